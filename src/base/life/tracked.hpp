@@ -11,8 +11,8 @@ class Tracked;
 // What remains of a tracked object when it is gone: its identity. Made when somebody first refers to the object,
 // freed with the last reference.
 struct Life {
-    Tracked* object = nullptr;   // none from the moment the object's end is asked for
-    Tracked* twin = nullptr;     // while a tree is copied: this object's copy
+    Tracked* object = nullptr;  // none from the moment the object's end is asked for
+    Tracked* twin = nullptr;    // while a tree is copied: this object's copy
     uint32_t references = 0;
 
     void hold() { ++references; }
@@ -26,7 +26,7 @@ struct Life {
 class Tracked {
 public:
     Tracked() = default;
-    Tracked(const Tracked&) {}   // a copy is somebody else
+    Tracked(const Tracked&) {}  // a copy is somebody else
     Tracked& operator=(const Tracked&) { return *this; }
     virtual ~Tracked() {
         if (!_life) return;

@@ -8,7 +8,7 @@ thread_local World* entered = nullptr;
 }
 
 World::~World() {
-    Enter here(*this);   // what ends may still look at its neighbours
+    Enter here(*this);  // what ends may still look at its neighbours
     while (!_order.empty()) {
         size_t index = _order.back();
         _order.pop_back();
@@ -23,7 +23,9 @@ World& World::current() {
     return *entered;
 }
 
-World* World::currentIfAny() { return entered; }
+World* World::currentIfAny() {
+    return entered;
+}
 
 size_t World::newSlot() {
     static size_t count = 0;
@@ -37,4 +39,6 @@ void World::keep(size_t slot, void* state, void (*end)(void*)) {
 }
 
 World::Enter::Enter(World& world) : _before(std::exchange(entered, &world)) {}
-World::Enter::~Enter() { entered = _before; }
+World::Enter::~Enter() {
+    entered = _before;
+}

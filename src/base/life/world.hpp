@@ -34,7 +34,7 @@ private:
     friend class PerWorld;
     struct Slot {
         void* state = nullptr;
-        void (*end)(void*) = nullptr;   // none when another world owns the state
+        void (*end)(void*) = nullptr;  // none when another world owns the state
     };
     static size_t newSlot();
     void* find(size_t slot) const { return slot < _slots.size() ? _slots[slot].state : nullptr; }

@@ -14,15 +14,20 @@ PerWorld<State> state;
 
 const char* label(LogKind kind) {
     switch (kind) {
-        case LogKind::Error: return "error";
-        case LogKind::Assertion: return "assertion";
-        case LogKind::Warning: return "warning";
-        case LogKind::Message: return "message";
-        case LogKind::Exception: return "exception";
+        case LogKind::Error:
+            return "error";
+        case LogKind::Assertion:
+            return "assertion";
+        case LogKind::Warning:
+            return "warning";
+        case LogKind::Message:
+            return "message";
+        case LogKind::Exception:
+            return "exception";
     }
     return "";
 }
-}   // namespace
+}  // namespace
 
 void Log::write(LogKind kind, std::string_view text) {
     World* world = World::currentIfAny();
@@ -34,8 +39,12 @@ void Log::write(LogKind kind, std::string_view text) {
     state->telling = false;
 }
 
-Event<LogKind, std::string_view>& Log::onLine() { return state->onLine; }
-void Log::setQuiet(bool quiet) { state->quiet = quiet; }
+Event<LogKind, std::string_view>& Log::onLine() {
+    return state->onLine;
+}
+void Log::setQuiet(bool quiet) {
+    state->quiet = quiet;
+}
 
 void logCaught(const char* where, const char* what) {
     Log::write(LogKind::Exception, std::string("in ") + where + ": " + what);

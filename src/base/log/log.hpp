@@ -9,13 +9,19 @@ enum class LogKind { Error, Assertion, Warning, Message, Exception };
 // The engine's log. It always writes; what the game wants to say only to developers goes through its own helpers.
 namespace Log {
 void write(LogKind kind, std::string_view text);
-inline void error(std::string_view text) { write(LogKind::Error, text); }
-inline void warning(std::string_view text) { write(LogKind::Warning, text); }
-inline void message(std::string_view text) { write(LogKind::Message, text); }
+inline void error(std::string_view text) {
+    write(LogKind::Error, text);
+}
+inline void warning(std::string_view text) {
+    write(LogKind::Warning, text);
+}
+inline void message(std::string_view text) {
+    write(LogKind::Message, text);
+}
 
 // Raised for every line, after it was written. A handler's own lines do not raise it again.
 Event<LogKind, std::string_view>& onLine();
 
 // Tests: lines go only to the handlers.
 void setQuiet(bool quiet);
-}   // namespace Log
+}  // namespace Log

@@ -20,4 +20,6 @@ Text::Text(std::string_view text) {
     to[text.size()] = 0;
 }
 
-void Text::free(Body* body) { std::free(body); }
+void Text::free(Body* body) {
+    std::free(body);
+}

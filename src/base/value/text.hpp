@@ -49,7 +49,7 @@ private:
     const char* chars() const { return reinterpret_cast<const char*>(_body + 1); }
     static void free(Body* body);
 
-    Body* _body = nullptr;   // the characters and a zero follow it
+    Body* _body = nullptr;  // the characters and a zero follow it
 };
 
 template <>

@@ -24,8 +24,8 @@ public:
 
     size_t size() const;
     bool empty() const { return size() == 0; }
-    const Value& operator[](size_t index) const;   // none when there is no such element
-    void set(size_t index, Value value);           // fills up with none
+    const Value& operator[](size_t index) const;  // none when there is no such element
+    void set(size_t index, Value value);          // fills up with none
     void add(Value value);
     void insert(size_t index, Value value);
     void removeAt(size_t index);
@@ -35,7 +35,7 @@ public:
     std::vector<Value>::const_iterator begin() const;
     std::vector<Value>::const_iterator end() const;
 
-    List copy() const;   // the elements themselves stay shared
+    List copy() const;  // the elements themselves stay shared
     bool same(const List& other) const { return _body == other._body; }
 
 private:
@@ -59,9 +59,9 @@ public:
 
     size_t size() const;
     bool empty() const { return size() == 0; }
-    const Value& operator[](std::string_view key) const;   // none when there is no such key
+    const Value& operator[](std::string_view key) const;  // none when there is no such key
     const Value* find(std::string_view key) const;
-    const Value* find(const Text& key) const;   // quicker: the text knows its hash
+    const Value* find(const Text& key) const;  // quicker: the text knows its hash
     bool has(std::string_view key) const { return find(key) != nullptr; }
     void set(const Text& key, Value value);
     bool remove(std::string_view key);
@@ -71,7 +71,7 @@ public:
     const Entry* begin() const;
     const Entry* end() const;
 
-    Map copy() const;   // the values themselves stay shared
+    Map copy() const;  // the values themselves stay shared
     bool same(const Map& other) const { return _body == other._body; }
 
 private:
@@ -91,8 +91,7 @@ public:
     Value(std::nullptr_t) : Value() {}
     Value(std::same_as<bool> auto flag) : _kind(Kind::Flag), _integer(flag) {}
     template <std::integral I>
-        requires(!std::same_as<I, bool>)
-    Value(I integer) : _kind(Kind::Integer), _integer(static_cast<int64_t>(integer)) {}
+    requires(!std::same_as<I, bool>) Value(I integer) : _kind(Kind::Integer), _integer(static_cast<int64_t>(integer)) {}
     Value(std::floating_point auto number) : _kind(Kind::Double), _double(number) {}
     Value(Text text) : _kind(Kind::Text), _text(std::move(text)) {}
     Value(const char* text) : Value(Text(text)) {}
@@ -120,7 +119,7 @@ public:
 
     Kind kind() const { return _kind; }
     bool none() const { return _kind == Kind::None; }
-    explicit operator bool() const = delete;   // ask for what you mean: none(), flag(), …
+    explicit operator bool() const = delete;  // ask for what you mean: none(), flag(), …
 
     // The value if it is of that kind, else the given one.
     bool flag(bool otherwise = false) const { return _kind == Kind::Flag ? _integer != 0 : otherwise; }

@@ -1,0 +1,24 @@
+#pragma once
+
+#include <string>
+#include <string_view>
+
+#include "base/value/value.hpp"
+
+// JSON to values and back. Numbers without a point become integers, with one doubles; maps keep their order; equal keys
+// and short texts are shared. Depth is limited, so that hostile input ends in an error and not in a crash.
+namespace Json {
+struct Error {
+    size_t offset = 0;
+    std::string message;  // empty when all is well
+};
+
+// None when the text is not JSON.
+Value read(std::string_view text, Error* error = nullptr);
+
+// Compact; characters outside 32..126 as \uXXXX with lower-case digits. Digests depend on this form.
+std::string write(const Value& value);
+
+// Indented, for files that people read.
+std::string writePretty(const Value& value);
+}  // namespace Json
