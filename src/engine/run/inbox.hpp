@@ -1,0 +1,24 @@
+#pragma once
+
+#include <functional>
+#include <memory>
+
+// Where backends with threads of their own leave what they bring. Each frame begins by delivering it, in the order it
+// came, on the game's thread. A sender keeps the shared pointer: letters to a world that has ended are thrown away.
+class Inbox {
+public:
+    static std::shared_ptr<Inbox> current();
+
+    Inbox();
+    ~Inbox();
+
+    // From any thread. The call must own plain data only: values, references and events belong to the game's thread.
+    void post(std::function<void()> call);
+
+    // By the frame loop: runs what is there now.
+    void deliver();
+
+private:
+    struct Queue;
+    std::unique_ptr<Queue> _queue;
+};
