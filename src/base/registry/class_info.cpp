@@ -21,11 +21,11 @@ const T* named(const std::vector<T>& members, std::string_view name) {
 }
 }  // namespace
 
-ClassInfo::ClassInfo(const char* name, const ClassInfo* base, Make make, std::vector<Field> fields,
+ClassInfo::ClassInfo(const char* name, const ClassInfo* base, Maker maker, std::vector<Field> fields,
                      std::vector<Method> methods, std::vector<Method> functions, std::vector<Method> constructors)
     : _name(name),
       _base(base),
-      _make(make),
+      _make(maker),
       _fields(std::move(fields)),
       _methods(std::move(methods)),
       _functions(std::move(functions)),

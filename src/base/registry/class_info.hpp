@@ -60,9 +60,9 @@ struct Method {
 // Nested classes are called "Outer.Inner". Members keep the order of their registration.
 class ClassInfo {
 public:
-    using Make = Tracked* (*)();
+    using Maker = Tracked* (*)();
 
-    ClassInfo(const char* name, const ClassInfo* base, Make make, std::vector<Field> fields = {},
+    ClassInfo(const char* name, const ClassInfo* base, Maker maker, std::vector<Field> fields = {},
               std::vector<Method> methods = {}, std::vector<Method> functions = {},
               std::vector<Method> constructors = {});
     ClassInfo(const ClassInfo&) = delete;
@@ -95,7 +95,7 @@ public:
 private:
     const char* _name;
     const ClassInfo* _base;
-    Make _make;
+    Maker _make;
     std::vector<Field> _fields;
     std::vector<Method> _methods, _functions, _constructors;
 };

@@ -8,7 +8,10 @@
 namespace registry {
 template <class T>
 void copyField(T& to, const T& from) {
-    to = from;
+    if constexpr (requires { ConvertType<T>::copy(to, from); })
+        ConvertType<T>::copy(to, from);
+    else
+        to = from;
 }
 template <class T>
 void copyField(Ref<T>& to, const Ref<T>& from) {
@@ -79,7 +82,7 @@ Value callFunction(Tracked*, const Method& method, const List& arguments) {
 }  // namespace registry
 
 template <class C>
-ClassInfo::Make makes() {
+ClassInfo::Maker makes() {
     return []() -> Tracked* { return new C; };
 }
 
@@ -143,9 +146,7 @@ struct ConvertStruct {
         for (const Field& one : fields) map.set(one.name, one.write(&record));
         return map;
     }
+    static void copy(S& to, const S& from) {
+        for (const Field& one : fields) one.copy(&to, &from);
+    }
 };
-template <class S>
-requires std::is_base_of_v<ConvertStruct<S>, ConvertType<S>>
-void copyField(S& to, const S& from) {
-    for (const Field& one : ConvertStruct<S>::fields) one.copy(&to, &from);
-}

@@ -7,14 +7,9 @@
 #include <vector>
 
 // The names of an enumeration's members, for files and the server. Register it once, in a source file:
-//   const EnumInfo easeNames("Ease", {{"Linear", Ease::Linear}, …});
+//   const EnumNames<Ease> easeNames("Ease", {{"Linear", Ease::Linear}, …});
 class EnumInfo {
 public:
-    template <class E>
-    EnumInfo(const char* name, std::initializer_list<std::pair<const char*, E>> members) : _name(name) {
-        for (auto& [member, value] : members) _members.emplace_back(member, static_cast<int64_t>(value));
-        infoOf<E> = this;
-    }
     EnumInfo(const EnumInfo&) = delete;
 
     template <class E>
@@ -35,10 +30,21 @@ public:
         return {};
     }
 
-private:
+protected:
+    explicit EnumInfo(const char* name) : _name(name) {}
+
     template <class E>
     static inline const EnumInfo* infoOf = nullptr;
 
     const char* _name;
     std::vector<std::pair<std::string_view, int64_t>> _members;
+};
+
+template <class E>
+class EnumNames : public EnumInfo {
+public:
+    EnumNames(const char* name, std::initializer_list<std::pair<const char*, E>> members) : EnumInfo(name) {
+        for (auto& [member, value] : members) _members.emplace_back(member, static_cast<int64_t>(value));
+        infoOf<E> = this;
+    }
 };
