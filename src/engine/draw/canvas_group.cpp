@@ -2,8 +2,6 @@
 
 #include "base/registry/convert_geometry.hpp"
 
-const ClassInfo DrawGroup::info("DrawGroup", &Component::info, nullptr);
-
 const ClassInfo CanvasGroup::info(
     "CanvasGroup", &DrawGroup::info, makes<CanvasGroup>(),
     {field("_colour", &CanvasGroup::_colour), field("_overlay", &CanvasGroup::_overlay),

@@ -59,15 +59,9 @@ size_t keepLeft(const Vec2* from, size_t count, Vec2* to, Vec2 centre, Vec2 dire
     }
     return made;
 }
-}  // namespace
 
-void paintSector(Painter& painter, const Texture& texture, const Patch& patch, Vec2 centre, float from, float to) {
-    constexpr float half = std::numbers::pi_v<float>;
-    if (to <= from) return;
-    if (to - from > half) {  // two halves at most: each is what two lines cut out
-        paintSector(painter, texture, patch, centre, from, from + half);
-        return paintSector(painter, texture, patch, centre, from + half, to);
-    }
+// At most half a turn: what two lines cut out.
+void paintWedge(Painter& painter, const Texture& texture, const Patch& patch, Vec2 centre, float from, float to) {
     const Rect& where = patch.where;
     const Vec2 whole[] = {where.position(), {where.endX(), where.y}, where.end(), {where.x, where.endY()}};
     Vec2 one[8], other[8];
@@ -82,4 +76,12 @@ void paintSector(Painter& painter, const Texture& texture, const Patch& patch, V
     };
     for (size_t i = 1; i + 1 < corners; i += 2)
         painter.quad(texture, {corner(0), corner(i), corner(i + 1), corner(i + 2)});
+}
+}  // namespace
+
+void paintSector(Painter& painter, const Texture& texture, const Patch& patch, Vec2 centre, float from, float to) {
+    float half = std::min(to - from, std::numbers::pi_v<float>);
+    if (half <= 0) return;
+    paintWedge(painter, texture, patch, centre, from, from + half);
+    if (from + half < to) paintWedge(painter, texture, patch, centre, from + half, to);
 }
