@@ -1,6 +1,7 @@
 #pragma once
 
 #include <cstdint>
+#include <functional>
 #include <limits>
 #include <string>
 #include <type_traits>
@@ -16,8 +17,9 @@
 class Resolver {
 public:
     virtual ~Resolver() = default;
-    // The object, or one of its components, that the reference names and that fits. Throws GameError when none does.
-    virtual Tracked* find(const Value& reference, bool (*fits)(Tracked*), const char* wanted) = 0;
+    // The object, or one of its components, that the reference names and that fits; without a reference, the nearest
+    // one upwards that fits. Throws GameError when there is none.
+    virtual Tracked* find(const Value& reference, const std::function<bool(Tracked*)>& fits, const char* wanted) = 0;
 };
 
 // How a C++ type is read from a value and written to one. Specialise it for a type that registered fields and methods
