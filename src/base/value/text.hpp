@@ -9,7 +9,8 @@
 class Text {
 public:
     Text() = default;
-    Text(std::string_view text);
+    Text(std::string_view text) : Text(text, hash(text)) {}
+    Text(std::string_view text, uint32_t knownHash);
     Text(const char* text) : Text(std::string_view(text)) {}
     Text(const std::string& text) : Text(std::string_view(text)) {}
     Text(const Text& other) : _body(other._body) {
@@ -30,13 +31,14 @@ public:
     std::string string() const { return std::string(view()); }
     size_t size() const { return _body ? _body->size : 0; }
     bool empty() const { return size() == 0; }
-    uint32_t hash() const { return _body ? _body->hash : hash({}); }
+    uint32_t hash() const { return _body ? _body->hash : 0; }
     static uint32_t hash(std::string_view text);
 
     friend bool operator==(const Text& a, const Text& b) {
         return a._body == b._body || (a.hash() == b.hash() && a.view() == b.view());
     }
     friend bool operator==(const Text& a, std::string_view b) { return a.view() == b; }
+    friend bool operator==(const Text& a, const std::string& b) { return a.view() == b; }
     friend bool operator==(const Text& a, const char* b) { return a.view() == b; }
     friend auto operator<=>(const Text& a, const Text& b) { return a.view() <=> b.view(); }
 

@@ -2,8 +2,10 @@
 
 #include <algorithm>
 #include <cstddef>
+#include <cstdlib>
 #include <cstring>
 #include <new>
+#include <stdexcept>
 
 // List
 
@@ -70,46 +72,133 @@ List List::copy() const {
 
 // Map
 
+// Entries are moved byte by byte, which none of their parts minds. A map that is made whole keeps them right behind its
+// body, in one allocation.
 struct Map::Body {
-    static constexpr size_t smallest = 12;  // up to here a search beats an index
+    static constexpr uint32_t smallest = 12;  // up to here a search beats an index
 
     uint32_t references = 1;
-    std::vector<Entry> entries;
-    std::vector<uint32_t> index;  // open addressing over the hashes: place + 1, or 0
+    uint32_t size = 0;
+    uint32_t capacity = 0;
+    uint32_t slots = 0;  // of the index: a power of two, or 0 for none
+    Entry* entries = nullptr;
+    uint32_t* index = nullptr;  // open addressing over the hashes: place + 1, or 0
 
-    void build() {
-        index.clear();
-        if (entries.size() <= smallest) return;
-        size_t slots = 32;
-        while (slots < entries.size() * 2) slots *= 2;
-        index.resize(slots);
-        for (size_t i = 0; i < entries.size(); ++i) enter(i);
+    static Body* make(size_t capacity) {
+        void* memory = std::malloc(sizeof(Body) + capacity * sizeof(Entry));
+        if (!memory) throw std::bad_alloc();
+        Body* body = new (memory) Body;
+        body->capacity = static_cast<uint32_t>(capacity);
+        body->entries = body->inside();
+        return body;
     }
-    void enter(size_t place) {
-        size_t mask = index.size() - 1;
-        size_t slot = entries[place].key.hash() & mask;
-        while (index[slot]) slot = (slot + 1) & mask;
-        index[slot] = static_cast<uint32_t>(place + 1);
+    void release() {
+        if (--references > 0) return;
+        clear();
+        if (entries != inside()) std::free(entries);
+        std::free(this);
     }
+
+    Entry* inside() { return reinterpret_cast<Entry*>(this + 1); }
+    Entry* begin() { return entries; }
+    Entry* end() { return entries + size; }
+
+    void reserve(size_t wanted) {
+        if (wanted <= capacity) return;
+        bool own = entries == inside();
+        void* memory = std::realloc(static_cast<void*>(own ? nullptr : entries), wanted * sizeof(Entry));
+        if (!memory) throw std::bad_alloc();
+        if (own) std::memcpy(memory, static_cast<void*>(entries), size * sizeof(Entry));
+        entries = static_cast<Entry*>(memory);
+        capacity = static_cast<uint32_t>(wanted);
+    }
+    void append(Text key, Value value) {
+        if (size == capacity) reserve(std::max<size_t>(4, size * size_t{2}));
+        new (entries + size) Entry{std::move(key), std::move(value)};
+        ++size;
+        if (!slots && size <= smallest) return;
+        if (size * uint64_t{2} > slots)
+            build(size * size_t{3});
+        else
+            enter(size - 1);
+    }
+    void remove(Entry* entry) {
+        uint32_t place = static_cast<uint32_t>(entry - entries);
+        if (slots) leave(place);
+        Entry last = std::move(*entry);  // ends when the map is whole again
+        entry->~Entry();
+        --size;
+        std::memmove(static_cast<void*>(entry), static_cast<void*>(entry + 1), (size - place) * sizeof(Entry));
+    }
+    void clear() {
+        std::free(std::exchange(index, nullptr));
+        slots = 0;
+        while (size > 0) {
+            Entry last = std::move(entries[--size]);
+            entries[size].~Entry();
+        }
+    }
+
     Entry* find(std::string_view key, uint32_t hash) {
-        if (index.empty()) {
-            for (Entry& entry : entries)
+        if (!slots) {
+            for (Entry& entry : *this)
                 if (entry.key.hash() == hash && entry.key == key) return &entry;
             return nullptr;
         }
-        size_t mask = index.size() - 1;
-        for (size_t slot = hash & mask; index[slot]; slot = (slot + 1) & mask) {
+        for (uint32_t slot = home(hash); index[slot]; slot = next(slot)) {
             Entry& entry = entries[index[slot] - 1];
             if (entry.key.hash() == hash && entry.key == key) return &entry;
         }
         return nullptr;
     }
+
+    // The index.
+    uint32_t home(uint32_t hash) const { return hash & (slots - 1); }
+    uint32_t next(uint32_t slot) const { return (slot + 1) & (slots - 1); }
+    void build(size_t room) {
+        std::free(std::exchange(index, nullptr));
+        slots = 32;
+        while (slots < room) slots *= 2;
+        index = static_cast<uint32_t*>(std::calloc(slots, sizeof(uint32_t)));
+        if (!index) throw std::bad_alloc();
+        for (uint32_t i = 0; i < size; ++i) enter(i);
+    }
+    void enter(uint32_t place) {
+        uint32_t slot = home(entries[place].key.hash());
+        while (index[slot]) slot = next(slot);
+        index[slot] = place + 1;
+    }
+    void leave(uint32_t place) {
+        uint32_t hole = home(entries[place].key.hash());
+        while (index[hole] != place + 1) hole = next(hole);
+        // Later ones move up, unless that would put them before their home.
+        for (uint32_t slot = next(hole); index[slot]; slot = next(slot)) {
+            uint32_t wanted = home(entries[index[slot] - 1].key.hash());
+            if (((slot - wanted) & (slots - 1)) < ((slot - hole) & (slots - 1))) continue;
+            index[hole] = index[slot];
+            hole = slot;
+        }
+        index[hole] = 0;
+        for (uint32_t slot = 0; slot < slots; ++slot) index[slot] -= index[slot] > place + 1;
+    }
 };
 
-Map::Map() : _body(new Body) {}
-Map::Map(std::initializer_list<std::pair<Text, Value>> entries) : Map() {
-    reserve(entries.size());
+Map::Map() : _body(Body::make(0)) {}
+Map::Map(std::initializer_list<std::pair<Text, Value>> entries) : _body(Body::make(entries.size())) {
     for (auto& [key, value] : entries) set(key, value);
+}
+Map::Map(Text* keys, Value* values, size_t count) : _body(Body::make(count)) {
+    if (count > Body::smallest) _body->build(count * 2);
+    uint64_t seen = 0;  // a bit for each hash: mostly tells a new key without a search
+    for (size_t i = 0; i < count; ++i) {
+        uint64_t bit = uint64_t{1} << (keys[i].hash() >> 26);
+        Entry* same = seen & bit ? _body->find(keys[i].view(), keys[i].hash()) : nullptr;
+        seen |= bit;
+        if (same)
+            same->value = std::move(values[i]);
+        else
+            _body->append(std::move(keys[i]), std::move(values[i]));
+    }
 }
 Map::Map(const Map& other) : _body(other._body) {
     ++_body->references;
@@ -120,11 +209,11 @@ Map& Map::operator=(Map other) noexcept {
     return *this;
 }
 Map::~Map() {
-    if (_body && --_body->references == 0) delete _body;
+    if (_body) _body->release();
 }
 
 size_t Map::size() const {
-    return _body->entries.size();
+    return _body->size;
 }
 const Value* Map::find(std::string_view key, uint32_t hash) const {
     Entry* entry = _body->find(key, hash);
@@ -141,44 +230,38 @@ const Value& Map::operator[](std::string_view key) const {
     return found ? *found : Value::nothing();
 }
 void Map::set(const Text& key, Value value) {
-    if (Entry* entry = _body->find(key.view(), key.hash())) {
+    if (Entry* entry = _body->find(key.view(), key.hash()))
         entry->value = std::move(value);
-        return;
-    }
-    _body->entries.push_back({key, std::move(value)});
-    if (_body->entries.size() <= Body::smallest) return;
-    if (_body->entries.size() * 2 > _body->index.size())
-        _body->build();
     else
-        _body->enter(_body->entries.size() - 1);
+        _body->append(key, std::move(value));
 }
 bool Map::remove(std::string_view key) {
     Entry* entry = _body->find(key, Text::hash(key));
     if (!entry) return false;
-    _body->entries.erase(_body->entries.begin() + (entry - _body->entries.data()));
-    _body->build();
+    _body->remove(entry);
     return true;
 }
 void Map::clear() {
-    _body->entries.clear();
-    _body->index.clear();
+    _body->clear();
 }
 void Map::reserve(size_t count) {
-    _body->entries.reserve(count);
+    _body->reserve(count);
 }
 const Map::Entry& Map::at(size_t index) const {
-    return _body->entries.at(index);
+    if (index >= size()) throw std::out_of_range("no such entry in this map");
+    return _body->entries[index];
 }
 const Map::Entry* Map::begin() const {
-    return _body->entries.data();
+    return _body->begin();
 }
 const Map::Entry* Map::end() const {
-    return _body->entries.data() + _body->entries.size();
+    return _body->end();
 }
 Map Map::copy() const {
     Map made;
-    made._body->entries = _body->entries;
-    made._body->index = _body->index;
+    made.reserve(size());
+    if (_body->slots) made._body->build(_body->slots);
+    for (auto& [key, value] : *this) made._body->append(key, value);
     return made;
 }
 

@@ -52,6 +52,8 @@ public:
 
     Map();
     Map(std::initializer_list<std::pair<Text, Value>> entries);
+    // Takes over so many keys and values, in exactly the room they need. Of equal keys the last value wins.
+    Map(Text* keys, Value* values, size_t count);
     Map(const Map& other);
     Map(Map&& other) noexcept;
     Map& operator=(Map other) noexcept;
