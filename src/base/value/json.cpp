@@ -31,13 +31,17 @@ public:
     Text share(std::string_view text) {
         if (text.size() > 32) return text;
         uint32_t hash = Text::hash(text);
-        Text& known = _texts[hash % _texts.size()];
-        if (known.hash() != hash || known.view() != text) known = Text(text, hash);
-        return known;
+        Place& place = _places[hash % _places.size()];
+        if (place.hash != hash || place.text.view() != text) place = {hash, Text(text, hash)};
+        return place.text;
     }
 
 private:
-    std::array<Text, 4096> _texts;
+    struct Place {
+        uint32_t hash = 0;  // beside the text, which is mostly not in the processor's cache
+        Text text;
+    };
+    std::array<Place, 4096> _places;
 };
 
 // Takes the reader's events. What is still open lies on two stacks; an ending list or map takes its part off them.
