@@ -17,8 +17,14 @@
 #elif defined(__ARM_NEON)
 #define RAPIDJSON_NEON
 #endif
+#ifdef __clang__  // RapidJSON adds to a null pointer while its stack is empty
+#pragma clang attribute push(__attribute__((no_sanitize("pointer-overflow"))), apply_to = function)
+#endif
 #include <rapidjson/error/en.h>
 #include <rapidjson/reader.h>
+#ifdef __clang__
+#pragma clang attribute pop
+#endif
 
 namespace {
 
@@ -100,7 +106,7 @@ private:
 // The reader would turn the second half of a surrogate pair, written alone, into bytes that are no UTF-8.
 bool hasLoneSecondHalf(std::string_view text) {
     auto halfAt = [&](size_t at, std::string_view kinds) {
-        return text.substr(at, 2) == "\\u" && at + 3 < text.size() && (text[at + 2] | 0x20) == 'd' &&
+        return at + 6 <= text.size() && text[at] == '\\' && text[at + 1] == 'u' && (text[at + 2] | 0x20) == 'd' &&
                kinds.find(text[at + 3]) != std::string_view::npos;
     };
     for (size_t at = text.find('\\'); at != std::string_view::npos; at = text.find('\\', at)) {
