@@ -1,0 +1,47 @@
+#pragma once
+
+#include <memory>
+#include <string>
+#include <string_view>
+
+#include "base/geometry/vec2.hpp"
+#include "base/registry/convert_type.hpp"
+#include "engine/draw/texture.hpp"
+
+class Sprite;
+using SpritePtr = std::shared_ptr<const Sprite>;
+
+// A picture to draw: a part of an atlas page, found by its name ("ui/close"), or a whole texture made at run time.
+// Measures are in units of the design; an atlas may hold more pixels than that.
+class Sprite {
+public:
+    struct Borders {
+        float left = 0, right = 0, top = 0, bottom = 0;
+        bool any() const { return left > 0 || right > 0 || top > 0 || bottom > 0; }
+    };
+
+    // None for an empty name. An unknown one gives the placeholder and a log line, once.
+    static SpritePtr find(std::string_view name);
+    static bool exists(std::string_view name);
+    static SpritePtr of(std::shared_ptr<Texture> texture);
+    // For what could not be read: harmless to look at.
+    static SpritePtr placeholder();
+
+    // Reads an atlas index (`atlas.json`); its pages are relative to the folder. Later names replace earlier ones.
+    static bool addAtlas(std::string_view indexFile, const std::string& folder);
+
+    std::string name;  // empty for those made at run time
+    std::shared_ptr<Texture> texture;
+    Rect part;          // in the texture's pixels, from its upper left corner
+    Vec2 size;          // of the whole picture, its empty edges included: lay out with this
+    Rect drawn;         // what `part` covers of the whole, from the lower left corner
+    Borders slice;      // that never stretch, for nine-sliced pictures
+    bool tint = false;  // drawn in greys, to be multiplied with a colour
+};
+
+template <>
+struct ConvertType<SpritePtr> {
+    static constexpr const char* name = "sprite";
+    static SpritePtr read(const Value& value, Resolver* resolver);  // a name, or a boxed sprite
+    static Value write(const SpritePtr& sprite);
+};
