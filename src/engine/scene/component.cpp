@@ -32,8 +32,7 @@ void Component::rest() {
 
 void Component::end() {
     rest();
-    if (_created && _steps) guard("destruction step", [this] { onDestroyed(); });
-    _created = false;
+    if (std::exchange(_created, false) && _steps) guard("destruction step", [this] { onDestroyed(); });
 }
 
 void Component::setEnabled(bool enabled) {

@@ -39,6 +39,11 @@ void Object::setParent(Object* parent, Placement placement) {
     updateActive();
 }
 
+void Object::adopt(std::unique_ptr<Object> child) {
+    child->_parent = this;
+    _children.push_back(child.release());
+}
+
 void Object::detach() {
     if (!_parent) return;
     std::erase(_parent->_children, this);
@@ -196,11 +201,7 @@ Object* Object::duplicate() const {
         if (component->lifeIfAny()) component->lifeIfAny()->twin = twin;
     }
     made->_children.reserve(_children.size());
-    for (Object* child : _children) {
-        Object* twin = child->duplicate();
-        twin->_parent = made.get();
-        made->_children.push_back(twin);
-    }
+    for (Object* child : _children) made->adopt(std::unique_ptr<Object>(child->duplicate()));
     return made.release();
 }
 

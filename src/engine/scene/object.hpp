@@ -32,6 +32,7 @@ public:
     // Tree. Later siblings lie on top.
     Object* parent() const { return _parent; }
     void setParent(Object* parent, Placement placement = Placement::KeepLocal);
+    void adopt(std::unique_ptr<Object> child);  // builds a loose tree, in which no steps run
     size_t childCount() const { return _children.size(); }
     Object* childAt(size_t index) const { return index < _children.size() ? _children[index] : nullptr; }
     std::vector<Object*> children() const {

@@ -1,0 +1,40 @@
+#pragma once
+
+#include <cstdint>
+#include <string>
+#include <string_view>
+
+#include "base/value/value.hpp"
+
+// What the device remembers between starts: whole numbers and texts by key. Written whole, at most once a frame, and
+// when the world ends.
+class Settings {
+public:
+    static Settings& current();
+
+    Settings();
+    ~Settings();
+
+    // The stored one, or the other when there is none of that kind.
+    int64_t integer(std::string_view key, int64_t otherwise = 0) const { return _entries[key].integer(otherwise); }
+    std::string text(std::string_view key, std::string_view otherwise = {}) const {
+        return std::string(_entries[key].text(otherwise));
+    }
+    bool has(std::string_view key) const { return _entries.has(key); }
+
+    void set(std::string_view key, int64_t number) { put(key, number); }
+    void set(std::string_view key, std::string_view text) { put(key, text); }
+    void set(std::string_view key, const char* text) { put(key, text); }
+    void remove(std::string_view key);
+    void removeAll();
+
+    // Writes what has changed now: for the moment before the app may be ended.
+    void flush();
+
+private:
+    void put(std::string_view key, Value value);
+    void changed();
+
+    Map _entries;
+    bool _changed = false;
+};
