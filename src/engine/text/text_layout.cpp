@@ -9,7 +9,6 @@ namespace {
 enum : uint8_t { BreakBefore = 1, Blank = 2, NewLine = 4, Soft = 8 };
 
 constexpr float tolerance = 0.05f;  // sizes have travelled through sums in another order
-constexpr float inlayHeight = 1.1f;
 constexpr char32_t ellipsis = 0x2026;
 
 int across(TextAlign align) {

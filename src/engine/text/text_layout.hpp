@@ -68,6 +68,7 @@ struct TextWord {
 class TextLayout {
 public:
     static constexpr float unlimited = std::numeric_limits<float>::infinity();
+    static constexpr float inlayHeight = 1.1f;  // of pictures, times the size
 
     void setText(const RichText& text, const TextOptions& options);
 
