@@ -5,11 +5,14 @@
 #include <vector>
 
 #include "base/geometry/vec2.hpp"
+#include "engine/draw/detail/draw_list.hpp"
 #include "engine/draw/look.hpp"
 
-class Material;
+class Graphic;
+class Mask;
+class Object;
 class Sprite;
-class Texture;
+struct Inherited;
 
 // One glyph of a text, ready to be drawn: laid out once, drawn many times. Measures are in the object's units, y up.
 // Corners go lower left, lower right, upper right, upper left; each has a colour of its own, for gradients.
@@ -63,39 +66,39 @@ public:
     void setLook(const Look& look);
 
 private:
-    friend class DrawPass;
     friend class Renderer;
 
-    // 40 bytes, as the vertex shader takes them.
-    struct Vertex {
-        Vec2 at;  // screen pixels
-        Vec2 uv;  // 0..1 in the texture
-        uint32_t colour;
-        uint32_t overlay;        // alpha: its amount
-        uint8_t grey, light;     // 0..255
-        uint8_t contrast;        // of light letters
-        uint8_t field;           // 255: from the glyph field, else from the picture
-        float slope, edge, tap;  // glyphs: coverage = field * slope + edge, from four taps around
-    };
+    // A frame's drawing: `begin`, then everything from back to front, then `end`, which says whether anything differs
+    // from the last frame. What has not changed is taken over from there.
+    void begin();
+    void draw(Graphic& graphic, const Inherited& above);
+    void mask(Mask& mask, const Inherited& above, Stencil step);
+    bool end();
+    const DrawList& list() const { return _before; }
 
-    // Vertices that are drawn with the same state.
-    struct Run {
-        const Texture* picture;
-        const Texture* field;
-        const Material* material;
-        uint32_t first, count;
-    };
+    template <class Draw>
+    void record(Drawn& drawn, Drawn wanted, const Object& object, const Inherited& above, Draw draw);
+    bool reuse(Drawn& drawn, const Drawn& wanted);
+    void breakAway();
 
-    Vertex* add(const Texture* picture, const Texture* field);  // four of them
-    void cut(size_t first);
+    DrawVertex* add(const Texture* picture, const Texture* field);  // the four of a quad, to be filled in
+    void place(DrawVertex& vertex, Vec2 at) const;
+    void finish();  // cuts them to the clip
+    uint32_t tinted(uint32_t colour) const;
 
     Affine _world;
     float _scale = 1;
+    Rect _rect;
     Look _look;
-    uint32_t _colour = ~0u, _overlay = 0xffffff;
-    uint8_t _grey = 0, _light = 0;
-    const Material* _material = nullptr;
+    uint32_t _colour = 0, _overlay = 0, _effects = 0;
     Rect _clip;
-    std::vector<Vertex> _vertices;
-    std::vector<Run> _runs;
+    bool _clips = false;
+    DrawPiece _state;
+    size_t _firstPiece = 0;  // of the object being drawn
+
+    DrawList _now, _before;
+    std::vector<Drawn*> _items;  // taken over so far
+    uint32_t _frame = 1;         // of `_before`
+    uint32_t _vertices = 0, _pieces = 0;
+    bool _same = true;  // all so far is as it was in the last frame
 };

@@ -28,6 +28,8 @@ public:
 
 private:
     friend class Renderer;
+    void letGo() const;
+
     int _width, _height;
     Wrap _wrap = Wrap::Clamp;
     Source _source;

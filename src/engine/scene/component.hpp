@@ -38,6 +38,10 @@ public:
     void setEnabled(bool enabled);
     bool running() const { return _running; }
 
+    // What the engine's passes look for; set once, in the constructor.
+    enum Role : uint8_t { Draws = 1, Groups = 2, Masks = 4, Arranges = 8, TakesPointer = 16, Measures = 32 };
+    int roles() const { return _roles; }
+
     // Takes this component off its object: its steps run at the end of the frame, or now.
     void destroy();
     void destroyNow();
@@ -65,8 +69,6 @@ protected:
     // Whenever the object's children, their order or sizes, or its own size have changed.
     virtual void onLayoutChanged() {}
 
-    // What the engine's passes look for; set once, in the constructor.
-    enum Role : uint8_t { Draws = 1, Groups = 2, Masks = 4, Arranges = 8, TakesPointer = 16, Measures = 32 };
     void play(int roles) { _roles |= static_cast<uint8_t>(roles); }
 
 private:

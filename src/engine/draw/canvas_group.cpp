@@ -1,0 +1,25 @@
+#include "engine/draw/canvas_group.hpp"
+
+#include "base/registry/convert_geometry.hpp"
+
+const ClassInfo DrawGroup::info("DrawGroup", &Component::info, nullptr);
+
+const ClassInfo CanvasGroup::info(
+    "CanvasGroup", &DrawGroup::info, makes<CanvasGroup>(),
+    {field("colour", &CanvasGroup::_colour), field("overlay", &CanvasGroup::_overlay),
+     field("grey", &CanvasGroup::_grey), field("interactable", &CanvasGroup::_interactable),
+     field("takesTaps", &CanvasGroup::_takesTaps), field("alone", &CanvasGroup::_alone)},
+    {method("setAlpha", &CanvasGroup::setAlpha), method("setInteractable", &CanvasGroup::setInteractable)});
+
+void CanvasGroup::apply(Inherited& inherited) const {
+    Look own{_colour, _overlay, _grey, 0};
+    if (_alone) {
+        inherited.look = own;
+        inherited.interactable = _interactable;
+        inherited.takesTaps = _takesTaps;
+        return;
+    }
+    inherited.look = own.under(inherited.look);
+    inherited.interactable &= _interactable;
+    inherited.takesTaps &= _takesTaps;
+}
