@@ -13,7 +13,7 @@ enum class TextMapping : uint8_t { Character, Line, Text };
 class Label : public Graphic {
     REGISTERED_CLASS
 public:
-    Label() = default;
+    Label() { play(Measures); }
 
     const Text& text() const { return _text; }
     void setText(const Text& text) { assign(text, false); }
@@ -43,7 +43,7 @@ public:
     void setShadow(float drop);
 
     // What it would like to have, at most so wide.
-    Vec2 preferredSize(float width = TextLayout::unlimited);
+    Vec2 preferredSize(float width = TextLayout::unlimited) override;
 
     // Where everything lies, in the object's units: lines, words, characters, cursor places.
     TextLayout& layout();
