@@ -35,7 +35,10 @@ void* reallocate(void* block, size_t size) {
 #include <stb/stb_image_resize.h>
 
 Picture::Picture(int w, int h, int c)
-    : width(w), height(h), channels(c), bytes(static_cast<size_t>(w) * static_cast<size_t>(h) * static_cast<size_t>(c)) {}
+    : width(w),
+      height(h),
+      channels(c),
+      bytes(static_cast<size_t>(w) * static_cast<size_t>(h) * static_cast<size_t>(c)) {}
 
 std::optional<Picture> Picture::decode(std::string_view file, std::string_view name) {
     auto refuse = [name](const std::string& why) {

@@ -6,8 +6,8 @@
 #include <string_view>
 #include <vector>
 
-// Pixels in memory: rows from the top down, without gaps. Four channels are red, green, blue and opacity; one channel is
-// a mask or a glyph field.
+// Pixels in memory: rows from the top down, without gaps. Four channels are red, green, blue and opacity; one channel
+// is a mask or a glyph field.
 struct Picture {
     int width = 0;
     int height = 0;

@@ -2,13 +2,11 @@
 
 #include "base/registry/convert_geometry.hpp"
 
-const ClassInfo DrawGroup::info("DrawGroup", &Component::info, nullptr);
-
 const ClassInfo CanvasGroup::info(
     "CanvasGroup", &DrawGroup::info, makes<CanvasGroup>(),
-    {field("colour", &CanvasGroup::_colour), field("overlay", &CanvasGroup::_overlay),
-     field("grey", &CanvasGroup::_grey), field("interactable", &CanvasGroup::_interactable),
-     field("takesTaps", &CanvasGroup::_takesTaps), field("alone", &CanvasGroup::_alone)},
+    {field("_colour", &CanvasGroup::_colour), field("_overlay", &CanvasGroup::_overlay),
+     field("_grey", &CanvasGroup::_grey), field("_interactable", &CanvasGroup::_interactable),
+     field("_takesTaps", &CanvasGroup::_takesTaps), field("_alone", &CanvasGroup::_alone)},
     {method("setAlpha", &CanvasGroup::setAlpha), method("setInteractable", &CanvasGroup::setInteractable)});
 
 void CanvasGroup::apply(Inherited& inherited) const {

@@ -2,6 +2,7 @@
 
 #include <optional>
 
+#include "base/geometry/vec2.hpp"
 #include "engine/draw/look.hpp"
 #include "engine/scene/component.hpp"
 

@@ -40,11 +40,13 @@ private:
         size_t first, last;  // of the entries
     };
     void visit(const Object& object, uint32_t inherited);
-    bool group(const Object& object, uint32_t& inherited);
+    uint32_t enter(const Object& object, uint32_t inherited);
+    bool putOff(const Object& object, uint32_t inherited);
     uint32_t keep(Inherited inherited, Inherited& last);
 
     std::vector<Entry> _entries, _sorted;
     std::vector<Inherited> _inherited;
     std::vector<Layer> _layers;
+    const Object* _top = nullptr;  // of the layer that is being collected
     uint32_t _stamps = 0;
 };

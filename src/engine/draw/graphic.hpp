@@ -1,33 +1,33 @@
 #pragma once
 
+#include "engine/draw/material.hpp"
 #include "engine/draw/painter.hpp"
 #include "engine/scene/component.hpp"
-
-class Material;
 
 // Base of everything that shows on the screen: pictures, texts, puppets, particles. A subclass draws itself in its
 // object's units and says when it has changed; until then, and while the object rests, the last drawing is used again.
 class Graphic : public Component {
     REGISTERED_CLASS
 public:
+    // Tint and opacity.
     const Colour& colour() const { return _colour; }
-    void setColour(const Colour& colour);
+    void setColour(const Colour& colour) { change(_colour, colour); }
     float alpha() const { return _colour.a; }
-    void setAlpha(float alpha);
+    void setAlpha(float alpha) { change(_colour.a, alpha); }
     // Covers the picture by its alpha: white for a flash.
     const Colour& overlay() const { return _overlay; }
-    void setOverlay(const Colour& colour);
-    void setOverlayAmount(float amount);
+    void setOverlay(const Colour& colour) { change(_overlay, colour); }
+    void setOverlayAmount(float amount) { change(_overlay.a, amount); }
     float grey() const { return _grey; }
-    void setGrey(float amount);  // 0 to 1
+    void setGrey(float amount) { change(_grey, amount); }  // 1: no colour left
     float light() const { return _light; }
-    void setLight(float amount);  // 1 adds to what lies behind
+    void setLight(float amount) { change(_light, amount); }  // 1: adds to what lies behind
     Look look() const { return {_colour, _overlay, _grey, _light}; }
 
-    // Shared with others that were given the same; change a copy to change only this one.
-    const std::shared_ptr<Material>& material() const { return _material; }
-    void setMaterial(std::shared_ptr<Material> material);
-    Material& ownMaterial();
+    // Shared with all that were given the same one.
+    const MaterialPtr& material() const { return _material; }
+    void setMaterial(MaterialPtr material) { change(_material, std::move(material)); }
+    Material& ownMaterial();  // from now on a copy, which nobody else uses
 
     bool takesTaps() const { return _takesTaps; }
     void setTakesTaps(bool takes) { _takesTaps = takes; }
@@ -35,25 +35,26 @@ public:
     virtual bool hit(Vec2 worldPoint) const;
 
 protected:
-    explicit Graphic(Steps steps = Steps::None);
+    explicit Graphic(Steps steps = Steps::None) : Component(steps) { play(Draws); }
 
     virtual void draw(Painter& painter) = 0;
-    // Draw again in this frame, and until it was drawn. Moving, colouring and resizing are noticed without it.
-    void changed() { _changed = true; }
+    // Draw again. Moves, new sizes and colours are noticed without it.
+    void changed() { ++_changes; }
+    template <class T, class U>
+    void change(T& member, U&& value) {
+        if (member == value) return;
+        member = std::forward<U>(value);
+        changed();
+    }
 
 private:
-    friend class DrawPass;
+    friend class Painter;
     Colour _colour;
     Colour _overlay{1, 1, 1, 0};
     float _grey = 0, _light = 0;
-    std::shared_ptr<Material> _material;
+    MaterialPtr _material;
+    MaterialPtr _own;
     bool _takesTaps = true;
-    bool _changed = true;
-
-    // Where the last drawing lies among the frame's, and what it was made for.
-    struct Drawn {
-        uint32_t frame = 0, moves = 0, above = 0;
-        uint32_t firstVertex = 0, vertices = 0, firstRun = 0, runs = 0;
-    };
+    uint32_t _changes = 1;
     Drawn _drawn;
 };

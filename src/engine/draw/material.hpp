@@ -25,9 +25,10 @@ using MaterialPtr = std::shared_ptr<Material>;
 // Other names are kept, and do nothing.
 class Material {
 public:
-    // A file materials/NAME.json: {"shader": "…", "parameters": {"_FadeAmount": 0, "_FadeColor": "#fff"}}. Everybody gets
-    // the same one. None, with a log line, when there is no such file.
-    static MaterialPtr find(std::string_view name);
+    // A file of the game such as materials/grey.json, by its path without the ending: {"shader": "…", "parameters":
+    // {"_FadeAmount": 0, "_FadeColor": "#fff"}}. Everybody gets the same one. None, with a log line, when there is no
+    // such file.
+    static MaterialPtr find(std::string_view path);
 
     explicit Material(const Text& shader = {}) : _shader(shader) {}
     MaterialPtr copy() const { return std::make_shared<Material>(*this); }
@@ -57,12 +58,19 @@ private:
         Text name;
         Colour value;  // a number is its first part
     };
-    const Parameter* find(std::string_view parameter, int) const;
-    Parameter& parameter(std::string_view name);
+    const Parameter* parameter(std::string_view name) const;
+    Parameter& made(std::string_view name);
 
     Text _shader;
     std::vector<Parameter> _parameters;
     std::shared_ptr<Texture> _texture;
     Vec2 _tiling{1, 1}, _offset;
     uint32_t _changes = 1;
+};
+
+template <>
+struct ConvertType<MaterialPtr> {
+    static constexpr const char* name = "material";
+    static MaterialPtr read(const Value& value, Resolver* resolver);  // a name, or a boxed material
+    static Value write(const MaterialPtr& material) { return material ? Value::box(material) : Value(); }
 };

@@ -243,8 +243,8 @@ void Painter::plain(const Vec2 (&corners)[4], const Colour& colour) {
     finish();
 }
 
-// A glyph field holds the distance from the letter's edge: how it becomes ink depends only on the size on the screen, so
-// each corner carries that as a line, coverage = field * slope + edge.
+// A glyph field holds the distance from the letter's edge: how it becomes ink depends only on the size on the screen,
+// so each corner carries that as a line, coverage = field * slope + edge.
 void Painter::glyphs(const Texture& field, const Glyph* glyphs, size_t count, const Ink& ink) {
     constexpr float fontSize = 48, step = 255 / 16.f, edgeValue = 128 / 255.f;
     float u = 1 / static_cast<float>(field.width()), v = 1 / static_cast<float>(field.height());
@@ -252,7 +252,7 @@ void Painter::glyphs(const Texture& field, const Glyph* glyphs, size_t count, co
     uint32_t effects = isField | (ink.lightOnDark ? hasContrast : 0);
     for (const Glyph* glyph = glyphs; glyph != glyphs + count; ++glyph) {
         float size = glyph->size * _scale;
-        float blur = ink.soft * size;                       // pixels to either side
+        float blur = ink.soft * size;                        // pixels to either side
         float sharpness = blur > 0.25f ? 0.5f / blur : 2.f;  // four taps, each half a pixel wide, or a soft edge
         float slope = step * size / fontSize * sharpness;
         float edge = 0.5f - edgeValue * slope + ink.grow * size * sharpness;

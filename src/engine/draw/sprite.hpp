@@ -1,6 +1,8 @@
 #pragma once
 
+#include <functional>
 #include <memory>
+#include <optional>
 #include <string>
 #include <string_view>
 
@@ -20,15 +22,18 @@ public:
         bool any() const { return left > 0 || right > 0 || top > 0 || bottom > 0; }
     };
 
-    // None for an empty name. An unknown one gives the placeholder and a log line, once.
+    // None for an empty name. An unknown one gives the placeholder, and a log line once.
     static SpritePtr find(std::string_view name);
     static bool exists(std::string_view name);
     static SpritePtr of(std::shared_ptr<Texture> texture);
-    // For what could not be read: harmless to look at.
+    // A downloaded PNG or JPEG file; the placeholder when it is none.
+    static SpritePtr decode(std::string_view file, std::string_view name);
     static SpritePtr placeholder();
 
-    // Reads an atlas index (`atlas.json`); its pages are relative to the folder. Later names replace earlier ones.
-    static bool addAtlas(std::string_view indexFile, const std::string& folder);
+    // The game's own atlas is read when first needed. A pack adds its own: its names then come first. Pages are read
+    // when something on them is first drawn.
+    using Reader = std::function<std::optional<std::string>(std::string_view file)>;
+    static bool addAtlas(std::string_view index, Reader read);
 
     std::string name;  // empty for those made at run time
     std::shared_ptr<Texture> texture;
@@ -43,5 +48,5 @@ template <>
 struct ConvertType<SpritePtr> {
     static constexpr const char* name = "sprite";
     static SpritePtr read(const Value& value, Resolver* resolver);  // a name, or a boxed sprite
-    static Value write(const SpritePtr& sprite);
+    static Value write(const SpritePtr& sprite) { return sprite ? Value::box(sprite) : Value(); }
 };

@@ -27,7 +27,7 @@ public:
     Picture& edit();  // the size must stay
 
 private:
-    friend class Renderer;
+    friend class Batches;
     void letGo() const;
 
     int _width, _height;

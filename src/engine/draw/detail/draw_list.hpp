@@ -22,7 +22,7 @@ struct DrawVertex {
 };
 
 enum DrawKind : uint8_t { Pictures = 1, Fields = 2 };  // glyphs and plain shapes are fields
-enum class Stencil : uint8_t { Test, Raise, Lower };  // draw inside the masks; begin a mask; end it
+enum class Stencil : uint8_t { Test, Raise, Lower };   // draw inside the masks; begin a mask; end it
 
 // Vertices of one object with one state.
 struct DrawPiece {
