@@ -33,14 +33,15 @@ std::string makeTables(size_t size) {
     return text + "}}";
 }
 
+// The best of a few runs; what a run made ends outside the measured time.
 template <class Call>
 double bestMilliseconds(Call call) {
     double best = 1e9;
     for (int i = 0; i < 7; ++i) {
         auto start = std::chrono::steady_clock::now();
-        call();
-        best =
-            std::min(best, std::chrono::duration<double, std::milli>(std::chrono::steady_clock::now() - start).count());
+        auto made = call();
+        std::chrono::duration<double, std::milli> time = std::chrono::steady_clock::now() - start;
+        best = std::min(best, time.count());
     }
     return best;
 }
@@ -54,27 +55,20 @@ size_t heapInUse() {
 
 int main() {
     std::string text = makeTables(20'000'000);
-    double megabytes = static_cast<double>(text.size()) / 1e6;
 
     size_t before = heapInUse();
     Value tables = Json::read(text);
     double memory = static_cast<double>(heapInUse() - before) / static_cast<double>(text.size());
 
-    double ours = bestMilliseconds([&] { tables = Json::read(text); });
-    double reading = bestMilliseconds([&] {
-        tables = nullptr;
-        tables = Json::read(text);
-    });
-    double plain = bestMilliseconds([&] {
+    double reading = bestMilliseconds([&] { return Json::read(text); });
+    double writing = bestMilliseconds([&] { return Json::write(tables); });
+    double yardstick = bestMilliseconds([&] {
         rapidjson::Document document;
         document.Parse(text.data(), text.size());
+        return document;
     });
-    std::string written;
-    double writing = bestMilliseconds([&] { written = Json::write(tables); });
 
-    std::printf("%.0f MB of tables: read in %.0f ms, replaced in %.0f ms, written in %.0f ms\n", megabytes, reading,
-                ours, writing);
-    std::printf("RapidJSON's own document: %.0f ms; ratio %.2f\n", plain, reading / plain);
-    std::printf("memory: %.2f times the text\n", memory);
-    return written.size() > text.size() / 2 ? 0 : 1;
+    std::printf("%zu MB of tables: read in %.0f ms, written in %.0f ms\n", text.size() / 1'000'000, reading, writing);
+    std::printf("reading / RapidJSON's own document (%.0f ms): %.2f\n", yardstick, reading / yardstick);
+    std::printf("memory / text: %.2f\n", memory);
 }

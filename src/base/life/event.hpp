@@ -141,7 +141,11 @@ private:
             tidy();
         }
         void tidy() {
-            if (raising == 0) std::erase_if(slots, [](auto& slot) { return slot->gone(); });
+            if (raising > 0) return;
+            std::vector<std::shared_ptr<Slot>> ended;  // until the list is whole again: what they hold may look at it
+            for (auto& slot : slots)
+                if (slot->gone()) ended.push_back(slot);
+            if (!ended.empty()) std::erase_if(slots, [](auto& slot) { return slot->gone(); });
         }
     };
 

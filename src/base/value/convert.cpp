@@ -7,21 +7,13 @@
 
 #include "base/life/guard.hpp"
 #include "base/text/format.hpp"
+#include "base/text/strings.hpp"
 #include "base/value/json.hpp"
 
 namespace {
 
-bool isBlank(char c) {
-    return c == ' ' || (c >= '\t' && c <= '\r');
-}
 bool isDigit(char c) {
     return c >= '0' && c <= '9';
-}
-
-std::string_view withoutBlanks(std::string_view text) {
-    while (!text.empty() && isBlank(text.front())) text.remove_prefix(1);
-    while (!text.empty() && isBlank(text.back())) text.remove_suffix(1);
-    return text;
 }
 
 // To the nearest, halves to the even neighbour, whatever the processor is set to.
@@ -89,7 +81,7 @@ std::optional<Value> boxed(std::optional<T> converted) {
 }  // namespace
 
 std::optional<int64_t> Convert::parseInteger(std::string_view text) {
-    text = withoutBlanks(text);
+    text = Strings::trim(text);
     if (text.starts_with('+') && !text.starts_with("+-")) text.remove_prefix(1);
     int64_t number = 0;
     auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), number);
@@ -98,7 +90,7 @@ std::optional<int64_t> Convert::parseInteger(std::string_view text) {
 }
 
 std::optional<double> Convert::parseNumber(std::string_view text) {
-    std::optional<std::string> plain = plainForm(withoutBlanks(text));
+    std::optional<std::string> plain = plainForm(Strings::trim(text));
     if (!plain) return std::nullopt;
     double number = 0;
 #ifdef __cpp_lib_to_chars
@@ -157,7 +149,7 @@ std::optional<bool> Convert::flag(const Value& value) {
         std::optional<double> found = number(value);
         return found ? std::optional(*found != 0) : std::nullopt;
     }
-    std::string lower(withoutBlanks(value.text()));
+    std::string lower(Strings::trim(value.text()));
     for (char& c : lower) c = static_cast<char>(c | 0x20);
     if (lower == "true") return true;
     if (lower == "false") return false;

@@ -17,8 +17,14 @@
 #elif defined(__ARM_NEON)
 #define RAPIDJSON_NEON
 #endif
+#ifdef __clang__  // RapidJSON adds to a null pointer while its stack is empty
+#pragma clang attribute push(__attribute__((no_sanitize("pointer-overflow"))), apply_to = function)
+#endif
 #include <rapidjson/error/en.h>
 #include <rapidjson/reader.h>
+#ifdef __clang__
+#pragma clang attribute pop
+#endif
 
 namespace {
 
@@ -31,13 +37,17 @@ public:
     Text share(std::string_view text) {
         if (text.size() > 32) return text;
         uint32_t hash = Text::hash(text);
-        Text& known = _texts[hash % _texts.size()];
-        if (known.hash() != hash || known.view() != text) known = Text(text, hash);
-        return known;
+        Place& place = _places[hash % _places.size()];
+        if (place.hash != hash || place.text.view() != text) place = {hash, Text(text, hash)};
+        return place.text;
     }
 
 private:
-    std::array<Text, 4096> _texts;
+    struct Place {
+        uint32_t hash = 0;  // beside the text, which is mostly not in the processor's cache
+        Text text;
+    };
+    std::array<Place, 4096> _places;
 };
 
 // Takes the reader's events. What is still open lies on two stacks; an ending list or map takes its part off them.
@@ -96,7 +106,7 @@ private:
 // The reader would turn the second half of a surrogate pair, written alone, into bytes that are no UTF-8.
 bool hasLoneSecondHalf(std::string_view text) {
     auto halfAt = [&](size_t at, std::string_view kinds) {
-        return text.substr(at, 2) == "\\u" && at + 3 < text.size() && (text[at + 2] | 0x20) == 'd' &&
+        return at + 6 <= text.size() && text[at] == '\\' && text[at + 1] == 'u' && (text[at + 2] | 0x20) == 'd' &&
                kinds.find(text[at + 3]) != std::string_view::npos;
     };
     for (size_t at = text.find('\\'); at != std::string_view::npos; at = text.find('\\', at)) {

@@ -19,14 +19,13 @@ bool numberUpTo(std::string_view text, int limit) {
 // Four plain numbers, the first 127.
 bool loopbackNumber(std::string_view host) {
     if (!host.starts_with("127.")) return false;
-    int parts = 0;
-    for (size_t start = 0; start != std::string_view::npos + 1; ++parts) {
-        size_t dot = host.find('.', start);
-        std::string_view part = host.substr(start, dot - start);
+    for (int parts = 1;; ++parts) {
+        size_t dot = host.find('.');
+        std::string_view part = host.substr(0, dot);
         if (!numberUpTo(part, 255) || (part.size() > 1 && part[0] == '0')) return false;
-        start = dot + 1;
+        if (dot == std::string_view::npos) return parts == 4;
+        host.remove_prefix(dot + 1);
     }
-    return parts == 4;
 }
 }  // namespace
 

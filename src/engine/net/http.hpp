@@ -24,10 +24,10 @@ struct HttpRequest {
     std::string address;
     Method method = Method::Get;
     std::vector<HttpField> fields = {};
-    std::string saveTo = {};      // a path from Folder::path: the bytes go there, whole or not at all
-    double timeout = 0;           // seconds for all of it; 0 is no limit
-    double silence = 15;          // seconds without a byte after which it has failed
-    size_t limit = 64ull << 20;   // bytes of the answer, unpacked
+    std::string saveTo = {};     // a path from Folder::path: the bytes go there, whole or not at all
+    double timeout = 0;          // seconds for all of it; 0 is no limit
+    double silence = 15;         // seconds without a byte after which it has failed
+    size_t limit = 64ull << 20;  // bytes of the answer, unpacked
 };
 
 // What came of a request: an answer of any status, or the reason why there is none.

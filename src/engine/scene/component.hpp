@@ -3,6 +3,7 @@
 #include <functional>
 #include <memory>
 
+#include "base/geometry/vec2.hpp"
 #include "base/life/event.hpp"
 #include "base/registry/class_info.hpp"
 
@@ -38,6 +39,12 @@ public:
     void setEnabled(bool enabled);
     bool running() const { return _running; }
 
+    // What the engine's passes look for; set once, in the constructor.
+    enum Role : uint8_t { Draws = 1, Groups = 2, Masks = 4, Arranges = 8, TakesPointer = 16, Measures = 32 };
+    int roles() const { return _roles; }
+    // How large the content would like to be, at most so wide: for components that play Measures.
+    virtual Vec2 preferredSize(float width) { return (void)width, Vec2{}; }
+
     // Takes this component off its object: its steps run at the end of the frame, or now.
     void destroy();
     void destroyNow();
@@ -65,8 +72,6 @@ protected:
     // Whenever the object's children, their order or sizes, or its own size have changed.
     virtual void onLayoutChanged() {}
 
-    // What the engine's passes look for; set once, in the constructor.
-    enum Role : uint8_t { Draws = 1, Groups = 2, Masks = 4, Arranges = 8, TakesPointer = 16, Measures = 32 };
     void play(int roles) { _roles |= static_cast<uint8_t>(roles); }
 
 private:

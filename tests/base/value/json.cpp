@@ -56,6 +56,7 @@ TEST(Json, refusesWhatIsNoJson) {
                                   "\"\xc0\xaf\"",
                                   "\"\xed\xa0\x80\"",
                                   R"("\ud83d")",
+                                  R"("\ud83d)",
                                   R"("\ude00")",
                                   R"("\ude00\ud83d")",
                                   "1\0"s,

@@ -1,0 +1,46 @@
+# Fills build/content with what the game reads: packed pictures, glyph fields, sounds, templates, tables.
+# Only what changed is made again; the tools do their work on all processors at once.
+
+set(CONTENT_SOURCE ${PROJECT_SOURCE_DIR}/content)
+set(CONTENT_OUTPUT ${PROJECT_BINARY_DIR}/content)
+set(CONTENT_WORK ${PROJECT_BINARY_DIR}/content-work)
+set(MARIGALE_FONTS /usr/share/fonts CACHE PATH "Where the typefaces of content/fonts/faces.txt are")
+
+find_program(RSVG_CONVERT rsvg-convert REQUIRED)  # the atlas tool calls it by name
+
+# Always optimized and without sanitizers: nobody wants to wait for pictures.
+function(add_content_tool name)
+  file(GLOB sources CONFIGURE_DEPENDS ${PROJECT_SOURCE_DIR}/tools/${name}/*.cpp)
+  add_executable(${name} ${sources} ${ARGN})
+  target_link_libraries(${name} PRIVATE Threads::Threads)
+  set_target_properties(${name} PROPERTIES COMPILE_OPTIONS "-O2;-Wall;-Wextra;-Wshadow;-Werror" LINK_OPTIONS "")
+endfunction()
+
+set(assets ${PROJECT_SOURCE_DIR}/src/engine/assets)
+add_content_tool(atlas ${assets}/pixel_file.cpp ${assets}/truetype.cpp)
+add_content_tool(glyphs ${assets}/pixel_file.cpp ${assets}/truetype.cpp ${assets}/glyph_field.cpp)
+
+file(GLOB_RECURSE art CONFIGURE_DEPENDS ${CONTENT_SOURCE}/art/*)
+add_custom_command(
+  OUTPUT ${CONTENT_OUTPUT}/art/atlas.json
+  COMMAND atlas ${CONTENT_SOURCE}/art ${CONTENT_OUTPUT} ${CONTENT_WORK}/pictures
+  DEPENDS atlas ${art}
+  COMMENT "Packing pictures")
+
+add_custom_command(
+  OUTPUT ${CONTENT_OUTPUT}/fonts/glyphs.json
+  COMMAND glyphs ${CONTENT_SOURCE}/fonts/faces.txt ${MARIGALE_FONTS} ${CONTENT_OUTPUT}
+  DEPENDS glyphs ${CONTENT_SOURCE}/fonts/faces.txt
+  COMMENT "Baking glyphs")
+
+# Everything else is read as it is.
+file(GLOB_RECURSE plain CONFIGURE_DEPENDS ${CONTENT_SOURCE}/*)
+list(FILTER plain EXCLUDE REGEX "^${CONTENT_SOURCE}/(art|fonts)/")
+add_custom_command(
+  OUTPUT ${CONTENT_WORK}/copied
+  COMMAND ${CMAKE_COMMAND} -D SOURCE=${CONTENT_SOURCE} -D OUTPUT=${CONTENT_OUTPUT} -P ${CMAKE_CURRENT_LIST_DIR}/copy_content.cmake
+  COMMAND ${CMAKE_COMMAND} -E touch ${CONTENT_WORK}/copied
+  DEPENDS ${plain} ${CMAKE_CURRENT_LIST_DIR}/copy_content.cmake
+  COMMENT "Copying content")
+
+add_custom_target(content ALL DEPENDS ${CONTENT_OUTPUT}/art/atlas.json ${CONTENT_OUTPUT}/fonts/glyphs.json ${CONTENT_WORK}/copied)

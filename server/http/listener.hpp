@@ -1,0 +1,57 @@
+#pragma once
+
+#include <cstdint>
+#include <functional>
+#include <memory>
+#include <string>
+#include <string_view>
+
+#include "server/http/form.hpp"
+
+struct Question {
+    std::string path;
+    Form form;  // empty for anything but a post
+};
+
+struct Answer {
+    std::string body;
+    int status = 200;
+    std::string type = "application/json";
+    std::function<void(bool delivered)> onSent = {};  // called once, when the answer has left or its reader has gone
+};
+
+// One open WebSocket. The listener holds it while it is open, and its handlers with it.
+class Peer {
+public:
+    virtual ~Peer() = default;
+    virtual void send(std::string text) = 0;
+    virtual void close() = 0;
+
+    std::function<void(std::string_view)> onMessage;
+    std::function<void()> onClose;
+};
+
+// Serves HTTP and WebSocket on this device only, on one thread: the one that calls run() or poll(). Requests that are
+// too large, too slow, malformed, or made by a web page from elsewhere never reach the handlers.
+class Listener {
+public:
+    struct Handlers {
+        std::function<Answer(const Question&)> onQuestion;
+        std::function<void(const std::shared_ptr<Peer>&)> onPeer;
+    };
+
+    // Port 0 takes a free one. Throws when the port is taken.
+    Listener(uint16_t port, Handlers handlers);
+    ~Listener();
+
+    uint16_t port() const;
+    void run();   // until stop() or a signal to end
+    void poll();  // does what there is to do now
+    void stop();
+
+    void every(double seconds, std::function<void()> call);
+
+private:
+    struct Machine;
+    std::unique_ptr<Machine> _machine;
+};

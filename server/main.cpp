@@ -1,0 +1,69 @@
+#include <signal.h>
+
+#include <charconv>
+#include <cstdio>
+#include <filesystem>
+#include <iostream>
+
+#include "base/life/world.hpp"
+#include "base/log/log.hpp"
+#include "engine/files/desktop_folder.hpp"
+#include "server/practice_game.hpp"
+
+// marigale-server [--port N] [--data FOLDER] [--parent PID]
+// Tells its address on the standard output and in FOLDER/address, and ends with its parent.
+namespace {
+struct Options {
+    int port = 0;
+    std::string data = "server-data";
+    int parent = 0;
+};
+
+bool read(const char* text, int highest, int& number) {
+    const char* end = text + std::string_view(text).size();
+    auto result = std::from_chars(text, end, number);
+    return result.ec == std::errc() && result.ptr == end && number >= 0 && number <= highest;
+}
+
+bool read(int count, char** words, Options& options) {
+    for (int i = 1; i < count; i += 2) {
+        std::string_view name = words[i];
+        if (i + 1 == count) return false;
+        if (name == "--data")
+            options.data = words[i + 1];
+        else if (name == "--port" ? !read(words[i + 1], 65535, options.port)
+                                  : name != "--parent" || !read(words[i + 1], 1 << 30, options.parent))
+            return false;
+    }
+    return true;
+}
+
+void serve(const Options& options) {
+    std::filesystem::create_directories(options.data);
+    PracticeGame game(options.data + "/players.db");
+    Listener listener(static_cast<uint16_t>(options.port),
+                      {[&](const Question& question) { return game.answer(question); }, {}});
+    if (options.parent)
+        listener.every(1, [&] {
+            if (kill(options.parent, 0) != 0) listener.stop();
+        });
+
+    std::string address = "http://127.0.0.1:" + std::to_string(listener.port());
+    DesktopFolder folder(options.data);
+    folder.write("address", address + "\n");
+    std::cout << address << std::endl;
+    listener.run();
+    folder.remove("address");
+}
+}  // namespace
+
+int main(int count, char** words) {
+    Options options;
+    if (!read(count, words, options)) {
+        std::cerr << "usage: marigale-server [--port N] [--data FOLDER] [--parent PID]\n";
+        return 2;
+    }
+    World world;
+    World::Enter here(world);
+    return guard("the server", [&] { serve(options); }) ? 0 : 1;
+}

@@ -1,0 +1,98 @@
+#include "server/store/database.hpp"
+
+#include <sqlite3.h>
+
+#include <cstdio>
+
+#include "base/life/guard.hpp"
+#include "base/log/log.hpp"
+
+namespace {
+[[noreturn]] void fail(sqlite3* connection) {
+    throw GameError(std::string("database: ") + sqlite3_errmsg(connection));
+}
+}  // namespace
+
+Database::Query::Query(sqlite3* connection, std::string_view sql)
+    : _connection(connection), _statement(nullptr, [](sqlite3_stmt* statement) { sqlite3_finalize(statement); }) {
+    sqlite3_stmt* statement = nullptr;
+    if (sqlite3_prepare_v2(connection, sql.data(), static_cast<int>(sql.size()), &statement, nullptr) != SQLITE_OK)
+        fail(connection);
+    _statement.reset(statement);
+}
+
+Database::Query& Database::Query::bind(int64_t number) {
+    if (sqlite3_bind_int64(_statement.get(), ++_bound, number) != SQLITE_OK) fail(_connection);
+    return *this;
+}
+
+Database::Query& Database::Query::bind(std::string_view text) {
+    const char* start = text.data() ? text.data() : "";
+    if (sqlite3_bind_text(_statement.get(), ++_bound, start, static_cast<int>(text.size()), SQLITE_TRANSIENT) !=
+        SQLITE_OK)
+        fail(_connection);
+    return *this;
+}
+
+bool Database::Query::next() {
+    int result = sqlite3_step(_statement.get());
+    if (result != SQLITE_ROW && result != SQLITE_DONE) fail(_connection);
+    return result == SQLITE_ROW;
+}
+
+void Database::Query::run() {
+    while (next()) {
+    }
+}
+
+int64_t Database::Query::integer(int column) const {
+    return sqlite3_column_int64(_statement.get(), column);
+}
+
+std::string Database::Query::text(int column) const {
+    auto* start = reinterpret_cast<const char*>(sqlite3_column_text(_statement.get(), column));
+    return start ? std::string(start, static_cast<size_t>(sqlite3_column_bytes(_statement.get(), column)))
+                 : std::string();
+}
+
+Database::Database(const std::string& path, const std::vector<const char*>& steps) : _connection(nullptr, sqlite3_close) {
+    open(path);
+    int state = sqlite3_exec(_connection.get(), "PRAGMA quick_check; PRAGMA schema_version", nullptr, nullptr, nullptr);
+    if (state == SQLITE_NOTADB || state == SQLITE_CORRUPT) {
+        Log::warning("the database is damaged and was set aside");
+        _connection.reset();
+        std::rename(path.c_str(), (path + ".damaged").c_str());
+        open(path);
+    }
+    execute("PRAGMA journal_mode = WAL; PRAGMA synchronous = NORMAL; PRAGMA foreign_keys = ON");
+    advance(steps);
+}
+
+void Database::open(const std::string& path) {
+    sqlite3* connection = nullptr;
+    int result = sqlite3_open(path.empty() ? ":memory:" : path.c_str(), &connection);
+    _connection.reset(connection);
+    if (result != SQLITE_OK) fail(connection);
+    sqlite3_busy_timeout(connection, 2000);
+}
+
+void Database::advance(const std::vector<const char*>& steps) {
+    auto version = query("PRAGMA user_version");
+    version.next();
+    auto reached = static_cast<size_t>(version.integer(0));
+    version.next();
+    if (reached > steps.size()) throw GameError("the database was written by a newer server");
+    for (; reached < steps.size(); ++reached)
+        together([&] {
+            execute(steps[reached]);
+            execute(("PRAGMA user_version = " + std::to_string(reached + 1)).c_str());
+        });
+}
+
+void Database::execute(const char* sql) {
+    if (sqlite3_exec(_connection.get(), sql, nullptr, nullptr, nullptr) != SQLITE_OK) fail(_connection.get());
+}
+
+int64_t Database::lastId() const {
+    return sqlite3_last_insert_rowid(_connection.get());
+}

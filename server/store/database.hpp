@@ -1,0 +1,59 @@
+#pragma once
+
+#include <cstdint>
+#include <memory>
+#include <optional>
+#include <string>
+#include <string_view>
+#include <vector>
+
+struct sqlite3;
+struct sqlite3_stmt;
+
+// A SQLite file. Errors are thrown as GameError, so that a failed step ends the request that made it.
+class Database {
+public:
+    // One prepared statement: bind its "?" in order, then step through the rows.
+    class Query {
+    public:
+        Query& bind(int64_t number);
+        Query& bind(std::string_view text);
+        bool next();       // whether there is another row
+        void run();        // for statements without rows
+        int64_t integer(int column) const;
+        std::string text(int column) const;
+
+    private:
+        friend class Database;
+        Query(sqlite3* connection, std::string_view sql);
+        sqlite3* _connection;
+        std::unique_ptr<sqlite3_stmt, void (*)(sqlite3_stmt*)> _statement;
+        int _bound = 0;
+    };
+
+    // The steps lead from each version of the tables to the next; those that the file has not seen are taken now. A
+    // damaged file is set aside. "" is a database in memory.
+    Database(const std::string& path, const std::vector<const char*>& steps);
+
+    Query query(std::string_view sql) { return Query(_connection.get(), sql); }
+    int64_t lastId() const;
+
+    // All of it or, when it throws, nothing.
+    template <class Call>
+    void together(Call&& call) {
+        query("BEGIN IMMEDIATE").run();
+        try {
+            call();
+            query("COMMIT").run();
+        } catch (...) {
+            query("ROLLBACK").run();
+            throw;
+        }
+    }
+
+private:
+    void open(const std::string& path);
+    void advance(const std::vector<const char*>& steps);
+    void execute(const char* sql);
+    std::unique_ptr<sqlite3, int (*)(sqlite3*)> _connection;
+};

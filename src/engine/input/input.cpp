@@ -1,0 +1,85 @@
+#include "engine/input/input.hpp"
+
+#include <algorithm>
+
+#include "base/life/world.hpp"
+
+namespace {
+PerWorld<Input> inputs;
+
+bool has(const std::vector<Key>& keys, Key key) {
+    return std::find(keys.begin(), keys.end(), key) != keys.end();
+}
+}  // namespace
+
+Input& Input::current() {
+    return *inputs;
+}
+
+void Input::report(InputAct act) {
+    _reported.push_back(std::move(act));
+}
+
+// A finger that comes and goes within one frame must still be seen pressed for one.
+void Input::beginFrame() {
+    _pressed.clear();
+    std::erase_if(_touches, [](const Touch& touch) { return touch.phase >= Touch::Phase::Ended; });
+    for (Touch& touch : _touches) {
+        touch.phase = Touch::Phase::Still;
+        touch.moved = {};
+    }
+    std::vector<InputAct> acts = std::exchange(_reported, {});
+    std::vector<int> begun;
+    for (size_t i = 0; i < acts.size(); ++i) {
+        const Touch& touch = acts[i].touch;
+        if (acts[i].kind == InputAct::Kind::Touch) {
+            if (touch.phase >= Touch::Phase::Ended && std::count(begun.begin(), begun.end(), touch.id)) {
+                _reported.assign(acts.begin() + static_cast<ptrdiff_t>(i), acts.end());
+                return;
+            }
+            if (touch.phase == Touch::Phase::Began) begun.push_back(touch.id);
+        }
+        take(acts[i]);
+    }
+}
+
+void Input::take(const InputAct& act) {
+    switch (act.kind) {
+        case InputAct::Kind::Touch: {
+            auto there =
+                std::find_if(_touches.begin(), _touches.end(), [&](const Touch& t) { return t.id == act.touch.id; });
+            if (there == _touches.end()) {
+                if (act.touch.phase != Touch::Phase::Began) break;  // never seen: nothing to move or end
+                there = _touches.insert(there, act.touch);
+            } else {
+                there->moved += act.touch.position - there->position;
+                there->position = act.touch.position;
+                if (there->phase != Touch::Phase::Began || act.touch.phase >= Touch::Phase::Ended)
+                    there->phase = act.touch.phase;
+            }
+            _pointer = act.touch.position;
+            break;
+        }
+        case InputAct::Kind::Hover:
+        case InputAct::Kind::Wheel:
+            _pointer = act.touch.position;
+            break;
+        case InputAct::Kind::Key:
+            if (act.down) {
+                _pressed.push_back(act.key);
+                if (!has(_held, act.key)) _held.push_back(act.key);
+            } else
+                std::erase(_held, act.key);
+            break;
+        case InputAct::Kind::Text:
+            break;
+    }
+    onAct(act);
+}
+
+bool Input::pressed(Key key) const {
+    return has(_pressed, key);
+}
+bool Input::held(Key key) const {
+    return has(_held, key);
+}

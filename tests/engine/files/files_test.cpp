@@ -1,0 +1,94 @@
+#include "engine/files/files.hpp"
+
+#include <signal.h>
+#include <sys/resource.h>
+
+#include "base/life/world.hpp"
+#include "base/log/log.hpp"
+#include "engine/files/desktop_folder.hpp"
+#include "engine/files/memory_folder.hpp"
+#include "engine/files/settings.hpp"
+#include "engine/run/inbox.hpp"
+
+namespace {
+struct FilesTest : testing::Test {
+    World world;
+    World::Enter here{world};
+    FilesTest() { Log::setQuiet(true); }
+};
+
+TEST_F(FilesTest, BothKindsOfFolderBehaveAlike) {
+    DesktopFolder disk(testing::TempDir() + "folder");
+    MemoryFolder memory;
+    for (Folder* folder : std::initializer_list<Folder*>{&disk, &memory}) {
+        EXPECT_TRUE(folder->write("a/b/c.txt", "hello"));
+        EXPECT_TRUE(folder->write("a/d", ""));
+        EXPECT_TRUE(folder->write("ab", "x"));
+        EXPECT_EQ(folder->read("a/b/c.txt"), "hello");
+        EXPECT_EQ(folder->readPart("a/b/c.txt", 1, 3), "ell");
+        EXPECT_EQ(folder->readPart("a/b/c.txt", 3, 3), std::nullopt);
+        EXPECT_EQ(folder->read("a/d"), "");
+        EXPECT_EQ(folder->read("a/none"), std::nullopt);
+        EXPECT_LT(folder->age("a/d"), 10);
+        EXPECT_EQ(folder->list("a"), (std::vector<std::string>{"a/b/c.txt", "a/d"}));
+        folder->remove("a");
+        EXPECT_EQ(folder->list(), std::vector<std::string>{"ab"});
+        for (const char* name : {"", "/etc/passwd", "../x", "a/../../x", "a//b", "a/.", "a\\b", "c:x", "a\nb"}) {
+            EXPECT_FALSE(folder->write(name, "harm")) << name;
+            EXPECT_EQ(folder->read(name), std::nullopt) << name;
+        }
+        folder->remove("ab");
+    }
+}
+
+TEST_F(FilesTest, AFullDiskLeavesTheOldFile) {
+    DesktopFolder folder(testing::TempDir() + "full");
+    ASSERT_TRUE(folder.write("save", "old"));
+    rlimit before{};
+    getrlimit(RLIMIT_FSIZE, &before);
+    rlimit small{1000, before.rlim_max};
+    auto handler = signal(SIGXFSZ, SIG_IGN);
+    setrlimit(RLIMIT_FSIZE, &small);
+    bool written = folder.write("save", std::string(100'000, 'x'));
+    setrlimit(RLIMIT_FSIZE, &before);
+    signal(SIGXFSZ, handler);
+    EXPECT_FALSE(written);
+    EXPECT_EQ(folder.read("save"), "old");
+    EXPECT_EQ(folder.list().size(), 1u);
+    folder.remove("save");
+}
+
+TEST(Settings, OutliveTheWorldAndAreWrittenOnceAFrame) {
+    std::string place = testing::TempDir() + "settings";
+    {
+        World world;
+        World::Enter here(world);
+        Files::usePersistent(std::make_unique<DesktopFolder>(place));
+        auto& settings = Settings::current();
+        settings.set("level", 5);
+        settings.set("name", "Ana");
+        settings.set("gone", 1);
+        EXPECT_FALSE(Files::persistent().exists("settings.json"));
+        Inbox::current()->deliver();
+        EXPECT_TRUE(Files::persistent().exists("settings.json"));
+        settings.remove("gone");
+    }
+    World world;
+    World::Enter here(world);
+    Files::usePersistent(std::make_unique<DesktopFolder>(place));
+    auto& settings = Settings::current();
+    EXPECT_EQ(settings.integer("level"), 5);
+    EXPECT_EQ(settings.integer("name", 7), 7);
+    EXPECT_EQ(settings.text("name"), "Ana");
+    EXPECT_FALSE(settings.has("gone"));
+    settings.removeAll();
+    settings.flush();
+    Files::persistent().remove("settings.json");
+}
+
+TEST_F(FilesTest, DamagedSettingsAreSetAside) {
+    Files::persistent().write("settings.json", "{\"level\": 5, \"na");
+    EXPECT_EQ(Settings::current().integer("level", 1), 1);
+    EXPECT_EQ(Files::persistent().list(), std::vector<std::string>{"settings.json.damaged"});
+}
+}  // namespace

@@ -1,0 +1,29 @@
+#pragma once
+
+#include <functional>
+#include <string>
+#include <thread>
+
+// A server that says exactly what a test tells it to, however wrong, to each connection in turn.
+class SocketServer {
+public:
+    class Client {
+    public:
+        explicit Client(int socket) : _socket(socket) {}
+        std::string hear() const;  // what came, up to 64 KiB at a time; "" when the other side has gone
+        void say(std::string_view bytes) const;
+        void waitForEnd() const;
+
+    private:
+        int _socket;
+    };
+
+    explicit SocketServer(std::function<void(const Client&)> serve);
+    ~SocketServer();
+
+    std::string address(std::string_view scheme = "http") const;
+
+private:
+    int _listening, _port = 0;
+    std::thread _thread;
+};

@@ -1,0 +1,204 @@
+#include <algorithm>
+#include <cmath>
+#include <deque>
+#include <exception>
+#include <filesystem>
+#include <fstream>
+#include <iostream>
+#include <iterator>
+#include <map>
+#include <sstream>
+#include <stdexcept>
+
+#include "pack.hpp"
+#include "puppet.hpp"
+#include "raster.hpp"
+#include "sheet.hpp"
+#include "svg.hpp"
+
+// Packs the SVGs of the art folder into texture pages and writes their index; see README.md.
+
+namespace fs = std::filesystem;
+
+namespace {
+std::string read(const fs::path& file) {
+    std::ifstream in(file, std::ios::binary);
+    if (!in) throw std::runtime_error("cannot read " + file.string());
+    return {std::istreambuf_iterator<char>(in), {}};
+}
+
+void write(const fs::path& file, const std::string& bytes) {
+    fs::create_directories(file.parent_path());
+    std::ofstream out(file, std::ios::binary);
+    if (!out.write(bytes.data(), static_cast<std::streamsize>(bytes.size())).flush())
+        throw std::runtime_error("cannot write " + file.string());
+}
+
+struct Folder {
+    std::string page;
+    double scale = 1;
+};
+
+std::map<std::string, Folder> readFolders(const fs::path& file) {
+    std::map<std::string, Folder> folders;
+    std::istringstream lines(read(file));
+    for (std::string line; std::getline(lines, line);) {
+        std::istringstream words(line.substr(0, line.find('#')));
+        std::string name;
+        Folder folder;
+        if (!(words >> name)) continue;
+        if (!(words >> folder.page >> folder.scale)) throw std::runtime_error(file.string() + ": " + line);
+        folders[name] = folder;
+    }
+    return folders;
+}
+
+// Everything between reading the art and writing the pages.
+class Atlas {
+public:
+    Atlas(const fs::path& art, const fs::path& cache) : _folders(readFolders(art / "pages.txt")), _raster(cache) {
+        std::vector<fs::path> files;
+        for (const auto& entry : fs::recursive_directory_iterator(art))
+            if (entry.path().extension() == ".svg") files.push_back(entry.path());
+        std::sort(files.begin(), files.end());
+        for (const fs::path& file : files) {
+            std::string name = fs::relative(file, art).replace_extension().generic_string();
+            try {
+                add(SvgPicture(name, read(file)));
+            } catch (const std::exception& error) {
+                throw std::runtime_error(file.string() + ": " + error.what());
+            }
+        }
+    }
+
+    void pack() {
+        _raster.run();
+        std::map<std::string, std::vector<PackedPicture*>> byPage;
+        for (size_t i = 0; i < _pictures.size(); ++i) {
+            _pictures[i].pixels = &_raster[_rasterOf[i]];
+            byPage[_pageOf[i]].push_back(&_pictures[i]);
+        }
+        // "main" first: it is what every screen needs.
+        if (auto main = byPage.extract("main")) _packer.pack(main.key(), main.mapped());
+        for (auto& [page, pictures] : byPage) _packer.pack(page, pictures);
+        for (const Puppet& puppet : _puppets) {
+            std::vector<const PackedPicture*> parts;
+            for (size_t i = 0; i < puppet.rig.parts.size(); ++i) parts.push_back(&_pictures[puppet.firstPart + i]);
+            provePuppet(puppet.whole.name, _raster[puppet.wholeRaster], parts, _packer.pages);
+        }
+    }
+
+    void save(const fs::path& output) const {
+        fs::remove_all(output / "art");  // pages come and go
+        for (const Page& page : _packer.pages)
+            write(output / "art" / (page.name + ".pix"), PixelFile::encode(page.pixels));
+        for (const Puppet& puppet : _puppets) {
+            std::string name = fs::path(puppet.whole.name).filename().string();
+            write(output / "puppets" / (name + ".rig.json"), puppetRig(puppet.whole, puppet.rig));
+        }
+        write(output / "art" / "atlas.json", index());
+        for (const Page& page : _packer.pages)
+            std::cout << page.name << ": " << page.pixels.width << " x " << page.pixels.height << "\n";
+    }
+
+    void sheet(const std::string& file, const std::string& font) const {
+        drawSheet(file, font, _packer.pages, _pictures);
+    }
+
+private:
+    struct Puppet {
+        SvgPicture whole;
+        SvgPuppet rig;
+        size_t wholeRaster;
+        size_t firstPart;
+    };
+
+    void add(const SvgPicture& svg) {
+        std::string folderName = svg.name.substr(0, svg.name.find('/'));
+        Folder folder{folderName, 1};
+        if (auto known = _folders.find(folderName); known != _folders.end()) folder = known->second;
+        double scale = svg.scale > 0 ? svg.scale : folder.scale;
+        if (svg.text.find("data-pivot=") == std::string::npos) {
+            addPicture(svg, svg.name, svg.text, folder.page, scale);
+            return;
+        }
+        // A character is packed in parts, and once more as a small whole for portraits.
+        addPicture(svg, svg.name, svg.text, folder.page, scale / 2);
+        Puppet puppet{svg, SvgPuppet(svg), addRaster(svg, svg.text, scale), _pictures.size()};
+        for (const SvgPuppet::Part& part : puppet.rig.parts)
+            addPicture(svg, svg.name + "/" + part.name, part.svg, folder.page, scale);
+        _puppets.push_back(std::move(puppet));
+    }
+
+    void addPicture(const SvgPicture& svg, const std::string& name, const std::string& text, const std::string& page,
+                    double scale) {
+        PackedPicture picture;
+        picture.name = name;
+        picture.scale = scale;
+        picture.width = svg.width;
+        picture.height = svg.height;
+        picture.tint = svg.tint;
+        picture.sliced = svg.sliced;
+        picture.slice = svg.slice;
+        _pictures.push_back(picture);
+        _pageOf.push_back(page);
+        _rasterOf.push_back(addRaster(svg, text, scale));
+    }
+
+    size_t addRaster(const SvgPicture& svg, const std::string& text, double scale) {
+        return _raster.add(text, static_cast<int>(std::lround(svg.width * scale)),
+                           static_cast<int>(std::lround(svg.height * scale)));
+    }
+
+    std::string index() const {
+        std::ostringstream out;
+        out << "{\"pages\": [";
+        const char* comma = "\n";
+        for (const Page& page : _packer.pages) {
+            out << comma << "  {\"file\": \"art/" << page.name << ".pix\", \"width\": " << page.pixels.width
+                << ", \"height\": " << page.pixels.height << "}";
+            comma = ",\n";
+        }
+        out << "],\n \"pictures\": {";
+        comma = "\n";
+        for (const PackedPicture& p : _pictures) {
+            out << comma << "  \"" << p.name << "\": {\"page\": " << p.page << ", \"x\": " << p.x << ", \"y\": " << p.y
+                << ", \"w\": " << p.w << ", \"h\": " << p.h << ", \"scale\": " << p.scale << ", \"size\": [" << p.width
+                << ", " << p.height << "], \"at\": [" << p.left / p.scale << ", " << p.top / p.scale << "]";
+            if (p.sliced)
+                out << ", \"slice\": [" << p.slice[0] << ", " << p.slice[1] << ", " << p.slice[2] << ", " << p.slice[3]
+                    << "]";
+            if (p.tint) out << ", \"tint\": true";
+            out << "}";
+            comma = ",\n";
+        }
+        out << "}}\n";
+        return out.str();
+    }
+
+    std::map<std::string, Folder> _folders;
+    Raster _raster;
+    Packer _packer;
+    std::deque<Puppet> _puppets;
+    std::vector<PackedPicture> _pictures;
+    std::vector<std::string> _pageOf;
+    std::vector<size_t> _rasterOf;
+};
+}  // namespace
+
+int main(int count, char** arguments) {
+    std::vector<std::string> given(arguments + 1, arguments + count);
+    if (given.size() != 3 && given.size() != 5) {
+        std::cerr << "atlas ART OUTPUT CACHE [SHEET.png FONT]\n";
+        return 2;
+    }
+    try {
+        Atlas atlas(given[0], given[2]);
+        atlas.pack();
+        atlas.save(given[1]);
+        if (given.size() == 5) atlas.sheet(given[3], given[4]);
+    } catch (const std::exception& error) {
+        std::cerr << "atlas: " << error.what() << "\n";
+        return 1;
+    }
+}

@@ -1,0 +1,81 @@
+#include "sheet.hpp"
+
+#include <stb/stb_image_write.h>
+#include <stb/stb_truetype.h>
+
+#include <algorithm>
+#include <cstring>
+#include <fstream>
+#include <iterator>
+
+namespace {
+constexpr int cell = 132;
+constexpr int columns = 14;
+constexpr int letters = 13;  // height of the names
+
+struct Canvas {
+    PixelFile::Pixels pixels;
+
+    Canvas(int width, int height) : pixels(width, height, 4) {
+        const uint8_t panel[] = {0xF6, 0xE3, 0xBE, 0xFF};
+        for (size_t i = 0; i < pixels.size(); ++i) pixels.bytes[i] = panel[i % 4];
+    }
+
+    void over(int x, int y, const float* colour) {  // premultiplied, 0 to 255
+        if (x < 0 || y < 0 || x >= pixels.width || y >= pixels.height) return;
+        uint8_t* to = pixels.at(x, y);
+        for (int c = 0; c < 3; ++c)
+            to[c] = static_cast<uint8_t>(std::min(255.f, colour[c] + to[c] * (1 - colour[3] / 255) + .5f));
+    }
+};
+
+// Shrinks by averaging, so that the sheet shows what a screen would.
+void place(Canvas& canvas, const Page& page, const PackedPicture& picture, int left, int top, double room) {
+    double k = std::min(1.0, room / std::max(picture.w, picture.h));
+    int w = std::max(1, static_cast<int>(picture.w * k)), h = std::max(1, static_cast<int>(picture.h * k));
+    for (int y = 0; y < h; ++y)
+        for (int x = 0; x < w; ++x) {
+            int x0 = x * picture.w / w, x1 = std::max(x0 + 1, (x + 1) * picture.w / w);
+            int y0 = y * picture.h / h, y1 = std::max(y0 + 1, (y + 1) * picture.h / h);
+            float sum[4] = {};
+            for (int v = y0; v < y1; ++v)
+                for (int u = x0; u < x1; ++u)
+                    for (int c = 0; c < 4; ++c) sum[c] += page.pixels.at(picture.x + u, picture.y + v)[c];
+            for (float& c : sum) c /= static_cast<float>((x1 - x0) * (y1 - y0));
+            canvas.over(left + (cell - w) / 2 + x, top + (static_cast<int>(room) - h) / 2 + y, sum);
+        }
+}
+
+void write(Canvas& canvas, const stbtt_fontinfo& font, const std::string& text, int left, int base) {
+    float scale = stbtt_ScaleForPixelHeight(&font, letters), x = static_cast<float>(left);
+    for (char c : text) {
+        int w, h, dx, dy, advance, bearing;
+        unsigned char* bits = stbtt_GetCodepointBitmap(&font, 0, scale, c, &w, &h, &dx, &dy);
+        for (int i = 0; i < w * h; ++i) {
+            float a = bits[i], ink[] = {0x3A * a / 255, 0x21 * a / 255, 0x49 * a / 255, a};
+            canvas.over(static_cast<int>(x) + dx + i % w, base + dy + i / w, ink);
+        }
+        stbtt_FreeBitmap(bits, nullptr);
+        stbtt_GetCodepointHMetrics(&font, c, &advance, &bearing);
+        x += static_cast<float>(advance) * scale;
+    }
+}
+}  // namespace
+
+void drawSheet(const std::string& file, const std::string& font, const std::vector<Page>& pages,
+               const std::vector<PackedPicture>& pictures) {
+    std::ifstream in(font, std::ios::binary);
+    std::string bytes{std::istreambuf_iterator<char>(in), {}};
+    stbtt_fontinfo face;
+    bool named = !bytes.empty() && stbtt_InitFont(&face, reinterpret_cast<const unsigned char*>(bytes.data()), 0);
+
+    int rows = (static_cast<int>(pictures.size()) + columns - 1) / columns;
+    Canvas canvas(columns * cell, rows * cell);
+    for (size_t i = 0; i < pictures.size(); ++i) {
+        int left = static_cast<int>(i) % columns * cell, top = static_cast<int>(i) / columns * cell;
+        place(canvas, pages[pictures[i].page], pictures[i], left, top + 4, cell - 28);
+        std::string name = pictures[i].name.substr(pictures[i].name.find('/') + 1);
+        if (named) write(canvas, face, name, left + 6, top + cell - 8);
+    }
+    stbi_write_png(file.c_str(), canvas.pixels.width, canvas.pixels.height, 4, canvas.pixels.bytes.get(), 0);
+}
