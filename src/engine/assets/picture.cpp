@@ -1,0 +1,91 @@
+#include "engine/assets/picture.hpp"
+
+#include <cstdlib>
+
+#include "base/log/log.hpp"
+
+namespace {
+// Larger than any phone's texture. What a file may unpack to has its own limit: a small one can claim gigabytes.
+constexpr int largestSide = 4096;
+constexpr size_t largestBlock = size_t{1} << 28;
+
+void* allocate(size_t size) {
+    return size <= largestBlock ? std::malloc(size) : nullptr;
+}
+void* reallocate(void* block, size_t size) {
+    return size <= largestBlock ? std::realloc(block, size) : nullptr;
+}
+}  // namespace
+
+#define STBI_MALLOC(size) allocate(size)
+#define STBI_REALLOC(block, size) reallocate(block, size)
+#define STBI_FREE(block) std::free(block)
+#define STBI_ONLY_PNG
+#define STBI_ONLY_JPEG
+#define STBI_NO_STDIO
+#define STB_IMAGE_STATIC
+#define STB_IMAGE_IMPLEMENTATION
+#include <stb/stb_image.h>
+#define STBI_WRITE_NO_STDIO
+#define STB_IMAGE_WRITE_STATIC
+#define STB_IMAGE_WRITE_IMPLEMENTATION
+#include <stb/stb_image_write.h>
+#define STB_IMAGE_RESIZE_STATIC
+#define STB_IMAGE_RESIZE_IMPLEMENTATION
+#include <stb/stb_image_resize.h>
+
+Picture::Picture(int w, int h, int c)
+    : width(w),
+      height(h),
+      channels(c),
+      bytes(static_cast<size_t>(w) * static_cast<size_t>(h) * static_cast<size_t>(c)) {}
+
+std::optional<Picture> Picture::decode(std::string_view file, std::string_view name) {
+    auto refuse = [name](const std::string& why) {
+        Log::warning("picture " + std::string(name) + ": " + why);
+        return std::nullopt;
+    };
+    auto* bytes = reinterpret_cast<const stbi_uc*>(file.data());
+    int size = static_cast<int>(std::min<size_t>(file.size(), INT_MAX));
+    int w = 0, h = 0, channels = 0;
+    if (!stbi_info_from_memory(bytes, size, &w, &h, &channels)) return refuse("neither PNG nor JPEG");
+    if (w < 1 || h < 1 || w > largestSide || h > largestSide)
+        return refuse("too large, " + std::to_string(w) + " x " + std::to_string(h));
+    stbi_uc* pixels = stbi_load_from_memory(bytes, size, &w, &h, &channels, 4);
+    if (!pixels) return refuse(std::string("broken, ") + stbi_failure_reason());
+    Picture picture(w, h);
+    std::copy_n(pixels, picture.bytes.size(), picture.bytes.begin());
+    stbi_image_free(pixels);
+    return picture;
+}
+
+std::string Picture::png() const {
+    std::string file;
+    auto write = [](void* to, void* data, int size) {
+        static_cast<std::string*>(to)->append(static_cast<char*>(data), static_cast<size_t>(size));
+    };
+    if (!empty()) stbi_write_png_to_func(write, &file, width, height, channels, bytes.data(), width * channels);
+    return file;
+}
+
+Picture Picture::resized(int newWidth, int newHeight) const {
+    Picture result(std::max(newWidth, 1), std::max(newHeight, 1), channels);
+    result.premultiplied = premultiplied;
+    if (empty()) return result;
+    stbir_resize_uint8_generic(bytes.data(), width, height, 0, result.bytes.data(), result.width, result.height, 0,
+                               channels, channels == 4 ? 3 : STBIR_ALPHA_CHANNEL_NONE,
+                               premultiplied ? STBIR_FLAG_ALPHA_PREMULTIPLIED : 0, STBIR_EDGE_CLAMP,
+                               STBIR_FILTER_DEFAULT, STBIR_COLORSPACE_LINEAR, nullptr);
+    return result;
+}
+
+void Picture::premultiply() {
+    if (premultiplied || channels != 4) return;
+    premultiplied = true;
+    for (size_t i = 0; i + 3 < bytes.size(); i += 4) {
+        unsigned alpha = bytes[i + 3];
+        if (alpha == 255) continue;
+        for (size_t part = i; part < i + 3; ++part)
+            bytes[part] = static_cast<uint8_t>((bytes[part] * alpha + 127) / 255);
+    }
+}

@@ -1,0 +1,36 @@
+#pragma once
+
+#include <vector>
+
+#include "engine/draw/detail/draw_list.hpp"
+#include "engine/draw/detail/shaders.hpp"
+#include "engine/draw/renderer.hpp"
+
+// Takes a frame's vertices to the driver in as few calls as their states allow. A new list replaces the last one;
+// without one, that is drawn again.
+class Batches {
+public:
+    explicit Batches(const Gl& gl, uint32_t context);
+
+    void load(const DrawList& list);
+    void draw(Vec2 size, const Colour& background, Renderer::Statistics& statistics);
+    // Whether a texture of the list was changed since it was drawn.
+    bool stale() const;
+
+private:
+    void enter(const DrawPiece& batch, Vec2 size);
+    void setStencil(const DrawPiece& batch);
+    void setMaterial(const Material& material, const Shaders::Program& program);
+    void bind(GLuint unit, const Texture* texture);
+    void upload(const Texture& texture);
+    void point(uint32_t firstVertex);
+
+    const Gl& _gl;
+    uint32_t _context;
+    Shaders _shaders;
+    GLuint _vertices = 0, _quads = 0;
+    std::vector<DrawPiece> _batches;
+    Renderer::Statistics _counts;
+    const Texture* _bound[3] = {};
+    GLuint _program = 0;
+};

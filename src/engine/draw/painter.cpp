@@ -1,0 +1,277 @@
+#include "engine/draw/painter.hpp"
+
+#include <cmath>
+
+#include "engine/draw/detail/cut.hpp"
+#include "engine/draw/graphic.hpp"
+#include "engine/draw/mask.hpp"
+#include "engine/draw/material.hpp"
+#include "engine/draw/sprite.hpp"
+#include "engine/draw/texture.hpp"
+#include "engine/scene/object.hpp"
+
+namespace {
+constexpr uint32_t isField = 0xff000000, hasContrast = 0xff0000;
+
+constexpr uint32_t byte(float part) {
+    return part > 0 ? part < 1 ? static_cast<uint32_t>(part * 255 + 0.5f) : 255 : 0;
+}
+}  // namespace
+
+bool DrawPiece::join(const DrawPiece& next) {
+    if (material != next.material || masks != next.masks || stencil != next.stencil) return false;
+    if (picture && next.picture && picture != next.picture) return false;
+    if (field && next.field && field != next.field) return false;
+    if (next.picture) picture = next.picture;
+    if (next.field) field = next.field;
+    kinds |= next.kinds;
+    vertices += next.vertices;
+    return true;
+}
+
+// Frames
+
+void Painter::begin() {
+    _items.clear();
+    _now.vertices.clear();
+    _now.pieces.clear();
+    _vertices = _pieces = 0;
+    _same = true;
+}
+
+bool Painter::end() {
+    if (_same && _vertices == _before.vertices.size() && _pieces == _before.pieces.size()) return false;
+    breakAway();
+    std::swap(_now, _before);
+    ++_frame;
+    return true;
+}
+
+// From here on this frame differs from the last one: copies what was the same.
+void Painter::breakAway() {
+    if (!std::exchange(_same, false)) return;
+    _now.vertices.assign(_before.vertices.begin(), _before.vertices.begin() + _vertices);
+    _now.pieces.assign(_before.pieces.begin(), _before.pieces.begin() + _pieces);
+    for (Drawn* item : _items) item->frame = _frame + 1;
+}
+
+bool Painter::reuse(Drawn& drawn, const Drawn& wanted) {
+    if (drawn.frame != _frame || drawn.moves != wanted.moves || drawn.changes != wanted.changes ||
+        drawn.above != wanted.above)
+        return false;
+    if (_same && drawn.vertex == _vertices && drawn.piece == _pieces) {
+        _vertices += drawn.vertices;
+        _pieces += drawn.pieces;
+        _items.push_back(&drawn);
+        return true;
+    }
+    breakAway();
+    auto vertices = _before.vertices.begin() + drawn.vertex;
+    auto pieces = _before.pieces.begin() + drawn.piece;
+    drawn.vertex = static_cast<uint32_t>(_now.vertices.size());
+    drawn.piece = static_cast<uint32_t>(_now.pieces.size());
+    drawn.frame = _frame + 1;
+    _now.vertices.insert(_now.vertices.end(), vertices, vertices + drawn.vertices);
+    _now.pieces.insert(_now.pieces.end(), pieces, pieces + drawn.pieces);
+    return true;
+}
+
+template <class Draw>
+void Painter::record(Drawn& drawn, Drawn wanted, const Object& object, const Inherited& above, Draw draw) {
+    breakAway();
+    _firstPiece = _now.pieces.size();
+    size_t first = _now.vertices.size();
+    _world = object.world();
+    _scale = std::sqrt(std::abs(_world.determinant()));
+    _rect = object.rect();
+    _clip = above.clip;
+    _clips = _clip != Inherited::everywhere;
+    guard("drawing", draw);
+
+    drawn = wanted;
+    drawn.frame = _frame + 1;
+    drawn.vertex = static_cast<uint32_t>(first);
+    drawn.vertices = static_cast<uint32_t>(_now.vertices.size() - first);
+    drawn.piece = static_cast<uint32_t>(_firstPiece);
+    drawn.pieces = static_cast<uint32_t>(_now.pieces.size() - _firstPiece);
+}
+
+void Painter::draw(Graphic& graphic, const Inherited& above) {
+    const Material* material = graphic._material.get();
+    Drawn wanted;
+    wanted.moves = graphic.object().moves();
+    wanted.changes = graphic._changes + (material ? material->changes() : 0);
+    wanted.above = above.stamp;
+    if (reuse(graphic._drawn, wanted)) return;
+
+    record(graphic._drawn, wanted, graphic.object(), above, [&] {
+        Look look = graphic.look();
+        if (material) look = look.under(material->look());
+        look = look.under(above.look);
+        if (look.tint.a <= 0) return;
+        setLook(look);
+        _state = {};
+        _state.material = material && material->needsShader() ? material : nullptr;
+        _state.masks = above.masks;
+        graphic.draw(*this);
+    });
+}
+
+void Painter::mask(Mask& mask, const Inherited& above, Stencil step) {
+    Graphic* picture = mask.picture();
+    Drawn wanted;
+    wanted.moves = mask.object().moves();
+    wanted.changes = mask._changes + (picture ? picture->_changes : 0);
+    wanted.above = above.stamp;
+    Drawn& drawn = step == Stencil::Raise ? mask._on : mask._off;
+    if (reuse(drawn, wanted)) return;
+
+    record(drawn, wanted, mask.object(), above, [&] {
+        setLook({});
+        _state = {};
+        _state.masks = above.masks;
+        _state.stencil = step;
+        if (picture)
+            picture->draw(*this);
+        else
+            mask.draw(*this);
+    });
+}
+
+// Quads
+
+void Painter::setLook(const Look& look) {
+    _look = look;
+    _colour = look.tint.packed();
+    _overlay = look.overlay.packed();
+    _effects = byte(look.grey) | byte(look.light) << 8;
+}
+
+uint32_t Painter::tinted(uint32_t colour) const {
+    if (colour == ~0u) return _colour;
+    if (_colour == ~0u) return colour;
+    uint32_t result = 0;
+    for (int shift = 0; shift < 32; shift += 8)
+        result |= ((colour >> shift & 255) * (_colour >> shift & 255) + 127) / 255 << shift;
+    return result;
+}
+
+DrawVertex* Painter::add(const Texture* picture, const Texture* field) {
+    DrawPiece piece = _state;
+    piece.picture = picture;
+    piece.field = field;
+    piece.kinds = picture ? Pictures : Fields;
+    if (!picture) piece.material = nullptr;
+    piece.vertices = 4;
+    if (_now.pieces.size() == _firstPiece || !_now.pieces.back().join(piece)) _now.pieces.push_back(piece);
+    size_t first = _now.vertices.size();
+    _now.vertices.resize(first + 4);
+    return &_now.vertices[first];
+}
+
+void Painter::place(DrawVertex& vertex, Vec2 at) const {
+    vertex.at = _world.apply(at);
+    vertex.overlay = _overlay;
+    vertex.effects = _effects;
+    if (!_state.material) return;
+    // Its texture lies over the whole object.
+    vertex.slope = (at.x - _rect.x) / std::max(_rect.width, 1e-6f);
+    vertex.edge = (at.y - _rect.y) / std::max(_rect.height, 1e-6f);
+}
+
+void Painter::finish() {
+    if (!_clips) return;
+    DrawVertex quads[16];
+    size_t count = 0;
+    size_t first = _now.vertices.size() - 4;
+    CutResult result = cutQuad(&_now.vertices[first], _clip, quads, count);
+    if (result == CutResult::Whole) return;
+    _now.vertices.resize(first);
+    _now.vertices.insert(_now.vertices.end(), quads, quads + count);
+    _now.pieces.back().vertices += static_cast<uint32_t>(count) - 4;
+}
+
+void Painter::picture(const Texture& texture, const Rect& where, const Rect& part, const Colour& colour) {
+    float u = 1 / static_cast<float>(texture.width()), v = 1 / static_cast<float>(texture.height());
+    float left = part.x * u, right = part.endX() * u, top = part.y * v, bottom = part.endY() * v;
+    DrawVertex* four = add(&texture, nullptr);
+    place(four[0], where.position());
+    place(four[1], {where.endX(), where.y});
+    place(four[2], where.end());
+    place(four[3], {where.x, where.endY()});
+    four[0].uv = {left, bottom};
+    four[1].uv = {right, bottom};
+    four[2].uv = {right, top};
+    four[3].uv = {left, top};
+    uint32_t packed = tinted(colour.packed());
+    for (int i = 0; i < 4; ++i) four[i].colour = packed;
+    finish();
+}
+
+void Painter::sprite(const Sprite& sprite, const Affine& to, const Colour& colour) {
+    Affine world = _world;
+    _world = world * to;
+    picture(*sprite.texture, sprite.drawn, sprite.part, colour);
+    _world = world;
+}
+
+void Painter::quad(const Texture& texture, const Corner (&corners)[4]) {
+    float u = 1 / static_cast<float>(texture.width()), v = 1 / static_cast<float>(texture.height());
+    DrawVertex* four = add(&texture, nullptr);
+    for (int i = 0; i < 4; ++i) {
+        place(four[i], corners[i].at);
+        four[i].uv = {corners[i].texel.x * u, corners[i].texel.y * v};
+        four[i].colour = tinted(corners[i].colour.packed());
+    }
+    finish();
+}
+
+void Painter::plain(const Rect& where, const Colour& colour) {
+    plain({where.position(), {where.endX(), where.y}, where.end(), {where.x, where.endY()}}, colour);
+}
+
+void Painter::plain(const Vec2 (&corners)[4], const Colour& colour) {
+    DrawVertex* four = add(nullptr, nullptr);
+    uint32_t packed = tinted(colour.packed());
+    for (int i = 0; i < 4; ++i) {
+        place(four[i], corners[i]);
+        four[i].colour = packed;
+        four[i].effects |= isField;
+        four[i].slope = 0;
+        four[i].edge = 1;
+    }
+    finish();
+}
+
+// A glyph field holds the distance from the letter's edge: how it becomes ink depends only on the size on the screen,
+// so each corner carries that as a line, coverage = field * slope + edge.
+void Painter::glyphs(const Texture& field, const Glyph* glyphs, size_t count, const Ink& ink) {
+    constexpr float fontSize = 48, step = 255 / 16.f, edgeValue = 128 / 255.f;
+    float u = 1 / static_cast<float>(field.width()), v = 1 / static_cast<float>(field.height());
+    uint32_t colour = ink.colour ? ink.colour->packed() : 0;
+    uint32_t effects = isField | (ink.lightOnDark ? hasContrast : 0);
+    for (const Glyph* glyph = glyphs; glyph != glyphs + count; ++glyph) {
+        float size = glyph->size * _scale;
+        float blur = ink.soft * size;                        // pixels to either side
+        float sharpness = blur > 0.25f ? 0.5f / blur : 2.f;  // four taps, each half a pixel wide, or a soft edge
+        float slope = step * size / fontSize * sharpness;
+        float edge = 0.5f - edgeValue * slope + ink.grow * size * sharpness;
+        Vec2 offset = ink.offset * glyph->size;
+        float left = glyph->part.x * u, right = glyph->part.endX() * u;
+        float top = glyph->part.y * v, bottom = glyph->part.endY() * v;
+        const Vec2 uv[4] = {{left, bottom}, {right, bottom}, {right, top}, {left, top}};
+
+        DrawVertex* four = add(nullptr, &field);
+        for (int i = 0; i < 4; ++i) {
+            place(four[i], glyph->corners[i] + offset);
+            four[i].uv = uv[i];
+            uint32_t own = glyph->colours[i];
+            if (ink.colour) own = (colour & 0xffffff) | ((colour >> 24) * (own >> 24) + 127) / 255 << 24;
+            four[i].colour = tinted(own);
+            four[i].effects |= effects;
+            four[i].slope = slope;
+            four[i].edge = edge;
+        }
+        finish();
+    }
+}

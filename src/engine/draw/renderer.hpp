@@ -1,0 +1,66 @@
+#pragma once
+
+#include <cstdint>
+#include <memory>
+#include <string>
+
+#include "base/geometry/colour.hpp"
+#include "base/geometry/vec2.hpp"
+#include "engine/assets/picture.hpp"
+
+class Scene;
+struct SDL_Window;
+
+// Shows the scene: in a window, or on a picture that nobody sees but tests and whoever asks for it. There is one at a
+// time; the game also runs without any.
+class Renderer {
+public:
+    enum class Target {
+        Window,
+        Offscreen,
+        Nowhere,  // does all the work but the driver's, to measure it
+    };
+    struct Options {
+        Target target = Target::Window;
+        int width = 1280, height = 720;  // pixels; a window may turn out otherwise
+        std::string title;
+        bool waitsForScreen = true;  // `show` then keeps the screen's pace
+    };
+    // None, with a log line, when there is no screen or no driver for it.
+    static std::unique_ptr<Renderer> open(const Options& options);
+    static Renderer* current();
+    ~Renderer();
+
+    SDL_Window* window() const;  // none when it draws nowhere
+    Vec2 size() const;           // in pixels, as they are now
+    void resize(int width, int height);
+    Colour background = Colour::hex(0x23103a);
+
+    // Draws the scene as it is now. An unchanged frame costs next to nothing, since the last one still stands.
+    void draw(Scene& scene);
+    // Puts what was drawn on the screen; false when nothing was new, and nobody waited for the screen.
+    bool show();
+    // The window was covered or resized: draw anew though nothing has changed.
+    void refresh();
+
+    // What was drawn last; a part of it in pixels from the lower left corner.
+    Picture read();
+    Picture read(const Rect& part);
+
+    struct Statistics {
+        int frames = 0;  // drawn; the rest is of the last one
+        int batches = 0;
+        int vertices = 0;
+        int textures = 0;  // bound
+        int shaders = 0;   // changed
+    };
+    const Statistics& statistics() const;
+
+private:
+    friend class Texture;
+    static void forget(uint32_t texture, uint32_t context);
+
+    Renderer();
+    struct Driver;
+    std::unique_ptr<Driver> _driver;
+};

@@ -1,0 +1,146 @@
+#include "engine/draw/sprite.hpp"
+
+#include <unordered_map>
+
+#include "base/life/world.hpp"
+#include "base/log/log.hpp"
+#include "base/value/json.hpp"
+#include "engine/assets/pixel_file.hpp"
+#include "engine/files/files.hpp"
+
+namespace {
+struct Atlases {
+    std::unordered_map<std::string, SpritePtr> sprites;
+    SpritePtr placeholder;
+    bool complete = false;  // the game's own atlas has been read
+};
+PerWorld<Atlases> atlases;
+
+float number(const Value& value, float otherwise = 0) {
+    return static_cast<float>(value.number(otherwise));
+}
+
+Picture readPage(const Sprite::Reader& read, const std::string& file) {
+    std::optional<std::string> bytes = read(file);
+    if (!bytes) {
+        Log::warning("no picture file " + file);
+        return {};
+    }
+    PixelFile::Pixels pixels = PixelFile::decode(*bytes);
+    if (!pixels.bytes) return Picture::decode(*bytes, file).value_or(Picture());
+    Picture picture(pixels.width, pixels.height, pixels.channels);
+    picture.premultiplied = true;
+    std::copy_n(pixels.bytes.get(), picture.bytes.size(), picture.bytes.begin());
+    return picture;
+}
+
+std::shared_ptr<Texture> page(const Map& json, const Sprite::Reader& read) {
+    std::string file(json["file"].text());
+    int width = static_cast<int>(json["width"].integer()), height = static_cast<int>(json["height"].integer());
+    if (width < 1 || height < 1 || width > 8192 || height > 8192) return nullptr;
+    return std::make_shared<Texture>(width, height, [read, file] { return readPage(read, file); });
+}
+
+SpritePtr sprite(const Text& name, const Map& json, std::shared_ptr<Texture> texture) {
+    auto made = std::make_shared<Sprite>();
+    made->name = name.string();
+    made->texture = std::move(texture);
+    made->part = {number(json["x"]), number(json["y"]), number(json["w"]), number(json["h"])};
+    float scale = std::max(number(json["scale"], 1), 0.01f);
+    Vec2 covered = made->part.size() / scale;
+    const List* size = json["size"].ifList();
+    made->size = size ? Vec2{number((*size)[0]), number((*size)[1])} : covered;
+    const List* at = json["at"].ifList();
+    Vec2 corner = at ? Vec2{number((*at)[0]), number((*at)[1])} : Vec2{};
+    made->drawn = {corner.x, made->size.y - corner.y - covered.y, covered.x, covered.y};
+    if (const List* slice = json["slice"].ifList())
+        made->slice = {number((*slice)[0]), number((*slice)[1]), number((*slice)[2]), number((*slice)[3])};
+    made->tint = json["tint"].flag();
+    return made;
+}
+
+Atlases& all() {
+    Atlases& found = *atlases;
+    if (!std::exchange(found.complete, true)) {
+        auto read = [](std::string_view file) { return Files::resources().read(file); };
+        if (auto index = read("art/atlas.json")) Sprite::addAtlas(*index, read);
+    }
+    return found;
+}
+}  // namespace
+
+bool Sprite::addAtlas(std::string_view index, Reader read) {
+    Value file = Json::read(index);
+    const Map* json = file.ifMap();
+    const List* pages = json ? (*json)["pages"].ifList() : nullptr;
+    const Map* pictures = json ? (*json)["pictures"].ifMap() : nullptr;
+    if (!pages || !pictures) {
+        Log::error("a picture atlas without pages or pictures");
+        return false;
+    }
+    std::vector<std::shared_ptr<Texture>> textures;
+    for (const Value& one : *pages) textures.push_back(one.ifMap() ? page(*one.ifMap(), read) : nullptr);
+    auto& sprites = all().sprites;
+    sprites.reserve(sprites.size() + pictures->size());
+    for (auto& [name, value] : *pictures) {
+        const Map* picture = value.ifMap();
+        auto at = static_cast<size_t>(picture ? (*picture)["page"].integer(-1) : -1);
+        if (at < textures.size() && textures[at])
+            sprites[name.string()] = sprite(name, *picture, textures[at]);
+        else
+            Log::warning("picture " + name.string() + ": no such atlas page");
+    }
+    return true;
+}
+
+SpritePtr Sprite::find(std::string_view name) {
+    if (name.empty()) return nullptr;
+    SpritePtr& found = all().sprites[std::string(name)];
+    if (!found) {
+        Log::warning("no picture " + std::string(name));
+        found = placeholder();
+    }
+    return found;
+}
+
+bool Sprite::exists(std::string_view name) {
+    auto& sprites = all().sprites;
+    auto found = sprites.find(std::string(name));
+    return found != sprites.end() && found->second != atlases->placeholder;
+}
+
+SpritePtr Sprite::of(std::shared_ptr<Texture> texture) {
+    auto made = std::make_shared<Sprite>();
+    made->size = {static_cast<float>(texture->width()), static_cast<float>(texture->height())};
+    made->part = made->drawn = Rect::at({}, made->size);
+    made->texture = std::move(texture);
+    return made;
+}
+
+SpritePtr Sprite::decode(std::string_view file, std::string_view name) {
+    std::optional<Picture> picture = Picture::decode(file, name);
+    return picture ? of(std::make_shared<Texture>(std::move(*picture))) : placeholder();
+}
+
+// A faint round spot in the colour of ink: whoever sees it thinks of a shadow, not of a fault.
+SpritePtr Sprite::placeholder() {
+    SpritePtr& made = atlases->placeholder;
+    if (made) return made;
+    constexpr int size = 64;
+    Picture picture(size, size);
+    for (int y = 0; y < size; ++y)
+        for (int x = 0; x < size; ++x) {
+            float from = distance({x + 0.5f, y + 0.5f}, {size / 2.f, size / 2.f}) / (size / 2.f);
+            uint8_t* pixel = picture.at(x, y);
+            pixel[0] = 0x54, pixel[1] = 0x38, pixel[2] = 0x6a;
+            pixel[3] = static_cast<uint8_t>(std::clamp(1 - from, 0.f, 0.5f) * 120);
+        }
+    return made = of(std::make_shared<Texture>(std::move(picture)));
+}
+
+SpritePtr ConvertType<SpritePtr>::read(const Value& value, Resolver*) {
+    if (auto* boxed = value.as<SpritePtr>()) return *boxed;
+    const Text* name = value.ifText();
+    if (!name && !value.none()) registry::wrongKind("a picture's name", value);
+    return name ? Sprite::find(*name) : nullptr;
+}

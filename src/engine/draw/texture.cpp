@@ -1,0 +1,31 @@
+#include "engine/draw/texture.hpp"
+
+#include "engine/draw/renderer.hpp"
+
+Texture::Texture(Picture picture, Wrap wrap)
+    : _width(picture.width), _height(picture.height), _wrap(wrap), _picture(std::move(picture)) {}
+
+Texture::Texture(int width, int height, Source source) : _width(width), _height(height), _source(std::move(source)) {}
+
+Texture::~Texture() {
+    if (_name) Renderer::forget(_name, _context);
+}
+
+const Picture& Texture::picture() const {
+    if (_picture.empty() && _source) {
+        _picture = _source();
+        if (_picture.width != _width || _picture.height != _height) _picture = Picture(_width, _height);
+    }
+    return _picture;
+}
+
+Picture& Texture::edit() {
+    picture();
+    _source = nullptr;
+    ++_changes;
+    return _picture;
+}
+
+void Texture::letGo() const {
+    if (_source) _picture = {};
+}

@@ -1,0 +1,43 @@
+#pragma once
+
+#include <cstdint>
+#include <functional>
+#include <memory>
+
+#include "engine/assets/picture.hpp"
+
+// Pixels as the graphics driver draws them. A texture exists without a driver too: its pixels are read or made when it
+// is first drawn. Those made at run time can be changed with `edit`; the change shows in the next frame.
+class Texture {
+public:
+    enum class Wrap : uint8_t { Clamp, Repeat };  // what lies beyond the edge
+
+    explicit Texture(Picture picture, Wrap wrap = Wrap::Clamp);
+    // Read when first needed, and let go of once the driver has them.
+    using Source = std::function<Picture()>;
+    Texture(int width, int height, Source source);
+    ~Texture();
+    Texture(const Texture&) = delete;
+    Texture& operator=(const Texture&) = delete;
+
+    int width() const { return _width; }
+    int height() const { return _height; }
+
+    const Picture& picture() const;
+    Picture& edit();  // the size must stay
+
+private:
+    friend class Batches;
+    void letGo() const;
+
+    int _width, _height;
+    Wrap _wrap = Wrap::Clamp;
+    Source _source;
+    mutable Picture _picture;
+    uint32_t _changes = 1;  // of the pixels
+
+    // The driver's side.
+    mutable uint32_t _name = 0;
+    mutable uint32_t _uploaded = 0;
+    mutable uint32_t _context = 0;
+};
