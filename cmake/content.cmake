@@ -12,8 +12,8 @@ find_program(RSVG_CONVERT rsvg-convert REQUIRED)  # the atlas tool calls it by n
 function(add_content_tool name)
   file(GLOB sources CONFIGURE_DEPENDS ${PROJECT_SOURCE_DIR}/tools/${name}/*.cpp)
   add_executable(${name} ${sources} ${ARGN})
-  target_link_libraries(${name} PRIVATE Threads::Threads)
-  set_target_properties(${name} PROPERTIES COMPILE_OPTIONS "-O2;-Wall;-Wextra;-Wshadow;-Werror" LINK_OPTIONS "")
+  set_target_properties(${name} PROPERTIES
+    COMPILE_OPTIONS "-O2;-pthread;-Wall;-Wextra;-Wshadow;-Werror" LINK_OPTIONS "-pthread")
 endfunction()
 
 set(assets ${PROJECT_SOURCE_DIR}/src/engine/assets)

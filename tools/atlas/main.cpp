@@ -10,11 +10,11 @@
 #include <sstream>
 #include <stdexcept>
 
-#include "pack.hpp"
-#include "puppet.hpp"
-#include "raster.hpp"
-#include "sheet.hpp"
-#include "svg.hpp"
+#include "tools/atlas/pack.hpp"
+#include "tools/atlas/puppet.hpp"
+#include "tools/atlas/raster.hpp"
+#include "tools/atlas/sheet.hpp"
+#include "tools/atlas/svg.hpp"
 
 // Packs the SVGs of the art folder into texture pages and writes their index; see README.md.
 

@@ -1,4 +1,4 @@
-#include "pack.hpp"
+#include "tools/atlas/pack.hpp"
 
 #include <stb/stb_rect_pack.h>
 

@@ -1,4 +1,4 @@
-#include "puppet.hpp"
+#include "tools/atlas/puppet.hpp"
 
 #include <algorithm>
 #include <cstdlib>

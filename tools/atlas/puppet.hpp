@@ -3,8 +3,8 @@
 #include <string>
 #include <vector>
 
-#include "pack.hpp"
-#include "svg.hpp"
+#include "tools/atlas/pack.hpp"
+#include "tools/atlas/svg.hpp"
 
 // Compares all parts at rest, drawn over each other from their places in the pages, with the whole drawing. Throws when
 // a player could see a difference: then something in the SVG cannot be taken apart.

@@ -1,4 +1,4 @@
-#include "raster.hpp"
+#include "tools/atlas/raster.hpp"
 
 #include <spawn.h>
 #include <stb/stb_image.h>

@@ -1,4 +1,4 @@
-#include "sheet.hpp"
+#include "tools/atlas/sheet.hpp"
 
 #include <stb/stb_image_write.h>
 #include <stb/stb_truetype.h>

@@ -1,4 +1,4 @@
-#include "svg.hpp"
+#include "tools/atlas/svg.hpp"
 
 #include <algorithm>
 #include <cmath>
