@@ -38,6 +38,8 @@ protected:
     explicit Graphic(Steps steps = Steps::None) : Component(steps) { play(Draws); }
 
     virtual void draw(Painter& painter) = 0;
+    // What the painter applies to it. A subclass that brings its colour into the drawing itself leaves it out here.
+    virtual Look drawnLook() const { return look(); }
     // Draw again. Moves, new sizes and colours are noticed without it.
     void changed() { ++_changes; }
     template <class T, class U>

@@ -105,7 +105,7 @@ void Painter::draw(Graphic& graphic, const Inherited& above) {
     if (reuse(graphic._drawn, wanted)) return;
 
     record(graphic._drawn, wanted, graphic.object(), above, [&] {
-        Look look = graphic.look();
+        Look look = graphic.drawnLook();
         if (material) look = look.under(material->look());
         look = look.under(above.look);
         if (look.tint.a <= 0) return;

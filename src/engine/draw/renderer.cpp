@@ -15,6 +15,7 @@ uint32_t contexts = 0;
 }  // namespace
 
 struct Renderer::Driver {
+    bool started = false;
     SDL_Window* window = nullptr;
     SDL_GLContext context = nullptr;
     Gl gl = Gl::idle();
@@ -30,6 +31,7 @@ struct Renderer::Driver {
     ~Driver() {
         if (context) SDL_GL_DeleteContext(context);
         if (window) SDL_DestroyWindow(window);
+        if (started) SDL_QuitSubSystem(SDL_INIT_VIDEO);
     }
     bool openWindow(const Options& options);
     void makeFrame();
@@ -38,7 +40,8 @@ struct Renderer::Driver {
 bool Renderer::Driver::openWindow(const Options& options) {
     bool hidden = options.target == Target::Offscreen;
     if (hidden && !SDL_WasInit(SDL_INIT_VIDEO)) SDL_SetHint(SDL_HINT_VIDEODRIVER, "offscreen");
-    if (SDL_InitSubSystem(SDL_INIT_VIDEO) != 0) return false;
+    started = SDL_InitSubSystem(SDL_INIT_VIDEO) == 0;
+    if (!started) return false;
     SDL_GL_SetAttribute(SDL_GL_CONTEXT_PROFILE_MASK, SDL_GL_CONTEXT_PROFILE_ES);
     SDL_GL_SetAttribute(SDL_GL_CONTEXT_MAJOR_VERSION, 2);
     SDL_GL_SetAttribute(SDL_GL_CONTEXT_MINOR_VERSION, 0);
