@@ -44,3 +44,9 @@ add_custom_command(
   COMMENT "Copying content")
 
 add_custom_target(content ALL DEPENDS ${CONTENT_OUTPUT}/art/atlas.json ${CONTENT_OUTPUT}/fonts/glyphs.json ${CONTENT_WORK}/copied)
+
+# All pictures with their names, to look at.
+add_custom_target(sheet
+  COMMAND atlas ${CONTENT_SOURCE}/art ${CONTENT_OUTPUT} ${CONTENT_WORK}/pictures
+    ${PROJECT_BINARY_DIR}/sheet.png ${MARIGALE_FONTS}/truetype/dejavu/DejaVuSans.ttf)
+add_dependencies(sheet content)

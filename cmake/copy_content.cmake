@@ -1,6 +1,6 @@
 # Copies the folders of content/ that need no tool, newer files only, and drops what is no longer there.
 file(GLOB folders LIST_DIRECTORIES true RELATIVE ${SOURCE} ${SOURCE}/*)
-list(REMOVE_ITEM folders art fonts)
+list(REMOVE_ITEM folders art fonts README.md)
 foreach(folder ${folders})
   file(COPY ${SOURCE}/${folder} DESTINATION ${OUTPUT}
     PATTERN sources EXCLUDE PATTERN "*.py" EXCLUDE PATTERN "*.md" EXCLUDE PATTERN __pycache__ EXCLUDE)

@@ -120,6 +120,10 @@ private:
         double scale = svg.scale > 0 ? svg.scale : folder.scale;
         if (svg.text.find("data-pivot=") == std::string::npos) {
             addPicture(svg, svg.name, svg.text, folder.page, scale);
+            if (svg.soft > 0) {
+                addPicture(svg, svg.name + "-soft", svg.text, folder.page, svg.soft);
+                _pictures.back().alone = true;
+            }
             return;
         }
         // A character is packed in parts, and once more as a small whole for portraits.

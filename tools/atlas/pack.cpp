@@ -43,9 +43,10 @@ void Packer::pack(const std::string& pageName, std::vector<PackedPicture*> pictu
     std::vector<PackedPicture*> rest;
     for (PackedPicture* picture : pictures) {
         trim(*picture);
-        bool big = std::max(picture->w, picture->h) > largest / 2;
-        if (big) packAlone(*picture);
-        if (!big) rest.push_back(picture);
+        if (picture->alone || std::max(picture->w, picture->h) > largest / 2)
+            packAlone(*picture);
+        else
+            rest.push_back(picture);
     }
     for (int number = 1; !rest.empty(); ++number) {
         std::vector<stbrp_rect> rects;

@@ -12,6 +12,7 @@ struct PackedPicture {
     double scale = 1;  // pixels per unit
     double width = 0;  // the whole picture in units
     double height = 0;
+    bool alone = false;  // on a page of its own, whatever its size
     bool tint = false;
     bool sliced = false;
     std::array<double, 4> slice{};

@@ -1,10 +1,10 @@
 #include "tools/atlas/sheet.hpp"
 
+#include <stb/stb_image_resize.h>
 #include <stb/stb_image_write.h>
 #include <stb/stb_truetype.h>
 
 #include <algorithm>
-#include <cstring>
 #include <fstream>
 #include <iterator>
 
@@ -29,20 +29,18 @@ struct Canvas {
     }
 };
 
-// Shrinks by averaging, so that the sheet shows what a screen would.
 void place(Canvas& canvas, const Page& page, const PackedPicture& picture, int left, int top, double room) {
     double k = std::min(1.0, room / std::max(picture.w, picture.h));
     int w = std::max(1, static_cast<int>(picture.w * k)), h = std::max(1, static_cast<int>(picture.h * k));
+    PixelFile::Pixels small(w, h, 4);
+    stbir_resize_uint8_generic(page.pixels.at(picture.x, picture.y), picture.w, picture.h, page.pixels.width * 4,
+                               small.bytes.get(), w, h, 0, 4, 3, STBIR_FLAG_ALPHA_PREMULTIPLIED, STBIR_EDGE_CLAMP,
+                               STBIR_FILTER_DEFAULT, STBIR_COLORSPACE_LINEAR, nullptr);
     for (int y = 0; y < h; ++y)
         for (int x = 0; x < w; ++x) {
-            int x0 = x * picture.w / w, x1 = std::max(x0 + 1, (x + 1) * picture.w / w);
-            int y0 = y * picture.h / h, y1 = std::max(y0 + 1, (y + 1) * picture.h / h);
-            float sum[4] = {};
-            for (int v = y0; v < y1; ++v)
-                for (int u = x0; u < x1; ++u)
-                    for (int c = 0; c < 4; ++c) sum[c] += page.pixels.at(picture.x + u, picture.y + v)[c];
-            for (float& c : sum) c /= static_cast<float>((x1 - x0) * (y1 - y0));
-            canvas.over(left + (cell - w) / 2 + x, top + (static_cast<int>(room) - h) / 2 + y, sum);
+            const uint8_t* from = small.at(x, y);
+            float colour[] = {float(from[0]), float(from[1]), float(from[2]), float(from[3])};
+            canvas.over(left + (cell - w) / 2 + x, top + (static_cast<int>(room) - h) / 2 + y, colour);
         }
 }
 

@@ -184,6 +184,7 @@ SvgPicture::SvgPicture(std::string pictureName, std::string svg) : name(std::mov
     width = one("width");
     height = one("height");
     scale = one("data-scale");
+    soft = one("data-soft");
     tint = attribute(open, "data-tint") == "yes";
     std::vector<double> borders = numbers(attribute(open, "data-slice"));
     sliced = borders.size() == 4;

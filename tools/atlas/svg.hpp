@@ -12,6 +12,7 @@ struct SvgPicture {
     double width = 0;  // in units
     double height = 0;
     double scale = 0;  // pixels per unit, 0: as its folder has it
+    double soft = 0;   // pixels per unit of a second, blurred copy, 0: none
     bool tint = false;
     bool sliced = false;
     std::array<double, 4> slice{};  // left, right, top, bottom

@@ -9,7 +9,6 @@
 #include <fstream>
 #include <iostream>
 #include <iterator>
-#include <map>
 #include <sstream>
 #include <stdexcept>
 #include <thread>
@@ -20,25 +19,21 @@
 
 #include "engine/assets/glyph_field.hpp"
 #include "engine/assets/pixel_file.hpp"
+#include "tools/glyphs/kerning.hpp"
 
 // Bakes the typefaces into one texture of distance fields and writes their index; see README.md.
 
 namespace fs = std::filesystem;
 
 namespace {
+constexpr int narrowSpace = 0x202F;  // French has it before some marks, but few faces do
+
 struct Glyph {
     int character = 0;
     int glyph = 0;  // in the font
     GlyphField field;
     int x = 0;
     int y = 0;
-};
-
-// Characters that lean on others in the same way share a row or a column: few numbers instead of thousands of pairs.
-struct Kerning {
-    std::vector<int> rowOf;     // for each glyph as the left one
-    std::vector<int> columnOf;  // as the right one
-    std::vector<std::vector<int>> rows;
 };
 
 struct Face {
@@ -104,7 +99,8 @@ std::vector<int> charactersOf(const std::string& name) {
                                      {0x178, 0x178},
                                      {0x17D, 0x17E},
                                      {0x2013, 0x2014},
-                                     {0x2018, 0x201E},
+                                     {0x2018, 0x201A},
+                                     {0x201C, 0x201E},
                                      {0x2020, 0x2022},
                                      {0x2026, 0x2026},
                                      {0x202F, 0x202F},
@@ -127,6 +123,7 @@ void open(Face& face, const fs::path& fonts) {
     for (int c : charactersOf(face.characters)) {
         int drawn = !face.swap.empty() && c == face.swap[0] ? face.swap[1] : c;
         int glyph = stbtt_FindGlyphIndex(&face.font, drawn);
+        if (glyph == 0 && c == narrowSpace) glyph = stbtt_FindGlyphIndex(&face.font, ' ');
         if (glyph != 0) face.glyphs.push_back({c, glyph, {}, 0, 0});
     }
 }
@@ -173,43 +170,6 @@ PixelFile::Pixels pack(std::vector<Face>& faces, int& used) {
     return page;
 }
 
-// Gives equal lists equal numbers and keeps one of each.
-std::vector<int> number(std::vector<std::vector<int>>& lists) {
-    std::map<std::vector<int>, int> known;
-    std::vector<int> numbers;
-    std::vector<std::vector<int>> kept;
-    for (std::vector<int>& list : lists) {
-        auto [at, fresh] = known.emplace(list, static_cast<int>(known.size()));
-        numbers.push_back(at->second);
-        if (fresh) kept.push_back(std::move(list));
-    }
-    lists = std::move(kept);
-    return numbers;
-}
-
-std::vector<std::vector<int>> turned(const std::vector<std::vector<int>>& rows) {
-    std::vector<std::vector<int>> columns(rows[0].size());
-    for (const std::vector<int>& row : rows)
-        for (size_t i = 0; i < row.size(); ++i) columns[i].push_back(row[i]);
-    return columns;
-}
-
-// In quarters of a pixel: finer steps show in no text, but they keep alike characters apart.
-Kerning kerningOf(const Face& face, float scale) {
-    Kerning kerning;
-    for (const Glyph& left : face.glyphs) {
-        std::vector<int>& row = kerning.rows.emplace_back();
-        for (const Glyph& right : face.glyphs)
-            row.push_back(static_cast<int>(std::lround(
-                static_cast<float>(stbtt_GetGlyphKernAdvance(&face.font, left.glyph, right.glyph)) * scale * 4)));
-    }
-    kerning.rowOf = number(kerning.rows);
-    std::vector<std::vector<int>> columns = turned(kerning.rows);
-    kerning.columnOf = number(columns);
-    kerning.rows = turned(columns);
-    return kerning;
-}
-
 // Lists of plain numbers: thousands of them are read in a moment.
 void writeFace(std::ostream& out, const Face& face) {
     float scale = stbtt_ScaleForMappingEmToPixels(&face.font, GlyphField::size);
@@ -222,7 +182,9 @@ void writeFace(std::ostream& out, const Face& face) {
         << ", \"capHeight\": " << pixels(capitals);
     if (!face.swap.empty()) out << ", \"swap\": [" << +face.swap[0] << ", " << +face.swap[1] << "]";
 
-    Kerning kerning = kerningOf(face, scale);
+    std::vector<int> fontGlyphs;
+    for (const Glyph& glyph : face.glyphs) fontGlyphs.push_back(glyph.glyph);
+    Kerning kerning(face.font, fontGlyphs, scale);
     out << ",\n   \"glyphs\": [";
     for (size_t i = 0; i < face.glyphs.size(); ++i) {
         const Glyph& glyph = face.glyphs[i];

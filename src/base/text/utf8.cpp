@@ -32,7 +32,7 @@ size_t decode(const char* at, size_t size, char32_t& code) {
 
 }  // namespace
 
-bool Utf8::valid(std::string_view text) {
+size_t Utf8::validSize(std::string_view text) {
     const char* at = text.data();
     const char* end = at + text.size();
     while (at < end) {
@@ -43,10 +43,10 @@ bool Utf8::valid(std::string_view text) {
         }
         char32_t code;
         size_t length = decode(at, static_cast<size_t>(end - at), code);
-        if (length == 0) return false;
+        if (length == 0) break;
         at += length;
     }
-    return true;
+    return static_cast<size_t>(at - text.data());
 }
 
 char32_t Utf8::next(std::string_view& text) {

@@ -9,7 +9,11 @@
 namespace Utf8 {
 constexpr char32_t replacement = 0xfffd;
 
-bool valid(std::string_view text);
+// How many bytes at the start are right.
+size_t validSize(std::string_view text);
+inline bool valid(std::string_view text) {
+    return validSize(text) == text.size();
+}
 
 // Takes the first code point off the text, which must not be empty. A byte that begins none gives the replacement
 // character and is taken alone.

@@ -92,16 +92,20 @@ std::optional<int64_t> Convert::parseInteger(std::string_view text) {
 std::optional<double> Convert::parseNumber(std::string_view text) {
     std::optional<std::string> plain = plainForm(Strings::trim(text));
     if (!plain) return std::nullopt;
-    double number = 0;
+    return parsePlainNumber(*plain);
+}
+
+std::optional<double> Convert::parsePlainNumber(std::string_view text) {
 #ifdef __cpp_lib_to_chars
-    const char* end = plain->data() + plain->size();
-    bool beyond = std::from_chars(plain->data(), end, number).ec == std::errc::result_out_of_range;
-    if (beyond && plain->find("e-") == std::string::npos && plain->find("E-") == std::string::npos) return std::nullopt;
+    double number = 0;
+    if (std::from_chars(text.data(), text.data() + text.size(), number).ec == std::errc::result_out_of_range) {
+        bool tiny = text.find("e-") != std::string_view::npos || text.find("E-") != std::string_view::npos;
+        if (!tiny) return std::nullopt;
+    }
 #else
-    number = std::strtod(plain->c_str(), nullptr);
-    if (std::isinf(number)) return std::nullopt;
+    double number = std::strtod(std::string(text).c_str(), nullptr);
 #endif
-    return number;
+    return std::isinf(number) ? std::nullopt : std::optional(number);
 }
 
 std::optional<int64_t> Convert::integer(const Value& value) {

@@ -32,4 +32,6 @@ double needNumber(const Value& value);
 
 std::optional<int64_t> parseInteger(std::string_view text);
 std::optional<double> parseNumber(std::string_view text);
+// For a reader that has checked the text: nothing but digits with a "-", a point and an exponent.
+std::optional<double> parsePlainNumber(std::string_view text);
 }  // namespace Convert

@@ -1,16 +1,17 @@
 #include "base/value/json.hpp"
 
-#include <array>
+#include <algorithm>
+#include <bit>
 #include <charconv>
 #include <cmath>
 #include <cstdlib>
 #include <cstring>
 #include <iterator>
-#include <limits>
 #include <memory>
 
 #include "base/life/guard.hpp"
 #include "base/text/utf8.hpp"
+#include "base/value/convert.hpp"
 
 #if defined(__SSE2__)
 #define RAPIDJSON_SSE2
@@ -34,10 +35,13 @@ constexpr size_t longest = size_t{1} << 30;
 // Texts that came lately, by their hash: tables repeat their keys in every row, and many of their short values.
 class RecentTexts {
 public:
+    // Not more places than a text of this size can fill: most are tiny.
+    explicit RecentTexts(size_t size) : _places(std::bit_ceil(std::clamp<size_t>(size / 16, 1, 4096))) {}
+
     Text share(std::string_view text) {
         if (text.size() > 32) return text;
         uint32_t hash = Text::hash(text);
-        Place& place = _places[hash % _places.size()];
+        Place& place = _places[hash & (_places.size() - 1)];
         if (place.hash != hash || place.text.view() != text) place = {hash, Text(text, hash)};
         return place.text;
     }
@@ -47,34 +51,41 @@ private:
         uint32_t hash = 0;  // beside the text, which is mostly not in the processor's cache
         Text text;
     };
-    std::array<Place, 4096> _places;
+    std::vector<Place> _places;
 };
 
 // Takes the reader's events. What is still open lies on two stacks; an ending list or map takes its part off them.
 class Builder {
 public:
+    explicit Builder(size_t textSize) : _recent(textSize) {}
+
     Value root() { return std::move(_values.back()); }
+    const char* refusal() const { return _refusal; }
 
     bool Null() { return take(nullptr); }
     bool Bool(bool flag) { return take(flag); }
-    bool Int(int number) { return take(number); }
-    bool Uint(unsigned number) { return take(number); }
-    bool Int64(int64_t number) { return take(number); }
-    bool Uint64(uint64_t number) {
-        if (number > static_cast<uint64_t>(std::numeric_limits<int64_t>::max()))
-            return take(static_cast<double>(number));
-        return take(number);
+    bool RawNumber(const char* digits, rapidjson::SizeType size, bool) {
+        const char* end = digits + size;
+        int64_t integer = 0;
+        if (auto read = std::from_chars(digits, end, integer); read.ec == std::errc() && read.ptr == end)
+            return take(integer);
+        std::optional<double> real = Convert::parsePlainNumber({digits, size});
+        return real ? take(*real) : refuse("A number is too big.");
     }
-    bool Double(double number) { return take(number); }
-    bool RawNumber(const char*, rapidjson::SizeType, bool) { return false; }
+    // Numbers all come as they are written: RapidJSON's own conversions go wrong for a few.
+    bool Int(int) { return false; }
+    bool Uint(unsigned) { return false; }
+    bool Int64(int64_t) { return false; }
+    bool Uint64(uint64_t) { return false; }
+    bool Double(double) { return false; }
     bool String(const char* text, rapidjson::SizeType size, bool) { return take(_recent.share({text, size})); }
     bool Key(const char* text, rapidjson::SizeType size, bool) {
         _keys.push_back(_recent.share({text, size}));
         return true;
     }
 
-    bool StartObject() { return ++_depth <= deepest; }
-    bool StartArray() { return ++_depth <= deepest; }
+    bool StartObject() { return open(); }
+    bool StartArray() { return open(); }
     bool EndObject(rapidjson::SizeType count) {
         Map map(_keys.data() + _keys.size() - count, _values.data() + _values.size() - count, count);
         _keys.resize(_keys.size() - count);
@@ -87,6 +98,11 @@ public:
     }
 
 private:
+    bool refuse(const char* why) {
+        _refusal = why;
+        return false;
+    }
+    bool open() { return ++_depth <= deepest || refuse("The text is nested too deeply."); }
     bool take(Value value) {
         _values.push_back(std::move(value));
         return true;
@@ -101,40 +117,41 @@ private:
     std::vector<Text> _keys;
     std::vector<Value> _values;
     size_t _depth = 0;
+    const char* _refusal = "";
 };
 
-// The reader would turn the second half of a surrogate pair, written alone, into bytes that are no UTF-8.
-bool hasLoneSecondHalf(std::string_view text) {
+// Where the second half of a surrogate pair is written alone: the reader would make bytes of it that are no UTF-8.
+size_t findLoneSecondHalf(std::string_view text) {
     auto halfAt = [&](size_t at, std::string_view kinds) {
         return at + 6 <= text.size() && text[at] == '\\' && text[at + 1] == 'u' && (text[at + 2] | 0x20) == 'd' &&
                kinds.find(text[at + 3]) != std::string_view::npos;
     };
-    for (size_t at = text.find('\\'); at != std::string_view::npos; at = text.find('\\', at)) {
-        if (halfAt(at, "cdefCDEF")) return true;
-        if (halfAt(at, "89abAB") && halfAt(at + 6, "cdefCDEF")) at += 10;
-        at += 2;
+    size_t at = text.find('\\');
+    while (at != std::string_view::npos && !halfAt(at, "cdefCDEF")) {
+        bool pair = halfAt(at, "89abAB") && halfAt(at + 6, "cdefCDEF");
+        at = text.find('\\', at + (pair ? 12 : 2));
     }
-    return false;
+    return at;
 }
 
 Json::Error parse(std::string_view text, Value& result) {
     if (text.size() > longest) return {longest, "The text is too long."};
-    if (!Utf8::valid(text)) return {0, "The text is not UTF-8."};
-    if (hasLoneSecondHalf(text)) return {0, "Half a surrogate pair stands alone."};
+    if (size_t size = Utf8::validSize(text); size < text.size()) return {size, "The text is not UTF-8."};
+    if (size_t at = findLoneSecondHalf(text); at < text.size()) return {at, "Half a surrogate pair stands alone."};
 
     // The reader unescapes in place, and looks at up to 16 bytes at once.
     std::unique_ptr<char[]> copy(new char[text.size() + 16]);
     std::memcpy(copy.get(), text.data(), text.size());
     std::memset(copy.get() + text.size(), 0, 16);
 
-    auto builder = std::make_unique<Builder>();
+    Builder builder(text.size());
     rapidjson::InsituStringStream stream(copy.get());
     rapidjson::Reader reader;
-    auto done = reader.Parse<rapidjson::kParseInsituFlag | rapidjson::kParseFullPrecisionFlag>(stream, *builder);
-    if (done.Code() == rapidjson::kParseErrorTermination) return {done.Offset(), "The text is nested too deeply."};
+    auto done = reader.Parse<rapidjson::kParseInsituFlag | rapidjson::kParseNumbersAsStringsFlag>(stream, builder);
+    if (done.Code() == rapidjson::kParseErrorTermination) return {done.Offset(), builder.refusal()};
     if (done.IsError()) return {done.Offset(), rapidjson::GetParseError_En(done.Code())};
     if (stream.Tell() != text.size()) return {stream.Tell(), "A zero byte stands in the text."};
-    result = builder->root();
+    result = builder.root();
     return {};
 }
 
@@ -275,7 +292,10 @@ private:
 Value Json::read(std::string_view text, Error* error) {
     Value result;
     Error found = parse(text, result);
-    if (error) *error = std::move(found);
+    if (!error) return result;
+    *error = std::move(found);
+    std::string_view before = text.substr(0, error->offset);
+    if (!error->message.empty()) error->line = 1 + static_cast<size_t>(std::count(before.begin(), before.end(), '\n'));
     return result;
 }
 

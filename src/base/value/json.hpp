@@ -11,6 +11,7 @@ namespace Json {
 struct Error {
     size_t offset = 0;
     std::string message;  // empty when all is well
+    size_t line = 0;      // the first is 1
 };
 
 // None when the text is not JSON.

@@ -27,6 +27,7 @@ enum class Key {
     Copy,
     Cut,
     Paste,
+    Shift,
     Other
 };
 

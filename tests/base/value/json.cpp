@@ -70,6 +70,8 @@ TEST(Json, refusesWhatIsNoJson) {
         EXPECT_FALSE(error.message.empty()) << text.substr(0, 40);
     }
     Json::Error error{3, "old"};
+    Json::read("[1,\n2,\n\"a\" 3]", &error);
+    EXPECT_EQ(error.line, 3u);
     EXPECT_TRUE(Json::read("null", &error).none());
     EXPECT_TRUE(error.message.empty());
     EXPECT_EQ(Json::read(std::string(200, '[') + std::string(200, ']')),

@@ -1,0 +1,38 @@
+#pragma once
+
+#include "engine/services/outside.hpp"
+
+// The device's other apps and pages. What kind of device it is stands in the platform profile.
+namespace DeviceService {
+inline constexpr OutsideService service{"device"};
+
+inline void openAddress(std::string_view address) {
+    service.ask("openAddress", {{"address", address}});
+}
+inline void openStorePage() {
+    service.ask("openStorePage");
+}
+// This game's page in the device's settings, where permissions are given.
+inline void openSettings() {
+    service.ask("openSettings");
+}
+inline void askRating() {
+    service.ask("askRating");
+}
+
+// The address that the game was opened by, or none; and one that opened it while it ran.
+inline Value launchAddress() {
+    return service.fact("launchAddress");
+}
+inline Event<const Value&>& onAddress() {
+    return service.event("address");
+}
+
+// 0 to 1, or none; and "charging", "full", "unplugged" or "unknown".
+inline Value batteryLevel() {
+    return service.fact("batteryLevel");
+}
+inline std::string batteryState() {
+    return std::string(service.fact("batteryState").text("unknown"));
+}
+}  // namespace DeviceService

@@ -1,0 +1,42 @@
+#pragma once
+
+#include "engine/services/outside.hpp"
+
+// Tells which advertisement or link a player came by.
+namespace AttributionService {
+inline constexpr OutsideService service{"attribution"};
+
+// `options`: "token", "production", "log".
+inline void start(const Map& options) {
+    service.ask("start", options);
+}
+inline void enable(bool on) {
+    service.ask("enable", {{"on", on}});
+}
+inline bool enabled() {
+    return service.fact("enabled").flag();
+}
+
+// What was found out about this player's way here.
+inline Event<const Value&>& onAttributed() {
+    return service.event("attributed");
+}
+// Whether a session or an event reached the service: "kind" ("session" or "event"), "done", "message".
+inline Event<const Value&>& onSent() {
+    return service.event("sent");
+}
+// "address": a link that the game was opened or installed by.
+inline Event<const Value&>& onLink() {
+    return service.event("link");
+}
+
+// `details`: "parameters", a map of texts; "revenue" and "currency"; "transaction".
+inline void track(std::string_view token, const Map& details = {}) {
+    service.ask("track", {{"token", token}, {"details", details}});
+}
+
+// The answer is the id or none. Kinds: "own", "google", "amazon", "apple", "appleVendor", "appSet".
+inline void id(std::string_view kind, Outside::Answer answer) {
+    service.ask("id", {{"kind", kind}}, std::move(answer));
+}
+}  // namespace AttributionService

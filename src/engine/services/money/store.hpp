@@ -1,0 +1,41 @@
+#pragma once
+
+#include "engine/services/outside.hpp"
+
+// The platform's shop for real money. Products are known by the game's own ids. A payment that has arrived is offered
+// again at each start until it is confirmed, so confirm it only when the player has what was bought.
+namespace StoreService {
+inline constexpr OutsideService service{"store"};
+
+// `products`: a list of maps with "id" and the ids of the stores: "apple", "google", "amazon". The answer has "ready",
+// and the "reason" when it is false.
+inline void start(const List& products, Outside::Answer answer) {
+    service.ask("start", {{"products", products}}, std::move(answer));
+}
+
+// What the store says of a product, or none: "available", "price", "priceText", "currency", "storeId".
+inline Value product(std::string_view id) {
+    return service.fact("products")[id];
+}
+
+// Followed by one of the two events.
+inline void buy(std::string_view id) {
+    service.ask("buy", {{"id", id}});
+}
+// "id", "transaction", "receipt". It also comes unasked, for payments of an earlier start.
+inline Event<const Value&>& onPaid() {
+    return service.event("paid");
+}
+// "id", "reason", "cancelled".
+inline Event<const Value&>& onNotPaid() {
+    return service.event("notPaid");
+}
+inline void confirm(std::string_view transaction) {
+    service.ask("confirm", {{"transaction", transaction}});
+}
+
+// Asks for payments made on the player's other devices. The answer has "done" and perhaps a "message".
+inline void restore(Outside::Answer answer) {
+    service.ask("restore", {}, std::move(answer));
+}
+}  // namespace StoreService

@@ -1,0 +1,48 @@
+#pragma once
+
+#include "engine/services/outside.hpp"
+
+// The social network that players can connect, find friends in and, on its own web pages, pay in.
+namespace SocialService {
+inline constexpr OutsideService service{"social"};
+
+inline void start(Outside::Answer answer) {
+    service.ask("start", {}, std::move(answer));
+}
+
+// Whom the player is there, or none: "user", "token", "permissions".
+inline Value login() {
+    return service.fact("login");
+}
+// `toWrite` asks for leave to write in the player's name. The answer is as login(), or has "cancelled" or "error".
+inline void logIn(const List& permissions, bool toWrite, Outside::Answer answer) {
+    service.ask("logIn", {{"permissions", permissions}, {"toWrite", toWrite}}, std::move(answer));
+}
+inline void logOut() {
+    service.ask("logOut");
+}
+
+// The network's data by path. The answer is its reply, or has "error".
+inline void get(std::string_view path, Outside::Answer answer) {
+    service.ask("get", {{"path", path}}, std::move(answer));
+}
+inline void remove(std::string_view path, Outside::Answer answer) {
+    service.ask("remove", {{"path", path}}, std::move(answer));
+}
+
+// `request`: "message", "title", "to", "data". The answer has "to", or "cancelled".
+inline void invite(const Map& request, Outside::Answer answer) {
+    service.ask("invite", request, std::move(answer));
+}
+// `payment`: "product", "action", "quantity". The answer has "status" or "error_code".
+inline void pay(const Map& payment, Outside::Answer answer) {
+    service.ask("pay", payment, std::move(answer));
+}
+
+inline void log(std::string_view event, const Map& parameters = {}) {
+    service.ask("log", {{"event", event}, {"parameters", parameters}});
+}
+inline void logPurchase(double price, std::string_view currency, const Map& parameters) {
+    service.ask("logPurchase", {{"price", price}, {"currency", currency}, {"parameters", parameters}});
+}
+}  // namespace SocialService

@@ -1,0 +1,89 @@
+#pragma once
+
+#include "engine/input/pointer_handler.hpp"
+#include "engine/motion/tween.hpp"
+
+// Moves its content behind a window, by drag, wheel or code; it glides on and springs back from beyond the ends. A drag
+// across its own direction goes to the scroll view above it. The content's place is its anchored position.
+class ScrollView : public PointerHandler {
+    REGISTERED_CLASS
+public:
+    enum class Movement : uint8_t { Elastic, Clamped, Free };
+
+    ScrollView() : PointerHandler(Drag | Wheel) {}
+
+    Event<> onMoved;
+    Object* content() const { return _content.get(); }
+    void setContent(Object* content) { _content = content; }
+    Object& viewport() const { return _viewport ? *_viewport : object(); }
+    bool horizontal() const { return _horizontal; }
+    bool vertical() const { return _vertical; }
+    void setDirections(bool horizontal, bool vertical);
+    void setMovement(Movement movement) { _movement = movement; }
+
+    // 0 to 1 from the left and the lower end.
+    Vec2 normalised() const;
+    void setNormalised(Vec2 place);
+    void moveTo(Vec2 contentPosition, double seconds = 0, Action onComplete = {});  // kept within the ends
+    // So that the object stands in the middle, or as near as the ends allow.
+    void scrollTo(const Object& target, double seconds = 0.3, Action onComplete = {});
+    void stop();
+
+    void onDragBegin(const PointerEvent& event) override;
+    void onDrag(const PointerEvent& event) override;
+    void onDragEnd(const PointerEvent& event) override;
+    void onWheel(const PointerEvent& event) override;
+
+protected:
+    void onFrame() override;
+    // How far the content lies outside, if it were moved by this much.
+    Vec2 outside(Vec2 by = {}) const;
+    bool dragging() const { return _dragging; }
+    Vec2 speed() const { return _speed; }
+    void setSpeed(Vec2 unitsPerSecond) { _speed = unitsPerSecond; }
+
+private:
+    void place(Vec2 position);
+    ScrollView* above() const;
+
+    Ref<Object> _content, _viewport;
+    bool _horizontal = false, _vertical = true;
+    Movement _movement = Movement::Elastic;
+    float _glide = 0.135f;  // how much of the speed is left after a second; 0: it stops at once
+    float _wheelStep = 120;
+
+    bool _dragging = false;
+    Ref<ScrollView> _passedTo;  // this drag belongs to the one above
+    Vec2 _grabbed, _grabbedAt;  // content position and pointer when the drag began
+    Vec2 _speed, _last;
+    Tween _motion;
+};
+
+// A scroll view that comes to rest on one of its content's children: pages, or books on a shelf.
+class PageView : public ScrollView {
+    REGISTERED_CLASS
+public:
+    enum class Motion { Glide, Jump };
+
+    Event<int> onCentred;  // another page is the nearest now
+    Event<int> onSettled;  // … and rests in the middle
+
+    int page() const { return _page; }
+    int pages() const;
+    void goTo(int page, Motion motion = Motion::Glide);
+    void next() { goTo(_page + 1); }
+    void previous() { goTo(_page - 1); }
+
+    void onDragBegin(const PointerEvent& event) override;
+    void onDragEnd(const PointerEvent& event) override;
+
+private:
+    void onStarted() override;
+    void onFrame() override;
+    std::vector<Object*> all() const;
+    int nearest() const;
+
+    int _startPage = 0;
+    int _page = 0;
+    int _from = 0;  // the page when the drag began
+};

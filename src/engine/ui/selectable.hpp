@@ -1,0 +1,43 @@
+#pragma once
+
+#include "engine/input/pointer_handler.hpp"
+#include "engine/motion/tween.hpp"
+
+// Base of what can be pressed and switched off. Pressed is a motion, not another picture: it gives way and springs
+// back; switched off it turns grey. Subclasses may show their states in their own way.
+class Selectable : public PointerHandler {
+    REGISTERED_CLASS
+public:
+    enum class State : uint8_t { Normal, Highlighted, Pressed, Selected, Disabled };
+
+    bool interactable() const { return _interactable; }
+    void setInteractable(bool interactable);
+    State state() const { return _state; }
+    bool selected() const { return _selected; }
+    void setSelected(bool selected);
+
+    // With the groups above it.
+    bool answers() const override;
+
+    void onPress(const PointerEvent&) override { setPressed(true); }
+    void onRelease(const PointerEvent&) override { setPressed(false); }
+
+protected:
+    explicit Selectable(int wants = Press) : PointerHandler(wants) {}
+    void onEnabled() override { refresh(true); }
+    void onDisabled() override;
+
+    virtual void show(State state, bool instantly);
+
+private:
+    void setPressed(bool pressed);
+    void refresh(bool instantly);
+
+    bool _interactable = true;
+    bool _givesWay = true;  // moves when pressed
+    Ref<Object> _moving;    // what moves; the object itself when none is named
+    State _state = State::Normal;
+    bool _pressed = false, _selected = false;
+    Vec2 _rest{1, 1};  // its scale when nobody presses it
+    Tween _motion;
+};
