@@ -99,8 +99,9 @@ TEST(Http, AnAbandonedCallStaysSilent) {
 
 TEST(Http, RefusesUnencryptedAndAmbiguousAddresses) {
     NetworkWorld game;
-    for (const char* address : {"http://example.com/", "http://127.0.0.1.example.com/", "http://127.0.0.1@example.com/",
-                                "http://127.0.0.1\\@example.com/", "http://127.1/", "file:///etc/passwd", "https://", ""}) {
+    for (const char* address :
+         {"http://example.com/", "http://127.0.0.1.example.com/", "http://127.0.0.1@example.com/",
+          "http://127.0.0.1\\@example.com/", "http://127.1/", "file:///etc/passwd", "https://", ""}) {
         auto reply = game.send(HttpRequest::get(address));
         EXPECT_TRUE(reply.reason == "not a network address" ||
                     reply.reason == "an unencrypted connection to another machine")
