@@ -1,6 +1,7 @@
 #include "engine/draw/graphic.hpp"
 
 #include "base/registry/convert_geometry.hpp"
+#include "engine/draw/tap_area.hpp"
 #include "engine/scene/object.hpp"
 
 const ClassInfo Graphic::info("Graphic", &Component::info, nullptr,
@@ -20,3 +21,5 @@ Material& Graphic::ownMaterial() {
 bool Graphic::hit(Vec2 worldPoint) const {
     return object().world().invertible() && object().rect().contains(object().toLocal(worldPoint));
 }
+
+const ClassInfo TapArea::info("TapArea", &Graphic::info, makes<TapArea>());

@@ -30,15 +30,27 @@ Graphic* Mask::picture() const {
     return _shape == Shape::Picture ? object().get<Graphic>() : nullptr;
 }
 
+float Mask::cornerRadius() const {
+    Vec2 size = object().size();
+    return _shape == Shape::Rounded ? std::max(0.f, std::min({_radius, size.x / 2, size.y / 2})) : 0;
+}
+
 bool Mask::contains(Vec2 worldPoint) const {
     if (Graphic* picture = this->picture()) return picture->hit(worldPoint);
-    return object().world().invertible() && object().rect().contains(object().toLocal(worldPoint));
+    Rect rect = object().rect();
+    Vec2 point = object().toLocal(worldPoint);
+    if (!object().world().invertible() || !rect.contains(point)) return false;
+    float radius = cornerRadius();
+    Rect inner = rect.grown(-radius);  // the corners' centres are its corners
+    Vec2 nearest{std::max(inner.x, std::min(point.x, inner.endX())),
+                 std::max(inner.y, std::min(point.y, inner.endY()))};
+    return distance(point, nearest) <= radius;
 }
 
 // A rounded rectangle as slices from the left to the right, so that no two overlap.
 void Mask::draw(Painter& painter) const {
     Rect rect = object().rect();
-    float radius = _shape == Shape::Rounded ? std::min({_radius, rect.width / 2, rect.height / 2}) : 0;
+    float radius = cornerRadius();
     if (radius <= 0) return painter.plain(rect, Colour::white);
 
     int steps = std::clamp(static_cast<int>(radius * painter.pixelsPerUnit() / 2), 4, 24);

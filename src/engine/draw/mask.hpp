@@ -34,6 +34,7 @@ private:
     friend class DrawOrder;
     friend class Painter;
     Graphic* picture() const;
+    float cornerRadius() const;
     void draw(Painter& painter) const;
 
     Shape _shape = Shape::Rectangle;

@@ -86,8 +86,9 @@ void Font::read(const Value& face, float size, const std::shared_ptr<Texture>& f
     if (const List* pairs = face["swap"].ifList())
         for (size_t i = 0; i + 1 < pairs->size(); i += 2) _swap[code(*pairs, i)] = code(*pairs, i + 1);
     if (const List* glyphs = face["glyphs"].ifList()) {
-        _glyphs.reserve(glyphs->size() / 8);
-        for (size_t i = 0; i + 7 < glyphs->size(); i += 8) {
+        constexpr size_t each = 10;
+        _glyphs.reserve(glyphs->size() / each);
+        for (size_t i = 0; i + each <= glyphs->size(); i += each) {
             FontGlyph& glyph = _glyphs[code(*glyphs, i)];
             glyph.part = {number(*glyphs, i + 1), number(*glyphs, i + 2), number(*glyphs, i + 3),
                           number(*glyphs, i + 4)};
@@ -95,14 +96,15 @@ void Font::read(const Value& face, float size, const std::shared_ptr<Texture>& f
             glyph.box = {left / size, -(top + glyph.part.height) / size, glyph.part.width / size,
                          glyph.part.height / size};
             glyph.advance = number(*glyphs, i + 7) / size;
+            glyph.kernRow = static_cast<int16_t>((*glyphs)[i + 8].integer());
+            glyph.kernColumn = static_cast<int16_t>((*glyphs)[i + 9].integer());
             glyph.field = glyph.part.empty() ? nullptr : field.get();
         }
     }
-    if (const List* pairs = face["kerning"].ifList())
-        for (size_t i = 0; i + 2 < pairs->size(); i += 3) {
-            _kerning[uint64_t{code(*pairs, i)} << 32 | code(*pairs, i + 1)] = number(*pairs, i + 2) / size;
-            if (auto left = _glyphs.find(code(*pairs, i)); left != _glyphs.end()) left->second.kerns = true;
-        }
+    _kerningColumns = static_cast<size_t>(std::max<int64_t>(0, face["kerningColumns"].integer()));
+    _kerning.clear();
+    if (const List* kerning = face["kerning"].ifList())
+        for (size_t i = 0; i < kerning->size(); ++i) _kerning.push_back(number(*kerning, i) / size);
 }
 
 const FontFile* Font::file() const {
@@ -135,11 +137,6 @@ const FontGlyph* Font::findGlyph(char32_t code) const {
     if (found->second.source < 0) return nullptr;
     if (code < 256) _near[code] = &found->second;
     return &found->second;
-}
-
-float Font::kerning(char32_t left, char32_t right) const {
-    auto found = _kerning.find(uint64_t{left} << 32 | right);
-    return found == _kerning.end() ? 0 : found->second;
 }
 
 const Font* Font::fallback() const {

@@ -22,7 +22,7 @@ struct FontGlyph {
     Rect part;                       // in the field's pixels
     const Texture* field = nullptr;  // none while there is no picture
     int source = 0;                  // in the font's file: of those made at run time; -1: the face lacks it
-    bool kerns = false;              // some character after it moves closer or away
+    int16_t kernRow = -1, kernColumn = -1;  // as the left one and as the right one of a pair; -1: keeps its place
 };
 
 // A face, found by name ("display", "text"). The build has drawn the characters that the game's own texts need; others
@@ -51,7 +51,12 @@ public:
     const FontGlyph* glyph(char32_t code) const {
         return code < 256 && _near[code] ? _near[code] : findGlyph(code);
     }
-    float kerning(char32_t left, char32_t right) const;
+    // What two characters of this face move closer (or, positive, away).
+    float kerning(const FontGlyph& left, const FontGlyph& right) const {
+        if (left.kernRow < 0 || right.kernColumn < 0) return 0;
+        size_t at = static_cast<size_t>(left.kernRow) * _kerningColumns + static_cast<size_t>(right.kernColumn);
+        return at < _kerning.size() ? _kerning[at] : 0;
+    }
 
     // This face, or the first fall-back that has every character of the text; at worst the one that has most.
     const Font& covering(std::u32string_view text) const;
@@ -74,11 +79,12 @@ private:
     std::vector<std::string> _ownFiles, _systemFiles;
     int _index = 0;  // in a collection
     std::shared_ptr<Texture> _field;
+    std::vector<float> _kerning;
+    size_t _kerningColumns = 0;
 
     // Grows with what is asked for.
     mutable std::unordered_map<char32_t, FontGlyph> _glyphs;
     mutable const FontGlyph* _near[256] = {};
-    mutable std::unordered_map<uint64_t, float> _kerning;
     mutable std::unique_ptr<FontFile> _file;
     mutable bool _fileSought = false;
 };

@@ -141,6 +141,8 @@ void Label::apply(const TextStyle& style, const Map* authored) {
     auto open = [&](const char* field) { return !authored || !authored->has(field); };
     if (style.face && open("_face")) _face = *style.face;
     if (style.size && open("_size")) _options.size = *style.size;
+    if (style.least && open("_autoSize")) _options.autoSize = *style.least > 0;
+    if (style.least && open("_leastSize")) _options.leastSize = *style.least;
     if (style.colour && open("_colour")) setColour(*style.colour);
     if (style.fill && open("_fill")) _fill = *style.fill;
     if (style.outlines && open("_outlines")) _outlines = *style.outlines;
@@ -187,7 +189,7 @@ void Label::prepare() {
         std::string_view text = _text;
         if (_escapes && text.find('\\') != std::string_view::npos) text = replaced = withoutEscapes(text);
         Markup::read(text, _markup && !_typed ? Markup::Reading::Tags : Markup::Reading::Plain, _rich);
-        _options.font = &Font::find(_face);
+        if (!_options.font || _options.font->name() != _face.view()) _options.font = &Font::find(_face);
         _layout.setText(_rich, _options);
     }
     _stale = Stale::Places;

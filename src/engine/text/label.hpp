@@ -93,6 +93,7 @@ private:
     void arrange();   // … and has its places
     void refresh();   // … and its glyphs
     void addGlyphs();
+    bool ready(const Font* font, const FontGlyph& glyph);
     void addStroke(size_t first, size_t end, float rise);
     void append(const FontGlyph& source, bool bold, const Glyph& glyph);
     void colourGlyph(Glyph& glyph, const TextCharacter& character) const;

@@ -29,6 +29,7 @@ void readStyles(const Value& list, Styles& into) {
             TextStyle style;
             readPart(*map, "face", style.face);
             readPart(*map, "size", style.size);
+            readPart(*map, "least", style.least);
             readPart(*map, "colour", style.colour);
             readPart(*map, "fill", style.fill);
             readPart(*map, "outlines", style.outlines);

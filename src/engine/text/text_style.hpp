@@ -21,6 +21,7 @@ struct ConvertType<TextOutline> : ConvertStruct<TextOutline> {};
 struct TextStyle {
     std::optional<Text> face;
     std::optional<float> size;
+    std::optional<float> least;  // a text that does not fit is made smaller, down to this
     std::optional<Colour> colour;
     std::optional<std::vector<Colour>> fill;  // of each letter: top, bottom; or its four corners
     std::optional<std::vector<TextOutline>> outlines;

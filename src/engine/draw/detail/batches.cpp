@@ -52,6 +52,7 @@ void Batches::draw(Vec2 size, const Colour& background, Renderer::Statistics& st
     std::fill(std::begin(_bound), std::end(_bound), nullptr);
     _gl.Viewport(0, 0, static_cast<GLsizei>(size.x), static_cast<GLsizei>(size.y));
     _gl.ClearColor(background.r, background.g, background.b, 1);
+    _gl.ColorMask(GL_TRUE, GL_TRUE, GL_TRUE, GL_TRUE);  // a mask may have been last
     _gl.Clear(GL_COLOR_BUFFER_BIT | GL_STENCIL_BUFFER_BIT);
 
     uint32_t first = 0, block = 0;
