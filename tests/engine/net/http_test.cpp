@@ -21,7 +21,7 @@ TEST(Http, PostsAForm) {
     EXPECT_TRUE(reply.ok()) << reply.reason;
     EXPECT_EQ(reply.bytes, "hello");
     EXPECT_TRUE(heard.starts_with("POST /index.php HTTP/1.1\r\n"));
-    EXPECT_TRUE(heard.ends_with("\r\n\r\nname=Ana%20%26%20Bo%3D&c=")) << heard;
+    EXPECT_TRUE(heard.ends_with("\r\n\r\nname=Ana+%26+Bo%3D&c=")) << heard;
 }
 
 TEST(Http, TellsEveryWayAServerCanFail) {
