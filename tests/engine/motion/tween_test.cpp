@@ -86,6 +86,26 @@ TEST_F(TweenTest, ReadsItsStartWhenItStartsAndInOrderOfCreation) {
     EXPECT_EQ(x(), 5);
 }
 
+TEST_F(TweenTest, MovesAnythingThatCanBeWritten) {
+    int coins = 0;
+    double level = 2;
+    Colour colour;
+    tween::between(0, 1'000'000'007, 1, [&](int now) { coins = now; });
+    tween::to(
+        &object, [&] { return level; }, [&](double now) { level = now; }, 4, 1);
+    tween::between(&object, Colour::white, {1, 0, 0, 0}, 1, [&](const Colour& now) {
+        colour = now;
+    }).ease(Ease::Linear);
+    step(0.5);
+    EXPECT_EQ(coins, 750'000'005);
+    EXPECT_EQ(level, 3.5);
+    EXPECT_EQ(colour, (Colour{1, 0.5f, 0.5f, 0.5f}));
+    object.destroy();
+    step(0.5);
+    EXPECT_EQ(coins, 1'000'000'007);
+    EXPECT_EQ(level, 3.5);
+}
+
 TEST_F(TweenTest, LengthsThatFramesDoNotMeetExactlyStillEndInTime) {
     slide(object, 1, 1).onComplete(note("done"));
     step(1.0 / 60, 59);
