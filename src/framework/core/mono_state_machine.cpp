@@ -61,7 +61,7 @@ MonoState* MonoStateMachine::toStateByIndex(int index, const Value& parameters) 
 }
 
 Hook& MonoStateMachine::hookBeforeStateChange() {
-    if (!_beforeStateChange) _beforeStateChange = std::make_unique<Hook>();
+    if (!_beforeStateChange) _beforeStateChange = std::make_shared<Hook>();
     return *_beforeStateChange;
 }
 

@@ -106,7 +106,7 @@ private:
     std::shared_ptr<MonoState> _state;
     StateClass _stateClass{};
     Ref<Object> _activeStateObject;
-    std::unique_ptr<Hook> _beforeStateChange;
+    std::shared_ptr<Hook> _beforeStateChange;
     ScopedConnection _bound;
     bool _ended = false;
 };

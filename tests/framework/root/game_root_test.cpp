@@ -12,21 +12,25 @@ struct Gift : IContextData {
     int coins;
 };
 
+class Survivor : public Component {
+    REGISTERED_CLASS
+    void onCreated() override { object().survive(); }
+};
+const ClassInfo Survivor::info("Survivor", &Component::info, makes<Survivor>());
+
 class GameRootTest : public GameTest {
 protected:
     // Scenes of a root with two screens, and music that is to stand there once.
-    void start() {
+    void start(std::function<void(Action)> bootStrap = {}) {
         for (const char* name : {"lobby", "bingo"})
             Files::resources().write("templates/" + std::string(name) + ".json",
                                      R"({"name": ")" + std::string(name) + R"(", "Context": {}})");
-        Files::resources().write("templates/game.json", R"({
-            "name": "Game", "Game": {"_contexts": ["lobby", "bingo"], "_initialContext": "lobby"}})");
-        Scene::current().onBuild.add([this](const Text& name) {
-            tell("load-" + name.string());
-            Template::find("game")->prototype().copy(nullptr, name);
-        });
+        Files::resources().write("templates/scene.json", R"({"name": "scene", "children": [
+            {"name": "Game", "Game": {"_contexts": ["lobby", "bingo"], "_initialContext": "lobby"}},
+            {"name": "music", "Survivor": {}, "DuplicateDetector": {}}]})");
+        Scene::current().onBuild.add([this](const Text& name) { tell("load-" + name.string()); });
         Game::OnContextChange->add([this](Object*, Object* now) { tell(now->name()); });
-        Scene::current().load("Game");
+        Game::start("scene", std::move(bootStrap));
         frames();
     }
 };
@@ -50,8 +54,7 @@ TEST_F(GameRootTest, CallsThatWereQueuedByCallsWaitAFrame) {
 
 TEST_F(GameRootTest, TheFirstScreenWaitsForTheStart) {
     Action ready;
-    GameRoot::setBootStrap([&](Action go) { ready = go; });
-    start();
+    start([&](Action go) { ready = go; });
     EXPECT_EQ(take(), "load-Game ");
     EXPECT_EQ(Game::Context(), nullptr);
     ready();
@@ -94,8 +97,6 @@ TEST_F(GameRootTest, AnUnknownScreenLeavesNoneOpen) {
 }
 
 TEST_F(GameRootTest, AHundredSwitchesLeaveNothingBehind) {
-    Files::resources().write("templates/music.json", R"({"name": "music", "DuplicateDetector": {}})");
-    Scene::current().onBuild.add([](const Text&) { Template::find("music")->prototype().copy(nullptr).survive(); });
     start();
     auto alive = std::make_shared<int>();
     size_t objects = 0;
@@ -109,5 +110,5 @@ TEST_F(GameRootTest, AHundredSwitchesLeaveNothingBehind) {
     }
     EXPECT_EQ(Scene::current().objectCount(), objects);
     EXPECT_EQ(alive.use_count(), 1);
-    EXPECT_TRUE(Scene::current().find("music"));
+    EXPECT_EQ(Scene::current().findComponents<DuplicateDetector>().size(), 1u);
 }
