@@ -15,6 +15,10 @@ struct Gift : IContextData {
 class Survivor : public Component {
     REGISTERED_CLASS
     void onCreated() override { object().survive(); }
+    void onDestroyed() override {  // at the world's end
+        Game::WaitOneFrame([] {});
+        Game::DelayedCallback([] {}, 1);
+    }
 };
 const ClassInfo Survivor::info("Survivor", &Component::info, makes<Survivor>());
 
