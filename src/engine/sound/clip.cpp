@@ -1,19 +1,16 @@
 #include "engine/sound/clip.hpp"
 
-#include <fstream>
-#include <iterator>
-
 #include "base/log/log.hpp"
+#include "engine/files/files.hpp"
 #include "engine/sound/ogg.hpp"
 
 namespace {
 constexpr int shortSeconds = 12;
 constexpr size_t mostBytes = 64 << 20;
 
-std::shared_ptr<const std::string> readFile(const std::string& path) {
-    std::ifstream file(path, std::ios::binary);
-    if (!file) return nullptr;
-    return std::make_shared<const std::string>(std::istreambuf_iterator<char>(file), std::istreambuf_iterator<char>());
+std::shared_ptr<const std::string> readFile(const std::string& file) {
+    auto bytes = Files::resources().read(file);
+    return bytes ? std::make_shared<const std::string>(std::move(*bytes)) : nullptr;
 }
 
 void toStereo(int16_t* samples, size_t frames) {
@@ -43,10 +40,10 @@ struct SoundClip::Decoded {
 
 SoundClip::~SoundClip() = default;
 
-std::shared_ptr<SoundClip> SoundClip::fromFile(std::string name, std::string path) {
+std::shared_ptr<SoundClip> SoundClip::fromFile(std::string name) {
     std::shared_ptr<SoundClip> clip(new SoundClip(std::move(name)));
-    clip->_path = std::move(path);
-    clip->_bytes = readFile(clip->_path);
+    clip->_file = "sound/" + clip->_name + ".ogg";
+    clip->_bytes = readFile(clip->_file);
     if (!clip->_bytes) return nullptr;
     clip->load();
     return clip;
@@ -69,7 +66,7 @@ std::shared_ptr<SoundClip> SoundClip::missing(std::string name) {
 bool SoundClip::load() {
     if (_broken) return false;
     if (_bytes && (_decoded || isLong())) return true;
-    if (!_bytes) _bytes = readFile(_path);
+    if (!_bytes) _bytes = readFile(_file);
     std::string why = "its file is gone";
     std::unique_ptr<OggReader> reader;
     if (_bytes && _bytes->size() > mostBytes)
@@ -93,7 +90,7 @@ bool SoundClip::load() {
 
 void SoundClip::unload() {
     _decoded.reset();
-    if (!_path.empty()) _bytes.reset();
+    if (!_file.empty()) _bytes.reset();
 }
 
 bool SoundClip::isLong() const {

@@ -11,7 +11,7 @@ class OggReader;
 // are decoded anew while they play. What comes from a file can be unloaded and is read again when needed.
 class SoundClip {
 public:
-    static std::shared_ptr<SoundClip> fromFile(std::string name, std::string path);  // none without such a file
+    static std::shared_ptr<SoundClip> fromFile(std::string name);  // none without such a file
     static std::shared_ptr<SoundClip> fromBytes(std::string name, std::string bytes);
     static std::shared_ptr<SoundClip> missing(std::string name);  // ends as soon as it begins
     ~SoundClip();
@@ -37,7 +37,7 @@ private:
     bool isLong() const;
     std::unique_ptr<OggReader> open();
 
-    std::string _name, _path;
+    std::string _name, _file;
     std::shared_ptr<const std::string> _bytes;
     std::shared_ptr<Decoded> _decoded;  // short ones only
     int _rate = 0;

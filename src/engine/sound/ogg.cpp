@@ -7,7 +7,17 @@
 
 namespace {
 constexpr int longestMinutes = 30;
-constexpr int mostDamage = 100;  // places where packets are missing or broken, before we give up
+
+// Sounds joined to a chain are of no use to us, and broken ones make the decoder leak. Each begins with a page of its
+// own, marked as the first.
+bool isOneSound(std::string_view bytes) {
+    constexpr size_t flags = 5;
+    constexpr char isFirst = 2;
+    int sounds = 0;
+    for (size_t page = bytes.find("OggS"); page != bytes.npos; page = bytes.find("OggS", page + 1))
+        if (page + flags < bytes.size() && (bytes[page + flags] & isFirst)) ++sounds;
+    return sounds <= 1;
+}
 }  // namespace
 
 struct OggReader::File {
@@ -15,6 +25,7 @@ struct OggReader::File {
     size_t at = 0;
     OggVorbis_File vorbis = {};
     bool open = false;
+    bool failed = false;  // asked again after an error, the decoder would use what it has not set up
 
     ~File() {
         if (open) ov_clear(&vorbis);
@@ -42,6 +53,10 @@ OggReader::OggReader() : _file(std::make_unique<File>()) {}
 OggReader::~OggReader() = default;
 
 std::unique_ptr<OggReader> OggReader::open(std::shared_ptr<const std::string> bytes, std::string& why) {
+    if (!isOneSound(*bytes)) {
+        why = "it holds several sounds";
+        return nullptr;
+    }
     std::unique_ptr<OggReader> reader(new OggReader);
     File& file = *reader->_file;
     file.bytes = std::move(bytes);
@@ -55,9 +70,7 @@ std::unique_ptr<OggReader> OggReader::open(std::shared_ptr<const std::string> by
     reader->_channels = info->channels;
     reader->_rate = static_cast<int>(info->rate);
     reader->_frames = ov_pcm_total(&file.vorbis, -1);
-    if (ov_streams(&file.vorbis) != 1)
-        why = "it holds several sounds";
-    else if (info->channels < 1 || info->channels > 2)
+    if (info->channels < 1 || info->channels > 2)
         why = "it has " + std::to_string(info->channels) + " channels";
     else if (info->rate < 8000 || info->rate > 96000)
         why = "it has " + std::to_string(info->rate) + " frames a second";
@@ -73,19 +86,21 @@ std::unique_ptr<OggReader> OggReader::open(std::shared_ptr<const std::string> by
 size_t OggReader::read(int16_t* samples, size_t frames) {
     const size_t frameSize = sizeof(int16_t) * static_cast<size_t>(_channels);
     size_t done = 0;
-    for (int damage = 0; done < frames && damage < mostDamage;) {
+    while (done < frames && !_file->failed) {
         int stream;
         auto* to = reinterpret_cast<char*>(samples) + done * frameSize;
         long got = ov_read(&_file->vorbis, to, static_cast<int>((frames - done) * frameSize), 0, 2, 1, &stream);
         if (got == 0) break;
         if (got > 0)
             done += static_cast<size_t>(got) / frameSize;
-        else
-            ++damage;
+        else if (got != OV_HOLE)  // a gap can be played over
+            _file->failed = true;
     }
     return done;
 }
 
 bool OggReader::seek(int64_t frame) {
-    return ov_pcm_seek(&_file->vorbis, frame) == 0;
+    if (_file->failed) return false;
+    _file->failed = ov_pcm_seek(&_file->vorbis, frame) != 0;
+    return !_file->failed;
 }

@@ -2,12 +2,10 @@
 
 #include <algorithm>
 #include <cmath>
-#include <fstream>
-#include <iterator>
 
 #include "base/life/world.hpp"
 #include "base/log/log.hpp"
-#include "base/value/json.hpp"
+#include "engine/files/files.hpp"
 #include "engine/sound/output.hpp"
 #include "engine/sound/wav.hpp"
 
@@ -16,11 +14,6 @@ constexpr size_t mostVoices = 32;
 constexpr double secondsBetweenChecks = 3;
 
 PerWorld<Sound> sound;
-
-bool staysInFolder(std::string_view name) {
-    return !name.empty() && name.front() != '/' && name.find("..") == name.npos &&
-           name.find_first_of(std::string_view("\\:\0", 3)) == name.npos;
-}
 }  // namespace
 
 struct Sound::Playing {
@@ -35,7 +28,9 @@ Sound& Sound::current() {
     return *sound;
 }
 
-Sound::Sound() = default;
+Sound::Sound() {
+    _mixer.setUp(Files::readJson(Files::resources(), "sound/mixer.json"));
+}
 Sound::~Sound() {
     close();
 }
@@ -73,23 +68,10 @@ void Sound::close() {
     _cardLost = false;
 }
 
-void Sound::setFolder(std::string folder) {
-    _folder = std::move(folder);
-    _clips.clear();
-    std::ifstream file(_folder + "/mixer.json", std::ios::binary);
-    std::string text{std::istreambuf_iterator<char>(file), std::istreambuf_iterator<char>()};
-    Json::Error error;
-    Value setup = Json::read(text, &error);
-    if (!error.message.empty()) Log::warning("Cannot read the mixer's set-up in " + _folder + ": " + error.message);
-    _mixer.setUp(setup);
-}
-
 std::shared_ptr<SoundClip> Sound::find(std::string_view name) {
     if (auto known = _clips.find(name); known != _clips.end()) return known->second;
-    if (!staysInFolder(name)) return nullptr;
-    std::string key(name);
-    auto clip = SoundClip::fromFile(key, _folder + "/" + key + ".ogg");
-    if (clip) _clips.emplace(std::move(key), clip);
+    auto clip = SoundClip::fromFile(std::string(name));
+    if (clip) _clips.emplace(name, clip);
     return clip;
 }
 

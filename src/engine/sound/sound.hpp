@@ -39,8 +39,7 @@ public:
     bool record(const std::string& path);  // listens into a WAV file
     void close();
 
-    // Where names like "effects/tap" are looked up, and the mixer's set-up.
-    void setFolder(std::string folder);
+    // Clips by names like "effects/tap", from the resources' folder "sound", where the mixer's set-up is too.
     std::shared_ptr<SoundClip> find(std::string_view name);  // none without such a file
     std::shared_ptr<SoundClip> clip(std::string_view name);  // logs a missing one; it then ends at once
 
@@ -68,7 +67,6 @@ private:
     void reconnect(double seconds);
 
     Mixer _mixer;
-    std::string _folder;
     std::map<std::string, std::shared_ptr<SoundClip>, std::less<>> _clips;
     std::set<std::string> _missing;  // those that were logged
 

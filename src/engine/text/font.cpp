@@ -7,14 +7,17 @@
 #include "base/life/world.hpp"
 #include "base/log/log.hpp"
 #include "base/time/clock.hpp"
+#include "base/value/json.hpp"
 #include "engine/draw/texture.hpp"
+#include "engine/files/files.hpp"
 #include "engine/text/field_page.hpp"
 #include "engine/text/font_file.hpp"
 
 // The faces of a world, and the pages with the glyphs that it made itself.
 struct Font::Faces {
     std::vector<std::unique_ptr<Font>> fonts;
-    Font empty;  // while there is no index
+    Font empty;  // when there is no index
+    bool sought = false;
     std::vector<FieldPage> pages;
     int64_t frame = -1;
     double spent = 0;  // seconds of this frame on making glyphs
@@ -37,6 +40,12 @@ Font::Faces& Font::faces() {
 const Font& Font::find(std::string_view name) {
     Faces& all = faces();
     if (Font* found = all.find(name)) return *found;
+    if (all.fonts.empty() && !std::exchange(all.sought, true)) {
+        auto read = [](std::string_view file) { return Files::resources().read(file); };
+        auto index = read("fonts/glyphs.json");
+        if (index && addIndex(Json::read(*index), read)) return find(name);
+        Log::warning("There are no faces: texts stay blank");
+    }
     if (all.fonts.empty()) return all.empty;
     Log::warning("There is no face \"" + std::string(name) + "\"");
     return *all.fonts.front();
@@ -52,9 +61,9 @@ bool Font::addIndex(const Value& index, Reader read) {
     }
     auto reader = std::make_shared<Reader>(std::move(read));
     std::string file(page["file"].text());
-    auto field = std::make_shared<Texture>(static_cast<int>(page["width"].integer()),
-                                           static_cast<int>(page["height"].integer()),
-                                           [reader, file] { return readField(*reader, file); });
+    auto field =
+        std::make_shared<Texture>(static_cast<int>(page["width"].integer()), static_cast<int>(page["height"].integer()),
+                                  [reader, file] { return readField(*reader, file); });
     Faces& all = faces();
     for (auto& [name, face] : *list) {
         Font* font = all.find(name);
@@ -86,8 +95,9 @@ void Font::read(const Value& face, float size, const std::shared_ptr<Texture>& f
     if (const List* pairs = face["swap"].ifList())
         for (size_t i = 0; i + 1 < pairs->size(); i += 2) _swap[code(*pairs, i)] = code(*pairs, i + 1);
     if (const List* glyphs = face["glyphs"].ifList()) {
-        _glyphs.reserve(glyphs->size() / 8);
-        for (size_t i = 0; i + 7 < glyphs->size(); i += 8) {
+        constexpr size_t each = 10;
+        _glyphs.reserve(glyphs->size() / each);
+        for (size_t i = 0; i + each <= glyphs->size(); i += each) {
             FontGlyph& glyph = _glyphs[code(*glyphs, i)];
             glyph.part = {number(*glyphs, i + 1), number(*glyphs, i + 2), number(*glyphs, i + 3),
                           number(*glyphs, i + 4)};
@@ -95,14 +105,15 @@ void Font::read(const Value& face, float size, const std::shared_ptr<Texture>& f
             glyph.box = {left / size, -(top + glyph.part.height) / size, glyph.part.width / size,
                          glyph.part.height / size};
             glyph.advance = number(*glyphs, i + 7) / size;
+            glyph.kernRow = static_cast<int16_t>((*glyphs)[i + 8].integer());
+            glyph.kernColumn = static_cast<int16_t>((*glyphs)[i + 9].integer());
             glyph.field = glyph.part.empty() ? nullptr : field.get();
         }
     }
-    if (const List* pairs = face["kerning"].ifList())
-        for (size_t i = 0; i + 2 < pairs->size(); i += 3) {
-            _kerning[uint64_t{code(*pairs, i)} << 32 | code(*pairs, i + 1)] = number(*pairs, i + 2) / size;
-            if (auto left = _glyphs.find(code(*pairs, i)); left != _glyphs.end()) left->second.kerns = true;
-        }
+    _kerningColumns = static_cast<size_t>(std::max<int64_t>(0, face["kerningColumns"].integer()));
+    _kerning.clear();
+    if (const List* kerning = face["kerning"].ifList())
+        for (size_t i = 0; i < kerning->size(); ++i) _kerning.push_back(number(*kerning, i) / size);
 }
 
 const FontFile* Font::file() const {
@@ -135,11 +146,6 @@ const FontGlyph* Font::findGlyph(char32_t code) const {
     if (found->second.source < 0) return nullptr;
     if (code < 256) _near[code] = &found->second;
     return &found->second;
-}
-
-float Font::kerning(char32_t left, char32_t right) const {
-    auto found = _kerning.find(uint64_t{left} << 32 | right);
-    return found == _kerning.end() ? 0 : found->second;
 }
 
 const Font* Font::fallback() const {

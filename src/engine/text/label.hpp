@@ -89,10 +89,11 @@ private:
     template <class T>
     void set(T& member, const T& value, Stale what);
     void stale(Stale what);
-    void prepare();   // the text is read and measured
-    void arrange();   // … and has its places
-    void refresh();   // … and its glyphs
+    void prepare();  // the text is read and measured
+    void arrange();  // … and has its places
+    void refresh();  // … and its glyphs
     void addGlyphs();
+    bool ready(const Font* font, const FontGlyph& glyph);
     void addStroke(size_t first, size_t end, float rise);
     void append(const FontGlyph& source, bool bold, const Glyph& glyph);
     void colourGlyph(Glyph& glyph, const TextCharacter& character) const;
@@ -112,6 +113,7 @@ private:
 
     // Worked out.
     Stale _stale = Stale::Text;
+    Text _foundFace;
     Wish _wishes[2];  // for all the width it wants; for a given one
     Rect _box;
     Colour _drawnColour;

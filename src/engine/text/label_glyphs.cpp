@@ -53,12 +53,7 @@ void Label::addGlyphs() {
         const TextFormat& format = _rich.spans[one.span].format;
         strokes |= format.underline || format.strike;
         if (!one.visible || !one.glyph) continue;
-        if (!one.font->draws(*one.glyph)) {  // its turn comes in the next frame
-            _stale = Stale::Glyphs;
-            changed();
-            continue;
-        }
-        if (!one.glyph->field) continue;
+        if (!ready(one.font, *one.glyph)) continue;
         const Rect& box = one.glyph->box;
         float left = one.x + box.x * one.size, right = one.x + box.endX() * one.size;
         float low = box.y * one.size, high = box.endY() * one.size;
@@ -85,6 +80,15 @@ void Label::addGlyphs() {
             }
 }
 
+// A glyph that nobody has drawn before may have to wait for the next frame.
+bool Label::ready(const Font* font, const FontGlyph& glyph) {
+    if (!font->draws(glyph)) {
+        _stale = Stale::Glyphs;
+        changed();
+    }
+    return glyph.field != nullptr;
+}
+
 void Label::append(const FontGlyph& source, bool bold, const Glyph& glyph) {
     if (_runs.empty() || _runs.back().field != source.field || _runs.back().bold != bold)
         _runs.push_back({source.field, bold, _glyphs.size(), 0});
@@ -101,7 +105,7 @@ void Label::addStroke(size_t first, size_t end, float rise) {
     const TextCharacter& from = characters[first];
     const TextCharacter& last = characters[end - 1];
     const FontGlyph* stroke = from.font->glyph('_');
-    if (!stroke || !from.font->draws(*stroke) || !stroke->field) return;
+    if (!stroke || !ready(from.font, *stroke)) return;
 
     float border = stroke->box.height * from.size / 2;  // round ends with their margin
     float cap = stroke->part.height / 2;
@@ -143,7 +147,8 @@ void Label::colourGlyph(Glyph& glyph, const TextCharacter& character) const {
     if (_fillDown == TextMapping::Text) high = lines.front().baseline + capitals, low = lines.back().baseline;
     for (int i = 0; i < 4; ++i) {
         Vec2 corner = glyph.corners[i];
-        Vec2 at{right > left ? (corner.x - left) / (right - left) : 0, high > low ? (high - corner.y) / (high - low) : 0};
+        Vec2 at{right > left ? (corner.x - left) / (right - left) : 0,
+                high > low ? (high - corner.y) / (high - low) : 0};
         glyph.colours[i] = colourAt(at, format).packed();
     }
 }

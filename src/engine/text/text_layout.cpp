@@ -90,9 +90,9 @@ void TextLayout::measure(const RichText& text) {
         }
 
         if (i > 0 && _options.kerning && made.glyph) {
-            TextCharacter& left = _characters[i - 1];
-            if (left.glyph && left.glyph->kerns && left.font == made.font)
-                _measured[i - 1].advance += made.font->kerning(left.code, code);
+            const TextCharacter& left = _characters[i - 1];
+            if (left.glyph && left.font == made.font)
+                _measured[i - 1].advance += made.font->kerning(*left.glyph, *made.glyph);
         }
         if (advance > 0) advance += _options.characterSpacing / 100;
         if (LineBreak::blank(code) || code == 0xa0) advance += _options.wordSpacing / 100;
@@ -191,7 +191,7 @@ void TextLayout::closeLine(size_t first, size_t end) {
 
 Vec2 TextLayout::preferredSize(float width) {
     Vec2 margins{_options.marginLeft + _options.marginRight, _options.marginTop + _options.marginBottom};
-    if (_options.autoSize) sizeTo(_options.greatestSize);
+    sizeTo(_options.autoSize ? greatestSize() : _options.size);
     Block block = breakLines(width - margins.x);
     if (_options.mostLines > 0 && _lines.size() > static_cast<size_t>(_options.mostLines)) {
         const TextLine& last = _lines[static_cast<size_t>(_options.mostLines) - 1];
@@ -210,9 +210,9 @@ float TextLayout::chooseSize(Vec2 room) {
         bool few = _options.mostLines <= 0 || _lines.size() <= static_cast<size_t>(_options.mostLines);
         return few && !block.wordCut && block.width <= room.x + tolerance && height <= room.y + tolerance;
     };
-    float least = std::min(_options.leastSize, _options.greatestSize);
-    if (fits(_options.greatestSize)) return _options.greatestSize;
-    int low = 0, high = static_cast<int>((_options.greatestSize - least) / step) + 1;
+    float greatest = greatestSize(), least = std::min(_options.leastSize, greatest);
+    if (fits(greatest)) return greatest;
+    int low = 0, high = static_cast<int>((greatest - least) / step) + 1;
     while (high - low > 1) {
         int middle = (low + high) / 2;
         (fits(least + static_cast<float>(middle) * step) ? low : high) = middle;

@@ -9,9 +9,18 @@
 #include "engine/text/rich_text.hpp"
 
 enum class TextAlign : uint8_t {
-    TopLeft, Top, TopRight, TopJustified,
-    Left, Centre, Right, Justified,
-    BottomLeft, Bottom, BottomRight, BottomJustified,
+    TopLeft,
+    Top,
+    TopRight,
+    TopJustified,
+    Left,
+    Centre,
+    Right,
+    Justified,
+    BottomLeft,
+    Bottom,
+    BottomRight,
+    BottomJustified,
 };
 
 // What becomes of text that does not fit.
@@ -20,9 +29,9 @@ enum class TextOverflow : uint8_t { Show, Ellipsis, Clip };
 struct TextOptions {
     const Font* font = nullptr;
     float size = 36;
-    // The largest size between these two with which all fits; then `size` does not count.
+    // The largest size between these two with which all fits, words uncut. No greatest one: `size` is it.
     bool autoSize = false;
-    float leastSize = 18, greatestSize = 72;
+    float leastSize = 18, greatestSize = 0;
 
     TextAlign align = TextAlign::Centre;
     bool wrap = true;
@@ -108,6 +117,7 @@ private:
     void sizeTo(float size);
     Block breakLines(float width);
     void closeLine(size_t first, size_t end);
+    float greatestSize() const { return _options.greatestSize > 0 ? _options.greatestSize : _options.size; }
     float chooseSize(Vec2 room);
     void dropLines(Vec2 room);
     void shorten(TextLine& line, float width, bool always);

@@ -71,7 +71,7 @@ TEST(Compare, ordersNamesAsPeopleExpect) {
     const std::vector<std::string> wanted = {"",        " a",      "_bd",    "_stats", "_t",   "$5",     "1",
                                              "10",      "2",       "a",      "A",      "a_b",  "ab",     "apple",
                                              "Banana",  "cote",    "coté",   "côte",   "Côte", "eclair", "Éclair",
-                                             "eclairs", "user_id", "userid", "Zoe",    "Zoë",  "ж"};
+                                             "eclairs", "user_id", "userid", "userId", "Zoe",  "Zoë",    "ж"};
     std::vector<std::string> sorted = wanted;
     std::shuffle(sorted.begin(), sorted.end(), std::mt19937(3));
     std::sort(sorted.begin(), sorted.end(), Compare::Less());

@@ -4,7 +4,8 @@
 
 #include "base/life/world.hpp"
 #include "base/log/log.hpp"
-#include "engine/sound/sound.hpp"
+#include "engine/files/desktop_folder.hpp"
+#include "engine/files/files.hpp"
 
 namespace {
 constexpr float half = 0.501187f;  // 6 dB less
@@ -12,11 +13,12 @@ constexpr float half = 0.501187f;  // 6 dB less
 // The game's own mixer: its players reach for these names.
 class MixerTest : public testing::Test {
 protected:
-    MixerTest() { Sound::current().setFolder("content/sound"); }
+    MixerTest() { mixer.setUp(Files::readJson(resources, "mixer.json")); }
 
     World world;
     World::Enter enter{world};
-    Mixer& mixer = Sound::current().mixer();
+    DesktopFolder resources{"content/sound"};
+    Mixer mixer;
 };
 }  // namespace
 

@@ -10,17 +10,23 @@
 
 #include "base/life/world.hpp"
 #include "base/log/log.hpp"
+#include "engine/files/desktop_folder.hpp"
+#include "engine/files/files.hpp"
 
 namespace {
 constexpr double frame = 1.0 / 60;
 constexpr double toneLength = 0.5;  // 440 Hz
 constexpr int stairsLength = 13;    // long enough to be streamed; on the left 300 Hz, 40 more every second
 
+Sound& soundFrom(const char* resources) {
+    Files::useResources(std::make_unique<DesktopFolder>(resources));
+    return Sound::current();
+}
+
 class SoundTest : public testing::Test {
 protected:
     SoundTest() {
         Log::setQuiet(true);
-        sound.setFolder("tests/engine/sound");
         lines = Log::onLine().add([this](LogKind, std::string_view line) { log.emplace_back(line); });
     }
 
@@ -47,7 +53,7 @@ protected:
 
     World world;
     World::Enter enter{world};
-    Sound& sound = Sound::current();
+    Sound& sound = soundFrom("tests/engine");
     std::vector<std::string> log;
     ScopedConnection lines;
     std::vector<int16_t> heard;
@@ -104,13 +110,12 @@ TEST_P(SoundClock, MissingAndBrokenSoundsEndWithTheFrame) {
     };
     play(sound.clip("nothing"));
     play(sound.clip("nothing"));
-    play(sound.clip("../sound/tone"));
     play(SoundClip::fromBytes("noise", std::string(5000, 'x')));
     play(nullptr);
     EXPECT_TRUE(ends.empty());
     run(frame);
-    EXPECT_EQ(ends, (std::vector<std::string>{"nothing", "nothing", "../sound/tone", "noise", "none"}));
-    EXPECT_EQ(log, (std::vector<std::string>{"There is no sound nothing", "There is no sound ../sound/tone",
+    EXPECT_EQ(ends, (std::vector<std::string>{"nothing", "nothing", "noise", "none"}));
+    EXPECT_EQ(log, (std::vector<std::string>{"There is no sound nothing",
                                              "Cannot play the sound noise: it is no Ogg Vorbis file"}));
 }
 

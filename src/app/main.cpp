@@ -1,0 +1,136 @@
+#include <SDL.h>
+
+#include <cstdio>
+
+#include "app/options.hpp"
+#include "app/preview.hpp"
+#include "app/window_input.hpp"
+#include "base/life/world.hpp"
+#include "base/log/log.hpp"
+#include "base/time/clock.hpp"
+#include "engine/draw/renderer.hpp"
+#include "engine/files/desktop_folder.hpp"
+#include "engine/files/files.hpp"
+#include "engine/files/settings.hpp"
+#include "engine/files/whole_file.hpp"
+#include "engine/input/journal.hpp"
+#include "engine/platform/profile.hpp"
+#include "engine/run/app_events.hpp"
+#include "engine/run/frame_loop.hpp"
+#include "engine/scene/scene.hpp"
+#include "engine/sound/sound.hpp"
+#include "engine/template/template.hpp"
+
+namespace {
+std::string folderOf(char* path) {
+    std::string folder = path ? path : "./";
+    SDL_free(path);
+    return folder;
+}
+
+// The command line may name any file.
+struct NamedFile {
+    DesktopFolder folder;
+    std::string name;
+    explicit NamedFile(const std::string& path)
+        : folder(path.find('/') == path.npos ? "." : path.substr(0, path.rfind('/') + 1)),
+          name(path.substr(path.rfind('/') + 1)) {}
+    std::optional<std::string> read() { return folder.read(name); }
+    bool write(std::string_view bytes) { return folder.write(name, bytes); }
+};
+
+void openFolders(const std::string& content) {
+    std::string own = folderOf(SDL_GetPrefPath("Marigale", "Marigale"));
+    Files::useResources(std::make_unique<DesktopFolder>(content));
+    Files::usePersistent(std::make_unique<DesktopFolder>(own + "data"));
+    Files::useCache(std::make_unique<DesktopFolder>(own + "cache"));
+}
+
+std::unique_ptr<Renderer> openScreen(const Options& options) {
+    PlatformProfile& screen = PlatformProfile::current();
+    if (options.width > 0) {
+        screen.width = static_cast<float>(options.width);
+        screen.height = static_cast<float>(options.height);
+    }
+    Renderer::Options wanted;
+    wanted.target = options.shot.empty() ? Renderer::Target::Window : Renderer::Target::Offscreen;
+    wanted.width = static_cast<int>(screen.width);
+    wanted.height = static_cast<int>(screen.height);
+    wanted.title = "Marigale";
+    auto renderer = Renderer::open(wanted);
+    if (renderer) {
+        screen.width = renderer->size().x;
+        screen.height = renderer->size().y;
+    }
+    return renderer;
+}
+
+void openSound(const Options& options) {
+    Sound& sound = Sound::current();
+    if (!options.recordSound.empty())
+        sound.record(options.recordSound);
+    else if (options.shot.empty())
+        sound.openCard();
+}
+
+void openScene(const Options& options) {
+    Scene& scene = Scene::current();
+    scene.onBuild.add([](const Text& name) {
+        if (auto built = Template::find("scenes/" + name.string())) built->copy();
+    });
+    if (options.previews.empty())
+        scene.load(options.screen.empty() ? "Gallery" : Text(options.screen));
+    else
+        showPreviews(options.previews);
+}
+
+int run(const Options& options) {
+    std::string content = folderOf(SDL_GetBasePath()) + "content/";
+    openFolders(content);
+    if (!options.profile.empty() && !PlatformProfile::use(options.profile)) return 2;
+    auto renderer = openScreen(options);
+    if (!renderer) return 1;
+    openSound(options);
+    openScene(options);
+
+    InputJournal journal;
+    if (!options.recordInput.empty()) journal.record();
+    if (!options.playInput.empty()) {
+        auto text = NamedFile(options.playInput).read();
+        if (!text || !journal.play(*text)) {
+            Log::error(options.playInput + " is no journal of input");
+            return 2;
+        }
+    }
+    // A picture or a journal must not depend on how fast this machine is.
+    if (!options.shot.empty() || !options.playInput.empty() || !options.recordInput.empty())
+        Clock::current().useFake(Clock::current().utc());
+
+    WindowInput input;
+    FrameLoop& loop = FrameLoop::current();
+    for (int frame = 0; !loop.quitting() && (options.frames == 0 || frame < options.frames); ++frame) {
+        journal.beginFrame();
+        input.poll();
+        loop.step();
+        renderer->show();
+    }
+    AppEvents::current().onQuit();
+    Settings::current().flush();
+    if (!options.recordInput.empty()) NamedFile(options.recordInput).write(journal.text());
+    if (!options.shot.empty() && !NamedFile(options.shot).write(renderer->read().png())) return 1;
+    return 0;
+}
+}  // namespace
+
+int main(int count, char** arguments) {
+    Options options;
+    if (std::string problem = options.read(count, arguments); !problem.empty()) {
+        std::fprintf(stderr, "%s\n\n%s", problem.c_str(), Options::help());
+        return 2;
+    }
+    if (!options.shot.empty()) SDL_SetHint(SDL_HINT_VIDEODRIVER, "offscreen");
+    World world;
+    World::Enter here(world);
+    int result = run(options);
+    return result;
+}

@@ -1,0 +1,21 @@
+#pragma once
+
+#include <string>
+#include <vector>
+
+// What the command line asks for.
+struct Options {
+    std::string shot;           // a picture of the last frame goes there, and the game ends
+    int frames = 0;             // ends after so many; with a picture 90 unless said otherwise
+    int width = 0, height = 0;  // of the window or the picture
+    std::string profile;        // which device to be
+    std::string server;
+    std::string screen;                  // the first one
+    std::vector<std::string> previews;   // templates to look at instead of playing
+    std::string recordInput, playInput;  // journals
+    std::string recordSound;
+
+    // Says what is wrong with the arguments, or nothing.
+    std::string read(int count, char** arguments);
+    static const char* help();
+};

@@ -1,0 +1,169 @@
+#include "app/window_input.hpp"
+
+#include <SDL.h>
+
+#include "engine/draw/renderer.hpp"
+#include "engine/input/input.hpp"
+#include "engine/platform/profile.hpp"
+#include "engine/run/app_events.hpp"
+#include "engine/run/frame_loop.hpp"
+#include "engine/ui/input_field.hpp"
+
+namespace {
+Key keyOf(const SDL_Keysym& pressed) {
+    bool command = pressed.mod & (KMOD_CTRL | KMOD_GUI);
+    switch (pressed.sym) {
+        case SDLK_ESCAPE:
+        case SDLK_AC_BACK:
+            return Key::Back;
+        case SDLK_RETURN:
+        case SDLK_KP_ENTER:
+            return Key::Enter;
+        case SDLK_TAB:
+            return Key::Tab;
+        case SDLK_SPACE:
+            return Key::Space;
+        case SDLK_BACKSPACE:
+            return Key::Backspace;
+        case SDLK_DELETE:
+            return Key::Delete;
+        case SDLK_LEFT:
+            return Key::Left;
+        case SDLK_RIGHT:
+            return Key::Right;
+        case SDLK_UP:
+            return Key::Up;
+        case SDLK_DOWN:
+            return Key::Down;
+        case SDLK_HOME:
+            return Key::Home;
+        case SDLK_END:
+            return Key::End;
+        case SDLK_PAGEUP:
+            return Key::PageUp;
+        case SDLK_PAGEDOWN:
+            return Key::PageDown;
+        case SDLK_BACKQUOTE:
+            return Key::BackQuote;
+        case SDLK_LSHIFT:
+        case SDLK_RSHIFT:
+            return Key::Shift;
+        case SDLK_a:
+            return command ? Key::SelectAll : Key::Other;
+        case SDLK_c:
+            return command ? Key::Copy : Key::Other;
+        case SDLK_x:
+            return command ? Key::Cut : Key::Other;
+        case SDLK_v:
+            return command ? Key::Paste : Key::Other;
+        default:
+            return Key::Other;
+    }
+}
+
+// Windows count from the upper left.
+Vec2 inScene(float x, float y) {
+    return {x, PlatformProfile::current().height - y};
+}
+
+void reportTouch(int id, Touch::Phase phase, Vec2 at) {
+    InputAct act;
+    act.touch = {id, phase, at, {}};
+    Input::current().report(act);
+}
+}  // namespace
+
+WindowInput::WindowInput() {
+    Clipboard::current().read = [] {
+        char* text = SDL_GetClipboardText();
+        std::string copy = text ? text : "";
+        SDL_free(text);
+        return copy;
+    };
+    Clipboard::current().write = [](const std::string& text) { SDL_SetClipboardText(text.c_str()); };
+    InputField::onFocus().add([](InputField* field) { field ? SDL_StartTextInput() : SDL_StopTextInput(); });
+    SDL_StopTextInput();
+}
+
+void WindowInput::poll() {
+    PlatformProfile& screen = PlatformProfile::current();
+    AppEvents& app = AppEvents::current();
+    SDL_Event event;
+    while (SDL_PollEvent(&event)) {
+        InputAct act;
+        switch (event.type) {
+            case SDL_QUIT:
+                FrameLoop::current().quit();
+                break;
+            case SDL_APP_WILLENTERBACKGROUND:
+                app.onPause(true);
+                break;
+            case SDL_APP_DIDENTERFOREGROUND:
+                app.onPause(false);
+                break;
+            case SDL_DROPFILE:
+            case SDL_DROPTEXT:
+                app.onLink(event.drop.file);
+                SDL_free(event.drop.file);
+                break;
+            case SDL_WINDOWEVENT:
+                if (event.window.event == SDL_WINDOWEVENT_FOCUS_GAINED) app.onFocus(true);
+                if (event.window.event == SDL_WINDOWEVENT_FOCUS_LOST) app.onFocus(false);
+                if (event.window.event == SDL_WINDOWEVENT_SIZE_CHANGED) {
+                    screen.width = static_cast<float>(event.window.data1);
+                    screen.height = static_cast<float>(event.window.data2);
+                }
+                if (Renderer::current()) Renderer::current()->refresh();
+                break;
+            case SDL_MOUSEBUTTONDOWN:
+            case SDL_MOUSEBUTTONUP: {
+                if (event.button.button != SDL_BUTTON_LEFT || event.button.which == SDL_TOUCH_MOUSEID) break;
+                _mouseDown = event.type == SDL_MOUSEBUTTONDOWN;
+                reportTouch(Touch::mouse, _mouseDown ? Touch::Phase::Began : Touch::Phase::Ended,
+                            inScene(static_cast<float>(event.button.x), static_cast<float>(event.button.y)));
+                break;
+            }
+            case SDL_MOUSEMOTION: {
+                if (event.motion.which == SDL_TOUCH_MOUSEID) break;
+                Vec2 at = inScene(static_cast<float>(event.motion.x), static_cast<float>(event.motion.y));
+                if (_mouseDown) {
+                    reportTouch(Touch::mouse, Touch::Phase::Moved, at);
+                    break;
+                }
+                act.kind = InputAct::Kind::Hover;
+                act.touch.position = at;
+                Input::current().report(act);
+                break;
+            }
+            case SDL_MOUSEWHEEL:
+                act.kind = InputAct::Kind::Wheel;
+                act.touch.position = Input::current().pointer();
+                act.touch.moved = {event.wheel.preciseX, event.wheel.preciseY};
+                Input::current().report(act);
+                break;
+            case SDL_FINGERDOWN:
+            case SDL_FINGERMOTION:
+            case SDL_FINGERUP:
+                reportTouch(static_cast<int>(event.tfinger.fingerId & 0xffffff),
+                            event.type == SDL_FINGERDOWN ? Touch::Phase::Began
+                            : event.type == SDL_FINGERUP ? Touch::Phase::Ended
+                                                         : Touch::Phase::Moved,
+                            inScene(event.tfinger.x * screen.width, event.tfinger.y * screen.height));
+                break;
+            case SDL_KEYDOWN:
+            case SDL_KEYUP:
+                act.kind = InputAct::Kind::Key;
+                act.key = keyOf(event.key.keysym);
+                act.down = event.type == SDL_KEYDOWN;
+                Input::current().report(act);
+                break;
+            case SDL_TEXTINPUT:
+                act.kind = InputAct::Kind::Text;
+                act.text = event.text.text;
+                Input::current().report(act);
+                break;
+            default:
+                break;
+        }
+    }
+}

@@ -1,0 +1,138 @@
+#pragma once
+
+#include <deque>
+#include <functional>
+#include <span>
+
+#include "data/types/keyed.hpp"
+#include "data/types/operator.hpp"
+#include "data/types/type_row.hpp"
+
+class TypeTable;
+using TypeTablePtr = std::shared_ptr<TypeTable>;
+
+// One named definition table: its rows by key, in the order in which the server listed them. Every filter gives a new
+// table over the same row objects, so filters chain:
+//   TypeSelect::Select("rooms")->where("active", "=", 1)->where("group_id", "=", 7)->first()
+// Text comparisons read the stored value and throw for a missing column; number comparisons count it as 0.
+class TypeTable : public std::enable_shared_from_this<TypeTable> {
+public:
+    // `data` holds each row's columns under its key. A row without "id" gets its key as one.
+    static TypeTablePtr make(Text name, const Map& data = {}, Text hash = {});
+
+    const Text& name() const { return _name; }
+    const Text& hash() const { return _hash; }  // the server's, only to be sent back
+    size_t count() const { return _rows.size(); }
+
+    // Adds rows, or puts them in the place of those with the same keys.
+    void append(const Map& data);
+    // Row key → column → value. Gives back the previous values in the same shape.
+    Map setOverrides(const Map& overrides);
+
+    // Rows by the key they were listed under, which is their id in decimal; none when there is no such row.
+    TypeRowPtr row(std::string_view key) const { return share(find(key)); }
+    TypeRowPtr row(int32_t id) const { return share(find(id)); }
+    TypeRow* find(std::string_view key) const;
+    TypeRow* find(int32_t id) const;
+    bool containsRow(const TypeRow* row) const;
+    TypeRowPtr first() const;
+    TypeRowPtr last() const;
+    std::vector<TypeRowPtr> rows() const;
+    // The first row whose column reads as this text, from an index: quick, however often it is asked.
+    TypeRow* firstWhere(std::string_view column, std::string_view value) const;
+    // By the alternate key that the build configuration names for this table.
+    TypeRowPtr alt(std::span<const Value> values) const;
+
+    // for (TypeRow& row : *table)
+    class Iterator;
+    Iterator begin() const;
+    Iterator end() const;
+
+    struct Where {
+        Where(Text column, Text oper, int32_t value) : column(column), oper(oper), value(value) {}
+        Where(Text column, Text oper, float value) : column(column), oper(oper), value(value) {}
+        Where(Text column, Text oper, Text value) : column(column), oper(oper), value(value) {}
+        Where(Text column, Text oper, const char* value) : Where(column, oper, Text(value)) {}
+        Text column, oper;
+        Value value;  // its kind says which comparison is meant
+    };
+
+    // "=", "!=", ">", ">=", "<", "<=". A text is either equal ("=") or not (all others).
+    TypeTablePtr where(std::string_view column, std::string_view oper, int32_t value) const;
+    TypeTablePtr where(std::string_view column, std::string_view oper, float value) const;
+    TypeTablePtr where(std::string_view column, std::string_view oper, std::string_view value) const;
+    TypeTablePtr where(std::string_view column, std::string_view oper, const char* value) const {
+        return where(column, oper, std::string_view(value));
+    }
+    // As texts; "in" and "notin" take a list with "," between its parts.
+    TypeTablePtr where(std::string_view column, Operator oper, std::string_view value) const;
+    TypeTablePtr where(const Where& condition) const { return whereOr({&condition, 1}); }
+    // First the rows that pass the first condition, then those that pass only a later one.
+    TypeTablePtr whereOr(std::span<const Where> conditions) const;
+    // The column's text is, or is not, one of these values' texts.
+    TypeTablePtr whereIn(std::string_view column, const List& values) const;
+    TypeTablePtr whereInValue(std::string_view column, const List& texts) const;  // with value lookups resolved
+    TypeTablePtr whereNotIn(std::string_view column, const List& texts) const;
+    // Anything else.
+    TypeTablePtr filter(const std::function<bool(const TypeRow&)>& passes) const;
+
+    enum class Order { Ascending, Descending };
+    // By a number column. Values closer than a thousandth count as equal.
+    std::vector<TypeRowPtr> sort(std::string_view column, Order order = Order::Ascending) const;
+    TypeRowPtr next(const TypeRow* current, std::string_view column) const;
+    TypeRowPtr prev(const TypeRow* current, std::string_view column) const;
+
+    float max(std::string_view column) const;  // at least -9999
+    TypeRowPtr random() const;
+    TypeRowPtr weightedRandom(std::string_view column) const;
+    std::vector<Text> listString(std::string_view column) const;
+
+    // Counts up with every change of a row or of the set of rows.
+    uint32_t changes() const { return _source ? _source->_changes : _changes; }
+
+private:
+    friend class TypeRow;
+    struct Private {};
+
+public:
+    TypeTable(Private, Text name, Text hash) : _name(std::move(name)), _hash(std::move(hash)) {}
+
+private:
+    TypeRowPtr share(TypeRow* row) const;
+    TypeTablePtr result() const;
+    void add(TypeRow& row);
+    std::vector<TypeRow*> sorted(std::string_view column, Order order) const;
+
+    struct Index {
+        std::string column;
+        uint32_t changes;
+        std::unordered_map<Text, TypeRow*> rows;
+    };
+
+    Text _name, _hash;
+    std::deque<TypeRow> _store;  // also rows that were replaced: somebody may hold them
+    Keyed<TypeRow*> _rows;
+    TypeTablePtr _source;  // of a query's result: owns the rows
+    mutable std::vector<std::unique_ptr<Index>> _indexes;
+    uint32_t _changes = 0;
+};
+
+class TypeTable::Iterator {
+public:
+    explicit Iterator(Keyed<TypeRow*>::Iterator at) : _at(at) {}
+    TypeRow& operator*() const { return *_at->item; }
+    Iterator& operator++() {
+        ++_at;
+        return *this;
+    }
+    bool operator==(const Iterator& other) const { return _at == other._at; }
+
+private:
+    Keyed<TypeRow*>::Iterator _at;
+};
+inline TypeTable::Iterator TypeTable::begin() const {
+    return Iterator(_rows.begin());
+}
+inline TypeTable::Iterator TypeTable::end() const {
+    return Iterator(_rows.end());
+}
