@@ -85,7 +85,7 @@ private:
 // Base of typed views of one live row.
 class TabulonRowWrapper : public Tracked {
 public:
-    explicit TabulonRowWrapper(TabulonRowPtr row) : row(std::move(row)) {}
+    explicit TabulonRowWrapper(TabulonRowPtr wrapped) : row(std::move(wrapped)) {}
 
     TabulonRowPtr row;
     virtual TypeRowPtr type() const { return {}; }  // the definition row that describes it

@@ -52,10 +52,6 @@ public:
     const Keyed<TypeRow*>& data() const { return _rows; }
 
     struct Where {
-        Where(Text column, Text oper, int32_t value) : column(column), oper(oper), value(value) {}
-        Where(Text column, Text oper, float value) : column(column), oper(oper), value(value) {}
-        Where(Text column, Text oper, Text value) : column(column), oper(oper), value(value) {}
-        Where(Text column, Text oper, const char* value) : Where(column, oper, Text(value)) {}
         Text column, oper;
         Value value;  // its kind says which comparison is meant
     };
