@@ -1,0 +1,132 @@
+#include "framework/root/game.hpp"
+
+#include "base/log/log.hpp"
+#include "base/time/clock.hpp"
+#include "engine/scene/scene.hpp"
+#include "framework/root/detail/game_state.hpp"
+#include "framework/root/game_root.hpp"
+#include "framework/root/routine_runner.hpp"
+#include "framework/screens/context.hpp"
+
+namespace {
+PerWorld<GameState> states;
+
+// What lapses with the screen waits on the root. Without one, as in tools and tests, nothing can end it.
+Component& screenRunner() {
+    GameRoot* root = GameRoot::current();
+    return root ? static_cast<Component&>(*root) : RoutineRunner::Make();
+}
+
+// However often the old screen says that it may go.
+void reload() {
+    GameState& state = GameState::current();
+    if (!std::exchange(state.switching, false)) return;
+    state.loadStart = Clock::current().realTime();
+    Scene::current().load("Game");
+}
+}  // namespace
+
+GameState& GameState::current() {
+    return *states;
+}
+
+// Calls that are put off
+
+void Game::WaitOneFrame(Action call) {
+    if (!call) return;
+    RoutineRunner::Make();
+    GameState::current().nextFrameCalls.push_back(std::move(call));
+}
+
+void Game::runNextFrameCalls() {
+    for (Action& call : std::exchange(GameState::current().nextFrameCalls, {})) guard("next frame", call);
+}
+
+void Game::WaitTillNextFrame(Action call) {
+    if (call) screenRunner().nextFrame(std::move(call));
+}
+
+void Game::WaitTillEndOfFrame(Action call) {
+    if (call) screenRunner().endOfFrame(std::move(call));
+}
+
+void Game::DelayedCallback(Action call, double seconds) {
+    if (call)
+        RoutineRunner::Make().afterSeconds(seconds, std::move(call));
+    else
+        Log::error("Trying to schedule a null callback!");
+}
+
+// Screens
+
+void Game::loadContext(const Text& name, Action andThen) {
+    loadContext(name, nullptr, std::move(andThen));
+}
+
+void Game::loadContext(const Text& name, std::shared_ptr<IContextData> data, Action andThen) {
+    GameState& state = GameState::current();
+    ::Context* open = Context();
+    state.from = open ? open->object().name() : "Null";
+    state.to = name;
+    state.data = std::move(data);
+    state.andThen = std::move(andThen);
+    state.switching = true;
+    (*OnBeforeSceneReload)();
+    if (open)
+        open->contextWillUnload(reload);
+    else
+        reload();
+}
+
+void Game::clearContext() {
+    if (GameRoot* root = GameRoot::current()) root->clearContext();
+}
+
+Context* Game::Context() {
+    GameRoot* root = GameRoot::current();
+    return root ? root->context() : nullptr;
+}
+
+Text Game::CurrentContext() {
+    return GameState::current().currentContext;
+}
+
+const Game::ContextLoadInfo& Game::LastContextChangeInfo() {
+    return GameState::current().lastLoad;
+}
+
+// Players
+
+User* Game::Me() {
+    return GameState::current().me.get();
+}
+void Game::setMe(Ref<User> player) {
+    GameState::current().me = std::move(player);
+}
+User* Game::DeviceMe() {
+    return GameState::current().deviceMe.get();
+}
+void Game::setDeviceMe(Ref<User> player) {
+    GameState::current().deviceMe = std::move(player);
+}
+User* Game::PreferredMe() {
+    User* device = DeviceMe();
+    return device ? device : Me();
+}
+
+// The server's state
+
+bool Game::sessionExpired() {
+    return GameState::current().sessionExpired;
+}
+void Game::expireSession(Action goOn) {
+    GameState::current().sessionExpired = true;
+    (*onSessionExpired)(std::move(goOn));
+}
+bool Game::maintenanceMode() {
+    return GameState::current().maintenanceMode;
+}
+void Game::enterMaintenance() {
+    GameState::current().maintenanceMode = true;
+    (*onMaintenanceMode)();
+}

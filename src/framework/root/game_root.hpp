@@ -1,0 +1,37 @@
+#pragma once
+
+#include <unordered_map>
+
+#include "engine/scene/component.hpp"
+#include "engine/template/template.hpp"
+
+class Context;
+
+// The root of the one scene, "Game": opens the screens, by the names of their templates. Each switch loads the scene
+// anew and so makes a new root; what has to outlive that is kept by Game.
+class GameRoot : public Component {
+    REGISTERED_CLASS
+public:
+    // The root made last, while it lives.
+    static GameRoot* current();
+
+    // Opens the first screen, or the one that a switch leads to. The start-up sequence calls it when it is through.
+    void ready();
+    // Opens a screen in place of the open one; none when no template has that name.
+    Context* toContext(const Text& name);
+    void clearContext();
+    Context* context() const { return _context.get(); }
+
+    // By whoever starts the game: what the first root does before `ready`, which it has to call in the end.
+    static void setBootStrap(std::function<void(Action ready)> bootStrap);
+
+private:
+    void onCreated() override;
+    void onStarted() override;
+
+    std::vector<TemplateRef> _contexts;
+    Text _initialContext = "contextWelcome";
+
+    std::unordered_map<Text, std::shared_ptr<const Template>> _byName;
+    Ref<Context> _context;
+};
