@@ -1,28 +1,9 @@
 #include "server/http/form.hpp"
 
-#include <algorithm>
+#include "base/codec/percent.hpp"
 
 namespace {
 constexpr size_t mostFields = 2000;
-
-int hexDigit(char c) {
-    if (c >= '0' && c <= '9') return c - '0';
-    if (c >= 'a' && c <= 'f') return c - 'a' + 10;
-    if (c >= 'A' && c <= 'F') return c - 'A' + 10;
-    return -1;
-}
-
-std::string unescaped(std::string_view text) {
-    std::string result;
-    result.reserve(text.size());
-    for (size_t i = 0; i < text.size(); ++i) {
-        int high = text[i] == '%' && i + 2 < text.size() ? hexDigit(text[i + 1]) : -1;
-        int low = high >= 0 ? hexDigit(text[i + 2]) : -1;
-        if (low >= 0) i += 2;
-        result += low >= 0 ? static_cast<char>(high * 16 + low) : text[i] == '+' ? ' ' : text[i];
-    }
-    return result;
-}
 
 // The text up to the separator, which is taken away with it; all of it when there is none.
 std::string_view cut(std::string_view& text, std::string_view separator) {
@@ -45,8 +26,8 @@ std::optional<Form> readEncoded(std::string_view body) {
     Form form;
     while (!body.empty()) {
         std::string_view value = cut(body, "&");
-        std::string name = unescaped(cut(value, "="));
-        if (!name.empty()) form.fields.set(name, unescaped(value));
+        std::string name = Percent::decodeForm(cut(value, "="));
+        if (!name.empty()) form.fields.set(name, Percent::decodeForm(value));
         if (form.fields.size() > mostFields) return {};
     }
     return form;
@@ -62,6 +43,7 @@ std::optional<Form> readParts(std::string_view boundary, std::string_view body) 
     while (!body.starts_with("--")) {
         if (!body.starts_with("\r\n") || body.find(separator) == std::string_view::npos) return {};
         std::string_view content = cut(body, separator);
+        if (content.find("\r\n\r\n") == std::string_view::npos) return {};
         std::string_view headers = cut(content, "\r\n\r\n");
         std::string name = attribute(headers, "name"), fileName = attribute(headers, "filename");
         if (name.empty() || form.fields.size() + form.files.size() >= mostFields) return {};

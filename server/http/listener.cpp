@@ -37,9 +37,10 @@ bool fromThisDevice(const Request& request) {
     return page && page->loopback();
 }
 
-class OpenPeer : public Peer, public std::enable_shared_from_this<OpenPeer> {
+// One WebSocket, kept by its pending operations. Others hold its peer, which may outlive it and the listener.
+class Conversation : public std::enable_shared_from_this<Conversation> {
 public:
-    explicit OpenPeer(beast::tcp_stream stream) : _stream(std::move(stream)) {}
+    explicit Conversation(beast::tcp_stream stream) : _stream(std::move(stream)) {}
 
     void accept(const Request& request, std::function<void(const std::shared_ptr<Peer>&)> onPeer) {
         beast::get_lowest_layer(_stream).expires_never();
@@ -48,47 +49,62 @@ public:
         _stream.text(true);
         _stream.async_accept(request, [me = shared_from_this(), onPeer = std::move(onPeer)](Error error) {
             if (error) return;
-            guard("new peer", [&] { onPeer(me); });
+            me->_peer = std::make_shared<OpenPeer>(me);
+            guard("new peer", [&] { onPeer(me->_peer); });
             me->read();
         });
     }
 
-    void send(std::string text) override {
+private:
+    class OpenPeer : public Peer {
+    public:
+        explicit OpenPeer(const std::shared_ptr<Conversation>& conversation) : _conversation(conversation) {}
+        void send(std::string text) override {
+            if (auto open = _conversation.lock()) open->send(std::move(text));
+        }
+        void close() override {
+            if (auto open = _conversation.lock()) open->close();
+        }
+
+    private:
+        std::weak_ptr<Conversation> _conversation;
+    };
+
+    void send(std::string text) {
         if (_closed) return;
         _outgoing.push_back(std::move(text));
         if (_outgoing.size() == 1) write();
     }
-
-    void close() override {
+    void close() {
         if (!std::exchange(_closed, true))
             _stream.async_close(websocket::close_code::normal, [me = shared_from_this()](Error) {});
     }
 
-private:
     void read() {
         _stream.async_read(_incoming, [me = shared_from_this()](Error error, size_t) {
             if (error) return me->end();
             std::string message = beast::buffers_to_string(me->_incoming.data());
             me->_incoming.consume(me->_incoming.size());
-            if (me->onMessage) guard("message", [&] { me->onMessage(message); });
+            if (me->_peer->onMessage) guard("message", [&] { me->_peer->onMessage(message); });
             me->read();
         });
     }
     void write() {
         _stream.async_write(asio::buffer(_outgoing.front()), [me = shared_from_this()](Error error, size_t) {
-            if (error) return;  // the pending read ends the connection
+            if (error) return;  // the pending read ends the conversation
             me->_outgoing.pop_front();
             if (!me->_outgoing.empty()) me->write();
         });
     }
     void end() {
         _closed = true;
-        if (onClose) guard("closed peer", onClose);
-        onMessage = {};  // what they hold may hold this
-        onClose = {};
+        if (_peer->onClose) guard("closed peer", _peer->onClose);
+        _peer->onMessage = {};  // what they hold may hold the peer
+        _peer->onClose = {};
     }
 
     websocket::stream<beast::tcp_stream> _stream;
+    std::shared_ptr<Peer> _peer;
     beast::flat_buffer _incoming;
     std::deque<std::string> _outgoing;
     bool _closed = false;
@@ -120,7 +136,7 @@ private:
     void take(const Request& request) {
         if (!fromThisDevice(request)) return send({"only for this device", 403, "text/plain"}, false);
         if (websocket::is_upgrade(request)) {
-            if (_handlers.onPeer) std::make_shared<OpenPeer>(std::move(_stream))->accept(request, _handlers.onPeer);
+            if (_handlers.onPeer) std::make_shared<Conversation>(std::move(_stream))->accept(request, _handlers.onPeer);
             return;
         }
         Question question;
@@ -163,10 +179,7 @@ private:
 
 struct Listener::Machine {
     Machine(uint16_t port, Handlers h)
-        : handlers(std::move(h)), acceptor(io, {asio::ip::address_v4::loopback(), port}), signals(io, SIGINT, SIGTERM) {
-        signals.async_wait([this](Error error, int) {
-            if (!error) io.stop();
-        });
+        : handlers(std::move(h)), acceptor(io, {asio::ip::address_v4::loopback(), port}) {
         accept();
     }
 
@@ -197,7 +210,6 @@ struct Listener::Machine {
     Handlers handlers;
     asio::io_context io{1};
     tcp::acceptor acceptor;
-    asio::signal_set signals;
     std::deque<Repeat> repeats;
 };
 
@@ -208,6 +220,10 @@ uint16_t Listener::port() const {
     return _machine->acceptor.local_endpoint().port();
 }
 void Listener::run() {
+    asio::signal_set signals(_machine->io, SIGINT, SIGTERM);
+    signals.async_wait([this](Error error, int) {
+        if (!error) stop();
+    });
     _machine->io.run();
 }
 void Listener::poll() {

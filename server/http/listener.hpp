@@ -20,7 +20,7 @@ struct Answer {
     std::function<void(bool delivered)> onSent = {};  // called once, when the answer has left or its reader has gone
 };
 
-// One open WebSocket. The listener holds it while it is open, and its handlers with it.
+// The other end of a WebSocket. It may be kept for as long as one likes; once closed, what is sent is lost.
 class Peer {
 public:
     virtual ~Peer() = default;

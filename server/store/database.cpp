@@ -55,7 +55,8 @@ std::string Database::Query::text(int column) const {
                  : std::string();
 }
 
-Database::Database(const std::string& path, const std::vector<const char*>& steps) : _connection(nullptr, sqlite3_close) {
+Database::Database(const std::string& path, const std::vector<const char*>& steps)
+    : _connection(nullptr, sqlite3_close) {
     open(path);
     int state = sqlite3_exec(_connection.get(), "PRAGMA quick_check; PRAGMA schema_version", nullptr, nullptr, nullptr);
     if (state == SQLITE_NOTADB || state == SQLITE_CORRUPT) {

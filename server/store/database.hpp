@@ -18,8 +18,8 @@ public:
     public:
         Query& bind(int64_t number);
         Query& bind(std::string_view text);
-        bool next();       // whether there is another row
-        void run();        // for statements without rows
+        bool next();  // whether there is another row
+        void run();   // for statements without rows
         int64_t integer(int column) const;
         std::string text(int column) const;
 

@@ -29,7 +29,11 @@ void Players::save(int64_t id, const Map& data) {
 }
 
 void Players::keepReply(int64_t id, std::string_view post, std::string_view reply) {
-    _database.query("REPLACE INTO replies (player, post, reply) VALUES (?, ?, ?)").bind(id).bind(post).bind(reply).run();
+    _database.query("REPLACE INTO replies (player, post, reply) VALUES (?, ?, ?)")
+        .bind(id)
+        .bind(post)
+        .bind(reply)
+        .run();
 }
 
 std::optional<std::string> Players::keptReply(int64_t id, std::string_view post) {

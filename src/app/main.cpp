@@ -14,10 +14,12 @@
 #include "engine/files/settings.hpp"
 #include "engine/files/whole_file.hpp"
 #include "engine/input/journal.hpp"
+#include "engine/net/native/native.hpp"
 #include "engine/platform/profile.hpp"
 #include "engine/run/app_events.hpp"
 #include "engine/run/frame_loop.hpp"
 #include "engine/scene/scene.hpp"
+#include "engine/services/scripted_outside.hpp"
 #include "engine/sound/sound.hpp"
 #include "engine/template/template.hpp"
 
@@ -27,6 +29,17 @@ std::string folderOf(char* path) {
     SDL_free(path);
     return folder;
 }
+
+// The command line may name any file.
+struct NamedFile {
+    DesktopFolder folder;
+    std::string name;
+    explicit NamedFile(const std::string& path)
+        : folder(path.find('/') == path.npos ? "." : path.substr(0, path.rfind('/') + 1)),
+          name(path.substr(path.rfind('/') + 1)) {}
+    std::optional<std::string> read() { return folder.read(name); }
+    bool write(std::string_view bytes) { return folder.write(name, bytes); }
+};
 
 void openFolders(const std::string& content) {
     std::string own = folderOf(SDL_GetPrefPath("Marigale", "Marigale"));
@@ -54,9 +67,8 @@ std::unique_ptr<Renderer> openScreen(const Options& options) {
     return renderer;
 }
 
-void openSound(const Options& options, const std::string& content) {
+void openSound(const Options& options) {
     Sound& sound = Sound::current();
-    sound.setFolder(content + "sound");
     if (!options.recordSound.empty())
         sound.record(options.recordSound);
     else if (options.shot.empty())
@@ -74,20 +86,27 @@ void openScene(const Options& options) {
         showPreviews(options.previews);
 }
 
+void openNetwork() {
+    Http::use(makeNativeHttp());
+    WebSocket::use(makeNativeWebSockets());
+    Value script = Files::readJson(Files::resources(), "services/desktop.json");
+    if (auto* services = script.ifMap()) ScriptedOutside::current()->play(*services);
+}
+
 int run(const Options& options) {
     std::string content = folderOf(SDL_GetBasePath()) + "content/";
     openFolders(content);
     if (!options.profile.empty() && !PlatformProfile::use(options.profile)) return 2;
     auto renderer = openScreen(options);
     if (!renderer) return 1;
-    openSound(options, content);
+    openSound(options);
+    openNetwork();
     openScene(options);
 
     InputJournal journal;
     if (!options.recordInput.empty()) journal.record();
     if (!options.playInput.empty()) {
-        DesktopFolder here(".");
-        auto text = here.read(options.playInput);
+        auto text = NamedFile(options.playInput).read();
         if (!text || !journal.play(*text)) {
             Log::error(options.playInput + " is no journal of input");
             return 2;
@@ -107,8 +126,8 @@ int run(const Options& options) {
     }
     AppEvents::current().onQuit();
     Settings::current().flush();
-    if (!options.recordInput.empty()) DesktopFolder(".").write(options.recordInput, journal.text());
-    if (!options.shot.empty() && !DesktopFolder(".").write(options.shot, renderer->read().png())) return 1;
+    if (!options.recordInput.empty()) NamedFile(options.recordInput).write(journal.text());
+    if (!options.shot.empty() && !NamedFile(options.shot).write(renderer->read().png())) return 1;
     return 0;
 }
 }  // namespace

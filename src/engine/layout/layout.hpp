@@ -28,7 +28,6 @@ public:
 protected:
     LayoutControl() : Component(Steps::None) { play(Arranges); }
     void onLayoutChanged() override;
-    void onAuthored(const Map&) override { onLayoutChanged(); }
 
     virtual LayoutWish measure(Axis axis) = 0;
     virtual void arrange(Axis axis) = 0;  // across first; what is wished for upwards may follow from it

@@ -17,6 +17,7 @@ void Component::create() {
 void Component::run() {
     if (_running || ending() || !_created || !_enabled || !_object->active()) return;
     _running = true;
+    if (_roles & Arranges) onLayoutChanged();
     if (!_steps) return;
     Scene& scene = Scene::current();
     if (!_started && !std::exchange(_queued, true)) scene._starting.push_back(this);

@@ -7,14 +7,17 @@
 #include "base/life/world.hpp"
 #include "base/log/log.hpp"
 #include "base/time/clock.hpp"
+#include "base/value/json.hpp"
 #include "engine/draw/texture.hpp"
+#include "engine/files/files.hpp"
 #include "engine/text/field_page.hpp"
 #include "engine/text/font_file.hpp"
 
 // The faces of a world, and the pages with the glyphs that it made itself.
 struct Font::Faces {
     std::vector<std::unique_ptr<Font>> fonts;
-    Font empty;  // while there is no index
+    Font empty;  // when there is no index
+    bool sought = false;
     std::vector<FieldPage> pages;
     int64_t frame = -1;
     double spent = 0;  // seconds of this frame on making glyphs
@@ -37,6 +40,12 @@ Font::Faces& Font::faces() {
 const Font& Font::find(std::string_view name) {
     Faces& all = faces();
     if (Font* found = all.find(name)) return *found;
+    if (all.fonts.empty() && !std::exchange(all.sought, true)) {
+        auto read = [](std::string_view file) { return Files::resources().read(file); };
+        auto index = read("fonts/glyphs.json");
+        if (index && addIndex(Json::read(*index), read)) return find(name);
+        Log::warning("There are no faces: texts stay blank");
+    }
     if (all.fonts.empty()) return all.empty;
     Log::warning("There is no face \"" + std::string(name) + "\"");
     return *all.fonts.front();
@@ -52,9 +61,9 @@ bool Font::addIndex(const Value& index, Reader read) {
     }
     auto reader = std::make_shared<Reader>(std::move(read));
     std::string file(page["file"].text());
-    auto field = std::make_shared<Texture>(static_cast<int>(page["width"].integer()),
-                                           static_cast<int>(page["height"].integer()),
-                                           [reader, file] { return readField(*reader, file); });
+    auto field =
+        std::make_shared<Texture>(static_cast<int>(page["width"].integer()), static_cast<int>(page["height"].integer()),
+                                  [reader, file] { return readField(*reader, file); });
     Faces& all = faces();
     for (auto& [name, face] : *list) {
         Font* font = all.find(name);

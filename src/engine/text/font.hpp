@@ -18,20 +18,22 @@ class Texture;
 // One character as a face draws it. Measures are for a size of 1, from the pen on the baseline, y up.
 struct FontGlyph {
     float advance = 0;
-    Rect box;                        // with the field's border; empty when there is nothing to draw
-    Rect part;                       // in the field's pixels
-    const Texture* field = nullptr;  // none while there is no picture
-    int source = 0;                  // in the font's file: of those made at run time; -1: the face lacks it
+    Rect box;                               // with the field's border; empty when there is nothing to draw
+    Rect part;                              // in the field's pixels
+    const Texture* field = nullptr;         // none while there is no picture
+    int source = 0;                         // in the font's file: of those made at run time; -1: the face lacks it
     int16_t kernRow = -1, kernColumn = -1;  // as the left one and as the right one of a pair; -1: keeps its place
 };
 
 // A face, found by name ("display", "text"). The build has drawn the characters that the game's own texts need; others
-// are drawn from the font's file when somebody first shows them, a few in each frame. Faces live as long as their world.
+// are drawn from the font's file when somebody first shows them, a few in each frame. Faces live as long as their
+// world.
 class Font {
 public:
     using Reader = std::function<std::optional<std::string>(std::string_view file)>;
 
-    // Takes the faces of a glyph index (`fonts/glyphs.json`). The reader gets the names of files in it.
+    // Takes the faces of a glyph index; the reader gets the names of files in it. The game's own index,
+    // `fonts/glyphs.json`, is read when a face is first needed.
     static bool addIndex(const Value& index, Reader read);
     // An unknown name gives the first face and a log line.
     static const Font& find(std::string_view name);
@@ -48,9 +50,7 @@ public:
     float capHeight() const { return _capHeight; }
 
     // None when the face lacks the character.
-    const FontGlyph* glyph(char32_t code) const {
-        return code < 256 && _near[code] ? _near[code] : findGlyph(code);
-    }
+    const FontGlyph* glyph(char32_t code) const { return code < 256 && _near[code] ? _near[code] : findGlyph(code); }
     // What two characters of this face move closer (or, positive, away).
     float kerning(const FontGlyph& left, const FontGlyph& right) const {
         if (left.kernRow < 0 || right.kernColumn < 0) return 0;

@@ -49,30 +49,39 @@ std::string withoutEscapes(std::string_view text) {
 }
 }  // namespace
 
-const ClassInfo Label::info(
-    "Label", &Graphic::info, makes<Label>(),
-    {field("_text", &Label::_text), field("_style", &Label::_style), field("_fontMaterial", &Label::_fontMaterial),
-     field("_face", &Label::_face), option("_size", &Label::_options, &TextOptions::size),
-     option("_autoSize", &Label::_options, &TextOptions::autoSize),
-     option("_leastSize", &Label::_options, &TextOptions::leastSize),
-     option("_greatestSize", &Label::_options, &TextOptions::greatestSize),
-     option("_align", &Label::_options, &TextOptions::align), option("_wrap", &Label::_options, &TextOptions::wrap),
-     option("_overflow", &Label::_options, &TextOptions::overflow),
-     option("_mostLines", &Label::_options, &TextOptions::mostLines),
-     option("_kerning", &Label::_options, &TextOptions::kerning),
-     option("_characterSpacing", &Label::_options, &TextOptions::characterSpacing),
-     option("_wordSpacing", &Label::_options, &TextOptions::wordSpacing),
-     option("_lineSpacing", &Label::_options, &TextOptions::lineSpacing),
-     option("_paragraphSpacing", &Label::_options, &TextOptions::paragraphSpacing),
-     option("_marginLeft", &Label::_options, &TextOptions::marginLeft),
-     option("_marginTop", &Label::_options, &TextOptions::marginTop),
-     option("_marginRight", &Label::_options, &TextOptions::marginRight),
-     option("_marginBottom", &Label::_options, &TextOptions::marginBottom), field("_fill", &Label::_fill),
-     field("_fillAcross", &Label::_fillAcross), field("_fillDown", &Label::_fillDown),
-     field("_outlines", &Label::_outlines), field("_shadow", &Label::_shadow), field("_markup", &Label::_markup),
-     field("_typed", &Label::_typed), field("_escapes", &Label::_escapes), field("_visible", &Label::_visible)},
-    {method("setText", &Label::setText), method("setTypedText", &Label::setTypedText),
-     method("setStyle", &Label::setStyle), method("setFontMaterial", &Label::setFontMaterial)});
+const ClassInfo Label::info("Label", &Graphic::info, makes<Label>(),
+                            {field("_text", &Label::_text),
+                             field("_style", &Label::_style),
+                             field("_fontMaterial", &Label::_fontMaterial),
+                             field("_face", &Label::_face),
+                             option("_size", &Label::_options, &TextOptions::size),
+                             option("_autoSize", &Label::_options, &TextOptions::autoSize),
+                             option("_leastSize", &Label::_options, &TextOptions::leastSize),
+                             option("_greatestSize", &Label::_options, &TextOptions::greatestSize),
+                             option("_align", &Label::_options, &TextOptions::align),
+                             option("_wrap", &Label::_options, &TextOptions::wrap),
+                             option("_overflow", &Label::_options, &TextOptions::overflow),
+                             option("_mostLines", &Label::_options, &TextOptions::mostLines),
+                             option("_kerning", &Label::_options, &TextOptions::kerning),
+                             option("_characterSpacing", &Label::_options, &TextOptions::characterSpacing),
+                             option("_wordSpacing", &Label::_options, &TextOptions::wordSpacing),
+                             option("_lineSpacing", &Label::_options, &TextOptions::lineSpacing),
+                             option("_paragraphSpacing", &Label::_options, &TextOptions::paragraphSpacing),
+                             option("_marginLeft", &Label::_options, &TextOptions::marginLeft),
+                             option("_marginTop", &Label::_options, &TextOptions::marginTop),
+                             option("_marginRight", &Label::_options, &TextOptions::marginRight),
+                             option("_marginBottom", &Label::_options, &TextOptions::marginBottom),
+                             field("_fill", &Label::_fill),
+                             field("_fillAcross", &Label::_fillAcross),
+                             field("_fillDown", &Label::_fillDown),
+                             field("_outlines", &Label::_outlines),
+                             field("_shadow", &Label::_shadow),
+                             field("_markup", &Label::_markup),
+                             field("_typed", &Label::_typed),
+                             field("_escapes", &Label::_escapes),
+                             field("_visible", &Label::_visible)},
+                            {method("setText", &Label::setText), method("setTypedText", &Label::setTypedText),
+                             method("setStyle", &Label::setStyle), method("setFontMaterial", &Label::setFontMaterial)});
 
 // What it says
 
@@ -99,7 +108,9 @@ void Label::setFace(const Text& name) {
 }
 
 void Label::setOptions(const TextOptions& options) {
-    set(_options, options, Stale::Text);
+    TextOptions wanted = options;
+    wanted.font = _options.font;
+    set(_options, wanted, Stale::Text);
 }
 
 void Label::setSize(float size) {
@@ -189,7 +200,8 @@ void Label::prepare() {
         std::string_view text = _text;
         if (_escapes && text.find('\\') != std::string_view::npos) text = replaced = withoutEscapes(text);
         Markup::read(text, _markup && !_typed ? Markup::Reading::Tags : Markup::Reading::Plain, _rich);
-        if (!_options.font || _options.font->name() != _face.view()) _options.font = &Font::find(_face);
+        if (!_options.font || _options.font->name().empty() || _foundFace != _face) _options.font = &Font::find(_face);
+        _foundFace = _face;
         _layout.setText(_rich, _options);
     }
     _stale = Stale::Places;

@@ -89,9 +89,9 @@ private:
     template <class T>
     void set(T& member, const T& value, Stale what);
     void stale(Stale what);
-    void prepare();   // the text is read and measured
-    void arrange();   // … and has its places
-    void refresh();   // … and its glyphs
+    void prepare();  // the text is read and measured
+    void arrange();  // … and has its places
+    void refresh();  // … and its glyphs
     void addGlyphs();
     bool ready(const Font* font, const FontGlyph& glyph);
     void addStroke(size_t first, size_t end, float rise);
@@ -113,6 +113,7 @@ private:
 
     // Worked out.
     Stale _stale = Stale::Text;
+    Text _foundFace;
     Wish _wishes[2];  // for all the width it wants; for a given one
     Rect _box;
     Colour _drawnColour;

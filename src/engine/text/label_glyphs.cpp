@@ -147,7 +147,8 @@ void Label::colourGlyph(Glyph& glyph, const TextCharacter& character) const {
     if (_fillDown == TextMapping::Text) high = lines.front().baseline + capitals, low = lines.back().baseline;
     for (int i = 0; i < 4; ++i) {
         Vec2 corner = glyph.corners[i];
-        Vec2 at{right > left ? (corner.x - left) / (right - left) : 0, high > low ? (high - corner.y) / (high - low) : 0};
+        Vec2 at{right > left ? (corner.x - left) / (right - left) : 0,
+                high > low ? (high - corner.y) / (high - low) : 0};
         glyph.colours[i] = colourAt(at, format).packed();
     }
 }

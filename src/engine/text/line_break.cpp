@@ -8,15 +8,16 @@ constexpr bool ideograph(char32_t c) {
            (c >= 0xfe30 && c <= 0xfe4f) || (c >= 0xff00 && c <= 0xffef) || (c >= 0x20000 && c <= 0x3ffff);
 }
 
-constexpr std::u32string_view neverFirst = U"、。，．！？：；）〉》」』】〕〗〙〛’”…‥ーぁぃぅぇぉっゃゅょゎァィゥェォッャュョヮ々ゝゞ!?,.:;)]}%";
+constexpr std::u32string_view neverFirst =
+    U"、。，．！？：；）〉》」』】〕〗〙〛’”…‥ーぁぃぅぇぉっゃゅょゎァィゥェォッャュョヮ々ゝゞ!?,.:;)]}%";
 constexpr std::u32string_view neverLast = U"（〈《「『【〔〖〘〚‘“([{¥$＄￥";
 }  // namespace
 
 bool LineBreak::wordPart(char32_t c) {
     if (c < 0x80) return (c >= '0' && c <= '9') || (c >= 'A' && c <= 'Z') || (c >= 'a' && c <= 'z') || c == '\'';
     if (c < 0xc0) return c == 0xaa || c == 0xb5 || c == 0xba;
-    bool mark = (c >= 0x2000 && c <= 0x2bff && c != 0x2019) || (c >= 0x3000 && c <= 0x303f) ||
-                (c >= 0xff00 && c <= 0xff0f);
+    bool mark =
+        (c >= 0x2000 && c <= 0x2bff && c != 0x2019) || (c >= 0x3000 && c <= 0x303f) || (c >= 0xff00 && c <= 0xff0f);
     return !mark && c != 0xd7 && c != 0xf7;
 }
 

@@ -148,15 +148,20 @@ private:
     bool read(std::string_view value, Open& made) {
         TextFormat& format = made.value;
         switch (made.kind) {
-            case Kind::Colour: return readColour(value, format);
-            case Kind::Alpha: return readAlpha(value, format);
-            case Kind::Size: return readSize(value, made);
-            case Kind::Font: return format.font = &Font::find(value), true;
+            case Kind::Colour:
+                return readColour(value, format);
+            case Kind::Alpha:
+                return readAlpha(value, format);
+            case Kind::Size:
+                return readSize(value, made);
+            case Kind::Font:
+                return format.font = &Font::find(value), true;
             case Kind::Link:
                 format.link = static_cast<int>(_into.links.size());
                 _into.links.emplace_back(value);
                 return true;
-            default: return true;
+            default:
+                return true;
         }
     }
 
@@ -221,22 +226,38 @@ private:
     static void apply(const Open& open, TextFormat& now) {
         const TextFormat& value = open.value;
         switch (open.kind) {
-            case Kind::Bold: now.bold = true; break;
-            case Kind::Italic: now.italic = true; break;
-            case Kind::Underline: now.underline = true; break;
-            case Kind::Strike: now.strike = true; break;
-            case Kind::Together: now.together = true; break;
+            case Kind::Bold:
+                now.bold = true;
+                break;
+            case Kind::Italic:
+                now.italic = true;
+                break;
+            case Kind::Underline:
+                now.underline = true;
+                break;
+            case Kind::Strike:
+                now.strike = true;
+                break;
+            case Kind::Together:
+                now.together = true;
+                break;
             case Kind::Colour:
                 now.coloured = true;
                 now.colour = value.colour;
                 break;
-            case Kind::Alpha: now.colour.a = value.colour.a; break;
+            case Kind::Alpha:
+                now.colour.a = value.colour.a;
+                break;
             case Kind::Size:
                 now.scale = open.step ? now.scale : value.scale;
                 now.extra = open.step ? now.extra + value.extra : value.extra;
                 break;
-            case Kind::Font: now.font = value.font; break;
-            case Kind::Link: now.link = value.link; break;
+            case Kind::Font:
+                now.font = value.font;
+                break;
+            case Kind::Link:
+                now.link = value.link;
+                break;
         }
     }
 

@@ -14,7 +14,7 @@ class Font;
 struct TextFormat {
     const Font* font = nullptr;  // none: the text's own
     float scale = 1, extra = 0;  // its size: the text's, times the one, plus the other
-    bool coloured = false;  // has a colour of its own; else only the opacity counts
+    bool coloured = false;       // has a colour of its own; else only the opacity counts
     Colour colour;
     bool bold = false, italic = false, underline = false, strike = false;
     bool together = false;  // no line ends inside

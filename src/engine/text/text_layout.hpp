@@ -9,9 +9,18 @@
 #include "engine/text/rich_text.hpp"
 
 enum class TextAlign : uint8_t {
-    TopLeft, Top, TopRight, TopJustified,
-    Left, Centre, Right, Justified,
-    BottomLeft, Bottom, BottomRight, BottomJustified,
+    TopLeft,
+    Top,
+    TopRight,
+    TopJustified,
+    Left,
+    Centre,
+    Right,
+    Justified,
+    BottomLeft,
+    Bottom,
+    BottomRight,
+    BottomJustified,
 };
 
 // What becomes of text that does not fit.

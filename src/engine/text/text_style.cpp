@@ -3,6 +3,8 @@
 #include "base/life/world.hpp"
 #include "base/log/log.hpp"
 #include "base/registry/convert_geometry.hpp"
+#include "base/value/json.hpp"
+#include "engine/files/files.hpp"
 
 template <>
 const std::vector<Field> ConvertStruct<TextOutline>::fields{field("width", &TextOutline::width),
@@ -12,6 +14,7 @@ namespace {
 using Styles = std::unordered_map<Text, TextStyle>;
 struct AllStyles {
     Styles styles, materials;
+    bool read = false;
 };
 const PerWorld<AllStyles> all;
 
@@ -40,6 +43,8 @@ void readStyles(const Value& list, Styles& into) {
 }
 
 const TextStyle* findIn(const Styles& styles, std::string_view name, const char* what) {
+    if (!std::exchange(all->read, true))
+        if (auto file = Files::resources().read("text/styles.json")) TextStyle::addAll(Json::read(*file));
     auto found = styles.find(Text(name));
     if (found != styles.end()) return &found->second;
     Log::warning("There is no " + std::string(what) + " \"" + std::string(name) + "\"");
@@ -48,6 +53,7 @@ const TextStyle* findIn(const Styles& styles, std::string_view name, const char*
 }  // namespace
 
 void TextStyle::addAll(const Value& file) {
+    all->read = true;
     readStyles(file["styles"], all->styles);
     readStyles(file["materials"], all->materials);
 }

@@ -17,7 +17,7 @@ template <>
 struct ConvertType<TextOutline> : ConvertStruct<TextOutline> {};
 
 // A role that texts play ("title", "button") or a material that only changes their colours ("leaf": for text on a green
-// button). It says some things and leaves the rest as it is. Kept in `text/styles.json`.
+// button). It says some things and leaves the rest as it is. `text/styles.json` is read when one is first needed.
 struct TextStyle {
     std::optional<Text> face;
     std::optional<float> size;

@@ -23,7 +23,7 @@ public:
     void onRelease(const PointerEvent&) override { setPressed(false); }
 
 protected:
-    explicit Selectable(int wants = Press) : PointerHandler(wants) {}
+    explicit Selectable(int wants = Press, bool givesWay = true) : PointerHandler(wants), _givesWay(givesWay) {}
     void onEnabled() override { refresh(true); }
     void onDisabled() override;
 
@@ -34,8 +34,8 @@ private:
     void refresh(bool instantly);
 
     bool _interactable = true;
-    bool _givesWay = true;  // moves when pressed
-    Ref<Object> _moving;    // what moves; the object itself when none is named
+    bool _givesWay;       // moves when pressed
+    Ref<Object> _moving;  // what moves; the object itself when none is named
     State _state = State::Normal;
     bool _pressed = false, _selected = false;
     Vec2 _rest{1, 1};  // its scale when nobody presses it

@@ -6,7 +6,7 @@
 class Slider : public Selectable {
     REGISTERED_CLASS
 public:
-    Slider() : Selectable(Press | Drag) {}
+    Slider() : Selectable(Press | Drag, false) {}
 
     Event<float> onChange;
     float value() const { return _value; }

@@ -21,7 +21,7 @@ TEST(Http, PostsAForm) {
     EXPECT_TRUE(reply.ok()) << reply.reason;
     EXPECT_EQ(reply.bytes, "hello");
     EXPECT_TRUE(heard.starts_with("POST /index.php HTTP/1.1\r\n"));
-    EXPECT_TRUE(heard.ends_with("\r\n\r\nname=Ana%20%26%20Bo%3D&c=")) << heard;
+    EXPECT_TRUE(heard.ends_with("\r\n\r\nname=Ana+%26+Bo%3D&c=")) << heard;
 }
 
 TEST(Http, TellsEveryWayAServerCanFail) {
@@ -99,8 +99,9 @@ TEST(Http, AnAbandonedCallStaysSilent) {
 
 TEST(Http, RefusesUnencryptedAndAmbiguousAddresses) {
     NetworkWorld game;
-    for (const char* address : {"http://example.com/", "http://127.0.0.1.example.com/", "http://127.0.0.1@example.com/",
-                                "http://127.0.0.1\\@example.com/", "http://127.1/", "file:///etc/passwd", "https://", ""}) {
+    for (const char* address :
+         {"http://example.com/", "http://127.0.0.1.example.com/", "http://127.0.0.1@example.com/",
+          "http://127.0.0.1\\@example.com/", "http://127.1/", "file:///etc/passwd", "https://", ""}) {
         auto reply = game.send(HttpRequest::get(address));
         EXPECT_TRUE(reply.reason == "not a network address" ||
                     reply.reason == "an unencrypted connection to another machine")

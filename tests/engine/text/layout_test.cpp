@@ -14,7 +14,8 @@ class TextLayoutTest : public testing::Test {
 protected:
     TextLayoutTest() {
         Map faces;
-        faces.set("mono", face(U" !\"'(),-./0123456789:;<=>?ABCDEFGHIJKLMNOPQRSTUVWXYZ_abcdefghijklmnopqrstuvwxyz…äöüß", 24));
+        faces.set("mono",
+                  face(U" !\"'(),-./0123456789:;<=>?ABCDEFGHIJKLMNOPQRSTUVWXYZ_abcdefghijklmnopqrstuvwxyz…äöüß", 24));
         faces.set("wide", face(U" -?abcжд漢字。", 48));
         Map index{{"page", Map{{"width", 64}, {"height", 64}}}, {"size", 48}, {"faces", faces}};
         Font::addIndex(index, nullptr);
@@ -25,10 +26,16 @@ protected:
     static Map face(std::u32string_view characters, int advance) {
         List glyphs;
         for (char32_t c : characters)
-            for (int part : {static_cast<int>(c), 0, 0, c == ' ' ? 0 : 8, c == ' ' ? 0 : 8, 0, -8, advance, c == 'A' ? 1 : 0, c == 'V' ? 1 : 0})
+            for (int part : {static_cast<int>(c), 0, 0, c == ' ' ? 0 : 8, c == ' ' ? 0 : 8, 0, -8, advance,
+                             c == 'A' ? 1 : 0, c == 'V' ? 1 : 0})
                 glyphs.add(part);
-        return {{"ascent", 36}, {"descent", -12}, {"capHeight", 36}, {"fallback", "wide"}, {"glyphs", glyphs},
-                {"kerningColumns", 2}, {"kerning", List{0, 0, 0, -12}}};
+        return {{"ascent", 36},
+                {"descent", -12},
+                {"capHeight", 36},
+                {"fallback", "wide"},
+                {"glyphs", glyphs},
+                {"kerningColumns", 2},
+                {"kerning", List{0, 0, 0, -12}}};
     }
     void set(std::string_view text, Markup::Reading reading = Markup::Reading::Tags) {
         Markup::read(text, reading, rich);
@@ -45,7 +52,8 @@ protected:
                 const TextCharacter& at = layout.characters()[i];
                 bool dots = at.glyph == options.font->glyph(U'…');
                 bool hyphen = at.code == 0xad && at.visible;
-                if (at.visible || at.code == ' ' || at.code == 0xa0) Utf8::append(one, dots ? U'…' : hyphen ? U'-' : at.code);
+                if (at.visible || at.code == ' ' || at.code == 0xa0)
+                    Utf8::append(one, dots ? U'…' : hyphen ? U'-' : at.code);
             }
             while (one.ends_with(' ')) one.pop_back();
             shown += one;
@@ -124,6 +132,9 @@ TEST_F(TextLayoutTest, WhatDoesNotFitIsCutOrMadeSmaller) {
     set("Bundesfinanz");  // 12 letters, never cut while a smaller size would do
     EXPECT_EQ(lines({180, 100}), "Bundesfinanz");
     EXPECT_EQ(layout.size(), 30);
+    set("abcde fghij");
+    EXPECT_EQ(lines({150, 60}), "abcde fghij") << "rather than two lines with hardly more size";
+    EXPECT_EQ(lines({150, 120}), "abcde|fghij");
     set("ab");
     lines({180, 30});
     EXPECT_EQ(layout.size(), 30) << "capitals and what hangs below them fill the height";

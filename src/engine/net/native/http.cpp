@@ -7,6 +7,7 @@
 #include <mutex>
 #include <thread>
 
+#include "base/codec/percent.hpp"
 #include "engine/files/whole_file.hpp"
 #include "engine/net/address.hpp"
 #include "engine/net/native/native.hpp"
@@ -120,17 +121,10 @@ private:
         std::string body;
         for (auto& field : _request.fields) {
             if (!body.empty()) body += '&';
-            body += escaped(field.name) + '=' + escaped(field.value);
+            body += Percent::encodeForm(field.name) + '=' + Percent::encodeForm(field.value);
         }
         set(CURLOPT_POSTFIELDSIZE_LARGE, static_cast<curl_off_t>(body.size()));
         set(CURLOPT_COPYPOSTFIELDS, body.c_str());
-    }
-    std::string escaped(const std::string& text) const {
-        if (text.empty()) return {};  // zero would mean: measure it yourself
-        char* made = curl_easy_escape(_easy, text.data(), static_cast<int>(text.size()));
-        std::string result = made ? made : "";
-        curl_free(made);
-        return result;
     }
 
     static size_t receive(char* data, size_t, size_t size, void* self) {

@@ -10,7 +10,7 @@
 #include "engine/net/native/native.hpp"
 #include "engine/run/inbox.hpp"
 
-// The only file of the game that includes this library: it is slow to compile.
+// The only file of the engine that includes this library: it is slow to compile.
 namespace {
 namespace asio = boost::asio;
 namespace beast = boost::beast;
@@ -94,12 +94,13 @@ private:
         _stream.read_message_max(4 << 20);
         _stream.binary(true);
         std::string host = _address.host.find(':') == std::string::npos ? _address.host : '[' + _address.host + ']';
-        _stream.async_handshake(host + ':' + _address.port, _address.path, [me = this->shared_from_this()](Error error) {
-            if (me->over(error)) return;
-            me->_open = true;
-            me->_line.opened();
-            me->read();
-        });
+        _stream.async_handshake(host + ':' + _address.port, _address.path,
+                                [me = this->shared_from_this()](Error error) {
+                                    if (me->over(error)) return;
+                                    me->_open = true;
+                                    me->_line.opened();
+                                    me->read();
+                                });
     }
 
     void read() {
@@ -151,7 +152,7 @@ private:
 class Network {
 public:
     Network() : _tls(asio::ssl::context::tls_client), _work(asio::make_work_guard(_io)) {
-        _tls.set_default_verify_paths();
+        asio::post(_io, [this] { _tls.set_default_verify_paths(); });  // reads hundreds of certificates
         SSL_CTX_set_min_proto_version(_tls.native_handle(), TLS1_2_VERSION);
         _thread = std::thread([this] { _io.run(); });
     }

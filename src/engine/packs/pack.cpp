@@ -1,0 +1,51 @@
+#include "engine/packs/pack.hpp"
+
+#include "base/codec/digest.hpp"
+#include "base/log/log.hpp"
+#include "engine/files/file_name.hpp"
+
+std::shared_ptr<const ContentPack> ContentPack::open(Folder& folder, std::string_view name, std::string& error) {
+    auto pack = std::make_shared<ContentPack>();
+    pack->_folder = &folder;
+    pack->_name = name;
+    pack->_archive = folder.exists(name);
+    if (pack->_archive) {
+        auto files = PackArchive::index(folder, name, error);
+        if (!files) return nullptr;
+        pack->_files = std::move(*files);
+    } else {
+        for (auto& path : folder.list(name)) pack->_files.push_back({path.substr(name.size() + 1)});
+        if (pack->_files.empty()) {
+            error = "there is no such pack";
+            return nullptr;
+        }
+    }
+    for (size_t i = 0; i < pack->_files.size(); ++i) pack->_objects.emplace(FileName::stem(pack->_files[i].path), i);
+    return pack;
+}
+
+const PackArchive::File* ContentPack::find(std::string_view object, std::string_view type) const {
+    auto [first, last] = _objects.equal_range(std::string(object));
+    for (; first != last; ++first)
+        if (type.empty() || FileName::type(_files[first->second].path) == type) return &_files[first->second];
+    return nullptr;
+}
+
+std::optional<std::string> ContentPack::read(std::string_view object, std::string_view type) const {
+    const PackArchive::File* file = find(object, type);
+    if (!file) {
+        Log::error("the pack " + _name + " has no " + std::string(object) + ' ' + std::string(type));
+        return {};
+    }
+    if (!_archive) return _folder->read(_name + '/' + file->path);
+    auto bytes = _folder->readPart(_name, file->offset, file->size);
+    if (bytes && Digest::sha256(*bytes) == file->digest) return bytes;
+    Log::error(file->path + " is damaged in the pack " + _name);
+    _folder->setAside(_name);  // the next start fetches it again
+    return {};
+}
+
+std::string ContentPack::path(std::string_view object, std::string_view type) const {
+    const PackArchive::File* file = find(object, type);
+    return file ? file->path : std::string();
+}

@@ -1,0 +1,88 @@
+#include "engine/packs/pack_load.hpp"
+
+#include <map>
+
+#include "base/codec/digest.hpp"
+#include "base/life/world.hpp"
+#include "base/log/log.hpp"
+#include "engine/files/files.hpp"
+#include "engine/run/later.hpp"
+
+namespace {
+constexpr size_t largestPack = 512ull << 20;
+
+// By address and version.
+PerWorld<std::map<std::pair<std::string, std::string>, std::shared_ptr<PackLoad>>> loads;
+}  // namespace
+
+std::shared_ptr<PackLoad> PackLoad::start(std::string_view address, std::string_view version) {
+    auto& load = (*loads)[{std::string(address), std::string(version)}];
+    if (load && (!load->_ended || load->ready())) return load;
+    load = std::make_shared<PackLoad>();
+    load->_address = address;
+    if (address.find("://") == std::string_view::npos) {
+        std::string name = "packs/" + std::string(address);
+        load->open(Files::resources(), Files::resources().exists(name + ".pack") ? name + ".pack" : name);
+        later([load = load] { load->end(); });
+    } else {
+        load->_place = "packs/" + Digest::sha256(address).substr(0, 24) + '-';
+        load->_file = load->_place + Digest::sha256(version).substr(0, 16) + ".pack";
+        load->openCached();
+    }
+    return load;
+}
+
+void PackLoad::openCached() {
+    if (Files::cache().exists(_file)) open(Files::cache(), _file);
+    if (!ready()) return fetch();
+    later([me = shared_from_this()] { me->end(); });
+}
+
+void PackLoad::fetch() {
+    auto request = HttpRequest::get(_address);
+    request.saveTo = Files::cache().path(_file);
+    request.limit = largestPack;
+    bool inMemory = request.saveTo.empty();
+    _call = Http::current().send(std::move(request), [me = shared_from_this(), inMemory](const HttpReply& reply) {
+        if (!reply.ok())
+            me->_error = reply.done ? "the server answered " + std::to_string(reply.status) : reply.reason;
+        else if (inMemory && !Files::cache().write(me->_file, reply.bytes))
+            me->_error = "the cache is full";
+        else
+            me->open(Files::cache(), me->_file);
+        me->end();
+    });
+}
+
+void PackLoad::open(Folder& folder, const std::string& name) {
+    _pack = ContentPack::open(folder, name, _error);
+    if (!_pack && &folder == &Files::cache()) folder.remove(name);
+}
+
+void PackLoad::end() {
+    _ended = true;
+    if (ready()) {
+        _error.clear();
+        if (!_place.empty()) dropOtherVersions();
+    } else {
+        Log::error("no pack from " + _address.substr(0, _address.find('?')) + ": " + _error);
+    }
+    _onEnd(*this);
+    _onEnd.clear();
+}
+
+// But not those that this run of the game still reads from.
+void PackLoad::dropOtherVersions() const {
+    for (auto& name : Files::cache().list("packs")) {
+        bool used = !name.starts_with(_place);
+        for (auto& [key, load] : *loads) used |= load->_file == name;
+        if (!used) Files::cache().remove(name);
+    }
+}
+
+void PackLoad::whenEnded(std::function<void(PackLoad&)> call) {
+    if (_ended)
+        later([me = shared_from_this(), call = std::move(call)] { call(*me); });
+    else
+        _onEnd.add(std::move(call));
+}

@@ -1,0 +1,105 @@
+#include <gtest/gtest.h>
+
+#include "base/codec/digest.hpp"
+#include "base/life/world.hpp"
+#include "base/log/log.hpp"
+#include "base/time/clock.hpp"
+#include "base/value/json.hpp"
+#include "engine/files/desktop_folder.hpp"
+#include "engine/files/files.hpp"
+#include "engine/packs/pack_load.hpp"
+#include "engine/run/inbox.hpp"
+#include "tests/support/scripted_http.hpp"
+
+namespace {
+struct PackTest : testing::Test {
+    World world;
+    World::Enter here{world};
+    ScriptedHttp& http = ScriptedHttp::install();
+    const std::string address = "https://content.example/forest.pack";
+    const std::string archive = PackArchive::make({{"characters/fox.json", "{}"}, {"characters/fox.png", "pixels"}});
+
+    PackTest() {
+        Log::setQuiet(true);
+        Clock::current().useFake();
+    }
+    std::shared_ptr<PackLoad> load(std::string_view place, std::string_view version = {}) {
+        auto load = PackLoad::start(place, version);
+        for (int i = 0; i < 10 && !load->ended(); ++i) {
+            Clock::current().beginFrame();
+            Inbox::current()->deliver();
+        }
+        EXPECT_TRUE(load->ended());
+        return load;
+    }
+};
+
+TEST_F(PackTest, IsFetchedOnceForEachVersion) {
+    auto useCache = [] { Files::useCache(std::make_unique<DesktopFolder>(testing::TempDir() + "packs")); };
+    useCache();
+    http.answer("forest", archive);
+    auto first = PackLoad::start(address, "1");
+    int calls = 0;
+    first->whenEnded([&](PackLoad&) { ++calls; });
+    EXPECT_EQ(load(address, "1"), first);
+    ASSERT_TRUE(first->ready()) << first->error();
+    EXPECT_EQ(calls, 1);
+    EXPECT_EQ(first->pack()->read("fox"), "{}");
+    EXPECT_EQ(first->pack()->read("fox", "png"), "pixels");
+    EXPECT_FALSE(first->pack()->has("characters/fox"));
+    EXPECT_TRUE(load(address, "2")->ready());
+    EXPECT_EQ(http.requests.size(), 2u);
+    EXPECT_EQ(first->pack()->read("fox"), "{}");
+
+    // At the next start, without a network, the newest one is still there, and clears the other away.
+    World next;
+    World::Enter there(next);
+    Log::setQuiet(true);
+    useCache();
+    EXPECT_TRUE(load(address, "2")->ready());
+    EXPECT_EQ(Files::cache().list().size(), 1u);
+    Files::cache().remove("packs");
+}
+
+TEST_F(PackTest, MayBeAFolderThatCameWithTheGame) {
+    Files::resources().write("packs/forest/characters/fox.json", "{}");
+    EXPECT_EQ(load("forest")->pack()->read("fox"), "{}");
+    EXPECT_FALSE(load("desert")->ready());
+    EXPECT_FALSE(load("../forest")->ready());
+}
+
+TEST_F(PackTest, RefusesDamageAndHostilePaths) {
+    auto refused = [&](const std::string& bytes) {
+        http.answer("forest", bytes);
+        auto pack = load(address, Digest::sha256(bytes));
+        return !pack->ready() && !pack->error().empty() && Files::cache().list().empty();
+    };
+    for (size_t length = 0; length < archive.size(); ++length)
+        EXPECT_TRUE(refused(archive.substr(0, length))) << length;
+    EXPECT_TRUE(refused(archive + "x"));
+    std::string index = R"({"files":[{"path":"../../harm","size":4,"digest":""}]})";
+    char size[9];
+    std::snprintf(size, sizeof size, "%08zx", index.size());
+    EXPECT_TRUE(refused("marigale pack 1\n" + std::string(size) + Digest::sha256(index) + index + "harm"));
+    EXPECT_TRUE(refused("<html>Please log in to this network</html>"));
+    EXPECT_THROW(PackArchive::make({{"../harm", ""}}), GameError);
+
+    std::string damaged = archive;
+    damaged.back() ^= 1;
+    http.answer("forest", damaged);
+    auto pack = load(address)->pack();
+    EXPECT_EQ(pack->read("fox", "json"), "{}");
+    EXPECT_EQ(pack->read("fox", "png"), std::nullopt);
+}
+
+TEST_F(PackTest, FailuresAreToldAndMayBeTriedAgain) {
+    EXPECT_EQ(load(address)->error(), "the server answered 404");
+    http.hang("forest");
+    auto hanging = PackLoad::start(address);
+    Clock::current().advance(20);
+    EXPECT_EQ(load(address)->error(), "the server went silent");
+    EXPECT_TRUE(hanging->ended());
+    http.answer("forest", archive);
+    EXPECT_TRUE(load(address)->ready());
+}
+}  // namespace

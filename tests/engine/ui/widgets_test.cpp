@@ -1,0 +1,193 @@
+#include <gtest/gtest.h>
+
+#include "base/life/world.hpp"
+#include "engine/draw/canvas_group.hpp"
+#include "engine/draw/image.hpp"
+#include "engine/files/files.hpp"
+#include "engine/files/memory_folder.hpp"
+#include "engine/input/journal.hpp"
+#include "engine/layout/groups.hpp"
+#include "engine/layout/layout_element.hpp"
+#include "engine/platform/profile.hpp"
+#include "engine/template/template.hpp"
+#include "engine/text/label.hpp"
+#include "engine/ui/button.hpp"
+#include "engine/ui/canvas.hpp"
+#include "engine/ui/input_field.hpp"
+#include "engine/ui/scroll_view.hpp"
+#include "engine/ui/slider.hpp"
+#include "tests/support/robot.hpp"
+
+namespace {
+class Widgets : public testing::Test {
+protected:
+    Widgets() {
+        PlatformProfile::current().width = 1920;
+        PlatformProfile::current().height = 1080;
+        canvas.add<CanvasScaler>();
+    }
+    template <class T>
+    T& make(const char* name, Vec2 size, Vec2 at = {}, Object* parent = nullptr) {
+        Object& object = Object::make(name, parent ? parent : &canvas);
+        object.setSize(size);
+        object.setAnchoredPosition(at);
+        object.add<Image>();
+        return object.add<T>();
+    }
+
+    World world;
+    World::Enter entered{world};
+    Robot robot;
+    Object& canvas = Object::make("Canvas");
+};
+}  // namespace
+
+TEST_F(Widgets, AButtonAnswersOnlyWhenItCanBeMet) {
+    Button& button = make<Button>("ok", {200, 100});
+    int taps = 0;
+    button.onTap.add([&] { ++taps; });
+    EXPECT_TRUE(robot.tap("ok"));
+    EXPECT_EQ(taps, 1);
+
+    button.setInteractable(false);
+    robot.tap("ok");
+    button.setInteractable(true);
+    canvas.add<CanvasGroup>().setInteractable(false);
+    robot.tap("ok");
+    EXPECT_EQ(taps, 1);
+    canvas.get<CanvasGroup>()->setInteractable(true);
+
+    make<Component>("cover", {400, 400});
+    EXPECT_FALSE(robot.tap("ok", 0.2));
+    robot.run(1);
+    EXPECT_EQ(button.object().scale(), (Vec2{1, 1})) << "it springs back";
+}
+
+TEST_F(Widgets, AButtonMayDestroyItsDialogOnTap) {
+    Object& dialog = Object::make("dialog", &canvas);
+    Button& button = make<Button>("ok", {200, 100}, {}, &dialog);
+    bool after = false;
+    button.onTap.add([&] { dialog.destroy(); });
+    button.onTap.add([&] { after = true; });
+    EXPECT_TRUE(robot.tap("ok"));
+    EXPECT_TRUE(after);
+    EXPECT_FALSE(Scene::current().find("dialog"));
+}
+
+TEST_F(Widgets, ScrollingSpringsBackAndGivesButtonsUp) {
+    ScrollView& list = make<ScrollView>("list", {400, 400});
+    Object& content = Object::make("content", &list.object());
+    content.setAnchors({0, 1}, {1, 1});
+    content.setPivot({0.5f, 1});
+    content.setSizeDelta({0, 1000});
+    list.setContent(&content);
+    int taps = 0;
+    Button& row = make<Button>("row", {300, 100}, {0, 400}, &content);
+    row.onTap.add([&] { ++taps; });
+
+    EXPECT_TRUE(robot.drag("row", {0, 300}));
+    robot.run(3);
+    EXPECT_EQ(taps, 0);
+    EXPECT_GT(content.anchoredPosition().y, 250);
+    robot.drag("list", {0, 900});
+    robot.run(3);
+    EXPECT_NEAR(content.anchoredPosition().y, 600, 1) << "the end";
+    EXPECT_NEAR(list.normalised().y, 0, 0.01);
+    list.scrollTo(row.object(), 0.2);
+    robot.run(0.5);
+    EXPECT_NEAR(content.anchoredPosition().y, 0, 1);
+    robot.wheel(list.object().worldPosition(), {0, -1});
+    EXPECT_GT(content.anchoredPosition().y, 50);
+}
+
+TEST_F(Widgets, PagesSettleInTheMiddle) {
+    PageView& book = make<PageView>("book", {500, 300});
+    book.setDirections(true, false);
+    Object& content = Object::make("content", &book.object());
+    content.setSize({1500, 300});
+    book.setContent(&content);
+    for (float x : {-500.f, 0.f, 500.f}) make<Component>("page", {480, 300}, {x, 0}, &content);
+    std::vector<int> settled;
+    book.onSettled.add([&](int page) { settled.push_back(page); });
+    robot.run(0.1);
+    EXPECT_EQ(content.anchoredPosition().x, 500);
+    robot.drag("book", {-200, 0}, 0.1);
+    robot.run(1);
+    EXPECT_EQ(book.page(), 1);
+    EXPECT_EQ(settled.back(), 1);
+    EXPECT_NEAR(content.anchoredPosition().x, 0, 0.5);
+}
+
+TEST_F(Widgets, TypingKeepsToTheLimitAndToWholeCharacters) {
+    InputField& field = make<InputField>("name", {400, 80});
+    field.setLimit(6);
+    ASSERT_TRUE(robot.tap("name"));
+    EXPECT_TRUE(field.focused());
+    robot.type("a🧙‍♀️b");  // the witch alone has five units
+    EXPECT_EQ(field.text(), "a🧙‍♀️");
+    robot.press(Key::Backspace);
+    EXPECT_EQ(field.text(), "a");
+    robot.type("<b>x");
+    robot.press(Key::Home);
+    robot.type("é");
+    EXPECT_EQ(field.text(), "éa<b>x");
+    robot.press(Key::SelectAll);
+    robot.press(Key::Cut);
+    EXPECT_EQ(field.text(), "");
+    robot.press(Key::Paste);
+    std::string submitted;
+    field.onSubmit.add([&](const std::string& text) { submitted = text; });
+    robot.press(Key::Enter);
+    EXPECT_EQ(submitted, "éa<b>x");
+    EXPECT_FALSE(field.focused());
+}
+
+TEST_F(Widgets, ASliderFollowsTheFingerWithinItsEnds) {
+    Slider& slider = make<Slider>("volume", {400, 60});
+    robot.dragFrom(slider.object().worldPosition(), {100, 0});
+    EXPECT_NEAR(slider.value(), 0.75f, 0.01);
+    robot.dragFrom(slider.object().worldPosition(), {900, 0});
+    EXPECT_EQ(slider.value(), 1);
+    slider.setValue(NAN);
+    EXPECT_EQ(slider.value(), 1);
+}
+
+// Children of a row get what they wish for, the rest goes to those that want it; changes follow in the same frame.
+TEST_F(Widgets, LayoutsFollowTheirContent) {
+    auto made =
+        Template::read("t", R"({"name": "row", "size": [500, 80], "Row": {"_spacing": 10, "_padding": [20, 20, 0, 0],
+        "_sizeWidth": true, "_sizeHeight": true, "_gather": "Left"}, "children": [
+        {"name": "a", "LayoutElement": {"_preferred": [100, 40]}},
+        {"name": "b", "LayoutElement": {"_preferred": [50, 40], "_flexible": [1, 1]}},
+        {"name": "c", "Column": {"_sizeHeight": true, "_sizeWidth": true}, "children": [
+            {"name": "d", "LayoutElement": {"_preferred": [70, 30]}}, {"name": "e", "LayoutElement": {"_preferred": [60, 20]}}]}]})");
+    Object& row = made->copy(&canvas);
+    robot.run(0);
+    EXPECT_EQ(row.child("a")->size(), (Vec2{100, 40}));
+    EXPECT_EQ(row.child("b")->size(), (Vec2{270, 80}));
+    EXPECT_EQ(row.child("c")->size(), (Vec2{70, 50}));
+    row.child("c/d")->get<LayoutElement>()->setPreferredWidth(170);
+    robot.run(0);
+    EXPECT_EQ(row.child("b")->width(), 170);
+    EXPECT_EQ(row.child("c")->worldRect().endX(), row.worldRect().endX() - 20);
+    row.child("a")->setActive(false);
+    robot.run(0);
+    EXPECT_EQ(row.child("b")->width(), 280);
+}
+
+TEST_F(Widgets, AJournalPlaysBackToTheSamePlace) {
+    Slider& slider = make<Slider>("volume", {400, 60});
+    InputJournal journal;
+    journal.record();
+    robot.dragFrom(slider.object().worldPosition(), {77, 3});
+    float there = slider.value();
+    slider.setValue(0);
+    InputJournal again;
+    ASSERT_TRUE(again.play(journal.text()));
+    while (again.playing()) {
+        again.beginFrame();
+        FrameLoop::current().step();
+    }
+    EXPECT_EQ(slider.value(), there);
+    EXPECT_FALSE(again.play("[1, 2]"));
+}
