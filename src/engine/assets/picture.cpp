@@ -3,6 +3,7 @@
 #include <cstdlib>
 
 #include "base/log/log.hpp"
+#include "engine/assets/pixel_file.hpp"
 
 namespace {
 // Larger than any phone's texture. What a file may unpack to has its own limit: a small one can claim gigabytes.
@@ -56,6 +57,18 @@ std::optional<Picture> Picture::decode(std::string_view file, std::string_view n
     Picture picture(w, h);
     std::copy_n(pixels, picture.bytes.size(), picture.bytes.begin());
     stbi_image_free(pixels);
+    return picture;
+}
+
+Picture Picture::unpack(std::string_view file) {
+    PixelFile::Pixels pixels = PixelFile::decode(file);
+    Picture picture;
+    if (!pixels.bytes) return picture;
+    picture.width = pixels.width;
+    picture.height = pixels.height;
+    picture.channels = pixels.channels;
+    picture.premultiplied = true;
+    picture.bytes = PixelBytes(std::move(pixels.bytes), pixels.size());
     return picture;
 }
 
