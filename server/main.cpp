@@ -11,11 +11,12 @@
 #include "server/practice_game.hpp"
 
 // marigale-server [--port N] [--data FOLDER] [--parent PID]
-// Tells its address on the standard output and in FOLDER/address, and ends with its parent.
+// Takes a free port unless told one, and keeps its players beside itself unless told where. Names its address on the
+// standard output and in FOLDER/address, and ends with its parent.
 namespace {
 struct Options {
     int port = 0;
-    std::string data = "server-data";
+    std::string data;
     int parent = 0;
 };
 
@@ -26,6 +27,7 @@ bool read(const char* text, int highest, int& number) {
 }
 
 bool read(int count, char** words, Options& options) {
+    options.data = std::filesystem::path(words[0]).replace_filename("server-data");
     for (int i = 1; i < count; i += 2) {
         std::string_view name = words[i];
         if (i + 1 == count) return false;

@@ -179,10 +179,7 @@ private:
 
 struct Listener::Machine {
     Machine(uint16_t port, Handlers h)
-        : handlers(std::move(h)), acceptor(io, {asio::ip::address_v4::loopback(), port}), signals(io, SIGINT, SIGTERM) {
-        signals.async_wait([this](Error error, int) {
-            if (!error) io.stop();
-        });
+        : handlers(std::move(h)), acceptor(io, {asio::ip::address_v4::loopback(), port}) {
         accept();
     }
 
@@ -213,7 +210,6 @@ struct Listener::Machine {
     Handlers handlers;
     asio::io_context io{1};
     tcp::acceptor acceptor;
-    asio::signal_set signals;
     std::deque<Repeat> repeats;
 };
 
@@ -224,6 +220,10 @@ uint16_t Listener::port() const {
     return _machine->acceptor.local_endpoint().port();
 }
 void Listener::run() {
+    asio::signal_set signals(_machine->io, SIGINT, SIGTERM);
+    signals.async_wait([this](Error error, int) {
+        if (!error) stop();
+    });
     _machine->io.run();
 }
 void Listener::poll() {

@@ -14,10 +14,12 @@
 #include "engine/files/settings.hpp"
 #include "engine/files/whole_file.hpp"
 #include "engine/input/journal.hpp"
+#include "engine/net/native/native.hpp"
 #include "engine/platform/profile.hpp"
 #include "engine/run/app_events.hpp"
 #include "engine/run/frame_loop.hpp"
 #include "engine/scene/scene.hpp"
+#include "engine/services/scripted_outside.hpp"
 #include "engine/sound/sound.hpp"
 #include "engine/template/template.hpp"
 
@@ -84,6 +86,13 @@ void openScene(const Options& options) {
         showPreviews(options.previews);
 }
 
+void openNetwork() {
+    Http::use(makeNativeHttp());
+    WebSocket::use(makeNativeWebSockets());
+    Value script = Files::readJson(Files::resources(), "services/desktop.json");
+    if (auto* services = script.ifMap()) ScriptedOutside::current()->play(*services);
+}
+
 int run(const Options& options) {
     std::string content = folderOf(SDL_GetBasePath()) + "content/";
     openFolders(content);
@@ -91,6 +100,7 @@ int run(const Options& options) {
     auto renderer = openScreen(options);
     if (!renderer) return 1;
     openSound(options);
+    openNetwork();
     openScene(options);
 
     InputJournal journal;

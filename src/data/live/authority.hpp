@@ -14,9 +14,6 @@ class User;
 class TabulonAuthority : public Tracked {
 public:
     using Authenticated = std::function<void(const Map& result)>;
-    // Row-set names with their key columns, in order.
-    using RowSetKeys = Keyed<std::shared_ptr<std::vector<Text>>>;
-
     TabulonAuthority();
     ~TabulonAuthority() override;
 
@@ -71,6 +68,7 @@ protected:
 private:
     struct Type;
     Type* findType(std::string_view type) const;
+    TabulonObject* named(const Map& meta);
 
     Keyed<std::unique_ptr<Type>> _types;
     std::unique_ptr<TabulonWrite> _write;

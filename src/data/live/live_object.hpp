@@ -50,7 +50,7 @@ public:
     void copyRowsetLocally(std::string_view rowSetName, const Text& localCopyName);
 
 private:
-    TabulonRowSet* addRowSet(const Text& name);
+    TabulonRowSet& addRowSet(const Text& name);
 
     Text _id, _type;
     TabulonAuthority& _authority;

@@ -69,7 +69,8 @@ public:
     void deviceAuthorityBecomeDirty();
 
 private:
-    const Value* find(std::string_view column) const;
+    // What the readers start from; a text that had to be made is kept in `made`.
+    const Value& find(std::string_view column, Value& made) const;
     template <class Write>
     void change(Write write);
     void scheduleFrameAfter();
@@ -79,18 +80,12 @@ private:
     Map _data;
     bool _purgeTaget = false;
     bool _frameAfter = false;
-
-    // The definition row of the last look-up, and what it was looked up by.
-    mutable TypeTable* _definitionTable = nullptr;
-    mutable uint32_t _definitionChanges = 0;
-    mutable int32_t _definitionId = 0;
-    mutable TypeRow* _definition = nullptr;
 };
 
 // Base of typed views of one live row.
 class TabulonRowWrapper : public Tracked {
 public:
-    explicit TabulonRowWrapper(TabulonRowPtr row) : row(std::move(row)) {}
+    explicit TabulonRowWrapper(TabulonRowPtr wrapped) : row(std::move(wrapped)) {}
 
     TabulonRowPtr row;
     virtual TypeRowPtr type() const { return {}; }  // the definition row that describes it

@@ -1,5 +1,7 @@
 #pragma once
 
+#include <map>
+
 #include "data/live/row.hpp"
 #include "data/types/keyed.hpp"
 #include "data/types/operator.hpp"
@@ -33,27 +35,28 @@ public:
     TabulonObject& tabulonObject() const { return _object; }
 
     // By the values of the key columns: get(7), get("a", "b"). None when there is no such row.
-    TabulonRowPtr get(std::initializer_list<Value> parts) const { return getKey(toKey(parts)); }
     template <class... Parts>
     TabulonRowPtr get(const Parts&... parts) const {
-        return get({Value(parts)...});
+        return getKey(toKey({Value(parts)...}));
     }
-    TabulonRowPtr getKey(std::string_view key) const;  // by the key text itself
-    TabulonRowPtr getOrCreate(std::initializer_list<Value> parts);
     template <class... Parts>
     TabulonRowPtr getOrCreate(const Parts&... parts) {
-        return getOrCreate({Value(parts)...});
+        return getOrCreateKey(toKey({Value(parts)...}));
     }
-    // Key columns then hold texts. A row that is there gets the new data.
-    TabulonRowPtr create(Map initialData, std::initializer_list<Value> parts);
-    static Text toKey(std::initializer_list<Value> parts);
+    // A row that is there gets the new data. Key columns then hold texts.
+    template <class... Parts>
+    TabulonRowPtr create(const Map& initialData, const Parts&... parts) {
+        return createKey(toKey({Value(parts)...}), initialData);
+    }
+
+    // The same by the key itself.
+    static Text toKey(const List& parts);
+    TabulonRowPtr getKey(std::string_view key) const;
+    TabulonRowPtr getOrCreateKey(const Text& key);
+    TabulonRowPtr createKey(const Text& key, Map data = {});
 
     size_t count() const { return _rows.size(); }
     const Rows& rows() const { return _rows; }
-    // for (TabulonRow& row : *set): rows may be removed in the loop, but none added.
-    class Iterator;
-    Iterator begin() const;
-    Iterator end() const;
 
     // The server's instructions: only "key" of `meta` is used.
     void update(const Map& meta, Map data);
@@ -84,8 +87,8 @@ public:
     float sum(std::string_view column) const;
     float max(std::string_view column) const;  // at least 0
     int distinct(std::string_view column) const;
-    std::vector<std::pair<double, int>> frequency(std::string_view column) const;  // value and how many rows hold it
-    double yam(std::string_view column) const;                                     // the value whose total is largest
+    std::map<double, int> frequency(std::string_view column) const;  // how many rows hold each number
+    double yam(std::string_view column) const;                       // the value whose total is largest
     TabulonRowPtr next(const TabulonRow* current, std::string_view sort) const;
     TabulonRowPtr prev(const TabulonRow* current, std::string_view sort) const;
     template <class T>
@@ -96,14 +99,18 @@ public:
     void deviceAuthorityBecomeDirty();
     void deviceAuthorityRowWillUpdate(TabulonRow* row);
     void deviceAuthorityRowDidUpdate(TabulonRow* row);
+    // Empty when the names cannot name a file.
+    static std::string DeviceAuthorityInternalFileName(std::string_view objectType, std::string_view objectId,
+                                                       std::string_view name);
     std::string deviceAuthorityInternalFileName() const;
     void deviceAuthorityRead();
     // False when the file could not be written: the set then stays dirty.
     bool deviceAuthorityWrite();
 
 private:
+    void receive(const Text& key, Map data);
+    void remove(const Text& key);
     void scheduleFrameAfter();
-    void removing(TabulonRow* row, std::string_view key);
 
     TabulonObject& _object;
     Text _name;
@@ -113,32 +120,41 @@ private:
     bool _frameAfter = false;
 };
 
-class TabulonRowSet::Iterator {
+// for (TabulonRow& row : set): in stored order, nothing when there is no set. The loop may add and remove rows: new
+// ones are left out. Only the pointer can be walked, which then lives as long as the loop.
+class TabulonRows {
 public:
-    explicit Iterator(Rows::Iterator at) : _at(at) {}
-    TabulonRow& operator*() const { return *_at->item; }
-    Iterator& operator++() {
+    explicit TabulonRows(TabulonRowSet::Rows::Iterator at) : _at(at) {}
+    TabulonRow& operator*() {
+        _row = _at->item;
+        return *_row;
+    }
+    TabulonRows& operator++() {
         ++_at;
         return *this;
     }
-    bool operator==(const Iterator& other) const { return _at == other._at; }
+    bool operator==(std::default_sentinel_t end) const { return _at == end; }
 
 private:
-    Rows::Iterator _at;
+    TabulonRowSet::Rows::Iterator _at;
+    TabulonRowPtr _row;  // stays whole until the next step
 };
-inline TabulonRowSet::Iterator TabulonRowSet::begin() const {
-    return Iterator(_rows.begin());
+TabulonRows begin(const TabulonRowSet* set);
+inline TabulonRows begin(const TabulonRowSetPtr& set) {
+    return begin(set.get());
 }
-inline TabulonRowSet::Iterator TabulonRowSet::end() const {
-    return Iterator(_rows.end());
+inline std::default_sentinel_t end(const TabulonRowSet*) {
+    return {};
+}
+inline std::default_sentinel_t end(const TabulonRowSetPtr&) {
+    return {};
 }
 
 template <class T>
 std::vector<TabulonRowPtr> TabulonRowSet::sort(std::string_view column, Order order) const {
     std::vector<std::pair<T, TabulonRowPtr>> keyed;
     keyed.reserve(count());
-    for (TabulonRow& row : *this)
-        keyed.emplace_back(ReadAs<T>::read(row[column]).value_or(T()), row.shared_from_this());
+    for (TabulonRow& row : this) keyed.emplace_back(ReadAs<T>::read(row[column]).value_or(T()), row.shared_from_this());
     std::stable_sort(keyed.begin(), keyed.end(), [order](auto& a, auto& b) {
         return order == Order::Ascending ? a.first < b.first : b.first < a.first;
     });
@@ -152,6 +168,6 @@ template <class T>
 std::vector<std::shared_ptr<T>> TabulonRowSet::wrap() const {
     std::vector<std::shared_ptr<T>> wrapped;
     wrapped.reserve(count());
-    for (TabulonRow& row : *this) wrapped.push_back(std::make_shared<T>(row.shared_from_this()));
+    for (TabulonRow& row : this) wrapped.push_back(std::make_shared<T>(row.shared_from_this()));
     return wrapped;
 }

@@ -1,5 +1,7 @@
 #pragma once
 
+#include <iterator>
+#include <utility>
 #include <vector>
 
 #include "base/value/text.hpp"
@@ -20,15 +22,24 @@ public:
     Pointer* find(std::string_view key) const { return find(key, Text::hash(key)); }
     Pointer* find(const Text& key) const { return find(key.view(), key.hash()); }
 
+    // The last one; there must be one.
+    const Pointer& back() const {
+        size_t place = _entries.size() - 1;
+        while (!_entries[place].item) --place;
+        return _entries[place].item;
+    }
+
     // A key that is there already keeps its place.
     Pointer& set(const Text& key, Pointer item) {
         if (Pointer* there = find(key)) return *there = std::move(item);
         if (_gaps > 8 && _gaps > _entries.size() / 2) tidy();
         _entries.push_back({key, std::move(item)});
-        if (_entries.size() * 2 > _slots.size())
-            index();
-        else
-            enter(_entries.size() - 1);
+        if (_entries.size() > smallest) {
+            if (_entries.size() * 2 > _slots.size())
+                index(_entries.size() * 3);
+            else
+                enter(_entries.size() - 1);
+        }
         return _entries.back().item;
     }
     bool remove(std::string_view key) {
@@ -38,30 +49,34 @@ public:
         ++_gaps;
         return true;
     }
-    void reserve(size_t count) { _entries.reserve(count); }
+    void reserve(size_t count) {
+        _entries.reserve(count);
+        if (count > smallest && count * 2 > _slots.size()) index(count * 2);
+    }
+    void clear() { *this = {}; }
 
-    // Steps over the gaps.
+    // Goes by places and steps over the gaps: what is added on the way is left out, what is removed is not met.
     class Iterator {
     public:
-        Iterator(const Entry* at, const Entry* end) : _at(at), _end(end) { skip(); }
-        const Entry& operator*() const { return *_at; }
-        const Entry* operator->() const { return _at; }
+        Iterator(const Keyed* all, size_t at) : _all(all), _end(all->_entries.size()), _at(at) { skip(); }
+        const Entry& operator*() const { return _all->_entries[_at]; }
+        const Entry* operator->() const { return &**this; }
         Iterator& operator++() {
             ++_at;
             skip();
             return *this;
         }
-        bool operator==(const Iterator& other) const { return _at == other._at; }
+        bool operator==(std::default_sentinel_t) const { return _at >= _end || _at >= _all->_entries.size(); }
 
     private:
         void skip() {
-            while (_at != _end && !_at->item) ++_at;
+            while (!(*this == std::default_sentinel) && !(*this)->item) ++_at;
         }
-        const Entry* _at;
-        const Entry* _end;
+        const Keyed* _all;
+        size_t _end, _at;
     };
-    Iterator begin() const { return {_entries.data(), _entries.data() + _entries.size()}; }
-    Iterator end() const { return {_entries.data() + _entries.size(), _entries.data() + _entries.size()}; }
+    Iterator begin() const { return {this, 0}; }
+    std::default_sentinel_t end() const { return {}; }
 
 private:
     static constexpr size_t smallest = 8;  // up to here a search beats an index
@@ -83,14 +98,12 @@ private:
     void tidy() {
         std::erase_if(_entries, [](const Entry& entry) { return !entry.item; });
         _gaps = 0;
-        index();
+        index(_entries.size() * 3);
     }
-    void index() {
-        _slots.clear();
-        if (_entries.size() <= smallest) return;
+    void index(size_t room) {
         size_t count = 32;
-        while (count < _entries.size() * 3) count *= 2;
-        _slots.resize(count);
+        while (count < room) count *= 2;
+        _slots.assign(count, 0);
         for (size_t place = 0; place < _entries.size(); ++place) enter(place);
     }
     void enter(size_t place) {

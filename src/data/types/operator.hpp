@@ -1,6 +1,7 @@
 #pragma once
 
 #include <cstdint>
+#include <iterator>
 #include <string_view>
 
 // How a query compares a column with the wanted value. Also known as TabulonRowSet::Operator.

@@ -52,6 +52,12 @@ public:
     std::optional<List> getJsonList(std::string_view column) const;
     std::optional<Map> getJsonDictionary(std::string_view column) const;
 
+    // The picture that the column names: SpritePtr, for whoever includes it.
+    template <class Sprite>
+    Sprite getSprite(std::string_view column) const {
+        return ReadAs<Sprite>::read(getRaw(column)).value_or(Sprite());
+    }
+
     // The expression in a column, for the preferred player unless another object is given.
     std::shared_ptr<TabulonML> getZML(std::string_view column, float level = 1, TabulonObject* who = nullptr) const;
 

@@ -43,9 +43,14 @@ public:
 private:
     void setOverrides(const Value& overrides);
     void setMultiOverrides(const List& list);
-    Map apply(const Map& overrides);
+
+    // What overrides have changed. A table that was replaced meanwhile is not the one that gets its values back.
+    struct Restore {
+        TypeTablePtr table;
+        Map rows;
+    };
 
     bool _loaded = false;
     Keyed<TypeTablePtr> _tables;
-    std::optional<Map> _typeRestore;
+    std::vector<Restore> _typeRestore;
 };

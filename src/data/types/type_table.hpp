@@ -4,9 +4,15 @@
 #include <functional>
 #include <span>
 
+#include "base/life/world.hpp"
 #include "data/types/keyed.hpp"
 #include "data/types/operator.hpp"
 #include "data/types/type_row.hpp"
+
+namespace Config {
+// The columns of each table's alternate key, by the table's name.
+inline const PerWorld<std::unordered_map<std::string, std::vector<Text>>> TabulonTypeAlts;
+}  // namespace Config
 
 class TypeTable;
 using TypeTablePtr = std::shared_ptr<TypeTable>;
@@ -43,23 +49,16 @@ public:
     // By the alternate key that the build configuration names for this table.
     TypeRowPtr alt(std::span<const Value> values) const;
 
-    // for (TypeRow& row : *table)
-    class Iterator;
-    Iterator begin() const;
-    Iterator end() const;
+    const Keyed<TypeRow*>& data() const { return _rows; }
 
     struct Where {
-        Where(Text column, Text oper, int32_t value) : column(column), oper(oper), value(value) {}
-        Where(Text column, Text oper, float value) : column(column), oper(oper), value(value) {}
-        Where(Text column, Text oper, Text value) : column(column), oper(oper), value(value) {}
-        Where(Text column, Text oper, const char* value) : Where(column, oper, Text(value)) {}
         Text column, oper;
         Value value;  // its kind says which comparison is meant
     };
 
     // "=", "!=", ">", ">=", "<", "<=". A text is either equal ("=") or not (all others).
     TypeTablePtr where(std::string_view column, std::string_view oper, int32_t value) const;
-    TypeTablePtr where(std::string_view column, std::string_view oper, float value) const;
+    TypeTablePtr where(std::string_view column, std::string_view oper, double value) const;
     TypeTablePtr where(std::string_view column, std::string_view oper, std::string_view value) const;
     TypeTablePtr where(std::string_view column, std::string_view oper, const char* value) const {
         return where(column, oper, std::string_view(value));
@@ -99,8 +98,6 @@ public:
 
 private:
     TypeRowPtr share(TypeRow* row) const;
-    TypeTablePtr result() const;
-    void add(TypeRow& row);
     std::vector<TypeRow*> sorted(std::string_view column, Order order) const;
 
     struct Index {
@@ -117,22 +114,28 @@ private:
     uint32_t _changes = 0;
 };
 
-class TypeTable::Iterator {
+// for (TypeRow& row : table): in stored order, nothing when there is no table. Only the pointer can be walked, which
+// then lives as long as the loop.
+class TypeRows {
 public:
-    explicit Iterator(Keyed<TypeRow*>::Iterator at) : _at(at) {}
+    explicit TypeRows(Keyed<TypeRow*>::Iterator at) : _at(at) {}
     TypeRow& operator*() const { return *_at->item; }
-    Iterator& operator++() {
+    TypeRows& operator++() {
         ++_at;
         return *this;
     }
-    bool operator==(const Iterator& other) const { return _at == other._at; }
+    bool operator==(std::default_sentinel_t end) const { return _at == end; }
 
 private:
     Keyed<TypeRow*>::Iterator _at;
 };
-inline TypeTable::Iterator TypeTable::begin() const {
-    return Iterator(_rows.begin());
+TypeRows begin(const TypeTable* table);
+inline TypeRows begin(const TypeTablePtr& table) {
+    return begin(table.get());
 }
-inline TypeTable::Iterator TypeTable::end() const {
-    return Iterator(_rows.end());
+inline std::default_sentinel_t end(const TypeTable*) {
+    return {};
+}
+inline std::default_sentinel_t end(const TypeTablePtr&) {
+    return {};
 }

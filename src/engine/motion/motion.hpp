@@ -18,7 +18,7 @@ public:
         bool back = false;    // time runs backwards
         bool silent = false;  // nobody is told
     };
-    static constexpr double tiny = 1e-9;
+    static constexpr double tiny = 1e-6;  // seconds; authored lengths are single precision
 
     Motion() = default;
     Motion(const Motion&) = delete;

@@ -34,7 +34,7 @@ void SequenceMotion::add(Step step) {
     // It is running: what would lie behind it comes next.
     if (step.place == Place::Prepend) step.place = Place::Insert;
     place(step);
-    double late = std::max(0.0, _local + tiny - step.start);
+    double late = std::max(0.0, _local + 3 * tiny - step.start);
     step.start += late;
     step.end += late;
     _length = std::max(_length, step.end);
@@ -131,14 +131,14 @@ bool SequenceMotion::run(double to, bool silent) {
     uint32_t runs = ++_runs;
     if (to >= from) {
         for (Step& step : _steps) {
-            if (step.start > to) break;
-            if (step.end <= from && step.start <= from) continue;
+            if (step.start > to + tiny) break;
+            if (step.end <= from + tiny) continue;
             runStep(step, from, to, silent);
             if (ended() || _runs != runs) return false;
         }
     } else {
         for (auto step = _steps.rbegin(); step != _steps.rend(); ++step) {
-            if (step->start >= from || step->end < to) continue;
+            if (step->start >= from - tiny || step->end < to - tiny) continue;
             runStep(*step, from, to, silent);
             if (ended() || _runs != runs) return false;
         }

@@ -1,7 +1,7 @@
 #include <numbers>
 
-#include "base/time/random.hpp"
 #include "engine/motion/move.hpp"
+#include "engine/motion/whim.hpp"
 
 // Shakes and punches: a value leaves its place for one offset after the other and comes back to it.
 
@@ -24,7 +24,7 @@ size_t swings(int perSecond, double seconds) {
 }
 
 Offsets shakes(const tween::Shake& shake, double seconds) {
-    Random& random = Random::current();
+    Random& random = whim();
     Offsets offsets(swings(shake.vibrato, seconds));
     double angle = random.number(0, 360);
     for (size_t i = 0; i + 1 < offsets.size(); ++i) {
@@ -39,7 +39,7 @@ Offsets shakes(const tween::Shake& shake, double seconds) {
 
 // Along one line, as a rotation has only one; randomness then weakens single swings.
 Offsets wobbles(const tween::Shake& shake, double seconds) {
-    Random& random = Random::current();
+    Random& random = whim();
     Offsets offsets(swings(shake.vibrato, seconds));
     float side = random.percent(50) ? 1 : -1;
     for (size_t i = 0; i + 1 < offsets.size(); ++i, side = -side) {

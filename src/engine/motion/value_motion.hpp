@@ -29,6 +29,13 @@ struct NumbersOf<Colour> {
         return {static_cast<float>(n[0]), static_cast<float>(n[1]), static_cast<float>(n[2]), static_cast<float>(n[3])};
     }
 };
+template <>
+struct NumbersOf<Rect> {
+    static Numbers split(const Rect& r) { return {r.x, r.y, r.width, r.height}; }
+    static Rect join(const Numbers& n) {
+        return {static_cast<float>(n[0]), static_cast<float>(n[1]), static_cast<float>(n[2]), static_cast<float>(n[3])};
+    }
+};
 
 // Moves a value from where it is when the tween begins to an end, straight or in a way of its own.
 class ValueMotion final : public Motion {

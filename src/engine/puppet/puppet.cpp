@@ -4,7 +4,7 @@
 
 #include "base/log/log.hpp"
 #include "base/time/clock.hpp"
-#include "base/time/random.hpp"
+#include "engine/motion/whim.hpp"
 #include "engine/scene/object.hpp"
 
 const ClassInfo Puppet::info("Puppet", &Graphic::info, makes<Puppet>(),
@@ -41,7 +41,7 @@ void Puppet::load() {
     _places.assign(joints, {});
     _alphas.assign(joints, 1);
     _swings.assign(_kind ? _kind->soft.size() : 0, {});
-    _blinkIn = _kind ? Random::current().number(0, _kind->blinkMost) : 0;
+    _blinkIn = _kind ? whim().number(0, _kind->blinkMost) : 0;
     place();
 }
 
@@ -173,7 +173,7 @@ void Puppet::blink(double seconds) {
         if (_blinkTime >= clip->length) _blinkTime = -1;
     } else if ((_blinkIn -= seconds) <= 0) {
         _blinkTime = 0;
-        _blinkIn = Random::current().number(_kind->blinkLeast, _kind->blinkMost);
+        _blinkIn = whim().number(_kind->blinkLeast, _kind->blinkMost);
     }
 }
 

@@ -217,7 +217,15 @@ float TextLayout::chooseSize(Vec2 room) {
         int middle = (low + high) / 2;
         (fits(least + static_cast<float>(middle) * step) ? low : high) = middle;
     }
-    return least + static_cast<float>(low) * step;
+    float wrapped = least + static_cast<float>(low) * step;
+
+    // One line that is a little smaller looks better than two cramped ones.
+    constexpr float little = 0.75f;
+    if (fits(wrapped) && _lines.size() == 1) return wrapped;
+    sizeTo(greatest);
+    float width = breakLines(unlimited).width;
+    float single = std::floor(greatest * room.x / std::max(width, 1.f) / step) * step;
+    return single >= std::max(least, wrapped * little) && fits(single) ? single : wrapped;
 }
 
 void TextLayout::arrange(const Rect& box) {

@@ -21,13 +21,13 @@ MonoStateMachine::~MonoStateMachine() {
 
 // Changing
 
-MonoState* MonoStateMachine::toState(const StateClass& to, const Map& parameters) {
+MonoState* MonoStateMachine::toState(const StateClass& to, const Value& parameters) {
     if (!_beforeStateChange) return change(to, parameters);
     _beforeStateChange->run(whileAlive(this, [this, to, parameters] { change(to, parameters); }), {});
     return nullptr;
 }
 
-MonoState* MonoStateMachine::change(const StateClass& to, const Map& parameters) {
+MonoState* MonoStateMachine::change(const StateClass& to, const Value& parameters) {
     if (_ended) return nullptr;
     std::shared_ptr<MonoState> old = _state;
     leaveState();
@@ -47,21 +47,21 @@ void MonoStateMachine::leaveState() {
     while (_state && !_state->exited()) _state->leave();  // `exit` may change the state as well
 }
 
-MonoState* MonoStateMachine::toStateByName(std::string_view name, const Map& parameters) {
+MonoState* MonoStateMachine::toStateByName(std::string_view name, const Value& parameters) {
     StateClass found = StateClass::find(classInfo()->name(), name);
     if (found.make) return toState(found, parameters);
     Log::error(object().path() + " has no state \"" + std::string(name) + "\"");
     return nullptr;
 }
 
-MonoState* MonoStateMachine::toStateByIndex(int index, const Map& parameters) {
+MonoState* MonoStateMachine::toStateByIndex(int index, const Value& parameters) {
     if (index < 0 || static_cast<size_t>(index) >= _stateObjects.size()) return nullptr;
     Object* shown = _stateObjects[static_cast<size_t>(index)].get();
     return shown ? toStateByName(shown->name(), parameters) : nullptr;
 }
 
 Hook& MonoStateMachine::hookBeforeStateChange() {
-    if (!_beforeStateChange) _beforeStateChange = std::make_unique<Hook>();
+    if (!_beforeStateChange) _beforeStateChange = std::make_shared<Hook>();
     return *_beforeStateChange;
 }
 

@@ -24,20 +24,20 @@ public:
         return ownerAs<M>();
     }
     // What the change of state brought along.
-    const Map& parameters() const { return _parameters; }
+    const Value& parameters() const { return _parameters; }
     // The child object that shows this state, if any.
     Object* activeStateObject() const;
 
     // Asks the machine for another state; see there.
     template <class T>
-    T* toState(const Map& parameters = {});
+    T* toState(const Value& parameters = {});
     // A component beside the machine.
     template <class T>
     T* get() const;
 
 private:
     friend class MonoStateMachine;
-    Map _parameters;
+    Value _parameters;
 };
 
 // Base of nearly every component that has more than one mood. Its states are classes of their own, nested in the
@@ -62,13 +62,13 @@ public:
     // Leaves the current state for a new one, also when it is of the same class. Answers the state that is current
     // afterwards; none when that is of another class, or when the change goes through the hook.
     template <class T>
-    T* toState(const Map& parameters = {}) {
+    T* toState(const Value& parameters = {}) {
         return dynamic_cast<T*>(toState(StateClass::of<T>(), parameters));
     }
-    virtual MonoState* toState(const StateClass& to, const Map& parameters = {});
+    virtual MonoState* toState(const StateClass& to, const Value& parameters = {});
     // By the name of a state that was registered for it, or of a child object that shows one.
-    MonoState* toStateByName(std::string_view name, const Map& parameters = {});
-    MonoState* toStateByIndex(int index, const Map& parameters = {});
+    MonoState* toStateByName(std::string_view name, const Value& parameters = {});
+    MonoState* toStateByIndex(int index, const Value& parameters = {});
 
     MonoState* state() const { return _state.get(); }
     // The current state if it is of this class.
@@ -97,7 +97,7 @@ protected:
     void onDestroyed() override;
 
 private:
-    MonoState* change(const StateClass& to, const Map& parameters);
+    MonoState* change(const StateClass& to, const Value& parameters);
     void leaveState();
     void toNamedState(const Text& name) { toStateByName(name); }
 
@@ -106,7 +106,7 @@ private:
     std::shared_ptr<MonoState> _state;
     StateClass _stateClass{};
     Ref<Object> _activeStateObject;
-    std::unique_ptr<Hook> _beforeStateChange;
+    std::shared_ptr<Hook> _beforeStateChange;
     ScopedConnection _bound;
     bool _ended = false;
 };
@@ -123,7 +123,7 @@ inline Object* MonoState::activeStateObject() const {
     return machine() ? machine()->activeStateObject() : nullptr;
 }
 template <class T>
-T* MonoState::toState(const Map& parameters) {
+T* MonoState::toState(const Value& parameters) {
     return machine() ? machine()->toState<T>(parameters) : nullptr;
 }
 template <class T>

@@ -20,7 +20,8 @@ protected:
     auto whileHere(Call call) {
         return whileAlive(this, std::move(call));
     }
-    // Runs also after the state was left, as long as its machine lives.
+    // Runs also after the state was left, as long as its machine lives. It keeps the state, so the state must not keep
+    // it.
     template <class Call>
     auto evenAfterExit(Call call) {
         return [self = shared_from_this(), machine = Ref<Tracked>(_owner),

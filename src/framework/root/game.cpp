@@ -59,6 +59,15 @@ void Game::DelayedCallback(Action call, double seconds) {
 
 // Screens
 
+void Game::start(const Text& sceneTemplate, std::function<void(Action ready)> bootStrap) {
+    GameState::current().bootStrap = std::move(bootStrap);
+    Scene::current().onBuild.add([sceneTemplate](const Text&) {
+        if (auto scene = Template::find(sceneTemplate))
+            for (Object* object : scene->prototype().liveChildren()) object->copy(nullptr);
+    });
+    Scene::current().load("Game");
+}
+
 void Game::loadContext(const Text& name, Action andThen) {
     loadContext(name, nullptr, std::move(andThen));
 }

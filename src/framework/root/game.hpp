@@ -27,6 +27,10 @@ void DelayedCallback(Action call, double seconds);
 // Runs what WaitOneFrame has put off until now. Frames do it by themselves; the practice server has none.
 void runNextFrameCalls();
 
+// By the program, once: builds the scene from a template, whose children are what stands in it, and opens the first
+// screen when the start-up has called back.
+void start(const Text& sceneTemplate, std::function<void(Action ready)> bootStrap = {});
+
 // Switches to another screen, which gets the data. `andThen` runs one step after it has opened. The last request
 // counts.
 void loadContext(const Text& name, Action andThen = {});

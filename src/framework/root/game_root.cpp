@@ -14,15 +14,10 @@ const ClassInfo GameRoot::info("Game", &Component::info, makes<GameRoot>(),
 
 namespace {
 PerWorld<Ref<GameRoot>> newest;
-PerWorld<std::function<void(Action)>> bootStraps;
-}  // namespace
+}
 
 GameRoot* GameRoot::current() {
     return newest->get();
-}
-
-void GameRoot::setBootStrap(std::function<void(Action ready)> bootStrap) {
-    *bootStraps = std::move(bootStrap);
 }
 
 void GameRoot::onCreated() {
@@ -39,7 +34,7 @@ void GameRoot::onStarted() {
     GameState& state = GameState::current();
     if (state.roots == 1) {
         Action go = whileAlive(this, [this] { ready(); });
-        return *bootStraps ? (*bootStraps)(go) : go();
+        return state.bootStrap ? state.bootStrap(go) : go();
     }
     state.switching = false;
     ready();

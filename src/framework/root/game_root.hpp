@@ -15,15 +15,12 @@ public:
     // The root made last, while it lives.
     static GameRoot* current();
 
-    // Opens the first screen, or the one that a switch leads to. The start-up sequence calls it when it is through.
+    // Opens the first screen, or the one that a switch leads to.
     void ready();
     // Opens a screen in place of the open one; none when no template has that name.
     Context* toContext(const Text& name);
     void clearContext();
     Context* context() const { return _context.get(); }
-
-    // By whoever starts the game: what the first root does before `ready`, which it has to call in the end.
-    static void setBootStrap(std::function<void(Action ready)> bootStrap);
 
 private:
     void onCreated() override;

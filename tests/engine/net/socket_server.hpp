@@ -13,6 +13,7 @@ public:
         std::string hear() const;  // what came, up to 64 KiB at a time; "" when the other side has gone
         void say(std::string_view bytes) const;
         void waitForEnd() const;
+        int socket() const { return _socket; }
 
     private:
         int _socket;

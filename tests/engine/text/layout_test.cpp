@@ -132,6 +132,9 @@ TEST_F(TextLayoutTest, WhatDoesNotFitIsCutOrMadeSmaller) {
     set("Bundesfinanz");  // 12 letters, never cut while a smaller size would do
     EXPECT_EQ(lines({180, 100}), "Bundesfinanz");
     EXPECT_EQ(layout.size(), 30);
+    set("abcde fghij");
+    EXPECT_EQ(lines({150, 60}), "abcde fghij") << "rather than two lines with hardly more size";
+    EXPECT_EQ(lines({150, 120}), "abcde|fghij");
     set("ab");
     lines({180, 30});
     EXPECT_EQ(layout.size(), 30) << "capitals and what hangs below them fill the height";

@@ -12,6 +12,7 @@ struct GameState {
     Ref<User> me, deviceMe;
     bool sessionExpired = false, maintenanceMode = false;
 
+    std::function<void(Action ready)> bootStrap;
     int roots = 0;  // made so far
     Text currentContext;
 

@@ -1,0 +1,63 @@
+#pragma once
+
+#include "engine/scene/object.hpp"
+#include "engine/template/template.hpp"
+
+// The developers' first screen: everything that the engine can show, on one page to scroll through. Each part of it
+// fills one panel of the scene "Gallery" from what there is, so that a new picture, ease, clip or sound appears by
+// itself.
+class GalleryPart : public Component {
+    REGISTERED_CLASS
+protected:
+    void onStarted() override { fill(); }
+    virtual void fill() = 0;
+    Object& addItem(const Text& title);
+
+private:
+    TemplateRef _item;  // with an object "title" for its name
+};
+
+// The pictures of one folder of the atlas.
+class GalleryPictures : public GalleryPart {
+    REGISTERED_CLASS
+protected:
+    void fill() override;
+
+private:
+    std::string _folder;
+};
+
+// A dot on its way for each ease.
+class GalleryEases : public GalleryPart {
+    REGISTERED_CLASS
+protected:
+    void fill() override;
+};
+
+// A button for each clip that a puppet can play.
+class GalleryClips : public GalleryPart {
+    REGISTERED_CLASS
+protected:
+    void fill() override;
+
+private:
+    Ref<Object> _puppet;
+};
+
+// A button for each sound of a folder; music replaces what played before.
+class GallerySounds : public GalleryPart {
+    REGISTERED_CLASS
+protected:
+    void fill() override;
+
+private:
+    std::string _folder;
+    bool _music = false;
+};
+
+// Any object that tilts, turns and pulses, to see the drawing follow.
+class GalleryMover : public Component {
+    REGISTERED_CLASS
+protected:
+    void onStarted() override;
+};

@@ -1,0 +1,73 @@
+#include "base/codec/digest.hpp"
+#include "base/log/log.hpp"
+#include "base/value/json.hpp"
+#include "data/live/live_object.hpp"
+#include "engine/files/file_name.hpp"
+#include "engine/files/files.hpp"
+#include "engine/platform/profile.hpp"
+#include "engine/services/people/social.hpp"
+
+// A row set's file: a digest, a line feed, and the rows as JSON. What was changed by another hand, or is damaged, does
+// not match its digest and is left aside.
+
+namespace {
+std::string digest(std::string_view json) {
+    return Digest::md5(std::string(json) + "plum");
+}
+
+std::string platformFolder() {
+    switch (PlatformProfile::current().shop) {
+        case PlatformProfile::Shop::Google:
+            return "GooglePlay";
+        case PlatformProfile::Shop::Apple:
+            return "AppleAppStore";
+        case PlatformProfile::Shop::Amazon:
+            return "AmazonApps";
+        case PlatformProfile::Shop::Canvas:  // one browser, many players
+            return "FacebookCanvas/" + Convert::text(SocialService::login()["user"]).string();
+        default:
+            return "Dev";
+    }
+}
+}  // namespace
+
+std::string TabulonRowSet::DeviceAuthorityInternalFileName(std::string_view objectType, std::string_view objectId,
+                                                           std::string_view name) {
+    std::string object = std::string(objectType) + "_" + std::string(objectId);
+    for (std::string_view part : {std::string_view(object), name})
+        if (part.empty() || part.find('/') != std::string_view::npos || !FileName::safe(part)) return {};
+    std::string file = "deviceAuthority/" + platformFolder() + "/" + object + "/" + std::string(name) + ".json";
+    return FileName::safe(file) ? file : std::string();
+}
+std::string TabulonRowSet::deviceAuthorityInternalFileName() const {
+    return DeviceAuthorityInternalFileName(_object.type(), _object.id(), _name);
+}
+
+void TabulonRowSet::deviceAuthorityRead() {
+    std::string name = deviceAuthorityInternalFileName();
+    if (name.empty()) return Log::error("No file can be named after the row set " + _name.string());
+    std::optional<std::string> file = Files::persistent().read(name);
+    if (!file) return;
+
+    std::string_view json = *file;
+    std::string_view line = json.substr(0, json.find('\n'));
+    json.remove_prefix(std::min(json.size(), line.size() + 1));
+    if (line.ends_with('\r')) line.remove_suffix(1);
+
+    Value rows = line == digest(json) ? Json::read(json) : Value();
+    if (rows.ifMap())
+        setNativeData(*rows.ifMap());
+    else
+        Files::persistent().setAside(name);
+}
+
+bool TabulonRowSet::deviceAuthorityWrite() {
+    if (!_dirty) return true;
+    std::string name = deviceAuthorityInternalFileName();
+    if (!name.empty()) {
+        std::string json = Json::write(nativeData());
+        if (!Files::persistent().write(name, digest(json) + "\n" + json)) return false;
+    }
+    _dirty = false;
+    return true;
+}

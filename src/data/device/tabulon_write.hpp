@@ -1,0 +1,32 @@
+#pragma once
+
+#include <memory>
+#include <string>
+#include <vector>
+
+#include "data/live/row_set.hpp"
+
+class TabulonAuthority;
+
+// Writes an authority's changed row sets to their files: two minutes after the first change, and at once when the app
+// goes into the background or ends. The server's authority has one as well, with nothing to do.
+class TabulonWrite : public Tracked {
+public:
+    enum class CloudSave { Enabled, Disabled };
+
+    explicit TabulonWrite(TabulonAuthority& authority) : _authority(authority) {}
+
+    void becameDirty(TabulonRowSetPtr rowSet);
+    void flush();
+
+    static bool CloudSaveEnabled();
+
+private:
+    void scheduleFlush();
+    void doScheduled();
+    void countSave();
+
+    TabulonAuthority& _authority;
+    std::vector<TabulonRowSetPtr> _dirtyRowSets;
+    bool _scheduled = false;
+};

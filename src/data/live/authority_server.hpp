@@ -1,0 +1,15 @@
+#pragma once
+
+#include "data/live/authority.hpp"
+
+// Holds what the game server fills: the player, clubs and other players that the game has seen. Its sign-in sends the
+// platforms' credentials and keeps the player's id and the session's credential from the reply.
+class TabulonAuthorityServer : public TabulonAuthority {
+public:
+    static TabulonAuthorityServer& Singleton();
+
+    Text userId;  // empty before sign-in
+
+    User* me() override;
+    void authenticate(const Map& credentials, Authenticated callback) override;
+};

@@ -1,0 +1,20 @@
+#pragma once
+
+#include "engine/scene/component.hpp"
+
+// Hands the device's back key to exactly one receiver: the one that lies on top. Stands in the scene; a desktop's
+// escape key does the same. What must not be interrupted suspends it, across screens.
+class EventMediator : public Component {
+    REGISTERED_CLASS
+public:
+    // Suspends the key until the action is called; calling it again changes nothing.
+    static Action EscapeEventPause();
+    static void EscapeEventResume();
+
+    // By the canvas: the objects below which receivers are looked for, the highest first. Without them it is the whole
+    // scene.
+    static void setLayers(std::function<std::vector<Object*>()> layers);
+
+private:
+    void onFrame() override;
+};

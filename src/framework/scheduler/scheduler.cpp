@@ -1,0 +1,110 @@
+#include "framework/scheduler/scheduler.hpp"
+
+#include <array>
+#include <unordered_map>
+
+#include "base/log/log.hpp"
+#include "base/text/format.hpp"
+#include "base/value/convert.hpp"
+
+struct Schedule {
+    bool fetched = false, initialized = false;
+    std::vector<std::shared_ptr<ScheduledItem>> items;
+    std::unordered_map<int, ScheduledItem*> byId;
+    Scheduler::Fetch fetch;
+
+    void take(const List& rows);
+    void link(ScheduledItem& item);
+};
+
+namespace {
+PerWorld<Schedule> schedule;
+constexpr int threeDays = 259'200;
+}  // namespace
+
+// Items that are known are left as they are.
+void Schedule::take(const List& rows) {
+    for (const Value& row : rows) {
+        if (!row.ifMap()) continue;
+        auto item = std::make_shared<ScheduledItem>(*row.ifMap());
+        if (byId.contains(item->id())) continue;
+        item->begin();
+        byId[item->id()] = item.get();
+        items.push_back(item);
+    }
+    for (auto& item : items) link(*item);
+}
+
+void Schedule::link(ScheduledItem& item) {
+    int id = item.integer("parent");
+    ScheduledItem* parent = id > 0 ? Scheduler::FindItemBySchedulerId(id) : nullptr;
+    if (!parent || parent == &item || item._parent) return;
+    item._parent = parent;
+    parent->_children.push_back(&item);
+}
+
+void Scheduler::setFetch(Fetch fetch) {
+    schedule->fetch = std::move(fetch);
+}
+
+void Scheduler::Bootstrap(Action onEnd) {
+    if (!std::exchange(schedule->fetched, true)) return UpdateSchedule(hindsight(), foresight(), std::move(onEnd));
+    if (onEnd) onEnd();
+}
+
+void Scheduler::UpdateSchedule(int hindsight, int foresight, Action onEnd) {
+    auto take = [onEnd = std::move(onEnd)](const Value& reply) {
+        const List* rows = reply["schedule"].ifList();
+        if (rows && Convert::integer(reply["code"]) == 1) {
+            schedule->take(*rows);
+            if (!std::exchange(schedule->initialized, true)) (*OnInitialized)();
+        }
+        if (onEnd) onEnd();
+    };
+    if (schedule->fetch)
+        schedule->fetch(hindsight, foresight, once(std::move(take)));
+    else
+        take({});
+}
+
+bool Scheduler::Initialized() {
+    return schedule->initialized;
+}
+int Scheduler::hindsight() {
+    return threeDays;
+}
+int Scheduler::foresight() {
+    return threeDays;
+}
+
+// Queries
+
+std::vector<ScheduledItem*> Scheduler::ScheduledItems() {
+    std::vector<ScheduledItem*> all;
+    for (auto& item : schedule->items) all.push_back(item.get());
+    return all;
+}
+
+ScheduledItem* Scheduler::FindItemBySchedulerId(int id) {
+    auto found = schedule->byId.find(id);
+    return found == schedule->byId.end() ? nullptr : found->second;
+}
+
+std::vector<ScheduledItem*> Scheduler::GetAllScheduledItemForThread(int threadId, bool excludeEnded) {
+    return GetAllScheduledItemForThread(threadId, foresight(), excludeEnded);
+}
+
+std::vector<ScheduledItem*> Scheduler::GetAllScheduledItemForThread(int threadId, int lookaheadThreshold,
+                                                                    bool excludeEnded) {
+    if (foresight() < lookaheadThreshold)
+        Log::warning(
+            Format::compose("[Scheduler]: Requested look ahead threshold {0} is higher than the set foresight "
+                            "of {1}. Will only get scheduled items up to {1}",
+                            std::array<Value, 2>{lookaheadThreshold, foresight()}));
+    std::vector<ScheduledItem*> found;
+    for (auto& item : schedule->items)
+        if (item->threadTypeId() == threadId && item->timeUntilStart() <= lookaheadThreshold &&
+            !(excludeEnded && item->ended()))
+            found.push_back(item.get());
+    return found;
+}
