@@ -66,6 +66,8 @@ struct Picture {
     static Picture unpack(std::string_view file);
     std::string png() const;
     Picture resized(int newWidth, int newHeight) const;
+    // Of colours: each pixel the mean of four.
+    Picture halved() const;
     void premultiply();
 
 private:
