@@ -1,5 +1,6 @@
 #pragma once
 
+#include <concepts>
 #include <iterator>
 #include <utility>
 #include <vector>
@@ -20,7 +21,7 @@ public:
     bool empty() const { return size() == 0; }
 
     Pointer* find(std::string_view key) const { return find(key, Text::hash(key)); }
-    Pointer* find(const Text& key) const { return find(key.view(), key.hash()); }
+    Pointer* find(const std::same_as<Text> auto& key) const { return find(key.view(), key.hash()); }
 
     // The last one; there must be one.
     const Pointer& back() const {
