@@ -1,5 +1,6 @@
 #pragma once
 
+#include "base/life/guard.hpp"
 #include "base/registry/enum_info.hpp"
 #include "base/value/convert.hpp"
 #include "base/value/json.hpp"
@@ -25,7 +26,8 @@ requires(std::is_arithmetic_v<T> && !std::is_same_v<T, bool>) Text toParameter(T
 template <class E>
 requires std::is_enum_v<E> Text toParameter(E member) {
     const EnumInfo* names = EnumInfo::of<E>();
-    return names ? Text(names->nameOf(static_cast<int64_t>(member))) : Text();
+    if (!names) throw GameError("an enumeration without names cannot be sent");
+    return names->nameOf(static_cast<int64_t>(member));
 }
 template <class T>
 Text toParameter(const std::vector<T>& items) {

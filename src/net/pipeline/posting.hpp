@@ -21,7 +21,7 @@ public:
 
 protected:
     virtual void run() = 0;  // makes one attempt
-    virtual void answered(std::string reply) = 0;
+    virtual void answered(const std::string& reply) = 0;
 
     void post(const std::string& address, const Map& fields, const std::vector<HttpField>& files = {});
     void failed();

@@ -25,8 +25,9 @@ enum class Way {
 };
 
 void syncRequest(const Text& method, const Map& data, Callback onAfterProcess = {}, Callback onBeforeProcess = {});
-void softSyncRequest(const Text& method, const Map& data, Callback onAfterProcess, Way way,
-                     Callback onBeforeProcess = {});
+void softSyncRequest(const Text& method, const Map& data, Callback onAfterProcess, Callback onBeforeProcess,
+                     ServerRequest::SendBehaviour sendBehaviour, ServerRequest::Batchability batchability,
+                     bool sendTabulonEvents = true);
 void syncEditorRequest(const Text& method, const Map& data, Callback callback = {});
 void send(Way way, const Text& method, const Map& data, Callback onAfterProcess = {}, Callback onBeforeProcess = {});
 
@@ -39,10 +40,10 @@ class ServerCommand {
 public:
     // By its name in the code; none when there is no such command.
     static const ServerCommand* find(std::string_view name);
-    static std::vector<const ServerCommand*> all();
+    static const std::vector<const ServerCommand*>& all();
 
-    const char* name() const { return _name; }
-    const char* wireName() const { return _wireName; }
+    std::string_view name() const { return _name; }
+    std::string_view wireName() const { return _wireName; }
     const std::vector<const char*>& keys() const { return _keys; }
     Way way() const { return _way; }
 
@@ -52,7 +53,7 @@ public:
 protected:
     ServerCommand(const char* name, std::vector<const char*> keys, Way way, const char* wireName);
     ~ServerCommand() = default;
-    void send(const List& values, Map data, Callback onAfterProcess, Callback onBeforeProcess) const;
+    void send(const List& values, const Map& additional, Callback onAfterProcess, Callback onBeforeProcess) const;
 
 private:
     const char *_name, *_wireName;

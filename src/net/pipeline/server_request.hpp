@@ -57,19 +57,24 @@ public:
     // Four attempts have failed: the player decides when `retry` is called.
     static inline const PerWorld<Event<Action>> OnSocketError;
 
-    explicit ServerRequest(Options options);
+    // Changes the game's data as a reply says: "ins" are the changes, "rowSets" names the sets of rows that come whole,
+    // so that what it does not mention goes. Throws GameError at the first thing wrong; then no row goes.
+    static void ProcessResponse(const Value& reply);
 
-private:
-    friend class RequestQueue;
-    friend class BatchServerRequest;
+    explicit ServerRequest(Options options);  // without sending it
 
     void run() override;
-    void answered(std::string reply) override;
+    bool batchable() const { return _options.batchability == Batchability::Batchable; }
+
+private:
+    friend class BatchServerRequest;
+
+    void answered(const std::string& reply) override;
     void writeEnvelope();
-    void addStatistics();
+    void call(const Callback& callback) const;
 
     Options _options;
     std::string _raw;
     Value _parsed;
-    List _events, _stats;  // what has travelled with the earlier attempts goes again with the next
+    List _events, _stats;  // what has travelled with earlier attempts goes again with the next
 };
