@@ -3,6 +3,7 @@
 #include "base/codec/percent.hpp"
 #include "common/settings/config.hpp"
 #include "data/live/authority_server.hpp"
+#include "data/types/type_data_loader.hpp"
 #include "data/types/type_select.hpp"
 #include "data/user/user.hpp"
 #include "framework/root/game.hpp"
@@ -19,6 +20,8 @@ protected:
             posts.push_back(fields(request));
             return HttpReply{true, 200, answer ? answer(posts.back()) : R"({"code":1})"};
         });
+        TypeSelect::Singleton().register_("settings", TypeTable::make("settings"));
+        TypeDataLoader::load({});
         auto& server = TabulonAuthorityServer::Singleton();
         server.addDef("user", *read(R"({"users":[],"personal":[],"currencies":["type"]})").ifMap());
         server.userId = "42";
@@ -47,7 +50,6 @@ protected:
         return all;
     }
     void setting(const char* name, const char* value) {
-        if (!TypeSelect::Exists("settings")) TypeSelect::Singleton().register_("settings", TypeTable::make("settings"));
         TypeSelect::Singleton().append("settings", {{name, Map{{"name", name}, {"value", value}}}});
     }
     // A callback that tells its command and its result.

@@ -4,7 +4,7 @@
 
 #include "common/settings/settings.hpp"
 #include "data/live/authority_server.hpp"
-#include "data/types/type_select.hpp"
+#include "data/types/type_data_loader.hpp"
 #include "net/pipeline/server_time.hpp"
 
 namespace {
@@ -19,7 +19,7 @@ struct KeptReplies {
     Text player;  // whose they are
 
     void prepare() {
-        if (!seconds && TypeSelect::Singleton().loaded()) {
+        if (!seconds && TypeDataLoader::LoadComplete()) {
             Value allowed = Helpers::settingJson("server_request_cache");
             seconds = allowed.ifMap() ? *allowed.ifMap() : Map();
         }
