@@ -3,18 +3,13 @@
 #include "engine/scene/scene.hpp"
 #include "framework/core/mono_state_machine.hpp"
 
-namespace {
-std::string nameOf(const Tracked* object) {
-    const ClassInfo* info = object ? object->classInfo() : nullptr;
-    return info ? info->name() : "none";
-}
-}  // namespace
-
 Map machineStates() {
     Map states;
     for (MonoStateMachine* machine : Scene::current().findComponents<MonoStateMachine>()) {
         Object& object = machine->object();
-        states.set(object.name().string() + ":" + nameOf(machine) + ":" + object.path(), nameOf(machine->state()));
+        std::string_view state = machine->stateName();
+        states.set(object.name().string() + ":" + machine->classInfo()->name() + ":" + object.path(),
+                   state.empty() ? "none" : state);
     }
     return states;
 }

@@ -36,4 +36,7 @@ void P2PSendMessage(const std::vector<Text>& recipientIds, const Text& cmd, cons
                     Sender sender = Sender::Anonymous, Delivered delivered = {});
 inline const PerWorld<Event<const P2PMessage&>> OnP2PMessage;
 std::vector<P2PMessage> P2PHistory();  // the newest first; the last hundred
+
+// The server says that tournaments have changed.
+inline const PerWorld<Event<>> OnTournamentSync;
 }  // namespace SocketManager
