@@ -5,6 +5,7 @@
 #include "base/log/log.hpp"
 #include "data/serial/byte_builder.hpp"
 #include "data/serial/json_container.hpp"
+#include "data/serial/tabulon_json.hpp"
 #include "data/serial/utils_serialization.hpp"
 #include "tests/support/print.hpp"
 
@@ -69,6 +70,23 @@ TEST(Serialization, jsonContainer) {
     EXPECT_THROW(root.getValue("b"), GameError);
     EXPECT_THROW(root["plain"], GameError);
     EXPECT_EQ(JSONContainer("no json").numberOfElements(), 0);
+}
+
+TEST(Serialization, tabulonJson) {
+    auto root = TabulonJSON::Make(R"([1, {"a": 2, "b": [true]}])", nullptr);
+    TabulonJSON& object = (*root)[1];
+    EXPECT_EQ(object["a"].parent(), &object);
+    EXPECT_EQ((*root)[0].getValueInParent("a"), nullptr);
+    EXPECT_EQ(object["b"][0].getValueInParent("a"), &object["a"]);
+    EXPECT_EQ(object["a"].getValueInParent("a"), &object["a"]);
+    EXPECT_THROW((*root)[2], GameError);
+    EXPECT_THROW(object["c"], GameError);
+    EXPECT_THROW(root->setAtIndex(5, "1"), GameError);
+    object.setAtIndex("new", "c");
+    root->setAtIndex(List{}, 0);
+    EXPECT_EQ(root->value(), Json::read(R"([[], {"a": 2, "b": [true], "c": "new"}])"));
+    EXPECT_EQ(root->raw()[0], Value(1));
+    EXPECT_TRUE(TabulonJSON::Make("no json", nullptr)->isObject());
 }
 
 TEST(Serialization, bytes) {

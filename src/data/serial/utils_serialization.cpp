@@ -5,7 +5,7 @@
 #include "base/log/log.hpp"
 #include "base/text/characters.hpp"
 #include "base/value/json.hpp"
-#include "data/types/detail/neighbours.hpp"
+#include "data/types/rules.hpp"
 
 namespace {
 Value member(const Map& map, std::string_view key) {
@@ -18,7 +18,7 @@ Value member(const Map& map, std::string_view key) {
 }  // namespace
 
 Value UtilsSerialization::Resolve(const Value& value) {
-    return neighbours::lookUp(value);
+    return Rules::lookUp(value);
 }
 List UtilsSerialization::ListOf(const Map& map, std::string_view key) {
     Value value = member(map, key);
