@@ -17,7 +17,7 @@ public:
     static std::shared_ptr<TabulonMLLeaf> make(Origin origin, Map data);
 
     // The token's own copy. Displays may write to it.
-    const Map& data() const { return _data; }
+    Map& data() { return _data; }
     // Whether its requirement ("req") is met, so that it takes part.
     bool active();
     // A column of the definition row that the token is about.
@@ -36,13 +36,13 @@ public:
     void multiplyBy(float) override {}
     void setRounding(Rounding) override {}
 
-    // The same token, which can change without changing this one.
-    std::shared_ptr<TabulonMLLeaf> copy(const TabulonMLPtr& parent) const;
+    bool belongsTo(const TabulonML& expression) const { return _parent.lock().get() == &expression; }
+    // The same token for another expression, which can change without changing this one.
+    TabulonMLPtr copyFor(const TabulonMLPtr& expression) const;
 
 protected:
     const Value& need(std::string_view key) const;  // throws GameError when the token lacks it
     std::string_view text(std::string_view key) const;
-    [[noreturn]] void notSupported() const;
     void setTarget(double target);  // what target() gives from now on
     std::shared_ptr<TabulonRow> relativeRow();
 
@@ -50,4 +50,17 @@ protected:
 
 private:
     TabulonMLPtr _requirement;
+};
+
+// A token that stands for something outside of the player's rows. It cannot be changed, and says so.
+class TabulonMLFixedLeaf : public TabulonMLLeaf {
+public:
+    using TabulonMLLeaf::TabulonMLLeaf;
+
+    void merge(const TabulonMLPtr&) override { notSupported("merge"); }
+    void multiplyBy(float) override { notSupported("multiplyBy"); }
+    void setRounding(Rounding) override { notSupported("setRounding"); }
+
+protected:
+    [[noreturn]] void notSupported(const char* operation) const;
 };

@@ -62,6 +62,7 @@ public:
     // Reports changes to `onProgress`, at most one in so many seconds from each token. Ends with dispose(), or with the
     // expression.
     void activateEvents(float eventFrequency = 0);
+    void stopEvents();
     virtual void dispose();
     Event<TabulonML&> onProgress;
 
@@ -87,10 +88,12 @@ protected:
     std::shared_ptr<MLContext> _context;
     std::weak_ptr<TabulonML> _parent;
 
-private:
-    friend class TabulonMLNode;
-    void afterTemporaryOff();
     bool reporting() const { return _events && !_eventsTemporarilyOff; }
+    virtual bool throttled() const { return eventFrequency() > 0; }
+
+private:
+    void waitForQuiet();
+    void afterTemporaryOff();
 
     bool _events = false;
     bool _eventsTemporarilyOff = false;

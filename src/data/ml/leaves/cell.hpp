@@ -28,6 +28,5 @@ public:
 private:
     Ref<TabulonObject> _object;  // the club
     bool _ofClub = false;
-    Text _plainKey;  // a key that is always the same
     ScopedConnection _rowUpdate, _relativeUpdate;
 };
