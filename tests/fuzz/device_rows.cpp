@@ -20,9 +20,9 @@ TabulonRowSet* openRows() {
 // same.
 extern "C" int LLVMFuzzerTestOneInput(const uint8_t* data, size_t size) {
     std::string_view bytes(reinterpret_cast<const char*>(data), size);
-    Log::setQuiet(true);
     World world;
     World::Enter inside(world);
+    Log::setQuiet(true);
     std::string name = TabulonRowSet::DeviceAuthorityInternalFileName("user", "A1", "users");
     Files::persistent().write(name, bytes);
     TabulonRowSet* rows = openRows();
