@@ -7,6 +7,7 @@
 #include "base/life/world.hpp"
 #include "base/time/clock.hpp"
 #include "base/value/json.hpp"
+#include "engine/assets/pixel_file.hpp"
 #include "engine/draw/canvas_group.hpp"
 #include "engine/draw/image.hpp"
 #include "engine/draw/renderer.hpp"
@@ -48,20 +49,22 @@ void makePictures() {
                               {"cell", 320, 56, 56, 0xfff8e7, 255},
                               {"daub", 384, 48, 48, 0xe4572e, 160},
                               {"icon", 448, 16, 16, 0x76b041, 255}};
-    Picture page(512, 512);
+    PixelFile::Pixels page(512, 512, 4);
+    std::fill_n(page.bytes.get(), page.size(), uint8_t{0});
     Map pictures;
     for (const Part& part : parts) {
         for (int y = 0; y < part.height; ++y)
             for (int x = part.x; x < part.x + part.width; ++x) {
                 uint8_t* pixel = page.at(x, y);
-                for (int i = 0; i < 3; ++i) pixel[i] = static_cast<uint8_t>(part.colour >> (16 - 8 * i));
+                for (int i = 0; i < 3; ++i)
+                    pixel[i] = static_cast<uint8_t>((part.colour >> (16 - 8 * i) & 255) * part.alpha / 255);
                 pixel[3] = part.alpha;
             }
         pictures.set(std::string("bench/") + part.name,
                      Map{{"page", 0}, {"x", part.x}, {"y", 0}, {"w", part.width}, {"h", part.height}});
     }
-    Map index{{"pages", List{Map{{"file", "page.png"}, {"width", 512}, {"height", 512}}}}, {"pictures", pictures}};
-    std::string file = page.png();
+    Map index{{"pages", List{Map{{"file", "page.pix"}, {"width", 512}, {"height", 512}}}}, {"pictures", pictures}};
+    std::string file = PixelFile::encode(page);
     Sprite::addAtlas(Json::write(index), [file](std::string_view) { return file; });
 }
 
@@ -71,7 +74,10 @@ Map text(int number, int size, const char* colour) {
 
 // Distances from the parent's upper left corner.
 Map node(const std::string& name, float x, float y, float width, float height) {
-    return Map{{"name", name}, {"anchor", "top-left"}, {"pivot", List{0, 1}}, {"at", List{x, -y}},
+    return Map{{"name", name},
+               {"anchor", "top-left"},
+               {"pivot", List{0, 1}},
+               {"at", List{x, -y}},
                {"size", List{width, height}}};
 }
 
@@ -112,17 +118,17 @@ Map bar() {
     for (int column = 0; column < 23; ++column) {
         List rows;
         for (int i = 0; i < 4; ++i) {
-            Map icon{{"name", "icon"}, {"Image", Map{{"_sprite", "bench/icon"}}},
+            Map icon{{"name", "icon"},
+                     {"Image", Map{{"_sprite", "bench/icon"}}},
                      {"LayoutElement", Map{{"_preferred", List{16, 16}}}}};
             Map label{{"name", "label"}, {"Label", text(column * 4 + i, 14, "#ffffff")}};
             rows.add(Map{{"name", "row"}, {"Row", row}, {"children", List{icon, label}}});
         }
-        columns.add(Map{{"name", "column"},
-                        {"Column", Map{{"_spacing", 4}, {"_sizeWidth", true}, {"_sizeHeight", true},
-                                       {"_expandHeight", true}}},
-                        {"LayoutElement", Map{{"_least", List{0, 0}}, {"_preferred", List{0, 0}},
-                                              {"_flexible", List{1, 1}}}},
-                        {"children", rows}});
+        columns.add(
+            Map{{"name", "column"},
+                {"Column", Map{{"_spacing", 4}, {"_sizeWidth", true}, {"_sizeHeight", true}, {"_expandHeight", true}}},
+                {"LayoutElement", Map{{"_least", List{0, 0}}, {"_preferred", List{0, 0}}, {"_flexible", List{1, 1}}}},
+                {"children", rows}});
     }
     Map root = node("bar", 0, 576, 1280, 136);
     root.set("Row", row);
@@ -132,15 +138,17 @@ Map bar() {
 
 class Bench {
 public:
-    explicit Bench(Renderer::Target target) {
+    // Without a target nothing is drawn at all, as when logic is tested.
+    explicit Bench(std::optional<Renderer::Target> target) {
+        Clock::current().useFake();
+        scene.root().setSize({1280, 720});
+        if (!target) return;
         Renderer::Options options;
-        options.target = target;
+        options.target = *target;
         options.waitsForScreen = false;
         renderer = Renderer::open(options);
         if (!renderer) exit(1);
         renderer->background = Colour::hex(0x203040);
-        scene.root().setSize(renderer->size());
-        Clock::current().useFake();
     }
 
     void build() {
@@ -164,13 +172,14 @@ public:
 
     void frame() {
         FrameLoop::current().step();
-        renderer->show();
+        if (renderer) renderer->show();
     }
 
     // Each frame: 200 tweens run, 40 texts change, and 25 objects are freed and others made.
     void busyFrame() {
         if (number % 60 == 0) startTweens();
-        for (size_t i = 0; i < 40; ++i) labels[i]->setText(std::to_string((number * 37 + static_cast<int>(i) * 101) % 1000));
+        for (size_t i = 0; i < 40; ++i)
+            labels[i]->setText(std::to_string((number * 37 + static_cast<int>(i) * 101) % 1000));
         for (Object* daub : daubs) daub->destroy();
         daubs.clear();
         static const SpritePtr picture = Sprite::find("bench/daub");
@@ -265,7 +274,7 @@ void instantiate() {
     print("instantiate.free", median(free) * 1e6, "us");
 }
 
-void frames(const char* name, Renderer::Target target, void (Bench::*step)()) {
+void frames(const char* name, std::optional<Renderer::Target> target, void (Bench::*step)()) {
     Bench bench(target);
     bench.build();
     for (int i = 0; i < 60; ++i) (bench.*step)();
@@ -313,6 +322,8 @@ int main(int count, char** arguments) {
         return DesktopFolder(".").write(count > 2 ? arguments[2] : "bench.png", file) ? 0 : 1;
     }
     instantiate();
+    frames("idle_frame.no_drawing", std::nullopt, &Bench::frame);
+    frames("busy_frame.no_drawing", std::nullopt, &Bench::busyFrame);
     frames("idle_frame.no_pixels", Renderer::Target::Nowhere, &Bench::frame);
     frames("busy_frame.no_pixels", Renderer::Target::Nowhere, &Bench::busyFrame);
     frames("idle_frame.drawing", Renderer::Target::Offscreen, &Bench::frame);

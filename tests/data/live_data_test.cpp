@@ -274,6 +274,7 @@ TEST_F(DeviceRows, areWrittenOnPauseAndReadAgain) {
     auto startWith = [&](const std::string& file) {
         World next;
         World::Enter other(next);
+        Log::setQuiet(true);
         Files::persistent().write(itemsFile, file);
         int amount = signIn().getRowSet("items")->getOrCreate(5)->getInt("amount");
         return std::pair(amount, Files::persistent().exists(itemsFile));

@@ -1,8 +1,10 @@
 #include "engine/assets/picture.hpp"
 
 #include <cstdlib>
+#include <cstring>
 
 #include "base/log/log.hpp"
+#include "engine/assets/pixel_file.hpp"
 
 namespace {
 // Larger than any phone's texture. What a file may unpack to has its own limit: a small one can claim gigabytes.
@@ -59,6 +61,18 @@ std::optional<Picture> Picture::decode(std::string_view file, std::string_view n
     return picture;
 }
 
+Picture Picture::unpack(std::string_view file) {
+    PixelFile::Pixels pixels = PixelFile::decode(file);
+    Picture picture;
+    if (!pixels.bytes) return picture;
+    picture.width = pixels.width;
+    picture.height = pixels.height;
+    picture.channels = pixels.channels;
+    picture.premultiplied = true;
+    picture.bytes = PixelBytes(std::move(pixels.bytes), pixels.size());
+    return picture;
+}
+
 std::string Picture::png() const {
     std::string file;
     auto write = [](void* to, void* data, int size) {
@@ -77,6 +91,35 @@ Picture Picture::resized(int newWidth, int newHeight) const {
                                premultiplied ? STBIR_FLAG_ALPHA_PREMULTIPLIED : 0, STBIR_EDGE_CLAMP,
                                STBIR_FILTER_DEFAULT, STBIR_COLORSPACE_LINEAR, nullptr);
     return result;
+}
+
+Picture Picture::halved() const {
+    Picture half;
+    half.width = std::max(width / 2, 1);
+    half.height = std::max(height / 2, 1);
+    half.premultiplied = premultiplied;
+    size_t size = static_cast<size_t>(half.width) * static_cast<size_t>(half.height) * 4;
+    half.bytes = PixelBytes(std::unique_ptr<uint8_t[]>(new uint8_t[size]), size);
+    auto read = [](const uint8_t* pixel) {
+        uint32_t value;
+        std::memcpy(&value, pixel, 4);
+        return value;
+    };
+    size_t right = width > 1 ? 4 : 0;
+    for (int y = 0; y < half.height; ++y) {
+        const uint8_t *above = at(0, y * 2), *below = height > 1 ? at(0, y * 2 + 1) : above;
+        uint8_t* to = half.at(0, y);
+        for (int x = 0; x < half.width; ++x, above += 8, below += 8, to += 4) {
+            // Two bytes at a time, with room between them for the sum.
+            uint32_t a = read(above), b = read(above + right), c = read(below), d = read(below + right);
+            constexpr uint32_t even = 0x00ff00ff, round = 0x00020002;
+            uint32_t low = ((a & even) + (b & even) + (c & even) + (d & even) + round) >> 2 & even;
+            uint32_t high = ((a >> 8 & even) + (b >> 8 & even) + (c >> 8 & even) + (d >> 8 & even) + round) >> 2 & even;
+            uint32_t mean = low | high << 8;
+            std::memcpy(to, &mean, 4);
+        }
+    }
+    return half;
 }
 
 void Picture::premultiply() {

@@ -152,7 +152,10 @@ void Renderer::draw(Scene& scene) {
 
 bool Renderer::show() {
     if (!std::exchange(_driver->isNew, false)) return false;
-    if (_driver->window && !_driver->frame) SDL_GL_SwapWindow(_driver->window);
+    if (_driver->frame)
+        _driver->gl.Finish();
+    else if (_driver->window)
+        SDL_GL_SwapWindow(_driver->window);
     return true;
 }
 

@@ -5,7 +5,6 @@
 #include "base/life/world.hpp"
 #include "base/log/log.hpp"
 #include "base/value/json.hpp"
-#include "engine/assets/pixel_file.hpp"
 #include "engine/files/files.hpp"
 
 namespace {
@@ -26,12 +25,8 @@ Picture readPage(const Sprite::Reader& read, const std::string& file) {
         Log::warning("no picture file " + file);
         return {};
     }
-    PixelFile::Pixels pixels = PixelFile::decode(*bytes);
-    if (!pixels.bytes) return Picture::decode(*bytes, file).value_or(Picture());
-    Picture picture(pixels.width, pixels.height, pixels.channels);
-    picture.premultiplied = true;
-    std::copy_n(pixels.bytes.get(), picture.bytes.size(), picture.bytes.begin());
-    return picture;
+    Picture page = Picture::unpack(*bytes);
+    return page.empty() ? Picture::decode(*bytes, file).value_or(Picture()) : page;
 }
 
 std::shared_ptr<Texture> page(const Map& json, const Sprite::Reader& read) {

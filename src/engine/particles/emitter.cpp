@@ -64,6 +64,7 @@ const Setting settings[] = {
     {"seconds", [](Emitter& e, const Value& v) { e.seconds = number(v); }},
     {"loops", [](Emitter& e, const Value& v) { e.loops = registry::readFlag(v); }},
     {"delay", [](Emitter& e, const Value& v) { e.delay = number(v); }},
+    {"underway", [](Emitter& e, const Value& v) { e.underway = registry::readFlag(v); }},
     {"life", [](Emitter& e, const Value& v) { e.life = span(v); }},
     {"speed", [](Emitter& e, const Value& v) { e.speed = span(v); }},
     {"direction", [](Emitter& e, const Value& v) { e.direction = span(v); }},

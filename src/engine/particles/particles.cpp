@@ -89,11 +89,20 @@ void Particles::simulate(double seconds) {
 }
 
 void Particles::begin() {
-    if (!_playing)
-        for (Layer& layer : _layers)
-            if (layer.done) layer.time = layer.due = 0, layer.burst = layer.done = false;
+    if (_playing) return;
     _playing = true;
     _world = object().world();
+    for (size_t i = 0; i < _layers.size(); ++i) {
+        Layer& layer = _layers[i];
+        const Emitter& emitter = emitters()[i];
+        if (layer.done) layer.time = layer.due = 0, layer.burst = layer.done = false;
+        if (!emitter.underway || layer.time > 0) continue;
+        constexpr float step = 0.1f;
+        for (float past = emitter.life.most; past > 0; past -= step) {
+            move(emitter, layer, step);
+            emit(emitter, layer, step);
+        }
+    }
 }
 
 size_t Particles::count() const {

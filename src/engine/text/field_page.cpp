@@ -4,7 +4,6 @@
 
 #include "base/log/log.hpp"
 #include "engine/assets/glyph_field.hpp"
-#include "engine/assets/pixel_file.hpp"
 #include "engine/draw/texture.hpp"
 
 FieldPage::FieldPage() : _texture(std::make_shared<Texture>(Picture(side, side, 1))) {}
@@ -35,12 +34,8 @@ bool FieldPage::add(const GlyphField& field, FontGlyph& glyph) {
 
 Picture readField(const Font::Reader& read, const std::string& file) {
     auto bytes = read ? read(file) : std::nullopt;
-    PixelFile::Pixels pixels = bytes ? PixelFile::decode(*bytes) : PixelFile::Pixels();
-    if (!pixels.bytes || pixels.channels != 1) {
-        Log::error("The glyphs in \"" + file + "\" cannot be read: texts stay blank");
-        return Picture(1, 1, 1);
-    }
-    Picture page(pixels.width, pixels.height, 1);
-    std::copy_n(pixels.bytes.get(), page.bytes.size(), page.bytes.data());
-    return page;
+    Picture page = bytes ? Picture::unpack(*bytes) : Picture();
+    if (page.channels == 1 && !page.empty()) return page;
+    Log::error("The glyphs in \"" + file + "\" cannot be read: texts stay blank");
+    return Picture(1, 1, 1);
 }

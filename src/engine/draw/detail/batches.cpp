@@ -1,6 +1,8 @@
 #include "engine/draw/detail/batches.hpp"
 
+#include <bit>
 #include <cstddef>
+#include <cstring>
 
 #include "engine/draw/material.hpp"
 #include "engine/draw/texture.hpp"
@@ -29,6 +31,8 @@ Batches::Batches(const Gl& gl, uint32_t context) : _gl(gl), _context(context), _
     _gl.BlendFunc(GL_ONE, GL_ONE_MINUS_SRC_ALPHA);
     _gl.PixelStorei(GL_UNPACK_ALIGNMENT, 1);
     _gl.PixelStorei(GL_PACK_ALIGNMENT, 1);
+    auto* extensions = reinterpret_cast<const char*>(_gl.GetString(GL_EXTENSIONS));
+    _anySize = !extensions || std::strstr(extensions, "GL_OES_texture_npot");
 }
 
 void Batches::load(const DrawList& list) {
@@ -135,6 +139,8 @@ void Batches::bind(GLuint unit, const Texture* texture) {
     if (texture->_uploaded != texture->_changes) upload(*texture);
 }
 
+// Atlas pages have room around each picture for two or three smaller copies of themselves, so that icons stay smooth
+// at half their size and below.
 void Batches::upload(const Texture& texture) {
     bool isNew = texture._uploaded == 0;
     texture._uploaded = texture._changes;
@@ -145,14 +151,27 @@ void Batches::upload(const Texture& texture) {
         own.premultiply();
         picture = &own;
     }
-    GLenum format = picture->channels == 4 ? GL_RGBA : GL_ALPHA;
+    bool colours = picture->channels == 4;
+    auto whole = [](int side) { return static_cast<int>(std::bit_ceil(static_cast<unsigned>(side))); };
+    if (colours && !_anySize && (picture->width != whole(picture->width) || picture->height != whole(picture->height)))
+        picture = &(own = picture->resized(whole(picture->width), whole(picture->height)));
+
+    GLenum format = colours ? GL_RGBA : GL_ALPHA;
     _gl.TexImage2D(GL_TEXTURE_2D, 0, static_cast<GLint>(format), picture->width, picture->height, 0, format,
                    GL_UNSIGNED_BYTE, picture->bytes.data());
+    // Made here: drivers take longer over it, and some spoil the edges.
+    Picture smaller;
+    for (GLint level = 1; colours && (picture->width > 1 || picture->height > 1); ++level) {
+        smaller = picture->halved();
+        picture = &smaller;
+        _gl.TexImage2D(GL_TEXTURE_2D, level, static_cast<GLint>(format), picture->width, picture->height, 0, format,
+                       GL_UNSIGNED_BYTE, picture->bytes.data());
+    }
     texture.letGo();
     if (!isNew) return;
     GLint wrap = texture._wrap == Texture::Wrap::Repeat ? GL_REPEAT : GL_CLAMP_TO_EDGE;
     _gl.TexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_S, wrap);
     _gl.TexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_T, wrap);
-    _gl.TexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MIN_FILTER, GL_LINEAR);
+    _gl.TexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MIN_FILTER, colours ? GL_LINEAR_MIPMAP_NEAREST : GL_LINEAR);
     _gl.TexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MAG_FILTER, GL_LINEAR);
 }

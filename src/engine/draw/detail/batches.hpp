@@ -33,4 +33,5 @@ private:
     Renderer::Statistics _counts;
     const Texture* _bound[3] = {};
     GLuint _program = 0;
+    bool _anySize = true;  // else textures that repeat or shrink must have powers of two as sides
 };

@@ -29,7 +29,8 @@ void main() {
 }
 )";
 
-// Colours are premultiplied. Opacity 0 with a colour adds light.
+// Colours are premultiplied. Opacity 0 with a colour adds light. Pictures take the next smaller copy a little late,
+// which keeps them crisp.
 const char* const fragmentSource = R"(
 #ifdef GL_FRAGMENT_PRECISION_HIGH
 precision highp float;
@@ -61,12 +62,12 @@ vec4 ink() {
 void main() {
 #ifdef FIELDS
 #ifdef PICTURES
-    vec4 c = vEffects.w > 0.5 ? ink() : texture2D(picture, vUv);
+    vec4 c = vEffects.w > 0.5 ? ink() : texture2D(picture, vUv, -0.5);
 #else
     vec4 c = ink();
 #endif
 #else
-    vec4 c = texture2D(picture, vUv);
+    vec4 c = texture2D(picture, vUv, -0.5);
 #endif
 #ifdef COVERED
     float covered = texture2D(coverTexture, vec2(vLine.x, 1.0 - vLine.y) * cover.xy + cover.zw).a;
