@@ -32,6 +32,8 @@ foreach(layer ${layers})
     PROPERTIES TIMEOUT 120 ENVIRONMENT SDL_VIDEODRIVER=offscreen ENVIRONMENT_MODIFICATION ALSOFT_DRIVERS=set:null)
 endforeach()
 
+add_test(NAME texts COMMAND ${PROJECT_SOURCE_DIR}/tools/texts/check.py)
+
 # ./check builds the fuzz targets with another compiler, in a folder of their own, and names it here.
 if(MARIGALE_FUZZERS)
   file(GLOB targets RELATIVE ${PROJECT_SOURCE_DIR}/tests/fuzz CONFIGURE_DEPENDS tests/fuzz/*.cpp)
