@@ -32,7 +32,14 @@ foreach(layer ${layers})
     PROPERTIES TIMEOUT 120 ENVIRONMENT SDL_VIDEODRIVER=offscreen ENVIRONMENT_MODIFICATION ALSOFT_DRIVERS=set:null)
 endforeach()
 
-# ./check builds the fuzz targets with another compiler, in a folder of their own, and names it here.
+# Fuzz targets are compiled here too, so that a mistake in one shows in every build. ./check makes the real ones with
+# another compiler, in a folder of their own, and names it here.
+file(GLOB fuzz_sources CONFIGURE_DEPENDS tests/fuzz/*.cpp)
+if(fuzz_sources)
+  add_library(fuzz_sources OBJECT ${fuzz_sources})
+  link_layer(fuzz_sources server)
+  use_standard_headers(fuzz_sources)
+endif()
 if(MARIGALE_FUZZERS)
   file(GLOB targets RELATIVE ${PROJECT_SOURCE_DIR}/tests/fuzz CONFIGURE_DEPENDS tests/fuzz/*.cpp)
   foreach(target ${targets})

@@ -1,6 +1,7 @@
 #include <cstdint>
 #include <cstdlib>
 
+#include "base/life/world.hpp"
 #include "base/log/log.hpp"
 #include "base/value/json.hpp"
 #include "data/device/authority_device.hpp"
