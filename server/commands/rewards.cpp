@@ -94,6 +94,15 @@ void missionsClaim(CommandCall& call) {
     call.reward(mission->getRaw("payout"));
 }
 
+// The points of the last rounds go into the day's contest.
+void dailyTournamentScoring(CommandCall& call) {
+    constexpr int pointsId = 11;
+    TabulonRowPtr points = call.me()["currencies"]->getOrCreate(pointsId);
+    TabulonRowPtr score = call.me()["stats"]->getOrCreate("tournament_points");
+    score->set("c", score->getDouble("c") + points->getDouble("amount"));
+    points->set("amount", 0);
+}
+
 // For developers, who do not want to daub sixty numbers to see a button.
 void fillMission(CommandCall& call) {
     if (!call.me().getInt("dev")) return call.refuse();
@@ -111,5 +120,7 @@ const Command commands[] = {
     {"FeatureUnlocksSetFeatureUnlocked", featureUnlocked},
     {"MissionsClaim", missionsClaim},
     {"MissionsDevSetProgressFull", fillMission},
+    {"DailyTournamentScoring", dailyTournamentScoring},
+    {"IAPInitiate", [](CommandCall& call) { call.reply.set("logId", call.now); }},
 };
 }  // namespace

@@ -1,5 +1,7 @@
+#include "base/log/log.hpp"
 #include "base/value/convert.hpp"
 #include "base/value/json.hpp"
+#include "net/pipeline/secrets.hpp"
 #include "server/commands/command.hpp"
 #include "server/definitions/schedule.hpp"
 #include "server/store/secret.hpp"
@@ -29,6 +31,7 @@ void typesGetCachable(CommandCall& call) {
 void getMe(CommandCall& call) {
     call.whole.push_back({"user", call.me().id().string()});
     if (TabulonObject* club = call.world.club()) call.whole.push_back({"alliance", club->id().string()});
+    if (call.definitions.setting("maintenance") == Value(1)) call.reply.set("maintenance", 1);
 }
 
 void chatKeyReset(CommandCall& call) {
@@ -84,6 +87,14 @@ void deleteAccount(CommandCall& call) {
     call.store.accounts.removePlayer(*Convert::parseInteger(id));
 }
 
+// Whoever watches the server while trying the game sees at once what went wrong there.
+void errorLog(CommandCall& call) {
+    std::string what = Secrets::hide(call.text("command").substr(0, 300));
+    for (char& c : what)
+        if (static_cast<unsigned char>(c) < ' ') c = ' ';
+    Log::warning("a client reports: " + what);
+}
+
 const Command commands[] = {
     {"TypesGetCachable", typesGetCachable},
     {"GetMe", getMe},
@@ -94,8 +105,9 @@ const Command commands[] = {
     {"GetPlayerCard", getPlayerCard},
     {"SchedulerSync", schedulerSync},
     {"DeleteAccount", deleteAccount},
+    {"ErrorLog", errorLog},
 };
-const Command quiet{"EmptyRequest", "Heartbeat", "Null",       "LogRunParameters", "LogAdvertisingId",
-                    "LogVendorId",  "CloudSave", "PESaveKeys", "PERatingMade",     "PERatingSaveStatus",
-                    "TutorialStep", "NewsOpen",  "ErrorLog",   "MissionsCleanUp",  "AssetBundlesInvoked"};
+const Command quiet{"EmptyRequest", "Heartbeat",  "Null",         "LogRunParameters",   "LogAdvertisingId",
+                    "LogVendorId",  "PESaveKeys", "PERatingMade", "PERatingSaveStatus", "AssetBundlesInvoked",
+                    "TutorialStep", "NewsOpen",   "CloudSave",    "MissionsCleanUp"};
 }  // namespace

@@ -118,6 +118,12 @@ const Map& Definitions::rows(std::string_view table) const {
     return none;
 }
 
+const Value& Definitions::setting(std::string_view name) const {
+    for (auto& [id, row] : rows("settings"))
+        if (row["name"].text() == name) return row["value"];
+    return Value::nothing();
+}
+
 void Definitions::bringInto(World& world) {
     TypeSelect::share(_world, world);
     World::Enter here(world);

@@ -27,6 +27,7 @@ public:
     };
     const std::vector<Table>& tables() const { return _tables; }
     const Map& rows(std::string_view table) const;  // empty when there is no such table
+    const Value& setting(std::string_view name) const;
 
     // The row sets that an object of each type has, and the columns that make the key of their rows.
     const Map& rowSets() const { return _rowSets; }

@@ -34,6 +34,7 @@ Map SignIn::answer(std::string_view payload) {
     if (accounts.empty()) return {{"code", 0}, {"time", now}};
 
     Map reply{{"code", 1}, {"time", now}};
+    if (_definitions.setting("maintenance") == Value(1)) reply.set("maintenance", 1);
     _store.database.together([&] {
         std::optional<int64_t> player;
         for (const Account& account : accounts)

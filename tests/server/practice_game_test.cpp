@@ -5,7 +5,9 @@
 #include "common/settings/config.hpp"
 #include "common/settings/settings.hpp"
 #include "data/live/authority_server.hpp"
+#include "data/ml/tabulon_ml.hpp"
 #include "data/types/type_data_loader.hpp"
+#include "data/types/type_select.hpp"
 #include "data/user/user.hpp"
 #include "engine/files/desktop_folder.hpp"
 #include "engine/run/frame_loop.hpp"
@@ -37,21 +39,37 @@ struct Client {
     }
 };
 
+std::string freshDatabase() {
+    std::string path = testing::TempDir() + testing::UnitTest::GetInstance()->current_test_info()->name() + ".db";
+    for (const char* part : {"", "-wal", "-shm"}) std::remove((path + part).c_str());
+    return path;
+}
+
 struct PracticeGameTest : testing::Test, NetworkWorld {
     DesktopFolder home{"."};
-    PracticeGame game{home, ""};
-    Listener listener{0,
-                      {[this](const Question& question) { return game.answer(question); },
-                       [this](const std::shared_ptr<Peer>& peer) { game.welcome(peer); }}};
-    std::string place = "127.0.0.1:" + std::to_string(listener.port());
+    std::string database = freshDatabase();
+    std::optional<PracticeGame> game;
+    std::optional<Listener> listener;
+    std::string place;
     std::vector<Client*> clients;
+    int repliesToLose = 0;
 
-    PracticeGameTest() { game.setAddress(place); }
+    PracticeGameTest() { open(0); }
+    void open(uint16_t port) {
+        game.emplace(home, database);
+        auto answer = [this](const Question& question) {
+            Answer done = game->answer(question);
+            return repliesToLose-- > 0 ? Answer{"lost", 503} : done;
+        };
+        listener.emplace(port, Listener::Handlers{answer, [this](auto& peer) { game->welcome(peer); }});
+        place = "127.0.0.1:" + std::to_string(listener->port());
+        game->setAddress(place);
+    }
 
     template <class Test>
     bool reach(Test test) {
         return until([&] {
-            listener.poll();
+            if (listener) listener->poll();
             for (Client* client : clients) client->frame();
             return test();
         });
@@ -104,6 +122,32 @@ TEST_F(PracticeGameTest, ServesAGameFromItsFirstStart) {
     EXPECT_EQ(Game::Me()->defaultRow()->getString("name"), "Zoë");
 }
 
+// The client charges and pays in advance, by the tables; then the server tells it what is so.
+TEST_F(PracticeGameTest, WhatIsBoughtIsPaidOnceWhateverHappensToTheServer) {
+    Client client("http://" + place);
+    start(client, "lamp");
+    World::Enter inside(client.world);
+    TypeRowPtr item = TypeSelect::Select("shop_items", 4);
+    TabulonRowSet& currencies = *Game::Me()->getRowSet("currencies");
+    item->getZML("cost")->charge();
+    item->getZML("payout")->pay();
+    std::string expected = Json::write(currencies.nativeData());
+
+    std::optional<int32_t> code;
+    repliesToLose = 1;
+    ServerBase::syncRequest("ShopBuy", {{"id", "4"}}, [&](const ServerRequest& reply) { code = reply.code(); });
+    ASSERT_TRUE(reach([&] { return repliesToLose <= 0; }));
+    uint16_t port = listener->port();
+    listener.reset();
+    reach([step = 0]() mutable { return ++step > 20; });
+    open(port);
+    ASSERT_TRUE(reach([&] { return code.has_value(); }));
+    EXPECT_EQ(code, 1);
+    EXPECT_EQ(Json::write(currencies.nativeData()), expected);
+    EXPECT_EQ(send(client, "GetMe"), 1);
+    EXPECT_EQ(Json::write(currencies.nativeData()), expected);
+}
+
 TEST_F(PracticeGameTest, PlayersMeetInTheChat) {
     Client ada("http://" + place), ben("http://" + place);
     start(ada, "ada");
@@ -138,14 +182,13 @@ struct PostTest : testing::Test {
     World world;
     World::Enter here{world};
     DesktopFolder home{"."};
-    std::string database = testing::TempDir() + "practice-game.db";
+    std::string database = freshDatabase();
     std::optional<PracticeGame> game;
     Answer last;
     std::string credential;
 
     PostTest() {
         Log::setQuiet(true);
-        for (const char* part : {"", "-wal", "-shm"}) std::remove((database + part).c_str());
         restart();
         Map device{{"DeviceID", Map{{"isLoggedIn", 1}, {"userId", "lamp"}}}};
         Question signIn{"/authPE.php", {{{"payload", Bytes::toBase64(Json::write(device))}}, {}}};
