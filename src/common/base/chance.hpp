@@ -19,7 +19,7 @@ auto& RandomElement(List& list) {
 // Different numbers from a range whose end is outside of it; all of them when it has no more.
 std::vector<int32_t> RandomUniqueNumbers(int32_t minInclusive, int32_t maxExclusive, int32_t count);
 
-std::string RandomString(int32_t length);  // letters and digits
+std::string RandomString(int32_t length);            // letters and digits
 std::string GetRandomLetter(std::string_view text);  // one of a to z that the text lacks, or ""
 
 // Parts that add up to the value, in any order: each group gets `softMin` as long as there is enough, and then whatever

@@ -17,36 +17,39 @@ ContentSlot& slotOf(Image& image) {
     return slot ? *slot : image.object().add<ContentSlot>();
 }
 
-// What a slot waits for: it does nothing when the slot has gone or wants something else by now.
-template <class Call>
-auto forNewest(Image& image, Call call) {
-    int request = ++slotOf(image).request;
-    return [image = Ref<Image>(&image), request, call = std::move(call)](auto&& arrived) {
-        if (image && slotOf(*image).request == request) call(*image, arrived);
-    };
+void show(Image& slot, const SpritePtr& picture, Helpers::SlotSize size, const Action& callback) {
+    slot.setSprite(picture);
+    if (size == Helpers::SlotSize::Native) slot.setNativeSize();
+    if (callback) callback();
 }
 
+// A slot that waits for something. It may have gone, or want something else, when that arrives.
+struct Waiting {
+    explicit Waiting(Image& slot) : image(&slot), request(slotOf(slot).request) {}
+    bool still() const { return image && slotOf(*image).request == request; }
+
+    Ref<Image> image;
+    int request;
+};
+
 void showTemplate(Image& image, const Value& source, Action callback) {
-    auto show = forNewest(image, [callback](Image& slot, Object& object) {
-        Vec2 scale = object.scale();
-        object.setParent(&slot.object());
-        object.setScale(scale);
+    Helpers::CreateSceneObject(source, [waiting = Waiting(image), callback](Object& object) {
+        if (!waiting.still()) return object.destroy();
+        object.setParent(&waiting.image->object());
         object.toBack();
         object.setAnchoredPosition({});
         if (object.anchorMin() == Vec2{0, 0} && object.anchorMax() == Vec2{1, 1}) object.stretch();
-        slot.setEnabled(false);
-        slotOf(slot).content = &object;
+        waiting.image->setEnabled(false);
+        slotOf(*waiting.image).content = &object;
         if (callback) callback();
     });
-    Helpers::CreateSceneObject(source, show, &image.object());
 }
 
 // After the frame's layout, when the slot has its size.
 void showBestVariant(Image& image, const Text& source, const std::string& tag) {
-    auto show = forNewest(image, [source, tag](Image& slot, int) {
-        slot.setSprite(Resolution::best(source, tag, slot.object().size()));
+    RoutineRunner::Make().endOfFrame([waiting = Waiting(image), source, tag] {
+        if (waiting.still()) waiting.image->setSprite(Resolution::best(source, tag, waiting.image->object().size()));
     });
-    RoutineRunner::Make().endOfFrame([show] { show(0); });
 }
 
 void showPicture(Image& image, const Value& source, Helpers::SlotSize size, Action callback) {
@@ -57,11 +60,9 @@ void showPicture(Image& image, const Value& source, Helpers::SlotSize size, Acti
             if (callback) callback();
             return;
         }
-    Helpers::CreatePicture(source, forNewest(image, [size, callback](Image& slot, const SpritePtr& picture) {
-                               slot.setSprite(picture);
-                               if (size == Helpers::SlotSize::Native) slot.setNativeSize();
-                               if (callback) callback();
-                           }));
+    Helpers::CreatePicture(source, [waiting = Waiting(image), size, callback](const SpritePtr& picture) {
+        if (waiting.still()) show(*waiting.image, picture, size, callback);
+    });
 }
 
 // ["prefab", source], also as a text, or {"prefab": source}.
@@ -75,12 +76,7 @@ void Helpers::SetContent(Image* slot, const Value& source, SlotSize size, Action
     destroyContentPrefab(*slot);
     ++slotOf(*slot).request;
 
-    if (auto* picture = source.as<SpritePtr>()) {
-        slot->setSprite(*picture);
-        if (size == SlotSize::Native) slot->setNativeSize();
-        if (callback) callback();
-        return;
-    }
+    if (auto* picture = source.as<SpritePtr>()) return show(*slot, *picture, size, callback);
     Value read = source.text().starts_with("[\"prefab\",") ? Json::read(source.text()) : source;
     if (const Value& original = templateIn(read); !original.none())
         showTemplate(*slot, original, std::move(callback));

@@ -6,18 +6,18 @@
 #include "base/text/strings.hpp"
 #include "base/time/clock.hpp"
 #include "common/base/utils_math.hpp"
-#include "common/detail/neighbours.hpp"
 #include "common/localization/localizations.hpp"
 #include "common/settings/settings.hpp"
+#include "net/pipeline/server_time.hpp"
 
 namespace {
 constexpr int64_t secondsPerDay = 86400;
 
-std::string monthName(const char* key, std::string_view english, int month) {
-    const Text* own = Localizations2::Find(key);
-    std::vector<std::string_view> names = Strings::split(own ? own->view() : english, ",");
+std::string monthName(const char* key, int month) {
+    Text names = Localizations2::Get(key);
+    std::vector<std::string_view> parts = Strings::split(names, ",");
     auto at = static_cast<size_t>(month - 1);
-    return at < names.size() ? std::string(Strings::trim(names[at])) : "";
+    return at < parts.size() ? std::string(Strings::trim(parts[at])) : "";
 }
 
 std::string padded(int number, size_t width) {
@@ -31,11 +31,7 @@ std::string part(const DateTime& time, char letter, size_t width) {
         case 'y':
             return width > 2 ? padded(time.year, width) : padded(time.year % 100, width);
         case 'M':
-            if (width > 3)
-                return monthName("date_months", "January,February,March,April,May,June,July,August,September,October,"
-                                                "November,December", time.month);
-            if (width == 3)
-                return monthName("date_months_short", "Jan,Feb,Mar,Apr,May,Jun,Jul,Aug,Sep,Oct,Nov,Dec", time.month);
+            if (width > 2) return monthName(width > 3 ? "date_months" : "date_months_short", time.month);
             return padded(time.month, width);
         case 'd':
             return padded(time.day, width);
@@ -61,12 +57,8 @@ DateTime Helpers::unixTimeStampToDateTime(int64_t unixTimeStamp) {
     auto midnight = floor<days>(local);
     year_month_day date(midnight);
     hh_mm_ss time(local - midnight);
-    return {int(date.year()),
-            int(unsigned(date.month())),
-            int(unsigned(date.day())),
-            int(time.hours().count()),
-            int(time.minutes().count()),
-            int(time.seconds().count())};
+    return {int(date.year()),          int(unsigned(date.month())), int(unsigned(date.day())),
+            int(time.hours().count()), int(time.minutes().count()), int(time.seconds().count())};
 }
 
 int64_t Helpers::convertDateToUnixTimestamp(const DateTime& time) {
@@ -76,17 +68,16 @@ int64_t Helpers::convertDateToUnixTimestamp(const DateTime& time) {
 }
 
 std::string Helpers::formatDate(const DateTime& time, std::string_view pattern) {
+    auto isLetter = [](char c) { return (c >= 'a' && c <= 'z') || (c >= 'A' && c <= 'Z'); };
     std::string text;
-    while (!pattern.empty()) {
-        if (pattern[0] == '\'') {
-            size_t end = std::min(pattern.find('\'', 1), pattern.size());
-            text += pattern.substr(1, end - 1);
-            pattern.remove_prefix(std::min(end + 1, pattern.size()));
-            continue;
-        }
-        size_t width = std::min(pattern.find_first_not_of(pattern[0]), pattern.size());
-        text += part(time, pattern[0], width);
-        pattern.remove_prefix(width);
+    for (size_t at = 0; at < pattern.size();) {
+        size_t end = at;
+        while (end < pattern.size() && isLetter(pattern[end])) ++end;
+        std::string_view word = pattern.substr(at, std::max(end - at, size_t{1}));
+        at += word.size();
+        if (word == "'") continue;
+        bool alike = word.find_first_not_of(word[0]) == std::string_view::npos;
+        text += alike && isLetter(word[0]) ? part(time, word[0], word.size()) : std::string(word);
     }
     return text;
 }
@@ -106,7 +97,7 @@ int32_t Helpers::unixDay(int32_t offset) {
     return static_cast<int32_t>((midnight + offset) / secondsPerDay);
 }
 bool Helpers::IsCurrentTimeBetween(int64_t startTime, int64_t endTime) {
-    return UtilsMath::Between(neighbours::serverTime(), startTime, endTime);
+    return UtilsMath::Between<int64_t>(ServerTime::Now(), startTime, endTime);
 }
 bool Helpers::TimeZoneWithinRange() {
     std::vector<int32_t> range = settingListInt("timezone_range");

@@ -1,7 +1,7 @@
 #include "common/localization/localizations.hpp"
 
 #include "base/value/convert.hpp"
-#include "common/detail/neighbours.hpp"
+#include "common/detail/elsewhere.hpp"
 #include "common/localization/game_texts.hpp"
 #include "common/settings/logging.hpp"
 #include "data/types/type_data_loader.hpp"
@@ -9,6 +9,7 @@
 #include "data/user/user.hpp"
 #include "engine/platform/profile.hpp"
 #include "framework/root/game.hpp"
+#include "net/pipeline/server_command.hpp"
 
 namespace {
 struct State {
@@ -59,7 +60,7 @@ void Initialize(Action callback) {
     auto begin = [finish](const Text& code) {
         fill(code);
         state->initialized = true;
-        neighbours::loadLanguagePacks(code, finish);
+        elsewhere::loadLanguagePacks(code, finish);
     };
     if (active(myLanguage())) return begin(MyLanguageCode());
     auto changed = [finish] {
@@ -80,13 +81,14 @@ void SetLanguage(int32_t id, Action callback, Action onLangNotAvailable) {
         if (onLangNotAvailable) onLangNotAvailable();
         return;
     }
-    neighbours::setLanguage(row->getString("code"), [=](bool accepted) {
-        if (!accepted) {
+    Map wanted{{"lang", row->getString("code")}};
+    ServerBase::send(ServerBase::Way::Batched, "LangSet", wanted, [=](const ServerRequest& reply) {
+        if (!reply.wasSuccessful()) {
             if (onLangNotAvailable) onLangNotAvailable();
             return;
         }
         UpdateLocalizationMap();
-        neighbours::loadLanguagePacks(MyLanguageCode(), [callback] {
+        elsewhere::loadLanguagePacks(MyLanguageCode(), [callback] {
             if (callback) callback();
             (*OnLanguageChanged)(MyLanguage());
         });

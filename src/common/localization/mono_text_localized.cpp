@@ -1,9 +1,10 @@
 #include "common/localization/mono_text_localized.hpp"
 
 #include "base/value/convert.hpp"
-#include "common/detail/neighbours.hpp"
+#include "common/detail/elsewhere.hpp"
 #include "common/localization/localizations.hpp"
 #include "data/user/user.hpp"
+#include "engine/scene/object.hpp"
 #include "framework/root/game.hpp"
 
 using LocalizedValue = MonoTextLocalized::LocalizedValue;
@@ -29,7 +30,7 @@ const std::vector<Field> ConvertStruct<LocalizedValue>::fields{
 Text LocalizedValue::text() const {
     User* player = Game::Me();
     if (type == ParameterType::UserName && player) return Markup::literal(Convert::text(player->val("name")));
-    if (type == ParameterType::AllianceName) return Markup::literal(neighbours::allianceName());
+    if (type == ParameterType::AllianceName) return Markup::literal(elsewhere::allianceName());
     return type == ParameterType::CustomValue ? customValue : Text();
 }
 

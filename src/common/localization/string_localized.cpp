@@ -6,6 +6,7 @@
 #include "base/text/strings.hpp"
 #include "base/value/convert.hpp"
 #include "common/localization/localizations.hpp"
+#include "data/types/type_select.hpp"
 #include "data/user/user.hpp"
 #include "framework/root/game.hpp"
 
@@ -66,4 +67,12 @@ void StringLocalized::updateValue() {
         _value = forDeveloper(_localizationsKey, _value);
     }
     if (!_appended.empty()) _value = _value.string() + _appended;
+}
+
+Text Helpers::Localize(std::string_view name, const List& parameters) {
+    TypeTable* table = TypeSelect::Singleton().find("stringuistics");
+    TypeRow* row = table ? table->firstWhere("name", name) : nullptr;
+    if (!row) return name;
+    Text text = row->getString("text"), filled = compose(name, text, parameters);
+    return filled == text ? text : Text(Strings::replace(filled, "\\n", "\n"));
 }

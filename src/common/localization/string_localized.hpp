@@ -39,3 +39,8 @@ private:
     std::string _appended;
     List _parameters;
 };
+
+namespace Helpers {
+// The same from the older table "stringuistics", by name; "\\n" in two characters is a line break there.
+Text Localize(std::string_view name, const List& parameters = {});
+}  // namespace Helpers

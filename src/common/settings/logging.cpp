@@ -7,11 +7,11 @@
 #include "base/time/clock.hpp"
 #include "base/value/convert.hpp"
 #include "common/base/versions.hpp"
-#include "common/detail/neighbours.hpp"
 #include "common/settings/config.hpp"
 #include "common/settings/settings.hpp"
 #include "data/user/user.hpp"
 #include "framework/root/game.hpp"
+#include "net/diagnostics/big_data.hpp"
 
 namespace {
 struct StopWatch {
@@ -57,14 +57,15 @@ void LogError(std::string_view message, std::string_view category) {
     LogFormat(LogKind::Error, message, category);
 }
 
-// In pieces, as the logs of phones cut what is longer.
+// In pieces, as the logs of phones cut what is longer. A piece that is full is followed by another, if only an empty
+// one.
 void LogFormat(LogKind kind, std::string_view message, std::string_view category) {
     constexpr size_t longest = 1023;
     if (kind == LogKind::Assertion || !mayLog(category)) return;
     for (bool more = true; more;) {
         std::string_view piece = Utf8::firstUnits(message, longest);
         message.remove_prefix(piece.size());
-        more = !message.empty();
+        more = !message.empty() || Utf8::units(piece) == longest;
         ::Log::write(kind, piece);
     }
 }
@@ -76,7 +77,7 @@ void BigDataLog(Log_type type, std::string_view eventType, std::string_view suff
     data.set("build", Version());
     std::string name(eventType);
     Log(name + " " + std::string(suffix));
-    neighbours::logBigData(name + "_" + std::string(suffix), data);
+    BigData::Log(name + "_" + std::string(suffix), data);
 }
 
 void StartStopWatch(std::string_view name) {

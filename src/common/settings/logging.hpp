@@ -20,9 +20,6 @@ enum class Log_type { QA, Metrics, Client, Spins, Modals };
 // An event for the game's own analytics, sent with the next request; `data` also gets the platform and the build.
 void BigDataLog(Log_type type, std::string_view eventType, std::string_view suffix = {}, Map data = {});
 
-// A text to the developers' page that collects them.
-void ServerQuickLog(std::string_view text);
-
 // Named watches, which go on where they were stopped.
 void StartStopWatch(std::string_view name);
 enum class StopWatchOutput { None, Log };

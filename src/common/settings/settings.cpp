@@ -4,6 +4,7 @@
 #include "base/text/strings.hpp"
 #include "base/value/convert.hpp"
 #include "base/value/json.hpp"
+#include "common/detail/elsewhere.hpp"
 #include "common/settings/logging.hpp"
 #include "data/types/type_data_loader.hpp"
 #include "data/types/type_select.hpp"
@@ -53,17 +54,13 @@ template <size_t N>
 std::array<float, N> vector(std::string_view text) {
     std::array<float, N> parts{};
     size_t at = 0;
-    for (std::string_view piece : Strings::split(Strings::replace(Strings::replace(text, "(", ""), ")", ""), ","))
+    for (std::string_view piece : Strings::split(Strings::trim(text, "() "), ","))
         if (at < N) parts[at++] = static_cast<float>(Convert::parseNumber(piece).value_or(0));
     return parts;
 }
 Vec2 vector2(std::string_view text) {
     auto [x, y] = vector<2>(text);
     return {x, y};
-}
-
-std::shared_ptr<TabulonML> emptyRule() {
-    return ReadAs<std::shared_ptr<TabulonML>>::read("[]").value_or(nullptr);
 }
 }  // namespace
 
@@ -141,10 +138,10 @@ Colour settingColor(int32_t id, const Colour& defaultColor) {
 
 std::shared_ptr<TabulonML> settingZML(int32_t id, float level) {
     TypeRow* row = need(id);
-    return row ? row->getZML("value", level) : emptyRule();
+    return row ? row->getZML("value", level) : elsewhere::emptyRule();
 }
 std::shared_ptr<TabulonML> settingZML(std::string_view name) {
-    if (!TypeDataLoader::LoadComplete()) return emptyRule();
+    if (!TypeDataLoader::LoadComplete()) return elsewhere::emptyRule();
     TypeRow* row = find(name);
     return row ? row->getZML("value") : nullptr;
 }

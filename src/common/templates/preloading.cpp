@@ -4,7 +4,7 @@
 
 #include "base/life/world.hpp"
 #include "base/value/convert.hpp"
-#include "common/detail/neighbours.hpp"
+#include "common/detail/elsewhere.hpp"
 #include "common/settings/settings.hpp"
 #include "engine/scene/object.hpp"
 
@@ -15,7 +15,7 @@ class PoolFiller : public Component {
 public:
     void fill(const Map& wanted, Action callback) {
         for (auto& [path, count] : wanted) {
-            int32_t missing = Convert::integer32(count).value_or(0) - neighbours::poolSize(path);
+            int32_t missing = Convert::integer32(count).value_or(0) - elsewhere::poolSize(path);
             if (missing > 0) _missing.emplace_back(path, missing);
         }
         _callback = std::move(callback);
@@ -27,7 +27,7 @@ private:
         if (_missing.empty()) return end();
         auto& [path, missing] = _missing.back();
         int32_t batch = std::clamp(Helpers::settingInt("pool_load_size", 1), 1, missing);
-        for (int32_t i = 0; i < batch; ++i, ++*created) neighbours::createPooled(path);
+        for (int32_t i = 0; i < batch; ++i, ++*created) elsewhere::createPooled(path);
         missing -= batch;
         if (missing == 0) _missing.pop_back();
         if (*created > Helpers::settingInt("pool_max_size", 500)) return end();

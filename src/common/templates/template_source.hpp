@@ -13,9 +13,9 @@ class Object;
 struct TemplateSource {
     TemplateSource() = default;
     TemplateSource(const Value& value);
-    TemplateSource(const char* path) : TemplateSource(Value(path)) {}
-    TemplateSource(const Text& path) : TemplateSource(Value(path)) {}
-    TemplateSource(Object* original);
+    TemplateSource(const char* text) : TemplateSource(Value(text)) {}
+    TemplateSource(const Text& text) : TemplateSource(Value(text)) {}
+    TemplateSource(Object* object);
 
     Text path;
     Text bundle;  // empty for what came with the game

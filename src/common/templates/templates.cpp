@@ -4,7 +4,7 @@
 #include "base/life/world.hpp"
 #include "base/text/characters.hpp"
 #include "base/value/convert.hpp"
-#include "common/detail/neighbours.hpp"
+#include "common/detail/elsewhere.hpp"
 #include "common/settings/logging.hpp"
 #include "data/types/type_select.hpp"
 #include "engine/template/template.hpp"
@@ -29,15 +29,15 @@ Object* make(const TemplateSource& source, Object* parent) {
     if (source.bundle.empty())
         if (auto found = overrides->copies.find(Characters::lower(source.path)); found != overrides->copies.end())
             if (Object* changed = found->second.get()) return &changed->copy(parent, changed->name());
-    auto original = source.bundle.empty() ? Template::find(source.path)
-                                          : neighbours::templateFrom(source.bundle, source.path);
+    auto original =
+        source.bundle.empty() ? Template::find(source.path) : elsewhere::templateFrom(source.bundle, source.path);
     return original ? &original->prototype().copy(parent, nameOf(*original)) : nullptr;
 }
 
 void whenReady(const TemplateSource& source, Action call) {
-    if (source.bundle.empty() || neighbours::bundleExists(source.bundle)) return call();
+    if (source.bundle.empty() || elsewhere::bundleExists(source.bundle)) return call();
     Helpers::Log("load asset bundle " + source.bundle.string());
-    neighbours::loadBundle(source.bundle, std::move(call));
+    elsewhere::loadBundle(source.bundle, std::move(call));
 }
 
 // The source of a row, or of nothing when there is none.
@@ -55,7 +55,7 @@ TypeRow* rowOf(std::string_view key, std::string_view name) {
 }  // namespace
 
 namespace Helpers {
-Object* CreateSceneObject(const TemplateSource& source, std::optional<Vec2> position, Object* parent) {
+Object* CreateSceneObject(const TemplateSource& source, Object* parent, std::optional<Vec2> position) {
     if (source.empty()) return nullptr;
     auto made = std::make_shared<Object*>(nullptr);
     whenReady(source, [made, source, position, parent = Ref<Object>(parent)] {
@@ -83,7 +83,7 @@ void CreateSceneObject(const TemplateSource& source, std::function<void(Object&)
 }
 
 Object* CreatePrefab(std::string_view key, Object* parent) {
-    return CreateSceneObject(sourceOf(key), {}, parent);
+    return CreateSceneObject(sourceOf(key), parent);
 }
 void CreatePrefab(std::string_view key, std::function<void(Object&)> onCreate, Object* parent,
                   std::optional<Vec2> position) {

@@ -14,7 +14,7 @@
 namespace Helpers {
 // At once, or none. Keeps the place that the template gives it below its parent; `position` is one in the world. From a
 // pack that is still to be loaded the object comes later, also below the parent.
-Object* CreateSceneObject(const TemplateSource& source, std::optional<Vec2> position = {}, Object* parent = nullptr);
+Object* CreateSceneObject(const TemplateSource& source, Object* parent = nullptr, std::optional<Vec2> position = {});
 // Calls when it is there. With a parent it stands at the parent's origin, or at `position` from there, in full size.
 // When the parent has gone meanwhile, nothing is made.
 void CreateSceneObject(const TemplateSource& source, std::function<void(Object&)> onCreate, Object* parent = nullptr,

@@ -35,12 +35,11 @@ public:
         if (Pointer* there = find(key)) return *there = std::move(item);
         if (_gaps > 8 && _gaps > _entries.size() / 2) tidy();
         _entries.push_back({key, std::move(item)});
-        if (_entries.size() > smallest) {
-            if (_entries.size() * 2 > _slots.size())
-                index(_entries.size() * 3);
-            else
-                enter(_entries.size() - 1);
-        }
+        if (_slots.empty() && _entries.size() <= smallest) return _entries.back().item;
+        if (_entries.size() * 2 > _slots.size())
+            index(_entries.size() * 3);
+        else
+            enter(_entries.size() - 1);
         return _entries.back().item;
     }
     bool remove(std::string_view key) {

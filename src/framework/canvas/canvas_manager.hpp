@@ -3,7 +3,7 @@
 #include <array>
 
 #include "base/registry/convert_geometry.hpp"
-#include "engine/layout/layout_group.hpp"
+#include "engine/layout/groups.hpp"
 #include "engine/scene/object.hpp"
 
 class CanvasLayer;
@@ -47,9 +47,8 @@ public:
 private:
     static void StaticSetup(bool autoMargins);
     void onCreated() override;
-    void onStarted() override;
     void setUp();
-    void applyLayerOverrides();
+    void applyLayerOverrides(const Object& screen);
 
     int _layerPadding = 10;
     bool _autoMargins = true;

@@ -33,7 +33,8 @@ private:
     void onCreated() override;
     void onDestroyed() override;
     void modalClosed();
-    void place(Object& blocker);
+    void makeBlocker(const Template& prefab);
+    void sortInside();
 
     TemplateRef _blockerPrefab{"shared/modalBlocker"};
     bool _fadeBlocker = true;

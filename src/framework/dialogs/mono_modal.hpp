@@ -28,9 +28,11 @@ public:
     static void Make(Step<T> initialization = {}, const Text& prefabKey = "modal", Step<T> afterMake = {});
     static void Make(const Text& prefabKey, Step<MonoModal> afterMake = {});
 
-    // Open dialogs, the newest last. One that closes is among them until the end of the frame.
-    static std::vector<MonoModal*> OpenModals();
-    static std::vector<MonoModal*> OpenFullscreenModals();
+    enum class ScaleMode : uint8_t { Default, Scale75, ScaleNone };
+
+    // Open dialogs, the newest last.
+    static std::vector<Ref<MonoModal>> OpenModals();
+    static std::vector<Ref<MonoModal>> OpenFullscreenModals();
     static inline const PerWorld<Event<MonoModal&>> OnModalOpen;   // also when it is restored
     static inline const PerWorld<Event<MonoModal&>> OnModalClose;  // gone, or retained
 
@@ -56,7 +58,7 @@ public:
     // Shows the dialog. Who overrides it calls the base first, and then fills his views.
     virtual void make();
     virtual void close();
-    bool closing() const { return _closing; }
+    bool closing() const { return _closing || ending(); }
     void processBackInput() override { processInput(); }
     virtual void processInput() { close(); }  // the back key
 
@@ -81,12 +83,10 @@ protected:
 
     // The dialog moves, and answers nobody.
     void setMoving(bool moving);
-    // Says whether it is the first to close the dialog.
-    bool beginClosing() { return !ending() && !std::exchange(_closing, true); }
-    void finishClosing();
+    // From now on it closes, and nothing changes that.
+    void setClosing() { _closing = true; }
 
 private:
-    enum class ScaleMode : uint8_t { Default, Scale75, ScaleNone };
     using Find = MonoModal* (*)(const Object&);
     static void open(const Text& prefabKey, Find find, Step<MonoModal> initialization, Step<MonoModal> afterMake);
     void start(const TypeRowPtr& row, const Step<MonoModal>& initialization, const Step<MonoModal>& afterMake);
@@ -102,7 +102,8 @@ private:
     CanvasManager::Layer _layer = CanvasManager::Layer::Modal;
     Text _music;  // a playlist that plays while the dialog is open
     bool _addToOpenModals = true;
-    bool _closing = false, _moving = false;
+    bool _closing = false, _closed = false, _retained = false;
+    bool _moving = false;
 };
 
 template <class T>
@@ -118,7 +119,7 @@ void MonoModal::Make(Step<T> initialization, const Text& prefabKey, Step<T> afte
 
 template <class T>
 void MonoModal::CloseModalsOfType() {
-    std::vector<MonoModal*> open = OpenModals();
+    std::vector<Ref<MonoModal>> open = OpenModals();
     for (size_t i = open.size(); i-- > 0;)
-        if (dynamic_cast<T*>(open[i])) open[i]->close();
+        if (dynamic_cast<T*>(open[i].get())) open[i]->close();
 }

@@ -20,11 +20,14 @@ public:
     // The dialog stands still and can be used.
     virtual void afterIntro();
 
-private:
     enum class AnimationMode : uint8_t { Basic, None };
+
+private:
+    Object& panel() const;
 
     AnimationMode _animationMode = AnimationMode::Basic;
     Ref<Object> _modal;  // the panel; the whole dialog when none is named
     bool _animateOnMake = true;
+    Vec2 _size{1, 1};  // the panel's scale at rest
     Sequence _motion;
 };

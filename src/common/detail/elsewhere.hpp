@@ -5,14 +5,15 @@
 #include "base/value/value.hpp"
 #include "engine/draw/sprite.hpp"
 
+class TabulonML;
 class Template;
 
 // What the helpers need of the server's commands, of content that is fetched, and of others above them.
-namespace neighbours {
-void logBigData(const std::string& eventType, const Map& data);
-int64_t serverTime();
+namespace elsewhere {
 Text allianceName();  // of the player's club
-void setLanguage(const Text& code, std::function<void(bool accepted)> callback);
+int32_t poolSize(const Text& path);
+void createPooled(const Text& path);
+std::shared_ptr<TabulonML> emptyRule();
 Value lookUp(const Value& value);
 
 void loadLanguagePacks(const Text& code, std::function<void()> callback);
@@ -22,4 +23,4 @@ bool bundleExists(const Text& name);
 std::shared_ptr<const Template> templateFrom(const Text& bundle, const Text& path);
 SpritePtr pictureFrom(const Text& bundle, const Text& path);  // none when the pack lacks it
 void loadRemotePicture(const Text& address, std::function<void(SpritePtr)> callback);
-}  // namespace neighbours
+}  // namespace elsewhere

@@ -1,24 +1,24 @@
-#include "common/detail/neighbours.hpp"
+#include "common/detail/elsewhere.hpp"
 
 #include <unordered_set>
 
 #include "base/life/world.hpp"
 #include "base/log/log.hpp"
-#include "base/time/clock.hpp"
+#include "engine/files/file_name.hpp"
 #include "engine/net/http.hpp"
 #include "engine/packs/pack_load.hpp"
 #include "engine/template/template.hpp"
 
-namespace neighbours {
-void logBigData(const std::string&, const Map&) {}
-int64_t serverTime() {
-    return static_cast<int64_t>(Clock::current().utc());
-}
+namespace elsewhere {
 Text allianceName() {
     return {};
 }
-void setLanguage(const Text&, std::function<void(bool)> callback) {
-    callback(false);
+int32_t poolSize(const Text&) {
+    return 0;
+}
+void createPooled(const Text&) {}
+std::shared_ptr<TabulonML> emptyRule() {
+    return {};
 }
 Value lookUp(const Value& value) {
     return value;
@@ -69,4 +69,4 @@ void loadRemotePicture(const Text& address, std::function<void(SpritePtr)> callb
         Log::warning("the picture " + address.string() + " cannot be had");
     });
 }
-}  // namespace neighbours
+}  // namespace elsewhere
