@@ -41,16 +41,22 @@ Particles& Particles::burst(const Text& effect, Object& parent, Vec2 worldPoint)
 }
 
 void Particles::onCreated() {
-    if (!_effect.empty()) setEffect(_effect);
+    if (_effect.empty()) return;
+    load();
+    if (_playsAtStart) _start = nextFrame([this] { begin(); });  // what fills its object waits for the first layout
 }
 
 void Particles::setEffect(const Text& name) {
     _effect = name;
+    load();
+    if (_playsAtStart) begin();
+}
+
+void Particles::load() {
     _own = nullptr;
-    _shared = name.empty() ? nullptr : findEffect(name);
+    _shared = _effect.empty() ? nullptr : findEffect(_effect);
     _layers.assign(emitters().size(), {});
     _playing = false;
-    if (_playsAtStart) begin();
 }
 
 const Effect& Particles::emitters() const {
@@ -72,11 +78,14 @@ void Particles::play() {
     each([](Particles& one) { one.begin(); });
 }
 void Particles::stop() {
-    each([](Particles& one) { one._playing = false; });
+    each([](Particles& one) {
+        one._start.stop();
+        one._playing = false;
+    });
 }
 void Particles::clear() {
+    stop();
     each([](Particles& one) {
-        one._playing = false;
         one._layers.assign(one.emitters().size(), {});
         one.changed();
     });

@@ -12,7 +12,7 @@ const ClassInfo ModalConfirm1::info("ModalConfirm1", &MonoModalAnimated::info, m
                                      field("_textMessage", &ModalConfirm1::_textMessage),
                                      field("_yesButtonText", &ModalConfirm1::_yesButtonText),
                                      field("_noButtonText", &ModalConfirm1::_noButtonText),
-                                     field("_ribbon", &ModalConfirm1::_ribbon)},
+                                     field("_head", &ModalConfirm1::_head)},
                                     {method("tapYes", &ModalConfirm1::tapYes), method("tapNo", &ModalConfirm1::tapNo)});
 
 void ModalConfirm1::Make(const StringLocalized& message, Step<ModalConfirm1> initialization, const Text& prefabKey) {
@@ -74,7 +74,7 @@ void ModalConfirm1::showTexts() {
     _yesButtonText.value();
     _noButtonText.value();
     Text title = _textTitle.value();
-    if (_ribbon) _ribbon->setActive(!title.empty());
+    if (_head) _head->setActive(!title.empty());
 }
 
 void ModalConfirm1::tapYes() {

@@ -6,7 +6,7 @@ const ClassInfo ModalMessage::info("ModalMessage", &MonoModalAnimated::info, mak
                                    {field("_textTitle", &ModalMessage::_textTitle),
                                     field("_textMessage", &ModalMessage::_textMessage),
                                     field("_textButton", &ModalMessage::_textButton),
-                                    field("_ribbon", &ModalMessage::_ribbon),
+                                    field("_head", &ModalMessage::_head),
                                     field("_button", &ModalMessage::_button)});
 
 void ModalMessage::Make(const StringLocalized& message, Step<ModalMessage> initialization, const Text& prefabKey) {
@@ -57,5 +57,5 @@ void ModalMessage::showTexts() {
     _textMessage.value();
     _textButton.value();
     Text title = _textTitle.value();
-    if (_ribbon) _ribbon->setActive(!title.empty());
+    if (_head) _head->setActive(!title.empty());
 }
