@@ -8,6 +8,7 @@
 #include "base/life/world.hpp"
 #include "base/log/log.hpp"
 #include "base/time/clock.hpp"
+#include "common/settings/config.hpp"
 #include "engine/draw/renderer.hpp"
 #include "engine/files/desktop_folder.hpp"
 #include "engine/files/files.hpp"
@@ -22,6 +23,7 @@
 #include "engine/services/scripted_outside.hpp"
 #include "engine/sound/sound.hpp"
 #include "engine/template/template.hpp"
+#include "net/pipeline/data_link.hpp"
 
 namespace {
 std::string folderOf(char* path) {
@@ -86,9 +88,11 @@ void openScene(const Options& options) {
         showPreviews(options.previews);
 }
 
-void openNetwork() {
+void openNetwork(const Options& options) {
     Http::use(makeNativeHttp());
     WebSocket::use(makeNativeWebSockets());
+    linkDataToServer();
+    if (!options.server.empty()) Config::useServer(options.server);
     Value script = Files::readJson(Files::resources(), "services/desktop.json");
     if (auto* services = script.ifMap()) ScriptedOutside::current()->play(*services);
 }
@@ -100,7 +104,7 @@ int run(const Options& options) {
     auto renderer = openScreen(options);
     if (!renderer) return 1;
     openSound(options);
-    openNetwork();
+    openNetwork(options);
     openScene(options);
 
     InputJournal journal;
