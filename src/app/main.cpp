@@ -8,7 +8,6 @@
 #include "base/life/world.hpp"
 #include "base/log/log.hpp"
 #include "base/time/clock.hpp"
-#include "common/settings/config.hpp"
 #include "engine/draw/renderer.hpp"
 #include "engine/files/desktop_folder.hpp"
 #include "engine/files/files.hpp"
@@ -23,7 +22,6 @@
 #include "engine/services/scripted_outside.hpp"
 #include "engine/sound/sound.hpp"
 #include "engine/template/template.hpp"
-#include "net/pipeline/data_link.hpp"
 
 namespace {
 std::string folderOf(char* path) {
@@ -88,11 +86,9 @@ void openScene(const Options& options) {
         showPreviews(options.previews);
 }
 
-void openNetwork(const Options& options) {
+void openNetwork() {
     Http::use(makeNativeHttp());
     WebSocket::use(makeNativeWebSockets());
-    linkDataToServer();
-    if (!options.server.empty()) Config::useServer(options.server);
     Value script = Files::readJson(Files::resources(), "services/desktop.json");
     if (auto* services = script.ifMap()) ScriptedOutside::current()->play(*services);
 }
@@ -104,7 +100,7 @@ int run(const Options& options) {
     auto renderer = openScreen(options);
     if (!renderer) return 1;
     openSound(options);
-    openNetwork(options);
+    openNetwork();
     openScene(options);
 
     InputJournal journal;
