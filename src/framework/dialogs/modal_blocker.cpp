@@ -27,7 +27,9 @@ void ModalBlocker::onCreated() {
 
 // The dialog comes to its layer later, and so lies above its blocker.
 void ModalBlocker::makeBlocker(const Template& prefab) {
-    _blocker = &prefab.copy(CanvasManager::GetLayer(blockerLayer()));
+    Object* layer = CanvasManager::GetLayer(blockerLayer());
+    _blocker = &prefab.copy(layer ? layer : object().parent());
+    if (!layer) setBlockerBehindModal();  // a dialog by itself, such as in a preview
     if (_spawnInsideModal) sortInside();
     if (_autoSizeToParent) RectLayoutExtensions::SetAndStretchToParentSize(*_blocker);
     if (auto* button = _blocker->get<Button>(); button && _closeOnBlockerTap) button->onTap.add(this, &ModalBlocker::tap);
