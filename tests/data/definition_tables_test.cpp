@@ -107,6 +107,11 @@ TEST_F(DefinitionTables, keepTheOrderOfTheServer) {
     EXPECT_EQ(rooms->row("2")->id(), 2);
     EXPECT_EQ(rooms->row(4), nullptr);
 
+    Map many;
+    for (int i = 0; i < 40; ++i) many.set(std::to_string(i), Map{{"size", i}});
+    TypeTablePtr large = TypeTable::make("large", many);
+    for (int i = 0; i < 40; ++i) EXPECT_EQ(large->row(i)->getInt("size"), i);
+
     TypeRowPtr old = rooms->first();
     rooms->append({{"7", Map{}}, {"3", Map{{"name", "new"}}}});
     EXPECT_EQ(keys(rooms), "3 9 2 7 ");

@@ -10,6 +10,8 @@
 #include "data/types/type_select.hpp"
 #include "data/user/user.hpp"
 #include "engine/files/files.hpp"
+#include "engine/files/memory_folder.hpp"
+#include "engine/run/frame_loop.hpp"
 #include "framework/root/game.hpp"
 #include "tests/support/print.hpp"
 
@@ -284,6 +286,31 @@ TEST_F(DeviceRows, areWrittenOnPauseAndReadAgain) {
     EXPECT_EQ(startWith(items), std::pair(3, true));
     EXPECT_EQ(startWith(edited), std::pair(0, false));
     EXPECT_EQ(startWith(""), std::pair(0, false));
+}
+
+TEST_F(DeviceRows, areWrittenTwoMinutesAfterTheFirstChange) {
+    TabulonRowSet* items = signIn().getRowSet("items");
+    Clock::current().setSecondsPerFrame(1);
+    items->getOrCreate(1);
+    FrameLoop::current().steps(60);
+    items->getOrCreate(2);
+    FrameLoop::current().steps(59);
+    EXPECT_FALSE(Files::persistent().exists(itemsFile));
+    FrameLoop::current().steps(3);
+    EXPECT_NE(Files::persistent().read(itemsFile).value_or("").find("\"2\""), std::string::npos);
+}
+
+TEST_F(DeviceRows, stayToBeWrittenWhenTheDiskIsFull) {
+    auto disk = std::make_unique<MemoryFolder>();
+    MemoryFolder& folder = *disk;
+    Files::usePersistent(std::move(disk));
+    signIn().getRowSet("items")->getOrCreate(1);
+    folder.setFull(true);
+    Tabulon::OnApplicationPause();
+    EXPECT_FALSE(folder.exists(itemsFile));
+    folder.setFull(false);
+    Tabulon::OnApplicationPause();
+    EXPECT_TRUE(folder.exists(itemsFile));
 }
 
 TEST_F(DeviceRows, namesThatLeaveTheFolderMakeNoFile) {

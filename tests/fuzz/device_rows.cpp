@@ -1,6 +1,7 @@
 #include <cstdint>
 #include <cstdlib>
 
+#include "base/life/world.hpp"
 #include "base/log/log.hpp"
 #include "base/value/json.hpp"
 #include "data/device/authority_device.hpp"
@@ -19,9 +20,9 @@ TabulonRowSet* openRows() {
 // same.
 extern "C" int LLVMFuzzerTestOneInput(const uint8_t* data, size_t size) {
     std::string_view bytes(reinterpret_cast<const char*>(data), size);
-    Log::setQuiet(true);
     World world;
     World::Enter inside(world);
+    Log::setQuiet(true);
     std::string name = TabulonRowSet::DeviceAuthorityInternalFileName("user", "A1", "users");
     Files::persistent().write(name, bytes);
     TabulonRowSet* rows = openRows();

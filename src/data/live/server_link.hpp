@@ -20,4 +20,6 @@ public:
     virtual void typesGetCachable(const Map& hashes, Reply reply) = 0;
     // The platforms' credentials, as Base64 of their JSON. The reply's instructions are not applied.
     virtual void signIn(const std::string& payload, Reply reply) = 0;
+    // The device player's data, for a build with cloud save.
+    virtual void cloudSave() {}
 };

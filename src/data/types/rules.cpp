@@ -1,5 +1,10 @@
 #include "data/types/rules.hpp"
 
+#include "common/localization/localizations.hpp"
+#include "common/localization/string_localized.hpp"
+#include "data/ml/functions.hpp"
+#include "data/ml/tabulon_ml.hpp"
+#include "data/ml/value_lookup.hpp"
 #include "data/types/type_select.hpp"
 
 bool Rules::mayBeLookUp(const Value& value) {
@@ -9,22 +14,22 @@ bool Rules::mayBeLookUp(const Value& value) {
 }
 
 Value Rules::lookUp(const Value& value) {
-    return value;
+    return ValueLookup::Lookup(value);
 }
-std::shared_ptr<TabulonML> Rules::make(const Text&, float, TabulonObject*) {
-    return {};
+std::shared_ptr<TabulonML> Rules::make(const Text& text, float level, TabulonObject* who) {
+    return TabulonML::Make(text, level, who);
 }
-double Rules::progress(TabulonML&) {
-    return 0;
+double Rules::progress(TabulonML& rule) {
+    return rule.progress();
 }
-double Rules::runCurve(const Text&, double) {
-    return 0;
+double Rules::runCurve(const Text& text, double level) {
+    return Functions::run(text, level);
 }
 Text Rules::languageCode() {
-    return "en";
+    return Localizations2::MyLanguageCode();
 }
-Text Rules::localized(const Text& key, const List&) {
-    return key;
+Text Rules::localized(const Text& key, const List& parameters) {
+    return StringLocalized(key, parameters).value();
 }
 
 int32_t Rules::setting(std::string_view name) {

@@ -108,8 +108,8 @@ Emitter Emitter::read(const Value& json) {
     if (!map) registry::wrongKind("an emitter", json);
     Emitter emitter;
     for (auto& [name, value] : *map) {
-        auto setting =
-            std::find_if(std::begin(settings), std::end(settings), [&](auto& one) { return name == one.name; });
+        auto setting = std::find_if(std::begin(settings), std::end(settings),
+                                    [&key = name](auto& one) { return key == one.name; });
         if (setting == std::end(settings)) throw GameError("there is no \"" + name.string() + "\" in an emitter");
         setting->read(emitter, value);
     }

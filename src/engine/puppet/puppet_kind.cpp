@@ -200,7 +200,8 @@ std::shared_ptr<const PuppetKind> PuppetKind::find(std::string_view name) {
         return nullptr;
     }
     std::string where = "puppet \"" + std::string(name) + "\"";
-    guard(where.c_str(), [&] { entry->second = read(rig, Files::readJson(Files::resources(), path + ".json")); });
+    guard(where.c_str(),
+          [&, &kind = entry->second] { kind = read(rig, Files::readJson(Files::resources(), path + ".json")); });
     return entry->second;
 }
 

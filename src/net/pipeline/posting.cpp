@@ -84,7 +84,8 @@ void Posting::failed() {
             return Game::DelayedCallback(retry, 1);
         case 3:
             return Game::DelayedCallback(retry, 4);
-        default:
-            (*ServerRequest::OnSocketError)(retry);
     }
+    // Where nobody asks the player, the game asks the server.
+    if (ServerRequest::OnSocketError->empty()) return Game::DelayedCallback(retry, 4);
+    (*ServerRequest::OnSocketError)(retry);
 }

@@ -1,0 +1,58 @@
+#pragma once
+
+#include <vector>
+
+#include "base/life/world.hpp"
+#include "data/types/type_table.hpp"
+#include "engine/files/folder.hpp"
+
+// The game's definition tables, made from files that people edit: server/tables, the texts of all languages, and the
+// things and stories of the game's world. They are read once and serve the worlds of all players.
+class Definitions {
+public:
+    // `home` is the folder that holds "server" and "content". What is wrong in a file is logged with its place, and
+    // the rest is used.
+    explicit Definitions(Folder& home);
+
+    // Reads everything again when a file has changed since; says whether it did.
+    bool refresh();
+    // Where clients find the chat. Until then the table of settings leads nowhere.
+    void setAddress(const std::string& webSocket);
+
+    struct Table {
+        Text name, hash;
+        Map rows;  // as clients are sent them
+        // Those whose names begin with "_" stay here, for tables and row sets alike.
+        bool secret() const { return name.view().starts_with('_'); }
+    };
+    const std::vector<Table>& tables() const { return _tables; }
+    const Map& rows(std::string_view table) const;  // empty when there is no such table
+    const Value& setting(std::string_view name) const;
+
+    // The row sets that an object of each type has, and the columns that make the key of their rows.
+    const Map& rowSets() const { return _rowSets; }
+    const Map& newPlayer() const { return _newPlayer; }
+
+    // Lets the rules of the game find the tables in that world, which must not live longer than this.
+    void bringInto(World& world);
+
+    // References between tables that lead nowhere: "table, row, column".
+    std::vector<std::string> brokenReferences() const;
+
+private:
+    void read();
+    void add(Text name, Map rows);
+    void nameAddress(Map& settings) const;
+    double lastChange();
+
+    Folder& _home;
+    World _world;
+    std::string _address;
+    double _changed = 0;
+    std::vector<Table> _tables;
+    struct Reference {
+        Text table, column, target;
+    };
+    std::vector<Reference> _references;
+    Map _rowSets, _newPlayer;
+};
