@@ -17,8 +17,8 @@
 #include "framework/dialogs/modal_message.hpp"
 #include "framework/lists/mono_tray2.hpp"
 
-// Opening and closing a message, and a list of 1,000 rows, without drawing; the goals are 2 ms and one frame, 16 ms. The
-// yardstick is an empty frame. Run it from the root of the sources.
+// Opening and closing a message, and a list of 1,000 rows, without drawing; the goals are 2 ms and one frame, 16 ms.
+// The yardstick is an empty frame. Run it from the root of the sources.
 
 namespace {
 struct Screen {
@@ -62,7 +62,8 @@ struct List : Screen {
     ScrollView* view;
     std::vector<int> numbers;
     List() {
-        Files::resources().write("templates/row.json", R"({"name": "row", "size": [800, 120], "Image": {}, "MonoChicklet": {},
+        Files::resources().write("templates/row.json",
+                                 R"({"name": "row", "size": [800, 120], "Image": {}, "MonoChicklet": {},
             "children": [{"name": "face", "Image": {}, "children": [{"name": "frame", "Image": {}}]},
                          {"name": "name", "Label": {"_text": "Rosalind"}}, {"name": "club", "Label": {"_text": "Night Owls"}},
                          {"name": "button", "Image": {}, "Button": {}, "children": [{"name": "label", "Label": {"_text": "Visit"}}]}]})");

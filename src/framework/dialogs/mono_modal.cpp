@@ -22,7 +22,8 @@ const ClassInfo MonoModal::info("MonoModal", &MonoStateMachine::info, makes<Mono
                                  field("_isFullscreenModal", &MonoModal::_isFullscreenModal),
                                  field("_layer", &MonoModal::_layer), field("_music", &MonoModal::_music),
                                  field("_addToOpenModals", &MonoModal::_addToOpenModals)},
-                                {method("close", &MonoModal::close), method("closeAndRetain", &MonoModal::closeAndRetain),
+                                {method("close", &MonoModal::close),
+                                 method("closeAndRetain", &MonoModal::closeAndRetain),
                                  method("restore", &MonoModal::restore)});
 
 // Opening
@@ -34,11 +35,12 @@ void MonoModal::Make(const Text& prefabKey, Step<MonoModal> afterMake) {
 void MonoModal::open(const Text& prefabKey, Find find, Step<MonoModal> initialization, Step<MonoModal> afterMake) {
     TypeRowPtr row = Helpers::GetPrefabRow(prefabKey);
     if (!row) return Log::error("there is no dialog \"" + prefabKey.string() + "\" in the table of templates");
-    Helpers::CreatePrefab(prefabKey, std::function<void(Object&)>([=](Object& made) {
-        if (MonoModal* modal = find(made)) return modal->start(row, initialization, afterMake);
-        made.destroy();
-        Log::error("the template of \"" + prefabKey.string() + "\" is no dialog of the kind that was asked for");
-    }));
+    Helpers::CreatePrefab(
+        prefabKey, std::function<void(Object&)>([=](Object& made) {
+            if (MonoModal* modal = find(made)) return modal->start(row, initialization, afterMake);
+            made.destroy();
+            Log::error("the template of \"" + prefabKey.string() + "\" is no dialog of the kind that was asked for");
+        }));
 }
 
 void MonoModal::start(const TypeRowPtr& row, const Step<MonoModal>& initialization, const Step<MonoModal>& afterMake) {

@@ -1,4 +1,5 @@
 #include "engine/layout/layout.hpp"
+#include "engine/ui/button.hpp"
 #include "framework/dialogs/mono_modal.hpp"
 #include "framework/dialogs/template_invokers.hpp"
 #include "framework/lists/layout/layout_controllers.hpp"
@@ -53,7 +54,7 @@ TEST_F(LayoutsTest, GridsFitTheirChildren) {
 }
 
 TEST_F(LayoutsTest, ARowsDataSetsItsList) {
-    Object& list = make(R"({"Row": {"_padding": [1, 2, 3, 4]}, "LayoutElement": {},
+    Object& list = make(R"({"name": "it", "Row": {"_padding": [1, 2, 3, 4]}, "LayoutElement": {},
                             "BoundsController": {"_padding": "it", "_spacing": "it", "_size": "it"}})");
     auto* row = list.get<Row>();
     list.get<BoundsController>()->setup({{"spacing", 15}, {"padding_top", "20"}, {"max_width", 300}});
@@ -82,18 +83,18 @@ TEST_F(LayoutsTest, HidesWhatALongListDoesNotShow) {
 TEST_F(LayoutsTest, TemplatesOpenTemplates) {
     prefab("note", R"({"name": "note", "MonoModal": {}})");
     prefab("wide", R"({"name": "wide"})");
-    Object& button = make(R"({"name": "shop", "Button": {"_tap": "tapOpenModal"}, "OpenModal": {"_modalKey": "note"}})");
+    Object& button =
+        make(R"({"name": "shop", "Button": {"_tap": "tapOpenModal"}, "OpenModal": {"_modalKey": "note"}})");
     button.get<Button>()->tap();
     EXPECT_EQ(MonoModal::OpenModals().size(), 1u);
     make(R"({"name": "shop", "OpenModal": {"_modalKey": "nothing"}})").get<OpenModal>()->tapOpenModal();
     EXPECT_THAT(logged, testing::HasSubstr("nothing\nOn a gameObject called shop"));
 
-    TypeSelect::Singleton().register_(
-        "settings", TypeTable::make("settings", {{"1", Map{{"name", "lobby_layout"}, {"value", "big"}}}}));
+    table("settings", R"({"1": {"name": "lobby_layout", "value": "big"}})");
     Object& screen = make(R"({"PrefabStringInvoker": {"settingSwitch": "lobby_layout", "prefabPaths": [
         {"layoutName": "small", "prefabPath": "note"}, {"layoutName": "big", "prefabPath": "wide"}]}})");
     Ref<Object> made = screen.get<PrefabInvoker>()->target();
-    ASSERT_TRUE(made);
+    ASSERT_TRUE(made) << logged;
     EXPECT_EQ(made->name(), "wide");
     screen.destroy();
     frames();
