@@ -44,14 +44,15 @@ void MonoModal::open(const Text& prefabKey, Find find, Step<MonoModal> initializ
 }
 
 void MonoModal::start(const TypeRowPtr& row, const Step<MonoModal>& initialization, const Step<MonoModal>& afterMake) {
+    Ref<MonoModal> self(this);
     try {
         setTypeRow(row);
         if (initialization) initialization(*this);
-        if (ending()) return;  // the set-up has closed it
+        if (!self) return;  // the set-up has closed it
         make();
         if (afterMake) afterMake(*this);
     } catch (...) {
-        object().destroy();  // half a dialog would keep all taps from the screen
+        if (self) object().destroy();  // half a dialog would keep all taps from the screen
         throw;
     }
 }
@@ -106,14 +107,16 @@ bool MonoModal::covers(const MonoModal& other) const {
 
 void MonoModal::fullscreenModalOpened() {
     for (auto& other : OpenModals())
-        if (covers(*other)) other->disableModal();
+        if (other && covers(*other)) other->disableModal();
 }
 
 // Any of them may have gone, not just the newest: so it is worked out anew who is covered.
 void MonoModal::fullscreenModalClosed() {
     auto open = OpenModals();
     for (auto& modal : open) {
-        bool covered = std::any_of(open.begin(), open.end(), [&](auto& above) { return above->covers(*modal); });
+        if (!modal) continue;
+        bool covered =
+            std::any_of(open.begin(), open.end(), [&](auto& above) { return above && above->covers(*modal); });
         covered ? modal->disableModal() : modal->enableModal();
     }
 }
@@ -131,9 +134,9 @@ void MonoModal::close() {
 void MonoModal::onDestroyed() {
     MonoStateMachine::onDestroyed();
     if (!_music.empty()) neighbours::restartScreenMusic();
-    if (std::erase(*openModals, Ref(this)) == 0) return;
-    if (_isFullscreenModal) fullscreenModalClosed();
-    (*OnModalClose)(*this);
+    bool open = std::erase(*openModals, Ref(this)) > 0;
+    if (_isFullscreenModal && (open || _retained)) fullscreenModalClosed();
+    if (open) (*OnModalClose)(*this);
 }
 
 void MonoModal::CloseAll() {
