@@ -28,6 +28,11 @@ if(MARIGALE_FUZZ)
   add_compile_options(-fsanitize=fuzzer-no-link)
 endif()
 
+# The socket library's templates would take minutes if they, too, were optimized and watched for everything.
+set_source_files_properties(src/engine/net/native/websocket.cpp server/http/listener.cpp PROPERTIES
+  COMPILE_OPTIONS "-O0;-g0;-fno-sanitize=$<IF:$<BOOL:${MARIGALE_FUZZ}>,all,undefined>"
+  SKIP_PRECOMPILE_HEADERS ON)
+
 # ccache keeps files with precompiled headers only when told that their time stamps don't matter.
 find_program(CCACHE ccache)
 if(CCACHE AND NOT CMAKE_CXX_COMPILER_LAUNCHER)

@@ -32,14 +32,26 @@ foreach(layer ${layers})
     PROPERTIES TIMEOUT 120 ENVIRONMENT SDL_VIDEODRIVER=offscreen ENVIRONMENT_MODIFICATION ALSOFT_DRIVERS=set:null)
 endforeach()
 
-# ./check builds the fuzz targets with another compiler, in a folder of their own, and names it here.
+add_test(NAME texts COMMAND ${PROJECT_SOURCE_DIR}/tools/texts/check.py)
+
+# Fuzz targets are compiled here too, so that a mistake in one shows in every build. ./check makes the real ones with
+# another compiler, in a folder of their own, and names it here.
+file(GLOB fuzz_sources CONFIGURE_DEPENDS tests/fuzz/*.cpp)
+if(fuzz_sources)
+  add_library(fuzz_sources OBJECT ${fuzz_sources})
+  link_layer(fuzz_sources server)
+  use_standard_headers(fuzz_sources)
+endif()
 if(MARIGALE_FUZZERS)
   file(GLOB targets RELATIVE ${PROJECT_SOURCE_DIR}/tests/fuzz CONFIGURE_DEPENDS tests/fuzz/*.cpp)
   foreach(target ${targets})
     string(REPLACE .cpp "" target ${target})
     set(found ${MARIGALE_FUZZERS}/found/${target})
     set(seeds ${PROJECT_SOURCE_DIR}/tests/fuzz/${target})
-    file(MAKE_DIRECTORY ${found} ${seeds})
+    file(MAKE_DIRECTORY ${found})
+    if(NOT EXISTS ${seeds})
+      set(seeds "")
+    endif()
     add_test(NAME fuzz.${target} COMMAND ${MARIGALE_FUZZERS}/fuzz_${target}
       -max_total_time=10 -timeout=10 -artifact_prefix=${found}- ${found} ${seeds})
     set_tests_properties(fuzz.${target} PROPERTIES TIMEOUT 120)

@@ -10,13 +10,14 @@
 #include "engine/files/desktop_folder.hpp"
 #include "server/practice_game.hpp"
 
-// marigale-server [--port N] [--data FOLDER] [--parent PID]
-// Takes a free port unless told one, and keeps its players beside itself unless told where. Names its address on the
-// standard output and in FOLDER/address, and ends with its parent.
+// marigale-server [--port N] [--data FOLDER] [--home FOLDER] [--parent PID]
+// Takes a free port unless told one, and keeps its players beside itself unless told where. The tables and texts are
+// those of the sources it was built from, or of another such folder. Names its address on the standard output and in
+// DATA/address, and ends with its parent.
 namespace {
 struct Options {
     int port = 0;
-    std::string data;
+    std::string data, home;
     int parent = 0;
 };
 
@@ -26,13 +27,24 @@ bool read(const char* text, int highest, int& number) {
     return result.ec == std::errc() && result.ptr == end && number >= 0 && number <= highest;
 }
 
+// The nearest folder above the program that holds the server's tables.
+std::string findHome(const char* program) {
+    std::error_code error;
+    std::filesystem::path at = std::filesystem::absolute(program, error);
+    while (at.has_relative_path() && !std::filesystem::exists(at / "server/tables", error)) at = at.parent_path();
+    return at;
+}
+
 bool read(int count, char** words, Options& options) {
     options.data = std::filesystem::path(words[0]).replace_filename("server-data");
+    options.home = findHome(words[0]);
     for (int i = 1; i < count; i += 2) {
         std::string_view name = words[i];
         if (i + 1 == count) return false;
         if (name == "--data")
             options.data = words[i + 1];
+        else if (name == "--home")
+            options.home = words[i + 1];
         else if (name == "--port" ? !read(words[i + 1], 65535, options.port)
                                   : name != "--parent" || !read(words[i + 1], 1 << 30, options.parent))
             return false;
@@ -42,9 +54,11 @@ bool read(int count, char** words, Options& options) {
 
 void serve(const Options& options) {
     std::filesystem::create_directories(options.data);
-    PracticeGame game(options.data + "/players.db");
+    DesktopFolder home(options.home);
+    PracticeGame game(home, options.data + "/players.db");
     Listener listener(static_cast<uint16_t>(options.port),
-                      {[&](const Question& question) { return game.answer(question); }, {}});
+                      {[&](const Question& question) { return game.answer(question); },
+                       [&](const std::shared_ptr<Peer>& peer) { game.welcome(peer); }});
     if (options.parent)
         listener.every(1, [&] {
             if (kill(options.parent, 0) != 0) listener.stop();
@@ -62,7 +76,7 @@ void serve(const Options& options) {
 int main(int count, char** words) {
     Options options;
     if (!read(count, words, options)) {
-        std::cerr << "usage: marigale-server [--port N] [--data FOLDER] [--parent PID]\n";
+        std::cerr << "usage: marigale-server [--port N] [--data FOLDER] [--home FOLDER] [--parent PID]\n";
         return 2;
     }
     World world;

@@ -1,10 +1,58 @@
 #include "server/practice_game.hpp"
 
+#include "base/codec/digest.hpp"
+#include "base/time/clock.hpp"
 #include "base/value/json.hpp"
-#include "server/commands/command.hpp"
+#include "net/pipeline/signature.hpp"
+#include "server/players/sign_in.hpp"
+#include "server/protocol/posts.hpp"
+
+namespace {
+Map failure() {
+    return {{"code", 0}, {"time", static_cast<int64_t>(Clock::current().utc())}};
+}
+
+// What a repeated post has in common with the first. A batch is sent again as it was.
+std::string fingerprint(const Map& fields) {
+    if (fields["c"].text() == "Batch") return "Batch " + std::string(fields["sig"].text());
+    Map lasting = fields.copy();
+    for (const char* passing : {"_t", "sig", "_bd", "_stats"}) lasting.remove(passing);
+    return Digest::sha256(Json::write(lasting));
+}
+}  // namespace
 
 Answer PracticeGame::answer(const Question& question) {
-    if (question.path != "/index.php") return {"there is nothing here", 404, "text/plain"};
-    Map reply = Command::run(question.form.fields["c"].text(), question.form.fields, _players);
-    return {Json::write(reply)};
+    const Map& fields = question.form.fields;
+    bool signIn = question.path == "/authPE.php";
+    if (!signIn && question.path != "/index.php") return {"there is nothing here", 404, "text/plain"};
+    // A sign-in may come without the envelope that all else has.
+    if ((!signIn || fields.has("sig")) && fields["sig"].text() != Signature::make(fields))
+        return {Json::write(failure())};
+    return signIn ? Answer{Json::write(SignIn(_definitions, _store).answer(fields["payload"].text()))}
+                  : carryOut(fields);
+}
+
+Answer PracticeGame::carryOut(const Map& fields) {
+    auto session = _store.accounts.session(fields["auth"].text());
+    Posts posts(_definitions, _store, session);
+    if (!session) return {Json::write(posts.finish(posts.run(fields)))};
+
+    std::string post = fingerprint(fields);
+    Map reply;
+    if (auto kept = _store.accounts.keptReply(session->id, post)) {
+        reply = *Json::read(*kept).ifMap();
+    } else {
+        // Whoever asks again after the server broke off finds either nothing done, or the reply.
+        _store.database.together([&] {
+            int64_t before = _store.objects.lastChange();
+            reply = posts.run(fields);
+            if (_store.objects.lastChange() != before) _store.accounts.keepReply(session->id, post, Json::write(reply));
+        });
+    }
+    int64_t seen = _store.objects.lastChange();
+    return {.body = Json::write(posts.finish(reply)), .onSent = [this, id = session->id, post, seen](bool delivered) {
+                if (!delivered) return;
+                _store.accounts.forgetReply(id, post);
+                _store.accounts.setSeen(id, seen);
+            }};
 }

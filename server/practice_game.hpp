@@ -2,16 +2,24 @@
 
 #include <string>
 
+#include "server/chat/chat.hpp"
+#include "server/definitions/definitions.hpp"
 #include "server/http/listener.hpp"
-#include "server/store/players.hpp"
+#include "server/store/store.hpp"
 
-// The practice server behind its door: answers posts by its commands.
+// The practice server behind its door: speaks the game's protocol with any number of players.
 class PracticeGame {
 public:
-    explicit PracticeGame(const std::string& database) : _players(database) {}
+    // `home` is the folder that holds "server" and "content"; the players are kept in the file `database`.
+    PracticeGame(Folder& home, const std::string& database) : _definitions(home), _store(database) {}
 
     Answer answer(const Question& question);
+    void welcome(const std::shared_ptr<Peer>& peer) { _chat.welcome(peer); }
 
 private:
-    Players _players;
+    Answer carryOut(const Map& fields);
+
+    Definitions _definitions;
+    Store _store;
+    Chat _chat{_definitions, _store};
 };

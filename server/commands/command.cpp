@@ -1,11 +1,11 @@
 #include "server/commands/command.hpp"
 
-#include <chrono>
 #include <map>
 #include <string>
 
 #include "base/life/guard.hpp"
 #include "base/log/log.hpp"
+#include "base/value/convert.hpp"
 
 namespace {
 std::map<std::string, Command::Body, std::less<>>& table() {
@@ -22,19 +22,22 @@ std::string printable(std::string_view name) {
 }
 }  // namespace
 
+int64_t CommandCall::number(std::string_view name) const {
+    return Convert::integer(parameters[name]).value_or(0);
+}
+
 Command::Command(std::string_view name, Body body) {
     table().emplace(name, body);
 }
+Command::Command(std::initializer_list<std::string_view> names) {
+    for (std::string_view name : names) table().emplace(name, [](CommandCall&) {});
+}
 
-Map Command::run(std::string_view name, const Map& parameters, Players& players) {
-    using namespace std::chrono;
-    int64_t now = duration_cast<seconds>(system_clock::now().time_since_epoch()).count();
-    CommandCall call{parameters, players, {{"code", 1}, {"time", now}}};
+bool Command::run(std::string_view name, CommandCall& call) {
     auto found = table().find(name);
     if (found == table().end()) {
         Log::message("unknown command " + printable(name));
-        return call.reply;
+        return true;
     }
-    if (guard(found->first.c_str(), [&] { found->second(call); })) return call.reply;
-    return {{"code", 0}, {"time", now}};
+    return guard(found->first.c_str(), [&] { found->second(call); });
 }

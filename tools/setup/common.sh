@@ -22,7 +22,7 @@ install_packages() {
     else fail "Packages are missing, and there is no sudo. Please run this as root, then start again:
     apt-get install$missing"
     fi
-    say "Installing Debian packages, a few minutes:$missing"
+    say "Installing Debian packages, 1 to 5 minutes:$missing"
     $as_root apt-get update -q
     $as_root env DEBIAN_FRONTEND=noninteractive apt-get install -q -y --no-install-recommends \
         -o DPkg::Lock::Timeout=300 $missing

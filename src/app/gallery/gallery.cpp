@@ -2,9 +2,11 @@
 
 #include "base/life/world.hpp"
 #include "engine/draw/image.hpp"
+#include "engine/files/file_name.hpp"
 #include "engine/files/files.hpp"
 #include "engine/motion/move.hpp"
 #include "engine/motion/sequence.hpp"
+#include "engine/particles/particles.hpp"
 #include "engine/puppet/puppet.hpp"
 #include "engine/sound/sound.hpp"
 #include "engine/text/label.hpp"
@@ -16,6 +18,8 @@ const ClassInfo GalleryPictures::info("GalleryPictures", &GalleryPart::info, mak
 const ClassInfo GalleryEases::info("GalleryEases", &GalleryPart::info, makes<GalleryEases>());
 const ClassInfo GalleryClips::info("GalleryClips", &GalleryPart::info, makes<GalleryClips>(),
                                    {field("_puppet", &GalleryClips::_puppet)});
+const ClassInfo GalleryEffects::info("GalleryEffects", &GalleryPart::info, makes<GalleryEffects>(),
+                                     {field("_stage", &GalleryEffects::_stage)});
 const ClassInfo GallerySounds::info("GallerySounds", &GalleryPart::info, makes<GallerySounds>(),
                                     {field("_folder", &GallerySounds::_folder),
                                      field("_music", &GallerySounds::_music)});
@@ -60,6 +64,19 @@ void GalleryClips::fill() {
             if (!who) return;
             who->play(name);
             who->queue("idle", true);
+        });
+    }
+}
+
+void GalleryEffects::fill() {
+    for (const std::string& file : Files::resources().list("particles")) {
+        Text name = FileName::stem(file);
+        addItem(name).get<Button>()->onTap.add([stage = _stage, name] {
+            if (!stage) return;
+            stage->destroyChildren();
+            Object& effect = Object::make(name, stage.get());
+            effect.stretch();
+            effect.add<Particles>().setEffect(name);
         });
     }
 }

@@ -44,6 +44,16 @@ private:
     Ref<Object> _puppet;
 };
 
+// A button for each particle effect, which then fills the stage in place of the one before.
+class GalleryEffects : public GalleryPart {
+    REGISTERED_CLASS
+protected:
+    void fill() override;
+
+private:
+    Ref<Object> _stage;
+};
+
 // A button for each sound of a folder; music replaces what played before.
 class GallerySounds : public GalleryPart {
     REGISTERED_CLASS

@@ -43,10 +43,10 @@ double Clock::utc() const {
     return std::chrono::duration<double>(std::chrono::system_clock::now().time_since_epoch()).count();
 }
 
-int Clock::utcOffset() const {
+int Clock::utcOffset(double utc) const {
     if (_fake) return _utcOffset;
-    std::time_t now = std::time(nullptr);
-    std::tm local = *std::localtime(&now);
+    auto time = static_cast<std::time_t>(utc);
+    std::tm local = *std::localtime(&time);
     return static_cast<int>(local.tm_gmtoff);
 }
 

@@ -17,7 +17,9 @@ public:
     int64_t frameNumber() const { return _frameNumber; }
     double realTime() const;  // seconds since start, also within a frame
     double utc() const;       // the device's clock, seconds since 1970
-    int utcOffset() const;    // seconds that local time is ahead of UTC now
+    // Seconds that local time is ahead of UTC: now, or at another moment, which summer time may change.
+    int utcOffset() const { return utcOffset(utc()); }
+    int utcOffset(double utc) const;
 
     // From now on time stands still but for advance(). Each frame then takes the given time.
     void useFake(double utc = 1'800'000'000, double secondsPerFrame = 1.0 / 60);

@@ -141,7 +141,7 @@ Json::Error parse(std::string_view text, Value& result) {
 
     // The reader unescapes in place, and looks at up to 16 bytes at once.
     std::unique_ptr<char[]> copy(new char[text.size() + 16]);
-    std::memcpy(copy.get(), text.data(), text.size());
+    std::copy(text.begin(), text.end(), copy.get());
     std::memset(copy.get() + text.size(), 0, 16);
 
     Builder builder(text.size());

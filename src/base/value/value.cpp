@@ -222,9 +222,6 @@ const Value* Map::find(std::string_view key, uint32_t hash) const {
 const Value* Map::find(std::string_view key) const {
     return find(key, Text::hash(key));
 }
-const Value* Map::find(const Text& key) const {
-    return find(key.view(), key.hash());
-}
 const Value& Map::operator[](std::string_view key) const {
     const Value* found = find(key);
     return found ? *found : Value::nothing();

@@ -63,7 +63,9 @@ public:
     bool empty() const { return size() == 0; }
     const Value& operator[](std::string_view key) const;  // none when there is no such key
     const Value* find(std::string_view key) const;
-    const Value* find(const Text& key) const;  // quicker: the text knows its hash
+    const Value* find(const std::same_as<Text> auto& key) const {  // quicker: the text knows its hash
+        return find(key.view(), key.hash());
+    }
     bool has(std::string_view key) const { return find(key) != nullptr; }
     void set(const Text& key, Value value);
     bool remove(std::string_view key);

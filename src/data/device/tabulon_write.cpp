@@ -2,6 +2,7 @@
 
 #include "base/life/callback.hpp"
 #include "data/live/authority.hpp"
+#include "data/live/server_link.hpp"
 #include "data/user/user.hpp"
 #include "framework/root/game.hpp"
 
@@ -27,7 +28,9 @@ void TabulonWrite::flush() {
     if (_dirtyRowSets.empty()) return;
     countSave();
     for (TabulonRowSetPtr& rowSet : std::exchange(_dirtyRowSets, {}))
-        if (!rowSet->deviceAuthorityWrite()) _dirtyRowSets.push_back(rowSet);  // with the next ones
+        if (!rowSet->deviceAuthorityWrite()) becameDirty(rowSet);  // once more, later
+    ServerLink* link = ServerLink::current();
+    if (CloudSaveEnabled() && Game::Me() && link) link->cloudSave();
 }
 
 // Tells a newer state of the player's files from an older one.

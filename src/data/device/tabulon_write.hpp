@@ -30,3 +30,11 @@ private:
     std::vector<TabulonRowSetPtr> _dirtyRowSets;
     bool _scheduled = false;
 };
+
+namespace Config {
+// Whether the game server keeps a copy of what is kept on the device.
+inline constexpr TabulonWrite::CloudSave CloudSave = TabulonWrite::CloudSave::Disabled;
+}  // namespace Config
+inline bool TabulonWrite::CloudSaveEnabled() {
+    return Config::CloudSave == CloudSave::Enabled;
+}

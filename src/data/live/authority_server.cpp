@@ -1,14 +1,35 @@
 #include "data/live/authority_server.hpp"
 
+#include "base/codec/bytes.hpp"
+#include "base/log/log.hpp"
+#include "base/value/json.hpp"
+#include "data/live/server_link.hpp"
 #include "data/live/tabulon.hpp"
 #include "data/user/user.hpp"
+#include "framework/root/game.hpp"
 
 TabulonAuthorityServer& TabulonAuthorityServer::Singleton() {
     return static_cast<TabulonAuthorityServer&>(Tabulon::GetAuthority(Tabulon::AuthorityType::Server));
 }
 
 User* TabulonAuthorityServer::me() {
-    return get<User>(userId);
+    return userId.empty() ? nullptr : get<User>(userId);
 }
 
-void TabulonAuthorityServer::authenticate(const Map&, Authenticated) {}
+void TabulonAuthorityServer::authenticate(const Map& credentials, Authenticated callback) {
+    ServerLink* link = ServerLink::current();
+    if (!link) return Log::error("There is no server to sign in to");
+    link->signIn(Bytes::toBase64(Json::write(credentials)), [=, this](const Value& reply) {
+        if (Convert::text(reply["userId"]).empty() || Convert::text(reply["auth"]).empty()) {
+            Log::error("The server's answer to the sign-in names no player");
+            Game::DelayedCallback([=, this] { authenticate(credentials, callback); }, 4);
+            return;
+        }
+        userId = Convert::text(reply["userId"]);
+        auth = Convert::text(reply["auth"]);
+        if (Convert::integer(reply["maintenance"]) == 1)
+            Game::enterMaintenance();
+        else if (callback)
+            callback(*reply.ifMap());
+    });
+}

@@ -2,7 +2,7 @@
 
 #include "base/life/guard.hpp"
 #include "data/live/authority.hpp"
-#include "data/types/detail/neighbours.hpp"
+#include "data/types/rules.hpp"
 #include "data/types/type_select.hpp"
 #include "framework/root/game.hpp"
 
@@ -57,7 +57,7 @@ const Value& TabulonRow::find(std::string_view column, Value& made) const {
     TypeRow* definition = this->definition();
     const Value* there = definition ? definition->find(column) : nullptr;
     if (!there || there->none()) return zero;
-    if (!there->ifText() || !neighbours::mayBeLookUp(*there)) return *there;
+    if (!there->ifText() || !Rules::mayBeLookUp(*there)) return *there;
     return made = definition->getString(column);
 }
 
@@ -89,7 +89,7 @@ float TabulonRow::getFloat(std::string_view column) const {
     return static_cast<float>(Convert::number(find(column, made)).value_or(0));
 }
 std::shared_ptr<TabulonML> TabulonRow::getZML(std::string_view column, float level, TabulonObject* who) const {
-    return neighbours::makeZML(getString(column), level, who);
+    return Rules::make(getString(column), level, who);
 }
 
 void TabulonRow::wrongValue(std::string_view column) const {

@@ -76,7 +76,9 @@ private:
     void scheduleFrameAfter();
     [[noreturn]] void wrongValue(std::string_view column) const;
 
+    friend class TabulonRowSet;
     TabulonRowSet& _rowSet;
+    Text _storedKey;  // not always what rowKey() works out
     Map _data;
     bool _purgeTaget = false;
     bool _frameAfter = false;

@@ -2,7 +2,7 @@
 
 #include "base/life/guard.hpp"
 #include "data/live/live_object.hpp"
-#include "data/types/detail/neighbours.hpp"
+#include "data/types/rules.hpp"
 
 bool TabulonRowSet::test(const Value& rowValue, Operator oper, const Value& value) {
     if (oper == Operator::In || oper == Operator::NotIn) {
@@ -19,7 +19,7 @@ bool TabulonRowSet::test(const Value& rowValue, Operator oper, const Value& valu
 
     std::optional<double> left = Convert::number(rowValue), right = Convert::number(value);
     if (!left || !right) return false;
-    if (neighbours::setting("toDouble_switch") <= 0) {
+    if (Rules::setting("toDouble_switch") <= 0) {
         left = static_cast<float>(*left);
         right = static_cast<float>(*right);
     }

@@ -63,8 +63,7 @@ void TabulonRowSet::receive(const Text& key, Map data) {
         row->receiveUpdateFromRowSet(std::move(data));
     } else {
         raise(onBeforeAdd, this);
-        row = std::make_shared<TabulonRow>(*this, std::move(data));
-        _rows.set(key, row);
+        row = add(key, std::move(data));
         raise(onAdd, row.get());
     }
     raise(onUpdate, row.get());
@@ -77,12 +76,7 @@ void TabulonRowSet::delete_(const Map& meta) {
 }
 
 void TabulonRowSet::delete_(TabulonRow* row) {
-    // The key that a row works out from its columns is not always the one it was listed under.
-    Text key = row->rowKey();
-    if (getKey(key).get() != row)
-        for (auto& [stored, each] : _rows)
-            if (each.get() == row) key = stored;
-    if (getKey(key).get() == row) remove(key);
+    if (getKey(row->_storedKey).get() == row) remove(row->_storedKey);
     scheduleFrameAfter();
 }
 
@@ -119,8 +113,13 @@ Map TabulonRowSet::nativeData() const {
 }
 
 void TabulonRowSet::setNativeData(const Map& data) {
-    for (auto& [key, columns] : data)
-        _rows.set(key, std::make_shared<TabulonRow>(*this, columns.ifMap() ? *columns.ifMap() : Map()));
+    for (auto& [key, columns] : data) add(key, columns.ifMap() ? *columns.ifMap() : Map());
+}
+
+TabulonRowPtr TabulonRowSet::add(const Text& key, Map data) {
+    auto row = std::make_shared<TabulonRow>(*this, std::move(data));
+    row->_storedKey = key;
+    return _rows.set(key, row);
 }
 
 // What is kept on this device

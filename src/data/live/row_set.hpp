@@ -109,6 +109,7 @@ public:
 
 private:
     void receive(const Text& key, Map data);
+    TabulonRowPtr add(const Text& key, Map data);
     void remove(const Text& key);
     void scheduleFrameAfter();
 

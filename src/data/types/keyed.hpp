@@ -1,5 +1,6 @@
 #pragma once
 
+#include <concepts>
 #include <iterator>
 #include <utility>
 #include <vector>
@@ -20,7 +21,7 @@ public:
     bool empty() const { return size() == 0; }
 
     Pointer* find(std::string_view key) const { return find(key, Text::hash(key)); }
-    Pointer* find(const Text& key) const { return find(key.view(), key.hash()); }
+    Pointer* find(const std::same_as<Text> auto& key) const { return find(key.view(), key.hash()); }
 
     // The last one; there must be one.
     const Pointer& back() const {
@@ -34,12 +35,11 @@ public:
         if (Pointer* there = find(key)) return *there = std::move(item);
         if (_gaps > 8 && _gaps > _entries.size() / 2) tidy();
         _entries.push_back({key, std::move(item)});
-        if (_entries.size() > smallest) {
-            if (_entries.size() * 2 > _slots.size())
-                index(_entries.size() * 3);
-            else
-                enter(_entries.size() - 1);
-        }
+        if (_slots.empty() && _entries.size() <= smallest) return _entries.back().item;
+        if (_entries.size() * 2 > _slots.size())
+            index(_entries.size() * 3);
+        else
+            enter(_entries.size() - 1);
         return _entries.back().item;
     }
     bool remove(std::string_view key) {

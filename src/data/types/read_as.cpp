@@ -1,6 +1,7 @@
 #include "data/types/read_as.hpp"
 
 #include "base/text/strings.hpp"
+#include "data/ml/tabulon_ml.hpp"
 
 // "RRGGBB" or "RRGGBBAA", with or without "#", or three numbers from 0 to 255.
 std::optional<Colour> ReadAs<Colour>::read(const Value& value) {
@@ -19,4 +20,10 @@ std::optional<Colour> ReadAs<Colour>::read(const Value& value) {
         channels[i] = static_cast<float>(*number / 255);
     }
     return Colour{channels[0], channels[1], channels[2]};
+}
+
+// One that is built already, or its text.
+std::optional<TabulonMLPtr> ReadAs<TabulonMLPtr>::read(const Value& value) {
+    const TabulonMLPtr* built = value.as<TabulonMLPtr>();
+    return built ? *built : TabulonML::Make(value);
 }

@@ -5,7 +5,7 @@
 #include "base/life/guard.hpp"
 #include "base/log/log.hpp"
 #include "base/value/json.hpp"
-#include "data/types/detail/neighbours.hpp"
+#include "data/types/rules.hpp"
 #include "data/types/type_select.hpp"
 
 namespace {
@@ -15,14 +15,14 @@ bool looksLikeMap(std::string_view text) {
 
 // A text that is written once for each language: {"en": …, "m_de": …}. None when it is not, or not in one we know.
 std::optional<Text> inOneLanguage(std::string_view text) {
-    if (!looksLikeMap(text) || neighbours::setting("parse_type_localizations") != 1) return {};
+    if (!looksLikeMap(text) || Rules::setting("parse_type_localizations") != 1) return {};
     Value parsed = Json::read(text);
     const Map* languages = parsed.ifMap();
     if (!languages) return {};
 
     std::vector<std::string> wanted = {"en", "m_en"};
-    if (neighbours::setting("localize_type_localizations") == 1) {
-        std::string mine = neighbours::languageCode();
+    if (Rules::setting("localize_type_localizations") == 1) {
+        std::string mine = Rules::languageCode().string();
         wanted.insert(wanted.begin(), {mine, "m_" + mine});
     }
     for (const std::string& code : wanted)
@@ -60,14 +60,14 @@ void TypeRow::logMissing(std::string_view column) const {
 }
 
 Value TypeRow::getRaw(std::string_view column) const {
-    return neighbours::lookUp(need(column));
+    return Rules::lookUp(need(column));
 }
 
 int32_t TypeRow::getInt(std::string_view column) const {
     const Value* value = find(column);
     if (!value) return 0;
-    if (value->kind() != Value::Kind::Integer && neighbours::mayBeLookUp(*value))
-        return Convert::integer32(neighbours::lookUp(*value)).value_or(0);
+    if (value->kind() != Value::Kind::Integer && Rules::mayBeLookUp(*value))
+        return Convert::integer32(Rules::lookUp(*value)).value_or(0);
     return Convert::integer32(*value).value_or(0);
 }
 
@@ -97,7 +97,7 @@ Text TypeRow::getString(std::string_view column) const {
 }
 
 Text TypeRow::getStringLocalized(std::string_view column, const List& parameters) const {
-    return neighbours::localized(getString(column), parameters);
+    return Rules::localized(getString(column), parameters);
 }
 
 Value TypeRow::getJson(std::string_view column) const {
@@ -118,11 +118,11 @@ std::optional<Map> TypeRow::getJsonDictionary(std::string_view column) const {
 }
 
 std::shared_ptr<TabulonML> TypeRow::getZML(std::string_view column, float level, TabulonObject* who) const {
-    return neighbours::makeZML(getString(column), level, who);
+    return Rules::make(getString(column), level, who);
 }
 
 double TypeRow::runCurve(std::string_view column, double level) const {
-    return neighbours::runCurve(getString(column), level);
+    return Rules::runCurve(getString(column), level);
 }
 
 TypeRowPtr TypeRow::getRelationalTypeRow(std::string_view column, std::string_view relationalTable) const {

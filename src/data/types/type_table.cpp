@@ -6,7 +6,7 @@
 #include "base/life/guard.hpp"
 #include "base/text/strings.hpp"
 #include "base/time/random.hpp"
-#include "data/types/detail/neighbours.hpp"
+#include "data/types/rules.hpp"
 
 namespace {
 template <class Number>

@@ -45,7 +45,7 @@ const Material::Parameter* Material::parameter(std::string_view name) const {
 Material::Parameter& Material::made(std::string_view name) {
     ++_changes;
     if (auto* found = parameter(name)) return const_cast<Parameter&>(*found);
-    return _parameters.emplace_back(name, Colour::white);
+    return _parameters.emplace_back(Parameter{name, Colour::white});
 }
 
 bool Material::has(std::string_view name) const {

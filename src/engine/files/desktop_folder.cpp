@@ -46,10 +46,10 @@ void DesktopFolder::rename(const std::string& from, const std::string& to) {
     fs::rename(full(from), full(to), ignored);
 }
 
-std::vector<std::string> DesktopFolder::names() {
+std::vector<std::string> DesktopFolder::names(const std::string& folder) {
     std::vector<std::string> names;
     std::error_code error;
-    for (fs::recursive_directory_iterator at(_root, error), end; !error && at != end; at.increment(error)) {
+    for (fs::recursive_directory_iterator at(full(folder), error), end; !error && at != end; at.increment(error)) {
         std::string name = at->path().lexically_relative(_root).generic_string();
         if (at->is_regular_file(error) && !name.ends_with(WholeFile::unfinished)) names.push_back(std::move(name));
     }

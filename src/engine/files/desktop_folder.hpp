@@ -14,7 +14,7 @@ protected:
     std::string store(const std::string& name, std::string_view bytes) override;
     void drop(const std::string& name) override;
     void rename(const std::string& from, const std::string& to) override;
-    std::vector<std::string> names() override;
+    std::vector<std::string> names(const std::string& folder) override;
     std::string prepare(const std::string& name) override;
 
 private:

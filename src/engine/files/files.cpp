@@ -1,6 +1,7 @@
 #include "engine/files/files.hpp"
 
 #include "base/life/world.hpp"
+#include "base/log/log.hpp"
 #include "base/value/json.hpp"
 #include "engine/files/memory_folder.hpp"
 
@@ -28,6 +29,7 @@ void Files::usePersistent(std::unique_ptr<Folder> folder) {
 }
 void Files::useResources(std::unique_ptr<Folder> folder) {
     folders->resources = std::move(folder);
+    folders->resources->protect();
 }
 void Files::useCache(std::unique_ptr<Folder> folder) {
     folders->cache = std::move(folder);
@@ -38,6 +40,8 @@ Value Files::readJson(Folder& folder, std::string_view name) {
     if (!text) return {};
     Json::Error error;
     Value value = Json::read(*text, &error);
-    if (!error.message.empty()) folder.setAside(name);
-    return value;
+    if (error.message.empty()) return value;
+    Log::error(std::string(name) + ", line " + std::to_string(error.line) + ": " + error.message);
+    folder.setAside(name);
+    return {};
 }

@@ -15,6 +15,6 @@ void usePersistent(std::unique_ptr<Folder> folder);
 void useResources(std::unique_ptr<Folder> folder);
 void useCache(std::unique_ptr<Folder> folder);
 
-// A JSON file, or none. One that is no JSON is set aside, and the game goes on without it.
+// A JSON file, or none. One that is no JSON is logged and set aside, and the game goes on without it.
 Value readJson(Folder& folder, std::string_view name);
 }  // namespace Files

@@ -38,8 +38,14 @@ std::optional<double> Folder::age(std::string_view name) {
     return accept(name) ? ageOf(std::string(name)) : std::nullopt;
 }
 
-bool Folder::write(std::string_view name, std::string_view bytes) {
+bool Folder::mayChange(std::string_view name) const {
     if (!accept(name)) return false;
+    if (_protected) Log::error(std::string(name) + " came with the game and is not changed");
+    return !_protected;
+}
+
+bool Folder::write(std::string_view name, std::string_view bytes) {
+    if (!mayChange(name)) return false;
     std::string error = store(std::string(name), bytes);
     if (error.empty()) return true;
     Log::error("could not write " + std::string(name) + ": " + error);
@@ -47,23 +53,22 @@ bool Folder::write(std::string_view name, std::string_view bytes) {
 }
 
 void Folder::remove(std::string_view name) {
-    if (accept(name)) drop(std::string(name));
+    if (mayChange(name)) drop(std::string(name));
 }
 
 void Folder::setAside(std::string_view name) {
-    if (!exists(name)) return;
-    Log::warning(std::string(name) + " is damaged and was set aside");
+    if (!exists(name) || _protected) return;
+    Log::warning(std::string(name) + " was set aside");
     rename(std::string(name), std::string(name) + ".damaged");
 }
 
 std::vector<std::string> Folder::list(std::string_view folder) {
-    std::vector<std::string> found = names();
-    if (!folder.empty())
-        std::erase_if(found, [prefix = std::string(folder) + "/"](auto& name) { return !name.starts_with(prefix); });
+    if (!folder.empty() && !accept(folder)) return {};
+    std::vector<std::string> found = names(std::string(folder));
     std::sort(found.begin(), found.end());
     return found;
 }
 
 std::string Folder::path(std::string_view name) {
-    return accept(name) ? prepare(std::string(name)) : std::string();
+    return mayChange(name) ? prepare(std::string(name)) : std::string();
 }

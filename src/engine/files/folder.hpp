@@ -29,6 +29,9 @@ public:
     // The files in a folder and below it, in the order of their names. "" is everything.
     std::vector<std::string> list(std::string_view folder = {});
 
+    // From now on nothing here is changed: for what came with the game, which may be somebody's work.
+    void protect() { _protected = true; }
+
     // Where a backend may write the file itself; the folders on the way are there. Empty when it cannot.
     std::string path(std::string_view name);
 
@@ -39,6 +42,10 @@ protected:
     virtual std::string store(const std::string& name, std::string_view bytes) = 0;  // gives the error, "" when done
     virtual void drop(const std::string& name) = 0;
     virtual void rename(const std::string& from, const std::string& to) = 0;
-    virtual std::vector<std::string> names() = 0;
+    virtual std::vector<std::string> names(const std::string& folder) = 0;  // of a folder or, "", of all
     virtual std::string prepare(const std::string& name) = 0;
+
+private:
+    bool mayChange(std::string_view name) const;
+    bool _protected = false;
 };

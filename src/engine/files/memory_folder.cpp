@@ -31,8 +31,9 @@ void MemoryFolder::rename(const std::string& from, const std::string& to) {
     _files.erase(from);
 }
 
-std::vector<std::string> MemoryFolder::names() {
+std::vector<std::string> MemoryFolder::names(const std::string& folder) {
     std::vector<std::string> names;
-    for (auto& [name, file] : _files) names.push_back(name);
+    for (auto& [name, file] : _files)
+        if (folder.empty() || name.starts_with(folder + "/")) names.push_back(name);
     return names;
 }

@@ -16,7 +16,10 @@ Settings& Settings::current() {
 
 Settings::Settings() {
     Value stored = Files::readJson(Files::persistent(), fileName);
-    if (auto* map = stored.ifMap()) _entries = *map;
+    if (auto* map = stored.ifMap())
+        _entries = *map;
+    else
+        Files::persistent().setAside(fileName);
 }
 
 Settings::~Settings() {
@@ -39,10 +42,12 @@ void Settings::removeAll() {
 }
 
 void Settings::changed() {
-    if (std::exchange(_changed, true)) return;
+    _changed = true;
+    if (std::exchange(_willFlush, true)) return;
     Inbox::current()->post([] { current().flush(); });
 }
 
 void Settings::flush() {
-    if (std::exchange(_changed, false)) Files::persistent().write(fileName, Json::writePretty(_entries));
+    _willFlush = false;
+    if (_changed) _changed = !Files::persistent().write(fileName, Json::writePretty(_entries));
 }

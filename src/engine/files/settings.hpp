@@ -36,5 +36,6 @@ private:
     void changed();
 
     Map _entries;
-    bool _changed = false;
+    bool _changed = false;  // since the last write that went well
+    bool _willFlush = false;
 };

@@ -37,10 +37,14 @@ void Motion::goOn() {
 void Motion::finish(bool silent) {
     if (ended() || nested || _complete) return;
     if (targetGone()) return endQuietly();
+    if (_stepping) {
+        _finishing = true;
+        _finishesSilently = silent;
+        return;
+    }
     if (endless()) loops = static_cast<int>(_time / cycle()) + 1;  // this round is the last
     _waited = delay;
-    moveTo(whole(), {.silent = silent});
-    settle();
+    step(whole(), {.silent = silent});
 }
 
 void Motion::kill() {
@@ -58,11 +62,15 @@ void Motion::advance(double seconds) {
         seconds = std::max(0.0, _waited - delay);
         _waited = delay;
     }
-    moveTo(_time + seconds, {});
-    settle();
+    step(_time + seconds, {});
 }
 
-void Motion::settle() {
+// A move of its own, and what follows from it.
+void Motion::step(double time, Pass pass) {
+    _stepping = true;
+    moveTo(time, pass);
+    _stepping = false;
+    if (std::exchange(_finishing, false)) return finish(_finishesSilently);
     if (!_complete || ended()) return;
     if (keep)
         _state = State::Paused;

@@ -52,8 +52,8 @@ public:
 
     void play();
     void pause();
-    void rewind();  // to the start, delay included
-    void finish(bool silent);
+    void rewind();             // to the start, delay included
+    void finish(bool silent);  // out of its own callbacks: as soon as they have returned
     void kill();
     void endQuietly() { _state = State::Ended; }
 
@@ -77,11 +77,12 @@ protected:
 
 private:
     void run(std::list<Action>& hooks, size_t skipped = 0);
-    void settle();
+    void step(double time, Pass pass);
 
     Ref<const Tracked> _target;
     size_t _replaced = 0;  // so many completion hooks have been replaced; they may still be running
     double _waited = 0, _time = 0;
     State _state = State::Playing;
     bool _hasTarget = false, _begun = false, _complete = false;
+    bool _stepping = false, _finishing = false, _finishesSilently = false;
 };

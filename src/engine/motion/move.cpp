@@ -141,7 +141,7 @@ Tween anchorsTo(OnObject target, Vec2 min, Vec2 max, double seconds) {
             object->setAnchors(low, high);
         },
         Numbers{min.x, min.y, max.x, max.y}, seconds);
-    return start(object, std::move(motion));
+    return start(std::move(motion)).target(object);
 }
 
 }  // namespace tween

@@ -128,19 +128,18 @@ void SequenceMotion::enterRound(int64_t round) {
 // Runs what lies between here and there. False when one of the steps ended or moved this sequence.
 bool SequenceMotion::run(double to, bool silent) {
     double from = std::exchange(_local, to);
-    uint32_t runs = ++_runs;
     if (to >= from) {
         for (Step& step : _steps) {
             if (step.start > to + tiny) break;
             if (step.end <= from + tiny) continue;
             runStep(step, from, to, silent);
-            if (ended() || _runs != runs) return false;
+            if (ended() || _local != to) return false;
         }
     } else {
         for (auto step = _steps.rbegin(); step != _steps.rend(); ++step) {
             if (step->start >= from - tiny || step->end < to - tiny) continue;
             runStep(*step, from, to, silent);
-            if (ended() || _runs != runs) return false;
+            if (ended() || _local != to) return false;
         }
     }
     return true;

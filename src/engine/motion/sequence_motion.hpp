@@ -46,7 +46,6 @@ private:
     double _length = 0, _last = 0;
     double _local = -1;  // where in the round it is; below 0: nothing has run
     int64_t _round = 0;
-    uint32_t _runs = 0;
     int _count = 0;
     bool _arranged = false, _sorted = false;
 };

@@ -7,8 +7,7 @@ const EnumNames<Loop> loopNames("Loop",
                                 {{"Restart", Loop::Restart}, {"Yoyo", Loop::Yoyo}, {"Incremental", Loop::Incremental}});
 }
 
-Tween tween::start(const Tracked* target, std::shared_ptr<ValueMotion> motion) {
-    motion->setTarget(target);
+Tween tween::start(std::shared_ptr<ValueMotion> motion) {
     Tweens::current().add(motion);
     return Tween(std::move(motion));
 }

@@ -131,21 +131,28 @@ private:
 
 namespace tween {
 // Hands a new tween to the runner.
-Tween start(const Tracked* target, std::shared_ptr<ValueMotion> motion);
+Tween start(std::shared_ptr<ValueMotion> motion);
+
+template <class Read, class Write, class T>
+std::shared_ptr<ValueMotion> make(Read read, Write write, const T& end, double seconds) {
+    using Parts = NumbersOf<T>;
+    return std::make_shared<ValueMotion>([read = std::move(read)] { return Parts::split(read()); },
+                                         [write = std::move(write)](const Numbers& n) { write(Parts::join(n)); },
+                                         Parts::split(end), seconds);
+}
 
 // Anything else, through a way to read and one to write it, for as long as the owner lives.
 template <class Read, class Write, class T = std::decay_t<std::invoke_result_t<Read>>>
 Tween to(const Tracked* owner, Read read, Write write, std::type_identity_t<T> end, double seconds) {
-    using Parts = NumbersOf<T>;
-    return start(owner,
-                 std::make_shared<ValueMotion>([read = std::move(read)] { return Parts::split(read()); },
-                                               [write = std::move(write)](const Numbers& n) { write(Parts::join(n)); },
-                                               Parts::split(end), seconds));
+    return start(make(std::move(read), std::move(write), end, seconds)).target(owner);
 }
-// Runs through the values between two.
+// Runs through the values between two. Without an owner it holds all it needs by value.
+template <class T, class Write>
+Tween between(T from, std::type_identity_t<T> end, double seconds, Write write) {
+    return start(make([from] { return from; }, std::move(write), end, seconds));
+}
 template <class T, class Write>
 Tween between(const Tracked* owner, T from, std::type_identity_t<T> end, double seconds, Write write) {
-    return to(
-        owner, [from] { return from; }, std::move(write), end, seconds);
+    return between(from, end, seconds, std::move(write)).target(owner);
 }
 }  // namespace tween

@@ -56,7 +56,7 @@ Http::~Http() = default;
 HttpCall Http::send(HttpRequest request, Done done) {
     int id = ++_calls->last;
     auto progress = std::make_shared<Progress>();
-    auto state = std::make_shared<HttpCall::State>(this, id, std::move(done), progress);
+    auto state = std::make_shared<HttpCall::State>(HttpCall::State{this, id, std::move(done), progress});
     HttpCall call;
     call._state = state;
     _calls->running[id] = std::move(state);

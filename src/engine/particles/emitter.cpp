@@ -64,6 +64,7 @@ const Setting settings[] = {
     {"seconds", [](Emitter& e, const Value& v) { e.seconds = number(v); }},
     {"loops", [](Emitter& e, const Value& v) { e.loops = registry::readFlag(v); }},
     {"delay", [](Emitter& e, const Value& v) { e.delay = number(v); }},
+    {"underway", [](Emitter& e, const Value& v) { e.underway = registry::readFlag(v); }},
     {"life", [](Emitter& e, const Value& v) { e.life = span(v); }},
     {"speed", [](Emitter& e, const Value& v) { e.speed = span(v); }},
     {"direction", [](Emitter& e, const Value& v) { e.direction = span(v); }},
@@ -107,8 +108,8 @@ Emitter Emitter::read(const Value& json) {
     if (!map) registry::wrongKind("an emitter", json);
     Emitter emitter;
     for (auto& [name, value] : *map) {
-        auto setting =
-            std::find_if(std::begin(settings), std::end(settings), [&](auto& one) { return name == one.name; });
+        auto setting = std::find_if(std::begin(settings), std::end(settings),
+                                    [&key = name](auto& one) { return key == one.name; });
         if (setting == std::end(settings)) throw GameError("there is no \"" + name.string() + "\" in an emitter");
         setting->read(emitter, value);
     }

@@ -26,6 +26,7 @@ struct Emitter {
     float seconds = 1;  // then it ends, or begins again
     bool loops = false;
     float delay = 0;
+    bool underway = false;  // begins as if it had been running for long
 
     Span life{1};
     Span speed, direction{0, 360};

@@ -41,16 +41,22 @@ Particles& Particles::burst(const Text& effect, Object& parent, Vec2 worldPoint)
 }
 
 void Particles::onCreated() {
-    if (!_effect.empty()) setEffect(_effect);
+    if (_effect.empty()) return;
+    load();
+    if (_playsAtStart) _start = nextFrame([this] { begin(); });  // what fills its object waits for the first layout
 }
 
 void Particles::setEffect(const Text& name) {
     _effect = name;
+    load();
+    if (_playsAtStart) begin();
+}
+
+void Particles::load() {
     _own = nullptr;
-    _shared = name.empty() ? nullptr : findEffect(name);
+    _shared = _effect.empty() ? nullptr : findEffect(_effect);
     _layers.assign(emitters().size(), {});
     _playing = false;
-    if (_playsAtStart) begin();
 }
 
 const Effect& Particles::emitters() const {
@@ -72,11 +78,14 @@ void Particles::play() {
     each([](Particles& one) { one.begin(); });
 }
 void Particles::stop() {
-    each([](Particles& one) { one._playing = false; });
+    each([](Particles& one) {
+        one._start.stop();
+        one._playing = false;
+    });
 }
 void Particles::clear() {
+    stop();
     each([](Particles& one) {
-        one._playing = false;
         one._layers.assign(one.emitters().size(), {});
         one.changed();
     });
@@ -89,11 +98,20 @@ void Particles::simulate(double seconds) {
 }
 
 void Particles::begin() {
-    if (!_playing)
-        for (Layer& layer : _layers)
-            if (layer.done) layer.time = layer.due = 0, layer.burst = layer.done = false;
+    if (_playing) return;
     _playing = true;
     _world = object().world();
+    for (size_t i = 0; i < _layers.size(); ++i) {
+        Layer& layer = _layers[i];
+        const Emitter& emitter = emitters()[i];
+        if (layer.done) layer.time = layer.due = 0, layer.burst = layer.done = false;
+        if (!emitter.underway || layer.time > 0) continue;
+        constexpr float step = 0.1f;
+        for (float past = emitter.life.most; past > 0; past -= step) {
+            move(emitter, layer, step);
+            emit(emitter, layer, step);
+        }
+    }
 }
 
 size_t Particles::count() const {

@@ -59,6 +59,7 @@ private:
         double due = 0;   // particles that the rate owes
         bool burst = false, done = false;
     };
+    void load();
     template <class Call>
     void each(Call call);
     void begin();
@@ -78,6 +79,7 @@ private:
     std::shared_ptr<const Effect> _shared;
     std::shared_ptr<Effect> _own;
     std::vector<Layer> _layers;
+    Routine _start;
     Affine _world;  // where the object was
     bool _playing = false, _emits = true, _endsObject = false;
 };

@@ -39,6 +39,6 @@ AnimationClipPtr AnimationClip::find(std::string_view name) {
     if (json.none())
         Log::error("There is no " + where);
     else
-        guard(where.c_str(), [&] { entry->second = read(name, json); });
+        guard(where.c_str(), [&, &clip = entry->second] { clip = read(name, json); });
     return entry->second;
 }

@@ -61,10 +61,23 @@ Curve line(std::vector<Curve::Key> keys, double length) {
     return Curve({smooth.begin() + 1, smooth.end() - 1});
 }
 
+// At a sharp key the line breaks, as a jump does where it leaves and meets the ground.
+void sharpen(std::vector<Curve::Key>& keys, double time) {
+    for (size_t i = 0; i < keys.size(); ++i) {
+        if (keys[i].time != time) continue;
+        if (i > 0) keys[i].in = (keys[i].value - keys[i - 1].value) / (time - keys[i - 1].time);
+        if (i + 1 < keys.size()) keys[i].out = (keys[i + 1].value - keys[i].value) / (keys[i + 1].time - time);
+    }
+}
+
 void addTrack(PuppetKind::Clip& clip, int joint, Channel channel, const List& keys, size_t part) {
     std::vector<Curve::Key> made;
     for (const Value& key : keys) made.push_back({number(key[0]), number(key[part])});
-    clip.tracks.push_back({joint, channel, line(std::move(made), clip.length)});
+    made = line(std::move(made), clip.length).keys();
+    for (const Value& key : keys)
+        if (const List* parts = key.ifList(); parts && (*parts)[parts->size() - 1].text() == "sharp")
+            sharpen(made, number(key[0]));
+    clip.tracks.push_back({joint, channel, Curve(std::move(made))});
 }
 
 void addSwitch(PuppetKind::Clip& clip, int joint, const List& keys) {
@@ -187,7 +200,8 @@ std::shared_ptr<const PuppetKind> PuppetKind::find(std::string_view name) {
         return nullptr;
     }
     std::string where = "puppet \"" + std::string(name) + "\"";
-    guard(where.c_str(), [&] { entry->second = read(rig, Files::readJson(Files::resources(), path + ".json")); });
+    guard(where.c_str(),
+          [&, &kind = entry->second] { kind = read(rig, Files::readJson(Files::resources(), path + ".json")); });
     return entry->second;
 }
 

@@ -74,8 +74,8 @@ void SoundOutput::render(int16_t* stereo, size_t frames) {
     call(_device, stereo, static_cast<ALCsizei>(frames));
 }
 
-SoundVoice::SoundVoice(SoundClip& clip, int64_t frame)
-    : _reader(clip, frame), _rate(clip.rate()), _first(frame), _length(clip.frames()) {
+SoundVoice::SoundVoice(SoundClip& clip, int64_t frame, bool loop)
+    : _reader(clip, frame), _loop(loop), _rate(clip.rate()), _first(frame), _length(clip.frames()) {
     alGenSources(1, &_source);
     alSourcef(_source, AL_MAX_GAIN, 100);  // else nothing is louder than its recording
     // The recording's two sides go straight to the two speakers.
@@ -96,12 +96,12 @@ void SoundVoice::set(float gain, float pitch) {
     alSourcef(_source, AL_PITCH, pitch);
 }
 
-void SoundVoice::feed(bool loop) {
+void SoundVoice::feed() {
     collect();
     size_t wanted = std::min(std::max(_queue.size() + chunksEachTime, firstChunks), mostChunks);
     std::array<int16_t, 2 * chunkFrames> samples;
     while (!_atEnd && _queue.size() < wanted) {
-        size_t frames = _reader.read(samples.data(), chunkFrames, loop);
+        size_t frames = _reader.read(samples.data(), chunkFrames, _loop);
         _atEnd = frames < chunkFrames;
         if (frames == 0) break;
         unsigned buffer = 0;

@@ -34,13 +34,14 @@ private:
 // One clip on its way to the output, a second and a half ahead of what is heard. Feed it every frame.
 class SoundVoice {
 public:
-    SoundVoice(SoundClip& clip, int64_t frame);
+    SoundVoice(SoundClip& clip, int64_t frame, bool loop);
     ~SoundVoice();
     SoundVoice(const SoundVoice&) = delete;
     SoundVoice& operator=(const SoundVoice&) = delete;
 
     void set(float gain, float pitch);
-    void feed(bool loop);
+    void feed();
+    bool loops() const { return _loop; }
     double position() const;                                // of what is heard, in seconds into the clip
     bool done() const { return _atEnd && _queue.empty(); }  // all has been heard
 
@@ -48,6 +49,7 @@ private:
     void collect();
 
     ClipReader _reader;
+    bool _loop;
     int _rate;
     int64_t _first, _length;
     unsigned _source = 0;

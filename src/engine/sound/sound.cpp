@@ -142,6 +142,10 @@ void Sound::reconnect(double seconds) {
 void Sound::hear(double seconds) {
     for (auto& playing : _playing) {
         SoundSource& source = *playing->source;
+        if (playing->voice && playing->voice->loops() != source._loop) {  // what it holds ready goes on wrongly
+            source._position = playing->voice->position();
+            source._jumped = true;
+        }
         if (std::exchange(source._jumped, false)) playing->voice.reset();
         if (!playing->voice && !giveVoice(*playing)) continue;
         playing->voice->set(source._volume * _mixer.gain(source._group), source._pitch * _mixer.pitch(source._group));
@@ -161,8 +165,8 @@ void Sound::hear(double seconds) {
 
 void Sound::feed() {
     for (auto& playing : _playing)
-        if (playing->voice) playing->voice->feed(playing->source->loop());
-    for (auto& tail : _tails) tail->feed(false);
+        if (playing->voice) playing->voice->feed();
+    for (auto& tail : _tails) tail->feed();
     std::erase_if(_tails, [](auto& tail) { return tail->done(); });
 }
 
@@ -182,7 +186,8 @@ bool Sound::giveVoice(Playing& playing) {
     double from = source._position;
     for (auto& other : _playing)
         if (source._leader && source._leader == other->source.get() && other->voice) from = other->voice->position();
-    playing.voice = std::make_unique<SoundVoice>(*source._clip, std::llround(from * source._clip->rate()));
+    playing.voice =
+        std::make_unique<SoundVoice>(*source._clip, std::llround(from * source._clip->rate()), source._loop);
     return true;
 }
 

@@ -39,11 +39,11 @@ const FontGlyph* substitute(const Font*& font, char32_t code) {
 void TextLayout::setText(const RichText& text, const TextOptions& options) {
     _options = options;
     if (!_options.font) _options.font = &Font::find("text");
-    _formats.clear();
-    for (auto& span : text.spans) _formats.push_back(span.format);
-    if (_formats.empty()) _formats.emplace_back();
-    _fonts.clear();
-    for (auto& format : _formats) _fonts.push_back(format.font ? format.font : _options.font);
+    _parts.clear();
+    for (auto& span : text.spans) _parts.push_back({span.format, span.format.font, 0});
+    if (_parts.empty()) _parts.push_back({});
+    for (Part& part : _parts)
+        if (!part.font) part.font = _options.font;
     _characters.resize(text.characters.size());
     _measured.resize(text.characters.size());
     _words.clear();
@@ -57,7 +57,7 @@ void TextLayout::applyFallback(const RichText& text) {
     std::u32string plain;
     for (char32_t code : text.characters)
         if (code != RichText::picture && !LineBreak::invisible(code) && code != 0xa0) plain += code;
-    for (const Font*& font : _fonts) font = &font->covering(plain);
+    for (Part& part : _parts) part.font = &part.font->covering(plain);
 }
 
 void TextLayout::measure(const RichText& text) {
@@ -70,7 +70,7 @@ void TextLayout::measure(const RichText& text) {
         made = {};
         made.code = code;
         made.span = static_cast<uint16_t>(span);
-        made.font = _fonts[span];
+        made.font = _parts[span].font;
         float advance = 0;
 
         if (inlay < text.inlays.size() && text.inlays[inlay].at == i) {
@@ -108,7 +108,7 @@ void TextLayout::markBreaks(const RichText& text) {
         if (LineBreak::blank(code)) breaks |= Blank;
         if (LineBreak::softHyphen(code)) breaks |= Soft;
         if (i == 0) continue;
-        bool together = _formats[_characters[i].span].together && _formats[_characters[i - 1].span].together;
+        bool together = _parts[_characters[i].span].format.together && _parts[_characters[i - 1].span].format.together;
         if (!together && LineBreak::between(i > 1 ? text.characters[i - 2] : ' ', text.characters[i - 1], code))
             breaks |= BreakBefore;
     }
@@ -116,12 +116,11 @@ void TextLayout::markBreaks(const RichText& text) {
 
 void TextLayout::sizeTo(float size) {
     _size = size;
-    _sizes.clear();
-    for (auto& format : _formats) _sizes.push_back(std::max(1.f, format.scale * size + format.extra));
+    for (Part& part : _parts) part.size = std::max(1.f, part.format.scale * size + part.format.extra);
 }
 
 float TextLayout::advanceOf(size_t at) const {
-    return _measured[at].advance * _sizes[_characters[at].span];
+    return _measured[at].advance * _parts[_characters[at].span].size;
 }
 
 TextLayout::Block TextLayout::breakLines(float width) {
@@ -140,7 +139,7 @@ TextLayout::Block TextLayout::breakLines(float width) {
         if (breaks & BreakBefore) {
             bool soft = _measured[i - 1].breaks & Soft;
             const FontGlyph* hyphen = soft ? _characters[i].font->glyph('-') : nullptr;
-            if (!hyphen || x + hyphen->advance * _sizes[_characters[i].span] <= width) lastBreak = i;
+            if (!hyphen || x + hyphen->advance * _parts[_characters[i].span].size <= width) lastBreak = i;
         }
         float advance = advanceOf(i);
         if (_options.wrap && !(breaks & Blank) && x + advance > width + tolerance && i > first) {
@@ -167,8 +166,8 @@ void TextLayout::closeLine(size_t first, size_t end) {
     line.first = first;
     line.end = end;
     auto include = [&](size_t span) {
-        line.ascent = std::max(line.ascent, _fonts[span]->ascent() * _sizes[span]);
-        line.descent = std::max(line.descent, _fonts[span]->descent() * _sizes[span]);
+        line.ascent = std::max(line.ascent, _parts[span].font->ascent() * _parts[span].size);
+        line.descent = std::max(line.descent, _parts[span].font->descent() * _parts[span].size);
     };
     float x = 0;
     size_t span = SIZE_MAX;
@@ -237,7 +236,7 @@ void TextLayout::arrange(const Rect& box) {
     _cut = false;
     for (size_t i = 0; i < _characters.size(); ++i) {
         TextCharacter& one = _characters[i];
-        one.size = _sizes[one.span];
+        one.size = _parts[one.span].size;
         one.advance = advanceOf(i);
         one.visible = one.inlay >= 0 || (one.glyph && (one.glyph->field || one.glyph->source > 0));
     }
@@ -266,7 +265,7 @@ void TextLayout::dropLines(Vec2 room) {
 
 // Cuts a line to the width. With an ellipsis, that takes the place of the first character that is lost.
 void TextLayout::shorten(TextLine& line, float width, bool always) {
-    const Font* font = _fonts[0];
+    const Font* font = _parts[0].font;
     const FontGlyph* dots = _options.overflow == TextOverflow::Ellipsis ? font->glyph(ellipsis) : nullptr;
     if (!dots && always) return;
     float dotsWidth = dots ? dots->advance * _size : 0;
@@ -301,7 +300,8 @@ void TextLayout::shorten(TextLine& line, float width, bool always) {
 void TextLayout::place(const Rect& room) {
     // In the middle of a box lie the capitals, whatever hangs below the line.
     const TextLine &top = _lines.front(), &bottom = _lines.back();
-    float capitals = _options.font->capHeight() * _sizes[_characters.empty() ? 0 : _characters[top.first].span];
+    const Part& leading = _parts[_characters.empty() ? 0 : _characters[top.first].span];
+    float capitals = leading.font->capHeight() * leading.size;
     int vertical = down(_options.align);
     float baseline = vertical == 0   ? room.endY() - top.ascent
                      : vertical == 2 ? room.y + bottom.descent - bottom.baseline

@@ -106,6 +106,11 @@ private:
         float advance;  // for a size of 1, with kerning
         uint8_t breaks;
     };
+    struct Part {
+        TextFormat format;
+        const Font* font;
+        float size;
+    };
     struct Block {
         float width = 0, height = 0;  // height: from the top of the first line to the bottom of the last
         bool wordCut = false;
@@ -130,9 +135,7 @@ private:
     std::vector<TextCharacter> _characters;
     std::vector<TextLine> _lines;
     std::vector<TextWord> _words;
-    std::vector<TextFormat> _formats;
-    std::vector<const Font*> _fonts;  // for each format
-    std::vector<float> _sizes;
+    std::vector<Part> _parts;  // one for each span
     float _size = 0;
     bool _cut = false;
 };

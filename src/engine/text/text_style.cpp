@@ -28,7 +28,7 @@ void readStyles(const Value& list, Styles& into) {
     for (auto& [name, value] : *list.ifMap()) {
         const Map* map = value.ifMap();
         if (!map) continue;
-        guard(("text style " + name.string()).c_str(), [&] {
+        guard(("text style " + name.string()).c_str(), [&, &key = name] {
             TextStyle style;
             readPart(*map, "face", style.face);
             readPart(*map, "size", style.size);
@@ -37,7 +37,7 @@ void readStyles(const Value& list, Styles& into) {
             readPart(*map, "fill", style.fill);
             readPart(*map, "outlines", style.outlines);
             readPart(*map, "shadow", style.shadow);
-            into[name] = std::move(style);
+            into[key] = std::move(style);
         });
     }
 }

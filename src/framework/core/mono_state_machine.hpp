@@ -76,6 +76,8 @@ public:
     T* state() const {
         return dynamic_cast<T*>(_state.get());
     }
+    // Of its class, without the machine's; empty while there is no state.
+    std::string_view stateName() const { return _state ? _stateClass.name : std::string_view(); }
     Object* activeStateObject() const { return _activeStateObject.get(); }
     // Shows the child object of this name and hides the others, without a change of state.
     void showStateObject(std::string_view name);

@@ -86,6 +86,29 @@ TEST(Settings, OutliveTheWorldAndAreWrittenOnceAFrame) {
     Files::persistent().remove("settings.json");
 }
 
+TEST_F(FilesTest, WhatCameWithTheGameIsNotTouched) {
+    auto folder = std::make_unique<MemoryFolder>();
+    folder->write("broken.json", "{");
+    Files::useResources(std::move(folder));
+    EXPECT_TRUE(Files::readJson(Files::resources(), "broken.json").none());
+    Files::resources().remove("broken.json");
+    EXPECT_FALSE(Files::resources().write("broken.json", "{}"));
+    EXPECT_EQ(Files::resources().read("broken.json"), "{");
+}
+
+TEST_F(FilesTest, SettingsAreTriedAgainAfterAFullDisk) {
+    auto folder = std::make_unique<MemoryFolder>();
+    MemoryFolder& disk = *folder;
+    Files::usePersistent(std::move(folder));
+    disk.setFull(true);
+    Settings::current().set("level", 5);
+    Inbox::current()->deliver();
+    EXPECT_FALSE(disk.exists("settings.json"));
+    disk.setFull(false);
+    Settings::current().flush();
+    EXPECT_TRUE(disk.exists("settings.json"));
+}
+
 TEST_F(FilesTest, DamagedSettingsAreSetAside) {
     Files::persistent().write("settings.json", "{\"level\": 5, \"na");
     EXPECT_EQ(Settings::current().integer("level", 1), 1);

@@ -86,6 +86,26 @@ TEST_F(TweenTest, ReadsItsStartWhenItStartsAndInOrderOfCreation) {
     EXPECT_EQ(x(), 5);
 }
 
+TEST_F(TweenTest, MovesAnythingThatCanBeWritten) {
+    int coins = 0;
+    double level = 2;
+    Colour colour;
+    tween::between(0, 1'000'000'007, 1, [&](int now) { coins = now; });
+    tween::to(
+        &object, [&] { return level; }, [&](double now) { level = now; }, 4, 1);
+    tween::between(&object, Colour::white, {1, 0, 0, 0}, 1, [&](const Colour& now) {
+        colour = now;
+    }).ease(Ease::Linear);
+    step(0.5);
+    EXPECT_EQ(coins, 750'000'005);
+    EXPECT_EQ(level, 3.5);
+    EXPECT_EQ(colour, (Colour{1, 0.5f, 0.5f, 0.5f}));
+    object.destroy();
+    step(0.5);
+    EXPECT_EQ(coins, 1'000'000'007);
+    EXPECT_EQ(level, 3.5);
+}
+
 TEST_F(TweenTest, LengthsThatFramesDoNotMeetExactlyStillEndInTime) {
     slide(object, 1, 1).onComplete(note("done"));
     step(1.0 / 60, 59);
@@ -209,16 +229,24 @@ TEST_F(TweenTest, CallbacksMayDoAnything) {
     growing.call([&] { growing.wait(0.5).call(note("grown")); });
     Sequence ending;
     ending.call([&] { ending.kill(); }).call(note("never"));
+    Sequence hurried;
+    hurried.call([&] { hurried.complete(); }).wait(5).call(note("hurried"));
+    int rounds = 0;
+    Sequence again;
+    again.wait(0.01).call([&] {
+        if (++rounds < 3) again.restart();
+    });
+    again.call(note("third time"));
     Sequence throwing;
     throwing.call([] { throw GameError("oops"); }).call(note("goes on"));
     Sequence chain;
     chain.onComplete([&] { slide(object, 77, 0).onComplete(note("born late")); });
 
     step(0.1);
-    EXPECT_THAT(take(), ElementsAre("goes on", "born late"));
+    EXPECT_THAT(take(), ElementsAre("hurried", "goes on", "born late"));
     EXPECT_EQ(x(), 77);  // what is born in an update is seen in the same frame
-    step(0.6);
-    EXPECT_THAT(take(), ElementsAre("grown"));
+    step(0.3, 2);
+    EXPECT_THAT(take(), ElementsAre("grown", "third time"));
 
     Object& other = Object::make("other");
     slide(other, 1, 0.1).onComplete([&] { other.destroyNow(); });

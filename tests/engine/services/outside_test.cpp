@@ -47,8 +47,8 @@ TEST_F(OutsideTest, AnswersEveryQuestionOnceAndLater) {
 }
 
 TEST_F(OutsideTest, TheDesktopsScriptShowsAnAdvertisementAndSellsAProduct) {
-    DesktopFolder content("content");
-    ScriptedOutside::current()->play(*Files::readJson(content, "services/desktop.json").ifMap());
+    Files::useResources(std::make_unique<DesktopFolder>("content"));
+    ScriptedOutside::current()->play(*Files::readJson(Files::resources(), "services/desktop.json").ifMap());
     AdService::onReward().add(tell("reward"));
     AdService::onHidden().add(tell("hidden"));
     StoreService::onPaid().add(tell("paid"));

@@ -168,6 +168,21 @@ TEST_F(SoundTest, LoopsJoinToTheSample) {
     }
 }
 
+TEST_F(SoundTest, ALoopCanBeBegunAndLeftWhilePlaying) {
+    listen();
+    int ends = 0;
+    Ref<SoundSource> source = sound.play("tone", {.onEnd = [&] { ++ends; }});
+    run(0.4);
+    source->setLoop(true);
+    run(0.8);
+    source->setLoop(false);
+    run(0.6);
+    EXPECT_EQ(ends, 1);
+    EXPECT_NEAR(note(440, 0.6), loudness, 0.01);
+    EXPECT_NEAR(note(440, 1.3), loudness, 0.01);
+    EXPECT_LT(note(440, 1.6), silence);
+}
+
 TEST_F(SoundTest, AMusicCrossesOverAtTheSamePlace) {
     listen();
     SoundSource first, second;

@@ -1,0 +1,75 @@
+#include "server/definitions/table_file.hpp"
+
+#include "base/log/log.hpp"
+#include "base/text/strings.hpp"
+#include "base/value/convert.hpp"
+#include "base/value/json.hpp"
+
+namespace {
+// A step into a map goes by key, into a list by the "id" of its elements.
+const Value& find(const Value& world, std::string_view path) {
+    const Value* at = &world;
+    for (std::string_view step : Strings::split(path, "/")) {
+        const List* list = at->ifList();
+        if (!list) {
+            at = &(*at)[step];
+            continue;
+        }
+        at = &Value::nothing();
+        for (const Value& element : *list)
+            if (element["id"].text() == step) at = &element;
+    }
+    return *at;
+}
+
+Value number(std::string_view cell) {
+    auto number = Convert::parseInteger(cell);
+    return number && std::to_string(*number) == cell ? Value(*number) : Value();
+}
+
+Value valueOf(std::string_view cell, const Value& world) {
+    if (cell.starts_with('@')) {
+        const Value& text = find(world, cell.substr(1));
+        if (text.none()) return {};
+        return text.ifMap() ? Value(Json::write(text)) : text;
+    }
+    Value whole = number(cell);
+    return whole.none() ? Value(Strings::replace(cell, "\\n", "\n")) : whole;
+}
+}  // namespace
+
+TableFile TableFile::read(std::string_view name, std::string_view text, const Value& world) {
+    TableFile file;
+    std::vector<Text> columns;
+    int line = 0;
+    auto complain = [&](const std::string& what) {
+        Log::warning(std::string(name) + ":" + std::to_string(line) + ": " + what);
+    };
+    for (std::string_view row : Strings::split(text, "\n")) {
+        ++line;
+        if (row.empty()) continue;
+        std::vector<std::string_view> cells = Strings::split(row, "\t");
+        if (columns.empty()) {
+            for (std::string_view cell : cells) {
+                std::vector<std::string_view> parts = Strings::split(cell, ">");
+                columns.emplace_back(parts[0]);
+                if (parts.size() > 1) file.references.push_back({columns.back(), Text(parts[1])});
+            }
+            continue;
+        }
+        if (cells.size() > columns.size()) complain("more cells than columns");
+        if (file.rows.has(cells[0])) complain("the id " + std::string(cells[0]) + " is taken");
+
+        Map values;
+        for (size_t i = 0; i < std::min(cells.size(), columns.size()); ++i) {
+            if (cells[i].empty() || columns[i] == "note") continue;
+            Value value = valueOf(cells[i], world);
+            if (value.none())
+                complain("the world has no " + std::string(cells[i]));
+            else
+                values.set(columns[i], value);
+        }
+        file.rows.set(cells[0], values);
+    }
+    return file;
+}

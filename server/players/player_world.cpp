@@ -1,0 +1,74 @@
+#include "server/players/player_world.hpp"
+
+#include "base/life/guard.hpp"
+#include "base/value/json.hpp"
+#include "data/live/authority_server.hpp"
+#include "framework/root/game.hpp"
+
+namespace {
+// A row that rules have only looked at is there afterwards, but says nothing.
+bool saysNothing(const TabulonRow& row, const std::vector<Text>* keys) {
+    return row.nativeData().size() <= (keys ? keys->size() : 0);
+}
+}  // namespace
+
+PlayerWorld::PlayerWorld(Definitions& definitions, StoredObjects& store, int64_t player)
+    : _store(store), _player(player) {
+    definitions.bringInto(_world);
+    for (auto& [type, sets] : definitions.rowSets()) TabulonAuthorityServer::Singleton().addDef(type, *sets.ifMap());
+    if (!player) return;
+    TabulonAuthorityServer::Singleton().userId = std::to_string(player);
+    Game::setMe(&me());
+    club();
+}
+
+PlayerWorld::~PlayerWorld() = default;
+
+User& PlayerWorld::me() {
+    if (!_player) throw GameError("nobody is signed in");
+    return static_cast<User&>(object({"user", std::to_string(_player)}));
+}
+
+TabulonObject* PlayerWorld::club() {
+    int32_t club = me().getInt("alliance");
+    return club > 0 ? &object({"alliance", std::to_string(club)}) : nullptr;
+}
+
+TabulonObject& PlayerWorld::object(const StoredObjects::Name& name) {
+    for (Known& known : _objects)
+        if (known.name == name) return *known.object;
+
+    Known known{name, TabulonAuthorityServer::Singleton().get(name.id, name.type), {}};
+    Map sets;
+    for (StoredObjects::Row& row : _store.load(name)) {
+        if (!known.object->hasRowset(row.rowSet)) continue;
+        if (!sets.has(row.rowSet)) sets.set(row.rowSet, Map());
+        Map(*sets[row.rowSet].ifMap()).set(row.key, Json::read(row.data));
+        known.rows[{row.rowSet, row.key}] = std::move(row.data);
+    }
+    for (auto& [set, rows] : sets) known.object->getRowSet(set)->setNativeData(*rows.ifMap());
+    return *_objects.emplace_back(std::move(known)).object;
+}
+
+void PlayerWorld::save() {
+    Game::runNextFrameCalls();  // there are no frames here, and some rules finish in the next one
+    for (Known& known : _objects) save(known);
+}
+
+void PlayerWorld::save(Known& known) {
+    decltype(known.rows) before = std::exchange(known.rows, {});
+    for (auto& [name, set] : known.object->rowSets()) {
+        const std::vector<Text>* keys = known.object->authority().getKeys(known.name.type, name);
+        for (auto& [key, row] : set->rows()) {
+            auto place = std::pair(name.string(), key.string());
+            auto stored = before.find(place);
+            if (stored == before.end() && saysNothing(*row, keys)) continue;
+            std::string data = Json::write(row->nativeData());
+            if (stored == before.end() || stored->second != data)
+                _store.save(known.name, {place.first, place.second, data});
+            if (stored != before.end()) before.erase(stored);
+            known.rows[place] = std::move(data);
+        }
+    }
+    for (auto& [place, data] : before) _store.save(known.name, {place.first, place.second, ""});
+}

@@ -1,0 +1,41 @@
+#pragma once
+
+#include <map>
+#include <vector>
+
+#include "base/life/world.hpp"
+#include "data/user/user.hpp"
+#include "server/definitions/definitions.hpp"
+#include "server/store/stored_objects.hpp"
+
+// The world in which a player's commands run, for the length of one post: the same rules as on the player's device,
+// over the same tables and the player's own rows. Whatever differs from the store afterwards is what has changed, by
+// whichever way.
+class PlayerWorld {
+public:
+    // Player 0 is somebody who has not signed in.
+    PlayerWorld(Definitions& definitions, StoredObjects& store, int64_t player);
+    ~PlayerWorld();
+
+    // Throws GameError when nobody is signed in.
+    User& me();
+    TabulonObject* club();  // the player's, or none
+    // Anybody's; read from the store when first asked for.
+    TabulonObject& object(const StoredObjects::Name& name);
+
+    void save();
+
+private:
+    struct Known {
+        StoredObjects::Name name;
+        TabulonObject* object;
+        std::map<std::pair<std::string, std::string>, std::string> rows;  // set and key → columns, as in the store
+    };
+    void save(Known& known);
+
+    World _world;
+    World::Enter _here{_world};
+    StoredObjects& _store;
+    int64_t _player;
+    std::vector<Known> _objects;
+};

@@ -1,0 +1,22 @@
+#pragma once
+
+#include <string_view>
+
+#include "server/definitions/definitions.hpp"
+#include "server/store/store.hpp"
+
+// Finds the player that belongs to a device or to an account of another service, or makes a new one, and opens a
+// session. Other services are believed: this server has no way to ask them.
+class SignIn {
+public:
+    SignIn(Definitions& definitions, Store& store) : _definitions(definitions), _store(store) {}
+
+    // `payload` is the Base64 of the platforms' credentials. The reply has no "userId" when there is none that counts.
+    Map answer(std::string_view payload);
+
+private:
+    int64_t makePlayer();
+
+    Definitions& _definitions;
+    Store& _store;
+};

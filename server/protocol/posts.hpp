@@ -1,0 +1,28 @@
+#pragma once
+
+#include <optional>
+
+#include "server/definitions/definitions.hpp"
+#include "server/players/player_world.hpp"
+#include "server/store/store.hpp"
+
+// Carries out the commands of one post, alone or several at once, and puts the reply together: the commands' own
+// results, and all of the player's rows that have changed since the device was last told.
+class Posts {
+public:
+    Posts(Definitions& definitions, Store& store, std::optional<Accounts::Session> session)
+        : _definitions(definitions), _store(store), _session(session) {}
+
+    // What is worth keeping of the reply, should it get lost.
+    Map run(const Map& fields);
+    Map finish(Map reply);
+
+private:
+    Map runPart(const Map& fields, List& instructions, List& whole);
+    void addRows(const StoredObjects::Name& object, bool whole, List& instructions, List& rowSets);
+
+    Definitions& _definitions;
+    Store& _store;
+    std::optional<Accounts::Session> _session;
+    std::optional<PlayerWorld> _world;
+};

@@ -1,0 +1,95 @@
+#include "server/store/accounts.hpp"
+
+#include "base/codec/digest.hpp"
+#include "server/store/secret.hpp"
+
+namespace {
+constexpr int64_t mostSessions = 5, mostReplies = 20;  // of one player, of one session
+}  // namespace
+
+int64_t Accounts::createPlayer() {
+    _database.query("INSERT INTO players DEFAULT VALUES").run();
+    return _database.lastId();
+}
+
+bool Accounts::exists(int64_t player) {
+    return _database.query("SELECT 1 FROM players WHERE id = ?").bind(player).next();
+}
+
+void Accounts::removePlayer(int64_t player) {
+    _database.query("DELETE FROM players WHERE id = ?").bind(player).run();
+}
+
+std::optional<int64_t> Accounts::find(std::string_view platform, std::string_view userId) {
+    auto row = _database.query("SELECT player FROM accounts WHERE platform = ? AND user = ?");
+    if (!row.bind(platform).bind(Digest::sha256(userId)).next()) return {};
+    return row.integer(0);
+}
+
+void Accounts::link(std::string_view platform, std::string_view userId, int64_t player) {
+    _database.query("REPLACE INTO accounts (platform, user, player) VALUES (?, ?, ?)")
+        .bind(platform)
+        .bind(Digest::sha256(userId))
+        .bind(player)
+        .run();
+}
+
+std::vector<std::string> Accounts::platforms(int64_t player) {
+    auto row = _database.query("SELECT DISTINCT platform FROM accounts WHERE player = ?");
+    row.bind(player);
+    std::vector<std::string> names;
+    while (row.next()) names.push_back(row.text(0));
+    return names;
+}
+
+std::string Accounts::open(int64_t player, int64_t seen) {
+    std::string credential = makeSecret();
+    _database.query("INSERT INTO sessions (credential, player, seen) VALUES (?, ?, ?)")
+        .bind(Digest::sha256(credential))
+        .bind(player)
+        .bind(seen)
+        .run();
+    _database
+        .query(
+            "DELETE FROM sessions WHERE player = ?1 AND id NOT IN"
+            " (SELECT id FROM sessions WHERE player = ?1 ORDER BY id DESC LIMIT ?2)")
+        .bind(player)
+        .bind(mostSessions)
+        .run();
+    return credential;
+}
+
+std::optional<Accounts::Session> Accounts::session(std::string_view credential) {
+    auto row = _database.query("SELECT id, player, seen FROM sessions WHERE credential = ?");
+    if (!row.bind(Digest::sha256(credential)).next()) return {};
+    return Session{row.integer(0), row.integer(1), row.integer(2)};
+}
+
+void Accounts::setSeen(int64_t session, int64_t change) {
+    _database.query("UPDATE sessions SET seen = MAX(seen, ?) WHERE id = ?").bind(change).bind(session).run();
+}
+
+void Accounts::keepReply(int64_t session, std::string_view post, std::string_view reply) {
+    _database.query("REPLACE INTO replies (session, post, reply) VALUES (?, ?, ?)")
+        .bind(session)
+        .bind(post)
+        .bind(reply)
+        .run();
+    _database
+        .query(
+            "DELETE FROM replies WHERE session = ?1 AND rowid NOT IN"
+            " (SELECT rowid FROM replies WHERE session = ?1 ORDER BY rowid DESC LIMIT ?2)")
+        .bind(session)
+        .bind(mostReplies)
+        .run();
+}
+
+std::optional<std::string> Accounts::keptReply(int64_t session, std::string_view post) {
+    auto row = _database.query("SELECT reply FROM replies WHERE session = ? AND post = ?");
+    if (!row.bind(session).bind(post).next()) return {};
+    return row.text(0);
+}
+
+void Accounts::forgetReply(int64_t session, std::string_view post) {
+    _database.query("DELETE FROM replies WHERE session = ? AND post = ?").bind(session).bind(post).run();
+}

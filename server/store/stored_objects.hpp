@@ -1,0 +1,36 @@
+#pragma once
+
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "server/store/database.hpp"
+
+// The rows of all live objects: players and clubs. Every change has a number, and a row that went leaves its number
+// behind, so that a device can be told exactly what it does not know yet.
+class StoredObjects {
+public:
+    struct Name {
+        std::string type, id;
+        bool operator==(const Name&) const = default;
+    };
+    struct Row {
+        std::string rowSet, key;
+        std::string data;  // its columns as JSON; empty when the row has gone
+    };
+
+    explicit StoredObjects(Database& database) : _database(database) {}
+
+    std::vector<Row> load(const Name& object);
+    std::string row(const Name& object, std::string_view rowSet, std::string_view key);  // its columns, or empty
+    std::vector<Row> changedSince(const Name& object, int64_t change);                   // also those that have gone
+
+    void save(const Name& object, const Row& row);
+    void remove(const Name& object);
+
+    int64_t lastChange();
+
+private:
+    std::vector<Row> read(Database::Query query);
+    Database& _database;
+};

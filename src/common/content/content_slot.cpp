@@ -1,0 +1,93 @@
+#include "common/content/content_slot.hpp"
+
+#include "base/value/json.hpp"
+#include "common/content/pictures.hpp"
+#include "common/content/resolution.hpp"
+#include "common/settings/logging.hpp"
+#include "common/settings/settings.hpp"
+#include "common/templates/templates.hpp"
+#include "framework/root/routine_runner.hpp"
+
+const ClassInfo ContentSlot::info("ContentSlot", &Component::info, makes<ContentSlot>(),
+                                  {field("content", &ContentSlot::content)});
+
+namespace {
+ContentSlot& slotOf(Image& image) {
+    ContentSlot* slot = image.object().get<ContentSlot>();
+    return slot ? *slot : image.object().add<ContentSlot>();
+}
+
+void show(Image& slot, const SpritePtr& picture, Helpers::SlotSize size, const Action& callback) {
+    slot.setSprite(picture);
+    if (size == Helpers::SlotSize::Native) slot.setNativeSize();
+    if (callback) callback();
+}
+
+// A slot that waits for something. It may have gone, or want something else, when that arrives.
+struct Waiting {
+    explicit Waiting(Image& slot) : image(&slot), request(slotOf(slot).request) {}
+    bool still() const { return image && slotOf(*image).request == request; }
+
+    Ref<Image> image;
+    int request;
+};
+
+void showTemplate(Image& image, const Value& source, Action callback) {
+    Helpers::CreateSceneObject(source, [waiting = Waiting(image), callback](Object& object) {
+        if (!waiting.still()) return object.destroy();
+        object.setParent(&waiting.image->object());
+        object.toBack();
+        object.setAnchoredPosition({});
+        if (object.anchorMin() == Vec2{0, 0} && object.anchorMax() == Vec2{1, 1}) object.stretch();
+        waiting.image->setEnabled(false);
+        slotOf(*waiting.image).content = &object;
+        if (callback) callback();
+    });
+}
+
+// After the frame's layout, when the slot has its size.
+void showBestVariant(Image& image, const Text& source, const std::string& tag) {
+    RoutineRunner::Make().endOfFrame([waiting = Waiting(image), source, tag] {
+        if (waiting.still()) waiting.image->setSprite(Resolution::best(source, tag, waiting.image->object().size()));
+    });
+}
+
+void showPicture(Image& image, const Value& source, Helpers::SlotSize size, Action callback) {
+    const Text* name = source.ifText();
+    if (name && Helpers::settingBool("enable_auto_resolution", false))
+        if (std::optional<std::string> tag = Resolution::tagOf(*name)) {
+            showBestVariant(image, *name, *tag);
+            if (callback) callback();
+            return;
+        }
+    Helpers::CreatePicture(source, [waiting = Waiting(image), size, callback](const SpritePtr& picture) {
+        if (waiting.still()) show(*waiting.image, picture, size, callback);
+    });
+}
+
+// ["prefab", source], also as a text, or {"prefab": source}.
+const Value& templateIn(const Value& source) {
+    return source[0].text() == "prefab" ? source[1] : source["prefab"];
+}
+}  // namespace
+
+void Helpers::SetContent(Image* slot, const Value& source, SlotSize size, Action callback) {
+    if (!slot) return LogError("Calling SetContent on null image.");
+    destroyContentPrefab(*slot);
+    ++slotOf(*slot).request;
+
+    if (auto* picture = source.as<SpritePtr>()) return show(*slot, *picture, size, callback);
+    Value read = source.text().starts_with("[\"prefab\",") ? Json::read(source.text()) : source;
+    if (const Value& original = templateIn(read); !original.none())
+        showTemplate(*slot, original, std::move(callback));
+    else if (!TemplateSource(source).empty())
+        showPicture(*slot, source, size, std::move(callback));
+}
+
+void Helpers::destroyContentPrefab(Image& slot) {
+    ContentSlot* shown = slot.object().get<ContentSlot>();
+    if (!shown || !shown->content.assigned()) return;
+    if (shown->content) shown->content->destroy();
+    shown->content = {};
+    slot.setEnabled(true);
+}

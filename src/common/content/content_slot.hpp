@@ -1,0 +1,24 @@
+#pragma once
+
+#include "engine/draw/image.hpp"
+
+// Fills an image from whatever a table names: a picture, one from a content pack or the web, or a template that stands
+// in the picture's place: ["prefab", "fx/glow"] or {"prefab": "fx/glow"}. The newest source counts, also when an older
+// one arrives later.
+namespace Helpers {
+enum class SlotSize { Keep, Native };  // Native: the image takes the picture's size
+
+// Calls when the new content is there; never, when there is none.
+void SetContent(Image* slot, const Value& source, SlotSize size = SlotSize::Keep, Action callback = {});
+void destroyContentPrefab(Image& slot);
+}  // namespace Helpers
+
+// Beside an image that shows a template's object.
+class ContentSlot : public Component {
+    REGISTERED_CLASS
+public:
+    ContentSlot() : Component(Steps::None) {}
+
+    Ref<Object> content;
+    int request = 0;  // counts up, so that late arrivals are known
+};

@@ -1,0 +1,57 @@
+#include "common/content/pictures.hpp"
+
+#include "base/value/convert.hpp"
+#include "common/detail/elsewhere.hpp"
+#include "common/settings/logging.hpp"
+#include "data/types/type_select.hpp"
+
+SpritePtr Helpers::CreatePicture(const TemplateSource& source) {
+    if (!source.bundle.empty()) return elsewhere::pictureFrom(source.bundle, source.path);
+    return Sprite::exists(source.path) ? Sprite::find(source.path) : nullptr;
+}
+
+void Helpers::CreatePicture(const TemplateSource& source, std::function<void(SpritePtr)> onCreated) {
+    if (source.bundle.empty() && source.path.view().starts_with("http"))
+        return elsewhere::loadRemotePicture(source.path, std::move(onCreated));
+    auto create = [source, onCreated = std::move(onCreated)] {
+        if (SpritePtr picture = CreatePicture(source))
+            onCreated(picture);
+        else
+            Log::warning("there is no picture " + source.path.string());
+    };
+    if (source.bundle.empty() || elsewhere::bundleExists(source.bundle)) return create();
+    elsewhere::loadBundle(source.bundle, create);
+}
+
+namespace {
+TypeRowPtr rowOf(const Map& tokenData) {
+    const Value* named = tokenData.find("typeRow");
+    Text row = Convert::text(elsewhere::lookUp(named ? *named : tokenData["rowKey"]));
+    Text table = Convert::text(tokenData["rowSet"]);
+    // Rows of these are "item|event".
+    if (table == "club_collection_items" || table == "collection_items")
+        row = row.view().substr(0, row.view().find('|'));
+    TypeTablePtr rows = TypeSelect::Select(table);
+    return rows ? rows->row(row) : nullptr;
+}
+
+// A map stands for a text that is found elsewhere.
+Text resolved(const Value& value) {
+    if (!value.ifMap()) return Convert::text(value);
+    Value found = elsewhere::lookUp(value);
+    return found.ifText() ? *found.ifText() : Text();
+}
+}  // namespace
+
+Text Helpers::GetSprite(const Map& tokenData) {
+    if (const Value* own = tokenData.find("sprite")) return resolved(*own);
+    TypeRowPtr row = rowOf(tokenData);
+    return row ? row->getString("sprite") : Text();
+}
+
+Text Helpers::GetName(const Map& tokenData, Number number) {
+    if (const Value* own = tokenData.find("name")) return resolved(*own);
+    TypeRowPtr row = rowOf(tokenData);
+    if (!row) return {};
+    return row->getString(number == Number::Many && row->hasColumn("name_plural") ? "name_plural" : "name");
+}

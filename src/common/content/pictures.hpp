@@ -1,0 +1,20 @@
+#pragma once
+
+#include <functional>
+
+#include "common/templates/template_source.hpp"
+#include "engine/draw/sprite.hpp"
+
+// Pictures by the same sources as templates, and by web addresses.
+namespace Helpers {
+// At once, or none: when there is no such picture, or its pack is not loaded.
+SpritePtr CreatePicture(const TemplateSource& source);
+// As soon as it is there; never, when it cannot be had.
+void CreatePicture(const TemplateSource& source, std::function<void(SpritePtr)> onCreated);
+
+// What stands for a reward: the picture and the name that the data of its rule names, or else those of the row that it
+// is about.
+Text GetSprite(const Map& tokenData);
+enum class Number { One, Many };
+Text GetName(const Map& tokenData, Number number = Number::One);
+}  // namespace Helpers

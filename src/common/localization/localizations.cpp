@@ -1,0 +1,182 @@
+#include "common/localization/localizations.hpp"
+
+#include "base/value/convert.hpp"
+#include "common/detail/elsewhere.hpp"
+#include "common/localization/game_texts.hpp"
+#include "common/settings/logging.hpp"
+#include "data/types/type_data_loader.hpp"
+#include "data/types/type_select.hpp"
+#include "data/user/user.hpp"
+#include "engine/platform/profile.hpp"
+#include "framework/root/game.hpp"
+#include "net/pipeline/server_command.hpp"
+
+namespace {
+struct State {
+    std::unordered_map<Text, Text> texts;
+    Text code = Localizations2::DeviceLanguageCode();  // of the texts
+    bool initialized = false;
+};
+PerWorld<State> state;
+
+TypeRow* language(std::string_view column, std::string_view value) {
+    TypeTable* languages = TypeSelect::Singleton().find("languages");
+    return languages ? languages->firstWhere(column, value) : nullptr;
+}
+TypeRow* myLanguage() {
+    User* player = Game::PreferredMe();
+    return player ? language("code", Convert::text(player->val("lang"))) : nullptr;
+}
+bool active(const TypeRow* language) {
+    return language && language->getInt("active") != 0;
+}
+
+// The first row tells whether the table has the language at all.
+void fill(const Text& code) {
+    State& now = *state;
+    now.code = code;
+    TypeTablePtr table = TypeSelect::Select("localizations_2");
+    TypeRowPtr first = table ? table->first() : nullptr;
+    bool known = first && first->hasColumn(code);
+    for (TypeRow& row : table)
+        now.texts[row.getString("key")] = row.getString(known && row.hasColumn(code) ? code.view() : "en");
+}
+
+Text word(const char* key, const char* english) {
+    const Text* text = Localizations2::Find(key);
+    return text ? *text : Text(english);
+}
+}  // namespace
+
+namespace Localizations2 {
+void Initialize(Action callback) {
+    if (state->initialized) return callback();
+    auto finish = [callback] {
+        (*OnInitialized)();
+        callback();
+    };
+    if (!TypeSelect::Exists("localizations_2")) return finish();
+
+    auto begin = [finish](const Text& code) {
+        fill(code);
+        state->initialized = true;
+        elsewhere::loadLanguagePacks(code, finish);
+    };
+    if (active(myLanguage())) return begin(MyLanguageCode());
+    auto changed = [finish] {
+        state->initialized = true;
+        finish();
+    };
+    SetLanguage(AutoDetectLanguage(), changed, [begin] { begin("en"); });
+}
+
+bool Initialized() {
+    return state->initialized;
+}
+
+void SetLanguage(int32_t id, Action callback, Action onLangNotAvailable) {
+    TypeRowPtr row = TypeSelect::Select("languages", id);
+    if (!active(row.get())) {
+        Helpers::Log("Language id code " + std::to_string(id) + (row ? " is not active" : " is not valid"));
+        if (onLangNotAvailable) onLangNotAvailable();
+        return;
+    }
+    Map wanted{{"lang", row->getString("code")}};
+    ServerBase::send(ServerBase::Way::Batched, "LangSet", wanted, [=](const ServerRequest& reply) {
+        if (!reply.wasSuccessful()) {
+            if (onLangNotAvailable) onLangNotAvailable();
+            return;
+        }
+        UpdateLocalizationMap();
+        elsewhere::loadLanguagePacks(MyLanguageCode(), [callback] {
+            if (callback) callback();
+            (*OnLanguageChanged)(MyLanguage());
+        });
+    });
+}
+
+void SetLanguageAutoDetect(Action callback) {
+    SetLanguage(AutoDetectLanguage(), std::move(callback));
+}
+
+int32_t AutoDetectLanguage() {
+    TypeRow* row = language("code", DeviceLanguageCode());
+    if (!active(row)) row = language("code", "en");
+    return row ? row->id() : 1;
+}
+
+Text DeviceLanguageCode() {
+    static constexpr std::pair<std::string_view, const char*> codes[] = {
+        {"Afrikaans", "af"},  {"Arabic", "ar"},     {"Basque", "eu"},
+        {"Belarusian", "be"}, {"Bulgarian", "bg"},  {"Catalan", "ca"},
+        {"Chinese", "zh"},    {"Czech", "cs"},      {"ChineseSimplified", "zh"},
+        {"Danish", "da"},     {"Dutch", "nl"},      {"ChineseTraditional", "zh"},
+        {"English", "en"},    {"Estonian", "et"},   {"Faroese", "fo"},
+        {"Finnish", "fi"},    {"French", "fr"},     {"German", "de"},
+        {"Greek", "el"},      {"Hebrew", "he"},     {"Hungarian", "hu"},
+        {"Icelandic", "is"},  {"Indonesian", "id"}, {"Italian", "it"},
+        {"Japanese", "ja"},   {"Korean", "ko"},     {"Latvian", "lv"},
+        {"Lithuanian", "lt"}, {"Norwegian", "no"},  {"Polish", "pl"},
+        {"Portuguese", "pt"}, {"Romanian", "ro"},   {"Russian", "ru"},
+        {"Slovak", "sk"},     {"Slovenian", "sl"},  {"SerboCroatian", "sr"},
+        {"Spanish", "es"},    {"Swedish", "sv"},    {"Thai", "th"},
+        {"Turkish", "tr"},    {"Ukrainian", "uk"},  {"Vietnamese", "vi"},
+    };
+    for (auto& [name, code] : codes)
+        if (name == PlatformProfile::current().language) return code;
+    return "en";
+}
+
+int32_t MyLanguage() {
+    TypeRow* row = myLanguage();
+    return row ? row->id() : 1;
+}
+
+Text MyLanguageCode() {
+    if (!TypeDataLoader::LoadComplete()) return "en";
+    TypeRowPtr row = TypeSelect::Select("languages", MyLanguage());
+    return row ? row->getString("code") : Text("en");
+}
+
+void UpdateLocalizationMap() {
+    fill(MyLanguageCode());
+}
+
+const Text* Find(const Text& key) {
+    const State& now = *state;
+    if (auto found = now.texts.find(key); found != now.texts.end()) return &found->second;
+    const Value& own = GameTexts::all()[key];
+    const Text* mine = own[now.code.view()].ifText();
+    return mine ? mine : own["en"].ifText();
+}
+
+Text Get(const Text& key) {
+    const Text* text = Find(key);
+    return text ? *text : Text();
+}
+
+Text textTimeDay() {
+    return word("localizations_time_day", "day");
+}
+Text textTimeDays() {
+    return word("localizations_time_days", "days");
+}
+Text textTimeHour() {
+    return word("localizations_time_hour", "hour");
+}
+Text textTimeHours() {
+    return word("localizations_time_hours", "hours");
+}
+Text textTimeMinute() {
+    return word("localizations_time_minute", "minute");
+}
+Text textTimeMinutes() {
+    return word("localizations_time_minutes", "minutes");
+}
+Text textTimeSecond() {
+    return word("localizations_time_second", "second");
+}
+Text textTimeSeconds() {
+    return word("localizations_time_seconds", "seconds");
+}
+}  // namespace Localizations2

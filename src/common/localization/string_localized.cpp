@@ -1,0 +1,78 @@
+#include "common/localization/string_localized.hpp"
+
+#include "base/life/guard.hpp"
+#include "base/log/log.hpp"
+#include "base/text/format.hpp"
+#include "base/text/strings.hpp"
+#include "base/value/convert.hpp"
+#include "common/localization/localizations.hpp"
+#include "data/types/type_select.hpp"
+#include "data/user/user.hpp"
+#include "framework/root/game.hpp"
+
+namespace {
+// A text whose placeholders do not fit the values is shown as it stands.
+Text compose(const Text& key, const Text& text, const List& parameters) {
+    try {
+        return Format::compose(text, parameters.items());
+    } catch (const GameError& error) {
+        Log::warning("the text " + key.string() + ": " + error.what());
+        return text;
+    }
+}
+
+Text withoutText(const Text& key, const List& parameters) {
+    if (parameters.empty()) return key;
+    std::vector<Text> texts;
+    for (const Value& value : parameters) texts.push_back(Convert::text(value));
+    return Strings::join(texts, ", ");
+}
+
+// Developers can see which texts come from the table, and their keys.
+Text forDeveloper(const Text& key, const Text& text) {
+    User* player = Game::Me();
+    if (!player) return text;
+    if (player->getInt("debug_localizations") == 1) return "+" + text.string() + "+";
+    return player->getInt("debug_localization_keys") == 1 ? key : text;
+}
+}  // namespace
+
+void StringLocalized::apply(const List& parameters) {
+    _parameters = parameters;
+    _appended.clear();
+    updateValue();
+}
+
+void StringLocalized::setKey(const Text& key, Change change) {
+    _localizationsKey = key;
+    _appended.clear();
+    if (change == Change::Apply) apply({});
+}
+
+void StringLocalized::setLocalText(const Text& localText) {
+    _localization = localText;
+    apply({localText});
+}
+
+void StringLocalized::appendString(std::string_view extraValue) {
+    _appended += extraValue;
+    updateValue();
+}
+
+void StringLocalized::updateValue() {
+    _value = {};
+    if (!_localizationsKey.empty()) {
+        const Text* text = Localizations2::Find(_localizationsKey);
+        _value = text ? compose(_localizationsKey, *text, _parameters) : withoutText(_localizationsKey, _parameters);
+        _value = forDeveloper(_localizationsKey, _value);
+    }
+    if (!_appended.empty()) _value = _value.string() + _appended;
+}
+
+Text Helpers::Localize(std::string_view name, const List& parameters) {
+    TypeTable* table = TypeSelect::Singleton().find("stringuistics");
+    TypeRow* row = table ? table->firstWhere("name", name) : nullptr;
+    if (!row) return name;
+    Text text = row->getString("text"), filled = compose(name, text, parameters);
+    return filled == text ? text : Text(Strings::replace(filled, "\\n", "\n"));
+}

@@ -1,0 +1,30 @@
+#pragma once
+
+#include <string_view>
+
+#include "base/log/log.hpp"
+#include "base/value/value.hpp"
+
+// What the game tells its developers. Nothing is written unless the player's record has "verbose" set to 1; a message
+// with a category needs "log_" + category as well. What must always be seen, such as a fault in a table, goes through
+// the engine's Log.
+namespace Helpers {
+void Log(std::string_view message, std::string_view category = {});
+void LogWarning(std::string_view message, std::string_view category = {});
+void LogError(std::string_view message, std::string_view category = {});
+void LogFormat(LogKind kind, std::string_view message, std::string_view category = {});
+
+// Which list of the setting "BigData_logs" decides whether an event is sent; Modals has none.
+enum class Log_type { QA, Metrics, Client, Spins, Modals };
+
+// An event for the game's own analytics, sent with the next request; `data` also gets the platform and the build.
+void BigDataLog(Log_type type, std::string_view eventType, std::string_view suffix = {}, Map data = {});
+
+// Named watches, which go on where they were stopped.
+void StartStopWatch(std::string_view name);
+enum class StopWatchOutput { None, Log };
+void StopStopWatch(std::string_view name, StopWatchOutput output = StopWatchOutput::Log);
+void DisplayStopWatchStats(std::string_view name);
+
+void Dump(const Map& map);
+}  // namespace Helpers

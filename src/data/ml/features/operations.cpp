@@ -1,0 +1,77 @@
+#include "data/ml/features/operations.hpp"
+
+#include "net/pipeline/server_time.hpp"
+
+void MLTokenOperation::chooseWhenCreated() {
+    if (FeatureLink::current().operationsCreated())
+        choose();
+    else
+        FeatureLink::OnOperationsCreated->add(this, [this] { choose(); });
+}
+
+void MLTokenOperation::choose() {
+    ScheduledOperation *running = nullptr, *next = nullptr;
+    for (ScheduledOperation* operation : candidates()) {
+        if (operation->firstTypeId() != _typeId) continue;
+        if (operation->active()) {
+            if (!running || operation->endTime() > running->endTime()) running = operation;
+        } else if (!operation->ended()) {
+            if (!next || operation->startTime() < next->startTime()) next = operation;
+        }
+    }
+    _operation = running ? running : next;
+}
+
+void MLTokenOperation::addEventListeners(Action callback) {
+    if (!_operation) return;
+    Event<>& change = _operation->active() ? _operation->onEnded : _operation->onStarted;
+    _listening = change.add(this, [this, callback = std::move(callback)] {
+        operationChanged();
+        callback();
+    });
+}
+
+MLTokenSchedulerLookup::MLTokenSchedulerLookup(int32_t thread, int32_t typeId)
+    : MLTokenOperation(typeId), _thread(thread) {
+    chooseWhenCreated();
+}
+bool MLTokenSchedulerLookup::canAfford() {
+    if (!_operation) choose();
+    return MLTokenOperation::canAfford();
+}
+FeatureLink::Operations MLTokenSchedulerLookup::candidates() const {
+    return FeatureLink::current().operationsOfThread(_thread);
+}
+
+MLTokenSchedulerCategoryLookup::MLTokenSchedulerCategoryLookup(Text category, int32_t typeId)
+    : MLTokenOperation(typeId), _category(std::move(category)) {
+    chooseWhenCreated();
+}
+FeatureLink::Operations MLTokenSchedulerCategoryLookup::candidates() const {
+    return FeatureLink::current().operationsOfCategory(_category);
+}
+
+// One event's time
+
+MLTokenSchedulerIdLookup::MLTokenSchedulerIdLookup(int32_t schedulerId, When when, int32_t bufferHindsight)
+    : _when(when) {
+    ScheduledOperation* operation = FeatureLink::current().operation(schedulerId);
+    if (!operation) return;
+    _known = true;
+    _timeStart = int64_t{operation->startTime()} - operation->promoTime();
+    _timeEnd = int64_t{operation->endTime()} + bufferHindsight;
+}
+
+bool MLTokenSchedulerIdLookup::canAfford() {
+    int32_t now = ServerTime::Now();
+    bool inside = _timeStart < now && now < _timeEnd;
+    return _known && inside == (_when == When::Inside);
+}
+
+void MLTokenSchedulerIdLookup::addEventListeners(Action callback) {
+    if (!_known) return;
+    _due.begin(std::move(callback));
+    int32_t now = ServerTime::Now();
+    for (int64_t edge : {_timeStart, _timeEnd})
+        if (now < edge) _due.in(static_cast<double>(edge - now));
+}

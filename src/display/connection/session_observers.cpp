@@ -1,0 +1,25 @@
+#include "display/connection/session_observers.hpp"
+
+#include "display/connection/modal_maintenance.hpp"
+#include "framework/dialogs/modal_message.hpp"
+#include "framework/root/game.hpp"
+
+const ClassInfo SessionExpirer::info("SessionExpirer", &Component::info, makes<SessionExpirer>());
+const ClassInfo MaintenanceObserver::info("MaintenanceObserver", &Component::info, makes<MaintenanceObserver>());
+
+void SessionExpirer::onCreated() {
+    Game::onSessionExpired->add(this, [this](Action callback) { onSessionExpire(callback); });
+}
+
+void SessionExpirer::onSessionExpire(const Action& callback) {
+    if (Game::sessionExpired())
+        ModalMessage::Make(StringLocalized("session_expired"), [](ModalMessage& modal) { modal.initSessionExpire(); });
+    else if (callback)
+        callback();
+}
+
+void MaintenanceObserver::onCreated() {
+    Game::onMaintenanceMode->add(this, [] {
+        if (Game::maintenanceMode()) ModalMaintenance::Make();
+    });
+}

@@ -1,0 +1,48 @@
+#pragma once
+
+#include "base/life/world.hpp"
+#include "engine/motion/sequence.hpp"
+#include "engine/template/template.hpp"
+#include "framework/canvas/canvas_manager.hpp"
+
+class Button;
+class CanvasGroup;
+class MonoModal;
+
+// On a dialog: makes the veil that lies behind it and keeps taps from what is below. The veil never outlives its
+// dialog.
+class ModalBlocker : public Component {
+    REGISTERED_CLASS
+public:
+    static inline const PerWorld<Event<ModalBlocker&>> OnBlockerCreated;
+
+    Object* blocker() const { return _blocker.get(); }
+    bool isFadeBlocker() const { return _fadeBlocker; }
+    CanvasManager::Layer blockerLayer() const {
+        return _topLayer ? CanvasManager::Layer::TopMost : CanvasManager::Layer::Modal;
+    }
+
+    // Right behind another object, or behind the dialog.
+    void setBlockerBehindModal(Object* modal = nullptr);
+    void clearOut();  // cannot be seen, but still keeps taps away
+    Sequence fadeBlocker(double seconds = 0.5);
+
+    void tap();  // on the veil, when that closes the dialog
+
+private:
+    void onCreated() override;
+    void onDestroyed() override;
+    void modalClosed();
+    void makeBlocker(const Template& prefab);
+    void sortInside();
+
+    TemplateRef _blockerPrefab{"shared/modalBlocker"};
+    bool _fadeBlocker = true;
+    bool _closeOnBlockerTap = false;
+    bool _topLayer = false;
+    bool _autoSizeToParent = false;
+    bool _spawnInsideModal = false;
+
+    Ref<Object> _blocker;
+    Ref<MonoModal> _modal;
+};

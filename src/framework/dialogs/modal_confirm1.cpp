@@ -1,0 +1,93 @@
+#include "framework/dialogs/modal_confirm1.hpp"
+
+#include "common/localization/localizations.hpp"
+
+// The one who asks is the machine; each state shows the child object that bears its name.
+class ModalConfirm1::ParentState : public StateOf<ModalConfirm1> {};
+class ModalConfirm1::StateReady : public ParentState {};
+class ModalConfirm1::StateLoading : public ParentState {};
+
+const ClassInfo ModalConfirm1::info("ModalConfirm1", &MonoModalAnimated::info, makes<ModalConfirm1>(),
+                                    {field("_textTitle", &ModalConfirm1::_textTitle),
+                                     field("_textMessage", &ModalConfirm1::_textMessage),
+                                     field("_yesButtonText", &ModalConfirm1::_yesButtonText),
+                                     field("_noButtonText", &ModalConfirm1::_noButtonText),
+                                     field("_head", &ModalConfirm1::_head)},
+                                    {method("tapYes", &ModalConfirm1::tapYes), method("tapNo", &ModalConfirm1::tapNo)});
+
+void ModalConfirm1::Make(const StringLocalized& message, Step<ModalConfirm1> initialization, const Text& prefabKey) {
+    MonoModal::Make<ModalConfirm1>(
+        [=](ModalConfirm1& modal) {
+            modal.initialize(message);
+            if (initialization) initialization(modal);
+        },
+        prefabKey);
+}
+
+void ModalConfirm1::Make(const StringLocalized& message, Action yesCallback, Step<ModalConfirm1> initialization,
+                         const Text& prefabKey) {
+    Make(
+        message,
+        [=](ModalConfirm1& modal) {
+            if (initialization) initialization(modal);
+            modal.initYesButtonCallback(yesCallback);
+        },
+        prefabKey);
+}
+
+// A text takes another one's place, but keeps its labels.
+ModalConfirm1& ModalConfirm1::initialize(const StringLocalized& message) {
+    _textMessage.StringLocalized::operator=(message);
+    return *this;
+}
+ModalConfirm1& ModalConfirm1::initTitle(const StringLocalized& title) {
+    _textTitle.StringLocalized::operator=(title);
+    return *this;
+}
+ModalConfirm1& ModalConfirm1::initYesButtonText(const StringLocalized& text) {
+    _yesButtonText.StringLocalized::operator=(text);
+    return *this;
+}
+ModalConfirm1& ModalConfirm1::initNoButtonText(const StringLocalized& text) {
+    _noButtonText.StringLocalized::operator=(text);
+    return *this;
+}
+ModalConfirm1& ModalConfirm1::initYesButtonCallback(Action callback, OnYes onYes) {
+    _yesCallback = std::move(callback);
+    _onYes = onYes;
+    return *this;
+}
+ModalConfirm1& ModalConfirm1::initNoButtonCallback(Action callback) {
+    _noCallback = std::move(callback);
+    return *this;
+}
+
+void ModalConfirm1::make() {
+    MonoModalAnimated::make();
+    toState<StateReady>();
+    showTexts();
+    Localizations2::OnLanguageChanged->add(this, [this](int32_t) { showTexts(); });
+}
+
+void ModalConfirm1::showTexts() {
+    _textMessage.value();
+    _yesButtonText.value();
+    _noButtonText.value();
+    Text title = _textTitle.value();
+    if (_head) _head->setActive(!title.empty());
+}
+
+void ModalConfirm1::tapYes() {
+    if (!state<StateReady>() || closing()) return;
+    Ref<ModalConfirm1> self(this);
+    if (_onYes == OnYes::StayOpen) toState<StateLoading>();  // first: the work may end within the call
+    if (_yesCallback) _yesCallback();
+    if (self && _onYes == OnYes::Close) close();
+}
+
+void ModalConfirm1::tapNo() {
+    if (closing()) return;
+    Ref<ModalConfirm1> self(this);
+    if (_noCallback) _noCallback();
+    if (self) close();
+}

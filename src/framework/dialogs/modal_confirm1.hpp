@@ -1,0 +1,39 @@
+#pragma once
+
+#include "common/localization/text_localized.hpp"
+#include "framework/dialogs/mono_modal_animated.hpp"
+
+// Asks the player something that has a yes and a no. The back key says neither.
+class ModalConfirm1 : public MonoModalAnimated {
+    REGISTERED_CLASS
+public:
+    class ParentState;
+    class StateReady;    // the buttons can be used
+    class StateLoading;  // yes was said, and whoever asked is still at work
+
+    static void Make(const StringLocalized& message, Step<ModalConfirm1> initialization = {},
+                     const Text& prefabKey = "modal_confirm");
+    static void Make(const StringLocalized& message, Action yesCallback, Step<ModalConfirm1> initialization = {},
+                     const Text& prefabKey = "modal_confirm");
+
+    // For the set-up.
+    ModalConfirm1& initialize(const StringLocalized& message);
+    ModalConfirm1& initTitle(const StringLocalized& title);
+    ModalConfirm1& initYesButtonText(const StringLocalized& text);
+    ModalConfirm1& initNoButtonText(const StringLocalized& text);
+    enum class OnYes { Close, StayOpen };  // then the caller closes the dialog when his work is done
+    ModalConfirm1& initYesButtonCallback(Action callback, OnYes onYes = OnYes::Close);
+    ModalConfirm1& initNoButtonCallback(Action callback);
+
+    void make() override;
+    void tapYes();
+    void tapNo();
+
+private:
+    void showTexts();
+
+    TextLocalized _textTitle, _textMessage, _yesButtonText, _noButtonText;  // with the labels that show them
+    Ref<Object> _head;                                                    // with the title; not there without one
+    Action _yesCallback, _noCallback;
+    OnYes _onYes = OnYes::Close;
+};

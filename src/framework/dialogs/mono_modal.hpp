@@ -1,0 +1,125 @@
+#pragma once
+
+#include <optional>
+
+#include "base/life/world.hpp"
+#include "data/types/type_row.hpp"
+#include "framework/canvas/canvas_manager.hpp"
+#include "framework/core/mono_state_machine.hpp"
+#include "framework/input/back_receiver.hpp"
+
+class CanvasGroup;
+class ModalBlocker;
+
+// Base of every dialog, from a message to a panel that fills the screen. One is opened by its key in the table
+// "prefabs" and is handed to callbacks, possibly frames later, when its content has been loaded:
+//
+//   MonoModal::Make<ModalShop>([](ModalShop& shop) { shop.showOffer(12); }, "modal_shop");
+//
+// The first callback sets the dialog up before `make` shows it, the second comes after that. Dialogs answer through
+// their buttons' actions and `onClose`. A class of dialogs mostly has a Make of its own that wraps this one.
+class MonoModal : public MonoStateMachine, public IBackReceiver {
+    REGISTERED_CLASS
+public:
+    template <class T>
+    using Step = std::type_identity_t<std::function<void(T&)>>;
+
+    template <class T = MonoModal>
+    static void Make(Step<T> initialization = {}, const Text& prefabKey = "modal", Step<T> afterMake = {});
+    static void Make(const Text& prefabKey, Step<MonoModal> afterMake = {});
+
+    enum class ScaleMode : uint8_t { Default, Scale75, ScaleNone };
+
+    // Open dialogs, the newest last.
+    static std::vector<Ref<MonoModal>> OpenModals();
+    static std::vector<Ref<MonoModal>> OpenFullscreenModals();
+    static inline const PerWorld<Event<MonoModal&>> OnModalOpen;   // also when it is restored
+    static inline const PerWorld<Event<MonoModal&>> OnModalClose;  // gone, or retained
+
+    static void CloseAll();  // the oldest first
+    template <class T>
+    static void CloseModalsOfType();  // the newest first
+
+    // Once, when the dialog closes, and each time it is retained.
+    Event<> onClose;
+
+    // For the callback before `make`.
+    MonoModal& setLayer(CanvasManager::Layer layer);  // moves an open dialog at once
+    MonoModal& setAddToOpenModals(bool add);          // else it is in no list, covers nothing, and nobody hears of it
+    void setTypeRow(const TypeRowPtr& row);
+
+    const TypeRowPtr& type() const { return _type; }          // its row in "prefabs"
+    const std::optional<Map>& data() const { return _data; }  // what that row keeps for it
+    CanvasManager::Layer layer() const { return _layer; }
+    bool isFullscreen() const { return _isFullscreenModal; }
+    ModalBlocker* blocker() const;
+    CanvasGroup& rootCanvasGroup();
+
+    // Shows the dialog. Who overrides it calls the base first, and then fills his views.
+    virtual void make();
+    virtual void close();
+    bool closing() const { return _closing || ending(); }
+    void processBackInput() override { processInput(); }
+    virtual void processInput() { close(); }  // the back key
+
+    // Hides the dialog without ending it, and brings it back. What it covered stays hidden meanwhile.
+    virtual void closeAndRetain();
+    virtual void restore();
+
+    // By the full-screen dialogs that cover it.
+    virtual void enableModal() { object().setActive(true); }
+    virtual void disableModal() { object().setActive(false); }
+
+    // Switches all buttons off until the returned action is called, or until so many seconds have passed; 0: for ever.
+    // Pauses add up.
+    Action interactabilityPause(double autoRelease = 10);
+    void interactabilityResume();
+    bool interactabilityPaused() const { return _interactabilityPause > 0; }
+
+protected:
+    void onDestroyed() override;
+    virtual void fullscreenModalOpened();
+    virtual void fullscreenModalClosed();
+
+    // The dialog moves, and answers nobody.
+    void setMoving(bool moving);
+    // From now on it closes, and nothing changes that.
+    void setClosing() { _closing = true; }
+
+private:
+    using Find = MonoModal* (*)(const Object&);
+    static void open(const Text& prefabKey, Find find, Step<MonoModal> initialization, Step<MonoModal> afterMake);
+    void start(const TypeRowPtr& row, const Step<MonoModal>& initialization, const Step<MonoModal>& afterMake);
+    bool covers(const MonoModal& other) const;
+    void updateInput();
+
+    std::optional<Map> _data;
+    TypeRowPtr _type;
+    bool _initialized = false;
+    int _interactabilityPause = 0;
+    ScaleMode scaleMode = ScaleMode::Default;
+    bool _isFullscreenModal = false;
+    CanvasManager::Layer _layer = CanvasManager::Layer::Modal;
+    Text _music;  // a playlist that plays while the dialog is open
+    bool _addToOpenModals = true;
+    bool _closing = false, _closed = false, _retained = false;
+    bool _moving = false;
+};
+
+template <class T>
+void MonoModal::Make(Step<T> initialization, const Text& prefabKey, Step<T> afterMake) {
+    auto forAny = [](Step<T> step) -> Step<MonoModal> {
+        if (!step) return {};
+        return [step = std::move(step)](MonoModal& made) { step(static_cast<T&>(made)); };
+    };
+    open(
+        prefabKey, [](const Object& made) -> MonoModal* { return made.get<T>(); }, forAny(std::move(initialization)),
+        forAny(std::move(afterMake)));
+}
+
+template <class T>
+void MonoModal::CloseModalsOfType() {
+    std::vector<Ref<MonoModal>> open = OpenModals();
+    for (size_t i = open.size(); i-- > 0;)
+        if (dynamic_cast<T*>(open[i].get())) open[i]->close();
+}

@@ -1,0 +1,68 @@
+#include "net/diagnostics/error_reporting.hpp"
+
+#include "base/codec/digest.hpp"
+#include "base/value/convert.hpp"
+#include "common/settings/config.hpp"
+#include "common/settings/settings.hpp"
+#include "framework/root/game.hpp"
+#include "net/commands/connection.hpp"
+
+namespace {
+constexpr int mostReports = 10;
+constexpr size_t longestHistory = 10;
+
+struct State {
+    int errorCount = 0;  // since the screen has changed
+    std::string lastError;
+    List history;
+    ScopedConnection onLine, onContextChange;
+};
+PerWorld<State> state;
+
+std::string_view nameOf(LogKind kind) {
+    constexpr std::string_view names[] = {"Error", "Assert", "Warning", "Log", "Exception"};
+    return names[static_cast<size_t>(kind)];
+}
+
+// Addresses of requests say nothing about an error.
+void remember(std::string_view line, const Map& data) {
+    if (line.find(Config::ApiEndpoint()) != line.npos || data.has("code")) return;
+    state->history.add(line);
+    while (state->history.size() > longestHistory) state->history.removeAt(0);
+}
+}  // namespace
+
+void ErrorReporting::Initialize() {
+    state->onLine = Log::onLine().add([](LogKind kind, std::string_view line) { ErrorOccured(line, kind); });
+    state->onContextChange = Game::OnContextChange->add([](Object*, Object*) { state->errorCount = 0; });
+}
+
+void ErrorReporting::ErrorOccured(std::string_view condition, LogKind type, int32_t errorCode,
+                                  std::string_view stackTrace, const Map& data) {
+    if (type == LogKind::Assertion) return;
+    if (type == LogKind::Warning || type == LogKind::Message) return remember(condition, data);
+
+    if (state->errorCount >= mostReports) return;
+    std::string text(condition);
+    std::string error = Digest::md5(text + std::string(stackTrace) + std::string(nameOf(type)));
+    if (error == state->lastError || ShouldNotSendCommand(condition)) return;
+    ++state->errorCount;
+    state->lastError = error;
+
+    Map details = data.copy();
+    details.set("condition", condition);
+    if (!stackTrace.empty()) details.set("stackTrace", stackTrace);
+    details.set("type", nameOf(type));
+    ServerBase::ErrorLog("[C] " + text, errorCode, details);
+}
+
+bool ErrorReporting::ShouldNotSendCommand(std::string_view condition) {
+    if (auto ignored = Helpers::settingList("ignored_errors"))
+        for (const Value& part : *ignored)
+            if (part.ifText() && condition.find(part.text()) != condition.npos) return true;
+    return false;
+}
+
+List ErrorReporting::LogHistory() {
+    return state->history.copy();
+}

@@ -1,0 +1,40 @@
+#include "net/pipeline/batch_request.hpp"
+
+#include "base/value/json.hpp"
+#include "common/settings/config.hpp"
+#include "data/live/authority_server.hpp"
+#include "net/pipeline/envelope.hpp"
+#include "net/pipeline/request_queue.hpp"
+#include "net/pipeline/signature.hpp"
+
+void BatchServerRequest::run() {
+    if (++_runCount == 1) build();
+    post(_address, _data);
+}
+
+void BatchServerRequest::build() {
+    _address = Config::ApiEndpoint();
+    List batches;
+    for (auto& request : _batch) {
+        request->_options.data.set("c", request->method());
+        batches.add(request->data());
+    }
+    Envelope::write(_data, "Batch", TabulonAuthorityServer::Singleton().auth);
+    _data.set("batches", Json::write(batches));
+    _data.set("sig", Signature::make(_data));
+}
+
+void BatchServerRequest::answered(const std::string& text) {
+    std::optional<Value> reply = Envelope::open(text, "Batch");
+    if (!reply) return;
+
+    const Value& parts = (*reply)["batches"];
+    for (size_t i = 0; i < _batch.size(); ++i) {
+        ServerRequest& request = *_batch[i];
+        if (parts[i].ifMap()) request._parsed = parts[i];
+        request.call(request._options.onBeforeProcess);
+    }
+    Envelope::apply(*reply, "Batch");
+    for (auto& request : _batch) request->call(request->_options.onAfterProcess);
+    RequestQueue::current().release();
+}

@@ -1,0 +1,60 @@
+#include "net/pipeline/envelope.hpp"
+
+#include "base/log/log.hpp"
+#include "base/text/utf8.hpp"
+#include "base/value/convert.hpp"
+#include "base/value/json.hpp"
+#include "common/settings/config.hpp"
+#include "common/settings/logging.hpp"
+#include "net/pipeline/secrets.hpp"
+#include "net/pipeline/server_request.hpp"
+#include "net/pipeline/server_time.hpp"
+
+namespace {
+void complain(const Text& method, std::string_view what) {
+    Log::error("Error parsing server response to \"" + method.string() + "\": " + std::string(what));
+}
+}  // namespace
+
+void Envelope::write(Map& fields, const Text& method, const Text& credential) {
+    fields.set("c", method);
+    fields.set("auth", credential);
+    fields.set("v", std::to_string(Config::Version) + "." + std::to_string(Config::SubVersion));
+    fields.set("b", std::to_string(Config::Build));
+    fields.set("_t", std::to_string(ServerTime::Now()));
+}
+
+std::optional<Value> Envelope::open(const std::string& text, const Text& method) {
+    // Signing in has no method, and its reply is one secret.
+    if (!method.empty()) Helpers::Log(Secrets::hide(Utf8::firstUnits(text, 6000)));
+    Json::Error error;
+    Value reply = Json::read(text, &error);
+    if (!reply.ifMap()) {
+        complain(method, error.message.empty() ? "it is no map" : error.message);
+        return Value();
+    }
+    if (!reply["old_version"].none()) {
+        (*ServerRequest::OnOldVersion)();
+        return {};
+    }
+    const Value &banned = reply["user_banned"], &reason = reply["ban_reason"];
+    if (!banned.none() && !reason.none()) {
+        (*ServerRequest::OnUserBanned)(Convert::text(reason), Convert::integer32(banned).value_or(0));
+        return {};
+    }
+    if (const Value& time = reply["time"]; !time.none()) {
+        if (auto seconds = Convert::integer(time))
+            ServerTime::set(*seconds);
+        else
+            complain(method, "its time is none");
+    }
+    return reply;
+}
+
+void Envelope::apply(const Value& reply, const Text& method) {
+    try {
+        ServerRequest::ProcessResponse(reply);
+    } catch (const std::exception& error) {
+        complain(method, error.what());
+    }
+}

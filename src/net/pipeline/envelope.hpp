@@ -1,0 +1,21 @@
+#pragma once
+
+#include <optional>
+#include <string>
+
+#include "base/value/value.hpp"
+
+// What every post to the game server begins with, and what all of its answers have in common.
+namespace Envelope {
+// The command's name, the session's credential, the version of the game and the time. They replace those of an earlier
+// attempt.
+void write(Map& fields, const Text& method, const Text& credential);
+
+// The reply as a map, or a value of none, with a line in the log, when it is no map. Sets the server's clock. Nothing
+// comes back when the server refuses this version of the game or this player: then the post counts as unanswered, for
+// good.
+std::optional<Value> open(const std::string& reply, const Text& method);
+
+// Changes the game's data as the reply says. The first thing wrong is logged and ends it.
+void apply(const Value& reply, const Text& method);
+}  // namespace Envelope

@@ -1,0 +1,91 @@
+#include "net/pipeline/posting.hpp"
+
+#include "base/codec/percent.hpp"
+#include "base/registry/enum_info.hpp"
+#include "base/text/utf8.hpp"
+#include "base/time/random.hpp"
+#include "base/value/convert.hpp"
+#include "common/settings/config.hpp"
+#include "common/settings/logging.hpp"
+#include "data/user/user.hpp"
+#include "engine/net/http.hpp"
+#include "engine/services/insight/crashes.hpp"
+#include "framework/root/game.hpp"
+#include "net/pipeline/secrets.hpp"
+#include "net/pipeline/server_request.hpp"
+
+namespace {
+// How a developer pretends that the connection is.
+Config::Reliability reliability() {
+    using enum Config::Reliability;
+    User* player = Game::Me();
+    if (!player || player->getInt("dev") != 1) return Perfect;
+    Text wanted = Convert::text(player->val("connection_speed"));
+    const int64_t* found = EnumInfo::of<Config::Reliability>()->find(wanted);
+    return found ? static_cast<Config::Reliability>(*found) : Perfect;
+}
+
+std::string addressForLog(std::string address, const Map& fields) {
+    if (User* player = Game::Me(); !player || player->getInt("verbose") != 1) return address;
+    constexpr size_t longest = 32765;
+    char separator = '?';
+    for (auto& [key, value] : fields) {
+        (address += std::exchange(separator, '&')) += key.view();
+        address += '=';
+        if (Secrets::isSecret(key)) continue;
+        address += Percent::encode(Secrets::hide(Utf8::firstUnits(Convert::text(value), longest)));
+    }
+    return address;
+}
+}  // namespace
+
+void Posting::post(const std::string& address, const Map& fields, const std::vector<HttpField>& files) {
+    _rawUrl = addressForLog(address, fields);
+    CrashService::setKey("Last Server Command", _rawUrl);
+    Helpers::Log(_rawUrl);
+
+    std::vector<HttpField> form;
+    for (auto& [key, value] : fields) form.push_back({key.string(), Convert::text(value).string()});
+    for (const HttpField& file : files) {
+        Helpers::Log("Including " + file.name + " " + std::to_string(file.value.size()) + " bytes.");
+        form.push_back(file);
+    }
+
+    auto send = [self = shared_from_this(), request = HttpRequest::post(address, std::move(form))] {
+        if (!Http::current().reachable(request.address)) return self->failed();
+        Http::current().send(request, [self](const HttpReply& reply) {
+            if (reply.ok())
+                self->answered(reply.bytes);
+            else
+                self->failed();
+        });
+    };
+    auto fail = [self = shared_from_this()] { self->failed(); };
+    switch (reliability()) {
+        case Config::Reliability::Perfect:
+            return send();
+        case Config::Reliability::Slow:
+            return Game::DelayedCallback(send, 2);
+        case Config::Reliability::Spotty:
+            if (Random::current().integer(0, 5) == 0) return Game::DelayedCallback(fail, 5);
+            return Game::DelayedCallback(send, 2);
+        case Config::Reliability::Australia:
+            return Game::DelayedCallback(send, Random::current().number(0.35, 0.55));
+    }
+}
+
+void Posting::failed() {
+    Helpers::Log("SOCKLET ERROR!");
+    auto retry = once([self = shared_from_this()] { self->run(); });
+    switch (_runCount) {
+        case 1:
+            return Game::WaitOneFrame(retry);
+        case 2:
+            return Game::DelayedCallback(retry, 1);
+        case 3:
+            return Game::DelayedCallback(retry, 4);
+    }
+    // Where nobody asks the player, the game asks the server.
+    if (ServerRequest::OnSocketError->empty()) return Game::DelayedCallback(retry, 4);
+    (*ServerRequest::OnSocketError)(retry);
+}

@@ -1,0 +1,33 @@
+#pragma once
+
+#include <memory>
+#include <string>
+#include <vector>
+
+#include "base/value/value.hpp"
+
+struct HttpField;
+
+// Something that is posted to the server until it is answered. An attempt fails when there is no network, no answer in
+// time, or an error in place of one. The next follows in the next frame, then after one second, then after four; from
+// there on the player decides.
+class Posting : public std::enable_shared_from_this<Posting> {
+public:
+    virtual ~Posting() = default;
+
+    int runCount() const { return _runCount; }  // attempts so far
+    // The address of the last attempt; for developers who asked for it, with the fields, but without secrets.
+    const std::string& rawUrl() const { return _rawUrl; }
+
+protected:
+    virtual void run() = 0;  // makes one attempt
+    virtual void answered(const std::string& reply) = 0;
+
+    void post(const std::string& address, const Map& fields, const std::vector<HttpField>& files = {});
+    void failed();
+
+    int _runCount = 0;
+
+private:
+    std::string _rawUrl;
+};

@@ -1,0 +1,43 @@
+#include "net/pipeline/request_queue.hpp"
+
+#include "common/settings/config.hpp"
+#include "framework/root/game.hpp"
+#include "net/pipeline/batch_request.hpp"
+
+namespace {
+PerWorld<RequestQueue> queue;
+}
+
+RequestQueue& RequestQueue::current() {
+    return *queue;
+}
+
+void RequestQueue::add(std::shared_ptr<ServerRequest> request) {
+    _waiting.push_back(std::move(request));
+    if (Config::BatchServerRequests())
+        Game::WaitOneFrame([] { current().runNext(); });  // by then all of this frame's are here
+    else
+        runNext();
+}
+
+void RequestQueue::runNext() {
+    if (_busy || _waiting.empty()) return;
+    _busy = true;
+
+    std::vector<std::shared_ptr<ServerRequest>> together;
+    do {
+        together.push_back(std::move(_waiting.front()));
+        _waiting.pop_front();
+    } while (Config::BatchServerRequests() && together.back()->batchable() && !_waiting.empty() &&
+             _waiting.front()->batchable());
+
+    if (together.size() == 1)
+        together.front()->run();
+    else
+        std::make_shared<BatchServerRequest>(std::move(together))->run();
+}
+
+void RequestQueue::release() {
+    _busy = false;
+    runNext();
+}

@@ -1,0 +1,130 @@
+#include "net/pipeline/server_command.hpp"
+
+#include <algorithm>
+
+#include "common/settings/settings.hpp"
+#include "data/live/authority_server.hpp"
+#include "data/types/type_data_loader.hpp"
+#include "net/pipeline/server_time.hpp"
+
+namespace {
+// Replies that may answer again for a while, by the command's name alone.
+struct KeptReplies {
+    struct Kept {
+        std::shared_ptr<const ServerRequest> request;
+        int32_t time;
+    };
+    std::optional<Map> seconds;  // how long, for each command that may
+    std::unordered_map<Text, Kept> replies;
+    Text player;  // whose they are
+
+    void prepare() {
+        if (!seconds && TypeDataLoader::LoadComplete()) {
+            Value allowed = Helpers::settingJson("server_request_cache");
+            seconds = allowed.ifMap() ? *allowed.ifMap() : Map();
+        }
+        const Text& now = TabulonAuthorityServer::Singleton().userId;
+        if (player == now) return;
+        player = now;
+        replies.clear();
+    }
+    bool allows(const Text& method) const { return seconds && seconds->has(method); }
+    std::shared_ptr<const ServerRequest> find(const Text& method) const {
+        auto kept = replies.find(method);
+        if (kept == replies.end()) return {};
+        auto longest = Convert::integer((*seconds)[method]);
+        return longest && ServerTime::Now() - kept->second.time <= *longest ? kept->second.request : nullptr;
+    }
+};
+PerWorld<KeptReplies> keptReplies;
+PerWorld<int32_t> lastRequest;
+
+std::vector<const ServerBase::ServerCommand*>& commands() {
+    static std::vector<const ServerBase::ServerCommand*> all;  // filled before the program starts
+    return all;
+}
+}  // namespace
+
+namespace ServerBase {
+int32_t LastRequest() {
+    return *lastRequest;
+}
+
+void syncRequest(const Text& method, const Map& data, Callback onAfterProcess, Callback onBeforeProcess) {
+    keptReplies->prepare();
+    if (keptReplies->allows(method)) {
+        if (auto kept = keptReplies->find(method)) {
+            if (onBeforeProcess) onBeforeProcess(*kept);
+            if (onAfterProcess) onAfterProcess(*kept);
+            return;
+        }
+        onAfterProcess = [method, onAfterProcess = std::move(onAfterProcess)](const ServerRequest& request) {
+            auto kept = std::static_pointer_cast<const ServerRequest>(request.shared_from_this());
+            keptReplies->replies[method] = {kept, ServerTime::Now()};
+            if (onAfterProcess) onAfterProcess(request);
+        };
+    }
+    ServerRequest::Send({.method = method,
+                         .data = data,
+                         .onBeforeProcess = std::move(onBeforeProcess),
+                         .onAfterProcess = std::move(onAfterProcess)});
+}
+
+void softSyncRequest(const Text& method, const Map& data, Callback onAfterProcess, Callback onBeforeProcess,
+                     ServerRequest::SendBehaviour sendBehaviour, ServerRequest::Batchability batchability,
+                     bool sendTabulonEvents) {
+    ServerRequest::Send({.method = method,
+                         .data = data,
+                         .onBeforeProcess = std::move(onBeforeProcess),
+                         .onAfterProcess = std::move(onAfterProcess),
+                         .sendBehaviour = sendBehaviour,
+                         .batchability = batchability,
+                         .sendTabulonEvents = sendTabulonEvents});
+}
+
+void syncEditorRequest(const Text& method, const Map& data, Callback callback) {
+    *lastRequest = ServerTime::Now();
+    ServerRequest::Send({.method = method,
+                         .data = data,
+                         .onAfterProcess = std::move(callback),
+                         .sendBehaviour = ServerRequest::SendBehaviour::Immediate,
+                         .batchability = ServerRequest::Batchability::DoNotBatch,
+                         .isEditor = true});
+}
+
+void send(Way way, const Text& method, const Map& data, Callback onAfterProcess, Callback onBeforeProcess) {
+    using enum ServerRequest::SendBehaviour;
+    using enum ServerRequest::Batchability;
+    if (way == Way::Sync) return syncRequest(method, data, std::move(onAfterProcess), std::move(onBeforeProcess));
+    if (way == Way::Editor) return syncEditorRequest(method, data, std::move(onAfterProcess));
+    softSyncRequest(method, data, std::move(onAfterProcess), std::move(onBeforeProcess),
+                    way == Way::AtOnce || way == Way::AtOnceAlone ? Immediate : InQueue,
+                    way == Way::Batched || way == Way::AtOnce ? Batchable : DoNotBatch);
+}
+
+ServerCommand::ServerCommand(const char* name, std::vector<const char*> keys, Way way, const char* wireName)
+    : _name(name), _wireName(wireName ? wireName : name), _keys(std::move(keys)), _way(way) {
+    commands().push_back(this);
+}
+
+const std::vector<const ServerCommand*>& ServerCommand::all() {
+    return commands();
+}
+
+const ServerCommand* ServerCommand::find(std::string_view name) {
+    auto found = std::find_if(all().begin(), all().end(), [&](auto* command) { return command->name() == name; });
+    return found == all().end() ? nullptr : *found;
+}
+
+void ServerCommand::sendAlone(Callback callback) const {
+    if (!_keys.empty()) throw GameError(std::string(_name) + " cannot be sent without its arguments");
+    send({}, {}, std::move(callback), {});
+}
+
+void ServerCommand::send(const List& values, const Map& additional, Callback onAfterProcess,
+                         Callback onBeforeProcess) const {
+    Map data = additional.copy();
+    for (size_t i = 0; i < _keys.size(); ++i) data.set(_keys[i], values[i]);
+    ServerBase::send(_way, _wireName, data, std::move(onAfterProcess), std::move(onBeforeProcess));
+}
+}  // namespace ServerBase

@@ -1,0 +1,99 @@
+#include "net/pipeline/server_request.hpp"
+
+#include "base/codec/bytes.hpp"
+#include "base/life/guard.hpp"
+#include "base/text/utf8.hpp"
+#include "base/value/convert.hpp"
+#include "base/value/json.hpp"
+#include "common/settings/config.hpp"
+#include "common/settings/logging.hpp"
+#include "data/live/authority_server.hpp"
+#include "net/diagnostics/big_data.hpp"
+#include "net/pipeline/envelope.hpp"
+#include "net/pipeline/request_queue.hpp"
+#include "net/pipeline/secrets.hpp"
+#include "net/pipeline/signature.hpp"
+
+namespace {
+// While a reply is applied, the data's events are on or off as its request wants.
+class DataEvents {
+public:
+    explicit DataEvents(bool send) { TabulonAuthority::setSendEvents(send); }
+    ~DataEvents() { TabulonAuthority::setSendEvents(_before); }
+    DataEvents(const DataEvents&) = delete;
+
+private:
+    bool _before = TabulonAuthority::sendEvents();
+};
+
+void addWaiting(Map& fields, const char* key, List& sent, const List& waiting) {
+    for (const Value& each : waiting) sent.add(each);
+    if (!sent.empty()) fields.set(key, Bytes::toBase64(Json::write(sent)));
+}
+}  // namespace
+
+ServerRequest::ServerRequest(Options options) : _options(std::move(options)) {
+    _options.data = _options.data.copy();  // the caller may use his again
+    if (_options.batchability != Batchability::AutoDetect) return;
+    bool alone = !_options.endpointOverride.empty() || !_options.sendTabulonEvents || !_options.process ||
+                 _options.sendBehaviour == SendBehaviour::Immediate || _options.method.empty() ||
+                 TabulonAuthorityServer::Singleton().auth.empty();
+    _options.batchability = alone ? Batchability::DoNotBatch : Batchability::Batchable;
+}
+
+void ServerRequest::Send(Options options) {
+    auto request = std::make_shared<ServerRequest>(std::move(options));
+    if (request->_options.sendBehaviour == SendBehaviour::Immediate)
+        request->run();
+    else
+        RequestQueue::current().add(std::move(request));
+}
+
+std::shared_ptr<const ServerRequest> ServerRequest::unsent(const Text& method) {
+    return std::make_shared<ServerRequest>(Options{.method = method});
+}
+
+bool ServerRequest::QueueEmpty() {
+    return RequestQueue::current().empty();
+}
+
+int32_t ServerRequest::code() const {
+    return Convert::integer32(_parsed["code"]).value_or(0);
+}
+
+void ServerRequest::run() {
+    ++_runCount;
+    writeEnvelope();
+    post(_options.endpointOverride.empty() ? Config::ApiEndpoint() : _options.endpointOverride, _options.data,
+         _options.fileUploads);
+}
+
+void ServerRequest::writeEnvelope() {
+    Map& fields = _options.data;
+    Envelope::write(fields, _options.method,
+                    _options.isEditor ? Helpers::UserConfig("editorAuth") : TabulonAuthorityServer::Singleton().auth);
+    if (_options.batchability != Batchability::DoNotBatch) {
+        addWaiting(fields, "_bd", _events, BigData::PopEvents());
+        addWaiting(fields, "_stats", _stats, StatsLog::PopEvents());
+    }
+    fields.set("sig", Signature::make(fields));
+}
+
+void ServerRequest::answered(const std::string& reply) {
+    _raw = reply;
+    std::optional<Value> opened = Envelope::open(reply, _options.method);
+    if (!opened) return;
+
+    _parsed = std::move(*opened);
+    if (_options.process && !_parsed.none()) {
+        DataEvents events(_options.sendTabulonEvents);
+        call(_options.onBeforeProcess);
+        Envelope::apply(_parsed, _options.method);
+    }
+    call(_options.onAfterProcess);
+    if (_options.sendBehaviour == SendBehaviour::InQueue) RequestQueue::current().release();
+}
+
+void ServerRequest::call(const Callback& callback) const {
+    if (callback) guard("reply", [&] { callback(*this); });
+}

@@ -1,0 +1,80 @@
+#pragma once
+
+#include "base/life/event.hpp"
+#include "base/life/world.hpp"
+#include "engine/net/http.hpp"
+#include "net/pipeline/posting.hpp"
+
+// One call to the game server: a command's name and parameters on the way there, and what came back. Requests of one
+// frame travel together when they can; the others wait for each other, in order. Features do not make requests, they
+// use the commands of ServerBase and Server; what they see of one is what their callback is given.
+class ServerRequest : public Posting {
+public:
+    using Callback = std::function<void(const ServerRequest&)>;
+
+    // The result: 1 is success. 0 also when there was no readable answer.
+    int32_t code() const;
+    bool wasSuccessful() const { return code() == 1; }
+    // The reply, or this request's part of the reply to several: a map or none.
+    const Value& parsed() const { return _parsed; }
+    const Value& operator[](std::string_view key) const { return _parsed[key]; }
+    const std::string& raw() const { return _raw; }  // empty for a request that travelled with others
+
+    const Text& method() const { return _options.method; }
+    const Map& data() const { return _options.data; }  // with what was added for the way
+
+    enum class SendBehaviour {
+        InQueue,    // waits until the one before it was answered
+        Immediate,  // goes past the queue
+    };
+    enum class Batchability {
+        AutoDetect,
+        DoNotBatch,  // alone, and without statistics
+        Batchable,   // may travel with others
+    };
+    struct Options {
+        Text method = {};
+        Map data = {};                                       // texts, in the order in which they are sent
+        Callback onBeforeProcess = {}, onAfterProcess = {};  // before and after the reply has changed the game's data
+        SendBehaviour sendBehaviour = SendBehaviour::InQueue;
+        Batchability batchability = Batchability::AutoDetect;
+        bool sendTabulonEvents = true;  // while the reply changes the data
+        bool process = true;            // whether it may change the data at all
+        bool isEditor = false;          // carries a developer's credential
+        std::string endpointOverride = {};
+        std::vector<HttpField> fileUploads = {};
+    };
+    // Sends it, or puts it into the queue; nobody has to keep it.
+    static void Send(Options options);
+    // For a callback that nothing was sent for: a request with code 0 and no answer.
+    static std::shared_ptr<const ServerRequest> unsent(const Text& method);
+
+    static bool QueueEmpty();  // nothing waits; something may be on its way
+
+    // After either of the first two nothing that waits in the queue will ever be sent.
+    static inline const PerWorld<Event<>> OnOldVersion;
+    static inline const PerWorld<Event<const Text&, int32_t>> OnUserBanned;  // why, and how long
+    // Four attempts have failed: the player decides when `retry` is called.
+    static inline const PerWorld<Event<Action>> OnSocketError;
+
+    // Changes the game's data as a reply says: "ins" are the changes, "rowSets" names the sets of rows that come whole,
+    // so that what it does not mention goes. Throws GameError at the first thing wrong; then no row goes.
+    static void ProcessResponse(const Value& reply);
+
+    explicit ServerRequest(Options options);  // without sending it
+
+    void run() override;
+    bool batchable() const { return _options.batchability == Batchability::Batchable; }
+
+private:
+    friend class BatchServerRequest;
+
+    void answered(const std::string& reply) override;
+    void writeEnvelope();
+    void call(const Callback& callback) const;
+
+    Options _options;
+    std::string _raw;
+    Value _parsed;
+    List _events, _stats;  // what has travelled with earlier attempts goes again with the next
+};

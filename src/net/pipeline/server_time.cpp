@@ -1,0 +1,34 @@
+#include "net/pipeline/server_time.hpp"
+
+#include "base/life/world.hpp"
+#include "base/time/clock.hpp"
+
+namespace {
+constexpr int32_t secondsOfDay = 86400;
+
+struct State {
+    int64_t setTo = 0;
+    double setAt = 0;  // by the device's clock
+};
+PerWorld<State> state;
+
+double sinceSet() {
+    return Clock::current().utc() - state->setAt;
+}
+}  // namespace
+
+int32_t ServerTime::Now() {
+    return static_cast<int32_t>(state->setTo + static_cast<int64_t>(sinceSet()));
+}
+double ServerTime::NowAccurate() {
+    return sinceSet() + static_cast<double>(state->setTo);
+}
+int32_t ServerTime::getDay() {
+    return Now() / secondsOfDay;
+}
+int32_t ServerTime::TimeToEndOfDay() {
+    return secondsOfDay - Now() % secondsOfDay;
+}
+void ServerTime::set(int64_t time) {
+    *state = {time, Clock::current().utc()};
+}

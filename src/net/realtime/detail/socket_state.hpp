@@ -1,0 +1,26 @@
+#pragma once
+
+#include <deque>
+
+#include "engine/net/websocket.hpp"
+#include "net/realtime/socket_manager.hpp"
+
+// What the realtime connection knows.
+struct SocketState {
+    std::string address;                // empty before the start
+    std::shared_ptr<WebSocket> socket;  // none between two attempts
+    SocketManager::ConnectionStateType connection = SocketManager::ConnectionStateType::NotConnected;
+    std::vector<SocketManager::ChatRoomPtr> rooms;
+
+    int32_t msgSeq = 0;
+    std::unordered_map<int32_t, SocketManager::Delivered> sendCallbacks;
+    std::deque<SocketManager::P2PMessage> history;
+
+    // For whom the connection was made. When any of it changes, it is made anew.
+    Text meId, name;
+    int32_t allianceId = 0;
+    ScopedConnection onMyRow, onGetMe, onLanguage;
+
+    static SocketState& current();
+    SocketManager::ChatRoomPtr room(std::string_view fullName) const;
+};

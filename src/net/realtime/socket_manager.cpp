@@ -1,0 +1,153 @@
+#include "net/realtime/socket_manager.hpp"
+
+#include "base/value/json.hpp"
+#include "common/localization/localizations.hpp"
+#include "common/settings/config.hpp"
+#include "common/settings/logging.hpp"
+#include "common/settings/settings.hpp"
+#include "data/user/user.hpp"
+#include "engine/net/address.hpp"
+#include "framework/root/game.hpp"
+#include "net/commands/connection.hpp"
+#include "net/pipeline/server_time.hpp"
+#include "net/realtime/detail/socket_state.hpp"
+#include "net/realtime/frames.hpp"
+
+namespace {
+using enum SocketManager::ConnectionStateType;
+
+constexpr int32_t keyLife = 21601;  // seconds for which a chat key opens the server
+
+PerWorld<SocketState> state;
+
+bool isDeveloper(User& player) {
+    return player.getInt("dev") == 1;
+}
+
+void setConnection(SocketManager::ConnectionStateType now) {
+    if (std::exchange(state->connection, now) != now && now != Connecting)
+        (*SocketManager::OnConnectionStateChanged)(now);
+}
+
+void authenticate() {
+    User* player = Game::Me();
+    TabulonRowPtr personal = player ? player->personal() : nullptr;
+    if (!personal) return;
+    bool dev = isDeveloper(*player) && personal->getString("environment") == "dev";
+    SocketManager::sendFrame("auth", {{"userId", player->id()},
+                                      {"key", personal->getString("chat_key")},
+                                      {"namespace", Config::AppPackage},
+                                      {"host_name", (dev ? "dev-" : "") + std::string(Config::HostName)}});
+    setConnection(Connected);
+}
+
+void opened() {
+    TabulonRowPtr personal = Game::Me() ? Game::Me()->personal() : nullptr;
+    if (personal && ServerTime::Now() - personal->getInt("chat_key_time") < keyLife) return authenticate();
+    ServerBase::ChatKeyReset([socket = std::weak_ptr(state->socket)](const ServerRequest&) {
+        if (socket.lock() && socket.lock() == state->socket) authenticate();
+    });
+}
+
+void heard(const std::string& text) {
+    Value frame = Json::read(text);
+    const Text* kind = frame["c"].ifText();
+    if (!kind) return;
+    Text name = *kind;
+    Map message = *frame.ifMap();
+    message.remove("c");
+    SocketManager::receiveFrame(name, message);
+}
+
+void open();
+
+void closed() {
+    Helpers::Log("Received close signal");
+    state->socket.reset();
+    state->rooms.clear();
+    state->sendCallbacks.clear();
+    setConnection(NotConnected);
+    Game::DelayedCallback(
+        [] {
+            if (!state->socket) open();
+        },
+        1);
+}
+
+void open() {
+    state->socket = WebSocket::connect(state->address);
+    state->socket->onOpen.add(opened);
+    state->socket->onText.add(heard);
+    state->socket->onError.add([](const std::string& reason) { Helpers::Log("Socket Error: " + reason); });
+    state->socket->onClose.add(closed);
+}
+
+void reconnect() {
+    if (state->connection == Connected) SocketManager::Close();
+}
+
+// The server knows the player by what he was when the connection was made.
+void checkPlayer() {
+    User* player = Game::Me();
+    if (!player) return;
+    TabulonRowPtr row = player->defaultRow();
+    Text name = row ? row->getString("name") : Text();
+    int32_t alliance = player->getInt("alliance");
+    bool another = player->id() != state->meId;
+    if (another && row) state->onMyRow = row->onUpdate.add([](TabulonRow*) { checkPlayer(); });
+    if (!another && alliance == state->allianceId && name == state->name) return;
+    state->meId = player->id();
+    state->allianceId = alliance;
+    state->name = name;
+    reconnect();
+}
+}  // namespace
+
+SocketState& SocketState::current() {
+    return *state;
+}
+SocketManager::ChatRoomPtr SocketState::room(std::string_view fullName) const {
+    for (auto& room : rooms)
+        if (room->name() == fullName) return room;
+    return {};
+}
+
+namespace SocketManager {
+void StartSingleton() {
+    User* player = Game::Me();
+    if (!player || !state->address.empty()) return;
+    bool dev = isDeveloper(*player) && player->getInt("dev_chat") != 0;
+    Text address = Helpers::settingString(dev ? "chat_dev_server" : "chat_server", {});
+    auto read = NetAddress::read(address);
+    if (!read || !read->scheme.starts_with("ws")) {
+        if (!address.empty()) Log::error("Unsupported protocol: " + (read ? read->scheme : address.string()));
+        return;
+    }
+    state->address = address.string();
+    checkPlayer();
+    state->onGetMe = ServerBase::OnAfterGetMe->add(checkPlayer);
+    state->onLanguage = Localizations2::OnLanguageChanged->add([](int32_t) { reconnect(); });
+    Connect();
+}
+
+ConnectionStateType ConnectionState() {
+    return state->connection;
+}
+
+void Connect() {
+    if (state->address.empty() || state->connection != NotConnected) return;
+    setConnection(Connecting);
+    if (!state->socket) open();
+}
+
+void Close() {
+    setConnection(NotConnected);
+    if (state->socket) state->socket->close();
+}
+
+void sendFrame(const Text& kind, Map message) {
+    Helpers::Log("trying to send " + kind.string());
+    message.set("c", kind);
+    if (state->socket) state->socket->send(Json::write(message));
+}
+}  // namespace SocketManager

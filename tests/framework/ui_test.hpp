@@ -1,0 +1,40 @@
+#pragma once
+
+#include "data/types/type_select.hpp"
+#include "engine/files/files.hpp"
+#include "engine/platform/profile.hpp"
+#include "framework/canvas/canvas_manager.hpp"
+#include "framework/input/event_mediator.hpp"
+#include "tests/framework/game_test.hpp"
+#include "tests/support/robot.hpp"
+
+// A game with its layers, the back key and a table of templates, on a screen of the design's size.
+class UiTest : public GameTest {
+protected:
+    UiTest() {
+        PlatformProfile::current().width = 1920;
+        PlatformProfile::current().height = 1080;
+        buildScene();
+        Scene::current().onBuild.add([this](const Text&) { buildScene(); });
+        prefab("shared/modalBlocker", R"({"anchor": "stretch", "Image": {}, "CanvasGroup": {},
+            "Button": {"_givesWay": false}})");
+    }
+    static void buildScene() {
+        Object& game = Object::make("Game");
+        game.add<CanvasManager>();
+        game.add<EventMediator>();
+    }
+    // A template that is found by its path and, as a key, in the table.
+    void prefab(const std::string& path, const std::string& json) {
+        Files::resources().write("templates/" + path + ".json", json);
+        Map row;
+        row.set("key", path);
+        row.set("path", path);
+        row.set("data", "{\"of\": \"" + path + "\"}");
+        _prefabs.set(std::to_string(_prefabs.size() + 1), row);
+        TypeSelect::Singleton().register_("prefabs", TypeTable::make("prefabs", _prefabs));
+    }
+
+private:
+    Map _prefabs;
+};
