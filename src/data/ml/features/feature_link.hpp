@@ -29,8 +29,8 @@ public:
     Event<> onProgressUpdated;
 };
 
-// The rules language's way to the features that it can ask about. These bring it when the game starts; without it there
-// are no events, tracks or advertisements, and rules say so.
+// The data's way to the features above it that rules and players can ask about. These bring it when the game starts;
+// without it there are no events, tracks, advertisements or rounds, and the answers say so.
 class FeatureLink {
 public:
     static FeatureLink& current();
@@ -48,4 +48,5 @@ public:
     virtual ScheduledOperation* operation(int32_t) { return nullptr; }  // by its scheduler id
     virtual MilestoneTrack* milestones(int32_t) { return nullptr; }
     virtual bool adAvailable(int32_t) { return false; }  // at a placement, now
+    virtual int32_t cardBoostLevel() { return 0; }       // of the room in which a round is played
 };

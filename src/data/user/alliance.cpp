@@ -1,0 +1,33 @@
+#include "data/user/alliance.hpp"
+
+#include "base/value/convert.hpp"
+#include "data/live/authority.hpp"
+#include "data/user/user.hpp"
+#include "framework/root/game.hpp"
+
+const ObjectClass allianceClass("alliance", ObjectClass::make<Alliance>);
+
+Text Alliance::text(std::string_view column) {
+    return Convert::text(val(column));
+}
+
+int32_t Alliance::rank() {
+    TabulonRowSet* members = (*this)["members"];
+    if (!members || !Game::Me()) return 0;
+    TabulonRowPtr mine = members->where("userid", "=", Game::Me()->id())->first();
+    return mine ? mine->getInt("rank") : 0;
+}
+
+Text Alliance::descriptionPrivate() {
+    TabulonRowPtr row = personal();
+    Text text = row ? row->getString("description_private") : Text();
+    return text == "0" ? Text() : text;
+}
+int32_t Alliance::descriptionPrivateAuthor() {
+    TabulonRowPtr row = personal();
+    return row ? row->getInt("description_private_author") : 0;
+}
+int32_t Alliance::descriptionPrivateTimestamp() {
+    TabulonRowPtr row = personal();
+    return row ? row->getInt("description_private_timestamp") : 0;
+}

@@ -1,0 +1,25 @@
+#pragma once
+
+#include "data/live/live_object.hpp"
+
+// A club. The description for members only is in its personal row, everything else in its default row.
+class Alliance : public TabulonObject {
+public:
+    static constexpr std::string_view objectType = "alliance";
+    using TabulonObject::TabulonObject;
+
+    Text name() { return text("name"); }
+    Text description() { return text("description"); }
+    int32_t minLevel() { return valInt("min_level"); }
+    int32_t createTime() { return valInt("create_time"); }
+    int32_t joinRules() { return valInt("join_rules"); }
+    Text passcode() { return text("passcode"); }
+    int32_t rank();  // of the player who is signed in; 0 when he is no member
+
+    Text descriptionPrivate();
+    int32_t descriptionPrivateAuthor();
+    int32_t descriptionPrivateTimestamp();
+
+private:
+    Text text(std::string_view column);
+};
