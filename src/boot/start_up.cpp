@@ -6,7 +6,7 @@
 #include "data/user/user.hpp"
 #include "engine/platform/profile.hpp"
 #include "framework/root/game.hpp"
-#include "net/pipeline/server_command.hpp"
+#include "net/commands/account/session.hpp"
 
 namespace {
 // The device's own account: everybody has one.
@@ -23,10 +23,7 @@ void signIn(Action signedIn) {
 }
 
 void fetchPlayer(Action fetched) {
-    ServerBase::syncRequest("GetMe", {}, [fetched](const ServerRequest&) {
-        (*ServerBase::OnAfterGetMe)();
-        fetched();
-    });
+    ServerBase::GetMe([fetched](const ServerRequest&) { fetched(); });
 }
 }  // namespace
 

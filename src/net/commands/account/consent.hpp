@@ -17,7 +17,7 @@ inline const Command<bool> NotifToggle("NotifToggle", {"disable"}, Way::Batched)
 void NotifSchedule(int32_t notifTypeId, int32_t sendTime, const std::optional<Map>& notifParams,
                    Callback callback = {});
 inline const Command<Text> NotifUnschedule("NotifUnschedule", {"notifId"}, Way::AtOnce);
-void IOSNotifBonus(Callback onAfterProcess, Callback onBeforeProcess = {});
+void IOSNotifBonus(Callback onAfterProcess = {}, Callback onBeforeProcess = {});
 inline const Command<> IOSNotifViewed("IOSNotifViewed");
 
 inline const Command<Text> OptInConfirmation("OptInConfirmation", {"email"});

@@ -14,7 +14,7 @@ void MissionsDevSetProgressFull(int32_t missionType, Callback callback = {});  /
 inline const Command<int32_t> AchievementsToasted("AchievementsToasted", {"typeId"});
 void AchievementsClaim(int32_t achievementId, Callback callback = {});  // the device's game network hears of it, too
 
-void LoginRewardsGroupClaim2(int32_t rowId, Callback afterProcess, Callback beforeProcess = {},
+void LoginRewardsGroupClaim2(int32_t rowId, Callback afterProcess = {}, Callback beforeProcess = {},
                              const Map& additionalParameters = {});
 inline const Command<> LoginRewardsGroupSync("LoginRewardsGroupSync");
 inline const Command<> DailyLoginBonusClaim("DailyLoginBonusClaim");
