@@ -1,5 +1,7 @@
 #include "boot/start_up.hpp"
 
+#include "boot/command_answers.hpp"
+#include "common/analytics/analytics_manager.hpp"
 #include "common/localization/localizations.hpp"
 #include "data/live/authority_server.hpp"
 #include "data/types/type_data_loader.hpp"
@@ -28,5 +30,7 @@ void fetchPlayer(Action fetched) {
 }  // namespace
 
 void StartUp::run(Action ready) {
+    answerCommands();
+    AnalyticsManager::FollowPlayer();
     TypeDataLoader::load([ready] { signIn([ready] { fetchPlayer([ready] { Localizations2::Initialize(ready); }); }); });
 }

@@ -1,7 +1,5 @@
 #include "common/analytics/analytics_manager.hpp"
 
-#include "base/value/convert.hpp"
-#include "base/value/json.hpp"
 #include "common/analytics/analytics_bingo.hpp"
 #include "common/analytics/analytics_provider.hpp"
 #include "common/settings/config.hpp"
@@ -9,6 +7,7 @@
 #include "common/settings/settings.hpp"
 #include "data/user/user.hpp"
 #include "framework/root/game.hpp"
+#include "net/pipeline/parameter.hpp"
 
 namespace {
 std::vector<const AnalyticsProviderKind*>& kinds() {
@@ -83,6 +82,14 @@ void AnalyticsManager::SetPresetParameter(const Text& key, const Value& value) {
 }
 void AnalyticsManager::setAnalyticsOptOut(bool optedOut) {
     reports->tell([&](AnalyticsProvider& provider) { provider.setAnalyticsOptOut(optedOut); });
+}
+void AnalyticsManager::FollowPlayer() {
+    User::OnAttribute->add([](const Text& name, int32_t value) { LogAttribute(name, value); });
+    User::OnLevelUp->add([](int32_t level, TabulonML& payout) {
+        Map report{{"levelAchieved", level}, {"platform", toParameter(Config::DistributionPlatform())}};
+        DictionaryExtensions::AnalyticsDeltas(report, payout);
+        LogEvent("levelUp", report);
+    });
 }
 AnalyticsClient* AnalyticsManager::Client() {
     return reports->client.get();

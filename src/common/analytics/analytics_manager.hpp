@@ -13,6 +13,9 @@ void LogAttribute(const Text& name, const Value& value);
 void SetPresetParameter(const Text& key, const Value& value);
 void setAnalyticsOptOut(bool optedOut);
 
+// By the start-up, once: from now on reports what changes about whoever is signed in.
+void FollowPlayer();
+
 AnalyticsClient* Client();  // none before the first report of a player who has signed in
 }  // namespace AnalyticsManager
 

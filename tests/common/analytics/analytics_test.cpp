@@ -11,6 +11,9 @@ std::string heard;
 
 class Listener : public AnalyticsProvider {
     void logEvent(const Text& name, Map& parameters) override { heard += name.string() + Json::write(parameters); }
+    void logAttribute(const Text& name, const Value& value) override {
+        heard += name.string() + "=" + Convert::text(value).string();
+    }
     void setAnalyticsOptOut(bool optedOut) override { heard += optedOut ? "off " : "on "; }
 };
 const AnalyticsProviderKind listener("listener", []() -> std::unique_ptr<AnalyticsProvider> {
@@ -49,6 +52,14 @@ TEST_F(AnalyticsTest, ARewardIsToldWithBalancesAndChanges) {
     DictionaryExtensions::AnalyticsDeltas(report, *reward, true);
     EXPECT_EQ(Json::write(report), R"({"bingoTokenBank":0,"powerUpBank":0,"pinkTicketBank":8,"clubBallBank":0,)"
                                    R"("bingoTokenDelta":0,"powerUpDelta":-2,"pinkTicketDelta":-3,"clubBallDelta":0})");
+}
+
+TEST_F(AnalyticsTest, ALevelIsReportedAsAnEventAndAsAnAttribute) {
+    AnalyticsManager::FollowPlayer();
+    answer = [](const Map&) { return R"({"code":1,"new_level":8,"payout":[]})"; };
+    Game::Me()->levelUp();
+    frames(3);
+    EXPECT_EQ(hear(), R"(on levelUp{"levelAchieved":8,"platform":"Dev"}level=8)");
 }
 
 TEST_F(AnalyticsTest, OnlyWhatWasCraftedIsReported) {
