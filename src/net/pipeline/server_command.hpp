@@ -6,9 +6,9 @@
 // The game's commands. Each is one line in a table, and sent by calling it with its arguments in order and, if the
 // answer matters, a callback:
 //
-//   inline const Command<Text, int> FetchObject("FetchObject", {"id", "type"});
+//   inline const Command<Text, Text> FetchObject("FetchObject", {"id", "type"});
 //   …
-//   ServerBase::FetchObject("42", 7, [](const ServerRequest& reply) { … });
+//   ServerBase::FetchObject("42", "user", [](const ServerRequest& reply) { … });
 //
 // Commands that do more than carry their arguments are functions which use the helpers below.
 namespace ServerBase {
