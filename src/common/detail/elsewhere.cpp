@@ -4,24 +4,29 @@
 
 #include "base/life/world.hpp"
 #include "base/log/log.hpp"
+#include "data/ml/value_lookup.hpp"
+#include "data/user/alliance.hpp"
+#include "data/user/user.hpp"
 #include "engine/files/file_name.hpp"
 #include "engine/net/http.hpp"
 #include "engine/packs/pack_load.hpp"
 #include "engine/template/template.hpp"
+#include "framework/root/game.hpp"
 
 namespace elsewhere {
 Text allianceName() {
-    return {};
+    Alliance* club = Game::Me() ? Game::Me()->alliance() : nullptr;
+    return club ? club->name() : Text();
 }
 int32_t poolSize(const Text&) {
     return 0;
 }
 void createPooled(const Text&) {}
 std::shared_ptr<TabulonML> emptyRule() {
-    return {};
+    return TabulonML::Make("[]");
 }
 Value lookUp(const Value& value) {
-    return value;
+    return ValueLookup::Lookup(value);
 }
 
 void loadLanguagePacks(const Text&, std::function<void()> callback) {
