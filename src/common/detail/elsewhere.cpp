@@ -2,14 +2,18 @@
 
 #include "base/life/world.hpp"
 #include "base/log/log.hpp"
+#include "data/user/alliance.hpp"
+#include "data/user/user.hpp"
 #include "engine/files/file_name.hpp"
 #include "engine/net/http.hpp"
 #include "engine/packs/pack_load.hpp"
 #include "engine/template/template.hpp"
+#include "framework/root/game.hpp"
 
 namespace elsewhere {
 Text allianceName() {
-    return {};
+    Alliance* club = Game::Me() ? Game::Me()->alliance() : nullptr;
+    return club ? club->name() : Text();
 }
 
 void loadLanguagePacks(const Text&, std::function<void()> callback) {

@@ -7,7 +7,6 @@
 #include "base/value/value.hpp"
 
 class TabulonML;
-class TabulonMLNode;
 class TabulonObject;
 struct MLContext;
 
@@ -15,7 +14,7 @@ struct MLContext;
 using TabulonMLPtr = std::shared_ptr<TabulonML>;
 
 // A rule of the game, written as text in a table, a setting or a reply: a cost, a payout, a condition or a goal. Can
-// the player afford it, how far is he, take it, give it. Taking and giving change only the rows that are held here; the
+// the player afford it, how far is it, take it, give it. Taking and giving change only the rows that are held here; the
 // server does the same on its side. The root of every expression is a TabulonMLNode, all of whose tokens must hold.
 //   TabulonML::Make(row.getString("cost"))->canAfford()
 class TabulonML : public Tracked, public std::enable_shared_from_this<TabulonML> {
@@ -62,7 +61,6 @@ public:
     // Reports changes to `onProgress`, at most one in so many seconds from each token. Ends with dispose(), or with the
     // expression.
     void activateEvents(float eventFrequency = 0);
-    void stopEvents();
     virtual void dispose();
     Event<TabulonML&> onProgress;
 
@@ -77,7 +75,8 @@ public:
 
     static int ActiveZMLs();  // expressions that report changes now
 
-    // For owners of tokens.
+    // For owners of tokens. What was stopped can be activated again.
+    void stopEvents();
     virtual void addEventListeners() {}
     virtual void removeEventListeners() {}
     void sendProgress();

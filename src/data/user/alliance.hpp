@@ -14,7 +14,7 @@ public:
     int32_t createTime() { return valInt("create_time"); }
     int32_t joinRules() { return valInt("join_rules"); }
     Text passcode() { return text("passcode"); }
-    int32_t rank();  // of the player who is signed in; 0 when he is no member
+    int32_t rank();  // of the player who is signed in; 0 for others than members
 
     Text descriptionPrivate();
     int32_t descriptionPrivateAuthor();

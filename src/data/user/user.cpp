@@ -22,7 +22,7 @@ User::User(Text id, Text type, TabulonAuthority& authority)
     : TabulonObject(std::move(id), std::move(type), authority) {}
 User::~User() = default;
 
-// Who he is
+// Who it is
 
 Text User::name() {
     return Strings::replace(Convert::text(val("name")), "\\", "");
@@ -48,7 +48,7 @@ int32_t User::vipUser() {
     return Game::Me() ? Game::Me()->getInt("varodozoved") : 0;
 }
 
-// How his rounds are played
+// How rounds are played
 
 bool User::fastMode() {
     if (isDev() && (getInt("fast_mode") != 0 || getInt("fast_mode_daub") != 0)) return true;
@@ -66,7 +66,7 @@ bool User::playsByItself(int32_t leastBoost, int32_t mostBoost) {
     return boost >= leastBoost && boost <= mostBoost;
 }
 
-// What he wears
+// What is worn
 
 int32_t User::equipped(std::string_view slotSetting) {
     TabulonRowSet* slots = (*this)["customization_slots"];
@@ -81,7 +81,7 @@ TypeRowPtr User::getActiveFrame() {
     return frame ? frame : TypeSelect::Select("customizations", Helpers::settingInt("default_frame", 0));
 }
 
-// His lobby
+// The lobby
 
 Text User::getLobbyContext() {
     constexpr int32_t defaultLobby = 544, plainLobby = 119;
@@ -112,7 +112,7 @@ void User::levelUp(std::function<void(const ServerRequest&)> callback, const Map
     Server::LevelUp2(risen, additionalParameters);
 }
 
-// Those who look after him
+// Those who help players
 
 std::vector<Text> User::GetSupportTags() {
     if (vipUser() != 1) return {};

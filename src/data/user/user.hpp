@@ -10,32 +10,32 @@ class Alliance;
 class ServerRequest;
 class UserAnalytics;
 
-// A player. Nothing is kept here: each answer is read from his rows, the tables and the settings when it is asked for.
-// What is static is about the one who is signed in (Game::Me), whoever else is looked at.
+// A player. Nothing is kept here: each answer is read from the player's rows, the tables and the settings when it is
+// asked for. What is static is about the one who is signed in (Game::Me), whoever else is looked at.
 class User : public TabulonObject {
 public:
     static constexpr std::string_view objectType = "user";
     User(Text id, Text type, TabulonAuthority& authority);
     ~User() override;
 
-    // Who he is.
+    // Who it is.
     Text name();
-    int32_t getLevel();    // 1 while he has to see how levels have changed
-    Alliance* alliance();  // his club, or none
+    int32_t getLevel();    // 1 until the change of levels was explained
+    Alliance* alliance();  // the club, or none
     bool isDev() { return getInt("dev") == 1; }
     bool skipAgePrompt() { return isDev() && getInt("skip_age") == 1; }
     static int32_t vipUser();
 
-    // How his rounds are played.
+    // How rounds are played.
     bool fastMode();
     bool autoDaub();
     bool daubGodMode() { return isDev() && getInt("daub_god_mode") != 0; }
 
-    // What he wears; there is a default for each.
+    // What is worn; there is a default for each.
     TypeRowPtr getActiveDaubber();
     TypeRowPtr getActiveFrame();
 
-    // What he has.
+    // What is in the purse.
     static int32_t pinkTicketBank();
     static int32_t bingoTokenBank();
     static int32_t clubballBank();
@@ -45,7 +45,7 @@ public:
     // The same payout with its power-ups as generic ones, by rarity. Empty unless the game uses these.
     static TabulonMLPtr convertPowerupsToGeneric(const TabulonMLPtr& payout);
 
-    // What he can have today.
+    // What can be had today.
     static bool dailySpinReset();
     static bool dailyTickeBonus();
     static TabulonRowPtr getDailyRewardListener();
@@ -62,7 +62,7 @@ public:
     static bool isPuzzleCompleted(int32_t id);
     static bool canClaimPuzzleGroup(int32_t id);
 
-    // The name of the screen that is his lobby.
+    // The name of the screen that is the lobby.
     static Text getLobbyContext();
     void setLobbyContext(const Text& cachedContext);
 

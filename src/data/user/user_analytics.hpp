@@ -4,8 +4,8 @@
 
 class User;
 
-// Watches the rows of the player who is signed in and reports, through User::OnAttribute, what has changed since he
-// came: balances only by their order of magnitude, games by tens.
+// Watches the rows of the player who is signed in and reports, through User::OnAttribute, what has changed since
+// then: balances only by their order of magnitude, games by tens.
 class UserAnalytics : public Tracked {
 public:
     explicit UserAnalytics(User& me);

@@ -3,7 +3,7 @@
 #include "data/live/row.hpp"
 #include "data/ml/leaf.hpp"
 
-// One column of one of the player's rows, or of his club's: at least 100 coins, or 5 more of them. Most costs and
+// One column of one of the player's rows, or of the club's: at least 100 coins, or 5 more of them. Most costs and
 // payouts are cells.
 class TabulonMLLeafCell : public TabulonMLLeaf {
 public:
