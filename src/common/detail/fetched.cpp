@@ -1,4 +1,4 @@
-#include "common/detail/elsewhere.hpp"
+#include "common/detail/fetched.hpp"
 
 #include "base/life/world.hpp"
 #include "base/log/log.hpp"
@@ -7,11 +7,7 @@
 #include "engine/packs/pack_load.hpp"
 #include "engine/template/template.hpp"
 
-namespace elsewhere {
-Text allianceName() {
-    return {};
-}
-
+namespace Fetched {
 void loadLanguagePacks(const Text&, std::function<void()> callback) {
     callback();
 }
@@ -58,4 +54,4 @@ void loadRemotePicture(const Text& address, std::function<void(SpritePtr)> callb
         Log::warning("the picture " + address.string() + " cannot be had");
     });
 }
-}  // namespace elsewhere
+}  // namespace Fetched
