@@ -1,27 +1,27 @@
 #include "common/content/pictures.hpp"
 
 #include "base/value/convert.hpp"
-#include "common/detail/elsewhere.hpp"
+#include "common/detail/fetched.hpp"
 #include "common/settings/logging.hpp"
 #include "data/types/rules.hpp"
 #include "data/types/type_select.hpp"
 
 SpritePtr Helpers::CreatePicture(const TemplateSource& source) {
-    if (!source.bundle.empty()) return elsewhere::pictureFrom(source.bundle, source.path);
+    if (!source.bundle.empty()) return Fetched::pictureFrom(source.bundle, source.path);
     return Sprite::exists(source.path) ? Sprite::find(source.path) : nullptr;
 }
 
 void Helpers::CreatePicture(const TemplateSource& source, std::function<void(SpritePtr)> onCreated) {
     if (source.bundle.empty() && source.path.view().starts_with("http"))
-        return elsewhere::loadRemotePicture(source.path, std::move(onCreated));
+        return Fetched::loadRemotePicture(source.path, std::move(onCreated));
     auto create = [source, onCreated = std::move(onCreated)] {
         if (SpritePtr picture = CreatePicture(source))
             onCreated(picture);
         else
             Log::warning("there is no picture " + source.path.string());
     };
-    if (source.bundle.empty() || elsewhere::bundleExists(source.bundle)) return create();
-    elsewhere::loadBundle(source.bundle, create);
+    if (source.bundle.empty() || Fetched::bundleExists(source.bundle)) return create();
+    Fetched::loadBundle(source.bundle, create);
 }
 
 namespace {
@@ -36,7 +36,7 @@ TypeRowPtr rowOf(const Map& tokenData) {
     return rows ? rows->row(row) : nullptr;
 }
 
-// A map stands for a text that is found elsewhere.
+// A map stands for a text that is found fetched.
 Text resolved(const Value& value) {
     if (!value.ifMap()) return Convert::text(value);
     Value found = Rules::lookUp(value);

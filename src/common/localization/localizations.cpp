@@ -1,7 +1,7 @@
 #include "common/localization/localizations.hpp"
 
 #include "base/value/convert.hpp"
-#include "common/detail/elsewhere.hpp"
+#include "common/detail/fetched.hpp"
 #include "common/localization/game_texts.hpp"
 #include "common/settings/logging.hpp"
 #include "data/types/type_data_loader.hpp"
@@ -60,7 +60,7 @@ void Initialize(Action callback) {
     auto begin = [finish](const Text& code) {
         fill(code);
         state->initialized = true;
-        elsewhere::loadLanguagePacks(code, finish);
+        Fetched::loadLanguagePacks(code, finish);
     };
     if (active(myLanguage())) return begin(MyLanguageCode());
     auto changed = [finish] {
@@ -87,7 +87,7 @@ void SetLanguage(int32_t id, Action callback, Action onLangNotAvailable) {
             return;
         }
         UpdateLocalizationMap();
-        elsewhere::loadLanguagePacks(MyLanguageCode(), [callback] {
+        Fetched::loadLanguagePacks(MyLanguageCode(), [callback] {
             if (callback) callback();
             (*OnLanguageChanged)(MyLanguage());
         });

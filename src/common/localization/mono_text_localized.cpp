@@ -1,8 +1,7 @@
 #include "common/localization/mono_text_localized.hpp"
 
-#include "base/value/convert.hpp"
-#include "common/detail/elsewhere.hpp"
 #include "common/localization/localizations.hpp"
+#include "data/user/alliance.hpp"
 #include "data/user/user.hpp"
 #include "engine/scene/object.hpp"
 #include "framework/root/game.hpp"
@@ -28,10 +27,11 @@ const std::vector<Field> ConvertStruct<LocalizedValue>::fields{
 
 // Names were typed by players, so the label must not read them as markup.
 Text LocalizedValue::text() const {
+    if (type == ParameterType::CustomValue) return customValue;
     User* player = Game::Me();
-    if (type == ParameterType::UserName && player) return Markup::literal(Convert::text(player->val("name")));
-    if (type == ParameterType::AllianceName) return Markup::literal(elsewhere::allianceName());
-    return type == ParameterType::CustomValue ? customValue : Text();
+    if (type == ParameterType::UserName) return player ? Markup::literal(player->name()) : Text();
+    Alliance* club = player ? player->alliance() : nullptr;
+    return club ? Markup::literal(club->name()) : Text();
 }
 
 void MonoTextLocalized::updateText() {

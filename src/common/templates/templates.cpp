@@ -4,7 +4,7 @@
 #include "base/life/world.hpp"
 #include "base/text/characters.hpp"
 #include "base/value/convert.hpp"
-#include "common/detail/elsewhere.hpp"
+#include "common/detail/fetched.hpp"
 #include "common/settings/logging.hpp"
 #include "data/types/type_select.hpp"
 #include "engine/template/template.hpp"
@@ -30,14 +30,14 @@ Object* make(const TemplateSource& source, Object* parent) {
         if (auto found = overrides->copies.find(Characters::lower(source.path)); found != overrides->copies.end())
             if (Object* changed = found->second.get()) return &changed->copy(parent, changed->name());
     auto original =
-        source.bundle.empty() ? Template::find(source.path) : elsewhere::templateFrom(source.bundle, source.path);
+        source.bundle.empty() ? Template::find(source.path) : Fetched::templateFrom(source.bundle, source.path);
     return original ? &original->prototype().copy(parent, nameOf(*original)) : nullptr;
 }
 
 void whenReady(const TemplateSource& source, Action call) {
-    if (source.bundle.empty() || elsewhere::bundleExists(source.bundle)) return call();
+    if (source.bundle.empty() || Fetched::bundleExists(source.bundle)) return call();
     Helpers::Log("load asset bundle " + source.bundle.string());
-    elsewhere::loadBundle(source.bundle, std::move(call));
+    Fetched::loadBundle(source.bundle, std::move(call));
 }
 
 // The source of a row, or of nothing when there is none.

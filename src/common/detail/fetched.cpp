@@ -1,21 +1,13 @@
-#include "common/detail/elsewhere.hpp"
+#include "common/detail/fetched.hpp"
 
 #include "base/life/world.hpp"
 #include "base/log/log.hpp"
-#include "data/user/alliance.hpp"
-#include "data/user/user.hpp"
 #include "engine/files/file_name.hpp"
 #include "engine/net/http.hpp"
 #include "engine/packs/pack_load.hpp"
 #include "engine/template/template.hpp"
-#include "framework/root/game.hpp"
 
-namespace elsewhere {
-Text allianceName() {
-    Alliance* club = Game::Me() ? Game::Me()->alliance() : nullptr;
-    return club ? club->name() : Text();
-}
-
+namespace Fetched {
 void loadLanguagePacks(const Text&, std::function<void()> callback) {
     callback();
 }
@@ -62,4 +54,4 @@ void loadRemotePicture(const Text& address, std::function<void(SpritePtr)> callb
         Log::warning("the picture " + address.string() + " cannot be had");
     });
 }
-}  // namespace elsewhere
+}  // namespace Fetched
