@@ -138,7 +138,7 @@ int run(const Options& options) {
     auto step = [&] {
         input.poll();
         loop.step();
-        renderer->show();
+        if (!renderer->show() && options.shot.empty()) SDL_Delay(10);  // nothing new: nobody waited for the screen
     };
     if (playsGame(options)) waitForFirstScreen(step);
     // A picture or a journal must not depend on how fast this machine is.

@@ -1,7 +1,5 @@
 #include "common/detail/elsewhere.hpp"
 
-#include <unordered_set>
-
 #include "base/life/world.hpp"
 #include "base/log/log.hpp"
 #include "engine/files/file_name.hpp"
@@ -12,16 +10,6 @@
 namespace elsewhere {
 Text allianceName() {
     return {};
-}
-int32_t poolSize(const Text&) {
-    return 0;
-}
-void createPooled(const Text&) {}
-std::shared_ptr<TabulonML> emptyRule() {
-    return {};
-}
-Value lookUp(const Value& value) {
-    return value;
 }
 
 void loadLanguagePacks(const Text&, std::function<void()> callback) {
@@ -45,8 +33,9 @@ void loadBundle(const Text& name, std::function<void()> callback) {
         if (!load.ready()) return Log::error("the pack " + name.string() + ": " + load.error());
         auto pack = load.pack();
         if (packs->emplace(name, pack).second && pack->has("atlas", "json"))
-            Sprite::addAtlas(*pack->read("atlas", "json"),
-                             [pack](std::string_view file) { return pack->read(FileName::stem(file)); });
+            Sprite::addAtlas(*pack->read("atlas", "json"), [pack](std::string_view file) {
+                return pack->read(FileName::stem(file), FileName::type(file));
+            });
         callback();
     });
 }

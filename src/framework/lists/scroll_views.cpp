@@ -3,10 +3,11 @@
 #include "base/log/log.hpp"
 #include "framework/canvas/transform_extensions.hpp"
 
-const ClassInfo ScrollViewHideChildren::info(
-    "ScrollViewHideChildren", &Component::info, makes<ScrollViewHideChildren>(),
-    {field("_monoTrays", &ScrollViewHideChildren::_monoTrays),
-     field("_hideChildrenWhenOutOfView", &ScrollViewHideChildren::_hideChildrenWhenOutOfView)});
+const ClassInfo ScrollViewHideChildren::info("ScrollViewHideChildren", &Component::info,
+                                             makes<ScrollViewHideChildren>(),
+                                             {field("_monoTrays", &ScrollViewHideChildren::_monoTrays),
+                                              field("_hideChildrenWhenOutOfView",
+                                                    &ScrollViewHideChildren::_hideChildrenWhenOutOfView)});
 const ClassInfo InnerScrollView::info("InnerScrollView", &ScrollView::info, makes<InnerScrollView>());
 const ClassInfo StoryBookScrollView::info("StoryBookScrollView", &ScrollView::info, makes<StoryBookScrollView>());
 

@@ -11,7 +11,8 @@ protected:
     MessageTest() {
         Files::useResources(std::make_unique<DesktopFolder>("content/"));
         Map rows;
-        for (auto [key, path] : {std::pair{"modal_message", "modal/modalMessage"}, {"modal_confirm", "modal/modalConfirm"}})
+        for (auto [key, path] :
+             {std::pair{"modal_message", "modal/modalMessage"}, {"modal_confirm", "modal/modalConfirm"}})
             rows.set(key, Map{{"id", static_cast<int64_t>(rows.size() + 1)}, {"key", key}, {"path", path}});
         TypeSelect::Singleton().register_("prefabs", TypeTable::make("prefabs", rows));
     }

@@ -23,14 +23,17 @@ const ClassInfo ProgressFillReceiver::info("ProgressFillReceiver", &Component::i
                                             field("_sound", &ProgressFillReceiver::_sound)},
                                            {method("process", &ProgressFillReceiver::process),
                                             method("onProgess", &ProgressFillReceiver::onProgess)});
-const ClassInfo DimLayer::info("DimLayer", &Component::info, makes<DimLayer>(), {field("_display", &DimLayer::_display)},
+const ClassInfo DimLayer::info("DimLayer", &Component::info, makes<DimLayer>(),
+                               {field("_display", &DimLayer::_display)},
                                {method("dimLayerSet", &DimLayer::dimLayerSet)});
 
 void GridController::updateGridConstaint() {
     auto* grid = object().get<Grid>();
     if (!grid || _numRows <= 0) return;
     float needed = static_cast<float>(object().childCount()) / _numRows;
-    float columns = needed < _contraintMin ? _contraintMin : needed > _constraintMax ? _constraintMax : std::ceil(needed);
+    float columns = needed < _contraintMin    ? _contraintMin
+                    : needed > _constraintMax ? _constraintMax
+                                              : std::ceil(needed);
     grid->setColumns(static_cast<int>(columns));
 }
 
@@ -57,8 +60,7 @@ void BoundsController::setMaxSize(Vec2 size) {
     if (_size) _size->setPreferred(size);
 }
 void BoundsController::addSpacer() {
-    if (_flexibleSpacing && _tray2)
-        Object::make("spacer", &_tray2->object()).add<LayoutElement>().setFlexible({1, -1});
+    if (_flexibleSpacing && _tray2) Object::make("spacer", &_tray2->object()).add<LayoutElement>().setFlexible({1, -1});
 }
 
 void ProgressFillReceiver::process(const Value& data) {
