@@ -171,7 +171,7 @@ TEST_F(PracticeGameTest, PlayersMeetInTheChat) {
     SocketManager::P2PSendMessage(TabulonAuthorityServer::Singleton().userId == "1" ? "2" : "1", "hello", {},
                                   SocketManager::Sender::Anonymous,
                                   [&](const SocketManager::P2PResponse& response) { sent = response.sent(); });
-    ASSERT_TRUE(reach([&] { return sent >= 0; }));
+    ASSERT_TRUE(reach([&] { return sent >= 0 && heard.size() == 3; }));
     EXPECT_EQ(sent, 1);
     EXPECT_THAT(heard, ElementsAre("Is this seat taken?", "Is this seat taken?", "hello"));
 }
