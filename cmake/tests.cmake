@@ -43,18 +43,18 @@ if(fuzz_sources)
   use_standard_headers(fuzz_sources)
 endif()
 if(MARIGALE_FUZZERS)
-  file(GLOB targets RELATIVE ${PROJECT_SOURCE_DIR}/tests/fuzz CONFIGURE_DEPENDS tests/fuzz/*.cpp)
-  foreach(target ${targets})
-    string(REPLACE .cpp "" target ${target})
+  foreach(source ${fuzz_sources})
+    cmake_path(GET source STEM target)
     set(found ${MARIGALE_FUZZERS}/found/${target})
     set(seeds ${PROJECT_SOURCE_DIR}/tests/fuzz/${target})
-    file(MAKE_DIRECTORY ${found})
     if(NOT EXISTS ${seeds})
       set(seeds "")
     endif()
+    file(MAKE_DIRECTORY ${found})
     add_test(NAME fuzz.${target} COMMAND ${MARIGALE_FUZZERS}/fuzz_${target}
       -max_total_time=10 -timeout=10 -artifact_prefix=${found}- ${found} ${seeds})
-    set_tests_properties(fuzz.${target} PROPERTIES TIMEOUT 120)
+    set_tests_properties(fuzz.${target} PROPERTIES TIMEOUT 120
+      ENVIRONMENT ASAN_SYMBOLIZER_PATH=/usr/bin/llvm-symbolizer-19)  # names the functions on the way to a crash
   endforeach()
 endif()
 

@@ -64,7 +64,9 @@ void serve(const Options& options) {
             if (kill(options.parent, 0) != 0) listener.stop();
         });
 
-    std::string address = "http://127.0.0.1:" + std::to_string(listener.port());
+    std::string place = "127.0.0.1:" + std::to_string(listener.port()), address = "http://" + place;
+    game.setAddress(place);
+    listener.every(1, [&] { game.refresh(); });
     DesktopFolder folder(options.data);
     folder.write("address", address + "\n");
     std::cout << address << std::endl;

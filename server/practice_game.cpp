@@ -21,6 +21,10 @@ std::string fingerprint(const Map& fields) {
 }
 }  // namespace
 
+void PracticeGame::refresh() {
+    if (_definitions.refresh()) _chat.announce({{"sc", "updateType"}});
+}
+
 Answer PracticeGame::answer(const Question& question) {
     const Map& fields = question.form.fields;
     bool signIn = question.path == "/authPE.php";

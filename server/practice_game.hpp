@@ -16,6 +16,11 @@ public:
     Answer answer(const Question& question);
     void welcome(const std::shared_ptr<Peer>& peer) { _chat.welcome(peer); }
 
+    // Where it listens, "127.0.0.1:8080": clients are told.
+    void setAddress(const std::string& place) { _definitions.setAddress("ws://" + place + "/"); }
+    // Now and then: tables that somebody has edited reach everybody who plays.
+    void refresh();
+
 private:
     Answer carryOut(const Map& fields);
 

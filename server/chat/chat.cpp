@@ -33,14 +33,13 @@ std::vector<std::string> recipients(const Value& to) {
 }  // namespace
 
 void Chat::welcome(const std::shared_ptr<Peer>& peer) {
-    auto guest = std::make_shared<Guest>(Guest{peer});
-    _guests.push_back(guest);
+    Guest* guest = _guests.emplace_back(std::make_unique<Guest>(Guest{peer})).get();
     peer->onMessage = [this, guest](std::string_view text) { hear(*guest, text); };
     peer->onClose = [this, guest] { farewell(*guest); };
 }
 
 void Chat::announce(const Map& message) {
-    for (const GuestPtr& guest : _guests) tell(*guest->peer, "system", message);
+    for (auto& guest : _guests) tell(*guest->peer, "system", message);
 }
 
 void Chat::hear(Guest& guest, std::string_view text) {
@@ -68,15 +67,11 @@ void Chat::identify(Guest& guest, const Map& message) {
         return;
     }
     guest.player = player;
-    for (const Definitions::Table& table : _definitions.tables())
-        if (table.name == "chat_rooms")
-            for (auto& [id, room] : table.rows) join(guest, *room.ifMap());
+    for (auto& [id, room] : _definitions.rows("chat_rooms")) join(guest, *room.ifMap());
 }
 
 std::string Chat::nameRoom(const Guest& guest, const Map& message) const {
-    const Map* type = nullptr;
-    for (const Definitions::Table& table : _definitions.tables())
-        if (table.name == "chat_rooms") type = table.rows[Convert::text(message["id"])].ifMap();
+    const Map* type = _definitions.rows("chat_rooms")[Convert::text(message["id"])].ifMap();
     if (!type) return {};
     Value me = columns(guest.player, "users");
     std::string name = Convert::text(message["channel"]).string().substr(0, 60);
@@ -148,7 +143,7 @@ void Chat::passOn(Guest& guest, const Map& message) {
     told.set("from", std::to_string(guest.player));
     int64_t sent = 0;
     for (const std::string& id : recipients(message["to"]))
-        for (const GuestPtr& other : _guests)
+        for (auto& other : _guests)
             if (std::to_string(other->player) == id) {
                 tell(*other->peer, "p2p", told);
                 ++sent;
@@ -163,5 +158,5 @@ void Chat::leave(Guest& guest, const std::shared_ptr<Room>& room) {
 
 void Chat::farewell(Guest& guest) {
     while (!guest.rooms.empty()) leave(guest, std::shared_ptr(guest.rooms.back()));
-    std::erase_if(_guests, [&](const GuestPtr& each) { return each.get() == &guest; });
+    std::erase_if(_guests, [&](auto& each) { return each.get() == &guest; });
 }

@@ -28,7 +28,6 @@ private:
         int64_t player = 0;  // not before it has shown the key
         std::vector<std::shared_ptr<Room>> rooms = {};
     };
-    using GuestPtr = std::shared_ptr<Guest>;
     // Holds the lines that a newcomer is shown; gone with its last guest.
     struct Room {
         Map info;
@@ -51,6 +50,6 @@ private:
 
     Definitions& _definitions;
     Store& _store;
-    std::vector<GuestPtr> _guests;
+    std::vector<std::unique_ptr<Guest>> _guests;
     std::vector<std::weak_ptr<Room>> _rooms;
 };

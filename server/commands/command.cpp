@@ -6,6 +6,8 @@
 #include "base/life/guard.hpp"
 #include "base/log/log.hpp"
 #include "base/value/convert.hpp"
+#include "base/value/json.hpp"
+#include "data/ml/tabulon_ml.hpp"
 
 namespace {
 std::map<std::string, Command::Body, std::less<>>& table() {
@@ -24,6 +26,20 @@ std::string printable(std::string_view name) {
 
 int64_t CommandCall::number(std::string_view name) const {
     return Convert::integer(parameters[name]).value_or(0);
+}
+
+bool CommandCall::charge(const Value& cost, float level) {
+    TabulonMLPtr rule = TabulonML::Make(cost, level, &me());
+    if (!rule->canAfford()) return false;
+    rule->charge();
+    return true;
+}
+void CommandCall::pay(const Value& payout, float level) {
+    TabulonML::Make(payout, level, &me())->pay();
+}
+void CommandCall::reward(const Value& payout) {
+    pay(payout);
+    reply.set("payout", payout.ifText() ? Json::read(payout.text()) : payout);
 }
 
 Command::Command(std::string_view name, Body body) {

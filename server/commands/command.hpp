@@ -24,6 +24,12 @@ struct CommandCall {
     std::string_view text(std::string_view name) const { return parameters[name].text(); }
     int64_t number(std::string_view name) const;  // 0 when it is none
     void refuse(int code = 0) { reply.set("code", code); }
+
+    // By the game's own rules, on the player's rows. False, and nothing is taken, when the player cannot afford it.
+    bool charge(const Value& cost, float level = 1);
+    void pay(const Value& payout, float level = 1);
+    // The same, and tells the client what it was.
+    void reward(const Value& payout);
 };
 
 // A command is registered beside its code:

@@ -1,4 +1,9 @@
+#include "base/log/log.hpp"
+#include "base/value/convert.hpp"
+#include "base/value/json.hpp"
+#include "net/pipeline/secrets.hpp"
 #include "server/commands/command.hpp"
+#include "server/definitions/schedule.hpp"
 #include "server/store/secret.hpp"
 
 // What every client asks for when it starts.
@@ -15,6 +20,7 @@ void typesGetCachable(CommandCall& call) {
 
     Map hashes;
     for (const Definitions::Table& table : call.definitions.tables()) {
+        if (table.secret()) continue;
         hashes.set(table.name, table.hash);
         if (call.text(table.name.string() + "_hash") != table.hash.view())
             call.instructions.add(Map{{"0", "TypeSet"}, {"table", table.name}, {"data", table.rows}});
@@ -25,6 +31,7 @@ void typesGetCachable(CommandCall& call) {
 void getMe(CommandCall& call) {
     call.whole.push_back({"user", call.me().id().string()});
     if (TabulonObject* club = call.world.club()) call.whole.push_back({"alliance", club->id().string()});
+    if (call.definitions.setting("maintenance") == Value(1)) call.reply.set("maintenance", 1);
 }
 
 void chatKeyReset(CommandCall& call) {
@@ -32,8 +39,75 @@ void chatKeyReset(CommandCall& call) {
     call.me().personal()->set("chat_key_time", call.now);
 }
 
-const Command typesGetCachableCommand("TypesGetCachable", typesGetCachable);
-const Command getMeCommand("GetMe", getMe);
-const Command chatKeyResetCommand("ChatKeyReset", chatKeyReset);
-const Command quiet{"EmptyRequest", "Heartbeat", "Null", "LogRunParameters", "LogAdvertisingId", "LogVendorId"};
+void logSession(CommandCall& call) {
+    TabulonRowPtr sessions = call.me()["stats"]->getOrCreate("sessions");
+    sessions->set("c", sessions->getInt("c") + 1);
+    call.me().personal()->set("last_session", call.now);
+}
+
+void langSet(CommandCall& call) {
+    for (auto& [id, language] : call.definitions.rows("languages"))
+        if (language["code"] == call.parameters["lang"] && language["active"] == Value(1))
+            return call.me().defaultRow()->set("lang", call.parameters["lang"]);
+    call.refuse();
+}
+
+// What anybody may know of somebody else.
+void tellAbout(CommandCall& call, const std::string& player) {
+    Value columns = Json::read(call.store.objects.row({"user", player}, "users", ""));
+    if (columns.none()) return call.refuse();
+    Map known;
+    for (const char* column : {"name", "image", "level", "alliance"})
+        if (!columns[column].none()) known.set(column, columns[column]);
+    Map meta{{"object", "user"}, {"object_id", player}, {"row_set", "users"}, {"key", ""}};
+    call.instructions.add(Map{{"0", "update"}, {"meta", meta}, {"data", known}});
+}
+
+void fetchObject(CommandCall& call) {
+    std::string id(call.text("id"));
+    if (call.text("type") == "user" && id != call.me().id().view()) tellAbout(call, id);
+}
+
+void getPlayerCard(CommandCall& call) {
+    std::string id(call.text("userId"));
+    if (id != call.me().id().view()) tellAbout(call, id);
+    call.reply.set("userid", id);
+}
+
+void schedulerSync(CommandCall& call) {
+    constexpr int64_t furthest = 60 * 86400;
+    int64_t from = call.now - std::clamp<int64_t>(call.number("hindsight"), 0, furthest);
+    int64_t until = call.now + std::clamp<int64_t>(call.number("foresight"), 0, furthest);
+    call.reply.set("schedule", Schedule::between(call.definitions, from, until));
+}
+
+void deleteAccount(CommandCall& call) {
+    std::string id = call.me().id().string();
+    call.store.objects.remove({"user", id});
+    call.store.accounts.removePlayer(*Convert::parseInteger(id));
+}
+
+// Whoever watches the server while trying the game sees at once what went wrong there.
+void errorLog(CommandCall& call) {
+    std::string what = Secrets::hide(call.text("command").substr(0, 300));
+    for (char& c : what)
+        if (static_cast<unsigned char>(c) < ' ') c = ' ';
+    Log::warning("a client reports: " + what);
+}
+
+const Command commands[] = {
+    {"TypesGetCachable", typesGetCachable},
+    {"GetMe", getMe},
+    {"ChatKeyReset", chatKeyReset},
+    {"LogSession", logSession},
+    {"LangSet", langSet},
+    {"FetchObject", fetchObject},
+    {"GetPlayerCard", getPlayerCard},
+    {"SchedulerSync", schedulerSync},
+    {"DeleteAccount", deleteAccount},
+    {"ErrorLog", errorLog},
+};
+const Command quiet{"EmptyRequest", "Heartbeat",  "Null",         "LogRunParameters",   "LogAdvertisingId",
+                    "LogVendorId",  "PESaveKeys", "PERatingMade", "PERatingSaveStatus", "AssetBundlesInvoked",
+                    "TutorialStep", "NewsOpen",   "CloudSave",    "MissionsCleanUp"};
 }  // namespace

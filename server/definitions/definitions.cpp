@@ -1,7 +1,7 @@
 #include "server/definitions/definitions.hpp"
 
 #include "base/codec/digest.hpp"
-#include "base/log/log.hpp"
+#include "base/time/clock.hpp"
 #include "base/value/convert.hpp"
 #include "base/value/json.hpp"
 #include "common/localization/game_texts.hpp"
@@ -23,45 +23,105 @@ Map readJson(Folder& home, const std::string& name) {
     return read.ifMap() ? *read.ifMap() : Map();
 }
 
-// One row for each key, with a column for each language.
-Map localizations(Folder& home) {
-    Map rows;
-    int64_t id = 0;
+// The interface's texts by key, each in all languages.
+Map readTexts(Folder& home) {
+    Map texts;
     for (const std::string& file : home.list(textFolder)) {
         if (!file.ends_with(".tsv")) continue;
-        for (auto& [key, languages] : GameTexts::read(home.read(file).value_or(""))) {
-            Map row{{"id", ++id}, {"key", key}};
-            for (auto& [column, text] : *languages.ifMap())
-                if (column.size() == 2) row.set(column, text);
-            rows.set(std::to_string(id), row);
+        for (auto& [key, columns] : GameTexts::read(home.read(file).value_or(""))) {
+            Map languages;
+            for (auto& [column, text] : *columns.ifMap())
+                if (column.size() == 2) languages.set(column, text);
+            texts.set(key, languages);
         }
+    }
+    return texts;
+}
+
+Map localizations(const Map& texts) {
+    Map rows;
+    int64_t id = 0;
+    for (auto& [key, languages] : texts) {
+        Map row{{"id", ++id}, {"key", key}};
+        merge(row, languages);
+        rows.set(std::to_string(id), row);
     }
     return rows;
 }
 }  // namespace
 
-Definitions::Definitions(Folder& home) {
-    World::Enter here(_world);
+Definitions::Definitions(Folder& home) : _home(home) {
     home.protect();
-    Map world = readJson(home, worldFolder + "content.json");
-    merge(world, readJson(home, worldFolder + "stories.json"));
+    read();
+}
 
-    for (const std::string& file : home.list(tableFolder)) {
+bool Definitions::refresh() {
+    constexpr double inaccuracy = 0.5;  // of ages that are taken at different moments
+    if (lastChange() < _changed + inaccuracy) return false;
+    read();
+    return true;
+}
+
+double Definitions::lastChange() {
+    double newest = 0;
+    for (const char* folder : {"server/tables", "server/players", "content/texts", "content/world"})
+        for (const std::string& file : _home.list(folder))
+            newest = std::max(newest, Clock::current().utc() - _home.age(file).value_or(1e9));
+    return newest;
+}
+
+void Definitions::read() {
+    _changed = lastChange();
+    _tables.clear();
+    _references.clear();
+
+    Map world = readJson(_home, worldFolder + "content.json");
+    merge(world, readJson(_home, worldFolder + "stories.json"));
+    Map texts = readTexts(_home);
+    world.set("texts", texts);
+
+    for (const std::string& file : _home.list(tableFolder)) {
         if (!file.ends_with(".tsv")) continue;
         Text name = std::string_view(file).substr(tableFolder.size() + 1, file.size() - tableFolder.size() - 5);
-        TableFile read = TableFile::read(file, home.read(file).value_or(""), world);
-        for (auto& [column, target] : read.references) _references.push_back({name, column, target});
-        add(name, read.rows);
+        TableFile table = TableFile::read(file, _home.read(file).value_or(""), world);
+        for (auto& [column, target] : table.references) _references.push_back({name, column, target});
+        if (name == "settings") nameAddress(table.rows);
+        add(name, table.rows);
     }
-    add("localizations_2", localizations(home));
-    _rowSets = readJson(home, "server/players/row_sets.json");
-    _newPlayer = readJson(home, "server/players/new_player.json");
+    add("localizations_2", localizations(texts));
+    _rowSets = readJson(_home, "server/players/row_sets.json");
+    _newPlayer = readJson(_home, "server/players/new_player.json");
+}
+
+void Definitions::setAddress(const std::string& webSocket) {
+    _address = webSocket;
+    read();
+}
+
+void Definitions::nameAddress(Map& settings) const {
+    for (auto& [id, row] : settings)
+        if (row["name"].text().starts_with("chat_") && row["value"].text().starts_with("ws://"))
+            Map(*row.ifMap()).set("value", _address);
 }
 
 void Definitions::add(Text name, Map rows) {
     Text hash = Digest::md5(Json::write(rows)).substr(0, 12);
+    World::Enter here(_world);
     TypeSelect::Singleton().register_(name, TypeTable::make(name, rows, hash));
     _tables.push_back({name, hash, rows});
+}
+
+const Map& Definitions::rows(std::string_view table) const {
+    static const Map none;
+    for (const Table& each : _tables)
+        if (each.name == table) return each.rows;
+    return none;
+}
+
+const Value& Definitions::setting(std::string_view name) const {
+    for (auto& [id, row] : rows("settings"))
+        if (row["name"].text() == name) return row["value"];
+    return Value::nothing();
 }
 
 void Definitions::bringInto(World& world) {
@@ -72,18 +132,11 @@ void Definitions::bringInto(World& world) {
 
 std::vector<std::string> Definitions::brokenReferences() const {
     std::vector<std::string> broken;
-    auto find = [this](const Text& name) -> const Map* {
-        for (const Table& table : _tables)
-            if (table.name == name) return &table.rows;
-        return nullptr;
-    };
-    for (auto& [table, column, target] : _references) {
-        const Map* targets = find(target);
-        for (auto& [key, row] : *find(table)) {
+    for (auto& [table, column, target] : _references)
+        for (auto& [key, row] : rows(table)) {
             const Value& id = row[column.view()];
-            if (!id.none() && (!targets || !targets->has(Convert::text(id))))
+            if (!id.none() && !rows(target).has(Convert::text(id)))
                 broken.push_back(table.string() + ", " + key.string() + ", " + column.string());
         }
-    }
     return broken;
 }

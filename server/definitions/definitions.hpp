@@ -14,11 +14,20 @@ public:
     // the rest is used.
     explicit Definitions(Folder& home);
 
+    // Reads everything again when a file has changed since; says whether it did.
+    bool refresh();
+    // Where clients find the chat. Until then the table of settings leads nowhere.
+    void setAddress(const std::string& webSocket);
+
     struct Table {
         Text name, hash;
         Map rows;  // as clients are sent them
+        // Those whose names begin with "_" stay here, for tables and row sets alike.
+        bool secret() const { return name.view().starts_with('_'); }
     };
     const std::vector<Table>& tables() const { return _tables; }
+    const Map& rows(std::string_view table) const;  // empty when there is no such table
+    const Value& setting(std::string_view name) const;
 
     // The row sets that an object of each type has, and the columns that make the key of their rows.
     const Map& rowSets() const { return _rowSets; }
@@ -31,9 +40,15 @@ public:
     std::vector<std::string> brokenReferences() const;
 
 private:
+    void read();
     void add(Text name, Map rows);
+    void nameAddress(Map& settings) const;
+    double lastChange();
 
+    Folder& _home;
     World _world;
+    std::string _address;
+    double _changed = 0;
     std::vector<Table> _tables;
     struct Reference {
         Text table, column, target;

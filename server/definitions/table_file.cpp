@@ -4,6 +4,7 @@
 #include "base/text/strings.hpp"
 #include "base/value/convert.hpp"
 #include "base/value/json.hpp"
+#include "server/definitions/short_rule.hpp"
 
 namespace {
 // A step into a map goes by key, into a list by the "id" of its elements.
@@ -32,6 +33,10 @@ Value valueOf(std::string_view cell, const Value& world) {
         const Value& text = find(world, cell.substr(1));
         if (text.none()) return {};
         return text.ifMap() ? Value(Json::write(text)) : text;
+    }
+    if (cell.starts_with('=')) {
+        std::optional<List> rule = ShortRule::read(cell.substr(1));
+        return rule ? Value(Json::write(*rule)) : Value();
     }
     Value whole = number(cell);
     return whole.none() ? Value(Strings::replace(cell, "\\n", "\n")) : whole;
@@ -65,7 +70,7 @@ TableFile TableFile::read(std::string_view name, std::string_view text, const Va
             if (cells[i].empty() || columns[i] == "note") continue;
             Value value = valueOf(cells[i], world);
             if (value.none())
-                complain("the world has no " + std::string(cells[i]));
+                complain("cannot make sense of " + std::string(cells[i]));
             else
                 values.set(columns[i], value);
         }

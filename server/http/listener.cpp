@@ -125,6 +125,7 @@ public:
         _parser->body_limit(largestPost);
         _stream.expires_after(patience);
         http::async_read(_stream, _buffer, *_parser, [me = shared_from_this()](Error error, size_t) {
+            me->settle(!error || me->keptAwhile());
             if (error == http::error::body_limit || error == http::error::header_limit)
                 me->send({"too large", 413, "text/plain"}, false);
             else if (!error)
@@ -158,14 +159,25 @@ private:
         _response.keep_alive(keep);
         _response.body() = std::move(answer.body);
         _response.prepare_payload();
-        http::async_write(_stream, _response,
-                          [me = shared_from_this(), keep, onSent = std::move(answer.onSent)](Error error, size_t) {
-                              if (onSent) guard("sent answer", [&] { onSent(!error); });
-                              if (error) return;
-                              if (keep) return me->read();
-                              Error ignored;
-                              me->_stream.socket().shutdown(tcp::socket::shutdown_send, ignored);
-                          });
+        _onSent = std::move(answer.onSent);
+        http::async_write(_stream, _response, [me = shared_from_this(), keep](Error error, size_t) {
+            me->_sentAt = std::chrono::steady_clock::now();
+            if (error) return me->settle(false);
+            if (!keep) {
+                Error ignored;
+                me->_stream.socket().shutdown(tcp::socket::shutdown_send, ignored);
+            }
+            me->read();
+        });
+    }
+
+    // What was written may still get lost. Whoever asks again over the same connection, or keeps it open for longer
+    // than anybody waits for an answer, has got this one. Clients that never keep a connection cannot tell.
+    void settle(bool delivered) {
+        if (auto onSent = std::exchange(_onSent, {})) guard("sent answer", [&] { onSent(delivered); });
+    }
+    bool keptAwhile() const {
+        return !_response.keep_alive() || std::chrono::steady_clock::now() - _sentAt > std::chrono::seconds(20);
     }
 
     beast::tcp_stream _stream;
@@ -174,6 +186,8 @@ private:
     beast::flat_buffer _buffer;
     boost::optional<http::request_parser<http::string_body>> _parser;
     http::response<http::string_body> _response;
+    std::function<void(bool)> _onSent;
+    std::chrono::steady_clock::time_point _sentAt;
 };
 }  // namespace
 

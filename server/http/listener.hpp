@@ -17,7 +17,7 @@ struct Answer {
     std::string body;
     int status = 200;
     std::string type = "application/json";
-    std::function<void(bool delivered)> onSent = {};  // called once, when the answer has left or its reader has gone
+    std::function<void(bool delivered)> onSent = {};  // called once, when it is known
 };
 
 // The other end of a WebSocket. It may be kept for as long as one likes; once closed, what is sent is lost.

@@ -34,11 +34,15 @@ Map SignIn::answer(std::string_view payload) {
     if (accounts.empty()) return {{"code", 0}, {"time", now}};
 
     Map reply{{"code", 1}, {"time", now}};
+    if (_definitions.setting("maintenance") == Value(1)) reply.set("maintenance", 1);
     _store.database.together([&] {
         std::optional<int64_t> player;
         for (const Account& account : accounts)
             if (!player) player = _store.accounts.find(account.platform, account.userId);
-        if (!player) player = makePlayer();
+        if (!player) {
+            player = makePlayer();
+            Log::message("player " + std::to_string(*player) + " is new");
+        }
         for (const Account& account : accounts) _store.accounts.link(account.platform, account.userId, *player);
 
         Map platforms;
@@ -65,6 +69,5 @@ int64_t SignIn::makePlayer() {
     }
     world.me().personal()->set("creation_time", now);
     world.save();
-    Log::message("player " + std::to_string(id) + " is new");
     return id;
 }

@@ -6,7 +6,7 @@
 #include "server/commands/command.hpp"
 
 namespace {
-constexpr size_t largestBatch = 500;
+constexpr size_t largestBatch = 500, mostInstructions = 2000;
 
 int64_t now() {
     return static_cast<int64_t>(Clock::current().utc());
@@ -37,6 +37,7 @@ Map Posts::run(const Map& fields) {
 }
 
 Map Posts::runPart(const Map& fields, List& instructions, List& whole) {
+    if (instructions.size() > mostInstructions) return {{"code", 0}};
     if (!_world) _world.emplace(_definitions, _store.objects, _session ? _session->player : 0);
     CommandCall call{fields, *_world, _store, _definitions, now()};
     if (!Command::run(fields["c"].text(), call)) {
@@ -53,23 +54,23 @@ Map Posts::finish(Map reply) {
     List instructions = reply["ins"].ifList()->copy(), rowSets;
     List whole = *reply["whole"].ifList();
     reply.remove("whole");
-    auto add = [&](const StoredObjects::Name& object, bool all) { addRows(object, all, instructions, rowSets); };
-    for (const Value& object : whole) add({std::string(object[0].text()), std::string(object[1].text())}, true);
+    for (const Value& object : whole)
+        addRows({std::string(object[0].text()), std::string(object[1].text())}, true, instructions, rowSets);
+    for (const StoredObjects::Name& object : ownObjects())
+        if (std::find(whole.begin(), whole.end(), Value(List{object.type, object.id})) == whole.end())
+            addRows(object, false, instructions, rowSets);
 
-    if (_session) {
-        StoredObjects::Name me{"user", std::to_string(_session->player)};
-        Value columns = Json::read(_store.objects.row(me, "users", ""));
-        StoredObjects::Name club{"alliance", Convert::text(columns["alliance"]).string()};
-        for (const StoredObjects::Name& object : {me, club}) {
-            bool told = false;
-            for (const Value& each : whole) told = told || each == Value(List{object.type, object.id});
-            if (!told) add(object, false);
-        }
-    }
     reply.set("time", now());
     reply.set("ins", instructions);
     if (!rowSets.empty()) reply.set("rowSets", rowSets);
     return reply;
+}
+
+std::vector<StoredObjects::Name> Posts::ownObjects() {
+    if (!_session) return {};
+    StoredObjects::Name me{"user", std::to_string(_session->player)};
+    Value columns = Json::read(_store.objects.row(me, "users", ""));
+    return {me, {"alliance", Convert::text(columns["alliance"]).string()}};
 }
 
 void Posts::addRows(const StoredObjects::Name& object, bool whole, List& instructions, List& rowSets) {

@@ -19,6 +19,7 @@ public:
 
 private:
     Map runPart(const Map& fields, List& instructions, List& whole);
+    std::vector<StoredObjects::Name> ownObjects();  // the player and the player's club
     void addRows(const StoredObjects::Name& object, bool whole, List& instructions, List& rowSets);
 
     Definitions& _definitions;

@@ -70,10 +70,11 @@ void Accounts::setSeen(int64_t session, int64_t change) {
 }
 
 void Accounts::keepReply(int64_t session, std::string_view post, std::string_view reply) {
-    _database.query("REPLACE INTO replies (session, post, reply) VALUES (?, ?, ?)")
-        .bind(session)
+    // The post may have ended the session, together with its player.
+    _database.query("REPLACE INTO replies (session, post, reply) SELECT id, ?, ? FROM sessions WHERE id = ?")
         .bind(post)
         .bind(reply)
+        .bind(session)
         .run();
     _database
         .query(

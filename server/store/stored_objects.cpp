@@ -53,3 +53,9 @@ int64_t StoredObjects::lastChange() {
     row.next();
     return row.integer(0);
 }
+
+int64_t StoredObjects::count(std::string_view rowSet, std::string_view key) {
+    auto row = _database.query("SELECT COUNT(*) FROM rows WHERE row_set = ? AND key = ? AND data != ''");
+    row.bind(rowSet).bind(key).next();
+    return row.integer(0);
+}

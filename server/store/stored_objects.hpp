@@ -29,6 +29,8 @@ public:
     void remove(const Name& object);
 
     int64_t lastChange();
+    // How many objects have such a row.
+    int64_t count(std::string_view rowSet, std::string_view key);
 
 private:
     std::vector<Row> read(Database::Query query);

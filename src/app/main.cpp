@@ -8,6 +8,8 @@
 #include "base/life/world.hpp"
 #include "base/log/log.hpp"
 #include "base/time/clock.hpp"
+#include "boot/start_up.hpp"
+#include "common/settings/config.hpp"
 #include "engine/draw/renderer.hpp"
 #include "engine/files/desktop_folder.hpp"
 #include "engine/files/files.hpp"
@@ -22,6 +24,8 @@
 #include "engine/services/scripted_outside.hpp"
 #include "engine/sound/sound.hpp"
 #include "engine/template/template.hpp"
+#include "framework/root/game.hpp"
+#include "net/pipeline/data_link.hpp"
 
 namespace {
 std::string folderOf(char* path) {
@@ -75,15 +79,33 @@ void openSound(const Options& options) {
         sound.openCard();
 }
 
+void buildScene(const Text& name) {
+    if (auto scene = Template::find("scenes/" + name.string())) scene->copy();
+}
+
+bool playsGame(const Options& options) {
+    return options.previews.empty() && options.screen.empty() && !options.server.empty();
+}
+
+// Frames are counted from there, since nobody knows how long a server takes.
+void waitForFirstScreen(const std::function<void()>& step) {
+    constexpr double longest = 20;
+    while (!Game::Context() && !FrameLoop::current().quitting() && Clock::current().realTime() < longest) {
+        step();
+        SDL_Delay(2);
+    }
+}
+
+// The game itself, unless the command line asks to see something by itself.
 void openScene(const Options& options) {
-    Scene& scene = Scene::current();
-    scene.onBuild.add([](const Text& name) {
-        if (auto built = Template::find("scenes/" + name.string())) built->copy();
-    });
-    if (options.previews.empty())
-        scene.load(options.screen.empty() ? "Gallery" : Text(options.screen));
-    else
-        showPreviews(options.previews);
+    if (!options.previews.empty()) return showPreviews(options.previews);
+    if (!playsGame(options)) {
+        Scene::current().onBuild.add(buildScene);
+        return Scene::current().load(options.screen.empty() ? "Gallery" : Text(options.screen));
+    }
+    Config::useServer(options.server);
+    linkDataToServer();
+    Game::start("scenes/Game", StartUp::run);
 }
 
 void openNetwork() {
@@ -104,7 +126,6 @@ int run(const Options& options) {
     openScene(options);
 
     InputJournal journal;
-    if (!options.recordInput.empty()) journal.record();
     if (!options.playInput.empty()) {
         auto text = NamedFile(options.playInput).read();
         if (!text || !journal.play(*text)) {
@@ -112,17 +133,21 @@ int run(const Options& options) {
             return 2;
         }
     }
+    WindowInput input;
+    FrameLoop& loop = FrameLoop::current();
+    auto step = [&] {
+        input.poll();
+        loop.step();
+        if (!renderer->show() && options.shot.empty()) SDL_Delay(10);  // nothing new: nobody waited for the screen
+    };
+    if (playsGame(options)) waitForFirstScreen(step);
     // A picture or a journal must not depend on how fast this machine is.
     if (!options.shot.empty() || !options.playInput.empty() || !options.recordInput.empty())
         Clock::current().useFake(Clock::current().utc());
-
-    WindowInput input;
-    FrameLoop& loop = FrameLoop::current();
+    if (!options.recordInput.empty()) journal.record();
     for (int frame = 0; !loop.quitting() && (options.frames == 0 || frame < options.frames); ++frame) {
         journal.beginFrame();
-        input.poll();
-        loop.step();
-        renderer->show();
+        step();
     }
     AppEvents::current().onQuit();
     Settings::current().flush();

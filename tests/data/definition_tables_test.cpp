@@ -70,6 +70,7 @@ TEST_F(DefinitionTables, readersOfAColumn) {
     }
     EXPECT_EQ(Value(*rowOf("[1,2]")->getJsonList("column")), Value(List{1, 2}));
     EXPECT_EQ(rowOf("[1,2")->getJson("column"), Value());
+    EXPECT_EQ(rowOf("linear/100/25")->runFunction("column", 2), 150);
     EXPECT_EQ(rowOf("#ff0000")->get<Colour>("column"), Colour(1, 0, 0));
     EXPECT_EQ(rowOf("255,0,0")->get<Colour>("column"), Colour(1, 0, 0));
 }

@@ -11,6 +11,7 @@
 #include "data/user/user.hpp"
 #include "engine/files/files.hpp"
 #include "engine/files/memory_folder.hpp"
+#include "engine/platform/profile.hpp"
 #include "engine/run/frame_loop.hpp"
 #include "framework/root/game.hpp"
 #include "tests/support/print.hpp"
@@ -318,4 +319,7 @@ TEST_F(DeviceRows, namesThatLeaveTheFolderMakeNoFile) {
         EXPECT_EQ(TabulonRowSet::DeviceAuthorityInternalFileName("user", "A1", name), "") << name;
     }
     EXPECT_EQ(TabulonRowSet::DeviceAuthorityInternalFileName("user", "A1", "users"), usersFile);
+    PlatformProfile::current().shop = PlatformProfile::Shop::Google;
+    EXPECT_EQ(TabulonRowSet::DeviceAuthorityInternalFileName("user", "A1", "users"),
+              "deviceAuthority/GooglePlay/user_A1/users.json");
 }

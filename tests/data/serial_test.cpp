@@ -87,6 +87,11 @@ TEST(Serialization, tabulonJson) {
     EXPECT_EQ(root->value(), Json::read(R"([[], {"a": 2, "b": [true], "c": "new"}])"));
     EXPECT_EQ(root->raw()[0], Value(1));
     EXPECT_TRUE(TabulonJSON::Make("no json", nullptr)->isObject());
+
+    World world;
+    World::Enter inside(world);
+    auto price = TabulonJSON::Make(R"({"price": {"$zml": "1"}})", nullptr);
+    EXPECT_EQ((*price)["price"]["anything"].value(), Value(1.0));
 }
 
 TEST(Serialization, bytes) {

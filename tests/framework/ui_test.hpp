@@ -1,15 +1,14 @@
 #pragma once
 
-#include "data/types/type_select.hpp"
 #include "engine/files/files.hpp"
 #include "engine/platform/profile.hpp"
 #include "framework/canvas/canvas_manager.hpp"
 #include "framework/input/event_mediator.hpp"
-#include "tests/framework/game_test.hpp"
+#include "tests/common/common_test.hpp"
 #include "tests/support/robot.hpp"
 
 // A game with its layers, the back key and a table of templates, on a screen of the design's size.
-class UiTest : public GameTest {
+class UiTest : public CommonTest {
 protected:
     UiTest() {
         PlatformProfile::current().width = 1920;

@@ -3,6 +3,7 @@
 #include "base/value/convert.hpp"
 #include "common/detail/elsewhere.hpp"
 #include "common/settings/logging.hpp"
+#include "data/types/rules.hpp"
 #include "data/types/type_select.hpp"
 
 SpritePtr Helpers::CreatePicture(const TemplateSource& source) {
@@ -26,7 +27,7 @@ void Helpers::CreatePicture(const TemplateSource& source, std::function<void(Spr
 namespace {
 TypeRowPtr rowOf(const Map& tokenData) {
     const Value* named = tokenData.find("typeRow");
-    Text row = Convert::text(elsewhere::lookUp(named ? *named : tokenData["rowKey"]));
+    Text row = Convert::text(Rules::lookUp(named ? *named : tokenData["rowKey"]));
     Text table = Convert::text(tokenData["rowSet"]);
     // Rows of these are "item|event".
     if (table == "club_collection_items" || table == "collection_items")
@@ -38,7 +39,7 @@ TypeRowPtr rowOf(const Map& tokenData) {
 // A map stands for a text that is found elsewhere.
 Text resolved(const Value& value) {
     if (!value.ifMap()) return Convert::text(value);
-    Value found = elsewhere::lookUp(value);
+    Value found = Rules::lookUp(value);
     return found.ifText() ? *found.ifText() : Text();
 }
 }  // namespace

@@ -1,10 +1,7 @@
 #include "common/detail/elsewhere.hpp"
 
-#include <unordered_set>
-
 #include "base/life/world.hpp"
 #include "base/log/log.hpp"
-#include "data/ml/value_lookup.hpp"
 #include "data/user/alliance.hpp"
 #include "data/user/user.hpp"
 #include "engine/files/file_name.hpp"
@@ -17,16 +14,6 @@ namespace elsewhere {
 Text allianceName() {
     Alliance* club = Game::Me() ? Game::Me()->alliance() : nullptr;
     return club ? club->name() : Text();
-}
-int32_t poolSize(const Text&) {
-    return 0;
-}
-void createPooled(const Text&) {}
-std::shared_ptr<TabulonML> emptyRule() {
-    return TabulonML::Make("[]");
-}
-Value lookUp(const Value& value) {
-    return ValueLookup::Lookup(value);
 }
 
 void loadLanguagePacks(const Text&, std::function<void()> callback) {
@@ -50,8 +37,9 @@ void loadBundle(const Text& name, std::function<void()> callback) {
         if (!load.ready()) return Log::error("the pack " + name.string() + ": " + load.error());
         auto pack = load.pack();
         if (packs->emplace(name, pack).second && pack->has("atlas", "json"))
-            Sprite::addAtlas(*pack->read("atlas", "json"),
-                             [pack](std::string_view file) { return pack->read(FileName::stem(file)); });
+            Sprite::addAtlas(*pack->read("atlas", "json"), [pack](std::string_view file) {
+                return pack->read(FileName::stem(file), FileName::type(file));
+            });
         callback();
     });
 }

@@ -5,16 +5,11 @@
 #include "base/value/value.hpp"
 #include "engine/draw/sprite.hpp"
 
-class TabulonML;
 class Template;
 
-// What the helpers need of the server's commands, of content that is fetched, and of others above them.
+// What the helpers need of content that is fetched, and of the player's club.
 namespace elsewhere {
 Text allianceName();  // of the player's club
-int32_t poolSize(const Text& path);
-void createPooled(const Text& path);
-std::shared_ptr<TabulonML> emptyRule();
-Value lookUp(const Value& value);
 
 void loadLanguagePacks(const Text& code, std::function<void()> callback);
 // By its name. Nobody is called when the pack cannot be had.

@@ -32,6 +32,12 @@ std::string letter(const Unit& unit) {
     if (const Text* own = Localizations2::Find(unit.shortKey)) return own->string();
     return Characters::lower(Elements::first(unit.many(), 1));
 }
+
+// English gives units a capital here; other languages write them as they always do.
+std::string word(const Unit& unit, int32_t count) {
+    Text name = count == 1 ? unit.one() : unit.many();
+    return Localizations2::MyLanguageCode() == "en" ? StringExtensions::ToUpperFirstLetter(name) : name.string();
+}
 }  // namespace
 
 std::string Helpers::TimeToHuman(double seconds, int32_t sigFigs, UnitNames names) {
@@ -42,10 +48,7 @@ std::string Helpers::TimeToHuman(double seconds, int32_t sigFigs, UnitNames name
         int32_t count = time / unit.seconds % unit.most;
         if (count == 0 || sigFigs-- <= 0) continue;
         if (!text.empty()) text += ' ';
-        text += std::to_string(count);
-        text += names == UnitNames::Short
-                    ? letter(unit)
-                    : " " + StringExtensions::ToUpperFirstLetter(count == 1 ? unit.one() : unit.many());
+        text += std::to_string(count) + (names == UnitNames::Short ? letter(unit) : " " + word(unit, count));
     }
     return text;
 }

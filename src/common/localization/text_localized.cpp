@@ -10,6 +10,10 @@ const std::vector<Field> ConvertStruct<TextLocalized>::fields{
     field("textDisplays", &TextLocalized::_textDisplays),
 };
 
+TextLocalized ConvertType<TextLocalized>::read(const Value& value, Resolver* resolver) {
+    return value.ifText() ? TextLocalized(*value.ifText()) : ConvertStruct<TextLocalized>::read(value, resolver);
+}
+
 void TextLocalized::addText(Label* label) {
     if (std::find(_textDisplays.begin(), _textDisplays.end(), label) == _textDisplays.end())
         _textDisplays.emplace_back(label);

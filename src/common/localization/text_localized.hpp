@@ -28,8 +28,8 @@ private:
 };
 
 template <>
+const std::vector<Field> ConvertStruct<TextLocalized>::fields;
+template <>
 struct ConvertType<TextLocalized> : ConvertStruct<TextLocalized> {
-    static TextLocalized read(const Value& value, Resolver* resolver) {
-        return value.ifText() ? TextLocalized(*value.ifText()) : ConvertStruct<TextLocalized>::read(value, resolver);
-    }
+    static TextLocalized read(const Value& value, Resolver* resolver);
 };

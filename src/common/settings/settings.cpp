@@ -4,8 +4,8 @@
 #include "base/text/strings.hpp"
 #include "base/value/convert.hpp"
 #include "base/value/json.hpp"
-#include "common/detail/elsewhere.hpp"
 #include "common/settings/logging.hpp"
+#include "data/types/rules.hpp"
 #include "data/types/type_data_loader.hpp"
 #include "data/types/type_select.hpp"
 
@@ -138,10 +138,10 @@ Colour settingColor(int32_t id, const Colour& defaultColor) {
 
 std::shared_ptr<TabulonML> settingZML(int32_t id, float level) {
     TypeRow* row = need(id);
-    return row ? row->getZML("value", level) : elsewhere::emptyRule();
+    return row ? row->getZML("value", level) : Rules::make("[]", 1, nullptr);
 }
 std::shared_ptr<TabulonML> settingZML(std::string_view name) {
-    if (!TypeDataLoader::LoadComplete()) return elsewhere::emptyRule();
+    if (!TypeDataLoader::LoadComplete()) return Rules::make("[]", 1, nullptr);
     TypeRow* row = find(name);
     return row ? row->getZML("value") : nullptr;
 }

@@ -129,7 +129,7 @@ void change(Object& object, const Map& components) {
         if (!fields) continue;
         for (auto& [name, value] : *fields)
             if (const Field* field = kind->field(name))
-                guard("template override", [&, &value = value] { field->read(component, value); });
+                guard("template override", [&, &wanted = value] { field->read(component, wanted); });
     }
 }
 

@@ -1,5 +1,7 @@
 #include "data/device/authority_device.hpp"
 
+#include "base/time/clock.hpp"
+#include "common/base/local_time.hpp"
 #include "data/live/tabulon.hpp"
 #include "data/user/user.hpp"
 
@@ -14,6 +16,7 @@ void TabulonAuthorityDevice::authenticate(const Map& credentials, Authenticated 
 
     auth = player;
     _me = get<User>(player);
+    LocalTime::set(static_cast<int64_t>(Clock::current().utc()));
     _ready = true;
     if (callback) callback({{"userId", player}, {"auth", player}, {"platforms", platforms}});
 }

@@ -1,10 +1,10 @@
 #include "base/codec/digest.hpp"
 #include "base/log/log.hpp"
 #include "base/value/json.hpp"
+#include "common/settings/config.hpp"
 #include "data/live/live_object.hpp"
 #include "engine/files/file_name.hpp"
 #include "engine/files/files.hpp"
-#include "engine/platform/profile.hpp"
 #include "engine/services/people/social.hpp"
 
 // A row set's file: a digest, a line feed, and the rows as JSON. What was changed by another hand, or is damaged, does
@@ -12,22 +12,15 @@
 
 namespace {
 std::string digest(std::string_view json) {
-    return Digest::md5(std::string(json) + "plum");
+    return Digest::md5(std::string(json) + "plum");  // another word, and no old file would be read
 }
 
+// One browser has many players; any other device has one.
 std::string platformFolder() {
-    switch (PlatformProfile::current().shop) {
-        case PlatformProfile::Shop::Google:
-            return "GooglePlay";
-        case PlatformProfile::Shop::Apple:
-            return "AppleAppStore";
-        case PlatformProfile::Shop::Amazon:
-            return "AmazonApps";
-        case PlatformProfile::Shop::Canvas:  // one browser, many players
-            return "FacebookCanvas/" + Convert::text(SocialService::login()["user"]).string();
-        default:
-            return "Dev";
-    }
+    DistributionPlatform store = Config::DistributionPlatform();
+    std::string name(EnumInfo::of<DistributionPlatform>()->nameOf(static_cast<int64_t>(store)));
+    if (store != DistributionPlatform::FacebookCanvas) return name;
+    return name + "/" + Convert::text(SocialService::login()["user"]).string();
 }
 }  // namespace
 

@@ -1,8 +1,8 @@
 #include "data/types/type_data_loader.hpp"
 
 #include "base/life/world.hpp"
-#include "base/log/log.hpp"
 #include "base/value/json.hpp"
+#include "common/settings/logging.hpp"
 #include "data/live/server_link.hpp"
 #include "data/live/tabulon.hpp"
 #include "data/types/type_select.hpp"
@@ -93,7 +93,7 @@ void complete(const Action& callback) {
 
 void TypeDataLoader::load(Action callback, When when) {
     if (state->loaded && when == When::FirstTime) {
-        Log::warning("Type Data Has Already Been Loaded.  This should only ever be called once!");
+        Helpers::Log("Type Data Has Already Been Loaded.  This should only ever be called once!");
         if (callback) callback();
         return;
     }

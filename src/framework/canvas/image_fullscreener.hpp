@@ -12,7 +12,7 @@ public:
 private:
     void onStarted() override;
 
-    Ref<Image> _referenceImage;      // the one on this object when none is named
+    Ref<Image> _referenceImage;       // the one on this object when none is named
     bool _useRectDimensions = false;  // covers with the proportions that the object has, not those of the picture
     bool _perserveAspect = false;
     bool _fixOnStart = true;

@@ -60,8 +60,7 @@ void IgnoreSafeArea::reachOut(const Padding& margins) {
 
 void ConformParentSafeArea::conformToSafeArea() {
     auto* layer = object().getAbove<CanvasLayer>();
-    if (layer && _fixHorizontal)
-        object().setLocalPosition(object().localPosition() + Vec2{layer->padding().left, 0});
+    if (layer && _fixHorizontal) object().setLocalPosition(object().localPosition() + Vec2{layer->padding().left, 0});
 }
 
 void ScreenAlignment::onStarted() {

@@ -27,10 +27,13 @@ void ModalBlocker::onCreated() {
 
 // The dialog comes to its layer later, and so lies above its blocker.
 void ModalBlocker::makeBlocker(const Template& prefab) {
-    _blocker = &prefab.copy(CanvasManager::GetLayer(blockerLayer()));
+    Object* layer = CanvasManager::GetLayer(blockerLayer());
+    _blocker = &prefab.copy(layer ? layer : object().parent());
+    if (!layer) setBlockerBehindModal();  // a dialog by itself, such as in a preview
     if (_spawnInsideModal) sortInside();
     if (_autoSizeToParent) RectLayoutExtensions::SetAndStretchToParentSize(*_blocker);
-    if (auto* button = _blocker->get<Button>(); button && _closeOnBlockerTap) button->onTap.add(this, &ModalBlocker::tap);
+    if (auto* button = _blocker->get<Button>(); button && _closeOnBlockerTap)
+        button->onTap.add(this, &ModalBlocker::tap);
     if (auto* group = _blocker->get<CanvasGroup>(); group && _fadeBlocker) {
         float full = group->alpha();
         group->setAlpha(0);
@@ -41,8 +44,7 @@ void ModalBlocker::makeBlocker(const Template& prefab) {
 // Right above everything on the layers below, though it belongs to the dialog.
 void ModalBlocker::sortInside() {
     auto* canvas = _blocker->get<Canvas>();
-    if (!canvas)
-        return Log::error("Modal Blocker object requires a canvas if using the 'Spawn Inside Modal' Option.");
+    if (!canvas) return Log::error("Modal Blocker object requires a canvas if using the 'Spawn Inside Modal' Option.");
     int padding = CanvasManager::SINGLETON() ? CanvasManager::SINGLETON()->layerPadding() : 1;
     canvas->setOverridesSorting(true);
     canvas->setOrder(CanvasManager::GetSortOrderForLayer(blockerLayer()) - padding + 1);

@@ -62,6 +62,11 @@ ModalConfirm1& ModalConfirm1::initNoButtonCallback(Action callback) {
     return *this;
 }
 
+void ModalConfirm1::onCreated() {
+    MonoModalAnimated::onCreated();
+    showStateObject("StateReady");  // also in a preview, where nobody makes it
+}
+
 void ModalConfirm1::make() {
     MonoModalAnimated::make();
     toState<StateReady>();

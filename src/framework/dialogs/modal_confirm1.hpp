@@ -30,10 +30,11 @@ public:
     void tapNo();
 
 private:
+    void onCreated() override;
     void showTexts();
 
     TextLocalized _textTitle, _textMessage, _yesButtonText, _noButtonText;  // with the labels that show them
-    Ref<Object> _head;                                                    // with the title; not there without one
+    Ref<Object> _head;                                                      // with the title; not there without one
     Action _yesCallback, _noCallback;
     OnYes _onYes = OnYes::Close;
 };

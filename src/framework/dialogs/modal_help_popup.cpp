@@ -21,5 +21,9 @@ void ModalHelpPopup::make(const Text& title, const Value& sprite, const Text& de
     make();
     if (_title) TextLabelExtensions::SetTextProperties(*_title, title);
     if (_description) TextLabelExtensions::SetTextProperties(*_description, description);
-    Helpers::SetContent(_sprite.get(), sprite);
+    if (!_sprite) return;
+    _sprite->object().setActive(false);  // until the picture is there
+    Helpers::SetContent(_sprite.get(), sprite, Helpers::SlotSize::Keep, [picture = _sprite] {
+        if (picture) picture->object().setActive(true);
+    });
 }

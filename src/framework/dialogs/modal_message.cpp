@@ -6,8 +6,7 @@ const ClassInfo ModalMessage::info("ModalMessage", &MonoModalAnimated::info, mak
                                    {field("_textTitle", &ModalMessage::_textTitle),
                                     field("_textMessage", &ModalMessage::_textMessage),
                                     field("_textButton", &ModalMessage::_textButton),
-                                    field("_head", &ModalMessage::_head),
-                                    field("_button", &ModalMessage::_button)});
+                                    field("_head", &ModalMessage::_head), field("_button", &ModalMessage::_button)});
 
 void ModalMessage::Make(const StringLocalized& message, Step<ModalMessage> initialization, const Text& prefabKey) {
     MonoModal::Make<ModalMessage>(

@@ -24,6 +24,6 @@ private:
     void showTexts();
 
     TextLocalized _textTitle, _textMessage, _textButton;  // with the labels that show them
-    Ref<Object> _head;                                  // with the title; not there when there is none
+    Ref<Object> _head;                                    // with the title; not there when there is none
     Ref<Object> _button;
 };

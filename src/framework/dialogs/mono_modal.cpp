@@ -22,7 +22,8 @@ const ClassInfo MonoModal::info("MonoModal", &MonoStateMachine::info, makes<Mono
                                  field("_isFullscreenModal", &MonoModal::_isFullscreenModal),
                                  field("_layer", &MonoModal::_layer), field("_music", &MonoModal::_music),
                                  field("_addToOpenModals", &MonoModal::_addToOpenModals)},
-                                {method("close", &MonoModal::close), method("closeAndRetain", &MonoModal::closeAndRetain),
+                                {method("close", &MonoModal::close),
+                                 method("closeAndRetain", &MonoModal::closeAndRetain),
                                  method("restore", &MonoModal::restore)});
 
 // Opening
@@ -34,22 +35,24 @@ void MonoModal::Make(const Text& prefabKey, Step<MonoModal> afterMake) {
 void MonoModal::open(const Text& prefabKey, Find find, Step<MonoModal> initialization, Step<MonoModal> afterMake) {
     TypeRowPtr row = Helpers::GetPrefabRow(prefabKey);
     if (!row) return Log::error("there is no dialog \"" + prefabKey.string() + "\" in the table of templates");
-    Helpers::CreatePrefab(prefabKey, std::function<void(Object&)>([=](Object& made) {
-        if (MonoModal* modal = find(made)) return modal->start(row, initialization, afterMake);
-        made.destroy();
-        Log::error("the template of \"" + prefabKey.string() + "\" is no dialog of the kind that was asked for");
-    }));
+    Helpers::CreatePrefab(
+        prefabKey, std::function<void(Object&)>([=](Object& made) {
+            if (MonoModal* modal = find(made)) return modal->start(row, initialization, afterMake);
+            made.destroy();
+            Log::error("the template of \"" + prefabKey.string() + "\" is no dialog of the kind that was asked for");
+        }));
 }
 
 void MonoModal::start(const TypeRowPtr& row, const Step<MonoModal>& initialization, const Step<MonoModal>& afterMake) {
+    Ref<MonoModal> self(this);
     try {
         setTypeRow(row);
         if (initialization) initialization(*this);
-        if (ending()) return;  // the set-up has closed it
+        if (!self) return;  // the set-up has closed it
         make();
         if (afterMake) afterMake(*this);
     } catch (...) {
-        object().destroy();  // half a dialog would keep all taps from the screen
+        if (self) object().destroy();  // half a dialog would keep all taps from the screen
         throw;
     }
 }
@@ -104,14 +107,16 @@ bool MonoModal::covers(const MonoModal& other) const {
 
 void MonoModal::fullscreenModalOpened() {
     for (auto& other : OpenModals())
-        if (covers(*other)) other->disableModal();
+        if (other && covers(*other)) other->disableModal();
 }
 
 // Any of them may have gone, not just the newest: so it is worked out anew who is covered.
 void MonoModal::fullscreenModalClosed() {
     auto open = OpenModals();
     for (auto& modal : open) {
-        bool covered = std::any_of(open.begin(), open.end(), [&](auto& above) { return above->covers(*modal); });
+        if (!modal) continue;
+        bool covered =
+            std::any_of(open.begin(), open.end(), [&](auto& above) { return above && above->covers(*modal); });
         covered ? modal->disableModal() : modal->enableModal();
     }
 }
@@ -129,9 +134,9 @@ void MonoModal::close() {
 void MonoModal::onDestroyed() {
     MonoStateMachine::onDestroyed();
     if (!_music.empty()) neighbours::restartScreenMusic();
-    if (std::erase(*openModals, Ref(this)) == 0) return;
-    if (_isFullscreenModal) fullscreenModalClosed();
-    (*OnModalClose)(*this);
+    bool open = std::erase(*openModals, Ref(this)) > 0;
+    if (_isFullscreenModal && (open || _retained)) fullscreenModalClosed();
+    if (open) (*OnModalClose)(*this);
 }
 
 void MonoModal::CloseAll() {

@@ -7,7 +7,8 @@
 
 class LazyFiller;
 
-// Fills the object it stands on with chicklets, one for each item of some data, and lets the object's layout place them.
+// Fills the object it stands on with chicklets, one for each item of some data, and lets the object's layout place
+// them.
 //
 //   tray.fillWith<ChickletFriend>(friends, [](ChickletFriend& row, const FriendRecord& friend) { row.show(friend); });
 //
@@ -58,7 +59,8 @@ public:
     void setChickletPrefabDefault(const TemplateRef& prefab) { _chickletPrefabDefault = prefab; }
 
     using Placement = ScrollToObject::PlacementType;
-    void scrollToChicklet(int index, Placement placement = Placement::Center, Action onComplete = {}, double seconds = 1);
+    void scrollToChicklet(int index, Placement placement = Placement::Center, Action onComplete = {},
+                          double seconds = 1);
     void scrollToChicklet(Object& chicklet, Placement placement = Placement::Center, Action onComplete = {},
                           double seconds = 1);
 
@@ -86,8 +88,7 @@ C* MonoTray2::addChicklet(const T& item, Fill<C, T> initialization, Chooser<C, T
 }
 
 template <class C, class Data, class T>
-std::vector<C*> MonoTray2::fillWith(const Data& data, Fill<C, T> initialization, Chooser<C, T> chooser,
-                                    Parent parent) {
+std::vector<C*> MonoTray2::fillWith(const Data& data, Fill<C, T> initialization, Chooser<C, T> chooser, Parent parent) {
     std::vector<C*> chicklets;
     for (const T& item : data) chicklets.push_back(addChicklet<C, T>(item, initialization, chooser, parent));
     return chicklets;

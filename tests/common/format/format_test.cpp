@@ -4,7 +4,6 @@
 #include "common/localization/localizations.hpp"
 #include "engine/files/desktop_folder.hpp"
 #include "engine/files/files.hpp"
-#include "engine/platform/profile.hpp"
 #include "tests/common/common_test.hpp"
 
 using namespace Helpers;
@@ -74,17 +73,20 @@ TEST_F(Formats, TimesAndDatesInFiveLanguages) {
     const struct {
         const char *language, *brief, *full, *medium, *lengthy;
     } cases[] = {
-        {"English", "1d 2h 3m 4s", "2 Hours 1 Minute", "Mar 5, 2027", "March 5, 2027"},
-        {"German", "1T 2h 3m 4s", "2 Stunden 1 Minute", "5. März 2027", "5. März 2027"},
-        {"French", "1j 2h 3m 4s", "2 Heures 1 Minute", "5 mars 2027", "5 mars 2027"},
-        {"Spanish", "1d 2h 3m 4s", "2 Horas 1 Minuto", "5 mar 2027", "5 de marzo de 2027"},
-        {"Italian", "1g 2h 3m 4s", "2 Ore 1 Minuto", "5 mar 2027", "5 marzo 2027"},
+        {"en", "1d 2h 3m 4s", "2 Hours 1 Minute", "Mar 5, 2027", "March 5, 2027"},
+        {"de", "1T 2h 3m 4s", "2 Stunden 1 Minute", "5. März 2027", "5. März 2027"},
+        {"fr", "1j 2h 3m 4s", "2 heures 1 minute", "5 mars 2027", "5 mars 2027"},
+        {"es", "1d 2h 3m 4s", "2 horas 1 minuto", "5 mar 2027", "5 de marzo de 2027"},
+        {"it", "1g 2h 3m 4s", "2 ore 1 minuto", "5 mar 2027", "5 marzo 2027"},
     };
     for (auto& [language, brief, full, medium, lengthy] : cases) {
         World other;
         World::Enter there(other);
         Files::useResources(std::make_unique<DesktopFolder>("content"));
-        PlatformProfile::current().language = language;
+        table("languages", R"({"1": {"code": "en", "active": 1}, "2": {"code": "de", "active": 1},
+            "3": {"code": "fr", "active": 1}, "4": {"code": "es", "active": 1}, "5": {"code": "it", "active": 1}})");
+        player({{"lang", language}});
+        Localizations2::UpdateLocalizationMap();
         EXPECT_EQ(TimeToHuman(93784, 4), brief);
         EXPECT_EQ(TimeToHuman(7260, 2, UnitNames::Long), full);
         EXPECT_EQ(formatDate({2027, 3, 5}, Localizations2::Get("date_medium")), medium);

@@ -1,8 +1,10 @@
 #include "common/templates/templates.hpp"
 
 #include "common/content/content_slot.hpp"
+#include "common/templates/preloading.hpp"
 #include "engine/files/files.hpp"
 #include "engine/text/label.hpp"
+#include "framework/pools/mono_pooler.hpp"
 #include "tests/common/common_test.hpp"
 
 class CreatingObjects : public CommonTest {
@@ -140,4 +142,25 @@ TEST_F(Slots, TakeTheVariantThatSuitsThem) {
     EXPECT_EQ(picture(), "hat_lg");
     set("hat");
     EXPECT_EQ(picture(), "hat");
+}
+
+TEST_F(CreatingObjects, PoolsAreFilledAFewAtATime) {
+    MonoPooler::Create("shop/Banner");
+    auto fill = [this](const Map& wanted) { Helpers::CreatePooledObjects(wanted, [this] { tell("full"); }); };
+    auto size = [] { return MonoPooler::PoolSize("shop/Banner"); };
+    fill({{"shop/Banner", 1}});
+    EXPECT_EQ(take(), "full ");
+
+    table("settings", R"({"1": {"name": "pool_load_size", "value": 2}, "2": {"name": "pool_max_size", "value": 5}})");
+    fill({{"shop/Banner", 4}, {"no/such", 1}});
+    EXPECT_EQ(size(), 3);
+    frames(3);
+    EXPECT_EQ(take(), "full ");
+    EXPECT_EQ(size(), 4);
+
+    fill({{"shop/Banner", 90}});
+    frames(5);
+    EXPECT_EQ(take(), "full ");
+    EXPECT_EQ(size(), 6);
+    EXPECT_FALSE(Scene::current().find("Filling pools"));
 }

@@ -64,7 +64,8 @@ TEST_F(GameTest, PicturesAndEdgesReachBeyondTheMargins) {
     Rect whole{0, 0, 2400, 1080};
     auto covers = [&](const Object& object) {
         Rect rect = object.worldRect();
-        return rect.x < 0.01f && rect.y < 0.01f && rect.endX() > whole.endX() - 0.01f && rect.endY() > whole.endY() - 0.01f;
+        return rect.x < 0.01f && rect.y < 0.01f && rect.endX() > whole.endX() - 0.01f &&
+               rect.endY() > whole.endY() - 0.01f;
     };
     Object &veil = Object::make("veil", layer), &first = Object::make("first", layer),
            &second = Object::make("second", layer);
@@ -101,7 +102,7 @@ TEST_F(GameTest, RectanglesKnowWhereTheyLie) {
         Vec2 at;
         int corners;
         bool above, below, left, right;
-    } cases[] = {{{0, 0}, 4, false, false, false, false},  {{50, 50}, 1, false, false, false, false},
+    } cases[] = {{{0, 0}, 4, false, false, false, false},   {{50, 50}, 1, false, false, false, false},
                  {{100, 0}, 2, false, false, false, false}, {{-100, 0}, 2, false, false, true, false},
                  {{0, 160}, 0, true, false, false, false},  {{160, -60}, 0, false, true, false, true}};
     using namespace RendererExtensions;

@@ -144,6 +144,13 @@ TEST_F(ModalTest, ARetainedDialogComesBack) {
     EXPECT_EQ(take(), "open ");
     EXPECT_EQ(shown(), "kept ");
     EXPECT_EQ((*modal->data())["of"], "small");
+
+    MonoModal* full = open("full", "F");
+    full->closeAndRetain();
+    EXPECT_EQ(shown(), "") << "it may come back";
+    full->close();
+    frames();
+    EXPECT_EQ(shown(), "kept ");
 }
 
 TEST_F(ModalTest, PausesOfInputAddUp) {
@@ -190,24 +197,27 @@ TEST_F(ModalTest, ScreensTakeTheirDialogsAlong) {
     EXPECT_EQ(CanvasManager::GetLayer(Layer::Modal)->childCount(), 0u);
 }
 
+// What players, replies and timers do in any order: every dialog is told to be open and closed equally often, and
+// leaves nothing on its layer.
 TEST_F(ModalTest, AnyOrderOfEventsEndsWell) {
+    int open = 0, made = 0;
+    MonoModal::OnModalOpen->add([&](MonoModal&) { ++open; });
+    MonoModal::OnModalClose->add([&](MonoModal&) { --open; });
     Random random;
     random.seed(7);
     auto pick = [&](size_t count) { return static_cast<size_t>(random.integer(0, static_cast<int64_t>(count))); };
     const char* keys[] = {"small", "full", "soft"};
-    int opened = 0, closed = 0;
+    std::vector<Ref<MonoModal>> retained;
     for (int step = 0; step < 3000; ++step) {
         auto all = MonoModal::OpenModals();
         MonoModal* some = all.empty() ? nullptr : all[pick(all.size())].get();
-        switch (pick(8)) {
+        switch (pick(9)) {
             case 0:
             case 1:
             case 2:
                 if (all.size() > 12) break;
-                if (MonoModal* made = open(keys[pick(3)], "x", pick(2) ? Layer::Modal : Layer::TopMost)) {
-                    ++opened;
-                    made->onClose.add([&] { ++closed; });
-                }
+                this->open(keys[pick(3)], "x", pick(2) ? Layer::Modal : Layer::TopMost);
+                ++made;
                 break;
             case 3:
             case 4:
@@ -217,16 +227,26 @@ TEST_F(ModalTest, AnyOrderOfEventsEndsWell) {
                 if (auto* soft = dynamic_cast<MonoModalAnimated*>(some)) soft->closeNoAnimation();
                 break;
             case 6:
-                if (some && pick(4) == 0) MonoModal::CloseAll();
+                if (pick(10) == 0) MonoModal::CloseAll();
+                break;
+            case 7:
+                if (some && pick(2)) {
+                    some->closeAndRetain();
+                    retained.emplace_back(some);
+                } else if (!retained.empty() && retained.back())
+                    retained.back()->restore();
                 break;
             default:
                 frames();
         }
     }
+    for (auto& modal : retained)
+        if (modal) modal->restore();
     MonoModal::CloseAll();
     seconds(1);
-    EXPECT_GT(opened, 500);
-    EXPECT_EQ(opened, closed);
+    EXPECT_GT(made, 500);
+    EXPECT_EQ(open, 0);
+    EXPECT_TRUE(MonoModal::OpenModals().empty());
     for (Layer layer : {Layer::Modal, Layer::TopMost}) EXPECT_EQ(CanvasManager::GetLayer(layer)->childCount(), 0u);
     EXPECT_EQ(logged, "");
 }

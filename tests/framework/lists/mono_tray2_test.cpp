@@ -73,8 +73,9 @@ TEST_F(TrayTest, ClearingStopsEveryFill) {
 }
 
 TEST_F(TrayTest, TakesWhatTheChooserMakes) {
-    auto chicklets = tray->fillWith<MonoChicklet>(
-        std::vector{1, 2, 3}, {}, [](int number) { return number == 2 ? Helpers::CreatePrefab<MonoChicklet>("big") : nullptr; });
+    auto chicklets = tray->fillWith<MonoChicklet>(std::vector{1, 2, 3}, {}, [](int number) {
+        return number == 2 ? Helpers::CreatePrefab<MonoChicklet>("big") : nullptr;
+    });
     ASSERT_EQ(chicklets.size(), 3u);
     EXPECT_EQ(chicklets[1]->object().height(), 300);
     EXPECT_EQ(chicklets[1]->object().siblingIndex(), 1u);
@@ -97,7 +98,8 @@ TEST_F(TrayTest, ScrollsAnItemToItsPlace) {
     };
     using To = MonoTray2::Placement;
     for (auto [placement, expected] : {std::pair{To::First, 0}, {To::Center, 250}, {To::Last, 500}}) {
-        tray->scrollToChicklet(20, placement, [this] { tell("there"); }, 0.5);
+        tray->scrollToChicklet(
+            20, placement, [this] { tell("there"); }, 0.5);
         tray->scrollToChicklet(400, placement);
         seconds(1);
         EXPECT_NEAR(fromTop(20), expected, 0.5);

@@ -1,23 +1,17 @@
-#include <fstream>
-
-#include "base/value/json.hpp"
-#include "server/commands/command.hpp"
-#include "server/practice_game.hpp"
+#include "server/http/listener.hpp"
 #include "tests/engine/net/network_world.hpp"
 
 namespace {
-const Command echo("TestEcho", [](CommandCall& call) { call.reply.set("heard", call.parameters["text"]); });
-const Command fails("TestFails", [](CommandCall& call) {
-    call.reply.set("half", "done");
-    throw GameError("on purpose");
-});
-
 // Client and server in one thread: the frames of one let the other work too.
-struct ServerTest : testing::Test, NetworkWorld {
-    PracticeGame game{""};
+struct ListenerTest : testing::Test, NetworkWorld {
     std::vector<std::shared_ptr<Peer>> peers;
+    std::vector<std::string> delivered;
     Listener listener{0,
-                      {[this](const Question& question) { return game.answer(question); },
+                      {[this](const Question& question) {
+                           std::string text(question.form.fields["text"].text());
+                           auto told = [this, text](bool yes) { delivered.push_back(text + (yes ? " yes" : " no")); };
+                           return Answer{.body = text, .onSent = told};
+                       },
                        [this](const std::shared_ptr<Peer>& peer) {
                            peers.push_back(peer);
                            peer->onMessage = [peer = peer.get()](std::string_view text) {
@@ -33,30 +27,31 @@ struct ServerTest : testing::Test, NetworkWorld {
             return test();
         });
     }
-    HttpReply post(std::vector<HttpField> fields) {
+    std::string post(std::vector<HttpField> fields) {
         std::optional<HttpReply> reply;
-        Http::current().send(HttpRequest::post("http://" + place + "/index.php", std::move(fields)),
+        Http::current().send(HttpRequest::post("http://" + place + "/", std::move(fields)),
                              [&](auto& r) { reply = r; });
-        return reach([&] { return reply.has_value(); }) ? *reply : HttpReply::failed("no answer");
+        return reach([&] { return reply.has_value(); }) ? reply->bytes : "no answer";
     }
 };
 
-TEST_F(ServerTest, AnswersCommandsByName) {
-    Value known = Json::read(post({{"c", "TestEcho"}, {"text", "ä + b & c"}}).bytes);
-    EXPECT_EQ(known["code"], Value(1));
-    EXPECT_EQ(known["heard"], Value("ä + b & c"));
-    EXPECT_GT(known["time"].integer(), 1'700'000'000);
-
-    Value withFile = Json::read(post({{"c", "TestEcho"}, {"text", "x\r\n--"}, {"avatar", "\x89PNG", "a.png"}}).bytes);
-    EXPECT_EQ(withFile["heard"], Value("x\r\n--"));
-
-    EXPECT_EQ(Json::read(post({{"c", "Unheard"}}).bytes)["code"], Value(1));
-    Value failed = Json::read(post({{"c", "TestFails"}}).bytes);
-    EXPECT_EQ(failed["code"], Value(0));
-    EXPECT_FALSE(failed.ifMap()->has("half"));
+TEST_F(ListenerTest, ReadsFormsWithAndWithoutFiles) {
+    EXPECT_EQ(post({{"text", "ä + b & c"}}), "ä + b & c");
+    EXPECT_EQ(post({{"text", "x\r\n--"}, {"avatar", "\x89PNG", "a.png"}}), "x\r\n--");
 }
 
-TEST_F(ServerTest, TalksOverWebSockets) {
+// A reader that goes on asking has the answer; one that is gone at once may have lost it on the way.
+TEST_F(ListenerTest, KnowsWhetherAnAnswerHasArrived) {
+    post({{"text", "first"}});
+    EXPECT_TRUE(delivered.empty());
+    post({{"text", "second"}});
+    EXPECT_EQ(delivered, (std::vector<std::string>{"first yes"}));
+    Http::use(makeNativeHttp());  // ends the old one's connections
+    EXPECT_TRUE(reach([&] { return delivered.size() == 2; }));
+    EXPECT_EQ(delivered.back(), "second no");
+}
+
+TEST_F(ListenerTest, TalksOverWebSockets) {
     std::vector<std::string> told;
     auto socket = WebSocket::connect("ws://" + place + "/");
     socket->onOpen.add([&] {
@@ -96,32 +91,4 @@ TEST(Form, HostileBodiesAreNoForm) {
     EXPECT_FALSE(Form::read("application/x-www-form-urlencoded", many));
 }
 
-TEST(Players, SurviveARestartAndADamagedFile) {
-    World world;
-    World::Enter here(world);
-    Log::setQuiet(true);
-    std::string path = testing::TempDir() + "players.db";
-    std::remove(path.c_str());
-    int64_t id = 0;
-    {
-        Players players(path);
-        id = players.create({{"name", "Ana"}});
-        players.keepReply(id, "post", "reply");
-        EXPECT_THROW(players.together([&] {
-            players.save(id, {});
-            throw GameError("half way");
-        }),
-                     GameError);
-    }
-    {
-        Players players(path);
-        EXPECT_EQ((*players.load(id))["name"], Value("Ana"));
-        EXPECT_EQ(players.keptReply(id, "post"), "reply");
-        EXPECT_EQ(players.keptReply(id, "other"), std::nullopt);
-    }
-    std::ofstream(path) << std::string(5000, 'x');
-    Players players(path);
-    EXPECT_FALSE(players.load(id));
-    EXPECT_GT(players.create({}), 0);
-}
 }  // namespace

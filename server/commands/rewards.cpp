@@ -1,0 +1,126 @@
+#include "base/value/convert.hpp"
+#include "data/ml/tabulon_ml.hpp"
+#include "data/types/type_select.hpp"
+#include "server/commands/command.hpp"
+#include "server/definitions/schedule.hpp"
+
+// What players buy, earn and unlock.
+namespace {
+constexpr int64_t puzzleThread = 3;
+
+// The definition row that a parameter names; a command that names none has failed.
+TypeRowPtr needRow(CommandCall& call, const char* table, const char* parameter) {
+    TypeRowPtr row = TypeSelect::Select(table, call.number(parameter));
+    if (!row) throw GameError(std::string("no such row of ") + table);
+    return row;
+}
+
+void levelUp(CommandCall& call) {
+    int32_t level = std::max(1, call.me().getInt("level"));
+    TypeRowPtr row = TypeSelect::Select("levels", level);
+    if (!row || !TypeSelect::Select("levels", level + 1) || !call.charge(row->getRaw("cost_ml"))) return call.refuse();
+    call.me().defaultRow()->set("level", level + 1);
+    call.reward(row->getRaw("payout"));
+    call.reply.set("new_level", level + 1);
+}
+
+void shopBuy(CommandCall& call) {
+    TypeRowPtr item = needRow(call, "shop_items", "id");
+    if (!item->getBool("active") || !call.charge(item->getRaw("cost"))) return call.refuse();
+    call.reward(item->getRaw("payout"));
+}
+
+void chanceDropsPull(CommandCall& call) {
+    TypeRowPtr group = needRow(call, "chance_drop_groups", "chanceDropGroup");
+    if (!call.charge(group->getRaw("cost"))) return call.refuse();
+    call.reward(group->getRaw("payout"));
+}
+
+void bonusCode(CommandCall& call) {
+    constexpr int expired = -3, usedUp = -4, claimed = -5;
+    for (auto& [id, row] : call.definitions.rows("_bonus_codes")) {
+        if (row["code"] != call.parameters["code"]) continue;
+        if (!row["until"].none() && row["until"].integer() < call.now) return call.refuse(expired);
+        if (call.me()["_codes"]->getKey(id)) return call.refuse(claimed);
+        int64_t uses = call.store.objects.count("_codes", id);
+        if (!row["uses"].none() && uses >= row["uses"].integer()) return call.refuse(usedUp);
+        call.me()["_codes"]->getOrCreateKey(id)->set("time", call.now);
+        return call.reward(row["payout"]);
+    }
+    call.refuse();
+}
+
+void puzzlesCurrentInfo(CommandCall& call) {
+    Value item = Schedule::current(call.definitions, puzzleThread, call.now);
+    if (item.none()) return call.refuse();
+    TabulonRowPtr puzzle = call.me()["puzzles"]->getOrCreate(item["type_id"]);
+    if (puzzle->getLong("end_time") != item["end_time"].integer())
+        for (auto& [column, value] :
+             Map{{"end_time", item["end_time"]}, {"progress", ""}, {"completed", 0}, {"claimed", 0}})
+            puzzle->set(column, value);
+    call.reply.set("type", item["type_id"]);
+}
+
+void customizationUnlock(CommandCall& call) {
+    TypeRowPtr look = needRow(call, "customizations", "customizationId");
+    if (look->hasColumn("req_ml") && !look->getZML("req_ml", 1, &call.me())->canAfford()) return call.refuse();
+    TabulonRowPtr mine = call.me()["customizations"]->getOrCreate(look->id());
+    mine->set("group", look->getInt("group"));
+    mine->set("unlocked", 1);
+}
+
+void customizationEquip(CommandCall& call) {
+    TypeRowPtr look = needRow(call, "customizations", "customizationId");
+    TypeRowPtr slot = needRow(call, "customization_slots", "customizationSlotId");
+    TabulonRowPtr mine = call.me()["customizations"]->get(look->id());
+    bool fits = false;
+    for (const Value& group : slot->getJsonList("groups").value_or(List()))
+        fits = fits || group == look->getRaw("group");
+    if (!fits || ((!mine || !mine->getBool("unlocked")) && look->id() != slot->getInt("default"))) return call.refuse();
+    call.me()["customization_slots"]->getOrCreate(slot->id())->set("equipped", look->id());
+}
+
+void featureUnlocked(CommandCall& call) {
+    TypeRowPtr feature = needRow(call, "feature_unlocks", "featureUnlockId");
+    if (!feature->getZML("req_ml", 1, &call.me())->canAfford()) return call.refuse();
+    call.me()["feature_unlocks"]->getOrCreate(feature->id())->set("unlocked", 1);
+}
+
+void missionsClaim(CommandCall& call) {
+    TypeRowPtr mission = needRow(call, "missions", "missionType");
+    TabulonRowPtr mine = call.me()["missions"]->getOrCreate(mission->id());
+    if (mine->getBool("claimed") || !mission->getZML("requires", 1, &call.me())->canAfford()) return call.refuse();
+    mine->set("claimed", 1);
+    call.reward(mission->getRaw("payout"));
+}
+
+// The points of the last rounds go into the day's contest.
+void dailyTournamentScoring(CommandCall& call) {
+    constexpr int pointsId = 11;
+    TabulonRowPtr points = call.me()["currencies"]->getOrCreate(pointsId);
+    TabulonRowPtr score = call.me()["stats"]->getOrCreate("tournament_points");
+    score->set("c", score->getDouble("c") + points->getDouble("amount"));
+    points->set("amount", 0);
+}
+
+// For developers, who do not want to daub sixty numbers to see a button.
+void fillMission(CommandCall& call) {
+    if (!call.me().getInt("dev")) return call.refuse();
+    call.pay(needRow(call, "missions", "missionType")->getRaw("requires"));
+}
+
+const Command commands[] = {
+    {"LevelUp2", levelUp},
+    {"ShopBuy", shopBuy},
+    {"ChanceDropsPull", chanceDropsPull},
+    {"BonusCode", bonusCode},
+    {"PuzzlesCurrentInfo", puzzlesCurrentInfo},
+    {"CustomizationUnlock", customizationUnlock},
+    {"CustomizationEquip", customizationEquip},
+    {"FeatureUnlocksSetFeatureUnlocked", featureUnlocked},
+    {"MissionsClaim", missionsClaim},
+    {"MissionsDevSetProgressFull", fillMission},
+    {"DailyTournamentScoring", dailyTournamentScoring},
+    {"IAPInitiate", [](CommandCall& call) { call.reply.set("logId", call.now); }},
+};
+}  // namespace

@@ -1,0 +1,37 @@
+#include "server/definitions/short_rule.hpp"
+
+#include <array>
+
+#include "base/text/strings.hpp"
+#include "base/value/convert.hpp"
+
+namespace {
+constexpr std::array<std::string_view, 8> operators{">=", "<=", "+=", "-=", ">", "<", "=", "time_extend"};
+
+Value targetOf(std::string_view text) {
+    if (auto whole = Convert::parseInteger(text)) return *whole;
+    if (auto number = Convert::parseNumber(text)) return *number;
+    return Map{{"type", "func"}, {"func", text}};
+}
+
+std::optional<Map> token(std::string_view text) {
+    std::vector<std::string_view> words = Strings::split(Strings::trim(text), " ");
+    if (words.size() != 3 || std::find(operators.begin(), operators.end(), words[1]) == operators.end()) return {};
+    std::vector<std::string_view> cell = Strings::split(words[0], "/");
+    if (cell.size() != 2 || cell[0].empty()) return {};
+    size_t point = cell[1].find('.');
+    std::string_view column = point == std::string_view::npos ? "amount" : cell[1].substr(point + 1);
+    return Map{{"type", "cell"},   {"rowSet", cell[0]},    {"rowKey", cell[1].substr(0, point)},
+               {"column", column}, {"operator", words[1]}, {"target", targetOf(words[2])}};
+}
+}  // namespace
+
+std::optional<List> ShortRule::read(std::string_view text) {
+    List tokens;
+    for (std::string_view part : Strings::split(text, ",")) {
+        std::optional<Map> read = token(part);
+        if (!read) return {};
+        tokens.add(*read);
+    }
+    return tokens;
+}

@@ -1,0 +1,95 @@
+#include "server/definitions/definitions.hpp"
+
+#include <filesystem>
+
+#include "base/log/log.hpp"
+#include "base/value/convert.hpp"
+#include "base/value/json.hpp"
+#include "data/ml/tabulon_ml.hpp"
+#include "engine/files/desktop_folder.hpp"
+#include "server/definitions/schedule.hpp"
+#include "server/definitions/short_rule.hpp"
+
+using testing::IsEmpty;
+
+namespace {
+struct DefinitionsTest : testing::Test {
+    World world;
+    World::Enter here{world};
+    std::vector<std::string> complaints;
+
+    DefinitionsTest() {
+        Log::setQuiet(true);
+        Log::onLine().add([this](LogKind, std::string_view line) { complaints.emplace_back(line); });
+    }
+};
+}  // namespace
+
+// The tables as they are: ids are unique, texts exist, references lead somewhere, rules can be read.
+TEST_F(DefinitionsTest, TheTablesAreSound) {
+    DesktopFolder home(".");
+    Definitions definitions(home);
+    definitions.bringInto(world);
+    EXPECT_THAT(definitions.brokenReferences(), IsEmpty());
+
+    for (const Definitions::Table& table : definitions.tables())
+        for (auto& [id, row] : table.rows)
+            for (auto& [column, value] : *row.ifMap()) {
+                if (!value.text().starts_with("[{\"type\"")) continue;
+                size_t written = Json::read(value.text()).ifList()->size();
+                if (TabulonML::Make(value)->tokens().size() != written)
+                    complaints.push_back(table.name.string() + ", " + id.string() + ", " + column.string());
+            }
+    for (auto& [id, row] : definitions.rows("prefabs")) {
+        std::string template_ = "content/templates/" + Convert::text(row["path"]).string() + ".json";
+        if (!home.exists(template_)) complaints.push_back(template_ + " is missing");
+    }
+    EXPECT_THAT(complaints, IsEmpty());
+}
+
+TEST_F(DefinitionsTest, EditedTablesAreReadAgain) {
+    std::string place = testing::TempDir() + "home";
+    std::filesystem::remove_all(place);
+    DesktopFolder editor(place), home(place);
+    editor.write("server/tables/things.tsv", "id\tname\n1\tcup\n");
+    editor.write("server/tables/_secret.tsv", "id\tname\n1\tkey\n");
+    Definitions definitions(home);
+    Text hash = definitions.tables()[1].hash;
+    EXPECT_FALSE(definitions.refresh());
+
+    editor.write("server/tables/things.tsv", "id\tname\tthing>things\tnote\n1\tcup\n1\tpot\t2\n3\t@nowhere\t1\tx\n");
+    std::filesystem::last_write_time(place + "/server/tables/things.tsv",
+                                     std::filesystem::file_time_type::clock::now() + std::chrono::seconds(2));
+    EXPECT_TRUE(definitions.refresh());
+    EXPECT_NE(definitions.tables()[1].hash, hash);
+    EXPECT_EQ(complaints.size(), 2u);  // an id that is taken, a text that is not there
+    EXPECT_EQ(definitions.brokenReferences(), std::vector<std::string>{"things, 1, thing"});
+    EXPECT_FALSE(definitions.rows("things")["3"].ifMap()->has("note"));
+}
+
+TEST(ShortRule, StandsForTokens) {
+    auto rule = [](const char* text) {
+        auto read = ShortRule::read(text);
+        return read ? Json::write(*read) : "none";
+    };
+    EXPECT_EQ(
+        rule("currencies/27 >= 100"),
+        R"([{"type":"cell","rowSet":"currencies","rowKey":"27","column":"amount","operator":">=","target":100}])");
+    EXPECT_EQ(rule("users/.level >= linear/1/2"),
+              R"([{"type":"cell","rowSet":"users","rowKey":"","column":"level","operator":">=",)"
+              R"("target":{"type":"func","func":"linear/1/2"}}])");
+    EXPECT_EQ(ShortRule::read("a/1 += 1, b/2 -= 2.5")->size(), 2u);
+    for (const char* wrong : {"", "a", "a/1 >=", "a >= 1", "a/1 ~ 1", "a/1 >= 1,"})
+        EXPECT_EQ(rule(wrong), "none") << wrong;
+}
+
+TEST_F(DefinitionsTest, SomethingIsAlwaysOn) {
+    DesktopFolder home(".");
+    Definitions definitions(home);
+    for (int64_t now : {1'800'000'000, 1'900'000'000})
+        for (int64_t thread : {2, 3}) {
+            Value item = Schedule::current(definitions, thread, now);
+            EXPECT_LE(item["start_time"].integer(now + 1), now);
+            EXPECT_GE(item["end_time"].integer(), now);
+        }
+}

@@ -1,0 +1,250 @@
+#include "server/practice_game.hpp"
+
+#include "base/codec/bytes.hpp"
+#include "base/value/json.hpp"
+#include "common/settings/config.hpp"
+#include "common/settings/settings.hpp"
+#include "data/live/authority_server.hpp"
+#include "data/ml/tabulon_ml.hpp"
+#include "data/types/type_data_loader.hpp"
+#include "data/types/type_select.hpp"
+#include "data/user/user.hpp"
+#include "engine/files/desktop_folder.hpp"
+#include "engine/run/frame_loop.hpp"
+#include "framework/root/game.hpp"
+#include "net/pipeline/data_link.hpp"
+#include "net/pipeline/server_command.hpp"
+#include "net/pipeline/signature.hpp"
+#include "net/realtime/socket_manager.hpp"
+#include "tests/engine/net/network_world.hpp"
+
+using testing::ElementsAre;
+
+namespace {
+// The game itself, without a screen.
+struct Client {
+    World world;
+
+    explicit Client(const std::string& address) {
+        World::Enter here(world);
+        Log::setQuiet(true);
+        Http::use(makeNativeHttp());
+        WebSocket::use(makeNativeWebSockets());
+        Config::useServer(address);
+        linkDataToServer();
+    }
+    void frame() {
+        World::Enter here(world);
+        FrameLoop::current().step();
+    }
+};
+
+std::string freshDatabase() {
+    std::string path = testing::TempDir() + testing::UnitTest::GetInstance()->current_test_info()->name() + ".db";
+    for (const char* part : {"", "-wal", "-shm"}) std::remove((path + part).c_str());
+    return path;
+}
+
+struct PracticeGameTest : testing::Test, NetworkWorld {
+    DesktopFolder home{"."};
+    std::string database = freshDatabase();
+    std::optional<PracticeGame> game;
+    std::optional<Listener> listener;
+    std::string place;
+    std::vector<Client*> clients;
+    int repliesToLose = 0;
+
+    PracticeGameTest() { open(0); }
+    void open(uint16_t port) {
+        game.emplace(home, database);
+        auto answer = [this](const Question& question) {
+            Answer done = game->answer(question);
+            return repliesToLose-- > 0 ? Answer{"lost", 503} : done;
+        };
+        listener.emplace(port, Listener::Handlers{answer, [this](auto& peer) { game->welcome(peer); }});
+        place = "127.0.0.1:" + std::to_string(listener->port());
+        game->setAddress(place);
+    }
+
+    template <class Test>
+    bool reach(Test test) {
+        return until([&] {
+            if (listener) listener->poll();
+            for (Client* client : clients) client->frame();
+            return test();
+        });
+    }
+    void start(Client& client, const char* device) {
+        clients.push_back(&client);
+        World::Enter inside(client.world);
+        bool done = false;
+        TypeDataLoader::load([&] { done = true; });
+        ASSERT_TRUE(reach([&] { return done; }));
+
+        done = false;
+        Map credentials{{"DeviceID", Map{{"isLoggedIn", 1}, {"userId", device}, {"authKey", device}}}};
+        TabulonAuthorityServer::Singleton().authenticate(credentials, [&](const Map&) { done = true; });
+        ASSERT_TRUE(reach([&] { return done; }));
+        Game::setMe(TabulonAuthorityServer::Singleton().me());
+        ASSERT_EQ(send(client, "GetMe"), 1);
+    }
+    int32_t send(Client& client, const char* command, const Map& parameters = {}) {
+        World::Enter inside(client.world);
+        std::optional<int32_t> code;
+        ServerBase::syncRequest(command, parameters, [&](const ServerRequest& reply) { code = reply.code(); });
+        return reach([&] { return code.has_value(); }) ? *code : -1;
+    }
+};
+
+int32_t tokens() {
+    return static_cast<int32_t>(Game::Me()->getRowSet("currencies")->getOrCreate(27)->getDouble("amount"));
+}
+}  // namespace
+
+TEST_F(PracticeGameTest, ServesAGameFromItsFirstStart) {
+    Client client("http://" + place);
+    start(client, "lamp");
+    World::Enter inside(client.world);
+    EXPECT_EQ(Helpers::settingInt("username_max", 0), 16);
+    EXPECT_EQ(Game::Me()->getInt("level"), 1);
+    int32_t before = tokens();
+
+    // Requests of one frame travel together, and one that fails leaves the others alone.
+    std::vector<int32_t> codes;
+    auto note = [&](const ServerRequest& reply) { codes.push_back(reply.code()); };
+    ServerBase::syncRequest("BonusCode", {{"code", "MARIGOLD"}}, note);
+    ServerBase::syncRequest("ShopBuy", {{"id", "999"}}, note);
+    ServerBase::syncRequest("BonusCode", {{"code", "MARIGOLD"}}, note);
+    ServerBase::syncRequest("SetName", {{"name", "Zoë"}}, note);
+    ASSERT_TRUE(reach([&] { return codes.size() == 4; }));
+    EXPECT_THAT(codes, ElementsAre(1, 0, -5, 1));
+    EXPECT_EQ(tokens(), before + 1000);
+    EXPECT_EQ(Game::Me()->defaultRow()->getString("name"), "Zoë");
+}
+
+// The client charges and pays in advance, by the tables; then the server tells it what is so.
+TEST_F(PracticeGameTest, WhatIsBoughtIsPaidOnceWhateverHappensToTheServer) {
+    Client client("http://" + place);
+    start(client, "lamp");
+    World::Enter inside(client.world);
+    TypeRowPtr item = TypeSelect::Select("shop_items", 4);
+    TabulonRowSet& currencies = *Game::Me()->getRowSet("currencies");
+    item->getZML("cost")->charge();
+    item->getZML("payout")->pay();
+    std::string expected = Json::write(currencies.nativeData());
+
+    std::optional<int32_t> code;
+    repliesToLose = 1;
+    ServerBase::syncRequest("ShopBuy", {{"id", "4"}}, [&](const ServerRequest& reply) { code = reply.code(); });
+    ASSERT_TRUE(reach([&] { return repliesToLose <= 0; }));
+    uint16_t port = listener->port();
+    listener.reset();
+    reach([step = 0]() mutable { return ++step > 20; });
+    open(port);
+    ASSERT_TRUE(reach([&] { return code.has_value(); }));
+    EXPECT_EQ(code, 1);
+    EXPECT_EQ(Json::write(currencies.nativeData()), expected);
+    EXPECT_EQ(send(client, "GetMe"), 1);
+    EXPECT_EQ(Json::write(currencies.nativeData()), expected);
+}
+
+TEST_F(PracticeGameTest, PlayersMeetInTheChat) {
+    Client ada("http://" + place), ben("http://" + place);
+    start(ada, "ada");
+    start(ben, "ben");
+    std::vector<std::string> heard;
+    for (Client* client : {&ada, &ben}) {
+        World::Enter inside(client->world);
+        SocketManager::OnChatRoomJoined->add([&](SocketManager::ChatRoom& room) {
+            room.onQuote.add([&](const SocketManager::Quote& quote) { heard.push_back(quote.message().string()); });
+        });
+        SocketManager::OnP2PMessage->add(
+            [&](const SocketManager::P2PMessage& message) { heard.push_back(message.cmd().string()); });
+        SocketManager::StartSingleton();
+        ASSERT_TRUE(reach([&] { return SocketManager::ChatRooms().size() == 1; }));
+    }
+
+    World::Enter inside(ada.world);
+    SocketManager::ChatRooms()[0]->send("Is this seat taken?");
+    ASSERT_TRUE(reach([&] { return heard.size() == 2; }));
+    int sent = -1;
+    SocketManager::P2PSendMessage(TabulonAuthorityServer::Singleton().userId == "1" ? "2" : "1", "hello", {},
+                                  SocketManager::Sender::Anonymous,
+                                  [&](const SocketManager::P2PResponse& response) { sent = response.sent(); });
+    ASSERT_TRUE(reach([&] { return sent >= 0; }));
+    EXPECT_EQ(sent, 1);
+    EXPECT_THAT(heard, ElementsAre("Is this seat taken?", "Is this seat taken?", "hello"));
+}
+
+// Below the game: single posts, as they travel.
+namespace {
+struct PostTest : testing::Test {
+    World world;
+    World::Enter here{world};
+    DesktopFolder home{"."};
+    std::string database = freshDatabase();
+    std::optional<PracticeGame> game;
+    Answer last;
+    std::string credential;
+
+    PostTest() {
+        Log::setQuiet(true);
+        restart();
+        Map device{{"DeviceID", Map{{"isLoggedIn", 1}, {"userId", "lamp"}}}};
+        Question signIn{"/authPE.php", {{{"payload", Bytes::toBase64(Json::write(device))}}, {}}};
+        credential = Json::read(game->answer(signIn).body)["auth"].text();
+    }
+    void restart() { game.emplace(home, database); }
+    Value post(Map fields, const char* time = "1") {
+        fields.set("auth", credential);
+        fields.set("_t", time);
+        fields.set("sig", Signature::make(fields));
+        last = game->answer({"/index.php", {fields, {}}});
+        return Json::read(last.body);
+    }
+    double tokens() {
+        Value me = post({{"c", "GetMe"}});
+        for (const Value& row : *me["ins"].ifList())
+            if (row["meta"]["row_set"].text() == "currencies" && row["meta"]["key"].text() == "27")
+                return row["data"]["amount"].number();
+        return 0;
+    }
+};
+}  // namespace
+
+TEST_F(PostTest, APostWhoseReplyWasLostIsNotCarriedOutTwice) {
+    double before = tokens();
+    Map purchase{{"c", "ShopBuy"}, {"id", "1"}};
+    EXPECT_EQ(post(purchase)["code"], Value(1));
+    restart();
+    Value again = post(purchase, "2");
+    EXPECT_EQ(again["code"], Value(1));
+    EXPECT_FALSE(again["ins"].ifList()->empty());
+    EXPECT_EQ(tokens(), before + 1000);
+
+    post(purchase, "3");
+    last.onSent(true);
+    EXPECT_EQ(post(purchase, "4")["code"], Value(1));
+    EXPECT_EQ(tokens(), before + 2000);
+}
+
+TEST_F(PostTest, OnlySignedPostsCount) {
+    Map fields{{"c", "SetName"}, {"name", "Ada"}, {"auth", credential}, {"sig", "00000000"}};
+    EXPECT_EQ(Json::read(game->answer({"/index.php", {fields, {}}}).body)["code"], Value(0));
+    credential = "somebody else";
+    EXPECT_EQ(post({{"c", "SetName"}, {"name", "Ada"}})["code"], Value(0));
+    EXPECT_EQ(post({{"c", "Unheard"}})["code"], Value(1));
+}
+
+TEST_F(PostTest, HostilePostsDoNoHarm) {
+    for (const char* batches : {"", "{", "[1,[],{}]", "[{\"c\":\"Batch\",\"batches\":\"[]\"}]", "[{\"c\":[]}]"})
+        EXPECT_TRUE(post({{"c", "Batch"}, {"batches", batches}}).ifMap()) << batches;
+    for (const char* payload : {"", "e30=", "W10=", "!", "eyJEZXZpY2VJRCI6MX0="}) {
+        Value reply = Json::read(game->answer({"/authPE.php", {{{"payload", payload}}, {}}}).body);
+        EXPECT_TRUE(reply["userId"].none()) << payload;
+    }
+    EXPECT_EQ(post({{"c", "SettingUser"}, {"flag", "level"}, {"value", "99"}})["code"], Value(0));
+    EXPECT_EQ(post({{"c", "SchedulerSync"}, {"hindsight", "-9223372036854775808"}, {"foresight", "1e99"}})["code"],
+              Value(1));
+    EXPECT_EQ(post({{"c", "ShopBuy"}, {"id", "' OR 1=1"}})["code"], Value(0));
+}
