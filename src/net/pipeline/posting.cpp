@@ -8,7 +8,6 @@
 #include "common/settings/config.hpp"
 #include "common/settings/logging.hpp"
 #include "data/user/user.hpp"
-#include "engine/net/http.hpp"
 #include "engine/services/insight/crashes.hpp"
 #include "framework/root/game.hpp"
 #include "net/pipeline/secrets.hpp"

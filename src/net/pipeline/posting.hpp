@@ -5,8 +5,7 @@
 #include <vector>
 
 #include "base/value/value.hpp"
-
-struct HttpField;
+#include "engine/net/http.hpp"
 
 // Something that is posted to the server until it is answered. An attempt fails when there is no network, no answer in
 // time, or an error in place of one. The next follows in the next frame, then after one second, then after four; from

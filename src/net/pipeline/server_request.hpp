@@ -2,7 +2,6 @@
 
 #include "base/life/event.hpp"
 #include "base/life/world.hpp"
-#include "engine/net/http.hpp"
 #include "net/pipeline/posting.hpp"
 
 // One call to the game server: a command's name and parameters on the way there, and what came back. Requests of one

@@ -18,7 +18,8 @@ double sinceSet() {
 }  // namespace
 
 int32_t ServerTime::Now() {
-    return static_cast<int32_t>(state->setTo + static_cast<int64_t>(sinceSet()));
+    auto elapsed = static_cast<int64_t>(sinceSet());
+    return static_cast<int32_t>(static_cast<uint64_t>(state->setTo) + static_cast<uint64_t>(elapsed));
 }
 double ServerTime::NowAccurate() {
     return sinceSet() + static_cast<double>(state->setTo);
