@@ -1,12 +1,14 @@
 #include "boot/start_up.hpp"
 
+#include "boot/command_answers.hpp"
+#include "common/analytics/analytics_manager.hpp"
 #include "common/localization/localizations.hpp"
 #include "data/live/authority_server.hpp"
 #include "data/types/type_data_loader.hpp"
 #include "data/user/user.hpp"
 #include "engine/platform/profile.hpp"
 #include "framework/root/game.hpp"
-#include "net/pipeline/server_command.hpp"
+#include "net/commands/account/session.hpp"
 
 namespace {
 // The device's own account: everybody has one.
@@ -23,13 +25,12 @@ void signIn(Action signedIn) {
 }
 
 void fetchPlayer(Action fetched) {
-    ServerBase::syncRequest("GetMe", {}, [fetched](const ServerRequest&) {
-        (*ServerBase::OnAfterGetMe)();
-        fetched();
-    });
+    ServerBase::GetMe([fetched](const ServerRequest&) { fetched(); });
 }
 }  // namespace
 
 void StartUp::run(Action ready) {
+    answerCommands();
+    AnalyticsManager::FollowPlayer();
     TypeDataLoader::load([ready] { signIn([ready] { fetchPlayer([ready] { Localizations2::Initialize(ready); }); }); });
 }

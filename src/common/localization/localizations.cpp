@@ -9,7 +9,7 @@
 #include "data/user/user.hpp"
 #include "engine/platform/profile.hpp"
 #include "framework/root/game.hpp"
-#include "net/pipeline/server_command.hpp"
+#include "net/commands/account/session.hpp"
 
 namespace {
 struct State {
@@ -81,8 +81,7 @@ void SetLanguage(int32_t id, Action callback, Action onLangNotAvailable) {
         if (onLangNotAvailable) onLangNotAvailable();
         return;
     }
-    Map wanted{{"lang", row->getString("code")}};
-    ServerBase::send(ServerBase::Way::Batched, "LangSet", wanted, [=](const ServerRequest& reply) {
+    ServerBase::LangSet(row->getString("code"), [=](const ServerRequest& reply) {
         if (!reply.wasSuccessful()) {
             if (onLangNotAvailable) onLangNotAvailable();
             return;

@@ -72,6 +72,10 @@ HardwarePlatform Config::HardwarePlatform() {
     return hardwareOf(DistributionPlatform());
 }
 
+std::string Config::FullVersion() {
+    return std::to_string(Version) + "." + std::to_string(SubVersion) + "." + std::to_string(Build);
+}
+
 std::string Config::ServerAddress() {
     if (!state->server.empty()) return state->server;
     return "https://" + Helpers::UrlPrefix() + std::string(HostName);

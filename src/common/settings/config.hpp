@@ -10,6 +10,7 @@
 // of the game stand in its own headers, in the same namespace.
 namespace Config {
 inline constexpr int Version = 1, SubVersion = 71, Build = 1;
+std::string FullVersion();  // "1.71.1"
 
 // The stores give the last two at the first release. ".example" belongs to nobody.
 inline constexpr std::string_view AppName = "Marigale";

@@ -4,7 +4,7 @@
 #include "data/types/type_select.hpp"
 #include "data/user/user.hpp"
 #include "framework/root/game.hpp"
-#include "net/pipeline/server_command.hpp"
+#include "net/commands/round/games.hpp"
 #include "net/pipeline/server_time.hpp"
 
 namespace {
@@ -27,7 +27,7 @@ void User::fireActivePuzzle(PuzzleCallback puzzleCB) {
         if (puzzleCB) puzzleCB(self->_puzzle);
         if (self) self->puzzleCbEvent(self->_puzzle);
     };
-    Server::send(Server::Way::Alone, "PuzzlesCurrentInfo", {}, received);
+    Server::PuzzlesCurrentInfo(received);
 }
 
 // "0_14_33": the pieces that are there, each with its row and its column.

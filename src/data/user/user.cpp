@@ -13,7 +13,8 @@
 #include "data/user/alliance.hpp"
 #include "data/user/user_analytics.hpp"
 #include "framework/root/game.hpp"
-#include "net/pipeline/server_command.hpp"
+#include "net/commands/account/profile.hpp"
+#include "net/commands/round/round.hpp"
 
 const ObjectClass userClass("user", ObjectClass::make<User>);
 
@@ -93,14 +94,13 @@ Text User::getLobbyContext() {
 }
 void User::setLobbyContext(const Text& cachedContext) {
     TabulonRowPtr own = personal();
-    if (own && own->getString("preferred_lobby") != cachedContext)
-        Server::syncRequest("UserSetPreferredLobby", {{"preferredLobby", cachedContext}});
+    if (own && own->getString("preferred_lobby") != cachedContext) Server::UserSetPreferredLobby(cachedContext);
 }
 
 // Level-ups
 
 void User::levelUp(std::function<void(const ServerRequest&)> callback, const Map& additionalParameters) {
-    Server::syncRequest("LevelUp2", additionalParameters, [callback](const ServerRequest& reply) {
+    auto risen = [callback](const ServerRequest& reply) {
         if (reply.wasSuccessful()) {
             int32_t level = Convert::integer32(reply["new_level"]).value_or(0);
             const List* payout = reply["payout"].ifList();
@@ -108,7 +108,8 @@ void User::levelUp(std::function<void(const ServerRequest&)> callback, const Map
             (*OnAttribute)("level", level);
         }
         if (callback) callback(reply);
-    });
+    };
+    Server::LevelUp2(risen, additionalParameters);
 }
 
 // Those who help players

@@ -3,6 +3,7 @@
 #include "common/settings/config.hpp"
 #include "data/live/server_link.hpp"
 #include "engine/net/http.hpp"
+#include "net/commands/account/session.hpp"
 #include "net/commands/connection.hpp"
 
 namespace {
@@ -19,6 +20,8 @@ class DataLink : public ServerLink {
                              .process = false,
                              .endpointOverride = Config::AuthEndpoint()});
     }
+
+    void cloudSave() override { ServerBase::CloudSave(); }
 };
 }  // namespace
 

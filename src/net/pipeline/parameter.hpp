@@ -5,14 +5,19 @@
 #include "base/value/convert.hpp"
 #include "base/value/json.hpp"
 
-// How an argument of a command travels: as text. Flags are "1" and "0", enumerations go by their member's name, lists
-// and maps as JSON.
+class TypeRow;
+class User;
+
+// How an argument of a command travels: as text. Flags are "1" and "0", enumerations go by their member's name, rows
+// and players by their id, lists and maps as JSON.
 inline Text toParameter(const Text& text) {
     return text;
 }
-inline Text toParameter(bool flag) {
+inline Text toParameter(std::same_as<bool> auto flag) {
     return flag ? "1" : "0";
 }
+Text toParameter(const TypeRow& row);
+Text toParameter(const User& player);
 inline Text toParameter(const Map& map) {
     return Json::write(map);
 }
@@ -35,3 +40,15 @@ Text toParameter(const std::vector<T>& items) {
     for (const T& item : items) list.add(Value(item));
     return Json::write(list);
 }
+
+// Parameters of a command by their keys, for those that a table cannot express:
+//   parameters({{"byType", true}, {"eventId", eventType}})
+struct Parameter {
+    template <class T>
+    Parameter(const char* name, const T& argument) : key(name), value(toParameter(argument)) {}
+    Text key, value;
+};
+// The caller's additional parameters go first; the command's own win.
+Map parameters(std::initializer_list<Parameter> own, const Map& additional = {});
+// Throws GameError when the caller has one of the command's own.
+Map addParameters(const Map& additional, std::initializer_list<Parameter> own);

@@ -5,6 +5,7 @@
 #include "common/settings/settings.hpp"
 #include "data/live/authority_server.hpp"
 #include "data/types/type_data_loader.hpp"
+#include "engine/net/http.hpp"
 #include "net/pipeline/server_time.hpp"
 
 namespace {
@@ -102,8 +103,16 @@ void send(Way way, const Text& method, const Map& data, Callback onAfterProcess,
                     way == Way::Batched || way == Way::AtOnce ? Batchable : DoNotBatch);
 }
 
-ServerCommand::ServerCommand(const char* name, std::vector<const char*> keys, Way way, const char* wireName)
-    : _name(name), _wireName(wireName ? wireName : name), _keys(std::move(keys)), _way(way) {
+void upload(const Text& method, std::string avatar, Callback callback) {
+    ServerRequest::Send({.method = method,
+                         .onAfterProcess = std::move(callback),
+                         .sendBehaviour = ServerRequest::SendBehaviour::Immediate,
+                         .batchability = ServerRequest::Batchability::DoNotBatch,
+                         .fileUploads = {{"avatar", std::move(avatar), "avatar", "application/octet-stream"}}});
+}
+
+ServerCommand::ServerCommand(const char* name, const char* const* keys, size_t count, Way way, const char* wireName)
+    : _name(name), _wireName(wireName ? wireName : name), _keys(keys, keys + count), _way(way) {
     commands().push_back(this);
 }
 

@@ -6,9 +6,9 @@
 // The game's commands. Each is one line in a table, and sent by calling it with its arguments in order and, if the
 // answer matters, a callback:
 //
-//   inline const Command<Text, int> FetchObject("FetchObject", {"id", "type"});
+//   inline const Command<Text, Text> FetchObject("FetchObject", {"id", "type"});
 //   …
-//   ServerBase::FetchObject("42", 7, [](const ServerRequest& reply) { … });
+//   ServerBase::FetchObject("42", "user", [](const ServerRequest& reply) { … });
 //
 // Commands that do more than carry their arguments are functions which use the helpers below.
 namespace ServerBase {
@@ -30,6 +30,7 @@ void softSyncRequest(const Text& method, const Map& data, Callback onAfterProces
                      bool sendTabulonEvents = true);
 void syncEditorRequest(const Text& method, const Map& data, Callback callback = {});
 void send(Way way, const Text& method, const Map& data, Callback onAfterProcess = {}, Callback onBeforeProcess = {});
+void upload(const Text& method, std::string avatar, Callback callback = {});  // a picture, past the queue
 
 // After every answer to "GetMe".
 inline const PerWorld<Event<>> OnAfterGetMe;
@@ -51,7 +52,7 @@ public:
     void sendAlone(Callback callback) const;
 
 protected:
-    ServerCommand(const char* name, std::vector<const char*> keys, Way way, const char* wireName);
+    ServerCommand(const char* name, const char* const* keys, size_t count, Way way, const char* wireName);
     ~ServerCommand() = default;
     void send(const List& values, const Map& additional, Callback onAfterProcess, Callback onBeforeProcess) const;
 
@@ -68,10 +69,10 @@ public:
     template <size_t N>
     requires(N == sizeof...(Args))
         Command(const char* name, const char* const (&keys)[N], Way way = Way::Sync, const char* wireName = nullptr)
-        : ServerCommand(name, {keys, keys + N}, way, wireName) {}
+        : ServerCommand(name, keys, N, way, wireName) {}
     explicit Command(const char* name, Way way = Way::Sync,
                      const char* wireName = nullptr) requires(sizeof...(Args) == 0)
-        : ServerCommand(name, {}, way, wireName) {}
+        : ServerCommand(name, nullptr, 0, way, wireName) {}
 
     void operator()(const Args&... args, Callback callback = {}) const {
         send({Value(toParameter(args))...}, Map(), std::move(callback), {});

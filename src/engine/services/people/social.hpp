@@ -39,8 +39,9 @@ inline void pay(const Map& payment, Outside::Answer answer) {
     service.ask("pay", payment, std::move(answer));
 }
 
-inline void log(std::string_view event, const Map& parameters = {}) {
-    service.ask("log", {{"event", event}, {"parameters", parameters}});
+// The network adds the values of equal events up.
+inline void log(std::string_view event, const Map& parameters = {}, double value = 1) {
+    service.ask("log", {{"event", event}, {"parameters", parameters}, {"value", value}});
 }
 inline void logPurchase(double price, std::string_view currency, const Map& parameters) {
     service.ask("logPurchase", {{"price", price}, {"currency", currency}, {"parameters", parameters}});

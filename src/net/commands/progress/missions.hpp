@@ -1,0 +1,37 @@
+#pragma once
+
+#include "net/pipeline/server_command.hpp"
+
+// Missions, achievements and everything that is paid out for coming back and going on.
+namespace ServerBase {
+inline const Command<> MissionsSync("MissionsSync");
+inline const Command<> MissionCleanUp("MissionCleanUp", Way::Sync, "MissionsCleanUp");
+inline const Command<int32_t, int32_t> MissionsUnlock("MissionsUnlock", {"missionId", "startTime"});
+void MissionsClaim(int32_t missionType, Callback callback = {}, const Map& additionalParameters = {});
+void MissionExchange(int32_t missionId, Callback callback = {}, const Map& additionalParameters = {});
+void MissionsDevSetProgressFull(int32_t missionType, Callback callback = {});  // only for developers
+
+inline const Command<int32_t> AchievementsToasted("AchievementsToasted", {"typeId"});
+void AchievementsClaim(int32_t achievementId, Callback callback = {});  // the device's game network hears of it, too
+
+void LoginRewardsGroupClaim2(int32_t rowId, Callback afterProcess = {}, Callback beforeProcess = {},
+                             const Map& additionalParameters = {});
+inline const Command<> LoginRewardsGroupSync("LoginRewardsGroupSync");
+inline const Command<> DailyLoginBonusClaim("DailyLoginBonusClaim");
+
+inline const Command<> PlayerMilestone("PlayerMilestone");
+void RewardMilestonesClaim(const std::vector<int32_t>& rewardMilestoneTypes, int32_t target, Callback callback = {},
+                           const Map& additionalParameters = {});
+inline const Command<int32_t, int32_t> PayoutsMilestonesClaim("PayoutsMilestonesClaim",
+                                                              {"payoutMilestonesId", "claimTarget"});
+inline const Command<int32_t> PayoutsTimedClaim("PayoutsTimedClaim", {"payoutTimedId"});
+}  // namespace ServerBase
+
+namespace Server {
+void MissionToastSeen(int32_t missionType, Callback callback = {}, const Map& additionalParameters = {});
+inline const Command<int32_t, int32_t> ToastsSeen("ToastsSeen", {"toastType", "toastId"});
+
+inline const Command<int32_t> ProgressionFlagIntroSeen("ProgressionFlagIntroSeen", {"recipeId"});
+inline const Command<int32_t> ProgressionFlagCleanseSeen("ProgressionFlagCleanseSeen", {"recipeId"});
+inline const Command<> ProgressionLaunchRewards("ProgressionLaunchRewards");
+}  // namespace Server

@@ -1,0 +1,60 @@
+#pragma once
+
+#include "net/pipeline/server_command.hpp"
+
+// A round of bingo: its beginning, what is reported on the way, its end, and the player's switches for it.
+namespace Server {
+inline const Command<int32_t, int32_t> BingoGameBegin("BingoGameBegin", {"cardAmount", "bingoRoom"});
+
+// Something that was found on a card.
+struct CollectedItem {
+    Text rowSet;
+    int32_t rowKey = 0;
+    Map data;  // as the server gave it: "id", "rowSet", "amount" …
+};
+
+// What was reached since the last report, but all items of the round.
+struct BingoProgress {
+    int32_t activeGame = 0, bingosCalled = 0;
+    std::vector<CollectedItem> collectedItems = {};
+    int32_t puzzlePiecesFound = 0, tournamentPoints = 0, clubBalls = 0, chests = 0, miniGame = 0, clubPoints = 0;
+};
+void BingoGameDataLog(const BingoProgress& progress, Callback callback = {});
+
+struct BingoResult {
+    int32_t numChests = 0, numXp = 0, bonusGames = 0, numBingos = 0;
+    std::vector<int32_t> bingosPerCard = {};
+    int32_t puzzleCount = 0, doublePayout = 0, cardCount = 0, clubBalls = 0;
+    std::vector<CollectedItem> collectedItems = {};
+    int32_t itemGenerationTotal = 0, autoPowerupCount = 0, bingoRoom = 0, daubsMissed = 0, xpBeforeMods = 0, daubs = 0,
+            blackouts = 0, ballsCalled = 0;
+};
+void BingoGameEnd(const BingoResult& result, Callback callback = {}, const Map& additionalParameters = {});
+
+inline const Command<> BingoGameQuit("BingoGameQuit");
+inline const Command<> BingoGameReimburse("BingoGameReimburse");  // of a round that was interrupted
+inline const Command<int32_t, int32_t> BingoGameAdditionalDaubs("BingoGameAdditionalDaubs",
+                                                                {"bingoRoomTypeId", "costFuncValue"});
+inline const Command<> BingoGuarantee("BingoGuarantee");
+inline const Command<> BingoEasyMode("BingoEasyMode");
+inline const Command<bool> BingoAutoPlayToggle("BingoAutoPlayToggle", {"setAutoPlay"});
+inline const Command<bool> BingoSetFastForwardSetting("BingoSetFastForwardSetting", {"fast_forward"});
+inline const Command<> BingoChestCollect("BingoChestCollect");
+
+// "isAuto" and "useInGameCost" are 1 or 0.
+inline const Command<int32_t, int32_t, int32_t, int32_t> PowerUpsUse("PowerUpsUse", {"powerupTypeId", "isAuto",
+                                                                                     "bingoRoomType", "useInGameCost"});
+inline const Command<int32_t> PowerUpsAutoSet("PowerUpsAutoSet", {"auto"});
+inline const Command<> PowerUpsConvert("PowerUpsConvert");
+
+inline const Command<int32_t> BingoStreaksStart("BingoStreaksStart", {"schedulerId"});
+inline const Command<int32_t> BingoStreaksEnd("BingoStreaksEnd", {"schedulerId"});
+inline const Command<> BingoStreaksConfirm("BingoStreaksConfirm");
+inline const Command<> BingoStreaksSeen("BingoStreaksSeen");
+inline const Command<> BingoStreaksMaxSeen("BingoStreaksMaxSeen");
+inline const Command<> BingoStreaksEducationSeen("BingoStreaksEducationSeen");
+
+inline const Command<> LevelUp("LevelUp");
+inline const Command<> LevelUp2("LevelUp2");
+inline const Command<> ConvertXP("ConvertXP");
+}  // namespace Server

@@ -1,0 +1,12 @@
+#pragma once
+
+#include "net/pipeline/server_command.hpp"
+
+// Advertisements that the player has watched, and what he gets for it.
+namespace ServerBase {
+void VideoAdsViewLog(const Text& provider, Callback callback = {});
+void VideoAdsRevenuePaid(const Map& data, Callback callback = {});  // texts, as the network reports them
+inline const Command<int32_t> VideoAdsWatched("VideoAdsWatched", {"placementId"});
+inline const Command<int32_t> VideoAdsReward("VideoAdsReward", {"placementId"});
+inline const Command<int32_t> VideoAdsPlayed("VideoAdsPlayed", {"placementId"});
+}  // namespace ServerBase

@@ -1,0 +1,39 @@
+#pragma once
+
+#include "net/pipeline/server_command.hpp"
+
+// What the player buys, for money or for the game's currencies, and what he is given.
+namespace ServerBase {
+// A purchase for money. The reply's "logId" belongs to the other two.
+inline const Command<int32_t, Map> IAPInitiate("IAPInitiate", {"typeId", "params"});
+inline const Command<int32_t, int32_t> IAPAbort("IAPAbort", {"typeId", "logId"}, Way::Alone);
+void IAPProcess2(const Text& payload, int32_t typeId, int32_t iapLogId, Callback callback = {},
+                 const Map& additionalParameters = {});
+void IAPRestore(const Text& payload, int32_t typeId, Callback callback = {});
+void IAPRestoreNative(const Text& payload, int32_t typeId, Callback callback = {});
+inline const Command<int32_t> IAPShopBuy("IAPShopBuy", {"shopId"}, Way::Sync, "ShopIAPRedeem");
+
+// When the cost is to be checked and the player lacks something, he is first offered a way to get it. If he declines,
+// nothing is sent; then only `fail` is called.
+void ShopBuy(int32_t id, Callback callback, bool checkAfford, Action fail = {}, const Map& additionalParameters = {});
+void ChanceDropsPull(int32_t chanceDropType, Callback callback, bool checkAfford, const Map& additionalParameters = {});
+
+inline const Command<> SalePackagesGet("SalePackagesGet");
+inline const Command<> SalePackagesRecover("SalePackagesRecover");  // whose purchase was interrupted
+inline const Command<int32_t> SalePackagesBuy("SalePackagesBuy", {"salePackageId"});
+inline const Command<int32_t> SalePackagesClaim("SalePackagesClaim", {"salePackageId"}, Way::Alone);
+inline const Command<bool> SalePackagesOpen("SalePackagesOpen", {"afterGame"});
+
+inline const Command<> CurrencySync("CurrencySync");
+void CurrencyTopUp(const std::vector<std::pair<int32_t, int32_t>>& map, Callback callback = {});  // amounts by currency
+inline const Command<> VipLevelUp("VipLevelUp");
+inline const Command<> ClaimMobileBonus("ClaimMobileBonus");
+inline const Command<Text> BonusCode("BonusCode", {"code"});
+}  // namespace ServerBase
+
+namespace Server {
+inline const Command<> WebstoreCheckForPurchase("WebstoreCheckForPurchase");
+inline const Command<> SaleBetweenGamesTime("SaleBetweenGamesTime");
+inline const Command<> Freebie("Freebie");
+inline const Command<int32_t> PayGiveAwayReward("PayGiveAwayReward", {"giveAwayId"});
+}  // namespace Server

@@ -1,0 +1,62 @@
+#pragma once
+
+#include "net/pipeline/server_command.hpp"
+
+// Clubs, which the server calls alliances: joining and leading one, and the card on which its members play together.
+namespace ServerBase {
+// Sent when the player can pay for it, or could get what he lacks.
+void AlliancesCreate(const Text& name, int32_t joinRules, const Text& news, const Text& description, int32_t avatarId,
+                     int32_t minLevel, Callback callback, bool checkAfford);
+inline const Command<Text> AlliancesSearch("AlliancesSearch", {"query"});
+inline const Command<Text> AlliancesQuickView("AlliancesQuickView", {"allianceId"});
+inline const Command<int32_t, Text> AlliancesJoin("AlliancesJoin", {"allianceId", "passcode"});
+void AlliancesLeave(Callback onAfterProcess = {}, Callback onBeforeProcess = {});
+inline const Command<> AlliancesSync("AlliancesSync");
+inline const Command<> AlliancesCheckUpdate("AlliancesCheckUpdate");
+inline const Command<> AlliancesSeenNews("AlliancesSeenNews");
+
+// Invitations.
+inline const Command<User> AlliancesInvite("AlliancesInvite", {"whoId"});
+inline const Command<int32_t> AlliancesInviteAccept("AlliancesInviteAccept", {"messageId"});
+inline const Command<int32_t> AlliancesInviteCancel("AlliancesInviteCancel", {"userid"});
+inline const Command<> AlliancesGlobalInvite("AlliancesGlobalInvite");
+inline const Command<int32_t> AlliancesGlobalInviteAccept("AlliancesGlobalInviteAccept", {"allianceId"});
+inline const Command<int32_t> AlliancesInviteToggle("AlliancesInviteToggle", {"toggle"});
+inline const Command<Text, int32_t> AlliancesRecruitUserSearch("AlliancesRecruitUserSearch", {"query", "results"});
+
+// For those who lead it.
+void AlliancesAvatarUpload(std::string data, Callback callback = {});
+inline const Command<int32_t> AlliancesAvatarSet("AlliancesAvatarSet", {"allianceAvatarType"});
+inline const Command<Text, Text, Text, int32_t> AlliancesUpdateInfo("AlliancesUpdateInfo",
+                                                                    {"name", "description", "descriptionPrivate",
+                                                                     "joinRules"});
+inline const Command<int32_t> AlliancesUpdateMinLevel("AlliancesUpdateMinLevel", {"minLevel"});
+inline const Command<> AlliancesPasscodeReset("AlliancesPasscodeReset");
+inline const Command<int32_t> AlliancesKick("AlliancesKick", {"userid"});
+inline const Command<int32_t, int32_t> AlliancesSetRank("AlliancesSetRank", {"userid", "allianceRank"});
+
+// What happens by itself.
+inline const Command<std::vector<Text>> AlliancesKickAuto("AlliancesKickAuto", {"userIds"});
+inline const Command<> AlliancesFillMinRanks("AlliancesFillMinRanks");
+inline const Command<> AlliancesTimedAutoPromote("AlliancesTimedAutoPromote");
+inline const Command<> AlliancesIdleDemote("AlliancesIdleDemote");
+}  // namespace ServerBase
+
+namespace Server {
+inline const Command<> ClubUnlocked("ClubUnlocked");
+inline const Command<> ClubLeaders("ClubLeaders");
+inline const Command<Text> ClubQuickView("ClubQuickView", {"clubId"});
+inline const Command<bool> ClubCollection("ClubCollection", {"lobby"}, Way::Alone);
+inline const Command<> ClubTradeIn("ClubTradeIn");
+inline const Command<> ClubClearItems("ClubClearItems");
+inline const Command<> ClubScrapItems("ClubScrapItems");
+
+inline const Command<> ClubCardConfirm("ClubCardConfirm");
+inline const Command<bool> ClubBallCall("ClubBallCall", {"autoCalled"});
+inline const Command<int32_t> ClubBallBulkCallWithBet("ClubBallBulkCallWithBet", {"betAmount"});
+inline const Command<> ClubBallBulkCall("ClubBallBulkCall");
+inline const Command<> ClubCallBingo("ClubCallBingo");
+
+// The player may be asked first; and as with AlliancesCreate, he has to be able to pay for it.
+void ClubShopBuy(int32_t clubShopType, Callback callback, bool confirm, bool checkAfford);
+}  // namespace Server
