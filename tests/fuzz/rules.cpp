@@ -35,9 +35,9 @@ void use(const Value& value) {
 // holds ends in a result or an error.
 extern "C" int LLVMFuzzerTestOneInput(const uint8_t* data, size_t size) {
     Value column(std::string_view(reinterpret_cast<const char*>(data), size));
-    Log::setQuiet(true);
     World world;
     World::Enter inside(world);
+    Log::setQuiet(true);
     auto& server = TabulonAuthorityServer::Singleton();
     server.addDef("user", {{"users", List{}}, {"currencies", List{"type"}}, {"tabulon_ml_relative", List{"name"}}});
     server.addDef("alliance", {{"alliances", List{}}, {"currencies", List{"type"}}});

@@ -24,10 +24,16 @@ Value localized(const Map& map) {
 }
 
 Value replaced(const Map& map) {
+    constexpr size_t longest = 10'000'000;  // placeholders that bring each other would fill the memory
     std::string text = Convert::text(Lookup(map["value"])).string();
-    if (const Map* variables = map["vars"].ifMap())
-        for (auto& [placeholder, value] : *variables)
-            if (!placeholder.empty()) text = Strings::replace(text, placeholder, Convert::text(Lookup(value)));
+    const Map* variables = map["vars"].ifMap();
+    if (!variables) return text;
+    for (auto& [placeholder, value] : *variables) {
+        if (placeholder.empty()) continue;
+        Text found = Convert::text(Lookup(value));
+        if (text.size() / placeholder.size() * found.size() > longest) throw GameError("a replaced text has no end");
+        text = Strings::replace(text, placeholder, found);
+    }
     return text;
 }
 

@@ -7,6 +7,12 @@
 
 class LazyFiller;
 
+// How many items a long list takes at once.
+struct TrayBlocks {
+    int size = 30;
+    int first = 30;
+};
+
 // Fills the object it stands on with chicklets, one for each item of some data, and lets the object's layout place
 // them.
 //
@@ -35,10 +41,7 @@ public:
     template <class C>
     std::vector<C*> fillWithPrefabs(const std::vector<Text>& prefabKeys, Fill<C, TypeRowPtr> initialization = {});
 
-    struct Blocks {
-        int size = 30;
-        int first = 30;
-    };
+    using Blocks = TrayBlocks;
     template <class C, class Data, class T = std::ranges::range_value_t<Data>>
     void fillWithLazy(const Data& data, Blocks blocks = {}, Fill<C, T> initialization = {}, Chooser<C, T> chooser = {});
 

@@ -1,6 +1,7 @@
 #include <cmath>
 
 #include "base/life/guard.hpp"
+#include "data/ml/tabulon_ml_string.hpp"
 #include "tests/data/ml/rules_test.hpp"
 
 using testing::HasSubstr;
@@ -42,6 +43,9 @@ TEST_F(RulesTest, textsAndWhatTheyMean) {
         EXPECT_EQ(rule->target(), target);
     }
     EXPECT_THAT(logged, HasSubstr("Invalid Token Type: Cell"));
+    // Templates may write a rule as JSON or as its text.
+    for (const Value& field : {read("[" + atLeast(7) + "]"), Value("[" + atLeast(7) + "]")})
+        EXPECT_EQ(ConvertType<TabulonMLString>::read(field, nullptr).render()->target(), 7);
     EXPECT_FALSE(TabulonML::Make(Value())->canAfford());
     EXPECT_FALSE(TabulonML::Make(1)->canAfford());  // a number is no text
     EXPECT_THROW(make(R"([{"operator":"="}])"), GameError);
