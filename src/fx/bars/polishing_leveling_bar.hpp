@@ -5,6 +5,8 @@
 #include "engine/motion/tween.hpp"
 #include "engine/text/label.hpp"
 
+class TypeRow;
+
 // Shows the player's points as a level and the way to the next one. When they grow across levels, the bar fills again
 // and again, from level to level. What levels there are, and where each begins, is in a definition table.
 class PolishingLevelingBar : public Component {
@@ -12,31 +14,35 @@ class PolishingLevelingBar : public Component {
 public:
     enum class InternalDisplay : uint8_t { Detailed, Percent, Currency };  // 1500/2000, 45.67 %, $12.34/$50.00
 
-    // One run of the bar. A run that begins while another is on its way does not stop it.
+    // Runs the bar from one number of points to another. When they change again on the way, it goes on from where it
+    // is; the completion still comes once for each run, also when the bar ends before.
     class BarTween : public Tracked {
     public:
+        explicit BarTween(PolishingLevelingBar& bar) : _bar(bar) {}
         void run(int xpStart, int xpEnd);
         BarTween& setOnComplete(Action callback) {
             _callback = std::move(callback);
             return *this;
         }
-        void dispose() { _tween.kill(); }
+        void dispose();
         Event<int> onLevelChange;
 
     private:
-        friend class PolishingLevelingBar;
         void doNext();
         void holdAtTop();
         void afterFill();
         void end();
+        float fill() const;
+        void setFill(float amount);
 
-        PolishingLevelingBar* _bar = nullptr;
+        PolishingLevelingBar& _bar;
         int _xpStart = 0, _xpEnd = 0;
         int _levelStart = 0, _levelEnd = 0, _levelCurrent = 0;
         std::optional<int> _levelCurrentXPMin, _levelNextXPMin;
         Tween _tween;
         Action _callback;
         float _tweenSpeed = 0.5f;
+        int _runs = 0;  // that wait for the end
     };
 
     PolishingLevelingBar();
@@ -69,6 +75,8 @@ private:
     void onTweenLevelChange(int level);
     void showLevelOfRule();
     Text topLevelText(int xp) const;
+    TypeRow* rowAt(int xp) const;
+    static float share(int xp, std::optional<int> from, std::optional<int> to);
 
     // Authored.
     Text _typeTableName, _typeTableXPColumn, _typeTableLevelColumn = "id";

@@ -2,6 +2,7 @@
 
 #include "base/life/world.hpp"
 #include "engine/draw/image.hpp"
+#include "engine/motion/sequence.hpp"
 
 // Marks an icon as the place where rewards of some names land: a counter, a chest. The name of a currency leads to
 // the counter that stands foremost, since dialogs raise those within them above the ones behind.
@@ -42,7 +43,7 @@ protected:
     Ref<Object> _tweenTargetOverride;
 
 private:
-    Tween _bump;
+    Sequence _bump;
 };
 
 // Greets with a pulse of its own measures.

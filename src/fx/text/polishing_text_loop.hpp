@@ -21,4 +21,5 @@ private:
     int _repeatCount = 0;
     Bag<Text> _randomTextList;
     Text _currentText;
+    Routine _next;
 };

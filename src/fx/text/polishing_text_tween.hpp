@@ -18,7 +18,8 @@ public:
         Always,
     };
 
-    // Counts to the value; the callback comes when it is there. Counts that are still running go on beside it.
+    // Counts to the value; the callback comes once, when it is there, also when this has gone meanwhile.
+    // A count that was still running no longer shows, but calls back in its own time.
     Tween setValue(double value, AnimationMode mode = AnimationMode::Default, Action callback = {},
                    std::optional<double> duration = {});
     Tween setValue(double value, double duration, Action callback) {
@@ -55,10 +56,8 @@ protected:
 
 private:
     void follow(TabulonMLPtr rule);
-    void zmlProgress();
     void update();
     std::string format(double value) const;
-    void write(const std::string& text);
     void showOrHideGroup(double shown);
 
     // Authored.
@@ -73,7 +72,8 @@ private:
 
     double _value = 0, _duration = 0.25;
     float _offset = 0;
-    bool _firstSet = false, _hiddenCanvasGroup = false, _destroyed = false;
+    bool _firstSet = false, _hiddenCanvasGroup = false, _started = false;
+    int _count = 0;  // of values set; only the newest writes
     TabulonMLPtr _tabulonMLSource, _zml;
     ScopedConnection _progress;
     Tween _tween;
