@@ -18,6 +18,13 @@ Vec2 placeAround(int index, int count) {
     float angle = static_cast<float>(index) * goldenAngle;
     return Vec2{std::cos(angle), std::sin(angle)} * radius;
 }
+
+// Around the counter's outer side and up to it from below, so that nothing flies over its number.
+Path bow(Vec2 from, Vec2 to) {
+    Vec2 way = to - from;
+    float aside = std::copysign(0.15f * std::abs(way.y), way.x);
+    return Path::bezier(from + Vec2{way.x * 0.6f + aside, way.y * 0.05f}, {to.x + aside, from.y + way.y * 0.5f}, to);
+}
 }  // namespace
 
 Sequence RewardFlight::start() const {
@@ -50,8 +57,7 @@ Sequence RewardFlight::flyOne(int index, const ScreenPosition& to, const std::fu
     return own.append(tween::scaleTo(copy, 1.15f, pop).ease(Ease::OutBack))
         .join(tween::moveWorldTo(copy, place, pop))
         .append(tween::scaleTo(copy, 1, rest))
-        .append(
-            ABAnimation::bezierTweenTransform(copy, duration, start, end, ABAnimation::Mirroring::Allowed).ease(soft))
+        .append(tween::moveAlong(copy, bow(place, end), duration).ease(soft))
         .join(tween::scaleTo(copy, 0.6f, duration).ease(Ease::InQuad))
         .call([copy = Ref(&copy), land, index] {
             if (copy) copy->destroy();
