@@ -6,10 +6,12 @@
 #include "engine/scene/scene.hpp"
 #include "engine/template/template.hpp"
 #include "engine/ui/canvas.hpp"
+#include "framework/canvas/canvas_manager.hpp"
 
 void showPreviews(const std::vector<std::string>& templates) {
     Object& canvas = Object::make("Canvas");
     canvas.add<CanvasScaler>().fit();
+    Object::make("Game").add<CanvasManager>();  // what flies and pops up does so in its layers
     auto columns = static_cast<int>(std::ceil(std::sqrt(static_cast<double>(templates.size()))));
     int rows = (static_cast<int>(templates.size()) + columns - 1) / columns;
     for (size_t i = 0; i < templates.size(); ++i) {

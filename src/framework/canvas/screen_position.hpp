@@ -17,6 +17,7 @@ public:
     static ScreenPosition Create(const Value& value);
 
     Vec2 position() const;  // in the world, now
+    Object* object() const { return _transform.get(); }  // none for a point and for what was not found
 
 private:
     Ref<Object> _transform;

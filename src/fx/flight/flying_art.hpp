@@ -1,0 +1,29 @@
+#pragma once
+
+#include "engine/draw/sprite.hpp"
+#include "engine/motion/sequence.hpp"
+#include "framework/canvas/screen_position.hpp"
+
+// What flies: copies of an object or of a template, or a picture by whatever a table names.
+class FlyingArt {
+public:
+    FlyingArt(Object* original) : _original(original) {}
+    FlyingArt(SpritePtr sprite) : _content(Value::box(std::move(sprite))) {}
+    FlyingArt(const Value& content) : _content(content) {}
+    FlyingArt(const Text& content) : _content(content) {}
+    FlyingArt(const char* content) : _content(content) {}
+    static FlyingArt fromTemplate(const Text& path);
+
+    // One more copy; without a parent it stands in the layer TopMost. Pictures keep their form, and nothing takes taps.
+    Object& make(Object* parent = nullptr) const;
+
+private:
+    Ref<Object> _original;
+    Value _content;
+    Text _template;
+};
+
+namespace ABAnimation {
+// Puts the art where the reward is shown, in the same size, and hides it; the sequence begins by showing it.
+Sequence SetUpArt(Object& art, const ScreenPosition& from);
+}  // namespace ABAnimation

@@ -1,0 +1,40 @@
+#pragma once
+
+#include "engine/motion/sequence.hpp"
+#include "engine/particles/particles.hpp"
+#include "engine/sound/sound.hpp"
+#include "framework/canvas/canvas_manager.hpp"
+#include "fx/tween/named_eases.hpp"
+
+// The steps that screens put into their sequences besides plain tweens. Each gives back the sequence, so that calls
+// chain. What a step works on may have gone when its time comes; then it does nothing.
+namespace TweenSequenceExtensions {
+// Without an action nothing is added.
+inline Sequence& AppendCallback(Sequence& sequence, Action action) {
+    return sequence.call(std::move(action));
+}
+inline Sequence& PrependCallback(Sequence& sequence, Action action) {
+    return sequence.prependCall(std::move(action));
+}
+
+Sequence& AppendParticlesPlay(Sequence& sequence, Particles* particles);
+Sequence& AppendParticlesPlayAll(Sequence& sequence, const std::vector<Particles*>& all);  // from their beginning
+
+// From here on the tween loops on a time of its own, until the sequence ends.
+Sequence& AppendInfiniteLoop(Sequence& sequence, Tween tween, Loop loop);
+
+// By a clip's name, such as "effects/coin", or the clip itself.
+Sequence& AppendSound(Sequence& sequence, const Text& sound, float volume = 1, float pitch = 1);
+Sequence& AppendSound(Sequence& sequence, std::shared_ptr<SoundClip> sound, float volume = 1, float pitch = 1);
+Sequence& InsertSound(Sequence& sequence, double at, const Text& sound, float volume = 1, float pitch = 1);
+Sequence& InsertSound(Sequence& sequence, double at, std::shared_ptr<SoundClip> sound, float volume = 1,
+                      float pitch = 1);
+
+// The object moves to that layer and stays where it is on the screen.
+Sequence& AppendLayer(Sequence& sequence, Object* object, CanvasManager::Layer layer);
+
+template <class Motion>
+Motion& SetEase(Motion& motion, AnimationEase ease) {
+    return motion.ease(AnimationCurveLibrary::GetCurve(ease));
+}
+}  // namespace TweenSequenceExtensions
