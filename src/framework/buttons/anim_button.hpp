@@ -11,7 +11,7 @@ public:
     Event<> onHold;      // held down long enough; such a press is no tap any more
 
     void manualInteractableChange(bool interactable) { setInteractable(interactable); }
-    void stopLooping();  // breathes no more until it is enabled anew
+    void stopLooping();  // breathes no more
 
     void onPress(const PointerEvent& event) override;
     void onRelease(const PointerEvent& event) override;

@@ -13,11 +13,9 @@ public:
     Event<bool> OnDrag;  // true: to the left
 
     void onDragBegin(const PointerEvent& event) override;
-    void onDrag(const PointerEvent& event) override;
     void onDragEnd(const PointerEvent& event) override;
 
 private:
     Bindings _toLeft, _toRight;
     double _began = 0;
-    float _path = 0;  // pixels
 };

@@ -37,7 +37,6 @@ public:
 private:
     void onStarted() override;
     void changed(bool on, ToggleStateButton& button);
-    void setNamed(const Text& name) { setToggle(name); }
 
     Ref<ToggleStateButton> _defaultToggle, _current;
     bool _wasSet = false;

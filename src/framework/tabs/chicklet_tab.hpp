@@ -27,10 +27,11 @@ protected:
 
 private:
     void setNotif();
+    void showName(const Value& name);
 
     Ref<Object> _counter;  // the badge
     Ref<Label> _text;      // … and its number
-    Ref<Label> _nameDisplay;
+    std::vector<Ref<Label>> _nameDisplays;
     Ref<Object> _reciever;
     Ref<Image> _tabImage;  // shows a currency
     int32_t _currencyId = 0;

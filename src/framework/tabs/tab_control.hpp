@@ -45,13 +45,13 @@ private:
     };
     void onCreated() override;
     void onStarted() override;
-    void onDestroyed() override;
     void fillFromTable();
     void takePrefilled();
     void add(Entry entry, const Value& requirement);
     void show(Entry& entry);
     void requirementChanged(TabulonML& requirement);
-    void selectDesired();
+    void selectSome();
+    void forgetCleared();
     std::vector<Tab*> living() const;
     MonoTray2* tray() const { return object().getBelow<MonoTray2>(); }
 

@@ -3,7 +3,6 @@
 #include "engine/draw/canvas_group.hpp"
 #include "engine/draw/image.hpp"
 #include "engine/motion/sequence.hpp"
-#include "engine/sound/source.hpp"
 #include "engine/ui/button.hpp"
 
 // A choice that runs out: use the offer, or skip it. When its fill has drained, it skips by itself. Of the two actions
@@ -17,13 +16,13 @@ public:
     void tapSkip();
 
 private:
-    void onDestroyed() override { stop(); }
+    void onCreated() override;
+    void choose(Action action, const Bindings& bindings);
+    void stop();
     void setInteractable(bool interactable);
     void fill(float amount);
     void startFlashing();
-    void stopFlashing();
-    void stop();
-    void choose(const Action& action, const Bindings& bindings);
+    void flash(bool on);
 
     Ref<Button> _useButton, _skipButton, _skipTextButton;
     Ref<Image> _buttonFill;
@@ -35,6 +34,5 @@ private:
     Action _onUse, _onSkip;
 
     bool _running = false;
-    Sequence _countDown, _flashSequence;
-    Ref<SoundSource> _timeDownSound;
+    Sequence _countDown, _flashing;
 };

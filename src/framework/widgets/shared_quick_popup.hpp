@@ -1,10 +1,11 @@
 #pragma once
 
-#include "common/templates/template_source.hpp"
+#include "base/registry/convert_geometry.hpp"
 #include "engine/draw/canvas_group.hpp"
 #include "engine/draw/image.hpp"
 #include "engine/motion/sequence.hpp"
 #include "engine/text/label.hpp"
+#include "framework/canvas/canvas_manager.hpp"
 
 // Base of texts that float above a place for a moment. Each call makes one of its own; none waits for another.
 class FloatingText : public Component {
@@ -14,10 +15,10 @@ public:
     void updateDisplayValue(int32_t originalscore, int32_t score, Action callback = {});
 
 protected:
-    void put(Vec2 worldPos, Object* parent, int layer);
+    void put(Vec2 worldPos, Object* parent, CanvasManager::Layer layer);
     void setText(const Value& text);  // an empty one hides the label
-    // From the next frame on, when all is laid out. Calls back after its end, unless it has gone before.
-    void animate(std::function<Sequence()> animation, bool thenDestroy, Action callback);
+    // Calls back after the animation's end, unless the object has gone before.
+    void endWith(Sequence animation, bool destroys, Action callback);
 
     Ref<Label> _displayText;
     Ref<CanvasGroup> _alphaGroup;
@@ -43,7 +44,9 @@ public:
     static SharedQuickPopUp* MakeAlt(Vec2 worldPos, const Value& text, const Options& options);
 
 private:
-    void make(Vec2 worldPos, const Value& text, const Options& options);
+    static SharedQuickPopUp* make(const char* source, Vec2 worldPos, const Value& text, const Options& options);
+    void fill(const Value& text, const Options& options);
+    void animate(const Options& options);
 
     Ref<Image> _displayImage;
     std::vector<Text> _Mats;  // the label's font material for each colour
@@ -66,9 +69,12 @@ public:
                                       Action callback = {}, Object* parent = nullptr);
 
 private:
-    void make(Vec2 worldPos, const Value& text, int32_t boostLevel, Object* parent);
+    static SharedQuickPopUp1* make(const char* source, Vec2 worldPos, const Value& text, int32_t boostLevel,
+                                   Object* parent);
+    Colour colourOf(int32_t boostLevel) const;
     Sequence pop();
     Sequence stampOn(const Stamp& stamp);
 
-    std::vector<Colour> _boostColors;
+    std::vector<Colour> _boostColors;  // from level 1; the last one is for all above
+    Colour _lossColor{1, 0, 0, 1};
 };
