@@ -10,7 +10,6 @@ void showTab(Object* active, Object* inactive, bool isActive) {
     Tweens::current().kill(active);
     active->setScale(1);
     if (!isActive || !active->active()) return;
-    active->setPivotInPlace({0.5f, 0});
     active->setScale({1, 0.86f});
     tween::scaleYTo(active, 1, 0.14).target(active);
 }

@@ -21,8 +21,10 @@ void SharedPopupText::onStarted() {
 
 void SharedPopupText::animateScrollUpAndFade(const List& parameters) {
     if (!begin()) return;
-    if (!parameters.empty()) _message->textDisplay().apply(parameters);
-    _message->updateText();
+    if (parameters.empty())
+        _message->updateText();
+    else
+        _message->textDisplay().apply(parameters);
     rise();
 }
 
@@ -52,7 +54,7 @@ void SharedPopupText::rise() {
     float way = _textDuration > 0 ? _textDistance * static_cast<float>(end) / _textDuration : 0;
     _animationSequence = Sequence(this)
                              .append(tween::moveBy(moving, {0, way}, end).ease(Ease::Linear))
-                             .insert(_textStartFadeOutTime, tween::fadeTo(*text, 0, 1))
+                             .insert(_textStartFadeOutTime, tween::fadeTo(*text, 0, 1).ease(Ease::InCubic))
                              .onComplete([text, moving, start = _startLPosition] {
                                  if (text) text->setEnabled(false);
                                  if (moving) moving->setAnchoredPosition(start);

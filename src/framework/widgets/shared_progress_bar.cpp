@@ -21,22 +21,21 @@ void SharedProgressBar::setFillAmount(float amount) {
     show();
 }
 
-// Never shorter than its two ends.
+// The bar hangs between anchors in its track and so follows its size. It is never shorter than its two ends.
 void SharedProgressBar::show() {
     Object* track = _bar ? _bar->object().parent() : nullptr;
     if (!track) return;
     Object& bar = _bar->object();
     bar.setActive(_fillAmount > 0);
-    Vec2 size = track->size() - Vec2{2 * _barInsetAmount, 2 * _barInsetAmount};
-    Sprite::Borders ends = _bar->sprite() ? _bar->sprite()->slice : Sprite::Borders();
-    if (_barAlignment == BarAlignment::Horizontal)
-        size.x = std::max((ends.left + ends.right) * _bar->sliceScale(), size.x * _fillAmount);
-    else
-        size.y = std::max((ends.top + ends.bottom) * _bar->sliceScale(), size.y * _fillAmount);
-    bar.setAnchor({0, 0});
-    bar.setPivot({0, 0});
-    bar.setAnchoredPosition({_barInsetAmount, _barInsetAmount});
-    bar.setSize(size);
+    bool across = _barAlignment == BarAlignment::Horizontal;
+    Sprite::Borders slice = _bar->sprite() ? _bar->sprite()->slice : Sprite::Borders();
+    float ends = (across ? slice.left + slice.right : slice.top + slice.bottom) * _bar->sliceScale();
+    float room = (across ? track->width() : track->height()) - 2 * _barInsetAmount;
+    float share = room > ends ? std::max(_fillAmount, ends / room) : 1;
+    float end = _barInsetAmount * (1 - 2 * share);  // both insets lie outside what is shared
+    bar.setAnchors({0, 0}, across ? Vec2{share, 1} : Vec2{1, share});
+    bar.setOffsetMin({_barInsetAmount, _barInsetAmount});
+    bar.setOffsetMax(across ? Vec2{end, -_barInsetAmount} : Vec2{-_barInsetAmount, end});
 }
 
 Tween SharedProgressBar::tweenFillAmount(float endValue, double duration) {

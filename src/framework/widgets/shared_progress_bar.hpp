@@ -17,7 +17,6 @@ public:
 
 private:
     void onCreated() override { show(); }
-    void onLayoutChanged() override { show(); }
     void show();
     void fillSoftly(float amount) { tweenFillAmount(amount, 0.45); }
 

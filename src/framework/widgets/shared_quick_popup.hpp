@@ -33,10 +33,10 @@ public:
         float yOffset = 120;  // so far it rises
         float duration = 0.9f;
         float scale = 1;
-        bool kill = true;  // fades and goes at the end; else its owner removes it
-        Value picture;     // whatever a content slot can show
+        bool kill = true;    // fades and goes at the end; else its owner removes it
+        Value picture = {};  // whatever a content slot can show
         ColoredText textColor = ColoredText::Purple;
-        Action callback;
+        Action callback = {};
         Object* parent = nullptr;  // none: above everything
     };
     static SharedQuickPopUp* Make(Vec2 worldPos, const Value& text, const Options& options);
