@@ -12,6 +12,14 @@ void call(const Bindings& bindings) {
     for (const Binding& binding : now) binding();
 }
 
+void call(const Bindings& bindings, const Value& argument) {
+    Bindings now = bindings;
+    for (Binding& binding : now)
+        if (binding.method && binding.method->parameterCount > 0 && binding.arguments.empty())
+            binding.arguments = List{argument};
+    call(now);
+}
+
 Binding ConvertType<Binding>::read(const Value& value, Resolver* resolver) {
     if (auto* boxed = value.as<Binding>()) return *boxed;
     const List* parts = value.ifList();

@@ -16,6 +16,7 @@ struct Binding {
 
 using Bindings = std::vector<Binding>;
 void call(const Bindings& bindings);
+void call(const Bindings& bindings, const Value& argument);  // for those that name no constant but want one
 
 template <>
 struct ConvertType<Binding> {

@@ -191,7 +191,7 @@ void TemplateBuilder::addComponent(Object& object, const Text& name, const Map& 
     if (!kind || !kind->is(Component::info)) return complain(&object, name, "there is no such component");
     Component* component = nullptr;
     for (Component* there : object.liveComponents())
-        if (there->classInfo() == kind) component = there;  // from the file this one builds on
+        if (there->classInfo()->is(*kind)) component = there;  // from the file this one builds on
     if (!component) component = object.add(*kind);
     if (!component) return complain(&object, name, "cannot be made");
     _authored.push_back({component, json});

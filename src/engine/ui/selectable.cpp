@@ -61,15 +61,15 @@ void Selectable::show(State state, bool instantly) {
         if (group) group->setGrey(off ? 0.8f : 0);
     }
     if (!_givesWay || (state != State::Pressed && _state != State::Pressed)) return;
-    Object* moving = _moving ? _moving.get() : &object();
-    if (state == State::Pressed && !_motion.active()) _rest = moving->scale();
+    Object& moving = this->moving();
+    if (state == State::Pressed && !_motion.active()) _rest = moving.scale();
     _motion.kill();
     if (instantly)
-        moving->setScale(_rest);
+        moving.setScale(_rest);
     else if (state == State::Pressed)
         _motion = tween::scaleTo(moving, _rest * 0.94f, 0.07);
     else
-        _motion = Sequence(moving)
+        _motion = Sequence(&moving)
                       .append(tween::scaleTo(moving, _rest * 1.04f, 0.08))
                       .append(tween::scaleTo(moving, _rest, 0.1));
 }

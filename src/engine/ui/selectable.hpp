@@ -28,6 +28,7 @@ protected:
     void onDisabled() override;
 
     virtual void show(State state, bool instantly);
+    Object& moving() const { return _moving ? *_moving : object(); }  // gives way when pressed
 
 private:
     void setPressed(bool pressed);

@@ -1,0 +1,80 @@
+#include "framework/buttons/anim_button.hpp"
+
+#include "engine/motion/move.hpp"
+
+const ClassInfo AnimButton::info(
+    "AnimButton", &Button::info, makes<AnimButton>(),
+    {field("_animateScale", &AnimButton::_animateScale), field("_duration", &AnimButton::_duration),
+     field("_downDuration", &AnimButton::_downDuration), field("_clearAfterHold", &AnimButton::_clearAfterHold),
+     field("_afterClick", &AnimButton::_afterClick), field("_pointerDown", &AnimButton::_pointerDown),
+     field("_pointerUp", &AnimButton::_pointerUp), field("_pointerHold", &AnimButton::_pointerHold)},
+    {method("manualInteractableChange", &AnimButton::manualInteractableChange),
+     method("stopLooping", &AnimButton::stopLooping)});
+
+void AnimButton::onEnabled() {
+    Button::onEnabled();
+    if (_animateScale) breathe();
+}
+
+void AnimButton::onDisabled() {
+    _hold.stop();
+    rest();
+    Button::onDisabled();
+}
+
+// Pressing and holding
+
+void AnimButton::onPress(const PointerEvent& event) {
+    rest();
+    Button::onPress(event);
+    _holdFired = false;
+    if (!_pointerHold.empty() || !onHold.empty())
+        _hold = afterSeconds(_downDuration, [this, event] { holdFor(event); });
+    call(_pointerDown);
+}
+
+void AnimButton::holdFor(const PointerEvent& event) {
+    if (!answers()) return;
+    _holdFired = true;
+    if (_clearAfterHold) Button::onRelease(event);
+    Ref<AnimButton> self(this);
+    call(_pointerHold);
+    if (self) onHold();
+}
+
+void AnimButton::onRelease(const PointerEvent& event) {
+    _hold.stop();
+    Button::onRelease(event);
+    if (_animateScale) breathe();
+    call(_pointerUp);
+}
+
+void AnimButton::onClick(const PointerEvent& event) {
+    if (_holdFired) return;
+    Ref<AnimButton> self(this);
+    Button::onClick(event);
+    if (self) call(_afterClick);
+    if (self) afterClick();
+}
+
+// Breathing
+
+void AnimButton::breathe() {
+    if (_breath.active()) return;
+    _breath = tween::between(this, 0.f, 1, _duration,
+                             [this](float share) { moving().setScale(_still * (1 + 0.03f * share)); })
+                  .ease(Ease::InOutSine)
+                  .loops(-1, Loop::Yoyo)
+                  .delay(0.3)  // a release comes to rest first
+                  .onStart([this] { _still = moving().scale(); });
+}
+
+void AnimButton::rest() {
+    if (_breath.active() && _breath.elapsed() > 0) moving().setScale(_still);
+    _breath.kill();
+}
+
+void AnimButton::stopLooping() {
+    rest();
+    _animateScale = false;
+}

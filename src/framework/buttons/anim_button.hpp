@@ -1,0 +1,39 @@
+#pragma once
+
+#include "engine/ui/button.hpp"
+
+// A button that can do more than be tapped: hold it for something else than its tap, or let it breathe while it waits
+// for the player. What moves when it is pressed, and that a drag on it scrolls the list around it, is every button's.
+class AnimButton : public Button {
+    REGISTERED_CLASS
+public:
+    Event<> afterClick;  // behind everything that the tap does
+    Event<> onHold;      // held down long enough; such a press is no tap any more
+
+    void manualInteractableChange(bool interactable) { setInteractable(interactable); }
+    void stopLooping();  // breathes no more
+
+    void onPress(const PointerEvent& event) override;
+    void onRelease(const PointerEvent& event) override;
+    void onClick(const PointerEvent& event) override;
+
+protected:
+    void onEnabled() override;
+    void onDisabled() override;
+
+private:
+    void breathe();
+    void rest();
+    void holdFor(const PointerEvent& event);
+
+    bool _animateScale = false;  // breathes: for the one main button of a screen
+    float _duration = 1.2f;      // of a breath in, and of one out
+    float _downDuration = 0.5f;  // until a press counts as held
+    bool _clearAfterHold = false;
+    Bindings _afterClick, _pointerDown, _pointerUp, _pointerHold;
+
+    Tween _breath;
+    Vec2 _still{1, 1};  // its scale between two breaths
+    Routine _hold;
+    bool _holdFired = false;
+};

@@ -1,0 +1,56 @@
+#include "framework/tabs/chicklet_tab.hpp"
+
+#include "base/text/format.hpp"
+#include "base/value/convert.hpp"
+#include "common/content/content_slot.hpp"
+#include "common/localization/text_label.hpp"
+#include "data/types/type_select.hpp"
+
+const ClassInfo ChickletTab::info("ChickletTab", &TabControl::Tab::info, makes<ChickletTab>(),
+                                  {field("_counter", &ChickletTab::_counter), field("_text", &ChickletTab::_text),
+                                   field("_nameDisplays", &ChickletTab::_nameDisplays),
+                                   field("_reciever", &ChickletTab::_reciever),
+                                   field("_tabImage", &ChickletTab::_tabImage),
+                                   field("_currencyId", &ChickletTab::_currencyId)});
+
+void ChickletTab::onCreated() {
+    Tab::onCreated();
+    if (_counter) _counter->setActive(false);
+}
+
+void ChickletTab::onStarted() {
+    Tab::onStarted();
+    if (_currencyId < 1 || !_tabImage) return;
+    if (TypeRowPtr currency = TypeSelect::Select("currencies", _currencyId))
+        Helpers::SetContent(_tabImage.get(), currency->getRaw("sprite"));
+}
+
+void ChickletTab::initData(const TypeRowPtr& type) {
+    Tab::initData(type);
+    if (type->hasColumn("name")) showName(type->getString("name"));
+}
+
+void ChickletTab::initData(const Map& data) {
+    Tab::initData(data);
+    if (_reciever && data.has("reciever_name")) _reciever->setName(Convert::text(data["reciever_name"]));
+    if (auto* alert = data["alert"].as<Ref<Tracked>>()) setAlert(dynamic_cast<ICounted*>(alert->get()));
+    showName(data["name"]);
+}
+
+void ChickletTab::showName(const Value& name) {
+    for (auto& label : _nameDisplays)
+        if (label) TextLabelExtensions::SetTextProperties(*label, name);
+}
+
+void ChickletTab::setAlert(ICounted* alert) {
+    _alert = alert;
+    _counts = alert ? alert->onUpdate.add(this, &ChickletTab::setNotif) : Connection();
+    setNotif();
+}
+
+void ChickletTab::setNotif() {
+    if (!_counter) return;
+    int32_t count = _alert ? _alert->count() : 0;
+    _counter->setActive(count > 0);
+    if (_text && count > 0) _text->setText(count == 1 ? "!" : Format::grouped(count));
+}

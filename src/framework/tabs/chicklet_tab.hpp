@@ -1,0 +1,40 @@
+#pragma once
+
+#include "engine/draw/image.hpp"
+#include "engine/text/label.hpp"
+#include "framework/tabs/tab_control.hpp"
+
+// A number that somebody should know of: letters not read, prizes to fetch.
+class ICounted : public Tracked {
+public:
+    virtual int32_t count() const = 0;
+    Event<> onUpdate;
+};
+
+// A tab with a name and a badge that counts.
+class ChickletTab : public TabControl::Tab {
+    REGISTERED_CLASS
+public:
+    // "id" and "name"; "alert": what the badge counts, as a boxed Ref<Tracked>; "reciever_name": how the place is
+    // called that prizes fly to.
+    void initData(const Map& data) override;
+    void initData(const TypeRowPtr& type) override;
+    void setAlert(ICounted* alert);
+
+protected:
+    void onCreated() override;
+    void onStarted() override;
+
+private:
+    void setNotif();
+    void showName(const Value& name);
+
+    Ref<Object> _counter;  // the badge
+    Ref<Label> _text;      // … and its number
+    std::vector<Ref<Label>> _nameDisplays;
+    Ref<Object> _reciever;
+    Ref<Image> _tabImage;  // shows a currency
+    int32_t _currencyId = 0;
+    Ref<ICounted> _alert;
+    ScopedConnection _counts;
+};

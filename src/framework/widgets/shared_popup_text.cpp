@@ -1,0 +1,62 @@
+#include "framework/widgets/shared_popup_text.hpp"
+
+#include "engine/motion/fade.hpp"
+#include "engine/motion/move.hpp"
+
+const ClassInfo SharedPopupText::info("SharedPopupText", &Component::info, makes<SharedPopupText>(),
+                                      {field("_message", &SharedPopupText::_message),
+                                       field("_textDistance", &SharedPopupText::_textDistance),
+                                       field("_textDuration", &SharedPopupText::_textDuration),
+                                       field("_textStartFadeOutTime", &SharedPopupText::_textStartFadeOutTime),
+                                       field("_canResetTextWhenClicked", &SharedPopupText::_canResetTextWhenClicked)},
+                                      {method("animateScrollUpAndFade", &SharedPopupText::pop)});
+
+Label* SharedPopupText::label() const {
+    return _message ? _message->object().getBelow<Label>() : nullptr;
+}
+
+void SharedPopupText::onStarted() {
+    if (Label* label = this->label(); label && !_animationSequence.active()) label->setEnabled(false);
+}
+
+void SharedPopupText::animateScrollUpAndFade(const List& parameters) {
+    if (!begin()) return;
+    if (parameters.empty())
+        _message->updateText();
+    else
+        _message->textDisplay().apply(parameters);
+    rise();
+}
+
+void SharedPopupText::animateScrollUpAndFadeCustom(const StringLocalized& text, const List& parameters) {
+    if (!begin()) return;
+    StringLocalized shown = text;
+    if (!parameters.empty()) shown.apply(parameters);
+    label()->setText(shown.value());
+    rise();
+}
+
+// False while an earlier text must be left alone.
+bool SharedPopupText::begin() {
+    if (!label()) return false;
+    if (_animationSequence.active() && !_canResetTextWhenClicked) return false;
+    _animationSequence.complete();
+    return true;
+}
+
+void SharedPopupText::rise() {
+    Ref<Label> text(label());
+    Ref<Object> moving(&_message->object());
+    _startLPosition = moving->anchoredPosition();
+    text->setEnabled(true);
+    text->setAlpha(1);
+    double end = _textStartFadeOutTime + 1;  // it fades for a second
+    float way = _textDuration > 0 ? _textDistance * static_cast<float>(end) / _textDuration : 0;
+    _animationSequence = Sequence(this)
+                             .append(tween::moveBy(moving, {0, way}, end).ease(Ease::Linear))
+                             .insert(_textStartFadeOutTime, tween::fadeTo(*text, 0, 1).ease(Ease::InCubic))
+                             .onComplete([text, moving, start = _startLPosition] {
+                                 if (text) text->setEnabled(false);
+                                 if (moving) moving->setAnchoredPosition(start);
+                             });
+}

@@ -1,0 +1,114 @@
+#include "engine/template/template.hpp"
+#include "framework/buttons/anim_button.hpp"
+#include "framework/buttons/drag_simple1.hpp"
+#include "framework/buttons/shared_toggle.hpp"
+#include "framework/buttons/toggle_state_button.hpp"
+#include "net/pipeline/server_request.hpp"
+#include "tests/framework/ui_test.hpp"
+
+namespace {
+class ButtonsTest : public UiTest {
+protected:
+    ButtonsTest() { Clock::current().setSecondsPerFrame(0.01); }
+    template <class T>
+    T* make(const char* json) {
+        Object* layer = CanvasManager::GetLayer(CanvasManager::Layer::UI);
+        return Template::read("sample", json)->copy(layer).getBelow<T>();
+    }
+    Robot robot;
+};
+}  // namespace
+
+TEST_F(ButtonsTest, AHeldButtonIsNotTapped) {
+    auto* button =
+        make<AnimButton>(R"({"name": "ball", "size": 200, "Image": {}, "AnimButton": {"_animateScale": true}})");
+    button->onTap.add([&] { tell("tap"); });
+    button->afterClick.add([&] { tell("after"); });
+    Vec2 middle{960, 540};
+    robot.dragFrom(middle, {}, 0.8);
+    EXPECT_EQ(take(), "tap after ") << "nobody cares for holding";
+
+    button->onHold.add([&] { tell("hold"); });
+    robot.dragFrom(middle, {}, 0.8);
+    robot.tapAt(middle);
+    EXPECT_EQ(take(), "hold tap after ");
+
+    // However often it is interrupted, it breathes about its own size.
+    for (int i = 0; i < 20; ++i) {
+        robot.tapAt(middle);
+        robot.run(0.7);
+    }
+    EXPECT_GE(button->object().scale().x, 1.f);
+    EXPECT_LT(button->object().scale().x, 1.031f);
+    button->stopLooping();
+    EXPECT_FLOAT_EQ(button->object().scale().x, 1);
+}
+
+TEST_F(ButtonsTest, OnlyQuickFlatSwipesTurnPages) {
+    auto* pages = make<DragSimple1>(R"({"name": "pages", "size": [1600, 900], "TapArea": {}, "DragSimple1": {}})");
+    pages->OnDrag.add([&](bool left) { tell(left ? "left" : "right"); });
+    struct Case {
+        Vec2 way;
+        double seconds;
+        const char* told;
+    };
+    for (const Case& one : {Case{{-300, 20}, 0.3, "left "}, Case{{300, 0}, 0.3, "right "}, Case{{-300, 20}, 0.9, ""},
+                            Case{{-300, 100}, 0.3, ""}, Case{{-150, 0}, 0.1, ""}}) {
+        robot.dragFrom({960, 540}, one.way, one.seconds);
+        EXPECT_EQ(take(), one.told) << one.way.x << ", " << one.way.y << " in " << one.seconds;
+    }
+    robot.dragFrom({60, 540}, {400, 0}, 0.3);
+    EXPECT_EQ(take(), "") << "begins outside";
+}
+
+TEST_F(ButtonsTest, OneOfAGroupIsOn) {
+    auto* group = make<ToggleStateGroup>(R"({"name": "group", "size": [600, 100], "Row": {},
+        "ToggleStateGroup": {"_defaultToggle": "b"}, "children": [
+            {"name": "a", "Image": {}, "ToggleStateButton": {}}, {"name": "b", "Image": {}, "ToggleStateButton": {}},
+            {"name": "c", "Image": {}, "ToggleStateButton": {}}]})");
+    group->onToggleChanged.add([&](ToggleStateButton& button) { tell(button.object().name().view()); });
+    auto on = [&] {
+        std::string names;
+        for (ToggleStateButton* button : group->buttons())
+            if (button->toggleState()) names += button->object().name().string();
+        return names;
+    };
+    for (auto [tapped, heard] : {std::pair{"b", "b "}, {"b", ""}, {"c", "c "}, {"a", "a "}}) {
+        EXPECT_TRUE(robot.tap(tapped));
+        EXPECT_EQ(on(), tapped);
+        EXPECT_EQ(take(), heard);
+    }
+    group->setToggle("c");
+    EXPECT_EQ(on() + " " + take(), "c c ");
+    group->setToggle(nullptr);
+    EXPECT_EQ(on() + take(), "");
+}
+
+namespace {
+std::string* saved = nullptr;
+
+class SavedToggle : public SharedToggle {
+    REGISTERED_CLASS
+public:
+    void answer() { afterServerCall(*ServerRequest::unsent("Save")); }
+
+private:
+    bool getServerState() override { return true; }
+    void saveToServer() override { *saved += isOn() ? "on " : "off "; }
+};
+const ClassInfo SavedToggle::info("SavedToggle", &SharedToggle::info, makes<SavedToggle>());
+}  // namespace
+
+TEST_F(ButtonsTest, ASavedSwitchKeepsItsLastState) {
+    saved = &told;
+    auto* toggle = make<SavedToggle>(R"({"name": "auto", "Image": {}, "SavedToggle": {}})");
+    frames();
+    EXPECT_TRUE(toggle->isOn());
+    robot.tapAt({960, 540});
+    toggle->sendStateToServer([&] { tell("saved"); });
+    toggle->answer();
+    EXPECT_EQ(take(), "off ") << "a failed save calls nobody";
+    toggle->object().destroy();
+    frames();
+    EXPECT_EQ(take(), "off ");
+}
