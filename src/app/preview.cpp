@@ -6,8 +6,10 @@
 #include "engine/scene/scene.hpp"
 #include "engine/template/template.hpp"
 #include "engine/ui/canvas.hpp"
+#include "framework/canvas/canvas_manager.hpp"
 
 void showPreviews(const std::vector<std::string>& templates) {
+    Object::make("Layers").add<CanvasManager>();  // for what comes out of the templates
     Object& canvas = Object::make("Canvas");
     canvas.add<CanvasScaler>().fit();
     auto columns = static_cast<int>(std::ceil(std::sqrt(static_cast<double>(templates.size()))));

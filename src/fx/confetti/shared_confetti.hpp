@@ -2,36 +2,33 @@
 
 #include "base/registry/convert_geometry.hpp"
 #include "engine/draw/image.hpp"
+#include "engine/scene/object.hpp"
 
-// Rains confetti over the screen behind a dialog's triumph: rows of pieces that fall in waves, each spinning in its own
-// way. The pieces hang below the parent they are given and go with it.
+// Rains confetti over the screen in a triumph: rows of pieces that fall in waves, each spinning at its own pace. The
+// pieces hang below the parent they are given and go with it.
 class SharedConfetti : public Component {
     REGISTERED_CLASS
 public:
-    // Despite their names, `imageRows` is how many pieces a row has, and `imageColumns` how many rows there are. Below
-    // 0 loops never end, and the scale is drawn by chance.
+    // Despite their names, `imageRows` is how many pieces a row has, and `imageColumns` how many rows there are. Loops
+    // below 0 never end; a scale of -1 is drawn by chance.
     static SharedConfetti* Make(Object* parent, std::vector<Text> sprites, float delay, float speed, int imageColumns,
                                 int imageRows, int loops, float scaleFactor);
 
 protected:
-    struct Row {
-        int pieces;
-        float from;  // the first one's distance from the left edge, in steps
-        float above;
-        float wave;
-        bool tumbles;
+    static SharedConfetti* create(const char* path, Object* parent, std::vector<Text> sprites, float delay, float speed,
+                                  int imageColumns, int imageRows, int loops, float scaleFactor);
+    void toScreen();
+    Vec2 screen() const;
+    void calculateBounds(float secondRow = 100, const std::vector<Colour>& colours = {});
+
+    struct Piece {
+        SpritePtr sprite;
+        Vec2 from;
+        float wave;  // how many delays it waits
+        bool tumbles = false;
+        Colour colour;
     };
-    struct Screen {
-        float width, height;
-    };
-    template <class Kind>
-    static Kind* make(const char* path, Object* parent, std::vector<Text> sprites, float delay, float speed, int down,
-                      int across, int loops, float scaleFactor);
-    virtual void calculateBounds();
-    virtual Colour tint() const { return Colour::white; }
-    Screen screen() const;
-    void addRow(const Row& row, float step, float end);
-    void drop(SpritePtr sprite, Vec2 from, float end, float wave, bool tumbles, const Colour& colour);
+    void drop(const Piece& piece);
     SpritePtr anySource() const;
 
     // Authored, or given to Make.
@@ -43,28 +40,24 @@ protected:
     std::vector<SpritePtr> _sprites;
     int _loops = 1;
     float _scaleFactor = 1;
-    float _secondRow = 100;  // how far above the screen every other row begins
 };
 
-// The same in colours; it can also go on sprinkling the sides of the screen.
+// The same in colours; it can also go on sprinkling the two sides of the screen.
 class SharedConfettiv2 : public SharedConfetti {
     REGISTERED_CLASS
 public:
-    SharedConfettiv2() { _secondRow = 200; }
-
     static SharedConfettiv2* Make(Object* parent, std::vector<Text> sprites, std::vector<Colour> colours, float delay,
                                   float speed, int imageColumns, int imageRows, int loops, float scaleFactor);
+    // The last two are for sprinkling.
     static SharedConfettiv2* Make(Object* parent, std::vector<Text> sprites, float delay, float speed, int imageColumns,
                                   int imageRows, int loops, float scaleFactor, float spawnDelay, float panelWidth);
 
-    // As it was authored: one burst, then sprinkling.
-    void setupAndStart();
-    void startConfetti() { sprinkle(false); }            // from the paths
-    void startConfettiWithSprites() { sprinkle(true); }  // from the sprites
+    void setupAndStart();                            // as authored: a burst, then sprinkling
+    void startConfetti() { sprinkle(0, 0, false); }  // from the paths
+    void startConfettiWithSprites() { sprinkle(0, 0, true); }
 
 private:
-    Colour tint() const override;
-    void sprinkle(bool fromSprites);
+    void sprinkle(int row, int piece, bool fromSprites);
 
     // Authored.
     std::vector<Colour> _colors;

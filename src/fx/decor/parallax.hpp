@@ -8,7 +8,7 @@ class Parallaxer : public Component {
     REGISTERED_CLASS
 public:
     void pan(Vec2 way);
-    void setPan(Vec2 place);
+    void setPan(Vec2 place);  // from the backdrop's own
 
 protected:
     void onStarted() override;

@@ -4,17 +4,15 @@
 #include "engine/draw/image.hpp"
 #include "engine/motion/sequence.hpp"
 #include "framework/pools/mono_poolable.hpp"
+#include "fx/sequence/promise.hpp"
 
 // Hops up from the object "popcornSpot", wherever that stands, and fades.
 class PopcornAnimation : public Component {
     REGISTERED_CLASS
 public:
-    Action callback;  // once for each run, also when there is no such spot
+    Action callback;  // once for each run, also when there is no such spot or this goes
     void run();
     void done();
-
-protected:
-    void onDestroyed() override { done(); }
 
 private:
     void pop();
@@ -22,16 +20,15 @@ private:
     Ref<Image> _sprite;
     Text _popcornPopSfx;
 
-    Ref<Object> _spot;
     Sequence seq;
-    bool _running = false;
+    Promise _done;
 };
 
 // Stars that fly apart.
 class SharedStarParticle : public MonoPoolable {
     REGISTERED_CLASS
 public:
-    static SharedStarParticle* Make(Object* parent);
+    static SharedStarParticle* Make(Object* parent = nullptr);
     void make();
 
 private:
@@ -64,6 +61,6 @@ private:
     Ref<CanvasGroup> _canvasGroup;
 
     float _duration = 1, _scale = 1;
-    Action _callback;
+    Promise _callback;
     Ref<Object> _dest;
 };

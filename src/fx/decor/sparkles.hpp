@@ -35,11 +35,11 @@ public:
     void setCallback(Action callback) { _callback = std::move(callback); }
 
 protected:
+    void onCreated() override;
     void onStarted() override;
 
 private:
     double delay() const;
-    void loop();
 
     // Authored.
     bool _randomizeDelay = false;

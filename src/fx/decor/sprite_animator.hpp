@@ -16,7 +16,7 @@ protected:
     void onDisabled() override { stopAnimation(); }
 
 private:
-    void animate();
+    void showNext();
 
     // Authored.
     float _time = 1;  // of each picture

@@ -18,7 +18,7 @@ protected:
     void onFrame() override;
 
 private:
-    float nearness() const;  // -1 … 1, 0 at the hot spot
+    float offset() const;  // from the hot spot, eased: -1 … 1
 
     // Authored.
     HotSpot _hotSpot = HotSpot::TrayLeft;
@@ -29,5 +29,4 @@ private:
 
     Axis _axis = Axis::Horizontal;
     Ref<Object> _host;
-    Vec2 _referenceResolution{1920, 1080};
 };

@@ -1,6 +1,5 @@
 #pragma once
 
-#include "engine/motion/sequence.hpp"
 #include "fx/sequence/promise.hpp"
 #include "fx/sequence/sequence_step.hpp"
 
@@ -39,6 +38,7 @@ private:
     void wasAddedToTray();
     void prepare();
     void prepareFor(Object& target);
+    bool arrives() const;  // ends where things are now
 
     // Authored.
     std::vector<Step> _steps;
@@ -50,8 +50,8 @@ private:
     Text _tags;  // names with "," between them
     ResetOption _resetOption = ResetOption::Yes;
 
-    std::vector<Sequence> _tweens;
+    std::vector<Tween> _tweens;
     bool _prepared = false;
-    Promise _callback;
+    Promise::Handle _callback;
     ScopedConnection _addedToTray;
 };

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/motion/tween.hpp"
 #include "engine/scene/object.hpp"
 
 class MonoTray2;
@@ -28,7 +29,16 @@ protected:
     void onStarted() override;
 
 private:
-    std::vector<Ref<Object>> targetList() const;
+    struct Moved {
+        Ref<Object> object;
+        float place = 0;  // across, when it is at rest
+        Tween tween{};
+        bool away = false;
+    };
+    void enter() { playEnter(); }
+    void exit() { playExit(); }
+    std::vector<Object*> targetList() const;
+    Tween move(const Text& name, Object& target);
 
     // Authored.
     TargettingScenario targettingScenario = TargettingScenario::Children;
@@ -43,4 +53,5 @@ private:
     Ref<MonoTray2> _tray2;
     bool _trayPending = false;
     std::vector<Ref<ScrollView>> _scrollRects;
+    std::vector<Moved> _moved;
 };

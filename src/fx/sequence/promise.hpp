@@ -12,10 +12,23 @@ public:
     Promise(Action call = {});
 
     void operator()() const;  // the first time only
-    void drop() const;        // nobody waits any more
     explicit operator bool() const;
 
 private:
     struct Call;
+
+public:
+    // Does not hold it: for whoever must be able to call it off.
+    class Handle {
+    public:
+        void drop() const;  // nobody waits any more
+
+    private:
+        friend class Promise;
+        std::weak_ptr<Call> _call;
+    };
+    Handle handle() const;
+
+private:
     std::shared_ptr<Call> _call;
 };

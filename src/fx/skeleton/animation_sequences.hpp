@@ -25,7 +25,7 @@ protected:
     void onCreated() override;
 
 private:
-    const SpriteAnimation* find(const Text& key) const;
+    void playKey(const Text& key) { play(key); }
 
     // Authored.
     Ref<Image> _targetImage;
@@ -46,6 +46,8 @@ public:
     std::vector<AnimationClipPtr> GetAnimationClips() const;
 
 private:
+    void playKey(const Text& key) { play(key); }
+
     // Authored.
     Ref<Animator> _animator;  // this object's own when none is named
     std::vector<ClipAnimation> _clipAnimations;

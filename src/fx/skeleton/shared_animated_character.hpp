@@ -3,7 +3,7 @@
 #include "engine/puppet/animator.hpp"
 #include "framework/core/mono_anim_state_machine.hpp"
 
-// A character that greets the player once, then idles.
+// A character that cheers once, or is excited, and then idles.
 class sharedAnimatedCharacter : public MonoAnimStateMachine {
     REGISTERED_CLASS
 public:
@@ -29,5 +29,5 @@ private:
     // Authored. With an animator only its parameter is set, and nothing else happens.
     Ref<Animator> _anim;
     Text _customAnim;
-    bool _playExciteOnStart = false, _playCheerOnStart = false, _playIdleOnStart = true;
+    bool _playExciteOnStart = false, _playCheerOnStart = false, _playIdleOnStart = false;  // the last one wins
 };

@@ -10,12 +10,10 @@ class SharedSkeletonSequence : public MonoStateMachine {
 public:
     static SharedSkeletonSequence* Make();  // from the template "shared/sharedSkeletonSequence"
 
-    Event<> onFinished;
-
 private:
     void start();
     void playScene();
-    void onSceneComplete();
+    void sceneComplete();
     void fadeTo(float alpha, Action callback = {});
 
     // Authored.
@@ -24,5 +22,4 @@ private:
     std::vector<Ref<Object>> _scenes;
 
     size_t _index = 0;
-    int _threads = 0;
 };

@@ -13,14 +13,11 @@ public:
     Text exciteAnimationName = "exciteBasic";
 
     class StateLooping;
-    class StateExcited;
-    class StateCustom;
 
 protected:
     void begin() override;
     void playIdling() override { playLooping(true); }
     Text excitedClip() const override { return exciteAnimationName; }
-    void onCreated() override;
 
 private:
     // Authored.

@@ -11,20 +11,17 @@ public:
     Event<> OnSkeletonEventPlayed;  // after each named moment within its clips
 
     class StateIdle;
-    class StateExcited;
-    class StateCustom;
 
 protected:
     void begin() override;
     void playIdling() override { playIdle(true); }
     Text excitedClip() const override { return "excite"; }
     void eventPlayed() override { OnSkeletonEventPlayed(); }
-    void onCreated() override;
     void onStarted() override;
 
 private:
     // Authored.
     bool _idleLoop = true;                       // whether the first clip loops
     Text _startAnimation;                        // in place of "idle"
-    bool _overrideSiblingButtonGraphic = false;  // the buttons around it move the character when pressed
+    bool _overrideSiblingButtonGraphic = false;  // the buttons around it move the character when they are pressed
 };

@@ -1,22 +1,11 @@
 #pragma once
 
-#include "engine/particles/particles.hpp"
 #include "engine/puppet/puppet.hpp"
 #include "framework/core/mono_state_machine.hpp"
 #include "fx/sequence/promise.hpp"
+#include "fx/skeleton/character_event.hpp"
 
-// What happens at a named moment within a puppet's clips, such as "land".
-struct CharacterEvent {
-    Text name;
-    Ref<Particles> particle;
-    Text soundEffect;
-
-    void play() const;
-};
-template <>
-struct ConvertType<CharacterEvent> : ConvertStruct<CharacterEvent> {};
-
-// A results dialog whose player is in a hurry: puppets that are made on the bingo screen while it runs fast do so too.
+// A results dialog whose player is in a hurry: puppets that are made on the bingo screen meanwhile hurry too.
 class IFastForward {
 public:
     virtual ~IFastForward() = default;
@@ -26,8 +15,8 @@ public:
 // What both players of puppets have in common: a state for each thing that the character does, effects at moments
 // within clips, and tinting.
 //
-// Whoever plays something with an action gets it played once, whether it was to loop or not. The action comes exactly
-// once: at the end of whatever round ends next, at once when there is no such clip, and also when the character goes.
+// What is played with an action is played once, whether it was to loop or not. The action comes exactly once: at the
+// end of whatever round ends next, and in the next frame when there is no such clip or the character goes.
 class SkeletonPlayer : public MonoStateMachine {
     REGISTERED_CLASS
 public:
@@ -39,7 +28,7 @@ public:
     void stop();               // softly back to the pose in which it was drawn
     void setfastForward(bool fast);
 
-    // A material for dimming it, and a colour; white changes nothing.
+    // A material that dims it, say, and a colour; white changes nothing.
     void updateSkeletonGraphicMat(MaterialPtr material, const Colour& colour);
     void resetSkeletonGraphicMat();
 
@@ -47,18 +36,19 @@ public:
     Event<> animationReady;  // once, at the end of creation
     Puppet* skeleton() const { return _skeleton.get(); }
 
+    class StateExcited;
+    class StateCustom;
+
 protected:
     class ParentState;
-    void onCreated() override;
 
+    void onCreated() override;
     virtual void begin() = 0;       // its first clip, if it has any
     virtual void playIdling() = 0;  // without end
     virtual Text excitedClip() const = 0;
     virtual void eventPlayed() {}
 
-    template <class State>
-    void show(const Text& clip, bool looping, Action complete);
-    void takeSkeleton();
+    void toPlaying(const StateClass& state, const Text& clip, bool looping, Action complete);
     void hurryOnBingoScreen();
 
     // Authored.
@@ -67,11 +57,23 @@ protected:
     std::vector<CharacterEvent> _events;
 
 private:
-    void run(const Text& clip, bool looping, Promise complete);
+    void run(const Text& clip, bool looping);
     void playEvent(const Text& event);
     void skeletonComplete(const Text& clip);
+    void playClip(const Text& clip) {
+        playCustom(clip, false, [this] { playIdling(); });
+    }
 
-    std::vector<Promise> _complete;
+    Promise _complete;               // for the state that is about to be entered
+    std::vector<Promise> _awaiting;  // the end of a round
     MaterialPtr _defaultMat;
     bool _ready = false;
 };
+
+// The state in which a player plays one clip.
+class SkeletonPlayer::ParentState : public StateOf<SkeletonPlayer> {
+public:
+    void enter() override;
+};
+class SkeletonPlayer::StateExcited : public ParentState {};
+class SkeletonPlayer::StateCustom : public ParentState {};

@@ -9,7 +9,6 @@ public:
     void Flash();
 
 protected:
-    void onStarted() override;
     void onFrame() override;
 
 private:

@@ -10,14 +10,14 @@ protected:
     void onFrame() override;
 
 private:
-    void paint();
+    void paint(Label& label);
 
     // Authored.
     Colour _fromColor, _toColor;
 
     Ref<Label> _textComponent;
     int _cycleCount = 0;
-    size_t _character = 0;
+    size_t _painted = 0;  // characters in this round
     double _waited = 0;
     ScopedConnection _glyphsMade;
 };

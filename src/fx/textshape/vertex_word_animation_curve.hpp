@@ -18,14 +18,15 @@ public:
 
 protected:
     void onCreated() override;
-    void onEnabled() override;
-    void onDisabled() override;
 
 private:
+    void reveal() { playAnimation(); }
+    void hide() { playReverseAnimation(); }
     void animate(Action afterAnimation, bool reverse);
     bool step();
-    void apply(Label& label);
     void end();
+    double pace() const;
+    void shape(Label& label);
 
     // Authored.
     Curve _curveData;  // seconds to heights; its end is the animation's
@@ -38,8 +39,11 @@ private:
 
     Ref<Label> _text;
     Colour _colour;  // the label's own
+    Text _shownText;
+    Curve _hops;
     double _time = 0, _waited = 0;
-    bool _playing = false, _reverse = false, _shown = false;
+    bool _playing = false, _reverse = false;
+    Routine _routine;
     Promise _afterAnimation;
     ScopedConnection _glyphsMade;
 };

@@ -25,7 +25,7 @@ protected:
     void onCreated() override;
 
 private:
-    void show(const Text& text);
+    void playText(const Text& text) { play(text); }
 
     // Authored.
     float charactersPerSecond = 50;
