@@ -9,6 +9,7 @@
 #include "framework/canvas/canvas_manager.hpp"
 
 void showPreviews(const std::vector<std::string>& templates) {
+    Object::make("Layers").add<CanvasManager>();  // for what comes out of the templates
     Object& canvas = Object::make("Canvas");
     canvas.add<CanvasScaler>().fit();
     Object::make("Game").add<CanvasManager>();  // what flies and pops up does so in its layers

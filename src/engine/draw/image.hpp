@@ -36,6 +36,8 @@ public:
     void setFillAmount(float amount);  // kept within 0 and 1
     Fill fill() const { return _fill; }
     void setFill(Fill fill, Origin origin, bool clockwise = true);
+    bool clockwise() const { return _clockwise; }
+    void setClockwise(bool clockwise) { change(_clockwise, clockwise); }
 
 protected:
     void draw(Painter& painter) override;

@@ -51,7 +51,7 @@ void Puppet::onAuthored(const Map& node) {
 }
 
 void Puppet::onCreated() {
-    if (!_puppet.empty()) setPuppet(_puppet);
+    if (!_puppet.empty() && !_kind) setPuppet(_puppet);  // unless somebody has been quicker
 }
 
 void Puppet::onFrame() {

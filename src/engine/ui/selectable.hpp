@@ -15,6 +15,7 @@ public:
     State state() const { return _state; }
     bool selected() const { return _selected; }
     void setSelected(bool selected);
+    void setMoving(Object* moving) { _moving = moving; }  // what gives way when it is pressed
 
     // With the groups above it.
     bool answers() const override;

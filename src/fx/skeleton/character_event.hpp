@@ -1,0 +1,15 @@
+#pragma once
+
+#include "engine/particles/particles.hpp"
+
+// What happens at a named moment within a puppet's clips, such as "land".
+struct CharacterEvent {
+    Text name;
+    Ref<Particles> particle;
+    Text soundEffect;
+
+    void play() const;
+};
+
+template <>
+struct ConvertType<CharacterEvent> : ConvertStruct<CharacterEvent> {};
