@@ -11,10 +11,13 @@ protected:
     void onRecievedParameters(const Map& parameters) override;
 
 private:
+    using Command = void (DeepLinkBingo::*)(const Value& value);
+    static const std::vector<std::pair<const char*, Command>> commands;  // by the name in the link
+
     void modalOpen(const Value& prefabKey);
     void pushPrompt(const Value& value);
     void bonusCode(const Value& code);
-    void emailOptIn(const Value&);
+    void emailOptIn(const Value& value);
     void customizationReward(const Value& customizationId);
     void viewProfile(const Value& tabId);
 };

@@ -20,7 +20,7 @@ public:
     void tapSave() override;
 
 private:
-    void save(const Text& text);
+    void saveNumber();
 
     SaveAction _saveAction;
     Text _original, _title;

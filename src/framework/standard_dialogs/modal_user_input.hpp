@@ -27,7 +27,7 @@ public:
     void tapSave() override;
 
 private:
-    bool allowsEmoji() const override { return _allowEmoji; }
+    bool accepts(const Text& text) const;  // else tells the player why not
 
     TextLocalized _textHasProfanityString{"filtered_name_warning"};
     TextLocalized _inputCharacterLengthMessage{"character_length"};
@@ -35,7 +35,6 @@ private:
     Text _original;
     StringLocalized _title;
     int32_t _characterCountMax = 0, _characterCountMin = 0;
-    int32_t _numericValueMax = 0, _numericValueMin = 0;
+    NumberBounds _numericValue{0, 0};
     EditType _type = EditType::SingleLine;
-    bool _allowEmoji = true;
 };
