@@ -13,7 +13,6 @@
 #include "engine/services/people/push.hpp"
 #include "framework/dialogs/mono_modal.hpp"
 #include "framework/links/bonus_codes.hpp"
-#include "framework/links/run_parameters.hpp"
 #include "framework/screens/context.hpp"
 #include "net/commands/progress/things.hpp"
 
@@ -62,8 +61,9 @@ void DeepLinkBingo::onRunParameters(const Map& parameters) {
     auto first =
         std::find_if(commands.begin(), commands.end(), [&](auto& command) { return parameters.has(command.first); });
     if (first != commands.end()) {
-        guard("deep link", [&] { (this->*first->second)(parameters[first->first]); });
-        RunParameters::RemoveParam(first->first);
+        const Value& value = parameters[first->first];
+        guard("deep link", [&] { (this->*first->second)(value); });
+        used(first->first, value);
     }
     DeepLinkManager::onRunParameters(parameters);
 }

@@ -35,12 +35,17 @@ void DeepLinkManager::onStarted() {
 
 void DeepLinkManager::invokeParams(const Map& parameters) {
     Map now;
-    for (auto& [name, value] : parameters)
-        if (!recentlyHandled(getHandleKey(name, value))) now.set(name, value);
+    for (auto& [name, value] : parameters.copy()) {
+        const Handled* before = recentlyHandled(name, value);
+        if (!before)
+            now.set(name, value);
+        else if (before->used)
+            RunParameters::RemoveParam(name);
+    }
 
     _lastDeepLinkFrame = Clock::current().frameNumber();
     double time = Clock::current().realTime();
-    for (auto& [name, value] : now) _recentlyHandledNotifs[getHandleKey(name, value)] = time;
+    for (auto& [name, value] : now) _recentlyHandledNotifs[getHandleKey(name, value)] = {time};
     onRunParameters(now);
 }
 
@@ -48,13 +53,18 @@ Text DeepLinkManager::getHandleKey(const Text& name, const Value& value) {
     return name.string() + "_" + Convert::text(value).string();
 }
 
-bool DeepLinkManager::recentlyHandled(const Text& handleKey) {
-    auto found = _recentlyHandledNotifs.find(handleKey);
-    if (found == _recentlyHandledNotifs.end()) return false;
+void DeepLinkManager::used(const Text& name, const Value& value) {
+    _recentlyHandledNotifs[getHandleKey(name, value)].used = true;
+    RunParameters::RemoveParam(name);
+}
+
+const DeepLinkManager::Handled* DeepLinkManager::recentlyHandled(const Text& name, const Value& value) {
+    auto found = _recentlyHandledNotifs.find(getHandleKey(name, value));
+    if (found == _recentlyHandledNotifs.end()) return nullptr;
     float cooldown = Helpers::settingFloat("deeplink_cooldown", 1);
-    if (Clock::current().realTime() - found->second <= cooldown) return true;
+    if (Clock::current().realTime() - found->second.time <= cooldown) return &found->second;
     _recentlyHandledNotifs.erase(found);
-    return false;
+    return nullptr;
 }
 
 void DeepLinkManager::onRunParameters(const Map&) {

@@ -24,6 +24,8 @@ public:
     void releaseWorkingThread() { _runningParameters.release(); }
 
 protected:
+    // It has been acted on: it goes, also when the device tells of it again at once.
+    void used(const Text& name, const Value& value);
     void onCreated() override;
     void onStarted() override;
     // Whoever overrides it calls this one at its end.
@@ -31,10 +33,14 @@ protected:
     virtual void onRecievedParameters(const Map& parameters) { (void)parameters; }
 
 private:
+    struct Handled {
+        double time = 0;
+        bool used = false;
+    };
     static Text getHandleKey(const Text& name, const Value& value);
-    bool recentlyHandled(const Text& handleKey);
+    const Handled* recentlyHandled(const Text& name, const Value& value);
 
     Threader _runningParameters;
-    std::unordered_map<Text, double> _recentlyHandledNotifs;
+    std::unordered_map<Text, Handled> _recentlyHandledNotifs;
     int64_t _lastDeepLinkFrame = -1;
 };
