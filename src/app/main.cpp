@@ -24,6 +24,7 @@
 #include "engine/services/scripted_outside.hpp"
 #include "engine/sound/sound.hpp"
 #include "engine/template/template.hpp"
+#include "framework/links/run_parameters.hpp"
 #include "framework/root/game.hpp"
 #include "net/pipeline/data_link.hpp"
 
@@ -105,6 +106,9 @@ void openScene(const Options& options) {
     }
     Config::useServer(options.server);
     linkDataToServer();
+    if (!options.link.empty())
+        ScriptedOutside::current()->setFact("push", "launch",
+                                            Map{{"data", RunParameters::parseDeepLink(options.link)}});
     Game::start("scenes/Game", StartUp::run);
 }
 

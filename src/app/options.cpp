@@ -17,6 +17,7 @@ const char* Options::help() {
            "  --size WxH            of the window or the picture, in pixels\n"
            "  --profile NAME        behaves like that device: see content/profiles\n"
            "  --server URL          plays on that server\n"
+           "  --link URL            as if it were opened with this link\n"
            "  --screen NAME         begins with that screen\n"
            "  --preview TEMPLATE    shows a template by itself; several stand side by side\n"
            "  --record FILE         keeps all input in a journal\n"
@@ -47,6 +48,8 @@ std::string Options::read(int count, char** arguments) {
             profile = value;
         else if (name == "--server")
             server = value;
+        else if (name == "--link")
+            link = value;
         else if (name == "--screen")
             screen = value;
         else if (name == "--preview")

@@ -1,0 +1,80 @@
+#include "framework/links/bonus_codes.hpp"
+
+#include "base/text/format.hpp"
+#include "common/analytics/analytics_manager.hpp"
+#include "common/settings/constants.hpp"
+#include "common/settings/settings.hpp"
+#include "data/ml/leaves/cell.hpp"
+#include "framework/dialogs/modal_message.hpp"
+#include "net/commands/shop/purchases.hpp"
+#include "net/diagnostics/error_reporting.hpp"
+
+namespace {
+// A completion that must not be lost: it comes when the last copy has gone, so also when a dialog never opened, or went
+// with its screen.
+using Completion = std::shared_ptr<void>;
+Completion atTheEnd(Action call) {
+    return Completion(nullptr, [call = std::move(call)](void*) { guard("bonus code", call); });
+}
+
+void show(const StringLocalized& message, const Completion& seen) {
+    ModalMessage::Make(message, [seen](ModalMessage& modal) {
+        modal.onClose.add([seen = Completion(seen)]() mutable { seen.reset(); });
+    });
+}
+
+// "1,000 Tokens", a line for each thing.
+std::string listed(TabulonML& payout) {
+    std::string lines;
+    for (const TabulonMLPtr& token : payout.tokens())
+        if (auto* cell = dynamic_cast<TabulonMLLeafCell*>(token.get()); cell && cell->hasDisplay())
+            lines += "\n" + Format::compose("{0:N0} {1}", std::vector<Value>{cell->target(), cell->typeValue("name")});
+    return lines;
+}
+
+void redeemed(const ServerRequest& reply, const Text& code, const Completion& seen) {
+    TabulonMLPtr payout = TabulonML::Make(reply["payout"]);
+    Map event{{"code", code}};
+    DictionaryExtensions::AnalyticsDeltas(event, *payout);
+    AnalyticsManager::LogEvent("bonusCodeRedeemed", event);
+
+    StringLocalized message("reward_for_you");
+    message.appendString(listed(*payout));
+    show(message, seen);
+}
+
+struct Refusal {
+    int32_t code;
+    const char* report;
+    const char* message;
+    int32_t shows;  // the setting that says whether players are told
+};
+constexpr Refusal refusals[] = {
+    {-3, "[Bonus Code]: Expired With: ", "bonus_code_expired", Constants::Settings::ShowExpiredBonusCodeMessage},
+    {-4, "[Bonus Code]: Already At Max Uses With: ", "bonus_code_expired",
+     Constants::Settings::ShowwMaxUseBonusCodeMessage},
+    {-5, "[Bonus Code]: Already Claimed with: ", "already_claimed_code",
+     Constants::Settings::ShowAlreadyClaimedBonusCodeMessage},
+};
+
+void refused(const ServerRequest& reply, const Text& code, const Completion& seen) {
+    for (const Refusal& refusal : refusals) {
+        if (refusal.code != reply.code()) continue;
+        ErrorReporting::ErrorOccured(refusal.report + code.string() + ".");
+        if (Helpers::settingInt(refusal.shows) > 0) show(StringLocalized(refusal.message), seen);
+        return;
+    }
+    show(StringLocalized("invalid_bonus_code"), seen);
+}
+}  // namespace
+
+void Helpers::ApplyBonusCode(const Text& code, ServerRequest::Callback callback) {
+    auto answered = [=](const ServerRequest& reply) {
+        auto kept = std::static_pointer_cast<const ServerRequest>(reply.shared_from_this());
+        Completion seen = atTheEnd([=] {
+            if (callback) callback(*kept);
+        });
+        reply.wasSuccessful() ? redeemed(reply, code, seen) : refused(reply, code, seen);
+    };
+    ServerBase::BonusCode(code, answered, ServerRequest::Callback());
+}

@@ -1,0 +1,118 @@
+#include "framework/links/deep_link_bingo.hpp"
+
+#include <algorithm>
+
+#include "base/log/log.hpp"
+#include "base/value/convert.hpp"
+#include "base/value/json.hpp"
+#include "common/settings/constants.hpp"
+#include "common/settings/logging.hpp"
+#include "common/settings/settings.hpp"
+#include "common/templates/templates.hpp"
+#include "data/user/user.hpp"
+#include "engine/services/people/push.hpp"
+#include "framework/dialogs/mono_modal.hpp"
+#include "framework/links/bonus_codes.hpp"
+#include "framework/screens/context.hpp"
+#include "net/commands/progress/things.hpp"
+
+const ClassInfo DeepLinkBingo::info("DeepLinkBingo", &DeepLinkManager::info, makes<DeepLinkBingo>());
+
+const std::vector<std::pair<const char*, DeepLinkBingo::Command>> DeepLinkBingo::commands{
+    {"modalOpen", &DeepLinkBingo::modalOpen},
+    {"messagingPushPrompt", &DeepLinkBingo::pushPrompt},
+    {"bonusCode", &DeepLinkBingo::bonusCode},
+    {"emailOptIn", &DeepLinkBingo::emailOptIn},
+    {"customizationReward", &DeepLinkBingo::customizationReward},
+    {"viewProfile", &DeepLinkBingo::viewProfile},
+};
+
+namespace {
+int32_t number(const Value& value) {
+    return Convert::integer32(value).value_or(0);
+}
+
+bool eventsUnlocked() {
+    User* player = Game::Me();
+    TabulonRowSet* unlocks = player ? player->getRowSet("feature_unlocks") : nullptr;
+    TabulonRowPtr events = unlocks ? unlocks->get(Constants::FeatureUnlocks::EventsId) : nullptr;
+    return events && events->getInt("unlocked") != 0;
+}
+
+void openProfile(int32_t tabId) {
+    constexpr int32_t customizationSlot = 1;
+    MonoModal::Make(
+        [=](MonoModal& modal) {
+            if (auto* profile = dynamic_cast<IProfileDialog*>(&modal)) profile->startOn(tabId, customizationSlot);
+        },
+        "moda_profile_v2");
+}
+
+bool openScreenHas(std::string_view componentClass) {
+    Context* open = Game::Context();
+    if (!open) return false;
+    auto components = open->object().components();
+    return std::any_of(components.begin(), components.end(),
+                       [&](Component* component) { return component->classInfo()->name() == componentClass; });
+}
+}  // namespace
+
+void DeepLinkBingo::onRunParameters(const Map& parameters) {
+    auto first =
+        std::find_if(commands.begin(), commands.end(), [&](auto& command) { return parameters.has(command.first); });
+    if (first != commands.end()) {
+        const Value& value = parameters[first->first];
+        guard("deep link", [&] { (this->*first->second)(value); });
+        used(first->first, value);
+    }
+    DeepLinkManager::onRunParameters(parameters);
+}
+
+// Only what the server has named: a link may come from anybody.
+void DeepLinkBingo::modalOpen(const Value& prefabKey) {
+    if (Game::CurrentContext() == "contextBingo" || !eventsUnlocked()) return;
+    Text key = Convert::text(prefabKey);
+    std::vector<Text> allowed = Helpers::settingListString("deep_link_prefab_whitelist");
+    if (std::find(allowed.begin(), allowed.end(), key) == allowed.end())
+        return Helpers::LogWarning("The prefab key you tried to use has not been whitelisted: " + key.string());
+    if (!Helpers::GetPrefabRow(key))
+        return Helpers::LogError("Deep link modalOpen prefab key wasn't valid: " + key.string());
+    MonoModal::Make(key);
+}
+
+void DeepLinkBingo::pushPrompt(const Value& value) {
+    if (value != Value("pushPrompt")) return;
+    claimWorkingThread();
+    PushService::askLeave(whileAlive(this, [this](const Value& answer) {
+        releaseWorkingThread();
+        Helpers::Log(std::string("[Deep Links]: Approved Push Notifs ") +
+                     (answer["allowed"].flag() ? "True" : "False"));
+    }));
+}
+
+void DeepLinkBingo::bonusCode(const Value& code) {
+    claimWorkingThread();
+    Helpers::ApplyBonusCode(Convert::text(code),
+                            whileAlive(this, [this](const ServerRequest&) { releaseWorkingThread(); }));
+}
+
+void DeepLinkBingo::emailOptIn(const Value&) {
+    TabulonRowPtr own = Game::Me() ? Game::Me()->personal() : nullptr;
+    if (own && own->getInt("email_opt_in") < 1) MonoModal::Make("modal_message_email_optin");
+}
+
+void DeepLinkBingo::customizationReward(const Value& customizationId) {
+    if (!openScreenHas("CustomizationSync")) return;
+    ServerBase::CustomizationUnlock(number(customizationId), [](const ServerRequest& reply) {
+        if (reply.wasSuccessful()) openProfile(1);
+    });
+}
+
+void DeepLinkBingo::viewProfile(const Value& tabId) {
+    openProfile(number(tabId));
+}
+
+void DeepLinkBingo::onRecievedParameters(const Map& parameters) {
+    DeepLinkManager::onRecievedParameters(parameters);
+    if (parameters.has("testDeepLink")) Log::message("[Deep Links]: Test Deep Link Recieved" + Json::write(parameters));
+}

@@ -1,0 +1,118 @@
+#include "framework/links/run_parameters.hpp"
+
+#include "base/text/characters.hpp"
+#include "base/value/convert.hpp"
+#include "base/value/json.hpp"
+#include "common/settings/config.hpp"
+#include "common/settings/logging.hpp"
+#include "engine/run/app_events.hpp"
+#include "engine/services/people/push.hpp"
+#include "net/commands/account/session.hpp"
+
+namespace {
+struct Store {
+    Map parameters;
+    bool listens = false;
+};
+PerWorld<Store> store;
+
+void keep(const Map& parameters) {
+    if (parameters.empty()) return;
+    for (auto& [key, value] : parameters) store->parameters.set(key, value);
+    (*RunParameters::OnRealTimeParams)(store->parameters.copy());
+}
+
+const Map& dataOf(const Value& notification) {
+    static const Map nothing;
+    const Map* data = notification["data"].ifMap();
+    return data ? *data : nothing;
+}
+
+void listen() {
+    AppEvents::current().onLink.add([](const std::string& link) { RunParameters::DeepLinkActivated(link); });
+    PushService::onOpened().add([](const Value& notification) { keep(dataOf(notification)); });
+    PushService::onReceived().add([](const Value& notification) {
+        if (const Map& data = dataOf(notification); !data.empty()) (*RunParameters::OnRecievedParams)(data);
+    });
+    RunParameters::CheckForDeepLink();
+}
+
+bool isWord(char c) {
+    return Characters::isDigit(static_cast<unsigned char>(c)) || (c >= 'a' && c <= 'z') || (c >= 'A' && c <= 'Z') ||
+           c == '_';
+}
+
+// "?name=value" and "&name=value", wherever they stand. Says where the first one begins.
+size_t readQuery(std::string_view link, Map& found) {
+    size_t first = link.npos;
+    for (size_t at = link.find_first_of("?&"); at != link.npos; at = link.find_first_of("?&", at)) {
+        size_t begin = at++, key = at;
+        while (at < link.size() && (isWord(link[at]) || (link[at] == '.' && at > key))) ++at;
+        if (at == key || at == link.size() || link[at] != '=') continue;
+        size_t value = at + 1;
+        at = std::min(link.find_first_of("?&", value), link.size());
+        if (at == value) continue;
+        found.set(link.substr(key, value - 1 - key), link.substr(value, at - value));
+        first = std::min(first, begin);
+    }
+    return first;
+}
+
+// "name/value/name/value"
+Map readPath(std::string_view path) {
+    Map found;
+    while (true) {
+        size_t name = path.find('/');
+        if (name == path.npos) return found;
+        size_t end = std::min(path.find('/', name + 1), path.size());
+        found.set(path.substr(0, name), path.substr(name + 1, end - name - 1));
+        if (end == path.size()) return found;
+        path.remove_prefix(end + 1);
+    }
+}
+}  // namespace
+
+namespace RunParameters {
+void Initialize(Action callback) {
+    if (!std::exchange(store->listens, true)) listen();
+    if (!store->parameters.empty()) {
+        std::string all = Json::write(store->parameters);
+        Helpers::Log("Launch Params: " + all);
+        ServerBase::LogRunParameters(all);
+    }
+    if (callback) callback();
+}
+
+const Map& LaunchParams() {
+    return store->parameters;
+}
+Text LaunchParam(std::string_view key) {
+    return Convert::text(store->parameters[key]);
+}
+void RemoveParam(std::string_view key) {
+    store->parameters.remove(key);
+}
+
+Map parseDeepLink(std::string_view link) {
+    Helpers::Log("[Deep Links]: Parsing - " + std::string(link));
+    Map found;
+    size_t query = readQuery(link, found);
+    if (query != link.npos && !link.starts_with(Config::AppPackage)) return found;
+
+    std::string_view path = link.substr(0, query);
+    size_t scheme = path.find("://");
+    if (scheme == path.npos) return {};
+    path.remove_prefix(scheme + 3);
+    std::string host = std::string(Config::UniversalLinkPath) + "/";
+    if (path.starts_with(host)) path.remove_prefix(host.size());
+    return readPath(path);
+}
+
+void DeepLinkActivated(std::string_view link) {
+    keep(parseDeepLink(link));
+}
+
+void CheckForDeepLink() {
+    keep(dataOf(PushService::launch()));
+}
+}  // namespace RunParameters

@@ -1,0 +1,26 @@
+#pragma once
+
+#include <string_view>
+
+#include "base/life/event.hpp"
+#include "base/life/world.hpp"
+#include "base/value/value.hpp"
+
+// What the game was opened with: names and values from links, from notifications and from the page around it. They are
+// kept until somebody has used them. Anybody can make a link, so whoever reads one takes nothing in it for granted.
+namespace RunParameters {
+inline const PerWorld<Event<const Map&>> OnRealTimeParams;  // all that are kept, when new ones have come
+inline const PerWorld<Event<const Map&>> OnRecievedParams;  // of a notification that came during the game; not kept
+
+// By the start-up: from now on listens to the device, and tells the server what there is.
+void Initialize(Action callback = {});
+
+const Map& LaunchParams();
+Text LaunchParam(std::string_view key);  // "" when there is none
+void RemoveParam(std::string_view key);
+
+// marigale://any?source=mail&viewProfile=3, or in pairs: marigale://viewProfile/3
+Map parseDeepLink(std::string_view link);
+void DeepLinkActivated(std::string_view link);
+void CheckForDeepLink();  // takes what the game was opened by once more
+}  // namespace RunParameters

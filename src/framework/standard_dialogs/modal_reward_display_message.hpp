@@ -1,0 +1,27 @@
+#pragma once
+
+#include "data/ml/tabulon_ml.hpp"
+#include "framework/dialogs/mono_modal_animated.hpp"
+
+class Button;
+
+// Shows a reward that a setting names, and lets it fly to the player's balances when he takes it. Nothing is paid here:
+// the server has done so.
+class ModalRewardDisplayMessage : public MonoModalAnimated {
+    REGISTERED_CLASS
+public:
+    static void Make(Step<ModalRewardDisplayMessage> initialization, const Text& prefabKey);
+    ModalRewardDisplayMessage& init(Action callback);  // when it closes, however that comes about
+
+    int32_t getPayoutAmount() const;  // of the first thing in it
+    void tapReward();
+    void close() override;
+
+private:
+    Ref<Object> _inventoryToast;  // the player's balances, at the top
+    Ref<Object> _mlDisplay;       // one item for each thing in the reward
+    Ref<Button> _buttonSelect;
+    int32_t _settingId = 0;
+    Action _callback;
+    TabulonMLPtr _payout;
+};
