@@ -11,6 +11,7 @@ public:
     SoundSource& source() { return _source; }
 
 private:
+    void onCreated() override;
     void onEnabled() override;
     void onDisabled() override { _source.stop(); }
 

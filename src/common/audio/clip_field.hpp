@@ -1,6 +1,6 @@
 #pragma once
 
-#include "base/registry/convert_type.hpp"
+#include "base/registry/class_info.hpp"
 #include "engine/sound/clip.hpp"
 
 using SoundClipPtr = std::shared_ptr<SoundClip>;

@@ -47,10 +47,9 @@ private:
     Track* currentTrack() const;
     void startNext();
     void startCurrent();
-    void start(Track& track);
-    void fetch(Track& track);
+    void start(const Track& track);
+    void endAfterTrack();
     bool goOnInStep();
-    void endAfter(double seconds);
 
     PlaylistPtr _playlist;
     int _track = -1;

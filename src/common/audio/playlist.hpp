@@ -12,7 +12,21 @@ using PlaylistPtr = std::shared_ptr<MusicPlayListDefinition>;
 //   {"shuffle": true, "tracks": [{"clip": "music/lobby", "fadeInTime": 0.3, "volume": 0.8}]}
 class MusicPlayListDefinition {
 public:
-    struct MusicTrack;
+    struct MusicTrack {
+        SoundClipPtr clip;  // came with the game
+        Text
+            loadClipFrom;  // is fetched: an address, a path on the game's server, or the id of a setting that holds one
+        Text inStepWith;   // when this clip plays, the track takes over where it has come to: variations of one piece
+        float fadeInTime = 0.5f, fadeOutTime = 0.5f;  // seconds
+        float pitchPercent = 1;
+        float volume = 1;
+        bool loop = false;
+
+        SoundClipPtr loaded;  // what was fetched
+
+        const SoundClipPtr& playableClip() const { return loaded ? loaded : clip; }
+        bool loadable() const;
+    };
 
     // None, and a log line, when there is no such list. A pack must have been loaded.
     static PlaylistPtr find(const TemplateSource& source);
@@ -20,23 +34,8 @@ public:
     std::vector<MusicTrack> tracks;
     bool shuffle = false;
 
-    size_t trackCount() const;
-    MusicTrack& operator[](size_t index);
-};
-
-struct MusicPlayListDefinition::MusicTrack {
-    SoundClipPtr clip;  // came with the game
-    Text loadClipFrom;  // is fetched: an address, a path on the game's server, or the id of a setting that holds one
-    Text inStepWith;    // when this clip plays, the track takes over where it has come to: variations of one piece
-    float fadeInTime = 0.5f, fadeOutTime = 0.5f;  // seconds
-    float pitchPercent = 1;
-    float volume = 1;
-    bool loop = false;
-
-    SoundClipPtr loaded;  // what was fetched
-
-    const SoundClipPtr& playableClip() const { return loaded ? loaded : clip; }
-    bool loadable() const;
+    size_t trackCount() const { return tracks.size(); }  // at least 1
+    MusicTrack& operator[](size_t index) { return tracks[index]; }
 };
 
 // In templates: "lobby".

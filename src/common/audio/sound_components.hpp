@@ -3,7 +3,8 @@
 #include "common/audio/clip_field.hpp"
 #include "engine/scene/component.hpp"
 
-// The sounds of one object: when it appears, when it is tapped or switched, and when it goes.
+// The sounds of one object: when it appears, when it is tapped or switched, and when it goes. A button that has one
+// keeps silent where it says nothing.
 //
 //   "SoundComponent": {"_onClick": {"clips": ["effects/tap-primary"], "volumes": [1]}}
 class SoundComponent : public Component {
@@ -19,7 +20,6 @@ public:
         bool active() const { return required && !clips.empty(); }
         void play() const;
     };
-    bool soundsWhenTapped() const { return _onClick.active(); }
 
 private:
     void onCreated() override;

@@ -53,8 +53,8 @@ public:
 private:
     enum class Kind { Normal, Priority };
     void onCreated() override;
-    SoundClipPtr load(const Text& path, IncludeAudioFileLocaiton location);
-    Source play(const SoundClipPtr& clip, SoundOptions options, Kind kind, bool forcePlay, Action callback);
+    static SoundClipPtr load(const Text& path, IncludeAudioFileLocaiton location);
+    static Source play(const SoundClipPtr& clip, SoundOptions options, Kind kind, bool forcePlay, Action callback);
     void leadFor(double seconds);
 
     Text _audioFileLocation{"effects/"};

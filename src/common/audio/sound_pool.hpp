@@ -21,3 +21,7 @@ private:
     std::vector<Ref<SoundSource>> _playing;
     int _room = 0;
 };
+
+// In templates: {"maxSources": 20}.
+template <>
+struct ConvertType<SoundPool> : ConvertStruct<SoundPool> {};

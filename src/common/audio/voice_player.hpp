@@ -34,7 +34,6 @@ public:
 
 private:
     void onCreated() override;
-    void speak(const SoundClipPtr& clip, float volume, float pitch, bool forcePlay, Action callback);
 
     Text _soundFileLocation{"voices/"};
     Text _group{"voices"};
