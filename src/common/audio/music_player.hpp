@@ -38,6 +38,7 @@ public:
     float musicVolume() const { return _source->volume(); }
     const PlaylistPtr& currentPlaylist() const { return _playlist; }
     bool isPlaying() const { return _source->isPlaying(); }
+    const SoundSource& source() const { return *_source; }  // another one after each change between variations
 
 private:
     using Track = MusicPlayListDefinition::MusicTrack;

@@ -13,16 +13,17 @@ using PlaylistPtr = std::shared_ptr<MusicPlayListDefinition>;
 class MusicPlayListDefinition {
 public:
     struct MusicTrack {
-        SoundClipPtr clip;  // came with the game
-        Text
-            loadClipFrom;  // is fetched: an address, a path on the game's server, or the id of a setting that holds one
-        Text inStepWith;   // when this clip plays, the track takes over where it has come to: variations of one piece
+        SoundClipPtr clip = {};  // came with the game
+        // Is fetched: an address, a path on the game's server, or the id of a setting that holds one.
+        Text loadClipFrom = {};
+        // When this clip plays, the track takes over where it has come to: for variations of one piece.
+        Text inStepWith = {};
         float fadeInTime = 0.5f, fadeOutTime = 0.5f;  // seconds
         float pitchPercent = 1;
         float volume = 1;
         bool loop = false;
 
-        SoundClipPtr loaded;  // what was fetched
+        SoundClipPtr loaded = {};  // what was fetched
 
         const SoundClipPtr& playableClip() const { return loaded ? loaded : clip; }
         bool loadable() const;
