@@ -36,7 +36,7 @@ int32_t Helpers::getFeatureLevelReq(int32_t id) {
 }
 
 bool Helpers::featureUnlockedByGamesPlayed(int32_t id) {
-    auto* cell = dynamic_cast<TabulonMLLeafCell*>(firstToken(id).get());
+    auto cell = std::dynamic_pointer_cast<TabulonMLLeafCell>(firstToken(id));
     return cell && cell->rowSet() == "stats" && cell->rowKey() == "games_completed";
 }
 
