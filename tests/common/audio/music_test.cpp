@@ -1,5 +1,6 @@
 #include "common/scene_helpers/music.hpp"
 #include "common/audio/music_play_list.hpp"
+#include "engine/template/template.hpp"
 #include "tests/common/audio/audio_test.hpp"
 
 class MusicTest : public AudioTest {
@@ -107,4 +108,19 @@ TEST_F(MusicTest, ScenesCanBeHeardAboveIt) {
     EXPECT_NEAR(music().musicVolume(), 0.3, 0.01);
     seconds(2);
     EXPECT_NEAR(music().musicVolume(), 1, 0.01);
+}
+
+// In the game's own first screen.
+TEST_F(MusicTest, TheScreensMusicReturnsAfterADialogs) {
+    Game::start("scenes/Game");
+    seconds(1);
+    EXPECT_EQ(playing(), "music/lobby");
+    Object& dialog = Template::read("dialog", R"({"MusicPlayerComponent":
+        {"_playlist": "event", "_playlistBehaviour": "PlayDuringLifetime"}})")
+                         ->copy();
+    seconds(1);
+    EXPECT_EQ(playing(), "music/event");
+    dialog.destroy();
+    seconds(1);
+    EXPECT_EQ(playing(), "music/lobby");
 }

@@ -1,4 +1,5 @@
 #include "engine/ui/button.hpp"
+#include "framework/dialogs/mono_modal.hpp"
 #include "tests/common/audio/audio_test.hpp"
 
 class SoundsTest : public AudioTest {};
@@ -86,6 +87,16 @@ TEST_F(SoundsTest, TapsAreHeard) {
         button.tap();
         EXPECT_EQ(heard(), one.heard) << &one - cases;
         seconds(1);
+    }
+}
+
+TEST_F(SoundsTest, DialogsAreHeardComingAndGoing) {
+    auto& dialog = Object::make("dialog").add<MonoModal>();
+    for (auto* moment : {&*MonoModal::OnModalOpen, &*MonoModal::OnModalClose}) {
+        (*moment)(dialog);
+        EXPECT_TRUE(heard());
+        seconds(1);
+        EXPECT_FALSE(heard());
     }
 }
 
