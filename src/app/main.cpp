@@ -2,6 +2,7 @@
 
 #include <cstdio>
 
+#include "app/desktop_services.hpp"
 #include "app/options.hpp"
 #include "app/preview.hpp"
 #include "app/window_input.hpp"
@@ -21,7 +22,6 @@
 #include "engine/run/app_events.hpp"
 #include "engine/run/frame_loop.hpp"
 #include "engine/scene/scene.hpp"
-#include "engine/services/scripted_outside.hpp"
 #include "engine/sound/sound.hpp"
 #include "engine/template/template.hpp"
 #include "framework/links/run_parameters.hpp"
@@ -115,6 +115,7 @@ void openScene(const Options& options) {
 void openNetwork() {
     Http::use(makeNativeHttp());
     WebSocket::use(makeNativeWebSockets());
+    Outside::use(std::make_unique<DesktopServices>());
     Value script = Files::readJson(Files::resources(), "services/desktop.json");
     if (auto* services = script.ifMap()) ScriptedOutside::current()->play(*services);
 }

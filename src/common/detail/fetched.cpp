@@ -2,9 +2,13 @@
 
 #include "base/life/world.hpp"
 #include "base/log/log.hpp"
+#include "base/value/convert.hpp"
+#include "common/settings/config.hpp"
+#include "common/settings/settings.hpp"
 #include "engine/files/file_name.hpp"
 #include "engine/net/http.hpp"
 #include "engine/packs/pack_load.hpp"
+#include "engine/sound/sound.hpp"
 #include "engine/template/template.hpp"
 
 namespace Fetched {
@@ -14,6 +18,8 @@ void loadLanguagePacks(const Text&, std::function<void()> callback) {
 
 namespace {
 PerWorld<std::unordered_map<Text, std::shared_ptr<const ContentPack>>> packs;
+
+PerWorld<std::unordered_map<std::string, std::shared_ptr<SoundClip>>> clips;
 
 std::shared_ptr<const ContentPack> pack(const Text& name) {
     auto found = packs->find(name);
@@ -35,17 +41,46 @@ void loadBundle(const Text& name, std::function<void()> callback) {
         callback();
     });
 }
+void loadBundles(std::vector<Text> names, Action callback) {
+    if (names.empty()) return callback();
+    Text next = names.front();
+    names.erase(names.begin());
+    auto rest = [names = std::move(names), callback = std::move(callback)] { loadBundles(names, callback); };
+    if (bundleExists(next)) return rest();
+    loadBundle(next, std::move(rest));
+}
 bool bundleExists(const Text& name) {
     return pack(name) != nullptr;
 }
 
-std::shared_ptr<const Template> templateFrom(const Text& bundle, const Text& path) {
+std::optional<std::string> fileFrom(const Text& bundle, const Text& path, std::string_view type) {
     auto from = pack(bundle);
-    auto text = from ? from->read(lastPart(path), "json") : std::nullopt;
+    return from && from->has(lastPart(path), type) ? from->read(lastPart(path), type) : std::nullopt;
+}
+std::shared_ptr<const Template> templateFrom(const Text& bundle, const Text& path) {
+    auto text = fileFrom(bundle, path, "json");
     return text ? Template::read(path, *text) : nullptr;
 }
 SpritePtr pictureFrom(const Text& bundle, const Text& path) {
     return pack(bundle) && Sprite::exists(path) ? Sprite::find(path) : nullptr;
+}
+std::shared_ptr<SoundClip> clipFrom(const Text& bundle, const Text& path) {
+    std::string name = bundle.string() + "/" + path.string();
+    auto& known = (*clips)[name];
+    if (known) return known;
+    if (auto bytes = fileFrom(bundle, path, "ogg")) return known = SoundClip::fromBytes(name, std::move(*bytes));
+    return known = Sound::current().find("voices/" + name);
+}
+
+void loadRemoteClip(const Text& address, std::function<void(std::shared_ptr<SoundClip>)> callback) {
+    std::string from = address.string();
+    if (auto setting = Convert::integer32(address)) from = Helpers::settingString(*setting).string();
+    if (!from.starts_with("http://") && !from.starts_with("https://")) from = Config::ServerAddress() + "/" + from;
+    if (auto known = (*clips)[from]) return callback(known);
+    Http::current().send(HttpRequest::get(from), [from, callback](const HttpReply& reply) {
+        if (!reply.ok()) return Log::warning("the music " + from + " cannot be had");
+        callback((*clips)[from] = SoundClip::fromBytes(from, reply.bytes));
+    });
 }
 
 void loadRemotePicture(const Text& address, std::function<void(SpritePtr)> callback) {

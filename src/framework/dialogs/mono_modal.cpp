@@ -1,10 +1,11 @@
 #include "framework/dialogs/mono_modal.hpp"
 
 #include "base/log/log.hpp"
+#include "common/platform/device.hpp"
+#include "common/scene_helpers/music.hpp"
 #include "common/templates/templates.hpp"
 #include "engine/draw/canvas_group.hpp"
 #include "framework/canvas/transform_extensions.hpp"
-#include "framework/dialogs/detail/neighbours.hpp"
 #include "framework/dialogs/modal_blocker.hpp"
 #include "framework/root/game.hpp"
 
@@ -81,8 +82,8 @@ void MonoModal::make() {
         if (_isFullscreenModal) fullscreenModalOpened();
         (*OnModalOpen)(*this);
     }
-    if (scaleMode == ScaleMode::Scale75 && neighbours::isBigScreen()) object().setScale(0.75f);
-    if (!_music.empty()) neighbours::startMusic(_music);
+    if (scaleMode == ScaleMode::Scale75 && Helpers::IsBigScreen()) object().setScale(0.75f);
+    if (!_music.empty()) Helpers::MusicStartNew(_music);
 }
 
 // Who is open, and who covers whom
@@ -133,7 +134,7 @@ void MonoModal::close() {
 
 void MonoModal::onDestroyed() {
     MonoStateMachine::onDestroyed();
-    if (!_music.empty()) neighbours::restartScreenMusic();
+    if (!_music.empty()) Helpers::MusicRestartMain();
     bool open = std::erase(*openModals, Ref(this)) > 0;
     if (_isFullscreenModal && (open || _retained)) fullscreenModalClosed();
     if (open) (*OnModalClose)(*this);

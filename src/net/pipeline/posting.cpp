@@ -1,11 +1,10 @@
 #include "net/pipeline/posting.hpp"
 
 #include "base/codec/percent.hpp"
-#include "base/registry/enum_info.hpp"
 #include "base/text/utf8.hpp"
 #include "base/time/random.hpp"
 #include "base/value/convert.hpp"
-#include "common/settings/config.hpp"
+#include "common/platform/player_switches.hpp"
 #include "common/settings/logging.hpp"
 #include "data/user/user.hpp"
 #include "engine/services/insight/crashes.hpp"
@@ -14,16 +13,6 @@
 #include "net/pipeline/server_request.hpp"
 
 namespace {
-// How a developer pretends that the connection is.
-Config::Reliability reliability() {
-    using enum Config::Reliability;
-    User* player = Game::Me();
-    if (!player || player->getInt("dev") != 1) return Perfect;
-    Text wanted = Convert::text(player->val("connection_speed"));
-    const int64_t* found = EnumInfo::of<Config::Reliability>()->find(wanted);
-    return found ? static_cast<Config::Reliability>(*found) : Perfect;
-}
-
 std::string addressForLog(std::string address, const Map& fields) {
     if (User* player = Game::Me(); !player || player->getInt("verbose") != 1) return address;
     constexpr size_t longest = 32765;
@@ -60,7 +49,7 @@ void Posting::post(const std::string& address, const Map& fields, const std::vec
         });
     };
     auto fail = [self = shared_from_this()] { self->failed(); };
-    switch (reliability()) {
+    switch (Helpers::ConnectionReliability()) {
         case Config::Reliability::Perfect:
             return send();
         case Config::Reliability::Slow:

@@ -1,0 +1,73 @@
+#include "common/audio/playlist.hpp"
+
+#include "base/life/world.hpp"
+#include "base/log/log.hpp"
+#include "base/value/convert.hpp"
+#include "base/value/json.hpp"
+#include "common/detail/fetched.hpp"
+#include "common/settings/settings.hpp"
+#include "engine/files/files.hpp"
+#include "engine/sound/sound.hpp"
+
+using Track = MusicPlayListDefinition::MusicTrack;
+
+SoundClipPtr ConvertType<SoundClipPtr>::read(const Value& value, Resolver*) {
+    if (auto* boxed = value.as<SoundClipPtr>()) return *boxed;
+    const Text* name = value.ifText();
+    if (!name && !value.none()) registry::wrongKind("a sound's name", value);
+    return name && !name->empty() ? Sound::current().clip(*name) : nullptr;
+}
+
+PlaylistPtr ConvertType<PlaylistPtr>::read(const Value& value, Resolver*) {
+    if (auto* boxed = value.as<PlaylistPtr>()) return *boxed;
+    return MusicPlayListDefinition::find(value);
+}
+
+template <>
+struct ConvertType<Track> : ConvertStruct<Track> {};
+template <>
+const std::vector<Field> ConvertStruct<Track>::fields{field("clip", &Track::clip),
+                                                      field("loadClipFrom", &Track::loadClipFrom),
+                                                      field("inStepWith", &Track::inStepWith),
+                                                      field("fadeInTime", &Track::fadeInTime),
+                                                      field("fadeOutTime", &Track::fadeOutTime),
+                                                      field("pitchPercent", &Track::pitchPercent),
+                                                      field("volume", &Track::volume),
+                                                      field("loop", &Track::loop)};
+
+namespace {
+PerWorld<std::unordered_map<Text, PlaylistPtr>> playlists;
+
+Value readFile(const TemplateSource& source) {
+    if (!source.bundle.empty()) {
+        auto text = Fetched::fileFrom(source.bundle, source.path, "json");
+        return text ? Json::read(*text) : Value();
+    }
+    return Files::readJson(Files::resources(), "sound/playlists/" + source.path.string() + ".json");
+}
+}  // namespace
+
+PlaylistPtr MusicPlayListDefinition::find(const TemplateSource& source) {
+    if (source.path.empty()) return nullptr;
+    Text name = source.bundle.string() + "/" + source.path.string();
+    if (auto known = playlists->find(name); known != playlists->end()) return known->second;
+
+    PlaylistPtr made;
+    guard("playlist", [&] {
+        Value file = readFile(source);
+        if (!file.ifMap()) throw GameError("there is no " + name.string());
+        auto playlist = std::make_shared<MusicPlayListDefinition>();
+        playlist->tracks = ConvertType<std::vector<Track>>::read(file["tracks"], nullptr);
+        playlist->shuffle = file["shuffle"].flag();
+        if (playlist->tracks.empty()) throw GameError(name.string() + " has no tracks");
+        made = playlist;
+    });
+    if (made) playlists->emplace(name, made);
+    return made;
+}
+
+bool Track::loadable() const {
+    if (loadClipFrom.empty()) return false;
+    auto setting = Convert::integer(loadClipFrom);
+    return !setting || !Helpers::settingString(static_cast<int32_t>(*setting)).empty();
+}

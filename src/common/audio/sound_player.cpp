@@ -1,0 +1,149 @@
+#include "common/audio/sound_player.hpp"
+
+#include "base/life/world.hpp"
+#include "base/log/log.hpp"
+#include "base/time/clock.hpp"
+#include "base/time/random.hpp"
+#include "base/value/json.hpp"
+#include "common/detail/fetched.hpp"
+#include "common/templates/template_source.hpp"
+#include "data/types/type_select.hpp"
+#include "engine/files/settings.hpp"
+#include "engine/scene/object.hpp"
+
+const ClassInfo SoundPlayer::info("SoundPlayer", &Component::info, makes<SoundPlayer>(),
+                                  {field("_audioFileLocation", &SoundPlayer::_audioFileLocation),
+                                   field("_normalGroup", &SoundPlayer::_normalGroup),
+                                   field("_priorityGroup", &SoundPlayer::_priorityGroup),
+                                   field("_pool", &SoundPlayer::_pool)});
+
+namespace {
+PerWorld<Ref<SoundPlayer>> player;
+
+const Text& oneOf(const std::vector<Text>& paths) {
+    return paths[static_cast<size_t>(Random::current().integer(0, static_cast<int64_t>(paths.size())))];
+}
+}  // namespace
+
+SoundPlayer* SoundPlayer::Singleton() {
+    return player->get();
+}
+
+void SoundPlayer::onCreated() {
+    if (*player) return object().destroy();  // each screen's scene brings another one
+    *player = this;
+    object().survive();
+}
+
+bool SoundPlayer::Mute() {
+    return !*player || Settings::current().integer("soundMute") == 1;
+}
+void SoundPlayer::setMute(bool mute) {
+    if (*player && mute != Mute()) Settings::current().set("soundMute", mute);
+}
+
+// All come down to this one.
+SoundPlayer::Source SoundPlayer::play(const SoundClipPtr& clip, SoundOptions options, Kind kind, bool forcePlay,
+                                      Action callback) {
+    SoundPlayer* self = Singleton();
+    if (!self || !clip || Mute()) return {};
+    options.group = (kind == Kind::Priority ? self->_priorityGroup : self->_normalGroup).string();
+    options.priority = kind == Kind::Priority ? 2 : 0;
+    bool leads = kind == Kind::Priority && !options.loop;
+    Source source = self->_pool.play(clip, std::move(options), forcePlay, std::move(callback));
+    if (source && leads) self->leadFor(clip->length() / source->pitch());
+    return source;
+}
+
+// The music steps back for so long.
+void SoundPlayer::leadFor(double seconds) {
+    double end = Clock::current().gameTime() + seconds;
+    if (end <= _leadsUntil) return;
+    _leadsUntil = end;
+    Sound::current().mixer().transitionTo("EffectInFront", 0.1);
+    afterSeconds(seconds, [this, end] {
+        if (_leadsUntil == end) Sound::current().mixer().transitionTo("MusicInFront", 0.4);
+    });
+}
+
+// Clips
+
+SoundClipPtr SoundPlayer::load(const Text& path, IncludeAudioFileLocaiton location) {
+    SoundPlayer* self = Singleton();
+    if (!self || Mute()) return nullptr;
+    Sound& sound = Sound::current();
+    std::string inFolder = self->_audioFileLocation.string() + path.string();
+    SoundClipPtr clip;
+    if (location != IncludeAudioFileLocaiton::No) clip = sound.find(inFolder);
+    if (!clip && location != IncludeAudioFileLocaiton::Yes) clip = sound.find(path);
+    if (!clip) Log::warning("Could not load the sound effect: " + inFolder);
+    return clip;
+}
+
+SoundPlayer::Source SoundPlayer::PlaySoundClip(const SoundClipPtr& clip, float volume, float pitch, bool forcePlay,
+                                               Action callback) {
+    return play(clip, {.volume = volume, .pitch = pitch}, Kind::Normal, forcePlay, std::move(callback));
+}
+SoundPlayer::Source SoundPlayer::PlaySound(const Text& path, float volume, float pitch, bool forcePlay, Action callback,
+                                           IncludeAudioFileLocaiton location) {
+    return PlaySoundClip(load(path, location), volume, pitch, forcePlay, std::move(callback));
+}
+void SoundPlayer::PlayRandomSound(const std::vector<Text>& paths, float volume, float pitch, bool forcePlay,
+                                  Action callback) {
+    if (!paths.empty()) PlaySound(oneOf(paths), volume, pitch, forcePlay, std::move(callback));
+}
+
+void SoundPlayer::PlaySoundFromKey(const Text& key, float volume, float pitch, bool forcePlay, Action callback) {
+    TypeTablePtr table = TypeSelect::Select("sound_effects");
+    TypeRow* row = table ? table->firstWhere("name", key) : nullptr;
+    if (!row) return;
+    Text path = row->getString("path");
+    if (!path.view().starts_with(R"(["bundle",)")) {
+        PlaySound(path, volume, pitch, forcePlay, std::move(callback), IncludeAudioFileLocaiton::No);
+        return;
+    }
+    TemplateSource place(Json::read(path)[1]);
+    if (!place.bundle.empty())
+        PlaySoundFromAssetBundle(place.bundle, place.path, volume, pitch, forcePlay, std::move(callback));
+}
+
+SoundPlayer::Source SoundPlayer::PlayPrioritySound(const Text& path, float volume, float pitch, bool forcePlay,
+                                                   Action callback, bool looping) {
+    return PlayPrioritySoundClip(load(path, IncludeAudioFileLocaiton::Auto), volume, pitch, forcePlay,
+                                 std::move(callback), looping);
+}
+SoundPlayer::Source SoundPlayer::PlayPrioritySoundClip(const SoundClipPtr& clip, float volume, float pitch,
+                                                       bool forcePlay, Action callback, bool looping) {
+    return play(clip, {.volume = volume, .pitch = pitch, .loop = looping}, Kind::Priority, forcePlay,
+                std::move(callback));
+}
+
+SoundPlayer::Source SoundPlayer::PlayLoopingSound(const Text& path, float volume, float pitch, bool forcePlay,
+                                                  Action callback, bool priority) {
+    return PlayLoopingSoundClip(load(path, IncludeAudioFileLocaiton::Auto), volume, pitch, forcePlay,
+                                std::move(callback), priority);
+}
+SoundPlayer::Source SoundPlayer::PlayLoopingSoundClip(const SoundClipPtr& clip, float volume, float pitch,
+                                                      bool forcePlay, Action callback, bool priority) {
+    return play(clip, {.volume = volume, .pitch = pitch, .loop = true}, priority ? Kind::Priority : Kind::Normal,
+                forcePlay, std::move(callback));
+}
+
+void SoundPlayer::PlaySoundFromAssetBundle(const Text& bundle, const Text& path, float volume, float pitch,
+                                           bool forcePlay, Action callback) {
+    if (Mute()) return;
+    SoundClipPtr clip = Fetched::clipFrom(bundle, path);
+    if (!clip) Log::warning("Could not load the sound effect: " + bundle.string() + "/" + path.string());
+    PlaySoundClip(clip, volume, pitch, forcePlay, std::move(callback));
+}
+void SoundPlayer::PlayRandomSoundFromAssetBundle(const Text& bundle, const std::vector<Text>& paths, float volume,
+                                                 float pitch, bool forcePlay, Action callback) {
+    if (!paths.empty()) PlaySoundFromAssetBundle(bundle, oneOf(paths), volume, pitch, forcePlay, std::move(callback));
+}
+
+void SoundPlayer::StopSound(const SoundClipPtr& clip, double fadeDuration) {
+    if (*player && clip) (*player)->_pool.fadeOut(fadeDuration, clip.get());
+}
+void SoundPlayer::ClearAllPlayingSounds(double fadeDuration) {
+    if (*player) (*player)->_pool.fadeOut(fadeDuration);
+}

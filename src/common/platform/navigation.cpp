@@ -1,0 +1,112 @@
+#include "common/platform/navigation.hpp"
+
+#include "base/codec/percent.hpp"
+#include "base/log/log.hpp"
+#include "base/text/strings.hpp"
+#include "base/value/convert.hpp"
+#include "common/detail/fetched.hpp"
+#include "common/platform/support.hpp"
+#include "common/rules/bingo_round.hpp"
+#include "common/settings/config.hpp"
+#include "common/settings/constants.hpp"
+#include "common/settings/logging.hpp"
+#include "data/user/user.hpp"
+#include "engine/draw/renderer.hpp"
+#include "engine/files/files.hpp"
+#include "engine/run/frame_loop.hpp"
+#include "engine/services/device/device.hpp"
+#include "engine/services/device/sharing.hpp"
+#include "engine/services/people/support.hpp"
+#include "framework/dialogs/mono_modal.hpp"
+#include "framework/screens/context.hpp"
+
+namespace {
+// What a dialog's class offers by name, so that nobody here has to know the class.
+std::function<void(MonoModal&)> calling(const char* method, List arguments = {}) {
+    return [method, arguments = std::move(arguments)](MonoModal& dialog) {
+        if (const Method* found = dialog.classInfo()->method(method)) (*found)(&dialog, arguments);
+    };
+}
+}  // namespace
+
+void Helpers::leave() {
+    if (auto* round = Context::Get<IBingoRound>()) round->returnCardsToPool();
+    reloadContext();
+}
+void Helpers::reloadContext() {
+    Game::loadContext(User::getLobbyContext());
+}
+
+void Helpers::OpenShop(int32_t defaultTab) {
+    MonoModal::Make<MonoModal>(calling("setDefaultTab", {defaultTab}), "modal_progression_shop");
+}
+void Helpers::OpenModal(const Text& prefabKey) {
+    MonoModal::Make(prefabKey);
+}
+void Helpers::OpenClub() {
+    if (!Game::Me() || !Game::Me()->alliance()) return MonoModal::Make("modal_alliance_search");
+    MonoModal::Make<MonoModal>(calling("init"), "modal_club_view");
+}
+
+void Helpers::openReportFlow() {
+    HardwarePlatform hardware = Config::HardwarePlatform();
+    if (hardware == HardwarePlatform::WebGL || hardware == HardwarePlatform::Editor)
+        return MonoModal::Make<MonoModal>(calling("setBlockOrReportUser"), "modal_support");
+    SupportService::showConversation({{"fields", GetSupportCustomFields()},
+                                      {"tags", ConvertType<std::vector<Text>>::write(User::GetSupportTags())},
+                                      {"details", GetCustomSupportMetaData()}});
+}
+
+// Other schemes start programs and read files. An address also never holds what a command line could trip over.
+bool Helpers::MayOpenUrl(std::string_view url) {
+    constexpr std::string_view known[] = {"https://", "http://", "mailto:", "market://", "itms-apps://", "amzn://"};
+    bool schemeKnown = std::any_of(std::begin(known), std::end(known),
+                                   [&](auto scheme) { return url.size() > scheme.size() && url.starts_with(scheme); });
+    return schemeKnown && std::all_of(url.begin(), url.end(), [](char c) {
+               return c > ' ' && c < 127 && std::string_view("\"'`\\<>|^{}").find(c) == std::string_view::npos;
+           });
+}
+void Helpers::OpenUrl(std::string_view url) {
+    if (MayOpenUrl(url)) return DeviceService::openAddress(url);
+    Log::warning("An address that the game doesn't open: " + Percent::encode(url.substr(0, 200)));
+}
+
+void Helpers::OpenAppStore() {
+    std::string package(Config::AppPackage);
+    switch (Config::DistributionPlatform()) {
+        case DistributionPlatform::AppleAppStore:
+            return OpenUrl("https://apps.apple.com/app/id" + std::string(Config::AppStoreId));
+        case DistributionPlatform::GooglePlay:
+            return OpenUrl("market://details?id=" + package);
+        case DistributionPlatform::AmazonApps:
+            return OpenUrl("amzn://apps/android?p=" + package);
+        default:
+            Log("Opening App Store from Platform not supported");
+    }
+}
+void Helpers::QuitGame() {
+    FrameLoop::current().quit();
+}
+
+void Helpers::NativeShare(const Text& message) {
+    SharingService::share({{"subject", "Share Via"}, {"text", message}});
+}
+void Helpers::TakeSSAndShare() {
+    Game::WaitTillEndOfFrame([] {
+        Renderer* screen = Renderer::current();
+        if (!screen || !Files::cache().write("shared img.png", screen->read().png())) return;
+        SharingService::share({{"file", Files::cache().path("shared img.png")}, {"text", "Check out my screenshot"}});
+    });
+}
+
+Text Helpers::FacebookProfilePic(const Text& facebookUserId) {
+    return "https://graph.facebook.com/" + Percent::encode(facebookUserId) + "/picture?type=large";
+}
+
+Text Helpers::imageURL(User* user) {
+    int64_t id = user ? Convert::integer(user->id()).value_or(0) : 0;
+    if (id < 1 || !user->defaultRow()) return Config::ServerAddress() + "/clients/art/gameAvatar.png";
+    Text image = user->defaultRow()->getString("image");
+    if (Strings::trim(image).empty() || image == "0") return Config::ServerAddress() + "/clients/art/avatar.png";
+    return image;
+}

@@ -1,0 +1,32 @@
+#pragma once
+
+#include "base/value/text.hpp"
+
+class User;
+
+// Ways that lead the player somewhere else: to the lobby, into a dialog, to a web page, out of the game.
+namespace Helpers {
+void leave();          // the round, behind the curtain
+void reloadContext();  // opens his lobby
+
+void OpenShop(int32_t defaultTab = 0);
+void OpenModal(const Text& prefabKey);
+void OpenClub();  // his own, or the search for one
+inline void openClub() {
+    OpenClub();
+}
+void openReportFlow();
+
+// Only addresses of the web, of mail and of the stores: others are logged, and nothing opens.
+void OpenUrl(std::string_view url);
+bool MayOpenUrl(std::string_view url);
+void OpenAppStore();
+void QuitGame();
+
+// Lets him choose whom to send it to.
+void NativeShare(const Text& message);
+void TakeSSAndShare();  // the screen as it is now
+
+Text FacebookProfilePic(const Text& facebookUserId);
+Text imageURL(User* user);  // there is always one
+}  // namespace Helpers

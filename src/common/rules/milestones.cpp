@@ -1,0 +1,58 @@
+#include "common/rules/milestones.hpp"
+
+#include "common/base/conversions.hpp"
+#include "common/rules/bingo_round.hpp"
+#include "data/ml/features/feature_link.hpp"
+#include "data/user/user.hpp"
+#include "framework/dialogs/mono_modal.hpp"
+#include "framework/screens/context.hpp"
+#include "net/pipeline/server_command.hpp"
+#include "net/pipeline/server_time.hpp"
+
+MilestoneTrack* Helpers::getCurrentRewardMilestone(const std::vector<int32_t>& listMilestones,
+                                                   int32_t& currentDisplayedTier) {
+    currentDisplayedTier = 0;
+    for (int32_t id : listMilestones) {
+        MilestoneTrack* track = FeatureLink::current().milestones(id);
+        if (track && ToInt32(track->currentProgress()) < track->lastTarget()) return track;
+        ++currentDisplayedTier;
+    }
+    return nullptr;
+}
+
+bool Helpers::completeAllMilestoneTiers(const std::vector<int32_t>& listMilestones, int32_t collected) {
+    return std::all_of(listMilestones.begin(), listMilestones.end(), [&](int32_t id) {
+        MilestoneTrack* track = FeatureLink::current().milestones(id);
+        return !track || collected >= track->lastTarget();
+    });
+}
+
+ScheduledOperation* Helpers::FindRewardMilestonesLiveOps() {
+    auto* round = Context::Get<IBingoRound>();
+    ScheduledOperation* event = round ? round->liveOp() : nullptr;
+    const ClassInfo* wanted = ClassInfo::find("RewardMilestonesLiveOperation");
+    return event && wanted && event->classInfo() && event->classInfo()->is(*wanted) ? event : nullptr;
+}
+
+void Helpers::setInactiveNotif() {
+    ScheduledOperation* event = FindRewardMilestonesLiveOps();
+    MonoModal* room = event ? Context::Get<IBingoRound>()->room() : nullptr;
+    if (!room || !room->data()) return;
+    const Map& data = *room->data();
+    if (!data.has("notif_id") || !data.has("notif_interval") || !data.has("notif_req")) return;
+    ServerBase::syncRequest("LiveOpsUpdateInactiveNotif", {{"notifId", Convert::text(data["notif_id"])},
+                                                           {"interval", Convert::text(data["notif_interval"])},
+                                                           {"req", Convert::text(data["notif_req"])},
+                                                           {"endTime", std::to_string(event->endTime())}});
+}
+
+bool Helpers::IsEnchantedPassReadyToRenew() {
+    constexpr int32_t groups[] = {21, 22, 23}, fourDays = 4 * 24 * 60 * 60;
+    TabulonRowSet* passes = Game::Me() ? Game::Me()->getRowSet("login_reward_groups_2") : nullptr;
+    int32_t now = ServerTime::Now(), end = 0;
+    for (int32_t group : groups) {
+        TabulonRowPtr pass = passes ? passes->where("type_id", "=", group)->first() : nullptr;
+        if (pass && pass->getInt("end_time") > now) end = pass->getInt("end_time");
+    }
+    return end - now < fourDays;
+}

@@ -1,0 +1,33 @@
+#include "common/rules/player_room.hpp"
+
+#include "base/value/convert.hpp"
+#include "common/detail/fetched.hpp"
+#include "common/templates/templates.hpp"
+#include "data/user/user.hpp"
+#include "framework/root/game.hpp"
+
+namespace {
+int32_t personal(User* user, std::string_view column) {
+    TabulonRowPtr row = user ? user->personal() : nullptr;
+    return row ? row->getInt(column) : 0;
+}
+}  // namespace
+
+bool Helpers::FourCardLayoutUnset() {
+    return personal(Game::Me(), "fourCardOn") == 0;
+}
+bool Helpers::is4CardLayoutSet() {
+    return personal(Game::Me(), "fourCardOn") == 1;
+}
+bool Helpers::isUserProfileBanned(User* user) {
+    return personal(user, "ban_profile_pic") > 0;
+}
+
+void Helpers::LoadFullScreenBundles(const Text& prefabKey, Action callback) {
+    Value wanted = PrefabGet(prefabKey, "bundle_req");
+    std::vector<Text> packs;
+    if (const List* list = wanted.ifList())
+        for (const Value& name : *list) packs.push_back(Convert::text(name));
+    Fetched::loadBundles(
+        std::move(packs), callback ? std::move(callback) : [] {});
+}

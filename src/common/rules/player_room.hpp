@@ -1,0 +1,16 @@
+#pragma once
+
+#include "base/life/event.hpp"
+#include "base/value/text.hpp"
+
+class User;
+
+// How the player has set up his rounds, and what must be there before a room or another full-screen dialog opens.
+namespace Helpers {
+bool FourCardLayoutUnset();  // he has not chosen yet
+bool is4CardLayoutSet();
+bool isUserProfileBanned(User* user);  // his picture is not shown
+
+// Fetches the content packs that the dialog's row in "prefabs" asks for.
+void LoadFullScreenBundles(const Text& prefabKey, Action callback);
+}  // namespace Helpers

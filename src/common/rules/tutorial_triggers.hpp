@@ -1,0 +1,40 @@
+#pragma once
+
+#include <functional>
+
+#include "data/types/type_row.hpp"
+
+class Object;
+
+// A tutorial on its template, as those who start one see it.
+class ITutorial {
+public:
+    enum class Log { No, Start };  // whether the server is told first
+    enum class FindBy { AssetName, KeyName };
+
+    virtual ~ITutorial() = default;
+    virtual void play(std::function<void(bool success)> onComplete, Log log, FindBy findBy) = 0;
+};
+
+// Starts the tutorials of the table "tutorials" when their time has come. Several rows with one "key_name" are variants
+// of one tutorial: the first whose requirement is met is played. A test group may get variants of its own.
+namespace Helpers {
+// None, with a log line, when there is no such template.
+ITutorial* TutorialCreate(const Text& tutorialName, int32_t variant = -1, bool autoCreatePath = true);
+
+// By its key or, without one, by its template's name. Of a key whose variants all wait, the first.
+TypeRowPtr TutorialRow(const Text& keyName, const Text& assetName = {});
+bool TutorialAvailable(const Text& keyName, const Text& assetName = {});
+bool TutorialAvailable(const TypeRowPtr& row);
+bool TutorialAvailable(int32_t id);
+inline bool TutorialAvailableFromKey(const Text& tutorialKey) {
+    return TutorialAvailable(tutorialKey);
+}
+bool TutorialsAvailable(const List& assetNames);
+
+// Plays one tutorial at most. One of the two actions runs.
+void TriggerTutorialWithKey(const Text& tutorialKey, std::function<void()> onNoTutorialAvailable = {},
+                            std::function<void(bool success)> afterTutorialCallback = {});
+void TriggerTutorials(const List& assetNames, std::function<void()> onNoTutorialAvailable = {},
+                      std::function<void(bool success)> afterTutorialCallback = {});
+}  // namespace Helpers

@@ -1,0 +1,15 @@
+#include "common/scene_helpers/music.hpp"
+
+#include "common/audio/music_play_list.hpp"
+#include "common/audio/music_player.hpp"
+#include "framework/screens/context.hpp"
+
+void Helpers::MusicStartNew(const PlaylistPtr& playlist) {
+    if (playlist && !MusicPlayer::Mute()) MusicPlayer::Singleton().play(playlist);
+}
+void Helpers::MusicStartNew(const Text& path) {
+    if (!path.empty() && !MusicPlayer::Mute()) MusicStartNew(MusicPlayListDefinition::find(path));
+}
+void Helpers::MusicRestartMain() {
+    if (auto* list = Context::Get<MusicPlayList>()) list->startIfNotPlaying();
+}

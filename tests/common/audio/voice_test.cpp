@@ -1,0 +1,65 @@
+#include "common/detail/elsewhere.hpp"
+#include "common/localization/localizations.hpp"
+#include "tests/common/audio/audio_test.hpp"
+
+class VoiceTest : public AudioTest {
+protected:
+    void speak(const char* code) {
+        table("languages", (R"({"2": {"active": 1, "code": ")" + std::string(code) + "\"}}").c_str());
+        player({{"lang", code}});
+        ASSERT_EQ(Localizations2::MyLanguageCode(), code);
+    }
+};
+
+TEST_F(VoiceTest, EveryBallHasItsCallInEveryLanguage) {
+    for (const char* language : {"en", "de", "fr", "es", "it"}) {
+        std::vector<std::string> words{"B", "I", "N", "G", "O", "BINGO", "ready", "go"};
+        for (int ball = 1; ball <= 75; ++ball) {
+            std::string number = std::to_string(ball);
+            if (language == std::string("en")) words.insert(words.end(), {number + "-1", number + "-2"});
+            words.push_back(number);  // others fall back to it
+        }
+        for (auto& word : words) {
+            SoundClipPtr clip = elsewhere::clipFrom("voices_" + std::string(language), word);
+            EXPECT_TRUE(clip && clip->length() > 0.15 && clip->length() < 3) << language << " " << word;
+        }
+    }
+}
+
+TEST_F(VoiceTest, CallsTheLetterThenTheNumber) {
+    auto& caller = Object::make("hall").add<BingoHallVoice>();
+    for (const char* language : {"en", "de", "fr", "es", "it"}) {
+        speak(language);
+        caller.setRoom("");
+        caller.playBallCalled("N", 34);
+        double letter = elsewhere::clipFrom("voices_" + std::string(language), "N")->length();
+        EXPECT_TRUE(heard(letter)) << language;
+        frames();
+        EXPECT_TRUE(heard(0.4)) << language;
+        seconds(2);
+        EXPECT_FALSE(heard()) << language;
+    }
+    EXPECT_EQ(logged, "");
+    VoicePlayer::setMute(true);
+    caller.playBallCalled("N", 34);
+    EXPECT_FALSE(heard(2));
+}
+
+TEST_F(VoiceTest, EnglishStandsInForWhatAPackLacks) {
+    speak("de");
+    VoicePlayer::PlayLocalizedVoiceFromAssetBundle("voices", "12-1");
+    EXPECT_TRUE(heard(1));
+    seconds(2);
+    VoicePlayer::PlayLocalizedVoiceFromAssetBundle("voices", "12-1", 1, 1, false, false);
+    EXPECT_FALSE(heard(1));
+}
+
+TEST_F(VoiceTest, EverythingElseStepsBack) {
+    VoicePlayer::DuckAudioForDuration(2, 0.1);
+    seconds(0.3);
+    EXPECT_NEAR(gain("music"), 0.5, 0.01);
+    EXPECT_LT(gain("effects"), 1);
+    EXPECT_EQ(gain("voices"), 1);
+    seconds(2);
+    EXPECT_EQ(gain("music"), 1);
+}

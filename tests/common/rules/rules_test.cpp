@@ -1,0 +1,228 @@
+#include "common/rules/bingo_round.hpp"
+#include "common/rules/feature_unlocks.hpp"
+#include "common/rules/item_conversions.hpp"
+#include "common/rules/milestones.hpp"
+#include "common/rules/payouts.hpp"
+#include "common/rules/player_room.hpp"
+#include "common/rules/tutorial_triggers.hpp"
+#include "common/rules/unlocked_customizations.hpp"
+#include "data/ml/features/feature_link.hpp"
+#include "engine/files/files.hpp"
+#include "engine/scene/object.hpp"
+#include "net/pipeline/server_time.hpp"
+#include "tests/common/common_test.hpp"
+#include "tests/net/server_test.hpp"
+
+using testing::ElementsAre;
+
+namespace {
+struct Track : MilestoneTrack {
+    Track(float done, int32_t goal) : progress(done), last(goal) {}
+    bool isAvailable() const override { return true; }
+    size_t claimableCount() const override { return 0; }
+    float currentProgress() const override { return progress; }
+    int32_t lastTarget() const override { return last; }
+    float progress;
+    int32_t last;
+};
+struct Tracks : FeatureLink {
+    MilestoneTrack* milestones(int32_t id) override { return id == 1 ? &first : id == 2 ? &second : nullptr; }
+    Track first{100, 100}, second{99.4f, 100};
+};
+
+std::string played;
+// Tells what it was played for, and is over at once.
+class TestTutorial : public Component, public ITutorial {
+    REGISTERED_CLASS
+public:
+    void play(std::function<void(bool)> onComplete, Log log, FindBy findBy) override {
+        played += object().name().string() + (log == Log::Start ? " logged" : "") +
+                  (findBy == FindBy::KeyName ? " by key; " : " by name; ");
+        if (onComplete) onComplete(true);
+    }
+};
+const ClassInfo TestTutorial::info("TestTutorial", &Component::info, makes<TestTutorial>());
+
+class TestUnlockDialog : public Component, public IUnlockedCollectionsDialog {
+    REGISTERED_CLASS
+public:
+    void init(const std::vector<int32_t>& ids, int32_t slot, Action closed) override {
+        played += std::to_string(slot) + ":" + std::to_string(ids.size()) + " ";
+        Game::WaitOneFrame(closed);
+    }
+};
+const ClassInfo TestUnlockDialog::info("TestUnlockDialog", &Component::info, makes<TestUnlockDialog>());
+
+struct Unlocked : UnlockedCustomizations {
+    bool empty() const override { return slots.empty(); }
+    int32_t firstSlot() const override { return slots.begin()->first; }
+    std::vector<int32_t> collections(int32_t slot) const override { return slots.at(slot); }
+    void setDisplayingModal(bool) override {}
+    void clearGroup(int32_t slot) override { slots.erase(slot); }
+    std::map<int32_t, std::vector<int32_t>> slots;
+};
+}  // namespace
+
+class RuleHelpers : public CommonTest {
+protected:
+    RuleHelpers() {
+        played.clear();
+        TabulonAuthority& server = Tabulon::GetAuthority(Tabulon::AuthorityType::Server);
+        server.addDef("user", *Json::read(R"({"users":[],"personal":[],"currencies":["type"],"stats":["name"],
+            "feature_unlocks":["id"],"tutorials":["key_name"],"login_reward_groups_2":["id"]})")
+                                   .ifMap());
+        me = server.get<User>("1");
+        Game::setMe(me);
+        me->defaultRow()->setNativeData({{"level", 5}});
+    }
+    static std::string level(int least) {
+        return R"([{\"type\":\"cell\",\"rowSet\":\"users\",\"rowKey\":\"\",\"column\":\"level\",\"operator\":\">=\",)"
+               R"(\"target\":)" +
+               std::to_string(least) + "}]";
+    }
+    // "rowSet/rowKey amount", one after the other.
+    static std::string read(const TabulonMLPtr& expression) {
+        std::string text;
+        Value tokens = expression->asArray();
+        for (const Value& token : *tokens.ifList())
+            text += Convert::text(token["rowSet"]).string() + "/" + Convert::text(token["rowKey"]).string() + " " +
+                    Convert::text(token["target"]).string() + ";";
+        return text;
+    }
+    static std::string cell(const char* rowSet, int key, int amount, const char* more = "") {
+        return R"({"type":"cell","column":"amount","operator":"+=","rowSet":")" + std::string(rowSet) +
+               R"(","rowKey":")" + std::to_string(key) + R"(","target":)" + std::to_string(amount) + more + "}";
+    }
+
+    User* me;
+};
+
+TEST_F(RuleHelpers, FeaturesOpenByLevelOrForGood) {
+    table("feature_unlocks",
+          (R"({"1":{"active":1,"req_ml":")" + level(5) + R"("},"2":{"active":1,"req_ml":")" + level(6) +
+           R"("},"3":{"active":0,"req_ml":"1"},"4":{"active":1,"req_ml":")" + level(9) + R"("}})")
+              .c_str());
+    for (int id : {3, 4}) me->getRowSet("feature_unlocks")->getOrCreate(id)->set("unlocked", 1);
+    std::vector<bool> open;
+    for (int id = 1; id <= 5; ++id) open.push_back(Helpers::IsFeatureUnlocked(id));
+    EXPECT_THAT(open, ElementsAre(true, false, false, true, false));
+    EXPECT_EQ(Helpers::getFeatureLevelReq(2), 6);
+    EXPECT_EQ(Helpers::getFeatureLevelReq(3), 0);
+    EXPECT_FALSE(Helpers::featureUnlockedByGamesPlayed(2));
+}
+
+TEST_F(RuleHelpers, TheFirstTutorialWhoseTimeHasComeIsPlayed) {
+    Files::resources().write("templates/tutorials/early.json", R"({"name": "early", "TestTutorial": {}})");
+    Files::resources().write("templates/tutorials/late.json", R"({"name": "late", "TestTutorial": {}})");
+    Files::resources().write("templates/tutorials/late_v0.json", R"({"name": "other", "TestTutorial": {}})");
+    table("bucket_test_buckets", R"({"7": {"tutorial_variants": "{\"late\": 0}"}})");
+    table("tutorials",
+          (R"({"1":{"id":1,"key_name":"a","asset_name":"early","active":1,"max_starts":1,"req_ml":")" + level(9) +
+           R"("},"2":{"id":2,"key_name":"a","asset_name":"late","active":1,"max_starts":-1,"req_ml":"1"},
+              "3":{"id":3,"key_name":"b","asset_name":"gone","active":1,"max_starts":-1,"req_ml":"1"}})")
+              .c_str());
+    auto none = [] { played += "none; "; };
+
+    Helpers::TriggerTutorialWithKey("a", none, [](bool) { played += "done; "; });
+    EXPECT_EQ(std::exchange(played, {}), "late logged by key; done; ");
+    me->personal()->setNativeData({{"bucket_id", 7}});
+    Helpers::TriggerTutorials({"early", "late"}, none);
+    EXPECT_EQ(std::exchange(played, {}), "other logged by name; ");
+    Helpers::TriggerTutorials({}, none);
+    Helpers::TriggerTutorialWithKey("b", none);  // its template is missing: the game goes on
+    EXPECT_EQ(std::exchange(played, {}), "none; none; ");
+
+    me->getRowSet("tutorials")->getOrCreate("a")->set("starts", 50);
+    EXPECT_TRUE(Helpers::TutorialAvailable(2));
+    me->getRowSet("tutorials")->getOrCreate("a")->set("seen", 1);
+    EXPECT_FALSE(Helpers::TutorialAvailableFromKey("a"));
+}
+
+TEST_F(RuleHelpers, PayoutsAreShownWithoutWhatIsHidden) {
+    table("settings", R"({"298": {"value": "[\"stats\"]"}})");
+    std::string tokens = "[" + cell("stats", 1, 1) + "," + cell("stats", 2, 2, R"(,"display":1)") + "," +
+                         cell("currencies", 6, 3, R"(,"display":0)") + "," + cell("currencies", 5, 4) + "," +
+                         cell("power_ups", 8, 5) + "]";
+    TabulonMLPtr payout = Helpers::GetZML(tokens);
+    EXPECT_EQ(read(Helpers::filterCustomization(payout)), "stats/2 2;currencies/6 3;currencies/5 4;power_ups/8 5;");
+    EXPECT_EQ(read(Helpers::ZMlHuman(payout)), "stats/1 1;stats/2 2;currencies/5 4;power_ups/8 5;");
+    EXPECT_EQ(read(Helpers::StripNonDisplayTokens(payout)), read(Helpers::ZMlHuman(payout)));
+    EXPECT_EQ(Helpers::getPowerUpCount(payout), 8);
+    EXPECT_EQ(read(Helpers::CreatePayoutZML("currencies", 27, "+=", 50)), "currencies/27 50;");
+    EXPECT_EQ(Helpers::GetZML(Value(7)), nullptr);
+    EXPECT_EQ(Helpers::GetZML(Value::box(payout)), payout);
+
+    table("customizations", R"({"3": {"id": 3}, "4": {"id": 4}})");
+    auto stands = [](const char* token) {
+        TypeRowPtr row = Helpers::getDynamicCustomization(Helpers::GetZML(token));
+        return row ? row->id() : 0;
+    };
+    EXPECT_EQ(stands(R"([{"type":"abstract","class":"MLTokenCustomization","construct":[3]}])"), 3);
+    EXPECT_EQ(stands(R"([{"type":"row","rowSet":"customizations","rowKey":"4"}])"), 4);
+    EXPECT_EQ(stands("[]"), 0);
+}
+
+TEST_F(RuleHelpers, MilestonesFollowOneAnother) {
+    FeatureLink::use(std::make_unique<Tracks>());
+    int32_t tier = 0;
+    MilestoneTrack* second = FeatureLink::current().milestones(2);
+    EXPECT_EQ(Helpers::getCurrentRewardMilestone({1, 2}, tier), second);
+    EXPECT_EQ(tier, 1);
+    EXPECT_EQ(Helpers::getCurrentRewardMilestone({1, 1}, tier), nullptr);
+    EXPECT_EQ(tier, 2);
+    EXPECT_TRUE(Helpers::completeAllMilestoneTiers({1, 2}, 100));
+    EXPECT_FALSE(Helpers::completeAllMilestoneTiers({1, 2}, 99));
+}
+
+TEST_F(RuleHelpers, ThePassIsRenewedInItsLastDays) {
+    constexpr int32_t day = 86400;
+    EXPECT_TRUE(Helpers::IsEnchantedPassReadyToRenew());
+    TabulonRowPtr pass = me->getRowSet("login_reward_groups_2")->getOrCreate(1);
+    for (auto [days, ready] : {std::pair{5, false}, {3, true}, {-1, true}}) {
+        pass->setNativeData({{"type_id", 22}, {"end_time", ServerTime::Now() + days * day}});
+        EXPECT_EQ(Helpers::IsEnchantedPassReadyToRenew(), ready) << days;
+    }
+}
+
+TEST_F(RuleHelpers, UnlockedCollectionsAreShownSlotBySlot) {
+    Files::resources().write("templates/modal/modalUnlockedCollections.json", R"({"TestUnlockDialog": {}})");
+    table("customization_slots", R"({"2": {"display_content": "{\"modal_unlock\": \"modal/missing\"}"}})");
+    Unlocked unlocked;
+    unlocked.slots = {{1, {4, 5}}, {2, {6}}, {3, {7}}};
+    Helpers::unlockCustomizationsPostgame([] { played += "nothing "; }, unlocked);
+    frames(4);
+    EXPECT_EQ(played, "1:2 3:1 ") << "a missing dialog doesn't keep the next from coming";
+    Helpers::unlockCustomizationsPostgame([] { played += "nothing "; }, unlocked);
+    EXPECT_EQ(played, "1:2 3:1 nothing ");
+}
+
+class Conversions : public ServerTest {};
+
+TEST_F(Conversions, OfSeveralClaimsAddUp) {
+    ItemConversions cache;
+    auto claim = [&](const char* reply) {
+        answer = [reply](const Map&) { return reply; };
+        ServerBase::syncRequest("Claim", Helpers::ServerAdditionalParameters(true), [&](const ServerRequest& request) {
+            Helpers::cacheConvertedItemsReqs(request, cache);
+            tell(std::to_string(Helpers::ServerRequestPayout(request)->tokens().size()));
+        });
+        seconds(1);
+        return Convert::text(posts.back()["item_conversions_auto"]);
+    };
+    const char* report = R"({"code":1,"item_conversions":{"ink":{"items_converted":2,
+        "items_charged":[{"type":"cell","rowSet":"currencies","rowKey":"5","column":"amount","operator":"-=","target":3}],
+        "items_acquired":[{"type":"cell","rowSet":"currencies","rowKey":"6","column":"amount","operator":"+=","target":4}]}}})";
+    EXPECT_EQ(claim(report), "1");
+    claim(report);
+    claim(R"({"code":1,"payout":[{"type":"cell","rowSet":"currencies","rowKey":"6","column":"amount","target":4}]})");
+    EXPECT_EQ(take(), "0 0 1 ");
+
+    Map merged;
+    Helpers::mergeCachedConversionsPayouts(merged, cache);
+    EXPECT_EQ(merged["ink"]["items_converted"], Value(4));
+    auto* acquired = merged["ink"]["items_acquired"].as<TabulonMLPtr>();
+    ASSERT_TRUE(acquired);
+    ASSERT_EQ((*acquired)->tokens().size(), 1u);
+    EXPECT_EQ((*acquired)->tokens()[0]->target(), 8);
+    EXPECT_EQ(cache.itemsCharged["ink"].size(), 2u);
+}
