@@ -6,7 +6,7 @@
 #include "data/user/user.hpp"
 #include "framework/dialogs/mono_modal.hpp"
 #include "framework/screens/context.hpp"
-#include "net/pipeline/server_command.hpp"
+#include "net/commands/live/operations.hpp"
 #include "net/pipeline/server_time.hpp"
 
 MilestoneTrack* Helpers::getCurrentRewardMilestone(const std::vector<int32_t>& listMilestones,
@@ -40,10 +40,8 @@ void Helpers::setInactiveNotif() {
     if (!room || !room->data()) return;
     const Map& data = *room->data();
     if (!data.has("notif_id") || !data.has("notif_interval") || !data.has("notif_req")) return;
-    ServerBase::syncRequest("LiveOpsUpdateInactiveNotif", {{"notifId", Convert::text(data["notif_id"])},
-                                                           {"interval", Convert::text(data["notif_interval"])},
-                                                           {"req", Convert::text(data["notif_req"])},
-                                                           {"endTime", std::to_string(event->endTime())}});
+    Server::LiveOpsUpdateInactiveNotif(Convert::text(data["notif_id"]), Convert::text(data["notif_interval"]),
+                                       Convert::text(data["notif_req"]), std::to_string(event->endTime()));
 }
 
 bool Helpers::IsEnchantedPassReadyToRenew() {
