@@ -1,5 +1,6 @@
 #include "common/audio/sound_components.hpp"
 
+#include "base/time/clock.hpp"
 #include "base/time/random.hpp"
 #include "common/audio/sound_player.hpp"
 #include "engine/scene/object.hpp"
@@ -91,6 +92,11 @@ void InterfaceSounds::onCreated() {
         if (button.object().get<SoundComponent>()) return;
         SoundPlayer::PlaySound("tap", 1, static_cast<float>(Random::current().number(0.97, 1.03)));
     });
-    MonoModal::OnModalOpen->add(this, [](MonoModal&) { SoundPlayer::PlaySound("dialog-open"); });
-    MonoModal::OnModalClose->add(this, [](MonoModal&) { SoundPlayer::PlaySound("dialog-close"); });
+    MonoModal::OnModalOpen->add(this, [this](MonoModal&) { dialogMoved("dialog-open"); });
+    MonoModal::OnModalClose->add(this, [this](MonoModal&) { dialogMoved("dialog-close"); });
+}
+
+void InterfaceSounds::dialogMoved(const Text& sound) {
+    int64_t now = Clock::current().frameNumber();
+    if (std::exchange(_lastMove, now) != now) SoundPlayer::PlaySound(sound);
 }

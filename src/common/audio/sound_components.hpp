@@ -56,4 +56,7 @@ private:
 class InterfaceSounds : public Component {
     REGISTERED_CLASS
     void onCreated() override;
+    void dialogMoved(const Text& sound);
+
+    int64_t _lastMove = 0;  // a frame: when several dialogs come and go at once, one is heard
 };

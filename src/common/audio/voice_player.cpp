@@ -3,11 +3,14 @@
 #include "base/life/world.hpp"
 #include "base/log/log.hpp"
 #include "base/time/random.hpp"
+#include "base/value/convert.hpp"
 #include "common/detail/fetched.hpp"
 #include "common/localization/localizations.hpp"
 #include "data/user/user.hpp"
 #include "engine/files/settings.hpp"
 #include "engine/scene/object.hpp"
+#include "framework/builders/bingo_hall_invoker.hpp"
+#include "framework/dialogs/mono_modal.hpp"
 #include "framework/root/game.hpp"
 
 const ClassInfo VoicePlayer::info("VoicePlayer", &Component::info, makes<VoicePlayer>(),
@@ -78,9 +81,15 @@ void VoicePlayer::DuckAudioForDuration(double time, double fadeTime) {
     Game::DelayedCallback([fadeTime] { UnDuckAudio(fadeTime); }, time);
 }
 
-void BingoHallVoice::setRoom(const Text& englishVoices) {
-    bool english = Localizations2::MyLanguageCode() == "en" && !englishVoices.empty();
-    _voices = english ? englishVoices : Text("voices");
+void BingoHallVoice::onCreated() {
+    if (auto* hall = object().get<BingoHallInvoker>()) hall->onRoomCreated.add(this, &BingoHallVoice::roomCreated);
+}
+
+// An English room can have a caller of its own, which its template names.
+void BingoHallVoice::roomCreated(MonoModal& room) {
+    const Field* own = room.classInfo()->field("_ballCallSfxBundle");
+    Text voices = own && Localizations2::MyLanguageCode() == "en" ? Convert::text(own->write(&room)) : Text();
+    _voices = voices.empty() ? Text("voices") : voices;
 }
 
 void BingoHallVoice::playBallCalled(std::string_view letter, int number) {

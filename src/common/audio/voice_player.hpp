@@ -3,6 +3,8 @@
 #include "common/audio/sound_pool.hpp"
 #include "engine/scene/component.hpp"
 
+class MonoModal;
+
 // Speaks: the calls of the balls above all, in the player's language. There is one, which outlives all screens. Without
 // it, or while voices are switched off, nothing is spoken and no callback comes.
 class VoicePlayer : public Component {
@@ -40,14 +42,15 @@ private:
     SoundPool _pool;
 };
 
-// Calls the balls of a bingo room: the letter, then the number.
+// Calls the balls of a bingo room: the letter, then the number. It stands beside the room's BingoHallInvoker.
 class BingoHallVoice : public Component {
     REGISTERED_CLASS
 public:
-    // For each room that opens. In English a room can have a caller of its own.
-    void setRoom(const Text& englishVoices);
     void playBallCalled(std::string_view letter, int number);
 
 private:
+    void onCreated() override;
+    void roomCreated(MonoModal& room);
+
     Text _voices{"voices"};
 };

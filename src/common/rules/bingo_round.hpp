@@ -1,6 +1,5 @@
 #pragma once
 
-class MonoModal;
 class ScheduledOperation;
 
 // What the rest of the game asks about the round that is being played. Components of the bingo screen answer; elsewhere
@@ -11,6 +10,5 @@ public:
     virtual bool isRigged() const = 0;  // made to fit the player
     virtual bool riggedStoryChapterBingoGame() const = 0;
     virtual ScheduledOperation* liveOp() const = 0;  // the event that the room belongs to, or none
-    virtual MonoModal* room() const = 0;             // the room's dialog, once it is open
     virtual void returnCardsToPool() = 0;
 };

@@ -4,6 +4,7 @@
 #include "common/rules/bingo_round.hpp"
 #include "data/ml/features/feature_link.hpp"
 #include "data/user/user.hpp"
+#include "framework/builders/bingo_hall_invoker.hpp"
 #include "framework/dialogs/mono_modal.hpp"
 #include "framework/screens/context.hpp"
 #include "net/commands/live/operations.hpp"
@@ -36,7 +37,8 @@ ScheduledOperation* Helpers::FindRewardMilestonesLiveOps() {
 
 void Helpers::setInactiveNotif() {
     ScheduledOperation* event = FindRewardMilestonesLiveOps();
-    MonoModal* room = event ? Context::Get<IBingoRound>()->room() : nullptr;
+    auto* hall = event ? Context::Get<BingoHallInvoker>() : nullptr;
+    MonoModal* room = hall ? hall->roomModal() : nullptr;
     if (!room || !room->data()) return;
     const Map& data = *room->data();
     if (!data.has("notif_id") || !data.has("notif_interval") || !data.has("notif_req")) return;

@@ -1,12 +1,12 @@
 #include "fx/decor/pops.hpp"
 
 #include "base/life/world.hpp"
+#include "common/audio/sound_player.hpp"
 #include "common/templates/templates.hpp"
 #include "engine/motion/fade.hpp"
 #include "engine/motion/move.hpp"
 #include "engine/motion/whim.hpp"
 #include "engine/scene/scene.hpp"
-#include "engine/sound/sound.hpp"
 #include "framework/canvas/screen_position.hpp"
 #include "framework/canvas/transform_extensions.hpp"
 #include "framework/pools/mono_pooler.hpp"
@@ -54,7 +54,7 @@ void PopcornAnimation::pop() {
     seq = Sequence(this);
     seq.call([this] {
         _sprite->setColour(Colour::white);
-        if (!_popcornPopSfx.empty()) Sound::current().play(_popcornPopSfx, {.volume = 0.3f, .pitch = draw(0.8f, 1.2f)});
+        if (!_popcornPopSfx.empty()) SoundPlayer::PlaySound(_popcornPopSfx, 0.3f, draw(0.8f, 1.2f));
     });
     seq.append(tween::moveWorldYTo(corn, draw(100, 220), 1).relative().ease(Ease::OutBack))
         .join(tween::turnTo(corn, draw(-50, 50), 1).ease(Ease::InSine))

@@ -1,9 +1,9 @@
 #include "fx/decor/sky.hpp"
 
+#include "common/audio/sound_player.hpp"
 #include "engine/motion/move.hpp"
 #include "engine/motion/whim.hpp"
 #include "engine/platform/profile.hpp"
-#include "engine/sound/sound.hpp"
 
 const ClassInfo CloudMover::info("CloudMover", &Component::info, makes<CloudMover>(),
                                  {field("_direction", &CloudMover::_direction)});
@@ -64,7 +64,7 @@ void FireworkAnimation::randomizeOffset() {
 }
 
 void FireworkAnimation::launch() {
-    if (!_fireworkSfx.empty()) Sound::current().play(_fireworkSfx, {.volume = 0.5f});
+    if (!_fireworkSfx.empty()) SoundPlayer::PlaySound(_fireworkSfx, 0.5f);
     tween::moveYTo(object(), _landingPos.y, 0.75).ease(Ease::Linear).onComplete([this] { burst(); });
     tween::moveXTo(object(), _landingPos.x, 0.75).ease(Ease::InQuad);
 }

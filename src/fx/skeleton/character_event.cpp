@@ -1,6 +1,6 @@
 #include "fx/skeleton/character_event.hpp"
 
-#include "engine/sound/sound.hpp"
+#include "common/audio/sound_player.hpp"
 
 template <>
 const std::vector<Field> ConvertStruct<CharacterEvent>::fields{field("name", &CharacterEvent::name),
@@ -9,5 +9,5 @@ const std::vector<Field> ConvertStruct<CharacterEvent>::fields{field("name", &Ch
 
 void CharacterEvent::play() const {
     if (particle && !particle->playing()) particle->restart();
-    if (!soundEffect.empty()) Sound::current().play(soundEffect);
+    if (!soundEffect.empty()) SoundPlayer::PlaySound(soundEffect);
 }

@@ -4,9 +4,9 @@
 
 #include "base/text/characters.hpp"
 #include "base/time/clock.hpp"
+#include "common/audio/sound_player.hpp"
 #include "common/settings/settings.hpp"
 #include "engine/input/input.hpp"
-#include "engine/sound/sound.hpp"
 
 const ClassInfo Typewriter::info(
     "Typewriter", &Component::info, makes<Typewriter>(),
@@ -92,7 +92,7 @@ void Typewriter::onDisabled() {
 
 void Typewriter::startSound() {
     if (_typingSound.empty() || !_playSoundOnTyping || _sound) return;
-    _sound = Sound::current().play(_typingSound, {.loop = true});
+    _sound = SoundPlayer::PlayLoopingSound(_typingSound);
 }
 void Typewriter::stopSound() {
     if (SoundSource* sound = _sound.get()) sound->fadeOut(_fadeDurationOnStop);

@@ -1,6 +1,16 @@
 #include "common/detail/fetched.hpp"
 #include "common/localization/localizations.hpp"
+#include "framework/builders/bingo_hall_invoker.hpp"
+#include "framework/dialogs/mono_modal.hpp"
 #include "tests/common/audio/audio_test.hpp"
+
+// A room with a caller of its own, of whom there is no recording.
+class OwnVoiceRoom : public MonoModal {
+    REGISTERED_CLASS
+    Text _ballCallSfxBundle{"oldMan"};
+};
+const ClassInfo OwnVoiceRoom::info("OwnVoiceRoom", &MonoModal::info, makes<OwnVoiceRoom>(),
+                                   {field("_ballCallSfxBundle", &OwnVoiceRoom::_ballCallSfxBundle)});
 
 class VoiceTest : public AudioTest {
 protected:
@@ -30,7 +40,6 @@ TEST_F(VoiceTest, CallsTheLetterThenTheNumber) {
     auto& caller = Object::make("hall").add<BingoHallVoice>();
     for (const char* language : {"en", "de", "fr", "es", "it"}) {
         speak(language);
-        caller.setRoom("");
         caller.playBallCalled("N", 34);
         double letter = Fetched::clipFrom("voices_" + std::string(language), "N")->length();
         EXPECT_TRUE(heard(letter)) << language;
@@ -52,6 +61,20 @@ TEST_F(VoiceTest, EnglishStandsInForWhatAPackLacks) {
     seconds(2);
     VoicePlayer::PlayLocalizedVoiceFromAssetBundle("voices", "12-1", 1, 1, false, false);
     EXPECT_FALSE(heard(1));
+}
+
+TEST_F(VoiceTest, AnEnglishRoomCanHaveItsOwnCaller) {
+    Object& screen = Object::make("screen");
+    auto& hall = screen.add<BingoHallInvoker>();
+    auto& caller = screen.add<BingoHallVoice>();
+    auto& room = Object::make("room").add<OwnVoiceRoom>();
+    for (auto [language, complaint] : {std::pair{"en", "Could not load the sound effect: oldMan_en/N\n"}, {"de", ""}}) {
+        logged.clear();
+        speak(language);
+        hall.onRoomCreated(room);
+        caller.playBallCalled("N", 34);
+        EXPECT_EQ(logged, complaint);
+    }
 }
 
 TEST_F(VoiceTest, EverythingElseStepsBack) {

@@ -2,9 +2,9 @@
 
 #include <cmath>
 
+#include "common/audio/sound_player.hpp"
 #include "common/base/conversions.hpp"
 #include "engine/motion/fade.hpp"
-#include "engine/sound/sound.hpp"
 #include "framework/lists/mono_tray2.hpp"
 
 const ClassInfo GridController::info("GridController", &Component::info, makes<GridController>(),
@@ -69,7 +69,7 @@ void ProgressFillReceiver::process(const Value& data) {
     float fill = Helpers::ConvertToSingle(map ? (*map)["_fill"] : data);
     fillTo(fill, map && map->has("_duration") ? Helpers::ConvertToSingle((*map)["_duration"]) : _duration);
     Image* image = _image ? _image.get() : object().get<Image>();
-    if (image && fill > image->fillAmount() && !_sound.empty()) Sound::current().play(_sound);
+    if (image && fill > image->fillAmount() && !_sound.empty()) SoundPlayer::PlaySound(_sound);
 }
 
 void ProgressFillReceiver::onProgess(float fill) {
