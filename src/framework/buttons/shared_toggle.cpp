@@ -1,6 +1,6 @@
 #include "framework/buttons/shared_toggle.hpp"
 
-#include "engine/sound/sound.hpp"
+#include "common/audio/sound_player.hpp"
 #include "net/pipeline/server_request.hpp"
 
 const ClassInfo SharedToggle::info("SharedToggle", &Toggle::info, nullptr,
@@ -22,7 +22,7 @@ void SharedToggle::onDestroyed() {
 
 void SharedToggle::tapToggle() {
     const Text& sound = isOn() ? _clipOff : _clipOn;
-    if (!sound.empty()) Sound::current().play(sound);
+    if (!sound.empty()) SoundPlayer::PlaySound(sound);
     isOn() ? toggleOff() : toggleOn();
 }
 

@@ -1,6 +1,6 @@
 #include "framework/buttons/toggle_state_button.hpp"
 
-#include "engine/sound/sound.hpp"
+#include "common/audio/sound_player.hpp"
 
 const ClassInfo ToggleStateButton::info("ToggleStateButton", &Toggle::info, makes<ToggleStateButton>(),
                                         {field("_toggleOnSfx", &ToggleStateButton::_toggleOnSfx),
@@ -23,7 +23,7 @@ void ToggleStateButton::setToggleState(bool on) {
 
 void ToggleStateButton::toggle() {
     const Text& sound = on() ? _toggleOffSfx : _toggleOnSfx;
-    if (!sound.empty()) Sound::current().play(sound);
+    if (!sound.empty()) SoundPlayer::PlaySound(sound);
     setToggleState(!on());
 }
 

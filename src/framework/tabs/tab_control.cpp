@@ -1,10 +1,10 @@
 #include "framework/tabs/tab_control.hpp"
 
 #include "base/log/log.hpp"
+#include "common/audio/sound_player.hpp"
 #include "common/base/conversions.hpp"
 #include "data/types/type_select.hpp"
 #include "engine/draw/canvas_group.hpp"
-#include "engine/sound/sound.hpp"
 #include "framework/tabs/tab_look.hpp"
 
 const EnumNames<TabControl::FillControl> fillControlNames("TabControl.FillControl",
@@ -209,7 +209,7 @@ void TabControl::Tab::setPrefilled(int32_t id) {
 void TabControl::Tab::request() {
     auto* control = object().getAbove<TabControl>();
     if (!control || control->active() == this) return;
-    Sound::current().play("effects/tab");
+    SoundPlayer::PlaySound("effects/tab");
     control->select(this);
 }
 

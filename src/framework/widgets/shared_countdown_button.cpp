@@ -1,7 +1,7 @@
 #include "framework/widgets/shared_countdown_button.hpp"
 
+#include "common/audio/sound_player.hpp"
 #include "engine/motion/fade.hpp"
-#include "engine/sound/sound.hpp"
 
 const ClassInfo SharedCountDownButton::info(
     "SharedCountDownButton", &Component::info, makes<SharedCountDownButton>(),
@@ -71,7 +71,7 @@ void SharedCountDownButton::startFlashing() {
     _flashing
         .call([this] {
             flash(true);
-            if (!_timeCountDownClip.empty()) Sound::current().play(_timeCountDownClip);
+            if (!_timeCountDownClip.empty()) SoundPlayer::PlaySound(_timeCountDownClip);
         })
         .wait(0.3)
         .call([this] { flash(false); })

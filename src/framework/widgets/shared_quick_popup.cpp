@@ -22,7 +22,7 @@ const ClassInfo SharedQuickPopUp1::info("SharedQuickPopUp1", &FloatingText::info
 
 void FloatingText::put(Vec2 worldPos, Object* parent, CanvasManager::Layer layer) {
     if (parent)
-        object().setParent(parent, Placement::KeepWorld);
+        object().setParent(parent);
     else
         TransformExtensions::SetCanvasLayer(object(), layer);
     object().setWorldPosition(worldPos);
@@ -87,7 +87,7 @@ void SharedQuickPopUp::animate(const Options& options) {
     rise.append(tween::moveBy(object(), {0, options.yOffset}, options.duration).ease(Ease::OutCubic))
         .join(tween::fadeTo(_alphaGroup, 1, options.duration / 3))
         .join(tween::scaleTo(object(), scale, options.duration / 3).ease(Ease::OutBack));
-    if (options.kill) rise.append(tween::fadeTo(_alphaGroup, 0, 0.4));
+    if (options.kill) rise.append(tween::fadeTo(_alphaGroup, 0, 0.25));
     endWith(rise, options.kill, options.callback);
 }
 

@@ -53,7 +53,7 @@ void WidgetSamples::stamp(int32_t boostLevel) {
 }
 
 void WidgetSamples::call() {
-    SharedCallToAction::Make(StringLocalized("Scratch!"), {}, 1.2f);
+    SharedCallToAction::Make(StringLocalized("button_scratch"), {}, 1.2f);
 }
 
 void WidgetSamples::dim() {

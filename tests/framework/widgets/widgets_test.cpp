@@ -47,11 +47,11 @@ TEST_F(WidgetsTest, PopUpsEndByThemselves) {
     SharedQuickPopUp::Make({960, 540}, "Copied!", {.callback = tells("copied")});
     SharedQuickPopUp::Make({960, 540}, "", {.kill = false, .callback = tells("stays")});
     SharedQuickPopUp1::Make({960, 540}, "+5", 99, tells("points"));
-    SharedQuickPopUp1::MakeAlt({960, 540}, {}, "-5", -1, tells("loss"));
+    SharedQuickPopUp1::MakeAlt({960, 540}, {.duration = 1.6f}, "-5", -1, tells("loss"));
     SharedCallToAction::Make(StringLocalized("Go!"), tells("go"), 2);
     SharedQuickPopUp::Make({960, 540}, "gone", {.callback = tells("never")})->object().destroy();
     robot.run(3);
-    EXPECT_EQ(take(), "stays loss copied points go ");
+    EXPECT_EQ(take(), "stays copied loss points go ");
     EXPECT_EQ(Scene::current().findComponents<FloatingText>().size(), 1u);
 }
 
