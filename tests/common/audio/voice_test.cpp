@@ -1,4 +1,4 @@
-#include "common/detail/elsewhere.hpp"
+#include "common/detail/fetched.hpp"
 #include "common/localization/localizations.hpp"
 #include "tests/common/audio/audio_test.hpp"
 
@@ -20,7 +20,7 @@ TEST_F(VoiceTest, EveryBallHasItsCallInEveryLanguage) {
             words.push_back(number);  // others fall back to it
         }
         for (auto& word : words) {
-            SoundClipPtr clip = elsewhere::clipFrom("voices_" + std::string(language), word);
+            SoundClipPtr clip = Fetched::clipFrom("voices_" + std::string(language), word);
             EXPECT_TRUE(clip && clip->length() > 0.15 && clip->length() < 3) << language << " " << word;
         }
     }
@@ -32,7 +32,7 @@ TEST_F(VoiceTest, CallsTheLetterThenTheNumber) {
         speak(language);
         caller.setRoom("");
         caller.playBallCalled("N", 34);
-        double letter = elsewhere::clipFrom("voices_" + std::string(language), "N")->length();
+        double letter = Fetched::clipFrom("voices_" + std::string(language), "N")->length();
         EXPECT_TRUE(heard(letter)) << language;
         frames();
         EXPECT_TRUE(heard(0.4)) << language;
