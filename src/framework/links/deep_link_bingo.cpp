@@ -5,6 +5,8 @@
 #include "base/log/log.hpp"
 #include "base/value/convert.hpp"
 #include "base/value/json.hpp"
+#include "common/rules/player_room.hpp"
+#include "common/rules/unlocked_customizations.hpp"
 #include "common/settings/constants.hpp"
 #include "common/settings/logging.hpp"
 #include "common/settings/settings.hpp"
@@ -47,14 +49,6 @@ void openProfile(int32_t tabId) {
         },
         "moda_profile_v2");
 }
-
-bool openScreenHas(std::string_view componentClass) {
-    Context* open = Game::Context();
-    if (!open) return false;
-    auto components = open->object().components();
-    return std::any_of(components.begin(), components.end(),
-                       [&](Component* component) { return component->classInfo()->name() == componentClass; });
-}
 }  // namespace
 
 void DeepLinkBingo::onRunParameters(const Map& parameters) {
@@ -77,7 +71,7 @@ void DeepLinkBingo::modalOpen(const Value& prefabKey) {
         return Helpers::LogWarning("The prefab key you tried to use has not been whitelisted: " + key.string());
     if (!Helpers::GetPrefabRow(key))
         return Helpers::LogError("Deep link modalOpen prefab key wasn't valid: " + key.string());
-    MonoModal::Make(key);
+    Helpers::LoadFullScreenBundles(key, [key] { MonoModal::Make(key); });
 }
 
 void DeepLinkBingo::pushPrompt(const Value& value) {
@@ -102,7 +96,7 @@ void DeepLinkBingo::emailOptIn(const Value&) {
 }
 
 void DeepLinkBingo::customizationReward(const Value& customizationId) {
-    if (!openScreenHas("CustomizationSync")) return;
+    if (!Context::Get<UnlockedCustomizations>()) return;  // the screen would not notice
     ServerBase::CustomizationUnlock(number(customizationId), [](const ServerRequest& reply) {
         if (reply.wasSuccessful()) openProfile(1);
     });
