@@ -19,6 +19,7 @@ public:
     void ready();
     // Opens a screen in place of the open one; none when no template has that name.
     Context* toContext(const Text& name);
+    bool has(const Text& name) const { return _byName.count(name) > 0; }
     void clearContext();
     Context* context() const { return _context.get(); }
 

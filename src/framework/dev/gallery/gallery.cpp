@@ -1,4 +1,4 @@
-#include "app/gallery/gallery.hpp"
+#include "framework/dev/gallery/gallery.hpp"
 
 #include "base/life/world.hpp"
 #include "engine/draw/image.hpp"
@@ -15,7 +15,6 @@
 const ClassInfo GalleryPart::info("GalleryPart", &Component::info, nullptr, {field("_item", &GalleryPart::_item)});
 const ClassInfo GalleryPictures::info("GalleryPictures", &GalleryPart::info, makes<GalleryPictures>(),
                                       {field("_folder", &GalleryPictures::_folder)});
-const ClassInfo GalleryEases::info("GalleryEases", &GalleryPart::info, makes<GalleryEases>());
 const ClassInfo GalleryClips::info("GalleryClips", &GalleryPart::info, makes<GalleryClips>(),
                                    {field("_puppet", &GalleryClips::_puppet)});
 const ClassInfo GalleryEffects::info("GalleryEffects", &GalleryPart::info, makes<GalleryEffects>(),
@@ -41,17 +40,6 @@ void GalleryPictures::fill() {
         if (!name.view().starts_with(_folder + "/")) continue;
         Object& item = addItem(name.view().substr(_folder.size() + 1));
         if (Object* picture = item.child("picture")) picture->get<Image>()->setPicture(name);
-    }
-}
-
-void GalleryEases::fill() {
-    for (auto& [name, value] : EnumInfo::of<Ease>()->members()) {
-        Object& item = addItem(name);
-        Object* dot = item.child("track/dot");
-        if (!dot) continue;
-        float end = dot->parent()->width() - dot->width();
-        auto way = tween::moveXTo(dot, end, 1.4).ease(static_cast<Ease>(value));
-        Sequence(dot).wait(0.3).append(way).wait(0.3).loops(-1, Loop::Yoyo);
     }
 }
 

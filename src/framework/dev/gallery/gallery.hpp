@@ -3,9 +3,8 @@
 #include "engine/scene/object.hpp"
 #include "engine/template/template.hpp"
 
-// The developers' first screen: everything that the engine can show, on one page to scroll through. Each part of it
-// fills one panel of the scene "Gallery" from what there is, so that a new picture, ease, clip or sound appears by
-// itself.
+// Lists of what there is, for the developer menu and its panels: each fills its object with one item for every picture,
+// clip or sound that it finds, so that a new one appears by itself.
 class GalleryPart : public Component {
     REGISTERED_CLASS
 protected:
@@ -25,13 +24,6 @@ protected:
 
 private:
     std::string _folder;
-};
-
-// A dot on its way for each ease.
-class GalleryEases : public GalleryPart {
-    REGISTERED_CLASS
-protected:
-    void fill() override;
 };
 
 // A button for each clip that a puppet can play.

@@ -1,0 +1,24 @@
+#pragma once
+
+#include "common/base/bag.hpp"
+#include "engine/motion/sequence.hpp"
+#include "engine/text/label.hpp"
+
+// Lets a character say something whenever it is tapped, and when the screen opens: one of the texts whose keys begin
+// with an occasion, "quip_welcome_back", and whose speaker it is. The first time of all it introduces itself.
+class Quips : public Component {
+    REGISTERED_CLASS
+public:
+    void speak();
+
+private:
+    void onStarted() override;
+    void say(const Text& key);
+
+    Text _speaker, _occasion, _introduction;
+    float _silence = -1;  // seconds until it speaks by itself; below 0: never
+    Ref<Object> _bubble;  // is seen while it speaks
+    Ref<Label> _label;
+    Bag<Text> _lines;
+    Sequence _speech;
+};

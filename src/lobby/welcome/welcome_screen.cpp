@@ -1,0 +1,32 @@
+#include "lobby/welcome/welcome_screen.hpp"
+
+#include "common/localization/localizations.hpp"
+#include "data/types/type_select.hpp"
+#include "data/user/user.hpp"
+#include "framework/dialogs/modal_message.hpp"
+#include "framework/root/game.hpp"
+#include "framework/root/game_root.hpp"
+
+const ClassInfo WelcomeScreen::info("WelcomeScreen", &Component::info, makes<WelcomeScreen>(),
+                                    {field("_titles", &WelcomeScreen::_titles)},
+                                    {method("play", &WelcomeScreen::play)});
+
+void WelcomeScreen::onStarted() {
+    showTitles();
+    Localizations2::OnLanguageChanged->add(this, [this](int32_t) { showTitles(); });
+}
+
+void WelcomeScreen::showTitles() {
+    TypeTablePtr stories = TypeSelect::Select("bingo_room_groups");
+    if (!stories) return;
+    auto rows = stories->rows();
+    for (size_t i = 0; i < _titles.size() && i < rows.size(); ++i)
+        if (_titles[i]) _titles[i]->setText(rows[i]->getString("name"));
+}
+
+void WelcomeScreen::play() {
+    Text lobby = User::getLobbyContext();
+    if (lobby != Game::CurrentContext() && GameRoot::current() && GameRoot::current()->has(lobby))
+        return Game::loadContext(lobby);
+    MonoModal::Make<ModalMessage>({}, "modal_welcome_soon");
+}

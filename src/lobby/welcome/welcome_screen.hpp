@@ -1,0 +1,17 @@
+#pragma once
+
+#include "engine/text/label.hpp"
+
+// The screen behind which the game starts: whoever taps "Play" gets to the lobby. While there is none, the witch says
+// so.
+class WelcomeScreen : public Component {
+    REGISTERED_CLASS
+public:
+    void play();
+
+private:
+    void onStarted() override;
+    void showTitles();
+
+    std::vector<Ref<Label>> _titles;  // of the first stories
+};
