@@ -5,6 +5,10 @@
 #include "framework/dialogs/modal_confirm1.hpp"
 #include "framework/dialogs/modal_help_popup.hpp"
 #include "framework/dialogs/modal_message.hpp"
+#include "framework/links/bonus_codes.hpp"
+#include "framework/standard_dialogs/modal_reward_display_message.hpp"
+#include "framework/standard_dialogs/modal_set_field.hpp"
+#include "framework/standard_dialogs/modal_user_input.hpp"
 
 const ClassInfo GalleryDialogs::info("GalleryDialogs", &GalleryPart::info, makes<GalleryDialogs>());
 
@@ -30,6 +34,23 @@ const std::pair<std::string_view, Sample> samples[] = {
      [] {
          ModalHelpPopup::Make(StringLocalized("story_state_faded").value(), "icons/ink",
                               StringLocalized("tutorial_ink").value());
+     }},
+    {"modal_set_field",
+     [] {
+         ModalSetField::Make(StringLocalized("tutorial_center").value(),
+                             StringLocalized("change_club_description").value(), {}, ModalSetField::EditType::MultiLine,
+                             160, 3);
+     }},
+    {"modal_user_input",
+     [] {
+         ModalUserInput::Make(
+             "MARIGOLD", StringLocalized("Bonus Code"), [](const Text& code) { Helpers::ApplyBonusCode(code); },
+             [](ModalUserInput& input) { input.setCharacterCountBounds(24, 1); });
+     }},
+    {"modal_reward_message",
+     [] {
+         ModalRewardDisplayMessage::Make([](ModalRewardDisplayMessage& reward) { reward.init({}); },
+                                         "modal_reward_message");
      }},
 };
 }  // namespace
