@@ -1,7 +1,7 @@
 #include "fx/bars/polishing_image_fill.hpp"
 
+#include "common/audio/sound_player.hpp"
 #include "engine/motion/tween.hpp"
-#include "engine/sound/sound.hpp"
 
 namespace {
 using Mode = PolishingImageFill::AnimMode;
@@ -27,7 +27,7 @@ void PolishingImageFill::setValue(float amount, Action callback) {
         if (image) image->setFillAmount(share);
     };
     tween::start(tween::make(now, fill, amount, _duration)).onComplete(std::move(callback));
-    if (!_progressGainSound.empty()) Sound::current().play(_progressGainSound.view());
+    if (!_progressGainSound.empty()) SoundPlayer::PlaySound(_progressGainSound);
 }
 
 void PolishingImageFill::resetFill(Action callback) {

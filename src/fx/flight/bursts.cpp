@@ -38,7 +38,7 @@ void ABAnimation::Anim_BurstSuck(Sequence& sequence, Object& copy, const ScreenP
         .join(tween::moveBy(copy, aside, duration * 0.33))
         .append(tween::moveWorldTo(copy, to.position(), duration * 0.33).ease(Ease::InOutQuad))
         .append(tween::scaleTo(copy, 0, duration * 0.1))
-        .insert(0, tween::turnTo(copy, 0, duration));
+        .insert(0, tween::turnTo(copy, 0, duration * 0.33));
 }
 
 void ABAnimation::Anim_BurstFade(Sequence& sequence, Object& copy, const ScreenPosition&, double duration) {
@@ -48,7 +48,7 @@ void ABAnimation::Anim_BurstFade(Sequence& sequence, Object& copy, const ScreenP
         .join(tween::moveBy(copy, aside, duration * 0.33))
         .join(tween::fadeTo(group ? group : &copy.add<CanvasGroup>(), 0, duration))
         .append(tween::scaleTo(copy, 0, duration * 0.1))
-        .insert(0, tween::turnTo(copy, 0, duration));
+        .insert(0, tween::turnTo(copy, 0, duration * 0.33));
 }
 
 void ABAnimation::Anim_LiftMovePlace(Sequence& sequence, Object& copy, const ScreenPosition& to, double duration) {

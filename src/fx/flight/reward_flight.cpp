@@ -2,9 +2,9 @@
 
 #include <cmath>
 
+#include "common/audio/sound_player.hpp"
 #include "engine/motion/move.hpp"
 #include "engine/motion/whim.hpp"
-#include "engine/sound/sound.hpp"
 #include "fx/flight/receivers.hpp"
 #include "fx/tween/flight_paths.hpp"
 #include "fx/tween/named_eases.hpp"
@@ -33,8 +33,7 @@ Sequence RewardFlight::start() const {
 
     auto land = [counter = Ref(counter), sounds = sounds, onLanding = onLanding](int index) {
         if (counter) counter->bump();
-        if (!sounds.empty())
-            Sound::current().play(sounds[static_cast<size_t>(index) % sounds.size()].view(), {.volume = 0.7f});
+        if (!sounds.empty()) SoundPlayer::PlaySound(sounds[static_cast<size_t>(index) % sounds.size()], 0.7f);
         if (onLanding) onLanding(index + 1);
     };
     Sequence flight;

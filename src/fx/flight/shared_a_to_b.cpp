@@ -1,12 +1,12 @@
 #include "fx/flight/shared_a_to_b.hpp"
 
+#include "common/audio/sound_player.hpp"
 #include "common/content/content_slot.hpp"
 #include "common/templates/templates.hpp"
 #include "data/types/type_select.hpp"
 #include "data/user/user.hpp"
 #include "engine/motion/fade.hpp"
 #include "engine/motion/move.hpp"
-#include "engine/sound/sound.hpp"
 #include "framework/canvas/transform_extensions.hpp"
 #include "framework/root/game.hpp"
 #include "fx/flight/bursts.hpp"
@@ -65,7 +65,7 @@ void SharedAtoB::setUp(const Value& art, int amount, Action callback, const Scre
 }
 
 void SharedAtoB::fly() {
-    if (_audioClip) Sound::current().play(_audioClip);
+    if (_audioClip) SoundPlayer::PlaySoundClip(_audioClip);
     ScreenPosition from = _image ? ScreenPosition(&_image->object()) : ScreenPosition(&object());
     Sequence flight;
     ABAnimation::Burst(flight, ABAnimation::Anim_BurstSuck, _sprite,

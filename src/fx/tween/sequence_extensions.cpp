@@ -3,11 +3,11 @@
 #include "framework/canvas/transform_extensions.hpp"
 
 namespace {
-Action sound(std::shared_ptr<SoundClip> clip, float volume, float pitch) {
-    return [=] { Sound::current().play(clip, {.volume = volume, .pitch = pitch}); };
+Action playing(const SoundClipPtr& clip, float volume, float pitch, bool forcePlay) {
+    return [=] { SoundPlayer::PlaySoundClip(clip, volume, pitch, forcePlay); };
 }
-Action sound(const Text& name, float volume, float pitch) {
-    return [=] { Sound::current().play(name.view(), {.volume = volume, .pitch = pitch}); };
+Action playing(const Text& path, float volume, float pitch, bool forcePlay) {
+    return [=] { SoundPlayer::PlaySound(path, volume, pitch, forcePlay); };
 }
 }  // namespace
 
@@ -31,20 +31,21 @@ Sequence& TweenSequenceExtensions::AppendInfiniteLoop(Sequence& sequence, Tween 
     return sequence.onKill([tween]() mutable { tween.kill(); });
 }
 
-Sequence& TweenSequenceExtensions::AppendSound(Sequence& sequence, const Text& name, float volume, float pitch) {
-    return sequence.call(sound(name, volume, pitch));
+Sequence& TweenSequenceExtensions::AppendSound(Sequence& sequence, const Text& path, float volume, float pitch,
+                                               bool forcePlay) {
+    return sequence.call(playing(path, volume, pitch, forcePlay));
 }
-Sequence& TweenSequenceExtensions::AppendSound(Sequence& sequence, std::shared_ptr<SoundClip> clip, float volume,
-                                               float pitch) {
-    return sequence.call(sound(std::move(clip), volume, pitch));
+Sequence& TweenSequenceExtensions::AppendSound(Sequence& sequence, const SoundClipPtr& clip, float volume, float pitch,
+                                               bool forcePlay) {
+    return sequence.call(playing(clip, volume, pitch, forcePlay));
 }
-Sequence& TweenSequenceExtensions::InsertSound(Sequence& sequence, double at, const Text& name, float volume,
-                                               float pitch) {
-    return sequence.insertCall(at, sound(name, volume, pitch));
+Sequence& TweenSequenceExtensions::InsertSound(Sequence& sequence, double at, const Text& path, float volume,
+                                               float pitch, bool forcePlay) {
+    return sequence.insertCall(at, playing(path, volume, pitch, forcePlay));
 }
-Sequence& TweenSequenceExtensions::InsertSound(Sequence& sequence, double at, std::shared_ptr<SoundClip> clip,
-                                               float volume, float pitch) {
-    return sequence.insertCall(at, sound(std::move(clip), volume, pitch));
+Sequence& TweenSequenceExtensions::InsertSound(Sequence& sequence, double at, const SoundClipPtr& clip, float volume,
+                                               float pitch, bool forcePlay) {
+    return sequence.insertCall(at, playing(clip, volume, pitch, forcePlay));
 }
 
 Sequence& TweenSequenceExtensions::AppendLayer(Sequence& sequence, Object* object, CanvasManager::Layer layer) {

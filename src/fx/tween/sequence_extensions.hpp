@@ -1,8 +1,8 @@
 #pragma once
 
+#include "common/audio/sound_player.hpp"
 #include "engine/motion/sequence.hpp"
 #include "engine/particles/particles.hpp"
-#include "engine/sound/sound.hpp"
 #include "framework/canvas/canvas_manager.hpp"
 #include "fx/tween/named_eases.hpp"
 
@@ -23,12 +23,14 @@ Sequence& AppendParticlesPlayAll(Sequence& sequence, const std::vector<Particles
 // From here on the tween loops on a time of its own, until the sequence ends.
 Sequence& AppendInfiniteLoop(Sequence& sequence, Tween tween, Loop loop);
 
-// By a clip's name, such as "effects/coin", or the clip itself.
-Sequence& AppendSound(Sequence& sequence, const Text& sound, float volume = 1, float pitch = 1);
-Sequence& AppendSound(Sequence& sequence, std::shared_ptr<SoundClip> sound, float volume = 1, float pitch = 1);
-Sequence& InsertSound(Sequence& sequence, double at, const Text& sound, float volume = 1, float pitch = 1);
-Sequence& InsertSound(Sequence& sequence, double at, std::shared_ptr<SoundClip> sound, float volume = 1,
-                      float pitch = 1);
+// By a path, such as "effects/coin-fly", or the clip itself; see SoundPlayer.
+Sequence& AppendSound(Sequence& sequence, const Text& path, float volume = 1, float pitch = 1, bool forcePlay = false);
+Sequence& AppendSound(Sequence& sequence, const SoundClipPtr& clip, float volume = 1, float pitch = 1,
+                      bool forcePlay = false);
+Sequence& InsertSound(Sequence& sequence, double at, const Text& path, float volume = 1, float pitch = 1,
+                      bool forcePlay = false);
+Sequence& InsertSound(Sequence& sequence, double at, const SoundClipPtr& clip, float volume = 1, float pitch = 1,
+                      bool forcePlay = false);
 
 // The object moves to that layer and stays where it is on the screen.
 Sequence& AppendLayer(Sequence& sequence, Object* object, CanvasManager::Layer layer);
