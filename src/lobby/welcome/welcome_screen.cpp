@@ -3,6 +3,7 @@
 #include "common/localization/localizations.hpp"
 #include "data/types/type_select.hpp"
 #include "data/user/user.hpp"
+#include "framework/dev/overlay/developer_overlay_controller.hpp"
 #include "framework/dialogs/modal_message.hpp"
 #include "framework/root/game.hpp"
 #include "framework/root/game_root.hpp"
@@ -12,6 +13,8 @@ const ClassInfo WelcomeScreen::info("WelcomeScreen", &Component::info, makes<Wel
                                     {method("play", &WelcomeScreen::play)});
 
 void WelcomeScreen::onStarted() {
+    if (auto* overlay = DeveloperOverlayController::MakeForDeveloper(); overlay && Game::Me()->getInt("dev_stats") == 1)
+        overlay->openStats();
     showTitles();
     Localizations2::OnLanguageChanged->add(this, [this](int32_t) { showTitles(); });
 }
