@@ -1,11 +1,14 @@
 #include "framework/dev/menu/modal_developer_menu.hpp"
 
+#include "common/localization/localizations.hpp"
+#include "common/templates/templates.hpp"
 #include "engine/motion/move.hpp"
 #include "engine/motion/tweens.hpp"
 #include "framework/core/ticking_timer.hpp"
 #include "framework/dev/overlay/developer_overlay_controller.hpp"
 #include "framework/dev/overlay/profilers.hpp"
 #include "framework/dialogs/modal_message.hpp"
+#include "framework/screens/context.hpp"
 #include "tests/framework/content_test.hpp"
 
 namespace {
