@@ -77,7 +77,7 @@ TEST_F(DeveloperTest, WithoutALobbyTheWitchSaysSo) {
     start();
     ASSERT_TRUE(robot.tap("contextWelcome/play"));
     ASSERT_TRUE(robot.waitFor([] { return open<ModalMessage>() != nullptr; }));
-    EXPECT_THAT(text("modalWelcomeSoon(Clone)/panel/message"), HasSubstr("reading rooms"));
+    EXPECT_THAT(text("panel/message"), HasSubstr("reading rooms"));
 }
 
 TEST_F(DeveloperTest, FourFingersOpenTheOverlayOnceAndItStays) {
