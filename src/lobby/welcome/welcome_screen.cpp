@@ -3,15 +3,19 @@
 #include "common/localization/localizations.hpp"
 #include "data/types/type_select.hpp"
 #include "data/user/user.hpp"
+#include "engine/motion/fade.hpp"
+#include "framework/dev/overlay/developer_overlay_controller.hpp"
 #include "framework/dialogs/modal_message.hpp"
 #include "framework/root/game.hpp"
 #include "framework/root/game_root.hpp"
 
 const ClassInfo WelcomeScreen::info("WelcomeScreen", &Component::info, makes<WelcomeScreen>(),
-                                    {field("_titles", &WelcomeScreen::_titles)},
-                                    {method("play", &WelcomeScreen::play)});
+                                    {field("_titles", &WelcomeScreen::_titles), field("_host", &WelcomeScreen::_host)},
+                                    {method("tapPlay", &WelcomeScreen::tapPlay)});
 
 void WelcomeScreen::onStarted() {
+    if (auto* overlay = DeveloperOverlayController::MakeForDeveloper(); overlay && Game::Me()->getInt("dev_stats") == 1)
+        overlay->openStats();
     showTitles();
     Localizations2::OnLanguageChanged->add(this, [this](int32_t) { showTitles(); });
 }
@@ -24,9 +28,18 @@ void WelcomeScreen::showTitles() {
         if (_titles[i]) _titles[i]->setText(rows[i]->getString("name"));
 }
 
-void WelcomeScreen::play() {
+void WelcomeScreen::tapPlay() {
     Text lobby = User::getLobbyContext();
     if (lobby != Game::CurrentContext() && GameRoot::current() && GameRoot::current()->has(lobby))
         return Game::loadContext(lobby);
-    MonoModal::Make<ModalMessage>({}, "modal_welcome_soon");
+
+    // She steps forward into the dialog, and back again.
+    constexpr double step = 0.16;
+    MonoModal::Make<ModalMessage>(
+        [host = _host](ModalMessage& message) {
+            if (!host) return;
+            tween::fadeTo(*host, 0, step);
+            message.onClose.add(host.get(), [host] { tween::fadeTo(*host, 1, step); });
+        },
+        "modal_welcome_soon");
 }

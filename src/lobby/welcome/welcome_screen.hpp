@@ -2,16 +2,19 @@
 
 #include "engine/text/label.hpp"
 
+class CanvasGroup;
+
 // The screen behind which the game starts: whoever taps "Play" gets to the lobby. While there is none, the witch says
 // so.
 class WelcomeScreen : public Component {
     REGISTERED_CLASS
 public:
-    void play();
+    void tapPlay();
 
 private:
     void onStarted() override;
     void showTitles();
 
     std::vector<Ref<Label>> _titles;  // of the first stories
+    Ref<CanvasGroup> _host;           // the witch
 };

@@ -1,6 +1,8 @@
 #include "framework/dev/menu/dialog_samples.hpp"
 
 #include "data/types/type_select.hpp"
+#include "display/connection/modal_connection_error.hpp"
+#include "display/connection/modal_maintenance.hpp"
 #include "engine/ui/button.hpp"
 #include "framework/dialogs/modal_confirm1.hpp"
 #include "framework/dialogs/modal_help_popup.hpp"
@@ -13,45 +15,70 @@
 const ClassInfo GalleryDialogs::info("GalleryDialogs", &GalleryPart::info, makes<GalleryDialogs>());
 
 namespace {
-using Sample = void (*)();
-const std::pair<std::string_view, Sample> samples[] = {
-    {"modal_message",
-     [] {
-         ModalMessage::Make(StringLocalized("story_restored_text", {"The Moon Tower"}),
-                            [](ModalMessage& message) { message.initTitle(StringLocalized("story_state_restored")); });
-     }},
-    {"modal_confirm",
-     [] {
-         ModalConfirm1::Make(
-             StringLocalized("bingo_leave_text"), [] { ModalMessage::Make(StringLocalized("okay")); },
-             [](ModalConfirm1& question) {
-                 question.initTitle(StringLocalized("bingo_leave_title"))
-                     .initYesButtonText(StringLocalized("button_leave"))
-                     .initNoButtonText(StringLocalized("button_stay"));
-             });
-     }},
-    {"modal_help_popup",
-     [] {
-         ModalHelpPopup::Make(StringLocalized("story_state_faded").value(), "icons/ink",
-                              StringLocalized("tutorial_ink").value());
-     }},
-    {"modal_set_field",
-     [] {
-         ModalSetField::Make(StringLocalized("tutorial_center").value(),
-                             StringLocalized("change_club_description").value(), {}, ModalSetField::EditType::MultiLine,
-                             160, 3);
-     }},
-    {"modal_user_input",
-     [] {
-         ModalUserInput::Make(
-             "MARIGOLD", StringLocalized("Bonus Code"), [](const Text& code) { Helpers::ApplyBonusCode(code); },
-             [](ModalUserInput& input) { input.setCharacterCountBounds(24, 1); });
-     }},
-    {"modal_reward_message",
-     [] {
-         ModalRewardDisplayMessage::Make([](ModalRewardDisplayMessage& reward) { reward.init({}); },
-                                         "modal_reward_message");
-     }},
+using EditType = ModalTextInput::EditType;
+
+void tell(const Text& text) {
+    ModalMessage::Make(StringLocalized(text));
+}
+
+void message() {
+    ModalMessage::Make(StringLocalized("story_restored_text", {"The Moon Tower"}),
+                       [](ModalMessage& modal) { modal.initTitle(StringLocalized("story_state_restored")); });
+}
+
+void question() {
+    ModalConfirm1::Make(
+        StringLocalized("bingo_leave_text"), [] { tell("button_leave"); },
+        [](ModalConfirm1& modal) {
+            modal.initTitle(StringLocalized("bingo_leave_title"))
+                .initYesButtonText(StringLocalized("button_leave"))
+                .initNoButtonText(StringLocalized("button_stay"));
+        });
+}
+
+void help() {
+    ModalHelpPopup::Make(StringLocalized("story_state_faded").value(), "icons/ink",
+                         StringLocalized("tutorial_ink").value());
+}
+
+void clubMessage() {
+    ModalSetField::Make("Tea at nine.", StringLocalized("change_club_message").value(), tell, EditType::MultiLine, 120,
+                        3);
+}
+
+void name() {
+    ModalUserInput::Make("Rosalind", StringLocalized("modal_setting_set_name"), tell,
+                         [](ModalUserInput& modal) { modal.setCharacterCountBounds(16, 3); });
+}
+
+void number() {
+    ModalUserInput::Make("5", StringLocalized("change_minimum_level"), tell, [](ModalUserInput& modal) {
+        modal.initEditType(EditType::Integer).setNumericValueBounds(100, 1);
+    });
+}
+
+// By the keys in the table; those that have none follow behind.
+void bonusCode() {
+    ModalUserInput::Make(
+        "MARIGOLD", StringLocalized("Bonus Code"), [](const Text& code) { Helpers::ApplyBonusCode(code); },
+        [](ModalUserInput& input) { input.setCharacterCountBounds(24, 1); });
+}
+
+void reward() {
+    ModalRewardDisplayMessage::Make([](ModalRewardDisplayMessage& modal) { modal.init({}); }, "modal_reward_message");
+}
+
+const std::pair<std::string_view, void (*)()> samples[] = {
+    {"modal_message", message},
+    {"modal_confirm", question},
+    {"modal_help_popup", help},
+    {"modal_set_field", clubMessage},
+    {"modal_user_input", name},
+    {"a number", number},
+    {"a bonus code", bonusCode},
+    {"modal_reward_message", reward},
+    {"connection error", [] { ModalConnectionError::Make([] { tell("button_try_again"); }); }},
+    {"maintenance, for good", [] { ModalMaintenance::Make(); }},
 };
 }  // namespace
 
@@ -60,9 +87,11 @@ void GalleryDialogs::fill() {
     if (!templates) return;
     for (const TypeRowPtr& row : templates->rows()) {
         Text key = row->getString("key");
-        if (!row->getString("path").view().starts_with("modal/")) continue;
-        addItem(key).get<Button>()->onTap.add([key] { open(key); });
+        bool listed = row->getString("path").view().starts_with("modal/") && key != "modal_developer_menu";
+        if (listed) addItem(key).get<Button>()->onTap.add([key] { open(key); });
     }
+    for (auto& [title, make] : samples)
+        if (!templates->firstWhere("key", title)) addItem(title).get<Button>()->onTap.add(make);
 }
 
 void GalleryDialogs::open(const Text& key) {

@@ -1,0 +1,53 @@
+#include "framework/dev/tools/modal_dev_tools.hpp"
+
+#include "common/templates/templates.hpp"
+#include "engine/files/settings.hpp"
+#include "engine/services/money/ads.hpp"
+#include "framework/dev/overlay/developer_overlay_controller.hpp"
+#include "framework/dialogs/modal_message.hpp"
+#include "framework/root/game.hpp"
+#include "framework/root/game_root.hpp"
+#include "net/commands/live/contests.hpp"
+
+const ClassInfo ModalDevTools::info("ModalDevTools", &MonoModal::info, makes<ModalDevTools>(), {},
+                                    {method("tapDevConsole", &ModalDevTools::tapDevConsole),
+                                     method("tapAdDebugger", &ModalDevTools::tapAdDebugger),
+                                     method("tapToClassic", &ModalDevTools::tapToClassic),
+                                     method("tapAddPoints", &ModalDevTools::tapAddPoints),
+                                     method("tapClearPreferences", &ModalDevTools::tapClearPreferences)},
+                                    {function("Make", &ModalDevTools::Make)});
+
+ModalDevTools* ModalDevTools::Make() {
+    Object* made = Helpers::CreateSceneObject("modal/modalDevTools");
+    auto* modal = made ? made->get<ModalDevTools>() : nullptr;
+    if (modal) modal->make();
+    return modal;
+}
+
+void ModalDevTools::tapDevConsole() {
+    if (auto* overlay = DeveloperOverlayController::current()) return overlay->object().destroy();
+    if (auto* overlay = DeveloperOverlayController::MakeForDeveloper()) overlay->openStats();
+}
+
+void ModalDevTools::tapAdDebugger() {
+    AdService::showDebugger();
+}
+
+void ModalDevTools::tapToClassic() {
+    constexpr const char* classic = "contextLobby";
+    if (GameRoot::current() && GameRoot::current()->has(classic)) return Game::loadContext(classic);
+    ModalMessage::Make(StringLocalized("There is no such screen yet."));
+}
+
+void ModalDevTools::tapAddPoints() {
+    Server::DailyTournamentScoring(0, [](const ServerRequest& reply) {
+        if (reply.wasSuccessful()) return MonoModal::Make("modal_postgame_leaderboard");
+        ModalMessage::Make(
+            StringLocalized("Request failed. \n To apply points set: \n post_game_active to 1 in personal. \n "
+                            "recent_won_points to desired points in private."));
+    });
+}
+
+void ModalDevTools::tapClearPreferences() {
+    Settings::current().removeAll();
+}
