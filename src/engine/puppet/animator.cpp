@@ -1,5 +1,7 @@
 #include "engine/puppet/animator.hpp"
 
+#include <algorithm>
+
 #include "base/log/log.hpp"
 #include "base/time/clock.hpp"
 #include "engine/draw/canvas_group.hpp"
@@ -134,6 +136,8 @@ bool Animator::play(const AnimationClipPtr& clip, Action onEnd) {
     _clip = clip;
     _onEnd = std::move(onEnd);
     _done = false;
+    // So that copies do not move in step.
+    if (clip->loops) _time = clip->length * std::clamp(parameter("CycleOffset").number(), 0.0, 1.0);
     bind();
     show();
     return true;

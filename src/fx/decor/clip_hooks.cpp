@@ -33,7 +33,10 @@ const ClassInfo PellamAnimator::info("PellamAnimator", &Component::info, makes<P
                                       method("playIdle", &PellamAnimator::playIdle)});
 
 void AnimationOffset::onCreated() {
-    if (auto* animator = object().get<Animator>()) animator->setNumber("CycleOffset", _offset);
+    auto* animator = object().get<Animator>();
+    if (!animator) return;
+    animator->setNumber("CycleOffset", _offset);
+    if (!animator->state().empty()) animator->toState(Text(animator->state()));  // begins anew, in its own place
 }
 
 void AnimatedPowerupIcon::onCreated() {

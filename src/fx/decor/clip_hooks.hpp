@@ -7,7 +7,7 @@
 
 class SkeletonCharacterAnimation;
 
-// Lets copies of one animation run out of step.
+// Lets copies of one animation run out of step: each begins its loops at another share of them.
 class AnimationOffset : public Component {
     REGISTERED_CLASS
 protected:

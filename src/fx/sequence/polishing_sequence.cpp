@@ -4,6 +4,7 @@
 #include "base/text/strings.hpp"
 #include "engine/layout/layout.hpp"
 #include "engine/motion/sequence.hpp"
+#include "engine/motion/tweens.hpp"
 #include "framework/core/threader.hpp"
 #include "framework/lists/mono_chicklet.hpp"
 #include "framework/root/game.hpp"
@@ -138,6 +139,7 @@ void PolishingSequence::prepareFor(Object& target) {
 
 void PolishingSequence::play(Action callback, PlayDirection direction) {
     Promise done(std::move(callback));
+    Tweens::current().kill(this);  // what still runs backwards
     if (!_prepared || _resetOption == ResetOption::Yes) prepare();
     Tween longest;
     for (Tween& tween : _tweens) {

@@ -129,7 +129,8 @@ std::vector<Object*> PolishingTransition::targetList() const {
     return found;
 }
 
-void PolishingTransition::onChickledAdded(Object*) {
+void PolishingTransition::onChickledAdded(Object* item) {
+    if (Object* content = item ? item->childAt(0) : nullptr) content->setScale(0);  // until it enters
     if (std::exchange(_trayPending, true)) return;
     Game::WaitOneFrame(whileAlive(this, [this] {
         playEnter();

@@ -3,6 +3,8 @@
 #include "framework/root/game.hpp"
 
 struct Promise::Call {
+    explicit Call(Action call) : action(std::move(call)) {}
+    Call(const Call&) = delete;
     Action action;
     ~Call() {
         if (action) Game::WaitOneFrame(std::move(action));
@@ -10,7 +12,7 @@ struct Promise::Call {
 };
 
 Promise::Promise(Action call) {
-    if (call) _call = std::make_shared<Call>(Call{std::move(call)});
+    if (call) _call = std::make_shared<Call>(std::move(call));
 }
 
 void Promise::operator()() const {

@@ -40,6 +40,7 @@ void Typewriter::typeOutText() {
     _phase = Phase::Typing;
     _wait = 0;
     OnTextRevealStarted();
+    if (_phase == Phase::Typing) type();
 }
 
 void Typewriter::skip() {

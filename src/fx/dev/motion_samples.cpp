@@ -1,4 +1,4 @@
-#include "fx/samples/motion_samples.hpp"
+#include "fx/dev/motion_samples.hpp"
 
 #include "framework/lists/mono_tray2.hpp"
 #include "fx/confetti/shared_confetti.hpp"

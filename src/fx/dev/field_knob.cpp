@@ -1,4 +1,4 @@
-#include "fx/samples/field_knob.hpp"
+#include "fx/dev/field_knob.hpp"
 
 #include <cmath>
 

@@ -1,0 +1,29 @@
+#include "fx/confetti/shared_confetti.hpp"
+
+#include "tests/framework/ui_test.hpp"
+
+TEST_F(UiTest, ConfettiFallsInRowsAndGoesWithItsParent) {
+    prefab("shared/sharedConfettiv2", R"({"SharedConfettiv2": {}})");
+    prefab(
+        "shared/sharedConfettiImage",
+        R"({"name": "piece", "anchor": "top-left", "Image": {}, "SharedConfettiImage": {"_confettiImage": "piece"}})");
+    struct Case {
+        int columns, rows;
+        size_t pieces;
+    };
+    for (auto [columns, rows, pieces] : {Case{6, 6, 33}, {12, 12, 138}, {3, 6, 11}, {1, 6, 0}}) {
+        Object& dialog = Object::make("dialog", CanvasManager::GetLayer(CanvasManager::Layer::UI));
+        SharedConfettiv2::Make(&dialog, {"a", "b"}, {Colour::hex(0xff0000)}, 0.1f, 0.5f, columns, rows, 1, -1);
+        ASSERT_EQ(dialog.childCount(), pieces) << columns;
+        std::vector<Object*> fallen = dialog.children();
+        for (Object* piece : fallen) {
+            EXPECT_GT(piece->anchoredPosition().y, 90);
+            EXPECT_EQ(piece->scale(), fallen[0]->scale());
+            EXPECT_EQ(piece->get<Image>()->colour(), Colour::hex(0xff0000));
+        }
+        seconds(3);
+        for (Object* piece : fallen) EXPECT_EQ(piece->anchoredPosition().y, -1180);
+        dialog.destroy();
+        seconds(0.2);
+    }
+}
