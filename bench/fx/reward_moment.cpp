@@ -45,7 +45,8 @@ struct Screen {
     void roll() {
         for (int i = 0; i < counters; ++i) {
             Object& object = Object::make("counter", &layer());
-            object.add<Label>().setStyle("label");
+            labels.push_back(&object.add<Label>());
+            labels.back()->setStyle("label");
             object.add<PolishingTextTween>().setValue(1e9, PolishingTextTween::AnimationMode::Always, {}, 1e5);
         }
     }
@@ -56,6 +57,7 @@ struct Screen {
             puppet.play("cheer", true);
         }
     }
+    std::vector<Label*> labels;
 };
 
 void frames(benchmark::State& state, bool flying, bool rolling, bool cheering) {
@@ -64,7 +66,10 @@ void frames(benchmark::State& state, bool flying, bool rolling, bool cheering) {
     if (rolling) screen.roll();
     if (cheering) screen.cheer();
     FrameLoop::current().steps(30);
-    for (auto _ : state) FrameLoop::current().step();
+    for (auto _ : state) {
+        FrameLoop::current().step();
+        for (Label* label : screen.labels) label->makeGlyphs();  // which is otherwise left to the drawing
+    }
 }
 BENCHMARK_CAPTURE(frames, empty, false, false, false)->Unit(benchmark::kMicrosecond);
 BENCHMARK_CAPTURE(frames, copies, true, false, false)->Unit(benchmark::kMicrosecond);
