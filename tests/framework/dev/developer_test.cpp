@@ -91,6 +91,9 @@ TEST_F(DeveloperTest, FourFingersOpenTheOverlayOnceAndItStays) {
     EXPECT_EQ(menu()->child("items")->childCount(), 1u);  // the second key is not in the table
     fingers(4, Touch::Phase::Ended);
     frames(2);
+    ASSERT_TRUE(robot.tap("items/debugDialogItem"));
+    robot.run(1);
+    EXPECT_NE(open<ModalDeveloperMenu>(), nullptr);
     robot.press(Key::BackQuote);
     frames(2);
     EXPECT_EQ(menu(), nullptr);

@@ -10,7 +10,7 @@ const ClassInfo DebugMenuController::info("DebugMenuController", &Component::inf
                                            field("_debugChickletParent", &DebugMenuController::_debugChickletParent)},
                                           {method("close", &DebugMenuController::close)});
 const ClassInfo ChickletDebugDialog::info("ChickletDebugDialog", &ChickletDebug::info, makes<ChickletDebugDialog>(), {},
-                                          {method("tap", &ChickletDebugDialog::tap)});
+                                          {method("openDialog", &ChickletDebugDialog::openDialog)});
 
 void DebugMenuController::onCreated() {
     if (_statToggle) _statToggle->onChange.add(this, [this](bool on) { OnToggleStats(on); });
@@ -56,6 +56,6 @@ void ChickletDebugDialog::initialize(const Map& data) {
     if (auto* title = object().getBelow<Label>()) title->setText(data["title"].text());
 }
 
-void ChickletDebugDialog::tap() {
+void ChickletDebugDialog::openDialog() {
     MonoModal::Make(_key);
 }

@@ -38,7 +38,7 @@ class ChickletDebugDialog : public ChickletDebug {
     REGISTERED_CLASS
 public:
     void initialize(const Map& data) override;
-    void tap();
+    void openDialog();
 
 private:
     Text _key;
