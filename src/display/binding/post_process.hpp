@@ -2,7 +2,7 @@
 
 #include <string>
 
-#include "base/value/value.hpp"
+#include "base/registry/class_info.hpp"
 
 class TieInDataSource;
 
@@ -48,3 +48,6 @@ struct PostProcess {
     Text _prop1, _prop2, _prop3;
     Operator _oper1{};
 };
+
+template <>
+struct ConvertType<PostProcess> : ConvertStruct<PostProcess> {};

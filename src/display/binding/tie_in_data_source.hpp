@@ -2,7 +2,6 @@
 
 #include <optional>
 
-#include "common/settings/settings.hpp"
 #include "data/live/row.hpp"
 
 class TieInDataSource;
@@ -49,6 +48,8 @@ public:
     void set(const Text& column, Value value) { _overrides.set(column, std::move(value)); }
 
 private:
+    Value find(std::string_view column) const;
+
     Map _overrides;
     TabulonRowPtr _row;
     TypeRowPtr _typeRow;

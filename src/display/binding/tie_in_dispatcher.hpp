@@ -21,7 +21,8 @@ public:
 
     void dispatch(TieInDataSourcePtr dataSource);
     void redispatch();  // after the record has changed
-    Connection register_(Listener listener);
+    // `register` is taken by the language.
+    Connection register_(const Tracked* owner, Listener listener);
 
     Event<const TieInDataSourcePtr&> targets;
     const TieInDataSourcePtr& lastDataSource() const { return _lastDataSource; }

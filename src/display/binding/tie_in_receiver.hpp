@@ -41,13 +41,15 @@ public:
 
     void addListener(TieInDispatcher* tieInDispatcher);
     void run(const TieInDataSourcePtr& dataSource);
-    void fill(Value value);
+    void fill(const TieInDataSourcePtr& record);
 
     ApplyTo applyTo() const { return _applyTo; }
     const TieInDataSourcePtr& initialValue() const { return _initialValue; }  // the record it got last
 
 private:
     void onCreated() override;
+    void onDestroyed() override { _timer.dispose(); }
+    Value runChain(const TieInDataSourcePtr& record) const;
 
     // Authored.
     Ref<TieInDispatcher> dispatcher;
@@ -56,6 +58,7 @@ private:
     float _refreshRate = 0;  // seconds; for what changes with time
 
     bool _listening = false;
-    Routine _timer;
+    TickingTimer _timer;
+    ScopedConnection _tap;
     TieInDataSourcePtr _initialValue;
 };

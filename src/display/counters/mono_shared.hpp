@@ -13,7 +13,7 @@ public:
     static Action PauseUpdates(double autoRelease = 0);
 
     bool hasBeenInitialized() const { return _hasBeenInitialized; }
-    virtual void initialize() { _hasBeenInitialized = true; }
+    virtual void initialize();
     virtual void setDirtyData() { _hasDirtyData = true; }
     virtual void addListeners() {}
     virtual void removeListeners() {}
@@ -24,6 +24,7 @@ protected:
     void onEnabled() override;
     void onDisabled() override;
     void onFrame() override;
+    bool follows() const { return _hasBeenInitialized && _listenForUpdates; }
 
     bool _listenForUpdates = true;
     // Authored.

@@ -2,8 +2,7 @@
 
 #include "data/live/row_set.hpp"
 #include "display/counters/shared_inventory.hpp"
-
-class Image;
+#include "engine/draw/image.hpp"
 
 // One column of one of the player's rows: an amount of a currency.
 class SharedInventoryTabulonRow : public SharedInventory {
@@ -11,14 +10,12 @@ class SharedInventoryTabulonRow : public SharedInventory {
 public:
     void initialize() override;
     void addListeners() override;
-    void removeListeners() override;
+    void removeListeners() override { _changes.disconnect(); }
+
     int32_t getCurrentValue() override;
-    int32_t getDisplayedValue() override { return _lastDisplayedValue; }
-    void updateDisplayValue(Action onComplete = {}, float duration = 0.25f) override;
-    void hardSetValue(double amount, Mode mode = Mode::Default, Action callback = {}, float duration = 0.25f) override;
-    void updateMinusValue(TabulonMLLeaf& leaf, Action onComplete) override;
-    void updateMinusValue(TabulonML& payout) override;
     std::optional<int32_t> checkML(TabulonML& ml) override;
+    void updateDisplayValue(Action onComplete = {}, float duration = 0.25f) override;
+    void updateMinusValue(TabulonMLLeafCell& leaf, Action onComplete = {}) override;
 
     // Shows another row from now on; without an image the icon stays.
     void overrideSetupValues(const Text& rowSet, const Text& rowKey, const Text& column, const Text& image = {});
@@ -27,13 +24,16 @@ public:
     const Text& observedColumnName() const { return _observedColumnName; }
     int32_t observedRowId() const;
     const TabulonRowPtr& observedRow() const { return _observedRow; }
-    PolishingTextTween* valueDisplay() const { return _valueDisplay.get(); }
+
+protected:
+    Ref<Image> _icon;  // authored
 
 private:
+    void bind();
+    bool isMine(TabulonMLLeafCell& cell) const;
+
     // Authored.
     Text _observedRowSetName, _observedRowKey, _observedColumnName;
-    Ref<PolishingTextTween> _valueDisplay;
-    Ref<Image> _icon;
 
     TabulonRowPtr _observedRow;
     ScopedConnection _changes;
@@ -45,20 +45,15 @@ class SharedInventoryTabulonRowSet : public SharedInventory {
 public:
     void initialize() override;
     void addListeners() override;
-    void removeListeners() override;
-    int32_t getCurrentValue() override;
-    int32_t getDisplayedValue() override { return _lastDisplayedValue; }
-    void updateDisplayValue(Action onComplete = {}, float duration = 0.25f) override;
-    void hardSetValue(double amount, Mode mode = Mode::Default, Action callback = {}, float duration = 0.25f) override;
-    std::optional<int32_t> checkML(TabulonML& ml) override;
+    void removeListeners() override { _changes.disconnect(); }
 
+    int32_t getCurrentValue() override;
+    std::optional<int32_t> checkML(TabulonML& ml) override;
     TabulonRowSet* observedRowSet() const { return _observedRowSet.get(); }
-    PolishingTextTween* valueDisplay() const { return _valueDisplay.get(); }
 
 private:
     // Authored.
     Text _observedRowSetName, _observedColumnName;
-    Ref<PolishingTextTween> _valueDisplay;
 
     Ref<TabulonRowSet> _observedRowSet;
     ScopedConnection _changes;

@@ -4,6 +4,8 @@
 #include "display/rules/token_item.hpp"
 #include "engine/template/template.hpp"
 
+class TabulonMLLeafAbstract;
+
 // Whatever can be filled with the tokens of an expression.
 class MLDisplayBase : public Component {
     REGISTERED_CLASS
@@ -22,12 +24,12 @@ public:
     struct Filter {
         struct Pair {
             Text _key, _value;
-            std::vector<Text> _values;
+            std::vector<Text> _values;  // others that fit as well
 
-            std::vector<Text> values() const;
             bool fits(const Map& token) const;
         };
-        bool checkFilter(const Map& token) const;
+        bool fits(const Map& token) const;  // every pair does
+        TabulonMLPtr groupOf(double sum) const;
 
         TemplateRef _templateOverride;
         std::vector<Pair> _pairs;
@@ -58,7 +60,7 @@ private:
     TabulonMLPtr group(TabulonMLPtr payout) const;
     void showLeaf(const Leaf& leaf);
     void showCell(const Leaf& leaf);
-    void showAbstract(TabulonMLLeaf& leaf);
+    void showAbstract(TabulonMLLeafAbstract& token);
     Object* createItem(const Map& token);
     void updateEmptyState();
 
@@ -71,3 +73,8 @@ private:
     std::vector<Ref<Object>> _chicklets;
     TabulonMLPtr _totalML;
 };
+
+template <>
+struct ConvertType<MLDisplay::Filter::Pair> : ConvertStruct<MLDisplay::Filter::Pair> {};
+template <>
+struct ConvertType<MLDisplay::Filter> : ConvertStruct<MLDisplay::Filter> {};

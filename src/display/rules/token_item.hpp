@@ -10,7 +10,7 @@ struct TokenFlight {
     Action callback = {};               // when it has landed; at once when it does not fly
     Action flowCompletedCallback = {};  // the same, for whoever leads a whole flow
     bool skipAnimation = false;
-    Text customImage;                // in place of the item's own
+    Text customImage = {};           // in place of the item's own
     float duration = 0.6f;           // times the setting for all flights
     bool disableOrigin = false;      // the item goes with its flight, and flies only once
     int maxIcons = 10;               // copies, or fewer when the amount is smaller

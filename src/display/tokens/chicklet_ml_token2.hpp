@@ -1,5 +1,6 @@
 #pragma once
 
+#include "common/audio/clip_field.hpp"
 #include "display/rules/token_item.hpp"
 #include "engine/motion/sequence.hpp"
 #include "framework/lists/mono_chicklet.hpp"
@@ -43,15 +44,31 @@ protected:
     Text _amountPrefix{"x"};
     Ref<Image> _iconDisplay;
     Ref<Label> _amountDisplay;
-    bool _disableSpriteOverride = false;
+    bool _disableSpriteOverride = false;  // a token's own picture does not count
     Ref<Button> _button;
-    Text _rewardSfx;
-    bool _showCustomizationAnimation = true, _hideCustomizationAmountText = true;
+    SoundClipPtr _rewardSfx;  // for puzzle pieces
+    bool _hideCustomizationAmountText = true;
 
-    bool _atobed = false;
+private:
+    void findRow();
+    void findReceiver();
+    void applyEconomy();
+    bool findPictures();
+    Text amountText();
+    void showAmount();
+    Object& source() const;  // where flights begin
+
+    bool neverFlies() const;
+    std::optional<int32_t> currency() const;
+    Sequence fly(const TokenFlight& how, const Text& receiver, int copies, double seconds) const;
+    bool handOver(const TokenFlight& how);
+    static bool wantsPieces();
+    void putIntoPuzzle(const TokenFlight& how);
+
+    Value _key;  // of its row
     std::shared_ptr<TabulonMLLeaf> _token;
-    Text _atobReceiver, _amountString, _icon, _sprite, _rowset;
+    Text _atobReceiver, _icon, _sprite, _rowset;
     int32_t _amount = 0, _rowKey = -1;
     TypeRowPtr _tRow;
-    bool _isDaubHighlighter = false;
+    bool _atobed = false, _isDaubHighlighter = false;
 };

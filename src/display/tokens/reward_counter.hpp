@@ -1,6 +1,6 @@
 #pragma once
 
-#include "data/ml/tabulon_ml.hpp"
+#include "data/ml/tabulon_ml_string.hpp"
 #include "engine/scene/object.hpp"
 
 class Label;
@@ -19,7 +19,7 @@ private:
 
     // Authored.
     Ref<Object> _counter;
-    Text _progressTabulonML;
+    TabulonMLString _progressTabulonML;
 
     Ref<Label> _text;
     TabulonMLPtr _progressML;
