@@ -16,6 +16,7 @@ public:
     std::optional<int32_t> checkML(TabulonML& ml) override;
     void updateDisplayValue(Action onComplete = {}, float duration = 0.25f) override;
     void updateMinusValue(TabulonMLLeafCell& leaf, Action onComplete = {}) override;
+    using SharedInventory::updateMinusValue;
 
     // Shows another row from now on; without an image the icon stays.
     void overrideSetupValues(const Text& rowSet, const Text& rowKey, const Text& column, const Text& image = {});

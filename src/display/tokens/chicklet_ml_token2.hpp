@@ -61,6 +61,7 @@ private:
     bool neverFlies() const;
     std::optional<int32_t> currency() const;
     Sequence fly(const TokenFlight& how, const Text& receiver, int copies, double seconds) const;
+    Object& moveToFront(const Text& name);
     bool handOver(const TokenFlight& how);
     static bool wantsPieces();
     void putIntoPuzzle(const TokenFlight& how);

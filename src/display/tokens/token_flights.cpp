@@ -9,12 +9,11 @@
 #include "engine/motion/fade.hpp"
 #include "engine/motion/move.hpp"
 #include "engine/text/label.hpp"
-#include "framework/canvas/transform_extensions.hpp"
+#include "framework/canvas/canvas_manager.hpp"
 #include "framework/screens/context.hpp"
 #include "fx/flight/bursts.hpp"
 #include "fx/flight/receivers.hpp"
 #include "fx/flight/reward_flight.hpp"
-#include "fx/text/polishing_text_tween.hpp"
 
 // How a token item leaves: to its counter, or in a way of its own.
 
@@ -23,16 +22,6 @@ constexpr int32_t neverFlying = 353, flightSeconds = 556;
 
 void call(const Action& action) {
     if (action) action();
-}
-
-// A place in the foremost layer for something that leaves its dialog.
-Object& carry(Object& item, const Text& name) {
-    Object& holder = Object::make(name, CanvasManager::GetLayer(CanvasManager::Layer::TopMost));
-    holder.add<CanvasGroup>();
-    holder.setSize(item.worldRect().size());
-    holder.setWorldPosition(item.worldRect().centre());
-    item.setParent(&holder, Placement::KeepWorld);
-    return holder;
 }
 }  // namespace
 
@@ -121,14 +110,27 @@ bool ChickletMLToken2::neverFlies() const {
            std::ranges::any_of(*rows.ifList(), [this](const Value& key) { return Convert::integer32(key) == _rowKey; });
 }
 
-// Points of a contest: a screen that shows the contest takes the item itself.
+// Goes on in the foremost layer, where its dialog's end does not reach it. What stays behind keeps the others in place.
+Object& ChickletMLToken2::moveToFront(const Text& name) {
+    Object& holder = Object::make(name, CanvasManager::GetLayer(CanvasManager::Layer::TopMost));
+    holder.add<CanvasGroup>().setTakesTaps(false);
+    holder.setSize(object().size());
+    holder.setWorldPosition(object().worldRect().centre());
+    Object& moved = object().copy(&holder);
+    moved.stretch();
+    moved.get<ChickletMLToken2>()->setToken(_token);
+    auto* left = object().get<CanvasGroup>();
+    (left ? *left : object().add<CanvasGroup>()).setAlpha(0);
+    return holder;
+}
+
+// Points of a contest: a screen that shows the contest takes them itself.
 bool ChickletMLToken2::handOver(const TokenFlight& how) {
     auto* keeper = Context::Get<ITokenKeeper>();
     if (!keeper) return false;
-    Object& holder = carry(object(), "tournamentToken");
-    object().stretch();
-    keeper->keepTournamentToken(holder);
-    holder.setActive(false);
+    Object& points = moveToFront("tournamentToken");
+    keeper->keepTournamentToken(points);
+    points.setActive(false);
     call(how.callback);
     call(how.flowCompletedCallback);
     return true;
@@ -142,16 +144,16 @@ bool ChickletMLToken2::wantsPieces() {
 
 // A puzzle piece dissolves where it stands, above all else.
 void ChickletMLToken2::putIntoPuzzle(const TokenFlight& how) {
-    bool tall = object().height() > 120;
-    Object& holder = carry(object(), "puzzleToken");
-    double seconds = how.skipAnimation ? 0.2 : 0.5;
+    Object& piece = moveToFront("puzzleToken");
     Sequence leaving;
-    leaving.append(tween::scaleTo(object(), 1, seconds));
-    if (!how.skipAnimation) leaving.append(tween::scaleTo(object(), tall ? 0.5f : 1, tall ? 0.5 : 1));
-    leaving.insert(how.skipAnimation ? 0 : 1, tween::fadeTo(holder.get<CanvasGroup>(), 0, seconds));
-    leaving.call([holder = Ref(&holder), sound = _rewardSfx, landed = how.callback, flow = how.flowCompletedCallback] {
+    if (how.skipAnimation)
+        leaving.append(tween::fadeTo(piece.get<CanvasGroup>(), 0, 0.2));
+    else
+        leaving.append(tween::scaleTo(piece, object().height() > 120 ? 0.5f : 1, 1).ease(Ease::InOutQuad))
+            .append(tween::fadeTo(piece.get<CanvasGroup>(), 0, 0.5));
+    leaving.call([piece = Ref(&piece), sound = _rewardSfx, landed = how.callback, flow = how.flowCompletedCallback] {
         if (sound) SoundPlayer::PlaySoundClip(sound);
-        if (holder) holder->destroy();
+        if (piece) piece->destroy();
         call(landed);
         call(flow);
     });

@@ -34,7 +34,7 @@ int32_t ModalRewardDisplayMessage::getPayoutAmount() const {
 
 // The balances come down, the reward flies to them, and the dialog goes once they have counted it.
 void ModalRewardDisplayMessage::tapReward() {
-    if (_buttonSelect) _buttonSelect->setInteractable(false);
+    if (_buttonSelect) _buttonSelect->setEnabled(false);
     if (!_inventoryToast || !_inventoryToast->hasActiveInventory()) return fly();
     _inventoryToast->animateDown(0.35f, whileAlive(this, [this] { fly(); }));
 }
