@@ -49,7 +49,8 @@ void SharedInventoryToast1::release() {
 }
 
 Tween SharedInventoryToast1::animateDown(float duration, Action callback) {
-    return tween::moveYTo(_container.get(), _downEndPoint, static_cast<double>(duration)).onComplete(std::move(callback));
+    return tween::moveYTo(_container.get(), _downEndPoint, static_cast<double>(duration))
+        .onComplete(std::move(callback));
 }
 Tween SharedInventoryToast1::animateUp(float duration, Action callback) {
     return tween::moveYTo(_container.get(), _upEndPoint, static_cast<double>(duration)).onComplete(std::move(callback));

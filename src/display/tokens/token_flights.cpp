@@ -46,7 +46,7 @@ void ChickletMLToken2::atob(TokenFlight how) {
         });
     }
     flight.call(how.callback).call(how.flowCompletedCallback);
-    if (how.resetAtob) _atobed = false;
+    if (how.resetAtob && !how.disableOrigin) _atobed = false;
 }
 
 std::optional<Sequence> ChickletMLToken2::atobCustom(const Text& receiver, const Text& customImage, bool centerBurst,

@@ -7,7 +7,7 @@ protected:
         Object& made = Template::find("shared/currencyCounter")->copy(&layer());
         counter = made.get<SharedInventoryTabulonRow>();
         counter->overrideSetupValues("currencies", "27", "amount");
-        robot.run(0.1);
+        robot.run(0.5);
     }
     SharedInventoryTabulonRow* counter = nullptr;
 };

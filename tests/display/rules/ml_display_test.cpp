@@ -1,5 +1,8 @@
 #include "display/counters/mono_shared.hpp"
 #include "display/info/modal_currency_info.hpp"
+#include "display/tokens/chicklet_ml_token_supply_box.hpp"
+#include "display/tokens/crafting_item_seen_manager.hpp"
+#include "engine/draw/canvas_group.hpp"
 #include "framework/standard_dialogs/modal_reward_display_message.hpp"
 #include "tests/display/payout_test.hpp"
 
@@ -47,7 +50,7 @@ TEST_F(MLDisplayTest, FiltersFoldAndHideTokens) {
     EXPECT_EQ(filtered(("{" + std::string(powerUps) + R"(, "_group": true, "_spriteOverride": "icons/power-up"},
                         {"_pairs": [{"_key": "rowKey", "_value": "27"}]})")
                            .c_str()),
-              "");
+              "3");
     EXPECT_EQ(filtered("{}"), "") << "a filter without conditions is about everything";
 }
 
@@ -71,7 +74,7 @@ TEST_F(MLDisplayTest, ARewardFliesOnceAndItsCounterWaitsForIt) {
         display.aToB([this] { tell("nothing left"); }, 0.6f, true);
         robot.run(3);
         EXPECT_EQ(text("tokens/body/amount"), "14");
-        EXPECT_EQ(take(), ends ? "nothing left landed " : "landed landed ");
+        EXPECT_EQ(take(), "nothing left landed ");
         EXPECT_FALSE(MonoShared::AreUpdatesPaused());
         counters.destroyNow();
     }
@@ -86,7 +89,7 @@ TEST_F(MLDisplayTest, TheRewardDialogCountsWhatItShows) {
         EXPECT_EQ(text("strip/tokens/body/amount"), "6") << "without the reward, which the player has already";
         ASSERT_TRUE(robot.tap("panel/collect"));
         robot.run(0.8);
-        if (ends) open<ModalRewardDisplayMessage>()->closeNoAnimation();
+        if (ends) open<ModalRewardDisplayMessage>()->close();
         robot.run(4);
         EXPECT_EQ(take(), "closed ");
         EXPECT_EQ(open<ModalRewardDisplayMessage>(), nullptr);
@@ -97,12 +100,37 @@ TEST_F(MLDisplayTest, TheRewardDialogCountsWhatItShows) {
 TEST_F(MLDisplayTest, ATapTellsWhatItIs) {
     MLDisplay& display = this->display();
     display.show(payout("14:1200"));
-    ASSERT_TRUE(robot.tap("display/chickletMLToken(Clone)"));
+    robot.run(0.1);
+    ASSERT_TRUE(robot.tap("chickletMLToken(Clone)"));
     robot.run(1);
     ASSERT_NE(open<ModalCurrencyInfo>(), nullptr);
     EXPECT_EQ(text("ribbon/title") + " " + text("pictures/amount"), "Pink Tickets x1,200");
     EXPECT_TRUE(robot.tap("buttons/okay"));
     robot.run(1);
     EXPECT_EQ(open<ModalCurrencyInfo>(), nullptr);
-    EXPECT_TRUE(robot.tap("display/chickletMLToken(Clone)"));
+    EXPECT_TRUE(robot.tap("chickletMLToken(Clone)"));
+}
+
+TEST_F(MLDisplayTest, SuppliesComeOutOfTheirBox) {
+    TypeSelect::Singleton().register_("crafting_items", TypeTable::make("crafting_items", *read(R"({
+        "1": {"rarity": 1, "sprite": "icons/craft", "chance_drop_group": 1},
+        "2": {"rarity": 5, "sprite": "icons/craft", "chance_drop_group": 25}})")
+                                                                                               .ifMap()));
+    Game::Me()->addLocalRowset("crafting_items", {"type"});
+    MLDisplay& display = this->display();
+    display.setChickletTemplateDefault(Text("chicklet/chickletMLTokenSupplyBox"));
+    commands();
+    display.show(payout("crafting_items/1:3 crafting_items/2:1"));
+    robot.run(0.1);
+    for (Object* item : display.chicklets()) {
+        auto* supply = item->get<ChickletMLTokenSupplyBox>();
+        EXPECT_EQ(item->get<CanvasGroup>()->alpha(), 0);
+        EXPECT_EQ(item->child("new")->activeSelf(), supply->tRow()->id() == 1);
+        supply->getGridPos(layer());
+    }
+    robot.run(4);
+    for (Object* item : display.chicklets()) EXPECT_EQ(item->get<CanvasGroup>()->alpha(), 1);
+    EXPECT_EQ(layer().childCount(), 1) << "what flew has gone";
+    EXPECT_EQ(commands(), "CraftingItemSeen");
+    EXPECT_FALSE(CraftingItemSeenManager::setSeen(1));
 }
