@@ -18,7 +18,7 @@ const Thing things[] = {
 class TryPayouts : public Tryout {
     REGISTERED_CLASS
     std::vector<Parameter> parameters() const override {
-        return {{"Things", 4, 1, 8, true}, {"Times", 1, 1, 20, true}, {"Way", 0, 0, 1, true, {"Arc", "Middle"}}};
+        return {{"Things", 8, 1, 8, true}, {"Times", 1, 1, 20, true}, {"Way", 0, 0, 1, true, {"Arc", "Middle"}}};
     }
 
     void play() override {
@@ -41,6 +41,7 @@ class TryPayouts : public Tryout {
                            {"sprite", things[i].sprite}});
         _payout = TabulonML::Make(tokens);
         display.show(_payout);
+        if (auto* price = on<MLDisplay>("price")) price->show(_payout);
     }
 
     TabulonMLPtr _payout;

@@ -1,5 +1,7 @@
 #pragma once
 
+#include <memory>
+
 #include "base/life/callback.hpp"
 #include "base/value/text.hpp"
 

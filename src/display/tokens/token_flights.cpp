@@ -59,11 +59,14 @@ std::optional<Sequence> ChickletMLToken2::atobCustom(const Text& receiver, const
     return flight.wait(0.3);
 }
 
-// The player's counters stand still until the first copy has landed.
+// The player's counters stand still until the first copy has landed. What has no counter on this screen dissolves.
 Sequence ChickletMLToken2::fly(const TokenFlight& how, const Text& receiver, int copies, double seconds) const {
     const Text& image = how.customImage.empty() ? _sprite : how.customImage;
     Action landed = MonoShared::PauseUpdates(seconds + 5);
-    if (!how.centerBurst)
+    AtoBReceiverAnimator* counter = AtoBReceiverAnimator::findReceiver(receiver);
+    ScreenPosition to = counter ? ScreenPosition(counter->receiverTransform()) : ScreenPosition(receiver);
+    bool nowhere = to.position() == Vec2{};
+    if (!nowhere && !how.centerBurst)
         return RewardFlight{.art = image,
                             .from = &source(),
                             .receiver = receiver,
@@ -74,21 +77,22 @@ Sequence ChickletMLToken2::fly(const TokenFlight& how, const Text& receiver, int
                             .onComplete = landed}
             .start();
 
-    AtoBReceiverAnimator* counter = AtoBReceiverAnimator::findReceiver(receiver);
-    Sequence flight;
-    ABAnimation::CenterBurstArc(
-        flight, image,
-        {.from = &source(),
-         .to = counter ? ScreenPosition(counter->receiverTransform()) : ScreenPosition(receiver),
-         .amount = copies,
-         .duration = seconds,
-         .radius = how.radius,
-         .offset = how.offset,
-         .onFirst = [landed, counter = Ref(counter)] {
-             if (counter) counter->pulseIcon();
-             landed();
-         }});
-    return flight.call(landed);
+    ABAnimation::Flight flight{.from = &source(),
+                               .to = to,
+                               .amount = copies,
+                               .duration = seconds,
+                               .radius = how.radius,
+                               .offset = how.offset,
+                               .onFirst = [landed, counter = Ref(counter)] {
+                                   if (counter) counter->pulseIcon();
+                                   landed();
+                               }};
+    Sequence sequence;
+    if (nowhere)
+        ABAnimation::Burst(sequence, ABAnimation::Anim_BurstFade, image, flight);
+    else
+        ABAnimation::CenterBurstArc(sequence, image, flight);
+    return sequence.call(landed);
 }
 
 Object& ChickletMLToken2::source() const {

@@ -47,3 +47,18 @@ TEST_F(CountersTest, WaitsWhileRewardsFly) {
     first();
     EXPECT_FALSE(MonoShared::AreUpdatesPaused());
 }
+
+TEST_F(CountersTest, ARuleCountsOnABadge) {
+    (*Game::Me())["currencies"]->getOrCreate(14)->set("amount", 0);
+    Object& made =
+        Template::read("test", R"({"name": "chest", "RewardCounter": {"_counter": "badge", "_progressTabulonML":
+        "[{\"type\":\"cell\",\"rowSet\":\"currencies\",\"rowKey\":14,\"column\":\"amount\",\"operator\":\">=\",\"target\":1}]"},
+        "children": [{"name": "badge", "children": [{"name": "number", "Label": {}}]}]})")
+            ->copy(&layer());
+    robot.run(0.1);
+    EXPECT_FALSE(made.child("badge")->active());
+    (*Game::Me())["currencies"]->get(14)->set("amount", 3);
+    robot.run(21);
+    EXPECT_TRUE(made.child("badge")->active());
+    EXPECT_EQ(text("badge/number"), "3");
+}

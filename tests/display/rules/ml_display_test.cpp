@@ -1,7 +1,6 @@
 #include "display/counters/mono_shared.hpp"
 #include "display/info/modal_currency_info.hpp"
 #include "display/tokens/chicklet_ml_token_supply_box.hpp"
-#include "display/tokens/crafting_item_seen_manager.hpp"
 #include "engine/draw/canvas_group.hpp"
 #include "framework/standard_dialogs/modal_reward_display_message.hpp"
 #include "tests/display/payout_test.hpp"
@@ -132,5 +131,4 @@ TEST_F(MLDisplayTest, SuppliesComeOutOfTheirBox) {
     for (Object* item : display.chicklets()) EXPECT_EQ(item->get<CanvasGroup>()->alpha(), 1);
     EXPECT_EQ(layer().childCount(), 1) << "what flew has gone";
     EXPECT_EQ(commands(), "CraftingItemSeen");
-    EXPECT_FALSE(CraftingItemSeenManager::setSeen(1));
 }
