@@ -3,6 +3,8 @@
 #include <algorithm>
 
 #include "common/settings/settings.hpp"
+#include "display/counters/shared_inventory_toast1.hpp"
+#include "display/rules/ml_display.hpp"
 #include "engine/ui/button.hpp"
 
 const ClassInfo ModalRewardDisplayMessage::info("ModalRewardDisplayMessage", &MonoModalAnimated::info,
@@ -20,6 +22,8 @@ void ModalRewardDisplayMessage::Make(Step<ModalRewardDisplayMessage> initializat
 ModalRewardDisplayMessage& ModalRewardDisplayMessage::init(Action callback) {
     _payout = Helpers::settingZML(_settingId, 1);
     _callback = std::move(callback);
+    if (_mlDisplay) _mlDisplay->show(_payout);
+    if (_inventoryToast) _inventoryToast->init(_payout);
     return *this;
 }
 
@@ -28,9 +32,18 @@ int32_t ModalRewardDisplayMessage::getPayoutAmount() const {
     return tokens.empty() ? 0 : static_cast<int32_t>(std::clamp<double>(tokens[0]->target(), INT32_MIN, INT32_MAX));
 }
 
+// The balances come down, the reward flies to them, and the dialog goes once they have counted it.
 void ModalRewardDisplayMessage::tapReward() {
-    if (_buttonSelect) _buttonSelect->setInteractable(false);
-    close();
+    if (_buttonSelect) _buttonSelect->setEnabled(false);
+    if (!_inventoryToast || !_inventoryToast->hasActiveInventory()) return fly();
+    _inventoryToast->animateDown(0.35f, whileAlive(this, [this] { fly(); }));
+}
+
+void ModalRewardDisplayMessage::fly() {
+    auto landed = whileAlive(this, [this] { afterSeconds(0.5, [this] { close(); }); });
+    if (!_mlDisplay) return landed();
+    _mlDisplay->aToB(landed, 0.6f, true);
+    if (_inventoryToast) _inventoryToast->updateInventory();
 }
 
 void ModalRewardDisplayMessage::close() {

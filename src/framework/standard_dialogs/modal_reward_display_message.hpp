@@ -4,6 +4,8 @@
 #include "framework/dialogs/mono_modal_animated.hpp"
 
 class Button;
+class MLDisplay;
+class SharedInventoryToast1;
 
 // Shows a reward that a setting names, and lets it fly to the player's balances when he takes it. Nothing is paid here:
 // the server has done so.
@@ -18,10 +20,14 @@ public:
     void close() override;
 
 private:
-    Ref<Object> _inventoryToast;  // the player's balances, at the top
-    Ref<Object> _mlDisplay;       // one item for each thing in the reward
+    void fly();
+
+    // Authored.
+    Ref<SharedInventoryToast1> _inventoryToast;  // the player's balances, at the top
+    Ref<MLDisplay> _mlDisplay;                   // one item for each thing in the reward
     Ref<Button> _buttonSelect;
     int32_t _settingId = 0;
+
     Action _callback;
     TabulonMLPtr _payout;
 };

@@ -1,0 +1,16 @@
+#include "display/tokens/rarity_slot.hpp"
+
+#include "common/base/conversions.hpp"
+#include "data/types/type_select.hpp"
+
+const ClassInfo RaritySlot::info("RaritySlot", &Component::info, makes<RaritySlot>(),
+                                 {field("_slot", &RaritySlot::_slot), field("_stars", &RaritySlot::_stars)});
+
+void RaritySlot::show(const TypeRowPtr& item) {
+    int32_t steps = item ? std::max(1, item->getInt("rarity")) : 1;
+    TypeRowPtr rarity = TypeSelect::Select("rarities", steps);
+    if (_slot && rarity && rarity->hasColumn("colour"))
+        _slot->setColour(Helpers::stringToColor(rarity->getString("colour")));
+    if (!_stars) return;
+    for (size_t i = 0; i < _stars->childCount(); ++i) _stars->childAt(i)->setActive(i < static_cast<size_t>(steps));
+}
