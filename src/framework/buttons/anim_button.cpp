@@ -48,7 +48,7 @@ void AnimButton::onPress(const PointerEvent& event) {
 void AnimButton::holdFor(const PointerEvent& event) {
     if (!answers()) return;
     _holdFired = true;
-    if (_clearAfterHold) Button::onRelease(event);
+    if (_clearAfterHold) letGo(event);
     Ref<AnimButton> self(this);
     call(_pointerHold);
     if (self) onHold();
@@ -56,9 +56,14 @@ void AnimButton::holdFor(const PointerEvent& event) {
 
 void AnimButton::onRelease(const PointerEvent& event) {
     _hold.stop();
+    if (_holdFired && _clearAfterHold) return;  // it ended with the hold
+    letGo(event);
+    call(_pointerUp);
+}
+
+void AnimButton::letGo(const PointerEvent& event) {
     Button::onRelease(event);
     if (_animateScale) breathe();
-    call(_pointerUp);
 }
 
 void AnimButton::onClick(const PointerEvent& event) {

@@ -29,11 +29,12 @@ private:
     void breathe();
     void rest();
     void holdFor(const PointerEvent& event);
+    void letGo(const PointerEvent& event);
 
-    bool _animateScale;          // breathes: for the one main button of a screen
-    float _duration = 1.2f;      // of a breath in, and of one out
-    float _downDuration = 0.5f;  // until a press counts as held
-    bool _clearAfterHold = false;
+    bool _animateScale;                               // breathes: for the one main button of a screen
+    float _duration = 1.2f;                           // of a breath in, and of one out
+    float _downDuration = 0.5f;                       // until a press counts as held
+    bool _clearAfterHold = false;                     // holding ends the press
     std::vector<Ref<Object>> _affectedTransformList;  // give way as well
     Bindings _afterClick, _pointerDown, _pointerUp, _pointerHold;
 

@@ -43,8 +43,7 @@ void DragSimple1::onFrame() {
 bool DragSimple1::beginsHere(Vec2 point) const {
     if (!object().rect().contains(object().toLocal(point))) return false;
     std::vector<Object*> there = Pointers::objectsAt(point);
-    if (there.empty()) return true;
-    if (!there[0]->isBelow(&object())) return false;
+    if (there.empty() || !there[0]->isBelow(&object())) return false;
     PointerHandler* dragged = Pointers::handlerOf(there[0], PointerHandler::Drag);
     auto* list = dynamic_cast<ScrollView*>(dragged);
     return !dragged || !dragged->object().isBelow(&object()) || (list && !list->horizontal());
