@@ -7,6 +7,12 @@
 const ClassInfo InputManager::info("InputManager", &Component::info, makes<InputManager>());
 
 namespace {
+// As last reported; screens come and go meanwhile.
+struct Reported {
+    bool focus = false, pause = false;
+};
+const PerWorld<Reported> reported;
+
 bool hasBackKey() {
     const PlatformProfile& profile = PlatformProfile::current();
     return profile.backKey || profile.system == PlatformProfile::System::Desktop;
@@ -14,13 +20,13 @@ bool hasBackKey() {
 }  // namespace
 
 void InputManager::onCreated() {
-    AppEvents::current().onFocus.add(this, [this](bool focus) {
-        _focus = focus;
-        if (_pause) (*InputApplicationFocus)();
+    AppEvents::current().onFocus.add(this, [](bool focus) {
+        reported->focus = focus;
+        if (reported->pause) (*InputApplicationFocus)();
     });
-    AppEvents::current().onPause.add(this, [this](bool pause) {
-        _pause = pause;
-        if (!_focus) (*InputApplicationPause)();
+    AppEvents::current().onPause.add(this, [](bool pause) {
+        reported->pause = pause;
+        if (!reported->focus) (*InputApplicationPause)();
     });
 }
 

@@ -18,6 +18,4 @@ public:
 private:
     void onCreated() override;
     void onFrame() override;
-
-    bool _focus = false, _pause = false;  // as last reported
 };
