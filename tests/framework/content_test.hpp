@@ -7,6 +7,7 @@
 #include "framework/canvas/canvas_manager.hpp"
 #include "framework/dialogs/mono_modal.hpp"
 #include "framework/input/event_mediator.hpp"
+#include "framework/input/input_manager.hpp"
 #include "tests/net/server_test.hpp"
 #include "tests/support/robot.hpp"
 
@@ -19,6 +20,7 @@ protected:
         PlatformProfile::current().height = 1080;
         Object& game = Object::make("Game");
         game.add<CanvasManager>();
+        game.add<InputManager>();
         game.add<EventMediator>();
         Map rows;
         for (auto& [key, path] : templates)

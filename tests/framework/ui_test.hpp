@@ -4,6 +4,7 @@
 #include "engine/platform/profile.hpp"
 #include "framework/canvas/canvas_manager.hpp"
 #include "framework/input/event_mediator.hpp"
+#include "framework/input/input_manager.hpp"
 #include "tests/common/common_test.hpp"
 #include "tests/support/robot.hpp"
 
@@ -21,6 +22,7 @@ protected:
     static void buildScene() {
         Object& game = Object::make("Game");
         game.add<CanvasManager>();
+        game.add<InputManager>();
         game.add<EventMediator>();
     }
     // A template that is found by its path and, as a key, in the table.

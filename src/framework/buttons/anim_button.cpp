@@ -1,15 +1,19 @@
 #include "framework/buttons/anim_button.hpp"
 
 #include "engine/motion/move.hpp"
+#include "framework/buttons/multi_image_target.hpp"
 
 const ClassInfo AnimButton::info(
     "AnimButton", &Button::info, makes<AnimButton>(),
     {field("_animateScale", &AnimButton::_animateScale), field("_duration", &AnimButton::_duration),
      field("_downDuration", &AnimButton::_downDuration), field("_clearAfterHold", &AnimButton::_clearAfterHold),
+     field("_affectedTransformList", &AnimButton::_affectedTransformList),
      field("_afterClick", &AnimButton::_afterClick), field("_pointerDown", &AnimButton::_pointerDown),
      field("_pointerUp", &AnimButton::_pointerUp), field("_pointerHold", &AnimButton::_pointerHold)},
     {method("manualInteractableChange", &AnimButton::manualInteractableChange),
      method("stopLooping", &AnimButton::stopLooping)});
+
+const ClassInfo ButtonController::info("ButtonController", &AnimButton::info, makes<ButtonController>());
 
 void AnimButton::onEnabled() {
     Button::onEnabled();
@@ -20,6 +24,14 @@ void AnimButton::onDisabled() {
     _hold.stop();
     rest();
     Button::onDisabled();
+}
+
+void AnimButton::show(State state, bool instantly) {
+    bool pressed = state == State::Pressed, changes = pressed || this->state() == State::Pressed;
+    Button::show(state, instantly);
+    MultiImageTarget::show(*this, state, instantly);
+    for (auto& other : _affectedTransformList)
+        if (other && changes) tween::scaleTo(*other, pressed ? 0.94f : 1, instantly ? 0 : pressed ? 0.07 : 0.18);
 }
 
 // Pressing and holding
@@ -36,7 +48,7 @@ void AnimButton::onPress(const PointerEvent& event) {
 void AnimButton::holdFor(const PointerEvent& event) {
     if (!answers()) return;
     _holdFired = true;
-    if (_clearAfterHold) Button::onRelease(event);
+    if (_clearAfterHold) letGo(event);
     Ref<AnimButton> self(this);
     call(_pointerHold);
     if (self) onHold();
@@ -44,9 +56,14 @@ void AnimButton::holdFor(const PointerEvent& event) {
 
 void AnimButton::onRelease(const PointerEvent& event) {
     _hold.stop();
+    if (_holdFired && _clearAfterHold) return;  // it ended with the hold
+    letGo(event);
+    call(_pointerUp);
+}
+
+void AnimButton::letGo(const PointerEvent& event) {
     Button::onRelease(event);
     if (_animateScale) breathe();
-    call(_pointerUp);
 }
 
 void AnimButton::onClick(const PointerEvent& event) {

@@ -3,10 +3,13 @@
 #include "engine/ui/button.hpp"
 
 // A button that can do more than be tapped: hold it for something else than its tap, or let it breathe while it waits
-// for the player. What moves when it is pressed, and that a drag on it scrolls the list around it, is every button's.
+// for the player. Other objects can give way with it, and a MultiImageTarget beside it changes colour. What moves when
+// it is pressed, and that a drag on it scrolls the list around it, is every button's.
 class AnimButton : public Button {
     REGISTERED_CLASS
 public:
+    explicit AnimButton(bool breathes = false) : _animateScale(breathes) {}
+
     Event<> afterClick;  // behind everything that the tap does
     Event<> onHold;      // held down long enough; such a press is no tap any more
 
@@ -20,20 +23,30 @@ public:
 protected:
     void onEnabled() override;
     void onDisabled() override;
+    void show(State state, bool instantly) override;
 
 private:
     void breathe();
     void rest();
     void holdFor(const PointerEvent& event);
+    void letGo(const PointerEvent& event);
 
-    bool _animateScale = false;  // breathes: for the one main button of a screen
-    float _duration = 1.2f;      // of a breath in, and of one out
-    float _downDuration = 0.5f;  // until a press counts as held
-    bool _clearAfterHold = false;
+    bool _animateScale;                               // breathes: for the one main button of a screen
+    float _duration = 1.2f;                           // of a breath in, and of one out
+    float _downDuration = 0.5f;                       // until a press counts as held
+    bool _clearAfterHold = false;                     // holding ends the press
+    std::vector<Ref<Object>> _affectedTransformList;  // give way as well
     Bindings _afterClick, _pointerDown, _pointerUp, _pointerHold;
 
     Tween _breath;
     Vec2 _still{1, 1};  // its scale between two breaths
     Routine _hold;
     bool _holdFired = false;
+};
+
+// The same life for what is no button: it breathes, and gives way to a finger.
+class ButtonController : public AnimButton {
+    REGISTERED_CLASS
+public:
+    ButtonController() : AnimButton(true) {}
 };

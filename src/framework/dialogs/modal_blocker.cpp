@@ -17,6 +17,7 @@ const ClassInfo ModalBlocker::info("ModalBlocker", &Component::info, makes<Modal
                                     field("_topLayer", &ModalBlocker::_topLayer),
                                     field("_autoSizeToParent", &ModalBlocker::_autoSizeToParent),
                                     field("_spawnInsideModal", &ModalBlocker::_spawnInsideModal)});
+const ClassInfo BlockerListeners::info("BlockerListeners", &Component::info, makes<BlockerListeners>());
 
 void ModalBlocker::onCreated() {
     (*OnBlockerCreated)(*this);
@@ -80,6 +81,9 @@ void ModalBlocker::tap() {
 
 // A dialog that closes for good takes the blocker along in this very frame; one that is retained lets it fade.
 void ModalBlocker::modalClosed() {
+    if (_modal) _modal->onClose.remove(this, &ModalBlocker::modalClosed);
+    if (!_blocker) return;
+    if (auto* listeners = _blocker->get<BlockerListeners>()) listeners->animateOut();
     if (!_blocker) return;
     if (!_fadeBlocker) return _blocker->destroy();
     fadeBlocker(0.4).onComplete([blocker = _blocker] {

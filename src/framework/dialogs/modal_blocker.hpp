@@ -9,6 +9,17 @@ class Button;
 class CanvasGroup;
 class MonoModal;
 
+// On a veil's template: hears that the veil is about to go, so that it can do more than fade.
+class BlockerListeners : public Component {
+    REGISTERED_CLASS
+public:
+    BlockerListeners() : Component(Steps::None) {}
+    Action onAnimateOut;
+    void animateOut() {
+        if (onAnimateOut) onAnimateOut();
+    }
+};
+
 // On a dialog: makes the veil that lies behind it and keeps taps from what is below. The veil never outlives its
 // dialog.
 class ModalBlocker : public Component {
@@ -27,12 +38,12 @@ public:
     void clearOut();  // cannot be seen, but still keeps taps away
     Sequence fadeBlocker(double seconds = 0.5);
 
-    void tap();  // on the veil, when that closes the dialog
+    void tap();          // on the veil, when that closes the dialog
+    void modalClosed();  // the veil goes, as it does when the dialog closes
 
 private:
     void onCreated() override;
     void onDestroyed() override;
-    void modalClosed();
     void makeBlocker(const Template& prefab);
     void sortInside();
 

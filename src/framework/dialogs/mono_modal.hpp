@@ -52,6 +52,7 @@ public:
     const std::optional<Map>& data() const { return _data; }  // what that row keeps for it
     CanvasManager::Layer layer() const { return _layer; }
     bool isFullscreen() const { return _isFullscreenModal; }
+    const Text& music() const { return _music; }  // a playlist that plays while the dialog is open
     ModalBlocker* blocker() const;
     CanvasGroup& rootCanvasGroup();
 
@@ -100,7 +101,7 @@ private:
     ScaleMode scaleMode = ScaleMode::Default;
     bool _isFullscreenModal = false;
     CanvasManager::Layer _layer = CanvasManager::Layer::Modal;
-    Text _music;  // a playlist that plays while the dialog is open
+    Text _music;
     bool _addToOpenModals = true;
     bool _closing = false, _closed = false, _retained = false;
     bool _moving = false;

@@ -33,6 +33,7 @@ void MonoModalAnimated::make() {
 
 Sequence MonoModalAnimated::intro() {
     setMoving(true);
+    _motion.kill();
     _motion = Sequence(this);
     if (_animationMode == AnimationMode::Basic) {
         panel().setScale(_size * smallest);

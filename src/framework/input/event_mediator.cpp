@@ -3,10 +3,9 @@
 #include "base/life/callback.hpp"
 #include "base/life/world.hpp"
 #include "base/log/log.hpp"
-#include "engine/input/input.hpp"
-#include "engine/platform/profile.hpp"
 #include "engine/scene/scene.hpp"
 #include "framework/input/back_receiver.hpp"
+#include "framework/input/input_manager.hpp"
 
 const ClassInfo EventMediator::info("EventMediator", &Component::info, makes<EventMediator>());
 
@@ -16,11 +15,6 @@ struct State {
     std::function<std::vector<Object*>()> layers;
 };
 PerWorld<State> state;
-
-bool hasBackKey() {
-    const PlatformProfile& profile = PlatformProfile::current();
-    return profile.backKey || profile.system == PlatformProfile::System::Desktop;
-}
 }  // namespace
 
 Action EventMediator::EscapeEventPause() {
@@ -39,8 +33,12 @@ void EventMediator::setLayers(std::function<std::vector<Object*>()> layers) {
     state->layers = std::move(layers);
 }
 
-void EventMediator::onFrame() {
-    if (!Input::current().pressed(Key::Back) || !hasBackKey() || state->suspended > 0) return;
+void EventMediator::onCreated() {
+    InputManager::InputEscapeEvent->add(this, &EventMediator::escape);
+}
+
+void EventMediator::escape() {
+    if (state->suspended > 0) return;
     for (Object* layer : state->layers ? state->layers() : std::vector<Object*>{&Scene::current().root()}) {
         if (!layer || !layer->active()) continue;
         auto receivers = layer->getAllBelow<IBackReceiver>();

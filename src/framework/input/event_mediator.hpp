@@ -2,8 +2,8 @@
 
 #include "engine/scene/component.hpp"
 
-// Hands the device's back key to exactly one receiver: the one that lies on top. Stands in the scene; a desktop's
-// escape key does the same. What must not be interrupted suspends it, across screens.
+// Hands the device's back key to exactly one receiver: the one that lies on top. Stands in the scene beside the
+// InputManager. What must not be interrupted suspends it, across screens.
 class EventMediator : public Component {
     REGISTERED_CLASS
 public:
@@ -16,5 +16,6 @@ public:
     static void setLayers(std::function<std::vector<Object*>()> layers);
 
 private:
-    void onFrame() override;
+    void onCreated() override;
+    void escape();
 };

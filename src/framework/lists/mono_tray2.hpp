@@ -37,6 +37,11 @@ public:
     template <class C, class Data, class T = std::ranges::range_value_t<Data>>
     std::vector<C*> fillWith(const Data& data, Fill<C, T> initialization = {}, Chooser<C, T> chooser = {},
                              Parent parent = Parent::Tray);
+    // Then scrolls to one of the new chicklets, or to the last when there are not so many.
+    template <class C, class Data, class T = std::ranges::range_value_t<Data>>
+    std::vector<C*> fillWith(const Data& data, Fill<C, T> initialization, Chooser<C, T> chooser, int scrollTo,
+                             ScrollToObject::PlacementType placement = ScrollToObject::PlacementType::Center,
+                             double seconds = 1);
     // By the keys of their templates; `initialization` gets each one's row in "prefabs".
     template <class C>
     std::vector<C*> fillWithPrefabs(const std::vector<Text>& prefabKeys, Fill<C, TypeRowPtr> initialization = {});
@@ -94,6 +99,16 @@ template <class C, class Data, class T>
 std::vector<C*> MonoTray2::fillWith(const Data& data, Fill<C, T> initialization, Chooser<C, T> chooser, Parent parent) {
     std::vector<C*> chicklets;
     for (const T& item : data) chicklets.push_back(addChicklet<C, T>(item, initialization, chooser, parent));
+    return chicklets;
+}
+
+template <class C, class Data, class T>
+std::vector<C*> MonoTray2::fillWith(const Data& data, Fill<C, T> initialization, Chooser<C, T> chooser, int scrollTo,
+                                    ScrollToObject::PlacementType placement, double seconds) {
+    std::vector<C*> chicklets = fillWith<C>(data, std::move(initialization), std::move(chooser));
+    if (chicklets.empty()) return chicklets;
+    C* target = chicklets[std::min(static_cast<size_t>(std::max(scrollTo, 0)), chicklets.size() - 1)];
+    if (target) scrollToChicklet(target->object(), placement, {}, seconds);
     return chicklets;
 }
 

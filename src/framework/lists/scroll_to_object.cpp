@@ -1,6 +1,6 @@
 #include "framework/lists/scroll_to_object.hpp"
 
-#include "engine/scene/object.hpp"
+#include "engine/layout/layout.hpp"
 #include "engine/ui/scroll_view.hpp"
 
 namespace {
@@ -31,6 +31,7 @@ void ScrollToObject::scrollToSelf(PlacementType placement, double seconds, Actio
 void ScrollToObject::scroll() {
     Object* content = _scrollView ? _scrollView->content() : nullptr;
     if (!content || !content->parent()) return end();
+    Layout::current().settle();  // the list may have been filled in this very frame, a slow one
     const Object& window = _scrollView->viewport();
     Rect item = Rect::around(window.toLocal(object().toWorld(object().rect().position())),
                              window.toLocal(object().toWorld(object().rect().end())));

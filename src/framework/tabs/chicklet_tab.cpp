@@ -12,6 +12,11 @@ const ClassInfo ChickletTab::info("ChickletTab", &TabControl::Tab::info, makes<C
                                    field("_reciever", &ChickletTab::_reciever),
                                    field("_tabImage", &ChickletTab::_tabImage),
                                    field("_currencyId", &ChickletTab::_currencyId)});
+const ClassInfo ChickletTabLeaderboard::info("ChickletTabLeaderboard", &ChickletTab::info,
+                                             makes<ChickletTabLeaderboard>(),
+                                             {field("_inActive", &ChickletTabLeaderboard::_inActive),
+                                              field("_active", &ChickletTabLeaderboard::_active),
+                                              field("_edgeTabs", &ChickletTabLeaderboard::_edgeTabs)});
 
 void ChickletTab::onCreated() {
     Tab::onCreated();
@@ -53,4 +58,13 @@ void ChickletTab::setNotif() {
     int32_t count = _alert ? _alert->count() : 0;
     _counter->setActive(count > 0);
     if (_text && count > 0) _text->setText(count == 1 ? "!" : Format::grouped(count));
+}
+
+void ChickletTabLeaderboard::onStarted() {
+    ChickletTab::onStarted();
+    bool first = id() == 0, last = data() && (*data())["name"].text() == "Friends";
+    if ((!first && !last) || _edgeTabs.size() < 4) return;
+    size_t edge = first ? 0 : 2;
+    if (_inActive) _inActive->setSprite(_edgeTabs[edge]);
+    if (_active) _active->setSprite(_edgeTabs[edge + 1]);
 }

@@ -38,3 +38,14 @@ private:
     Ref<ICounted> _alert;
     ScopedConnection _counts;
 };
+
+// A tab of the leaderboards. The row has round ends, so its first tab and the one for friends, its last, have edges of
+// their own.
+class ChickletTabLeaderboard : public ChickletTab {
+    REGISTERED_CLASS
+private:
+    void onStarted() override;
+
+    Ref<Image> _inActive, _active;
+    std::vector<SpritePtr> _edgeTabs;  // of the first tab inactive and active, and of the last
+};

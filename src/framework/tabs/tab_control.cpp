@@ -22,6 +22,7 @@ const ClassInfo TabControl::info(
      method("selectTab", &TabControl::selectTab)});
 const ClassInfo TabControl::Tab::info("TabControl.Tab", &MonoChicklet::info, makes<TabControl::Tab>(),
                                       {field("_isPrefilled", &Tab::_isPrefilled), field("_prefillId", &Tab::_prefillId),
+                                       field("_prefillAutoState", &Tab::_prefillAutoState),
                                        field("_activeArt", &Tab::_activeArt),
                                        field("_inActiveArt", &Tab::_inActiveArt)},
                                       {method("tapMe", &Tab::request)});
@@ -175,6 +176,11 @@ TabControl::Tab* TabControl::getTab(int32_t id) const {
     for (Tab* tab : living())
         if (tab->id() == id) return tab;
     return nullptr;
+}
+
+Text TabControl::getStateFromTab(const Tab& tab) {
+    if (!tab.prefillAutoState().empty() || !tab.data()) return tab.prefillAutoState();
+    return (*tab.data())["tab_state"].text();
 }
 
 std::vector<TabControl::Tab*> TabControl::living() const {

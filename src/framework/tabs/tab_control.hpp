@@ -31,7 +31,8 @@ public:
     void setDesiredTabId(int32_t id) { _desiredId = id; }  // for the next fill
 
     size_t tabs() const { return living().size(); }
-    Tab* getTab(int32_t id) const;  // the first with this id, or none
+    Tab* getTab(int32_t id) const;                // the first with this id, or none
+    static Text getStateFromTab(const Tab& tab);  // what it shows, as the state of a screen; empty when it names none
     bool containsTabWithId(int32_t id) const { return getTab(id) != nullptr; }
     Tab* active() const { return _active.get(); }
     void interactable(bool on);
@@ -76,6 +77,7 @@ public:
     int32_t id() const;  // its own when it is prefilled, else its data's
     void setPrefilled(int32_t id);
     bool isPrefilled() const { return _isPrefilled; }
+    const Text& prefillAutoState() const { return _prefillAutoState; }
 
     void request();  // asks the control above to select it: for its button
     virtual void setActive(bool active);
@@ -89,5 +91,6 @@ protected:
 private:
     bool _isPrefilled = false;
     int32_t _prefillId = 1;
+    Text _prefillAutoState;  // the state that a screen shows for it
     Ref<Object> _activeArt, _inActiveArt;
 };

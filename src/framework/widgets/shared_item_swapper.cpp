@@ -17,7 +17,8 @@ const ClassInfo SharedItemSwapper::info("SharedItemSwapper", &Component::info, m
                                          field("_sharedTemplate", &SharedItemSwapper::_sharedTemplate),
                                          field("_destroyImageOnChild", &SharedItemSwapper::_destroyImageOnChild),
                                          field("_callMake", &SharedItemSwapper::_callMake),
-                                         field("_parameters", &SharedItemSwapper::_parameters)},
+                                         field("_parameters", &SharedItemSwapper::_parameters),
+                                         field("_afterCreation", &SharedItemSwapper::_afterCreation)},
                                         {method("process", &SharedItemSwapper::process)});
 
 void SharedItemSwapper::onCreated() {
@@ -47,6 +48,7 @@ Object* SharedItemSwapper::run(const List& parameters) {
         destroy();
     }
     afterCreation(copy);
+    call(_afterCreation, Value::box(Ref<Tracked>(&copy)));
     return &copy;
 }
 

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "engine/scene/object.hpp"
+#include "engine/template/binding.hpp"
 #include "engine/template/template.hpp"
 
 // Holds the place of another template, which takes it, or moves in, when the time has come: at once, or when data names
@@ -31,4 +32,5 @@ private:
     bool _destroyImageOnChild = true;
     bool _callMake = true;
     List _parameters;
+    Bindings _afterCreation;  // with the copy
 };

@@ -1,5 +1,6 @@
 #include "framework/widgets/shared_popup_text.hpp"
 
+#include "common/localization/text_label.hpp"
 #include "engine/motion/fade.hpp"
 #include "engine/motion/move.hpp"
 
@@ -32,7 +33,7 @@ void SharedPopupText::animateScrollUpAndFadeCustom(const StringLocalized& text, 
     if (!begin()) return;
     StringLocalized shown = text;
     if (!parameters.empty()) shown.apply(parameters);
-    label()->setText(shown.value());
+    TextLabelExtensions::SetTextProperties(*label(), shown.value());
     rise();
 }
 

@@ -43,7 +43,10 @@ void FloatingText::endWith(Sequence animation, bool destroys, Action callback) {
 }
 
 void FloatingText::updateDisplayValue(int32_t originalscore, int32_t score, Action callback) {
-    if (!_displayText) return;
+    if (!_displayText) {
+        if (callback) callback();
+        return;
+    }
     tween::between(_displayText.get(), originalscore, score, 0.5, [label = _displayText](int32_t shown) {
         label->setText(Format::grouped(shown));
     }).onComplete(std::move(callback));
@@ -87,7 +90,7 @@ void SharedQuickPopUp::animate(const Options& options) {
     rise.append(tween::moveBy(object(), {0, options.yOffset}, options.duration).ease(Ease::OutCubic))
         .join(tween::fadeTo(_alphaGroup, 1, options.duration / 3))
         .join(tween::scaleTo(object(), scale, options.duration / 3).ease(Ease::OutBack));
-    if (options.kill) rise.append(tween::fadeTo(_alphaGroup, 0, 0.25));
+    if (options.kill) rise.append(tween::fadeTo(_alphaGroup, 0, 0.4));
     endWith(rise, options.kill, options.callback);
 }
 

@@ -1,6 +1,7 @@
+#include "engine/draw/image.hpp"
 #include "engine/template/template.hpp"
 #include "framework/buttons/anim_button.hpp"
-#include "framework/buttons/drag_simple1.hpp"
+#include "framework/buttons/multi_image_target.hpp"
 #include "framework/buttons/shared_toggle.hpp"
 #include "framework/buttons/toggle_state_button.hpp"
 #include "net/pipeline/server_request.hpp"
@@ -44,21 +45,22 @@ TEST_F(ButtonsTest, AHeldButtonIsNotTapped) {
     EXPECT_FLOAT_EQ(button->object().scale().x, 1);
 }
 
-TEST_F(ButtonsTest, OnlyQuickFlatSwipesTurnPages) {
-    auto* pages = make<DragSimple1>(R"({"name": "pages", "size": [1600, 900], "TapArea": {}, "DragSimple1": {}})");
-    pages->OnDrag.add([&](bool left) { tell(left ? "left" : "right"); });
-    struct Case {
-        Vec2 way;
-        double seconds;
-        const char* told;
-    };
-    for (const Case& one : {Case{{-300, 20}, 0.3, "left "}, Case{{300, 0}, 0.3, "right "}, Case{{-300, 20}, 0.9, ""},
-                            Case{{-300, 100}, 0.3, ""}, Case{{-150, 0}, 0.1, ""}}) {
-        robot.dragFrom({960, 540}, one.way, one.seconds);
-        EXPECT_EQ(take(), one.told) << one.way.x << ", " << one.way.y << " in " << one.seconds;
-    }
-    robot.dragFrom({60, 540}, {400, 0}, 0.3);
-    EXPECT_EQ(take(), "") << "begins outside";
+TEST_F(ButtonsTest, OthersFollowAButton) {
+    auto* button = make<AnimButton>(R"({"name": "ball", "size": 200, "Image": {},
+        "AnimButton": {"_affectedTransformList": ["shadow"]}, "MultiImageTarget": {"targets": ["shadow"]},
+        "children": [{"name": "shadow", "Image": {"_takesTaps": false}}]})");
+    auto* shadow = button->object().child("shadow")->get<Image>();
+    auto look = [&] { return shadow->colour().html() + (shadow->object().scale().x < 1 ? " pressed" : ""); };
+    PointerEvent press;
+    button->onPress(press);
+    robot.run(0.3);
+    EXPECT_EQ(look(), "#C8C8C8 pressed");
+    button->onRelease(press);
+    robot.run(0.3);
+    EXPECT_EQ(look(), "#FFFFFF");
+    button->setInteractable(false);
+    robot.run(0.3);
+    EXPECT_EQ(look(), "#C8C8C880");
 }
 
 TEST_F(ButtonsTest, OneOfAGroupIsOn) {

@@ -1,6 +1,8 @@
 #include "framework/input/event_mediator.hpp"
 
+#include "engine/run/app_events.hpp"
 #include "framework/input/back_receiver.hpp"
+#include "framework/input/input_manager.hpp"
 #include "tests/framework/game_test.hpp"
 #include "tests/support/robot.hpp"
 
@@ -21,7 +23,9 @@ using BackKey = GameTest;
 TEST_F(BackKey, ReachesOnlyWhatLiesOnTop) {
     Object &above = Object::make("above"), &below = Object::make("below");
     EventMediator::setLayers([&] { return std::vector{&above, &below}; });
-    Object::make("mediator").add<EventMediator>();
+    Object& keys = Object::make("keys");
+    keys.add<InputManager>();
+    keys.add<EventMediator>();
     auto page = [&](const char* name, Object& layer) -> Object& {
         Object& made = Object::make(name, &layer);
         made.add<Page>().onBack = [this, name] { tell(name); };
@@ -50,4 +54,20 @@ TEST_F(BackKey, ReachesOnlyWhatLiesOnTop) {
     EXPECT_EQ(press(), "second ");
     EventMediator::EscapeEventResume();
     EXPECT_EQ(press(), "second ");
+}
+
+TEST_F(BackKey, LeavingTheGameIsMoreThanLosingTheFocus) {
+    Object::make("keys").add<InputManager>();
+    InputManager::InputApplicationPause->add([&] { tell("pause"); });
+    InputManager::InputApplicationFocus->add([&] { tell("focus"); });
+    AppEvents& app = AppEvents::current();
+    app.onFocus(true);
+    app.onFocus(false);
+    app.onFocus(true);
+    EXPECT_EQ(take(), "") << "a system dialog came and went";
+    app.onFocus(false);
+    app.onPause(true);
+    app.onFocus(true);
+    app.onPause(false);
+    EXPECT_EQ(take(), "pause focus ");
 }

@@ -90,12 +90,13 @@ TEST_F(TrayTest, TakesWhatTheChooserMakes) {
 
 TEST_F(TrayTest, ScrollsAnItemToItsPlace) {
     numbers.resize(40);
-    tray->fillWith<MonoChicklet>(numbers);
-    frames();
+    tray->fillWith<MonoChicklet>(numbers, {}, {}, 400, MonoTray2::Placement::First, 0.1);
+    seconds(1);
     auto fromTop = [&](int index) {
         Object* item = tray->object().childAt(static_cast<size_t>(index));
         return list->object().worldRect().endY() - item->worldRect().endY();
     };
+    EXPECT_NEAR(fromTop(39), 500, 0.5) << "the last one stands for all behind it";
     using To = MonoTray2::Placement;
     for (auto [placement, expected] : {std::pair{To::First, 0}, {To::Center, 250}, {To::Last, 500}}) {
         tray->scrollToChicklet(

@@ -111,3 +111,15 @@ TEST_F(RulesTest, TabsComeAndGoWithTheirRequirements) {
         EXPECT_EQ(names(tabs), "t1! t3 ") << "the chosen one has gone";
     }
 }
+
+TEST_F(TabsTest, TheEndsOfALeaderboardHaveEdges) {
+    prefab("tab", R"({"name": "tab", "Image": {}, "ChickletTabLeaderboard": {"_inActive": "tab",
+        "_edgeTabs": ["ui/tab", "ui/tab-on", "ui/panel", "ui/panel-on"]}})");
+    TabControl& tabs = bar();
+    tabs.fillWith({Map{{"id", 0}, {"name", "Room"}, {"tab_state", "StateScores"}}, Map{{"id", 1}, {"name", "Today"}},
+                   Map{{"id", 2}, {"name", "Friends"}}});
+    EXPECT_EQ(TabControl::getStateFromTab(*tabs.getTab(0)), "StateScores");
+    frames();
+    auto edge = [&](int id) { return tabs.getTab(id)->object().get<Image>()->sprite() != nullptr; };
+    EXPECT_TRUE(edge(0) && !edge(1) && edge(2));
+}
