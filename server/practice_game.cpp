@@ -12,12 +12,18 @@ Map failure() {
     return {{"code", 0}, {"time", static_cast<int64_t>(Clock::current().utc())}};
 }
 
+// The game posts one thing after the other, and goes on when it has the reply. Only these do not wait for their turn.
+bool outOfTurn(std::string_view command) {
+    constexpr std::string_view kinds[] = {"Tutorial", "Notif", "Editor", "LogRun", "AvatarUpload", "AlliancesAvatar"};
+    return std::any_of(std::begin(kinds), std::end(kinds), [&](auto kind) { return command.starts_with(kind); });
+}
+
 // What a repeated post has in common with the first. A batch is sent again as it was.
 std::string fingerprint(const Map& fields) {
     if (fields["c"].text() == "Batch") return "Batch " + std::string(fields["sig"].text());
     Map lasting = fields.copy();
     for (const char* passing : {"_t", "sig", "_bd", "_stats"}) lasting.remove(passing);
-    return Digest::sha256(Json::write(lasting));
+    return (outOfTurn(fields["c"].text()) ? Accounts::outOfTurn : "") + Digest::sha256(Json::write(lasting));
 }
 }  // namespace
 
@@ -48,6 +54,7 @@ Answer PracticeGame::carryOut(const Map& fields) {
     } else {
         // Whoever asks again after the server broke off finds either nothing done, or the reply.
         _store.database.together([&] {
+            if (!post.starts_with(Accounts::outOfTurn)) _store.accounts.forgetEarlierReplies(session->id);
             int64_t before = _store.objects.lastChange();
             reply = posts.run(fields);
             if (_store.objects.lastChange() != before) _store.accounts.keepReply(session->id, post, Json::write(reply));

@@ -20,7 +20,7 @@ using Error = boost::system::error_code;
 using Request = http::request<http::string_body>;
 
 namespace {
-constexpr auto patience = std::chrono::seconds(30);
+constexpr auto patience = std::chrono::seconds(30), idle = std::chrono::seconds(600);
 constexpr size_t largestPost = 16 << 20, largestMessage = 1 << 20, mostConnections = 256;
 
 std::string_view view(beast::string_view text) {
@@ -123,9 +123,9 @@ public:
         _parser.emplace();
         _parser->header_limit(16 << 10);
         _parser->body_limit(largestPost);
-        _stream.expires_after(patience);
+        _stream.expires_after(_onSent ? idle : patience);
         http::async_read(_stream, _buffer, *_parser, [me = shared_from_this()](Error error, size_t) {
-            me->settle(!error || me->keptAwhile());
+            me->settle(!error || (error != beast::error::timeout && me->keptAwhile()));
             if (error == http::error::body_limit || error == http::error::header_limit)
                 me->send({"too large", 413, "text/plain"}, false);
             else if (!error)
@@ -171,8 +171,9 @@ private:
         });
     }
 
-    // What was written may still get lost. Whoever asks again over the same connection, or keeps it open for longer
-    // than anybody waits for an answer, has got this one. Clients that never keep a connection cannot tell.
+    // What was written may still get lost. Whoever asks again over the same connection, or closes it later than anybody
+    // waits for an answer, has got this one. One that is never heard of again may be at the end of a broken wire.
+    // Clients that never keep a connection cannot tell.
     void settle(bool delivered) {
         if (auto onSent = std::exchange(_onSent, {})) guard("sent answer", [&] { onSent(delivered); });
     }

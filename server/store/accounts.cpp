@@ -91,6 +91,13 @@ std::optional<std::string> Accounts::keptReply(int64_t session, std::string_view
     return row.text(0);
 }
 
+void Accounts::forgetEarlierReplies(int64_t session) {
+    _database.query("DELETE FROM replies WHERE session = ? AND substr(post, 1, 4) != ?")
+        .bind(session)
+        .bind(outOfTurn)
+        .run();
+}
+
 void Accounts::forgetReply(int64_t session, std::string_view post) {
     _database.query("DELETE FROM replies WHERE session = ? AND post = ?").bind(session).bind(post).run();
 }

@@ -33,6 +33,9 @@ public:
     void keepReply(int64_t session, std::string_view post, std::string_view reply);
     std::optional<std::string> keptReply(int64_t session, std::string_view post);
     void forgetReply(int64_t session, std::string_view post);
+    // Those of all posts that the next one has waited for. The others begin with `outOfTurn`.
+    void forgetEarlierReplies(int64_t session);
+    static constexpr const char* outOfTurn = "now ";
 
 private:
     Database& _database;

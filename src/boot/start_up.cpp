@@ -3,20 +3,35 @@
 #include "boot/command_answers.hpp"
 #include "common/analytics/analytics_manager.hpp"
 #include "common/localization/localizations.hpp"
+#include "common/settings/config.hpp"
+#include "common/settings/settings.hpp"
 #include "data/live/authority_server.hpp"
 #include "data/types/type_data_loader.hpp"
 #include "data/user/user.hpp"
+#include "display/connection/modal_connection_error.hpp"
 #include "engine/platform/profile.hpp"
 #include "engine/scene/object.hpp"
+#include "framework/dialogs/modal_message.hpp"
 #include "framework/links/deep_link_bingo.hpp"
 #include "framework/links/run_parameters.hpp"
 #include "framework/root/game.hpp"
 #include "net/commands/account/session.hpp"
+#include "net/diagnostics/error_reporting.hpp"
+#include "net/realtime/socket_manager.hpp"
 
 namespace {
 // The device's own account: everybody has one.
 Map credentials() {
     return {{"DeviceID", Map{{"isLoggedIn", 1}, {"userId", PlatformProfile::deviceId()}}}};
+}
+
+// What can go wrong between the game and its server is for the player to know.
+void showFailures() {
+    ServerRequest::OnSocketError->add([](const Action& retry) {
+        constexpr double pause = 4;
+        if (!ModalConnectionError::Make(retry)) Game::DelayedCallback(retry, pause);
+    });
+    User::OnGameError->add([](const StringLocalized& message) { ModalMessage::Make(message); });
 }
 
 void signIn(Action signedIn) {
@@ -28,7 +43,12 @@ void signIn(Action signedIn) {
 }
 
 void fetchPlayer(Action fetched) {
-    ServerBase::GetMe([fetched](const ServerRequest&) { fetched(); });
+    ServerBase::GetMe([fetched](const ServerRequest& reply) {
+        if (Convert::integer(reply["maintenance"]) == 1) return Game::enterMaintenance();
+        bool alone = Game::Me()->getInt("ignore_server_request_batching") == 1;
+        Config::setBatchServerRequests(!alone && Helpers::settingBool("batch_server_requests", false));
+        fetched();
+    });
 }
 
 // What the game was opened with waits for the first screen.
@@ -45,8 +65,11 @@ void followLinks() {
 
 void StartUp::run(Action ready) {
     answerCommands();
+    showFailures();
     AnalyticsManager::FollowPlayer();
     auto start = [ready] {
+        SocketManager::StartSingleton();
+        ErrorReporting::Initialize();
         followLinks();
         ready();
     };

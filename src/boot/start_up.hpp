@@ -3,8 +3,8 @@
 #include "base/life/event.hpp"
 
 // What must be there before the first screen: the definition tables, the player, the player's record, and the texts in
-// his language. Each step waits for the one before; without a network the requests themselves ask the player what to
-// do.
+// his language; then the realtime connection opens. Each step waits for the one before; whatever finds no server asks
+// the player when to try again.
 namespace StartUp {
 void run(Action ready);
 }

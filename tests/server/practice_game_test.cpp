@@ -1,22 +1,29 @@
 #include "server/practice_game.hpp"
 
+#include <filesystem>
+
 #include "base/codec/bytes.hpp"
+#include "base/time/clock.hpp"
+#include "base/time/random.hpp"
 #include "base/value/json.hpp"
+#include "boot/start_up.hpp"
 #include "common/settings/config.hpp"
 #include "common/settings/settings.hpp"
 #include "data/live/authority_server.hpp"
-#include "data/ml/tabulon_ml.hpp"
-#include "data/types/type_data_loader.hpp"
 #include "data/types/type_select.hpp"
 #include "data/user/user.hpp"
+#include "display/connection/modal_connection_error.hpp"
 #include "engine/files/desktop_folder.hpp"
+#include "engine/files/files.hpp"
 #include "engine/run/frame_loop.hpp"
+#include "engine/scene/scene.hpp"
 #include "framework/root/game.hpp"
 #include "net/pipeline/data_link.hpp"
 #include "net/pipeline/server_command.hpp"
 #include "net/pipeline/signature.hpp"
 #include "net/realtime/socket_manager.hpp"
 #include "tests/engine/net/network_world.hpp"
+#include "tests/server/wire.hpp"
 
 using testing::ElementsAre;
 
@@ -30,14 +37,23 @@ struct Client {
         Log::setQuiet(true);
         Http::use(makeNativeHttp());
         WebSocket::use(makeNativeWebSockets());
+        Files::useResources(std::make_unique<DesktopFolder>("content"));
         Config::useServer(address);
         linkDataToServer();
     }
     void frame() {
         World::Enter here(world);
         FrameLoop::current().step();
+        for (auto* question : Scene::current().findComponents<ModalConnectionError>())
+            if (!question->closing()) question->tapRetry();
     }
 };
+
+std::string freshFolder(const char* name) {
+    std::string path = testing::TempDir() + name;
+    std::filesystem::remove_all(path);
+    return path;
+}
 
 std::string freshDatabase() {
     std::string path = testing::TempDir() + testing::UnitTest::GetInstance()->current_test_info()->name() + ".db";
@@ -51,14 +67,16 @@ struct PracticeGameTest : testing::Test, NetworkWorld {
     std::optional<PracticeGame> game;
     std::optional<Listener> listener;
     std::string place;
+    std::optional<Wire> wire;
     std::vector<Client*> clients;
-    int repliesToLose = 0;
+    int repliesToLose = 0, tablesSent = 0;
 
     PracticeGameTest() { open(0); }
     void open(uint16_t port) {
         game.emplace(home, database);
         auto answer = [this](const Question& question) {
             Answer done = game->answer(question);
+            for (size_t at = 0; (at = done.body.find("TypeSet", at)) != done.body.npos; ++at) ++tablesSent;
             return repliesToLose-- > 0 ? Answer{"lost", 503} : done;
         };
         listener.emplace(port, Listener::Handlers{answer, [this](auto& peer) { game->welcome(peer); }});
@@ -70,23 +88,17 @@ struct PracticeGameTest : testing::Test, NetworkWorld {
     bool reach(Test test) {
         return until([&] {
             if (listener) listener->poll();
+            if (wire) wire->poll();
             for (Client* client : clients) client->frame();
             return test();
         });
     }
-    void start(Client& client, const char* device) {
+    void start(Client& client) {
         clients.push_back(&client);
         World::Enter inside(client.world);
-        bool done = false;
-        TypeDataLoader::load([&] { done = true; });
-        ASSERT_TRUE(reach([&] { return done; }));
-
-        done = false;
-        Map credentials{{"DeviceID", Map{{"isLoggedIn", 1}, {"userId", device}, {"authKey", device}}}};
-        TabulonAuthorityServer::Singleton().authenticate(credentials, [&](const Map&) { done = true; });
-        ASSERT_TRUE(reach([&] { return done; }));
-        Game::setMe(TabulonAuthorityServer::Singleton().me());
-        ASSERT_EQ(send(client, "GetMe"), 1);
+        bool ready = false;
+        StartUp::run([&] { ready = true; });
+        ASSERT_TRUE(reach([&] { return ready && SocketManager::ChatRooms().size() == 1; }));
     }
     int32_t send(Client& client, const char* command, const Map& parameters = {}) {
         World::Enter inside(client.world);
@@ -103,7 +115,7 @@ int32_t tokens() {
 
 TEST_F(PracticeGameTest, ServesAGameFromItsFirstStart) {
     Client client("http://" + place);
-    start(client, "lamp");
+    start(client);
     World::Enter inside(client.world);
     EXPECT_EQ(Helpers::settingInt("username_max", 0), 16);
     EXPECT_EQ(Game::Me()->getInt("level"), 1);
@@ -125,7 +137,7 @@ TEST_F(PracticeGameTest, ServesAGameFromItsFirstStart) {
 // The client charges and pays in advance, by the tables; then the server tells it what is so.
 TEST_F(PracticeGameTest, WhatIsBoughtIsPaidOnceWhateverHappensToTheServer) {
     Client client("http://" + place);
-    start(client, "lamp");
+    start(client);
     World::Enter inside(client.world);
     TypeRowPtr item = TypeSelect::Select("shop_items", 4);
     TabulonRowSet& currencies = *Game::Me()->getRowSet("currencies");
@@ -150,18 +162,15 @@ TEST_F(PracticeGameTest, WhatIsBoughtIsPaidOnceWhateverHappensToTheServer) {
 
 TEST_F(PracticeGameTest, PlayersMeetInTheChat) {
     Client ada("http://" + place), ben("http://" + place);
-    start(ada, "ada");
-    start(ben, "ben");
+    start(ada);
+    start(ben);
     std::vector<std::string> heard;
     for (Client* client : {&ada, &ben}) {
         World::Enter inside(client->world);
-        SocketManager::OnChatRoomJoined->add([&](SocketManager::ChatRoom& room) {
-            room.onQuote.add([&](const SocketManager::Quote& quote) { heard.push_back(quote.message().string()); });
-        });
+        SocketManager::ChatRooms()[0]->onQuote.add(
+            [&](const SocketManager::Quote& quote) { heard.push_back(quote.message().string()); });
         SocketManager::OnP2PMessage->add(
             [&](const SocketManager::P2PMessage& message) { heard.push_back(message.cmd().string()); });
-        SocketManager::StartSingleton();
-        ASSERT_TRUE(reach([&] { return SocketManager::ChatRooms().size() == 1; }));
     }
 
     World::Enter inside(ada.world);
@@ -174,6 +183,69 @@ TEST_F(PracticeGameTest, PlayersMeetInTheChat) {
     ASSERT_TRUE(reach([&] { return sent >= 0 && heard.size() == 3; }));
     EXPECT_EQ(sent, 1);
     EXPECT_THAT(heard, ElementsAre("Is this seat taken?", "Is this seat taken?", "hello"));
+}
+
+// Tables are fetched once. When one is edited, everybody who plays gets it, and nothing else.
+TEST_F(PracticeGameTest, OnlyTablesThatHaveChangedAreSent) {
+    std::string edited = freshFolder("edited"), device = freshFolder("device");
+    DesktopFolder editor(edited), copy(edited);
+    for (const char* folder : {"server/tables", "server/players", "content/texts", "content/world"})
+        for (const std::string& file : home.list(folder)) editor.write(file, *home.read(file));
+    game.emplace(copy, database);
+    game->setAddress(place);
+    auto begin = [&](Client& client) {
+        World::Enter inside(client.world);
+        Files::usePersistent(std::make_unique<DesktopFolder>(device));
+        tablesSent = 0;
+        start(client);
+    };
+
+    Client first("http://" + place), second("http://" + place);
+    begin(first);
+    EXPECT_GT(tablesSent, 30);
+    begin(second);
+    EXPECT_EQ(tablesSent, 0);
+
+    std::string file = "server/tables/chat_rooms.tsv", path = edited + "/" + file;
+    editor.write(file, *home.read(file) + "77\n");
+    std::filesystem::last_write_time(path, std::filesystem::last_write_time(path) + std::chrono::seconds(2));
+    game->refresh();
+    EXPECT_TRUE(reach([&] {
+        return std::all_of(clients.begin(), clients.end(), [](Client* client) {
+            World::Enter inside(client->world);
+            return TypeSelect::Select("chat_rooms", 77) != nullptr;
+        });
+    }));
+    EXPECT_EQ(tablesSent, 2);
+}
+
+// Changing tickets into tokens and back five times costs all tokens of a new player. One purchase more or less would
+// show.
+TEST_F(PracticeGameTest, NothingIsLostOrPaidTwiceWhereverTheWireBreaks) {
+    wire.emplace(listener->port());
+    game->setAddress("127.0.0.1:" + std::to_string(wire->port()));
+    Client client("http://127.0.0.1:" + std::to_string(wire->port()));
+    start(client);
+    World::Enter inside(client.world);
+    Clock::current().useFake(Clock::current().utc(), 0.1);  // the pauses between attempts pass quickly
+
+    Random::current().seed(3);
+    auto somewhere = [] { return Random::current().integer(0, 3000); };
+    wire->next = [&] { return Wire::Length{somewhere(), somewhere()}; };
+    wire->cut();
+    for (int i = 0; i < 10; ++i) {
+        if (i % 3 == 0) ServerBase::syncRequest("Heartbeat", {});  // travels in the same post
+        EXPECT_EQ(send(client, "ShopBuy", {{"id", i % 2 ? "4" : "1"}}), 1) << i;
+    }
+    EXPECT_EQ(tokens(), 0);
+
+    wire->next = [] { return Wire::Length(); };
+    wire->cut();
+    EXPECT_TRUE(
+        reach([] { return SocketManager::ConnectionState() == SocketManager::ConnectionStateType::NotConnected; }));
+    EXPECT_TRUE(reach([] { return SocketManager::ChatRooms().size() == 1; }));
+    EXPECT_EQ(send(client, "GetMe"), 1);
+    EXPECT_EQ(tokens(), 0);
 }
 
 // Below the game: single posts, as they travel.
@@ -220,11 +292,12 @@ TEST_F(PostTest, APostWhoseReplyWasLostIsNotCarriedOutTwice) {
     Value again = post(purchase, "2");
     EXPECT_EQ(again["code"], Value(1));
     EXPECT_FALSE(again["ins"].ifList()->empty());
-    EXPECT_EQ(tokens(), before + 1000);
+    EXPECT_EQ(tokens(), before + 1000);  // whoever asks something else has gone on
 
-    post(purchase, "3");
-    last.onSent(true);
+    EXPECT_EQ(post(purchase, "3")["code"], Value(1));
     EXPECT_EQ(post(purchase, "4")["code"], Value(1));
+    last.onSent(true);
+    EXPECT_EQ(post(purchase, "5")["code"], Value(0));  // there are tickets for two
     EXPECT_EQ(tokens(), before + 2000);
 }
 

@@ -7,6 +7,7 @@
 #include "data/live/tabulon.hpp"
 #include "data/user/user.hpp"
 #include "framework/root/game.hpp"
+#include "net/pipeline/posting.hpp"
 
 TabulonAuthorityServer& TabulonAuthorityServer::Singleton() {
     return static_cast<TabulonAuthorityServer&>(Tabulon::GetAuthority(Tabulon::AuthorityType::Server));
@@ -22,8 +23,7 @@ void TabulonAuthorityServer::authenticate(const Map& credentials, Authenticated 
     link->signIn(Bytes::toBase64(Json::write(credentials)), [=, this](const Value& reply) {
         if (Convert::text(reply["userId"]).empty() || Convert::text(reply["auth"]).empty()) {
             Log::error("The server's answer to the sign-in names no player");
-            Game::DelayedCallback([=, this] { authenticate(credentials, callback); }, 4);
-            return;
+            return Posting::leaveToPlayer([=, this] { authenticate(credentials, callback); });
         }
         userId = Convert::text(reply["userId"]);
         auth = Convert::text(reply["auth"]);

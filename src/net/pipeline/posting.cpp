@@ -73,7 +73,10 @@ void Posting::failed() {
         case 3:
             return Game::DelayedCallback(retry, 4);
     }
-    // Where nobody asks the player, the game asks the server.
+    leaveToPlayer(retry);
+}
+
+void Posting::leaveToPlayer(const Action& retry) {
     if (ServerRequest::OnSocketError->empty()) return Game::DelayedCallback(retry, 4);
     (*ServerRequest::OnSocketError)(retry);
 }

@@ -4,6 +4,7 @@
 #include <string>
 #include <vector>
 
+#include "base/life/event.hpp"
 #include "base/value/value.hpp"
 #include "engine/net/http.hpp"
 
@@ -17,6 +18,9 @@ public:
     int runCount() const { return _runCount; }  // attempts so far
     // The address of the last attempt; for developers who asked for it, with the fields, but without secrets.
     const std::string& rawUrl() const { return _rawUrl; }
+
+    // He decides when to try again. Where nobody asks him, the game does so after some seconds.
+    static void leaveToPlayer(const Action& retry);
 
 protected:
     virtual void run() = 0;  // makes one attempt

@@ -1,4 +1,5 @@
 #include "base/value/json.hpp"
+#include "common/platform/navigation.hpp"
 #include "common/settings/logging.hpp"
 #include "data/types/type_data_loader.hpp"
 #include "data/types/type_select.hpp"
@@ -133,7 +134,7 @@ void P2PSendMessage(const Text& recipientId, const Text& cmd, const Map& msg, Se
     User* player = Game::Me();
     if (TabulonRowPtr row = sender == Sender::Introduced && player ? player->defaultRow() : nullptr) {
         frame.set("_n", row->getString("name"));
-        frame.set("_p", row->getString("image"));
+        frame.set("_p", Helpers::imageURL(player));
     }
     if (delivered && state().socket) state().sendCallbacks[state().msgSeq] = std::move(delivered);
     ++state().msgSeq;

@@ -2,6 +2,7 @@
 
 #include "base/value/json.hpp"
 #include "common/localization/localizations.hpp"
+#include "common/platform/player_switches.hpp"
 #include "common/settings/config.hpp"
 #include "common/settings/logging.hpp"
 #include "common/settings/settings.hpp"
@@ -20,10 +21,6 @@ constexpr int32_t keyLife = 21601;  // seconds for which a chat key opens the se
 
 PerWorld<SocketState> state;
 
-bool isDeveloper(User& player) {
-    return player.getInt("dev") == 1;
-}
-
 void setConnection(SocketManager::ConnectionStateType now) {
     if (std::exchange(state->connection, now) != now && now != Connecting)
         (*SocketManager::OnConnectionStateChanged)(now);
@@ -33,11 +30,11 @@ void authenticate() {
     User* player = Game::Me();
     TabulonRowPtr personal = player ? player->personal() : nullptr;
     if (!personal) return;
-    bool dev = isDeveloper(*player) && personal->getString("environment") == "dev";
-    SocketManager::sendFrame("auth", {{"userId", player->id()},
-                                      {"key", personal->getString("chat_key")},
-                                      {"namespace", Config::AppPackage},
-                                      {"host_name", (dev ? "dev-" : "") + std::string(Config::HostName)}});
+    SocketManager::sendFrame("auth",
+                             {{"userId", player->id()},
+                              {"key", personal->getString("chat_key")},
+                              {"namespace", Config::AppPackage},
+                              {"host_name", (Helpers::DevMode() ? "dev-" : "") + std::string(Config::HostName)}});
     setConnection(Connected);
 }
 
@@ -114,10 +111,8 @@ SocketManager::ChatRoomPtr SocketState::room(std::string_view fullName) const {
 
 namespace SocketManager {
 void StartSingleton() {
-    User* player = Game::Me();
-    if (!player || !state->address.empty()) return;
-    bool dev = isDeveloper(*player) && player->getInt("dev_chat") != 0;
-    Text address = Helpers::settingString(dev ? "chat_dev_server" : "chat_server", {});
+    if (!Game::Me() || !state->address.empty()) return;
+    Text address = Helpers::settingString(Helpers::DevChat() ? "chat_dev_server" : "chat_server", {});
     auto read = NetAddress::read(address);
     if (!read || !read->scheme.starts_with("ws")) {
         if (!address.empty()) Log::error("Unsupported protocol: " + (read ? read->scheme : address.string()));

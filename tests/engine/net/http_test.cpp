@@ -37,6 +37,7 @@ TEST(Http, TellsEveryWayAServerCanFail) {
         {"silence", "", true, 0},
         {"half an answer, then silence", "HTTP/1.1 200 OK\r\nContent-Length: 100\r\n\r\nhalf", true, 0},
         {"half an answer, then the end", "HTTP/1.1 200 OK\r\nContent-Length: 100\r\n\r\nhalf", false, 0},
+        {"half a head, then the end", "HTTP/1.1 200 OK\r\nContent-", false, 0},
         {"the end", "", false, 0},
         {"garbage", std::string("\0\xff garbage\r\n\r\n", 14), false, 0},
         {"too much", response(std::string(5000, 'x')), false, 0},

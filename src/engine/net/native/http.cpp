@@ -30,6 +30,8 @@ public:
         set(CURLOPT_SSL_VERIFYHOST, 2L);
         set(CURLOPT_CONNECTTIMEOUT_MS, milliseconds(_request.silence));
         set(CURLOPT_TIMEOUT_MS, milliseconds(_request.timeout));
+        set(CURLOPT_HEADERFUNCTION, &Transfer::head);
+        set(CURLOPT_HEADERDATA, this);
         set(CURLOPT_WRITEFUNCTION, &Transfer::receive);
         set(CURLOPT_WRITEDATA, this);
         set(CURLOPT_NOPROGRESS, 0L);
@@ -69,6 +71,7 @@ public:
     HttpReply reply(CURLcode result) {
         if (!_refused.empty()) return HttpReply::failed(_refused);
         if (result != CURLE_OK) return HttpReply::failed(*_error ? _error : curl_easy_strerror(result));
+        if (!_headed) return HttpReply::failed("the answer broke off");  // which libcurl takes for an empty one
         HttpReply reply{true, status(), std::move(_bytes), {}};
         if (_file && reply.ok() && !_file->finish()) return HttpReply::failed("writing the file: " + _file->error());
         return reply;
@@ -91,6 +94,7 @@ private:
         set(CURLOPT_URL, _request.address.c_str());
         set(CURLOPT_NOPROXY, NetAddress::read(_request.address)->loopback() ? "*" : nullptr);
         _received = 0;
+        _headed = false;
         _bytes.clear();
         _file = _request.saveTo.empty() ? nullptr : std::make_unique<WholeFile>(_request.saveTo);
         _lastByte = std::chrono::steady_clock::now();
@@ -127,6 +131,10 @@ private:
         set(CURLOPT_COPYPOSTFIELDS, body.c_str());
     }
 
+    static size_t head(char* line, size_t, size_t size, void* self) {
+        if (std::string_view(line, size) == "\r\n") static_cast<Transfer*>(self)->_headed = true;
+        return size;
+    }
     static size_t receive(char* data, size_t, size_t size, void* self) {
         return static_cast<Transfer*>(self)->take({data, size}) ? size : 0;
     }
@@ -163,6 +171,7 @@ private:
     std::string _bytes, _refused;
     std::unique_ptr<WholeFile> _file;
     size_t _received = 0;
+    bool _headed = false;  // all of the answer's head is here
     int64_t _moved = 0;
     int _redirects = 0;
     std::chrono::steady_clock::time_point _lastByte;

@@ -54,7 +54,7 @@ public:
     }
 
     void close() override {
-        _closing = true;
+        if (std::exchange(_closing, true)) return;
         _resolver.cancel();
         if (_open)
             _stream.async_close(websocket::close_code::normal, [me = this->shared_from_this()](Error) { me->end(); });
