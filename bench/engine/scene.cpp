@@ -24,8 +24,11 @@
 //
 //   instantiate  one card: made and put into the scene, what is left for the rest of that frame, and freed
 //   *_frame      one frame's processor time: without drawing, with a driver that does nothing, and with pixels
-//   start        from before the program begins to its second frame, and the same with an empty window
-//   peak_memory  after the scene at rest, and the same with an empty window
+//   start        from before the program begins to its second frame, and the same with less to show
+//   peak_memory  after the scene at rest, and the same with less to show
+//
+// Less is an empty window, and one with a single white shape: a driver that fills pixels itself first loads its
+// compiler for that, and what remains of the scene's figures is the game's own.
 
 namespace {
 double seconds(clockid_t clock) {
@@ -284,9 +287,10 @@ void frames(const char* name, std::optional<Renderer::Target> target, void (Benc
 }
 
 // In a process of its own: prints when its second frame begins, and its peak memory after that many.
-int runOnce(bool empty) {
+int runOnce(const std::string& what) {
     Bench bench(Renderer::Target::Offscreen);
-    if (!empty) bench.build();
+    if (what == "--scene") bench.build();
+    if (what == "--shape") Object::make("shape").add<Image>();
     bench.frame();
     double second = seconds(CLOCK_MONOTONIC);
     for (int i = 0; i < 60; ++i) bench.frame();
@@ -313,7 +317,7 @@ void startAndMemory(const std::string& program, const char* what, const char* st
 
 int main(int count, char** arguments) {
     std::string what = count > 1 ? arguments[1] : "";
-    if (what == "--scene" || what == "--empty") return runOnce(what == "--empty");
+    if (what == "--scene" || what == "--shape" || what == "--empty") return runOnce(what);
     if (what == "--shot") {
         Bench bench(Renderer::Target::Offscreen);
         bench.build();
@@ -329,5 +333,6 @@ int main(int count, char** arguments) {
     frames("idle_frame.drawing", Renderer::Target::Offscreen, &Bench::frame);
     frames("busy_frame.drawing", Renderer::Target::Offscreen, &Bench::busyFrame);
     startAndMemory(arguments[0], "--scene", "start.scene", "peak_memory.scene");
+    startAndMemory(arguments[0], "--shape", "start.one_shape", "peak_memory.one_shape");
     startAndMemory(arguments[0], "--empty", "start.empty_window", "peak_memory.empty_window");
 }

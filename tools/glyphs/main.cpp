@@ -141,8 +141,8 @@ void draw(std::vector<Face>& faces) {
         });
 }
 
-// The rows below `used` stay empty, for the glyphs that the game makes itself.
-PixelFile::Pixels pack(std::vector<Face>& faces, int& used) {
+// A page as high as its glyphs need: those that the game makes itself go on pages of their own.
+PixelFile::Pixels pack(std::vector<Face>& faces) {
     std::vector<Glyph*> drawn;
     std::vector<stbrp_rect> rects;
     for (Face& face : faces)
@@ -157,13 +157,14 @@ PixelFile::Pixels pack(std::vector<Face>& faces, int& used) {
     stbrp_init_target(&context, width, height, nodes.data(), width);
     if (!stbrp_pack_rects(&context, rects.data(), static_cast<int>(rects.size())))
         throw std::runtime_error("the glyphs no longer fit into one texture");
-    PixelFile::Pixels page(width, height, 1);
+    int used = 0;
+    for (const stbrp_rect& rect : rects) used = std::max(used, rect.y + rect.h);
+    PixelFile::Pixels page(width, used, 1);
     std::memset(page.bytes.get(), 0, page.size());
     for (const stbrp_rect& rect : rects) {
         Glyph& glyph = *drawn[rect.id];
         glyph.x = rect.x;
         glyph.y = rect.y;
-        used = std::max(used, rect.y + rect.h);
         for (int y = 0; y < rect.h; ++y)
             std::memcpy(page.at(rect.x, rect.y + y), &glyph.field.bytes[static_cast<size_t>(y) * rect.w], rect.w);
     }
@@ -204,10 +205,10 @@ void writeFace(std::ostream& out, const Face& face) {
     out << "]";
 }
 
-std::string index(const std::vector<Face>& faces, const PixelFile::Pixels& page, int used) {
+std::string index(const std::vector<Face>& faces, const PixelFile::Pixels& page) {
     std::ostringstream out;
     out << "{\"page\": {\"file\": \"fonts/glyphs.pix\", \"width\": " << page.width << ", \"height\": " << page.height
-        << ", \"used\": " << used << "},\n \"size\": " << GlyphField::size << ", \"border\": " << GlyphField::border
+        << "},\n \"size\": " << GlyphField::size << ", \"border\": " << GlyphField::border
         << ", \"edge\": " << GlyphField::edge << ", \"step\": " << GlyphField::step << ",\n \"faces\": {";
     const char* comma = "\n";
     for (const Face& face : faces) {
@@ -234,12 +235,11 @@ int main(int count, char** arguments) {
         for (Face& face : faces)
             if (!face.file.empty()) open(face, fonts);
         draw(faces);
-        int used = 0;
-        PixelFile::Pixels page = pack(faces, used);
+        PixelFile::Pixels page = pack(faces);
         for (const Face& face : faces)
             if (!face.file.empty()) write(output / "fonts" / fs::path(face.file).filename(), face.bytes);
         write(output / "fonts" / "glyphs.pix", PixelFile::encode(page));
-        write(output / "fonts" / "glyphs.json", index(faces, page, used));
+        write(output / "fonts" / "glyphs.json", index(faces, page));
         std::cout << "glyphs: " << page.width << " x " << page.height << "\n";
     } catch (const std::exception& error) {
         std::cerr << "glyphs: " << error.what() << "\n";

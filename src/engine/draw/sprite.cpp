@@ -1,5 +1,6 @@
 #include "engine/draw/sprite.hpp"
 
+#include <cmath>
 #include <unordered_map>
 
 #include "base/life/world.hpp"
@@ -115,6 +116,23 @@ SpritePtr Sprite::of(std::shared_ptr<Texture> texture) {
 SpritePtr Sprite::decode(std::string_view file, std::string_view name) {
     std::optional<Picture> picture = Picture::decode(file, name);
     return picture ? of(std::make_shared<Texture>(std::move(*picture))) : placeholder();
+}
+
+Picture Sprite::pixels() const {
+    bool loaded = !texture->_picture.empty();
+    const Picture& page = texture->picture();
+    float scale = drawn.width > 0 ? part.width / drawn.width : 1;
+    auto whole = [](float pixels) { return static_cast<int>(std::lround(pixels)); };
+    Picture made(std::max(whole(size.x * scale), 1), std::max(whole(size.y * scale), 1), page.channels);
+    made.premultiplied = page.premultiplied;
+    int left = whole(drawn.x * scale), top = whole((size.y - drawn.endY()) * scale);
+    int fromX = whole(part.x), fromY = whole(part.y);
+    int width = std::min({whole(part.width), made.width - left, page.width - fromX});
+    int height = std::min({whole(part.height), made.height - top, page.height - fromY});
+    for (int y = 0; y < height && width > 0; ++y)
+        std::copy_n(page.at(fromX, fromY + y), width * page.channels, made.at(left, top + y));
+    if (!loaded) texture->letGo();
+    return made;
 }
 
 // A faint round spot in the colour of ink: whoever sees it thinks of a shadow, not of a fault.

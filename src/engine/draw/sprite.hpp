@@ -35,6 +35,9 @@ public:
     using Reader = std::function<std::optional<std::string>(std::string_view file)>;
     static bool addAtlas(std::string_view index, Reader read);
 
+    // A copy of the whole picture, its empty edges included: to be read or changed.
+    Picture pixels() const;
+
     std::string name;  // empty for those made at run time
     std::shared_ptr<Texture> texture;
     Rect part;          // in the texture's pixels, from its upper left corner

@@ -28,6 +28,7 @@ public:
 
 private:
     friend class Batches;
+    friend class Sprite;
     void letGo() const;
 
     int _width, _height;

@@ -3,6 +3,7 @@
 #include "base/life/world.hpp"
 #include "engine/draw/draw_order.hpp"
 #include "engine/draw/graphic.hpp"
+#include "engine/input/pointer_events.hpp"
 #include "engine/scene/scene.hpp"
 
 const ClassInfo PointerHandler::info("PointerHandler", &Component::info, nullptr);
@@ -10,9 +11,13 @@ const ClassInfo PointerHandler::info("PointerHandler", &Component::info, nullptr
 namespace {
 PerWorld<Pointers> pointers;
 
+// Also whoever listens beside it.
 template <class Call>
 void tell(const Ref<PointerHandler>& handler, Call call) {
-    if (handler) guard("pointer handler", [&] { call(*handler); });
+    if (!handler) return;
+    Ref<PointerHandler> listener = handler->object().get<PointerEvents>();
+    guard("pointer handler", [&] { call(*handler); });
+    if (listener && listener->running() && !(listener == handler)) guard("pointer handler", [&] { call(*listener); });
 }
 }  // namespace
 
@@ -31,11 +36,14 @@ std::vector<Object*> Pointers::objectsAt(Vec2 worldPoint) {
 PointerHandler* Pointers::handlerOf(Object* object, PointerHandler::Wants wants) {
     for (; object; object = object->parent()) {
         if (!(object->roles() & Component::TakesPointer)) continue;
+        PointerHandler* listener = nullptr;
         for (Component* component : object->liveComponents()) {
             auto* handler = dynamic_cast<PointerHandler*>(component);
-            if (handler && handler->running() && handler->wants() & wants)
-                return handler->answers() ? handler : nullptr;
+            if (!handler || !handler->running() || !(handler->wants() & wants)) continue;
+            if (!dynamic_cast<PointerEvents*>(handler)) return handler->answers() ? handler : nullptr;
+            listener = handler;
         }
+        if (listener) return listener;
     }
     return nullptr;
 }

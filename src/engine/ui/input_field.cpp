@@ -7,6 +7,7 @@
 #include "base/text/elements.hpp"
 #include "base/text/utf8.hpp"
 #include "base/time/clock.hpp"
+#include "engine/platform/profile.hpp"
 #include "engine/text/label.hpp"
 
 const EnumNames<InputField::Kind> kinds("InputField.Kind", {{"Line", InputField::Kind::Line},
@@ -49,6 +50,10 @@ InputField* InputField::current() {
 }
 Event<InputField*>& InputField::onFocus() {
     return focusState->onChange;
+}
+
+bool InputField::keyboardShows() {
+    return current() && PlatformProfile::current().touch;
 }
 
 void InputField::focus() {

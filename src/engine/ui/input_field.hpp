@@ -35,6 +35,7 @@ public:
     bool focused() const { return current() == this; }
     static InputField* current();
     static Event<InputField*>& onFocus();  // none: the keyboard can go
+    static bool keyboardShows();           // the one on the screen, which fingers need
 
     void onClick(const PointerEvent& event) override;
     void onDragBegin(const PointerEvent& event) override;
