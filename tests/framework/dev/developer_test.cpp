@@ -1,5 +1,6 @@
 #include "framework/dev/menu/modal_developer_menu.hpp"
 
+#include "common/audio/music_player.hpp"
 #include "common/localization/localizations.hpp"
 #include "common/templates/templates.hpp"
 #include "engine/motion/move.hpp"
@@ -152,6 +153,7 @@ TEST_F(DeveloperTest, AHundredSwitchesLeaveNothingBehind) {
     }
     EXPECT_EQ(Scene::current().objectCount(), objects);
     EXPECT_EQ(Tweens::current().count(), motions);
+    EXPECT_EQ(Scene::current().findComponents<MusicPlayer>().size(), 1u);
     (*Localizations2::OnLanguageChanged)(1);
     seconds(1);
 }
