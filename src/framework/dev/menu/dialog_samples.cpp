@@ -84,7 +84,7 @@ const std::pair<std::string_view, void (*)()> samples[] = {
 
 void GalleryDialogs::fill() {
     TypeTablePtr templates = TypeSelect::Select("prefabs");
-    if (!templates) return;
+    if (!templates) return object().parent()->setActive(false);  // without a server there are none
     for (const TypeRowPtr& row : templates->rows()) {
         Text key = row->getString("key");
         bool listed = row->getString("path").view().starts_with("modal/") && key != "modal_developer_menu";
