@@ -51,3 +51,5 @@ struct PostProcess {
 
 template <>
 struct ConvertType<PostProcess> : ConvertStruct<PostProcess> {};
+template <>
+const std::vector<Field> ConvertStruct<PostProcess>::fields;
