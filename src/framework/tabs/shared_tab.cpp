@@ -3,11 +3,11 @@
 #include "common/settings/logging.hpp"
 #include "framework/tabs/tab_look.hpp"
 
-const ClassInfo SharedTab::info("SharedTab", &Component::info, makes<SharedTab>(),
+const ClassInfo SharedTab::info("SharedTab", &MonoShared::info, makes<SharedTab>(),
                                 {field("_onSelected", &SharedTab::_onSelected), field("_stateOn", &SharedTab::_stateOn),
                                  field("_stateOff", &SharedTab::_stateOff)},
                                 {method("tapMe", &SharedTab::selectTab)});
-const ClassInfo SharedTabGroup::info("SharedTabGroup", &Component::info, makes<SharedTabGroup>(),
+const ClassInfo SharedTabGroup::info("SharedTabGroup", &MonoShared::info, makes<SharedTabGroup>(),
                                      {field("_tabs", &SharedTabGroup::_tabs),
                                       field("_defaultTab", &SharedTabGroup::_defaultTab),
                                       field("_initializeOnStart", &SharedTabGroup::_initializeOnStart)});
@@ -59,5 +59,6 @@ void SharedTabGroup::onStarted() {
 }
 
 void SharedTabGroup::initialize() {
+    MonoShared::initialize();
     if (_defaultTab) SharedTabController::Make(_tabs, *_defaultTab);
 }

@@ -1,7 +1,8 @@
 #pragma once
 
+#include "display/counters/mono_shared.hpp"
+#include "engine/scene/object.hpp"
 #include "engine/template/binding.hpp"
-#include "framework/lists/mono_chicklet.hpp"
 
 class SharedTab;
 
@@ -24,8 +25,8 @@ private:
     Ref<SharedTab> _currentTab;
 };
 
-// A tab of such a controller.
-class SharedTab : public Component {
+// A tab of such a controller. Subclasses may show some of the player's data on it.
+class SharedTab : public MonoShared {
     REGISTERED_CLASS
 public:
     void selectTab();  // for its button, and for whoever shows the tab's page anew
@@ -40,10 +41,10 @@ private:
 };
 
 // Makes a controller for the tabs that it names.
-class SharedTabGroup : public Component {
+class SharedTabGroup : public MonoShared {
     REGISTERED_CLASS
 public:
-    void initialize();
+    void initialize() override;
 
 private:
     void onStarted() override;
