@@ -248,6 +248,19 @@ TEST_F(PracticeGameTest, NothingIsLostOrPaidTwiceWhereverTheWireBreaks) {
     EXPECT_EQ(tokens(), 0);
 }
 
+// A server that no longer knows the player says so, and the game has to begin anew.
+TEST_F(PracticeGameTest, APlayerWhomTheServerHasForgottenIsTold) {
+    Client client("http://" + place);
+    start(client);
+    World::Enter inside(client.world);
+    uint16_t port = listener->port();
+    listener.reset();
+    game.reset();
+    database = freshDatabase();
+    open(port);
+    EXPECT_TRUE(reach([] { return Game::sessionExpired(); }));
+}
+
 // Below the game: single posts, as they travel.
 namespace {
 struct PostTest : testing::Test {
