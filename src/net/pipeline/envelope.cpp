@@ -38,11 +38,7 @@ std::optional<Value> Envelope::open(const std::string& text, const Text& method)
         return {};
     }
     const Value &banned = reply["user_banned"], &reason = reply["ban_reason"];
-    if (!banned.none() && reason.none()) {
-        complain(method, "a ban without a reason");
-        return Value();
-    }
-    if (!banned.none()) {
+    if (!banned.none() && !reason.none()) {
         (*ServerRequest::OnUserBanned)(Convert::text(reason), Convert::integer32(banned).value_or(0));
         return {};
     }
