@@ -7,9 +7,9 @@
 #include "engine/template/template.hpp"
 #include "engine/ui/canvas.hpp"
 #include "framework/canvas/canvas_manager.hpp"
+#include "framework/dialogs/modal_blocker.hpp"
 
 void showPreviews(const std::vector<std::string>& templates) {
-    Object::make("Layers").add<CanvasManager>();  // for what comes out of the templates
     Object& canvas = Object::make("Canvas");
     canvas.add<CanvasScaler>().fit();
     Object::make("Game").add<CanvasManager>();  // what flies and pops up does so in its layers
@@ -25,6 +25,7 @@ void showPreviews(const std::vector<std::string>& templates) {
         frame.setScale(1 / static_cast<float>(columns));
         frame.setAnchor({(column + 0.5f) / static_cast<float>(columns), 1 - (row + 0.5f) / static_cast<float>(rows)});
         frame.add<Mask>();
-        found->copy(&frame);
+        Object& copy = found->copy(&frame);
+        if (auto* blocker = copy.get<ModalBlocker>()) blocker->setBlockerBehindModal();
     }
 }

@@ -1,6 +1,7 @@
 #include "server/practice_game.hpp"
 
 #include <filesystem>
+#include <set>
 
 #include "base/codec/bytes.hpp"
 #include "base/time/clock.hpp"
@@ -70,6 +71,7 @@ struct PracticeGameTest : testing::Test, NetworkWorld {
     std::optional<Wire> wire;
     std::vector<Client*> clients;
     int repliesToLose = 0, tablesSent = 0;
+    std::optional<std::set<std::string>> firstReplies;  // when there is one, the first to each command gets lost
 
     PracticeGameTest() { open(0); }
     void open(uint16_t port) {
@@ -77,7 +79,8 @@ struct PracticeGameTest : testing::Test, NetworkWorld {
         auto answer = [this](const Question& question) {
             Answer done = game->answer(question);
             for (size_t at = 0; (at = done.body.find("TypeSet", at)) != done.body.npos; ++at) ++tablesSent;
-            return repliesToLose-- > 0 ? Answer{"lost", 503} : done;
+            bool lost = firstReplies && firstReplies->emplace(question.form.fields["c"].text()).second;
+            return lost || repliesToLose-- > 0 ? Answer{"lost", 503} : done;
         };
         listener.emplace(port, Listener::Handlers{answer, [this](auto& peer) { game->welcome(peer); }});
         place = "127.0.0.1:" + std::to_string(listener->port());
@@ -225,12 +228,15 @@ TEST_F(PracticeGameTest, NothingIsLostOrPaidTwiceWhereverTheWireBreaks) {
     wire.emplace(listener->port());
     game->setAddress("127.0.0.1:" + std::to_string(wire->port()));
     Client client("http://127.0.0.1:" + std::to_string(wire->port()));
-    start(client);
     World::Enter inside(client.world);
     Clock::current().useFake(Clock::current().utc(), 0.1);  // the pauses between attempts pass quickly
-
     Random::current().seed(3);
-    auto somewhere = [] { return Random::current().integer(0, 3000); };
+    firstReplies.emplace();
+    start(client);
+    firstReplies.reset();
+    EXPECT_EQ(Game::Me()->id(), "1");
+
+    auto somewhere = [] { return Random::current().integer(0, 1500); };
     wire->next = [&] { return Wire::Length{somewhere(), somewhere()}; };
     wire->cut();
     for (int i = 0; i < 10; ++i) {
@@ -246,6 +252,19 @@ TEST_F(PracticeGameTest, NothingIsLostOrPaidTwiceWhereverTheWireBreaks) {
     EXPECT_TRUE(reach([] { return SocketManager::ChatRooms().size() == 1; }));
     EXPECT_EQ(send(client, "GetMe"), 1);
     EXPECT_EQ(tokens(), 0);
+}
+
+// A server that no longer knows the player says so, and the game has to begin anew.
+TEST_F(PracticeGameTest, APlayerWhomTheServerHasForgottenIsTold) {
+    Client client("http://" + place);
+    start(client);
+    World::Enter inside(client.world);
+    uint16_t port = listener->port();
+    listener.reset();
+    game.reset();
+    database = freshDatabase();
+    open(port);
+    EXPECT_TRUE(reach([] { return Game::sessionExpired(); }));
 }
 
 // Below the game: single posts, as they travel.

@@ -5,6 +5,7 @@
 
 #include "base/text/strings.hpp"
 #include "base/time/clock.hpp"
+#include "common/platform/support.hpp"
 #include "common/settings/settings.hpp"
 #include "data/live/authority_server.hpp"
 #include "data/ml/features/feature_link.hpp"
@@ -124,7 +125,9 @@ Map User::GetCustomMetaData() {
     char zone[16];
     std::snprintf(zone, sizeof zone, "UTC%c%02d:%02d", minutes < 0 ? '-' : '+', std::abs(minutes) / 60 % 100,
                   std::abs(minutes) % 60);
-    return {{"timezone", zone}};
+    Map data = Helpers::GetCustomSupportMetaData();
+    data.set("timezone", zone);
+    return data;
 }
 
 void User::initUserAnalytics() {

@@ -78,8 +78,8 @@ void system(const Map& frame) {
     const Value& command = frame["cmd"];
     if (command == Value("tournamentSync")) (*OnTournamentSync)();
     bool developer = Game::Me() && Game::Me()->getInt("dev") == 1;
-    if (command == Value("sessionExpired") || (developer && command == Value("sessionExpiredDev")))
-        Game::expireSession();
+    bool expired = command == Value("sessionExpired") || (developer && command == Value("sessionExpiredDev"));
+    if (expired && !Game::sessionExpired()) Game::expireSession();  // it is said again with every new connection
 }
 }  // namespace
 
