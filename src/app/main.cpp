@@ -97,6 +97,16 @@ void waitForFirstScreen(const std::function<void()>& step) {
     }
 }
 
+// Until the next frame is due, when the game wants fewer than the screen shows.
+void waitForRate(int framesPerSecond) {
+    static Uint64 last = 0;
+    if (framesPerSecond > 0) {
+        Uint64 due = last + 1000 / static_cast<Uint64>(framesPerSecond), now = SDL_GetTicks64();
+        if (due > now) SDL_Delay(static_cast<Uint32>(due - now));
+    }
+    last = SDL_GetTicks64();
+}
+
 // The game itself, unless the command line asks to see something by itself.
 void openScene(const Options& options) {
     if (!options.previews.empty()) return showPreviews(options.previews);
@@ -143,7 +153,10 @@ int run(const Options& options) {
     auto step = [&] {
         input.poll();
         loop.step();
-        if (!renderer->show() && options.shot.empty()) SDL_Delay(10);  // nothing new: nobody waited for the screen
+        bool waited = renderer->show();
+        if (!options.shot.empty()) return;
+        if (!waited) SDL_Delay(10);  // nothing new: nobody waited for the screen
+        waitForRate(loop.framesPerSecond);
     };
     if (playsGame(options)) waitForFirstScreen(step);
     // A picture or a journal must not depend on how fast this machine is.

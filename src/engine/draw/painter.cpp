@@ -250,6 +250,14 @@ void Painter::glyphs(const Texture& field, const Glyph* glyphs, size_t count, co
     float u = 1 / static_cast<float>(field.width()), v = 1 / static_cast<float>(field.height());
     uint32_t colour = ink.colour ? ink.colour->packed() : 0;
     uint32_t effects = isField | (ink.lightOnDark ? hasContrast : 0);
+    const Stencil before = _state.stencil;
+    if (ink.part != Ink::Part::All) {
+        constexpr Stencil steps[] = {Stencil::Test, Stencil::Hide, Stencil::Once, Stencil::Around};
+        if (_state.masks == 0 && before == Stencil::Test)
+            _state.stencil = steps[static_cast<size_t>(ink.part)];
+        else if (ink.part != Ink::Part::Solid)
+            return;
+    }
     for (const Glyph* glyph = glyphs; glyph != glyphs + count; ++glyph) {
         float size = glyph->size * _scale;
         float blur = ink.soft * size;                        // pixels to either side
@@ -274,4 +282,5 @@ void Painter::glyphs(const Texture& field, const Glyph* glyphs, size_t count, co
         }
         finish();
     }
+    _state.stencil = before;
 }

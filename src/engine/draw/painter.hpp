@@ -31,6 +31,11 @@ struct Ink {
     float soft = 0;                  // shadows: how far the edge is blurred, at most 0.16 less `grow`
     const Colour* colour = nullptr;  // in place of the glyphs' own colours, whose alpha still counts
     bool lightOnDark = false;        // makes thin light letters as strong as dark ones look
+
+    // A text that is seen through must not show where its letters' outlines overlap, nor these behind the letters. Its
+    // layers are then drawn in parts: first what hides them (nothing is painted), then all that is solid, once, and
+    // last the soft edges around that. Inside a mask that is no plain rectangle they are drawn as always.
+    enum class Part : uint8_t { All, Hides, Solid, Edges } part = Part::All;
 };
 
 // Collects what is drawn into as few batches as the driver can take: one batch holds pictures of one atlas page and

@@ -33,16 +33,17 @@ Picture readPage(const Sprite::Reader& read, const std::string& file) {
 std::shared_ptr<Texture> page(const Map& json, const Sprite::Reader& read) {
     std::string file(json["file"].text());
     int width = static_cast<int>(json["width"].integer()), height = static_cast<int>(json["height"].integer());
-    if (width < 1 || height < 1 || width > 8192 || height > 8192) return nullptr;
+    if (width < 1 || height < 1 || width > Texture::largest || height > Texture::largest) return nullptr;
     return std::make_shared<Texture>(width, height, [read, file] { return readPage(read, file); });
 }
 
 SpritePtr sprite(const Text& name, const Map& json, std::shared_ptr<Texture> texture) {
     auto made = std::make_shared<Sprite>();
     made->name = name.string();
+    Rect page = Rect::at({}, {static_cast<float>(texture->width()), static_cast<float>(texture->height())});
     made->texture = std::move(texture);
-    made->part = {number(json["x"]), number(json["y"]), number(json["w"]), number(json["h"])};
-    float scale = std::max(number(json["scale"], 1), 0.01f);
+    made->part = Rect{number(json["x"]), number(json["y"]), number(json["w"]), number(json["h"])}.common(page);
+    float scale = std::clamp(number(json["scale"], 1), 0.01f, 16.f);
     Vec2 covered = made->part.size() / scale;
     const List* size = json["size"].ifList();
     made->size = size ? Vec2{number((*size)[0]), number((*size)[1])} : covered;
@@ -122,10 +123,11 @@ Picture Sprite::pixels() const {
     bool loaded = !texture->_picture.empty();
     const Picture& page = texture->picture();
     float scale = drawn.width > 0 ? part.width / drawn.width : 1;
-    auto whole = [](float pixels) { return static_cast<int>(std::lround(pixels)); };
+    constexpr float most = Texture::largest;
+    auto whole = [&](float pixels) { return static_cast<int>(std::lround(std::clamp(pixels, -most, most))); };
     Picture made(std::max(whole(size.x * scale), 1), std::max(whole(size.y * scale), 1), page.channels);
     made.premultiplied = page.premultiplied;
-    int left = whole(drawn.x * scale), top = whole((size.y - drawn.endY()) * scale);
+    int left = std::max(whole(drawn.x * scale), 0), top = std::max(whole((size.y - drawn.endY()) * scale), 0);
     int fromX = whole(part.x), fromY = whole(part.y);
     int width = std::min({whole(part.width), made.width - left, page.width - fromX});
     int height = std::min({whole(part.height), made.height - top, page.height - fromY});

@@ -1,11 +1,14 @@
 #include "engine/draw/texture.hpp"
 
+#include <algorithm>
+
 #include "engine/draw/renderer.hpp"
 
 Texture::Texture(Picture picture, Wrap wrap)
     : _width(picture.width), _height(picture.height), _wrap(wrap), _picture(std::move(picture)) {}
 
-Texture::Texture(int width, int height, Source source) : _width(width), _height(height), _source(std::move(source)) {}
+Texture::Texture(int width, int height, Source source)
+    : _width(std::clamp(width, 1, largest)), _height(std::clamp(height, 1, largest)), _source(std::move(source)) {}
 
 Texture::~Texture() {
     if (_name) Renderer::forget(_name, _context);

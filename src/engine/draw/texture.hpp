@@ -20,6 +20,7 @@ public:
     Texture(const Texture&) = delete;
     Texture& operator=(const Texture&) = delete;
 
+    static constexpr int largest = 8192;  // pixels to a side
     int width() const { return _width; }
     int height() const { return _height; }
 

@@ -106,8 +106,8 @@ void Particles::begin() {
         const Emitter& emitter = emitters()[i];
         if (layer.done) layer.time = layer.due = 0, layer.burst = layer.done = false;
         if (!emitter.underway || layer.time > 0) continue;
-        constexpr float step = 0.1f;
-        for (float past = emitter.life.most; past > 0; past -= step) {
+        constexpr float step = 0.1f, longest = 60;
+        for (float past = std::min(emitter.life.most, longest); past > 0; past -= step) {
             move(emitter, layer, step);
             emit(emitter, layer, step);
         }

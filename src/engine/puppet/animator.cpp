@@ -115,10 +115,11 @@ void Animator::onCreated() {
 void Animator::setRules(const Value& rules) {
     _rules = rules.ifText() ? Files::readJson(Files::resources(), "animators/" + std::string(rules.text()) + ".json")
                             : rules;
-    if (_rules["states"].none())
+    const Map* states = _rules["states"].ifMap();
+    if (!states || states->empty())
         Log::error("The animator of " + object().path() + " has no states");
     else
-        toState(_rules["start"].text(_rules["states"].ifMap()->begin()->key));
+        toState(_rules["start"].text(states->begin()->key));
 }
 
 void Animator::toState(const Text& name) {

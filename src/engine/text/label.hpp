@@ -1,5 +1,7 @@
 #pragma once
 
+#include <span>
+
 #include "engine/draw/graphic.hpp"
 #include "engine/text/text_layout.hpp"
 #include "engine/text/text_style.hpp"
@@ -98,6 +100,7 @@ private:
     void append(const FontGlyph& source, bool bold, const Glyph& glyph);
     void colourGlyph(Glyph& glyph, const TextCharacter& character) const;
     Colour colourAt(Vec2 across, const TextFormat& format) const;
+    void drawLayer(Painter& painter, std::span<Ink> inks, Ink above) const;
     void drawPass(Painter& painter, Ink ink) const;
     void drawInlays(Painter& painter);
 

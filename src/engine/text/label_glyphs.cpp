@@ -175,13 +175,33 @@ void Label::draw(Painter& painter) {
     float reach = 0;
     for (const TextOutline& outline : _outlines) reach += outline.width / 100;
     Colour shade = _outlines.empty() ? Colour::hex(0x3a2149) : _outlines.back().colour;
-    if (_shadow != 0) drawPass(painter, {{0, -_shadow / 100}, reach, 0, &shade, false});
-    for (size_t i = _outlines.size(); i-- > 0;) {  // the outermost first
-        drawPass(painter, {{}, reach, 0, &_outlines[i].colour, false});
+    Ink fill{{}, 0, 0, nullptr, brightness(colour()) > 0.5f};
+    Ink inks[2] = {{{0, -_shadow / 100}, reach, 0, &shade}};
+    size_t count = _shadow != 0;
+    if (_outlines.empty() && count > 0) drawLayer(painter, {inks, count}, fill);
+    for (size_t i = _outlines.size(); i-- > 0;) {  // the outermost first, as one with the shadow
+        inks[count++] = {{}, reach, 0, &_outlines[i].colour};
         reach -= _outlines[i].width / 100;
+        drawLayer(painter, {inks, count}, i > 0 ? Ink{{}, reach} : fill);
+        count = 0;
     }
-    drawPass(painter, {{}, 0, 0, nullptr, brightness(colour()) > 0.5f});
+    drawPass(painter, fill);
     drawInlays(painter);
+}
+
+void Label::drawLayer(Painter& painter, std::span<Ink> inks, Ink above) const {
+    constexpr float solid = 0.99f;
+    if (painter.look().tint.a * colour().a >= solid) {
+        for (const Ink& ink : inks) drawPass(painter, ink);
+        return;
+    }
+    above.part = Ink::Part::Hides;
+    drawPass(painter, above);
+    for (Ink::Part part : {Ink::Part::Solid, Ink::Part::Edges})
+        for (Ink& ink : inks) {
+            ink.part = part;
+            drawPass(painter, ink);
+        }
 }
 
 void Label::drawPass(Painter& painter, Ink ink) const {

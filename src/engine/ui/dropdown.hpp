@@ -11,6 +11,8 @@ class Dropdown : public Selectable {
 public:
     using Notice = Toggle::Notice;
 
+    Dropdown() : Selectable(Press, false) {}  // the list hangs on it and must not move along
+
     Event<int> onChange;  // the new choice's place
 
     const std::vector<Text>& choices() const { return _choices; }

@@ -7,6 +7,7 @@
 #include "base/time/clock.hpp"
 #include "base/value/json.hpp"
 #include "engine/assets/pixel_file.hpp"
+#include "engine/draw/mask.hpp"
 #include "engine/template/template.hpp"
 #include "tests/engine/draw/screen.hpp"
 
@@ -73,6 +74,23 @@ TEST_F(LabelTest, HasFillOutlineAndShadow) {
     one.setFill({});
     one.setText("<s>x</s>");
     EXPECT_EQ(pixel(24, 45), "#FF0000") << "strokes are made of the face's own, here a square";
+}
+
+// Half seen, on black: every colour is halved once, wherever outlines of neighbours or the letters lie above it.
+TEST_F(LabelTest, FadesAsOnePicture) {
+    label("xx").setAlpha(0.5f);
+    EXPECT_EQ(pixel(24, 28), "#800000");
+    EXPECT_EQ(pixel(34, 28), "#800000") << "the first one's outline lies below";
+    EXPECT_EQ(pixel(24, 38), "#008000");
+    EXPECT_EQ(pixel(32, 38), "#008000") << "outlines overlap";
+    EXPECT_EQ(pixel(24, 17), "#008000") << "outline and shadow too";
+
+    Object& round = make({0, 0}, {64, 64});  // what a mask leaves in the stencil is its own
+    round.add<Mask>().setShape(Mask::Shape::Rounded);
+    round.get<Mask>()->setRadius(32);
+    plain({0, 0}, {64, 64}, Colour::white, &round);
+    EXPECT_EQ(pixel(24, 28), "#FFFFFF");
+    EXPECT_EQ(pixel(2, 2), "#000000");
 }
 
 TEST_F(LabelTest, EffectsMoveAndColourSingleLetters) {

@@ -6,6 +6,8 @@
 #include "engine/files/files.hpp"
 #include "engine/files/memory_folder.hpp"
 #include "engine/input/journal.hpp"
+#include "engine/input/pointer_events.hpp"
+#include "engine/input/pointers.hpp"
 #include "engine/layout/groups.hpp"
 #include "engine/layout/layout_element.hpp"
 #include "engine/platform/profile.hpp"
@@ -13,7 +15,9 @@
 #include "engine/text/label.hpp"
 #include "engine/ui/button.hpp"
 #include "engine/ui/canvas.hpp"
+#include "engine/ui/dropdown.hpp"
 #include "engine/ui/input_field.hpp"
+#include "engine/ui/scratch_surface.hpp"
 #include "engine/ui/scroll_view.hpp"
 #include "engine/ui/slider.hpp"
 #include "tests/support/robot.hpp"
@@ -116,6 +120,109 @@ TEST_F(Widgets, PagesSettleInTheMiddle) {
     EXPECT_EQ(book.page(), 1);
     EXPECT_EQ(settled.back(), 1);
     EXPECT_NEAR(content.anchoredPosition().x, 0, 0.5);
+}
+
+// A drag goes to the view that moves its way, and the buttons inside still answer.
+TEST_F(Widgets, AViewInAViewPassesDragsOn) {
+    ScrollView& outer = make<ScrollView>("outer", {600, 600});
+    Object& column = Object::make("column", &outer.object());
+    column.setSize({600, 1800});
+    outer.setContent(&column);
+    ScrollView& inner = make<ScrollView>("inner", {600, 300}, {0, 0}, &column);
+    inner.setDirections(true, false);
+    Object& row = Object::make("row", &inner.object());
+    row.setSize({1800, 300});
+    inner.setContent(&row);
+    make<Button>("item", {200, 200}, {0, 0}, &row);
+    int moved = 0;
+    outer.onMoved.add([&] { ++moved; });
+
+    robot.drag("item", {-200, 20});
+    EXPECT_LT(row.anchoredPosition().x, -100);
+    EXPECT_EQ(moved, 0);
+    float x = row.anchoredPosition().x;
+    robot.run(3);
+    x = row.anchoredPosition().x;
+    robot.drag("inner", {10, 200});
+    EXPECT_GT(column.anchoredPosition().y, 100);
+    EXPECT_EQ(row.anchoredPosition().x, x);
+}
+
+TEST_F(Widgets, AListenerHearsWhatAButtonDoes) {
+    Button& button = make<Button>("ok", {200, 100});
+    auto& events = button.object().add<PointerEvents>();
+    std::string heard;
+    for (auto [kind, sign] : {std::pair{PointerEvents::Kind::Press, 'p'},
+                              {PointerEvents::Kind::Release, 'r'},
+                              {PointerEvents::Kind::Click, 'c'},
+                              {PointerEvents::Kind::DragBegin, 'd'}})
+        events.on(kind).add([&heard, sign = sign](const PointerEvent&) { heard += sign; });
+    int taps = 0;
+    button.onTap.add([&] { ++taps; });
+    robot.tap("ok");
+    EXPECT_EQ(heard, "prc");
+    robot.drag("ok", {60, 0});
+    EXPECT_EQ(heard, "prcprd") << "who drags does not tap";
+    EXPECT_EQ(taps, 1);
+    events.clear();
+    robot.tap("ok");
+    EXPECT_EQ(heard, "prcprd");
+    EXPECT_EQ(taps, 2);
+}
+
+TEST_F(Widgets, ADropdownOffersItsChoices) {
+    auto made =
+        Template::read("t", R"({"name": "why", "size": [300, 80], "at": [0, -450], "Image": {}, "Dropdown": {"_label":
+        "label", "_list": "list", "_item": "item"}, "children": [{"name": "label", "Label": {"_takesTaps": false}},
+        {"name": "list", "anchor": "bottom", "pivot": [0.5, 1], "size": [300, 10], "Image": {}, "Canvas": {"_order": 9},
+         "Column": {}, "FitContent": {"_width": false}, "children": [{"name": "item", "size": [300, 80], "Image": {},
+            "Button": {}, "children": [{"name": "text", "Label": {"_takesTaps": false}}, {"name": "chosen"}]}]}]})");
+    auto& why = *made->copy(&canvas).get<Dropdown>();
+    why.setChoices({"Noise", "Spam", "Other"});
+    std::vector<int> chosen;
+    why.onChange.add([&](int place) { chosen.push_back(place); });
+    ASSERT_TRUE(robot.tap("why(Clone)"));
+    EXPECT_TRUE(Scene::current().find("Noise/chosen"));
+    EXPECT_FALSE(Scene::current().find("Spam/chosen"));
+    EXPECT_GE(Scene::current().find("Other")->worldRect().y, 0) << "all of it is on the screen";
+    ASSERT_TRUE(robot.tap("Spam"));
+    EXPECT_FALSE(why.open());
+    EXPECT_EQ(chosen, std::vector{1});
+    EXPECT_EQ(why.object().child("label")->get<Label>()->text(), "Spam");
+    robot.tap("why(Clone)");
+    robot.tapAt({100, 1000});
+    EXPECT_FALSE(why.open()) << "a tap beside it";
+    why.clear();
+    EXPECT_EQ(why.chosen(), -1);
+}
+
+TEST_F(Widgets, CoversAreRubbedAway) {
+    std::vector<ScratchSurface*> covers;
+    for (float x : {-60.f, 60.f}) {
+        Object& object = Object::make(x < 0 ? "left" : "right", &canvas);
+        object.setAnchoredPosition({x, 0});
+        object.add<Image>().setSprite(Sprite::of(std::make_shared<Texture>([] {
+            Picture picture(50, 50);
+            std::fill(picture.bytes.begin(), picture.bytes.end(), uint8_t{255});
+            return picture;
+        }())));
+        covers.push_back(&object.add<ScratchSurface>());
+    }
+    float told = 0;
+    int done = 0;
+    covers[1]->onProgress.add([&](float share) { told = share; });
+    covers[1]->onComplete.add([&] { ++done; });
+    Vec2 start = covers[0]->object().worldPosition();
+    robot.dragFrom(start, {120, 0});
+    EXPECT_GT(covers[0]->gone(), 0.3f);
+    EXPECT_GT(told, 0.3f) << "one rub goes over both";
+    EXPECT_EQ(told, covers[1]->gone());
+    for (float y : {-40.f, 0.f, 40.f}) robot.dragFrom(start + Vec2{0, y}, {200, 0});
+    EXPECT_EQ(done, 1);
+    EXPECT_EQ(told, 1);
+    EXPECT_TRUE(Pointers::objectsAt(covers[1]->object().worldPosition()).empty()) << "what lies below can be tapped";
+    covers[1]->restore();
+    EXPECT_EQ(covers[1]->gone(), 0);
 }
 
 TEST_F(Widgets, TypingKeepsToTheLimitAndToWholeCharacters) {

@@ -13,6 +13,22 @@ constexpr uint32_t blockOfVertices = 65536;  // what an index of two bytes reach
 const void* offset(size_t bytes) {
     return reinterpret_cast<const void*>(bytes);
 }
+
+// What is fainter leaves no trace in the stencil. Of a text that fades only what is wholly hidden may stay unpainted,
+// and what is nearly solid must not be painted twice.
+float leastOpacity(Stencil step) {
+    switch (step) {
+        case Stencil::Test:
+        case Stencil::Around:
+            return 0;
+        case Stencil::Hide:
+            return 0.98f;
+        case Stencil::Once:
+            return 0.92f;
+        default:
+            return 0.5f;
+    }
+}
 }  // namespace
 
 Batches::Batches(const Gl& gl, uint32_t context) : _gl(gl), _context(context), _shaders(gl) {
@@ -58,6 +74,7 @@ void Batches::draw(Vec2 size, const Colour& background, Renderer::Statistics& st
     _gl.ClearColor(background.r, background.g, background.b, 1);
     _gl.ColorMask(GL_TRUE, GL_TRUE, GL_TRUE, GL_TRUE);  // a mask may have been last
     _gl.Clear(GL_COLOR_BUFFER_BIT | GL_STENCIL_BUFFER_BIT);
+    _layers = 0;
 
     uint32_t first = 0, block = 0;
     point(0);
@@ -89,7 +106,8 @@ void Batches::point(uint32_t firstVertex) {
 
 void Batches::enter(const DrawPiece& batch, Vec2 size) {
     int parts = batch.kinds;
-    if (batch.stencil != Stencil::Test) parts |= Shaders::Cuts;
+    float least = leastOpacity(batch.stencil);
+    if (least > 0) parts |= Shaders::Cuts;
     if (batch.material) parts |= Shaders::Covered;
     const Shaders::Program& program = _shaders.get(parts);
     bool isNew = !_counts.shaders || program.name != _program;
@@ -105,6 +123,7 @@ void Batches::enter(const DrawPiece& batch, Vec2 size) {
     bind(0, batch.picture);
     bind(1, batch.field);
     if (batch.material) setMaterial(*batch.material, program);
+    if (least > 0) _gl.Uniform1f(program.least, least);
     setStencil(batch);
 }
 
@@ -115,7 +134,28 @@ void Batches::setMaterial(const Material& material, const Shaders::Program& prog
     _gl.Uniform1f(program.coverAmount, material.has("_Scale") ? material.number("_Scale") : 1);
 }
 
+// Each layer has a number above all before it, so that nothing has to be wiped out between two of them.
+void Batches::setLayer(Stencil step, Stencil before) {
+    if (step == Stencil::Hide && before != Stencil::Hide && ++_layers > 255) {
+        forgetLayers();
+        _layers = 1;
+    }
+    GLboolean paints = step != Stencil::Hide ? GL_TRUE : GL_FALSE;
+    _gl.ColorMask(paints, paints, paints, paints);
+    _gl.Enable(GL_STENCIL_TEST);
+    _gl.StencilFunc(GL_GREATER, _layers, 255);
+    _gl.StencilOp(GL_KEEP, GL_KEEP, step == Stencil::Around ? GL_KEEP : GL_REPLACE);
+}
+
+void Batches::forgetLayers() {
+    _gl.Clear(GL_STENCIL_BUFFER_BIT);
+    _layers = 0;
+}
+
 void Batches::setStencil(const DrawPiece& batch) {
+    Stencil before = std::exchange(_step, batch.stencil);
+    if (batch.stencil >= Stencil::Hide) return setLayer(batch.stencil, before);
+    if (_layers > 0 && (batch.masks > 0 || batch.stencil != Stencil::Test)) forgetLayers();
     bool shows = batch.stencil == Stencil::Test;
     GLboolean paints = shows ? GL_TRUE : GL_FALSE;
     _gl.ColorMask(paints, paints, paints, paints);

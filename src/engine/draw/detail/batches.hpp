@@ -20,6 +20,8 @@ public:
 private:
     void enter(const DrawPiece& batch, Vec2 size);
     void setStencil(const DrawPiece& batch);
+    void setLayer(Stencil step, Stencil before);
+    void forgetLayers();
     void setMaterial(const Material& material, const Shaders::Program& program);
     void bind(GLuint unit, const Texture* texture);
     void upload(const Texture& texture);
@@ -33,5 +35,7 @@ private:
     Renderer::Statistics _counts;
     const Texture* _bound[3] = {};
     GLuint _program = 0;
+    int _layers = 0;  // of fading texts, that have left their numbers in the stencil
+    Stencil _step = Stencil::Test;
     bool _anySize = true;  // else textures that repeat or shrink must have powers of two as sides
 };

@@ -22,7 +22,9 @@ struct DrawVertex {
 };
 
 enum DrawKind : uint8_t { Pictures = 1, Fields = 2 };  // glyphs and plain shapes are fields
-enum class Stencil : uint8_t { Test, Raise, Lower };   // draw inside the masks; begin a mask; end it
+// Draw inside the masks; begin a mask; end it; and for texts that fade: keep a place free, paint a place once, paint
+// around what is painted.
+enum class Stencil : uint8_t { Test, Raise, Lower, Hide, Once, Around };
 
 // Vertices of one object with one state.
 struct DrawPiece {

@@ -42,6 +42,7 @@ uniform sampler2D field;
 uniform sampler2D coverTexture;
 uniform vec4 cover;
 uniform float coverAmount;
+uniform float least;
 varying vec2 vUv;
 varying vec4 vColour;
 varying vec4 vOverlay;
@@ -74,7 +75,7 @@ void main() {
     c *= 1.0 + (covered - 1.0) * coverAmount;
 #endif
 #ifdef CUTS
-    if (c.a < 0.5) discard;
+    if (c.a < least) discard;
 #endif
     vec3 rgb = c.rgb * vColour.rgb;
     rgb += (dot(rgb, vec3(0.299, 0.587, 0.114)) - rgb) * vEffects.x;
@@ -128,6 +129,7 @@ Shaders::Program Shaders::link(int parts) {
     program.fieldTexel = _gl.GetUniformLocation(program.name, "fieldTexel");
     program.cover = _gl.GetUniformLocation(program.name, "cover");
     program.coverAmount = _gl.GetUniformLocation(program.name, "coverAmount");
+    program.least = _gl.GetUniformLocation(program.name, "least");
     const char* const samplers[] = {"picture", "field", "coverTexture"};
     for (GLint i = 0; i < 3; ++i) _gl.Uniform1i(_gl.GetUniformLocation(program.name, samplers[i]), i);
     return program;

@@ -14,6 +14,7 @@ public:
         GLint fieldTexel = -1;  // of the glyph field, in texture units
         GLint cover = -1;       // tiling and offset of a material's texture
         GLint coverAmount = -1;
+        GLint least = -1;  // opacity that counts, of what cuts
     };
 
     explicit Shaders(const Gl& gl) : _gl(gl) {}
