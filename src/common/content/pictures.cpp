@@ -36,7 +36,7 @@ TypeRowPtr rowOf(const Map& tokenData) {
     return rows ? rows->row(row) : nullptr;
 }
 
-// A map stands for a text that is found fetched.
+// A map stands for a text that is found elsewhere.
 Text resolved(const Value& value) {
     if (!value.ifMap()) return Convert::text(value);
     Value found = Rules::lookUp(value);

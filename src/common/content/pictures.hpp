@@ -1,5 +1,6 @@
 #pragma once
 
+#include <concepts>
 #include <functional>
 
 #include "common/templates/template_source.hpp"
@@ -11,6 +12,16 @@ namespace Helpers {
 SpritePtr CreatePicture(const TemplateSource& source);
 // As soon as it is there; never, when it cannot be had.
 void CreatePicture(const TemplateSource& source, std::function<void(SpritePtr)> onCreated);
+
+// The same under the name by which everything is made.
+template <std::same_as<Sprite> T>
+SpritePtr Create(const TemplateSource& source) {
+    return CreatePicture(source);
+}
+template <std::same_as<Sprite> T>
+void Create(const TemplateSource& source, std::function<void(SpritePtr)> onCreated) {
+    CreatePicture(source, std::move(onCreated));
+}
 
 // What stands for a reward: the picture and the name that the data of its rule names, or else those of the row that it
 // is about.
