@@ -24,6 +24,10 @@ void Helpers::CreatePicture(const TemplateSource& source, std::function<void(Spr
     Fetched::loadBundle(source.bundle, create);
 }
 
+Picture Helpers::ResizeTexture(const Picture& src, int width, int height) {
+    return src.resized(width, height);
+}
+
 namespace {
 TypeRowPtr rowOf(const Map& tokenData) {
     const Value* named = tokenData.find("typeRow");
