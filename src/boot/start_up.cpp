@@ -15,6 +15,7 @@
 #include "framework/links/deep_link_bingo.hpp"
 #include "framework/links/run_parameters.hpp"
 #include "framework/root/game.hpp"
+#include "framework/scheduler/scheduler.hpp"
 #include "net/commands/account/session.hpp"
 #include "net/diagnostics/error_reporting.hpp"
 #include "net/realtime/socket_manager.hpp"
@@ -51,6 +52,15 @@ void fetchPlayer(Action fetched) {
     });
 }
 
+// Each waits for the one before.
+void runSteps(size_t next, Action onEnd) {
+    using Step = void (*)(Action onEnd);
+    constexpr Step steps[] = {[](Action loaded) { TypeDataLoader::load(loaded); }, signIn, fetchPlayer,
+                              Localizations2::Initialize, Scheduler::Bootstrap};
+    if (next == std::size(steps)) return onEnd();
+    steps[next]([next, onEnd] { runSteps(next + 1, onEnd); });
+}
+
 // What the game was opened with waits for the first screen.
 void followLinks() {
     RunParameters::Initialize();
@@ -67,11 +77,10 @@ void StartUp::run(Action ready) {
     answerCommands();
     showFailures();
     AnalyticsManager::FollowPlayer();
-    auto start = [ready] {
+    runSteps(0, [ready] {
         SocketManager::StartSingleton();
         ErrorReporting::Initialize();
         followLinks();
         ready();
-    };
-    TypeDataLoader::load([start] { signIn([start] { fetchPlayer([start] { Localizations2::Initialize(start); }); }); });
+    });
 }

@@ -12,6 +12,7 @@
 #include "engine/files/files.hpp"
 #include "engine/files/memory_folder.hpp"
 #include "engine/platform/profile.hpp"
+#include "engine/run/app_events.hpp"
 #include "engine/run/frame_loop.hpp"
 #include "framework/root/game.hpp"
 #include "tests/support/print.hpp"
@@ -267,7 +268,7 @@ TEST_F(DeviceRows, areWrittenOnPauseAndReadAgain) {
     TabulonObject& player = signIn();
     player.getRowSet("items")->getOrCreate(5)->update({{"amount", 3}});
     EXPECT_FALSE(Files::persistent().exists(itemsFile));
-    Tabulon::OnApplicationPause();
+    AppEvents::current().onPause(true);
     std::string items = *Files::persistent().read(itemsFile);
     EXPECT_EQ(items.substr(33), "{\"5\":{\"type\":\"5\",\"amount\":3}}");
     EXPECT_EQ(player.getInt("cloud_save_sequence"), 1);
@@ -310,7 +311,7 @@ TEST_F(DeviceRows, stayToBeWrittenWhenTheDiskIsFull) {
     Tabulon::OnApplicationPause();
     EXPECT_FALSE(folder.exists(itemsFile));
     folder.setFull(false);
-    Tabulon::OnApplicationPause();
+    AppEvents::current().onQuit();
     EXPECT_TRUE(folder.exists(itemsFile));
 }
 

@@ -19,6 +19,7 @@
 #include "engine/run/frame_loop.hpp"
 #include "engine/scene/scene.hpp"
 #include "framework/root/game.hpp"
+#include "framework/scheduler/scheduler.hpp"
 #include "net/pipeline/data_link.hpp"
 #include "net/pipeline/server_command.hpp"
 #include "net/pipeline/signature.hpp"
@@ -138,6 +139,21 @@ TEST_F(PracticeGameTest, ServesAGameFromItsFirstStart) {
 }
 
 // The client charges and pays in advance, by the tables; then the server tells it what is so.
+TEST_F(PracticeGameTest, ItsCalendarReachesTheGame) {
+    Client client("http://" + place);
+    start(client, "ann");
+    World::Enter inside(client.world);
+    bool done = false;
+    Scheduler::Bootstrap([&] { done = true; });
+    ASSERT_TRUE(reach([&] { return done; }));
+    EXPECT_TRUE(Scheduler::Initialized());
+    auto items = Scheduler::GetAllScheduledItemForThread(2, 0, true);
+    ASSERT_FALSE(items.empty()) << "one event is always on";
+    EXPECT_TRUE(items[0]->active());
+    EXPECT_EQ(items[0]->thread()->getString("class_name"), "EventLiveOperation");
+    EXPECT_TRUE(items[0]->data());
+}
+
 TEST_F(PracticeGameTest, WhatIsBoughtIsPaidOnceWhateverHappensToTheServer) {
     Client client("http://" + place);
     start(client);

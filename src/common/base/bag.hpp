@@ -48,7 +48,7 @@ public:
 
 private:
     void shuffle() {
-        Random::current().shuffle(_items);
+        Helpers::Shuffle(_items);
         _next = 0;
     }
 

@@ -6,7 +6,7 @@
 std::vector<int32_t> Helpers::RandomUniqueNumbers(int32_t minInclusive, int32_t maxExclusive, int32_t count) {
     std::vector<int32_t> numbers(static_cast<size_t>(std::max(0, maxExclusive - minInclusive)));
     std::iota(numbers.begin(), numbers.end(), minInclusive);
-    Random::current().shuffle(numbers);
+    Shuffle(numbers);
     numbers.resize(std::min(numbers.size(), static_cast<size_t>(std::max(0, count))));
     return numbers;
 }
@@ -36,12 +36,12 @@ std::vector<int32_t> Helpers::distibuteValue(int32_t value, int32_t groups, int3
     if (rest > 0) {
         amounts.resize(most);
         for (size_t i = 0; i + 1 < most; ++i) {
-            auto more = static_cast<int32_t>(Random::current().integer(0, rest));
+            int32_t more = Random(0, rest);
             amounts[i] += more;
             rest -= more;
         }
         amounts.back() += rest;
     }
-    Random::current().shuffle(amounts);
+    Shuffle(amounts);
     return amounts;
 }

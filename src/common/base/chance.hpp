@@ -9,11 +9,22 @@
 
 // Picks and parts by chance, on top of the game's one source of it.
 namespace Helpers {
+inline int32_t Random(int32_t minInclusive, int32_t maxExclusive) {
+    return static_cast<int32_t>(::Random::current().integer(minInclusive, maxExclusive));
+}
+template <class List>
+void Shuffle(List& list) {
+    ::Random::current().shuffle(list);
+}
+template <class List>
+int32_t RandomIndex(const List& list) {
+    return Random(0, static_cast<int32_t>(std::size(list)));
+}
 // Throws GameError when the list is empty.
 template <class List>
 auto& RandomElement(List& list) {
     if (std::size(list) == 0) throw GameError("Cannot select a random element from an empty list.");
-    return list[static_cast<size_t>(Random::current().integer(0, static_cast<int64_t>(std::size(list))))];
+    return list[static_cast<size_t>(RandomIndex(list))];
 }
 
 // Different numbers from a range whose end is outside of it; all of them when it has no more.

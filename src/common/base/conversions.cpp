@@ -4,6 +4,7 @@
 #include "base/codec/gzip.hpp"
 #include "base/text/strings.hpp"
 #include "base/text/utf8.hpp"
+#include "data/live/row_set.hpp"
 
 namespace {
 // Each character of a text is one byte, and each byte one character.
@@ -23,6 +24,10 @@ std::vector<int32_t> Helpers::ConvertToIntList(const List& list) {
     std::vector<int32_t> numbers;
     for (const Value& item : list) numbers.push_back(ToInt32(item));
     return numbers;
+}
+
+Text Helpers::ParseRowKey(const List& parts) {
+    return TabulonRowSet::toKey(parts);
 }
 
 std::string Helpers::colorToString(const Colour& colour) {

@@ -21,6 +21,9 @@ inline float ConvertToSingle(const Value& value) {
 }
 std::vector<int32_t> ConvertToIntList(const List& list);
 
+// The key of a row whose key has several columns: "12|a".
+Text ParseRowKey(const List& parts);
+
 // "#RRGGBBAA"
 std::string colorToString(const Colour& colour);
 // Six or eight digits, with or without "#", or "255,128,0". White when it is no colour.

@@ -24,6 +24,10 @@ void Helpers::CreatePicture(const TemplateSource& source, std::function<void(Spr
     Fetched::loadBundle(source.bundle, create);
 }
 
+Picture Helpers::ResizeTexture(const Picture& src, int width, int height) {
+    return src.resized(width, height);
+}
+
 namespace {
 TypeRowPtr rowOf(const Map& tokenData) {
     const Value* named = tokenData.find("typeRow");
@@ -36,7 +40,7 @@ TypeRowPtr rowOf(const Map& tokenData) {
     return rows ? rows->row(row) : nullptr;
 }
 
-// A map stands for a text that is found fetched.
+// A map stands for a text that is found elsewhere.
 Text resolved(const Value& value) {
     if (!value.ifMap()) return Convert::text(value);
     Value found = Rules::lookUp(value);

@@ -1,8 +1,10 @@
 #pragma once
 
+#include <concepts>
 #include <functional>
 
 #include "common/templates/template_source.hpp"
+#include "engine/assets/picture.hpp"
 #include "engine/draw/sprite.hpp"
 
 // Pictures by the same sources as templates, and by web addresses.
@@ -11,6 +13,19 @@ namespace Helpers {
 SpritePtr CreatePicture(const TemplateSource& source);
 // As soon as it is there; never, when it cannot be had.
 void CreatePicture(const TemplateSource& source, std::function<void(SpritePtr)> onCreated);
+
+// The same under the name by which everything is made.
+template <std::same_as<Sprite> T>
+SpritePtr Create(const TemplateSource& source) {
+    return CreatePicture(source);
+}
+template <std::same_as<Sprite> T>
+void Create(const TemplateSource& source, std::function<void(SpritePtr)> onCreated) {
+    CreatePicture(source, std::move(onCreated));
+}
+
+// The pixels of another size, such as a player's photo before it is sent.
+Picture ResizeTexture(const Picture& src, int width, int height);
 
 // What stands for a reward: the picture and the name that the data of its rule names, or else those of the row that it
 // is about.

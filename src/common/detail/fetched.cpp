@@ -1,21 +1,21 @@
 #include "common/detail/fetched.hpp"
 
+#include "base/codec/digest.hpp"
 #include "base/life/world.hpp"
 #include "base/log/log.hpp"
 #include "base/value/convert.hpp"
 #include "common/settings/config.hpp"
 #include "common/settings/settings.hpp"
+#include "data/types/type_select.hpp"
 #include "engine/files/file_name.hpp"
+#include "engine/files/files.hpp"
 #include "engine/net/http.hpp"
 #include "engine/packs/pack_load.hpp"
 #include "engine/sound/sound.hpp"
 #include "engine/template/template.hpp"
+#include "framework/core/threader.hpp"
 
 namespace Fetched {
-void loadLanguagePacks(const Text&, std::function<void()> callback) {
-    callback();
-}
-
 namespace {
 PerWorld<std::unordered_map<Text, std::shared_ptr<const ContentPack>>> packs;
 
@@ -28,18 +28,34 @@ std::shared_ptr<const ContentPack> pack(const Text& name) {
 std::string_view lastPart(std::string_view path) {
     return path.substr(path.rfind('/') + 1);
 }
-}  // namespace
 
-void loadBundle(const Text& name, std::function<void()> callback) {
-    PackLoad::start(name)->whenEnded([name, callback](PackLoad& load) {
-        if (!load.ready()) return Log::error("the pack " + name.string() + ": " + load.error());
+void load(const Text& name, std::function<void(bool ready)> onEnd) {
+    PackLoad::start(name)->whenEnded([name, onEnd](PackLoad& load) {
         auto pack = load.pack();
-        if (packs->emplace(name, pack).second && pack->has("atlas", "json"))
+        if (!pack)
+            Log::error("the pack " + name.string() + ": " + load.error());
+        else if (packs->emplace(name, pack).second && pack->has("atlas", "json"))
             Sprite::addAtlas(*pack->read("atlas", "json"), [pack](std::string_view file) {
                 return pack->read(FileName::stem(file), FileName::type(file));
             });
-        callback();
+        onEnd(pack != nullptr);
     });
+}
+}  // namespace
+
+void loadBundle(const Text& name, std::function<void()> callback) {
+    load(name, [callback](bool ready) {
+        if (ready) callback();
+    });
+}
+void loadLanguagePacks(const Text& code, Action callback) {
+    auto packsOnTheWay = std::make_shared<Threader>(1, std::move(callback));
+    for (TypeRow& row : TypeSelect::Select("asset_bundles")) {
+        if (row.getString("lang") != code || bundleExists(row.getString("name"))) continue;
+        packsOnTheWay->claim();
+        load(row.getString("name"), [packsOnTheWay](bool) { packsOnTheWay->release(); });
+    }
+    packsOnTheWay->release();
 }
 void loadBundles(std::vector<Text> names, Action callback) {
     if (names.empty()) return callback();
@@ -84,9 +100,17 @@ void loadRemoteClip(const Text& address, std::function<void(std::shared_ptr<Soun
 }
 
 void loadRemotePicture(const Text& address, std::function<void(SpritePtr)> callback) {
-    Http::current().send(HttpRequest::get(address.string()), [address, callback](const HttpReply& reply) {
-        if (reply.ok()) return callback(Sprite::decode(reply.bytes, address));
-        Log::warning("the picture " + address.string() + " cannot be had");
+    constexpr double week = 604'800;
+    std::string file = "imageCache/" + Digest::md5(address);
+    if (Files::cache().age(file).value_or(week) < week)
+        if (std::optional<std::string> kept = Files::cache().read(file))
+            return callback(Sprite::decode(*kept, address));
+
+    Http::current().send(HttpRequest::get(address.string()), [address, file, callback](const HttpReply& reply) {
+        SpritePtr picture = reply.ok() ? Sprite::decode(reply.bytes, address) : Sprite::placeholder();
+        if (picture == Sprite::placeholder()) return Log::warning("the picture " + address.string() + " cannot be had");
+        Files::cache().write(file, reply.bytes);
+        callback(picture);
     });
 }
 }  // namespace Fetched

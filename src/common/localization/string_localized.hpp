@@ -22,7 +22,7 @@ public:
     void apply(const List& parameters);
     enum class Change { Apply, Keep };
     void setKey(const Text& key, Change change = Change::Apply);  // applying forgets the values
-    // A text that came from fetched: the key's only value, and what is shown when the key has no text.
+    // A text that came from elsewhere: the key's only value, and what is shown when the key has no text.
     void setLocalText(const Text& localText);
 
     // Stays behind the text until values or a key are set.

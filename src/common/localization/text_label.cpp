@@ -83,4 +83,5 @@ void TextLabelExtensions::Style(Label& label, const Map& textObject) {
     if (const Value* face = style->find("font_asset")) label.setFace(Convert::text(*face));
     if (const Value* material = style->find("font_material")) label.setFontMaterial(Convert::text(*material));
     if (const Value* markup = style->find("rich_text")) label.setMarkup(on(*markup));
+    if (const Value* taps = style->find("ray_cast")) label.setTakesTaps(on(*taps));
 }

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <array>
 #include <string>
 #include <string_view>
 
@@ -33,6 +34,16 @@ void useServer(std::string_view address);
 // Whether requests made in one frame travel together. The start-up decides it when the player is known.
 bool BatchServerRequests();
 void setBatchServerRequests(bool together);
+
+// What the start-up insists on: a network, and the data of the server and of this device.
+enum class Need { Disabled, Optional, Required };
+inline constexpr Need InternetRequirement = Need::Required;
+inline constexpr Need ServerAuthorityState = Need::Required;
+inline constexpr Need DeviceAuthorityState = Need::Disabled;
+
+// What the social network is asked for when somebody signs in with it: to read, and to write.
+inline constexpr std::array<std::string_view, 2> FacebookScopeRead{"public_profile", "email"};
+inline constexpr std::array<std::string_view, 0> FacebookScopeWrite{};
 
 // How a developer pretends that the connection is.
 enum class Reliability { Perfect, Slow, Spotty, Australia };

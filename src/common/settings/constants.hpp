@@ -121,3 +121,6 @@ inline constexpr std::pair<std::string_view, std::string_view> characterAnimatio
     {"Upset", "upset"},
     {"Greet", "greet"}};
 }  // namespace Constants::CharacterAnimation
+namespace Constants {
+namespace SkeletalAnimation = CharacterAnimation;
+}

@@ -12,6 +12,7 @@
 #include "data/user/user.hpp"
 #include "framework/root/game.hpp"
 #include "net/diagnostics/big_data.hpp"
+#include "net/pipeline/server_request.hpp"
 
 namespace {
 struct StopWatch {
@@ -99,5 +100,12 @@ void DisplayStopWatchStats(std::string_view name) {
 
 void Dump(const Map& map) {
     for (auto& [key, value] : map) Log(key.string() + " :: " + Convert::text(value).string());
+}
+
+void ServerQuickLog(const Text& text) {
+    ServerRequest::Send({.data = {{"text", text}},
+                         .sendTabulonEvents = false,
+                         .process = false,
+                         .endpointOverride = Config::ServerAddress() + "/logCapture.php"});
 }
 }  // namespace Helpers

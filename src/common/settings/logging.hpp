@@ -27,4 +27,14 @@ void StopStopWatch(std::string_view name, StopWatchOutput output = StopWatchOutp
 void DisplayStopWatchStats(std::string_view name);
 
 void Dump(const Map& map);
+// Whether there is nothing where something should be; then it also logs "<name> is null!".
+template <class T>
+bool NullCheck(const T& value, std::string_view name) {
+    if (value) return false;
+    Log(std::string(name) + " is null!");
+    return true;
+}
+
+// To the page of the game's server that keeps such texts for its developers.
+void ServerQuickLog(const Text& text);
 }  // namespace Helpers

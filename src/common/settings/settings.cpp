@@ -100,7 +100,8 @@ std::optional<List> settingList(int32_t id) {
     return asList(settingJson(id));
 }
 std::optional<List> settingList(std::string_view name) {
-    return asList(Json::read(settingString(name, "[]")));
+    Text text = settingString(name, {});
+    return text.empty() ? List() : asList(Json::read(text));
 }
 std::optional<Map> settingDictionary(std::string_view name) {
     if (!TypeDataLoader::LoadComplete()) return Map();

@@ -1,5 +1,7 @@
 #include "common/templates/templates.hpp"
 
+#include <unordered_set>
+
 #include "base/life/guard.hpp"
 #include "base/life/world.hpp"
 #include "base/text/characters.hpp"
@@ -48,9 +50,28 @@ TemplateSource sourceOf(std::string_view key) {
     return {};
 }
 
+// Once for each table of templates that the server has sent: of equal keys only the first can be reached.
+struct CheckedKeys {
+    const TypeTable* table = nullptr;
+    uint32_t changes = 0;
+    friend bool operator==(const CheckedKeys&, const CheckedKeys&) = default;
+};
+PerWorld<CheckedKeys> checkedKeys;
+
+void reportDuplicates(const TypeTable& table) {
+    CheckedKeys now{&table, table.changes()};
+    if (std::exchange(*checkedKeys, now) == now) return;
+    std::unordered_set<Text> keys;
+    for (auto& [id, row] : table.data())
+        if (Text key = Convert::text(row->columns()["key"]); !keys.insert(key).second)
+            Log::warning("Duplicate key in prefabs table " + key.string());
+}
+
 TypeRow* rowOf(std::string_view key, std::string_view name) {
     TypeTable* table = TypeSelect::Singleton().find(name);
-    return table ? table->firstWhere("key", key) : nullptr;
+    if (!table) return nullptr;
+    if (name == "prefabs") reportDuplicates(*table);
+    return table->firstWhere("key", key);
 }
 }  // namespace
 

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <concepts>
 #include <functional>
 #include <optional>
 
@@ -35,6 +36,16 @@ void CreatePrefab(std::string_view key, std::function<void(T*)> onCreate, Object
                   std::optional<Vec2> position = {}) {
     auto call = [onCreate = std::move(onCreate)](Object& made) { onCreate(made.get<T>()); };
     CreatePrefab(key, std::function<void(Object&)>(std::move(call)), parent, position);
+}
+
+// By kind: an object, or a component on it.
+template <class T>
+requires std::derived_from<T, Component> || std::same_as<T, Object> T* Create(const TemplateSource& source) {
+    Object* made = CreateSceneObject(source);
+    if constexpr (std::same_as<T, Object>)
+        return made;
+    else
+        return made ? made->get<T>() : nullptr;
 }
 
 // Rows of "prefabs". Of equal keys the first row counts.

@@ -106,6 +106,15 @@ bool Sprite::exists(std::string_view name) {
     return found != sprites.end() && found->second != atlases->placeholder;
 }
 
+std::vector<SpritePtr> Sprite::findAll(std::string_view folder) {
+    std::string start = std::string(folder) + (folder.empty() || folder.ends_with('/') ? "" : "/");
+    std::vector<SpritePtr> found;
+    for (auto& [name, sprite] : all().sprites)
+        if (name.starts_with(start) && sprite != atlases->placeholder) found.push_back(sprite);
+    std::sort(found.begin(), found.end(), [](auto& a, auto& b) { return a->name < b->name; });
+    return found;
+}
+
 SpritePtr Sprite::of(std::shared_ptr<Texture> texture) {
     auto made = std::make_shared<Sprite>();
     made->size = {static_cast<float>(texture->width()), static_cast<float>(texture->height())};

@@ -25,6 +25,8 @@ public:
     // None for an empty name. An unknown one gives the placeholder, and a log line once.
     static SpritePtr find(std::string_view name);
     static bool exists(std::string_view name);
+    // Those whose names begin with this folder, in their order.
+    static std::vector<SpritePtr> findAll(std::string_view folder);
     static SpritePtr of(std::shared_ptr<Texture> texture);
     // A downloaded PNG or JPEG file; the placeholder when it is none.
     static SpritePtr decode(std::string_view file, std::string_view name);

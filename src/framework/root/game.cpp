@@ -2,6 +2,7 @@
 
 #include "base/log/log.hpp"
 #include "base/time/clock.hpp"
+#include "common/content/pictures.hpp"
 #include "engine/scene/scene.hpp"
 #include "framework/root/detail/game_state.hpp"
 #include "framework/root/game_root.hpp"
@@ -55,6 +56,10 @@ void Game::DelayedCallback(Action call, double seconds) {
         RoutineRunner::Make().afterSeconds(seconds, std::move(call));
     else
         Log::error("Trying to schedule a null callback!");
+}
+
+void Game::LoadImage(const Text& url, std::function<void(std::shared_ptr<const Sprite>)> callback) {
+    Helpers::CreatePicture(url, std::move(callback));
 }
 
 // Screens

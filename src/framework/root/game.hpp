@@ -9,6 +9,7 @@
 class Context;
 class IContextData;
 class Object;
+class Sprite;
 class User;
 
 // What all of the game asks of its root: calls that are put off, the way from screen to screen, and who is playing.
@@ -26,6 +27,9 @@ void WaitTillEndOfFrame(Action call);
 void DelayedCallback(Action call, double seconds);
 // Runs what WaitOneFrame has put off until now. Frames do it by themselves; the practice server has none.
 void runNextFrameCalls();
+
+// A picture from the web; without one nobody is called.
+void LoadImage(const Text& url, std::function<void(std::shared_ptr<const Sprite>)> callback);
 
 // By the program, once: builds the scene from a template, whose children are what stands in it, and opens the first
 // screen when the start-up has called back.

@@ -3,6 +3,7 @@
 #include "base/life/world.hpp"
 #include "base/log/log.hpp"
 #include "base/time/clock.hpp"
+#include "common/settings/logging.hpp"
 #include "engine/scene/scene.hpp"
 #include "engine/services/insight/crashes.hpp"
 #include "framework/root/detail/game_state.hpp"
@@ -47,8 +48,12 @@ void GameRoot::onStarted() {
 
 void GameRoot::ready() {
     GameState& state = GameState::current();
+    Helpers::Log("Bootstrap Completed!");
     if (_contexts.empty()) return Log::error("NO CONTEXTS HAVE BEEN CONFIGURED!");
-    toContext(state.roots == 1 ? _initialContext : state.to);
+    Text next = state.roots == 1 ? _initialContext : state.to;
+    Helpers::Log("Going to context: " + next.string());
+    toContext(next);
+    Helpers::Log("Done Context Swap");
 }
 
 Context* GameRoot::toContext(const Text& name) {

@@ -1,16 +1,11 @@
 #include "framework/scheduler/scheduled_item.hpp"
 
-#include "base/time/clock.hpp"
 #include "base/value/convert.hpp"
 #include "base/value/json.hpp"
+#include "data/types/type_select.hpp"
 #include "framework/core/ticking_timer.hpp"
 #include "framework/scheduler/scheduler.hpp"
-
-namespace {
-int64_t now() {
-    return static_cast<int64_t>(Clock::current().utc());
-}
-}  // namespace
+#include "net/pipeline/server_time.hpp"
 
 // States
 
@@ -64,6 +59,13 @@ int ScheduledItem::integer(std::string_view key) const {
     return Convert::integer32(_row[key]).value_or(0);
 }
 
+TypeRowPtr ScheduledItem::thread() const {
+    return TypeSelect::Select("scheduler_threads", threadTypeId());
+}
+TypeRowPtr ScheduledItem::trigger() const {
+    return TypeSelect::Select("scheduler_triggers", triggerTypeId());
+}
+
 Text ScheduledItem::category() const {
     return Convert::text(_row["category"]);
 }
@@ -76,17 +78,17 @@ std::optional<Map> ScheduledItem::data() const {
 }
 
 bool ScheduledItem::started() const {
-    return now() >= _start;
+    return ServerTime::Now() >= _start;
 }
 bool ScheduledItem::active() const {
     return started() && !ended();
 }
 bool ScheduledItem::ended() const {
-    return _end < now();
+    return _end < ServerTime::Now();
 }
 int64_t ScheduledItem::timeLeft() const {
-    return active() ? _end - now() : 0;
+    return active() ? _end - ServerTime::Now() : 0;
 }
 int64_t ScheduledItem::timeUntilStart() const {
-    return std::max<int64_t>(0, _start - now());
+    return std::max<int64_t>(0, _start - ServerTime::Now());
 }

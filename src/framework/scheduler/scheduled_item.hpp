@@ -3,7 +3,7 @@
 #include <optional>
 #include <vector>
 
-#include "base/value/value.hpp"
+#include "data/types/type_row.hpp"
 #include "framework/core/state_machine.hpp"
 
 // One entry of the server's calendar, such as a live event or a part of one. It waits, runs and ends by the server's
@@ -14,7 +14,9 @@ public:
 
     int id() const { return integer("id"); }
     int threadTypeId() const { return integer("thread"); }
+    TypeRowPtr thread() const;  // what kind of events it belongs to, from "scheduler_threads"; or none
     int triggerTypeId() const { return integer("trigger"); }
+    TypeRowPtr trigger() const;  // from "scheduler_triggers"
     int typeId() const { return integer("type_id"); }
     Text category() const;
     int64_t startTime() const { return _start; }

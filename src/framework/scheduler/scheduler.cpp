@@ -3,15 +3,15 @@
 #include <array>
 #include <unordered_map>
 
-#include "base/log/log.hpp"
 #include "base/text/format.hpp"
-#include "base/value/convert.hpp"
+#include "common/settings/logging.hpp"
+#include "common/settings/settings.hpp"
+#include "net/commands/live/schedule.hpp"
 
 struct Schedule {
     bool fetched = false, initialized = false;
     std::vector<std::shared_ptr<ScheduledItem>> items;
     std::unordered_map<int, ScheduledItem*> byId;
-    Scheduler::Fetch fetch;
 
     void take(const List& rows);
     void link(ScheduledItem& item);
@@ -43,38 +43,30 @@ void Schedule::link(ScheduledItem& item) {
     parent->_children.push_back(&item);
 }
 
-void Scheduler::setFetch(Fetch fetch) {
-    schedule->fetch = std::move(fetch);
-}
-
 void Scheduler::Bootstrap(Action onEnd) {
     if (!std::exchange(schedule->fetched, true)) return UpdateSchedule(hindsight(), foresight(), std::move(onEnd));
     if (onEnd) onEnd();
 }
 
 void Scheduler::UpdateSchedule(int hindsight, int foresight, Action onEnd) {
-    auto take = [onEnd = std::move(onEnd)](const Value& reply) {
+    ServerBase::SchedulerSync(hindsight, foresight, [onEnd = std::move(onEnd)](const ServerRequest& reply) {
         const List* rows = reply["schedule"].ifList();
-        if (rows && Convert::integer(reply["code"]) == 1) {
+        if (rows && reply.wasSuccessful()) {
             schedule->take(*rows);
             if (!std::exchange(schedule->initialized, true)) (*OnInitialized)();
         }
         if (onEnd) onEnd();
-    };
-    if (schedule->fetch)
-        schedule->fetch(hindsight, foresight, once(std::move(take)));
-    else
-        take({});
+    });
 }
 
 bool Scheduler::Initialized() {
     return schedule->initialized;
 }
 int Scheduler::hindsight() {
-    return threeDays;
+    return Helpers::settingInt("bootstrap_scheduler_hindsight", threeDays);
 }
 int Scheduler::foresight() {
-    return threeDays;
+    return Helpers::settingInt("bootstrap_scheduler_foresight", threeDays);
 }
 
 // Queries
@@ -97,7 +89,7 @@ std::vector<ScheduledItem*> Scheduler::GetAllScheduledItemForThread(int threadId
 std::vector<ScheduledItem*> Scheduler::GetAllScheduledItemForThread(int threadId, int lookaheadThreshold,
                                                                     bool excludeEnded) {
     if (foresight() < lookaheadThreshold)
-        Log::warning(
+        Helpers::LogWarning(
             Format::compose("[Scheduler]: Requested look ahead threshold {0} is higher than the set foresight "
                             "of {1}. Will only get scheduled items up to {1}",
                             std::array<Value, 2>{lookaheadThreshold, foresight()}));

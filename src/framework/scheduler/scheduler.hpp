@@ -18,7 +18,8 @@ void Bootstrap(Action onEnd);
 void UpdateSchedule(int hindsight, int foresight, Action onEnd);
 bool Initialized();
 
-// How many seconds back and ahead the server is asked for.
+// How many seconds back and ahead the server is asked for, by the settings "bootstrap_scheduler_hindsight" and
+// "bootstrap_scheduler_foresight".
 int hindsight();
 int foresight();
 
@@ -28,8 +29,4 @@ ScheduledItem* FindItemBySchedulerId(int id);
 // Those of one thread that have started or will within so many seconds.
 std::vector<ScheduledItem*> GetAllScheduledItemForThread(int threadId, bool excludeEnded);
 std::vector<ScheduledItem*> GetAllScheduledItemForThread(int threadId, int lookaheadThreshold, bool excludeEnded);
-
-// By whoever speaks to the server: how the calendar is fetched. The reply is none when that has failed.
-using Fetch = std::function<void(int hindsight, int foresight, std::function<void(const Value& reply)>)>;
-void setFetch(Fetch fetch);
 }  // namespace Scheduler

@@ -1,5 +1,6 @@
 #include "common/scene_helpers/effects.hpp"
 #include "common/scene_helpers/geometry.hpp"
+#include "common/scene_helpers/paths.hpp"
 #include "engine/draw/image.hpp"
 #include "tests/framework/ui_test.hpp"
 
@@ -35,4 +36,17 @@ TEST_F(SceneHelpers, ParticlesComeUntilTheLastCallIsOver) {
     Helpers::EmitFor(system, 1);
     system.object().destroy();
     seconds(2);
+}
+
+TEST_F(SceneHelpers, FindObjectsByPath) {
+    Object& lobby = Object::make("lobby");
+    Object::make("tile", &lobby);
+    Object& second = Object::make("tile", &lobby);
+    Object& label = Object::make("label", &second);
+    for (const char* path : {"label", "tile/label", "?/lobby/tile/label", "@lobby/1/label"})
+        EXPECT_EQ(Helpers::findByPath(path), &label) << path;
+    for (const char* path : {"", "@", "@lobby/2", "@lobby/-1", "@lobby/0/label"})
+        EXPECT_EQ(Helpers::findByPath(path), nullptr) << path;
+    EXPECT_EQ(Helpers::FindByName(R"(["bingo", "lobby"])"), &lobby);
+    EXPECT_EQ(Helpers::FindByName("[lobby"), nullptr);
 }

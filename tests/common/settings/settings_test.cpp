@@ -27,7 +27,8 @@ TEST_F(Settings, AreReadAsWhatTheCallerWants) {
         "3": {"name": "half", "value": "2.5"}, "4": {"name": "word", "value": "none"},
         "5": {"name": "list", "value": "[1.6, \"3\"]"}, "6": {"name": "map", "value": "{}"},
         "7": {"name": "place", "value": "(1.5,2)"}, "8": {"name": "red", "value": "#FF0000"},
-        "9": {"name": "logo", "value": "logos_{0},{1}/logo"}, "10": {"name": "minus", "value": -3}})json");
+        "9": {"name": "logo", "value": "logos_{0},{1}/logo"}, "10": {"name": "minus", "value": -3},
+        "11": {"name": "empty", "value": ""}})json");
     EXPECT_EQ(settingInt(2), 13);
     EXPECT_EQ(settingInt("size", 0), 12);
     EXPECT_EQ(settingInt("missing", 7), 7);
@@ -41,6 +42,7 @@ TEST_F(Settings, AreReadAsWhatTheCallerWants) {
     EXPECT_TRUE(settingListInt("word").empty());
     EXPECT_FALSE(settingList("map"));
     EXPECT_TRUE(settingList("missing")->empty());
+    EXPECT_TRUE(settingList("empty")->empty());
     EXPECT_TRUE(settingDictionary("map"));
     EXPECT_FALSE(settingDictionary("missing"));
     EXPECT_EQ(settingVector2("place"), (Vec2{1.5f, 2}));

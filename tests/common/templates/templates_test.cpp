@@ -6,6 +6,7 @@
 #include "engine/text/label.hpp"
 #include "framework/pools/mono_pooler.hpp"
 #include "tests/common/common_test.hpp"
+#include "tests/support/scripted_http.hpp"
 
 class CreatingObjects : public CommonTest {
 protected:
@@ -38,7 +39,7 @@ TEST_F(CreatingObjects, ByKeyInTwoWays) {
     EXPECT_EQ(Helpers::GetPrefabId("banner"), 7);
     EXPECT_EQ(Helpers::GetPrefabKey(9), "snowman");
     EXPECT_EQ(Helpers::PrefabGet("banner", "bundle_req")[0], "winter");
-    EXPECT_EQ(logged, "");
+    EXPECT_EQ(std::exchange(logged, {}), "Duplicate key in prefabs table banner\n");
     EXPECT_FALSE(Helpers::CreatePrefab("missing"));
     EXPECT_FALSE(Helpers::CreateSceneObject("no/such"));
     EXPECT_NE(logged, "");
@@ -126,6 +127,22 @@ TEST_F(Slots, TheNewestSourceCounts) {
     EXPECT_EQ(take(), "set ");
     EXPECT_EQ(image->object().childCount(), 0u);
     EXPECT_TRUE(image->enabled());
+}
+
+TEST_F(Slots, KeepWebPicturesForAWeek) {
+    auto& http = ScriptedHttp::install();
+    http.answer("hat.png", Picture(4, 2).png());
+    for (double day : {0, 6, 8}) {
+        Clock::current().useFake(1'800'000'000 + day * 86400);
+        set("https://example.org/hat.png");
+        frames(2);
+        EXPECT_EQ(take(), "set ");
+        EXPECT_EQ(image->sprite()->size, (Vec2{4, 2}));
+        EXPECT_EQ(http.requests.size(), day < 7 ? 1u : 2u);
+    }
+    set("https://example.org/none.png");
+    frames(2);
+    EXPECT_EQ(take(), "");
 }
 
 TEST_F(Slots, TakeTheVariantThatSuitsThem) {

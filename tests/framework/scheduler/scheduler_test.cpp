@@ -1,9 +1,9 @@
 #include "framework/scheduler/scheduler.hpp"
 
-#include "tests/framework/game_test.hpp"
+#include "tests/net/server_test.hpp"
 
 namespace {
-class SchedulerTest : public GameTest {
+class SchedulerTest : public ServerTest {
 protected:
     SchedulerTest() {
         Scheduler::OnBecameActive->add([this](ScheduledItem& item) { tell("+" + std::to_string(item.id())); });
@@ -20,9 +20,10 @@ protected:
                 {"start_time", now + start},
                 {"end_time", now + end}};
     }
-    void fetch(List rows, int code = 1) {
-        Scheduler::setFetch([=](int, int, auto reply) { reply(Map{{"code", code}, {"schedule", rows}}); });
+    void fetch(const List& rows) {
+        answer = [=](auto&) { return Json::write(Map{{"code", 1}, {"schedule", rows}}); };
         Scheduler::UpdateSchedule(0, 0, [this] { tell("end"); });
+        frames(3);
     }
     static std::string ids(const std::vector<ScheduledItem*>& items) {
         std::string text;
@@ -33,17 +34,16 @@ protected:
 }  // namespace
 
 TEST_F(SchedulerTest, IsFetchedOnce) {
-    int asked = 0;
-    Scheduler::setFetch([&](int hindsight, int, auto reply) {
-        EXPECT_EQ(hindsight, 259'200);
-        ++asked;
-        reply({});
-        reply({});
-    });
+    setting("bootstrap_scheduler_foresight", "3600");
+    answer = [](auto&) { return R"({"code":-1,"schedule":[]})"; };
     Scheduler::Bootstrap([this] { tell("a"); });
     Scheduler::Bootstrap([this] { tell("b"); });
-    EXPECT_EQ(asked, 1);
-    EXPECT_EQ(take(), "a b ");
+    frames(3);
+    ASSERT_EQ(posts.size(), 1u);
+    EXPECT_EQ(posts[0]["c"], "SchedulerSync");
+    EXPECT_EQ(posts[0]["hindsight"], "259200");
+    EXPECT_EQ(posts[0]["foresight"], "3600");
+    EXPECT_EQ(take(), "b a ");
     EXPECT_FALSE(Scheduler::Initialized());
 }
 
@@ -71,9 +71,13 @@ TEST_F(SchedulerTest, ChildrenAreLinkedOnce) {
 }
 
 TEST_F(SchedulerTest, FindsAThreadsItems) {
+    TypeSelect::Singleton().register_("scheduler_threads",
+                                      TypeTable::make("scheduler_threads", {{"2", Map{{"name", "events"}}}}));
+    Game::Me()->defaultRow()->set("verbose", 1);
     fetch({row(1, -9, -5), row(2, -9, 5), row(3, 5, 9), row(4, 0, 5, 0, 2), row(5, 300'000, 300'001)});
     EXPECT_EQ(ids(Scheduler::GetAllScheduledItemForThread(1, false)), "1 2 3 ");
     EXPECT_EQ(ids(Scheduler::GetAllScheduledItemForThread(1, 0, true)), "2 ");
+    EXPECT_EQ(Scheduler::FindItemBySchedulerId(4)->thread()->getString("name"), "events");
     EXPECT_EQ(logged, "");
     EXPECT_EQ(ids(Scheduler::GetAllScheduledItemForThread(1, 400'000, true)), "2 3 5 ");
     EXPECT_THAT(logged, testing::HasSubstr("400000 is higher than the set foresight of 259200"));
