@@ -132,8 +132,8 @@ void arrange(Element element, const Value& value) {
     const Map* map = value.ifMap();
     auto* group = element.object.get<LayoutGroup>();
     if (!map || !group)
-        return Helpers::LogError(std::string("TieInReceiver LayoutGroup error: ") +
-                                 (map ? "" : "value wrong format ") + (group ? "" : "Layout Group missing."));
+        return Helpers::LogError(std::string("TieInReceiver LayoutGroup error: ") + (map ? "" : "value wrong format ") +
+                                 (group ? "" : "Layout Group missing."));
     Padding padding = group->padding();
     for (float* side : {&padding.left, &padding.right, &padding.top, &padding.bottom}) read(*side, *map, {"_padding"});
     read(padding.left, *map, {"padding_left", "_padding_left"});
