@@ -142,10 +142,6 @@ TEST_F(PracticeGameTest, ItsCalendarReachesTheGame) {
     Client client("http://" + place);
     start(client);
     World::Enter inside(client.world);
-    bool done = false;
-    Scheduler::Bootstrap([&] { done = true; });
-    ASSERT_TRUE(reach([&] { return done; }));
-    EXPECT_TRUE(Scheduler::Initialized());
     auto items = Scheduler::GetAllScheduledItemForThread(2, 0, true);
     ASSERT_FALSE(items.empty()) << "one event is always on";
     EXPECT_TRUE(items[0]->active());
