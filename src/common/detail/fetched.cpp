@@ -41,6 +41,19 @@ void load(const Text& name, std::function<void(bool ready)> onEnd) {
         onEnd(pack != nullptr);
     });
 }
+
+// Kept on the device for a week. `use` says whether the bytes are what they should be.
+void loadRemote(const std::string& address, const char* folder, std::function<bool(const std::string&)> use) {
+    constexpr double week = 604'800;
+    std::string file = folder + Digest::md5(address);
+    if (Files::cache().age(file).value_or(week) < week)
+        if (std::optional<std::string> kept = Files::cache().read(file); kept && use(*kept)) return;
+
+    Http::current().send(HttpRequest::get(address), [address, file, use = std::move(use)](const HttpReply& reply) {
+        if (!reply.ok() || !use(reply.bytes)) return Log::warning(address + " cannot be had");
+        Files::cache().write(file, reply.bytes);
+    });
+}
 }  // namespace
 
 void loadBundle(const Text& name, std::function<void()> callback) {
@@ -93,24 +106,20 @@ void loadRemoteClip(const Text& address, std::function<void(std::shared_ptr<Soun
     if (auto setting = Convert::integer32(address)) from = Helpers::settingString(*setting).string();
     if (!from.starts_with("http://") && !from.starts_with("https://")) from = Config::ServerAddress() + "/" + from;
     if (auto known = (*clips)[from]) return callback(known);
-    Http::current().send(HttpRequest::get(from), [from, callback](const HttpReply& reply) {
-        if (!reply.ok()) return Log::warning("the music " + from + " cannot be had");
-        callback((*clips)[from] = SoundClip::fromBytes(from, reply.bytes));
+    loadRemote(from, "audioCache/", [from, callback](const std::string& bytes) {
+        auto clip = SoundClip::fromBytes(from, bytes);
+        if (clip->length() == 0) return false;
+        callback((*clips)[from] = clip);
+        return true;
     });
 }
 
 void loadRemotePicture(const Text& address, std::function<void(SpritePtr)> callback) {
-    constexpr double week = 604'800;
-    std::string file = "imageCache/" + Digest::md5(address);
-    if (Files::cache().age(file).value_or(week) < week)
-        if (std::optional<std::string> kept = Files::cache().read(file))
-            return callback(Sprite::decode(*kept, address));
-
-    Http::current().send(HttpRequest::get(address.string()), [address, file, callback](const HttpReply& reply) {
-        SpritePtr picture = reply.ok() ? Sprite::decode(reply.bytes, address) : Sprite::placeholder();
-        if (picture == Sprite::placeholder()) return Log::warning("the picture " + address.string() + " cannot be had");
-        Files::cache().write(file, reply.bytes);
+    loadRemote(address.string(), "imageCache/", [address, callback](const std::string& bytes) {
+        SpritePtr picture = Sprite::decode(bytes, address);
+        if (picture == Sprite::placeholder()) return false;
         callback(picture);
+        return true;
     });
 }
 }  // namespace Fetched

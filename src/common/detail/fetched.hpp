@@ -24,7 +24,7 @@ std::shared_ptr<const Template> templateFrom(const Text& bundle, const Text& pat
 SpritePtr pictureFrom(const Text& bundle, const Text& path);  // none when the pack lacks it
 std::optional<std::string> fileFrom(const Text& bundle, const Text& path, std::string_view type);
 std::shared_ptr<SoundClip> clipFrom(const Text& bundle, const Text& path);  // the voices came with the game
-// Kept on the device for a week.
+// Both are kept on the device for a week.
 void loadRemotePicture(const Text& address, std::function<void(SpritePtr)> callback);
 // An address, a path on the game's server, or the id of a setting that holds one.
 void loadRemoteClip(const Text& address, std::function<void(std::shared_ptr<SoundClip>)> callback);

@@ -7,9 +7,9 @@
 // Questions about the device: its kind of screen, its system, and what it can do for the player's fingers and
 // attention.
 namespace Helpers {
-// Wide dialogs fit: tablets, computers and the web. The bingo room draws the line elsewhere: see IsBigScreenBingo.
+// Wide dialogs fit: tablets, computers and the web.
 bool IsBigScreen();
-bool IsBigScreenBingo();
+bool IsBigScreenBingo();  // so does the room's wide layout; on a computer the window's shape decides
 bool isDesktop();
 
 std::string DeviceOperationSystem();  // its version, as "13"; empty where that makes no sense

@@ -6,7 +6,7 @@ class User;
 
 // Ways that lead the player somewhere else: to the lobby, into a dialog, to a web page, out of the game.
 namespace Helpers {
-void leave();          // the round, behind the curtain
+void leave();          // the round, for his lobby
 void reloadContext();  // opens his lobby
 
 void OpenShop(int32_t defaultTab = 0);

@@ -42,7 +42,7 @@ bool Helpers::featureUnlockedByGamesPlayed(int32_t id) {
 
 bool Helpers::showDevGradedUIElements() {
     TabulonRowPtr personal = Game::Me() ? Game::Me()->personal() : nullptr;
-    if (!personal || personal->getInt("dev_game_info") != 1) return false;
+    if (!personal || personal->getInt(PersonalDevGradeFlag) != 1) return false;
     if (settingInt(Constants::Settings::GameGrading) != 1) return false;
     auto* round = Context::Get<IBingoRound>();
     return !round || (!round->isRigged() && !round->riggedStoryChapterBingoGame());

@@ -10,5 +10,6 @@ int32_t getFeatureLevelReq(int32_t id);  // 0 when it needs none
 bool featureUnlockedByGamesPlayed(int32_t id);
 
 // Developers see how a round is graded, unless it was made to fit them.
+inline constexpr const char* PersonalDevGradeFlag = "dev_game_info";  // of their personal row
 bool showDevGradedUIElements();
 }  // namespace Helpers

@@ -14,13 +14,13 @@ int32_t personal(User* user, std::string_view column) {
 }  // namespace
 
 bool Helpers::FourCardLayoutUnset() {
-    return personal(Game::Me(), "fourCardOn") == 0;
+    return personal(Game::Me(), FourCardLayoutSetting) == 0;
 }
 bool Helpers::is4CardLayoutSet() {
-    return personal(Game::Me(), "fourCardOn") == 1;
+    return personal(Game::Me(), FourCardLayoutSetting) == 1;
 }
 bool Helpers::isUserProfileBanned(User* user) {
-    return personal(user, "ban_profile_pic") > 0;
+    return personal(user, PersonalBanProfileFlag) > 0;
 }
 
 void Helpers::LoadFullScreenBundles(const Text& prefabKey, Action callback) {

@@ -7,6 +7,9 @@ class User;
 
 // How the player has set up his rounds, and what must be there before a room or another full-screen dialog opens.
 namespace Helpers {
+// Columns of a player's personal row.
+inline constexpr const char *FourCardLayoutSetting = "fourCardOn", *PersonalBanProfileFlag = "ban_profile_pic";
+
 bool FourCardLayoutUnset();  // he has not chosen yet
 bool is4CardLayoutSet();
 bool isUserProfileBanned(User* user);  // his picture is not shown

@@ -130,15 +130,17 @@ void place(Element element, const Value& value) {
 
 void arrange(Element element, const Value& value) {
     const Map* map = value.ifMap();
-    if (!map) throw GameError("a layout needs a map");
-    auto& group = element.need<LayoutGroup>();
-    Padding padding = group.padding();
+    auto* group = element.object.get<LayoutGroup>();
+    if (!map || !group)
+        return Helpers::LogError(std::string("TieInReceiver LayoutGroup error: ") + (map ? "" : "value wrong format ") +
+                                 (group ? "" : "Layout Group missing."));
+    Padding padding = group->padding();
     for (float* side : {&padding.left, &padding.right, &padding.top, &padding.bottom}) read(*side, *map, {"_padding"});
     read(padding.left, *map, {"padding_left", "_padding_left"});
     read(padding.right, *map, {"padding_right", "_padding_right"});
     read(padding.top, *map, {"padding_top", "_padding_top"});
     read(padding.bottom, *map, {"padding_bottom", "_padding_bottom"});
-    group.setPadding(padding);
+    group->setPadding(padding);
 
     auto* line = element.object.get<LinearLayout>();
     if (!line) return;

@@ -37,7 +37,7 @@ void TieInReceiver::fill(const TieInDataSourcePtr& record) {
         const TieInEffect* effect = findTieInEffect(static_cast<size_t>(_applyTo));
         if (effect) effect->apply({object(), _tap}, ValueLookup::Lookup(value));
     } catch (const std::exception& error) {
-        Helpers::LogError(object().path() + ": " + error.what());
+        Helpers::LogError("Message:\n" + std::string(error.what()) + "\nStackTrace:\n" + object().path());
     }
 }
 

@@ -42,7 +42,7 @@ Button* SharedInventory::buttonAnim() {
 }
 
 void SharedInventory::setButtonEnabled(bool enabled) {
-    if (Button* button = buttonAnim()) button->setInteractable(enabled);
+    for (Button* button : object().getAllBelow<Button>(true)) button->setInteractable(enabled);
 }
 
 void SharedInventory::hideInventory(bool hide) {

@@ -33,8 +33,8 @@ public:
 
     Object* atobTarget() const { return _atobTarget.get(); }
     PolishingTextTween* valueDisplay() const { return _valueDisplay.get(); }
-    Button* buttonAnim();  // the first one below it when none is named
-    virtual void setButtonEnabled(bool enabled);
+    Button* buttonAnim();                         // the first one below it when none is named
+    virtual void setButtonEnabled(bool enabled);  // all that it has
     bool isVisible() const { return _backgroundObject && _backgroundObject->active(); }
     void hideInventory(bool hide);
 

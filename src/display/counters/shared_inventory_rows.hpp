@@ -18,6 +18,8 @@ public:
     void updateMinusValue(TabulonMLLeafCell& leaf, Action onComplete = {}) override;
     using SharedInventory::updateMinusValue;
 
+    void updateInventoryToCurrentValueFromCell() { updateDisplayValue(); }
+
     // Shows another row from now on; without an image the icon stays.
     void overrideSetupValues(const Text& rowSet, const Text& rowKey, const Text& column, const Text& image = {});
 

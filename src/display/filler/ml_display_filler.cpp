@@ -25,7 +25,7 @@ void MLDisplayFiller::process(const Value& value) {
 }
 
 void MLDisplayFiller::fillDisplay(const TabulonMLPtr& ml) {
-    if (_trays.empty()) return;
+    if (_trays.empty() || !ml) return;
     std::vector<Filling> trays;
     for (const FillTray& tray : _trays) trays.push_back({&tray});
     std::vector<Filling*> inOrder;

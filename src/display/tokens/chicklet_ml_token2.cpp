@@ -48,8 +48,7 @@ void ChickletMLToken2::setToken(const std::shared_ptr<TabulonMLLeaf>& token) {
     tokenData = token->data();
     if (!_button) _button = object().get<Button>();
     findRow();
-    if (_button && (!_button->hasTap() || _rowset == "tiered_rewards" || _rowset == "customizations"))
-        _button->setEnabled(false);
+    if (_button) _button->setEnabled(_button->hasTap() && _rowset != "tiered_rewards" && _rowset != "customizations");
     findReceiver();
     applyEconomy();
     _amount = static_cast<int32_t>(std::clamp<double>(token->target(), INT32_MIN, INT32_MAX));
@@ -71,6 +70,8 @@ void ChickletMLToken2::findRow() {
     bool abstract = !typeRow && tokenData["type"].text() == "abstract";
     _key = typeRow ? *typeRow : abstract ? Value() : ValueLookup::Lookup(tokenData["rowKey"]);
     _tRow = abstract ? definition("customizations", tokenData["construct"][0]) : nullptr;
+    _rowset = {};
+    _rowKey = -1;
     if (const Value* rowSet = tokenData.find("rowSet")) {
         _rowset = Convert::text(*rowSet);
         if (_rowset == "club_collection_items" || _rowset == "collection_items") {
@@ -163,6 +164,7 @@ void ChickletMLToken2::onDestroyed() {
 void ChickletMLToken2::didEnterPool() {
     MonoChicklet::didEnterPool();
     cleanupToken();
+    _atobed = false;
 }
 
 // Telling what it is

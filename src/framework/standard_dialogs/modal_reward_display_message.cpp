@@ -5,6 +5,7 @@
 #include "common/settings/settings.hpp"
 #include "display/counters/shared_inventory_toast1.hpp"
 #include "display/rules/ml_display.hpp"
+#include "engine/motion/sequence.hpp"
 #include "engine/ui/button.hpp"
 
 const ClassInfo ModalRewardDisplayMessage::info("ModalRewardDisplayMessage", &MonoModalAnimated::info,
@@ -32,18 +33,27 @@ int32_t ModalRewardDisplayMessage::getPayoutAmount() const {
     return tokens.empty() ? 0 : static_cast<int32_t>(std::clamp<double>(tokens[0]->target(), INT32_MIN, INT32_MAX));
 }
 
-// The balances come down, the reward flies to them, and the dialog goes once they have counted it.
+// The balances come down, the reward flies to them by way of the middle of the screen, they count it and go up again.
 void ModalRewardDisplayMessage::tapReward() {
     if (_buttonSelect) _buttonSelect->setEnabled(false);
-    if (!_inventoryToast || !_inventoryToast->hasActiveInventory()) return fly();
-    _inventoryToast->animateDown(0.35f, whileAlive(this, [this] { fly(); }));
+    bool counted = _inventoryToast && _inventoryToast->hasActiveInventory();
+    Sequence claim(this);
+    if (counted) claim.append(_inventoryToast->animateDown(1)).wait(0.5);
+    claim.call([this] { fly(); });
 }
 
 void ModalRewardDisplayMessage::fly() {
-    auto landed = whileAlive(this, [this] { afterSeconds(0.5, [this] { close(); }); });
+    auto landed = whileAlive(this, [this] { leave(); });
     if (!_mlDisplay) return landed();
-    _mlDisplay->aToB(landed, 0.6f, true);
+    _mlDisplay->aToB(landed, 0.6f, false, true);
     if (_inventoryToast) _inventoryToast->updateInventory();
+}
+
+void ModalRewardDisplayMessage::leave() {
+    Sequence end(this);
+    end.wait(0.75);
+    if (_inventoryToast && _inventoryToast->hasActiveInventory()) end.append(_inventoryToast->animateUp(1));
+    end.call([this] { close(); });
 }
 
 void ModalRewardDisplayMessage::close() {

@@ -21,6 +21,7 @@ public:
 
 private:
     void fly();
+    void leave();
 
     // Authored.
     Ref<SharedInventoryToast1> _inventoryToast;  // the player's balances, at the top

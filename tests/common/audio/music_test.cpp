@@ -2,6 +2,7 @@
 #include "common/audio/music_play_list.hpp"
 #include "engine/template/template.hpp"
 #include "tests/common/audio/audio_test.hpp"
+#include "tests/support/scripted_http.hpp"
 
 class MusicTest : public AudioTest {
 protected:
@@ -87,6 +88,19 @@ TEST_F(MusicTest, TracksFollowEachOther) {
     EXPECT_EQ(playing(), second->name());
     seconds(0.5);
     EXPECT_EQ(playing(), first->name());
+}
+
+TEST_F(MusicTest, ATrackFromTheWebStaysOnTheDevice) {
+    ScriptedHttp& web = ScriptedHttp::install();
+    web.answer("/tune", *Files::resources().read("sound/effects/level-up.ogg"));
+    web.answer("/noise", "no music");
+    for (const char* name : {"noise", "tune"}) {
+        auto list = std::make_shared<MusicPlayListDefinition>();
+        list->tracks = {{.loadClipFrom = std::string("https://music.example/") + name}};
+        music().play(list);
+        EXPECT_EQ(heard(1), name == std::string("tune"));
+    }
+    EXPECT_EQ(Files::cache().list("audioCache").size(), 1);
 }
 
 TEST_F(MusicTest, AScreensMusicCanBeReplacedForAWhile) {

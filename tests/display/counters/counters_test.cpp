@@ -1,4 +1,5 @@
 #include "display/counters/shared_inventory_rows.hpp"
+#include "engine/ui/button.hpp"
 #include "tests/display/payout_test.hpp"
 
 class CountersTest : public PayoutTest {
@@ -46,6 +47,13 @@ TEST_F(CountersTest, WaitsWhileRewardsFly) {
     EXPECT_EQ(text("body/amount"), "12");
     first();
     EXPECT_FALSE(MonoShared::AreUpdatesPaused());
+}
+
+TEST_F(CountersTest, AllItsButtonsRestTogether) {
+    for (bool enabled : {false, true}) {
+        counter->setButtonEnabled(enabled);
+        for (Button* button : counter->object().getAllBelow<Button>()) EXPECT_EQ(button->interactable(), enabled);
+    }
 }
 
 TEST_F(CountersTest, ARuleCountsOnABadge) {

@@ -89,7 +89,7 @@ TEST_F(MLDisplayTest, TheRewardDialogCountsWhatItShows) {
         ASSERT_TRUE(robot.tap("panel/collect"));
         robot.run(0.8);
         if (ends) open<ModalRewardDisplayMessage>()->close();
-        robot.run(4);
+        robot.run(6);
         EXPECT_EQ(take(), "closed ");
         EXPECT_EQ(open<ModalRewardDisplayMessage>(), nullptr);
         EXPECT_FALSE(MonoShared::AreUpdatesPaused());
