@@ -1,5 +1,14 @@
 // Linked into every program of a sanitizer build.
 
+#include <cstdlib>
+
+// The leak check reads what other threads hold, and crashes when one ends meanwhile. The software driver needs none: it
+// draws on the thread that asks.
+__attribute__((constructor)) static void drawWithoutThreads() {
+    setenv("LP_NUM_THREADS", "0", 0);
+    setenv("MESA_SHADER_CACHE_DISABLE", "true", 0);
+}
+
 // Closing the window unloads the graphics driver. What it still held at the end would then be reported as hundreds of
 // leaks of an unknown module, so nothing is ever unloaded.
 extern "C" int dlclose(void*) { return 0; }

@@ -130,6 +130,16 @@ void openNetwork() {
     if (auto* services = script.ifMap()) ScriptedOutside::current()->play(*services);
 }
 
+bool writePicture(Renderer& renderer, const std::string& file) {
+    return NamedFile(file).write(renderer.read().png());
+}
+
+// "coins.png" becomes "coins-30.png".
+std::string numbered(const std::string& file, int number) {
+    size_t dot = std::min(file.rfind('.'), file.size());
+    return file.substr(0, dot) + "-" + std::to_string(number) + file.substr(dot);
+}
+
 int run(const Options& options) {
     std::string content = folderOf(SDL_GetBasePath()) + "content/";
     openFolders(content);
@@ -166,11 +176,13 @@ int run(const Options& options) {
     for (int frame = 0; !loop.quitting() && (options.frames == 0 || frame < options.frames); ++frame) {
         journal.beginFrame();
         step();
+        if (!options.shot.empty() && options.every > 0 && (frame + 1) % options.every == 0)
+            writePicture(*renderer, numbered(options.shot, frame + 1));
     }
     AppEvents::current().onQuit();
     Settings::current().flush();
     if (!options.recordInput.empty()) NamedFile(options.recordInput).write(journal.text());
-    if (!options.shot.empty() && !NamedFile(options.shot).write(renderer->read().png())) return 1;
+    if (!options.shot.empty() && !writePicture(*renderer, options.shot)) return 1;
     return 0;
 }
 }  // namespace

@@ -14,6 +14,7 @@ const char* Options::help() {
     return "marigale [options]\n"
            "  --shot FILE.png       draws without a window, writes the last frame and ends\n"
            "  --frames N            ends after so many frames\n"
+           "  --every N             with --shot: also FILE-N.png, FILE-2N.png and so on, of those frames\n"
            "  --size WxH            of the window or the picture, in pixels\n"
            "  --profile NAME        behaves like that device: see content/profiles\n"
            "  --server URL          plays on that server\n"
@@ -39,6 +40,8 @@ std::string Options::read(int count, char** arguments) {
             shot = value;
         else if (name == "--frames") {
             if (!readNumber(value, frames)) return "--frames wants a number";
+        } else if (name == "--every") {
+            if (!readNumber(value, every)) return "--every wants a number";
         } else if (name == "--size") {
             size_t by = value.find('x');
             if (by == value.npos || !readNumber(std::string_view(value).substr(0, by), width) ||

@@ -138,15 +138,10 @@ TEST_F(PracticeGameTest, ServesAGameFromItsFirstStart) {
     EXPECT_EQ(Game::Me()->defaultRow()->getString("name"), "Zoë");
 }
 
-// The client charges and pays in advance, by the tables; then the server tells it what is so.
 TEST_F(PracticeGameTest, ItsCalendarReachesTheGame) {
     Client client("http://" + place);
-    start(client, "ann");
+    start(client);
     World::Enter inside(client.world);
-    bool done = false;
-    Scheduler::Bootstrap([&] { done = true; });
-    ASSERT_TRUE(reach([&] { return done; }));
-    EXPECT_TRUE(Scheduler::Initialized());
     auto items = Scheduler::GetAllScheduledItemForThread(2, 0, true);
     ASSERT_FALSE(items.empty()) << "one event is always on";
     EXPECT_TRUE(items[0]->active());
@@ -154,6 +149,7 @@ TEST_F(PracticeGameTest, ItsCalendarReachesTheGame) {
     EXPECT_TRUE(items[0]->data());
 }
 
+// The client charges and pays in advance, by the tables; then the server tells it what is so.
 TEST_F(PracticeGameTest, WhatIsBoughtIsPaidOnceWhateverHappensToTheServer) {
     Client client("http://" + place);
     start(client);

@@ -6,6 +6,7 @@
 #include "common/settings/logging.hpp"
 #include "common/settings/settings.hpp"
 #include "common/templates/templates.hpp"
+#include "display/binding/tie_in_dispatcher.hpp"
 #include "framework/root/routine_runner.hpp"
 
 const ClassInfo ContentSlot::info("ContentSlot", &Component::info, makes<ContentSlot>(),
@@ -32,17 +33,30 @@ struct Waiting {
     int request;
 };
 
-void showTemplate(Image& image, const Value& source, Action callback) {
-    Helpers::CreateSceneObject(source, [waiting = Waiting(image), callback](Object& object) {
-        if (!waiting.still()) return object.destroy();
-        object.setParent(&waiting.image->object());
-        object.toBack();
-        object.setAnchoredPosition({});
-        if (object.anchorMin() == Vec2{0, 0} && object.anchorMax() == Vec2{1, 1}) object.stretch();
-        waiting.image->setEnabled(false);
-        slotOf(*waiting.image).content = &object;
-        if (callback) callback();
-    });
+// ["prefab", source, data], also as a text, or {"prefab": source, "data": data}.
+struct TemplateContent {
+    explicit TemplateContent(const Value& from) {
+        bool list = from[0].text() == "prefab";
+        source = list ? from[1] : from["prefab"];
+        data = list ? from[2] : from["data"];
+    }
+    Value source, data;
+};
+
+void showTemplate(Image& image, const TemplateContent& content, Action callback) {
+    Helpers::CreateSceneObject(
+        content.source, [waiting = Waiting(image), data = content.data, callback](Object& object) {
+            if (!waiting.still()) return object.destroy();
+            object.setParent(&waiting.image->object());
+            object.toBack();
+            object.setAnchoredPosition({});
+            if (object.anchorMin() == Vec2{0, 0} && object.anchorMax() == Vec2{1, 1}) object.stretch();
+            waiting.image->setEnabled(false);
+            slotOf(*waiting.image).content = &object;
+            if (auto* dispatcher = object.get<TieInDispatcher>())
+                dispatcher->dispatch(TieInDataSource::make(data.ifMap() ? *data.ifMap() : Map()));
+            if (callback) callback();
+        });
 }
 
 // After the frame's layout, when the slot has its size.
@@ -64,11 +78,6 @@ void showPicture(Image& image, const Value& source, Helpers::SlotSize size, Acti
         if (waiting.still()) show(*waiting.image, picture, size, callback);
     });
 }
-
-// ["prefab", source], also as a text, or {"prefab": source}.
-const Value& templateIn(const Value& source) {
-    return source[0].text() == "prefab" ? source[1] : source["prefab"];
-}
 }  // namespace
 
 void Helpers::SetContent(Image* slot, const Value& source, SlotSize size, Action callback) {
@@ -78,8 +87,8 @@ void Helpers::SetContent(Image* slot, const Value& source, SlotSize size, Action
 
     if (auto* picture = source.as<SpritePtr>()) return show(*slot, *picture, size, callback);
     Value read = source.text().starts_with("[\"prefab\",") ? Json::read(source.text()) : source;
-    if (const Value& original = templateIn(read); !original.none())
-        showTemplate(*slot, original, std::move(callback));
+    if (TemplateContent content(read); !content.source.none())
+        showTemplate(*slot, content, std::move(callback));
     else if (!TemplateSource(source).empty())
         showPicture(*slot, source, size, std::move(callback));
 }

@@ -47,7 +47,8 @@ void Puppet::load() {
 
 void Puppet::onAuthored(const Map& node) {
     load();
-    if (_kind && !node.has("size") && !node.has("inset")) object().setSize(_kind->size);
+    bool stretched = object().anchorMin() != object().anchorMax();
+    if (_kind && !stretched && !node.has("size")) object().setSize(_kind->size);
 }
 
 void Puppet::onCreated() {

@@ -23,7 +23,7 @@ constexpr Anchor anchors[] = {
 };
 
 bool isComponent(std::string_view key) {
-    return !key.empty() && key[0] >= 'A' && key[0] <= 'Z';
+    return !key.empty() && ((key[0] >= 'A' && key[0] <= 'Z') || ClassInfo::find(key));
 }
 
 // "at": [3, 4], or one number for both.

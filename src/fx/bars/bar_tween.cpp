@@ -1,7 +1,6 @@
 #include <cmath>
 
 #include "engine/motion/fade.hpp"
-#include "framework/root/game.hpp"
 #include "fx/bars/polishing_leveling_bar.hpp"
 
 using BarTween = PolishingLevelingBar::BarTween;
@@ -9,7 +8,10 @@ using BarTween = PolishingLevelingBar::BarTween;
 void BarTween::run(int xpStart, int xpEnd) {
     _xpEnd = xpEnd;
     _levelEnd = _bar.xpToLevel(xpEnd);
-    if (_runs++ > 0) {  // goes on from where it is
+    _runs.emplace_back([callback = _callback] {
+        if (Action complete = *callback) complete();
+    });
+    if (_runs.size() > 1) {  // goes on from where it is
         _tween.kill();
         return doNext();
     }
@@ -55,15 +57,12 @@ void BarTween::afterFill() {
 
 void BarTween::end() {
     _bar.setXP(_xpEnd);
-    for (int runs = std::exchange(_runs, 0); runs > 0; --runs)
-        if (_callback) _callback();
+    for (Promise& run : std::exchange(_runs, {})) run();
 }
 
-// Whoever waits for a run is not left waiting.
 void BarTween::dispose() {
     _tween.kill();
-    for (int runs = std::exchange(_runs, 0); runs > 0; --runs)
-        if (_callback) Game::WaitOneFrame(_callback);
+    _runs.clear();
 }
 
 float BarTween::fill() const {

@@ -4,6 +4,7 @@
 #include "engine/draw/image.hpp"
 #include "engine/motion/tween.hpp"
 #include "engine/text/label.hpp"
+#include "framework/core/promise.hpp"
 
 class TypeRow;
 
@@ -21,7 +22,7 @@ public:
         explicit BarTween(PolishingLevelingBar& bar) : _bar(bar) {}
         void run(int xpStart, int xpEnd);
         BarTween& setOnComplete(Action callback) {
-            _callback = std::move(callback);
+            *_callback = std::move(callback);
             return *this;
         }
         void dispose();
@@ -40,9 +41,9 @@ public:
         int _levelStart = 0, _levelEnd = 0, _levelCurrent = 0;
         std::optional<int> _levelCurrentXPMin, _levelNextXPMin;
         Tween _tween;
-        Action _callback;
+        std::shared_ptr<Action> _callback = std::make_shared<Action>();
         float _tweenSpeed = 0.5f;
-        int _runs = 0;  // that wait for the end
+        std::vector<Promise> _runs;  // that wait for the end
     };
 
     PolishingLevelingBar();

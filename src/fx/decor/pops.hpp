@@ -3,8 +3,8 @@
 #include "engine/draw/canvas_group.hpp"
 #include "engine/draw/image.hpp"
 #include "engine/motion/sequence.hpp"
+#include "framework/core/promise.hpp"
 #include "framework/pools/mono_poolable.hpp"
-#include "fx/sequence/promise.hpp"
 
 // Hops up from the object "popcornSpot", wherever that stands, and fades.
 class PopcornAnimation : public Component {

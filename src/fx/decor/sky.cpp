@@ -32,12 +32,14 @@ void CloudMover::onStarted() {
     move();
 }
 
-// Only the way to the right takes time: back behind the left edge it jumps.
+// Only the way to the right takes time: back behind the left edge it jumps, when nothing of it shows any more.
 void CloudMover::move() {
+    constexpr float beyond = 10;
     if (!_image) return;
     auto screen = static_cast<float>(PlatformProfile::current().width);
-    float target = _direction == Direction::Right ? screen + 10 : 10 - object().sizeDelta().x;
-    float share = (target - object().worldPosition().x) / screen;
+    Rect cloud = object().worldRect();
+    float edge = _direction == Direction::Right ? screen + beyond : -cloud.width - beyond;
+    float share = (edge - cloud.x) / screen, target = object().worldPosition().x + edge - cloud.x;
     _tween = tween::moveWorldXTo(object(), target, std::max(0.0, whim().number(75, 100) * share)).snap();
     _tween.onComplete([this] {
         _direction = _direction == Direction::Right ? Direction::Left : Direction::Right;

@@ -1,6 +1,7 @@
 #include "fx/dev/motion_samples.hpp"
 
 #include "framework/lists/mono_tray2.hpp"
+#include "fx/bars/polishing_uv_rect.hpp"
 #include "fx/confetti/shared_confetti.hpp"
 #include "fx/decor/pops.hpp"
 #include "fx/sequence/polishing_pop_object.hpp"
@@ -17,7 +18,7 @@ const ClassInfo MotionSamples::info(
      method("confetti", &Samples::confetti), method("colouredConfetti", &Samples::colouredConfetti),
      method("sprinkle", &Samples::sprinkle), method("scenes", &Samples::scenes), method("stars", &Samples::stars),
      method("popcorn", &Samples::popcorn), method("collect", &Samples::collect),
-     method("loseChance", &Samples::loseChance), method("firework", &Samples::firework)});
+     method("loseChance", &Samples::loseChance), method("firework", &Samples::firework), method("pull", &Samples::pull)});
 
 namespace {
 const std::vector<Text> pieces{"particles/paper", "particles/curl", "bingo/petal", "particles/star"};
@@ -83,6 +84,12 @@ void MotionSamples::loseChance() {
     if (!star) return;
     star->object().setParent(_stage.get());
     star->off();
+}
+void MotionSamples::pull() {
+    auto* ribbon = _stage ? _stage->get<PolishingUvRect>() : nullptr;
+    if (!ribbon) return;
+    ribbon->playX(0, 0);
+    ribbon->playX(1, 1.5);
 }
 void MotionSamples::firework() {
     if (auto rocket = _sample.get()) rocket->copy(_stage.get());

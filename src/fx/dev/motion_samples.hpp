@@ -21,6 +21,7 @@ public:
     void collect();
     void loseChance();
     void firework();
+    void pull();
 
 private:
     Ref<Object> _stage;  // where they show

@@ -3,7 +3,6 @@
 #include "common/content/content_slot.hpp"
 #include "common/templates/templates.hpp"
 #include "engine/draw/canvas_group.hpp"
-#include "framework/canvas/canvas_manager.hpp"
 #include "fx/tween/flight_paths.hpp"
 
 namespace {
@@ -39,6 +38,10 @@ Object& FlyingArt::make(Object* parent) const {
     if (!_template.empty())
         if (Object* made = Helpers::CreateSceneObject(_template, parent)) return untouchable(*made);
     return makePicture(_content, parent);
+}
+
+Object& ABAnimation::SpriteMaker(const FlyingArt& art, CanvasManager::Layer layer) {
+    return art.make(CanvasManager::GetLayer(layer));
 }
 
 Sequence ABAnimation::SetUpArt(Object& art, const ScreenPosition& from) {

@@ -2,6 +2,7 @@
 
 #include "engine/draw/sprite.hpp"
 #include "engine/motion/sequence.hpp"
+#include "framework/canvas/canvas_manager.hpp"
 #include "framework/canvas/screen_position.hpp"
 
 // What flies: copies of an object or of a template, or a picture by whatever a table names.
@@ -24,6 +25,9 @@ private:
 };
 
 namespace ABAnimation {
+// One such picture in that layer, for screens that let it fly their own way.
+Object& SpriteMaker(const FlyingArt& art, CanvasManager::Layer layer);
+
 // Puts the art where the reward is shown, in the same size, and hides it; the sequence begins by showing it.
 Sequence SetUpArt(Object& art, const ScreenPosition& from);
 }  // namespace ABAnimation

@@ -5,6 +5,7 @@
 #include "common/audio/sound_player.hpp"
 #include "engine/motion/move.hpp"
 #include "engine/motion/whim.hpp"
+#include "framework/core/promise.hpp"
 #include "fx/flight/receivers.hpp"
 #include "fx/tween/flight_paths.hpp"
 #include "fx/tween/named_eases.hpp"
@@ -38,7 +39,7 @@ Sequence RewardFlight::start() const {
     };
     Sequence flight;
     for (int i = 0; i < copies; ++i) flight.insert(i * interval, flyOne(i, to, land));
-    return flight.call(onComplete);
+    return flight.call(Promise(onComplete));
 }
 
 Sequence RewardFlight::flyOne(int index, const ScreenPosition& to, const std::function<void(int)>& land) const {

@@ -23,11 +23,9 @@ constexpr int mostCopies = 10;
 
 SharedAtoB* SharedAtoB::Make(const Value& art, int amount, Action callback, const ScreenPosition& receiver,
                              double duration) {
+    Promise done(std::move(callback));
     auto* made = Helpers::CreatePrefab<SharedAtoB>("shared/sharedCurrencyAtoB");
-    if (made)
-        made->setUp(art, amount, std::move(callback), receiver, duration, {});
-    else if (callback)
-        Game::WaitOneFrame(std::move(callback));
+    if (made) made->setUp(art, amount, done, receiver, duration, {});
     return made;
 }
 
@@ -43,7 +41,7 @@ SharedAtoB* SharedAtoB::MakeCurrency(int currencyId, const ScreenPosition& recei
     return made;
 }
 
-void SharedAtoB::setUp(const Value& art, int amount, Action callback, const ScreenPosition& receiver, double duration,
+void SharedAtoB::setUp(const Value& art, int amount, Promise callback, const ScreenPosition& receiver, double duration,
                        std::shared_ptr<SoundClip> sound) {
     TransformExtensions::SetCanvasLayer(object(), CanvasManager::Layer::TopMost);
     _sprite = art;
@@ -77,9 +75,4 @@ void SharedAtoB::fly() {
     flight.call(std::exchange(_callback, {})).call([self = Ref(this)] {
         if (self) self->object().destroy();
     });
-}
-
-void SharedAtoB::onDestroyed() {
-    MonoStateMachine::onDestroyed();
-    if (_callback) Game::WaitOneFrame(std::exchange(_callback, {}));
 }

@@ -4,6 +4,7 @@
 #include "engine/sound/clip.hpp"
 #include "framework/canvas/screen_position.hpp"
 #include "framework/core/mono_state_machine.hpp"
+#include "framework/core/promise.hpp"
 
 class Image;
 class PolishingTextTween;
@@ -19,11 +20,8 @@ public:
     static SharedAtoB* MakeCurrency(int currencyId, const ScreenPosition& receiver, Action callback, double duration,
                                     std::shared_ptr<SoundClip> sound = {});
 
-protected:
-    void onDestroyed() override;
-
 private:
-    void setUp(const Value& art, int amount, Action callback, const ScreenPosition& receiver, double duration,
+    void setUp(const Value& art, int amount, Promise callback, const ScreenPosition& receiver, double duration,
                std::shared_ptr<SoundClip> sound);
     void fly();
 
@@ -35,7 +33,7 @@ private:
     int _amount = 0;
     ScreenPosition _reciver;
     Value _sprite;
-    Action _callback;
+    Promise _callback;
     double _duration = 0;
     std::shared_ptr<SoundClip> _audioClip;
 };

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "engine/scene/object.hpp"
-#include "fx/sequence/promise.hpp"
+#include "framework/core/promise.hpp"
 
 // Pops an object so many times, with a pause between, and tells before and after each:
 //   PolishingPopObject::Make()->setTargetObj(badge)->setAmount(3)->setAllDoneCallback(…)->play();

@@ -18,7 +18,9 @@ const ClassInfo PolishingSequence::info(
     {method("play", static_cast<void (PolishingSequence::*)()>(&PolishingSequence::play)),
      method("stop", &PolishingSequence::stop), method("complete", &PolishingSequence::complete),
      method("rewind", &PolishingSequence::rewind)},
-    {function("StopTag", &PolishingSequence::StopTag), function("CompleteTag", &PolishingSequence::CompleteTag)});
+    {function(
+         "PlayTag", +[](const Text& tag) { PolishingSequence::PlayTag(tag); }),
+     function("StopTag", &PolishingSequence::StopTag), function("CompleteTag", &PolishingSequence::CompleteTag)});
 
 namespace {
 using Trigger = PolishingSequence::Trigger;

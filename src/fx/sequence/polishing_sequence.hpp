@@ -1,6 +1,6 @@
 #pragma once
 
-#include "fx/sequence/promise.hpp"
+#include "framework/core/promise.hpp"
 #include "fx/sequence/sequence_step.hpp"
 
 // A small motion that is written in the template, not in code: steps for this object, for each of its children or for

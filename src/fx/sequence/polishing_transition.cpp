@@ -5,9 +5,9 @@
 #include "base/log/log.hpp"
 #include "engine/motion/move.hpp"
 #include "engine/ui/scroll_view.hpp"
+#include "framework/core/promise.hpp"
 #include "framework/lists/mono_tray2.hpp"
 #include "framework/root/game.hpp"
-#include "fx/sequence/promise.hpp"
 
 const ClassInfo PolishingTransition::info(
     "PolishingTransition", &Component::info, makes<PolishingTransition>(),

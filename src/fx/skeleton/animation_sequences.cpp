@@ -3,7 +3,7 @@
 #include "base/life/callback.hpp"
 #include "base/log/log.hpp"
 #include "engine/scene/object.hpp"
-#include "fx/sequence/promise.hpp"
+#include "framework/core/promise.hpp"
 
 using Sprites = AnimationSequenceSprites;
 using Clips = AnimationSequenceClip;

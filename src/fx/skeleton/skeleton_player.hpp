@@ -2,7 +2,7 @@
 
 #include "engine/puppet/puppet.hpp"
 #include "framework/core/mono_state_machine.hpp"
-#include "fx/sequence/promise.hpp"
+#include "framework/core/promise.hpp"
 #include "fx/skeleton/character_event.hpp"
 
 // A results dialog whose player is in a hurry: puppets that are made on the bingo screen meanwhile hurry too.
@@ -61,7 +61,7 @@ private:
     void playEvent(const Text& event);
     void skeletonComplete(const Text& clip);
     void playClip(const Text& clip) {
-        playCustom(clip, false, [this] { playIdling(); });
+        playCustom(clip, false, whileAlive(this, [this] { playIdling(); }));
     }
 
     Promise _complete;               // for the state that is about to be entered

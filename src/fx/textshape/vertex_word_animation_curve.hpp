@@ -2,7 +2,7 @@
 
 #include "engine/motion/curve.hpp"
 #include "engine/text/label.hpp"
-#include "fx/sequence/promise.hpp"
+#include "framework/core/promise.hpp"
 
 // Lets the letters of each word hop up one after another and take on the text's colours as they do, or lose them. The
 // text cannot be seen until it is played.

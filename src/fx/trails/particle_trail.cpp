@@ -5,7 +5,6 @@
 #include "common/templates/templates.hpp"
 #include "engine/motion/move.hpp"
 #include "engine/motion/whim.hpp"
-#include "framework/root/game.hpp"
 #include "fx/tween/flight_paths.hpp"
 
 const ClassInfo AbstractParticleTrail::info("AbstractParticleTrail", &Component::info, nullptr,
@@ -30,18 +29,16 @@ Object* AbstractParticleTrail::makeObject(const Start& start, const Object* orig
 template <class Kind>
 Kind* AbstractParticleTrail::make(const Start& start, Object* end, const Colour& colour, Action callback,
                                   const Object* original) {
+    Promise done(std::move(callback));
     Object* object = makeObject(start, original);
-    if (!object) {
-        if (callback) Game::WaitOneFrame(std::move(callback));
-        return nullptr;
-    }
+    if (!object) return nullptr;
     Kind* trail = object->get<Kind>();
     if (!trail) trail = &object->add<Kind>();
-    trail->setUp(start, end, colour, std::move(callback));
+    trail->setUp(start, end, colour, done);
     return trail;
 }
 
-void AbstractParticleTrail::setUp(const Start& start, Object* end, const Colour& colour, Action callback) {
+void AbstractParticleTrail::setUp(const Start& start, Object* end, const Colour& colour, Promise callback) {
     if (!_particleSystem) _particleSystem = object().getBelow<Particles>();
     _startPos = start.point;
     traveller().setWorldPosition(_startPos);

@@ -2,6 +2,7 @@
 
 #include "engine/motion/sequence.hpp"
 #include "engine/particles/particles.hpp"
+#include "framework/core/promise.hpp"
 #include "fx/tween/named_eases.hpp"
 
 // A spark that travels from one place to another and leaves a trail behind: from a prize on a card to its counter. It
@@ -40,9 +41,9 @@ protected:
 
 private:
     static Object* makeObject(const Start& start, const Object* original);
-    void setUp(const Start& start, Object* end, const Colour& colour, Action callback);
+    void setUp(const Start& start, Object* end, const Colour& colour, Promise callback);
 
-    Action _callback;
+    Promise _callback;
 };
 
 // Along a bow; see ABAnimation::bezierTweenTransform for the handles.

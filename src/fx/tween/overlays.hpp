@@ -16,6 +16,9 @@ inline Sequence DOFadeToWhite(Graphic* graphic, float amount, double duration) {
 // The same through a material of the caller's, which the graphic then wears: for all that share it.
 Sequence DOFadeToColour(Graphic* graphic, const Colour& colour, float amount, double duration,
                         std::shared_ptr<Material> material);
+inline Sequence DOFadeToWhite(Graphic* graphic, float amount, double duration, std::shared_ptr<Material> material) {
+    return DOFadeToColour(graphic, Colour::white, amount, duration, std::move(material));
+}
 
 // All in that colour at once, and back to what it was.
 Sequence DOFlashColor(Graphic* graphic, const Colour& colour, double duration);

@@ -25,7 +25,7 @@ class Teletype::StateWaiting : public StateOf<Teletype> {};
 
 class Teletype::StateTyping : public StateOf<Teletype> {
 public:
-    void setText(Label& label, Action callback) {
+    void setText(Label& label, Promise callback) {
         _callback = std::move(callback);
         _label = &label;
         // As a person counts: an accent or a joined emoji comes with what it belongs to.
@@ -42,9 +42,9 @@ public:
             return;
         }
         if (_label) _label->setVisibleCharacters(all);
-        Action callback = std::move(_callback);
+        Promise callback = _callback;
         toState<StateIdle>();
-        if (callback) callback();
+        callback();
     }
 
 private:
@@ -52,7 +52,7 @@ private:
     Ref<Label> _label;
     std::vector<size_t> _ends;  // of each element, in characters
     double _delta = 0;
-    Action _callback;
+    Promise _callback;
 };
 
 void Teletype::onCreated() {
@@ -67,20 +67,24 @@ void Teletype::onCreated() {
 
 // The whole text is there from the beginning, so that everything around it has its size at once.
 void Teletype::play(const Text& text, Action callback) {
+    _awaited.drop();
+    Promise done(std::move(callback));
+    _awaited = done.handle();
     auto* waiting = toState<StateWaiting>();
     if (!_richLabelText) return;
     _richLabelText->setVisibleCharacters(0);
     TextLabelExtensions::SetTextProperties(*_richLabelText, text);
     Game::DelayedCallback(whileAlive(waiting,
-                                     [this, callback = std::move(callback)] {
+                                     [this, done] {
                                          auto* typing = _richLabelText ? toState<StateTyping>() : nullptr;
-                                         if (typing) typing->setText(*_richLabelText, callback);
+                                         if (typing) typing->setText(*_richLabelText, done);
                                      }),
                           regularPlayDelay);
 }
 
 void Teletype::endNow() {
     if (!isTyping()) return;
+    _awaited.drop();
     if (_richLabelText) _richLabelText->setVisibleCharacters(all);
     toState<StateIdle>();
 }

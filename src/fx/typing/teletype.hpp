@@ -1,6 +1,7 @@
 #pragma once
 
 #include "framework/core/mono_state_machine.hpp"
+#include "framework/core/promise.hpp"
 
 class Label;
 
@@ -9,7 +10,9 @@ class Label;
 class Teletype : public MonoStateMachine {
     REGISTERED_CLASS
 public:
-    void play(const Text& text, Action callback = {});  // calls when the text was typed to its end
+    // Calls when the text was typed to its end, or in the next frame when this goes before; not when another text
+    // takes its place.
+    void play(const Text& text, Action callback = {});
     // Shows all at once. The callback is then not made: whoever ends the typing goes on by himself.
     void endNow();
 
@@ -33,4 +36,6 @@ private:
     float autoPlayDelay = 0;
     float regularPlayDelay = 0;  // before the first letter
     Ref<Label> _richLabelText;   // the one on this object when none is named
+
+    Promise::Handle _awaited;
 };

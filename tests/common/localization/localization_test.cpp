@@ -1,6 +1,7 @@
 #include "common/localization/localizations.hpp"
 #include "common/localization/mono_text_localized.hpp"
 #include "common/localization/text_label.hpp"
+#include "common/templates/templates.hpp"
 #include "engine/files/files.hpp"
 #include "engine/platform/profile.hpp"
 #include "engine/template/template.hpp"
@@ -44,6 +45,19 @@ TEST_F(Localization, TextsComeInThePlayersLanguage) {
 
     start();
     EXPECT_EQ(take(), "ready ");
+}
+
+TEST_F(Localization, PacksOfTheLanguageComeFirstAndAreNotWaitedForInVain) {
+    Files::resources().write("packs/signs/shop.json", R"({"name": "Schild"})");
+    table("asset_bundles", R"({"1": {"name": "signs", "lang": "de"}, "2": {"name": "gone", "lang": "de"},
+                               "3": {"name": "others", "lang": "en"}})");
+    player({{"lang", "de"}});
+    start();
+    EXPECT_EQ(take(), "");
+    frames(3);
+    EXPECT_EQ(take(), "ready ");
+    EXPECT_TRUE(Helpers::CreateSceneObject(Value(List{"signs", "shop"})));
+    EXPECT_THAT(logged, testing::AllOf(testing::HasSubstr("gone"), testing::Not(testing::HasSubstr("others"))));
 }
 
 // French is not to be had, and the server refuses the change to the device's language, or takes it.

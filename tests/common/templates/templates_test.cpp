@@ -2,6 +2,7 @@
 
 #include "common/content/content_slot.hpp"
 #include "common/templates/preloading.hpp"
+#include "display/binding/tie_in_dispatcher.hpp"
 #include "engine/files/files.hpp"
 #include "engine/text/label.hpp"
 #include "framework/pools/mono_pooler.hpp"
@@ -118,6 +119,17 @@ TEST_F(Slots, ShowPicturesOrTemplates) {
     EXPECT_EQ(picture(), "hat");
     set("missing");
     EXPECT_EQ(take(), "");
+}
+
+TEST_F(Slots, HandARecordToTheirTemplate) {
+    Files::resources().write("templates/badge.json", R"({"name": "Badge", "TieInDispatcher": {}})");
+    for (const char* source :
+         {R"(["prefab","badge",{"name":"Ada"}])", R"(["prefab",{"path":"badge"},{"name":"Ada"}])"}) {
+        set(source);
+        Object* badge = image->object().child("Badge");
+        ASSERT_TRUE(badge) << source;
+        EXPECT_EQ(badge->get<TieInDispatcher>()->lastDataSource()->getString("name"), "Ada");
+    }
 }
 
 TEST_F(Slots, TheNewestSourceCounts) {

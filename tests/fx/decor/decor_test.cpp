@@ -1,6 +1,8 @@
+#include "engine/platform/profile.hpp"
 #include "engine/template/template.hpp"
 #include "fx/decor/parallax.hpp"
 #include "fx/decor/pops.hpp"
+#include "fx/decor/sky.hpp"
 #include "fx/decor/sprite_animator.hpp"
 #include "fx/decor/wipes.hpp"
 #include "tests/framework/ui_test.hpp"
@@ -46,6 +48,17 @@ TEST_F(Decor, LayersMoveByTheirNames) {
     std::vector<float> moved;
     for (size_t i = 0; i < before.size(); ++i) moved.push_back(object.childAt(i)->worldPosition().x - before[i]);
     EXPECT_EQ(moved, (std::vector<float>{-100, 50, 0, 0}));
+}
+
+TEST_F(Decor, CloudsLeaveTheScreenBeforeTheyComeBack) {
+    Object& cloud = show(R"({"name": "shown", "size": [300, 100], "Image": {}, "CloudMover": {}})");
+    Rect before = cloud.worldRect();
+    for (int i = 0; i < 1200 && cloud.worldRect().x >= before.x; ++i) {
+        before = cloud.worldRect();
+        frames();
+    }
+    EXPECT_GT(before.x, static_cast<float>(PlatformProfile::current().width));
+    EXPECT_LT(cloud.worldRect().endX(), 0);
 }
 
 TEST_F(Decor, WipesTurnRoundAndLeaveNothingBehind) {

@@ -2,6 +2,7 @@
 #include "engine/template/template.hpp"
 #include "fx/skeleton/animation_sequence_skeleton.hpp"
 #include "fx/skeleton/animation_sequences.hpp"
+#include "fx/skeleton/shared_animated_character.hpp"
 #include "fx/skeleton/shared_skeleton_sequence.hpp"
 #include "fx/skeleton/skeleton_animation_controller.hpp"
 #include "fx/skeleton/skeleton_character_animation.hpp"
@@ -63,6 +64,20 @@ TEST_F(Players, KeepTheirPromises) {
     player.object().destroy();
     frames(3);
     EXPECT_EQ(take(), "gone ");
+}
+
+TEST_F(Players, ACharacterCheersAndIdles) {
+    Object& guest = Template::read("guest", R"({"name": "guest",
+        "sharedAnimatedCharacter": {"_stateObjects": ["StateDefault"], "_playCheerOnStart": true,
+                                    "_stateAnimClips": [{"_stateName": "statedefault", "_anims": {"cheer": "wave"}}]},
+        "children": [{"name": "StateDefault", "Puppet": {"_puppet": "doll"}}]})")
+                        ->copy();
+    frames(2);
+    EXPECT_EQ(guest.getBelow<Puppet>()->clip(), "wave");
+    seconds(1.1);
+    EXPECT_EQ(guest.getBelow<Puppet>()->clip(), "idle");
+    guest.get<sharedAnimatedCharacter>()->flipCharacter();
+    EXPECT_EQ(guest.scale().x, -1);
 }
 
 TEST_F(Players, MakeClipsIntoSteps) {

@@ -58,6 +58,13 @@ TEST_F(Texts, ATeletypeCountsAsAPersonDoes) {
     EXPECT_GT(text.visibleCharacters(), 5u);
     frames(9);
     EXPECT_EQ(take(), "");
+
+    teletype.play("another", telling("replaced"));
+    teletype.play("the last", telling("gone"));
+    frames(3);
+    text.object().destroy();
+    frames(3);
+    EXPECT_EQ(take(), "gone ");
 }
 
 TEST_F(Texts, ATypewriterBreathesAndCanBeHurried) {

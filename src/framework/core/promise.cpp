@@ -1,4 +1,4 @@
-#include "fx/sequence/promise.hpp"
+#include "framework/core/promise.hpp"
 
 #include "framework/root/game.hpp"
 

@@ -1,0 +1,50 @@
+#include "display/rules/ml_display.hpp"
+
+namespace {
+struct Thing {
+    const char* rowSet;
+    int key, amount;
+    const char* sprite;
+};
+const Thing things[] = {
+    {"currencies", 103, 250, "icons/ink"},      {"currencies", 27, 1000, "icons/token"},
+    {"currencies", 10, 1, "icons/chest-open"},  {"currencies", 15, 2, "icons/puzzle"},
+    {"currencies", 14, 5, "icons/ticket-pink"}, {"power_ups", 3, 2, "icons/power-up"},
+    {"currencies", 4, 3, "icons/ticket"},       {"currencies", 2, 40, "icons/xp-star"},
+};
+
+// A payout is shown, paid and flies to the balances above it; then comes the next one. For the panel of the developer
+// menu, whose knobs say how rich it is.
+class PayoutSamples : public Component {
+    REGISTERED_CLASS
+    void onStarted() override { show(); }
+
+    void show() {
+        List tokens;
+        for (int i = 0; i < kinds; ++i)
+            tokens.add(Map{{"type", "cell"},
+                           {"rowSet", things[i].rowSet},
+                           {"rowKey", std::to_string(things[i].key)},
+                           {"column", "amount"},
+                           {"operator", "+="},
+                           {"target", things[i].amount * times},
+                           {"sprite", things[i].sprite}});
+        _payout = TabulonML::Make(tokens);
+        if (_shown) _shown->show(_payout);
+        if (_price) _price->show(_payout);
+    }
+    void collect(bool overTheMiddle) {
+        if (!_payout || !_shown) return;
+        std::exchange(_payout, {})->pay();
+        _shown->aToB(whileAlive(this, [this] { show(); }), 0.6f, true, overTheMiddle);
+    }
+
+    Ref<MLDisplay> _shown, _price;
+    int kinds = 8, times = 1;
+    TabulonMLPtr _payout;
+};
+const ClassInfo PayoutSamples::info("PayoutSamples", &Component::info, makes<PayoutSamples>(),
+                                    {field("_shown", &PayoutSamples::_shown), field("_price", &PayoutSamples::_price),
+                                     field("kinds", &PayoutSamples::kinds), field("times", &PayoutSamples::times)},
+                                    {method("show", &PayoutSamples::show), method("collect", &PayoutSamples::collect)});
+}  // namespace
