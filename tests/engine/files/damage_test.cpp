@@ -27,6 +27,8 @@ struct Kind {
     const char* file;
     const char* json;  // none: the game's own file
     void (*use)();
+
+    friend void PrintTo(const Kind& kind, std::ostream* out) { *out << kind.name; }
 };
 
 template <class T>
