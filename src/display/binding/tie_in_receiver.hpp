@@ -34,7 +34,7 @@ public:
         CurrencyDisplayZml,
         Scale,
         Rotation,
-        ITieInReceiver,
+        ITieInReceiver,  // handed to the first component that registers a method "process"
         Position,
         LayoutElement,
     };

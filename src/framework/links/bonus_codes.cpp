@@ -1,11 +1,10 @@
 #include "framework/links/bonus_codes.hpp"
 
-#include "base/text/format.hpp"
 #include "common/analytics/analytics_manager.hpp"
 #include "common/settings/constants.hpp"
 #include "common/settings/settings.hpp"
-#include "data/ml/leaves/cell.hpp"
 #include "framework/dialogs/modal_message.hpp"
+#include "framework/standard_dialogs/modal_reward_display_message.hpp"
 #include "net/commands/shop/purchases.hpp"
 #include "net/diagnostics/error_reporting.hpp"
 
@@ -23,24 +22,14 @@ void show(const StringLocalized& message, const Completion& seen) {
     });
 }
 
-// "1,000 Tokens", a line for each thing.
-std::string listed(TabulonML& payout) {
-    std::string lines;
-    for (const TabulonMLPtr& token : payout.tokens())
-        if (auto* cell = dynamic_cast<TabulonMLLeafCell*>(token.get()); cell && cell->hasDisplay())
-            lines += "\n" + Format::compose("{0:N0} {1}", std::vector<Value>{cell->target(), cell->typeValue("name")});
-    return lines;
-}
-
 void redeemed(const ServerRequest& reply, const Text& code, const Completion& seen) {
     TabulonMLPtr payout = TabulonML::Make(reply["payout"]);
     Map event{{"code", code}};
     DictionaryExtensions::AnalyticsDeltas(event, *payout);
     AnalyticsManager::LogEvent("bonusCodeRedeemed", event);
 
-    StringLocalized message("reward_for_you");
-    message.appendString(listed(*payout));
-    show(message, seen);
+    ModalRewardDisplayMessage::Make([=](ModalRewardDisplayMessage& modal) { modal.init(payout, [seen] {}); },
+                                    "modal_reward_message");
 }
 
 struct Refusal {

@@ -21,7 +21,11 @@ void ModalRewardDisplayMessage::Make(Step<ModalRewardDisplayMessage> initializat
 }
 
 ModalRewardDisplayMessage& ModalRewardDisplayMessage::init(Action callback) {
-    _payout = Helpers::settingZML(_settingId, 1);
+    return init(Helpers::settingZML(_settingId, 1), std::move(callback));
+}
+
+ModalRewardDisplayMessage& ModalRewardDisplayMessage::init(const TabulonMLPtr& payout, Action callback) {
+    _payout = payout;
     _callback = std::move(callback);
     if (_mlDisplay) _mlDisplay->show(_payout);
     if (_inventoryToast) _inventoryToast->init(_payout);

@@ -7,13 +7,15 @@ class Button;
 class MLDisplay;
 class SharedInventoryToast1;
 
-// Shows a reward that a setting names, and lets it fly to the player's balances when he takes it. Nothing is paid here:
-// the server has done so.
+// Shows a reward, mostly one that a setting names, and lets it fly to the player's balances when he takes it. Nothing
+// is paid here: the server has done so.
 class ModalRewardDisplayMessage : public MonoModalAnimated {
     REGISTERED_CLASS
 public:
     static void Make(Step<ModalRewardDisplayMessage> initialization, const Text& prefabKey);
-    ModalRewardDisplayMessage& init(Action callback);  // when it closes, however that comes about
+    // Calls back when it closes, however that comes about.
+    ModalRewardDisplayMessage& init(Action callback);
+    ModalRewardDisplayMessage& init(const TabulonMLPtr& payout, Action callback);  // another reward than the setting's
 
     int32_t getPayoutAmount() const;  // of the first thing in it
     void tapReward();

@@ -10,7 +10,10 @@ using testing::HasSubstr;
 namespace {
 class LinksTest : public ContentTest {
 protected:
-    LinksTest() : ContentTest({{"modal_message", "modal/modalMessage"}, {"modal_secret", "modal/modalConfirm"}}) {
+    LinksTest()
+        : ContentTest({{"modal_message", "modal/modalMessage"},
+                       {"modal_reward_message", "modal/modalRewardMessage"},
+                       {"modal_secret", "modal/modalConfirm"}}) {
         settings(R"({"680": {"value": 1}, "681": {"value": 0}, "682": {"value": 1},
                      "a": {"name": "deep_link_prefab_whitelist", "value": "[\"modal_message\",\"gone\"]"}})");
         Game::Me()->addLocalRowset("feature_unlocks", {"type"});
@@ -28,7 +31,7 @@ protected:
     }
     // What the player reads; then he goes on.
     std::string message() {
-        auto* shown = ContentTest::open<ModalMessage>();
+        auto* shown = ContentTest::open<MonoModal>();
         std::string result = shown ? text("panel/message") : "none";
         if (shown) shown->close();
         robot.run(0.5);
