@@ -16,7 +16,7 @@ public:
     ScreenPosition(const Text& names);  // one name, or a JSON list of them
     static ScreenPosition Create(const Value& value);
 
-    Vec2 position() const;  // in the world, now
+    Vec2 position() const;                               // in the world, now
     Object* object() const { return _transform.get(); }  // none for a point and for what was not found
 
 private:

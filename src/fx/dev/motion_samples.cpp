@@ -11,14 +11,16 @@
 
 using Samples = MotionSamples;
 
-const ClassInfo MotionSamples::info(
-    "MotionSamples", &Component::info, makes<Samples>(),
-    {field("_stage", &Samples::_stage), field("_goal", &Samples::_goal), field("_sample", &Samples::_sample)},
-    {method("pop", &Samples::pop), method("playTag", &Samples::playTag), method("fillTray", &Samples::fillTray),
-     method("confetti", &Samples::confetti), method("colouredConfetti", &Samples::colouredConfetti),
-     method("sprinkle", &Samples::sprinkle), method("scenes", &Samples::scenes), method("stars", &Samples::stars),
-     method("popcorn", &Samples::popcorn), method("collect", &Samples::collect),
-     method("loseChance", &Samples::loseChance), method("firework", &Samples::firework), method("pull", &Samples::pull)});
+const ClassInfo MotionSamples::info("MotionSamples", &Component::info, makes<Samples>(),
+                                    {field("_stage", &Samples::_stage), field("_goal", &Samples::_goal),
+                                     field("_sample", &Samples::_sample)},
+                                    {method("pop", &Samples::pop), method("playTag", &Samples::playTag),
+                                     method("fillTray", &Samples::fillTray), method("confetti", &Samples::confetti),
+                                     method("colouredConfetti", &Samples::colouredConfetti),
+                                     method("sprinkle", &Samples::sprinkle), method("scenes", &Samples::scenes),
+                                     method("stars", &Samples::stars), method("popcorn", &Samples::popcorn),
+                                     method("collect", &Samples::collect), method("loseChance", &Samples::loseChance),
+                                     method("firework", &Samples::firework), method("pull", &Samples::pull)});
 
 namespace {
 const std::vector<Text> pieces{"particles/paper", "particles/curl", "bingo/petal", "particles/star"};
