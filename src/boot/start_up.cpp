@@ -9,7 +9,6 @@
 #include "data/types/type_data_loader.hpp"
 #include "data/user/user.hpp"
 #include "display/connection/modal_connection_error.hpp"
-#include "engine/platform/profile.hpp"
 #include "engine/scene/object.hpp"
 #include "framework/dialogs/modal_message.hpp"
 #include "framework/links/deep_link_bingo.hpp"
@@ -21,11 +20,6 @@
 #include "net/realtime/socket_manager.hpp"
 
 namespace {
-// The device's own account: everybody has one.
-Map credentials() {
-    return {{"DeviceID", Map{{"isLoggedIn", 1}, {"userId", PlatformProfile::deviceId()}}}};
-}
-
 // What can go wrong between the game and its server is for the player to know.
 void showFailures() {
     ServerRequest::OnSocketError->add([](const Action& retry) {
@@ -37,7 +31,7 @@ void showFailures() {
 
 void signIn(Action signedIn) {
     TabulonAuthorityServer& server = TabulonAuthorityServer::Singleton();
-    server.authenticate(credentials(), [&server, signedIn](const Map&) {
+    server.authenticate([&server, signedIn](const PublishingSession&) {
         Game::setMe(server.me());
         signedIn();
     });

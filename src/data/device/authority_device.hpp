@@ -8,6 +8,7 @@ public:
     static TabulonAuthorityDevice& Singleton();
 
     User* me() override { return _me; }
+    using TabulonAuthority::authenticate;
     void authenticate(const Map& credentials, Authenticated callback) override;
     bool keepsFiles() const override { return true; }
 

@@ -4,6 +4,7 @@
 #include "base/life/world.hpp"
 #include "base/value/json.hpp"
 #include "data/device/tabulon_write.hpp"
+#include "services/accounts/publishing_engine.hpp"
 
 namespace {
 struct Sending {
@@ -139,4 +140,9 @@ TabulonObject* TabulonAuthority::deserialze(std::string_view text, bool reset) {
     if (reset) object->reset();
     if (const Map* data = parsed["data"].ifMap()) object->setNativeData(*data);
     return object;
+}
+
+void TabulonAuthority::authenticate(std::function<void(const PublishingSession&)> authDone,
+                                    const std::vector<Text>& promptFor) {
+    PublishingEngine::signIn(*this, std::move(authDone), promptFor);
 }

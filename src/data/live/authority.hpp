@@ -5,6 +5,7 @@
 
 #include "data/live/live_object.hpp"
 
+struct PublishingSession;
 class TabulonWrite;
 class User;
 
@@ -21,6 +22,8 @@ public:
     virtual User* me() = 0;
     // Signs in with the credentials of the platforms; gives the server's answer.
     virtual void authenticate(const Map& credentials, Authenticated callback) = 0;
+    // Gathers the credentials first, also of the platforms that are named.
+    void authenticate(std::function<void(const PublishingSession&)> authDone, const std::vector<Text>& promptFor = {});
     virtual void addDef(const Text& type, const Map& def);
     virtual void OnApplicationPause();
     virtual void OnApplicationQuit();

@@ -11,5 +11,6 @@ public:
     Text userId;  // empty before sign-in
 
     User* me() override;
+    using TabulonAuthority::authenticate;
     void authenticate(const Map& credentials, Authenticated callback) override;
 };
