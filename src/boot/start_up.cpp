@@ -9,6 +9,7 @@
 #include "data/types/type_data_loader.hpp"
 #include "data/user/user.hpp"
 #include "display/connection/modal_connection_error.hpp"
+#include "display/connection/modal_refused.hpp"
 #include "engine/scene/object.hpp"
 #include "framework/dialogs/modal_message.hpp"
 #include "framework/links/deep_link_bingo.hpp"
@@ -26,6 +27,8 @@ void showFailures() {
         constexpr double pause = 4;
         if (!ModalConnectionError::Make(retry)) Game::DelayedCallback(retry, pause);
     });
+    ServerRequest::OnOldVersion->add([] { ModalOldVersion::Make(); });
+    ServerRequest::OnUserBanned->add([](const Text& reason, int32_t until) { ModalUserBanned::Make(reason, until); });
     User::OnGameError->add([](const StringLocalized& message) { ModalMessage::Make(message); });
 }
 

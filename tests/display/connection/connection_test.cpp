@@ -1,8 +1,11 @@
 #include "display/connection/heartbeat.hpp"
 #include "display/connection/modal_connection_error.hpp"
+#include "display/connection/modal_refused.hpp"
 #include "display/connection/session_observers.hpp"
 #include "engine/files/desktop_folder.hpp"
 #include "engine/files/files.hpp"
+#include "engine/text/label.hpp"
+#include "net/pipeline/server_time.hpp"
 #include "tests/net/server_test.hpp"
 
 namespace {
@@ -51,4 +54,18 @@ TEST_F(ConnectionTest, OnlyAnExpiredSessionHoldsTheScreenUp) {
     Game::expireSession([this] { tell("next"); });
     seconds(1);
     EXPECT_EQ(take(), "");
+}
+
+TEST_F(ConnectionTest, ABanCountsDownAndEnds) {
+    auto text = [](const char* label) { return Scene::current().find(label)->get<Label>()->text(); };
+    ModalUserBanned::Make("<b>noise</b>", ServerTime::Now() + 65);
+    seconds(3);
+    EXPECT_EQ(text("reason"), "Reason: " + Markup::literal("<b>noise</b>"));
+    EXPECT_EQ(text("until"), "You can return in:");
+    EXPECT_THAT(text("time").string(), testing::StartsWith("1m"));
+    seconds(65);
+    EXPECT_FALSE(Scene::current().findComponent<ModalUserBanned>());
+    ModalUserBanned::Make("noise", ModalUserBanned::forGood);
+    seconds(100);
+    EXPECT_EQ(text("until"), "This account stays closed. Support can tell you more.");
 }

@@ -3,6 +3,7 @@
 #include "data/types/type_select.hpp"
 #include "display/connection/modal_connection_error.hpp"
 #include "display/connection/modal_maintenance.hpp"
+#include "display/connection/modal_refused.hpp"
 #include "engine/ui/button.hpp"
 #include "framework/dialogs/modal_confirm1.hpp"
 #include "framework/dialogs/modal_help_popup.hpp"
@@ -11,6 +12,7 @@
 #include "framework/standard_dialogs/modal_reward_display_message.hpp"
 #include "framework/standard_dialogs/modal_set_field.hpp"
 #include "framework/standard_dialogs/modal_user_input.hpp"
+#include "net/pipeline/server_time.hpp"
 
 const ClassInfo GalleryDialogs::info("GalleryDialogs", &GalleryPart::info, makes<GalleryDialogs>());
 
@@ -78,6 +80,8 @@ const std::pair<std::string_view, void (*)()> samples[] = {
     {"a bonus code", bonusCode},
     {"modal_reward_message", reward},
     {"connection error", [] { ModalConnectionError::Make([] { tell("button_try_again"); }); }},
+    {"an old version", [] { ModalOldVersion::Make(); }},
+    {"a ban of ten seconds", [] { ModalUserBanned::Make("Too many exclamation marks", ServerTime::Now() + 10); }},
     {"maintenance, for good", [] { ModalMaintenance::Make(); }},
 };
 }  // namespace
