@@ -1,12 +1,19 @@
 #include "boot/command_answers.hpp"
 
+#include "common/platform/navigation.hpp"
+#include "data/user/user.hpp"
+#include "engine/draw/sprite.hpp"
 #include "framework/dialogs/modal_confirm1.hpp"
 #include "framework/links/run_parameters.hpp"
+#include "framework/root/game.hpp"
 #include "net/commands/command_link.hpp"
 
 namespace {
 class CommandAnswers : public CommandLink {
     Text launchParameter(std::string_view key) override { return RunParameters::LaunchParam(key); }
+    void preloadPicture(User& user) override {
+        Game::LoadImage(Helpers::imageURL(&user), [](const SpritePtr&) {});
+    }
     void confirm(const Text& question, Action yes) override { ModalConfirm1::Make(StringLocalized(question), yes); }
 };
 }  // namespace
