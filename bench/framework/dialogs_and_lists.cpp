@@ -18,7 +18,7 @@
 #include "framework/lists/mono_tray2.hpp"
 
 // Opening and closing a message, and a list of 1,000 rows, without drawing; the goals are 2 ms and one frame, 16 ms.
-// The yardstick is an empty frame. Run it from the root of the sources.
+// The yardstick is an empty frame.
 
 namespace {
 struct Screen {
@@ -41,7 +41,7 @@ BENCHMARK(emptyFrame)->Unit(benchmark::kMicrosecond);
 
 void messageOpensAndCloses(benchmark::State& state) {
     Screen screen;
-    Files::useResources(std::make_unique<DesktopFolder>("build/content/"));
+    Files::useResources(std::make_unique<DesktopFolder>(CONTENT_FOLDER));
     Map rows;
     rows.set("1", Map{{"key", "modal_message"}, {"path", "modal/modalMessage"}});
     TypeSelect::Singleton().register_("prefabs", TypeTable::make("prefabs", rows));

@@ -15,8 +15,7 @@
 #include "fx/text/polishing_text_tween.hpp"
 
 // The busiest moment that a reward can make: 300 copies fly, 40 counters roll and 10 puppets cheer, all at once and
-// without drawing. The goal is a frame below 2 ms. The yardstick is an empty frame; the parts stand beside it. Run it
-// from the root of the sources, after the target `content`.
+// without drawing. The goal is a frame below 2 ms. The yardstick is an empty frame; the parts stand beside it.
 
 namespace {
 constexpr int copies = 300, counters = 40, puppets = 10;
@@ -29,7 +28,7 @@ struct Screen {
         Clock::current().useFake(1'800'000'000, 1 / 60.0);
         PlatformProfile::current().width = 1920;
         PlatformProfile::current().height = 1080;
-        Files::useResources(std::make_unique<DesktopFolder>("build/content/"));
+        Files::useResources(std::make_unique<DesktopFolder>(CONTENT_FOLDER));
         Object::make("Game").add<CanvasManager>();
     }
     static Object& layer() { return *CanvasManager::GetLayer(CanvasManager::Layer::UI); }
