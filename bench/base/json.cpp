@@ -3,48 +3,13 @@
 #include <malloc.h>
 #include <rapidjson/document.h>
 
-#include <algorithm>
-#include <chrono>
 #include <cstdio>
 #include <string>
 
 #include "base/value/json.hpp"
+#include "bench/support/tables.hpp"
 
 namespace {
-
-// Tables as the server sends them: rows of the same columns, with numbers, texts and small lists.
-std::string makeTables(size_t size) {
-    std::string text = "{\"type\":{";
-    for (int table = 0; text.size() < size; ++table) {
-        if (table > 0) text += ',';
-        text += "\"table_" + std::to_string(table) + "\":{\"hash\":\"8f14e45fceea167a\",\"data\":{";
-        for (int row = 1; row <= 500; ++row) {
-            std::string id = std::to_string(row);
-            if (row > 1) text += ',';
-            text += "\"" + id + "\":{\"id\":" + id + ",\"name\":\"item_" + std::to_string(table) + "_" + id +
-                    "\",\"sprite\":\"sprites/items/icon_" + id + "\",\"group_id\":" + std::to_string(row % 9) +
-                    ",\"priority\":\"" + std::to_string(row % 40) + "\",\"price_usd\":" + std::to_string(row % 30) +
-                    ".99,\"active\":1,\"payout\":[[\"cell\",\"currencies\",\"" + std::to_string(row % 12) +
-                    "\",\"amount\",\"+=\"," + std::to_string(row * 25) + "]],\"description\":\"Win " + id +
-                    " times in a row \\u2013 and the garden opens its gate.\"}";
-        }
-        text += "}}";
-    }
-    return text + "}}";
-}
-
-// The best of a few runs; what a run made ends outside the measured time.
-template <class Call>
-double bestMilliseconds(Call call) {
-    double best = 1e9;
-    for (int i = 0; i < 7; ++i) {
-        auto start = std::chrono::steady_clock::now();
-        auto made = call();
-        std::chrono::duration<double, std::milli> time = std::chrono::steady_clock::now() - start;
-        best = std::min(best, time.count());
-    }
-    return best;
-}
 
 size_t heapInUse() {
     struct mallinfo2 info = mallinfo2();

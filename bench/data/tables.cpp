@@ -6,49 +6,16 @@
 #include <cstdio>
 
 #include "base/value/json.hpp"
+#include "bench/support/tables.hpp"
 #include "data/live/authority_server.hpp"
 #include "data/types/type_select.hpp"
 
 namespace {
-// As the cache file holds them.
-std::string makeTables(size_t size) {
-    std::string text = "{\"type\":{";
-    for (int table = 0; text.size() < size; ++table) {
-        if (table > 0) text += ',';
-        text += "\"table_" + std::to_string(table) + "\":{\"hash\":\"8f14e45fceea167a\",\"data\":{";
-        for (int row = 1; row <= 500; ++row) {
-            std::string id = std::to_string(row);
-            if (row > 1) text += ',';
-            text += "\"" + id + "\":{\"id\":" + id + ",\"name\":\"item_" + std::to_string(table) + "_" + id +
-                    "\",\"sprite\":\"sprites/items/icon_" + id + "\",\"group_id\":" + std::to_string(row % 9) +
-                    ",\"priority\":\"" + std::to_string(row % 40) + "\",\"price_usd\":" + std::to_string(row % 30) +
-                    ".99,\"active\":1,\"payout\":[[\"cell\",\"currencies\",\"" + std::to_string(row % 12) +
-                    "\",\"amount\",\"+=\"," + std::to_string(row * 25) + "]],\"description\":\"Win " + id +
-                    " times in a row \\u2013 and the garden opens its gate.\"}";
-        }
-        text += "}}";
-    }
-    return text + "}}";
-}
-
-// The best of a few runs, in milliseconds.
-template <class Call>
-double best(Call call) {
-    double best = 1e9;
-    for (int i = 0; i < 7; ++i) {
-        auto start = std::chrono::steady_clock::now();
-        call();
-        std::chrono::duration<double, std::milli> time = std::chrono::steady_clock::now() - start;
-        best = std::min(best, time.count());
-    }
-    return best;
-}
-
 // Of one call, in nanoseconds.
 template <class Call>
 double each(Call call) {
     volatile int64_t sum = 0;
-    double milliseconds = best([&] {
+    double milliseconds = bestMilliseconds([&] {
         int64_t all = 0;
         for (int i = 0; i < 1'000'000; ++i) all += call();
         sum = sum + all;
@@ -86,9 +53,9 @@ int main() {
     size_t before = heapInUse();
     registerTables(text);
     double memory = static_cast<double>(heapInUse() - before) / static_cast<double>(text.size());
-    double parsing = best([&] { Json::read(text); });
+    double parsing = bestMilliseconds([&] { Json::read(text); });
     std::printf("%zu MB of tables: ready in %.0f ms, of which reading the JSON %.0f ms\n", text.size() / 1'000'000,
-                best([&] { registerTables(text); }), parsing);
+                bestMilliseconds([&] { registerTables(text); }), parsing);
     std::printf("memory / text: %.2f\n\n", memory);
 
     TabulonAuthorityServer& server = TabulonAuthorityServer::Singleton();
@@ -100,7 +67,7 @@ int main() {
             server.update(*instruction.ifMap(), *instruction["data"].ifMap());
     };
     apply();
-    std::printf("5000 rows updated from the reply's text: %.2f ms\n\n", best(apply));
+    std::printf("5000 rows updated from the reply's text: %.2f ms\n\n", bestMilliseconds(apply));
 
     TabulonRowSet* items = server.get("7", "user")->getRowSet("table_1");
     TabulonRowPtr row = items->get(77);

@@ -2,16 +2,10 @@
 
 #include <chrono>
 
-#include "base/life/world.hpp"
-#include "base/log/log.hpp"
-#include "base/time/clock.hpp"
+#include "bench/support/screen.hpp"
 #include "common/localization/string_localized.hpp"
 #include "data/types/type_select.hpp"
-#include "engine/files/desktop_folder.hpp"
-#include "engine/files/files.hpp"
 #include "engine/files/memory_folder.hpp"
-#include "engine/platform/profile.hpp"
-#include "engine/run/frame_loop.hpp"
 #include "engine/text/label.hpp"
 #include "engine/ui/scroll_view.hpp"
 #include "framework/dialogs/modal_message.hpp"
@@ -21,18 +15,6 @@
 // The yardstick is an empty frame.
 
 namespace {
-struct Screen {
-    World world;
-    World::Enter entered{world};
-    Screen() {
-        Log::setQuiet(true);
-        Clock::current().useFake(1'800'000'000, 1 / 60.0);
-        PlatformProfile::current().width = 1920;
-        PlatformProfile::current().height = 1080;
-        Object::make("Game").add<CanvasManager>();
-    }
-};
-
 void emptyFrame(benchmark::State& state) {
     Screen screen;
     for (auto _ : state) FrameLoop::current().step();
@@ -41,7 +23,7 @@ BENCHMARK(emptyFrame)->Unit(benchmark::kMicrosecond);
 
 void messageOpensAndCloses(benchmark::State& state) {
     Screen screen;
-    Files::useResources(std::make_unique<DesktopFolder>(CONTENT_FOLDER));
+    screen.useContent();
     Map rows;
     rows.set("1", Map{{"key", "modal_message"}, {"path", "modal/modalMessage"}});
     TypeSelect::Singleton().register_("prefabs", TypeTable::make("prefabs", rows));

@@ -1,16 +1,9 @@
 #include <benchmark/benchmark.h>
 
-#include "base/life/world.hpp"
-#include "base/log/log.hpp"
-#include "base/time/clock.hpp"
+#include "bench/support/screen.hpp"
 #include "engine/draw/image.hpp"
-#include "engine/files/desktop_folder.hpp"
-#include "engine/files/files.hpp"
-#include "engine/platform/profile.hpp"
 #include "engine/puppet/puppet.hpp"
-#include "engine/run/frame_loop.hpp"
 #include "engine/text/label.hpp"
-#include "framework/canvas/canvas_manager.hpp"
 #include "fx/flight/reward_flight.hpp"
 #include "fx/text/polishing_text_tween.hpp"
 
@@ -20,17 +13,8 @@
 namespace {
 constexpr int copies = 300, counters = 40, puppets = 10;
 
-struct Screen {
-    World world;
-    World::Enter entered{world};
-    Screen() {
-        Log::setQuiet(true);
-        Clock::current().useFake(1'800'000'000, 1 / 60.0);
-        PlatformProfile::current().width = 1920;
-        PlatformProfile::current().height = 1080;
-        Files::useResources(std::make_unique<DesktopFolder>(CONTENT_FOLDER));
-        Object::make("Game").add<CanvasManager>();
-    }
+struct Moment : Screen {
+    Moment() { useContent(); }
     static Object& layer() { return *CanvasManager::GetLayer(CanvasManager::Layer::UI); }
 
     // Slow enough for all of them to be on their way for the whole measurement.
@@ -60,7 +44,7 @@ struct Screen {
 };
 
 void frames(benchmark::State& state, bool flying, bool rolling, bool cheering) {
-    Screen screen;
+    Moment screen;
     if (flying) screen.fly();
     if (rolling) screen.roll();
     if (cheering) screen.cheer();
