@@ -15,25 +15,13 @@
 #include "tools/atlas/raster.hpp"
 #include "tools/atlas/sheet.hpp"
 #include "tools/atlas/svg.hpp"
+#include "tools/support/files.hpp"
 
 // Packs the SVGs of the art folder into texture pages and writes their index; see README.md.
 
 namespace fs = std::filesystem;
 
 namespace {
-std::string read(const fs::path& file) {
-    std::ifstream in(file, std::ios::binary);
-    if (!in) throw std::runtime_error("cannot read " + file.string());
-    return {std::istreambuf_iterator<char>(in), {}};
-}
-
-void write(const fs::path& file, const std::string& bytes) {
-    fs::create_directories(file.parent_path());
-    std::ofstream out(file, std::ios::binary);
-    if (!out.write(bytes.data(), static_cast<std::streamsize>(bytes.size())).flush())
-        throw std::runtime_error("cannot write " + file.string());
-}
-
 struct Folder {
     std::string page;
     double scale = 1;

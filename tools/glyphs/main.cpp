@@ -20,6 +20,7 @@
 #include "engine/assets/glyph_field.hpp"
 #include "engine/assets/pixel_file.hpp"
 #include "tools/glyphs/kerning.hpp"
+#include "tools/support/files.hpp"
 
 // Bakes the typefaces into one texture of distance fields and writes their index; see README.md.
 
@@ -48,19 +49,6 @@ struct Face {
     stbtt_fontinfo font{};
     std::vector<Glyph> glyphs;
 };
-
-std::string read(const fs::path& file) {
-    std::ifstream in(file, std::ios::binary);
-    if (!in) throw std::runtime_error("cannot read " + file.string());
-    return {std::istreambuf_iterator<char>(in), {}};
-}
-
-void write(const fs::path& file, const std::string& bytes) {
-    fs::create_directories(file.parent_path());
-    std::ofstream out(file, std::ios::binary);
-    if (!out.write(bytes.data(), static_cast<std::streamsize>(bytes.size())).flush())
-        throw std::runtime_error("cannot write " + file.string());
-}
 
 std::vector<Face> readFaces(const fs::path& list) {
     std::vector<Face> faces;
