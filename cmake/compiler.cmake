@@ -12,25 +12,19 @@ endif()
 # Includes read from the root of the sources: "base/value/value.hpp", "server/tables.hpp".
 include_directories(src .)
 add_compile_options(-pthread)
-if(MARIGALE_FUZZ OR CMAKE_BUILD_TYPE STREQUAL Release)
-  # One build's warnings are enough; an optimizing g++ 12 also sees overflows in joined texts that cannot happen.
-  add_compile_options(-w)
-else()
-  add_compile_options(-Wall -Wextra -Wshadow -Wnon-virtual-dtor -Werror)
-endif()
+add_compile_options(-Wall -Wextra -Wshadow -Wnon-virtual-dtor -Werror)
+# The standard library's own stable_sort calls what it has deprecated, and clang blames the caller.
+add_compile_options(-Wno-deprecated-declarations)
 
-if(MARIGALE_SANITIZE OR MARIGALE_FUZZ)
+if(MARIGALE_SANITIZE)
   set(sanitizers -fsanitize=address,undefined -fno-sanitize-recover=undefined -fno-omit-frame-pointer)
-  add_compile_options(${sanitizers})
+  add_compile_options(${sanitizers} -fsanitize=fuzzer-no-link)
   add_link_options(${sanitizers})
-endif()
-if(MARIGALE_FUZZ)
-  add_compile_options(-fsanitize=fuzzer-no-link)
 endif()
 
 # The socket library's templates would take minutes if they, too, were optimized and watched for everything.
 set_source_files_properties(src/engine/net/native/websocket.cpp server/http/listener.cpp PROPERTIES
-  COMPILE_OPTIONS "-O0;-g0;-fno-sanitize=$<IF:$<BOOL:${MARIGALE_FUZZ}>,all,undefined>"
+  COMPILE_OPTIONS "-O0;-g0;-fno-sanitize=all"
   SKIP_PRECOMPILE_HEADERS ON)
 
 # ccache keeps files with precompiled headers only when told that their time stamps don't matter.
@@ -38,9 +32,7 @@ find_program(CCACHE ccache)
 if(CCACHE AND NOT CMAKE_CXX_COMPILER_LAUNCHER)
   set(CMAKE_CXX_COMPILER_LAUNCHER
       env CCACHE_SLOPPINESS=pch_defines,time_macros,include_file_mtime,include_file_ctime ${CCACHE})
-  if(CMAKE_CXX_COMPILER_ID STREQUAL GNU)
-    add_compile_options(-fpch-preprocess)
-  endif()
+  add_compile_options("SHELL:-Xclang -fno-pch-timestamp")
 endif()
 
 find_program(MOLD mold)

@@ -21,12 +21,12 @@ foreach(layer ${layers})
   add_executable(${layer}_tests ${sources} ${support})
   link_layer(${layer}_tests ${layer})
   target_link_libraries(${layer}_tests PRIVATE GTest::gmock_main)
-  if(first)
-    target_precompile_headers(${layer}_tests REUSE_FROM ${first})
+  if(layer STREQUAL server)
+    target_precompile_headers(server_tests REUSE_FROM game_tests)
   else()
-    set(first ${layer}_tests)
-    target_precompile_headers(${first} PRIVATE <gmock/gmock.h> <gtest/gtest.h>)
+    target_precompile_headers(${layer}_tests PRIVATE cmake/common/${layer}.hpp <gmock/gmock.h>)
   endif()
+  compile_by_folder(${layer}_tests)
   gtest_discover_tests(${layer}_tests DISCOVERY_MODE PRE_TEST DISCOVERY_TIMEOUT 60
     WORKING_DIRECTORY ${PROJECT_SOURCE_DIR}
     PROPERTIES TIMEOUT 120 ENVIRONMENT SDL_VIDEODRIVER=offscreen ENVIRONMENT_MODIFICATION ALSOFT_DRIVERS=set:null)
@@ -34,32 +34,11 @@ endforeach()
 
 add_test(NAME texts COMMAND ${PROJECT_SOURCE_DIR}/tools/texts/check.py)
 
-# Fuzz targets are compiled here too, so that a mistake in one shows in every build. ./check makes the real ones with
-# another compiler, in a folder of their own, and names it here.
-file(GLOB fuzz_sources CONFIGURE_DEPENDS tests/fuzz/*.cpp)
-if(fuzz_sources)
-  add_library(fuzz_sources OBJECT ${fuzz_sources})
-  link_layer(fuzz_sources server)
-  use_standard_headers(fuzz_sources)
-endif()
-if(MARIGALE_FUZZERS)
-  foreach(source ${fuzz_sources})
-    cmake_path(GET source STEM target)
-    set(found ${MARIGALE_FUZZERS}/found/${target})
-    set(seeds ${PROJECT_SOURCE_DIR}/tests/fuzz/${target})
-    if(NOT EXISTS ${seeds})
-      set(seeds "")
-    endif()
-    file(MAKE_DIRECTORY ${found})
-    add_test(NAME fuzz.${target} COMMAND ${MARIGALE_FUZZERS}/fuzz_${target}
-      -max_total_time=10 -timeout=10 -artifact_prefix=${found}- ${found} ${seeds})
-    set_tests_properties(fuzz.${target} PROPERTIES TIMEOUT 120
-      ENVIRONMENT ASAN_SYMBOLIZER_PATH=/usr/bin/llvm-symbolizer-19)  # names the functions on the way to a crash
-  endforeach()
-endif()
-
 # Each file of bench/ is a program. They are built with everything, so that none goes stale, but only run by hand.
 find_package(benchmark REQUIRED)
+# The yardstick's header has a mistake in a template that nobody uses.
+set_source_files_properties(bench/base/json.cpp PROPERTIES
+  COMPILE_OPTIONS "-fdelayed-template-parsing;-Wno-delayed-template-parsing-in-cxx20" SKIP_PRECOMPILE_HEADERS ON)
 file(GLOB_RECURSE benches RELATIVE ${PROJECT_SOURCE_DIR}/bench CONFIGURE_DEPENDS bench/*.cpp)
 foreach(bench ${benches})
   string(REGEX REPLACE "\\.cpp$" "" name bench_${bench})

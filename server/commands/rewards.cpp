@@ -51,7 +51,7 @@ void bonusCode(CommandCall& call) {
 }
 
 void puzzlesCurrentInfo(CommandCall& call) {
-    Value item = Schedule::current(call.definitions, puzzleThread, call.now);
+    Value item = Timetable::current(call.definitions, puzzleThread, call.now);
     if (item.none()) return call.refuse();
     TabulonRowPtr puzzle = call.me()["puzzles"]->getOrCreate(item["type_id"]);
     if (puzzle->getLong("end_time") != item["end_time"].integer())
@@ -109,7 +109,7 @@ void fillMission(CommandCall& call) {
     call.pay(needRow(call, "missions", "missionType")->getRaw("requires"));
 }
 
-const Command commands[] = {
+const Command rewardCommands[] = {
     {"LevelUp2", levelUp},
     {"ShopBuy", shopBuy},
     {"ChanceDropsPull", chanceDropsPull},

@@ -78,7 +78,7 @@ void schedulerSync(CommandCall& call) {
     constexpr int64_t furthest = 60 * 86400;
     int64_t from = call.now - std::clamp<int64_t>(call.number("hindsight"), 0, furthest);
     int64_t until = call.now + std::clamp<int64_t>(call.number("foresight"), 0, furthest);
-    call.reply.set("schedule", Schedule::between(call.definitions, from, until));
+    call.reply.set("schedule", Timetable::between(call.definitions, from, until));
 }
 
 void deleteAccount(CommandCall& call) {
@@ -95,7 +95,7 @@ void errorLog(CommandCall& call) {
     Log::warning("a client reports: " + what);
 }
 
-const Command commands[] = {
+const Command startCommands[] = {
     {"TypesGetCachable", typesGetCachable},
     {"GetMe", getMe},
     {"ChatKeyReset", chatKeyReset},

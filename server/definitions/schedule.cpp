@@ -5,7 +5,7 @@ constexpr int64_t day = 86400, mostAtOnce = 500;
 constexpr int64_t apart = 1000;  // ids of one row's occurrences: more than there are rows
 }  // namespace
 
-List Schedule::between(const Definitions& definitions, int64_t from, int64_t until) {
+List Timetable::between(const Definitions& definitions, int64_t from, int64_t until) {
     List items;
     for (auto& [key, row] : definitions.rows("_schedule")) {
         int64_t pause = row["every_days"].integer() * day, length = row["days"].integer() * day;
@@ -27,7 +27,7 @@ List Schedule::between(const Definitions& definitions, int64_t from, int64_t unt
     return items;
 }
 
-Value Schedule::current(const Definitions& definitions, int64_t thread, int64_t now) {
+Value Timetable::current(const Definitions& definitions, int64_t thread, int64_t now) {
     for (const Value& item : between(definitions, now, now))
         if (item["thread"].integer() == thread && item["start_time"].integer() <= now) return item;
     return {};

@@ -4,9 +4,9 @@
 
 // What is on and when: events, puzzles and the like come again and again, by the table "_schedule", so that there is
 // always something, whenever this server runs.
-namespace Schedule {
+namespace Timetable {
 // Everything that lies at least partly between the two moments, as clients are told of it.
 List between(const Definitions& definitions, int64_t from, int64_t until);
 // The one of that thread that is on now: a map as above, or none.
 Value current(const Definitions& definitions, int64_t thread, int64_t now);
-}  // namespace Schedule
+}  // namespace Timetable

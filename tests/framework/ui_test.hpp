@@ -15,7 +15,7 @@ protected:
         PlatformProfile::current().width = 1920;
         PlatformProfile::current().height = 1080;
         buildScene();
-        Scene::current().onBuild.add([this](const Text&) { buildScene(); });
+        Scene::current().onBuild.add([](const Text&) { buildScene(); });
         prefab("shared/modalBlocker", R"({"anchor": "stretch", "Image": {}, "CanvasGroup": {},
             "Button": {"_givesWay": false}})");
     }

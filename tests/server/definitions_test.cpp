@@ -88,7 +88,7 @@ TEST_F(DefinitionsTest, SomethingIsAlwaysOn) {
     Definitions definitions(home);
     for (int64_t now : {1'800'000'000, 1'900'000'000})
         for (int64_t thread : {2, 3}) {
-            Value item = Schedule::current(definitions, thread, now);
+            Value item = Timetable::current(definitions, thread, now);
             EXPECT_LE(item["start_time"].integer(now + 1), now);
             EXPECT_GE(item["end_time"].integer(), now);
         }

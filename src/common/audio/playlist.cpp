@@ -13,9 +13,9 @@ using Track = MusicPlayListDefinition::MusicTrack;
 
 SoundClipPtr ConvertType<SoundClipPtr>::read(const Value& value, Resolver*) {
     if (auto* boxed = value.as<SoundClipPtr>()) return *boxed;
-    const Text* name = value.ifText();
-    if (!name && !value.none()) registry::wrongKind("a sound's name", value);
-    return name && !name->empty() ? Sound::current().clip(*name) : nullptr;
+    const Text* wanted = value.ifText();
+    if (!wanted && !value.none()) registry::wrongKind("a sound's name", value);
+    return wanted && !wanted->empty() ? Sound::current().clip(*wanted) : nullptr;
 }
 
 PlaylistPtr ConvertType<PlaylistPtr>::read(const Value& value, Resolver*) {

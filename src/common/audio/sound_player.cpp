@@ -18,7 +18,7 @@ const ClassInfo SoundPlayer::info("SoundPlayer", &Component::info, makes<SoundPl
                                    field("_pool", &SoundPlayer::_pool)});
 
 namespace {
-PerWorld<Ref<SoundPlayer>> player;
+PerWorld<Ref<SoundPlayer>> soundPlayer;
 
 const Text& oneOf(const std::vector<Text>& paths) {
     return paths[static_cast<size_t>(Random::current().integer(0, static_cast<int64_t>(paths.size())))];
@@ -26,20 +26,20 @@ const Text& oneOf(const std::vector<Text>& paths) {
 }  // namespace
 
 SoundPlayer* SoundPlayer::Singleton() {
-    return player->get();
+    return soundPlayer->get();
 }
 
 void SoundPlayer::onCreated() {
-    if (*player) return object().destroy();  // each screen's scene brings another one
-    *player = this;
+    if (*soundPlayer) return object().destroy();  // each screen's scene brings another one
+    *soundPlayer = this;
     object().survive();
 }
 
 bool SoundPlayer::Mute() {
-    return !*player || Settings::current().integer("soundMute") == 1;
+    return !*soundPlayer || Settings::current().integer("soundMute") == 1;
 }
 void SoundPlayer::setMute(bool mute) {
-    if (*player && mute != Mute()) Settings::current().set("soundMute", mute);
+    if (*soundPlayer && mute != Mute()) Settings::current().set("soundMute", mute);
 }
 
 // All come down to this one.
@@ -142,8 +142,8 @@ void SoundPlayer::PlayRandomSoundFromAssetBundle(const Text& bundle, const std::
 }
 
 void SoundPlayer::StopSound(const SoundClipPtr& clip, double fadeDuration) {
-    if (*player && clip) (*player)->_pool.fadeOut(fadeDuration, clip.get());
+    if (*soundPlayer && clip) (*soundPlayer)->_pool.fadeOut(fadeDuration, clip.get());
 }
 void SoundPlayer::ClearAllPlayingSounds(double fadeDuration) {
-    if (*player) (*player)->_pool.fadeOut(fadeDuration);
+    if (*soundPlayer) (*soundPlayer)->_pool.fadeOut(fadeDuration);
 }

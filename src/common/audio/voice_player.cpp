@@ -19,7 +19,7 @@ const ClassInfo VoicePlayer::info("VoicePlayer", &Component::info, makes<VoicePl
 const ClassInfo BingoHallVoice::info("BingoHallVoice", &Component::info, makes<BingoHallVoice>());
 
 namespace {
-PerWorld<Ref<VoicePlayer>> player;
+PerWorld<Ref<VoicePlayer>> voicePlayer;
 
 void missing(const std::string& name) {
     Log::warning("Could not load the sound effect: " + name);
@@ -27,30 +27,30 @@ void missing(const std::string& name) {
 }  // namespace
 
 VoicePlayer* VoicePlayer::Singleton() {
-    return player->get();
+    return voicePlayer->get();
 }
 
 void VoicePlayer::onCreated() {
-    if (*player) return object().destroy();  // each screen's scene brings another one
-    *player = this;
+    if (*voicePlayer) return object().destroy();  // each screen's scene brings another one
+    *voicePlayer = this;
     object().survive();
 }
 
 bool VoicePlayer::Mute() {
-    return !*player || Settings::current().integer("voicesMuted") == 1;
+    return !*voicePlayer || Settings::current().integer("voicesMuted") == 1;
 }
 void VoicePlayer::setMute(bool mute) {
-    if (*player && mute != Mute()) Settings::current().set("voicesMuted", mute);
+    if (*voicePlayer && mute != Mute()) Settings::current().set("voicesMuted", mute);
 }
 
 void VoicePlayer::PlayVoice(const SoundClipPtr& audioClip, float volume, float pitch, bool forcePlay, Action callback) {
     if (!audioClip || Mute()) return;
-    SoundOptions options{.volume = volume, .pitch = pitch, .group = (*player)->_group.string(), .priority = 3};
-    (*player)->_pool.play(audioClip, std::move(options), forcePlay, std::move(callback));
+    SoundOptions options{.volume = volume, .pitch = pitch, .group = (*voicePlayer)->_group.string(), .priority = 3};
+    (*voicePlayer)->_pool.play(audioClip, std::move(options), forcePlay, std::move(callback));
 }
 void VoicePlayer::PlayVoice(const Text& path, float volume, float pitch, bool forcePlay, Action callback) {
     if (Mute()) return;
-    std::string name = (*player)->_soundFileLocation.string() + path.string();
+    std::string name = (*voicePlayer)->_soundFileLocation.string() + path.string();
     SoundClipPtr clip = Sound::current().find(name);
     if (!clip) missing(name);
     PlayVoice(clip, volume, pitch, forcePlay, std::move(callback));
@@ -70,13 +70,13 @@ void VoicePlayer::PlayLocalizedVoiceFromAssetBundle(const Text& bundle, const Te
 }
 
 void VoicePlayer::DuckAudio(double fadeOutTime) {
-    if (*player) Sound::current().mixer().transitionTo("VoicesCalled", fadeOutTime);
+    if (*voicePlayer) Sound::current().mixer().transitionTo("VoicesCalled", fadeOutTime);
 }
 void VoicePlayer::UnDuckAudio(double fadeInTime) {
-    if (*player) Sound::current().mixer().transitionTo("BaseGame", fadeInTime);
+    if (*voicePlayer) Sound::current().mixer().transitionTo("BaseGame", fadeInTime);
 }
 void VoicePlayer::DuckAudioForDuration(double time, double fadeTime) {
-    if (!*player) return;
+    if (!*voicePlayer) return;
     DuckAudio(fadeTime);
     Game::DelayedCallback([fadeTime] { UnDuckAudio(fadeTime); }, time);
 }

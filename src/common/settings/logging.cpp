@@ -20,11 +20,11 @@ struct StopWatch {
     double startedAt = -1;
     double now() const { return elapsed + (startedAt < 0 ? 0 : Clock::current().realTime() - startedAt); }
 };
-struct State {
+struct LoggingState {
     std::optional<std::unordered_set<Text>> allowed[4];
     std::unordered_map<Text, StopWatch> watches;
 };
-PerWorld<State> state;
+PerWorld<LoggingState> logging;
 
 bool mayLog(std::string_view category) {
     User* player = Game::Me();
@@ -36,7 +36,7 @@ bool mayLog(std::string_view category) {
 const std::unordered_set<Text>& allowedEvents(Helpers::Log_type type) {
     constexpr const char* names[] = {"QA", "Metrics", "Client", "Spins"};
     auto kind = static_cast<size_t>(type);
-    auto& allowed = state->allowed[kind];
+    auto& allowed = logging->allowed[kind];
     if (!allowed) {
         allowed.emplace();
         Value lists = Helpers::settingJson("BigData_logs");
@@ -82,18 +82,18 @@ void BigDataLog(Log_type type, std::string_view eventType, std::string_view suff
 }
 
 void StartStopWatch(std::string_view name) {
-    StopWatch& watch = state->watches[Text(name)];
+    StopWatch& watch = logging->watches[Text(name)];
     if (watch.startedAt < 0) watch.startedAt = Clock::current().realTime();
 }
 void StopStopWatch(std::string_view name, StopWatchOutput output) {
-    auto found = state->watches.find(Text(name));
-    if (found == state->watches.end()) return;
+    auto found = logging->watches.find(Text(name));
+    if (found == logging->watches.end()) return;
     found->second = {found->second.now()};
     if (output == StopWatchOutput::Log) DisplayStopWatchStats(name);
 }
 void DisplayStopWatchStats(std::string_view name) {
-    auto found = state->watches.find(Text(name));
-    if (found == state->watches.end()) return;
+    auto found = logging->watches.find(Text(name));
+    if (found == logging->watches.end()) return;
     auto milliseconds = static_cast<int64_t>(found->second.now() * 1000);
     Log("StopWatch " + std::string(name) + " Execution Time: " + std::to_string(milliseconds) + " ms");
 }

@@ -6,15 +6,11 @@
 
 #include "data/live/row_set.hpp"
 
-class TabulonAuthority;
-
 // Writes an authority's changed row sets to their files: two minutes after the first change, and at once when the app
 // goes into the background or ends. The server's authority has one as well, with nothing to do.
 class TabulonWrite : public Tracked {
 public:
     enum class CloudSave { Enabled, Disabled };
-
-    explicit TabulonWrite(TabulonAuthority& authority) : _authority(authority) {}
 
     void becameDirty(TabulonRowSetPtr rowSet);
     void flush();
@@ -26,7 +22,6 @@ private:
     void doScheduled();
     void countSave();
 
-    TabulonAuthority& _authority;
     std::vector<TabulonRowSetPtr> _dirtyRowSets;
     bool _scheduled = false;
 };

@@ -34,7 +34,7 @@ struct TabulonAuthority::Type {
     Keyed<std::unique_ptr<TabulonObject>> objects;
 };
 
-TabulonAuthority::TabulonAuthority() : _write(std::make_unique<TabulonWrite>(*this)) {}
+TabulonAuthority::TabulonAuthority() : _write(std::make_unique<TabulonWrite>()) {}
 TabulonAuthority::~TabulonAuthority() = default;
 
 bool TabulonAuthority::sendEvents() {

@@ -9,9 +9,9 @@
 
 namespace {
 // The parts between "/"; the first is the curve's kind.
-class Curve {
+class Growth {
 public:
-    explicit Curve(std::string_view text) : _text(text), _parts(Strings::split(text, "/")) {}
+    explicit Growth(std::string_view text) : _text(text), _parts(Strings::split(text, "/")) {}
 
     bool is(std::string_view kind) const { return _parts[0] == kind; }
     size_t count() const { return _parts.size() - 1; }
@@ -35,7 +35,7 @@ private:
 };
 
 // "index/t1/r1/t2/r2": the result of the last threshold that was reached.
-double bracket(const Curve& curve, int64_t level) {
+double bracket(const Growth& curve, int64_t level) {
     if (curve.count() < 2) return -1;
     for (size_t i = 1; i + 2 <= curve.count(); i += 2)
         if (curve.integer(i) <= level && level < curve.integer(i + 2)) return static_cast<double>(curve.integer(i + 1));
@@ -46,7 +46,7 @@ double bracket(const Curve& curve, int64_t level) {
 double Functions::run(const Value& method, double x) {
     if (method.kind() == Value::Kind::Integer || method.kind() == Value::Kind::Double) return method.number();
     Text text = Convert::text(method);
-    Curve curve(text);
+    Growth curve(text);
     auto level = [x] { return Convert::needInteger(x); };
 
     if (curve.is("linear")) return std::round(curve.number(1) + curve.number(2) * x);
@@ -69,7 +69,7 @@ double Functions::run(const Value& method, double x) {
 
 double Functions::runInverse(const Value& method, double x) {
     Text text = Convert::text(method);
-    Curve curve(text);
+    Growth curve(text);
     if (curve.is("linear") || curve.is("static") || curve.is("points")) return -1;
     if (curve.is("expo")) return std::pow((x - curve.number(1)) / curve.number(2), 1 / curve.number(3));
     return x;

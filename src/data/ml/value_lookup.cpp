@@ -66,7 +66,7 @@ Value fromChosenDefinition(const Map& map) {
     return fromDefinition(map, Convert::needInteger32(tokens[0]->progress()));
 }
 
-Value progressOf(const Map& map) {
+Value progressFunction(const Map& map) {
     if (!map.has("ml")) return {};
     double progress = TabulonML::Make(map["ml"])->progress();
     if (!map.has("func")) return progress;
@@ -134,7 +134,7 @@ Value process(const Map& map) {
     if (type == "naming_service") return named(map);
     if (type == "typeSelect") return fromChosenDefinition(map);
     if (type == "type_select") return fromDefinition(map, Convert::needInteger32(needKey(map, "id")));
-    if (type == "ml_progress_func") return progressOf(map);
+    if (type == "ml_progress_func") return progressFunction(map);
     if (type == "ml_can_afford") return affordable(map);
     if (type == "ml_can_afford_value") return affordableValue(map);
     if (type == "expression") return firstAllowed(map);

@@ -8,7 +8,7 @@
 #include "net/pipeline/server_time.hpp"
 
 namespace {
-TabulonRowSet* mine(std::string_view rowSet) {
+TabulonRowSet* myRows(std::string_view rowSet) {
     return Game::Me() ? (*Game::Me())[rowSet] : nullptr;
 }
 }  // namespace
@@ -22,7 +22,7 @@ void User::fireActivePuzzle(PuzzleCallback puzzleCB) {
     auto received = [self = Ref(this), puzzleCB = std::move(puzzleCB)](const ServerRequest& reply) {
         if (!self) return;
         if (!reply.wasSuccessful()) return (*OnGameError)(self->gameError());
-        TabulonRowSet* puzzles = mine("puzzles");
+        TabulonRowSet* puzzles = myRows("puzzles");
         self->_puzzle = puzzles ? puzzles->get(Convert::integer32(reply["type"]).value_or(0)) : nullptr;
         if (puzzleCB) puzzleCB(self->_puzzle);
         if (self) self->puzzleCbEvent(self->_puzzle);
@@ -33,7 +33,7 @@ void User::fireActivePuzzle(PuzzleCallback puzzleCB) {
 // "0_14_33": the pieces that are there, each with its row and its column.
 bool User::isPuzzleCompleted(int32_t id) {
     constexpr int32_t rows = 4, columns = 5;
-    TabulonRowSet* puzzles = mine("puzzles");
+    TabulonRowSet* puzzles = myRows("puzzles");
     TabulonRowPtr puzzle = puzzles ? puzzles->get(id) : nullptr;
     if (!puzzle) return false;
     if (puzzle->getInt("completed") == 1) return true;
@@ -49,7 +49,7 @@ bool User::isPuzzleCompleted(int32_t id) {
 }
 
 bool User::canClaimPuzzleGroup(int32_t id) {
-    TabulonRowSet *groups = mine("puzzle_groups"), *completed = mine("puzzles_completed");
+    TabulonRowSet *groups = myRows("puzzle_groups"), *completed = myRows("puzzles_completed");
     if (!groups || !completed || groups->getOrCreate(id)->getInt("claimed") == 1) return false;
     for (TypeRow& puzzle : TypeSelect::Select("puzzles"))
         if (puzzle.getInt("group_id") == id && completed->getOrCreate(puzzle.id())->getInt("count") <= 0) return false;

@@ -3,17 +3,17 @@
 #include "data/user/user.hpp"
 
 namespace {
-constexpr int32_t bingoTokens = 27, clubBalls = 13;
+constexpr int32_t reportedTokens = 27, reportedBalls = 13;
 }
 
-UserAnalytics::UserAnalytics(User& me) : _me(me) {
+UserAnalytics::UserAnalytics(User& me) {
     auto watch = [this](const TabulonRowPtr& row, void (UserAnalytics::*changed)(TabulonRow*)) {
         if (!row) return;
         (this->*changed)(row.get());
         row->onUpdate.add(this, changed);
     };
     if (TabulonRowSet* currencies = me["currencies"])
-        for (int32_t id : {clubBalls, bingoTokens})
+        for (int32_t id : {reportedBalls, reportedTokens})
             watch(currencies->getOrCreate(id), &UserAnalytics::onCurrencyUpdate);
     if (TabulonRowSet* powerUps = me["power_ups"]) {
         onPowerUpsUpdate(nullptr);
@@ -42,7 +42,7 @@ bool UserAnalytics::report(const char* attribute, int32_t value) {
 }
 
 void UserAnalytics::onCurrencyUpdate(TabulonRow* row) {
-    bool tokens = row->rowKey() == std::to_string(bingoTokens);
+    bool tokens = row->rowKey() == std::to_string(reportedTokens);
     report(tokens ? "token_balance" : "club_ball_balance", bucket(row->getDouble("amount")));
 }
 void UserAnalytics::onPowerUpsUpdate(TabulonRow*) {

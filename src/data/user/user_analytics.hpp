@@ -23,7 +23,6 @@ private:
     // Whether it was another value before.
     bool report(const char* attribute, int32_t value);
 
-    User& _me;
     std::unordered_map<std::string_view, int32_t> _last;
     int32_t _lastGamesPlayed = 0;
     bool _begun = false;  // until then only the values are noted

@@ -216,7 +216,7 @@ const TieInEffect effects[] = {
     {"Position", place},
     {"LayoutElement", measure},
 };
-const NamesOfTable<TieInReceiver::ApplyTo> names("TieInReceiver.ApplyTo", effects);
+const NamesOfTable<TieInReceiver::ApplyTo> effectNames("TieInReceiver.ApplyTo", effects);
 }  // namespace
 
 const TieInEffect* findTieInEffect(size_t place) {

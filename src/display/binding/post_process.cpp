@@ -50,7 +50,7 @@ int64_t whole(const Text& text) {
     std::optional<int64_t> number = Convert::parseInteger(text);
     return number ? *number : throw GameError('"' + text.string() + "\" is no whole number");
 }
-bool flag(const Value& value) {
+bool strictFlag(const Value& value) {
     std::optional<bool> flag = Convert::flag(value);
     return flag ? *flag : throw GameError('"' + Convert::text(value).string() + "\" is neither true nor false");
 }
@@ -92,7 +92,7 @@ const Step steps[] = {
          auto* row = in.value.as<TabulonRowPtr>();
          return row ? (*row)->getString(in.step._prop1) : Text("0");
      }},
-    {"InvertBool", [](Input in) -> Value { return !flag(in.value); }},
+    {"InvertBool", [](Input in) -> Value { return !strictFlag(in.value); }},
     {"RowSetToRow", [](Input in) -> Value { return found(in.as<TabulonRowSetPtr>()->getKey(in.step._prop1)); }},
     {"GameDotMe", [](Input) -> Value { return found(ObjectRef(Game::Me())); }},
     {"GetTabulonObject",
@@ -108,7 +108,7 @@ const Step steps[] = {
     {"TimeUntil", [](Input in) -> Value { return Helpers::ToInt32(in.value) - ServerTime::get(); }},
     {"TimeSince", [](Input in) -> Value { return ServerTime::get() - Helpers::ToInt32(in.value); }},
     {"TimeToHuman", [](Input in) -> Value { return Helpers::TimeToHuman(Convert::needNumber(in.value)); }},
-    {"BoolConditional", [](Input in) -> Value { return flag(in.value) ? in.step._prop1 : in.step._prop2; }},
+    {"BoolConditional", [](Input in) -> Value { return strictFlag(in.value) ? in.step._prop1 : in.step._prop2; }},
     {"IntConditional", compare},
     {"MultiplyBy",
      [](Input in) -> Value { return Convert::needNumber(in.value) * Convert::needNumber(in.step._prop1); }},

@@ -5,15 +5,15 @@
 const ClassInfo ModalMaintenance::info("ModalMaintenance", &MonoModal::info, makes<ModalMaintenance>());
 
 namespace {
-PerWorld<Ref<ModalMaintenance>> shown;
+PerWorld<Ref<ModalMaintenance>> shownNotice;
 }
 
 ModalMaintenance* ModalMaintenance::Make() {
-    if (*shown) return shown->get();
+    if (*shownNotice) return shownNotice->get();
     Object* made = Helpers::CreateSceneObject("modal/ModalMaintenance");
     auto* modal = made ? made->get<ModalMaintenance>() : nullptr;
     if (!modal) return nullptr;
-    *shown = modal;
+    *shownNotice = modal;
     modal->setLayer(CanvasManager::Layer::DoNotDestroy);
     modal->make();
     return modal;

@@ -53,7 +53,7 @@ void Mask::draw(Painter& painter) const {
     float radius = cornerRadius();
     if (radius <= 0) return painter.plain(rect, Colour::white);
 
-    int steps = std::clamp(static_cast<int>(radius * painter.pixelsPerUnit() / 2), 4, 24);
+    int steps = static_cast<int>(std::max(4.f, std::min(24.f, radius * painter.pixelsPerUnit() / 2)));
     float x = 0, cut = radius;  // from the side; from the top and bottom
     for (int i = 1; i <= steps; ++i) {
         float angle = std::numbers::pi_v<float> / 2 * static_cast<float>(i) / static_cast<float>(steps);

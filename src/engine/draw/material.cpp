@@ -99,7 +99,7 @@ Look Material::look() const {
 
 MaterialPtr ConvertType<MaterialPtr>::read(const Value& value, Resolver*) {
     if (auto* boxed = value.as<MaterialPtr>()) return *boxed;
-    const Text* name = value.ifText();
-    if (!name && !value.none()) registry::wrongKind("a material's name", value);
-    return name && !name->empty() ? Material::find(*name) : nullptr;
+    const Text* wanted = value.ifText();
+    if (!wanted && !value.none()) registry::wrongKind("a material's name", value);
+    return wanted && !wanted->empty() ? Material::find(*wanted) : nullptr;
 }

@@ -164,7 +164,7 @@ SpritePtr Sprite::placeholder() {
 
 SpritePtr ConvertType<SpritePtr>::read(const Value& value, Resolver*) {
     if (auto* boxed = value.as<SpritePtr>()) return *boxed;
-    const Text* name = value.ifText();
-    if (!name && !value.none()) registry::wrongKind("a picture's name", value);
-    return name ? Sprite::find(*name) : nullptr;
+    const Text* wanted = value.ifText();
+    if (!wanted && !value.none()) registry::wrongKind("a picture's name", value);
+    return wanted ? Sprite::find(*wanted) : nullptr;
 }

@@ -50,7 +50,7 @@ PointerHandler* Pointers::handlerOf(Object* object, PointerHandler::Wants wants)
 
 void Pointers::dispatch() {
     if (!std::exchange(_listening, true))
-        Input::current().onAct.add([this](const InputAct& act) {
+        Input::current().onAct.add([](const InputAct& act) {
             if (act.kind != InputAct::Kind::Wheel) return;
             std::vector<Object*> below = objectsAt(act.touch.position);
             if (below.empty()) return;

@@ -47,5 +47,5 @@ private:
     double _local = -1;  // where in the round it is; below 0: nothing has run
     int64_t _round = 0;
     int _count = 0;
-    bool _arranged = false, _sorted = false;
+    bool _arranged = false;
 };

@@ -18,14 +18,14 @@ protected:
     }
 };
 
-struct Holder {
+struct SocketMaker {
     WebSocket::Maker make = [] { return std::make_shared<NoSocket>(); };
 };
-PerWorld<Holder> holder;
+PerWorld<SocketMaker> socketMaker;
 }  // namespace
 
 std::shared_ptr<WebSocket> WebSocket::connect(std::string_view text) {
-    auto socket = holder->make();
+    auto socket = socketMaker->make();
     Line line(socket);
     auto address = NetAddress::read(text);
     std::string refused = refusal(address);
@@ -40,7 +40,7 @@ std::shared_ptr<WebSocket> WebSocket::connect(std::string_view text) {
 }
 
 void WebSocket::use(Maker maker) {
-    holder->make = std::move(maker);
+    socketMaker->make = std::move(maker);
 }
 
 void WebSocket::detach() {

@@ -87,7 +87,7 @@ std::function<void(float)> bindProperty(Object& object, std::string_view name) {
     if (name == "alpha") return bindAlpha(object);
     for (auto& [known, set] : properties)
         if (known == name)
-            return [ref = Ref(&object), set = set, start = object.anchoredPosition()](float value) {
+            return [ref = Ref(&object), set, start = object.anchoredPosition()](float value) {
                 if (ref) set(*ref, value, start);
             };
     return bindMethod(object, name);

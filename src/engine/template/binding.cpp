@@ -23,15 +23,15 @@ void call(const Bindings& bindings, const Value& argument) {
 Binding ConvertType<Binding>::read(const Value& value, Resolver* resolver) {
     if (auto* boxed = value.as<Binding>()) return *boxed;
     const List* parts = value.ifList();
-    Text name = value.ifText()                                       ? *value.ifText()
-                : parts && parts->size() > 1 && (*parts)[1].ifText() ? *(*parts)[1].ifText()
-                                                                     : Text();
-    if (name.empty() || !resolver || (parts && parts->size() > 3))
+    Text called = value.ifText()                                       ? *value.ifText()
+                  : parts && parts->size() > 1 && (*parts)[1].ifText() ? *(*parts)[1].ifText()
+                                                                       : Text();
+    if (called.empty() || !resolver || (parts && parts->size() > 3))
         registry::wrongKind("a method's name, or [object, method, constant]", value);
-    auto able = [&](Tracked* object) { return object->classInfo() && object->classInfo()->method(name); };
+    auto able = [&](Tracked* object) { return object->classInfo() && object->classInfo()->method(called); };
     Binding binding;
-    binding.target = resolver->find(parts ? (*parts)[0] : Value(), able, name.c_str());
-    binding.method = binding.target->classInfo()->method(name);
+    binding.target = resolver->find(parts ? (*parts)[0] : Value(), able, called.c_str());
+    binding.method = binding.target->classInfo()->method(called);
     if (parts && parts->size() == 3) binding.arguments = List{(*parts)[2]};
     return binding;
 }

@@ -211,7 +211,7 @@ float TextLayout::chooseSize(Vec2 room) {
     };
     float greatest = greatestSize(), least = std::min(_options.leastSize, greatest);
     if (fits(greatest)) return greatest;
-    int low = 0, high = static_cast<int>((greatest - least) / step) + 1;
+    int low = 0, high = static_cast<int>(std::min((greatest - least) / step, 1e6f)) + 1;
     while (high - low > 1) {
         int middle = (low + high) / 2;
         (fits(least + static_cast<float>(middle) * step) ? low : high) = middle;

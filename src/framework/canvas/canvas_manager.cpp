@@ -21,7 +21,7 @@ const EnumNames<Layer> layerNames("CanvasManager.Layer", {{"ContextOverlay", Lay
                                                           {"Modal", Layer::Modal},
                                                           {"TopMost", Layer::TopMost},
                                                           {"DoNotDestroy", Layer::DoNotDestroy}});
-constexpr const char* names[] = {"ContextOverlay", "BottomMost", "UI", "Modal", "TopMost", "DoNotDestroy"};
+constexpr const char* objectNames[] = {"ContextOverlay", "BottomMost", "UI", "Modal", "TopMost", "DoNotDestroy"};
 
 // The same for all layers of the process.
 struct Fitting {
@@ -155,7 +155,7 @@ void CanvasManager::setUp() {
             made = state->doNotDestroy;
             continue;
         }
-        made = &Object::make(names[i]).add<CanvasLayer>();
+        made = &Object::make(objectNames[i]).add<CanvasLayer>();
         made->setUpLayer(layer, i * _layerPadding, _autoMargins);
         if (layer != Layer::DoNotDestroy) continue;
         state->doNotDestroy = made;

@@ -25,18 +25,18 @@ const ClassInfo GlintSparkleAnimation::info(
     {method("animateSparkle", &Glint::animateSparkle)});
 
 namespace {
-float draw(float least, float most) {
+float randomBetween(float least, float most) {
     return static_cast<float>(whim().number(least, most));
 }
 }  // namespace
 
 void AnimatedSparkle::onStarted() {
-    _floatHeight = draw(floatHeightMin, floatHeightMax);
-    _fadeTime = draw(fadeTimeMin, fadeTimeMax);
-    _showTime = draw(showTimeMin, showTimeMax);
+    _floatHeight = randomBetween(floatHeightMin, floatHeightMax);
+    _fadeTime = randomBetween(fadeTimeMin, fadeTimeMax);
+    _showTime = randomBetween(showTimeMin, showTimeMax);
     _origin = object().anchoredPosition();
     _image = object().get<Image>();
-    afterSeconds(draw(startDelayMin, startDelayMax), [this] { AnimateSparkle(); });
+    afterSeconds(randomBetween(startDelayMin, startDelayMax), [this] { AnimateSparkle(); });
 }
 
 void AnimatedSparkle::AnimateSparkle() {
@@ -48,7 +48,7 @@ void AnimatedSparkle::AnimateSparkle() {
         Vec2 drift{static_cast<float>(whim().integer(-30, 30)), static_cast<float>(whim().integer(-20, 20))};
         object().setAnchoredPosition(object().anchoredPosition() + Vec2{drift.x, -(drift.y + 10)});
     }
-    afterSeconds(draw(delayMin, delayMax), [this] {
+    afterSeconds(randomBetween(delayMin, delayMax), [this] {
         ++_counter;
         show();
     });
@@ -76,7 +76,7 @@ void GlintSparkleAnimation::onStarted() {
 }
 
 double GlintSparkleAnimation::delay() const {
-    return _randomizeDelay ? draw(_delay - _delayRandomOffset, _delay + _delayRandomOffset) : _delay;
+    return _randomizeDelay ? randomBetween(_delay - _delayRandomOffset, _delay + _delayRandomOffset) : _delay;
 }
 
 void GlintSparkleAnimation::animateSparkle() {

@@ -134,7 +134,6 @@ void QuickAnimation::onDestroyed() {
 }
 
 void QuickTween::onStarted() {
-    using Kind = QuickAnimation::AnimType;
     Kind kind = quickTweenAnim == AnimType::Swivel ? Kind::Swivel : static_cast<Kind>(quickTweenAnim);
     _seq = QuickAnimation::make(kind, object(), quickTweenDuration, quickTweenDelay);
     if (quickTweenSyncronizationGroup.empty()) return;

@@ -2,12 +2,12 @@
 
 #include "engine/ui/selectable.hpp"
 
-using Character = SkeletonCharacterAnimation;
+using Figure = SkeletonCharacterAnimation;
 
 const ClassInfo SkeletonCharacterAnimation::info(
-    "SkeletonCharacterAnimation", &SkeletonPlayer::info, makes<Character>(),
-    {field("_idleLoop", &Character::_idleLoop), field("_startAnimation", &Character::_startAnimation),
-     field("_overrideSiblingButtonGraphic", &Character::_overrideSiblingButtonGraphic)});
+    "SkeletonCharacterAnimation", &SkeletonPlayer::info, makes<Figure>(),
+    {field("_idleLoop", &Figure::_idleLoop), field("_startAnimation", &Figure::_startAnimation),
+     field("_overrideSiblingButtonGraphic", &Figure::_overrideSiblingButtonGraphic)});
 
 class SkeletonCharacterAnimation::StateIdle : public ParentState {};
 

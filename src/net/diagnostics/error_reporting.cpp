@@ -11,13 +11,13 @@ namespace {
 constexpr int mostReports = 10;
 constexpr size_t longestHistory = 10;
 
-struct State {
+struct Reports {
     int errorCount = 0;  // since the screen has changed
     std::string lastError;
     List history;
     ScopedConnection onLine, onContextChange;
 };
-PerWorld<State> state;
+PerWorld<Reports> reports;
 
 std::string_view nameOf(LogKind kind) {
     constexpr std::string_view names[] = {"Error", "Assert", "Warning", "Log", "Exception"};
@@ -27,14 +27,14 @@ std::string_view nameOf(LogKind kind) {
 // Addresses of requests say nothing about an error.
 void remember(std::string_view line, const Map& data) {
     if (line.find(Config::ApiEndpoint()) != line.npos || data.has("code")) return;
-    state->history.add(line);
-    while (state->history.size() > longestHistory) state->history.removeAt(0);
+    reports->history.add(line);
+    while (reports->history.size() > longestHistory) reports->history.removeAt(0);
 }
 }  // namespace
 
 void ErrorReporting::Initialize() {
-    state->onLine = Log::onLine().add([](LogKind kind, std::string_view line) { ErrorOccured(line, kind); });
-    state->onContextChange = Game::OnContextChange->add([](Object*, Object*) { state->errorCount = 0; });
+    reports->onLine = Log::onLine().add([](LogKind kind, std::string_view line) { ErrorOccured(line, kind); });
+    reports->onContextChange = Game::OnContextChange->add([](Object*, Object*) { reports->errorCount = 0; });
 }
 
 void ErrorReporting::ErrorOccured(std::string_view condition, LogKind type, int32_t errorCode,
@@ -42,12 +42,12 @@ void ErrorReporting::ErrorOccured(std::string_view condition, LogKind type, int3
     if (type == LogKind::Assertion) return;
     if (type == LogKind::Warning || type == LogKind::Message) return remember(condition, data);
 
-    if (state->errorCount >= mostReports) return;
+    if (reports->errorCount >= mostReports) return;
     std::string text(condition);
     std::string error = Digest::md5(text + std::string(stackTrace) + std::string(nameOf(type)));
-    if (error == state->lastError || ShouldNotSendCommand(condition)) return;
-    ++state->errorCount;
-    state->lastError = error;
+    if (error == reports->lastError || ShouldNotSendCommand(condition)) return;
+    ++reports->errorCount;
+    reports->lastError = error;
 
     Map details = data.copy();
     details.set("condition", condition);
@@ -64,5 +64,5 @@ bool ErrorReporting::ShouldNotSendCommand(std::string_view condition) {
 }
 
 List ErrorReporting::LogHistory() {
-    return state->history.copy();
+    return reports->history.copy();
 }

@@ -19,10 +19,10 @@ using enum SocketManager::ConnectionStateType;
 
 constexpr int32_t keyLife = 21601;  // seconds for which a chat key opens the server
 
-PerWorld<SocketState> state;
+PerWorld<SocketState> realtime;
 
 void setConnection(SocketManager::ConnectionStateType now) {
-    if (std::exchange(state->connection, now) != now && now != Connecting)
+    if (std::exchange(realtime->connection, now) != now && now != Connecting)
         (*SocketManager::OnConnectionStateChanged)(now);
 }
 
@@ -41,8 +41,8 @@ void authenticate() {
 void opened() {
     TabulonRowPtr personal = Game::Me() ? Game::Me()->personal() : nullptr;
     if (personal && ServerTime::Now() - personal->getInt("chat_key_time") < keyLife) return authenticate();
-    ServerBase::ChatKeyReset([socket = std::weak_ptr(state->socket)](const ServerRequest&) {
-        if (socket.lock() && socket.lock() == state->socket) authenticate();
+    ServerBase::ChatKeyReset([socket = std::weak_ptr(realtime->socket)](const ServerRequest&) {
+        if (socket.lock() && socket.lock() == realtime->socket) authenticate();
     });
 }
 
@@ -60,27 +60,27 @@ void open();
 
 void closed() {
     Helpers::Log("Received close signal");
-    state->socket.reset();
-    state->rooms.clear();
-    state->sendCallbacks.clear();
+    realtime->socket.reset();
+    realtime->rooms.clear();
+    realtime->sendCallbacks.clear();
     setConnection(NotConnected);
     Game::DelayedCallback(
         [] {
-            if (!state->socket) open();
+            if (!realtime->socket) open();
         },
         1);
 }
 
 void open() {
-    state->socket = WebSocket::connect(state->address);
-    state->socket->onOpen.add(opened);
-    state->socket->onText.add(heard);
-    state->socket->onError.add([](const std::string& reason) { Helpers::Log("Socket Error: " + reason); });
-    state->socket->onClose.add(closed);
+    realtime->socket = WebSocket::connect(realtime->address);
+    realtime->socket->onOpen.add(opened);
+    realtime->socket->onText.add(heard);
+    realtime->socket->onError.add([](const std::string& reason) { Helpers::Log("Socket Error: " + reason); });
+    realtime->socket->onClose.add(closed);
 }
 
 void reconnect() {
-    if (state->connection == Connected) SocketManager::Close();
+    if (realtime->connection == Connected) SocketManager::Close();
 }
 
 // The server knows the player by what he was when the connection was made.
@@ -90,18 +90,18 @@ void checkPlayer() {
     TabulonRowPtr row = player->defaultRow();
     Text name = row ? row->getString("name") : Text();
     int32_t alliance = player->getInt("alliance");
-    bool another = player->id() != state->meId;
-    if (another && row) state->onMyRow = row->onUpdate.add([](TabulonRow*) { checkPlayer(); });
-    if (!another && alliance == state->allianceId && name == state->name) return;
-    state->meId = player->id();
-    state->allianceId = alliance;
-    state->name = name;
+    bool another = player->id() != realtime->meId;
+    if (another && row) realtime->onMyRow = row->onUpdate.add([](TabulonRow*) { checkPlayer(); });
+    if (!another && alliance == realtime->allianceId && name == realtime->name) return;
+    realtime->meId = player->id();
+    realtime->allianceId = alliance;
+    realtime->name = name;
     reconnect();
 }
 }  // namespace
 
 SocketState& SocketState::current() {
-    return *state;
+    return *realtime;
 }
 SocketManager::ChatRoomPtr SocketState::room(std::string_view fullName) const {
     for (auto& room : rooms)
@@ -111,38 +111,38 @@ SocketManager::ChatRoomPtr SocketState::room(std::string_view fullName) const {
 
 namespace SocketManager {
 void StartSingleton() {
-    if (!Game::Me() || !state->address.empty()) return;
+    if (!Game::Me() || !realtime->address.empty()) return;
     Text address = Helpers::settingString(Helpers::DevChat() ? "chat_dev_server" : "chat_server", {});
     auto read = NetAddress::read(address);
     if (!read || !read->scheme.starts_with("ws")) {
         if (!address.empty()) Log::error("Unsupported protocol: " + (read ? read->scheme : address.string()));
         return;
     }
-    state->address = address.string();
+    realtime->address = address.string();
     checkPlayer();
-    state->onGetMe = ServerBase::OnAfterGetMe->add(checkPlayer);
-    state->onLanguage = Localizations2::OnLanguageChanged->add([](int32_t) { reconnect(); });
+    realtime->onGetMe = ServerBase::OnAfterGetMe->add(checkPlayer);
+    realtime->onLanguage = Localizations2::OnLanguageChanged->add([](int32_t) { reconnect(); });
     Connect();
 }
 
 ConnectionStateType ConnectionState() {
-    return state->connection;
+    return realtime->connection;
 }
 
 void Connect() {
-    if (state->address.empty() || state->connection != NotConnected) return;
+    if (realtime->address.empty() || realtime->connection != NotConnected) return;
     setConnection(Connecting);
-    if (!state->socket) open();
+    if (!realtime->socket) open();
 }
 
 void Close() {
     setConnection(NotConnected);
-    if (state->socket) state->socket->close();
+    if (realtime->socket) realtime->socket->close();
 }
 
 void sendFrame(const Text& kind, Map message) {
     Helpers::Log("trying to send " + kind.string());
     message.set("c", kind);
-    if (state->socket) state->socket->send(Json::write(message));
+    if (realtime->socket) realtime->socket->send(Json::write(message));
 }
 }  // namespace SocketManager

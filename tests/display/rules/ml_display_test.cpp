@@ -35,7 +35,7 @@ TEST_F(MLDisplayTest, EachTokenSaysHowMuchItGives) {
 }
 
 TEST_F(MLDisplayTest, FiltersFoldAndHideTokens) {
-    auto filtered = [this](const char* filter) {
+    auto filtered = [](const char* filter) {
         std::string text = R"({"name": "display", "MLDisplay": {"_chickletTemplate": "chicklet/chickletMLToken",
                               "_filters": [)" +
                            std::string(filter) + "]}}";

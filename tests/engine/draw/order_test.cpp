@@ -4,7 +4,7 @@
 #include "tests/engine/draw/screen.hpp"
 
 namespace {
-constexpr Colour red{1, 0, 0, 1}, green{0, 1, 0, 1};
+constexpr Colour pureRed{1, 0, 0, 1}, pureGreen{0, 1, 0, 1};
 
 // Draws before or after everything else.
 class Layer : public DrawGroup {
@@ -29,7 +29,7 @@ TEST_F(DrawOrderTest, MasksCutWhatOneSeesAndTouches) {
     Mask& mask = outer.add<Mask>();
     Object& inner = make({20, 0}, {40, 40}, &outer);
     inner.add<Mask>();
-    Image& image = plain({-60, -60}, {200, 200}, red, &inner);
+    Image& image = plain({-60, -60}, {200, 200}, pureRed, &inner);
 
     struct Case {
         const char* what;
@@ -54,18 +54,18 @@ TEST_F(DrawOrderTest, MasksCutWhatOneSeesAndTouches) {
     check({{"in the round", {40, 30}, true}, {"in its cut corner", {48, 12}, false}});
 
     // What comes after the masks is whole again.
-    plain({0, 0}, {side, side}, green);
+    plain({0, 0}, {side, side}, pureGreen);
     EXPECT_EQ(pixel(48, 12), "#00FF00");
 }
 
 TEST_F(DrawOrderTest, APictureMasksWhereItIsOpaque) {
     Picture half(2, 1);
     std::fill(half.bytes.begin(), half.bytes.begin() + 4, uint8_t{255});
-    Image& shape = plain({0, 0}, {40, 40}, green);
+    Image& shape = plain({0, 0}, {40, 40}, pureGreen);
     shape.setSprite(Sprite::of(std::make_shared<Texture>(half)));
     Mask& mask = shape.object().add<Mask>();
     mask.setShape(Mask::Shape::Picture);
-    plain({0, 0}, {40, 20}, red, &shape.object());
+    plain({0, 0}, {40, 20}, pureRed, &shape.object());
     EXPECT_EQ(pixel(5, 5), "#FF0000");
     EXPECT_EQ(pixel(5, 30), "#00FF00");
     EXPECT_EQ(pixel(35, 5), "#000000");
@@ -76,8 +76,8 @@ TEST_F(DrawOrderTest, APictureMasksWhereItIsOpaque) {
 }
 
 TEST_F(DrawOrderTest, LaterSiblingsAndHigherLayersLieOnTop) {
-    Object& first = plain({0, 0}, {20, 20}, red).object();
-    Object& second = plain({0, 0}, {20, 20}, green).object();
+    Object& first = plain({0, 0}, {20, 20}, pureRed).object();
+    Object& second = plain({0, 0}, {20, 20}, pureGreen).object();
     EXPECT_EQ(pixel(5, 5), "#00FF00");
     first.toFront();
     EXPECT_EQ(pixel(5, 5), "#FF0000");
@@ -95,7 +95,7 @@ TEST_F(DrawOrderTest, LaterSiblingsAndHigherLayersLieOnTop) {
 
 TEST_F(DrawOrderTest, DrawsOnlyWhatIsNew) {
     std::vector<Object*> row;
-    for (int i = 0; i < 4; ++i) row.push_back(&plain({i * 10.f, 0}, {10, 10}, red).object());
+    for (int i = 0; i < 4; ++i) row.push_back(&plain({i * 10.f, 0}, {10, 10}, pureRed).object());
     auto shown = [&] {
         std::string colours;
         for (int i = 0; i < 4; ++i) colours += pixel(i * 10.f + 5, 5) == "#FF0000" ? 'r' : '-';

@@ -156,7 +156,7 @@ TEST_F(Widgets, AListenerHearsWhatAButtonDoes) {
                               {PointerEvents::Kind::Release, 'r'},
                               {PointerEvents::Kind::Click, 'c'},
                               {PointerEvents::Kind::DragBegin, 'd'}})
-        events.on(kind).add([&heard, sign = sign](const PointerEvent&) { heard += sign; });
+        events.on(kind).add([&heard, sign](const PointerEvent&) { heard += sign; });
     int taps = 0;
     button.onTap.add([&] { ++taps; });
     robot.tap("ok");

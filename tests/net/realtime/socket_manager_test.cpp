@@ -18,8 +18,8 @@ struct ChatServer {
         explicit Socket(ChatServer& chatServer) : server(chatServer) {}
         void send(std::string bytes) override { server.sent += bytes + "\n"; }
         void close() override { server.line->closed(); }
-        void open(const std::string&, Line line) override {
-            server.line = line;
+        void open(const std::string&, Line opened) override {
+            server.line = opened;
             ++server.connections;
         }
         ChatServer& server;
@@ -80,7 +80,7 @@ TEST_F(SocketManagerTest, IntroducesThePlayerAndComesBackWhenHeHasChanged) {
 
 TEST_F(SocketManagerTest, AnOldKeyIsReplacedFirst) {
     Game::Me()->personal()->setNativeData({{"chat_key", "old"}, {"chat_key_time", ServerTime::Now() - 21601}});
-    answer = [this](const Map&) {
+    answer = [](const Map&) {
         Game::Me()->personal()->setNativeData({{"chat_key", "new"}});
         return R"({"code":1})";
     };

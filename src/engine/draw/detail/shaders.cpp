@@ -1,5 +1,7 @@
 #include "engine/draw/detail/shaders.hpp"
 
+#include "engine/draw/detail/draw_list.hpp"
+
 #include "base/log/log.hpp"
 
 namespace {

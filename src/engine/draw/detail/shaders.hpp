@@ -5,7 +5,7 @@
 // The programs that draw vertices. There is one for each mixture of what a batch holds, compiled when first needed.
 class Shaders {
 public:
-    enum Part { Pictures = 1, Fields = 2, Cuts = 4, Covered = 8, Count = 16 };
+    enum Part { Cuts = 4, Covered = 8, Count = 16 };  // beside the bits of DrawKind
 
     struct Program {
         bool linked = false;
