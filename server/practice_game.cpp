@@ -59,6 +59,7 @@ Answer PracticeGame::carryOut(const Map& fields) {
             reply = posts.run(fields);
             if (_store.objects.lastChange() != before) _store.accounts.keepReply(session->id, post, Json::write(reply));
         });
+        for (const Push& push : posts.pushes()) _chat.deliver(push);
     }
     int64_t seen = _store.objects.lastChange();
     return {.body = Json::write(posts.finish(reply)), .onSent = [this, id = session->id, post, seen](bool delivered) {

@@ -8,7 +8,7 @@
 namespace {
 constexpr size_t longestLine = 2000, mostLines = 25, mostRooms = 20, mostRecipients = 500;
 
-void tell(Peer& peer, const char* kind, const Map& message) {
+void tell(Peer& peer, const Text& kind, const Map& message) {
     Map frame{{"c", kind}};
     for (auto& [key, value] : message)
         if (key != "c") frame.set(key, value);
@@ -40,6 +40,11 @@ void Chat::welcome(const std::shared_ptr<Peer>& peer) {
 
 void Chat::announce(const Map& message) {
     for (auto& guest : _guests) tell(*guest->peer, "system", message);
+}
+
+void Chat::deliver(const Push& push) {
+    for (auto& guest : _guests)
+        if (guest->player && guest->player == push.player) tell(*guest->peer, push.kind, push.message);
 }
 
 void Chat::hear(Guest& guest, std::string_view text) {

@@ -5,6 +5,7 @@
 #include <string>
 #include <vector>
 
+#include "server/chat/push.hpp"
 #include "server/definitions/definitions.hpp"
 #include "server/http/listener.hpp"
 #include "server/store/store.hpp"
@@ -20,6 +21,7 @@ public:
 
     // Tells everybody who is here, for example {"sc", "updateType"}: the tables have changed.
     void announce(const Map& message);
+    void deliver(const Push& push);
 
 private:
     struct Room;

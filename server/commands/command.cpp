@@ -8,6 +8,7 @@
 #include "base/value/convert.hpp"
 #include "base/value/json.hpp"
 #include "data/ml/tabulon_ml.hpp"
+#include "data/types/type_select.hpp"
 
 namespace {
 std::map<std::string, Command::Body, std::less<>>& table() {
@@ -26,6 +27,43 @@ std::string printable(std::string_view name) {
 
 int64_t CommandCall::number(std::string_view name) const {
     return Convert::integer(parameters[name]).value_or(0);
+}
+
+Value CommandCall::json(std::string_view name) const {
+    return Json::read(text(name));
+}
+
+void CommandCall::refuse(int code) {
+    reply.set("code", code);
+    refused = true;
+}
+
+void CommandCall::need(bool condition, int code) {
+    if (condition) return;
+    refuse(code);
+    throw Ended();
+}
+
+TypeRowPtr CommandCall::needRow(std::string_view table, std::string_view parameter) {
+    TypeTablePtr rows = TypeSelect::Select(table);
+    if (!rows) throw GameError("there is no table " + std::string(table));
+    std::optional<int32_t> id = parameters[parameter].none() ? std::nullopt : Convert::integer32(parameters[parameter]);
+    TypeRowPtr row = id ? rows->row(*id) : nullptr;
+    need(row != nullptr);
+    return row;
+}
+
+User& CommandCall::needPlayer(std::string_view parameter) {
+    StoredObjects::Name name{"user", std::to_string(number(parameter))};
+    need(!store.objects.row(name, "users", "").empty());
+    return static_cast<User&>(world.object(name));
+}
+
+void CommandCall::tell(int64_t other, const Text& cmd, const Map& more) {
+    Map message = more.copy();
+    message.set("cmd", cmd);
+    message.set("from", std::to_string(player()));
+    pushes.push_back({other, "p2p", message});
 }
 
 bool CommandCall::charge(const Value& cost, float level) {

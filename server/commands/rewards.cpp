@@ -8,13 +8,6 @@
 namespace {
 constexpr int64_t puzzleThread = 3;
 
-// The definition row that a parameter names; a command that names none has failed.
-TypeRowPtr needRow(CommandCall& call, const char* table, const char* parameter) {
-    TypeRowPtr row = TypeSelect::Select(table, call.number(parameter));
-    if (!row) throw GameError(std::string("no such row of ") + table);
-    return row;
-}
-
 void levelUp(CommandCall& call) {
     int32_t level = std::max(1, call.me().getInt("level"));
     TypeRowPtr row = TypeSelect::Select("levels", level);
@@ -25,13 +18,13 @@ void levelUp(CommandCall& call) {
 }
 
 void shopBuy(CommandCall& call) {
-    TypeRowPtr item = needRow(call, "shop_items", "id");
+    TypeRowPtr item = call.needRow("shop_items", "id");
     if (!item->getBool("active") || !call.charge(item->getRaw("cost"))) return call.refuse();
     call.reward(item->getRaw("payout"));
 }
 
 void chanceDropsPull(CommandCall& call) {
-    TypeRowPtr group = needRow(call, "chance_drop_groups", "chanceDropGroup");
+    TypeRowPtr group = call.needRow("chance_drop_groups", "chanceDropGroup");
     if (!call.charge(group->getRaw("cost"))) return call.refuse();
     call.reward(group->getRaw("payout"));
 }
@@ -62,7 +55,7 @@ void puzzlesCurrentInfo(CommandCall& call) {
 }
 
 void customizationUnlock(CommandCall& call) {
-    TypeRowPtr look = needRow(call, "customizations", "customizationId");
+    TypeRowPtr look = call.needRow("customizations", "customizationId");
     if (look->hasColumn("req_ml") && !look->getZML("req_ml", 1, &call.me())->canAfford()) return call.refuse();
     TabulonRowPtr mine = call.me()["customizations"]->getOrCreate(look->id());
     mine->set("group", look->getInt("group"));
@@ -70,8 +63,8 @@ void customizationUnlock(CommandCall& call) {
 }
 
 void customizationEquip(CommandCall& call) {
-    TypeRowPtr look = needRow(call, "customizations", "customizationId");
-    TypeRowPtr slot = needRow(call, "customization_slots", "customizationSlotId");
+    TypeRowPtr look = call.needRow("customizations", "customizationId");
+    TypeRowPtr slot = call.needRow("customization_slots", "customizationSlotId");
     TabulonRowPtr mine = call.me()["customizations"]->get(look->id());
     bool fits = false;
     for (const Value& group : slot->getJsonList("groups").value_or(List()))
@@ -81,13 +74,13 @@ void customizationEquip(CommandCall& call) {
 }
 
 void featureUnlocked(CommandCall& call) {
-    TypeRowPtr feature = needRow(call, "feature_unlocks", "featureUnlockId");
+    TypeRowPtr feature = call.needRow("feature_unlocks", "featureUnlockId");
     if (!feature->getZML("req_ml", 1, &call.me())->canAfford()) return call.refuse();
     call.me()["feature_unlocks"]->getOrCreate(feature->id())->set("unlocked", 1);
 }
 
 void missionsClaim(CommandCall& call) {
-    TypeRowPtr mission = needRow(call, "missions", "missionType");
+    TypeRowPtr mission = call.needRow("missions", "missionType");
     TabulonRowPtr mine = call.me()["missions"]->getOrCreate(mission->id());
     if (mine->getBool("claimed") || !mission->getZML("requires", 1, &call.me())->canAfford()) return call.refuse();
     mine->set("claimed", 1);
@@ -106,7 +99,7 @@ void dailyTournamentScoring(CommandCall& call) {
 // For developers, who do not want to daub sixty numbers to see a button.
 void fillMission(CommandCall& call) {
     if (!call.me().getInt("dev")) return call.refuse();
-    call.pay(needRow(call, "missions", "missionType")->getRaw("requires"));
+    call.pay(call.needRow("missions", "missionType")->getRaw("requires"));
 }
 
 const Command rewardCommands[] = {

@@ -19,6 +19,7 @@ public:
 
     // Throws GameError when nobody is signed in.
     User& me();
+    int64_t player() const { return _player; }
     TabulonObject* club();  // the player's, or none
     // Anybody's; read from the store when first asked for.
     TabulonObject& object(const StoredObjects::Name& name);

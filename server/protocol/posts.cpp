@@ -1,9 +1,11 @@
 #include "server/protocol/posts.hpp"
 
+#include "base/life/guard.hpp"
 #include "base/time/clock.hpp"
 #include "base/value/convert.hpp"
 #include "base/value/json.hpp"
 #include "server/commands/command.hpp"
+#include "server/commands/settling.hpp"
 
 namespace {
 constexpr size_t largestBatch = 500, mostInstructions = 2000;
@@ -19,35 +21,62 @@ Map instruction(const char* kind, const StoredObjects::Name& object, const Store
 }  // namespace
 
 Map Posts::run(const Map& fields) {
-    List instructions, whole;
+    if (_session) settle();
     Map reply{{"code", 1}};
     if (fields["c"].text() == "Batch") {
         List results;
         Value parts = Json::read(fields["batches"].text());
         for (size_t i = 0; parts.ifList() && i < std::min(parts.ifList()->size(), largestBatch); ++i)
-            results.add(parts[i].ifMap() ? runPart(*parts[i].ifMap(), instructions, whole) : Map{{"code", 0}});
+            results.add(parts[i].ifMap() ? runPart(*parts[i].ifMap()) : Map{{"code", 0}});
         reply.set("batches", results);
     } else {
-        reply = runPart(fields, instructions, whole);
+        reply = runPart(fields);
     }
-    reply.set("ins", instructions);
-    reply.set("whole", whole);
+    reply.set("ins", _instructions);
+    reply.set("whole", _whole);
     _world.reset();
     return reply;
 }
 
-Map Posts::runPart(const Map& fields, List& instructions, List& whole) {
-    if (instructions.size() > mostInstructions) return {{"code", 0}};
+// All at once, which is cheap. Only when that fails, one by one: a feature's fault must not hold up the others.
+void Posts::settle() {
+    auto settled = [this](const std::vector<Settling>& settlings) {
+        auto work = [&](CommandCall& call) { return guard("settling", [&] { Settling::run(call, settlings); }); };
+        return attempt({}, work).kept;
+    };
+    if (settled(Settling::all())) return;
+    for (const Settling& one : Settling::all()) settled({one});
+}
+
+Map Posts::runPart(const Map& fields) {
+    if (_instructions.size() > mostInstructions) return {{"code", 0}};
+    return attempt(fields, [&](CommandCall& call) { return Command::run(fields["c"].text(), call); }).reply;
+}
+
+Posts::Outcome Posts::attempt(const Map& fields, const std::function<bool(CommandCall&)>& work) {
     if (!_world) _world.emplace(_definitions, _store.objects, _session ? _session->player : 0);
     CommandCall call{fields, *_world, _store, _definitions, now()};
-    if (!Command::run(fields["c"].text(), call)) {
+    bool kept = _store.database.attempt([&] {
+        try {
+            if (!work(call)) {
+                call.reply = {{"code", 0}};
+                return false;
+            }
+        } catch (const CommandCall::Ended&) {
+            return false;
+        }
+        if (!call.refused) _world->save();
+        return !call.refused;
+    });
+    for (const StoredObjects::Name& object : call.whole)
+        if (kept || call.refused) _whole.add(List{object.type, object.id});
+    if (!kept) {
         _world.reset();  // with all that it has half done
-        return {{"code", 0}};
+        return {false, call.reply};
     }
-    _world->save();
-    for (const Value& each : call.instructions) instructions.add(each);
-    for (const StoredObjects::Name& object : call.whole) whole.add(List{object.type, object.id});
-    return call.reply;
+    for (const Value& each : call.instructions) _instructions.add(each);
+    _pushes.insert(_pushes.end(), call.pushes.begin(), call.pushes.end());
+    return {true, call.reply};
 }
 
 Map Posts::finish(Map reply) {

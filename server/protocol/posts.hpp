@@ -1,10 +1,14 @@
 #pragma once
 
+#include <functional>
 #include <optional>
 
+#include "server/chat/push.hpp"
 #include "server/definitions/definitions.hpp"
 #include "server/players/player_world.hpp"
 #include "server/store/store.hpp"
+
+struct CommandCall;
 
 // Carries out the commands of one post, alone or several at once, and puts the reply together: the commands' own
 // results, and all of the player's rows that have changed since the device was last told.
@@ -16,9 +20,18 @@ public:
     // What is worth keeping of the reply, should it get lost.
     Map run(const Map& fields);
     Map finish(Map reply);
+    const std::vector<Push>& pushes() const { return _pushes; }
 
 private:
-    Map runPart(const Map& fields, List& instructions, List& whole);
+    void settle();
+    Map runPart(const Map& fields);
+    // Whole or not at all. The work says false when it has failed.
+    struct Outcome {
+        bool kept;
+        Map reply;
+    };
+    Outcome attempt(const Map& fields, const std::function<bool(CommandCall&)>& work);
+
     std::vector<StoredObjects::Name> ownObjects();  // the player and the player's club
     void addRows(const StoredObjects::Name& object, bool whole, List& instructions, List& rowSets);
 
@@ -26,4 +39,6 @@ private:
     Store& _store;
     std::optional<Accounts::Session> _session;
     std::optional<PlayerWorld> _world;
+    List _instructions, _whole;
+    std::vector<Push> _pushes;
 };

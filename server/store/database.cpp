@@ -90,6 +90,43 @@ void Database::advance(const std::vector<const char*>& steps) {
         });
 }
 
+Database::Query Database::query(std::string_view sql) {
+    // After some errors, such as a full disk, SQLite undoes everything by itself. What follows must not be kept alone.
+    if (_attempts > 0 && sqlite3_get_autocommit(_connection.get()))
+        throw GameError("database: an earlier error has ended the transaction");
+    return Query(_connection.get(), sql);
+}
+
+void Database::together(const std::function<void()>& call) {
+    attempt([&] {
+        call();
+        return true;
+    });
+}
+
+bool Database::attempt(const std::function<bool()>& call) {
+    bool inner = _attempts > 0;
+    // Its own failure would only hide the one that led here.
+    auto undo = [&] {
+        sqlite3_exec(_connection.get(), inner ? "ROLLBACK TO part; RELEASE part" : "ROLLBACK", nullptr, nullptr,
+                     nullptr);
+    };
+    query(inner ? "SAVEPOINT part" : "BEGIN IMMEDIATE").run();
+    ++_attempts;
+    bool kept = false;
+    try {
+        kept = call();
+        if (kept) query(inner ? "RELEASE part" : "COMMIT").run();
+    } catch (...) {
+        --_attempts;
+        undo();
+        throw;
+    }
+    --_attempts;
+    if (!kept) undo();
+    return kept;
+}
+
 void Database::execute(const char* sql) {
     if (sqlite3_exec(_connection.get(), sql, nullptr, nullptr, nullptr) != SQLITE_OK) fail(_connection.get());
 }

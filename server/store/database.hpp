@@ -1,6 +1,7 @@
 #pragma once
 
 #include <cstdint>
+#include <functional>
 #include <memory>
 #include <optional>
 #include <string>
@@ -35,25 +36,18 @@ public:
     // damaged file is set aside. "" is a database in memory.
     Database(const std::string& path, const std::vector<const char*>& steps);
 
-    Query query(std::string_view sql) { return Query(_connection.get(), sql); }
+    Query query(std::string_view sql);
     int64_t lastId() const;
 
-    // All of it or, when it throws, nothing.
-    template <class Call>
-    void together(Call&& call) {
-        query("BEGIN IMMEDIATE").run();
-        try {
-            call();
-            query("COMMIT").run();
-        } catch (...) {
-            query("ROLLBACK").run();
-            throw;
-        }
-    }
+    // All of it or, when it throws, nothing. Inside another, only its own part is undone.
+    void together(const std::function<void()>& call);
+    // The same, and also nothing when it says no.
+    bool attempt(const std::function<bool()>& call);
 
 private:
     void open(const std::string& path);
     void advance(const std::vector<const char*>& steps);
     void execute(const char* sql);
     std::unique_ptr<sqlite3, int (*)(sqlite3*)> _connection;
+    int _attempts = 0;  // that are open, one inside the other
 };

@@ -1,0 +1,53 @@
+#include "server/commands/settling.hpp"
+
+#include <algorithm>
+#include <stdexcept>
+
+#include "base/value/json.hpp"
+#include "server/commands/command.hpp"
+
+namespace {
+std::vector<Settling>& registeredSettlings() {
+    static std::vector<Settling> settlings;
+    return settlings;
+}
+
+int64_t dividedDown(int64_t number, int64_t by) {
+    return number / by - (number % by < 0);
+}
+}  // namespace
+
+int64_t Elapsed::times(int64_t every, int64_t first) const {
+    return dividedDown(until - first, every) - dividedDown(from - first, every);
+}
+
+Elapsed Elapsed::lately() const {
+    constexpr int64_t threeDays = 3 * 86400;
+    return {std::max(from, until - threeDays), until};
+}
+
+Settling::Settling(std::string name, Body body) : _name(std::move(name)), _body(body) {
+    std::vector<Settling>& all = registeredSettlings();
+    auto place = std::find_if(all.begin(), all.end(), [&](auto& other) { return other._name >= _name; });
+    if (place != all.end() && place->_name == _name) throw std::logic_error("two settlings are named " + _name);
+    all.insert(place, *this);
+}
+
+const std::vector<Settling>& Settling::all() {
+    return registeredSettlings();
+}
+
+void Settling::run(CommandCall& call, const std::vector<Settling>& settlings) {
+    const StoredObjects::Name player{"user", std::to_string(call.player())};
+    Value stored = Json::read(call.store.objects.row(player, "_settled", ""));
+    Map stamps = stored.ifMap() ? *stored.ifMap() : Map();
+    bool moved = false;
+    for (const Settling& settling : settlings) {
+        const Value& stamp = stamps[settling._name];
+        if (!stamp.none() && stamp.integer() >= call.now) continue;  // also when the clock was put back
+        settling._body(call, {stamp.integer(call.now), call.now});
+        stamps.set(settling._name, call.now);
+        moved = true;
+    }
+    if (moved) call.store.objects.save(player, {"_settled", "", Json::write(stamps)});
+}
