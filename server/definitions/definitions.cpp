@@ -1,12 +1,16 @@
 #include "server/definitions/definitions.hpp"
 
+#include <unordered_set>
+
 #include "base/codec/digest.hpp"
+#include "base/log/log.hpp"
 #include "base/time/clock.hpp"
 #include "base/value/convert.hpp"
 #include "base/value/json.hpp"
 #include "common/localization/game_texts.hpp"
 #include "data/types/type_data_loader.hpp"
 #include "data/types/type_select.hpp"
+#include "engine/files/file_name.hpp"
 #include "engine/files/files.hpp"
 #include "server/definitions/table_file.hpp"
 
@@ -16,6 +20,43 @@ const std::string tableFolder = "server/tables", textFolder = "content/texts", w
 void merge(Map& into, const Value& from) {
     if (!from.ifMap()) return;
     for (auto& [key, value] : *from.ifMap()) into.set(key, value);
+}
+
+// What one feature's file adds to that of the others. Nobody overrules anybody.
+void join(Map& into, const Map& from, const std::string& file) {
+    for (auto& [key, value] : from)
+        if (into.has(key))
+            Log::error(file + ": " + key.string() + " is taken");
+        else
+            into.set(key, value);
+}
+
+// The same, where maps of one name are joined in turn.
+void joinDeeply(Map into, const Map& from, const std::string& place) {
+    for (auto& [key, value] : from)
+        if (!into.has(key))
+            into.set(key, value);
+        else if (value.ifMap() && into[key].ifMap())
+            joinDeeply(*into[key].ifMap(), *value.ifMap(), place + key.string() + "/");
+        else
+            Log::error(place + key.string() + " is taken");
+}
+
+// Rows that the game finds by this column in place of their id.
+void expectUnique(const Text& table, const Map& rows, const std::string& column) {
+    std::unordered_set<Text> seen;
+    for (auto& [id, row] : rows)
+        if (const Text* name = row[column].ifText(); name && !seen.insert(*name).second)
+            Log::error(table.string() + ": the " + column + " " + name->string() + " is taken");
+}
+
+// So that a table does not depend on how its features are called.
+Map inOrderOfIds(const Map& rows) {
+    std::multimap<int64_t, Text> keys;  // those that are no numbers stay in their order
+    for (auto& [key, row] : rows) keys.emplace(Convert::parseInteger(key.view()).value_or(0), key);
+    Map sorted;
+    for (auto& [id, key] : keys) sorted.set(key, rows[key]);
+    return sorted;
 }
 
 Map readJson(Folder& home, const std::string& name) {
@@ -28,12 +69,14 @@ Map readTexts(Folder& home) {
     Map texts;
     for (const std::string& file : home.list(textFolder)) {
         if (!file.ends_with(".tsv")) continue;
+        Map own;
         for (auto& [key, columns] : GameTexts::read(home.read(file).value_or(""))) {
             Map languages;
             for (auto& [column, text] : *columns.ifMap())
                 if (column.size() == 2) languages.set(column, text);
-            texts.set(key, languages);
+            own.set(key, languages);
         }
+        join(texts, own, file);
     }
     return texts;
 }
@@ -80,17 +123,37 @@ void Definitions::read() {
     Map texts = readTexts(_home);
     world.set("texts", texts);
 
+    for (auto& [name, rows] : readTables(world)) add(name, rows);
+    add("localizations_2", localizations(texts));
+    _rowSets = aboutPlayers("row_sets");
+    _newPlayer = aboutPlayers("new");
+}
+
+std::map<std::string, Map> Definitions::readTables(const Map& world) {
+    std::map<std::string, Map> tables;
     for (const std::string& file : _home.list(tableFolder)) {
         if (!file.ends_with(".tsv")) continue;
-        Text name = std::string_view(file).substr(tableFolder.size() + 1, file.size() - tableFolder.size() - 5);
-        TableFile table = TableFile::read(file, _home.read(file).value_or(""), world);
-        for (auto& [column, target] : table.references) _references.push_back({name, column, target});
-        if (name == "settings") nameAddress(table.rows);
-        add(name, table.rows);
+        std::string name(FileName::stem(file));
+        TableFile part = TableFile::read(file, _home.read(file).value_or(""), world);
+        for (auto& [column, target] : part.references) _references.push_back({name, column, target, part.rows});
+        join(tables[name], part.rows, file);
     }
-    add("localizations_2", localizations(texts));
-    _rowSets = readJson(_home, "server/players/row_sets.json");
-    _newPlayer = readJson(_home, "server/players/new_player.json");
+    for (auto& [name, rows] : tables) {
+        rows = inOrderOfIds(rows);
+        if (name == "prefabs") expectUnique(name, rows, "key");
+        if (name != "settings") continue;
+        expectUnique(name, rows, "name");
+        nameAddress(rows);
+    }
+    return tables;
+}
+
+Map Definitions::aboutPlayers(std::string_view name) const {
+    Map all;
+    for (const std::string& file : _home.list("server/players"))
+        if (file.ends_with(".json") && FileName::stem(file) == name)
+            joinDeeply(all, readJson(_home, file), file + ": ");
+    return all;
 }
 
 void Definitions::setAddress(const std::string& webSocket) {
@@ -132,8 +195,8 @@ void Definitions::bringInto(World& world) {
 
 std::vector<std::string> Definitions::brokenReferences() const {
     std::vector<std::string> broken;
-    for (auto& [table, column, target] : _references)
-        for (auto& [key, row] : rows(table)) {
+    for (auto& [table, column, target, ownRows] : _references)
+        for (auto& [key, row] : ownRows) {
             const Value& id = row[column.view()];
             if (!id.none() && !rows(target).has(Convert::text(id)))
                 broken.push_back(table.string() + ", " + key.string() + ", " + column.string());

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <map>
 #include <vector>
 
 #include "base/life/world.hpp"
@@ -7,7 +8,8 @@
 #include "engine/files/folder.hpp"
 
 // The game's definition tables, made from files that people edit: server/tables, the texts of all languages, and the
-// things and stories of the game's world. They are read once and serve the worlds of all players.
+// things and stories of the game's world. Each feature has its own files; those of one name are joined. They are read
+// once and serve the worlds of all players.
 class Definitions {
 public:
     // `home` is the folder that holds "server" and "content". What is wrong in a file is logged with its place, and
@@ -32,6 +34,8 @@ public:
     // The row sets that an object of each type has, and the columns that make the key of their rows.
     const Map& rowSets() const { return _rowSets; }
     const Map& newPlayer() const { return _newPlayer; }
+    // The files of that name in all folders of server/players, joined.
+    Map aboutPlayers(std::string_view name) const;
 
     // Lets the rules of the game find the tables in that world, which must not live longer than this.
     void bringInto(World& world);
@@ -41,6 +45,7 @@ public:
 
 private:
     void read();
+    std::map<std::string, Map> readTables(const Map& world);
     void add(Text name, Map rows);
     void nameAddress(Map& settings) const;
     double lastChange();
@@ -52,6 +57,7 @@ private:
     std::vector<Table> _tables;
     struct Reference {
         Text table, column, target;
+        Map rows;  // of the file that says so
     };
     std::vector<Reference> _references;
     Map _rowSets, _newPlayer;

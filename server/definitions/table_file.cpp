@@ -48,7 +48,7 @@ TableFile TableFile::read(std::string_view name, std::string_view text, const Va
     std::vector<Text> columns;
     int line = 0;
     auto complain = [&](const std::string& what) {
-        Log::warning(std::string(name) + ":" + std::to_string(line) + ": " + what);
+        Log::error(std::string(name) + ":" + std::to_string(line) + ": " + what);
     };
     for (std::string_view row : Strings::split(text, "\n")) {
         ++line;

@@ -2,8 +2,9 @@
 
 #include "base/life/guard.hpp"
 #include "base/value/json.hpp"
+#include "common/game/deferred.hpp"
+#include "common/game/session.hpp"
 #include "data/live/authority_server.hpp"
-#include "framework/root/game.hpp"
 
 namespace {
 // A row that rules have only looked at is there afterwards, but says nothing.

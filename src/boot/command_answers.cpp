@@ -1,8 +1,8 @@
-#include "boot/command_answers.hpp"
-
+#include "boot/start_up.hpp"
 #include "common/platform/navigation.hpp"
 #include "data/user/user.hpp"
 #include "engine/draw/sprite.hpp"
+#include "framework/core/machine_states.hpp"
 #include "framework/dialogs/modal_confirm1.hpp"
 #include "framework/links/run_parameters.hpp"
 #include "framework/root/game.hpp"
@@ -15,9 +15,8 @@ class CommandAnswers : public CommandLink {
         Game::LoadImage(Helpers::imageURL(&user), [](const SpritePtr&) {});
     }
     void confirm(const Text& question, Action yes) override { ModalConfirm1::Make(StringLocalized(question), yes); }
+    Map machines() override { return machineStates(); }
 };
-}  // namespace
 
-void answerCommands() {
-    CommandLink::use(std::make_unique<CommandAnswers>());
-}
+const StartUp::Link<CommandLink, CommandAnswers> commandAnswers;
+}  // namespace

@@ -1,6 +1,7 @@
 #include "boot/start_up.hpp"
 
-#include "boot/command_answers.hpp"
+#include <map>
+
 #include "common/analytics/analytics_manager.hpp"
 #include "common/localization/localizations.hpp"
 #include "common/settings/config.hpp"
@@ -49,13 +50,27 @@ void fetchPlayer(Action fetched) {
     });
 }
 
-// Each waits for the one before.
-void runSteps(size_t next, Action onEnd) {
-    using Step = void (*)(Action onEnd);
-    constexpr Step steps[] = {[](Action loaded) { TypeDataLoader::load(loaded); }, signIn, fetchPlayer,
-                              Localizations2::Initialize, Scheduler::Bootstrap};
-    if (next == std::size(steps)) return onEnd();
-    steps[next]([next, onEnd] { runSteps(next + 1, onEnd); });
+using StartUp::Layer;
+using StartUp::Step;
+
+std::multimap<Layer, Step::Body>& allSteps() {
+    static std::multimap<Layer, Step::Body> steps;
+    return steps;
+}
+
+// Starts the steps of the first layer from there on that has any, and the next layer when all of them have ended.
+void runLayers(Layer from, const Action& ready) {
+    auto first = allSteps().lower_bound(from);
+    if (first == allSteps().end()) return ready();
+    Layer layer = first->first;
+    bool blocks = layer != Layer::Background;
+    auto running = std::make_shared<size_t>(allSteps().count(layer));
+    for (auto step = first; step != allSteps().upper_bound(layer); ++step)
+        step->second([=, ended = std::make_shared<bool>()] {
+            if (std::exchange(*ended, true) || --*running > 0 || !blocks) return;
+            runLayers(static_cast<Layer>(static_cast<int>(layer) + 1), ready);
+        });
+    if (!blocks) ready();
 }
 
 // What the game was opened with waits for the first screen.
@@ -68,16 +83,30 @@ void followLinks() {
         Game::WaitOneFrame(whileAlive(&links, [&links] { links.invokeParams(RunParameters::LaunchParams()); }));
     });
 }
+
+const Step coreSteps[] = {
+    {Layer::Wiring, showFailures},
+    {Layer::Wiring, AnalyticsManager::FollowPlayer},
+    {Layer::Tables, [](Action loaded) { TypeDataLoader::load(loaded); }},
+    {Layer::SignIn, signIn},
+    {Layer::Player, fetchPlayer},
+    {Layer::Preferences, Localizations2::Initialize},
+    {Layer::Mirrors, Scheduler::Bootstrap},
+    {Layer::Background, SocketManager::StartSingleton},
+    {Layer::Background, ErrorReporting::Initialize},
+    {Layer::Background, followLinks},
+};
 }  // namespace
 
+StartUp::Step::Step(Layer layer, Body body) {
+    allSteps().emplace(layer, std::move(body));
+}
+StartUp::Step::Step(Layer layer, void (*atOnce)())
+    : Step(layer, [atOnce](const Action& onEnd) {
+          atOnce();
+          onEnd();
+      }) {}
+
 void StartUp::run(Action ready) {
-    answerCommands();
-    showFailures();
-    AnalyticsManager::FollowPlayer();
-    runSteps(0, [ready] {
-        SocketManager::StartSingleton();
-        ErrorReporting::Initialize();
-        followLinks();
-        ready();
-    });
+    runLayers(Layer::Wiring, ready);
 }

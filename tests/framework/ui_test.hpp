@@ -27,7 +27,7 @@ protected:
     }
     // A template that is found by its path and, as a key, in the table.
     void prefab(const std::string& path, const std::string& json) {
-        Files::resources().write("templates/" + path + ".json", json);
+        Files::resources().write("templates/test/" + path + ".json", json);
         Map row;
         row.set("key", path);
         row.set("path", path);

@@ -7,6 +7,9 @@
 #include "base/value/json.hpp"
 #include "data/ml/tabulon_ml.hpp"
 #include "engine/files/desktop_folder.hpp"
+#include "engine/files/files.hpp"
+#include "engine/files/memory_folder.hpp"
+#include "engine/template/template_files.hpp"
 #include "server/definitions/schedule.hpp"
 #include "server/definitions/short_rule.hpp"
 
@@ -40,10 +43,9 @@ TEST_F(DefinitionsTest, TheTablesAreSound) {
                 if (TabulonML::Make(value)->tokens().size() != written)
                     complaints.push_back(table.name.string() + ", " + id.string() + ", " + column.string());
             }
-    for (auto& [id, row] : definitions.rows("prefabs")) {
-        std::string template_ = "content/templates/" + Convert::text(row["path"]).string() + ".json";
-        if (!home.exists(template_)) complaints.push_back(template_ + " is missing");
-    }
+    Files::useResources(std::make_unique<DesktopFolder>("content"));
+    for (auto& [id, row] : definitions.rows("prefabs"))
+        if (!TemplateFiles::read(row["path"].text())) complaints.push_back("no template for prefab " + id.string());
     EXPECT_THAT(complaints, IsEmpty());
 }
 
@@ -65,6 +67,25 @@ TEST_F(DefinitionsTest, EditedTablesAreReadAgain) {
     EXPECT_EQ(complaints.size(), 2u);  // an id that is taken, a text that is not there
     EXPECT_EQ(definitions.brokenReferences(), std::vector<std::string>{"things, 1, thing"});
     EXPECT_FALSE(definitions.rows("things")["3"].ifMap()->has("note"));
+}
+
+TEST_F(DefinitionsTest, FeaturesAreJoinedAndMayTakeNothingTwice) {
+    MemoryFolder home;
+    home.write("server/tables/a/settings.tsv", "id\tname\n1\tcups\n2\tpots\n");
+    home.write("server/tables/b/settings.tsv", "id\tvalue\tname\n2\t0\n3\t7\tlids\n4\t0\tcups\n");
+    home.write("server/players/a/row_sets.json", R"({"user": {"cups": ["type"]}})");
+    home.write("server/players/b/row_sets.json", R"({"user": {"lids": [], "cups": []}})");
+    home.write("content/texts/a.tsv", "key\ten\nhello\tHello\n");
+    home.write("content/texts/b.tsv", "key\ten\nhello\tHi\n");
+    Definitions definitions(home);
+
+    EXPECT_EQ(definitions.rows("settings").size(), 4u);
+    EXPECT_EQ(definitions.setting("lids"), Value(7));
+    EXPECT_EQ(Json::write(definitions.rowSets()), R"({"user":{"cups":["type"],"lids":[]}})");
+    EXPECT_THAT(complaints, testing::UnorderedElementsAre("content/texts/b.tsv: hello is taken",
+                                                          "server/tables/b/settings.tsv: 2 is taken",
+                                                          "settings: the name cups is taken",
+                                                          "server/players/b/row_sets.json: user/cups is taken"));
 }
 
 TEST(ShortRule, StandsForTokens) {

@@ -2,11 +2,11 @@
 
 #include "common/analytics/analytics_bingo.hpp"
 #include "common/analytics/analytics_provider.hpp"
+#include "common/game/session.hpp"
 #include "common/settings/config.hpp"
 #include "common/settings/logging.hpp"
 #include "common/settings/settings.hpp"
 #include "data/user/user.hpp"
-#include "framework/root/game.hpp"
 #include "net/pipeline/parameter.hpp"
 
 namespace {

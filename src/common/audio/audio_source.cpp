@@ -1,8 +1,8 @@
 #include "common/audio/audio_source.hpp"
 
 #include "common/audio/music_player.hpp"
+#include "common/game/deferred.hpp"
 #include "engine/scene/object.hpp"
-#include "framework/root/game.hpp"
 
 const ClassInfo AudioSource::info("AudioSource", &Component::info, makes<AudioSource>(),
                                   {field("_clip", &AudioSource::_clip), field("_group", &AudioSource::_group),

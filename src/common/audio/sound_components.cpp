@@ -3,10 +3,10 @@
 #include "base/time/clock.hpp"
 #include "base/time/random.hpp"
 #include "common/audio/sound_player.hpp"
+#include "common/game/deferred.hpp"
 #include "engine/scene/object.hpp"
 #include "engine/ui/button.hpp"
 #include "framework/dialogs/mono_modal.hpp"
-#include "framework/root/game.hpp"
 
 using Sounds = SoundComponent::SoundEventData;
 using Effect = SoundEffectPlayer::SoundEventData;

@@ -1,6 +1,6 @@
 #include "common/audio/sound_pool.hpp"
 
-#include "framework/root/game.hpp"
+#include "common/game/deferred.hpp"
 
 template <>
 const std::vector<Field> ConvertStruct<SoundPool>::fields{field("initialSources", &SoundPool::initialSources),

@@ -5,13 +5,14 @@
 #include "base/time/random.hpp"
 #include "base/value/convert.hpp"
 #include "common/detail/fetched.hpp"
+#include "common/game/deferred.hpp"
+#include "common/game/session.hpp"
 #include "common/localization/localizations.hpp"
 #include "data/user/user.hpp"
 #include "engine/files/settings.hpp"
 #include "engine/scene/object.hpp"
 #include "framework/builders/bingo_hall_invoker.hpp"
 #include "framework/dialogs/mono_modal.hpp"
-#include "framework/root/game.hpp"
 
 const ClassInfo VoicePlayer::info("VoicePlayer", &Component::info, makes<VoicePlayer>(),
                                   {field("_soundFileLocation", &VoicePlayer::_soundFileLocation),

@@ -3,11 +3,11 @@
 #include "base/value/json.hpp"
 #include "common/content/pictures.hpp"
 #include "common/content/resolution.hpp"
+#include "common/game/routine_runner.hpp"
 #include "common/settings/logging.hpp"
 #include "common/settings/settings.hpp"
 #include "common/templates/templates.hpp"
 #include "display/binding/tie_in_dispatcher.hpp"
-#include "framework/root/routine_runner.hpp"
 
 const ClassInfo ContentSlot::info("ContentSlot", &Component::info, makes<ContentSlot>(),
                                   {field("content", &ContentSlot::content)});

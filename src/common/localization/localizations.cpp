@@ -2,13 +2,13 @@
 
 #include "base/value/convert.hpp"
 #include "common/detail/fetched.hpp"
+#include "common/game/session.hpp"
 #include "common/localization/game_texts.hpp"
 #include "common/settings/logging.hpp"
 #include "data/types/type_data_loader.hpp"
 #include "data/types/type_select.hpp"
 #include "data/user/user.hpp"
 #include "engine/platform/profile.hpp"
-#include "framework/root/game.hpp"
 #include "net/commands/account/session.hpp"
 
 namespace {

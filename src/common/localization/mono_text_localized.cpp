@@ -1,10 +1,10 @@
 #include "common/localization/mono_text_localized.hpp"
 
+#include "common/game/session.hpp"
 #include "common/localization/localizations.hpp"
 #include "data/user/alliance.hpp"
 #include "data/user/user.hpp"
 #include "engine/scene/object.hpp"
-#include "framework/root/game.hpp"
 
 using LocalizedValue = MonoTextLocalized::LocalizedValue;
 

@@ -5,10 +5,10 @@
 #include "base/text/format.hpp"
 #include "base/text/strings.hpp"
 #include "base/value/convert.hpp"
+#include "common/game/session.hpp"
 #include "common/localization/localizations.hpp"
 #include "data/types/type_select.hpp"
 #include "data/user/user.hpp"
-#include "framework/root/game.hpp"
 
 namespace {
 // A text whose placeholders do not fit the values is shown as it stands.

@@ -3,11 +3,11 @@
 #include "base/registry/enum_info.hpp"
 #include "base/time/clock.hpp"
 #include "base/value/convert.hpp"
+#include "common/game/session.hpp"
 #include "common/settings/settings.hpp"
 #include "data/user/user.hpp"
 #include "engine/net/http.hpp"
 #include "engine/services/money/ads.hpp"
-#include "framework/root/game.hpp"
 
 namespace {
 int32_t personal(std::string_view column) {

@@ -2,9 +2,9 @@
 
 #include "base/time/clock.hpp"
 #include "base/value/convert.hpp"
+#include "common/game/session.hpp"
 #include "data/user/alliance.hpp"
 #include "data/user/user.hpp"
-#include "framework/root/game.hpp"
 
 std::string_view Helpers::SupportPlatformName(int32_t distributionPlatform) {
     constexpr std::string_view names[] = {"android", "ios", "amazon"};

@@ -14,7 +14,7 @@ MilestoneTrack* Helpers::getCurrentRewardMilestone(const std::vector<int32_t>& l
                                                    int32_t& currentDisplayedTier) {
     currentDisplayedTier = 0;
     for (int32_t id : listMilestones) {
-        MilestoneTrack* track = FeatureLink::current().milestones(id);
+        MilestoneTrack* track = TrackLink::current().milestones(id);
         if (track && ToInt32(track->currentProgress()) < track->lastTarget()) return track;
         ++currentDisplayedTier;
     }
@@ -23,7 +23,7 @@ MilestoneTrack* Helpers::getCurrentRewardMilestone(const std::vector<int32_t>& l
 
 bool Helpers::completeAllMilestoneTiers(const std::vector<int32_t>& listMilestones, int32_t collected) {
     return std::all_of(listMilestones.begin(), listMilestones.end(), [&](int32_t id) {
-        MilestoneTrack* track = FeatureLink::current().milestones(id);
+        MilestoneTrack* track = TrackLink::current().milestones(id);
         return !track || collected >= track->lastTarget();
     });
 }

@@ -2,9 +2,9 @@
 
 #include "base/value/convert.hpp"
 #include "common/detail/fetched.hpp"
+#include "common/game/session.hpp"
 #include "common/templates/templates.hpp"
 #include "data/user/user.hpp"
-#include "framework/root/game.hpp"
 
 namespace {
 int32_t personal(User* user, std::string_view column) {

@@ -1,11 +1,11 @@
 #include "common/rules/tutorial_triggers.hpp"
 
+#include "common/game/session.hpp"
 #include "common/settings/logging.hpp"
 #include "common/templates/templates.hpp"
 #include "data/ml/tabulon_ml.hpp"
 #include "data/types/type_select.hpp"
 #include "data/user/user.hpp"
-#include "framework/root/game.hpp"
 
 namespace {
 // The one that the player's test group sees, or -1.

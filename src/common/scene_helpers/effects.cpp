@@ -2,9 +2,9 @@
 
 #include "base/life/world.hpp"
 #include "base/value/convert.hpp"
+#include "common/game/deferred.hpp"
 #include "common/settings/settings.hpp"
 #include "engine/files/files.hpp"
-#include "framework/root/game.hpp"
 
 namespace {
 // How many calls each system still emits for.

@@ -5,11 +5,11 @@
 #include "base/registry/enum_info.hpp"
 #include "base/value/value.hpp"
 #include "common/base/texts.hpp"
+#include "common/game/session.hpp"
 #include "data/live/row.hpp"
 #include "data/user/user.hpp"
 #include "engine/files/files.hpp"
 #include "engine/platform/profile.hpp"
-#include "framework/root/game.hpp"
 
 namespace {
 struct State {

@@ -7,10 +7,10 @@
 #include "base/time/clock.hpp"
 #include "base/value/convert.hpp"
 #include "common/base/versions.hpp"
+#include "common/game/session.hpp"
 #include "common/settings/config.hpp"
 #include "common/settings/settings.hpp"
 #include "data/user/user.hpp"
-#include "framework/root/game.hpp"
 #include "net/diagnostics/big_data.hpp"
 #include "net/pipeline/server_request.hpp"
 

@@ -1,10 +1,11 @@
 #include "data/device/tabulon_write.hpp"
 
 #include "base/life/callback.hpp"
+#include "common/game/deferred.hpp"
+#include "common/game/session.hpp"
 #include "data/live/authority.hpp"
 #include "data/live/server_link.hpp"
 #include "data/user/user.hpp"
-#include "framework/root/game.hpp"
 
 namespace {
 constexpr double secondsBeforeWriting = 120;

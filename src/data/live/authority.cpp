@@ -4,7 +4,7 @@
 #include "base/life/world.hpp"
 #include "base/value/json.hpp"
 #include "data/device/tabulon_write.hpp"
-#include "services/accounts/publishing_engine.hpp"
+#include "data/live/sign_in_link.hpp"
 
 namespace {
 struct Sending {
@@ -144,5 +144,5 @@ TabulonObject* TabulonAuthority::deserialze(std::string_view text, bool reset) {
 
 void TabulonAuthority::authenticate(std::function<void(const PublishingSession&)> authDone,
                                     const std::vector<Text>& promptFor) {
-    PublishingEngine::signIn(*this, std::move(authDone), promptFor);
+    SignInLink::current().signIn(*this, std::move(authDone), promptFor);
 }

@@ -3,10 +3,10 @@
 #include "base/codec/bytes.hpp"
 #include "base/log/log.hpp"
 #include "base/value/json.hpp"
+#include "common/game/session.hpp"
 #include "data/live/server_link.hpp"
 #include "data/live/tabulon.hpp"
 #include "data/user/user.hpp"
-#include "framework/root/game.hpp"
 #include "net/pipeline/posting.hpp"
 
 TabulonAuthorityServer& TabulonAuthorityServer::Singleton() {

@@ -1,10 +1,10 @@
 #include "data/live/row.hpp"
 
 #include "base/life/guard.hpp"
+#include "common/game/deferred.hpp"
 #include "data/live/authority.hpp"
 #include "data/types/rules.hpp"
 #include "data/types/type_select.hpp"
-#include "framework/root/game.hpp"
 
 namespace {
 const Value zero = 0;

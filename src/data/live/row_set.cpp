@@ -1,9 +1,9 @@
 #include "data/live/row_set.hpp"
 
 #include "base/text/strings.hpp"
+#include "common/game/deferred.hpp"
 #include "data/device/tabulon_write.hpp"
 #include "data/live/authority.hpp"
-#include "framework/root/game.hpp"
 
 namespace {
 template <class Subject>

@@ -1,7 +1,7 @@
 #include "base/text/format.hpp"
+#include "common/game/deferred.hpp"
 #include "common/settings/logging.hpp"
 #include "data/ml/context.hpp"
-#include "framework/root/game.hpp"
 
 // How expressions report changes.
 

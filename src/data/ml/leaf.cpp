@@ -6,11 +6,11 @@
 #include "base/log/log.hpp"
 #include "base/value/convert.hpp"
 #include "base/value/json.hpp"
+#include "common/game/session.hpp"
 #include "data/ml/context.hpp"
 #include "data/ml/detail/keys.hpp"
 #include "data/types/type_select.hpp"
 #include "data/user/user.hpp"
-#include "framework/root/game.hpp"
 
 TabulonMLLeaf::TabulonMLLeaf(Origin origin, Map data) : TabulonML(std::move(origin.context)), _data(std::move(data)) {
     _parent = std::move(origin.parent);

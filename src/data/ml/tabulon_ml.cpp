@@ -2,13 +2,13 @@
 
 #include "base/value/convert.hpp"
 #include "common/base/texts.hpp"
+#include "common/game/session.hpp"
 #include "common/settings/logging.hpp"
 #include "data/ml/context.hpp"
 #include "data/ml/leaves/cell.hpp"
 #include "data/ml/node.hpp"
 #include "data/ml/value_lookup.hpp"
 #include "data/user/user.hpp"
-#include "framework/root/game.hpp"
 
 MLContext::MLContext(float level, TabulonObject* object, List variables)
     : funcLevel(level), who(object ? object : Game::PreferredMe()), vars(std::move(variables)) {}

@@ -1,9 +1,9 @@
 #include "data/user/alliance.hpp"
 
 #include "base/value/convert.hpp"
+#include "common/game/session.hpp"
 #include "data/live/authority.hpp"
 #include "data/user/user.hpp"
-#include "framework/root/game.hpp"
 
 const ObjectClass allianceClass("alliance", ObjectClass::make<Alliance>);
 

@@ -1,9 +1,9 @@
+#include "common/game/session.hpp"
 #include "common/settings/settings.hpp"
 #include "data/ml/leaves/cell.hpp"
 #include "data/ml/node.hpp"
 #include "data/types/type_select.hpp"
 #include "data/user/user.hpp"
-#include "framework/root/game.hpp"
 #include "net/pipeline/server_time.hpp"
 
 // What the player who is signed in has, and can have today.

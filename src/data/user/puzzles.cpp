@@ -1,9 +1,9 @@
 #include <bitset>
 
 #include "base/text/strings.hpp"
+#include "common/game/session.hpp"
 #include "data/types/type_select.hpp"
 #include "data/user/user.hpp"
-#include "framework/root/game.hpp"
 #include "net/commands/round/games.hpp"
 #include "net/pipeline/server_time.hpp"
 

@@ -5,6 +5,7 @@
 
 #include "base/text/strings.hpp"
 #include "base/time/clock.hpp"
+#include "common/game/session.hpp"
 #include "common/platform/support.hpp"
 #include "common/settings/settings.hpp"
 #include "data/live/authority_server.hpp"
@@ -13,7 +14,6 @@
 #include "data/types/type_select.hpp"
 #include "data/user/alliance.hpp"
 #include "data/user/user_analytics.hpp"
-#include "framework/root/game.hpp"
 #include "net/commands/account/profile.hpp"
 #include "net/commands/round/round.hpp"
 
@@ -63,7 +63,7 @@ bool User::playsByItself(int32_t leastBoost, int32_t mostBoost) {
     TabulonRowPtr own = personal();
     if (!own || !own->getBool("auto_play") || !Helpers::settingBool("auto_play", false)) return false;
     if (Game::CurrentContext() != "contextBingo") return false;
-    int32_t boost = FeatureLink::current().cardBoostLevel();
+    int32_t boost = RoundLink::current().cardBoostLevel();
     return boost >= leastBoost && boost <= mostBoost;
 }
 

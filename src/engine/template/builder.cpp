@@ -2,7 +2,7 @@
 
 #include "base/log/log.hpp"
 #include "base/value/json.hpp"
-#include "engine/files/files.hpp"
+#include "engine/template/template_files.hpp"
 
 namespace {
 constexpr int deepest = 16;  // files that build on each other in a circle end here
@@ -114,10 +114,9 @@ std::unique_ptr<Object> TemplateBuilder::node(const Map& json) {
     std::unique_ptr<Object> object;
     if (const Text* base = json["extends"].ifText()) {
         TemplateBuilder below(*base, _depth + 1);
-        std::string file = "templates/" + base->string() + ".json";
         if (_depth >= deepest)
             complain(nullptr, base->view(), "files build on each other too deeply");
-        else if (auto text = Files::resources().read(file)) {
+        else if (auto text = TemplateFiles::read(base->view())) {
             Json::Error error;
             Value content = Json::read(*text, &error);
             if (!error.message.empty()) complain(nullptr, base->view(), error.message);

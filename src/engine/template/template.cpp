@@ -3,8 +3,8 @@
 #include "base/life/world.hpp"
 #include "base/log/log.hpp"
 #include "base/value/json.hpp"
-#include "engine/files/files.hpp"
 #include "engine/template/builder.hpp"
+#include "engine/template/template_files.hpp"
 
 namespace {
 PerWorld<std::unordered_map<Text, std::shared_ptr<const Template>>> known;
@@ -12,7 +12,7 @@ PerWorld<std::unordered_map<Text, std::shared_ptr<const Template>>> known;
 
 std::shared_ptr<const Template> Template::find(std::string_view path) {
     if (auto found = known->find(Text(path)); found != known->end()) return found->second;
-    auto text = Files::resources().read("templates/" + std::string(path) + ".json");
+    auto text = TemplateFiles::read(path);
     if (!text) {
         Log::error("there is no template " + std::string(path));
         return nullptr;

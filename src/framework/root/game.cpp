@@ -3,10 +3,10 @@
 #include "base/log/log.hpp"
 #include "base/time/clock.hpp"
 #include "common/content/pictures.hpp"
+#include "common/game/routine_runner.hpp"
 #include "engine/scene/scene.hpp"
 #include "framework/root/detail/game_state.hpp"
 #include "framework/root/game_root.hpp"
-#include "framework/root/routine_runner.hpp"
 #include "framework/screens/context.hpp"
 
 namespace {
@@ -33,29 +33,12 @@ GameState& GameState::current() {
 
 // Calls that are put off
 
-void Game::WaitOneFrame(Action call) {
-    if (!call) return;
-    RoutineRunner::Make();
-    GameState::current().nextFrameCalls.push_back(std::move(call));
-}
-
-void Game::runNextFrameCalls() {
-    for (Action& call : std::exchange(GameState::current().nextFrameCalls, {})) guard("next frame", call);
-}
-
 void Game::WaitTillNextFrame(Action call) {
     if (call) screenRunner().nextFrame(std::move(call));
 }
 
 void Game::WaitTillEndOfFrame(Action call) {
     if (call) screenRunner().endOfFrame(std::move(call));
-}
-
-void Game::DelayedCallback(Action call, double seconds) {
-    if (call)
-        RoutineRunner::Make().afterSeconds(seconds, std::move(call));
-    else
-        Log::error("Trying to schedule a null callback!");
 }
 
 void Game::LoadImage(const Text& url, std::function<void(std::shared_ptr<const Sprite>)> callback) {
@@ -101,46 +84,6 @@ Context* Game::Context() {
     return root ? root->context() : nullptr;
 }
 
-Text Game::CurrentContext() {
-    return GameState::current().currentContext;
-}
-
 const Game::ContextLoadInfo& Game::LastContextChangeInfo() {
     return GameState::current().lastLoad;
-}
-
-// Players
-
-User* Game::Me() {
-    return GameState::current().me.get();
-}
-void Game::setMe(Ref<User> player) {
-    GameState::current().me = std::move(player);
-}
-User* Game::DeviceMe() {
-    return GameState::current().deviceMe.get();
-}
-void Game::setDeviceMe(Ref<User> player) {
-    GameState::current().deviceMe = std::move(player);
-}
-User* Game::PreferredMe() {
-    User* device = DeviceMe();
-    return device ? device : Me();
-}
-
-// The server's state
-
-bool Game::sessionExpired() {
-    return GameState::current().sessionExpired;
-}
-void Game::expireSession(Action goOn) {
-    GameState::current().sessionExpired = true;
-    (*onSessionExpired)(std::move(goOn));
-}
-bool Game::maintenanceMode() {
-    return GameState::current().maintenanceMode;
-}
-void Game::enterMaintenance() {
-    GameState::current().maintenanceMode = true;
-    (*onMaintenanceMode)();
 }

@@ -6,11 +6,13 @@
 #include "common/settings/logging.hpp"
 #include "engine/scene/scene.hpp"
 #include "engine/services/insight/crashes.hpp"
+#include "engine/template/template_files.hpp"
 #include "framework/root/detail/game_state.hpp"
 #include "framework/screens/context.hpp"
 
 const ClassInfo GameRoot::info("Game", &Component::info, makes<GameRoot>(),
                                {field("_contexts", &GameRoot::_contexts),
+                                field("_contextFolder", &GameRoot::_contextFolder),
                                 field("_initialContext", &GameRoot::_initialContext)});
 
 namespace {
@@ -24,6 +26,9 @@ GameRoot* GameRoot::current() {
 void GameRoot::onCreated() {
     *newest = this;
     ++GameState::current().roots;
+    if (!_contextFolder.empty())
+        for (const std::string& path : TemplateFiles::paths(_contextFolder.string() + "/"))
+            _contexts.emplace_back(path);
     for (const TemplateRef& screen : _contexts) {
         auto found = screen.get();  // a missing file has been logged
         if (found && !_byName.emplace(found->prototype().name(), found).second)
@@ -70,7 +75,7 @@ Context* GameRoot::toContext(const Text& name) {
     }
     Context* opened = found->second->prototype().copy(&object(), name).get<Context>();
     _context = opened;
-    state.currentContext = name;
+    Game::setCurrentContext(name);
 
     state.lastLoad = {state.from, name, static_cast<float>(Clock::current().realTime() - state.loadStart)};
     state.loadStart = -1;

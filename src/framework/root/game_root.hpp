@@ -28,6 +28,7 @@ private:
     void onStarted() override;
 
     std::vector<TemplateRef> _contexts;
+    Text _contextFolder;  // all of its templates are screens too
     Text _initialContext = "contextWelcome";
 
     std::unordered_map<Text, std::shared_ptr<const Template>> _byName;

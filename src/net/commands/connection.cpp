@@ -2,12 +2,12 @@
 
 #include "base/codec/bytes.hpp"
 #include "base/time/clock.hpp"
+#include "common/game/session.hpp"
 #include "common/settings/config.hpp"
 #include "data/user/user.hpp"
 #include "engine/platform/profile.hpp"
 #include "engine/services/device/device.hpp"
-#include "framework/core/machine_states.hpp"
-#include "framework/root/game.hpp"
+#include "net/commands/command_link.hpp"
 #include "net/diagnostics/error_reporting.hpp"
 #include "net/pipeline/server_time.hpp"
 
@@ -27,7 +27,7 @@ void describe(Map& details) {
     details.set("distro", toParameter(Config::DistributionPlatform()));
     details.set("platform", nameOf(Config::HardwarePlatform()));
     details.set("context", screen.empty() ? "none" : screen);
-    details.set("machines", Bytes::toBase64(Json::write(machineStates())));
+    details.set("machines", Bytes::toBase64(Json::write(CommandLink::current().machines())));
     details.set("_battery", DeviceService::batteryLevel().number(-1));
     details.set("_batteryStatus", DeviceService::batteryState());
     details.set("_deviceModel", device.model);

@@ -2,9 +2,9 @@
 
 #include "base/codec/digest.hpp"
 #include "base/value/convert.hpp"
+#include "common/game/session.hpp"
 #include "common/settings/config.hpp"
 #include "common/settings/settings.hpp"
-#include "framework/root/game.hpp"
 #include "net/commands/connection.hpp"
 
 namespace {

@@ -4,11 +4,12 @@
 #include "base/text/utf8.hpp"
 #include "base/time/random.hpp"
 #include "base/value/convert.hpp"
+#include "common/game/deferred.hpp"
+#include "common/game/session.hpp"
 #include "common/platform/player_switches.hpp"
 #include "common/settings/logging.hpp"
 #include "data/user/user.hpp"
 #include "engine/services/insight/crashes.hpp"
-#include "framework/root/game.hpp"
 #include "net/pipeline/secrets.hpp"
 #include "net/pipeline/server_request.hpp"
 

@@ -1,7 +1,7 @@
 #include "net/pipeline/request_queue.hpp"
 
+#include "common/game/deferred.hpp"
 #include "common/settings/config.hpp"
-#include "framework/root/game.hpp"
 #include "net/pipeline/batch_request.hpp"
 
 namespace {

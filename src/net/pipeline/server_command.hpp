@@ -33,6 +33,7 @@ void send(Way way, const Text& method, const Map& data, Callback onAfterProcess 
 void upload(const Text& method, std::string avatar, Callback callback = {});  // a picture, past the queue
 
 // After every answer to "GetMe".
+inline const PerWorld<Event<>> OnRecheckBucketTests;  // the record has come; before anybody else hears of it
 inline const PerWorld<Event<>> OnAfterGetMe;
 int32_t LastRequest();  // when the last editor request was sent; 0 for never
 

@@ -1,6 +1,8 @@
 #include "net/realtime/socket_manager.hpp"
 
 #include "base/value/json.hpp"
+#include "common/game/deferred.hpp"
+#include "common/game/session.hpp"
 #include "common/localization/localizations.hpp"
 #include "common/platform/player_switches.hpp"
 #include "common/settings/config.hpp"
@@ -8,7 +10,6 @@
 #include "common/settings/settings.hpp"
 #include "data/user/user.hpp"
 #include "engine/net/address.hpp"
-#include "framework/root/game.hpp"
 #include "net/commands/connection.hpp"
 #include "net/pipeline/server_time.hpp"
 #include "net/realtime/detail/socket_state.hpp"

@@ -25,7 +25,7 @@ struct Track : MilestoneTrack {
     float progress;
     int32_t last;
 };
-struct Tracks : FeatureLink {
+struct Tracks : TrackLink {
     MilestoneTrack* milestones(int32_t id) override { return id == 1 ? &first : id == 2 ? &second : nullptr; }
     Track first{100, 100}, second{99.4f, 100};
 };
@@ -112,9 +112,9 @@ TEST_F(RuleHelpers, FeaturesOpenByLevelOrForGood) {
 }
 
 TEST_F(RuleHelpers, TheFirstTutorialWhoseTimeHasComeIsPlayed) {
-    Files::resources().write("templates/tutorials/early.json", R"({"name": "early", "TestTutorial": {}})");
-    Files::resources().write("templates/tutorials/late.json", R"({"name": "late", "TestTutorial": {}})");
-    Files::resources().write("templates/tutorials/late_v0.json", R"({"name": "other", "TestTutorial": {}})");
+    Files::resources().write("templates/test/tutorials/early.json", R"({"name": "early", "TestTutorial": {}})");
+    Files::resources().write("templates/test/tutorials/late.json", R"({"name": "late", "TestTutorial": {}})");
+    Files::resources().write("templates/test/tutorials/late_v0.json", R"({"name": "other", "TestTutorial": {}})");
     table("bucket_test_buckets", R"({"7": {"tutorial_variants": "{\"late\": 0}"}})");
     table("tutorials",
           (R"({"1":{"id":1,"key_name":"a","asset_name":"early","active":1,"max_starts":1,"req_ml":")" + level(9) +
@@ -163,9 +163,9 @@ TEST_F(RuleHelpers, PayoutsAreShownWithoutWhatIsHidden) {
 }
 
 TEST_F(RuleHelpers, MilestonesFollowOneAnother) {
-    FeatureLink::use(std::make_unique<Tracks>());
+    TrackLink::use<Tracks>();
     int32_t tier = 0;
-    MilestoneTrack* second = FeatureLink::current().milestones(2);
+    MilestoneTrack* second = TrackLink::current().milestones(2);
     EXPECT_EQ(Helpers::getCurrentRewardMilestone({1, 2}, tier), second);
     EXPECT_EQ(tier, 1);
     EXPECT_EQ(Helpers::getCurrentRewardMilestone({1, 1}, tier), nullptr);
@@ -185,7 +185,7 @@ TEST_F(RuleHelpers, ThePassIsRenewedInItsLastDays) {
 }
 
 TEST_F(RuleHelpers, UnlockedCollectionsAreShownSlotBySlot) {
-    Files::resources().write("templates/modal/modalUnlockedCollections.json", R"({"TestUnlockDialog": {}})");
+    Files::resources().write("templates/test/modal/modalUnlockedCollections.json", R"({"TestUnlockDialog": {}})");
     table("customization_slots", R"({"2": {"display_content": "{\"modal_unlock\": \"modal/missing\"}"}})");
     Unlocked unlocked;
     unlocked.slots = {{1, {4, 5}}, {2, {6}}, {3, {7}}};

@@ -12,7 +12,7 @@
 class CreatingObjects : public CommonTest {
 protected:
     CreatingObjects() {
-        Files::resources().write("templates/shop/Banner.json",
+        Files::resources().write("templates/test/shop/Banner.json",
                                  R"({"name": "Banner", "at": [30, 40], "scale": 2, "Label": {"_text": "old"},
                                      "children": [{"name": "price", "Label": {"_text": "1"}}]})");
         Files::resources().write("packs/winter/snowman.json", R"({"name": "Snowman"})");

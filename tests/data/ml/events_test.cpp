@@ -35,16 +35,20 @@ struct Track : MilestoneTrack {
     size_t count = 3;
 };
 
-struct Features : FeatureLink {
+struct Features : OperationLink {
     bool operationsCreated() override { return created; }
     Operations operationsOfThread(int32_t thread) override { return thread == 1 ? all : Operations(); }
     Operations operationsOfCategory(const Text& category) override { return category == "a" ? all : Operations(); }
     ScheduledOperation* operation(int32_t id) override { return id == 120 ? all[0] : nullptr; }
-    MilestoneTrack* milestones(int32_t id) override { return id == 5 ? &track : nullptr; }
-    bool adAvailable(int32_t id) override { return id == 1; }
     Operations all;
-    Track track;
     bool created = true;
+};
+struct OneTrack : TrackLink {
+    MilestoneTrack* milestones(int32_t id) override { return id == 5 ? &track : nullptr; }
+    Track track;
+};
+struct OneAd : AdLink {
+    bool adAvailable(int32_t id) override { return id == 1; }
 };
 
 std::string feature(const std::string& name, const std::string& construct) {
@@ -134,7 +138,7 @@ TEST_F(RuleEvents, rowsPurchasesAndAdvertisements) {
     set("iaps", 1, "buys", 2);
     set("iaps", 1, "uses", 1);
     set("ad_placements", 2, "amount", 1);
-    FeatureLink::use(std::make_unique<Features>());
+    AdLink::use<OneAd>();
     auto hats = [](std::string_view rest) { return R"({"type":"rowSet","rowSet":"hats",)" + std::string(rest) + "}"; };
     const struct {
         std::string token;
@@ -163,9 +167,7 @@ TEST_F(RuleEvents, rowsPurchasesAndAdvertisements) {
 }
 
 TEST_F(RuleEvents, scheduledOperations) {
-    auto link = std::make_unique<Features>();
-    Features& features = *link;
-    FeatureLink::use(std::move(link));
+    Features& features = OperationLink::use<Features>();
     Operation first(500, 1000, 7), second(300, 2000, 7), other(100, 9000, 8);
     features.all = {&first, &second, &other};
     features.created = false;
@@ -177,7 +179,7 @@ TEST_F(RuleEvents, scheduledOperations) {
         TabulonMLPtr rule =
             watch(feature(*construct == '1' ? "MLTokenSchedulerLookup" : "MLTokenSchedulerCategoryLookup", construct));
         EXPECT_FALSE(rule->canAfford());
-        (*FeatureLink::OnOperationsCreated)();
+        (*OperationLink::OnOperationsCreated)();
         rule->stopEvents();
         rule->activateEvents();
         second.running = true;
@@ -201,9 +203,7 @@ TEST_F(RuleEvents, scheduledOperations) {
 TEST_F(RuleEvents, theTimeOfOneOperation) {
     const int now = 1'800'000'000;
     Operation event(now + 5, now + 10, 7, 3);
-    auto link = std::make_unique<Features>();
-    link->all = {&event};
-    FeatureLink::use(std::move(link));
+    OperationLink::use<Features>().all = {&event};
     TabulonMLPtr inside = watch(feature("MLTokenSchedulerIdLookup", "120,false,0,4"));
     TabulonMLPtr outside = make(feature("MLTokenSchedulerIdLookup", "120,true,0,4"));
     for (int second = 0; second < 20; ++second) {
@@ -215,9 +215,7 @@ TEST_F(RuleEvents, theTimeOfOneOperation) {
 }
 
 TEST_F(RuleEvents, missionsMilestonesAndCustomizations) {
-    auto link = std::make_unique<Features>();
-    Features& features = *link;
-    FeatureLink::use(std::move(link));
+    OneTrack& features = TrackLink::use<OneTrack>();
     TabulonMLPtr rule = watch(feature("MLTokenRewardNextTarget", "5,1"));
     EXPECT_TRUE(rule->canAfford());
     features.track.onProgressUpdated();

@@ -33,7 +33,7 @@ protected:
     User* me = nullptr;
 };
 
-struct Round : FeatureLink {
+struct Round : RoundLink {
     int32_t cardBoostLevel() override { return boost; }
     int32_t boost = 0;
 };
@@ -115,9 +115,7 @@ TEST_F(UserTest, levelUpsKeepTheirCallers) {
 }
 
 TEST_F(UserTest, roundModes) {
-    auto link = std::make_unique<Round>();
-    Round& round = *link;
-    FeatureLink::use(std::move(link));
+    Round& round = RoundLink::use<Round>();
     setting("auto_play", "1");
     me->personal()->set("auto_play", 1);
     round.boost = 5;

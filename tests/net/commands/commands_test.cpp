@@ -566,18 +566,20 @@ TEST_F(CommandsTest, BothCallbacksFindTheirPlace) {
 }
 
 namespace {
-// A player who can be offered what he lacks, and who is asked.
-struct Shopkeeper : CommandLink {
+// A player who can be offered what he lacks, and one who is asked.
+struct Shopkeeper : CostLink {
     void resolveCost(const TabulonMLPtr&, Action success, Action fail) override { buy = success, decline = fail; }
+    Action buy, decline;
+};
+struct Asker : CommandLink {
     void confirm(const Text&, Action answer) override { yes = answer; }
-    Action buy, decline, yes;
+    Action yes;
 };
 }  // namespace
 
 TEST_F(CommandsTest, WhatCostsWaitsUntilItCanBePaid) {
-    auto owned = std::make_unique<Shopkeeper>();
-    Shopkeeper& shop = *owned;
-    CommandLink::use(std::move(owned));
+    Shopkeeper& shop = CostLink::use<Shopkeeper>();
+    Asker& asker = CommandLink::use<Asker>();
 
     ShopBuy(11, tells(), true, [this] { tell("declined"); });
     frames(2);
@@ -591,7 +593,7 @@ TEST_F(CommandsTest, WhatCostsWaitsUntilItCanBePaid) {
     ClubShopBuy(11, tells(), true, true);
     frames(2);
     EXPECT_EQ(commands(), "");
-    shop.yes();
+    asker.yes();
     frames(2);
     EXPECT_EQ(commands(), "");
     shop.buy();

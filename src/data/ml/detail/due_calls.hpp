@@ -1,7 +1,7 @@
 #pragma once
 
 #include "base/life/event.hpp"
-#include "framework/root/game.hpp"
+#include "common/game/deferred.hpp"
 
 // A report that is due at moments which are known in advance, and which can be called off.
 class DueCalls {

@@ -1,9 +1,9 @@
 #pragma once
 
-#include <memory>
 #include <vector>
 
 #include "base/life/event.hpp"
+#include "base/life/link.hpp"
 #include "base/life/world.hpp"
 #include "base/value/text.hpp"
 
@@ -31,24 +31,38 @@ public:
     Event<> onProgressUpdated;
 };
 
-// The data's way to the features above it that rules and players can ask about. These bring it when the game starts;
-// without it there are no events, tracks, advertisements or rounds, and the answers say so.
-class FeatureLink {
+// How rules find the operations of the calendar.
+class OperationLink : public Link<OperationLink> {
 public:
-    static FeatureLink& current();
-    static void use(std::unique_ptr<FeatureLink> link);
+    static constexpr const char* about = "live operations";
+    using Operations = std::vector<ScheduledOperation*>;
 
     // After this all operations can be found.
     static inline const PerWorld<Event<>> OnOperationsCreated;
 
-    using Operations = std::vector<ScheduledOperation*>;
-
-    virtual ~FeatureLink() = default;
     virtual bool operationsCreated() { return false; }
     virtual Operations operationsOfThread(int32_t) { return {}; }  // running or not, in the registry's order
     virtual Operations operationsOfCategory(const Text&) { return {}; }
     virtual ScheduledOperation* operation(int32_t) { return nullptr; }  // by its scheduler id
+};
+
+// How they find a track of rewards by its id.
+class TrackLink : public Link<TrackLink> {
+public:
+    static constexpr const char* about = "tracks of rewards";
     virtual MilestoneTrack* milestones(int32_t) { return nullptr; }
-    virtual bool adAvailable(int32_t) { return false; }  // at a placement, now
-    virtual int32_t cardBoostLevel() { return 0; }       // of the room in which a round is played
+};
+
+// Whether a placement has a film to show, now.
+class AdLink : public Link<AdLink> {
+public:
+    static constexpr const char* about = "advertisements";
+    virtual bool adAvailable(int32_t) { return false; }
+};
+
+// How bright the room is in which a round is played.
+class RoundLink : public Link<RoundLink> {
+public:
+    static constexpr const char* about = "the round";
+    virtual int32_t cardBoostLevel() { return 0; }
 };

@@ -3,10 +3,10 @@
 #include "net/pipeline/server_time.hpp"
 
 void MLTokenOperation::chooseWhenCreated() {
-    if (FeatureLink::current().operationsCreated())
+    if (OperationLink::current().operationsCreated())
         choose();
     else
-        FeatureLink::OnOperationsCreated->add(this, [this] { choose(); });
+        OperationLink::OnOperationsCreated->add(this, [this] { choose(); });
 }
 
 void MLTokenOperation::choose() {
@@ -39,23 +39,23 @@ bool MLTokenSchedulerLookup::canAfford() {
     if (!_operation) choose();
     return MLTokenOperation::canAfford();
 }
-FeatureLink::Operations MLTokenSchedulerLookup::candidates() const {
-    return FeatureLink::current().operationsOfThread(_thread);
+OperationLink::Operations MLTokenSchedulerLookup::candidates() const {
+    return OperationLink::current().operationsOfThread(_thread);
 }
 
 MLTokenSchedulerCategoryLookup::MLTokenSchedulerCategoryLookup(Text category, int32_t typeId)
     : MLTokenOperation(typeId), _category(std::move(category)) {
     chooseWhenCreated();
 }
-FeatureLink::Operations MLTokenSchedulerCategoryLookup::candidates() const {
-    return FeatureLink::current().operationsOfCategory(_category);
+OperationLink::Operations MLTokenSchedulerCategoryLookup::candidates() const {
+    return OperationLink::current().operationsOfCategory(_category);
 }
 
 // One event's time
 
 MLTokenSchedulerIdLookup::MLTokenSchedulerIdLookup(int32_t schedulerId, When when, int32_t bufferHindsight)
     : _when(when) {
-    ScheduledOperation* operation = FeatureLink::current().operation(schedulerId);
+    ScheduledOperation* operation = OperationLink::current().operation(schedulerId);
     if (!operation) return;
     _known = true;
     _timeStart = int64_t{operation->startTime()} - operation->promoTime();

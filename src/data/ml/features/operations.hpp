@@ -15,7 +15,7 @@ protected:
     explicit MLTokenOperation(int32_t typeId) : _typeId(typeId) {}
     void chooseWhenCreated();
     void choose();
-    virtual FeatureLink::Operations candidates() const = 0;
+    virtual OperationLink::Operations candidates() const = 0;
     virtual void operationChanged() {}
 
     Ref<ScheduledOperation> _operation;
@@ -31,7 +31,7 @@ public:
     bool canAfford() override;
 
 private:
-    FeatureLink::Operations candidates() const override;
+    OperationLink::Operations candidates() const override;
     int32_t _thread;
 };
 
@@ -40,7 +40,7 @@ public:
     MLTokenSchedulerCategoryLookup(Text category, int32_t typeId);
 
 private:
-    FeatureLink::Operations candidates() const override;
+    OperationLink::Operations candidates() const override;
     void operationChanged() override { choose(); }
     Text _category;
 };

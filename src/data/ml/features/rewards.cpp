@@ -2,11 +2,11 @@
 
 #include "base/value/convert.hpp"
 #include "common/format/dates.hpp"
+#include "common/game/session.hpp"
 #include "data/ml/detail/nesting.hpp"
 #include "data/ml/leaves/cell.hpp"
 #include "data/types/type_select.hpp"
 #include "data/user/user.hpp"
-#include "framework/root/game.hpp"
 
 namespace {
 // None when nobody is signed in, or has no such rows.

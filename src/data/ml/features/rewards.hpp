@@ -18,7 +18,7 @@ private:
 // How many rewards of a track wait to be claimed.
 class MLTokenRewardNextTarget final : public MLAbstractInterface {
 public:
-    explicit MLTokenRewardNextTarget(int32_t typeId) : _milestone(FeatureLink::current().milestones(typeId)) {}
+    explicit MLTokenRewardNextTarget(int32_t typeId) : _milestone(TrackLink::current().milestones(typeId)) {}
 
     double progress() override;
     bool canAfford() override;

@@ -2,12 +2,12 @@
 
 #include "base/life/guard.hpp"
 #include "base/value/convert.hpp"
+#include "common/game/session.hpp"
 #include "data/live/live_object.hpp"
 #include "data/ml/detail/nesting.hpp"
 #include "data/ml/features/feature_link.hpp"
 #include "data/types/type_select.hpp"
 #include "data/user/user.hpp"
-#include "framework/root/game.hpp"
 
 // Purchases
 
@@ -51,7 +51,7 @@ double TabulonMLLeafChanceDrop::progress() {
 // Advertisements
 
 double TabulonMLLeafAdAvailable::progress() {
-    return FeatureLink::current().adAvailable(Convert::needInteger32(need("typeId"))) ? 1 : 0;
+    return AdLink::current().adAvailable(Convert::needInteger32(need("typeId"))) ? 1 : 0;
 }
 bool TabulonMLLeafAdAvailable::canAfford() {
     User* me = Game::Me();

@@ -1,8 +1,7 @@
 #include "framework/dev/menu/modal_developer_menu.hpp"
 
 #include "data/user/user.hpp"
-#include "engine/files/file_name.hpp"
-#include "engine/files/files.hpp"
+#include "engine/template/template_files.hpp"
 #include "engine/text/label.hpp"
 #include "engine/ui/button.hpp"
 #include "framework/root/game.hpp"
@@ -46,8 +45,7 @@ void ModalDeveloperMenu::processInput() {
 }
 
 void GalleryPanels::fill() {
-    for (const std::string& file : Files::resources().list("templates/dev")) {
-        Text path = std::string("dev/").append(FileName::stem(file));
+    for (Text path : TemplateFiles::paths("dev/")) {
         auto panel = Template::find(path);
         Object* heading = panel ? panel->prototype().child("sash/heading") : nullptr;
         Label* title = heading ? heading->get<Label>() : nullptr;

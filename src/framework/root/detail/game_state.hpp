@@ -1,20 +1,13 @@
 #pragma once
 
-#include <vector>
-
 #include "framework/root/game.hpp"
 
 // What the root hands on to the next one when a switch of screens loads the scene anew.
 struct GameState {
     static GameState& current();
 
-    std::vector<Action> nextFrameCalls;
-    Ref<User> me, deviceMe;
-    bool sessionExpired = false, maintenanceMode = false;
-
     std::function<void(Action ready)> bootStrap;
     int roots = 0;  // made so far
-    Text currentContext;
 
     // The switch that is under way, or was last.
     bool switching = false;  // asked for, the scene not yet loaded

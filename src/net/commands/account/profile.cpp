@@ -1,10 +1,10 @@
 #include "net/commands/account/profile.hpp"
 
+#include "common/game/session.hpp"
 #include "common/localization/localizations.hpp"
 #include "common/settings/config.hpp"
 #include "data/user/user.hpp"
 #include "engine/platform/profile.hpp"
-#include "framework/root/game.hpp"
 
 namespace {
 Text playerName() {

@@ -5,6 +5,7 @@
 #include "base/text/strings.hpp"
 #include "base/time/clock.hpp"
 #include "common/base/conversions.hpp"
+#include "common/game/session.hpp"
 #include "common/localization/localizations.hpp"
 #include "common/settings/config.hpp"
 #include "data/device/tabulon_write.hpp"
@@ -12,7 +13,6 @@
 #include "engine/net/http.hpp"
 #include "engine/platform/profile.hpp"
 #include "engine/services/people/push.hpp"
-#include "framework/root/game.hpp"
 #include "net/commands/command_link.hpp"
 
 namespace {
@@ -37,7 +37,7 @@ void nothingSent(const char* method, const ServerBase::Callback& callback) {
 
 void ServerBase::GetMe(Callback callback, bool sendTabulonEvents) {
     auto fetched = [callback = std::move(callback)](const ServerRequest& reply) {
-        CommandLink::current().recheckBucketTests();
+        (*OnRecheckBucketTests)();
         (*OnAfterGetMe)();
         if (callback) callback(reply);
     };

@@ -1,7 +1,7 @@
 #include "net/commands/live/contests.hpp"
 
+#include "common/game/session.hpp"
 #include "data/user/user.hpp"
-#include "framework/root/game.hpp"
 
 void ServerBase::EventsLeaders(int32_t eventId, Callback callback, int32_t offset, int32_t amount, bool sendObjects,
                                bool friendsOnly) {

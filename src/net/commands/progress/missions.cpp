@@ -1,11 +1,11 @@
 #include "net/commands/progress/missions.hpp"
 
 #include "base/text/strings.hpp"
+#include "common/game/session.hpp"
 #include "common/settings/config.hpp"
 #include "data/types/type_select.hpp"
 #include "data/user/user.hpp"
 #include "engine/services/people/gaming.hpp"
-#include "framework/root/game.hpp"
 
 void ServerBase::MissionsClaim(int32_t missionType, Callback callback, const Map& additionalParameters) {
     syncRequest("MissionsClaim", addParameters(additionalParameters, {{"missionType", missionType}}),

@@ -2,9 +2,9 @@
 
 #include "common/analytics/analytics_manager.hpp"
 #include "common/base/conversions.hpp"
+#include "common/game/session.hpp"
 #include "common/settings/config.hpp"
 #include "data/user/user.hpp"
-#include "framework/root/game.hpp"
 
 using Server::CollectedItem;
 

@@ -1,8 +1,8 @@
-#include "framework/root/routine_runner.hpp"
+#include "common/game/routine_runner.hpp"
 
 #include "base/life/world.hpp"
+#include "common/game/deferred.hpp"
 #include "engine/scene/scene.hpp"
-#include "framework/root/game.hpp"
 
 const ClassInfo RoutineRunner::info("RoutineRunner", &Component::info, makes<RoutineRunner>());
 

@@ -1,0 +1,49 @@
+#include "common/game/session.hpp"
+
+namespace {
+struct Session {
+    Ref<User> me, deviceMe;
+    Text screen;
+    bool sessionExpired = false, maintenanceMode = false;
+};
+PerWorld<Session> session;
+}  // namespace
+
+Text Game::CurrentContext() {
+    return session->screen;
+}
+void Game::setCurrentContext(const Text& name) {
+    session->screen = name;
+}
+
+User* Game::Me() {
+    return session->me.get();
+}
+void Game::setMe(Ref<User> player) {
+    session->me = std::move(player);
+}
+User* Game::DeviceMe() {
+    return session->deviceMe.get();
+}
+void Game::setDeviceMe(Ref<User> player) {
+    session->deviceMe = std::move(player);
+}
+User* Game::PreferredMe() {
+    User* device = DeviceMe();
+    return device ? device : Me();
+}
+
+bool Game::sessionExpired() {
+    return session->sessionExpired;
+}
+void Game::expireSession(Action goOn) {
+    session->sessionExpired = true;
+    (*onSessionExpired)(std::move(goOn));
+}
+bool Game::maintenanceMode() {
+    return session->maintenanceMode;
+}
+void Game::enterMaintenance() {
+    session->maintenanceMode = true;
+    (*onMaintenanceMode)();
+}
