@@ -33,9 +33,27 @@ add_custom_command(
   DEPENDS glyphs ${CONTENT_SOURCE}/fonts/faces.txt
   COMMENT "Baking glyphs")
 
+# Each folder of packs/ becomes an archive: its art packed as the game's own is, the rest as it is.
+file(GLOB packs LIST_DIRECTORIES true RELATIVE ${CONTENT_SOURCE}/packs CONFIGURE_DEPENDS ${CONTENT_SOURCE}/packs/*)
+list(REMOVE_ITEM packs README.md)
+set(archives "")
+foreach(name ${packs})
+  file(GLOB_RECURSE files CONFIGURE_DEPENDS ${CONTENT_SOURCE}/packs/${name}/*)
+  file(CONFIGURE OUTPUT ${CONTENT_WORK}/packs/${name}.files CONTENT "${files}")  # changes when a file is taken out
+  list(APPEND archives ${CONTENT_OUTPUT}/packs/${name}.pack)
+  add_custom_command(
+    OUTPUT ${CONTENT_OUTPUT}/packs/${name}.pack
+    COMMAND ${CMAKE_COMMAND} -D SOURCE=${CONTENT_SOURCE}/packs/${name} -D WORK=${CONTENT_WORK}/packs/${name}
+      -D ARCHIVE=${CONTENT_OUTPUT}/packs/${name}.pack -D ATLAS=$<TARGET_FILE:atlas> -D PACK=$<TARGET_FILE:pack>
+      -P ${CMAKE_CURRENT_LIST_DIR}/make_pack.cmake
+    DEPENDS atlas ${files} ${CONTENT_WORK}/packs/${name}.files ${CMAKE_CURRENT_LIST_DIR}/make_pack.cmake
+      ${PROJECT_SOURCE_DIR}/src/engine/packs/archive.cpp
+    COMMENT "Making the pack ${name}")
+endforeach()
+
 # Everything else is read as it is.
 file(GLOB_RECURSE plain CONFIGURE_DEPENDS ${CONTENT_SOURCE}/*)
-list(FILTER plain EXCLUDE REGEX "^${CONTENT_SOURCE}/(art|fonts)/")
+list(FILTER plain EXCLUDE REGEX "^${CONTENT_SOURCE}/(art|fonts|packs)/")
 add_custom_command(
   OUTPUT ${CONTENT_WORK}/copied
   COMMAND ${CMAKE_COMMAND} -D SOURCE=${CONTENT_SOURCE} -D OUTPUT=${CONTENT_OUTPUT} -P ${CMAKE_CURRENT_LIST_DIR}/copy_content.cmake
@@ -43,7 +61,8 @@ add_custom_command(
   DEPENDS ${plain} ${CMAKE_CURRENT_LIST_DIR}/copy_content.cmake
   COMMENT "Copying content")
 
-add_custom_target(content ALL DEPENDS ${CONTENT_OUTPUT}/art/atlas.json ${CONTENT_OUTPUT}/fonts/glyphs.json ${CONTENT_WORK}/copied)
+add_custom_target(content ALL DEPENDS ${CONTENT_OUTPUT}/art/atlas.json ${CONTENT_OUTPUT}/fonts/glyphs.json ${CONTENT_WORK}/copied
+  ${archives})
 
 # All pictures with their names, to look at.
 add_custom_target(sheet

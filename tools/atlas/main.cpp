@@ -24,27 +24,24 @@ namespace fs = std::filesystem;
 namespace {
 struct Folder {
     std::string page;
-    double scale = 1;
+    double scale = 1;  // pixels per unit
 };
 
-std::map<std::string, Folder> readFolders(const fs::path& file) {
-    std::map<std::string, Folder> folders;
-    std::istringstream lines(read(file));
-    for (std::string line; std::getline(lines, line);) {
-        std::istringstream words(line.substr(0, line.find('#')));
-        std::string name;
-        Folder folder;
-        if (!(words >> name)) continue;
-        if (!(words >> folder.page >> folder.scale)) throw std::runtime_error(file.string() + ": " + line);
-        folders[name] = folder;
-    }
-    return folders;
+// A folder is a page by itself, at the scale of the folder around it, unless its page.txt says otherwise.
+Folder folderOf(const fs::path& art, const fs::path& folder) {
+    if (folder.empty()) return {"main"};
+    Folder found{folder.generic_string(), folderOf(art, folder.parent_path()).scale};
+    std::replace(found.page.begin(), found.page.end(), '/', '-');
+    fs::path file = art / folder / "page.txt";
+    if (fs::exists(file) && !(std::istringstream(read(file)) >> found.page >> found.scale))
+        throw std::runtime_error(file.string() + " must name a page and its pixels per unit");
+    return found;
 }
 
 // Everything between reading the art and writing the pages.
 class Atlas {
 public:
-    Atlas(const fs::path& art, const fs::path& cache) : _folders(readFolders(art / "pages.txt")), _raster(cache) {
+    Atlas(const fs::path& art, const fs::path& cache) : _art(art), _raster(cache) {
         std::vector<fs::path> files;
         for (const auto& entry : fs::recursive_directory_iterator(art))
             if (entry.path().extension() == ".svg") files.push_back(entry.path());
@@ -78,8 +75,11 @@ public:
 
     void save(const fs::path& output) const {
         fs::remove_all(output / "art");  // pages come and go
-        for (const Page& page : _packer.pages)
-            write(output / "art" / (page.name + ".pix"), PixelFile::encode(page.pixels));
+        for (const Page& page : _packer.pages) {
+            fs::path file = output / "art" / (page.name + ".pix");
+            if (fs::exists(file)) throw std::runtime_error("two pages are named " + page.name);
+            write(file, PixelFile::encode(page.pixels));
+        }
         for (const Puppet& puppet : _puppets) {
             std::string name = fs::path(puppet.whole.name).filename().string();
             write(output / "puppets" / (name + ".rig.json"), puppetRig(puppet.whole, puppet.rig));
@@ -102,9 +102,7 @@ private:
     };
 
     void add(const SvgPicture& svg) {
-        std::string folderName = svg.name.substr(0, svg.name.find('/'));
-        Folder folder{folderName, 1};
-        if (auto known = _folders.find(folderName); known != _folders.end()) folder = known->second;
+        Folder folder = folderOf(_art, fs::path(svg.name).parent_path());
         double scale = svg.scale > 0 ? svg.scale : folder.scale;
         if (svg.text.find("data-pivot=") == std::string::npos) {
             addPicture(svg, svg.name, svg.text, folder.page, scale);
@@ -168,7 +166,7 @@ private:
         return out.str();
     }
 
-    std::map<std::string, Folder> _folders;
+    fs::path _art;
     Raster _raster;
     Packer _packer;
     std::deque<Puppet> _puppets;

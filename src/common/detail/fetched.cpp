@@ -7,9 +7,9 @@
 #include "common/settings/config.hpp"
 #include "common/settings/settings.hpp"
 #include "data/types/type_select.hpp"
-#include "engine/files/file_name.hpp"
 #include "engine/files/files.hpp"
 #include "engine/net/http.hpp"
+#include "engine/packs/pack_art.hpp"
 #include "engine/packs/pack_load.hpp"
 #include "engine/sound/sound.hpp"
 #include "engine/template/template.hpp"
@@ -34,10 +34,8 @@ void load(const Text& name, std::function<void(bool ready)> onEnd) {
         auto pack = load.pack();
         if (!pack)
             Log::error("the pack " + name.string() + ": " + load.error());
-        else if (packs->emplace(name, pack).second && pack->has("atlas", "json"))
-            Sprite::addAtlas(*pack->read("atlas", "json"), [pack](std::string_view file) {
-                return pack->read(FileName::stem(file), FileName::type(file));
-            });
+        else if (packs->emplace(name, pack).second)
+            addPackArt(pack);
         onEnd(pack != nullptr);
     });
 }

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "engine/draw/draw_group.hpp"
+#include "engine/draw/paint/draw_group.hpp"
 
 // Fades, colours and switches off an object with everything below it, as if it were one picture.
 class CanvasGroup : public DrawGroup {

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "engine/draw/material.hpp"
-#include "engine/draw/painter.hpp"
+#include "engine/draw/paint/painter.hpp"
 #include "engine/scene/component.hpp"
 
 // Base of everything that shows on the screen: pictures, texts, puppets, particles. A subclass draws itself in its

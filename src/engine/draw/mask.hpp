@@ -1,7 +1,7 @@
 #pragma once
 
-#include "engine/draw/draw_group.hpp"
-#include "engine/draw/painter.hpp"
+#include "engine/draw/paint/draw_group.hpp"
+#include "engine/draw/paint/painter.hpp"
 
 class Graphic;
 

@@ -6,7 +6,7 @@
 
 #include "base/geometry/vec2.hpp"
 #include "base/registry/convert_type.hpp"
-#include "engine/draw/look.hpp"
+#include "engine/draw/paint/look.hpp"
 
 class Texture;
 class Material;

@@ -3,15 +3,14 @@
 #include <SDL2/SDL.h>
 
 #include "base/log/log.hpp"
-#include "engine/draw/detail/batches.hpp"
-#include "engine/draw/draw_order.hpp"
-#include "engine/draw/painter.hpp"
+#include "engine/draw/driver/batches.hpp"
+#include "engine/draw/paint/draw_order.hpp"
+#include "engine/draw/paint/painter.hpp"
 #include "engine/scene/scene.hpp"
 
 namespace {
 // The process has one screen, whatever world is drawn on it.
 Renderer* only = nullptr;
-uint32_t contexts = 0;
 }  // namespace
 
 struct Renderer::Driver {
@@ -19,7 +18,6 @@ struct Renderer::Driver {
     SDL_Window* window = nullptr;
     SDL_GLContext context = nullptr;
     Gl gl = Gl::idle();
-    uint32_t id = ++contexts;
     std::unique_ptr<Batches> batches;
     Painter painter;
     Statistics statistics;
@@ -29,6 +27,7 @@ struct Renderer::Driver {
     bool isNew = false;                          // and not on the screen yet
 
     ~Driver() {
+        batches.reset();
         if (context) SDL_GL_DeleteContext(context);
         if (window) SDL_DestroyWindow(window);
         if (started) SDL_QuitSubSystem(SDL_INIT_VIDEO);
@@ -95,13 +94,9 @@ std::unique_ptr<Renderer> Renderer::open(const Options& options) {
         Log::error(std::string("nothing to draw on: ") + SDL_GetError());
         return nullptr;
     }
-    driver.batches = std::make_unique<Batches>(driver.gl, driver.id);
+    driver.batches = std::make_unique<Batches>(driver.gl, options);
     only = made.get();
     return made;
-}
-
-void Renderer::forget(uint32_t texture, uint32_t context) {
-    if (only && only->_driver->id == context) only->_driver->gl.DeleteTextures(1, &texture);
 }
 
 SDL_Window* Renderer::window() const {

@@ -24,7 +24,9 @@ public:
         Target target = Target::Window;
         int width = 1280, height = 720;  // pixels; a window may turn out otherwise
         std::string title;
-        bool waitsForScreen = true;  // `show` then keeps the screen's pace
+        bool waitsForScreen = true;        // `show` then keeps the screen's pace
+        size_t textureBudget = 144 << 20;  // bytes; only what one frame shows, or cannot be read again, may pass it
+        int largestTexture = 8192;         // side in pixels, unless the device has less; larger ones are scaled down
     };
     // None, with a log line, when there is no screen or no driver for it.
     static std::unique_ptr<Renderer> open(const Options& options);
@@ -51,15 +53,13 @@ public:
         int frames = 0;  // drawn; the rest is of the last one
         int batches = 0;
         int vertices = 0;
-        int textures = 0;  // bound
-        int shaders = 0;   // changed
+        int textures = 0;         // bound
+        int shaders = 0;          // changed
+        size_t textureBytes = 0;  // that the driver holds
     };
     const Statistics& statistics() const;
 
 private:
-    friend class Texture;
-    static void forget(uint32_t texture, uint32_t context);
-
     Renderer();
     struct Driver;
     std::unique_ptr<Driver> _driver;

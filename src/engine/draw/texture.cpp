@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "engine/draw/renderer.hpp"
+#include "engine/draw/driver/textures.hpp"
 
 Texture::Texture(Picture picture, Wrap wrap)
     : _width(picture.width), _height(picture.height), _wrap(wrap), _picture(std::move(picture)) {}
@@ -11,7 +11,7 @@ Texture::Texture(int width, int height, Source source)
     : _width(std::clamp(width, 1, largest)), _height(std::clamp(height, 1, largest)), _source(std::move(source)) {}
 
 Texture::~Texture() {
-    if (_name) Renderer::forget(_name, _context);
+    if (_sent.holder) _sent.holder->drop(*this);
 }
 
 const Picture& Texture::picture() const {

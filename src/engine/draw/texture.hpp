@@ -6,6 +6,8 @@
 
 #include "engine/assets/picture.hpp"
 
+class Textures;
+
 // Pixels as the graphics driver draws them. A texture exists without a driver too: its pixels are read or made when it
 // is first drawn. Those made at run time can be changed with `edit`; the change shows in the next frame.
 class Texture {
@@ -13,7 +15,7 @@ public:
     enum class Wrap : uint8_t { Clamp, Repeat };  // what lies beyond the edge
 
     explicit Texture(Picture picture, Wrap wrap = Wrap::Clamp);
-    // Read when first needed, and let go of once the driver has them.
+    // Read when first needed, and let go of once the driver has them; read again after the driver has had to make room.
     using Source = std::function<Picture()>;
     Texture(int width, int height, Source source);
     ~Texture();
@@ -28,8 +30,8 @@ public:
     Picture& edit();  // the size must stay
 
 private:
-    friend class Batches;
     friend class Sprite;
+    friend class Textures;
     void letGo() const;
 
     int _width, _height;
@@ -39,7 +41,12 @@ private:
     uint32_t _changes = 1;  // of the pixels
 
     // The driver's side.
-    mutable uint32_t _name = 0;
-    mutable uint32_t _uploaded = 0;
-    mutable uint32_t _context = 0;
+    struct Sent {
+        Textures* holder = nullptr;
+        uint32_t name = 0;
+        uint32_t changes = 0;
+        uint32_t frame = 0;  // in which it was drawn last
+        size_t bytes = 0;
+    };
+    mutable Sent _sent;
 };

@@ -1,8 +1,8 @@
 #include "engine/input/pointers.hpp"
 
 #include "base/life/world.hpp"
-#include "engine/draw/draw_order.hpp"
 #include "engine/draw/graphic.hpp"
+#include "engine/draw/paint/draw_order.hpp"
 #include "engine/input/pointer_events.hpp"
 #include "engine/scene/scene.hpp"
 

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "engine/motion/path.hpp"
+#include "engine/motion/kinds/path.hpp"
 #include "engine/motion/tween.hpp"
 #include "engine/scene/object.hpp"
 

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "engine/motion/sequence_motion.hpp"
+#include "engine/motion/kinds/sequence_motion.hpp"
 #include "engine/motion/tween.hpp"
 
 // Steps on one time line: tweens, other sequences, calls and pauses. What is put into a sequence runs by it alone.

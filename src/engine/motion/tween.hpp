@@ -1,7 +1,7 @@
 #pragma once
 
 #include "engine/motion/curve.hpp"
-#include "engine/motion/value_motion.hpp"
+#include "engine/motion/kinds/value_motion.hpp"
 
 // What tweens and sequences have in common. Both are handles: copy them, keep them or let go of them, and use them
 // safely when what they led to has long ended. What runs is held by the runner, Tweens.

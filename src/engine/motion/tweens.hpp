@@ -2,7 +2,7 @@
 
 #include <vector>
 
-#include "engine/motion/motion.hpp"
+#include "engine/motion/kinds/motion.hpp"
 
 // Runs everything that was started as a tween or a sequence, in the order of creation. The frame loop calls it once a
 // frame. What is made during an update begins at its end, so that nothing is drawn in a state that was never meant to

@@ -1,5 +1,7 @@
 #include "engine/packs/pack.hpp"
 
+#include <charconv>
+
 #include "base/codec/digest.hpp"
 #include "base/log/log.hpp"
 #include "engine/files/file_name.hpp"
@@ -43,6 +45,15 @@ std::optional<std::string> ContentPack::read(std::string_view object, std::strin
     Log::error(file->path + " is damaged in the pack " + _name);
     _folder->setAside(_name);  // the next start fetches it again
     return {};
+}
+
+int ContentPack::version() const {
+    std::string all;
+    for (const PackArchive::File& file : _files) all += file.path + file.digest;
+    std::string digest = Digest::sha256(all);
+    int number = 0;
+    std::from_chars(digest.data(), digest.data() + 7, number, 16);
+    return number + 1;
 }
 
 std::string ContentPack::path(std::string_view object, std::string_view type) const {

@@ -23,6 +23,8 @@ public:
     std::string path(std::string_view object, std::string_view type = {}) const;
 
     const std::string& name() const { return _name; }
+    // Positive, and another one whenever an archive holds anything else.
+    int version() const;
     const std::vector<PackArchive::File>& files() const { return _files; }
 
 private:

@@ -199,10 +199,13 @@ std::shared_ptr<const PuppetKind> PuppetKind::find(std::string_view name) {
         Log::error("There is no puppet \"" + std::string(name) + "\"");
         return nullptr;
     }
-    std::string where = "puppet \"" + std::string(name) + "\"";
-    guard(where.c_str(),
-          [&, &kind = entry->second] { kind = read(rig, Files::readJson(Files::resources(), path + ".json")); });
+    add(name, rig, Files::readJson(Files::resources(), path + ".json"));
     return entry->second;
+}
+
+void PuppetKind::add(std::string_view name, const Value& rig, const Value& clips) {
+    std::string where = "puppet \"" + std::string(name) + "\"";
+    guard(where.c_str(), [&] { kinds->known[std::string(name)] = read(rig, clips); });
 }
 
 int PuppetKind::joint(std::string_view name) const {

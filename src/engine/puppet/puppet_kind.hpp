@@ -60,6 +60,8 @@ public:
 
     // None, with a log line once, when there is no such character.
     static std::shared_ptr<const PuppetKind> find(std::string_view name);
+    // One that came in a content pack: from now on it is found.
+    static void add(std::string_view name, const Value& rig, const Value& clips);
     // Throws GameError with what is wrong.
     static std::shared_ptr<const PuppetKind> read(const Value& rig, const Value& clips);
 

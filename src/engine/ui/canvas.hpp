@@ -1,6 +1,6 @@
 #pragma once
 
-#include "engine/draw/draw_group.hpp"
+#include "engine/draw/paint/draw_group.hpp"
 
 // Draws its object before or after everything else in the scene, whatever its place among its siblings.
 class Canvas : public DrawGroup {

@@ -1,6 +1,6 @@
 #include "engine/draw/canvas_group.hpp"
-#include "engine/draw/draw_order.hpp"
 #include "engine/draw/mask.hpp"
+#include "engine/draw/paint/draw_order.hpp"
 #include "tests/engine/draw/screen.hpp"
 
 namespace {

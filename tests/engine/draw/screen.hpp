@@ -13,7 +13,6 @@ protected:
     static constexpr int side = 64;
 
     void SetUp() override {
-        Renderer::Options options;
         options.target = Renderer::Target::Offscreen;
         options.width = options.height = side;
         renderer = Renderer::open(options);
@@ -44,6 +43,7 @@ protected:
         return Colour::unpack(one.at(0, 0)[0] | one.at(0, 0)[1] << 8 | one.at(0, 0)[2] << 16 | 255u << 24).html();
     }
 
+    Renderer::Options options;
     World world;
     World::Enter enter{world};
     std::unique_ptr<Renderer> renderer;

@@ -2,7 +2,7 @@
 
 #include "engine/motion/curve.hpp"
 #include "engine/motion/ease.hpp"
-#include "engine/motion/path.hpp"
+#include "engine/motion/kinds/path.hpp"
 #include "tests/support/print.hpp"
 
 TEST(Ease, EveryOneLeadsFromStartToEnd) {

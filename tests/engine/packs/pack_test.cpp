@@ -7,7 +7,9 @@
 #include "base/value/json.hpp"
 #include "engine/files/desktop_folder.hpp"
 #include "engine/files/files.hpp"
+#include "engine/packs/pack_art.hpp"
 #include "engine/packs/pack_load.hpp"
+#include "engine/puppet/puppet_kind.hpp"
 #include "engine/run/inbox.hpp"
 #include "tests/support/scripted_http.hpp"
 
@@ -66,6 +68,27 @@ TEST_F(PackTest, MayBeAFolderThatCameWithTheGame) {
     EXPECT_EQ(load("forest")->pack()->read("fox"), "{}");
     EXPECT_FALSE(load("desert")->ready());
     EXPECT_FALSE(load("../forest")->ready());
+}
+
+TEST_F(PackTest, BringsItsArtAndAVersionThatFollowsIt) {
+    auto pack = [&](const char* name, const char* clips) {
+        Files::resources().write(
+            "packs/" + std::string(name) + ".pack",
+            PackArchive::make({{"art/atlas.json", R"({"pages": [{"file": "art/fox.pix", "width": 4, "height": 4}],
+                                                      "pictures": {"characters/fox": {"page": 0, "w": 4, "h": 4}}})"},
+                               {"puppets/fox.rig.json", R"({"size": [4, 4], "parts": [],
+                                                            "joints": [{"name": "tail", "parent": -1, "pivot": [0, 0]}]})"},
+                               {"puppets/fox.json", clips}}));
+        return load(name)->pack();
+    };
+    auto forest = pack("forest", R"({"clips": {}})");
+    EXPECT_EQ(forest->version(), pack("same", R"({"clips": {}})")->version());
+    EXPECT_NE(forest->version(), pack("other", R"({"clips": { }})")->version());
+
+    addPackArt(forest);
+    EXPECT_TRUE(Sprite::exists("characters/fox"));
+    ASSERT_TRUE(PuppetKind::find("fox"));
+    EXPECT_EQ(PuppetKind::find("fox")->joint("tail"), 0);
 }
 
 TEST_F(PackTest, RefusesDamageAndHostilePaths) {

@@ -2,7 +2,7 @@
 
 #include <vector>
 
-#include "engine/draw/painter.hpp"
+#include "engine/draw/paint/painter.hpp"
 
 class Sprite;
 

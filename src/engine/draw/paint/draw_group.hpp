@@ -3,7 +3,7 @@
 #include <optional>
 
 #include "base/geometry/vec2.hpp"
-#include "engine/draw/look.hpp"
+#include "engine/draw/paint/look.hpp"
 #include "engine/scene/component.hpp"
 
 // What an object gets from the groups and masks above it.

@@ -1,4 +1,4 @@
-#include "engine/motion/path.hpp"
+#include "engine/motion/kinds/path.hpp"
 
 namespace {
 constexpr int samplesPerSection = 16;

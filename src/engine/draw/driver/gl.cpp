@@ -1,4 +1,4 @@
-#include "engine/draw/detail/gl.hpp"
+#include "engine/draw/driver/gl.hpp"
 
 namespace {
 template <class R, class... A>

@@ -1,4 +1,4 @@
-#include "engine/draw/painter.hpp"
+#include "engine/draw/paint/painter.hpp"
 
 #include <cmath>
 

@@ -4,7 +4,7 @@
 
 #include "base/geometry/colour.hpp"
 #include "base/geometry/vec2.hpp"
-#include "engine/motion/motion.hpp"
+#include "engine/motion/kinds/motion.hpp"
 
 // Up to four numbers: whatever a tween moves is taken apart into them.
 using Numbers = std::array<double, 4>;

@@ -1,4 +1,4 @@
-#include "engine/draw/look.hpp"
+#include "engine/draw/paint/look.hpp"
 
 namespace {
 constexpr float both(float x, float y) {

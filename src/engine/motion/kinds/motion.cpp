@@ -1,4 +1,4 @@
-#include "engine/motion/motion.hpp"
+#include "engine/motion/kinds/motion.hpp"
 
 double Motion::whole() {
     double one = cycle();

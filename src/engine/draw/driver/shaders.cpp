@@ -1,4 +1,4 @@
-#include "engine/draw/detail/shaders.hpp"
+#include "engine/draw/driver/shaders.hpp"
 
 #include "engine/draw/detail/draw_list.hpp"
 

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "engine/draw/detail/gl.hpp"
+#include "engine/draw/driver/gl.hpp"
 
 // The programs that draw vertices. There is one for each mixture of what a batch holds, compiled when first needed.
 class Shaders {

@@ -2,7 +2,7 @@
 
 #include <vector>
 
-#include "engine/draw/draw_group.hpp"
+#include "engine/draw/paint/draw_group.hpp"
 
 class Graphic;
 class Mask;

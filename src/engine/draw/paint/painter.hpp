@@ -6,7 +6,7 @@
 
 #include "base/geometry/vec2.hpp"
 #include "engine/draw/detail/draw_list.hpp"
-#include "engine/draw/look.hpp"
+#include "engine/draw/paint/look.hpp"
 
 class Graphic;
 class Mask;

@@ -1,4 +1,4 @@
-#include "engine/motion/sequence_motion.hpp"
+#include "engine/motion/kinds/sequence_motion.hpp"
 
 #include "base/log/log.hpp"
 

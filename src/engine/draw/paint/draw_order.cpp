@@ -1,4 +1,4 @@
-#include "engine/draw/draw_order.hpp"
+#include "engine/draw/paint/draw_order.hpp"
 
 #include "base/life/world.hpp"
 #include "engine/draw/graphic.hpp"

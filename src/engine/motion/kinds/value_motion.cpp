@@ -1,4 +1,4 @@
-#include "engine/motion/value_motion.hpp"
+#include "engine/motion/kinds/value_motion.hpp"
 
 namespace {
 Numbers add(const Numbers& a, const Numbers& b) {

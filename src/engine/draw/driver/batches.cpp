@@ -1,8 +1,6 @@
-#include "engine/draw/detail/batches.hpp"
+#include "engine/draw/driver/batches.hpp"
 
-#include <bit>
 #include <cstddef>
-#include <cstring>
 
 #include "engine/draw/material.hpp"
 #include "engine/draw/texture.hpp"
@@ -31,7 +29,7 @@ float leastOpacity(Stencil step) {
 }
 }  // namespace
 
-Batches::Batches(const Gl& gl, uint32_t context) : _gl(gl), _context(context), _shaders(gl) {
+Batches::Batches(const Gl& gl, const Renderer::Options& options) : _gl(gl), _shaders(gl), _textures(gl, options) {
     std::vector<uint16_t> indices;
     indices.reserve(blockOfVertices / 4 * 6);
     for (uint32_t first = 0; first < blockOfVertices; first += 4)
@@ -45,10 +43,7 @@ Batches::Batches(const Gl& gl, uint32_t context) : _gl(gl), _context(context), _
     for (GLuint attribute = 0; attribute < 6; ++attribute) _gl.EnableVertexAttribArray(attribute);
     _gl.Enable(GL_BLEND);
     _gl.BlendFunc(GL_ONE, GL_ONE_MINUS_SRC_ALPHA);
-    _gl.PixelStorei(GL_UNPACK_ALIGNMENT, 1);
     _gl.PixelStorei(GL_PACK_ALIGNMENT, 1);
-    auto* extensions = reinterpret_cast<const char*>(_gl.GetString(GL_EXTENSIONS));
-    _anySize = !extensions || std::strstr(extensions, "GL_OES_texture_npot");
 }
 
 void Batches::load(const DrawList& list) {
@@ -62,14 +57,14 @@ void Batches::load(const DrawList& list) {
 bool Batches::stale() const {
     for (const DrawPiece& batch : _batches)
         for (const Texture* texture : {batch.picture, batch.field})
-            if (texture && texture->_uploaded != texture->_changes) return true;
+            if (texture && Textures::stale(*texture)) return true;
     return false;
 }
 
 void Batches::draw(Vec2 size, const Colour& background, Renderer::Statistics& statistics) {
-    _counts = {statistics.frames + 1, 0, 0, 0, 0};
+    _counts = {.frames = statistics.frames + 1};
     _program = 0;
-    std::fill(std::begin(_bound), std::end(_bound), nullptr);
+    _textures.beginFrame();
     _gl.Viewport(0, 0, static_cast<GLsizei>(size.x), static_cast<GLsizei>(size.y));
     _gl.ClearColor(background.r, background.g, background.b, 1);
     _gl.ColorMask(GL_TRUE, GL_TRUE, GL_TRUE, GL_TRUE);  // a mask may have been last
@@ -90,6 +85,7 @@ void Batches::draw(Vec2 size, const Colour& background, Renderer::Statistics& st
         }
     }
     _counts.vertices = static_cast<int>(first);
+    _textures.endFrame(_counts);
     statistics = _counts;
 }
 
@@ -117,18 +113,18 @@ void Batches::enter(const DrawPiece& batch, Vec2 size) {
         _gl.UseProgram(program.name);
         _gl.Uniform2f(program.scale, 2 / size.x, 2 / size.y);
     }
-    if (batch.field && (isNew || _bound[1] != batch.field))
+    if (batch.field)
         _gl.Uniform2f(program.fieldTexel, 1 / static_cast<float>(batch.field->width()),
                       1 / static_cast<float>(batch.field->height()));
-    bind(0, batch.picture);
-    bind(1, batch.field);
+    _textures.bind(0, batch.picture);
+    _textures.bind(1, batch.field);
     if (batch.material) setMaterial(*batch.material, program);
     if (least > 0) _gl.Uniform1f(program.least, least);
     setStencil(batch);
 }
 
 void Batches::setMaterial(const Material& material, const Shaders::Program& program) {
-    bind(2, material.texture().get());
+    _textures.bind(2, material.texture().get());
     Vec2 tiling = material.tiling(), shift = material.offset();
     _gl.Uniform4f(program.cover, tiling.x, tiling.y, shift.x, shift.y);
     _gl.Uniform1f(program.coverAmount, material.has("_Scale") ? material.number("_Scale") : 1);
@@ -163,55 +159,4 @@ void Batches::setStencil(const DrawPiece& batch) {
     _gl.Enable(GL_STENCIL_TEST);
     _gl.StencilFunc(GL_EQUAL, batch.masks + (batch.stencil == Stencil::Lower), 255);
     _gl.StencilOp(GL_KEEP, GL_KEEP, shows ? GL_KEEP : batch.stencil == Stencil::Raise ? GL_INCR : GL_DECR);
-}
-
-void Batches::bind(GLuint unit, const Texture* texture) {
-    if (!texture || (_bound[unit] == texture && texture->_uploaded == texture->_changes)) return;
-    _bound[unit] = texture;
-    ++_counts.textures;
-    _gl.ActiveTexture(GL_TEXTURE0 + unit);
-    if (texture->_context != _context) {
-        texture->_context = _context;
-        texture->_uploaded = 0;
-        _gl.GenTextures(1, &texture->_name);
-    }
-    _gl.BindTexture(GL_TEXTURE_2D, texture->_name);
-    if (texture->_uploaded != texture->_changes) upload(*texture);
-}
-
-// Atlas pages have room around each picture for two or three smaller copies of themselves, so that icons stay smooth
-// at half their size and below.
-void Batches::upload(const Texture& texture) {
-    bool isNew = texture._uploaded == 0;
-    texture._uploaded = texture._changes;
-    const Picture* picture = &texture.picture();
-    Picture own;
-    if (picture->channels == 4 && !picture->premultiplied) {
-        own = *picture;
-        own.premultiply();
-        picture = &own;
-    }
-    bool colours = picture->channels == 4;
-    auto whole = [](int side) { return static_cast<int>(std::bit_ceil(static_cast<unsigned>(side))); };
-    if (colours && !_anySize && (picture->width != whole(picture->width) || picture->height != whole(picture->height)))
-        picture = &(own = picture->resized(whole(picture->width), whole(picture->height)));
-
-    GLenum format = colours ? GL_RGBA : GL_ALPHA;
-    _gl.TexImage2D(GL_TEXTURE_2D, 0, static_cast<GLint>(format), picture->width, picture->height, 0, format,
-                   GL_UNSIGNED_BYTE, picture->bytes.data());
-    // Made here: drivers take longer over it, and some spoil the edges.
-    Picture smaller;
-    for (GLint level = 1; colours && (picture->width > 1 || picture->height > 1); ++level) {
-        smaller = picture->halved();
-        picture = &smaller;
-        _gl.TexImage2D(GL_TEXTURE_2D, level, static_cast<GLint>(format), picture->width, picture->height, 0, format,
-                       GL_UNSIGNED_BYTE, picture->bytes.data());
-    }
-    texture.letGo();
-    if (!isNew) return;
-    GLint wrap = texture._wrap == Texture::Wrap::Repeat ? GL_REPEAT : GL_CLAMP_TO_EDGE;
-    _gl.TexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_S, wrap);
-    _gl.TexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_T, wrap);
-    _gl.TexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MIN_FILTER, colours ? GL_LINEAR_MIPMAP_NEAREST : GL_LINEAR);
-    _gl.TexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MAG_FILTER, GL_LINEAR);
 }

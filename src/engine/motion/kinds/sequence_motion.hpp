@@ -1,6 +1,6 @@
 #pragma once
 
-#include "engine/motion/motion.hpp"
+#include "engine/motion/kinds/motion.hpp"
 
 // A time line that drives other motions and calls. Where its steps lie is worked out when it begins, so that whatever
 // was put in may still grow until then; what is added later is placed at once.

@@ -1,0 +1,10 @@
+# Makes the ARCHIVE of the folder SOURCE, with the tools ATLAS and PACK. Drawn pictures stay in WORK for the next time.
+file(REMOVE_RECURSE ${WORK}/files)
+file(COPY ${SOURCE}/ DESTINATION ${WORK}/files PATTERN art EXCLUDE PATTERN sources EXCLUDE PATTERN "*.md" EXCLUDE)
+if(EXISTS ${SOURCE}/art)
+  execute_process(COMMAND ${ATLAS} ${SOURCE}/art ${WORK}/files ${WORK}/pictures OUTPUT_QUIET COMMAND_ERROR_IS_FATAL ANY)
+endif()
+cmake_path(GET ARCHIVE PARENT_PATH folder)
+file(MAKE_DIRECTORY ${folder})
+execute_process(COMMAND ${PACK} ${WORK}/files ${ARCHIVE} OUTPUT_QUIET COMMAND_ERROR_IS_FATAL ANY)
+file(REMOVE_RECURSE ${WORK}/files)

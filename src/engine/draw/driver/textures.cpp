@@ -1,0 +1,109 @@
+#include "engine/draw/driver/textures.hpp"
+
+#include <bit>
+#include <cstring>
+
+#include "engine/draw/texture.hpp"
+
+Textures::Textures(const Gl& gl, const Renderer::Options& options)
+    : _gl(gl), _budget(options.textureBudget), _largest(options.largestTexture) {
+    GLint devices = _largest;
+    _gl.GetIntegerv(GL_MAX_TEXTURE_SIZE, &devices);
+    _largest = std::min(_largest, devices);
+    auto* extensions = reinterpret_cast<const char*>(_gl.GetString(GL_EXTENSIONS));
+    _anySize = !extensions || std::strstr(extensions, "GL_OES_texture_npot");
+    _gl.PixelStorei(GL_UNPACK_ALIGNMENT, 1);
+}
+
+Textures::~Textures() {
+    while (!_held.empty()) drop(*_held.back());
+}
+
+bool Textures::stale(const Texture& texture) {
+    return texture._sent.changes != texture._changes;
+}
+
+void Textures::beginFrame() {
+    ++_frame;
+    _binds = 0;
+    std::fill(std::begin(_bound), std::end(_bound), nullptr);
+}
+
+void Textures::bind(GLuint unit, const Texture* texture) {
+    if (!texture || _bound[unit] == texture) return;
+    _bound[unit] = texture;
+    ++_binds;
+    Texture::Sent& sent = texture->_sent;
+    if (!sent.holder) {
+        sent.holder = this;
+        _held.push_back(texture);
+        _gl.GenTextures(1, &sent.name);
+    }
+    sent.frame = _frame;
+    _gl.ActiveTexture(GL_TEXTURE0 + unit);
+    _gl.BindTexture(GL_TEXTURE_2D, sent.name);
+    if (stale(*texture)) send(*texture);
+}
+
+void Textures::endFrame(Renderer::Statistics& statistics) {
+    while (_bytes > _budget) {
+        const Texture* oldest = nullptr;
+        for (const Texture* texture : _held)
+            if (texture->_source && texture->_sent.frame < (oldest ? oldest->_sent.frame : _frame)) oldest = texture;
+        if (!oldest) break;
+        drop(*oldest);
+    }
+    statistics.textures = _binds;
+    statistics.textureBytes = _bytes;
+}
+
+void Textures::drop(const Texture& texture) {
+    _gl.DeleteTextures(1, &texture._sent.name);
+    _bytes -= texture._sent.bytes;
+    texture._sent = {};
+    std::erase(_held, &texture);
+}
+
+// Empty when the device takes it as it is.
+Picture Textures::fitted(const Picture& picture) const {
+    bool colours = picture.channels == 4;
+    auto fit = [&](int side) {
+        if (colours && !_anySize) side = static_cast<int>(std::bit_ceil(static_cast<unsigned>(side)));
+        return std::min(side, _largest);
+    };
+    int width = fit(picture.width), height = fit(picture.height);
+    Picture made;
+    if (width != picture.width || height != picture.height)
+        made = picture.resized(width, height);
+    else if (colours && !picture.premultiplied)
+        made = picture;
+    if (!made.empty()) made.premultiply();
+    return made;
+}
+
+// Atlas pages have room around each picture for two or three smaller copies of themselves, so that icons stay smooth
+// at half their size and below.
+void Textures::send(const Texture& texture) {
+    Texture::Sent& sent = texture._sent;
+    sent.changes = texture._changes;
+    _bytes -= std::exchange(sent.bytes, 0);
+    Picture own = fitted(texture.picture());
+    const Picture* picture = own.empty() ? &texture.picture() : &own;
+    bool colours = picture->channels == 4;
+    GLenum format = colours ? GL_RGBA : GL_ALPHA;
+    for (GLint level = 0;; ++level) {
+        _gl.TexImage2D(GL_TEXTURE_2D, level, static_cast<GLint>(format), picture->width, picture->height, 0, format,
+                       GL_UNSIGNED_BYTE, picture->bytes.data());
+        sent.bytes += picture->bytes.size();
+        if (!colours || (picture->width <= 1 && picture->height <= 1)) break;
+        picture = &(own = picture->halved());  // drivers take longer over it, and some spoil the edges
+    }
+    _bytes += sent.bytes;
+    texture.letGo();
+
+    GLint wrap = texture._wrap == Texture::Wrap::Repeat ? GL_REPEAT : GL_CLAMP_TO_EDGE;
+    _gl.TexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_S, wrap);
+    _gl.TexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_T, wrap);
+    _gl.TexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MIN_FILTER, colours ? GL_LINEAR_MIPMAP_NEAREST : GL_LINEAR);
+    _gl.TexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MAG_FILTER, GL_LINEAR);
+}

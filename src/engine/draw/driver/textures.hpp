@@ -1,0 +1,38 @@
+#pragma once
+
+#include <vector>
+
+#include "engine/draw/driver/gl.hpp"
+#include "engine/draw/renderer.hpp"
+
+class Texture;
+
+// The textures that the driver holds. Each is sent when it is first drawn, no larger than the device can take. When
+// together they pass the budget, those that can be read again and were not drawn for longest leave.
+class Textures {
+public:
+    Textures(const Gl& gl, const Renderer::Options& options);
+    ~Textures();
+
+    void beginFrame();
+    void bind(GLuint unit, const Texture* texture);
+    void endFrame(Renderer::Statistics& statistics);
+
+    // Whether its pixels are other than those that were sent.
+    static bool stale(const Texture& texture);
+    void drop(const Texture& texture);
+
+private:
+    void send(const Texture& texture);
+    Picture fitted(const Picture& picture) const;
+
+    const Gl& _gl;
+    size_t _budget;
+    int _largest;          // side
+    bool _anySize = true;  // else textures that repeat or shrink must have powers of two as sides
+    std::vector<const Texture*> _held;
+    size_t _bytes = 0;
+    const Texture* _bound[3] = {};
+    uint32_t _frame = 0;
+    int _binds = 0;
+};

@@ -1,0 +1,49 @@
+#include "tests/engine/draw/screen.hpp"
+
+namespace {
+class TexturesTest : public ScreenTest {
+protected:
+    static constexpr size_t pageBytes = 5460;  // 32 pixels a side, with its smaller copies
+
+    TexturesTest() {
+        options.textureBudget = 2 * pageBytes;
+        options.largestTexture = 32;
+    }
+    // Its right half is white.
+    SpritePtr page(char name, int pixels = 32) {
+        return Sprite::of(std::make_shared<Texture>(pixels, pixels, [=, this] {
+            reads += name;
+            Picture picture(pixels, pixels);
+            for (int y = 0; y < pixels; ++y) std::fill_n(picture.at(pixels / 2, y), pixels * 2, uint8_t{255});
+            return picture;
+        }));
+    }
+    std::string reads;
+};
+
+TEST_F(TexturesTest, WhatWasNotDrawnForLongestMakesRoomAndComesBack) {
+    SpritePtr a = page('a'), b = page('b'), c = page('c');
+    Image& image = plain({0, 0}, {side, side}, {});
+    for (const SpritePtr& shown : {a, b, a, c, a, b}) {
+        image.setSprite(shown);
+        EXPECT_EQ(pixel(50, 10), "#FFFFFF");
+        EXPECT_LE(renderer->statistics().textureBytes, options.textureBudget);
+    }
+    EXPECT_EQ(reads, "abcb");
+}
+
+TEST_F(TexturesTest, WhatIsOnTheScreenStaysAlsoAboveTheBudget) {
+    for (char name : {'a', 'b', 'c'}) plain({0, 0}, {side, side}, {}).setSprite(page(name));
+    renderer->draw(scene);
+    renderer->refresh();
+    renderer->draw(scene);
+    EXPECT_EQ(reads, "abc");
+}
+
+TEST_F(TexturesTest, APageTooLargeForTheDeviceIsScaledDown) {
+    plain({0, 0}, {side, side}, {}).setSprite(page('a', 100));
+    EXPECT_EQ(pixel(50, 10), "#FFFFFF");
+    EXPECT_EQ(pixel(10, 10), "#000000");
+    EXPECT_EQ(renderer->statistics().textureBytes, pageBytes);
+}
+}  // namespace
