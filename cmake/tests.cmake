@@ -32,6 +32,14 @@ foreach(layer ${layers})
     PROPERTIES TIMEOUT 120 ENVIRONMENT SDL_VIDEODRIVER=offscreen ENVIRONMENT_MODIFICATION ALSOFT_DRIVERS=set:null)
 endforeach()
 
+# Journeys play the whole game: they need its content as built, and the practice server's files.
+file(GLOB_RECURSE journeys CONFIGURE_DEPENDS tests/journeys/*.cpp)
+add_tests(journey_tests server ${journeys} ${support})
+add_dependencies(journey_tests content)
+set_source_files_properties(tests/journeys/support/folders.cpp PROPERTIES
+  COMPILE_DEFINITIONS "CONTENT_FOLDER=\"${PROJECT_BINARY_DIR}/content\";HOME_FOLDER=\"${PROJECT_SOURCE_DIR}\""
+  SKIP_UNITY_BUILD_INCLUSION ON SKIP_PRECOMPILE_HEADERS ON)
+
 add_test(NAME texts COMMAND ${PROJECT_SOURCE_DIR}/tools/texts/check.py)
 
 # Each file of bench/ is a program. They are built with everything, so that none goes stale, but only run by hand.

@@ -21,6 +21,11 @@ public:
     // Now and then: tables that somebody has edited reach everybody who plays.
     void refresh();
 
+    // Whoever signs in for the first time begins as this player: see PreparedPlayers.
+    void beginNewPlayersAs(Map player) { _definitions.setPreparedPlayer(std::move(player)); }
+    Store& store() { return _store; }
+    Definitions& definitions() { return _definitions; }
+
 private:
     Answer carryOut(const Map& fields);
 

@@ -36,6 +36,9 @@ public:
     const Map& newPlayer() const { return _newPlayer; }
     // The files of that name in all folders of server/players, joined.
     Map aboutPlayers(std::string_view name) const;
+    // What new players get on top of that.
+    const Map& preparedPlayer() const { return _preparedPlayer; }
+    void setPreparedPlayer(Map player) { _preparedPlayer = std::move(player); }
 
     // Lets the rules of the game find the tables in that world, which must not live longer than this.
     void bringInto(World& world);
@@ -60,5 +63,5 @@ private:
         Map rows;  // of the file that says so
     };
     std::vector<Reference> _references;
-    Map _rowSets, _newPlayer;
+    Map _rowSets, _newPlayer, _preparedPlayer;
 };

@@ -1,6 +1,9 @@
 #include "server/players/player_world.hpp"
 
 #include "base/life/guard.hpp"
+#include "base/log/log.hpp"
+#include "base/time/clock.hpp"
+#include "base/time/random.hpp"
 #include "base/value/json.hpp"
 #include "common/game/deferred.hpp"
 #include "common/game/session.hpp"
@@ -15,6 +18,9 @@ bool saysNothing(const TabulonRow& row, const std::vector<Text>* keys) {
 
 PlayerWorld::PlayerWorld(Definitions& definitions, StoredObjects& store, int64_t player)
     : _store(store), _player(player) {
+    Clock::share(_server, _world);
+    Random::share(_server, _world);
+    Log::share(_server, _world);
     definitions.bringInto(_world);
     for (auto& [type, sets] : definitions.rowSets()) TabulonAuthorityServer::Singleton().addDef(type, *sets.ifMap());
     if (!player) return;

@@ -34,6 +34,7 @@ private:
     };
     void save(Known& known);
 
+    World& _server = World::current();  // whose clock, chance and log this one shares
     World _world;
     World::Enter _here{_world};
     StoredObjects& _store;

@@ -7,6 +7,7 @@
 #include "base/value/convert.hpp"
 #include "base/value/json.hpp"
 #include "server/players/player_world.hpp"
+#include "server/players/prepared_players.hpp"
 
 namespace {
 struct Account {
@@ -58,7 +59,7 @@ Map SignIn::answer(std::string_view payload) {
 int64_t SignIn::makePlayer() {
     int64_t id = _store.accounts.createPlayer();
     auto now = static_cast<int64_t>(Clock::current().utc());
-    const Map& start = _definitions.newPlayer();
+    Map start = PreparedPlayers::overlay(_definitions.newPlayer(), _definitions.preparedPlayer());
 
     PlayerWorld world(_definitions, _store.objects, id);
     for (auto& [set, rows] : *start["rows"].ifMap())

@@ -22,10 +22,14 @@ bool Robot::waitFor(const std::function<bool()>& condition, double seconds) {
     return true;
 }
 
-void Robot::touch(Touch::Phase phase, Vec2 point) {
+void Robot::finger(int id, Touch::Phase phase, Vec2 point) {
     InputAct act;
-    act.touch = {1, phase, point, {}};
+    act.touch = {id, phase, point, {}};
     Input::current().report(act);
+}
+
+void Robot::touch(Touch::Phase phase, Vec2 point) {
+    finger(1, phase, point);
     FrameLoop::current().step();
 }
 
@@ -59,6 +63,14 @@ void Robot::tapAt(Vec2 point) {
     touch(Touch::Phase::Began, point);
     run(0.05);
     touch(Touch::Phase::Ended, point);
+}
+
+void Robot::tapTogether(Vec2 one, Vec2 other) {
+    finger(2, Touch::Phase::Began, other);
+    touch(Touch::Phase::Began, one);
+    run(0.05);
+    finger(2, Touch::Phase::Ended, other);
+    touch(Touch::Phase::Ended, one);
 }
 
 void Robot::dragFrom(Vec2 point, Vec2 way, double seconds) {

@@ -22,6 +22,9 @@ public:
     bool drag(std::string_view path, Vec2 way, double seconds = 0.3);
     void tapAt(Vec2 point);
     void dragFrom(Vec2 point, Vec2 way, double seconds = 0.3);
+    void tapTogether(Vec2 one, Vec2 other);  // two fingers, in the same frames
+    // One finger of several. Nothing runs: all that is reported before the next frame happens at once.
+    void finger(int id, Touch::Phase phase, Vec2 point);
     void wheel(Vec2 point, Vec2 turns);
     void type(const std::string& text);
     void press(Key key);

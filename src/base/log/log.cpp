@@ -45,6 +45,9 @@ Event<LogKind, std::string_view>& Log::onLine() {
 void Log::setQuiet(bool quiet) {
     state->quiet = quiet;
 }
+void Log::share(World& from, World& to) {
+    state.share(from, to);
+}
 
 void logCaught(const char* where, const char* what) {
     Log::write(LogKind::Exception, std::string("in ") + where + ": " + what);

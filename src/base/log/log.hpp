@@ -4,6 +4,8 @@
 
 #include "base/life/event.hpp"
 
+class World;
+
 enum class LogKind { Error, Assertion, Warning, Message, Exception };
 
 // The engine's log. It always writes; what the game wants to say only to developers goes through its own helpers.
@@ -24,4 +26,7 @@ Event<LogKind, std::string_view>& onLine();
 
 // Tests: lines go only to the handlers.
 void setQuiet(bool quiet);
+
+// Lets a world write into the log of another one, which must live longer.
+void share(World& from, World& to);
 }  // namespace Log

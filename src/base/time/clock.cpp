@@ -21,6 +21,10 @@ Clock& Clock::current() {
     return *clocks;
 }
 
+void Clock::share(World& from, World& to) {
+    clocks.share(from, to);
+}
+
 void Clock::beginFrame() {
     if (_fake) {
         advance(_fakeFrame);

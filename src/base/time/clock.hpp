@@ -2,12 +2,15 @@
 
 #include <cstdint>
 
+class World;
+
 // All time the game sees: frame time, real time, the device's clock and its distance from UTC. Server time is worked
 // out from it elsewhere. Tests set it and run a minute of play in milliseconds.
 class Clock {
 public:
     // The current world's clock.
     static Clock& current();
+    static void share(World& from, World& to);  // `from` must live longer
 
     // Once a frame, by the frame loop.
     void beginFrame();

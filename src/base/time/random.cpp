@@ -12,6 +12,10 @@ Random& Random::current() {
     return *randoms;
 }
 
+void Random::share(World& from, World& to) {
+    randoms.share(from, to);
+}
+
 void Random::seed(uint64_t seed) {
     _state = seed;
     _seeded = true;

@@ -4,10 +4,13 @@
 #include <cstdint>
 #include <utility>
 
+class World;
+
 // The game's one source of chance. Tests seed it.
 class Random {
 public:
     static Random& current();
+    static void share(World& from, World& to);  // `from` must live longer
 
     void seed(uint64_t seed);
     int64_t integer(int64_t from, int64_t to);  // `to` excluded; an empty range gives `from`

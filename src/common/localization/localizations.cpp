@@ -154,6 +154,12 @@ Text Get(const Text& key) {
     return text ? *text : Text();
 }
 
+bool LooksLikeKey(std::string_view text) {
+    auto small = [](char c) { return c >= 'a' && c <= 'z'; };
+    auto inKey = [&](char c) { return small(c) || (c >= 'A' && c <= 'Z') || (c >= '0' && c <= '9') || c == '_'; };
+    return text.find('_') != text.npos && small(text[0]) && std::ranges::all_of(text, inKey);
+}
+
 Text textTimeDay() {
     return word("localizations_time_day", "day");
 }

@@ -27,6 +27,8 @@ Text MyLanguageCode();
 void UpdateLocalizationMap();
 const Text* Find(const Text& key);  // none when there is no such text
 Text Get(const Text& key);          // "" when there is none
+// "button_play". Other words may stand in a key's place, and are then shown as they are.
+bool LooksLikeKey(std::string_view text);
 
 // Words of durations, with the English ones in reserve.
 Text textTimeDay();

@@ -1,0 +1,5 @@
+#pragma once
+
+// Where the build that made this program has its things.
+extern const char* const builtContentFolder;
+extern const char* const sourcesFolder;  // holds "server" and "content"

@@ -1,0 +1,246 @@
+#include "tests/journeys/support/journey.hpp"
+
+#include <cstdio>
+#include <cstdlib>
+
+#include "base/value/convert.hpp"
+#include "base/value/json.hpp"
+#include "common/localization/localizations.hpp"
+#include "data/user/user.hpp"
+#include "engine/draw/renderer.hpp"
+#include "engine/input/pointers.hpp"
+#include "engine/platform/profile.hpp"
+#include "engine/run/app_events.hpp"
+#include "engine/text/label.hpp"
+#include "engine/ui/scroll_view.hpp"
+#include "framework/root/game.hpp"
+#include "net/pipeline/server_command.hpp"
+#include "tests/journeys/support/sight.hpp"
+
+namespace {
+void gatherAt(Object& object, std::string_view first, std::string_view rest, std::vector<Object*>& found) {
+    if (!object.active()) return;
+    if (object.name() == first)
+        if (Object* end = rest.empty() ? &object : object.child(rest); end && end->active()) found.push_back(end);
+    for (Object* child : object.liveChildren()) gatherAt(*child, first, rest, found);
+}
+
+// All active ones, the topmost first.
+std::vector<Object*> objectsAtPath(std::string_view path) {
+    size_t slash = path.find('/');
+    std::vector<Object*> found;
+    gatherAt(Scene::current().root(), path.substr(0, slash), slash == path.npos ? "" : path.substr(slash + 1), found);
+    std::ranges::reverse(found);
+    return found;
+}
+
+// As a label would show it.
+std::string wordsOf(const Text& textOrKey) {
+    const Text* known = Localizations2::Find(textOrKey);
+    return Sight::withoutMarkup(known ? *known : textOrKey);
+}
+
+Vec2 middleOf(const Object& object) {
+    return object.toWorld(object.rect().centre());
+}
+
+// A label is tapped through the button that it lies on.
+bool answersFinger(Object& object) {
+    const PlatformProfile& screen = PlatformProfile::current();
+    if (!Rect{0, 0, screen.width, screen.height}.contains(middleOf(object))) return false;
+    std::vector<Object*> there = Pointers::objectsAt(middleOf(object));
+    PointerHandler* handler = there.empty() ? nullptr : Pointers::handlerOf(there[0], PointerHandler::Press);
+    return handler && (there[0]->isBelow(&object) || object.isBelow(&handler->object()));
+}
+
+void scrollIntoView(Object& object) {
+    for (Object* above = object.parent(); above; above = above->parent())
+        if (auto* view = above->get<ScrollView>(); view && !view->viewport().worldRect().contains(middleOf(object)))
+            view->scrollTo(object, 0);
+}
+}  // namespace
+
+Journey::Journey() : server(firstMoment, [this](LogKind kind, std::string_view line) { hear("server", kind, line); }) {}
+
+Journey::~Journey() {
+    for (const std::string& line : _errors) ADD_FAILURE() << line;
+    for (const Text& command : server.awaited()) ADD_FAILURE() << "a mishap still waits for " << command.view();
+    _inside.reset();
+    _devices.clear();
+}
+
+void Journey::hear(std::string_view who, LogKind kind, std::string_view line) {
+    std::string said = std::string(who) + ": " + std::string(line);
+    if (std::getenv("JOURNEY_LOG")) std::puts(said.c_str());
+    if (kind == LogKind::Message || kind == LogKind::Warning) return;
+    if (!std::ranges::count(_errors, "error of the " + said)) _errors.push_back("error of the " + said);
+}
+
+void Journey::fail(const std::string& what, Where where) {
+    ADD_FAILURE_AT(where.file_name(), static_cast<int>(where.line())) << what;
+}
+
+void Journey::expectError(std::string_view words, Where where) {
+    if (!std::erase_if(_errors, [&](const std::string& line) { return line.find(words) != line.npos; }))
+        fail("no error line says \"" + std::string(words) + "\"", where);
+}
+
+JourneyDevice& Journey::begin(const std::string& player, Where where) {
+    return begin(JourneyStart{.player = player}, where);
+}
+
+JourneyDevice& Journey::begin(JourneyStart start, Where where) {
+    Value rows = Json::read(start.rows);
+    if (!rows.ifMap()) throw GameError("the rows to begin with are no JSON map");
+    server.beginNewPlayersAs(start.player, *rows.ifMap());
+    _time = now();
+    auto log = [this](LogKind kind, std::string_view line) { hear("game", kind, line); };
+    _device = _devices.emplace_back(std::make_unique<JourneyDevice>(server, std::move(start), log)).get();
+    launch(where);
+    return *_device;
+}
+
+void Journey::launch(Where where) {
+    _inside.reset();
+    _device->kill();
+    _device->launch(_time, ++_launches);
+    _inside.emplace(_device->world());
+    if (_device->start().waits && !robot.waitFor([] { return Game::Context() != nullptr; }, 30))
+        fail("the game does not reach its first screen", where);
+}
+
+void Journey::restart(double secondsAway, Where where) {
+    _time = now() + secondsAway;
+    launch(where);
+}
+
+void Journey::playOn(JourneyDevice& other) {
+    other.catchUp(now());
+    _device = &other;
+    _inside.emplace(other.world());
+}
+
+double Journey::now() {
+    return _device ? _device->time() : _time;
+}
+
+void Journey::pass(double seconds) {
+    _time = now() + seconds;
+    server.setTime(_time);
+    if (!_device) return;
+    AppEvents::current().onPause(true);
+    _device->catchUp(_time);
+    AppEvents::current().onPause(false);
+    run(0.2);
+}
+
+bool Journey::waitFor(const std::function<bool()>& condition, double seconds, Where where) {
+    if (robot.waitFor(condition, seconds)) return true;
+    fail("waited in vain", where);
+    return false;
+}
+
+bool Journey::tapOneOf(const std::function<std::vector<Object*>()>& find, const std::string& what, Where where) {
+    Object* target = nullptr;
+    bool there = false;
+    robot.waitFor([&] {
+        std::vector<Object*> found = find();
+        there = !found.empty();
+        if (auto free = std::ranges::find_if(found, [](Object* each) { return answersFinger(*each); }); free != found.end())
+            target = *free;
+        else if (there)
+            scrollIntoView(*found[0]);
+        return target != nullptr;
+    });
+    if (!target) {
+        fail("cannot tap " + what + (there ? ": it is covered, or does not answer" : ": it is not there"), where);
+        savePicture("cannot tap");
+        return false;
+    }
+    robot.tapAt(middleOf(*target));
+    return true;
+}
+
+bool Journey::tap(std::string_view path, Where where) {
+    return tapOneOf([path] { return objectsAtPath(path); }, std::string(path), where);
+}
+
+bool Journey::tapText(const Text& text, Where where) {
+    auto find = [&text] {
+        std::vector<Object*> found;
+        std::string words = wordsOf(text);
+        for (Label* label : Sight().labels())
+            if (Sight::textOf(*label) == words) found.push_back(&label->object());
+        return found;
+    };
+    return tapOneOf(find, "\"" + text.string() + "\"", where);
+}
+
+bool Journey::shows(const Text& text) {
+    std::string words = wordsOf(text);
+    return std::ranges::any_of(Sight().labels(),
+                               [&](Label* label) { return Sight::textOf(*label).find(words) != words.npos; });
+}
+
+std::string Journey::textAt(std::string_view path) {
+    for (Object* object : objectsAtPath(path))
+        if (auto* label = object->getBelow<Label>()) return Sight::textOf(*label);
+    return "(no label at " + std::string(path) + ")";
+}
+
+std::vector<std::string> Journey::faults() {
+    Sight sight;
+    std::vector<std::string> all = sight.faultsOfLabels();
+    std::ranges::move(sight.faultsOfButtons(), std::back_inserter(all));
+    if (Game::Me())
+        std::ranges::move(sight.faultsOfCounters([this](std::string_view set) { return server.rows(me(), set); }),
+                          std::back_inserter(all));
+    return all;
+}
+
+void Journey::look(const std::string& name, double rest, Where where) {
+    constexpr double longestMotion = 4;
+    run(rest);
+    if (!robot.waitFor([this] { return faults().empty(); }, longestMotion))
+        for (const std::string& fault : faults()) fail(name + ": " + fault, where);
+    savePicture(name);
+    for (const std::string& line : takeErrors()) fail(name + ": " + line, where);
+}
+
+// The screen is open for this moment only, so that the frames in between cost no drawing.
+void Journey::savePicture(const std::string& name) {
+    const char* folder = std::getenv("JOURNEY_PICTURES");
+    if (!folder) return;
+    const PlatformProfile& screen = PlatformProfile::current();
+    Renderer::Options options;
+    options.target = Renderer::Target::Offscreen;
+    options.width = static_cast<int>(screen.width);
+    options.height = static_cast<int>(screen.height);
+    auto renderer = Renderer::open(options);
+    if (!renderer) return;
+    renderer->draw(Scene::current());
+
+    const testing::TestInfo& test = *testing::UnitTest::GetInstance()->current_test_info();
+    std::string number = (++_looks < 10 ? "0" : "") + std::to_string(_looks);
+    std::string file = std::string(test.test_suite_name()) + "." + test.name() + "-" + number + "-" + name + ".png";
+    std::ranges::replace_if(file, [](char c) { return c == ' ' || c == '/'; }, '-');
+    DesktopFolder(folder).write(file, renderer->read().png());
+}
+
+Value Journey::send(const Text& command, const Map& parameters, Where where) {
+    Map texts;
+    for (auto& [name, value] : parameters)
+        texts.set(name, value.ifMap() || value.ifList() ? Text(Json::write(value)) : Convert::text(value));
+    auto reply = std::make_shared<std::optional<Value>>();
+    ServerBase::syncRequest(command, texts, [reply](const ServerRequest& request) { *reply = request.parsed(); });
+    if (!robot.waitFor([&] { return reply->has_value(); })) fail("no reply to " + command.string(), where);
+    return reply->value_or(Value());
+}
+
+StoredObjects::Name Journey::me() {
+    return {"user", Game::Me() ? Game::Me()->id().string() : std::string()};
+}
+
+int64_t Journey::storedAmount(int currency) {
+    return Convert::integer(stored("currencies", std::to_string(currency))["amount"]).value_or(0);
+}

@@ -1,0 +1,94 @@
+#pragma once
+
+#include <gmock/gmock.h>
+
+#include <source_location>
+
+#include "framework/dialogs/mono_modal.hpp"
+#include "tests/journeys/support/journey_device.hpp"
+#include "tests/support/robot.hpp"
+
+// A test that plays like a person: the real game, content and practice server in one process, on a fake clock. Whatever
+// goes wrong in one of its steps fails the test at the caller's line, and so does any error line of game or server.
+// tests/journeys/README.md shows how to write one.
+class Journey : public testing::Test {
+protected:
+    using Where = std::source_location;
+    static constexpr double minute = 60, hour = 60 * minute, day = 24 * hour;
+    static constexpr double firstMoment = 1'799'920'800;  // Thursday, 14 January 2027, 10:00 UTC
+
+    Journey();
+    ~Journey() override;
+
+    // Starts the game on a new device and waits for its first screen. Once more: a second player, who is played from
+    // then on.
+    JourneyDevice& begin(const std::string& player, Where where = Where::current());
+    JourneyDevice& begin(JourneyStart start = {}, Where where = Where::current());
+    void playOn(JourneyDevice& other);
+    JourneyDevice& device() { return *_device; }
+    // Kills the game and starts it again, so much later. The device keeps its files, the server its store.
+    void restart(double secondsAway = 0, Where where = Where::current());
+
+    void run(double seconds) { robot.run(seconds); }
+    bool waitFor(const std::function<bool()>& condition, double seconds = 10, Where where = Where::current());
+    // The game lies in the background for so long, at no cost. Before `begin` it moves the first moment.
+    void pass(double seconds);
+    double now();
+
+    void cutConnection() { device().setOnline(false); }
+    void restoreConnection() { device().setOnline(true); }
+
+    // These wait until a finger would meet it and it answers, and scroll to it if they must. A path's first name may
+    // stand anywhere. A text is the whole text of a label, or its key, which serves in every language.
+    bool tap(std::string_view path, Where where = Where::current());
+    bool tapText(const Text& text, Where where = Where::current());
+    void back() { robot.press(Key::Back); }
+
+    // Lets things come to rest, then fails for all that a player would find wrong with the screen. Leaves a picture in
+    // the folder JOURNEY_PICTURES.
+    void look(const std::string& name, double rest = 0.8, Where where = Where::current());
+    std::vector<std::string> faults();  // of the screen as it is now
+    bool shows(const Text& text);       // or its key; a part of a label is enough
+    std::string textAt(std::string_view path);
+    // The newest dialog, if it is of this kind and not on its way out.
+    template <class T = MonoModal>
+    T* dialog() {
+        auto all = MonoModal::OpenModals();
+        T* newest = all.empty() ? nullptr : dynamic_cast<T*>(all.back().get());
+        return newest && !newest->closing() ? newest : nullptr;
+    }
+
+    // Sends a command as this player, through the game, and gives the reply.
+    Value send(const Text& command, const Map& parameters = {}, Where where = Where::current());
+    // The player in the server's store.
+    StoredObjects::Name me();
+    Value stored(std::string_view rowSet, std::string_view key = "") { return server.row(me(), rowSet, key); }
+    int64_t storedAmount(int currency);
+
+    // An error line with these words must have come since the last look, and is forgiven.
+    void expectError(std::string_view words, Where where = Where::current());
+    std::vector<std::string> takeErrors() { return std::exchange(_errors, {}); }
+
+private:
+    void hear(std::string_view who, LogKind kind, std::string_view line);
+    void launch(Where where);
+    bool tapOneOf(const std::function<std::vector<Object*>()>& find, const std::string& what, Where where);
+    void savePicture(const std::string& name);
+    void fail(const std::string& what, Where where);
+
+    std::vector<std::string> _errors;
+    double _time = firstMoment;
+    uint64_t _launches = 0;
+    int _looks = 0;
+    World _world;  // while no game runs
+    World::Enter _outside{_world};
+
+protected:
+    JourneyServer server;
+    Robot robot;
+
+private:
+    std::vector<std::unique_ptr<JourneyDevice>> _devices;
+    JourneyDevice* _device = nullptr;
+    std::optional<World::Enter> _inside;
+};

@@ -1,0 +1,176 @@
+#include "tests/journeys/support/journey_device.hpp"
+
+#include <cstdio>
+#include <cstdlib>
+
+#include "base/life/guard.hpp"
+#include "base/time/clock.hpp"
+#include "base/time/random.hpp"
+#include "boot/start_up.hpp"
+#include "common/settings/config.hpp"
+#include "engine/files/files.hpp"
+#include "engine/net/websocket.hpp"
+#include "engine/platform/profile.hpp"
+#include "engine/run/later.hpp"
+#include "engine/services/scripted_outside.hpp"
+#include "framework/root/game.hpp"
+#include "net/pipeline/data_link.hpp"
+#include "tests/journeys/support/folders.hpp"
+#include "tests/support/scripted_http.hpp"
+
+class JourneyDevice::Web : public ScriptedHttp {
+public:
+    explicit Web(JourneyDevice& device) : _device(device) { online = device._online; }
+
+protected:
+    void start(Task task) override {
+        if (!online || !task.request.address.starts_with(JourneyServer::address))
+            return ScriptedHttp::start(std::move(task));
+        _device._server.setTime(_device.time());
+        JourneyServer::Delivery delivery = _device._server.answer(task.request);
+        later(
+            [this, id = task.id, delivery] {
+                delivery.onSent(online && delivery.reply.done);
+                finish(id, online ? delivery.reply : HttpReply::failed("offline"));
+            },
+            delivery.seconds);
+    }
+
+private:
+    JourneyDevice& _device;
+};
+
+// Both ends of a socket.
+class JourneyDevice::Socket : public WebSocket {
+public:
+    explicit Socket(JourneyDevice& device) : _device(device) {}
+    ~Socket() override { Socket::close(); }
+
+    void send(std::string bytes) override {
+        if (auto end = _end; end && end->open) _device.withServer([&](PracticeGame&) { end->onMessage(bytes); });
+    }
+    void close() override {
+        auto end = std::exchange(_end, {});
+        if (!end) return;
+        end->close();
+        if (end->onClose) _device.withServer([&](PracticeGame&) { end->onClose(); });
+    }
+
+protected:
+    void open(const std::string&, Line line) override {
+        if (!_device._online) {
+            line.failed("offline");
+            return line.closed();
+        }
+        line.opened();
+        _end = std::make_shared<ServerEnd>(line);
+        _device.withServer([&](PracticeGame& game) { game.welcome(_end); });
+    }
+
+private:
+    struct ServerEnd : Peer {
+        explicit ServerEnd(Line toGame) : line(std::move(toGame)) {}
+        void send(std::string text) override { line.heard(std::move(text)); }
+        void close() override {
+            if (std::exchange(open, false)) line.closed();
+        }
+        Line line;
+        bool open = true;
+    };
+    JourneyDevice& _device;
+    std::shared_ptr<ServerEnd> _end;
+};
+
+JourneyDevice::JourneyDevice(JourneyServer& server, JourneyStart start,
+                             std::function<void(LogKind, std::string_view)> log)
+    : _server(server), _start(std::move(start)), _log(std::move(log)) {}
+
+JourneyDevice::~JourneyDevice() {
+    kill();
+}
+
+void JourneyDevice::launch(double utc, uint64_t seed) {
+    constexpr double secondsPerFrame = 1.0 / 30;
+    _world = std::make_unique<World>();
+    World::Enter here(*_world);
+    Log::setQuiet(true);
+    Log::onLine().add([this](LogKind kind, std::string_view line) {
+        if (running()) _log(kind, line);
+    });
+    Clock::current().useFake(utc + _start.clockError, secondsPerFrame);
+    Random::current().seed(seed);
+    Files::useResources(std::make_unique<DesktopFolder>(builtContentFolder));
+    Files::usePersistent(std::make_unique<MemoryFolder>(_persistent));
+    Files::useCache(std::make_unique<MemoryFolder>(_cache));
+    chooseProfile();
+
+    auto web = std::make_unique<Web>(*this);
+    _web = web.get();
+    Http::use(std::move(web));
+    WebSocket::use([this] {
+        auto socket = std::make_shared<Socket>(*this);
+        _sockets.push_back(socket);
+        return socket;
+    });
+    Outside::use(std::make_unique<ScriptedOutside>());
+    ScriptedOutside::current()->play(*Files::readJson(Files::resources(), "services/desktop.json").ifMap());
+    if (_start.prepare) _start.prepare();
+
+    Config::useServer(JourneyServer::address);
+    linkDataToServer();
+    Game::start("scenes/Game", StartUp::run);
+}
+
+void JourneyDevice::chooseProfile() const {
+    if (!_start.profile.empty()) PlatformProfile::use(_start.profile);
+    PlatformProfile& profile = PlatformProfile::current();
+    if (const char* size = std::getenv("JOURNEY_SIZE"))
+        if (std::sscanf(size, "%fx%f", &profile.width, &profile.height) != 2)
+            throw GameError("JOURNEY_SIZE wants something like 1920x1080");
+
+    const char* wanted = _start.language.empty() ? std::getenv("JOURNEY_LANGUAGE") : _start.language.c_str();
+    if (!wanted) return;
+    const Map names{{"en", "English"}, {"de", "German"}, {"fr", "French"}, {"es", "Spanish"}, {"it", "Italian"}};
+    if (!names.has(wanted)) throw GameError(std::string("the game does not speak \"") + wanted + "\"");
+    profile.language = names[wanted].text();
+}
+
+void JourneyDevice::kill() {
+    if (!running()) return;
+    _time = time();
+    std::unique_ptr<World> ending = std::move(_world);
+    World::Enter here(*ending);
+    _persistent = static_cast<MemoryFolder&>(Files::persistent());
+    _cache = static_cast<MemoryFolder&>(Files::cache());
+    _web->online = false;
+}
+
+double JourneyDevice::time() {
+    if (!running()) return _time;
+    World::Enter here(*_world);
+    return Clock::current().utc() - _start.clockError;
+}
+
+void JourneyDevice::catchUp(double utc) {
+    if (!running()) return;
+    World::Enter here(*_world);
+    Clock::current().advance(std::max(0.0, utc - time()));
+}
+
+void JourneyDevice::setOnline(bool online) {
+    _online = online;
+    if (!running()) return;
+    _web->online = online;
+    if (online) return;
+    for (const std::weak_ptr<Socket>& each : std::exchange(_sockets, {}))
+        if (auto socket = each.lock()) socket->close();
+}
+
+ScriptedHttp& JourneyDevice::web() {
+    return *_web;
+}
+
+void JourneyDevice::withServer(const std::function<void(PracticeGame&)>& call) {
+    if (running()) _server.setTime(time());
+    _server.inside(call);
+}

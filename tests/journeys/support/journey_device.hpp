@@ -1,0 +1,60 @@
+#pragma once
+
+#include <optional>
+#include <string>
+
+#include "engine/files/memory_folder.hpp"
+#include "tests/journeys/support/journey_server.hpp"
+
+class ScriptedHttp;
+
+// Who plays, and on what.
+struct JourneyStart {
+    std::string player = "new";  // one of server/players
+    std::string rows = "{}";     // over that player's, as JSON: {"currencies": {"27": {"amount": 50}}}
+    std::string profile = {};    // one of content/profiles; else a desktop
+    std::string language = {};   // the device's, as a code; else JOURNEY_LANGUAGE
+    double clockError = 0;       // seconds that the device's clock is ahead
+    bool online = true;
+    bool waits = true;  // for the first screen
+    // In the game's world before each start, to script the outside services, for example.
+    std::function<void()> prepare = {};
+};
+
+// A device with the game on it. Its files outlast the game, which runs in a world of its own from launch to kill.
+class JourneyDevice {
+public:
+    JourneyDevice(JourneyServer& server, JourneyStart start, std::function<void(LogKind, std::string_view)> log);
+    ~JourneyDevice();
+
+    const JourneyStart& start() const { return _start; }
+
+    void launch(double utc, uint64_t seed);
+    void kill();  // without a warning: what was not written is lost
+    bool running() const { return _world != nullptr; }
+    World& world() { return *_world; }
+
+    // The true time, as far as this device has come. It stands still while another one is played.
+    double time();
+    void catchUp(double utc);
+
+    // Without a connection posts fail, replies on their way get lost, and the socket closes.
+    void setOnline(bool online);
+    ScriptedHttp& web();  // answers for all addresses but the server's
+
+private:
+    class Web;
+    class Socket;
+    void chooseProfile() const;
+    void withServer(const std::function<void(PracticeGame&)>& call);
+
+    JourneyServer& _server;
+    JourneyStart _start;
+    std::function<void(LogKind, std::string_view)> _log;
+    MemoryFolder _persistent, _cache;
+    bool _online = _start.online;
+    double _time = 0;
+    Web* _web = nullptr;
+    std::vector<std::weak_ptr<Socket>> _sockets;
+    std::unique_ptr<World> _world;
+};

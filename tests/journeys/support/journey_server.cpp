@@ -1,0 +1,165 @@
+#include "tests/journeys/support/journey_server.hpp"
+
+#include "base/time/clock.hpp"
+#include "base/time/random.hpp"
+#include "base/value/json.hpp"
+#include "net/pipeline/signature.hpp"
+#include "server/players/prepared_players.hpp"
+#include "tests/journeys/support/folders.hpp"
+
+namespace {
+Question questionOf(const HttpRequest& request) {
+    Question question;
+    std::string path = request.address.substr(std::string_view(JourneyServer::address).size());
+    question.path = path.substr(0, path.find('?'));
+    for (const HttpField& field : request.fields) {
+        if (field.fileName.empty())
+            question.form.fields.set(field.name, field.value);
+        else
+            question.form.files.push_back({field.name, field.fileName, field.value});
+    }
+    return question;
+}
+
+bool isBatch(const Map& fields) {
+    return fields["c"].text() == "Batch";
+}
+
+// The parameters of each command of a post.
+List partsOf(const Map& fields) {
+    if (isBatch(fields)) return *Json::read(fields["batches"].text()).ifList();
+    return fields["c"].text().empty() ? List() : List{Value(fields)};
+}
+}  // namespace
+
+JourneyServer::JourneyServer(double utc, std::function<void(LogKind, std::string_view)> log) : _home(sourcesFolder) {
+    World::Enter here(_world);
+    Log::setQuiet(true);
+    Log::onLine().add(std::move(log));
+    Clock::current().useFake(utc);
+    Random::current().seed(1);
+    _game.emplace(_home, "");
+    _game->setAddress(address + std::string_view("http://").size());
+}
+
+JourneyServer::~JourneyServer() {
+    World::Enter here(_world);
+    _game.reset();
+}
+
+void JourneyServer::inside(const std::function<void(PracticeGame&)>& call) {
+    World::Enter here(_world);
+    call(*_game);
+}
+
+void JourneyServer::seed(uint64_t seed) {
+    World::Enter here(_world);
+    Random::current().seed(seed);
+}
+
+void JourneyServer::setTime(double utc) {
+    World::Enter here(_world);
+    Clock::current().advance(utc - Clock::current().utc());
+}
+
+void JourneyServer::beginNewPlayersAs(std::string_view prepared, const Map& rows) {
+    World::Enter here(_world);
+    _game->beginNewPlayersAs(PreparedPlayers::read(_home, prepared, {{"rows", rows}}));
+}
+
+void JourneyServer::refuseNext(const Text& command, int code) {
+    _mishaps.push_back({Mishap::Kind::Refusal, command, static_cast<double>(code)});
+}
+void JourneyServer::loseNextReply(const Text& command, int times) {
+    _mishaps.insert(_mishaps.end(), static_cast<size_t>(times), {Mishap::Kind::Loss, command});
+}
+void JourneyServer::delayNextReply(const Text& command, double seconds) {
+    _mishaps.push_back({Mishap::Kind::Delay, command, seconds});
+}
+
+std::vector<Text> JourneyServer::awaited() const {
+    std::vector<Text> names;
+    for (const Mishap& mishap : _mishaps) names.push_back(mishap.command);
+    return names;
+}
+
+std::optional<JourneyServer::Mishap> JourneyServer::takeMishap(Mishap::Kind kind, const Value& command) {
+    auto found = std::ranges::find_if(
+        _mishaps, [&](const Mishap& each) { return each.kind == kind && each.command == command.text(); });
+    if (found == _mishaps.end()) return {};
+    Mishap mishap = *found;
+    _mishaps.erase(found);
+    return mishap;
+}
+
+JourneyServer::Delivery JourneyServer::answer(const HttpRequest& request) {
+    World::Enter here(_world);
+    Question question = questionOf(request);
+    List parts = partsOf(question.form.fields);
+    Delivery delivery;
+    bool lost = false;
+    for (const Value& part : parts) {
+        _commands.push_back(part.ifMap()->copy());
+        if (takeMishap(Mishap::Kind::Loss, part["c"])) lost = true;
+        if (auto delay = takeMishap(Mishap::Kind::Delay, part["c"])) delivery.seconds = delay->amount;
+    }
+    Answer answer = answerRefusing(std::move(question), parts);
+    delivery.reply = lost ? HttpReply::failed("the reply got lost") : HttpReply{true, answer.status, answer.body};
+    delivery.onSent = [this, onSent = answer.onSent](bool delivered) {
+        World::Enter there(_world);
+        if (onSent) onSent(delivered);
+    };
+    return delivery;
+}
+
+// In the place of a refused command the server gets one that does nothing, and the game gets the code.
+Answer JourneyServer::answerRefusing(Question question, const List& parts) {
+    std::vector<std::pair<size_t, int>> refused;
+    for (size_t i = 0; i < parts.size(); ++i)
+        if (auto refusal = takeMishap(Mishap::Kind::Refusal, parts[i]["c"])) {
+            refused.emplace_back(i, static_cast<int>(refusal->amount));
+            Map(*parts[i].ifMap()).set("c", "EmptyRequest");
+        }
+    if (refused.empty()) return _game->answer(question);
+
+    Map& fields = question.form.fields;
+    if (isBatch(fields)) fields.set("batches", Json::write(parts));
+    fields.set("sig", Signature::make(fields));
+    Answer answer = _game->answer(question);
+    Value reply = Json::read(answer.body);
+    for (auto [index, code] : refused) Map(*(isBatch(fields) ? reply["batches"][index] : reply).ifMap()).set("code", code);
+    answer.body = Json::write(reply);
+    return answer;
+}
+
+std::vector<std::string> JourneyServer::commands() const {
+    std::vector<std::string> names;
+    for (const Map& command : _commands) names.emplace_back(command["c"].text());
+    return names;
+}
+
+std::vector<Map> JourneyServer::commands(std::string_view name) const {
+    std::vector<Map> found;
+    for (const Map& command : _commands)
+        if (command["c"].text() == name) found.push_back(command);
+    return found;
+}
+
+Value JourneyServer::row(const StoredObjects::Name& object, std::string_view rowSet, std::string_view key) {
+    return Json::read(_game->store().objects.row(object, rowSet, key));
+}
+
+Map JourneyServer::rows(const StoredObjects::Name& object, std::string_view rowSet) {
+    Map found;
+    for (const StoredObjects::Row& each : _game->store().objects.load(object))
+        if (each.rowSet == rowSet) found.set(each.key, Json::read(each.data));
+    return found;
+}
+
+void JourneyServer::setRow(const StoredObjects::Name& object, std::string_view rowSet, std::string_view key,
+                           const Map& columns) {
+    World::Enter here(_world);
+    Value stored = row(object, rowSet, key);
+    Map changed = PreparedPlayers::overlay(stored.ifMap() ? *stored.ifMap() : Map(), columns);
+    _game->store().objects.save(object, {std::string(rowSet), std::string(key), Json::write(changed)});
+}

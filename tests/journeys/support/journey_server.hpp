@@ -1,0 +1,70 @@
+#pragma once
+
+#include <memory>
+#include <optional>
+#include <string>
+#include <vector>
+
+#include "engine/files/desktop_folder.hpp"
+#include "engine/net/http.hpp"
+#include "server/practice_game.hpp"
+
+// The practice server of a journey, in a world of its own and without a wire: on the journey's clock, with seeded chance
+// and a store in memory. It notes the commands that reach it, and has the mishaps that a test asks for.
+class JourneyServer {
+public:
+    static constexpr const char* address = "http://127.0.0.1:1";
+
+    // `log` hears every line of the server and of its commands.
+    JourneyServer(double utc, std::function<void(LogKind, std::string_view)> log);
+    ~JourneyServer();
+
+    // Mishaps, each for the next time that this command comes, alone or in a batch.
+    void refuseNext(const Text& command, int code = 0);  // it is not carried out
+    // It is carried out, but the game does not hear so. The game tries four times before it asks the player.
+    void loseNextReply(const Text& command, int times = 1);
+    void delayNextReply(const Text& command, double seconds);
+    // The commands of those mishaps that have not happened.
+    std::vector<Text> awaited() const;
+
+    // What has arrived, repeats too: the names in their order, or the parameters of each with this name.
+    std::vector<std::string> commands() const;
+    std::vector<Map> commands(std::string_view name) const;
+    void forgetCommands() { _commands.clear(); }
+
+    // What is stored. A row is its columns, or none; the rows of a set are a map by their keys.
+    Value row(const StoredObjects::Name& object, std::string_view rowSet, std::string_view key = "");
+    Map rows(const StoredObjects::Name& object, std::string_view rowSet);
+    // Changes these columns, as if it had happened elsewhere: devices hear of it with their next reply.
+    void setRow(const StoredObjects::Name& object, std::string_view rowSet, std::string_view key, const Map& columns);
+
+    // For all else, in the server's world.
+    void inside(const std::function<void(PracticeGame&)>& call);
+    void seed(uint64_t seed);
+
+    // For devices.
+    void setTime(double utc);
+    void beginNewPlayersAs(std::string_view prepared, const Map& rows);
+    struct Delivery {
+        HttpReply reply;
+        double seconds = 0;
+        std::function<void(bool delivered)> onSent = {};
+    };
+    Delivery answer(const HttpRequest& request);
+
+private:
+    struct Mishap {
+        enum class Kind { Refusal, Loss, Delay };
+        Kind kind;
+        Text command;
+        double amount = 0;  // the code, or the seconds
+    };
+    std::optional<Mishap> takeMishap(Mishap::Kind kind, const Value& command);
+    Answer answerRefusing(Question question, const List& parts);
+
+    World _world;
+    DesktopFolder _home;
+    std::optional<PracticeGame> _game;
+    std::vector<Map> _commands;
+    std::vector<Mishap> _mishaps;
+};

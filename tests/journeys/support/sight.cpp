@@ -1,0 +1,181 @@
+#include "tests/journeys/support/sight.hpp"
+
+#include "base/text/utf8.hpp"
+#include "base/value/convert.hpp"
+#include "common/localization/localizations.hpp"
+#include "display/counters/shared_inventory_rows.hpp"
+#include "engine/draw/draw_order.hpp"
+#include "engine/draw/mask.hpp"
+#include "engine/draw/tap_area.hpp"
+#include "engine/platform/profile.hpp"
+#include "engine/scene/scene.hpp"
+#include "engine/text/label.hpp"
+#include "engine/ui/input_field.hpp"
+#include "engine/ui/scroll_view.hpp"
+#include "engine/ui/selectable.hpp"
+#include "framework/dev/menu/modal_developer_menu.hpp"
+#include "framework/dialogs/mono_modal.hpp"
+
+namespace {
+std::string whole(double number) {
+    return std::to_string(std::llround(number));
+}
+
+float areaOf(const Rect& rect) {
+    return rect.width * rect.height;
+}
+
+// How many units of the design one of the object's own is.
+float scaleOf(const Object& object) {
+    const PlatformProfile& screen = PlatformProfile::current();
+    return object.world().applyToVector({0, 1}).length() / std::min(screen.width / 1920, screen.height / 1080);
+}
+
+bool hasPlaceholder(std::string_view text) {
+    for (size_t at = 0; (at = text.find('{', at)) != text.npos && at + 2 < text.size(); ++at)
+        if (text[at + 1] >= '0' && text[at + 1] <= '9' && (text[at + 2] == '}' || text[at + 2] == ':')) return true;
+    return false;
+}
+
+bool breaksAWord(const TextLayout& layout) {
+    auto letter = [&](size_t at) {
+        char32_t code = at < layout.characters().size() ? layout.characters()[at].code : 0;
+        return code < 128 ? std::isalnum(static_cast<int>(code)) != 0 : code >= 0xc0 && code < 0x530;
+    };
+    return std::ranges::any_of(layout.lines(), [&](const TextLine& line) {
+        return &line != &layout.lines().back() && line.end > 0 && letter(line.end - 1) && letter(line.end);
+    });
+}
+
+// From the top of the first line's capitals to the last baseline: accents and tails may stand out.
+float heightOf(const TextLayout& layout) {
+    constexpr float capitals = 0.7f;
+    return layout.lines().front().baseline - layout.lines().back().baseline + capitals * layout.size();
+}
+
+std::string faultOfLabel(Label& label, const std::string& text) {
+    constexpr float slack = 2;
+    const Object& object = label.object();
+    const TextLayout& layout = label.layout();
+    if (layout.lines().empty() || object.getAbove<InputField>()) return {};
+    if (!object.getAbove<ModalDeveloperMenu>()) {  // which lists things by their keys
+        if (Localizations2::LooksLikeKey(text)) return "is a bare key";
+        if (hasPlaceholder(text)) return "has an unfilled place";
+    }
+    if (layout.cut() && label.options().overflow != TextOverflow::Ellipsis) return "is cut off";
+    if (layout.bounds().width > object.width() + slack || heightOf(layout) > object.height() + slack)
+        return "overflows: " + whole(layout.bounds().width) + " x " + whole(heightOf(layout)) + " in a box of " +
+               whole(object.width()) + " x " + whole(object.height());
+    if (breaksAWord(layout)) return "overflows: a word is broken";
+    if (float size = layout.size() * scaleOf(object); size < Sight::readingSize - 0.1f)
+        return "is too small to read: " + whole(size) + ", not " + whole(Sight::readingSize);
+    return {};
+}
+
+// None for a counter of something else than the player's rows.
+std::optional<double> storedAmount(SharedInventory& counter, const std::function<Map(std::string_view)>& stored) {
+    const ClassInfo& kind = *counter.classInfo();
+    if (!kind.field("_observedRowSetName")) return {};
+    auto observed = [&](const char* name) { return Convert::text(kind.field(name)->write(&counter)); };
+    double sum = 0;
+    for (auto& [key, row] : stored(observed("_observedRowSetName")))
+        if (!kind.field("_observedRowKey") || key == observed("_observedRowKey"))
+            sum += Convert::number(row[observed("_observedColumnName").view()]).value_or(0);
+    return sum;
+}
+}  // namespace
+
+Sight::Sight() {
+    const PlatformProfile& profile = PlatformProfile::current();
+    _screen = {0, 0, profile.width, profile.height};
+    _safe = Rect::around({profile.unsafe.left, profile.unsafe.bottom},
+                         {profile.width - profile.unsafe.right, profile.height - profile.unsafe.top});
+
+    DrawOrder& order = DrawOrder::current();
+    order.collect(Scene::current().root());
+    for (const DrawOrder::Entry& entry : order.entries()) {
+        if (entry.kind != DrawOrder::Entry::Shows) continue;
+        Graphic& graphic = entry.graphic();
+        const Inherited& above = order.inherited(entry);
+        if (above.look.tint.a < 0.05f || scaleOf(graphic.object()) < 0.01f) continue;
+        Rect covered = graphic.object().worldRect().common(above.clip).common(_screen);
+        bool veil = graphic.takesTaps() && !dynamic_cast<TapArea*>(&graphic) &&
+                    graphic.alpha() * above.look.tint.a > 0.25f && areaOf(covered) > 0.99f * areaOf(_screen);
+        if (veil) _seen.clear();
+        _seen.push_back(&graphic);
+    }
+}
+
+bool Sight::sees(const Object& object) const {
+    return std::ranges::any_of(_seen, [&](Graphic* graphic) { return graphic->object().isBelow(&object); });
+}
+
+std::vector<Label*> Sight::labels() const {
+    std::vector<Label*> found;
+    for (size_t i = _seen.size(); i-- > 0;)
+        if (auto* label = dynamic_cast<Label*>(_seen[i]); label && label->alpha() >= 0.05f && !label->text().empty())
+            found.push_back(label);
+    return found;
+}
+
+std::string Sight::textOf(Label& label) {
+    return withoutMarkup(label.text());
+}
+
+std::string Sight::withoutMarkup(std::string_view text) {
+    constexpr char32_t softHyphen = 0xad;
+    RichText rich;
+    Markup::read(text, Markup::Reading::Tags, rich);
+    std::string plain;
+    for (char32_t code : rich.characters)
+        if (code != softHyphen) Utf8::append(plain, code);
+    return plain;
+}
+
+std::vector<std::string> Sight::faultsOfLabels() const {
+    std::vector<std::string> faults;
+    for (Label* label : labels()) {
+        std::string text = textOf(*label);
+        if (std::string fault = faultOfLabel(*label, text); !fault.empty())
+            faults.push_back("\"" + text + "\" " + fault + " (" + label->object().path() + ")");
+    }
+    return faults;
+}
+
+std::string Sight::faultOf(Selectable& button) const {
+    constexpr float leastSide = 16;
+    const Object& object = button.object();
+    if (!sees(object)) return object.getAllBelow<Graphic>(true).empty() ? "has no area" : "";
+    Rect area;
+    for (Graphic* graphic : object.getAllBelow<Graphic>())
+        if (graphic->takesTaps()) area = area.joined(graphic->object().worldRect());
+    Vec2 size = object.world().inverse().apply(area).size();
+    if (std::min(size.x, size.y) < leastSide) return "has no area";
+    if (!button.answers() || object.getAbove<ScrollView>() || object.getAbove<Mask>()) return {};
+    bool mostlyOn = areaOf(area.common(_screen)) >= 0.75f * std::min(areaOf(area), areaOf(_screen));
+    return mostlyOn && _safe.contains(area.centre()) ? "" : "lies off the screen";
+}
+
+std::vector<std::string> Sight::faultsOfButtons() const {
+    std::vector<std::string> faults;
+    for (Selectable* button : Scene::current().findComponents<Selectable>())
+        if (std::string fault = button->running() ? faultOf(*button) : ""; !fault.empty())
+            faults.push_back("a button " + fault + " (" + button->object().path() + ")");
+    return faults;
+}
+
+std::vector<std::string> Sight::faultsOfCounters(const std::function<Map(std::string_view)>& stored) const {
+    std::vector<std::string> faults;
+    for (SharedInventory* counter : Scene::current().findComponents<SharedInventory>()) {
+        PolishingTextTween* number = counter->valueDisplay();
+        if (!number || !counter->hasBeenInitialized() || !sees(counter->object())) continue;
+        // A dialog may hold back a reward that is still to be collected.
+        bool held = MonoShared::AreUpdatesPaused() || !counter->listenForUpdates();
+        if (held && !MonoModal::OpenModals().empty()) continue;
+        std::optional<double> amount = storedAmount(*counter, stored);
+        if (amount && std::abs(*amount - number->value()) >= 1)
+            faults.push_back("a counter shows " + whole(number->value()) + ", the server has " + whole(*amount) + " (" +
+                             counter->object().path() + ")");
+    }
+    return faults;
+}

@@ -1,0 +1,41 @@
+#pragma once
+
+#include <functional>
+#include <string>
+#include <vector>
+
+#include "base/value/value.hpp"
+#include "engine/draw/draw_group.hpp"
+
+class Graphic;
+class Label;
+class Selectable;
+class SharedInventory;
+
+// What a player sees at this moment, and what he would find wrong with it. What lies behind the veil of a dialog, is
+// faded out or has no size is not seen.
+class Sight {
+public:
+    // In units of the design, 1920 x 1080, after all scaling.
+    static constexpr float readingSize = 18;
+
+    Sight();
+
+    // Also those that must be scrolled to; the topmost first.
+    std::vector<Label*> labels() const;
+    static std::string textOf(Label& label);
+    static std::string withoutMarkup(std::string_view text);
+
+    // One line each, with the object's path.
+    std::vector<std::string> faultsOfLabels() const;
+    std::vector<std::string> faultsOfButtons() const;
+    // `stored` gives the rows of one of the player's sets as the server has them.
+    std::vector<std::string> faultsOfCounters(const std::function<Map(std::string_view rowSet)>& stored) const;
+
+private:
+    bool sees(const Object& object) const;
+    std::string faultOf(Selectable& button) const;
+
+    Rect _screen, _safe;
+    std::vector<Graphic*> _seen;  // from back to front
+};
