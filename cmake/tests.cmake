@@ -5,6 +5,22 @@ enable_testing()
 include(GoogleTest)
 find_package(GTest REQUIRED)
 
+# add_tests(NAME LAYER SOURCE…)
+function(add_tests name layer)
+  add_executable(${name} ${ARGN})
+  link_layer(${name} ${layer})
+  target_link_libraries(${name} PRIVATE GTest::gmock_main)
+  if(layer STREQUAL server)
+    target_precompile_headers(${name} REUSE_FROM game_tests)
+  else()
+    target_precompile_headers(${name} PRIVATE cmake/common/${layer}.hpp <gmock/gmock.h>)
+  endif()
+  compile_by_folder(${name})
+  gtest_discover_tests(${name} DISCOVERY_MODE PRE_TEST DISCOVERY_TIMEOUT 60
+    WORKING_DIRECTORY ${PROJECT_SOURCE_DIR}
+    PROPERTIES TIMEOUT 120 ENVIRONMENT SDL_VIDEODRIVER=offscreen ENVIRONMENT_MODIFICATION ALSOFT_DRIVERS=set:null)
+endfunction()
+
 get_property(layers GLOBAL PROPERTY LAYERS)
 foreach(layer ${layers})
   get_property(folders GLOBAL PROPERTY FOLDERS_OF_${layer})
@@ -18,25 +34,15 @@ foreach(layer ${layers})
   if(NOT layer STREQUAL base)
     file(GLOB support CONFIGURE_DEPENDS tests/support/*.cpp)  # what tests with a scene share
   endif()
-  add_executable(${layer}_tests ${sources} ${support})
-  link_layer(${layer}_tests ${layer})
-  target_link_libraries(${layer}_tests PRIVATE GTest::gmock_main)
-  if(layer STREQUAL server)
-    target_precompile_headers(server_tests REUSE_FROM game_tests)
-  else()
-    target_precompile_headers(${layer}_tests PRIVATE cmake/common/${layer}.hpp <gmock/gmock.h>)
-  endif()
-  compile_by_folder(${layer}_tests)
-  gtest_discover_tests(${layer}_tests DISCOVERY_MODE PRE_TEST DISCOVERY_TIMEOUT 60
-    WORKING_DIRECTORY ${PROJECT_SOURCE_DIR}
-    PROPERTIES TIMEOUT 120 ENVIRONMENT SDL_VIDEODRIVER=offscreen ENVIRONMENT_MODIFICATION ALSOFT_DRIVERS=set:null)
+  add_tests(${layer}_tests ${layer} ${sources} ${support})
 endforeach()
 
 # Journeys play the whole game: they need its content as built, and the practice server's files.
 file(GLOB_RECURSE journeys CONFIGURE_DEPENDS tests/journeys/*.cpp)
 add_tests(journey_tests server ${journeys} ${support})
 add_dependencies(journey_tests content)
-set_source_files_properties(tests/journeys/support/folders.cpp PROPERTIES
+add_dependencies(server_tests content)
+set_source_files_properties(tests/support/folders.cpp PROPERTIES
   COMPILE_DEFINITIONS "CONTENT_FOLDER=\"${PROJECT_BINARY_DIR}/content\";HOME_FOLDER=\"${PROJECT_SOURCE_DIR}\""
   SKIP_UNITY_BUILD_INCLUSION ON SKIP_PRECOMPILE_HEADERS ON)
 

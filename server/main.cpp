@@ -10,14 +10,14 @@
 #include "engine/files/desktop_folder.hpp"
 #include "server/practice_game.hpp"
 
-// marigale-server [--port N] [--data FOLDER] [--home FOLDER] [--parent PID]
+// marigale-server [--port N] [--data FOLDER] [--home FOLDER] [--player NAME] [--parent PID]
 // Takes a free port unless told one, and keeps its players beside itself unless told where. The tables and texts are
 // those of the sources it was built from, or of another such folder. Names its address on the standard output and in
-// DATA/address, and ends with its parent.
+// DATA/address, and ends with its parent. Whoever is new to it begins as the prepared player NAME.
 namespace {
 struct Options {
     int port = 0;
-    std::string data, home;
+    std::string data, home, player = "new";
     int parent = 0;
 };
 
@@ -43,6 +43,8 @@ bool read(int count, char** words, Options& options) {
         if (i + 1 == count) return false;
         if (name == "--data")
             options.data = words[i + 1];
+        else if (name == "--player")
+            options.player = words[i + 1];
         else if (name == "--home")
             options.home = words[i + 1];
         else if (name == "--port" ? !read(words[i + 1], 65535, options.port)
@@ -56,6 +58,7 @@ void serve(const Options& options) {
     std::filesystem::create_directories(options.data);
     DesktopFolder home(options.home);
     PracticeGame game(home, options.data + "/players.db");
+    game.beginNewPlayersAs(options.player);
     Listener listener(static_cast<uint16_t>(options.port),
                       {[&](const Question& question) { return game.answer(question); },
                        [&](const std::shared_ptr<Peer>& peer) { game.welcome(peer); }});
@@ -78,7 +81,8 @@ void serve(const Options& options) {
 int main(int count, char** words) {
     Options options;
     if (!read(count, words, options)) {
-        std::cerr << "usage: marigale-server [--port N] [--data FOLDER] [--home FOLDER] [--parent PID]\n";
+        std::cerr
+            << "usage: marigale-server [--port N] [--data FOLDER] [--home FOLDER] [--player NAME] [--parent PID]\n";
         return 2;
     }
     World world;

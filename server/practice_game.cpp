@@ -4,6 +4,7 @@
 #include "base/time/clock.hpp"
 #include "base/value/json.hpp"
 #include "net/pipeline/signature.hpp"
+#include "server/players/prepared_players.hpp"
 #include "server/players/sign_in.hpp"
 #include "server/protocol/posts.hpp"
 
@@ -29,6 +30,10 @@ std::string fingerprint(const Map& fields) {
 
 void PracticeGame::refresh() {
     if (_definitions.refresh()) _chat.announce({{"sc", "updateType"}});
+}
+
+void PracticeGame::beginNewPlayersAs(std::string_view prepared, const Map& changes) {
+    _definitions.setPreparedPlayer(PreparedPlayers::read(_definitions, prepared, changes));
 }
 
 Answer PracticeGame::answer(const Question& question) {

@@ -22,7 +22,8 @@ public:
     void refresh();
 
     // Whoever signs in for the first time begins as this player: see PreparedPlayers.
-    void beginNewPlayersAs(Map player) { _definitions.setPreparedPlayer(std::move(player)); }
+    void beginNewPlayersAs(std::string_view prepared, const Map& changes = {});
+
     Store& store() { return _store; }
     Definitions& definitions() { return _definitions; }
 

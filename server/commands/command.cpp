@@ -11,8 +11,8 @@
 #include "data/types/type_select.hpp"
 
 namespace {
-std::map<std::string, Command::Body, std::less<>>& table() {
-    static std::map<std::string, Command::Body, std::less<>> commands;
+std::multimap<std::string, Command::Body, std::less<>>& table() {
+    static std::multimap<std::string, Command::Body, std::less<>> commands;
     return commands;
 }
 
@@ -83,15 +83,18 @@ void CommandCall::reward(const Value& payout) {
 Command::Command(std::string_view name, Body body) {
     table().emplace(name, body);
 }
-Command::Command(std::initializer_list<std::string_view> names) {
-    for (std::string_view name : names) table().emplace(name, [](CommandCall&) {});
+
+std::vector<std::string> Command::names() {
+    std::vector<std::string> all;
+    for (auto& [name, body] : table()) all.push_back(name);
+    return all;
 }
 
 bool Command::run(std::string_view name, CommandCall& call) {
-    auto found = table().find(name);
-    if (found == table().end()) {
-        Log::message("unknown command " + printable(name));
-        return true;
+    if (size_t count = table().count(name); count != 1) {
+        Log::error((count == 0 ? "unknown command " : "two commands are named ") + printable(name));
+        return false;
     }
+    auto found = table().find(name);
     return guard(found->first.c_str(), [&] { found->second(call); });
 }

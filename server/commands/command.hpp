@@ -55,9 +55,8 @@ class Command {
 public:
     using Body = void (*)(CommandCall& call);
     Command(std::string_view name, Body body);
-    // Several that only want to hear that all went well.
-    explicit Command(std::initializer_list<std::string_view> names);
+    static std::vector<std::string> names();  // sorted; one that was taken twice stands twice
 
-    // An unknown command is a plain success and a log line. False for one that failed: nothing of it may be kept.
+    // False for one that failed, is unknown or was registered twice: nothing of it may be kept.
     static bool run(std::string_view name, CommandCall& call);
 };

@@ -1,4 +1,5 @@
 #include "base/value/convert.hpp"
+#include "base/value/json.hpp"
 #include "data/ml/tabulon_ml.hpp"
 #include "data/types/type_select.hpp"
 #include "server/commands/command.hpp"
@@ -73,6 +74,14 @@ void customizationEquip(CommandCall& call) {
     call.me()["customization_slots"]->getOrCreate(slot->id())->set("equipped", look->id());
 }
 
+// Only what the player has can lose its "new".
+void craftingItemSeen(CommandCall& call) {
+    Value ids = Json::read(call.text("craftingItemIds"));
+    if (!ids.ifList()) return call.refuse();
+    for (const Value& id : *ids.ifList())
+        if (TabulonRowPtr mine = call.me()["crafting_items"]->get(id)) mine->set("seen", 1);
+}
+
 void featureUnlocked(CommandCall& call) {
     TypeRowPtr feature = call.needRow("feature_unlocks", "featureUnlockId");
     if (!feature->getZML("req_ml", 1, &call.me())->canAfford()) return call.refuse();
@@ -111,6 +120,7 @@ const Command rewardCommands[] = {
     {"CustomizationUnlock", customizationUnlock},
     {"CustomizationEquip", customizationEquip},
     {"FeatureUnlocksSetFeatureUnlocked", featureUnlocked},
+    {"CraftingItemSeen", craftingItemSeen},
     {"MissionsClaim", missionsClaim},
     {"MissionsDevSetProgressFull", fillMission},
     {"DailyTournamentScoring", dailyTournamentScoring},

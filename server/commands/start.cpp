@@ -87,12 +87,26 @@ void deleteAccount(CommandCall& call) {
     call.store.accounts.removePlayer(*Convert::parseInteger(id));
 }
 
+// Sent for the sake of the post: it shows that the session holds, and its reply brings the time and all changed rows.
+void keepInTouch(CommandCall& call) {
+    call.me();
+}
+
+// What a client has written, fit for one line of the log.
+std::string lineOf(std::string_view text) {
+    std::string line = Secrets::hide(text.substr(0, 300));
+    for (char& c : line)
+        if (static_cast<unsigned char>(c) < ' ') c = ' ';
+    return line;
+}
+
+void logRunParameters(CommandCall& call) {
+    Log::message("a client was opened with: " + lineOf(call.text("runParameters")));
+}
+
 // Whoever watches the server while trying the game sees at once what went wrong there.
 void errorLog(CommandCall& call) {
-    std::string what = Secrets::hide(call.text("command").substr(0, 300));
-    for (char& c : what)
-        if (static_cast<unsigned char>(c) < ' ') c = ' ';
-    Log::warning("a client reports: " + what);
+    Log::warning("a client reports: " + lineOf(call.text("command")));
 }
 
 const Command startCommands[] = {
@@ -106,8 +120,9 @@ const Command startCommands[] = {
     {"SchedulerSync", schedulerSync},
     {"DeleteAccount", deleteAccount},
     {"ErrorLog", errorLog},
+    {"LogRunParameters", logRunParameters},
+    {"EmptyRequest", keepInTouch},
+    {"Heartbeat", keepInTouch},
+    {"Null", keepInTouch},
 };
-const Command quiet{"EmptyRequest", "Heartbeat",  "Null",         "LogRunParameters",   "LogAdvertisingId",
-                    "LogVendorId",  "PESaveKeys", "PERatingMade", "PERatingSaveStatus", "AssetBundlesInvoked",
-                    "TutorialStep", "NewsOpen",   "CloudSave",    "MissionsCleanUp"};
 }  // namespace

@@ -190,6 +190,7 @@ const Value& Definitions::setting(std::string_view name) const {
 void Definitions::bringInto(World& world) {
     TypeSelect::share(_world, world);
     World::Enter here(world);
+    TypeSelect::Singleton().setComplete();
     TypeDataLoader::load({});  // has nothing to fetch, but the game's rules ask whether it was done
 }
 

@@ -46,8 +46,8 @@ struct NamedFile {
     bool write(std::string_view bytes) { return folder.write(name, bytes); }
 };
 
-void openFolders(const std::string& content) {
-    std::string own = folderOf(SDL_GetPrefPath("Marigale", "Marigale"));
+void openFolders(const std::string& content, const std::string& chosen) {
+    std::string own = !chosen.empty() ? chosen + "/" : folderOf(SDL_GetPrefPath("Marigale", "Marigale"));
     Files::useResources(std::make_unique<DesktopFolder>(content));
     Files::usePersistent(std::make_unique<DesktopFolder>(own + "data"));
     Files::useCache(std::make_unique<DesktopFolder>(own + "cache"));
@@ -142,7 +142,7 @@ std::string numbered(const std::string& file, int number) {
 
 int run(const Options& options) {
     std::string content = folderOf(SDL_GetBasePath()) + "content/";
-    openFolders(content);
+    openFolders(content, options.folder);
     if (!options.profile.empty() && !PlatformProfile::use(options.profile)) return 2;
     auto renderer = openScreen(options);
     if (!renderer) return 1;

@@ -18,6 +18,7 @@ const char* Options::help() {
            "  --size WxH            of the window or the picture, in pixels\n"
            "  --profile NAME        behaves like that device: see content/profiles\n"
            "  --server URL          plays on that server\n"
+           "  --folder FOLDER       keeps the device's files there\n"
            "  --link URL            as if it were opened with this link\n"
            "  --screen NAME         begins with that screen\n"
            "  --preview TEMPLATE    shows a template by itself; several stand side by side\n"
@@ -51,6 +52,8 @@ std::string Options::read(int count, char** arguments) {
             profile = value;
         else if (name == "--server")
             server = value;
+        else if (name == "--folder")
+            folder = value;
         else if (name == "--link")
             link = value;
         else if (name == "--screen")

@@ -11,6 +11,7 @@ struct Options {
     int width = 0, height = 0;  // of the window or the picture
     std::string profile;        // which device to be
     std::string server;
+    std::string folder;                  // for the device's files, in place of the user's own
     std::string link;                    // the game is opened with it
     std::string screen;                  // the first one
     std::vector<std::string> previews;   // templates to look at instead of playing

@@ -1,6 +1,4 @@
 #include "display/connection/modal_connection_error.hpp"
-#include "framework/dev/menu/modal_developer_menu.hpp"
-#include "net/commands/account/session.hpp"
 #include "tests/journeys/support/journey.hpp"
 
 using WelcomeJourney = Journey;
@@ -24,7 +22,7 @@ TEST_F(WelcomeJourney, ADeveloperRedeemsACodeOnceThoughTheConnectionFails) {
     look("code");
 
     cutConnection();
-    tapText("button_ok");
+    tapText("button_save");
     waitFor([&] { return dialog<ModalConnectionError>(); });
     look("no connection");
     EXPECT_EQ(storedAmount(27), before);
@@ -32,7 +30,10 @@ TEST_F(WelcomeJourney, ADeveloperRedeemsACodeOnceThoughTheConnectionFails) {
     restoreConnection();
     server.loseNextReply("BonusCode");
     tap("retry");
-    look("reward", 3);
+    run(1);
+    tap("retry");
+    look("reward", 2);
+    EXPECT_TRUE(shows("purchase_success_title"));
     EXPECT_EQ(server.commands("BonusCode").size(), 2u);
     EXPECT_EQ(storedAmount(27), before + 1000);
 }

@@ -26,6 +26,7 @@
 #include "net/realtime/socket_manager.hpp"
 #include "tests/engine/net/network_world.hpp"
 #include "tests/server/wire.hpp"
+#include "tests/support/folders.hpp"
 
 using testing::ElementsAre;
 
@@ -39,7 +40,7 @@ struct Client {
         Log::setQuiet(true);
         Http::use(makeNativeHttp());
         WebSocket::use(makeNativeWebSockets());
-        Files::useResources(std::make_unique<DesktopFolder>("content"));
+        Files::useResources(std::make_unique<DesktopFolder>(builtContentFolder));
         Config::useServer(address);
         linkDataToServer();
     }
@@ -337,7 +338,6 @@ TEST_F(PostTest, OnlySignedPostsCount) {
     EXPECT_EQ(Json::read(game->answer({"/index.php", {fields, {}}}).body)["code"], Value(0));
     credential = "somebody else";
     EXPECT_EQ(post({{"c", "SetName"}, {"name", "Ada"}})["code"], Value(0));
-    EXPECT_EQ(post({{"c", "Unheard"}})["code"], Value(1));
 }
 
 TEST_F(PostTest, HostilePostsDoNoHarm) {

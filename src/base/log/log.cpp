@@ -1,12 +1,15 @@
 #include "base/log/log.hpp"
 
 #include <cstdio>
+#include <string>
+#include <unordered_set>
 
 #include "base/life/world.hpp"
 
 namespace {
 struct State {
     Event<LogKind, std::string_view> onLine;
+    std::unordered_set<std::string> missed;
     bool quiet = false;
     bool telling = false;
 };
@@ -37,6 +40,11 @@ void Log::write(LogKind kind, std::string_view text) {
     state->telling = true;
     state->onLine(kind, text);
     state->telling = false;
+}
+
+void Log::missing(std::string_view kind, std::string_view name) {
+    std::string line = "there is no " + std::string(kind) + " " + std::string(name);
+    if (state->missed.insert(line).second) error(line);
 }
 
 Event<LogKind, std::string_view>& Log::onLine() {

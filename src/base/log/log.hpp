@@ -20,6 +20,8 @@ inline void warning(std::string_view text) {
 inline void message(std::string_view text) {
     write(LogKind::Message, text);
 }
+// "there is no table shop_items": an error, once for each thing, however often it is asked for.
+void missing(std::string_view kind, std::string_view name);
 
 // Raised for every line, after it was written. A handler's own lines do not raise it again.
 Event<LogKind, std::string_view>& onLine();

@@ -1,5 +1,7 @@
 #include "base/registry/class_info.hpp"
 
+#include "base/log/log.hpp"
+
 #include <cmath>
 #include <unordered_map>
 
@@ -30,7 +32,7 @@ ClassInfo::ClassInfo(const char* name, const ClassInfo* base, Maker maker, std::
       _methods(std::move(methods)),
       _functions(std::move(functions)),
       _constructors(std::move(constructors)) {
-    classes().byName.emplace(name, this);
+    if (!classes().byName.emplace(name, this).second) Log::error(std::string("two classes are named ") + name);
     classes().inOrder.push_back(this);
 }
 

@@ -76,7 +76,7 @@ SoundClipPtr SoundPlayer::load(const Text& path, IncludeAudioFileLocaiton locati
     SoundClipPtr clip;
     if (location != IncludeAudioFileLocaiton::No) clip = sound.find(inFolder);
     if (!clip && location != IncludeAudioFileLocaiton::Yes) clip = sound.find(path);
-    if (!clip) Log::warning("Could not load the sound effect: " + inFolder);
+    if (!clip) Log::error("Could not load the sound effect: " + inFolder);
     return clip;
 }
 
@@ -133,7 +133,7 @@ void SoundPlayer::PlaySoundFromAssetBundle(const Text& bundle, const Text& path,
                                            bool forcePlay, Action callback) {
     if (Mute()) return;
     SoundClipPtr clip = Fetched::clipFrom(bundle, path);
-    if (!clip) Log::warning("Could not load the sound effect: " + bundle.string() + "/" + path.string());
+    if (!clip) Log::error("Could not load the sound effect: " + bundle.string() + "/" + path.string());
     PlaySoundClip(clip, volume, pitch, forcePlay, std::move(callback));
 }
 void SoundPlayer::PlayRandomSoundFromAssetBundle(const Text& bundle, const std::vector<Text>& paths, float volume,

@@ -23,7 +23,7 @@ namespace {
 PerWorld<Ref<VoicePlayer>> voicePlayer;
 
 void missing(const std::string& name) {
-    Log::warning("Could not load the sound effect: " + name);
+    Log::error("Could not load the sound effect: " + name);
 }
 }  // namespace
 
@@ -89,6 +89,7 @@ void BingoHallVoice::onCreated() {
 // An English room can have a caller of its own, which its template names.
 void BingoHallVoice::roomCreated(MonoModal& room) {
     const Field* own = room.classInfo()->field("_ballCallSfxBundle");
+    if (!own) Log::missing("field", std::string(room.classInfo()->name()) + "._ballCallSfxBundle");
     Text voices = own && Localizations2::MyLanguageCode() == "en" ? Convert::text(own->write(&room)) : Text();
     _voices = voices.empty() ? Text("voices") : voices;
 }

@@ -18,7 +18,7 @@ void Helpers::CreatePicture(const TemplateSource& source, std::function<void(Spr
         if (SpritePtr picture = CreatePicture(source))
             onCreated(picture);
         else
-            Log::warning("there is no picture " + source.path.string());
+            Log::error("there is no picture " + source.path.string());
     };
     if (source.bundle.empty() || Fetched::bundleExists(source.bundle)) return create();
     Fetched::loadBundle(source.bundle, create);

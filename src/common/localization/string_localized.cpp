@@ -16,7 +16,7 @@ Text compose(const Text& key, const Text& text, const List& parameters) {
     try {
         return Format::compose(text, parameters.items());
     } catch (const GameError& error) {
-        Log::warning("the text " + key.string() + ": " + error.what());
+        Log::error("the text " + key.string() + ": " + error.what());
         return text;
     }
 }
@@ -63,6 +63,8 @@ void StringLocalized::updateValue() {
     _value = {};
     if (!_localizationsKey.empty()) {
         const Text* text = Localizations2::Find(_localizationsKey);
+        if (!text && Localizations2::Initialized() && Localizations2::LooksLikeKey(_localizationsKey))
+            Log::missing("text", _localizationsKey);
         _value = text ? compose(_localizationsKey, *text, _parameters) : withoutText(_localizationsKey, _parameters);
         _value = forDeveloper(_localizationsKey, _value);
     }
@@ -72,7 +74,10 @@ void StringLocalized::updateValue() {
 Text Helpers::Localize(std::string_view name, const List& parameters) {
     TypeTable* table = TypeSelect::Singleton().find("stringuistics");
     TypeRow* row = table ? table->firstWhere("name", name) : nullptr;
-    if (!row) return name;
+    if (!row) {
+        if (table && Localizations2::LooksLikeKey(name)) Log::missing("row in stringuistics named", name);
+        return name;
+    }
     Text text = row->getString("text"), filled = compose(name, text, parameters);
     return filled == text ? text : Text(Strings::replace(filled, "\\n", "\n"));
 }

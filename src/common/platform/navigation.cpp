@@ -24,7 +24,9 @@ namespace {
 // What a dialog's class offers by name, so that nobody here has to know the class.
 std::function<void(MonoModal&)> calling(const char* method, List arguments = {}) {
     return [method, arguments = std::move(arguments)](MonoModal& dialog) {
-        if (const Method* found = dialog.classInfo()->method(method)) (*found)(&dialog, arguments);
+        const Method* found = dialog.classInfo()->method(method);
+        if (!found) return Log::missing("method", std::string(dialog.classInfo()->name()) + "." + method);
+        (*found)(&dialog, arguments);
     };
 }
 }  // namespace

@@ -1,5 +1,6 @@
 #include "common/rules/milestones.hpp"
 
+#include "base/log/log.hpp"
 #include "common/base/conversions.hpp"
 #include "common/rules/bingo_round.hpp"
 #include "data/ml/features/feature_link.hpp"
@@ -32,6 +33,7 @@ ScheduledOperation* Helpers::FindRewardMilestonesLiveOps() {
     auto* round = Context::Get<IBingoRound>();
     ScheduledOperation* event = round ? round->liveOp() : nullptr;
     const ClassInfo* wanted = ClassInfo::find("RewardMilestonesLiveOperation");
+    if (event && !wanted) Log::missing("class", "RewardMilestonesLiveOperation");
     return event && wanted && event->classInfo() && event->classInfo()->is(*wanted) ? event : nullptr;
 }
 

@@ -55,6 +55,7 @@ void LogWarning(std::string_view message, std::string_view category) {
     LogFormat(LogKind::Warning, message, category);
 }
 void LogError(std::string_view message, std::string_view category) {
+    (*OnLogError)(message);
     LogFormat(LogKind::Error, message, category);
 }
 

@@ -2,6 +2,7 @@
 
 #include <string_view>
 
+#include "base/life/world.hpp"
 #include "base/log/log.hpp"
 #include "base/value/value.hpp"
 
@@ -12,6 +13,7 @@ namespace Helpers {
 void Log(std::string_view message, std::string_view category = {});
 void LogWarning(std::string_view message, std::string_view category = {});
 void LogError(std::string_view message, std::string_view category = {});
+inline const PerWorld<Event<std::string_view>> OnLogError;  // also when the line is not written
 void LogFormat(LogKind kind, std::string_view message, std::string_view category = {});
 
 // Which list of the setting "BigData_logs" decides whether an event is sent; Modals has none.

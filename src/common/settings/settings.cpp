@@ -1,10 +1,10 @@
 #include "common/settings/settings.hpp"
 
+#include "base/log/log.hpp"
 #include "base/text/characters.hpp"
 #include "base/text/strings.hpp"
 #include "base/value/convert.hpp"
 #include "base/value/json.hpp"
-#include "common/settings/logging.hpp"
 #include "data/types/rules.hpp"
 #include "data/types/type_data_loader.hpp"
 #include "data/types/type_select.hpp"
@@ -23,7 +23,7 @@ TypeRow* find(std::string_view name) {
 }
 TypeRow* need(int32_t id) {
     TypeRow* row = find(id);
-    if (!row && TypeDataLoader::LoadComplete()) Helpers::LogWarning("there is no setting " + std::to_string(id));
+    if (!row && TypeDataLoader::LoadComplete()) Log::missing("setting", std::to_string(id));
     return row;
 }
 

@@ -64,7 +64,7 @@ void reportDuplicates(const TypeTable& table) {
     std::unordered_set<Text> keys;
     for (auto& [id, row] : table.data())
         if (Text key = Convert::text(row->columns()["key"]); !keys.insert(key).second)
-            Log::warning("Duplicate key in prefabs table " + key.string());
+            Log::error("Duplicate key in prefabs table " + key.string());
 }
 
 TypeRow* rowOf(std::string_view key, std::string_view name) {

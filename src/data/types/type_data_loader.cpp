@@ -106,6 +106,7 @@ void TypeDataLoader::load(Action callback, When when) {
     for (auto& [name, table] : TypeSelect::Singleton().raw()) hashes.set(name, table->hash());
     link->typesGetCachable(hashes, [callback, before = Content::now()](const Value& reply) {
         writeCache(before, reply["hashes"]);
+        if (reply["hashes"].ifMap()) TypeSelect::Singleton().setComplete();
         complete(callback);
     });
 }

@@ -1,5 +1,6 @@
 #include "data/types/type_select.hpp"
 
+#include "base/log/log.hpp"
 #include "base/text/strings.hpp"
 
 namespace {
@@ -19,10 +20,12 @@ TypeTable* TypeSelect::find(std::string_view name) const {
 }
 TypeTablePtr TypeSelect::select(std::string_view name) const {
     TypeTablePtr* table = _tables.find(name);
+    if (!table && _complete) Log::missing("table", name);
     return table ? *table : TypeTablePtr();
 }
 TypeRowPtr TypeSelect::select(std::string_view name, const Value& id) const {
     TypeTable* table = find(name);
+    if (!table && _complete) Log::missing("table", name);
     return table ? table->row(Convert::needInteger32(id)) : TypeRowPtr();
 }
 

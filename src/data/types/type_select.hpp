@@ -36,6 +36,10 @@ public:
     // "table.row.column" → text.
     void loadTranslations(const Map& group);
 
+    // The server has named all its tables. From now on selecting another one is an error; `find` and `exists` are for
+    // those that need not be there.
+    void setComplete() { _complete = true; }
+
     bool loaded() const { return _loaded; }
     const Keyed<TypeTablePtr>& raw() const { return _tables; }
     std::vector<Text> tableList() const;
@@ -50,7 +54,7 @@ private:
         Map rows;
     };
 
-    bool _loaded = false;
+    bool _loaded = false, _complete = false;
     Keyed<TypeTablePtr> _tables;
     std::vector<Restore> _typeRestore;
 };

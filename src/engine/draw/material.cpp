@@ -15,7 +15,7 @@ MaterialPtr read(std::string_view path) {
     Value file = Files::readJson(Files::resources(), std::string(path) + ".json");
     const Map* json = file.ifMap();
     if (!json) {
-        Log::warning("no material " + std::string(path));
+        Log::error("no material " + std::string(path));
         return nullptr;
     }
     auto material = std::make_shared<Material>((*json)["shader"].text());

@@ -14,7 +14,7 @@ struct ConvertType<std::shared_ptr<Texture>> {
         if (!file && !value.none()) registry::wrongKind("a picture file", value);
         if (!file || file->empty()) return nullptr;
         auto bytes = Files::resources().read(*file);
-        if (!bytes) Log::warning("no picture file " + file->string());
+        if (!bytes) Log::error("no picture file " + file->string());
         auto picture = bytes ? Picture::decode(*bytes, *file) : std::nullopt;
         return picture ? std::make_shared<Texture>(std::move(*picture), Texture::Wrap::Repeat) : nullptr;
     }

@@ -23,7 +23,7 @@ float number(const Value& value, float otherwise = 0) {
 Picture readPage(const Sprite::Reader& read, const std::string& file) {
     std::optional<std::string> bytes = read(file);
     if (!bytes) {
-        Log::warning("no picture file " + file);
+        Log::error("no picture file " + file);
         return {};
     }
     Picture page = Picture::unpack(*bytes);
@@ -85,7 +85,7 @@ bool Sprite::addAtlas(std::string_view index, Reader read) {
         if (at < textures.size() && textures[at])
             sprites[name.string()] = sprite(name, *picture, textures[at]);
         else
-            Log::warning("picture " + name.string() + ": no such atlas page");
+            Log::error("picture " + name.string() + ": no such atlas page");
     }
     return true;
 }
@@ -94,7 +94,7 @@ SpritePtr Sprite::find(std::string_view name) {
     if (name.empty()) return nullptr;
     SpritePtr& found = all().sprites[std::string(name)];
     if (!found) {
-        Log::warning("no picture " + std::string(name));
+        Log::error("no picture " + std::string(name));
         found = placeholder();
     }
     return found;

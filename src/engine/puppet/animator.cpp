@@ -160,8 +160,8 @@ void Animator::bind() {
         if (set)
             _bound.push_back({&track, std::move(set)});
         else
-            Log::warning("Animation \"" + _clip->name + "\" finds no " + track.property + " of \"" + track.object +
-                         "\" at " + object().path());
+            Log::error("Animation \"" + _clip->name + "\" finds no " + track.property + " of \"" + track.object +
+                       "\" at " + object().path());
     }
 }
 
@@ -203,7 +203,7 @@ void Animator::runCalls(double from, double to) {
             found = guard("key frame", [&] { (*method)(component, call.arguments); });
             break;
         }
-        if (!found) Log::warning("Animation \"" + clip->name + "\" could not call " + call.method);
+        if (!found) Log::error("Animation \"" + clip->name + "\" could not call " + call.method);
         if (plays != _plays) return;
     }
 }

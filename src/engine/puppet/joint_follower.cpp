@@ -18,7 +18,7 @@ void JointFollower::follow(Puppet& puppet, const Text& joint) {
     _puppet = &puppet;
     _joint = joint;
     _index = puppet.joint(joint);
-    if (_index < 0) Log::warning("\"" + puppet.puppet().string() + "\" has no joint \"" + joint.string() + "\"");
+    if (_index < 0) Log::error("\"" + puppet.puppet().string() + "\" has no joint \"" + joint.string() + "\"");
     _point = puppet.jointPlace(-1).inverse().apply(puppet.object().toLocal(object().worldPosition()));
     _scale = object().scale();
     _rotation = object().rotation();

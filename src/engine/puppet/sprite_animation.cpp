@@ -32,7 +32,7 @@ float SpriteAnimation::duration(std::string_view name) const {
 bool SpriteAnimation::play(const Text& name, Action onEnd) {
     _playing = run(name);
     if (!_playing || _playing->frames.empty()) {
-        Log::warning("There are no frames \"" + name.string() + "\" at " + object().path());
+        Log::error("There are no frames \"" + name.string() + "\" at " + object().path());
         _playing = nullptr;
         if (onEnd) guard("end of an animation", onEnd);
         return false;

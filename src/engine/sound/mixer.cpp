@@ -55,7 +55,7 @@ bool Mixer::transitionTo(std::string_view snapshot, double seconds) {
         }
         return true;
     }
-    Log::warning("The mixer has no snapshot " + std::string(snapshot));
+    Log::error("The mixer has no snapshot " + std::string(snapshot));
     return false;
 }
 
@@ -67,7 +67,7 @@ bool Mixer::hasSnapshot(std::string_view name) const {
 bool Mixer::setNumber(std::string_view name, double value) {
     auto found = named(_numbers, name);
     if (found == _numbers.end() || !std::isfinite(value)) {
-        Log::warning("The mixer cannot set " + std::string(name));
+        Log::error("The mixer cannot set " + std::string(name));
         return false;
     }
     found->value = value;
@@ -126,7 +126,7 @@ std::vector<size_t> Mixer::indices(const Value& names) const {
             if (const Group* group = find(name.text()))
                 found.push_back(static_cast<size_t>(group - _groups.data()));
             else
-                Log::warning("The mixer has no group " + std::string(name.text()));
+                Log::error("The mixer has no group " + std::string(name.text()));
         }
     return found;
 }

@@ -78,7 +78,7 @@ std::shared_ptr<SoundClip> Sound::find(std::string_view name) {
 std::shared_ptr<SoundClip> Sound::clip(std::string_view name) {
     if (auto clip = find(name)) return clip;
     std::string key(name);
-    if (_missing.insert(key).second) Log::warning("There is no sound " + key);
+    if (_missing.insert(key).second) Log::error("There is no sound " + key);
     return SoundClip::missing(std::move(key));
 }
 

@@ -47,7 +47,7 @@ const Font& Font::find(std::string_view name) {
         Log::warning("There are no faces: texts stay blank");
     }
     if (all.fonts.empty()) return all.empty;
-    Log::warning("There is no face \"" + std::string(name) + "\"");
+    Log::error("There is no face \"" + std::string(name) + "\"");
     return *all.fonts.front();
 }
 

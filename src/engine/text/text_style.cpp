@@ -47,7 +47,7 @@ const TextStyle* findIn(const Styles& styles, std::string_view name, const char*
         if (auto file = Files::resources().read("text/styles.json")) TextStyle::addAll(Json::read(*file));
     auto found = styles.find(Text(name));
     if (found != styles.end()) return &found->second;
-    Log::warning("There is no " + std::string(what) + " \"" + std::string(name) + "\"");
+    Log::error("There is no " + std::string(what) + " \"" + std::string(name) + "\"");
     return nullptr;
 }
 }  // namespace

@@ -1,6 +1,7 @@
 #include "framework/steps/action_sequence.hpp"
 
 #include "base/life/callback.hpp"
+#include "base/log/log.hpp"
 
 const ClassInfo ActionItem::info("ActionItem", &Component::info, nullptr,
                                  {field("args", &ActionItem::args), field("_choices", &ActionItem::_choices),
@@ -46,12 +47,21 @@ void ActionSequence::runStep(size_t index) {
         doNext();
 }
 
+namespace {
+const Field* fieldOf(const Tracked* object, std::string_view name) {
+    if (!object) return nullptr;
+    const Field* field = object->classInfo()->field(name);
+    if (!field) Log::missing("field", std::string(object->classInfo()->name()) + "." + std::string(name));
+    return field;
+}
+}  // namespace
+
 void ActionSequence::SetField(Tracked* inObj, std::string_view fieldName, const Value& newValue) {
-    const Field* field = inObj ? inObj->classInfo()->field(fieldName) : nullptr;
+    const Field* field = fieldOf(inObj, fieldName);
     if (field) field->read(inObj, newValue);
 }
 
 Value ActionSequence::GetField(const Tracked* inObj, std::string_view fieldName) {
-    const Field* field = inObj ? inObj->classInfo()->field(fieldName) : nullptr;
+    const Field* field = fieldOf(inObj, fieldName);
     return field ? field->write(inObj) : Value();
 }

@@ -65,4 +65,6 @@ void InstantiateServerCommand::run(const Action&) {
 void InstantiateServerCommand::afterCallback(const ServerRequest&) {
     if (Component* target = withMethod(_callbackComponent, _callbackMethod))
         (*target->classInfo()->method(_callbackMethod))(target);
+    else if (_callbackComponent)
+        missing(object(), "method", _callbackMethod);
 }

@@ -3,7 +3,6 @@
 #include <algorithm>
 
 #include "base/log/log.hpp"
-#include "common/settings/logging.hpp"
 #include "engine/motion/tweens.hpp"
 #include "engine/scene/object.hpp"
 
@@ -88,6 +87,6 @@ bool AnimationSequenceSkeleton::hasEvent(const Text& name) const {
 
 Connection AnimationSequenceSkeleton::addEvent(const Text& name, Action action) {
     if (hasEvent(name)) return _onEvent[name].add(std::move(action));
-    Helpers::LogWarning(object().path() + " has no event called " + name.string());
+    Log::error(object().path() + " has no event called " + name.string());
     return {};
 }

@@ -35,7 +35,7 @@ const Animation* find(const std::vector<Animation>& all, const Text& key) {
 }
 
 void complain(const Component& player, const Text& key) {
-    Log::warning("Animation Key " + key.string() + " not found on " + player.object().path());
+    Log::error("Animation Key " + key.string() + " not found on " + player.object().path());
 }
 }  // namespace
 

@@ -72,7 +72,7 @@ void follow(const Value& instruction) {
     else if (kind == "TypeAppend")
         types.append(needText(instruction, "table"), needMap(instruction, "data"));
     else
-        Log::warning("Instruction unknown " + kind.string());
+        Log::error("Instruction unknown " + kind.string());
 }
 }  // namespace
 

@@ -146,7 +146,8 @@ bool Journey::tapOneOf(const std::function<std::vector<Object*>()>& find, const 
     robot.waitFor([&] {
         std::vector<Object*> found = find();
         there = !found.empty();
-        if (auto free = std::ranges::find_if(found, [](Object* each) { return answersFinger(*each); }); free != found.end())
+        if (auto free = std::ranges::find_if(found, [](Object* each) { return answersFinger(*each); });
+            free != found.end())
             target = *free;
         else if (there)
             scrollIntoView(*found[0]);
@@ -221,9 +222,11 @@ void Journey::savePicture(const std::string& name) {
     renderer->draw(Scene::current());
 
     const testing::TestInfo& test = *testing::UnitTest::GetInstance()->current_test_info();
-    std::string number = (++_looks < 10 ? "0" : "") + std::to_string(_looks);
+    ++_looks;
+    std::string number = (_looks < 10 ? "0" : "") + std::to_string(_looks);
     std::string file = std::string(test.test_suite_name()) + "." + test.name() + "-" + number + "-" + name + ".png";
-    std::ranges::replace_if(file, [](char c) { return c == ' ' || c == '/'; }, '-');
+    std::ranges::replace_if(
+        file, [](char c) { return c == ' ' || c == '/'; }, '-');
     DesktopFolder(folder).write(file, renderer->read().png());
 }
 

@@ -8,6 +8,7 @@
 #include "base/time/random.hpp"
 #include "boot/start_up.hpp"
 #include "common/settings/config.hpp"
+#include "common/settings/logging.hpp"
 #include "engine/files/files.hpp"
 #include "engine/net/websocket.hpp"
 #include "engine/platform/profile.hpp"
@@ -15,7 +16,7 @@
 #include "engine/services/scripted_outside.hpp"
 #include "framework/root/game.hpp"
 #include "net/pipeline/data_link.hpp"
-#include "tests/journeys/support/folders.hpp"
+#include "tests/support/folders.hpp"
 #include "tests/support/scripted_http.hpp"
 
 class JourneyDevice::Web : public ScriptedHttp {
@@ -97,6 +98,7 @@ void JourneyDevice::launch(double utc, uint64_t seed) {
     Log::onLine().add([this](LogKind kind, std::string_view line) {
         if (running()) _log(kind, line);
     });
+    Helpers::OnLogError->add([](std::string_view line) { Log::error(line); });
     Clock::current().useFake(utc + _start.clockError, secondsPerFrame);
     Random::current().seed(seed);
     Files::useResources(std::make_unique<DesktopFolder>(builtContentFolder));

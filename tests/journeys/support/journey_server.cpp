@@ -5,7 +5,7 @@
 #include "base/value/json.hpp"
 #include "net/pipeline/signature.hpp"
 #include "server/players/prepared_players.hpp"
-#include "tests/journeys/support/folders.hpp"
+#include "tests/support/folders.hpp"
 
 namespace {
 Question questionOf(const HttpRequest& request) {
@@ -64,7 +64,7 @@ void JourneyServer::setTime(double utc) {
 
 void JourneyServer::beginNewPlayersAs(std::string_view prepared, const Map& rows) {
     World::Enter here(_world);
-    _game->beginNewPlayersAs(PreparedPlayers::read(_home, prepared, {{"rows", rows}}));
+    _game->beginNewPlayersAs(prepared, {{"rows", rows}});
 }
 
 void JourneyServer::refuseNext(const Text& command, int code) {
@@ -127,7 +127,8 @@ Answer JourneyServer::answerRefusing(Question question, const List& parts) {
     fields.set("sig", Signature::make(fields));
     Answer answer = _game->answer(question);
     Value reply = Json::read(answer.body);
-    for (auto [index, code] : refused) Map(*(isBatch(fields) ? reply["batches"][index] : reply).ifMap()).set("code", code);
+    for (auto [index, code] : refused)
+        Map(*(isBatch(fields) ? reply["batches"][index] : reply).ifMap()).set("code", code);
     answer.body = Json::write(reply);
     return answer;
 }

@@ -9,8 +9,8 @@
 #include "engine/net/http.hpp"
 #include "server/practice_game.hpp"
 
-// The practice server of a journey, in a world of its own and without a wire: on the journey's clock, with seeded chance
-// and a store in memory. It notes the commands that reach it, and has the mishaps that a test asks for.
+// The practice server of a journey, in a world of its own and without a wire: on the journey's clock, with seeded
+// chance and a store in memory. It notes the commands that reach it, and has the mishaps that a test asks for.
 class JourneyServer {
 public:
     static constexpr const char* address = "http://127.0.0.1:1";

@@ -4,8 +4,9 @@
 #include "base/value/convert.hpp"
 #include "common/localization/localizations.hpp"
 #include "display/counters/shared_inventory_rows.hpp"
-#include "engine/draw/draw_order.hpp"
+#include "display/counters/shared_inventory_toast1.hpp"
 #include "engine/draw/mask.hpp"
+#include "engine/draw/paint/draw_order.hpp"
 #include "engine/draw/tap_area.hpp"
 #include "engine/platform/profile.hpp"
 #include "engine/scene/scene.hpp"
@@ -53,14 +54,14 @@ float heightOf(const TextLayout& layout) {
     return layout.lines().front().baseline - layout.lines().back().baseline + capitals * layout.size();
 }
 
-std::string faultOfLabel(Label& label, const std::string& text) {
+std::string faultOfLabel(Label& label, const std::string& text, Sight::Showing showing) {
     constexpr float slack = 2;
     const Object& object = label.object();
     const TextLayout& layout = label.layout();
     if (layout.lines().empty() || object.getAbove<InputField>()) return {};
     if (!object.getAbove<ModalDeveloperMenu>()) {  // which lists things by their keys
         if (Localizations2::LooksLikeKey(text)) return "is a bare key";
-        if (hasPlaceholder(text)) return "has an unfilled place";
+        if (showing == Sight::Showing::InPlay && hasPlaceholder(text)) return "has an unfilled place";
     }
     if (layout.cut() && label.options().overflow != TextOverflow::Ellipsis) return "is cut off";
     if (layout.bounds().width > object.width() + slack || heightOf(layout) > object.height() + slack)
@@ -85,7 +86,7 @@ std::optional<double> storedAmount(SharedInventory& counter, const std::function
 }
 }  // namespace
 
-Sight::Sight() {
+Sight::Sight(Showing showing) : _showing(showing) {
     const PlatformProfile& profile = PlatformProfile::current();
     _screen = {0, 0, profile.width, profile.height};
     _safe = Rect::around({profile.unsafe.left, profile.unsafe.bottom},
@@ -136,7 +137,7 @@ std::vector<std::string> Sight::faultsOfLabels() const {
     std::vector<std::string> faults;
     for (Label* label : labels()) {
         std::string text = textOf(*label);
-        if (std::string fault = faultOfLabel(*label, text); !fault.empty())
+        if (std::string fault = faultOfLabel(*label, text, _showing); !fault.empty())
             faults.push_back("\"" + text + "\" " + fault + " (" + label->object().path() + ")");
     }
     return faults;
@@ -151,6 +152,8 @@ std::string Sight::faultOf(Selectable& button) const {
         if (graphic->takesTaps()) area = area.joined(graphic->object().worldRect());
     Vec2 size = object.world().inverse().apply(area).size();
     if (std::min(size.x, size.y) < leastSide) return "has no area";
+    if (_showing == Showing::AsAuthored) return {};
+    if (object.getAbove<SharedInventoryToast1>()) return {};  // waits beyond the edge until a reward flies
     if (!button.answers() || object.getAbove<ScrollView>() || object.getAbove<Mask>()) return {};
     bool mostlyOn = areaOf(area.common(_screen)) >= 0.75f * std::min(areaOf(area), areaOf(_screen));
     return mostlyOn && _safe.contains(area.centre()) ? "" : "lies off the screen";

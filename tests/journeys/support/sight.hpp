@@ -4,11 +4,12 @@
 #include <string>
 #include <vector>
 
+#include "base/geometry/vec2.hpp"
 #include "base/value/value.hpp"
-#include "engine/draw/draw_group.hpp"
 
 class Graphic;
 class Label;
+class Object;
 class Selectable;
 class SharedInventory;
 
@@ -19,7 +20,9 @@ public:
     // In units of the design, 1920 x 1080, after all scaling.
     static constexpr float readingSize = 18;
 
-    Sight();
+    // As authored, texts still wait for their values, and things for their places.
+    enum class Showing { InPlay, AsAuthored };
+    explicit Sight(Showing showing = Showing::InPlay);
 
     // Also those that must be scrolled to; the topmost first.
     std::vector<Label*> labels() const;
@@ -36,6 +39,7 @@ private:
     bool sees(const Object& object) const;
     std::string faultOf(Selectable& button) const;
 
+    Showing _showing;
     Rect _screen, _safe;
     std::vector<Graphic*> _seen;  // from back to front
 };

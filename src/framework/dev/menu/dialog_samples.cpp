@@ -4,7 +4,10 @@
 #include "display/connection/modal_connection_error.hpp"
 #include "display/connection/modal_maintenance.hpp"
 #include "display/connection/modal_refused.hpp"
+#include "display/info/modal_currency_info.hpp"
+#include "display/info/modal_power_up_info.hpp"
 #include "engine/ui/button.hpp"
+#include "framework/dev/tools/modal_dev_tools.hpp"
 #include "framework/dialogs/modal_confirm1.hpp"
 #include "framework/dialogs/modal_help_popup.hpp"
 #include "framework/dialogs/modal_message.hpp"
@@ -70,7 +73,18 @@ void reward() {
     ModalRewardDisplayMessage::Make([](ModalRewardDisplayMessage& modal) { modal.init({}); }, "modal_reward_message");
 }
 
-const std::pair<std::string_view, void (*)()> samples[] = {
+std::vector<const DialogSample*>& registeredSamples() {
+    static std::vector<const DialogSample*> all;
+    return all;
+}
+
+void openByKey(const Text& key) {
+    for (const DialogSample* sample : DialogSample::all())
+        if (key == sample->name) return sample->open();
+    MonoModal::Make(key);
+}
+
+const DialogSample samples[] = {
     {"modal_message", message},
     {"modal_confirm", question},
     {"modal_help_popup", help},
@@ -79,6 +93,10 @@ const std::pair<std::string_view, void (*)()> samples[] = {
     {"a number", number},
     {"a bonus code", bonusCode},
     {"modal_reward_message", reward},
+    {"modal_languages", [] { MonoModal::Make("modal_languages"); }},
+    {"modal_currency_info", [] { ModalCurrencyInfo::Make({.rowId = 27, .rowSet = "currencies"}); }},
+    {"modal_powerup_info", [] { ModalPowerUpInfo::Make(1); }},
+    {"developer tools", [] { ModalDevTools::Make(); }},
     {"connection error", [] { ModalConnectionError::Make([] { tell("button_try_again"); }); }},
     {"an old version", [] { ModalOldVersion::Make(); }},
     {"a ban of ten seconds", [] { ModalUserBanned::Make("Too many exclamation marks", ServerTime::Now() + 10); }},
@@ -86,20 +104,22 @@ const std::pair<std::string_view, void (*)()> samples[] = {
 };
 }  // namespace
 
+DialogSample::DialogSample(const char* keyOrWords, void (*opener)()) : name(keyOrWords), open(opener) {
+    registeredSamples().push_back(this);
+}
+
+const std::vector<const DialogSample*>& DialogSample::all() {
+    return registeredSamples();
+}
+
 void GalleryDialogs::fill() {
     TypeTablePtr templates = TypeSelect::Select("prefabs");
     if (!templates) return object().parent()->setActive(false);  // without a server there are none
     for (const TypeRowPtr& row : templates->rows()) {
         Text key = row->getString("key");
         bool listed = row->getString("path").view().starts_with("modal/") && key != "modal_developer_menu";
-        if (listed) addItem(key).get<Button>()->onTap.add([key] { open(key); });
+        if (listed) addItem(key).get<Button>()->onTap.add([key] { openByKey(key); });
     }
-    for (auto& [title, make] : samples)
-        if (!templates->firstWhere("key", title)) addItem(title).get<Button>()->onTap.add(make);
-}
-
-void GalleryDialogs::open(const Text& key) {
-    for (auto& [sampled, make] : samples)
-        if (key == sampled) return make();
-    MonoModal::Make(key);
+    for (const DialogSample* sample : DialogSample::all())
+        if (!templates->firstWhere("key", sample->name)) addItem(sample->name).get<Button>()->onTap.add(sample->open);
 }

@@ -1,4 +1,4 @@
-#include "tests/journeys/support/folders.hpp"
+#include "tests/support/folders.hpp"
 
 const char* const builtContentFolder = CONTENT_FOLDER;
 const char* const sourcesFolder = HOME_FOLDER;
