@@ -19,6 +19,7 @@ ContentSlot& slotOf(Image& image) {
 }
 
 void show(Image& slot, const SpritePtr& picture, Helpers::SlotSize size, const Action& callback) {
+    slot.setEnabled(true);
     slot.setSprite(picture);
     if (size == Helpers::SlotSize::Native) slot.setNativeSize();
     if (callback) callback();
@@ -62,7 +63,9 @@ void showTemplate(Image& image, const TemplateContent& content, Action callback)
 // After the frame's layout, when the slot has its size.
 void showBestVariant(Image& image, const Text& source, const std::string& tag) {
     RoutineRunner::Make().endOfFrame([waiting = Waiting(image), source, tag] {
-        if (waiting.still()) waiting.image->setSprite(Resolution::best(source, tag, waiting.image->object().size()));
+        if (!waiting.still()) return;
+        waiting.image->setEnabled(true);
+        waiting.image->setSprite(Resolution::best(source, tag, waiting.image->object().size()));
     });
 }
 

@@ -16,7 +16,7 @@ bool Helpers::IsBigScreenBingo() {
     return device.system == System::Web || (ratio >= 1 && ratio <= 1.7f);
 }
 bool Helpers::IsBigScreen() {
-    return isDesktop() || IsBigScreenBingo();
+    return PlatformProfile::current().systemText.starts_with("Windows") || IsBigScreenBingo();
 }
 bool Helpers::isDesktop() {
     return PlatformProfile::current().system == System::Desktop;

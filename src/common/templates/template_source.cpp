@@ -5,8 +5,8 @@
 #include "engine/scene/object.hpp"
 
 TemplateSource::TemplateSource(const Value& value) {
-    if (auto* object = value.as<Ref<Object>>()) {
-        original = *object;
+    if (auto* object = value.as<Ref<Tracked>>()) {
+        original = dynamic_cast<Object*>(object->get());
     } else if (const Map* map = value.ifMap()) {
         path = Convert::text((*map)["path"]);
         bundle = Convert::text((*map)["bundle"]);

@@ -36,7 +36,8 @@ class PayoutSamples : public Component {
     void collect(bool overTheMiddle) {
         if (!_payout || !_shown) return;
         std::exchange(_payout, {})->pay();
-        _shown->aToB(whileAlive(this, [this] { show(); }), 0.6f, true, overTheMiddle);
+        _shown->aToB(
+            {.callback = whileAlive(this, [this] { show(); }), .disableOrigin = true, .center = overTheMiddle});
     }
 
     Ref<MLDisplay> _shown, _price;

@@ -150,19 +150,19 @@ const TabulonMLPtr& MLDisplay::totalML() {
 
 // Flying
 
-void MLDisplay::aToB(Action callback, float duration, bool disableOrigin, bool center) {
+void MLDisplay::aToB(Flight flight) {
     std::vector<IMLDisplayChicklet*> left;
     for (Object* item : chicklets())
         if (auto* chicklet = item->get<IMLDisplayChicklet>(); chicklet && !chicklet->atobed()) left.push_back(chicklet);
     if (left.empty()) {
-        if (callback) callback();
+        if (flight.callback) flight.callback();
         return;
     }
-    auto flights = std::make_shared<Threader>(left.size(), std::move(callback));
+    auto flights = std::make_shared<Threader>(left.size(), std::move(flight.callback));
     for (IMLDisplayChicklet* chicklet : left)
         chicklet->atob({.callback = [flights] { flights->release(); },
-                        .duration = duration,
-                        .disableOrigin = disableOrigin,
+                        .duration = flight.duration,
+                        .disableOrigin = flight.disableOrigin,
                         .resetAtob = true,
-                        .centerBurst = center});
+                        .centerBurst = flight.center});
 }

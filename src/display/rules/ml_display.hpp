@@ -16,7 +16,7 @@ public:
 // Shows a price, a reward or a payout as a row of items, one for each token, below its own object, whose layout places
 // them. Filters pick other items for some tokens, hide them, or fold them into one.
 //   display->show(TabulonML::Make(row->getString("payout")));
-//   display->aToB(whileAlive(this, [this] { close(); }));
+//   display->aToB({.callback = whileAlive(this, [this] { close(); })});
 class MLDisplay : public MLDisplayBase {
     REGISTERED_CLASS
 public:
@@ -45,7 +45,13 @@ public:
 
     // Lets all items fly that have not done so. The callback comes with the last one's landing, or at once when there
     // is none left to fly.
-    void aToB(Action callback = {}, float duration = 0.6f, bool disableOrigin = false, bool center = false);
+    struct Flight {
+        Action callback = {};
+        float duration = 0.6f;
+        bool disableOrigin = false;  // the items themselves vanish
+        bool center = false;         // by way of the middle of the screen
+    };
+    void aToB(Flight flight);
 
     std::vector<Object*> chicklets() const;
     const TabulonMLPtr& totalML();  // all that was shown since it was last replaced, with what is hidden

@@ -80,8 +80,10 @@ void ChickletMLToken2::findRow() {
         }
         _tRow = definition(_rowset, _key);
     }
-    if (const Value* rowKey = tokenData.find("rowKey"))
-        _rowKey = Convert::parseInteger(Convert::text(ValueLookup::Lookup(*rowKey))).value_or(-1);
+    if (const Value* rowKey = tokenData.find("rowKey")) {
+        Text key = Convert::text(ValueLookup::Lookup(*rowKey));  // a keepsake's also names its week: "3|17"
+        _rowKey = Convert::parseInteger(key.view().substr(0, key.view().find('|'))).value_or(-1);
+    }
 }
 
 void ChickletMLToken2::findReceiver() {

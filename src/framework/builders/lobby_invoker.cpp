@@ -23,7 +23,7 @@ void LobbyInvoker::createLobby() {
 void LobbyInvoker::openPart(const Text& prefabKey) {
     MonoModal::Make(
         [invoker = Ref(this)](MonoModal& part) {
-            part.setAddToOpenModals(false);
+            part.setPartOfScreen();
             if (!invoker) return part.object().destroy();  // the screen has gone meanwhile
             invoker->_welcome = &part.object();
         },

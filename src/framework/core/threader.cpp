@@ -6,9 +6,10 @@ void Threader::claim() {
 
 bool Threader::release() {
     if (_count == 0) return false;
+    Ref<Threader> alive = this;  // whoever hears of it may drop the threader
     onThreadCountUpdate(--_count);
-    if (_count != 0) return false;
-    if (_onComplete) _onComplete();
-    onThreadClear(*this);
+    if (!alive || _count != 0) return false;
+    if (Action onComplete = _onComplete) onComplete();
+    if (alive) onThreadClear(*this);
     return true;
 }

@@ -74,6 +74,11 @@ MonoModal& MonoModal::setAddToOpenModals(bool add) {
     return *this;
 }
 
+void MonoModal::setPartOfScreen() {
+    _addToOpenModals = false;
+    _partOfScreen = true;
+}
+
 void MonoModal::make() {
     _initialized = true;
     TransformExtensions::SetCanvasLayer(object(), _layer);

@@ -46,6 +46,8 @@ public:
     // For the callback before `make`.
     MonoModal& setLayer(CanvasManager::Layer layer);  // moves an open dialog at once
     MonoModal& setAddToOpenModals(bool add);          // else it is in no list, covers nothing, and nobody hears of it
+    // It belongs to the screen: it is not among the open dialogs, and the back key passes it by.
+    void setPartOfScreen();
     void setTypeRow(const TypeRowPtr& row);
 
     const TypeRowPtr& type() const { return _type; }          // its row in "prefabs"
@@ -53,6 +55,7 @@ public:
     CanvasManager::Layer layer() const { return _layer; }
     bool isFullscreen() const { return _isFullscreenModal; }
     const Text& music() const { return _music; }  // a playlist that plays while the dialog is open
+    void setMusic(const Text& playlist) { _music = playlist; }
     ModalBlocker* blocker() const;
     CanvasGroup& rootCanvasGroup();
 
@@ -60,6 +63,7 @@ public:
     virtual void make();
     virtual void close();
     bool closing() const { return _closing || ending(); }
+    bool takesBackKey() const override { return !_partOfScreen; }
     void processBackInput() override { processInput(); }
     virtual void processInput() { close(); }  // the back key
 
@@ -102,6 +106,7 @@ private:
     bool _isFullscreenModal = false;
     CanvasManager::Layer _layer = CanvasManager::Layer::Modal;
     Text _music;
+    bool _partOfScreen = false;
     bool _addToOpenModals = true;
     bool _closing = false, _closed = false, _retained = false;
     bool _moving = false;

@@ -5,4 +5,5 @@ class IBackReceiver {
 public:
     virtual ~IBackReceiver() = default;
     virtual void processBackInput() = 0;
+    virtual bool takesBackKey() const { return true; }  // else it goes to the next below
 };

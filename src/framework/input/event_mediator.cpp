@@ -42,6 +42,7 @@ void EventMediator::escape() {
     for (Object* layer : state->layers ? state->layers() : std::vector<Object*>{&Scene::current().root()}) {
         if (!layer || !layer->active()) continue;
         auto receivers = layer->getAllBelow<IBackReceiver>();
+        std::erase_if(receivers, [](IBackReceiver* receiver) { return !receiver->takesBackKey(); });
         if (!receivers.empty()) return receivers.back()->processBackInput();
     }
 }

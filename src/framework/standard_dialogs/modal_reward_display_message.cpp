@@ -49,7 +49,7 @@ void ModalRewardDisplayMessage::tapReward() {
 void ModalRewardDisplayMessage::fly() {
     auto landed = whileAlive(this, [this] { leave(); });
     if (!_mlDisplay) return landed();
-    _mlDisplay->aToB(landed, 0.6f, false, true);
+    _mlDisplay->aToB({.callback = landed, .center = true});
     if (_inventoryToast) _inventoryToast->updateInventory();
 }
 

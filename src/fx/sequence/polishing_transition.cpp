@@ -88,7 +88,7 @@ Tween PolishingTransition::move(const Text& name, Object& target) {
     moved->tween.kill();
     bool comes = name == "PopIn" || name == "SlideIn";
     if (comes && moved->away) target.setAnchoredPosition({moved->place, target.anchoredPosition().y});
-    if (comes) target.setScale(name == "PopIn" ? 0 : 1);
+    if (name == "PopIn") target.setScale(0);
     moved->away = name == "SlideOut";
 
     Tween tween;

@@ -68,7 +68,8 @@ void follow(const Value& instruction) {
         TabulonAuthorityDevice::Singleton().addDef(needText(instruction, "object"), needMap(instruction, "rowSets"));
     else if (kind == "TypeSet")
         types.register_(needText(instruction, "table"),
-                        TypeTable::make(needText(instruction, "table"), needMap(instruction, "data")));
+                        TypeTable::make(needText(instruction, "table"),
+                                        instruction["data"].none() ? Map() : needMap(instruction, "data")));
     else if (kind == "TypeAppend")
         types.append(needText(instruction, "table"), needMap(instruction, "data"));
     else

@@ -69,7 +69,7 @@ TEST_F(Platform, QuestionsAboutTheDevice) {
                  {"phone-small", false, false, "8.1"},
                  {"iphone-notch", false, true, "17.4"},
                  {"tablet", true, true, "17.4"},
-                 {"desktop", true, false, ""}};
+                 {"desktop", false, false, ""}};
     for (auto& one : cases) {
         ASSERT_TRUE(PlatformProfile::use(one.device));
         EXPECT_EQ(Helpers::IsBigScreen(), one.big) << one.device;

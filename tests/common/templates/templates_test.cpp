@@ -99,7 +99,9 @@ protected:
 };
 
 TEST_F(Slots, ShowPicturesOrTemplates) {
+    image->setEnabled(false);
     set("hat", Helpers::SlotSize::Native);
+    EXPECT_TRUE(image->enabled());
     EXPECT_EQ(take(), "set ");
     EXPECT_EQ(picture(), "hat");
     EXPECT_EQ(image->object().size(), (Vec2{64, 32}));

@@ -66,11 +66,11 @@ TEST_F(MLDisplayTest, ARewardFliesOnceAndItsCounterWaitsForIt) {
         EXPECT_EQ(text("tokens/body/amount"), "10");
 
         reward->pay();
-        display.aToB([this] { tell("landed"); }, 0.6f, true);
+        display.aToB({.callback = [this] { tell("landed"); }, .disableOrigin = true});
         robot.run(0.5);
         EXPECT_EQ(text("tokens/body/amount"), "10") << "nothing has landed yet";
         if (ends) display.object().destroy();
-        display.aToB([this] { tell("nothing left"); }, 0.6f, true);
+        display.aToB({.callback = [this] { tell("nothing left"); }, .disableOrigin = true});
         robot.run(3);
         EXPECT_EQ(text("tokens/body/amount"), "14");
         EXPECT_EQ(take(), "nothing left landed ");
@@ -108,6 +108,16 @@ TEST_F(MLDisplayTest, ATapTellsWhatItIs) {
     robot.run(1);
     EXPECT_EQ(open<ModalCurrencyInfo>(), nullptr);
     EXPECT_TRUE(robot.tap("chickletMLToken(Clone)"));
+}
+
+TEST_F(MLDisplayTest, ATapTellsOfAKeepsakeOfAnyWeek) {
+    Map keepsakes{{"3", Map{{"name", "Teaspoon"}, {"name_plural", "Teaspoons"}, {"sprite", "icons/gift"}}}};
+    TypeSelect::Singleton().register_("club_collection_items", TypeTable::make("club_collection_items", keepsakes));
+    display().show(payout("club_collection_items/3|17:1"));
+    robot.run(0.1);
+    ASSERT_TRUE(robot.tap("chickletMLToken(Clone)"));
+    robot.run(1);
+    EXPECT_NE(open<ModalCurrencyInfo>(), nullptr);
 }
 
 TEST_F(MLDisplayTest, SuppliesComeOutOfTheirBox) {

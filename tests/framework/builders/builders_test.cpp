@@ -4,6 +4,8 @@
 #include "framework/builders/content_replacer.hpp"
 #include "framework/builders/lobby_invoker.hpp"
 #include "framework/dialogs/mono_modal.hpp"
+#include "framework/input/event_mediator.hpp"
+#include "framework/input/input_manager.hpp"
 #include "tests/framework/ui_test.hpp"
 
 TEST_F(UiTest, ALobbyOpensItsPartsAndTakesThemAlong) {
@@ -15,6 +17,9 @@ TEST_F(UiTest, ALobbyOpensItsPartsAndTakesThemAlong) {
     EXPECT_NE(lobby.target(), nullptr);
     EXPECT_TRUE(MonoModal::OpenModals().empty());
     EXPECT_EQ(take(), "created ");
+    Object::make("keys").add<EventMediator>();
+    (*InputManager::InputEscapeEvent)();
+    EXPECT_NE(lobby.target(), nullptr);
     screen.destroy();
     frames();
     EXPECT_EQ(Scene::current().find("season"), nullptr);

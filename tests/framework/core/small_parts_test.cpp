@@ -57,6 +57,17 @@ TEST_F(SmallParts, HooksAskInOrderOfPriority) {
     EXPECT_EQ(take(), "10 0 yes ");
 }
 
+TEST_F(SmallParts, AThreadersCompletionMayDropIt) {
+    std::unique_ptr<Threader> threader;
+    threader = std::make_unique<Threader>(1, [&, word = std::string(40, 'x')] {
+        threader.reset();
+        tell(word.substr(39));
+    });
+    threader->onThreadClear.add([this](Threader&) { tell("clear"); });
+    EXPECT_TRUE(threader->release());
+    EXPECT_EQ(take(), "x ");
+}
+
 TEST_F(SmallParts, ThreaderCompletesWithTheLastRelease) {
     Threader threader(2, [this] { tell("done"); });
     EXPECT_FALSE(threader.release());

@@ -48,8 +48,10 @@ TEST_F(Transitions, SlidesComeBackToWhereTheyWere) {
     transition.playExit();
     seconds(1);
     EXPECT_EQ(object.childAt(0)->anchoredPosition().x, -2000);
+    object.childAt(0)->setScale(0.5f);
     transition.playEnter();
     EXPECT_EQ(object.childAt(0)->anchoredPosition().x, 2000);
+    EXPECT_EQ(object.childAt(0)->scale().x, 0.5f);
     seconds(0.2);
     transition.playExit();  // in the middle of it
     seconds(0.2);

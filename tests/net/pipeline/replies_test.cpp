@@ -36,10 +36,11 @@ TEST_F(RepliesTest, TablesAndDefinitions) {
     reply(R"({"ins":[{"0":"TypeSet","table":"rooms","data":{"1":{"name":"Pond"}}},
         {"0":"TypeAppend","table":"rooms","data":{"2":{"name":"Barn"}}},
         {"0":"TypeSet","table":"empty","data":[]},
+        {"0":"TypeSet","table":"bare"},
         {"0":"ObjDef","object":"alliance","rowSets":{"members":["userid"]}},
         {"0":"DeviceObjDef","object":"user","rowSets":{"seen":["id"]}}]})");
     EXPECT_EQ(TypeSelect::Select("rooms")->count(), 2u);
-    EXPECT_EQ(TypeSelect::Select("empty")->count(), 0u);
+    EXPECT_EQ(TypeSelect::Select("empty")->count() + TypeSelect::Select("bare")->count(), 0u);
     EXPECT_TRUE(TabulonAuthorityServer::Singleton().get("1", "alliance")->hasRowset("members"));
     EXPECT_EQ(Tabulon::GetAuthority(Tabulon::AuthorityType::Device).getDef("user").size(), 1u);
 }
