@@ -158,12 +158,14 @@ Map Definitions::aboutPlayers(std::string_view name) const {
 
 void Definitions::setAddress(const std::string& webSocket) {
     _address = webSocket;
-    read();
+    Map settings = rows("settings");
+    nameAddress(settings);
+    add("settings", settings);
 }
 
 void Definitions::nameAddress(Map& settings) const {
     for (auto& [id, row] : settings)
-        if (row["name"].text().starts_with("chat_") && row["value"].text().starts_with("ws://"))
+        if (row["name"].text().starts_with("chat_") && row["value"].text().starts_with("ws://") && !_address.empty())
             Map(*row.ifMap()).set("value", _address);
 }
 
@@ -171,7 +173,8 @@ void Definitions::add(Text name, Map rows) {
     Text hash = Digest::md5(Json::write(rows)).substr(0, 12);
     World::Enter here(_world);
     TypeSelect::Singleton().register_(name, TypeTable::make(name, rows, hash));
-    _tables.push_back({name, hash, rows});
+    auto known = std::ranges::find(_tables, name, &Table::name);
+    (known == _tables.end() ? _tables.emplace_back() : *known) = {name, hash, rows};
 }
 
 const Map& Definitions::rows(std::string_view table) const {

@@ -17,6 +17,9 @@
 #include "net/commands/connection.hpp"
 #include "net/pipeline/server_time.hpp"
 #include "server/commands/command.hpp"
+#include "base/time/clock.hpp"
+#include "engine/ui/button.hpp"
+#include "net/realtime/socket_manager.hpp"
 
 // The means of all other journeys: one that could not fail would prove nothing.
 using MeansJourney = Journey;
@@ -33,7 +36,7 @@ TEST_F(MeansJourney, ALookFindsWhatAPlayerWouldMind) {
         {R"({"size": [400, 80], "scale": 0.4, "Label": {"_text": "Tiny"}})", "too small to read"},
         {R"({"size": [400, 0], "Image": {}, "Button": {}})", "has no area"},
         {R"({"size": [400, 80], "Button": {}})", "has no area"},
-        {R"({"size": [400, 80], "at": [960, 0], "Image": {}, "Button": {}})", "off the screen"},
+        {R"({"size": [400, 80], "anchor": "right", "at": [200, 0], "Image": {}, "Button": {}})", "off the screen"},
     };
     begin();
     look("nothing wrong");
@@ -94,6 +97,35 @@ TEST_F(MeansJourney, OneCommandOfABatchIsRefusedAndNotCarriedOut) {
     server.refuseNext("SetName");
     EXPECT_EQ(send("SetName", {{"name", "Ann"}})["code"], Value(0));
     EXPECT_NE(stored("users")["name"].text(), "Ann");
+}
+
+TEST_F(MeansJourney, AReplyIsLateAndTheSocketComesBack) {
+    begin();
+    waitFor([] { return !SocketManager::ChatRooms().empty(); });
+    double before = now();
+    server.delayNextReply("EmptyRequest", 5);
+    send("EmptyRequest");
+    EXPECT_NEAR(now() - before, 5, 0.5);
+
+    cutConnection();
+    waitFor([] { return SocketManager::ChatRooms().empty(); });
+    restoreConnection();
+    waitFor([] { return !SocketManager::ChatRooms().empty(); }, minute);
+}
+
+TEST_F(MeansJourney, TwoFingersTapAtOnce) {
+    begin();
+    std::vector<int64_t> frames;
+    std::vector<Vec2> places;
+    for (float x : {-300.f, 300.f}) {
+        Object& made = Template::read("button", R"({"Image": {}, "Button": {}})")->copy(&Game::Context()->object());
+        made.setAnchoredPosition({x, 0});
+        made.get<Button>()->onTap.add([&] { frames.push_back(Clock::current().frameNumber()); });
+        places.push_back(made.worldPosition());
+    }
+    robot.tapTogether(places[0], places[1]);
+    ASSERT_EQ(frames.size(), 2u);
+    EXPECT_EQ(frames[0], frames[1]);
 }
 
 TEST_F(MeansJourney, TwoPlayersShareOneServerAndOneTime) {

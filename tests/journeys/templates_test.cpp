@@ -13,6 +13,9 @@
 #include "framework/root/game.hpp"
 #include "tests/journeys/support/journey.hpp"
 #include "tests/journeys/support/sight.hpp"
+#include "engine/files/files.hpp"
+#include "engine/files/file_name.hpp"
+#include "engine/packs/pack_art.hpp"
 
 namespace {
 // What makes an object's looks, and needs nothing but its own fields for it.
@@ -22,6 +25,11 @@ bool makesLooks(const Component& component) {
                                 &SafeArea::info,   &MonoTextLocalized::info, &DeviceText::info};
     return (component.roles() & roles) ||
            std::ranges::any_of(kinds, [&](const ClassInfo* kind) { return component.classInfo()->is(*kind); });
+}
+
+std::shared_ptr<const ContentPack> openPack(std::string_view name) {
+    std::string error;
+    return ContentPack::open(Files::resources(), "packs/" + std::string(name) + ".pack", error);
 }
 
 class TemplatesJourney : public Journey, public testing::WithParamInterface<const char*> {
@@ -48,22 +56,35 @@ TEST_P(TemplatesJourney, EveryTemplateLooksRightAsAuthored) {
     Game::clearContext();
     for (Text path : TemplateFiles::paths())
         if (auto found = Template::find(path)) lookAsAuthored(*found);
+
+    for (const std::string& name : Files::resources().list("packs")) {
+        auto pack = openPack(FileName::stem(name));
+        ASSERT_TRUE(pack) << name;
+        addPackArt(pack);
+        for (const PackArchive::File& file : pack->files()) {
+            if (!file.path.starts_with("templates/")) continue;
+            std::string json = pack->read(FileName::stem(file.path), "json").value_or("");
+            if (auto found = Template::read(name + ", " + file.path, json)) lookAsAuthored(*found);
+        }
+    }
 }
 
 TEST_P(TemplatesJourney, EveryRowOfPrefabsLeadsToATemplate) {
     for (TypeRow& row : TypeSelect::Select("prefabs")) {
         TemplateSource source = row.getRaw("path");
-        EXPECT_TRUE(!source.bundle.empty() || Template::find(source.path)) << row.getString("key").view();
+        auto pack = source.bundle.empty() ? nullptr : openPack(source.bundle);
+        bool there = pack ? pack->has(FileName::stem(source.path), "json") : Template::find(source.path) != nullptr;
+        EXPECT_TRUE(there) << row.getString("key").view();
     }
 }
 
-TEST_P(TemplatesJourney, EveryDialogWithASampleOpens) {
-    for (const DialogSample* sample : DialogSample::all()) {
-        SCOPED_TRACE(sample->name);
+TEST_P(TemplatesJourney, EveryDialogOpens) {
+    for (const DialogSample::Opener& each : DialogSample::openers()) {
+        SCOPED_TRACE(each.name.string() + ": a dialog that needs data wants a DialogSample");
         size_t before = Scene::current().objectCount();
-        sample->open();
+        each.open();
         waitFor([&] { return Scene::current().objectCount() > before; });
-        look(sample->name);
+        look(each.name.string());
         Game::loadContext(Game::CurrentContext());
         run(1);
         if (dialog()) restart();  // some stay for good

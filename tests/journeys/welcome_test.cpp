@@ -1,5 +1,6 @@
 #include "display/connection/modal_connection_error.hpp"
 #include "tests/journeys/support/journey.hpp"
+#include "framework/root/game.hpp"
 
 using WelcomeJourney = Journey;
 
@@ -36,4 +37,14 @@ TEST_F(WelcomeJourney, ADeveloperRedeemsACodeOnceThoughTheConnectionFails) {
     EXPECT_TRUE(shows("purchase_success_title"));
     EXPECT_EQ(server.commands("BonusCode").size(), 2u);
     EXPECT_EQ(storedAmount(27), before + 1000);
+}
+
+TEST_F(WelcomeJourney, AStartWithoutConnectionGoesOnWhenThereIsOne) {
+    begin({.online = false, .waits = false});
+    waitFor([&] { return dialog<ModalConnectionError>(); });
+    look("no connection");
+    restoreConnection();
+    tap("retry");
+    waitFor([] { return Game::Context(); });
+    look("welcome");
 }

@@ -1,5 +1,7 @@
 #include "framework/dev/menu/dialog_samples.hpp"
 
+#include <map>
+
 #include "data/types/type_select.hpp"
 #include "display/connection/modal_connection_error.hpp"
 #include "display/connection/modal_maintenance.hpp"
@@ -62,7 +64,6 @@ void number() {
     });
 }
 
-// By the keys in the table; those that have none follow behind.
 void bonusCode() {
     ModalUserInput::Make(
         "MARIGOLD", StringLocalized("Bonus Code"), [](const Text& code) { Helpers::ApplyBonusCode(code); },
@@ -73,15 +74,9 @@ void reward() {
     ModalRewardDisplayMessage::Make([](ModalRewardDisplayMessage& modal) { modal.init({}); }, "modal_reward_message");
 }
 
-std::vector<const DialogSample*>& registeredSamples() {
-    static std::vector<const DialogSample*> all;
+std::map<std::string_view, void (*)()>& registeredSamples() {
+    static std::map<std::string_view, void (*)()> all;
     return all;
-}
-
-void openByKey(const Text& key) {
-    for (const DialogSample* sample : DialogSample::all())
-        if (key == sample->name) return sample->open();
-    MonoModal::Make(key);
 }
 
 const DialogSample samples[] = {
@@ -93,7 +88,7 @@ const DialogSample samples[] = {
     {"a number", number},
     {"a bonus code", bonusCode},
     {"modal_reward_message", reward},
-    {"modal_languages", [] { MonoModal::Make("modal_languages"); }},
+    {"modal_developer_menu", nullptr},
     {"modal_currency_info", [] { ModalCurrencyInfo::Make({.rowId = 27, .rowSet = "currencies"}); }},
     {"modal_powerup_info", [] { ModalPowerUpInfo::Make(1); }},
     {"developer tools", [] { ModalDevTools::Make(); }},
@@ -104,22 +99,23 @@ const DialogSample samples[] = {
 };
 }  // namespace
 
-DialogSample::DialogSample(const char* keyOrWords, void (*opener)()) : name(keyOrWords), open(opener) {
-    registeredSamples().push_back(this);
+DialogSample::DialogSample(const char* name, void (*open)()) {
+    registeredSamples().emplace(name, open);
 }
 
-const std::vector<const DialogSample*>& DialogSample::all() {
-    return registeredSamples();
+std::vector<DialogSample::Opener> DialogSample::openers() {
+    std::vector<Opener> all;
+    for (TypeRow& row : TypeSelect::Select("prefabs"))
+        if (Text key = row.getString("key");
+            row.getString("path").view().starts_with("modal/") && !registeredSamples().contains(key.view()))
+            all.push_back({key, [key] { MonoModal::Make(key); }});
+    for (auto [name, open] : registeredSamples())
+        if (open) all.push_back({name, open});
+    std::ranges::sort(all, {}, [](const Opener& each) { return each.name.view(); });
+    return all;
 }
 
 void GalleryDialogs::fill() {
-    TypeTablePtr templates = TypeSelect::Select("prefabs");
-    if (!templates) return object().parent()->setActive(false);  // without a server there are none
-    for (const TypeRowPtr& row : templates->rows()) {
-        Text key = row->getString("key");
-        bool listed = row->getString("path").view().starts_with("modal/") && key != "modal_developer_menu";
-        if (listed) addItem(key).get<Button>()->onTap.add([key] { openByKey(key); });
-    }
-    for (const DialogSample* sample : DialogSample::all())
-        if (!templates->firstWhere("key", sample->name)) addItem(sample->name).get<Button>()->onTap.add(sample->open);
+    if (!TypeSelect::Exists("prefabs")) return object().parent()->setActive(false);  // without a server there are none
+    for (DialogSample::Opener& each : DialogSample::openers()) addItem(each.name).get<Button>()->onTap.add(each.open);
 }
