@@ -11,6 +11,7 @@
 #include "data/user/user.hpp"
 #include "display/connection/modal_connection_error.hpp"
 #include "display/connection/modal_refused.hpp"
+#include "engine/net/http.hpp"
 #include "engine/scene/object.hpp"
 #include "framework/dialogs/modal_message.hpp"
 #include "framework/links/deep_link_bingo.hpp"
@@ -31,6 +32,12 @@ void showFailures() {
     ServerRequest::OnOldVersion->add([] { ModalOldVersion::Make(); });
     ServerRequest::OnUserBanned->add([](const Text& reason, int32_t until) { ModalUserBanned::Make(reason, until); });
     User::OnGameError->add([](const StringLocalized& message) { ModalMessage::Make(message); });
+}
+
+// Without a network the loader would make do with the tables that the device has kept: old ones, or none.
+void loadTables(Action loaded) {
+    if (Http::current().reachable(Config::ApiEndpoint())) return TypeDataLoader::load(loaded);
+    (*ServerRequest::OnSocketError)([loaded] { loadTables(loaded); });
 }
 
 void signIn(Action signedIn) {
@@ -87,7 +94,7 @@ void followLinks() {
 const Step coreSteps[] = {
     {Layer::Wiring, showFailures},
     {Layer::Wiring, AnalyticsManager::FollowPlayer},
-    {Layer::Tables, [](Action loaded) { TypeDataLoader::load(loaded); }},
+    {Layer::Tables, loadTables},
     {Layer::SignIn, signIn},
     {Layer::Player, fetchPlayer},
     {Layer::Preferences, Localizations2::Initialize},

@@ -1,5 +1,6 @@
 #include "tests/journeys/support/journey.hpp"
 
+#include "base/time/clock.hpp"
 #include "common/localization/string_localized.hpp"
 #include "common/platform/navigation.hpp"
 #include "common/settings/config.hpp"
@@ -11,15 +12,14 @@
 #include "engine/files/settings.hpp"
 #include "engine/sound/sound.hpp"
 #include "engine/template/template.hpp"
+#include "engine/ui/button.hpp"
 #include "framework/root/game.hpp"
 #include "framework/screens/context.hpp"
 #include "net/commands/account/session.hpp"
 #include "net/commands/connection.hpp"
 #include "net/pipeline/server_time.hpp"
-#include "server/commands/command.hpp"
-#include "base/time/clock.hpp"
-#include "engine/ui/button.hpp"
 #include "net/realtime/socket_manager.hpp"
+#include "server/commands/command.hpp"
 
 // The means of all other journeys: one that could not fail would prove nothing.
 using MeansJourney = Journey;

@@ -2,7 +2,10 @@
 #include "common/templates/template_source.hpp"
 #include "data/types/type_select.hpp"
 #include "display/connection/device_text.hpp"
+#include "engine/files/file_name.hpp"
+#include "engine/files/files.hpp"
 #include "engine/layout/layout_element.hpp"
+#include "engine/packs/pack_art.hpp"
 #include "engine/template/template.hpp"
 #include "engine/template/template_files.hpp"
 #include "engine/ui/canvas.hpp"
@@ -13,9 +16,6 @@
 #include "framework/root/game.hpp"
 #include "tests/journeys/support/journey.hpp"
 #include "tests/journeys/support/sight.hpp"
-#include "engine/files/files.hpp"
-#include "engine/files/file_name.hpp"
-#include "engine/packs/pack_art.hpp"
 
 namespace {
 // What makes an object's looks, and needs nothing but its own fields for it.

@@ -1,6 +1,6 @@
 #include "display/connection/modal_connection_error.hpp"
-#include "tests/journeys/support/journey.hpp"
 #include "framework/root/game.hpp"
+#include "tests/journeys/support/journey.hpp"
 
 using WelcomeJourney = Journey;
 
