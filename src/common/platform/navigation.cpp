@@ -19,6 +19,7 @@
 #include "engine/services/people/support.hpp"
 #include "framework/dialogs/mono_modal.hpp"
 #include "framework/screens/context.hpp"
+#include "framework/screens/modal_screen_transition.hpp"
 
 namespace {
 // What a dialog's class offers by name, so that nobody here has to know the class.
@@ -32,15 +33,17 @@ std::function<void(MonoModal&)> calling(const char* method, List arguments = {})
 }  // namespace
 
 void Helpers::leave() {
-    if (auto* round = Context::Get<IBingoRound>()) round->returnCardsToPool();
-    reloadContext();
+    ModalScreenTransition::cover([] {
+        if (auto* round = Context::Get<IBingoRound>()) round->returnCardsToPool();
+        Game::loadContext(User::getLobbyContext(), ModalScreenTransition::uncover);
+    });
 }
 void Helpers::reloadContext() {
     Game::loadContext(User::getLobbyContext());
 }
 
-void Helpers::OpenShop(int32_t defaultTab) {
-    MonoModal::Make<MonoModal>(calling("setDefaultTab", {defaultTab}), "modal_progression_shop");
+void Helpers::OpenShop(int32_t defaultTab, std::function<void(MonoModal&)> opened) {
+    MonoModal::Make<MonoModal>(calling("setDefaultTab", {defaultTab}), "modal_progression_shop", std::move(opened));
 }
 void Helpers::OpenModal(const Text& prefabKey) {
     MonoModal::Make(prefabKey);

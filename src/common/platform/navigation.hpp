@@ -1,7 +1,10 @@
 #pragma once
 
+#include <functional>
+
 #include "base/value/text.hpp"
 
+class MonoModal;
 class User;
 
 // Ways that lead the player somewhere else: to the lobby, into a dialog, to a web page, out of the game.
@@ -9,7 +12,7 @@ namespace Helpers {
 void leave();          // the round, for his lobby
 void reloadContext();  // opens his lobby
 
-void OpenShop(int32_t defaultTab = 0);
+void OpenShop(int32_t defaultTab = 0, std::function<void(MonoModal&)> opened = {});
 void OpenModal(const Text& prefabKey);
 void OpenClub();  // his own, or the search for one
 inline void openClub() {

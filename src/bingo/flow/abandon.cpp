@@ -1,0 +1,15 @@
+#include "bingo/flow/abandon.hpp"
+
+#include "bingo/player/active_cards.hpp"
+#include "data/user/user.hpp"
+#include "framework/dialogs/modal_message.hpp"
+#include "framework/screens/context.hpp"
+
+void bingo::abandonRound() {
+    if (auto* cards = Context::Get<ActiveCards>()) cards->returnCardsToPool();
+    Game::loadContext(User::getLobbyContext(), showGameError);
+}
+
+void bingo::showGameError() {
+    ModalMessage::Make(Game::Me()->gameError());
+}

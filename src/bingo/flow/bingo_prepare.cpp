@@ -1,0 +1,116 @@
+#include "bingo/flow/bingo_prepare.hpp"
+
+#include "base/value/convert.hpp"
+#include "bingo/caller/ball.hpp"
+#include "bingo/flow/abandon.hpp"
+#include "bingo/room/bingo_information.hpp"
+#include "bingo/room/round_settings.hpp"
+#include "common/analytics/analytics_manager.hpp"
+#include "common/rules/item_conversions.hpp"
+#include "common/settings/logging.hpp"
+#include "common/settings/settings.hpp"
+#include "engine/files/settings.hpp"
+#include "engine/sound/sound.hpp"
+#include "framework/screens/context.hpp"
+#include "framework/screens/modal_screen_transition.hpp"
+#include "net/commands/round/round.hpp"
+
+const ClassInfo BingoPrepare::info("BingoPrepare", &Component::info, makes<BingoPrepare>(), {},
+                                   {method("setAudioMix", &BingoPrepare::setAudioMix)});
+
+// The steps from the tap to the round. It is held by whatever it waits for, and so outlives the screen.
+class BingoPrepare::Launch : public std::enable_shared_from_this<Launch> {
+public:
+    Launch(BingoPrepare& owner, int32_t cardAmount, BingoRoomSettingsPtr room, Callback callback)
+        : _owner(&owner), _cardAmount(cardAmount), _bingoRoom(std::move(room)), _callback(std::move(callback)) {}
+
+    static inline const PerWorld<std::weak_ptr<Launch>> beforeTheCurtain;
+
+    void canAffordCheck() {
+        const TypeRowPtr& room = _bingoRoom->bingoRoomType();
+        if (room && room->getZML("cost_ml", static_cast<float>(_cardAmount))->canAfford()) return showInterstitial();
+        stop(nullptr);
+        bingo::showGameError();
+    }
+
+private:
+    void showInterstitial() { runBingoGameBegin(); }
+
+    void runBingoGameBegin() {
+        Map more = Helpers::ServerAdditionalParameters(true);
+        more.set("boost_level", std::to_string(_bingoRoom->boostLevel()));
+        Server::BingoGameBegin(
+            _cardAmount, _bingoRoom->id(),
+            [self = shared_from_this()](const ServerRequest& reply) { self->afterCommand(reply); }, more);
+    }
+
+    void afterCommand(const ServerRequest& reply) {
+        if (!reply.wasSuccessful()) {
+            stop(&reply);
+            return bingo::showGameError();
+        }
+        _req = std::static_pointer_cast<const ServerRequest>(reply.shared_from_this());
+        logPlayed();
+        payoutPregame();
+    }
+
+    void logPlayed() const {
+        constexpr const char* lights[] = {"classic_played", "super_played", "mega_played", "epic_played",
+                                          "legendary_played"};
+        AnalyticsManager::LogEvent(std::to_string(_cardAmount) + "_card_games");
+        if (auto light = static_cast<size_t>(_bingoRoom->boostLevel() - 1); light < std::size(lights))
+            AnalyticsManager::LogEvent(lights[light]);
+    }
+
+    void payoutPregame() {
+        if (!_owner) return stop(nullptr);
+        switchContext();
+    }
+
+    void switchContext() {
+        beforeTheCurtain->reset();
+        if (_owner) _owner->onQueueComplete();
+        if (_callback) _callback(_req.get());
+        ModalScreenTransition::cover([self = shared_from_this()] {
+            Game::loadContext("contextBingo", [self] { Game::WaitTillEndOfFrame([self] { self->handOver(); }); });
+        });
+    }
+
+    void handOver() const {
+        if (auto* information = Context::Get<BingoInformation>())
+            information->initialize(_bingoRoom, _cardAmount, _req->parsed());
+    }
+
+    void stop(const ServerRequest* reply) {
+        beforeTheCurtain->reset();
+        if (_owner) _owner->_launch.reset();
+        if (_callback) _callback(reply);
+    }
+
+    Ref<BingoPrepare> _owner;
+    int32_t _cardAmount;
+    BingoRoomSettingsPtr _bingoRoom;
+    Callback _callback;
+    std::shared_ptr<const ServerRequest> _req;
+};
+
+void BingoPrepare::playBingoCore(int32_t cardAmount, BingoRoomSettingsPtr bingoRoom, Callback callback) {
+    if (!_launch.expired()) return;
+    if (!bingoRoom) throw GameError("a round needs a room");
+    auto launch = std::make_shared<Launch>(*this, cardAmount, std::move(bingoRoom), std::move(callback));
+    _launch = *Launch::beforeTheCurtain = launch;
+    launch->canAffordCheck();
+}
+
+bool BingoPrepare::prepareStarted() {
+    return !Launch::beforeTheCurtain->expired();
+}
+
+void BingoPrepare::setAudioMix() {
+    constexpr std::pair<const char*, const char*> groups[] = {
+        {"musicMute", "MusicVolume"}, {"soundMute", "SFXVolume"}, {"voicesMuted", "VoicesVolume"}};
+    Map volumes = Helpers::settingDictionary("volume_settings_bingo").value_or(Map());
+    for (auto [muted, parameter] : groups)
+        if (volumes.has(parameter) && Settings::current().integer(muted) != 1)
+            Sound::current().mixer().setNumber(parameter, Convert::needInteger32(volumes[parameter]));
+}

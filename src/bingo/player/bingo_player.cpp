@@ -1,0 +1,199 @@
+#include "bingo/player/bingo_player.hpp"
+
+#include "base/log/log.hpp"
+#include "bingo/flow/bingo_game_logger.hpp"
+#include "bingo/player/power_up_manager.hpp"
+#include "bingo/room/bingo_information.hpp"
+#include "bingo/room/round_settings.hpp"
+#include "bingo/score/score_keeping.hpp"
+#include "common/audio/sound_player.hpp"
+#include "common/base/conversions.hpp"
+#include "common/settings/constants_bingo.hpp"
+#include "data/user/user.hpp"
+#include "engine/scene/scene.hpp"
+#include "framework/lists/layout/layout_controllers.hpp"
+#include "framework/root/game.hpp"
+#include "net/commands/round/round.hpp"
+
+namespace CellPrizes = Constants::CellPrizes;
+
+BingoPlayer::BingoPlayer() = default;
+BingoPlayer::~BingoPlayer() = default;
+
+BingoPlayer::BingoPlayer(BingoInformation& information)
+    : _bingoInfo(&information), _powerUpManager(std::make_unique<PowerUpManager>(*this, information)) {
+    if (auto* logger = information.object().get<BingoGameLogger>())
+        logger->logBingoGameData.add(this, &BingoPlayer::gameDataLog);
+}
+
+bool BingoPlayer::canAffordPowerUp(int32_t typeId) const {
+    TabulonRowPtr stock = (*Game::Me())["power_ups"]->get(typeId);
+    return stock && stock->getInt("amount") > 0;
+}
+
+// His cards
+
+BingoCard& BingoPlayer::addCard(int32_t cardId) {
+    using enum BingoCard::TutorialStatus;
+    auto status = !_tutorial ? Default : _cards.empty() ? TutorialCard : TutorialIdle;
+    return *_cards.emplace_back(std::make_unique<BingoCard>(*this, cardId, status));
+}
+
+void BingoPlayer::freeDaubs() {
+    for (auto& card : _cards) card->freeDaub();
+}
+void BingoPlayer::streakDaubs() {
+    for (auto& card : _cards) card->streakDaub();
+}
+void BingoPlayer::hidePrize(int32_t id) {
+    for (auto& card : _cards) card->hidePrize(id);
+}
+
+void BingoPlayer::setWitchHat() {
+    if (!_bingoInfo) return;
+    for (size_t at = 0; at < _cards.size(); ++at) {
+        const Value& hat = _bingoInfo->witchHatCellPrizes()[at];
+        if (!hat.ifMap()) return Log::error("The server has dealt no witch's hat for card " + std::to_string(at));
+        if (const List* items = hat["items"].ifList()) _cards[at]->setWitchHatData(*items);
+        _cards[at]->hideGarenteedPrize(CellPrizes::WitchHatId, Helpers::ToInt32(hat["green_cell"]) > 0);
+    }
+}
+
+// The tally
+
+std::vector<int32_t> BingoPlayer::bingosCountPerCard() const {
+    std::vector<int32_t> counts;
+    for (auto& card : _cards) counts.push_back(card->bingoCount() + card->bonusBingoCount() + card->hasInstantWin());
+    return counts;
+}
+
+int32_t BingoPlayer::numBingos() const {
+    int32_t sum = 0;
+    for (int32_t count : bingosCountPerCard()) sum += count;
+    return sum;
+}
+
+int32_t BingoPlayer::numBlackouts() const {
+    return static_cast<int32_t>(std::ranges::count_if(_cards, &BingoCard::hasBlackout));
+}
+
+int32_t BingoPlayer::totalDaubCount() const {
+    int32_t sum = 0;
+    for (auto& card : _cards) sum += card->daubCount();
+    return sum;
+}
+
+int32_t BingoPlayer::getItemValueTotal(std::string_view rowset, int32_t rowkey) const {
+    int32_t sum = 0;
+    for (const CardItemPtr& item : _collectedItems)
+        if (item->rowSet() == rowset && item->rowKey() == rowkey) sum += item->value();
+    return sum;
+}
+
+std::vector<Server::CollectedItem> BingoPlayer::reportedItems() const {
+    std::vector<Server::CollectedItem> items;
+    for (const CardItemPtr& item : _collectedItems) items.push_back({item->rowSet(), item->rowKey(), item->Data()});
+    return items;
+}
+
+void BingoPlayer::playSoundOf(int32_t prizeTypeId) const {
+    if (SoundClipPtr sound = _bingoInfo ? _bingoInfo->prizeSound(prizeTypeId) : nullptr)
+        SoundPlayer::PlaySoundClip(sound);
+}
+void BingoPlayer::playCollectionAudio(const CardItem& item) const {
+    if (!_bingoInfo || item.rowSet() != "lo_item_generation") return;
+    if (SoundClipPtr sound = _bingoInfo->prizeSound(CellPrizes::CardItemId)) SoundPlayer::PlayPrioritySoundClip(sound);
+}
+
+void BingoPlayer::gotChest() {
+    playSoundOf(CellPrizes::ChestId);
+    ++_chests;
+}
+void BingoPlayer::gotDoubleXp() {
+    if (!_doublePayout) playSoundOf(CellPrizes::DoublePointsId);
+    _doubleXp = true;
+    onGotDoubleXp();
+}
+void BingoPlayer::gotMiniGame() {
+    playSoundOf(CellPrizes::MiniGameId);
+    ++_bonusGames;
+}
+void BingoPlayer::gotDoublePayout() {
+    if (!_doublePayout) playSoundOf(CellPrizes::DoublePayoutId);
+    _doublePayout = true;
+    onGotDoublePayout();
+}
+void BingoPlayer::gotInstantWin() {
+    playSoundOf(CellPrizes::InstantWinId);
+}
+void BingoPlayer::gotClubBall() {
+    playSoundOf(CellPrizes::ClubBallId);
+    ++_clubBalls;
+}
+void BingoPlayer::gotPuzzlePiece() {
+    playSoundOf(CellPrizes::PuzzlePieceId);
+    ++_puzzlePieces;
+}
+void BingoPlayer::gotSingleDaub() {
+    playSoundOf(CellPrizes::SingleDaubId);
+}
+void BingoPlayer::gotDoubleDaub() {
+    playSoundOf(CellPrizes::DoubleDaubId);
+}
+void BingoPlayer::gotCardItem(const CardItemPtr& item) {
+    playCollectionAudio(*item);
+    _collectedItems.push_back(item);
+    onCardItemCollected(*item);
+}
+void BingoPlayer::gotRiggedCardItem(const CardItem& item) {
+    _collectedRiggedItems += item.value();
+    onRiggedItemsDabbed(_collectedRiggedItems, _riggedTarget);
+}
+
+void BingoPlayer::addListener(int32_t target) {
+    _riggedTarget = target;
+    onRiggedItemsDabbed.add(this, &BingoPlayer::oncollectRigged);
+}
+
+void BingoPlayer::oncollectRigged(int32_t num, int32_t target) {
+    auto* bar = Scene::current().findComponent<ProgressFillReceiver>();
+    if (bar && target > 0) bar->onProgess(static_cast<float>(num) / static_cast<float>(target));
+}
+
+// Checkpoints. They carry what is new since the last that the server has taken, so only one may be on its way.
+
+void BingoPlayer::gameDataLog() {
+    if (!_bingoInfo || _cards.empty()) return;
+    _checkpointWanted = _checkpointUnderWay;
+    if (std::exchange(_checkpointUnderWay, true)) return;
+
+    Checkpoint now{.bingos = numBingos(),
+                   .puzzlePieces = _puzzlePieces,
+                   .tournamentPoints = _bingoInfo->object().get<ScoreKeeping>()->totalBeforeMultipliers(),
+                   .clubBalls = _clubBalls,
+                   .chests = _chests,
+                   .bonusGames = _bonusGames,
+                   .clubPoints = _clubPoints};
+    Server::BingoGameDataLog(
+        {.activeGame = Game::Me()->personal()->getInt("active_game"),
+         .bingosCalled = now.bingos - _acknowledged.bingos,
+         .collectedItems = reportedItems(),
+         .puzzlePiecesFound = now.puzzlePieces - _acknowledged.puzzlePieces,
+         .tournamentPoints = now.tournamentPoints - _acknowledged.tournamentPoints,
+         .clubBalls = now.clubBalls - _acknowledged.clubBalls,
+         .chests = now.chests - _acknowledged.chests,
+         .miniGame = now.bonusGames - _acknowledged.bonusGames,
+         .clubPoints = now.clubPoints - _acknowledged.clubPoints},
+        whileAlive(this, [this, now](const ServerRequest& reply) { syncGameData(now, reply.wasSuccessful()); }));
+}
+
+void BingoPlayer::syncGameData(const Checkpoint& sent, bool taken) {
+    _checkpointUnderWay = false;
+    auto* logger = _bingoInfo ? _bingoInfo->object().get<BingoGameLogger>() : nullptr;
+    if (!logger) return;
+    if (taken) {
+        _acknowledged = sent;
+        logger->resetTimer();
+    }
+    if (_checkpointWanted) logger->triggerLog();
+}
