@@ -20,7 +20,8 @@ std::unique_ptr<AnalyticsClient> makeClient() {
     if (Config::HardwarePlatform() == HardwarePlatform::WebGL) return std::make_unique<AnalyticsClient>();
     if (name == "AnalyticsBingo") return std::make_unique<AnalyticsBingo>();
     if (name != "AnalyticsClient") return {};
-    Log::warning("the setting analytics_client_class names no class: reports lack the player's balances");
+    Log::warning("You do not have an Analytics Class for this project setup./n Create one for this project and "
+                 "analytics_client_class to the settings typetable.");
     return std::make_unique<AnalyticsClient>();
 }
 
@@ -28,15 +29,17 @@ class Reports {
 public:
     template <class Tell>
     void tell(Tell tell) {
-        if (!_initialized) initialize();
+        if (_player != Game::Me()) initialize();
         for (auto& provider : _providers) tell(*provider);
     }
     std::unique_ptr<AnalyticsClient> client;
 
 private:
     void initialize() {
-        if (!Game::Me()) return;
-        _initialized = true;
+        _player = Game::Me();
+        _providers.clear();
+        client.reset();
+        if (!_player) return;
         client = makeClient();
         if (Config::HardwarePlatform() != HardwarePlatform::WebGL) makeProviders();
         TabulonRowPtr personal = Game::Me()->personal();
@@ -52,7 +55,7 @@ private:
     }
 
     std::vector<std::unique_ptr<AnalyticsProvider>> _providers;
-    bool _initialized = false;
+    Ref<User> _player;  // whom they were made for
 };
 PerWorld<Reports> reports;
 
@@ -65,8 +68,12 @@ AnalyticsProviderKind::AnalyticsProviderKind(std::string_view name, Maker maker)
     kinds().push_back(this);
 }
 
+void AnalyticsManager::LogEvent(const Text& name) {
+    reports->tell([&](AnalyticsProvider& provider) { provider.logEvent(name, nullptr); });
+    log("Log Event", name, "null");
+}
 void AnalyticsManager::LogEvent(const Text& name, Map parameters) {
-    reports->tell([&](AnalyticsProvider& provider) { provider.logEvent(name, parameters); });
+    reports->tell([&](AnalyticsProvider& provider) { provider.logEvent(name, &parameters); });
     log("Log Event", name, Json::write(parameters));
 }
 void AnalyticsManager::LogTransactionEvent(const Text& name, Map purchaseData, const TabulonMLPtr& payout) {

@@ -5,9 +5,13 @@
 class AnalyticsClient;
 
 // Where the whole game reports what its players do: events, purchases and what is known of a player. It tells all
-// providers that the settings name. Before a player has signed in there are none, and nothing is kept for later.
+// providers that the settings name. Before a player has signed in there are none, and nothing is kept for later;
+// for another player they are made anew.
 namespace AnalyticsManager {
-void LogEvent(const Text& name, Map parameters = {});
+void LogEvent(const Text& name);
+void LogEvent(const Text& name, Map parameters);
+// What a store has sold stands under "purchase_event_args" or "productInfo", as a map of "product", "transaction",
+// "price" and "currency". Its receipt stays out: reports are logged.
 void LogTransactionEvent(const Text& name, Map purchaseData, const TabulonMLPtr& payout = {});
 void LogAttribute(const Text& name, const Value& value);
 void SetPresetParameter(const Text& key, const Value& value);

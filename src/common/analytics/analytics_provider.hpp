@@ -8,7 +8,7 @@ class AnalyticsProvider {
 public:
     virtual ~AnalyticsProvider() = default;
 
-    virtual void logEvent(const Text& /*name*/, Map& /*parameters*/) {}
+    virtual void logEvent(const Text& /*name*/, Map* /*parameters, or none*/) {}
     virtual void logTransactionEvent(const Text& /*name*/, Map& /*purchaseData*/, const TabulonMLPtr& /*payout*/) {}
     virtual void logAttribute(const Text& /*name*/, const Value& /*value*/) {}
     virtual void setAnalyticsOptOut(bool /*optedOut*/) {}
@@ -18,8 +18,8 @@ protected:
     Map _presetParameters;
 };
 
-// Makes a provider known under the word by which the setting "analytics_providers" asks for it. Declare one beside the
-// class; it may give none where the service cannot be used.
+// Makes a provider known under the word by which the setting "analytics_providers" asks for it. It may give none where
+// the service cannot be used. Providers are told in the order in which one file declares their kinds.
 class AnalyticsProviderKind {
 public:
     using Maker = std::unique_ptr<AnalyticsProvider> (*)();

@@ -4,7 +4,16 @@
 #include "base/value/convert.hpp"
 #include "common/content/content_slot.hpp"
 #include "common/localization/text_label.hpp"
+#include "data/ml/features/feature_link.hpp"
 #include "data/types/type_select.hpp"
+
+namespace {
+template <class T>
+T* boxedInTab(const Value& value) {
+    auto* boxed = value.as<Ref<Tracked>>();
+    return boxed ? dynamic_cast<T*>(boxed->get()) : nullptr;
+}
+}  // namespace
 
 const ClassInfo ChickletTab::info("ChickletTab", &TabControl::Tab::info, makes<ChickletTab>(),
                                   {field("_counter", &ChickletTab::_counter), field("_text", &ChickletTab::_text),
@@ -38,7 +47,8 @@ void ChickletTab::initData(const TypeRowPtr& type) {
 void ChickletTab::initData(const Map& data) {
     Tab::initData(data);
     if (_reciever && data.has("reciever_name")) _reciever->setName(Convert::text(data["reciever_name"]));
-    if (auto* alert = data["alert"].as<Ref<Tracked>>()) setAlert(dynamic_cast<ICounted*>(alert->get()));
+    _op = boxedInTab<ScheduledOperation>(data["liveOp"]);
+    setAlert(boxedInTab<ICounted>(data[data.has("alerts") ? "alerts" : "alert"]));
     showName(data["name"]);
 }
 
@@ -55,7 +65,7 @@ void ChickletTab::setAlert(ICounted* alert) {
 
 void ChickletTab::setNotif() {
     if (!_counter) return;
-    int32_t count = _alert ? _alert->count() : 0;
+    int32_t count = _alert && (!_op || _op->active()) ? _alert->count() : 0;
     _counter->setActive(count > 0);
     if (_text && count > 0) _text->setText(count == 1 ? "!" : Format::grouped(count));
 }

@@ -2,21 +2,17 @@
 
 #include "engine/draw/image.hpp"
 #include "engine/text/label.hpp"
+#include "framework/tabs/counted.hpp"
 #include "framework/tabs/tab_control.hpp"
 
-// A number that somebody should know of: letters not read, prizes to fetch.
-class ICounted : public Tracked {
-public:
-    virtual int32_t count() const = 0;
-    Event<> onUpdate;
-};
+class ScheduledOperation;
 
 // A tab with a name and a badge that counts.
 class ChickletTab : public TabControl::Tab {
     REGISTERED_CLASS
 public:
-    // "id" and "name"; "alert": what the badge counts, as a boxed Ref<Tracked>; "reciever_name": how the place is
-    // called that prizes fly to.
+    // "id" and "name"; "reciever_name": how the place is called that prizes fly to. As boxed Ref<Tracked>, which the
+    // caller keeps: "alert" or "alerts", what the badge counts; "liveOp", outside of which the badge is hidden.
     void initData(const Map& data) override;
     void initData(const TypeRowPtr& type) override;
     void setAlert(ICounted* alert);
@@ -36,6 +32,7 @@ private:
     Ref<Image> _tabImage;  // shows a currency
     int32_t _currencyId = 0;
     Ref<ICounted> _alert;
+    Ref<ScheduledOperation> _op;
     ScopedConnection _counts;
 };
 

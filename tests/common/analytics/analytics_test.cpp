@@ -10,7 +10,7 @@ namespace {
 std::string heard;
 
 class Listener : public AnalyticsProvider {
-    void logEvent(const Text& name, Map& parameters) override { heard += name.string() + Json::write(parameters); }
+    void logEvent(const Text& name, Map* parameters) override { heard += name.string() + (parameters ? Json::write(*parameters) : " "); }
     void logAttribute(const Text& name, const Value& value) override {
         heard += name.string() + "=" + Convert::text(value).string();
     }
@@ -76,7 +76,7 @@ TEST_F(AnalyticsTest, OnlyWhatWasCraftedIsReported) {
 TEST_F(AnalyticsTest, AttributionEndsAtTheWebAndTheSetting) {
     Helpers::AttributionEvent("tok");
     Helpers::AttributionRevenueEvent(1.5, "EUR", "t1");
-    EXPECT_EQ(hear(), R"(on tok{}attribution_revenue_token{"revenue":1.5,"currency":"EUR","transactionId":"t1"})");
+    EXPECT_EQ(hear(), R"(on tok attribution_revenue_token{"revenue":1.5,"currency":"EUR","transactionId":"t1"})");
     setting("log_purchase_attribution", "0");
     Helpers::AttributionRevenueEvent(1.5, "EUR", "t2");
     PlatformProfile::current().shop = PlatformProfile::Shop::Canvas;

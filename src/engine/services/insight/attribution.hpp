@@ -6,7 +6,7 @@
 namespace AttributionService {
 inline constexpr OutsideService service{"attribution"};
 
-// `options`: "token", "production", "log".
+// `options`: "token", "production", "log", "opensLinks".
 inline void start(const Map& options) {
     service.ask("start", options);
 }
@@ -21,7 +21,8 @@ inline bool enabled() {
 inline Event<const Value&>& onAttributed() {
     return service.event("attributed");
 }
-// Whether a session or an event reached the service: "kind" ("session" or "event"), "done", "message".
+// Whether a session or an event reached the service: "kind" ("session" or "event"), "done", "message", "response"; the
+// device's "id" with a session, "token" and "willRetry" with an event.
 inline Event<const Value&>& onSent() {
     return service.event("sent");
 }
@@ -35,8 +36,12 @@ inline void track(std::string_view token, const Map& details = {}) {
     service.ask("track", {{"token", token}, {"details", details}});
 }
 
-// The answer is the id or none. Kinds: "own", "google", "amazon", "apple", "appleVendor", "appSet".
+// The answer is the id or none. Kinds: "own", "google", "amazon", "apple", "appleVendor".
 inline void id(std::string_view kind, Outside::Answer answer) {
     service.ask("id", {{"kind", kind}}, std::move(answer));
+}
+// The id that all games of one maker share on an Android device. The answer has "id" and "scope", or "error".
+inline void appSetId(Outside::Answer answer) {
+    service.ask("appSetId", {}, std::move(answer));
 }
 }  // namespace AttributionService

@@ -1,0 +1,16 @@
+#include "server/commands/command.hpp"
+
+// By which ids outside services know a player. They are kept in a row set that never leaves the server.
+namespace {
+void keepIdentifier(CommandCall& call, const char* kind, std::string_view parameter) {
+    constexpr size_t longest = 200;
+    if (call.text(parameter).size() > longest) return call.refuse();
+    call.me()["_identifiers"]->getOrCreate(kind)->set("value", call.text(parameter));
+}
+
+const Command identifierCommands[] = {
+    {"InstallAttributionMap", [](CommandCall& call) { keepIdentifier(call, "attribution", "attributionId"); }},
+    {"LogAdvertisingId", [](CommandCall& call) { keepIdentifier(call, "advertising", "adId"); }},
+    {"LogVendorId", [](CommandCall& call) { keepIdentifier(call, "vendor", "vendor_id"); }},
+};
+}  // namespace
