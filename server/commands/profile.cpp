@@ -31,17 +31,6 @@ void setName(CommandCall& call) {
     call.me().defaultRow()->set("name", call.parameters["name"]);
 }
 
-void tutorialSeen(CommandCall& call) {
-    if (call.text("tutorial").empty() || call.text("tutorial").size() > longestValue) return call.refuse();
-    call.me()["tutorials"]->getOrCreate(call.parameters["tutorial"])->set("seen", 1);
-}
-
-void tutorialStart(CommandCall& call) {
-    if (call.text("tutorial").empty() || call.text("tutorial").size() > longestValue) return call.refuse();
-    TabulonRowPtr row = call.me()["tutorials"]->getOrCreate(call.parameters["tutorial"]);
-    row->set("starts", row->getInt("starts") + 1);
-}
-
 const Command commands[] = {
     {"SetName", setName},
     {"CheckNameValidity",
@@ -60,7 +49,5 @@ const Command commands[] = {
     {"ToastsSet", [](CommandCall& call) { choose(call, call.me().personal(), "toasts_auto", "auto"); }},
     {"TermsAccept",
      [](CommandCall& call) { call.me().personal()->set("tos_accepted", Helpers::settingInt("tos_version", 1)); }},
-    {"TutorialSeen2", tutorialSeen},
-    {"TutorialStart", tutorialStart},
 };
 }  // namespace

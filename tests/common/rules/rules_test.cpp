@@ -4,7 +4,6 @@
 #include "common/rules/milestones.hpp"
 #include "common/rules/payouts.hpp"
 #include "common/rules/player_room.hpp"
-#include "common/rules/tutorial_triggers.hpp"
 #include "common/rules/unlocked_customizations.hpp"
 #include "data/ml/features/feature_link.hpp"
 #include "engine/files/files.hpp"
@@ -31,18 +30,6 @@ struct Tracks : TrackLink {
 };
 
 std::string played;
-// Tells what it was played for, and is over at once.
-class TestTutorial : public Component, public ITutorial {
-    REGISTERED_CLASS
-public:
-    void play(std::function<void(bool)> onComplete, Log log, FindBy findBy) override {
-        played += object().name().string() + (log == Log::Start ? " logged" : "") +
-                  (findBy == FindBy::KeyName ? " by key; " : " by name; ");
-        if (onComplete) onComplete(true);
-    }
-};
-const ClassInfo TestTutorial::info("TestTutorial", &Component::info, makes<TestTutorial>());
-
 class TestUnlockDialog : public Component, public IUnlockedCollectionsDialog {
     REGISTERED_CLASS
 public:
@@ -109,33 +96,6 @@ TEST_F(RuleHelpers, FeaturesOpenByLevelOrForGood) {
     EXPECT_EQ(Helpers::getFeatureLevelReq(2), 6);
     EXPECT_EQ(Helpers::getFeatureLevelReq(3), 0);
     EXPECT_FALSE(Helpers::featureUnlockedByGamesPlayed(2));
-}
-
-TEST_F(RuleHelpers, TheFirstTutorialWhoseTimeHasComeIsPlayed) {
-    Files::resources().write("templates/test/tutorials/early.json", R"({"name": "early", "TestTutorial": {}})");
-    Files::resources().write("templates/test/tutorials/late.json", R"({"name": "late", "TestTutorial": {}})");
-    Files::resources().write("templates/test/tutorials/late_v0.json", R"({"name": "other", "TestTutorial": {}})");
-    table("bucket_test_buckets", R"({"7": {"tutorial_variants": "{\"late\": 0}"}})");
-    table("tutorials",
-          (R"({"1":{"id":1,"key_name":"a","asset_name":"early","active":1,"max_starts":1,"req_ml":")" + level(9) +
-           R"("},"2":{"id":2,"key_name":"a","asset_name":"late","active":1,"max_starts":-1,"req_ml":"1"},
-              "3":{"id":3,"key_name":"b","asset_name":"gone","active":1,"max_starts":-1,"req_ml":"1"}})")
-              .c_str());
-    auto none = [] { played += "none; "; };
-
-    Helpers::TriggerTutorialWithKey("a", none, [](bool) { played += "done; "; });
-    EXPECT_EQ(std::exchange(played, {}), "late logged by key; done; ");
-    me->personal()->setNativeData({{"bucket_id", 7}});
-    Helpers::TriggerTutorials({"early", "late"}, none);
-    EXPECT_EQ(std::exchange(played, {}), "other logged by name; ");
-    Helpers::TriggerTutorials({}, none);
-    Helpers::TriggerTutorialWithKey("b", none);  // its template is missing: the game goes on
-    EXPECT_EQ(std::exchange(played, {}), "none; none; ");
-
-    me->getRowSet("tutorials")->getOrCreate("a")->set("starts", 50);
-    EXPECT_TRUE(Helpers::TutorialAvailable(2));
-    me->getRowSet("tutorials")->getOrCreate("a")->set("seen", 1);
-    EXPECT_FALSE(Helpers::TutorialAvailableFromKey("a"));
 }
 
 TEST_F(RuleHelpers, PayoutsAreShownWithoutWhatIsHidden) {

@@ -1,8 +1,8 @@
-#include "common/rules/tutorial_triggers.hpp"
+#include "features/tutorial/run/tutorial_triggers.hpp"
 
 #include "common/game/session.hpp"
 #include "common/settings/logging.hpp"
-#include "common/templates/templates.hpp"
+#include "common/templates/template_source.hpp"
 #include "data/ml/tabulon_ml.hpp"
 #include "data/types/type_select.hpp"
 #include "data/user/user.hpp"
@@ -22,21 +22,22 @@ int32_t variantForMe(const Text& tutorialName) {
     return variant.value_or(-1);
 }
 
-using Done = std::function<void(bool)>;
-bool play(const TypeRowPtr& row, ITutorial::FindBy findBy, Done onComplete) {
-    ITutorial* tutorial = Helpers::TutorialCreate(row->getString("asset_name"));
-    if (tutorial) tutorial->play(std::move(onComplete), ITutorial::Log::Start, findBy);
+using Zolvane::Tutorial::Tutorial;
+using Done = Tutorial::Done;
+
+bool playRow(const TypeRowPtr& row, Tutorial::FindBy findBy, Done onComplete) {
+    auto tutorial = Helpers::TutorialCreate(row->getString("asset_name"));
+    if (tutorial) tutorial->play(std::move(onComplete), Tutorial::Start::Logged, findBy);
     return tutorial != nullptr;
 }
 }  // namespace
 
-ITutorial* Helpers::TutorialCreate(const Text& tutorialName, int32_t variant, bool autoCreatePath) {
+Zolvane::Tutorial::TutorialPtr Helpers::TutorialCreate(const Text& tutorialName, int32_t variant, bool autoCreatePath) {
     if (variant == -1) variant = variantForMe(tutorialName);
-    std::string path = tutorialName.string();
-    if (autoCreatePath && path.find('[') == path.npos) path = "tutorials/" + path;
-    if (variant != -1) path += "_v" + std::to_string(variant);
-    Object* made = CreateSceneObject(Text(path));
-    return made ? made->get<ITutorial>() : nullptr;
+    TemplateSource source(tutorialName);
+    if (autoCreatePath && source.bundle.empty()) source.path = "tutorials/" + source.path.string();
+    if (variant != -1) source.path = source.path.string() + "_v" + std::to_string(variant);
+    return Tutorial::load(source);
 }
 
 TypeRowPtr Helpers::TutorialRow(const Text& keyName, const Text& assetName) {
@@ -74,7 +75,7 @@ bool Helpers::TutorialsAvailable(const List& assetNames) {
 void Helpers::TriggerTutorialWithKey(const Text& tutorialKey, std::function<void()> onNoTutorialAvailable,
                                      Done afterTutorialCallback) {
     TypeRowPtr row = TutorialRow(tutorialKey);
-    if (TutorialAvailable(row) && play(row, ITutorial::FindBy::KeyName, std::move(afterTutorialCallback))) return;
+    if (TutorialAvailable(row) && playRow(row, Tutorial::FindBy::KeyName, std::move(afterTutorialCallback))) return;
     if (onNoTutorialAvailable) onNoTutorialAvailable();
 }
 
@@ -82,7 +83,7 @@ void Helpers::TriggerTutorials(const List& assetNames, std::function<void()> onN
                                Done afterTutorialCallback) {
     for (const Value& name : assetNames) {
         TypeRowPtr row = TutorialRow({}, Convert::text(name));
-        if (TutorialAvailable(row) && play(row, ITutorial::FindBy::AssetName, afterTutorialCallback)) return;
+        if (TutorialAvailable(row) && playRow(row, Tutorial::FindBy::AssetName, afterTutorialCallback)) return;
     }
     if (onNoTutorialAvailable) onNoTutorialAvailable();
 }

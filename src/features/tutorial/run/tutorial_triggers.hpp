@@ -1,28 +1,14 @@
 #pragma once
 
-#include <functional>
-
-#include "data/types/type_row.hpp"
-
-class Object;
-
-// A tutorial on its template, as those who start one see it.
-class ITutorial {
-public:
-    enum class Log { No, Start };  // whether the server is told first
-    enum class FindBy { AssetName, KeyName };
-
-    virtual ~ITutorial() = default;
-    virtual void play(std::function<void(bool success)> onComplete, Log log, FindBy findBy) = 0;
-};
+#include "features/tutorial/run/tutorial.hpp"
 
 // Starts the tutorials of the table "tutorials" when their time has come. Several rows with one "key_name" are variants
 // of one tutorial: the first whose requirement is met is played. A test group may get variants of its own.
 namespace Helpers {
-// None, with a log line, when there is no such template.
-ITutorial* TutorialCreate(const Text& tutorialName, int32_t variant = -1, bool autoCreatePath = true);
+// None, with a log line, when there is no such tutorial.
+Zolvane::Tutorial::TutorialPtr TutorialCreate(const Text& tutorialName, int32_t variant = -1, bool autoCreatePath = true);
 
-// By its key or, without one, by its template's name. Of a key whose variants all wait, the first.
+// By its key or, without one, by its file's name. Of a key whose variants all wait, the first.
 TypeRowPtr TutorialRow(const Text& keyName, const Text& assetName = {});
 bool TutorialAvailable(const Text& keyName, const Text& assetName = {});
 bool TutorialAvailable(const TypeRowPtr& row);

@@ -1,0 +1,48 @@
+#include "data/types/type_select.hpp"
+#include "server/commands/command.hpp"
+
+// How far players have come in their tutorials. A player's rows are kept by the tutorials' "key_name".
+namespace {
+TypeRow* tutorialCalled(std::string_view name) {
+    TypeTablePtr tutorials = TypeSelect::Select("tutorials");
+    TypeRow* row = tutorials->firstWhere("asset_name", name);
+    return row ? row : tutorials->firstWhere("key_name", name);
+}
+
+TabulonRowPtr progressIn(CommandCall& call, TypeRow& tutorial) {
+    return call.me()["tutorials"]->getOrCreate(tutorial.getString("key_name"));
+}
+
+void startTutorial(CommandCall& call) {
+    TypeRow* tutorial = tutorialCalled(call.text("tutorial"));
+    if (!tutorial || tutorial->getInt("active") == 0 || !tutorial->getZML("req_ml")->canAfford()) return call.refuse();
+    TabulonRowPtr progress = progressIn(call, *tutorial);
+    int32_t starts = progress->getInt("starts"), most = tutorial->getInt("max_starts");
+    if (progress->getInt("seen") > 0 || (most > 0 && starts >= most)) return call.refuse();
+    progress->set("starts", starts + 1);
+}
+
+void logTutorialStep(CommandCall& call) {
+    std::string name(call.text("tutorial"));
+    TypeRow* tutorial = tutorialCalled(name + "_v" + std::string(call.text("variant")));
+    if (!tutorial) tutorial = tutorialCalled(name);
+    if (!tutorial) return call.refuse();
+    progressIn(call, *tutorial)->set("step", std::clamp<int64_t>(call.number("step"), 0, 1000));
+}
+
+// The name becomes a column of the personal row, so it must be a tutorial's or say that it is such a flag.
+void markTutorialSeen(CommandCall& call) {
+    constexpr size_t longest = 60;
+    std::string_view name = call.text("tutorial");
+    TypeRow* tutorial = tutorialCalled(name);
+    if (!tutorial && (!name.starts_with("seen_") || name.size() > longest)) return call.refuse();
+    call.me().personal()->set(name, "1");
+    if (tutorial) progressIn(call, *tutorial)->set("seen", 1);
+}
+
+const Command tutorialCommands[] = {
+    {"TutorialStart", startTutorial},
+    {"TutorialStep", logTutorialStep},
+    {"TutorialSeen2", markTutorialSeen},
+};
+}  // namespace

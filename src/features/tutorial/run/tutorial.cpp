@@ -1,0 +1,181 @@
+#include "features/tutorial/run/tutorial.hpp"
+
+#include <algorithm>
+
+#include "base/life/callback.hpp"
+#include "base/text/characters.hpp"
+#include "base/text/strings.hpp"
+#include "common/analytics/marketing.hpp"
+#include "common/settings/logging.hpp"
+#include "data/user/user.hpp"
+#include "features/tutorial/run/tutorial_step.hpp"
+#include "features/tutorial/run/tutorial_triggers.hpp"
+#include "framework/input/event_mediator.hpp"
+#include "framework/root/game.hpp"
+#include "net/commands/progress/tutorials.hpp"
+#include "services/ads/ad_player.hpp"
+
+namespace Zolvane::Tutorial {
+namespace {
+PerWorld<std::vector<TutorialPtr>> runningTutorials;
+}  // namespace
+
+VariantName::VariantName(std::string_view name) : base(name) {
+    size_t at = name.rfind("_v");
+    if (at == name.npos) return;
+    std::string_view digits = name.substr(at + 2);
+    if (digits.empty() || digits.find_first_not_of("0123456789") != digits.npos) return;
+    base = name.substr(0, at);
+    variant = Convert::integer32(digits).value_or(-1);
+}
+
+Tutorial::Tutorial(Text name, std::vector<std::unique_ptr<TutorialStep>> steps)
+    : _name(Strings::replace(Strings::replace(name, "(clone)", ""), "(Clone)", "")), _steps(std::move(steps)) {}
+
+Tutorial::~Tutorial() = default;
+
+std::vector<TutorialPtr> Tutorial::Running() {
+    return *runningTutorials;
+}
+
+void Tutorial::play(Done onComplete, Start logStart, FindBy useKey) {
+    TutorialPtr self = shared_from_this();
+    forceKill();
+    Helpers::Log("Starting Tutorial (" + logName() + ")");
+    _useKey = useKey;
+    _onComplete = std::move(onComplete);
+    _run = std::make_unique<Tracked>();
+    runningTutorials->push_back(self);
+    logStart == Start::Logged ? startRequest() : startTutorial();
+}
+
+void Tutorial::startRequest() {
+    TypeRowPtr row = tutorialTypeRow();
+    if (!row || row->getInt("active") == 0) {
+        Helpers::Log("Tutorial with the name " + Strings::replace(_name, " ", "_") + "doesn't exist, or its not active");
+        return finish(false);
+    }
+    if (!mayStart(*row)) return finish(false);
+    ServerBase::TutorialStart(row->getString("asset_name"), "",
+                              whileAlive(_run.get(), [this](const ServerRequest& reply) {
+                                  reply.wasSuccessful() ? startTutorial() : finish(false);
+                              }));
+}
+
+bool Tutorial::mayStart(TypeRow& row) const {
+    TabulonRowSet* met = Game::Me() ? (*Game::Me())["tutorials"] : nullptr;
+    if (!met) return false;
+    TabulonRowPtr mine = met->getOrCreate(row.getString("key_name"));
+    int32_t most = row.getInt("max_starts");
+    if (mine->getInt("seen") > 0 || (most > 0 && mine->getInt("starts") >= most)) return false;
+    return row.getZML("req_ml")->canAfford();
+}
+
+void Tutorial::startTutorial() {
+    if (!std::exchange(_holds, true)) {
+        AdPlayer::PauseSet();
+        EventMediator::EscapeEventPause();
+    }
+    _playingStep = 0;
+    playStep();
+}
+
+void Tutorial::playStep() {
+    TutorialPtr self = shared_from_this();
+    Ref<Tracked> run = _run.get();
+    bool played = guard("tutorial step", [this] {
+        TutorialStep& step = *_steps.at(static_cast<size_t>(_playingStep));
+        step.init(*this);
+        step.play(whileAlive(_run.get(), [this] { onStepComplete(); }), _playingStep);
+    });
+    if (played || !run) return;
+    releaseHolds();  // it will never complete, and the player must get on
+    finish(false);
+}
+
+void Tutorial::onStepComplete() {
+    TutorialPtr self = shared_from_this();
+    Ref<Tracked> run = _run.get();
+    Helpers::Log("Tutorial - On Step Completed");
+    ++_playingStep;
+    onTutorialStepFinished();
+    if (!run) return;
+    if (_playingStep < std::ssize(_steps)) {
+        Helpers::Log("Playing tutorial step " + std::to_string(_playingStep));
+        scheduleServerLog();
+        return playStep();
+    }
+    Helpers::Log("Completing Tutorial (" + logName() + ")");
+    Helpers::LogFacebookTutorialEvent(logName());
+    finish(true);
+}
+
+void Tutorial::scheduleServerLog() {
+    if (std::exchange(_serverLogScheduled, true)) return;
+    Game::WaitOneFrame([self = shared_from_this()] { self->serverLog(); });
+}
+
+void Tutorial::serverLog() {
+    _serverLogScheduled = false;
+    VariantName name(_name);
+    ServerBase::TutorialStep(name.base, _playingStep, name.variant);
+}
+
+void Tutorial::finish(bool success) {
+    TutorialPtr self = shared_from_this();
+    Done onComplete = std::exchange(_onComplete, {});
+    endRun(success);
+    if (success) releaseHolds();
+    if (onComplete) onComplete(success);
+}
+
+void Tutorial::forceKill() {
+    TutorialPtr self = shared_from_this();
+    releaseHolds();
+    if (!isPlaying()) return;
+    _onComplete = {};
+    endRun(false);
+    onKilled();
+}
+
+void Tutorial::endRun(bool completed) {
+    if (!std::exchange(_run, nullptr)) return;
+    std::erase(*runningTutorials, shared_from_this());
+    _isPaused = false;
+    for (auto& step : _steps) {
+        if (step->active()) step->cleanUp();
+        if (!completed) step->takeBack();
+    }
+}
+
+void Tutorial::releaseHolds() {
+    if (!std::exchange(_holds, false)) return;
+    AdPlayer::PauseRemove();
+    EventMediator::EscapeEventResume();
+}
+
+void Tutorial::pause() {
+    _isPaused = true;
+    onTutorialPaused();
+}
+
+void Tutorial::unpause() {
+    _isPaused = false;
+    onTutorialResumed();
+}
+
+TypeRowPtr Tutorial::tutorialTypeRow() {
+    if (!_tRow) _tRow = _useKey == FindBy::KeyName ? Helpers::TutorialRow(_name) : Helpers::TutorialRow({}, _name);
+    return _tRow;
+}
+
+std::optional<Map> Tutorial::displayContent() {
+    TypeRowPtr row = tutorialTypeRow();
+    if (!row || !row->hasColumn("display_content")) return {};
+    return row->getJsonDictionary("display_content");
+}
+
+std::string Tutorial::logName() const {
+    return Characters::lower(Strings::replace(_name, " ", "_"));
+}
+}  // namespace Zolvane::Tutorial

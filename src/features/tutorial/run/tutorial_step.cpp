@@ -1,0 +1,52 @@
+#include "features/tutorial/run/tutorial_step.hpp"
+
+#include "features/tutorial/run/tutorial.hpp"
+#include "framework/screens/context.hpp"
+
+namespace Zolvane::Tutorial {
+const ClassInfo TutorialStep::info("TutorialStep", nullptr, nullptr,
+                                   {field("id", &TutorialStep::_id), field("displayName", &TutorialStep::_displayName),
+                                    field("version", &TutorialStep::_version),
+                                    field("message", &TutorialStep::_message)});
+
+void TutorialStep::init(Tutorial& tutorial) {
+    _isPaused = tutorial.isPaused();
+    if (std::exchange(_parent, &tutorial)) return;
+    tutorial.onTutorialPaused.add(this, &TutorialStep::onTutorialPaused);
+    tutorial.onTutorialResumed.add(this, &TutorialStep::onTutorialResumed);
+}
+
+void TutorialStep::play(Action callback, int step) {
+    _playCallback = std::move(callback);
+    _step = step;
+    _playing = std::make_unique<Tracked>();
+}
+
+void TutorialStep::cleanUp() {
+    _playing.reset();
+    _playCallback = {};
+}
+
+void TutorialStep::playCallback() {
+    _playing.reset();
+    if (Action done = std::exchange(_playCallback, {})) done();
+}
+
+void TutorialStep::completeWhen(std::function<bool()> holds) {
+    if (holds()) return playCallback();
+    Game::WaitOneFrame(whilePlaying([this, holds] { completeWhen(holds); }));
+}
+
+std::optional<Map> TutorialStep::stepData() const {
+    std::optional<Map> content = _parent->displayContent();
+    const Map* own = content ? (*content)["_steps"][ToString().view()].ifMap() : nullptr;
+    return own ? std::optional(*own) : std::nullopt;
+}
+
+Component* TutorialStep::findModuleByName(std::string_view name) {
+    if (!Game::Context()) return nullptr;
+    for (Component* component : Game::Context()->object().components())
+        if (component->classInfo()->name() == name) return component;
+    return nullptr;
+}
+}  // namespace Zolvane::Tutorial
