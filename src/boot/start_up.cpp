@@ -2,7 +2,6 @@
 
 #include <map>
 
-#include "common/analytics/analytics_manager.hpp"
 #include "common/localization/localizations.hpp"
 #include "common/settings/config.hpp"
 #include "common/settings/settings.hpp"
@@ -82,7 +81,6 @@ void runLayers(Layer from, const Action& ready) {
 
 // What the game was opened with waits for the first screen.
 void followLinks() {
-    RunParameters::Initialize();
     auto& links = Object::make("Links").add<DeepLinkBingo>();
     auto opened = std::make_shared<Connection>();
     *opened = Game::OnContextChange->add(&links, [&links, opened](Object*, Object*) {
@@ -93,7 +91,6 @@ void followLinks() {
 
 const Step coreSteps[] = {
     {Layer::Wiring, showFailures},
-    {Layer::Wiring, AnalyticsManager::FollowPlayer},
     {Layer::Tables, loadTables},
     {Layer::SignIn, signIn},
     {Layer::Player, fetchPlayer},

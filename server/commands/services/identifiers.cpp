@@ -4,7 +4,7 @@
 namespace {
 void keepIdentifier(CommandCall& call, const char* kind, std::string_view parameter) {
     constexpr size_t longest = 200;
-    if (call.text(parameter).size() > longest) return call.refuse();
+    call.need(call.text(parameter).size() <= longest);
     call.me()["_identifiers"]->getOrCreate(kind)->set("value", call.text(parameter));
 }
 

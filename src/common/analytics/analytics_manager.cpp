@@ -20,8 +20,9 @@ std::unique_ptr<AnalyticsClient> makeClient() {
     if (Config::HardwarePlatform() == HardwarePlatform::WebGL) return std::make_unique<AnalyticsClient>();
     if (name == "AnalyticsBingo") return std::make_unique<AnalyticsBingo>();
     if (name != "AnalyticsClient") return {};
-    Log::warning("You do not have an Analytics Class for this project setup./n Create one for this project and "
-                 "analytics_client_class to the settings typetable.");
+    Log::warning(
+        "You do not have an Analytics Class for this project setup./n Create one for this project and "
+        "analytics_client_class to the settings typetable.");
     return std::make_unique<AnalyticsClient>();
 }
 

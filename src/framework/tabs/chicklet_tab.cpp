@@ -46,9 +46,13 @@ void ChickletTab::initData(const TypeRowPtr& type) {
 
 void ChickletTab::initData(const Map& data) {
     Tab::initData(data);
-    if (_reciever && data.has("reciever_name")) _reciever->setName(Convert::text(data["reciever_name"]));
     _op = boxedInTab<ScheduledOperation>(data["liveOp"]);
-    setAlert(boxedInTab<ICounted>(data[data.has("alerts") ? "alerts" : "alert"]));
+    auto* alert = boxedInTab<ICounted>(data[data.has("alerts") ? "alerts" : "alert"]);
+    if (_reciever && data.has("reciever_name"))
+        _reciever->setName(Convert::text(data["reciever_name"]));
+    else if (_counter && data["name"].text() == "Friends")
+        alert = AlertLink::current().alert("Friends");
+    setAlert(alert);
     showName(data["name"]);
 }
 

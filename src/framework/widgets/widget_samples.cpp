@@ -13,7 +13,7 @@ const ClassInfo WidgetSamples::info("WidgetSamples", &Component::info, makes<Wid
 
 void WidgetSamples::fillTabs() {
     if (!_tabs) return;
-    _tabs->fillWith({Map{{"id", 1}, {"name", "Friends"}},
+    _tabs->fillWith({Map{{"id", 1}, {"name", "Visitors"}},
                      Map{{"id", 2}, {"name", "Letters"}, {"alert", Value::box(Ref<Tracked>(&_letters))}},
                      Map{{"id", 3}, {"name", "Freundschaftsanfragen"}}, Map{{"id", 4}, {"name", "Club"}}});
 }

@@ -3,8 +3,9 @@
 #include <map>
 
 #include "base/log/log.hpp"
+#include "boot/start_up.hpp"
+#include "common/game/session.hpp"
 #include "data/user/user.hpp"
-#include "framework/root/game.hpp"
 
 namespace {
 std::map<std::string_view, AlertKind::Maker>& alertKinds() {
@@ -54,6 +55,11 @@ void makeSum(const Text& key, std::initializer_list<std::string_view> memberKeys
     members.push_back(std::move(oneMore));
     AlertManager::GetOrCreateAlert(key, members);
 }
+
+class AlertAnswers : public AlertLink {
+    ICounted* alert(std::string_view key) override { return AlertManager::GetAlert(key).get(); }
+};
+const StartUp::Link<AlertLink, AlertAnswers> alertAnswers;
 }  // namespace
 
 AlertKind::AlertKind(std::string_view className, Maker maker) {
@@ -82,7 +88,8 @@ void AlertManager::InitAlerts() {
     GetOrCreateAlert("3_placement", Kind::AlertAdPlacement, {3});
     makeSum("Shop", {"7_placement", "3_placement"}, makeShopGiftAlerts());
     makeSum("Club", {"ClubBalls", "ClubDaubs"});
-    makeSum("ProgressionMenu", {"Messages", "News", "TournamentRewards", "FacebookGifts", "Puzzle", "Spin", "Minigames"});
+    makeSum("ProgressionMenu",
+            {"Messages", "News", "TournamentRewards", "FacebookGifts", "Puzzle", "Spin", "Minigames"});
 
     playersAlerts().initialized = true;
     (*onInitialized)();

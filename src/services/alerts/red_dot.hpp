@@ -10,7 +10,7 @@ class Label;
 class RedDot : public Component {
     REGISTERED_CLASS
 public:
-    void setup();                     // by the keys
+    void setup();                      // by the keys
     void setupCustom(AlertPtr alert);  // keeps it; none hides the badge
     void updateCounter();
     void dispose();

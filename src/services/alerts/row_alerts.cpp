@@ -1,9 +1,9 @@
 #include <algorithm>
 
 #include "base/value/convert.hpp"
+#include "common/game/session.hpp"
 #include "common/settings/settings.hpp"
 #include "data/user/user.hpp"
-#include "framework/root/game.hpp"
 #include "net/pipeline/server_time.hpp"
 #include "services/alerts/alert_manager.hpp"
 

@@ -2,6 +2,7 @@
 
 #include "base/value/convert.hpp"
 #include "common/analytics/analytics_provider.hpp"
+#include "common/game/session.hpp"
 #include "common/settings/config.hpp"
 #include "common/settings/logging.hpp"
 #include "common/settings/settings.hpp"
@@ -9,7 +10,6 @@
 #include "engine/services/insight/analytics.hpp"
 #include "engine/services/insight/crashes.hpp"
 #include "engine/services/people/messaging.hpp"
-#include "framework/root/game.hpp"
 #include "net/diagnostics/error_reporting.hpp"
 #include "services/analytics/attribution.hpp"
 

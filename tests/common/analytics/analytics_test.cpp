@@ -10,7 +10,9 @@ namespace {
 std::string heard;
 
 class Listener : public AnalyticsProvider {
-    void logEvent(const Text& name, Map* parameters) override { heard += name.string() + (parameters ? Json::write(*parameters) : " "); }
+    void logEvent(const Text& name, Map* parameters) override {
+        heard += name.string() + (parameters ? Json::write(*parameters) : " ");
+    }
     void logAttribute(const Text& name, const Value& value) override {
         heard += name.string() + "=" + Convert::text(value).string();
     }

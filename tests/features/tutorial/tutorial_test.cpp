@@ -1,4 +1,6 @@
 #include "engine/files/files.hpp"
+#include "engine/platform/profile.hpp"
+#include "engine/template/template.hpp"
 #include "engine/ui/button.hpp"
 #include "features/tutorial/run/tutorial_player.hpp"
 #include "features/tutorial/run/tutorial_triggers.hpp"
@@ -6,8 +8,6 @@
 #include "framework/dialogs/mono_modal.hpp"
 #include "framework/input/event_mediator.hpp"
 #include "services/ads/ad_player.hpp"
-#include "engine/platform/profile.hpp"
-#include "engine/template/template.hpp"
 #include "tests/net/server_test.hpp"
 #include "tests/support/robot.hpp"
 
@@ -15,7 +15,7 @@ using namespace Zolvane::Tutorial;
 
 namespace {
 constexpr const char* hasThreeStars =
-    R"([{\"type\":\"cell\",\"rowSet\":\"currencies\",\"rowKey\":\"4\",\"column\":\"amount\",\"target\":3}])";
+    R"([{\"type\":\"cell\",\"rowSet\":\"currencies\",\"rowKey\":\"4\",\"column\":\"amount\",\"operator\":\">=\",\"target\":3}])";
 
 class TutorialTest : public ServerTest {
 protected:
@@ -27,14 +27,15 @@ protected:
         Config::setBatchServerRequests(false);
         Object::make("Game").add<CanvasManager>();
         TypeSelect::Singleton().register_("tutorials", TypeTable::make("tutorials"));
-        Files::resources().write("templates/shared/sharedTutorialBlock.json",
+        Files::resources().write("templates/test/shared/sharedTutorialBlock.json",
                                  R"({"name": "block", "anchor": "stretch", "Image": {}, "SharedTutorialBlock": {}})");
     }
 
     // A file and its row.
     TutorialPtr tutorial(const std::string& name, const std::string& steps, const Map& columns = {}) {
         Files::resources().write("tutorials/" + name + ".json", R"({"steps": [)" + steps + "]}");
-        Map row{{"id", ++_rows}, {"key_name", name}, {"asset_name", name}, {"active", 1}, {"max_starts", -1}, {"req_ml", "1"}};
+        Map row{{"id", ++_rows}, {"key_name", name}, {"asset_name", name},
+                {"active", 1},   {"max_starts", -1}, {"req_ml", "1"}};
         for (auto& [column, value] : columns) row.set(column, value);
         TypeSelect::Singleton().append("tutorials", {{std::to_string(_rows), row}});
         return Helpers::TutorialCreate(name);
@@ -43,7 +44,8 @@ protected:
         return [this](bool success) { tell(success ? "done" : "refused"); };
     }
     static Object& player(const std::string& name, const std::string& fields = "") {
-        return Template::read("p", R"({"name": "p", "TutorialPlayer": {"tutorial": "tutorials/)" + name + "\"" + fields + "}}")
+        return Template::read(
+                   "p", R"({"name": "p", "TutorialPlayer": {"tutorial": "tutorials/)" + name + "\"" + fields + "}}")
             ->copy();
     }
     static std::string running() {
@@ -119,14 +121,16 @@ TEST_F(TutorialTest, ItsRowAndTheServerDecideWhetherItStarts) {
 
 TEST_F(TutorialTest, KilledAtAnyStepItLeavesNothingAndNeverGoesOn) {
     tutorial("inner", R"({"kind": "Sleep", "duration": 1})");
-    const std::string waits[] = {R"({"kind": "Sleep", "duration": 1})", R"({"kind": "WaitForSceneObject", "path": "door"})",
+    const std::string waits[] = {R"({"kind": "Sleep", "duration": 1})",
+                                 R"({"kind": "WaitForSceneObject", "path": "door"})",
                                  R"({"kind": "TabulonMLWait", "mlString": ")" + std::string(hasThreeStars) + "\"}",
                                  R"({"kind": "PlayTutorial", "targetTutorial": "tutorials/inner"})", forever};
     for (const std::string& wait : waits) {
         for (int after : {0, 6}) {
             SCOPED_TRACE(wait + std::to_string(after));
             stars()->set("amount", 0);
-            TutorialPtr played = tutorial("t", R"({"kind": "Blocker"}, {"kind": "Blocker"},)" + wait + R"(, {"kind": "FlagSeen"})");
+            TutorialPtr played =
+                tutorial("t", R"({"kind": "Blocker"}, {"kind": "Blocker"},)" + wait + R"(, {"kind": "FlagSeen"})");
             played->play(tellsEnd());
             frames(after);
             EXPECT_EQ(AdPlayer::Paused(), after > 0);
@@ -162,7 +166,8 @@ TEST_F(TutorialTest, FinishedWithoutSuccessItKeepsItsHoldsUntilTheyAreReleased) 
 }
 
 TEST_F(TutorialTest, ASleepDoesNotCountAPauseAndNoStepWaitsForWhatCannotCome) {
-    TutorialPtr played = tutorial("t", R"({"kind": "Sleep", "duration": 0.01}, {"kind": "PlaySFX", "waitForCallback": true},
+    TutorialPtr played =
+        tutorial("t", R"({"kind": "Sleep", "duration": 0.01}, {"kind": "PlaySFX", "waitForCallback": true},
         {"kind": "TabulonMLWait"}, {"kind": "WaitForNoModals"}, {"kind": "Sleep", "duration": 1})");
     played->play(tellsEnd(), Tutorial::Start::AtOnce);
     EXPECT_EQ(played->playingStep(), 4);
@@ -178,7 +183,7 @@ TEST_F(TutorialTest, ASleepDoesNotCountAPauseAndNoStepWaitsForWhatCannotCome) {
 }
 
 TEST_F(TutorialTest, ItWaitsForARuleAndForTheLastDialog) {
-    Files::resources().write("templates/d.json", R"({"name": "d", "MonoModal": {}})");
+    Files::resources().write("templates/test/d.json", R"({"name": "d", "MonoModal": {}})");
     TypeSelect::Singleton().register_(
         "prefabs", TypeTable::make("prefabs", {{"1", Map{{"key", "d"}, {"path", "d"}, {"data", "{}"}}}}));
     MonoModal::Make("d");
@@ -199,8 +204,8 @@ TEST_F(TutorialTest, ItWaitsForARuleAndForTheLastDialog) {
 }
 
 TEST_F(TutorialTest, AFileWithAFaultIsNotPlayedAtAll) {
-    for (const char* steps : {"", R"({"kind": "Image"})", R"({"kind": "TutorialStep"})", R"({"kind": "Sleep", "long": 1})",
-                              R"({"kind": "Sleep", "duration": "x"})", "7"}) {
+    for (const char* steps : {"", R"({"kind": "Image"})", R"({"kind": "TutorialStep"})",
+                              R"({"kind": "Sleep", "long": 1})", R"({"kind": "Sleep", "duration": "x"})", "7"}) {
         EXPECT_EQ(tutorial("t", steps), nullptr) << steps;
         EXPECT_NE(std::exchange(logged, {}), "");
     }
@@ -254,8 +259,8 @@ TEST_F(TutorialTest, PlayersTakeTurnsAndThoseThatHaveGoneAreLeftOut) {
 TEST_F(TutorialTest, APlayerWaitsForItsRulePaysAndPlaysOnlyOnce) {
     tutorial("Daub Tutorial!", mark);
     std::string rule = hasThreeStars;
-    player("Daub Tutorial!", R"(, "doNotPlayMLString": "", "doPlayMLString": ")" + rule + R"(", "payOnStart": ")" + rule +
-                                 R"(", "payOnComplete": ")" + rule + "\"");
+    player("Daub Tutorial!", R"(, "doNotPlayMLString": "", "doPlayMLString": ")" + rule + R"(", "payOnStart": ")" +
+                                 rule + R"(", "payOnComplete": ")" + rule + "\"");
     frames(4);
     EXPECT_EQ(commands(), "");
     stars()->set("amount", 3);

@@ -25,12 +25,15 @@ protected:
     static void row(const char* set, int key, const Map& columns) {
         (*Game::Me())[set]->update({{"key", std::to_string(key)}}, columns);
     }
-    static void have(int currency, int amount) { row("currencies", currency, {{"type", currency}, {"amount", amount}}); }
+    static void have(int currency, int amount) {
+        row("currencies", currency, {{"type", currency}, {"amount", amount}});
+    }
     static int32_t count(const char* key) { return AlertManager::GetAlert(key)->count(); }
 
     static Object& dot(const std::string& fields) {
         return Template::read("dot", R"({"name": "dot", "Image": {}, "children": [{"name": "count", "Label": {}}],
-            "RedDot": {"_count": "count", )" + fields + "}}")
+            "RedDot": {"_count": "count", )" +
+                                         fields + "}}")
             ->copy();
     }
     static std::string shown(Object& dot) {
@@ -108,7 +111,8 @@ TEST_F(AlertsTest, ABadgeWaitsForTheAlertsAndFollowsItsOwn) {
     frames();
     EXPECT_EQ(shown(plain), "");
     AlertManager::InitAlerts();
-    for (auto [tickets, all] : {std::pair{7, "7||7|"}, {1, "!|!|1|"}, {99, "99||99|"}, {100, "99+|99+|99+|"}, {-2, "|||"}}) {
+    for (auto [tickets, all] :
+         {std::pair{7, "7||7|"}, {1, "!|!|1|"}, {99, "99||99|"}, {100, "99+|99+|99+|"}, {-2, "|||"}}) {
         have(4, tickets);
         EXPECT_EQ(shown(plain) + "|" + shown(limited) + "|" + shown(sum) + "|" + shown(locked), all);
     }

@@ -37,9 +37,10 @@ protected:
         return all;
     }
     static Map purchase() {
-        return {{"purchase_event_args", Map{{"product", "p"}, {"transaction", "t"}, {"price", 1.5}, {"currency", "EUR"}}},
-                {"productID", "other"},
-                {"shopItemId", 3}};
+        return {
+            {"purchase_event_args", Map{{"product", "p"}, {"transaction", "t"}, {"price", 1.5}, {"currency", "EUR"}}},
+            {"productID", "other"},
+            {"shopItemId", 3}};
     }
 
     ScriptedOutside& outside = *ScriptedOutside::current();
@@ -67,10 +68,11 @@ TEST_F(ProvidersTest, EachPassesOnWhatItsListAdmitsInAFixedOrder) {
     AnalyticsManager::LogAttribute("level", 3);
     AnalyticsManager::LogEvent("purchase", {{"iap_id", 4}, {"currencyCode", "EUR"}, {"price", "1.5"}});
     AnalyticsManager::LogTransactionEvent("transaction", {{"iapTypeID", 4}, {"usd_cost", "0.5"}});
-    EXPECT_EQ(asked(),
-              "messaging.setAttribute{name:level,value:3}\n"
-              "messaging.logPurchase{product:4,currency:EUR,price:1.5}\n"
-              "messaging.logPurchase{product:4,currency:USD,price:0.5,quantity:1,properties:{iapTypeID:4,usd_cost:0.5}}\n");
+    EXPECT_EQ(
+        asked(),
+        "messaging.setAttribute{name:level,value:3}\n"
+        "messaging.logPurchase{product:4,currency:EUR,price:1.5}\n"
+        "messaging.logPurchase{product:4,currency:USD,price:0.5,quantity:1,properties:{iapTypeID:4,usd_cost:0.5}}\n");
 }
 
 TEST_F(ProvidersTest, APurchaseIsAttributedWithTheStoresOwnIds) {

@@ -52,7 +52,8 @@ void Tutorial::play(Done onComplete, Start logStart, FindBy useKey) {
 void Tutorial::startRequest() {
     TypeRowPtr row = tutorialTypeRow();
     if (!row || row->getInt("active") == 0) {
-        Helpers::Log("Tutorial with the name " + Strings::replace(_name, " ", "_") + "doesn't exist, or its not active");
+        Helpers::Log("Tutorial with the name " + Strings::replace(_name, " ", "_") +
+                     "doesn't exist, or its not active");
         return finish(false);
     }
     if (!mayStart(*row)) return finish(false);

@@ -1,9 +1,7 @@
 #include "base/log/log.hpp"
 #include "base/value/json.hpp"
-#include "common/detail/fetched.hpp"
+#include "common/templates/resources.hpp"
 #include "common/templates/template_source.hpp"
-#include "engine/files/file_name.hpp"
-#include "engine/files/files.hpp"
 #include "features/tutorial/run/tutorial.hpp"
 #include "features/tutorial/run/tutorial_step.hpp"
 
@@ -26,11 +24,10 @@ std::unique_ptr<TutorialStep> readStep(const Value& written) {
 }  // namespace
 
 TutorialPtr Tutorial::load(const TemplateSource& source) {
-    std::string file = source.path.string() + ".json";
-    std::optional<std::string> json;
-    if (FileName::safe(file))
-        json = source.bundle.empty() ? Files::resources().read(file) : Fetched::fileFrom(source.bundle, source.path, "json");
-    if (json) return read(FileName::stem(file), *json);
+    if (std::optional<std::string> json = Helpers::ResourceRead(source, "json")) {
+        std::string_view path = source.path;
+        return read(path.substr(path.rfind('/') + 1), *json);
+    }
     Log::error("There is no tutorial \"" + source.path.string() + "\"");
     return nullptr;
 }

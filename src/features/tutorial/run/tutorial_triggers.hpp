@@ -6,7 +6,8 @@
 // of one tutorial: the first whose requirement is met is played. A test group may get variants of its own.
 namespace Helpers {
 // None, with a log line, when there is no such tutorial.
-Zolvane::Tutorial::TutorialPtr TutorialCreate(const Text& tutorialName, int32_t variant = -1, bool autoCreatePath = true);
+Zolvane::Tutorial::TutorialPtr TutorialCreate(const Text& tutorialName, int32_t variant = -1,
+                                              bool autoCreatePath = true);
 
 // By its key or, without one, by its file's name. Of a key whose variants all wait, the first.
 TypeRowPtr TutorialRow(const Text& keyName, const Text& assetName = {});

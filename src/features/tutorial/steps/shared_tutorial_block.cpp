@@ -26,7 +26,8 @@ Object& buildBlock() {
 void tellHandlers(const Ref<Object>& object, SharedTutorialBlock::Message message, const PointerEvent& event) {
     if (!object) return;
     for (Component* component : object->components())
-        if (auto* handler = dynamic_cast<PointerHandler*>(component); handler && handler->running() && handler->answers())
+        if (auto* handler = dynamic_cast<PointerHandler*>(component);
+            handler && handler->running() && handler->answers())
             (handler->*message)(event);
 }
 }  // namespace

@@ -1,11 +1,11 @@
 #include "base/text/strings.hpp"
 #include "common/audio/clip_field.hpp"
 #include "common/audio/sound_player.hpp"
+#include "common/game/session.hpp"
 #include "common/templates/template_source.hpp"
 #include "data/user/user.hpp"
 #include "features/tutorial/run/tutorial.hpp"
 #include "features/tutorial/run/tutorial_step.hpp"
-#include "framework/root/game.hpp"
 #include "net/commands/progress/tutorials.hpp"
 
 // Steps that do one thing, and show nothing.
