@@ -14,6 +14,7 @@
 #include "data/user/user.hpp"
 #include "display/info/modal_currency_info.hpp"
 #include "display/info/modal_power_up_info.hpp"
+#include "display/tokens/dauber_link.hpp"
 #include "display/tokens/rarity_slot.hpp"
 #include "engine/motion/fade.hpp"
 #include "engine/text/label.hpp"
@@ -26,6 +27,7 @@ const ClassInfo ChickletMLToken2::info(
      field("_amountDisplay", &ChickletMLToken2::_amountDisplay),
      field("_disableSpriteOverride", &ChickletMLToken2::_disableSpriteOverride),
      field("_button", &ChickletMLToken2::_button), field("_rewardSfx", &ChickletMLToken2::_rewardSfx),
+     field("_showCustomizationAnimation", &ChickletMLToken2::_showCustomizationAnimation),
      field("_hideCustomizationAmountText", &ChickletMLToken2::_hideCustomizationAmountText)},
     {method("onTap", &ChickletMLToken2::onTap), method("refresh", &ChickletMLToken2::refresh)});
 
@@ -59,6 +61,25 @@ void ChickletMLToken2::setToken(const std::shared_ptr<TabulonMLLeaf>& token) {
     Helpers::SetContent(_iconDisplay.get(), _icon);
     if (auto* slot = object().getBelow<RaritySlot>()) slot->show(_tRow);
     showAmount();
+    removeDauber();
+    // By then the item has its place and its size.
+    if (_rowset == "customizations" && _showCustomizationAnimation) nextFrame([this] { setAnimatedDauber(); });
+}
+
+bool ChickletMLToken2::showsDauber() const {
+    return _tRow && _tRow->getInt("group") == Helpers::settingInt("dauber_group", 0);
+}
+
+void ChickletMLToken2::setAnimatedDauber() {
+    if (!showsDauber()) return;
+    removeDauber();
+    _dauber = DauberLink::current().showOff(_tRow, object(), _iconDisplay.get());
+}
+
+void ChickletMLToken2::removeDauber() {
+    if (!_dauber) return;
+    _dauber->destroy();
+    if (_iconDisplay) _iconDisplay->setAlpha(1);
 }
 
 void ChickletMLToken2::refresh() {

@@ -19,6 +19,7 @@ public:
     void overrideContent(const Text& image, const Text& text, int32_t amount);
     void updateAmountText(int32_t delta);
     void cleanupToken();
+    void setAnimatedDauber();  // its moving mark in place of the icon
 
     void atob(TokenFlight flight) override;
     // A flight for the caller's own sequence; none when the item has no picture. 0: as long as usual.
@@ -47,7 +48,7 @@ protected:
     bool _disableSpriteOverride = false;  // a token's own picture does not count
     Ref<Button> _button;
     SoundClipPtr _rewardSfx;  // for puzzle pieces
-    bool _hideCustomizationAmountText = true;
+    bool _showCustomizationAnimation = true, _hideCustomizationAmountText = true;
 
 private:
     void findRow();
@@ -56,6 +57,8 @@ private:
     bool findPictures();
     Text amountText();
     void showAmount();
+    bool showsDauber() const;
+    void removeDauber();
     Object& source() const;  // where flights begin
 
     bool neverFlies() const;
@@ -71,5 +74,6 @@ private:
     Text _atobReceiver, _icon, _sprite, _rowset;
     int32_t _amount = 0, _rowKey = -1;
     TypeRowPtr _tRow;
+    Ref<Object> _dauber;
     bool _atobed = false, _isDaubHighlighter = false;
 };

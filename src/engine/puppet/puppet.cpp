@@ -30,6 +30,12 @@ void Puppet::setPuppet(const Text& name) {
     if (_playsAtStart && has(_animation)) play(_animation, _animationLoops, 0);
 }
 
+void Puppet::wear(const Text& joint, SpritePtr picture) {
+    std::erase_if(_worn, [&](auto& worn) { return worn.first == joint; });
+    if (picture) _worn.emplace_back(joint, std::move(picture));
+    changed();
+}
+
 void Puppet::load() {
     _kind = _puppet.empty() ? nullptr : PuppetKind::find(_puppet);
     _clip = nullptr;
@@ -247,6 +253,8 @@ void Puppet::draw(Painter& painter) {
         auto joint = static_cast<size_t>(part.joint);
         if (_alphas[joint] <= 0) continue;
         const Sprite* picture = part.picture.get();
+        for (auto& [at, worn] : _worn)
+            if (at == _kind->joints[joint].name) picture = worn.get();
         if (_clip)
             for (const PuppetKind::Swap& swap : _clip->swaps)
                 if (swap.part == static_cast<int>(i) && swap.time <= _time)

@@ -14,6 +14,9 @@ public:
     void setPuppet(const Text& name);  // "witch"; it plays what it was authored to play
     const Text& puppet() const { return _puppet; }
 
+    // Another picture in place of what is drawn at a joint, as large as the whole puppet.
+    void wear(const Text& joint, SpritePtr picture);
+
     // Leaves what is playing, softly, for this clip. Throws GameError when there is none of that name.
     void play(const Text& clip, bool loops = false);
     void play(const Text& clip, bool loops, double mix);  // seconds of passing over
@@ -84,6 +87,7 @@ private:
 
     std::shared_ptr<const PuppetKind> _kind;
     const PuppetKind::Clip* _clip = nullptr;
+    std::vector<std::pair<Text, SpritePtr>> _worn;  // by joint
     std::vector<Queued> _queue;
     bool _loops = false, _resting = false;
     double _time = 0;

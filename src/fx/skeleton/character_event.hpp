@@ -12,4 +12,6 @@ struct CharacterEvent {
 };
 
 template <>
+const std::vector<Field> ConvertStruct<CharacterEvent>::fields;
+template <>
 struct ConvertType<CharacterEvent> : ConvertStruct<CharacterEvent> {};

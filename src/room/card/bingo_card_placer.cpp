@@ -1,0 +1,207 @@
+#include "room/card/bingo_card_placer.hpp"
+
+#include "bingo/flow/bingo_state.hpp"
+#include "bingo/player/active_cards.hpp"
+#include "common/audio/sound_player.hpp"
+#include "common/rules/player_room.hpp"
+#include "common/settings/settings.hpp"
+#include "engine/input/input.hpp"
+#include "engine/motion/fade.hpp"
+#include "engine/motion/move.hpp"
+#include "engine/platform/profile.hpp"
+#include "engine/ui/button.hpp"
+#include "framework/canvas/canvas_manager.hpp"
+#include "framework/screens/context.hpp"
+#include "room/card/shared_bingo_card.hpp"
+
+using Placer = BingoCardPlacer;
+
+const ClassInfo Placer::info("BingoCardPlacer", &Component::info, makes<Placer>(),
+                             {field("_cardsPerRow", &Placer::_cardsPerRow),
+                              field("_bottomPadding", &Placer::_bottomPadding),
+                              field("_topPadding", &Placer::_topPadding),
+                              field("pageButtonArea", &Placer::_pageButtonArea),
+                              field("_pageButton", &Placer::_pageButton),
+                              field("_pageButtonGlow", &Placer::_pageButtonGlow),
+                              field("_pageButtonArrow", &Placer::_pageButtonArrow),
+                              field("_pageButtonUpSfx", &Placer::_pageButtonUpSfx),
+                              field("_pageButtonDownSfx", &Placer::_pageButtonDownSfx)},
+                             {method("tapPage", &Placer::tapPage)});
+
+namespace {
+constexpr float loneCardScale = 0.9f;
+
+float pageHeight() {
+    Object* layer = CanvasManager::GetLayer(CanvasManager::Layer::UI);
+    return layer ? layer->height() : 0;
+}
+}  // namespace
+
+void Placer::onStarted() {
+    _cardsPerRow = std::max(1, _cardsPerRow);
+    _pageLayout = !Helpers::is4CardLayoutSet();
+    showPageButton(false);
+    if (auto* round = Context::Get<BingoState>()) {
+        round->onStateChanged.add(this, [this, round](MonoState*, MonoState*) { _swipeListening = round->playing(); });
+        round->onOutOfBalls.add(this, [this] { _swipeListening = false; });
+        round->onContinue.add(this, [this] { _swipeListening = true; });
+    }
+    if (auto* cards = Context::Get<ActiveCards>()) cards->onCardsCreated.add(this, &Placer::reposition);
+}
+
+void Placer::onFrame() {
+    if (_laidOutIn && *_laidOutIn != object().parent()->size()) reposition();  // the window has another size
+    if (readsSwipes()) readSwipe();
+}
+
+// Layouts
+
+void Placer::reposition() {
+    showPage(0, true);
+    showPage(1, true);
+    if (_pageLayout)
+        layoutPaged();
+    else
+        layoutSingle(0, true);
+}
+
+void Placer::setAllCards(double duration) {
+    _pageLayout = _swipeEnabled = false;
+    showPage(0, true);
+    showPage(1, true);
+    layoutSingle(duration, false);
+}
+
+void Placer::layoutSingle(double duration, bool centerCards) {
+    constexpr float padding = 12, bleed = 26, overlap = 5;  // the cards' own margins may leave the area and meet
+    std::erase_if(_cards, [](auto& card) { return !card; });
+    if (_cards.empty()) return;
+    _turn.kill();
+    showPageButton(false);
+    _laidOutIn = object().parent()->size();
+
+    Vec2 before = object().localPosition();
+    object().setOffsetMin({0, padding});
+    object().setOffsetMax({0, -padding});
+    Vec2 shift = before - object().localPosition();
+
+    using Rows = SharedBingoCard::Rows;
+    Rows rows = _cards.size() > 2 ? Rows::Two : Rows::One;
+    float columns = _cards.size() > 1 ? 2 : 1;
+    Vec2 area = object().size() + Vec2{bleed, bleed};
+    float upper = _cards[0]->heightFor(rows), lower = rows == Rows::Two ? _cards[2]->heightFor(rows) : 0;
+    float scale = area.y / (upper + lower);
+    float width = _cards[0]->widthFor(rows, area.x / columns / scale);
+    scale = std::min(scale, area.x / (columns * width));
+
+    for (size_t i = 0; i < _cards.size(); ++i) {
+        SharedBingoCard& card = *_cards[i];
+        card.object().setLocalPosition(centerCards ? Vec2{} : card.object().localPosition() + shift);
+        float height = card.heightFor(rows);
+        float aside = (columns > 1 ? scale * width / 2 : 0) - overlap;
+        float fromSeam = static_cast<int>(i) < _cardsPerRow ? height : -height;
+        float y = rows == Rows::Two ? scale * (lower - upper + fromSeam) / 2 : 0;
+        card.moveTo({i % 2 ? aside : -aside, y}, {width, height}, scale * (columns > 1 ? 1 : loneCardScale), duration);
+    }
+}
+
+void Placer::layoutPaged() {
+    constexpr float gap = 8;
+    std::erase_if(_cards, [](auto& card) { return !card; });
+    if (_cards.empty()) return;
+    _turn.kill();
+    _laidOutIn = object().parent()->size();
+    showPageButton(hasPages());
+    _swipeEnabled = hasPages() && Helpers::settingBool("swipe_enabled", false);
+    object().setOffsetMin({0, hasPages() ? _bottomPadding : 0});
+    object().setOffsetMax({0, _topPadding});
+
+    constexpr auto rows = SharedBingoCard::Rows::One;
+    Vec2 area = object().size();
+    bool alone = _cards.size() == 1;
+    float height = _cards[0]->heightFor(rows);
+    float width = _cards[0]->widthFor(rows, (area.x * height / area.y - gap) / (alone ? 1 : 2));
+    float scale = std::min(area.x / ((alone ? 1 : 2) * width + gap), area.y / height);
+    for (size_t i = 0; i < _cards.size(); ++i) {
+        float aside = alone ? 0 : scale * width / 2;
+        float y = static_cast<int>(i) < _cardsPerRow ? 0 : -pageHeight();
+        _cards[i]->moveTo({i % 2 ? aside : -aside, y}, {width, height}, scale * (alone ? loneCardScale : 1), 0);
+    }
+    _originY = object().anchoredPosition().y;
+    object().setAnchoredPosition({0, _originY + static_cast<float>(_curPage) * pageHeight()});
+}
+
+// Pages
+
+void Placer::showPage(int page, bool shown) {
+    for (size_t i = 0; i < _cards.size(); ++i)
+        if (_cards[i] && (i > 1) == (page == 1)) _cards[i]->object().setActive(shown);
+}
+
+void Placer::showPageButton(bool shown) {
+    if (_pageButtonArea) _pageButtonArea->setActive(shown);
+}
+
+bool Placer::isInvisible(const SharedBingoCard& view) const {
+    bool second = std::find(_cards.begin(), _cards.end(), &view) - _cards.begin() > 1;
+    return hasPages() && second != (_curPage == 1);
+}
+
+void Placer::tapPage() {
+    if (!_canPage || !_swipeListening || !hasPages()) return;
+    SoundPlayer::PlaySoundClip(_curPage == 0 ? _pageButtonDownSfx : _pageButtonUpSfx);
+    doChangePage();
+}
+
+void Placer::doChangePage() {
+    if (!hasPages()) return;
+    _canPage = false;
+    _curPage = 1 - _curPage;
+    showPage(_curPage, true);
+    Sequence(this)
+        .append(tween::turnTo(_pageButtonArrow, -180.f * static_cast<float>(_curPage), 0.15, tween::Turn::Full))
+        .call([this] { _canPage = true; });
+    _turn.kill();
+    _turn = Sequence(this);
+    _turn.append(tween::moveYTo(object(), _originY + static_cast<float>(_curPage) * pageHeight(), 0.25)).call([this] {
+        showPage(1 - _curPage, false);
+    });
+}
+
+void Placer::animateToTopCards() {
+    if (_curPage == 1) doChangePage();
+}
+
+void Placer::tapPageAnimation() {
+    if (!hasPages()) return;
+    if (_pageButtonGlow) {
+        tween::scaleTo(_pageButtonArea, 1.15f, 0.3).loops(6, Loop::Yoyo);
+        tween::fadeTo(_pageButtonGlow, 1, 0.3).loops(6, Loop::Yoyo);
+    }
+    for (double delay : {0.5, 1.2}) afterSeconds(delay, [this] { doChangePage(); });
+}
+
+// Swipes
+
+bool Placer::readsSwipes() const {
+    return _swipeEnabled && _swipeListening && PlatformProfile::current().system != PlatformProfile::System::Web;
+}
+
+bool Placer::turnsPage(int finger, Vec2 way) const {
+    constexpr float byMouse = 20;
+    bool mouse = finger == Touch::mouse;
+    float far = mouse ? byMouse : Helpers::settingFloat("swipe_y_min", 0);
+    float straight = mouse ? byMouse : Helpers::settingFloat("swipe_x_max", 0);
+    return (_curPage == 0 ? way.y : -way.y) > far && std::abs(way.x) < straight;
+}
+
+// Only the first finger counts.
+void Placer::readSwipe() {
+    const std::vector<Touch>& touches = Input::current().touches();
+    for (const Touch& touch : touches) {
+        if (touch.id != touches.front().id) continue;
+        if (touch.phase == Touch::Phase::Began) _swipe = Swipe{touch.id, touch.position};
+        if (touch.phase != Touch::Phase::Ended || !_swipe || _swipe->finger != touch.id) continue;
+        if (turnsPage(touch.id, touch.position - std::exchange(_swipe, std::nullopt)->start)) tapPage();
+    }
+}

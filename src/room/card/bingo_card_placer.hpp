@@ -1,0 +1,63 @@
+#pragma once
+
+#include "common/audio/clip_field.hpp"
+#include "engine/motion/sequence.hpp"
+#include "engine/scene/component.hpp"
+
+class Button;
+class Image;
+class SharedBingoCard;
+
+// Lays out the round's one to four cards, which are its children, as large as its area allows. Three or four stand on
+// one page if the player has chosen so; else two are shown, and a button or a swipe turns to the others.
+class BingoCardPlacer : public Component {
+    REGISTERED_CLASS
+public:
+    void addCard(SharedBingoCard& view) { _cards.push_back(&view); }
+    const std::vector<Ref<SharedBingoCard>>& cards() const { return _cards; }
+    int numRows() const { return static_cast<int>(_cards.size()) / _cardsPerRow + 1; }
+
+    void reposition();
+    void layoutSingle(double duration, bool centerCards);  // all on one page; they set out from the middle, if asked
+    void layoutPaged();
+    void setAllCards(double duration);  // the end of pages, for this round
+
+    void tapPage();
+    void tapPageAnimation();  // shows for a moment that there is a second page
+    void doChangePage();
+    void animateToTopCards();
+    int curPage() const { return _curPage; }
+    bool isInvisible(const SharedBingoCard& view) const;
+    Object* pageButtonArea() const { return _pageButtonArea.get(); }
+
+    bool readsSwipes() const;
+    bool turnsPage(int finger, Vec2 way) const;  // a swipe of so many pixels
+
+private:
+    void onStarted() override;
+    void onFrame() override;
+    bool hasPages() const { return _pageLayout && _cards.size() > 2; }
+    void showPage(int page, bool shown);
+    void showPageButton(bool shown);
+    void readSwipe();
+
+    // Authored.
+    int32_t _cardsPerRow = 2;
+    float _bottomPadding = 112, _topPadding = 65;
+    Ref<Object> _pageButtonArea, _pageButtonArrow;
+    Ref<Button> _pageButton;
+    Ref<Image> _pageButtonGlow;
+    SoundClipPtr _pageButtonUpSfx, _pageButtonDownSfx;
+
+    std::vector<Ref<SharedBingoCard>> _cards;
+    int _curPage = 0;
+    bool _pageLayout = false, _canPage = true, _swipeListening = false, _swipeEnabled = false;
+    float _originY = 0;
+    std::optional<Vec2> _laidOutIn;  // the size of its parent then
+    struct Swipe {
+        int finger;
+        Vec2 start;
+    };
+    std::optional<Swipe> _swipe;
+    Sequence _turn;
+};
