@@ -104,7 +104,7 @@ Sequence HallAnimator::animatePregamePrizesIn() {
 
 // Balls and daubs
 
-void HallAnimator::handleBallCalled(const BingoBall& ball) {
+void HallAnimator::handleBallCalled(const CalledBall& ball) {
     if (auto* cards = object().get<ActiveCards>()) {
         for (SharedBingoCard* view : cards->cards()) view->flashHeader(ball.letter);
         for (BingoCard* card : cards->bingoCards())

@@ -35,7 +35,7 @@ private:
 
     void onCreated() override;
     void addBingoCardListeners();
-    void handleBallCalled(const BingoBall& ball);
+    void handleBallCalled(const CalledBall& ball);
     void handleDaubStatusChanged(BingoCardCell& cell, DaubStatus status, Reason reason);
     void handleGotBingo(BingoCard& card, const BingoCard::Cells& cells, BingoReason reason, const ScoringEvent& score);
     void handlePrizeAdded(BingoCardCell& cell, CardItem& item);

@@ -209,6 +209,13 @@ void Journey::look(const std::string& name, double rest, Where where) {
 }
 
 // The screen is open for this moment only, so that the frames in between cost no drawing.
+void Journey::film(const std::string& name, double seconds, int pictures) {
+    for (int i = 0; i < pictures; ++i) {
+        run(seconds / pictures);
+        savePicture(name);
+    }
+}
+
 void Journey::savePicture(const std::string& name) {
     const char* folder = std::getenv("JOURNEY_PICTURES");
     if (!folder) return;

@@ -47,6 +47,8 @@ protected:
     // Lets things come to rest, then fails for all that a player would find wrong with the screen. Leaves a picture in
     // the folder JOURNEY_PICTURES.
     void look(const std::string& name, double rest = 0.8, Where where = Where::current());
+    // Lets so many seconds pass, and leaves a strip of pictures through them. Nothing is judged.
+    void film(const std::string& name, double seconds, int pictures);
     std::vector<std::string> faults();  // of the screen as it is now
     bool shows(const Text& text);       // or its key; a part of a label is enough
     std::string textAt(std::string_view path);
