@@ -1,23 +1,28 @@
 #pragma once
 
-#include "engine/ui/button.hpp"
+#include "engine/motion/tween.hpp"
+#include "framework/core/mono_state_machine.hpp"
 
+class Canvas;
+class PolishingSequence;
 class ServerRequest;
 
 // Base of switches whose state the server keeps: a subclass says how to read and how to save it. It is saved when
-// somebody asks for that, and once more when the switch goes.
-class SharedToggle : public Toggle {
+// somebody asks for that, and once more when the switch goes. A button of its template calls `tapToggle`.
+class SharedToggle : public MonoStateMachine {
     REGISTERED_CLASS
 public:
+    class ParentState;
+    class StateOn;
+    class StateOff;
+
     std::function<void(bool)> actionToggleOn, actionToggleOff;
 
-    bool isOn() const { return on(); }
-    void tapToggle();  // as if it were tapped: with a sound
+    bool isOn() const { return _isOn; }
+    void tapToggle();  // with a sound
     virtual void toggleOn();
     virtual void toggleOff();
     void sendStateToServer(Action callback);  // calls once it is saved; never, when that fails
-
-    void onClick(const PointerEvent&) override { tapToggle(); }
 
 protected:
     virtual bool getServerState() = 0;
@@ -27,8 +32,23 @@ protected:
     void onStarted() override;
     void onDestroyed() override;
 
+    // For a switch that explains itself: what dims the screen and keeps its taps, and the canvas that lifts it above.
+    Ref<Object> _dimRaycaster;
+    Ref<PolishingSequence> _dim;
+    Ref<Canvas> _canvas;
+    Action _callback;
+
 private:
     Text _clipOn{"effects/toggle-on"}, _clipOff{"effects/toggle-off"};
-    Action _callback;
-    bool _started = false;
+    bool _isActive = false, _isOn = false;
+};
+
+// The knob of a switch that is a state machine: it slides to the right in "StateOn", and back in all other states.
+class SwitchKnob : public Component {
+    REGISTERED_CLASS
+    void onCreated() override;
+
+    Ref<MonoStateMachine> _switch;
+    float _way = 0;  // from the middle to either end
+    Tween _slide;
 };

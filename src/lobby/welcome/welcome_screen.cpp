@@ -3,14 +3,13 @@
 #include "common/localization/localizations.hpp"
 #include "data/types/type_select.hpp"
 #include "data/user/user.hpp"
-#include "engine/motion/fade.hpp"
 #include "framework/dev/overlay/developer_overlay_controller.hpp"
-#include "framework/dialogs/modal_message.hpp"
 #include "framework/root/game.hpp"
 #include "framework/root/game_root.hpp"
+#include "lobby/pregame/modal_card_choice.hpp"
 
 const ClassInfo WelcomeScreen::info("WelcomeScreen", &Component::info, makes<WelcomeScreen>(),
-                                    {field("_titles", &WelcomeScreen::_titles), field("_host", &WelcomeScreen::_host)},
+                                    {field("_titles", &WelcomeScreen::_titles)},
                                     {method("tapPlay", &WelcomeScreen::tapPlay)});
 
 void WelcomeScreen::onStarted() {
@@ -32,14 +31,5 @@ void WelcomeScreen::tapPlay() {
     Text lobby = User::getLobbyContext();
     if (lobby != Game::CurrentContext() && GameRoot::current() && GameRoot::current()->has(lobby))
         return Game::loadContext(lobby);
-
-    // She steps forward into the dialog, and back again.
-    constexpr double step = 0.16;
-    MonoModal::Make<ModalMessage>(
-        [host = _host](ModalMessage& message) {
-            if (!host) return;
-            tween::fadeTo(*host, 0, step);
-            message.onClose.add(host.get(), [host] { tween::fadeTo(*host, 1, step); });
-        },
-        "modal_welcome_soon");
+    ModalCardChoice::Make();
 }

@@ -2,10 +2,8 @@
 
 #include "engine/text/label.hpp"
 
-class CanvasGroup;
-
-// The screen behind which the game starts: whoever taps "Play" gets to the lobby. While there is none, the witch says
-// so.
+// The screen behind which the game starts: whoever taps "Play" gets to the lobby. While there is none, he chooses his
+// cards here.
 class WelcomeScreen : public Component {
     REGISTERED_CLASS
 public:
@@ -16,5 +14,4 @@ private:
     void showTitles();
 
     std::vector<Ref<Label>> _titles;  // of the first stories
-    Ref<CanvasGroup> _host;           // the witch
 };

@@ -21,7 +21,6 @@ protected:
     DeveloperTest()
         : ContentTest({{"modal_message", "modal/modalMessage"},
                        {"modal_developer_menu", "modal/modalDeveloperMenu"},
-                       {"modal_welcome_soon", "modal/modalWelcomeSoon"},
                        {"dev_console", "shared/developerOverlay"},
                        {"debug_menu", "shared/debugDialogItem"},
                        {"debug_message", "shared/debugDialogItem"}}) {

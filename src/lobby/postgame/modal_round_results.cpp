@@ -1,0 +1,39 @@
+#include "lobby/postgame/modal_round_results.hpp"
+
+#include "base/value/convert.hpp"
+#include "bingo/room/bingo_information.hpp"
+#include "common/localization/string_localized.hpp"
+#include "common/platform/navigation.hpp"
+#include "common/settings/constants.hpp"
+#include "framework/screens/context.hpp"
+#include "data/ml/tabulon_ml.hpp"
+#include "display/rules/ml_display.hpp"
+#include "engine/text/label.hpp"
+#include "lobby/pregame/modal_card_choice.hpp"
+
+const ClassInfo ModalRoundResults::info("ModalRoundResults", &MonoModalAnimated::info, makes<ModalRoundResults>(), {field("_bingos", &ModalRoundResults::_bingos), field("_daubs", &ModalRoundResults::_daubs), field("_rewards", &ModalRoundResults::_rewards)}, {method("tapPlayAgain", &ModalRoundResults::tapPlayAgain)});
+
+namespace {
+Text counted(const std::string& key, int32_t count) {
+    return StringLocalized(key + (count == 1 ? "_one" : "_many"), {count}).value();
+}
+}  // namespace
+
+void ModalRoundResults::Make(const Value& bingoGameEnd) {
+    MonoModal::Make<ModalRoundResults>([=](ModalRoundResults& results) { results.show(bingoGameEnd); }, "modal_round_results");
+}
+
+void ModalRoundResults::show(const Value& bingoGameEnd) {
+    auto* round = Context::Get<BingoInformation>();
+    _bingos->setText(counted("bingo_result_bingos", round ? round->getBingoCount() : 0));
+    _daubs->setText(counted("bingo_result_daubs", round ? round->getDaubCount() : 0));
+    _rewards->show(TabulonML::Make(bingoGameEnd["payout"]));
+}
+
+void ModalRoundResults::tapPlayAgain() {
+    ModalCardChoice::Make();
+}
+
+void ModalRoundResults::close() {
+    if (!std::exchange(_leaving, true)) Helpers::leave();
+}

@@ -1,0 +1,51 @@
+#include "lobby/pregame/modal_card_choice.hpp"
+
+#include "bingo/flow/bingo_prepare.hpp"
+#include "common/templates/templates.hpp"
+#include "data/live/row.hpp"
+#include "framework/screens/context.hpp"
+#include "data/ml/tabulon_ml.hpp"
+#include "data/user/user.hpp"
+#include "display/rules/ml_display.hpp"
+#include "engine/motion/move.hpp"
+#include "engine/text/label.hpp"
+#include "engine/ui/button.hpp"
+#include "framework/dev/menu/dialog_samples.hpp"
+
+const ClassInfo ModalCardChoice::info("ModalCardChoice", &MonoModalAnimated::info, makes<ModalCardChoice>(), {field("_tiles", &ModalCardChoice::_tiles), field("_cost", &ModalCardChoice::_cost), field("_story", &ModalCardChoice::_story), field("_play", &ModalCardChoice::_play)}, {method("choose", &ModalCardChoice::choose), method("tapPlay", &ModalCardChoice::tapPlay)});
+
+namespace {
+const DialogSample cardChoiceSample("modal_card_choice", ModalCardChoice::Make);
+}
+
+void ModalCardChoice::Make() {
+    MonoModal::Make<ModalCardChoice>({}, "modal_card_choice");
+}
+
+void ModalCardChoice::make() {
+    MonoModalAnimated::make();
+    constexpr int32_t firstRoom = 1, usualCards = 2;
+    _room = std::make_shared<BingoRoomSettings>(firstRoom, Value());
+    _room->setPrefabsTypeRow(Helpers::GetPrefabRow("room_forgetful_forest"));
+    _story->setText(_room->bingoRoomGroup()->getString("name"));
+    int32_t last = Game::Me()->personal()->getInt("last_bingo_card_amount");
+    choose(last > 0 ? last : usualCards);
+}
+
+void ModalCardChoice::choose(int32_t cards) {
+    _cards = std::clamp(cards, 1, static_cast<int32_t>(_tiles.size()));
+    int32_t shown = 0;
+    for (const Ref<Object>& tile : _tiles) {
+        bool chosen = ++shown == _cards;
+        tile->child("chosen")->setActive(chosen);
+        tween::scaleTo(tile->child("fan"), chosen ? 1.12f : 0.92f, 0.18).ease(Ease::OutBack);
+    }
+    _cost->show(_room->bingoRoomType()->getZML("cost_ml", static_cast<float>(_cards)));
+}
+
+void ModalCardChoice::tapPlay() {
+    Action resume = interactabilityPause(0);
+    Context::Get<BingoPrepare>()->playBingoCore(_cards, _room, [resume](const ServerRequest* reply) {
+        if (!reply || !reply->wasSuccessful()) resume();
+    });
+}

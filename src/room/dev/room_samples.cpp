@@ -1,0 +1,65 @@
+#include "room/dev/room_samples.hpp"
+
+#include "bingo/flow/bingo_prepare.hpp"
+#include "bingo/room/bingo_room_settings.hpp"
+#include "common/rules/player_room.hpp"
+#include "common/templates/templates.hpp"
+#include "framework/screens/context.hpp"
+#include "engine/text/label.hpp"
+#include "framework/dialogs/modal_message.hpp"
+#include "net/commands/account/profile.hpp"
+#include "room/banners/bingo_card_glint_animation.hpp"
+#include "room/banners/shared_multiple_bingos.hpp"
+#include "room/banners/shared_ready_go.hpp"
+
+const ClassInfo RoundSamples::info("RoundSamples", &Component::info, makes<RoundSamples>(), {field("_chosen", &RoundSamples::_chosen), field("_layout", &RoundSamples::_layout)}, {method("setCards", &RoundSamples::setCards), method("setLight", &RoundSamples::setLight), method("setEvent", &RoundSamples::setEvent), method("toggleLayout", &RoundSamples::toggleLayout), method("play", &RoundSamples::play)});
+const ClassInfo RoomPartSamples::info("RoomPartSamples", &Component::info, makes<RoomPartSamples>(), {field("_stage", &RoomPartSamples::_stage), field("_glint", &RoomPartSamples::_glint)}, {method("bingos", &RoomPartSamples::bingos), method("readyGo", &RoomPartSamples::readyGo), method("glint", &RoomPartSamples::glint)});
+
+void RoundSamples::setCards(int32_t cards) {
+    _cards = cards;
+    show();
+}
+
+void RoundSamples::setLight(int32_t light) {
+    _light = light;
+    show();
+}
+
+void RoundSamples::setEvent(bool event) {
+    _event = event;
+    show();
+}
+
+void RoundSamples::show() {
+    _chosen->setText("Cards: " + std::to_string(_cards) + ", light: " + std::to_string(_light) + ", in the " +
+                     (_event ? "event's" : "story's") + " room");
+    _layout->setText(Helpers::is4CardLayoutSet() ? "Four cards: all at once" : "Four cards: on two pages");
+}
+
+void RoundSamples::toggleLayout() {
+    if (!Game::Me()) return;
+    ServerBase::SettingPersonal(Helpers::FourCardLayoutSetting, Helpers::is4CardLayoutSet() ? "0" : "1",
+                                whileAlive(this, [this](const ServerRequest&) { show(); }));
+}
+
+void RoundSamples::play(const Text& kind) {
+    constexpr int32_t beforeEventRooms = 120;
+    auto* prepare = Context::Get<BingoPrepare>();
+    if (!prepare || !Game::Me()) return ModalMessage::Make(StringLocalized("A round needs a server."));
+    auto room = std::make_shared<BingoRoomSettings>(_light + (_event ? beforeEventRooms : 0), Value());
+    room->setPrefabsTypeRow(Helpers::GetPrefabRow(_event ? "room_event" : kind == "Tutorial" ? "room_tutorial" : "room_forgetful_forest"));
+    prepare->playBingoCore(_cards, room);
+}
+
+void RoomPartSamples::bingos(int32_t count) {
+    SharedMultipleBingos::Make(count, count % 2 == 0, _stage.get(), count * 150);
+}
+
+void RoomPartSamples::readyGo() {
+    SharedReadyGo::Make(nullptr, {});
+}
+
+void RoomPartSamples::glint() {
+    _glint->resetAnim();
+    _glint->animate();
+}

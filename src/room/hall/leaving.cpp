@@ -1,0 +1,42 @@
+#include "room/hall/leaving.hpp"
+
+#include "bingo/caller/bingo_ball_caller.hpp"
+#include "bingo/flow/bingo_ender.hpp"
+#include "bingo/player/active_cards.hpp"
+#include "common/settings/logging.hpp"
+#include "common/settings/settings.hpp"
+#include "framework/dev/menu/dialog_samples.hpp"
+#include "framework/screens/context.hpp"
+#include "framework/screens/modal_screen_transition.hpp"
+#include "data/ml/tabulon_ml.hpp"
+#include "data/user/user.hpp"
+#include "framework/dialogs/modal_confirm1.hpp"
+#include "net/commands/round/round.hpp"
+
+namespace {
+const DialogSample leaveSample("modal_confirm_leave", [] { room::askToLeave(StringLocalized("bingo_leave_text"), {}); });
+}
+
+bool room::mayLeave() {
+    constexpr int32_t whoMayLeave = 128;
+    return Helpers::settingZML(whoMayLeave, 1)->canAfford();
+}
+
+void room::askToLeave(const StringLocalized& message, MonoModal::Step<ModalConfirm1> setUp) {
+    ModalConfirm1::Make(message, std::move(setUp), "modal_confirm_leave");
+}
+
+// While the answer is on its way no ball may be called for cards that have gone, and no end may be reported.
+void room::quit(Action answered) {
+    Helpers::BigDataLog(Helpers::Log_type::Modals, "BingoCore", "close");
+    if (auto* caller = Context::Get<BingoBallCaller>()) caller->pauseBallCalling();
+    if (auto* ender = Context::Get<BingoEnder>()) ender->pauseGameEnd();
+    if (auto* cards = Context::Get<ActiveCards>()) cards->returnCardsToPool();
+    Server::BingoGameQuit([answered = std::move(answered)](const ServerRequest&) {
+        if (answered) answered();
+    });
+}
+
+void room::goToLobby(Action arrived) {
+    ModalScreenTransition::cover([arrived = std::move(arrived)] { Game::loadContext(User::getLobbyContext(), arrived); });
+}

@@ -1,0 +1,140 @@
+#include "room/powerup/auto_toggles.hpp"
+
+#include "bingo/player/active_cards.hpp"
+#include "bingo/player/bingo_player.hpp"
+#include "bingo/player/power_up_manager.hpp"
+#include "common/audio/sound_player.hpp"
+#include "common/settings/settings.hpp"
+#include "common/templates/templates.hpp"
+#include "data/live/row_set.hpp"
+#include "framework/canvas/canvas_manager.hpp"
+#include "framework/screens/context.hpp"
+#include "data/ml/tabulon_ml.hpp"
+#include "data/user/user.hpp"
+#include "engine/ui/button.hpp"
+#include "engine/ui/canvas.hpp"
+#include "fx/sequence/polishing_sequence.hpp"
+#include "net/commands/progress/tutorials.hpp"
+#include "net/commands/round/round.hpp"
+#include "room/powerup/power_up_display.hpp"
+
+class SharedAutoPowerUpToggle::ParentState : public StateOf<SharedAutoPowerUpToggle> {};
+class SharedAutoPowerUpToggle::StateOn : public ParentState {
+    void enter() override { _m->setAutomatic(true); }
+};
+class SharedAutoPowerUpToggle::StateOff : public ParentState {
+    void enter() override { _m->setAutomatic(false); }
+};
+class SharedAutoPowerUpToggle::StateLocked : public ParentState {
+    void enter() override { _m->setAutomatic(false); }
+};
+
+const ClassInfo SharedAutoPlayToggle::info("SharedAutoPlayToggle", &SharedToggle::info, makes<SharedAutoPlayToggle>(), {field("showTutorialOnToggle", &SharedAutoPlayToggle::showTutorialOnToggle)});
+const ClassInfo SharedAutoPowerUpToggle::info("SharedAutoPowerUpToggle", &MonoStateMachine::info, makes<SharedAutoPowerUpToggle>(), {field("_onButton", &SharedAutoPowerUpToggle::_onButton), field("_offButton", &SharedAutoPowerUpToggle::_offButton), field("_powerUpDisplay", &SharedAutoPowerUpToggle::_powerUpDisplay), field("_onClip", &SharedAutoPowerUpToggle::_onClip), field("_offClip", &SharedAutoPowerUpToggle::_offClip)}, {method("tapAutoPowerUp", &SharedAutoPowerUpToggle::tapAutoPowerUp)});
+const ClassInfo DevAutoPowerup::info("DevAutoPowerup", &Component::info, makes<DevAutoPowerup>(), {}, {method("powerUpManagerProgressChange", &DevAutoPowerup::powerUpManagerProgressChange)});
+
+namespace {
+constexpr const char* autoPlay = "auto_play";
+
+int32_t tutorialCount(const Text& tutorial, std::string_view column) {
+    TabulonRowSet* tutorials = Game::Me() ? Game::Me()->getRowSet("tutorials") : nullptr;
+    TabulonRowPtr row = tutorials ? tutorials->get(tutorial) : nullptr;
+    return row ? row->getInt(column) : 0;
+}
+}  // namespace
+
+// Auto play
+
+SharedAutoPlayToggle* SharedAutoPlayToggle::Make() {
+    return Helpers::Create<SharedAutoPlayToggle>("shared/SharedAutoPlayToggle");
+}
+
+bool SharedAutoPlayToggle::getServerState() {
+    return Game::Me() && Game::Me()->personal()->getBool(autoPlay);
+}
+
+void SharedAutoPlayToggle::toggleOn() {
+    showTutorialOnToggle && Game::Me() && tutorialCount(autoPlay, "seen") != 1 ? showTutorial() : hideDim();
+    SharedToggle::toggleOn();
+}
+
+void SharedAutoPlayToggle::toggleOff() {
+    SharedToggle::toggleOff();
+    hideDim();
+    saveToServer();
+}
+
+void SharedAutoPlayToggle::showTutorial() {
+    constexpr int32_t shownEnough = 2, aboveDim = 5;
+    ServerBase::TutorialStart(autoPlay, "");
+    if (!_canvas) _canvas = &object().add<Canvas>();
+    _canvas->setOrder(CanvasManager::GetSortOrderOf(object()) + aboveDim);
+    _dimRaycaster->setActive(true);
+    _dim->play(whileAlive(this, [this] { hideDim(); }));
+    if (tutorialCount(autoPlay, "start") > shownEnough) ServerBase::TutorialSeen2(autoPlay, "");
+}
+
+void SharedAutoPlayToggle::hideDim() {
+    if (_canvas) _canvas->destroy();
+    if (_dimRaycaster) _dimRaycaster->setActive(false);
+}
+
+// The switch is a side matter: whoever waits goes on, also when it could not be saved.
+void SharedAutoPlayToggle::saveToServer() {
+    Action goOn = std::exchange(_callback, {});
+    TabulonMLPtr level = Game::Me() && Helpers::settingBool(autoPlay, false) ? Helpers::settingZML("auto_play_level") : nullptr;
+    if (level && level->canAfford())
+        Server::BingoAutoPlayToggle(isOn(), [goOn](const ServerRequest&) {
+            if (goOn) goOn();
+        });
+    else if (goOn)
+        goOn();
+}
+
+// Automatic power-ups
+
+void SharedAutoPowerUpToggle::onStarted() {
+    auto* cards = Context::Get<ActiveCards>();
+    if (!cards) return showStateObject("StateOff");
+    _powerUpManager = cards->player().powerUpManager();
+    setBusy(_powerUpManager->fastmodeEnabled());
+    if (Helpers::settingString("main_tutorial", {}) == "mainTutorial_4" && tutorialCount("TutorialGame5", "seen") == 0)
+        toState<StateLocked>();
+    else if (Game::Me()->personal()->getInt("auto_power_up") != 0)
+        toState<StateOn>();
+    else
+        toState<StateOff>();
+}
+
+void SharedAutoPowerUpToggle::setAutomatic(bool automatic) {
+    _powerUpManager->setAutoPowerupEnabled(automatic);
+    _powerUpDisplay->autoPowerUp = automatic;
+    if (automatic && !_powerUpManager->noInventory()) _powerUpDisplay->tapPowerUp();  // never spends tickets
+}
+
+void SharedAutoPowerUpToggle::tapAutoPowerUp() {
+    if (_busy || !_powerUpManager || state<StateLocked>()) return;
+    bool automatic = !state<StateOn>();
+    setBusy(true);
+    Server::PowerUpsAutoSet(automatic ? 1 : 0, whileAlive(this, [this](const ServerRequest&) { setBusy(false); }));
+    SoundPlayer::PlaySoundClip(automatic ? _onClip : _offClip);
+    if (automatic)
+        toState<StateOn>();
+    else
+        toState<StateOff>();
+}
+
+// Grey only where it will never answer: the moment that the server takes would flicker.
+void SharedAutoPowerUpToggle::setBusy(bool busy) {
+    _busy = busy;
+    bool forGood = busy && _powerUpManager && _powerUpManager->fastmodeEnabled();
+    _onButton->setInteractable(!forGood);
+    _offButton->setInteractable(!forGood);
+}
+
+void DevAutoPowerup::powerUpManagerProgressChange(float progress) {
+    if (progress < 1) return;
+    nextFrame([] {
+        if (auto* cards = Context::Get<ActiveCards>()) cards->player().powerUpManager()->requestUse();
+    });
+}
