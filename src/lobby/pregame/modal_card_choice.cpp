@@ -4,6 +4,7 @@
 #include "common/templates/templates.hpp"
 #include "data/live/row.hpp"
 #include "framework/screens/context.hpp"
+#include "net/pipeline/server_request.hpp"
 #include "data/ml/tabulon_ml.hpp"
 #include "data/user/user.hpp"
 #include "display/rules/ml_display.hpp"

@@ -38,5 +38,10 @@ void room::quit(Action answered) {
 }
 
 void room::goToLobby(Action arrived) {
-    ModalScreenTransition::cover([arrived = std::move(arrived)] { Game::loadContext(User::getLobbyContext(), arrived); });
+    ModalScreenTransition::cover([arrived = std::move(arrived)] {
+        Game::loadContext(User::getLobbyContext(), [arrived] {
+            ModalScreenTransition::uncover();
+            if (arrived) arrived();
+        });
+    });
 }

@@ -6,7 +6,7 @@
 #include "bingo/room/bingo_information.hpp"
 #include "common/audio/music_player.hpp"
 #include "common/platform/navigation.hpp"
-#include "common/rules/tutorial_triggers.hpp"
+#include "features/tutorial/run/tutorial_triggers.hpp"
 #include "common/settings/constants.hpp"
 #include "common/settings/settings.hpp"
 #include "data/live/row.hpp"

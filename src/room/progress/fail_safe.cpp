@@ -104,8 +104,8 @@ void SharedBingoRoomFailSafe::pointAtNext() {
         if (button) button->setEnabled(false);
         nextFrame([this] { setTap(); });
     }));
-    target->cell()->onDaubRequested.add(this, [daubed](auto&...) { daubed(); });
-    target->cell()->onPrizeClaimed.add(this, [daubed](auto&...) { daubed(); });
+    target->cell()->onDaubRequested.add(this, [daubed](auto&&...) { daubed(); });
+    target->cell()->onPrizeClaimed.add(this, [daubed](auto&&...) { daubed(); });
 }
 
 // The cards' views will serve another round.
