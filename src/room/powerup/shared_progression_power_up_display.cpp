@@ -53,7 +53,8 @@ void SharedProgressionPowerUpDisplay::onCreated() {
     _readyGlow->setAlpha(0);
     _readyHalo->setAlpha(0);
     showCharge(0);
-    setChargeParticles(0);
+    _smoke->setEmits(false);
+    _sparkle->setEmits(false);
     setReadyParticles(false);
 }
 
