@@ -14,8 +14,13 @@ class SharedToggle::StateOff : public ParentState {
     void enter() override { _m->_isOn = false; }
 };
 
-const ClassInfo SharedToggle::info("SharedToggle", &MonoStateMachine::info, nullptr, {field("_dimRaycaster", &SharedToggle::_dimRaycaster), field("_dim", &SharedToggle::_dim), field("_clipOn", &SharedToggle::_clipOn), field("_clipOff", &SharedToggle::_clipOff)}, {method("tapToggle", &SharedToggle::tapToggle)});
-const ClassInfo SwitchKnob::info("SwitchKnob", &Component::info, makes<SwitchKnob>(), {field("_switch", &SwitchKnob::_switch), field("_way", &SwitchKnob::_way)});
+const ClassInfo SharedToggle::info("SharedToggle", &MonoStateMachine::info, nullptr,
+                                   {field("_dimRaycaster", &SharedToggle::_dimRaycaster),
+                                    field("_dim", &SharedToggle::_dim), field("_clipOn", &SharedToggle::_clipOn),
+                                    field("_clipOff", &SharedToggle::_clipOff)},
+                                   {method("tapToggle", &SharedToggle::tapToggle)});
+const ClassInfo SwitchKnob::info("SwitchKnob", &Component::info, makes<SwitchKnob>(),
+                                 {field("_switch", &SwitchKnob::_switch), field("_way", &SwitchKnob::_way)});
 
 void SharedToggle::onStarted() {
     _isActive = true;
@@ -58,6 +63,7 @@ void SharedToggle::afterServerCall(const ServerRequest& request) {
 void SwitchKnob::onCreated() {
     _switch->onStateChanged.add(this, [this](MonoState*, MonoState* before) {
         _slide.kill();
-        _slide = tween::moveXTo(object(), _switch->stateName() == "StateOn" ? _way : -_way, before ? 0.16 : 0).ease(Ease::OutBack, 1.2);
+        _slide = tween::moveXTo(object(), _switch->stateName() == "StateOn" ? _way : -_way, before ? 0.16 : 0)
+                     .ease(Ease::OutBack, 1.2);
     });
 }

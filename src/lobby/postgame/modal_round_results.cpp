@@ -5,13 +5,17 @@
 #include "common/localization/string_localized.hpp"
 #include "common/platform/navigation.hpp"
 #include "common/settings/constants.hpp"
-#include "framework/screens/context.hpp"
 #include "data/ml/tabulon_ml.hpp"
 #include "display/rules/ml_display.hpp"
 #include "engine/text/label.hpp"
+#include "framework/screens/context.hpp"
 #include "lobby/pregame/modal_card_choice.hpp"
 
-const ClassInfo ModalRoundResults::info("ModalRoundResults", &MonoModalAnimated::info, makes<ModalRoundResults>(), {field("_bingos", &ModalRoundResults::_bingos), field("_daubs", &ModalRoundResults::_daubs), field("_rewards", &ModalRoundResults::_rewards)}, {method("tapPlayAgain", &ModalRoundResults::tapPlayAgain)});
+const ClassInfo ModalRoundResults::info("ModalRoundResults", &MonoModalAnimated::info, makes<ModalRoundResults>(),
+                                        {field("_bingos", &ModalRoundResults::_bingos),
+                                         field("_daubs", &ModalRoundResults::_daubs),
+                                         field("_rewards", &ModalRoundResults::_rewards)},
+                                        {method("tapPlayAgain", &ModalRoundResults::tapPlayAgain)});
 
 namespace {
 Text counted(const std::string& key, int32_t count) {
@@ -20,7 +24,8 @@ Text counted(const std::string& key, int32_t count) {
 }  // namespace
 
 void ModalRoundResults::Make(const Value& bingoGameEnd) {
-    MonoModal::Make<ModalRoundResults>([=](ModalRoundResults& results) { results.show(bingoGameEnd); }, "modal_round_results");
+    MonoModal::Make<ModalRoundResults>([=](ModalRoundResults& results) { results.show(bingoGameEnd); },
+                                       "modal_round_results");
 }
 
 void ModalRoundResults::show(const Value& bingoGameEnd) {

@@ -3,8 +3,6 @@
 #include "bingo/flow/bingo_prepare.hpp"
 #include "common/templates/templates.hpp"
 #include "data/live/row.hpp"
-#include "framework/screens/context.hpp"
-#include "net/pipeline/server_request.hpp"
 #include "data/ml/tabulon_ml.hpp"
 #include "data/user/user.hpp"
 #include "display/rules/ml_display.hpp"
@@ -12,11 +10,17 @@
 #include "engine/text/label.hpp"
 #include "engine/ui/button.hpp"
 #include "framework/dev/menu/dialog_samples.hpp"
+#include "framework/screens/context.hpp"
+#include "net/pipeline/server_request.hpp"
 
-const ClassInfo ModalCardChoice::info("ModalCardChoice", &MonoModalAnimated::info, makes<ModalCardChoice>(), {field("_tiles", &ModalCardChoice::_tiles), field("_cost", &ModalCardChoice::_cost), field("_story", &ModalCardChoice::_story), field("_play", &ModalCardChoice::_play)}, {method("choose", &ModalCardChoice::choose), method("tapPlay", &ModalCardChoice::tapPlay)});
+const ClassInfo ModalCardChoice::info(
+    "ModalCardChoice", &MonoModalAnimated::info, makes<ModalCardChoice>(),
+    {field("_tiles", &ModalCardChoice::_tiles), field("_cost", &ModalCardChoice::_cost),
+     field("_story", &ModalCardChoice::_story), field("_play", &ModalCardChoice::_play)},
+    {method("choose", &ModalCardChoice::choose), method("tapPlay", &ModalCardChoice::tapPlay)});
 
 namespace {
-const DialogSample cardChoiceSample("modal_card_choice", ModalCardChoice::Make);
+const DialogSample cardChoiceSample("modal_card_choice", nullptr);
 }
 
 void ModalCardChoice::Make() {

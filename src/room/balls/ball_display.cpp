@@ -3,15 +3,25 @@
 #include "bingo/flow/bingo_ender.hpp"
 #include "common/audio/sound_player.hpp"
 #include "common/settings/settings.hpp"
-#include "framework/screens/context.hpp"
 #include "engine/motion/fade.hpp"
 #include "engine/motion/move.hpp"
 #include "framework/pools/mono_pooler.hpp"
+#include "framework/screens/context.hpp"
 #include "fx/tween/named_eases.hpp"
 #include "room/balls/bingo_ball.hpp"
 
 const ClassInfo BingoBallDisplay::info("BingoBallDisplay", &Component::info, nullptr);
-const ClassInfo SharedDefaultBallCall::info("SharedDefaultBallCall", &BingoBallDisplay::info, makes<SharedDefaultBallCall>(), {field("_logRect", &SharedDefaultBallCall::_logRect), field("_startY", &SharedDefaultBallCall::_startY), field("_firstPlacement", &SharedDefaultBallCall::_firstPlacement), field("_olderScale", &SharedDefaultBallCall::_olderScale), field("_dropOffDelay", &SharedDefaultBallCall::_dropOffDelay), field("_newBallDelay", &SharedDefaultBallCall::_newBallDelay), field("_slideBallDelay", &SharedDefaultBallCall::_slideBallDelay), field("_newestGlow", &SharedDefaultBallCall::_newestGlow), field("_ballInSound", &SharedDefaultBallCall::_ballInSound)});
+const ClassInfo SharedDefaultBallCall::info("SharedDefaultBallCall", &BingoBallDisplay::info,
+                                            makes<SharedDefaultBallCall>(),
+                                            {field("_logRect", &SharedDefaultBallCall::_logRect),
+                                             field("_startY", &SharedDefaultBallCall::_startY),
+                                             field("_firstPlacement", &SharedDefaultBallCall::_firstPlacement),
+                                             field("_olderScale", &SharedDefaultBallCall::_olderScale),
+                                             field("_dropOffDelay", &SharedDefaultBallCall::_dropOffDelay),
+                                             field("_newBallDelay", &SharedDefaultBallCall::_newBallDelay),
+                                             field("_slideBallDelay", &SharedDefaultBallCall::_slideBallDelay),
+                                             field("_newestGlow", &SharedDefaultBallCall::_newestGlow),
+                                             field("_ballInSound", &SharedDefaultBallCall::_ballInSound)});
 
 void SharedDefaultBallCall::onStarted() {
     _ender = Context::Get<BingoEnder>();

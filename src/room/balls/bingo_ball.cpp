@@ -11,7 +11,11 @@
 #include "framework/pools/mono_pooler.hpp"
 #include "fx/tween/overlays.hpp"
 
-const ClassInfo BingoBall::info("BingoBall", &MonoPoolable::info, makes<BingoBall>(), {field("_letter", &BingoBall::_letter), field("_number", &BingoBall::_number), field("ballBackground", &BingoBall::ballBackground), field("_face", &BingoBall::_face), field("ballColours", &BingoBall::ballColours), field("_faces", &BingoBall::_faces), field("_tints", &BingoBall::_tints)});
+const ClassInfo BingoBall::info("BingoBall", &MonoPoolable::info, makes<BingoBall>(),
+                                {field("_letter", &BingoBall::_letter), field("_number", &BingoBall::_number),
+                                 field("ballBackground", &BingoBall::ballBackground), field("_face", &BingoBall::_face),
+                                 field("ballColours", &BingoBall::ballColours), field("_faces", &BingoBall::_faces),
+                                 field("_tints", &BingoBall::_tints)});
 const ClassInfo SharedBall::info("SharedBall", &BingoBall::info, makes<SharedBall>());
 
 Text BingoBall::equippedTemplate() {

@@ -3,7 +3,11 @@
 #include "engine/motion/move.hpp"
 #include "engine/motion/sequence.hpp"
 
-const ClassInfo BingoCardGlintAnimation::info("BingoCardGlintAnimation", &Component::info, makes<BingoCardGlintAnimation>(), {field("_delay", &BingoCardGlintAnimation::_delay), field("_glint", &BingoCardGlintAnimation::_glint), field("_sparkles", &BingoCardGlintAnimation::_sparkles), field("_loop", &BingoCardGlintAnimation::_loop)}, {method("animate", &BingoCardGlintAnimation::animate), method("resetAnim", &BingoCardGlintAnimation::resetAnim)});
+const ClassInfo BingoCardGlintAnimation::info(
+    "BingoCardGlintAnimation", &Component::info, makes<BingoCardGlintAnimation>(),
+    {field("_delay", &BingoCardGlintAnimation::_delay), field("_glint", &BingoCardGlintAnimation::_glint),
+     field("_sparkles", &BingoCardGlintAnimation::_sparkles), field("_loop", &BingoCardGlintAnimation::_loop)},
+    {method("animate", &BingoCardGlintAnimation::animate), method("resetAnim", &BingoCardGlintAnimation::resetAnim)});
 
 void BingoCardGlintAnimation::onStarted() {
     if (_glint) _glintPosX = _glint->localPosition().x, _glintPosY = _glint->localPosition().y;
@@ -13,7 +17,9 @@ void BingoCardGlintAnimation::onStarted() {
 
 void BingoCardGlintAnimation::animate() {
     if (!_glint) return;
-    Sequence(this).append(tween::moveLocalTo(_glint, {-_glintPosX, -_glintPosY}, 0.5)).call([this] { animateSparkle(); });
+    Sequence(this).append(tween::moveLocalTo(_glint, {-_glintPosX, -_glintPosY}, 0.5)).call([this] {
+        animateSparkle();
+    });
 }
 
 void BingoCardGlintAnimation::animateSparkle() {

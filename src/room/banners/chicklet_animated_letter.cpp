@@ -4,7 +4,11 @@
 #include "engine/motion/fade.hpp"
 #include "engine/text/label.hpp"
 
-const ClassInfo ChickletAnimatedLetter::info("ChickletAnimatedLetter", &MonoChicklet::info, makes<ChickletAnimatedLetter>(), {field("_glintParent", &ChickletAnimatedLetter::_glintParent), field("_text", &ChickletAnimatedLetter::_text), field("_canvasGroup", &ChickletAnimatedLetter::_canvasGroup)});
+const ClassInfo ChickletAnimatedLetter::info("ChickletAnimatedLetter", &MonoChicklet::info,
+                                             makes<ChickletAnimatedLetter>(),
+                                             {field("_glintParent", &ChickletAnimatedLetter::_glintParent),
+                                              field("_text", &ChickletAnimatedLetter::_text),
+                                              field("_canvasGroup", &ChickletAnimatedLetter::_canvasGroup)});
 
 void ChickletAnimatedLetter::initLetter(const Text& text) {
     _text->setText(text);

@@ -3,14 +3,25 @@
 #include "base/text/format.hpp"
 #include "bingo/player/active_cards.hpp"
 #include "common/localization/string_localized.hpp"
-#include "framework/screens/context.hpp"
 #include "engine/draw/image.hpp"
 #include "engine/motion/move.hpp"
 #include "engine/text/label.hpp"
 #include "framework/pools/mono_pooler.hpp"
+#include "framework/screens/context.hpp"
 #include "fx/tween/sequence_extensions.hpp"
 
-const ClassInfo SharedMultipleBingos::info("SharedMultipleBingos", &MonoPoolable::info, makes<SharedMultipleBingos>(), {field("_bingoTypes", &SharedMultipleBingos::_bingoTypes), field("_bingoTypeFonts", &SharedMultipleBingos::_bingoTypeFonts), field("_bingoType", &SharedMultipleBingos::_bingoType), field("_pointsText", &SharedMultipleBingos::_pointsText), field("_stars", &SharedMultipleBingos::_stars), field("_starSpriteMap", &SharedMultipleBingos::_starSpriteMap), field("_bingo", &SharedMultipleBingos::_bingo), field("_bSparkle", &SharedMultipleBingos::_bSparkle), field("_oSparkle", &SharedMultipleBingos::_oSparkle), field("_clouds", &SharedMultipleBingos::_clouds), field("_burstOne", &SharedMultipleBingos::_burstOne), field("_burstTwo", &SharedMultipleBingos::_burstTwo), field("_confetti", &SharedMultipleBingos::_confetti), field("_crown", &SharedMultipleBingos::_crown), field("_instaWin", &SharedMultipleBingos::_instaWin), field("_sparkles", &SharedMultipleBingos::_sparkles), field("_bingoSounds", &SharedMultipleBingos::_bingoSounds)});
+const ClassInfo SharedMultipleBingos::info(
+    "SharedMultipleBingos", &MonoPoolable::info, makes<SharedMultipleBingos>(),
+    {field("_bingoTypes", &SharedMultipleBingos::_bingoTypes),
+     field("_bingoTypeFonts", &SharedMultipleBingos::_bingoTypeFonts),
+     field("_bingoType", &SharedMultipleBingos::_bingoType), field("_pointsText", &SharedMultipleBingos::_pointsText),
+     field("_stars", &SharedMultipleBingos::_stars), field("_starSpriteMap", &SharedMultipleBingos::_starSpriteMap),
+     field("_bingo", &SharedMultipleBingos::_bingo), field("_bSparkle", &SharedMultipleBingos::_bSparkle),
+     field("_oSparkle", &SharedMultipleBingos::_oSparkle), field("_clouds", &SharedMultipleBingos::_clouds),
+     field("_burstOne", &SharedMultipleBingos::_burstOne), field("_burstTwo", &SharedMultipleBingos::_burstTwo),
+     field("_confetti", &SharedMultipleBingos::_confetti), field("_crown", &SharedMultipleBingos::_crown),
+     field("_instaWin", &SharedMultipleBingos::_instaWin), field("_sparkles", &SharedMultipleBingos::_sparkles),
+     field("_bingoSounds", &SharedMultipleBingos::_bingoSounds)});
 
 namespace {
 // Growing sets off gently, shrinking arrives so.
@@ -22,7 +33,8 @@ Tween settle(Object& object, float scale, double seconds) {
 }
 }  // namespace
 
-SharedMultipleBingos* SharedMultipleBingos::Make(int32_t bingoCount, bool hasInstaWin, Object* parent, int32_t bingoPoints) {
+SharedMultipleBingos* SharedMultipleBingos::Make(int32_t bingoCount, bool hasInstaWin, Object* parent,
+                                                 int32_t bingoPoints) {
     Object* made = MonoPooler::Get("shared/sharedMultipleBingos");
     auto* banner = made ? made->get<SharedMultipleBingos>() : nullptr;
     if (banner) banner->make(bingoCount, hasInstaWin, parent, bingoPoints);
@@ -41,15 +53,17 @@ void SharedMultipleBingos::make(int32_t bingoCount, bool hasInstaWin, Object* pa
         object().setParent(cards->cardHolder(), Placement::KeepWorld);
 
     cleanupAnim();
-    _bingoSequence = Sequence(this)
-                         .insert(0, animateText(*_bingoType, _bingoCount <= _bingoSounds.size() ? _bingoSounds[_bingoCount - 1] : nullptr))
-                         .insert(0, animateText(*_pointsText, nullptr))
-                         .insert(0, animateWord())
-                         .insert(0, animateDecor())
-                         .onComplete([this] {
-                             afterBingoAnimation();
-                             returnToPool();
-                         });
+    _bingoSequence =
+        Sequence(this)
+            .insert(0, animateText(*_bingoType,
+                                   _bingoCount <= _bingoSounds.size() ? _bingoSounds[_bingoCount - 1] : nullptr))
+            .insert(0, animateText(*_pointsText, nullptr))
+            .insert(0, animateWord())
+            .insert(0, animateDecor())
+            .onComplete([this] {
+                afterBingoAnimation();
+                returnToPool();
+            });
 }
 
 void SharedMultipleBingos::onDestroyed() {
@@ -85,7 +99,10 @@ void SharedMultipleBingos::dress(bool hasInstaWin) {
 Sequence SharedMultipleBingos::animateText(Label& text, const SoundClipPtr& sound) {
     Object& it = text.object();
     Sequence sequence(this);
-    sequence.append(swell(it, 1.25f, 0.4)).append(settle(it, 1, 0.09)).append(swell(it, 1.2f, 0.09)).append(settle(it, 1, 0.09));
+    sequence.append(swell(it, 1.25f, 0.4))
+        .append(settle(it, 1, 0.09))
+        .append(swell(it, 1.2f, 0.09))
+        .append(settle(it, 1, 0.09));
     if (sound) TweenSequenceExtensions::AppendSound(sequence, sound, 2, 1, true);
     sequence.wait(1).append(swell(it, 1.2f, 0.09)).append(settle(it, 1, 0.09));
     return sequence.append(swell(it, 1.4f, 0.09)).append(settle(it, 0, 0.4));

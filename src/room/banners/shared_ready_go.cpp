@@ -19,7 +19,19 @@
 #include "room/banners/chicklet_animated_letter.hpp"
 #include "room/hall/modal_bingo_room.hpp"
 
-const ClassInfo SharedReadyGo::info("SharedReadyGo", &Component::info, makes<SharedReadyGo>(), {field("_readyStartSize", &SharedReadyGo::_readyStartSize), field("_easeOnScreen", &SharedReadyGo::_easeOnScreen), field("_easeOffScreen", &SharedReadyGo::_easeOffScreen), field("_glintMoveSpeed", &SharedReadyGo::_glintMoveSpeed), field("_intervalEnd", &SharedReadyGo::_intervalEnd), field("_trayReady2", &SharedReadyGo::_trayReady2), field("_goText", &SharedReadyGo::_goText), field("_goCanvas", &SharedReadyGo::_goCanvas), field("_readyCanvas", &SharedReadyGo::_readyCanvas), field("_burstCanvas", &SharedReadyGo::_burstCanvas), field("_rootCanvas", &SharedReadyGo::_rootCanvas), field("_goWhiteImage", &SharedReadyGo::_goWhiteImage), field("_circlePop", &SharedReadyGo::_circlePop), field("glint", &SharedReadyGo::glint), field("_glintTravelStart", &SharedReadyGo::_glintTravelStart), field("_glintTravelTarget", &SharedReadyGo::_glintTravelTarget), field("_readySound", &SharedReadyGo::_readySound), field("_goSound", &SharedReadyGo::_goSound)}, {method("pauseGo", &SharedReadyGo::pauseGo), method("unpauseGo", &SharedReadyGo::unpauseGo)});
+const ClassInfo SharedReadyGo::info(
+    "SharedReadyGo", &Component::info, makes<SharedReadyGo>(),
+    {field("_readyStartSize", &SharedReadyGo::_readyStartSize), field("_easeOnScreen", &SharedReadyGo::_easeOnScreen),
+     field("_easeOffScreen", &SharedReadyGo::_easeOffScreen), field("_glintMoveSpeed", &SharedReadyGo::_glintMoveSpeed),
+     field("_intervalEnd", &SharedReadyGo::_intervalEnd), field("_trayReady2", &SharedReadyGo::_trayReady2),
+     field("_goText", &SharedReadyGo::_goText), field("_goCanvas", &SharedReadyGo::_goCanvas),
+     field("_readyCanvas", &SharedReadyGo::_readyCanvas), field("_burstCanvas", &SharedReadyGo::_burstCanvas),
+     field("_rootCanvas", &SharedReadyGo::_rootCanvas), field("_goWhiteImage", &SharedReadyGo::_goWhiteImage),
+     field("_circlePop", &SharedReadyGo::_circlePop), field("glint", &SharedReadyGo::glint),
+     field("_glintTravelStart", &SharedReadyGo::_glintTravelStart),
+     field("_glintTravelTarget", &SharedReadyGo::_glintTravelTarget), field("_readySound", &SharedReadyGo::_readySound),
+     field("_goSound", &SharedReadyGo::_goSound)},
+    {method("pauseGo", &SharedReadyGo::pauseGo), method("unpauseGo", &SharedReadyGo::unpauseGo)});
 
 SharedReadyGo* SharedReadyGo::Make(ModalBingoRoom* room, Action doneCallback) {
     auto* banner = Helpers::Create<SharedReadyGo>("shared/sharedReadyGo");
@@ -41,7 +53,8 @@ void SharedReadyGo::onStarted() {
 }
 
 void SharedReadyGo::setUp() {
-    TypeRowPtr media = _room && _room->bingoInfo() ? _room->bingoInfo()->bingoRoomSettings()->bingoRoomMedia() : nullptr;
+    TypeRowPtr media =
+        _room && _room->bingoInfo() ? _room->bingoInfo()->bingoRoomSettings()->bingoRoomMedia() : nullptr;
     Text material = media && media->hasColumn("game_starting_font") ? media->getString("game_starting_font") : Text();
 
     std::string word = Characters::upper(StringLocalized("ready").value());
@@ -57,8 +70,9 @@ void SharedReadyGo::setUp() {
     }
     // All are as large as the longest word of any language allows.
     for (auto& letter : _readyLetters)
-        letter->updateMaxTextSize(std::min(letter->object().height() - 40,
-                                           _trayReady2->object().width() * 1.35f / static_cast<float>(_readyLetters.size())));
+        letter->updateMaxTextSize(
+            std::min(letter->object().height() - 40,
+                     _trayReady2->object().width() * 1.35f / static_cast<float>(_readyLetters.size())));
 
     _trayReady2->object().setRotation(-5);
     _trayReady2->object().setScale(_readyStartSize);
@@ -77,7 +91,8 @@ void SharedReadyGo::say(const Text& word, const Text& ownVoices, const Text& sou
 
 void SharedReadyGo::popInReady() {
     say("ready", _room ? _room->readySfxBundle() : Text(), _readySound);
-    const Easing &on = AnimationCurveLibrary::GetCurve(_easeOnScreen), &off = AnimationCurveLibrary::GetCurve(_easeOffScreen);
+    const Easing &on = AnimationCurveLibrary::GetCurve(_easeOnScreen),
+                 &off = AnimationCurveLibrary::GetCurve(_easeOffScreen);
     Object& word = _trayReady2->object();
 
     Sequence sequence(this);
@@ -105,7 +120,8 @@ void SharedReadyGo::unpauseGo() {
 
 void SharedReadyGo::playGo() {
     say("go", _room ? _room->goSfxBundle() : Text(), _goSound);
-    const Easing &on = AnimationCurveLibrary::GetCurve(_easeOnScreen), &off = AnimationCurveLibrary::GetCurve(_easeOffScreen);
+    const Easing &on = AnimationCurveLibrary::GetCurve(_easeOnScreen),
+                 &off = AnimationCurveLibrary::GetCurve(_easeOffScreen);
     _circlePop->object().setActive(true);
     _circlePop->playCustom("large", false);
 

@@ -399,7 +399,8 @@ void CellView::pauseBingoReadyLoop() {
 
 void CellView::startBingoReadyLoopSequence() {
     _frameLoop = fadeFrameIn();
-    _frameLoop.append(tween::scaleTo(_bingoReadyFrame, _bingoReadyFrameScale, _bingoReadyLoopDuration).ease(Ease::InSine))
+    _frameLoop
+        .append(tween::scaleTo(_bingoReadyFrame, _bingoReadyFrameScale, _bingoReadyLoopDuration).ease(Ease::InSine))
         .join(tween::colourTo(_number, _bingoReadyTextColor, _bingoReadyLoopDuration).ease(Ease::InSine))
         .loops(-1, Loop::Yoyo);
 }
@@ -417,5 +418,7 @@ void CellView::killBlockingAnimation() {
     _frameLoop.kill();
     _number->setColour(_default);
     _frameLoop = Sequence(this);
-    _frameLoop.append(tween::fadeTo(_bingoReadyFrameImage, 0, 0.25)).call([this] { _bingoReadyFrame->setActive(false); });
+    _frameLoop.append(tween::fadeTo(_bingoReadyFrameImage, 0, 0.25)).call([this] {
+        _bingoReadyFrame->setActive(false);
+    });
 }

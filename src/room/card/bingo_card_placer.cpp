@@ -16,17 +16,14 @@
 
 using Placer = BingoCardPlacer;
 
-const ClassInfo Placer::info("BingoCardPlacer", &Component::info, makes<Placer>(),
-                             {field("_cardsPerRow", &Placer::_cardsPerRow),
-                              field("_bottomPadding", &Placer::_bottomPadding),
-                              field("_topPadding", &Placer::_topPadding),
-                              field("pageButtonArea", &Placer::_pageButtonArea),
-                              field("_pageButton", &Placer::_pageButton),
-                              field("_pageButtonGlow", &Placer::_pageButtonGlow),
-                              field("_pageButtonArrow", &Placer::_pageButtonArrow),
-                              field("_pageButtonUpSfx", &Placer::_pageButtonUpSfx),
-                              field("_pageButtonDownSfx", &Placer::_pageButtonDownSfx)},
-                             {method("tapPage", &Placer::tapPage)});
+const ClassInfo Placer::info(
+    "BingoCardPlacer", &Component::info, makes<Placer>(),
+    {field("_cardsPerRow", &Placer::_cardsPerRow), field("_bottomPadding", &Placer::_bottomPadding),
+     field("_topPadding", &Placer::_topPadding), field("pageButtonArea", &Placer::_pageButtonArea),
+     field("_pageButton", &Placer::_pageButton), field("_pageButtonGlow", &Placer::_pageButtonGlow),
+     field("_pageButtonArrow", &Placer::_pageButtonArrow), field("_pageButtonUpSfx", &Placer::_pageButtonUpSfx),
+     field("_pageButtonDownSfx", &Placer::_pageButtonDownSfx)},
+    {method("tapPage", &Placer::tapPage)});
 
 namespace {
 constexpr float loneCardScale = 0.9f;

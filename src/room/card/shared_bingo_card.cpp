@@ -306,7 +306,8 @@ Sequence CardView::enableFireCard(bool hideHeader, int cardNum) {
         // Of four cards, a right one keeps its glow off its neighbour.
         bool right = cardNum % 2 == 1 && Helpers::is4CardLayoutSet();
         for (const Ref<Object>& glow : {_fireCardBacking, _fireCardBackingNoHeader})
-            if (glow) glow->setOffsetMin({right ? _fireCardOffset4CardDisplay : -glow->offsetMax().x, glow->offsetMin().y});
+            if (glow)
+                glow->setOffsetMin({right ? _fireCardOffset4CardDisplay : -glow->offsetMax().x, glow->offsetMin().y});
     };
     return Sequence(this)
         .append(tween::moveBy(object(), {0, _fireCardMoveOffset}, _fireCardMoveDuration).ease(Ease::Linear))

@@ -18,7 +18,9 @@ class SharedBingoCard : public MonoPoolable, public ICardView {
 public:
     using BingoReason = IBingoCard::BingoReason;
 
-    void make(BingoCard& card, Header header, int index) override { make(static_cast<IBingoCard&>(card), header, index); }
+    void make(BingoCard& card, Header header, int index) override {
+        make(static_cast<IBingoCard&>(card), header, index);
+    }
     void make(IBingoCard& card, Header header, int cardId);
     void dispose() override;
     virtual void enableHeader(bool enabled);
@@ -27,7 +29,7 @@ public:
     BingoCard* bingoCard() const { return dynamic_cast<BingoCard*>(_card.get()); }  // none for a club's card
     const std::vector<Ref<ActiveBingoCardCell>>& cells() const { return _cells; }   // column by column
     Object* getCellAtCall(char letter, int32_t number) const;                       // or none
-    Object* bingoParent() const { return _bingoParent.get(); }  // above the dusk of a celebration
+    Object* bingoParent() const { return _bingoParent.get(); }                      // above the dusk of a celebration
     void hidePrize(int32_t prizeTypeId);
     void freeDaub();
 

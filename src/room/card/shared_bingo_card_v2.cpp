@@ -79,7 +79,8 @@ void CardV2::createBingoAnimation(const cachedBingoAnimtion& celebration) {
     Sequence opening = playSuperChargerHop();
     if (SoundClipPtr fanfare = _bingoAnimation->getBingoTierAnimationSound(celebration.BingoAmount))
         TweenSequenceExtensions::AppendSound(opening, fanfare);
-    celebrate(opening, _bingoAnimation->playBingoAnim(celebration.BingoAmount, celebration.BingoPoints, _headerVisible));
+    celebrate(opening,
+              _bingoAnimation->playBingoAnim(celebration.BingoAmount, celebration.BingoPoints, _headerVisible));
 }
 
 void CardV2::createBlackoutBingoAnimation(int32_t bingoPoints) {

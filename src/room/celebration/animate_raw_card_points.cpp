@@ -82,7 +82,8 @@ void Reveal::revealBingo() {
         if (label)
             merge.join(tween::moveLocalTo(label->object(), _cardScore->object().localPosition(), 0.7))
                 .join(tween::fadeTo(label, 0, 0.65));
-    _reveal.append(merge).call([this] { _cardScore->setValue(_afterScore, 0.25, whileAlive(this, [this] { end(); })); });
+    _reveal.append(merge).call(
+        [this] { _cardScore->setValue(_afterScore, 0.25, whileAlive(this, [this] { end(); })); });
 }
 
 void Reveal::end() {

@@ -11,7 +11,8 @@ class PolishingTextTween;
 class SharedAnimatedBlackoutBingo : public MonoAnimStateMachine {
     REGISTERED_CLASS
 public:
-    static SharedAnimatedBlackoutBingo* Make(int32_t blackoutNum, Object* parent, int32_t bingoPoints, const Text& path);
+    static SharedAnimatedBlackoutBingo* Make(int32_t blackoutNum, Object* parent, int32_t bingoPoints,
+                                             const Text& path);
 
 protected:
     virtual void setPointsText(PolishingTextTween& label, int32_t bingoPoints);

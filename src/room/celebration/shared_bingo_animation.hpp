@@ -11,7 +11,8 @@ class Label;
 class SharedBingoAnimation : public Component {
     REGISTERED_CLASS
 public:
-    static SharedBingoAnimation* Make(Object* parent, bool headerVisible, const Text& bingoText, const Text& spritePath);
+    static SharedBingoAnimation* Make(Object* parent, bool headerVisible, const Text& bingoText,
+                                      const Text& spritePath);
 
 private:
     void make(Object* parent, bool headerVisible, const Text& bingoText, const Text& spritePath);

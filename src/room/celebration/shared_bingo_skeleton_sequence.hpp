@@ -18,7 +18,7 @@ public:
                                 *Quintuple = "quintuple", *Blackout = "blackout", *Empty = "empty";
 
     void initBingoSequence();
-    void placeAboveRow(int row);                                     // between it and the one before
+    void placeAboveRow(int row);                                        // between it and the one before
     SoundClipPtr getBingoTierAnimationSound(int32_t bingoCount) const;  // none beyond five
     Sequence playBingoAnim(int32_t bingoCount, int32_t bingoPoints, bool headerActive);
     Sequence playBlackoutBingoAnimation(int32_t bingoPoints, bool headerActive);

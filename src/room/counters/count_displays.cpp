@@ -5,15 +5,28 @@
 #include "bingo/flow/bingo_ender.hpp"
 #include "bingo/player/bingo_others.hpp"
 #include "common/localization/string_localized.hpp"
-#include "framework/screens/context.hpp"
 #include "engine/motion/fade.hpp"
 #include "engine/motion/move.hpp"
 #include "engine/text/label.hpp"
+#include "framework/screens/context.hpp"
 
-const ClassInfo RoundCountView::info("RoundCountView", &Component::info, nullptr, {field("_numberLeft", &RoundCountView::_numberLeft), field("_countType", &RoundCountView::_countType), field("_defaultMat", &RoundCountView::_defaultMat), field("_onCallMat", &RoundCountView::_onCallMat), field("_onCallColor", &RoundCountView::_onCallColor), field("_flashColor", &RoundCountView::_flashColor), field("_scaleStart", &RoundCountView::_scaleStart), field("_scaleLimit", &RoundCountView::_scaleLimit), field("_animateAmount", &RoundCountView::_animateAmount)});
-const ClassInfo SharedDefaultInfoCountPill::info("SharedDefaultInfoCountPill", &RoundCountView::info, makes<SharedDefaultInfoCountPill>(), {field("_fontSizeStart", &SharedDefaultInfoCountPill::_fontSizeStart), field("_fontSizeLimit", &SharedDefaultInfoCountPill::_fontSizeLimit)});
+const ClassInfo RoundCountView::info(
+    "RoundCountView", &Component::info, nullptr,
+    {field("_numberLeft", &RoundCountView::_numberLeft), field("_countType", &RoundCountView::_countType),
+     field("_defaultMat", &RoundCountView::_defaultMat), field("_onCallMat", &RoundCountView::_onCallMat),
+     field("_onCallColor", &RoundCountView::_onCallColor), field("_flashColor", &RoundCountView::_flashColor),
+     field("_scaleStart", &RoundCountView::_scaleStart), field("_scaleLimit", &RoundCountView::_scaleLimit),
+     field("_animateAmount", &RoundCountView::_animateAmount)});
+const ClassInfo SharedDefaultInfoCountPill::info("SharedDefaultInfoCountPill", &RoundCountView::info,
+                                                 makes<SharedDefaultInfoCountPill>(),
+                                                 {field("_fontSizeStart", &SharedDefaultInfoCountPill::_fontSizeStart),
+                                                  field("_fontSizeLimit",
+                                                        &SharedDefaultInfoCountPill::_fontSizeLimit)});
 const ClassInfo BingoOthersDisplay::info("BingoOthersDisplay", &RoundCountView::info, makes<BingoOthersDisplay>());
-const ClassInfo SharedDefaultInfoPlayerPill::info("SharedDefaultInfoPlayerPill", &Component::info, makes<SharedDefaultInfoPlayerPill>(), {field("_playerCountText", &SharedDefaultInfoPlayerPill::_playerCountText)});
+const ClassInfo SharedDefaultInfoPlayerPill::info("SharedDefaultInfoPlayerPill", &Component::info,
+                                                  makes<SharedDefaultInfoPlayerPill>(),
+                                                  {field("_playerCountText",
+                                                         &SharedDefaultInfoPlayerPill::_playerCountText)});
 
 namespace {
 constexpr int32_t growingBingos = 10;
@@ -36,7 +49,7 @@ void RoundCountView::setUp(BingoInformation::RuleSet rules) {
     ender->onInitialized.add(this, &RoundCountView::allowanceKnown);
     (countsBingos ? ender->onBingoCalled : ender->onBallCalled).add(this, [this, countsBingos](int32_t left) {
         show(std::max(left, 0));
-        countsBingos && _animateAmount ? pop() : flash();
+        countsBingos&& _animateAmount ? pop() : flash();
     });
 }
 

@@ -4,13 +4,25 @@
 #include "base/text/format.hpp"
 #include "bingo/flow/bingo_ender.hpp"
 #include "common/localization/string_localized.hpp"
-#include "framework/screens/context.hpp"
 #include "engine/draw/image.hpp"
 #include "engine/motion/fade.hpp"
 #include "engine/motion/move.hpp"
 #include "engine/text/label.hpp"
+#include "framework/screens/context.hpp"
 
-const ClassInfo SharedBingoBallCounter::info("SharedBingoBallCounter", &MonoChicklet::info, makes<SharedBingoBallCounter>(), {field("_numberLeft", &SharedBingoBallCounter::_numberLeft), field("_countType", &SharedBingoBallCounter::_countType), field("_defaultMat", &SharedBingoBallCounter::_defaultMat), field("_onCallMat", &SharedBingoBallCounter::_onCallMat), field("_onCallColor", &SharedBingoBallCounter::_onCallColor), field("_numberParent", &SharedBingoBallCounter::_numberParent), field("_panelBackground", &SharedBingoBallCounter::_panelBackground), field("_redGlow", &SharedBingoBallCounter::_redGlow), field("_alarmScale", &SharedBingoBallCounter::_alarmScale), field("_shakeDegrees", &SharedBingoBallCounter::_shakeDegrees), field("_glowAtRest", &SharedBingoBallCounter::_glowAtRest)});
+const ClassInfo SharedBingoBallCounter::info("SharedBingoBallCounter", &MonoChicklet::info,
+                                             makes<SharedBingoBallCounter>(),
+                                             {field("_numberLeft", &SharedBingoBallCounter::_numberLeft),
+                                              field("_countType", &SharedBingoBallCounter::_countType),
+                                              field("_defaultMat", &SharedBingoBallCounter::_defaultMat),
+                                              field("_onCallMat", &SharedBingoBallCounter::_onCallMat),
+                                              field("_onCallColor", &SharedBingoBallCounter::_onCallColor),
+                                              field("_numberParent", &SharedBingoBallCounter::_numberParent),
+                                              field("_panelBackground", &SharedBingoBallCounter::_panelBackground),
+                                              field("_redGlow", &SharedBingoBallCounter::_redGlow),
+                                              field("_alarmScale", &SharedBingoBallCounter::_alarmScale),
+                                              field("_shakeDegrees", &SharedBingoBallCounter::_shakeDegrees),
+                                              field("_glowAtRest", &SharedBingoBallCounter::_glowAtRest)});
 
 namespace {
 const PerWorld<Ref<SharedBingoBallCounter>> ballCounter;

@@ -1,9 +1,9 @@
 #include "room/counters/shared_bingo_counter.hpp"
 
 #include "bingo/room/bingo_information.hpp"
-#include "framework/screens/context.hpp"
 #include "engine/motion/move.hpp"
 #include "engine/text/label.hpp"
+#include "framework/screens/context.hpp"
 #include "fx/skeleton/animation_sequence_skeleton.hpp"
 #include "fx/tween/named_eases.hpp"
 
@@ -11,7 +11,13 @@ class SharedBingoCounter::ParentState : public StateOf<SharedBingoCounter> {};
 class SharedBingoCounter::StateProgress : public ParentState {};
 class SharedBingoCounter::StateComplete : public ParentState {};
 
-const ClassInfo SharedBingoCounter::info("SharedBingoCounter", &MonoStateMachine::info, makes<SharedBingoCounter>(), {field("_bingoStreakBingoCount", &SharedBingoCounter::_bingoStreakBingoCount), field("_bingoStreakCompleteTransform", &SharedBingoCounter::_bingoStreakCompleteTransform), field("_popCompleteDuration", &SharedBingoCounter::_popCompleteDuration), field("_popEffect", &SharedBingoCounter::_popEffect), field("_resetOnStart", &SharedBingoCounter::_resetOnStart)}, {method("updateBingoSteakCount", &SharedBingoCounter::updateBingoSteakCount)});
+const ClassInfo SharedBingoCounter::info(
+    "SharedBingoCounter", &MonoStateMachine::info, makes<SharedBingoCounter>(),
+    {field("_bingoStreakBingoCount", &SharedBingoCounter::_bingoStreakBingoCount),
+     field("_bingoStreakCompleteTransform", &SharedBingoCounter::_bingoStreakCompleteTransform),
+     field("_popCompleteDuration", &SharedBingoCounter::_popCompleteDuration),
+     field("_popEffect", &SharedBingoCounter::_popEffect), field("_resetOnStart", &SharedBingoCounter::_resetOnStart)},
+    {method("updateBingoSteakCount", &SharedBingoCounter::updateBingoSteakCount)});
 
 void SharedBingoCounter::onStarted() {
     if (_completeAnimationStarted) return;

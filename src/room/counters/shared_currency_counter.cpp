@@ -6,7 +6,6 @@
 #include "common/content/content_slot.hpp"
 #include "common/settings/settings.hpp"
 #include "common/templates/templates.hpp"
-#include "framework/screens/context.hpp"
 #include "data/types/type_select.hpp"
 #include "engine/draw/canvas_group.hpp"
 #include "engine/draw/image.hpp"
@@ -14,13 +13,50 @@
 #include "engine/motion/move.hpp"
 #include "engine/text/label.hpp"
 #include "framework/canvas/transform_extensions.hpp"
+#include "framework/screens/context.hpp"
 #include "fx/skeleton/animation_sequence_skeleton.hpp"
 #include "fx/skeleton/skeleton_animation_controller.hpp"
 #include "fx/text/polishing_text_tween.hpp"
 #include "fx/tween/overlays.hpp"
 #include "fx/tween/sequence_extensions.hpp"
 
-const ClassInfo SharedCurrencyCounter::info("SharedCurrencyCounter", &Component::info, makes<SharedCurrencyCounter>(), {field("_itemPop1Clip", &SharedCurrencyCounter::_itemPop1Clip), field("_itemPop2Clip", &SharedCurrencyCounter::_itemPop2Clip), field("_itemPop3Clip", &SharedCurrencyCounter::_itemPop3Clip), field("_itemPop4Clip", &SharedCurrencyCounter::_itemPop4Clip), field("_itemPop5Clip", &SharedCurrencyCounter::_itemPop5Clip), field("_itemTween", &SharedCurrencyCounter::_itemTween), field("_collectSound", &SharedCurrencyCounter::_collectSound), field("_setUpOnStart", &SharedCurrencyCounter::_setUpOnStart), field("_setCollectionIcon", &SharedCurrencyCounter::_setCollectionIcon), field("_rootCanvas", &SharedCurrencyCounter::_rootCanvas), field("_burstSpinCanvas", &SharedCurrencyCounter::_burstSpinCanvas), field("_collectionItem", &SharedCurrencyCounter::_collectionItem), field("_itemBackground", &SharedCurrencyCounter::_itemBackground), field("_textBackground", &SharedCurrencyCounter::_textBackground), field("_collectionItemList", &SharedCurrencyCounter::_collectionItemList), field("_textCounter", &SharedCurrencyCounter::_textCounter), field("_currencyId", &SharedCurrencyCounter::_currencyId), field("_popCircle", &SharedCurrencyCounter::_popCircle), field("_tierCollectionSkeletonController", &SharedCurrencyCounter::_tierCollectionSkeletonController), field("_itemSkeleton", &SharedCurrencyCounter::_itemSkeleton), field("_onHitSkeletonEffect", &SharedCurrencyCounter::_onHitSkeletonEffect), field("_itemSkeletonParent", &SharedCurrencyCounter::_itemSkeletonParent), field("_itemSkeletonScaleSize", &SharedCurrencyCounter::_itemSkeletonScaleSize), field("_itemSkeletonPopUpDuration", &SharedCurrencyCounter::_itemSkeletonPopUpDuration), field("_itemSkeletonPopDownDuration", &SharedCurrencyCounter::_itemSkeletonPopDownDuration), field("_itemPostGameScale", &SharedCurrencyCounter::_itemPostGameScale), field("_popCurve", &SharedCurrencyCounter::_popCurve), field("_shakeStrength", &SharedCurrencyCounter::_shakeStrength), field("_shakeVibration", &SharedCurrencyCounter::_shakeVibration), field("_tierShake", &SharedCurrencyCounter::_tierShake), field("_shakeDuration", &SharedCurrencyCounter::_shakeDuration), field("_effectIntervalDuration", &SharedCurrencyCounter::_effectIntervalDuration), field("_endingInteral", &SharedCurrencyCounter::_endingInteral)}, {method("incrementProgression", &SharedCurrencyCounter::incrementProgression), method("playOnHitSkeleton", &SharedCurrencyCounter::playOnHitSkeleton)});
+const ClassInfo SharedCurrencyCounter::info(
+    "SharedCurrencyCounter", &Component::info, makes<SharedCurrencyCounter>(),
+    {field("_itemPop1Clip", &SharedCurrencyCounter::_itemPop1Clip),
+     field("_itemPop2Clip", &SharedCurrencyCounter::_itemPop2Clip),
+     field("_itemPop3Clip", &SharedCurrencyCounter::_itemPop3Clip),
+     field("_itemPop4Clip", &SharedCurrencyCounter::_itemPop4Clip),
+     field("_itemPop5Clip", &SharedCurrencyCounter::_itemPop5Clip),
+     field("_itemTween", &SharedCurrencyCounter::_itemTween),
+     field("_collectSound", &SharedCurrencyCounter::_collectSound),
+     field("_setUpOnStart", &SharedCurrencyCounter::_setUpOnStart),
+     field("_setCollectionIcon", &SharedCurrencyCounter::_setCollectionIcon),
+     field("_rootCanvas", &SharedCurrencyCounter::_rootCanvas),
+     field("_burstSpinCanvas", &SharedCurrencyCounter::_burstSpinCanvas),
+     field("_collectionItem", &SharedCurrencyCounter::_collectionItem),
+     field("_itemBackground", &SharedCurrencyCounter::_itemBackground),
+     field("_textBackground", &SharedCurrencyCounter::_textBackground),
+     field("_collectionItemList", &SharedCurrencyCounter::_collectionItemList),
+     field("_textCounter", &SharedCurrencyCounter::_textCounter),
+     field("_currencyId", &SharedCurrencyCounter::_currencyId),
+     field("_popCircle", &SharedCurrencyCounter::_popCircle),
+     field("_tierCollectionSkeletonController", &SharedCurrencyCounter::_tierCollectionSkeletonController),
+     field("_itemSkeleton", &SharedCurrencyCounter::_itemSkeleton),
+     field("_onHitSkeletonEffect", &SharedCurrencyCounter::_onHitSkeletonEffect),
+     field("_itemSkeletonParent", &SharedCurrencyCounter::_itemSkeletonParent),
+     field("_itemSkeletonScaleSize", &SharedCurrencyCounter::_itemSkeletonScaleSize),
+     field("_itemSkeletonPopUpDuration", &SharedCurrencyCounter::_itemSkeletonPopUpDuration),
+     field("_itemSkeletonPopDownDuration", &SharedCurrencyCounter::_itemSkeletonPopDownDuration),
+     field("_itemPostGameScale", &SharedCurrencyCounter::_itemPostGameScale),
+     field("_popCurve", &SharedCurrencyCounter::_popCurve),
+     field("_shakeStrength", &SharedCurrencyCounter::_shakeStrength),
+     field("_shakeVibration", &SharedCurrencyCounter::_shakeVibration),
+     field("_tierShake", &SharedCurrencyCounter::_tierShake),
+     field("_shakeDuration", &SharedCurrencyCounter::_shakeDuration),
+     field("_effectIntervalDuration", &SharedCurrencyCounter::_effectIntervalDuration),
+     field("_endingInteral", &SharedCurrencyCounter::_endingInteral)},
+    {method("incrementProgression", &SharedCurrencyCounter::incrementProgression),
+     method("playOnHitSkeleton", &SharedCurrencyCounter::playOnHitSkeleton)});
 
 namespace {
 constexpr size_t mostTiers = 5;
@@ -70,7 +106,8 @@ Value SharedCurrencyCounter::itemPicture() const {
 void SharedCurrencyCounter::incrementText(int32_t increment) {
     _count += increment;
     _counterTween.complete();
-    if (_textCounter) _counterTween = _textCounter->setValue(_count, PolishingTextTween::AnimationMode::Always, {}, 0.25);
+    if (_textCounter)
+        _counterTween = _textCounter->setValue(_count, PolishingTextTween::AnimationMode::Always, {}, 0.25);
     SoundPlayer::PlaySoundClip(_collectSound);
 }
 
@@ -121,7 +158,8 @@ void SharedCurrencyCounter::circlePop() {
 // Tiers
 
 int32_t SharedCurrencyCounter::getTiersReached(int32_t amount) const {
-    return static_cast<int32_t>(std::ranges::count_if(_itemProgressTiers, [&](int32_t least) { return amount >= least; }));
+    return static_cast<int32_t>(
+        std::ranges::count_if(_itemProgressTiers, [&](int32_t least) { return amount >= least; }));
 }
 
 Text SharedCurrencyCounter::getTierAnimation(int32_t tiers) {
@@ -155,7 +193,8 @@ Sequence SharedCurrencyCounter::animateToFinalTier(int32_t bingosCollected, Acti
     TweenSequenceExtensions::AppendSound(sequence, _itemTween);
     sequence.insert(0, tween::fadeTo(_rootCanvas.get(), 1, 0.15));
     if (_tierCollectionSkeletonController)
-        sequence.insertCall(0, [this, tiers] { _tierCollectionSkeletonController->play("intro" + std::to_string(tiers)); });
+        sequence.insertCall(
+            0, [this, tiers] { _tierCollectionSkeletonController->play("intro" + std::to_string(tiers)); });
     for (int32_t index = 0; index < tiers; ++index)
         sequence.insert(index * _effectIntervalDuration, climbTo(index, onStateChange, onFinal));
     return sequence.wait(_endingInteral);
@@ -170,10 +209,12 @@ Sequence SharedCurrencyCounter::climbTo(int32_t index, const Action& onStateChan
     if (_itemSkeleton)
         step.insert(0, _itemSkeleton->play(getTierAnimation(index + 1), AnimationSequenceSkeleton::PlayType::PlayLoop));
     step.insert(0, tween::scaleTo(_itemSkeletonParent, getTierScale(index) + 0.25f, _itemSkeletonPopUpDuration))
-        .insert(_itemSkeletonPopUpDuration, tween::scaleTo(_itemSkeletonParent, getTierScale(index), _itemSkeletonPopDownDuration));
+        .insert(_itemSkeletonPopUpDuration,
+                tween::scaleTo(_itemSkeletonParent, getTierScale(index), _itemSkeletonPopDownDuration));
     if (index < _tierShake) return step;
-    return step.append(tween::shakePosition(_itemSkeletonParent, _shakeDuration,
-                                            {.strength = {_shakeStrength, _shakeStrength}, .vibrato = _shakeVibration}));
+    return step.append(
+        tween::shakePosition(_itemSkeletonParent, _shakeDuration,
+                             {.strength = {_shakeStrength, _shakeStrength}, .vibrato = _shakeVibration}));
 }
 
 void SharedCurrencyCounter::animateOut() {

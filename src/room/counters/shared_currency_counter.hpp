@@ -20,7 +20,7 @@ public:
     static SharedCurrencyCounter* Make();
 
     int32_t count() const { return _count; }
-    void incrementProgression(int32_t increment);              // also a step towards the next tier
+    void incrementProgression(int32_t increment);               // also a step towards the next tier
     void incrementProgressionAddiondlDaubs(int32_t increment);  // the same, unseen and unheard
     void incrementText(int32_t increment);                      // the amount alone
     void resetAmount();

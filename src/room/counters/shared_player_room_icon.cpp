@@ -5,7 +5,6 @@
 #include "common/localization/string_localized.hpp"
 #include "common/settings/settings.hpp"
 #include "common/templates/templates.hpp"
-#include "framework/screens/context.hpp"
 #include "data/ml/tabulon_ml.hpp"
 #include "engine/draw/canvas_group.hpp"
 #include "engine/draw/image.hpp"
@@ -13,16 +12,38 @@
 #include "engine/motion/move.hpp"
 #include "engine/motion/tweens.hpp"
 #include "engine/text/label.hpp"
+#include "framework/screens/context.hpp"
 #include "fx/text/polishing_text_tween.hpp"
 
-const ClassInfo SharedPlayerRoomIcon::info("SharedPlayerRoomIcon", &Component::info, makes<SharedPlayerRoomIcon>(), {field("_icon", &SharedPlayerRoomIcon::_icon), field("_doubleXp", &SharedPlayerRoomIcon::_doubleXp), field("_doublePayout", &SharedPlayerRoomIcon::_doublePayout), field("_bingoCanvasGroup", &SharedPlayerRoomIcon::_bingoCanvasGroup), field("_bingoPropCanvas", &SharedPlayerRoomIcon::_bingoPropCanvas), field("_canvasGroup", &SharedPlayerRoomIcon::_canvasGroup), field("_bingoBurstBacking", &SharedPlayerRoomIcon::_bingoBurstBacking), field("_pointScore", &SharedPlayerRoomIcon::_pointScore), field("_bingoPropStart", &SharedPlayerRoomIcon::_bingoPropStart), field("_bingoPropEnd", &SharedPlayerRoomIcon::_bingoPropEnd), field("_textDoubleXp", &SharedPlayerRoomIcon::_textDoubleXp), field("_textDoublePayout", &SharedPlayerRoomIcon::_textDoublePayout), field("_textInstantWin", &SharedPlayerRoomIcon::_textInstantWin), field("_doubleXpCanvasGroup", &SharedPlayerRoomIcon::_doubleXpCanvasGroup), field("_payoutCanvasGroup", &SharedPlayerRoomIcon::_payoutCanvasGroup), field("_instantWinCanvasGroup", &SharedPlayerRoomIcon::_instantWinCanvasGroup)}, {method("setBingoAnimation", &SharedPlayerRoomIcon::setBingoAnimation), method("setBingoAnimationAlt", &SharedPlayerRoomIcon::setBingoAnimationAlt), method("tutorialHide", &SharedPlayerRoomIcon::tutorialHide), method("animateOut", &SharedPlayerRoomIcon::animateOut)});
+const ClassInfo SharedPlayerRoomIcon::info(
+    "SharedPlayerRoomIcon", &Component::info, makes<SharedPlayerRoomIcon>(),
+    {field("_icon", &SharedPlayerRoomIcon::_icon), field("_doubleXp", &SharedPlayerRoomIcon::_doubleXp),
+     field("_doublePayout", &SharedPlayerRoomIcon::_doublePayout),
+     field("_bingoCanvasGroup", &SharedPlayerRoomIcon::_bingoCanvasGroup),
+     field("_bingoPropCanvas", &SharedPlayerRoomIcon::_bingoPropCanvas),
+     field("_canvasGroup", &SharedPlayerRoomIcon::_canvasGroup),
+     field("_bingoBurstBacking", &SharedPlayerRoomIcon::_bingoBurstBacking),
+     field("_pointScore", &SharedPlayerRoomIcon::_pointScore),
+     field("_bingoPropStart", &SharedPlayerRoomIcon::_bingoPropStart),
+     field("_bingoPropEnd", &SharedPlayerRoomIcon::_bingoPropEnd),
+     field("_textDoubleXp", &SharedPlayerRoomIcon::_textDoubleXp),
+     field("_textDoublePayout", &SharedPlayerRoomIcon::_textDoublePayout),
+     field("_textInstantWin", &SharedPlayerRoomIcon::_textInstantWin),
+     field("_doubleXpCanvasGroup", &SharedPlayerRoomIcon::_doubleXpCanvasGroup),
+     field("_payoutCanvasGroup", &SharedPlayerRoomIcon::_payoutCanvasGroup),
+     field("_instantWinCanvasGroup", &SharedPlayerRoomIcon::_instantWinCanvasGroup)},
+    {method("setBingoAnimation", &SharedPlayerRoomIcon::setBingoAnimation),
+     method("setBingoAnimationAlt", &SharedPlayerRoomIcon::setBingoAnimationAlt),
+     method("tutorialHide", &SharedPlayerRoomIcon::tutorialHide),
+     method("animateOut", &SharedPlayerRoomIcon::animateOut)});
 
 SharedPlayerRoomIcon* SharedPlayerRoomIcon::Make() {
     return Helpers::Create<SharedPlayerRoomIcon>("shared/SharedPlayerRoomIcon");
 }
 
 void SharedPlayerRoomIcon::onStarted() {
-    if (TabulonMLPtr required = Helpers::settingZML("bingo_core_tournament_points_req"); required && !required->canAfford())
+    if (TabulonMLPtr required = Helpers::settingZML("bingo_core_tournament_points_req");
+        required && !required->canAfford())
         return object().setActive(false);
 
     _pointScore->setValue(0);
@@ -30,7 +51,8 @@ void SharedPlayerRoomIcon::onStarted() {
     _textDoubleXp->setText(StringLocalized("double_xp").value());
     _textInstantWin->setText(StringLocalized("instant_win").value());
     _scoreKeeper = Context::Get<ScoreKeeping>();
-    if (_scoreKeeper) _scoreKeeper->onScoreUpdate.add(this, [this](const ScoringEvent& event) { animatePointsEarned(event); });
+    if (_scoreKeeper)
+        _scoreKeeper->onScoreUpdate.add(this, [this](const ScoringEvent& event) { animatePointsEarned(event); });
 }
 
 void SharedPlayerRoomIcon::updateScore(int32_t newScore, bool bingo) {
@@ -86,7 +108,10 @@ void SharedPlayerRoomIcon::setBingoAnimationAlt() {
 void SharedPlayerRoomIcon::setBingoAnimation() {
     Tweens::current().kill(_bingoBurstBacking.get());
     tween::turnBy(_bingoBurstBacking, 360, 3).ease(Ease::Linear);
-    Sequence(this).append(tween::fadeTo(_bingoCanvasGroup.get(), 1, 0.25)).wait(1).append(tween::fadeTo(_bingoCanvasGroup.get(), 0, 0.25));
+    Sequence(this)
+        .append(tween::fadeTo(_bingoCanvasGroup.get(), 1, 0.25))
+        .wait(1)
+        .append(tween::fadeTo(_bingoCanvasGroup.get(), 0, 0.25));
 }
 
 void SharedPlayerRoomIcon::tutorialHide() {

@@ -160,8 +160,9 @@ void DaubSteps::reset() {
 }
 
 void DaubSteps::setBingoLevel(int32_t level) {
-    const std::array levels{StateClass::of<StateDefault>(), StateClass::of<StateBingo1>(), StateClass::of<StateBingo2>(),
-                            StateClass::of<StateBingo3>(), StateClass::of<StateBingo4>()};
+    const std::array levels{StateClass::of<StateDefault>(), StateClass::of<StateBingo1>(),
+                            StateClass::of<StateBingo2>(), StateClass::of<StateBingo3>(),
+                            StateClass::of<StateBingo4>()};
     if (level == -1) return reset();
     if (level < 0 || level > SharedDaub::highestLevel) return;
     runStateAnim("exit", [this, next = levels[static_cast<size_t>(level)]] { toState(next); });

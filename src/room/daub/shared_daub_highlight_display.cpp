@@ -23,25 +23,21 @@ const ClassInfo Face::info("DaubHighlightFace", &MonoStateMachine::info, nullptr
                             field("_highlightTextBuy", &Face::_highlightTextBuy),
                             field("_highlightIcon", &Face::_highlightIcon),
                             field("_tweenOnStart", &Face::_tweenOnStart)});
-const ClassInfo Glasses::info("SharedDaubHighlightDisplay", &Face::info, makes<Glasses>(),
-                              {field("_shopButton", &Glasses::_shopButton),
-                               field("_showShopButton", &Glasses::_showShopButton),
-                               field("tutorialHighlighter", &Glasses::tutorialHighlighter)},
-                              {method("updateToCurrentTime", &Glasses::updateToCurrentTime),
-                               method("fillHighLighttimeAnim", &Glasses::fillHighLighttimeAnim),
-                               method("tapMoreBoosts", &Glasses::tapMoreBoosts),
-                               method("tapDescription", &Glasses::tapDescription),
-                               method("hideShopButton", &Glasses::hideShopButton)});
+const ClassInfo Glasses::info(
+    "SharedDaubHighlightDisplay", &Face::info, makes<Glasses>(),
+    {field("_shopButton", &Glasses::_shopButton), field("_showShopButton", &Glasses::_showShopButton),
+     field("tutorialHighlighter", &Glasses::tutorialHighlighter)},
+    {method("updateToCurrentTime", &Glasses::updateToCurrentTime),
+     method("fillHighLighttimeAnim", &Glasses::fillHighLighttimeAnim), method("tapMoreBoosts", &Glasses::tapMoreBoosts),
+     method("tapDescription", &Glasses::tapDescription), method("hideShopButton", &Glasses::hideShopButton)});
 const ClassInfo GlassesTime::info("SharedDaubHighlightStateDisplayer", &Face::info, makes<GlassesTime>());
-const ClassInfo GlassesCounter::info("SharedDaubHighlightDisplay1", &SharedInventoryTabulonRow::info,
-                                     makes<GlassesCounter>(),
-                                     {field("_highlightDisplay", &GlassesCounter::_highlightDisplay),
-                                      field("_shopButton", &GlassesCounter::_shopButton),
-                                      field("tutorialHighlighter", &GlassesCounter::tutorialHighlighter)},
-                                     {method("fillHighLighttimeAnim", &GlassesCounter::fillHighLighttimeAnim),
-                                      method("tapMoreBoosts", &GlassesCounter::tapMoreBoosts),
-                                      method("tapDescription", &GlassesCounter::tapDescription),
-                                      method("hideShopButton", &GlassesCounter::hideShopButton)});
+const ClassInfo GlassesCounter::info(
+    "SharedDaubHighlightDisplay1", &SharedInventoryTabulonRow::info, makes<GlassesCounter>(),
+    {field("_highlightDisplay", &GlassesCounter::_highlightDisplay), field("_shopButton", &GlassesCounter::_shopButton),
+     field("tutorialHighlighter", &GlassesCounter::tutorialHighlighter)},
+    {method("fillHighLighttimeAnim", &GlassesCounter::fillHighLighttimeAnim),
+     method("tapMoreBoosts", &GlassesCounter::tapMoreBoosts), method("tapDescription", &GlassesCounter::tapDescription),
+     method("hideShopButton", &GlassesCounter::hideShopButton)});
 
 namespace {
 constexpr double countSeconds = 0.5, fillSeconds = 1, fillSeenAfter = 1.2;

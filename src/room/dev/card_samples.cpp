@@ -46,7 +46,8 @@ private:
 
 const ClassInfo DauberSamples::info("DauberSamples", &Component::info, makes<DauberSamples>(),
                                     {field("_shelf", &DauberSamples::_shelf)},
-                                    {method("level", &DauberSamples::level), method("showOff", &DauberSamples::showOff)});
+                                    {method("level", &DauberSamples::level),
+                                     method("showOff", &DauberSamples::showOff)});
 
 // For the developer menu: the banners that a card can bear, and the small things that belong to cards.
 class CardBannerSamples : public Component {

@@ -4,16 +4,27 @@
 #include "bingo/room/bingo_room_settings.hpp"
 #include "common/rules/player_room.hpp"
 #include "common/templates/templates.hpp"
-#include "framework/screens/context.hpp"
 #include "engine/text/label.hpp"
 #include "framework/dialogs/modal_message.hpp"
+#include "framework/screens/context.hpp"
 #include "net/commands/account/profile.hpp"
 #include "room/banners/bingo_card_glint_animation.hpp"
 #include "room/banners/shared_multiple_bingos.hpp"
 #include "room/banners/shared_ready_go.hpp"
 
-const ClassInfo RoundSamples::info("RoundSamples", &Component::info, makes<RoundSamples>(), {field("_chosen", &RoundSamples::_chosen), field("_layout", &RoundSamples::_layout)}, {method("setCards", &RoundSamples::setCards), method("setLight", &RoundSamples::setLight), method("setEvent", &RoundSamples::setEvent), method("toggleLayout", &RoundSamples::toggleLayout), method("play", &RoundSamples::play)});
-const ClassInfo RoomPartSamples::info("RoomPartSamples", &Component::info, makes<RoomPartSamples>(), {field("_stage", &RoomPartSamples::_stage), field("_glint", &RoomPartSamples::_glint)}, {method("bingos", &RoomPartSamples::bingos), method("readyGo", &RoomPartSamples::readyGo), method("glint", &RoomPartSamples::glint)});
+const ClassInfo RoundSamples::info("RoundSamples", &Component::info, makes<RoundSamples>(),
+                                   {field("_chosen", &RoundSamples::_chosen), field("_layout", &RoundSamples::_layout)},
+                                   {method("setCards", &RoundSamples::setCards),
+                                    method("setLight", &RoundSamples::setLight),
+                                    method("setEvent", &RoundSamples::setEvent),
+                                    method("toggleLayout", &RoundSamples::toggleLayout),
+                                    method("play", &RoundSamples::play)});
+const ClassInfo RoomPartSamples::info("RoomPartSamples", &Component::info, makes<RoomPartSamples>(),
+                                      {field("_stage", &RoomPartSamples::_stage),
+                                       field("_glint", &RoomPartSamples::_glint)},
+                                      {method("bingos", &RoomPartSamples::bingos),
+                                       method("readyGo", &RoomPartSamples::readyGo),
+                                       method("glint", &RoomPartSamples::glint)});
 
 void RoundSamples::setCards(int32_t cards) {
     _cards = cards;
@@ -47,7 +58,9 @@ void RoundSamples::play(const Text& kind) {
     auto* prepare = Context::Get<BingoPrepare>();
     if (!prepare || !Game::Me()) return ModalMessage::Make(StringLocalized("A round needs a server."));
     auto room = std::make_shared<BingoRoomSettings>(_light + (_event ? beforeEventRooms : 0), Value());
-    room->setPrefabsTypeRow(Helpers::GetPrefabRow(_event ? "room_event" : kind == "Tutorial" ? "room_tutorial" : "room_forgetful_forest"));
+    room->setPrefabsTypeRow(Helpers::GetPrefabRow(_event               ? "room_event"
+                                                  : kind == "Tutorial" ? "room_tutorial"
+                                                                       : "room_forgetful_forest"));
     prepare->playBingoCore(_cards, room);
 }
 

@@ -8,13 +8,17 @@
 #include "common/settings/constants.hpp"
 #include "common/settings/settings.hpp"
 #include "data/live/row_set.hpp"
-#include "framework/screens/context.hpp"
 #include "data/types/type_select.hpp"
 #include "data/user/user.hpp"
 #include "engine/text/label.hpp"
 #include "framework/canvas/transform_extensions.hpp"
+#include "framework/screens/context.hpp"
 
-const ClassInfo GradingOverlay::info("GradingOverlay", &Component::info, makes<GradingOverlay>(), {field("_devBingosText", &GradingOverlay::_devBingosText), field("_devGradeText", &GradingOverlay::_devGradeText), field("_devSequenceInfoText", &GradingOverlay::_devSequenceInfoText), field("_devBingoStreakInfoText", &GradingOverlay::_devBingoStreakInfoText)});
+const ClassInfo GradingOverlay::info("GradingOverlay", &Component::info, makes<GradingOverlay>(),
+                                     {field("_devBingosText", &GradingOverlay::_devBingosText),
+                                      field("_devGradeText", &GradingOverlay::_devGradeText),
+                                      field("_devSequenceInfoText", &GradingOverlay::_devSequenceInfoText),
+                                      field("_devBingoStreakInfoText", &GradingOverlay::_devBingoStreakInfoText)});
 
 namespace {
 // "[1,<color=red>2</color>,3]"

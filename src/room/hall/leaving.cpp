@@ -5,16 +5,17 @@
 #include "bingo/player/active_cards.hpp"
 #include "common/settings/logging.hpp"
 #include "common/settings/settings.hpp"
-#include "framework/dev/menu/dialog_samples.hpp"
-#include "framework/screens/context.hpp"
-#include "framework/screens/modal_screen_transition.hpp"
 #include "data/ml/tabulon_ml.hpp"
 #include "data/user/user.hpp"
+#include "framework/dev/menu/dialog_samples.hpp"
 #include "framework/dialogs/modal_confirm1.hpp"
+#include "framework/screens/context.hpp"
+#include "framework/screens/modal_screen_transition.hpp"
 #include "net/commands/round/round.hpp"
 
 namespace {
-const DialogSample leaveSample("modal_confirm_leave", [] { room::askToLeave(StringLocalized("bingo_leave_text"), {}); });
+const DialogSample leaveSample("modal_confirm_leave",
+                               [] { room::askToLeave(StringLocalized("bingo_leave_text"), {}); });
 }
 
 bool room::mayLeave() {

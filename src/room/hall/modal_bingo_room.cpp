@@ -6,8 +6,6 @@
 #include "bingo/flow/bingo_ender.hpp"
 #include "bingo/player/active_cards.hpp"
 #include "bingo/room/bingo_information.hpp"
-#include "room/card/bingo_card_placer.hpp"
-#include "framework/dev/menu/dialog_samples.hpp"
 #include "common/audio/music_play_list.hpp"
 #include "common/audio/sound_player.hpp"
 #include "common/content/content_slot.hpp"
@@ -15,7 +13,6 @@
 #include "common/scene_helpers/music.hpp"
 #include "common/settings/constants.hpp"
 #include "common/settings/settings.hpp"
-#include "framework/screens/context.hpp"
 #include "engine/draw/canvas_group.hpp"
 #include "engine/draw/image.hpp"
 #include "engine/motion/fade.hpp"
@@ -24,26 +21,83 @@
 #include "engine/ui/button.hpp"
 #include "framework/builders/bingo_hall_invoker.hpp"
 #include "framework/canvas/transform_extensions.hpp"
+#include "framework/dev/menu/dialog_samples.hpp"
 #include "framework/dialogs/modal_confirm1.hpp"
+#include "framework/screens/context.hpp"
 #include "fx/skeleton/skeleton_animation_controller.hpp"
 #include "fx/trails/particle_trail_creator.hpp"
 #include "fx/tween/sequence_extensions.hpp"
 #include "room/balls/ball_display.hpp"
 #include "room/banners/shared_ready_go.hpp"
+#include "room/card/bingo_card_placer.hpp"
+#include "room/card/shared_bingo_card.hpp"
 #include "room/counters/shared_bingo_counter.hpp"
 #include "room/counters/shared_currency_counter.hpp"
 #include "room/hall/grading_overlay.hpp"
 #include "room/hall/leaving.hpp"
 #include "room/offers/modal_additional_daubs.hpp"
-#include "room/card/shared_bingo_card.hpp"
 
-const ClassInfo ModalBingoRoom::info("ModalBingoRoom", &MonoModal::info, makes<ModalBingoRoom>(), {field("_left", &ModalBingoRoom::_left), field("_right", &ModalBingoRoom::_right), field("_middle", &ModalBingoRoom::_middle), field("_top", &ModalBingoRoom::_top), field("_background", &ModalBingoRoom::_background), field("_cardsCanvas", &ModalBingoRoom::_cardsCanvas), field("_callMoreCanvas", &ModalBingoRoom::_callMoreCanvas), field("_cardAreaRect", &ModalBingoRoom::_cardAreaRect), field("_cardCallMoreArea", &ModalBingoRoom::_cardCallMoreArea), field("_cardCallDefaultArea", &ModalBingoRoom::_cardCallDefaultArea), field("_waitingForPlayers", &ModalBingoRoom::_waitingForPlayers), field("_gameOverText", &ModalBingoRoom::_gameOverText), field("_loadingText", &ModalBingoRoom::_loadingText), field("_itemsCollectedText", &ModalBingoRoom::_itemsCollectedText), field("_bingoCardPlacer", &ModalBingoRoom::_bingoCardPlacer), field("_ballCallDisplay", &ModalBingoRoom::_ballCallDisplay), field("_trailCreator", &ModalBingoRoom::_trailCreator), field("_sicCurrencyCounter", &ModalBingoRoom::_sicCurrencyCounter), field("_sicCurrencyCounterPostGame", &ModalBingoRoom::_sicCurrencyCounterPostGame), field("_sicAnimTarget", &ModalBingoRoom::_sicAnimTarget), field("_itemsOrigin", &ModalBingoRoom::_itemsOrigin), field("_bingoStreakBingoCountParent", &ModalBingoRoom::_bingoStreakBingoCountParent), field("_animationController", &ModalBingoRoom::_animationController), field("_streakCounter", &ModalBingoRoom::_streakCounter), field("_leaveButton", &ModalBingoRoom::_leaveButton), field("_devArea", &ModalBingoRoom::_devArea), field("_leaveBingoText", &ModalBingoRoom::_leaveBingoText), field("_leaveBingoTextStreak", &ModalBingoRoom::_leaveBingoTextStreak), field("_readySfxBundle", &ModalBingoRoom::_readySfxBundle), field("_goSfxBundle", &ModalBingoRoom::_goSfxBundle), field("_bingoSfxBundle", &ModalBingoRoom::_bingoSfxBundle), field("_ballCallSfxBundle", &ModalBingoRoom::_ballCallSfxBundle), field("_gameOverInSfx", &ModalBingoRoom::_gameOverInSfx), field("_gameOverOutSfx", &ModalBingoRoom::_gameOverOutSfx), field("_lastCallsSfx", &ModalBingoRoom::_lastCallsSfx), field("_lastCallsMusic", &ModalBingoRoom::_lastCallsMusic), field("_gameOverTextIntroEase", &ModalBingoRoom::_gameOverTextIntroEase), field("_gameOverTextIntroDuration", &ModalBingoRoom::_gameOverTextIntroDuration), field("_gameOverTextIntroRotateDuration", &ModalBingoRoom::_gameOverTextIntroRotateDuration), field("_middleAreaScalePostGame", &ModalBingoRoom::_middleAreaScalePostGame), field("_middleAreaScalePostGame2Card", &ModalBingoRoom::_middleAreaScalePostGame2Card), field("_repositionDuration", &ModalBingoRoom::_repositionDuration), field("_cardScaleDownDuration", &ModalBingoRoom::_cardScaleDownDuration), field("_easeIn", &ModalBingoRoom::_easeIn), field("_easeInOutElastic", &ModalBingoRoom::_easeInOutElastic), field("_showCollectionAfterGame", &ModalBingoRoom::_showCollectionAfterGame), field("_animateCardsOfAfterGame", &ModalBingoRoom::_animateCardsOfAfterGame), field("_premiumMilestoneRoom", &ModalBingoRoom::_premiumMilestoneRoom), field("_storyRoom", &ModalBingoRoom::_storyRoom), field("_backgroundPath", &ModalBingoRoom::_backgroundPath), field("_eventMusic", &ModalBingoRoom::_eventMusic)}, {method("tapLeave", &ModalBingoRoom::tapLeave)});
+const ClassInfo ModalBingoRoom::info(
+    "ModalBingoRoom", &MonoModal::info, makes<ModalBingoRoom>(),
+    {field("_left", &ModalBingoRoom::_left),
+     field("_right", &ModalBingoRoom::_right),
+     field("_middle", &ModalBingoRoom::_middle),
+     field("_top", &ModalBingoRoom::_top),
+     field("_background", &ModalBingoRoom::_background),
+     field("_cardsCanvas", &ModalBingoRoom::_cardsCanvas),
+     field("_callMoreCanvas", &ModalBingoRoom::_callMoreCanvas),
+     field("_cardAreaRect", &ModalBingoRoom::_cardAreaRect),
+     field("_cardCallMoreArea", &ModalBingoRoom::_cardCallMoreArea),
+     field("_cardCallDefaultArea", &ModalBingoRoom::_cardCallDefaultArea),
+     field("_waitingForPlayers", &ModalBingoRoom::_waitingForPlayers),
+     field("_gameOverText", &ModalBingoRoom::_gameOverText),
+     field("_loadingText", &ModalBingoRoom::_loadingText),
+     field("_itemsCollectedText", &ModalBingoRoom::_itemsCollectedText),
+     field("_bingoCardPlacer", &ModalBingoRoom::_bingoCardPlacer),
+     field("_ballCallDisplay", &ModalBingoRoom::_ballCallDisplay),
+     field("_trailCreator", &ModalBingoRoom::_trailCreator),
+     field("_sicCurrencyCounter", &ModalBingoRoom::_sicCurrencyCounter),
+     field("_sicCurrencyCounterPostGame", &ModalBingoRoom::_sicCurrencyCounterPostGame),
+     field("_sicAnimTarget", &ModalBingoRoom::_sicAnimTarget),
+     field("_itemsOrigin", &ModalBingoRoom::_itemsOrigin),
+     field("_bingoStreakBingoCountParent", &ModalBingoRoom::_bingoStreakBingoCountParent),
+     field("_animationController", &ModalBingoRoom::_animationController),
+     field("_streakCounter", &ModalBingoRoom::_streakCounter),
+     field("_leaveButton", &ModalBingoRoom::_leaveButton),
+     field("_devArea", &ModalBingoRoom::_devArea),
+     field("_leaveBingoText", &ModalBingoRoom::_leaveBingoText),
+     field("_leaveBingoTextStreak", &ModalBingoRoom::_leaveBingoTextStreak),
+     field("_readySfxBundle", &ModalBingoRoom::_readySfxBundle),
+     field("_goSfxBundle", &ModalBingoRoom::_goSfxBundle),
+     field("_bingoSfxBundle", &ModalBingoRoom::_bingoSfxBundle),
+     field("_ballCallSfxBundle", &ModalBingoRoom::_ballCallSfxBundle),
+     field("_gameOverInSfx", &ModalBingoRoom::_gameOverInSfx),
+     field("_gameOverOutSfx", &ModalBingoRoom::_gameOverOutSfx),
+     field("_lastCallsSfx", &ModalBingoRoom::_lastCallsSfx),
+     field("_lastCallsMusic", &ModalBingoRoom::_lastCallsMusic),
+     field("_gameOverTextIntroEase", &ModalBingoRoom::_gameOverTextIntroEase),
+     field("_gameOverTextIntroDuration", &ModalBingoRoom::_gameOverTextIntroDuration),
+     field("_gameOverTextIntroRotateDuration", &ModalBingoRoom::_gameOverTextIntroRotateDuration),
+     field("_middleAreaScalePostGame", &ModalBingoRoom::_middleAreaScalePostGame),
+     field("_middleAreaScalePostGame2Card", &ModalBingoRoom::_middleAreaScalePostGame2Card),
+     field("_repositionDuration", &ModalBingoRoom::_repositionDuration),
+     field("_cardScaleDownDuration", &ModalBingoRoom::_cardScaleDownDuration),
+     field("_easeIn", &ModalBingoRoom::_easeIn),
+     field("_easeInOutElastic", &ModalBingoRoom::_easeInOutElastic),
+     field("_showCollectionAfterGame", &ModalBingoRoom::_showCollectionAfterGame),
+     field("_animateCardsOfAfterGame", &ModalBingoRoom::_animateCardsOfAfterGame),
+     field("_premiumMilestoneRoom", &ModalBingoRoom::_premiumMilestoneRoom),
+     field("_storyRoom", &ModalBingoRoom::_storyRoom),
+     field("_backgroundPath", &ModalBingoRoom::_backgroundPath),
+     field("_eventMusic", &ModalBingoRoom::_eventMusic)},
+    {method("tapLeave", &ModalBingoRoom::tapLeave)});
 
 namespace {
 constexpr int32_t lastBalls = 8, lastBingos = 2;
 
 // A room needs its round.
-const DialogSample roomSamples[] = {{"room_forgetful_forest", nullptr}, {"room_event", nullptr}, {"room_tutorial", nullptr}};
+const DialogSample roomSamples[] = {
+    {"room_forgetful_forest", nullptr}, {"room_event", nullptr}, {"room_tutorial", nullptr}};
 
 // In the room's own units, whatever the screen's pixels are.
 float screenHeight() {
@@ -82,7 +136,8 @@ void ModalBingoRoom::onStarted() {
         if (isPaged()) setSecondPageVisibility(false);
     });
     _boostLevel = _bingoInfo->bingoRoomSettings()->boostLevel();
-    if (auto* trails = dynamic_cast<BoostLevelParticleTrailCreator*>(trailCreator())) trails->setBoostLevel(_boostLevel);
+    if (auto* trails = dynamic_cast<BoostLevelParticleTrailCreator*>(trailCreator()))
+        trails->setBoostLevel(_boostLevel);
     setShown(_bingoStreakBingoCountParent.get(), countsForStreak());
     if (_devArea) _devArea->setUp(countsForStreak());
 

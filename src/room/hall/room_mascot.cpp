@@ -5,10 +5,12 @@
 #include "bingo/player/bingo_player.hpp"
 #include "bingo/player/power_up_manager.hpp"
 #include "bingo/score/score_keeping.hpp"
-#include "framework/screens/context.hpp"
 #include "engine/puppet/puppet.hpp"
+#include "framework/screens/context.hpp"
 
-const ClassInfo RoomMascot::info("RoomMascot", &Component::info, makes<RoomMascot>(), {field("_puppet", &RoomMascot::_puppet), field("_call", &RoomMascot::_call), field("_powerUp", &RoomMascot::_powerUp), field("_bingo", &RoomMascot::_bingo)});
+const ClassInfo RoomMascot::info("RoomMascot", &Component::info, makes<RoomMascot>(),
+                                 {field("_puppet", &RoomMascot::_puppet), field("_call", &RoomMascot::_call),
+                                  field("_powerUp", &RoomMascot::_powerUp), field("_bingo", &RoomMascot::_bingo)});
 
 void RoomMascot::onStarted() {
     auto* cards = Context::Get<ActiveCards>();

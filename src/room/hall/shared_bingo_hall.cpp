@@ -2,14 +2,19 @@
 
 #include "bingo/room/bingo_information.hpp"
 #include "common/templates/templates.hpp"
-#include "framework/screens/context.hpp"
 #include "framework/canvas/transform_extensions.hpp"
 #include "framework/dialogs/modal_confirm1.hpp"
+#include "framework/screens/context.hpp"
 #include "room/hall/leaving.hpp"
 
-const ClassInfo SharedBingoHall::info("SharedBingoHall", &Component::info, makes<SharedBingoHall>(), {field("_leaveButton", &SharedBingoHall::_leaveButton), field("_quitConfirm", &SharedBingoHall::_quitConfirm)}, {method("tapLeave", &SharedBingoHall::tapLeave)});
-const ClassInfo SharedRoomUIProgression::info("SharedRoomUIProgression", &MonoStateMachine::info, makes<SharedRoomUIProgression>());
-const ClassInfo SharedOldHallBackground::info("SharedOldHallBackground", &Component::info, makes<SharedOldHallBackground>());
+const ClassInfo SharedBingoHall::info("SharedBingoHall", &Component::info, makes<SharedBingoHall>(),
+                                      {field("_leaveButton", &SharedBingoHall::_leaveButton),
+                                       field("_quitConfirm", &SharedBingoHall::_quitConfirm)},
+                                      {method("tapLeave", &SharedBingoHall::tapLeave)});
+const ClassInfo SharedRoomUIProgression::info("SharedRoomUIProgression", &MonoStateMachine::info,
+                                              makes<SharedRoomUIProgression>());
+const ClassInfo SharedOldHallBackground::info("SharedOldHallBackground", &Component::info,
+                                              makes<SharedOldHallBackground>());
 
 SharedBingoHall* SharedBingoHall::Make() {
     return Helpers::Create<SharedBingoHall>("shared/sharedBingoHall");

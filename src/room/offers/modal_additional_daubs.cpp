@@ -1,17 +1,13 @@
 #include "room/offers/modal_additional_daubs.hpp"
 
-#include "room/card/active_bingo_card_cell.hpp"
 #include "base/registry/convert_geometry.hpp"
 #include "bingo/player/active_cards.hpp"
 #include "bingo/room/bingo_information.hpp"
 #include "common/audio/music_player.hpp"
 #include "common/platform/navigation.hpp"
-#include "features/tutorial/run/tutorial_triggers.hpp"
 #include "common/settings/constants.hpp"
 #include "common/settings/settings.hpp"
 #include "data/live/row.hpp"
-#include "framework/dev/menu/dialog_samples.hpp"
-#include "framework/screens/context.hpp"
 #include "data/ml/tabulon_ml.hpp"
 #include "data/types/type_select.hpp"
 #include "data/user/user.hpp"
@@ -23,17 +19,75 @@
 #include "engine/motion/move.hpp"
 #include "engine/particles/particles.hpp"
 #include "engine/ui/button.hpp"
+#include "features/tutorial/run/tutorial_triggers.hpp"
+#include "framework/dev/menu/dialog_samples.hpp"
+#include "framework/screens/context.hpp"
 #include "fx/skeleton/animation_sequence_skeleton.hpp"
 #include "fx/tween/sequence_extensions.hpp"
 #include "net/commands/round/round.hpp"
-#include "sync/local/local_inventory_manager.hpp"
-#include "room/hall/modal_bingo_room.hpp"
+#include "room/card/active_bingo_card_cell.hpp"
 #include "room/daub/shared_magic_arrow.hpp"
+#include "room/hall/modal_bingo_room.hpp"
+#include "sync/local/local_inventory_manager.hpp"
 
 class ModalAdditionalDaubs::StateBingoStreaksActive : public MonoState {};
 class ModalAdditionalDaubs::StateBingoStreaksInActive : public MonoState {};
 
-const ClassInfo ModalAdditionalDaubs::info("ModalAdditionalDaubs", &MonoModal::info, makes<ModalAdditionalDaubs>(), {field("_shopButton", &ModalAdditionalDaubs::_shopButton), field("_useButton", &ModalAdditionalDaubs::_useButton), field("_skipButton", &ModalAdditionalDaubs::_skipButton), field("_skipTextButton", &ModalAdditionalDaubs::_skipTextButton), field("_daubText", &ModalAdditionalDaubs::_daubText), field("_currencyDisplay", &ModalAdditionalDaubs::_currencyDisplay), field("_costDisplay", &ModalAdditionalDaubs::_costDisplay), field("_buttonFill", &ModalAdditionalDaubs::_buttonFill), field("_timeDownImage", &ModalAdditionalDaubs::_timeDownImage), field("_timeDownGroup", &ModalAdditionalDaubs::_timeDownGroup), field("_arrowTipGroup", &ModalAdditionalDaubs::_arrowTipGroup), field("_tutorialDim", &ModalAdditionalDaubs::_tutorialDim), field("_titleArea", &ModalAdditionalDaubs::_titleArea), field("_podiumArea", &ModalAdditionalDaubs::_podiumArea), field("_arrowStart", &ModalAdditionalDaubs::_arrowStart), field("_podiumFirePosition", &ModalAdditionalDaubs::_podiumFirePosition), field("_podiumOffPosition", &ModalAdditionalDaubs::_podiumOffPosition), field("_podiumOnPosition", &ModalAdditionalDaubs::_podiumOnPosition), field("_titleOffPosition", &ModalAdditionalDaubs::_titleOffPosition), field("_titleOnPosition", &ModalAdditionalDaubs::_titleOnPosition), field("_titleMoveDuration", &ModalAdditionalDaubs::_titleMoveDuration), field("_podiumMoveDuration", &ModalAdditionalDaubs::_podiumMoveDuration), field("_outroDuration", &ModalAdditionalDaubs::_outroDuration), field("_podiumFireDuration", &ModalAdditionalDaubs::_podiumFireDuration), field("_introEase", &ModalAdditionalDaubs::_introEase), field("_bow", &ModalAdditionalDaubs::_bow), field("_glow", &ModalAdditionalDaubs::_glow), field("_glowGraphic", &ModalAdditionalDaubs::_glowGraphic), field("_glowFadeInColor", &ModalAdditionalDaubs::_glowFadeInColor), field("_glowFadeOutColor", &ModalAdditionalDaubs::_glowFadeOutColor), field("_glowFadeInDuration", &ModalAdditionalDaubs::_glowFadeInDuration), field("_glowFadeOutDuration", &ModalAdditionalDaubs::_glowFadeOutDuration), field("_glowFadeInInsert", &ModalAdditionalDaubs::_glowFadeInInsert), field("_bowIntroInsert", &ModalAdditionalDaubs::_bowIntroInsert), field("_bowOutroInsert", &ModalAdditionalDaubs::_bowOutroInsert), field("_arrowInsert", &ModalAdditionalDaubs::_arrowInsert), field("_arrowDuration", &ModalAdditionalDaubs::_arrowDuration), field("_daubRequestInsert", &ModalAdditionalDaubs::_daubRequestInsert), field("_tutorialDimDuration", &ModalAdditionalDaubs::_tutorialDimDuration), field("_arrowTipParticles", &ModalAdditionalDaubs::_arrowTipParticles), field("_podiumParticles", &ModalAdditionalDaubs::_podiumParticles), field("_introMusic", &ModalAdditionalDaubs::_introMusic), field("_arrowInClip", &ModalAdditionalDaubs::_arrowInClip), field("_arrowReleaseClip", &ModalAdditionalDaubs::_arrowReleaseClip), field("_arrowSkipClip", &ModalAdditionalDaubs::_arrowSkipClip), field("_countDownClip", &ModalAdditionalDaubs::_countDownClip), field("_titleStateMachine", &ModalAdditionalDaubs::_titleStateMachine)}, {method("tapFire", &ModalAdditionalDaubs::tapFire), method("tapSkip", &ModalAdditionalDaubs::tapSkip), method("begin", &ModalAdditionalDaubs::begin), method("setTutorialDim", &ModalAdditionalDaubs::setTutorialDim), method("fadeTutorialDim", &ModalAdditionalDaubs::fadeTutorialDim), method("resetPausedCountdown", &ModalAdditionalDaubs::resetPausedCountdown), method("introComplete", &ModalAdditionalDaubs::introComplete)});
+const ClassInfo ModalAdditionalDaubs::info("ModalAdditionalDaubs", &MonoModal::info, makes<ModalAdditionalDaubs>(),
+                                           {field("_shopButton", &ModalAdditionalDaubs::_shopButton),
+                                            field("_useButton", &ModalAdditionalDaubs::_useButton),
+                                            field("_skipButton", &ModalAdditionalDaubs::_skipButton),
+                                            field("_skipTextButton", &ModalAdditionalDaubs::_skipTextButton),
+                                            field("_daubText", &ModalAdditionalDaubs::_daubText),
+                                            field("_currencyDisplay", &ModalAdditionalDaubs::_currencyDisplay),
+                                            field("_costDisplay", &ModalAdditionalDaubs::_costDisplay),
+                                            field("_buttonFill", &ModalAdditionalDaubs::_buttonFill),
+                                            field("_timeDownImage", &ModalAdditionalDaubs::_timeDownImage),
+                                            field("_timeDownGroup", &ModalAdditionalDaubs::_timeDownGroup),
+                                            field("_arrowTipGroup", &ModalAdditionalDaubs::_arrowTipGroup),
+                                            field("_tutorialDim", &ModalAdditionalDaubs::_tutorialDim),
+                                            field("_titleArea", &ModalAdditionalDaubs::_titleArea),
+                                            field("_podiumArea", &ModalAdditionalDaubs::_podiumArea),
+                                            field("_arrowStart", &ModalAdditionalDaubs::_arrowStart),
+                                            field("_podiumFirePosition", &ModalAdditionalDaubs::_podiumFirePosition),
+                                            field("_podiumOffPosition", &ModalAdditionalDaubs::_podiumOffPosition),
+                                            field("_podiumOnPosition", &ModalAdditionalDaubs::_podiumOnPosition),
+                                            field("_titleOffPosition", &ModalAdditionalDaubs::_titleOffPosition),
+                                            field("_titleOnPosition", &ModalAdditionalDaubs::_titleOnPosition),
+                                            field("_titleMoveDuration", &ModalAdditionalDaubs::_titleMoveDuration),
+                                            field("_podiumMoveDuration", &ModalAdditionalDaubs::_podiumMoveDuration),
+                                            field("_outroDuration", &ModalAdditionalDaubs::_outroDuration),
+                                            field("_podiumFireDuration", &ModalAdditionalDaubs::_podiumFireDuration),
+                                            field("_introEase", &ModalAdditionalDaubs::_introEase),
+                                            field("_bow", &ModalAdditionalDaubs::_bow),
+                                            field("_glow", &ModalAdditionalDaubs::_glow),
+                                            field("_glowGraphic", &ModalAdditionalDaubs::_glowGraphic),
+                                            field("_glowFadeInColor", &ModalAdditionalDaubs::_glowFadeInColor),
+                                            field("_glowFadeOutColor", &ModalAdditionalDaubs::_glowFadeOutColor),
+                                            field("_glowFadeInDuration", &ModalAdditionalDaubs::_glowFadeInDuration),
+                                            field("_glowFadeOutDuration", &ModalAdditionalDaubs::_glowFadeOutDuration),
+                                            field("_glowFadeInInsert", &ModalAdditionalDaubs::_glowFadeInInsert),
+                                            field("_bowIntroInsert", &ModalAdditionalDaubs::_bowIntroInsert),
+                                            field("_bowOutroInsert", &ModalAdditionalDaubs::_bowOutroInsert),
+                                            field("_arrowInsert", &ModalAdditionalDaubs::_arrowInsert),
+                                            field("_arrowDuration", &ModalAdditionalDaubs::_arrowDuration),
+                                            field("_daubRequestInsert", &ModalAdditionalDaubs::_daubRequestInsert),
+                                            field("_tutorialDimDuration", &ModalAdditionalDaubs::_tutorialDimDuration),
+                                            field("_arrowTipParticles", &ModalAdditionalDaubs::_arrowTipParticles),
+                                            field("_podiumParticles", &ModalAdditionalDaubs::_podiumParticles),
+                                            field("_introMusic", &ModalAdditionalDaubs::_introMusic),
+                                            field("_arrowInClip", &ModalAdditionalDaubs::_arrowInClip),
+                                            field("_arrowReleaseClip", &ModalAdditionalDaubs::_arrowReleaseClip),
+                                            field("_arrowSkipClip", &ModalAdditionalDaubs::_arrowSkipClip),
+                                            field("_countDownClip", &ModalAdditionalDaubs::_countDownClip),
+                                            field("_titleStateMachine", &ModalAdditionalDaubs::_titleStateMachine)},
+                                           {method("tapFire", &ModalAdditionalDaubs::tapFire),
+                                            method("tapSkip", &ModalAdditionalDaubs::tapSkip),
+                                            method("begin", &ModalAdditionalDaubs::begin),
+                                            method("setTutorialDim", &ModalAdditionalDaubs::setTutorialDim),
+                                            method("fadeTutorialDim", &ModalAdditionalDaubs::fadeTutorialDim),
+                                            method("resetPausedCountdown", &ModalAdditionalDaubs::resetPausedCountdown),
+                                            method("introComplete", &ModalAdditionalDaubs::introComplete)});
 
 namespace {
 using Play = AnimationSequenceSkeleton::PlayType;
@@ -45,7 +99,8 @@ bool shotsUsedUp() {
 }
 }  // namespace
 
-void ModalAdditionalDaubs::Make(Action afterBuy, Action giveUp, Action afterComplete, Step<ModalAdditionalDaubs> initialize, const Text& key) {
+void ModalAdditionalDaubs::Make(Action afterBuy, Action giveUp, Action afterComplete,
+                                Step<ModalAdditionalDaubs> initialize, const Text& key) {
     MonoModal::Make<ModalAdditionalDaubs>(
         [=](ModalAdditionalDaubs& offer) {
             offer.initialize(afterBuy, giveUp, afterComplete);
@@ -144,7 +199,8 @@ void ModalAdditionalDaubs::playIntro() {
     _activeCards->startLoopingBingoCells();
     Sequence(this)
         .append(_room->postGameAnimation())
-        .append(_room->repositionCardsForAdditionalDaubs(whileAlive(this, [this] { _activeCards->playItemReadyAnimation(); })))
+        .append(_room->repositionCardsForAdditionalDaubs(
+            whileAlive(this, [this] { _activeCards->playItemReadyAnimation(); })))
         .join(raiseBow())
         .call([this] {
             setTimerFill();
@@ -157,10 +213,14 @@ Sequence ModalAdditionalDaubs::raiseBow() {
     Sequence sequence(this);
     sequence.insert(0, _room->setCallMoreDim()).insertCall(0, [this] { _podiumParticles->restart(); });
     TweenSequenceExtensions::InsertSound(sequence, at, _arrowInClip);
-    return sequence.insert(at, tween::moveTo(_titleArea, _titleOnPosition->anchoredPosition(), _titleMoveDuration).ease(Ease::OutCubic))
+    return sequence
+        .insert(
+            at,
+            tween::moveTo(_titleArea, _titleOnPosition->anchoredPosition(), _titleMoveDuration).ease(Ease::OutCubic))
         .insert(at, tween::moveTo(_podiumArea, _podiumOnPosition->anchoredPosition(), _podiumMoveDuration)
                         .ease(AnimationCurveLibrary::GetCurve(_introEase)))
-        .insert(_bowIntroInsert, _bow->play(Intro, Play::PlayOnceAndReturnToCurrentLoop).call(whileAlive(this, [this] { showArrowTip(true); })))
+        .insert(_bowIntroInsert, _bow->play(Intro, Play::PlayOnceAndReturnToCurrentLoop)
+                                     .call(whileAlive(this, [this] { showArrowTip(true); })))
         .insert(_glowFadeInInsert, tween::colourTo(_glowGraphic, _glowFadeInColor, _glowFadeInDuration));
 }
 
@@ -272,7 +332,9 @@ void ModalAdditionalDaubs::fire() {
 Sequence ModalAdditionalDaubs::shootArrows() {
     showArrowTip(false);
     Sequence sequence(this);
-    sequence.insert(0, tween::moveTo(_podiumArea, _podiumFirePosition->anchoredPosition(), _podiumFireDuration).ease(Ease::InOutCubic))
+    sequence
+        .insert(0, tween::moveTo(_podiumArea, _podiumFirePosition->anchoredPosition(), _podiumFireDuration)
+                       .ease(Ease::InOutCubic))
         .insert(0, _bow->play(Shoot, Play::PlayOnceAndReturnToCurrentLoop));
     size_t next = 0;
     for (BingoCardCell* cell : _activeCards->getSelectedDaubs()) {
@@ -289,7 +351,8 @@ Sequence ModalAdditionalDaubs::shootArrows() {
 
 void ModalAdditionalDaubs::afterShot(const ServerRequest& reply) {
     _shotPaid = reply.wasSuccessful();
-    if (auto* shown = LocalInventoryManager::Instance()) shown->resetLocalRow("currencies", {Constants::Currencies::PinkTicketId});
+    if (auto* shown = LocalInventoryManager::Instance())
+        shown->resetLocalRow("currencies", {Constants::Currencies::PinkTicketId});
     _currencyDisplay->updateDisplayValue();
     std::shared_ptr<Threader>(_shot)->release();
 }
@@ -342,8 +405,10 @@ void ModalAdditionalDaubs::playOutro() {
     Sequence(this)
         .insert(0, _bow->play(Outro))
         .insert(0, tween::colourTo(_glowGraphic, _glowFadeOutColor, _glowFadeOutDuration))
-        .insert(_bowOutroInsert, tween::moveTo(_titleArea, _titleOffPosition->anchoredPosition(), _outroDuration).ease(Ease::OutCubic))
-        .insert(_bowOutroInsert, tween::moveTo(_podiumArea, _podiumOffPosition->anchoredPosition(), _outroDuration).ease(Ease::OutBack))
+        .insert(_bowOutroInsert,
+                tween::moveTo(_titleArea, _titleOffPosition->anchoredPosition(), _outroDuration).ease(Ease::OutCubic))
+        .insert(_bowOutroInsert,
+                tween::moveTo(_podiumArea, _podiumOffPosition->anchoredPosition(), _outroDuration).ease(Ease::OutBack))
         .append(_room->resetCardAreaToDefaultPosition())
         .onComplete([this] {
             *AddtionalDaubsActive = false;

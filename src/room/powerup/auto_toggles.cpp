@@ -7,12 +7,12 @@
 #include "common/settings/settings.hpp"
 #include "common/templates/templates.hpp"
 #include "data/live/row_set.hpp"
-#include "framework/canvas/canvas_manager.hpp"
-#include "framework/screens/context.hpp"
 #include "data/ml/tabulon_ml.hpp"
 #include "data/user/user.hpp"
 #include "engine/ui/button.hpp"
 #include "engine/ui/canvas.hpp"
+#include "framework/canvas/canvas_manager.hpp"
+#include "framework/screens/context.hpp"
 #include "fx/sequence/polishing_sequence.hpp"
 #include "net/commands/progress/tutorials.hpp"
 #include "net/commands/round/round.hpp"
@@ -29,9 +29,18 @@ class SharedAutoPowerUpToggle::StateLocked : public ParentState {
     void enter() override { _m->setAutomatic(false); }
 };
 
-const ClassInfo SharedAutoPlayToggle::info("SharedAutoPlayToggle", &SharedToggle::info, makes<SharedAutoPlayToggle>(), {field("showTutorialOnToggle", &SharedAutoPlayToggle::showTutorialOnToggle)});
-const ClassInfo SharedAutoPowerUpToggle::info("SharedAutoPowerUpToggle", &MonoStateMachine::info, makes<SharedAutoPowerUpToggle>(), {field("_onButton", &SharedAutoPowerUpToggle::_onButton), field("_offButton", &SharedAutoPowerUpToggle::_offButton), field("_powerUpDisplay", &SharedAutoPowerUpToggle::_powerUpDisplay), field("_onClip", &SharedAutoPowerUpToggle::_onClip), field("_offClip", &SharedAutoPowerUpToggle::_offClip)}, {method("tapAutoPowerUp", &SharedAutoPowerUpToggle::tapAutoPowerUp)});
-const ClassInfo DevAutoPowerup::info("DevAutoPowerup", &Component::info, makes<DevAutoPowerup>(), {}, {method("powerUpManagerProgressChange", &DevAutoPowerup::powerUpManagerProgressChange)});
+const ClassInfo SharedAutoPlayToggle::info("SharedAutoPlayToggle", &SharedToggle::info, makes<SharedAutoPlayToggle>(),
+                                           {field("showTutorialOnToggle",
+                                                  &SharedAutoPlayToggle::showTutorialOnToggle)});
+const ClassInfo SharedAutoPowerUpToggle::info(
+    "SharedAutoPowerUpToggle", &MonoStateMachine::info, makes<SharedAutoPowerUpToggle>(),
+    {field("_onButton", &SharedAutoPowerUpToggle::_onButton), field("_offButton", &SharedAutoPowerUpToggle::_offButton),
+     field("_powerUpDisplay", &SharedAutoPowerUpToggle::_powerUpDisplay),
+     field("_onClip", &SharedAutoPowerUpToggle::_onClip), field("_offClip", &SharedAutoPowerUpToggle::_offClip)},
+    {method("tapAutoPowerUp", &SharedAutoPowerUpToggle::tapAutoPowerUp)});
+const ClassInfo DevAutoPowerup::info("DevAutoPowerup", &Component::info, makes<DevAutoPowerup>(), {},
+                                     {method("powerUpManagerProgressChange",
+                                             &DevAutoPowerup::powerUpManagerProgressChange)});
 
 namespace {
 constexpr const char* autoPlay = "auto_play";
@@ -54,7 +63,7 @@ bool SharedAutoPlayToggle::getServerState() {
 }
 
 void SharedAutoPlayToggle::toggleOn() {
-    showTutorialOnToggle && Game::Me() && tutorialCount(autoPlay, "seen") != 1 ? showTutorial() : hideDim();
+    showTutorialOnToggle&& Game::Me() && tutorialCount(autoPlay, "seen") != 1 ? showTutorial() : hideDim();
     SharedToggle::toggleOn();
 }
 
@@ -82,7 +91,8 @@ void SharedAutoPlayToggle::hideDim() {
 // The switch is a side matter: whoever waits goes on, also when it could not be saved.
 void SharedAutoPlayToggle::saveToServer() {
     Action goOn = std::exchange(_callback, {});
-    TabulonMLPtr level = Game::Me() && Helpers::settingBool(autoPlay, false) ? Helpers::settingZML("auto_play_level") : nullptr;
+    TabulonMLPtr level =
+        Game::Me() && Helpers::settingBool(autoPlay, false) ? Helpers::settingZML("auto_play_level") : nullptr;
     if (level && level->canAfford())
         Server::BingoAutoPlayToggle(isOn(), [goOn](const ServerRequest&) {
             if (goOn) goOn();

@@ -53,7 +53,8 @@ private:
     bool _busy = false;
 };
 
-// For developers, on the bingo screen: fires each power-up as soon as it is charged, for whoever tells it of the charge.
+// For developers, on the bingo screen: fires each power-up as soon as it is charged, for whoever tells it of the
+// charge.
 class DevAutoPowerup : public Component {
     REGISTERED_CLASS
 public:

@@ -11,12 +11,19 @@
 #include "common/settings/constants_bingo.hpp"
 #include "common/settings/settings.hpp"
 #include "data/live/row.hpp"
-#include "framework/screens/context.hpp"
 #include "data/user/user.hpp"
 #include "engine/scene/object.hpp"
+#include "framework/screens/context.hpp"
 #include "framework/widgets/shared_quick_popup.hpp"
 
-const ClassInfo PowerUpDisplay::info("PowerUpDisplay", &Component::info, makes<PowerUpDisplay>(), {field("_autoOnClip", &PowerUpDisplay::_autoOnClip), field("_autoOffClip", &PowerUpDisplay::_autoOffClip), field("_fillClip", &PowerUpDisplay::_fillClip), field("_fill3Clip", &PowerUpDisplay::_fill3Clip), field("_readyClip", &PowerUpDisplay::_readyClip), field("_useClip", &PowerUpDisplay::_useClip)}, {method("tapPowerUp", &PowerUpDisplay::tapPowerUp), method("tapIconTutorial", &PowerUpDisplay::tapIconTutorial), method("tapAutoPowerUp", &PowerUpDisplay::tapAutoPowerUp), method("onStockupClosed", &PowerUpDisplay::onStockupClosed)});
+const ClassInfo PowerUpDisplay::info(
+    "PowerUpDisplay", &Component::info, makes<PowerUpDisplay>(),
+    {field("_autoOnClip", &PowerUpDisplay::_autoOnClip), field("_autoOffClip", &PowerUpDisplay::_autoOffClip),
+     field("_fillClip", &PowerUpDisplay::_fillClip), field("_fill3Clip", &PowerUpDisplay::_fill3Clip),
+     field("_readyClip", &PowerUpDisplay::_readyClip), field("_useClip", &PowerUpDisplay::_useClip)},
+    {method("tapPowerUp", &PowerUpDisplay::tapPowerUp), method("tapIconTutorial", &PowerUpDisplay::tapIconTutorial),
+     method("tapAutoPowerUp", &PowerUpDisplay::tapAutoPowerUp),
+     method("onStockupClosed", &PowerUpDisplay::onStockupClosed)});
 
 void PowerUpDisplay::onStarted() {
     auto* cards = Context::Get<ActiveCards>();
@@ -155,7 +162,8 @@ void PowerUpDisplay::tapAutoPowerUp() {
 
 void PowerUpDisplay::updateAutoPowerupDisplay() {
     autoPowerUp = _pwupManager->autoPowerupEnabled();
-    SharedQuickPopUp::Make(object().worldPosition(), StringLocalized(autoPowerUp ? "auto_power_up_on" : "auto_power_up_off").value(),
+    SharedQuickPopUp::Make(object().worldPosition(),
+                           StringLocalized(autoPowerUp ? "auto_power_up_on" : "auto_power_up_off").value(),
                            {.yOffset = 75, .duration = 1.5f, .textColor = SharedQuickPopUp::ColoredText::Green});
     if (autoPowerUp) tapPowerUp();
     SoundPlayer::PlaySoundClip(autoPowerUp ? _autoOnClip : _autoOffClip);

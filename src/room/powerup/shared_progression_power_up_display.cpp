@@ -11,7 +11,6 @@
 #include "common/settings/constants_bingo.hpp"
 #include "common/settings/settings.hpp"
 #include "data/live/row.hpp"
-#include "framework/screens/context.hpp"
 #include "data/ml/tabulon_ml.hpp"
 #include "data/types/type_select.hpp"
 #include "data/user/user.hpp"
@@ -24,12 +23,40 @@
 #include "engine/puppet/puppet.hpp"
 #include "engine/text/label.hpp"
 #include "engine/ui/button.hpp"
+#include "framework/screens/context.hpp"
 #include "framework/widgets/shared_quick_popup.hpp"
-#include "fx/tween/sequence_extensions.hpp"
 #include "fx/sequence/polishing_sequence.hpp"
 #include "fx/skeleton/skeleton_animation_controller.hpp"
+#include "fx/tween/sequence_extensions.hpp"
 
-const ClassInfo SharedProgressionPowerUpDisplay::info("SharedProgressionPowerUpDisplay", &PowerUpDisplay::info, makes<SharedProgressionPowerUpDisplay>(), {field("_easyModeArrow", &SharedProgressionPowerUpDisplay::_easyModeArrow), field("_barMask", &SharedProgressionPowerUpDisplay::_barMask), field("_bar", &SharedProgressionPowerUpDisplay::_bar), field("_icon", &SharedProgressionPowerUpDisplay::_icon), field("_barContainer", &SharedProgressionPowerUpDisplay::_barContainer), field("_barTop", &SharedProgressionPowerUpDisplay::_barTop), field("_readyGlow", &SharedProgressionPowerUpDisplay::_readyGlow), field("_readyHalo", &SharedProgressionPowerUpDisplay::_readyHalo), field("_smokeGravity", &SharedProgressionPowerUpDisplay::_smokeGravity), field("_sparkleGravity", &SharedProgressionPowerUpDisplay::_sparkleGravity), field("_smoke", &SharedProgressionPowerUpDisplay::_smoke), field("_sparkle", &SharedProgressionPowerUpDisplay::_sparkle), field("_readySmoke", &SharedProgressionPowerUpDisplay::_readySmoke), field("_readySparkle", &SharedProgressionPowerUpDisplay::_readySparkle), field("_iconButton", &SharedProgressionPowerUpDisplay::_iconButton), field("_barButton", &SharedProgressionPowerUpDisplay::_barButton), field("_noStockIcon", &SharedProgressionPowerUpDisplay::_noStockIcon), field("_buyMoreIcon", &SharedProgressionPowerUpDisplay::_buyMoreIcon), field("_autoPowerUpLabel", &SharedProgressionPowerUpDisplay::_autoPowerUpLabel), field("_purchaseCostParent", &SharedProgressionPowerUpDisplay::_purchaseCostParent), field("_popCircle", &SharedProgressionPowerUpDisplay::_popCircle), field("_popColor", &SharedProgressionPowerUpDisplay::_popColor), field("_readyEase", &SharedProgressionPowerUpDisplay::_readyEase), field("_purchaseCost", &SharedProgressionPowerUpDisplay::_purchaseCost), field("_fireEffect", &SharedProgressionPowerUpDisplay::_fireEffect), field("_failSound", &SharedProgressionPowerUpDisplay::_failSound)});
+const ClassInfo SharedProgressionPowerUpDisplay::info(
+    "SharedProgressionPowerUpDisplay", &PowerUpDisplay::info, makes<SharedProgressionPowerUpDisplay>(),
+    {field("_easyModeArrow", &SharedProgressionPowerUpDisplay::_easyModeArrow),
+     field("_barMask", &SharedProgressionPowerUpDisplay::_barMask),
+     field("_bar", &SharedProgressionPowerUpDisplay::_bar),
+     field("_icon", &SharedProgressionPowerUpDisplay::_icon),
+     field("_barContainer", &SharedProgressionPowerUpDisplay::_barContainer),
+     field("_barTop", &SharedProgressionPowerUpDisplay::_barTop),
+     field("_readyGlow", &SharedProgressionPowerUpDisplay::_readyGlow),
+     field("_readyHalo", &SharedProgressionPowerUpDisplay::_readyHalo),
+     field("_smokeGravity", &SharedProgressionPowerUpDisplay::_smokeGravity),
+     field("_sparkleGravity", &SharedProgressionPowerUpDisplay::_sparkleGravity),
+     field("_smoke", &SharedProgressionPowerUpDisplay::_smoke),
+     field("_sparkle", &SharedProgressionPowerUpDisplay::_sparkle),
+     field("_readySmoke", &SharedProgressionPowerUpDisplay::_readySmoke),
+     field("_readySparkle", &SharedProgressionPowerUpDisplay::_readySparkle),
+     field("_iconButton", &SharedProgressionPowerUpDisplay::_iconButton),
+     field("_barButton", &SharedProgressionPowerUpDisplay::_barButton),
+     field("_noStockIcon", &SharedProgressionPowerUpDisplay::_noStockIcon),
+     field("_buyMoreIcon", &SharedProgressionPowerUpDisplay::_buyMoreIcon),
+     field("_autoPowerUpLabel", &SharedProgressionPowerUpDisplay::_autoPowerUpLabel),
+     field("_purchaseCostParent", &SharedProgressionPowerUpDisplay::_purchaseCostParent),
+     field("_popCircle", &SharedProgressionPowerUpDisplay::_popCircle),
+     field("_popColor", &SharedProgressionPowerUpDisplay::_popColor),
+     field("_readyEase", &SharedProgressionPowerUpDisplay::_readyEase),
+     field("_purchaseCost", &SharedProgressionPowerUpDisplay::_purchaseCost),
+     field("_fireEffect", &SharedProgressionPowerUpDisplay::_fireEffect),
+     field("_failSound", &SharedProgressionPowerUpDisplay::_failSound)});
 
 namespace {
 Text currencySprite(int32_t id) {
@@ -47,7 +74,8 @@ bool inAutoPlayRoom() {
 }  // namespace
 
 void SharedProgressionPowerUpDisplay::onCreated() {
-    for (Object* hidden : {&*_purchaseCostParent, &_noStockIcon->object(), &_buyMoreIcon->object(), &_easyModeArrow->object()})
+    for (Object* hidden :
+         {&*_purchaseCostParent, &_noStockIcon->object(), &_buyMoreIcon->object(), &_easyModeArrow->object()})
         hidden->setActive(false);
     _icon->object().setScale(0);
     _readyGlow->setAlpha(0);
@@ -122,12 +150,15 @@ void SharedProgressionPowerUpDisplay::setReadyParticles(bool emit) {
 // The ring
 
 Sequence SharedProgressionPowerUpDisplay::lightRing(float amount, double seconds) {
-    return Sequence(this).append(tween::fadeTo(_readyGlow.get(), amount, seconds)).join(tween::fadeTo(_readyHalo.get(), amount, seconds));
+    return Sequence(this)
+        .append(tween::fadeTo(_readyGlow.get(), amount, seconds))
+        .join(tween::fadeTo(_readyHalo.get(), amount, seconds));
 }
 
 void SharedProgressionPowerUpDisplay::preparePowerUp(const TypeRowPtr& powerUp) {
     if (!powerUp) return;
-    if (Helpers::settingInt("use_generic_powerups", 0) < 1) return Helpers::SetContent(_icon.get(), powerUp->getString("sprite"));
+    if (Helpers::settingInt("use_generic_powerups", 0) < 1)
+        return Helpers::SetContent(_icon.get(), powerUp->getString("sprite"));
     int32_t rarity = powerUp->getInt("rarity");
     if (rarity < Constants::PowerUpRarities::CommonId || rarity > Constants::PowerUpRarities::EpicId)
         return _icon->setSprite(nullptr);
@@ -142,20 +173,22 @@ void SharedProgressionPowerUpDisplay::powerUpReadyAnim() {
     _bar->setOverlayAmount(1);
     _icon->object().setScale(0);
     setReadyParticles(true);
-    _readySequence = Sequence(this)
-                         .append(tween::scaleTo(_icon->object(), 1, 0.3).ease(AnimationCurveLibrary::GetCurve(_readyEase)))
-                         .join(tween::overlayTo(_icon, 0, 0.3))
-                         .join(tween::overlayTo(_bar, 0, 0.3))
-                         .join(lightRing(1, 0.3))
-                         .onComplete([this] {
-                             _pulse = tween::scaleTo(_icon->object(), 1.2f, 0.6).ease(Ease::InOutSine).loops(-1, Loop::Yoyo);
-                         });
+    _readySequence =
+        Sequence(this)
+            .append(tween::scaleTo(_icon->object(), 1, 0.3).ease(AnimationCurveLibrary::GetCurve(_readyEase)))
+            .join(tween::overlayTo(_icon, 0, 0.3))
+            .join(tween::overlayTo(_bar, 0, 0.3))
+            .join(lightRing(1, 0.3))
+            .onComplete([this] {
+                _pulse = tween::scaleTo(_icon->object(), 1.2f, 0.6).ease(Ease::InOutSine).loops(-1, Loop::Yoyo);
+            });
 }
 
 void SharedProgressionPowerUpDisplay::tapPowerUpAnimGeneric() {
     _pulse.kill();
     _nudge.kill();
-    for (Object* hidden : {&*_purchaseCostParent, &indicator()->object(), &_easyModeArrow->object()}) hidden->setActive(false);
+    for (Object* hidden : {&*_purchaseCostParent, &indicator()->object(), &_easyModeArrow->object()})
+        hidden->setActive(false);
     _popCircle->playCustom("medium", false);
     if (!_fireEffect.empty()) Particles::burst(_fireEffect, object(), _icon->object().worldPosition());
     setReadyParticles(false);
@@ -176,8 +209,11 @@ void SharedProgressionPowerUpDisplay::tapPowerUpAnimGeneric() {
 }
 
 void SharedProgressionPowerUpDisplay::autoPowerUpAnim() {
-    SharedQuickPopUp::Make(_autoPowerUpLabel->worldPosition(), "x" + std::to_string(Helpers::settingInt(AutoPowerupPinkTicketSettingId)),
-                           {.yOffset = 100, .duration = 1.5f, .picture = currencySprite(Constants::Currencies::PinkTicketId),
+    SharedQuickPopUp::Make(_autoPowerUpLabel->worldPosition(),
+                           "x" + std::to_string(Helpers::settingInt(AutoPowerupPinkTicketSettingId)),
+                           {.yOffset = 100,
+                            .duration = 1.5f,
+                            .picture = currencySprite(Constants::Currencies::PinkTicketId),
                             .textColor = SharedQuickPopUp::ColoredText::Green});
 }
 
@@ -196,7 +232,8 @@ void SharedProgressionPowerUpDisplay::showEasyModeArrow() {
 void SharedProgressionPowerUpDisplay::setPowerUpPurchaseCost(const TypeRowPtr& powerUp, bool noStock) {
     bool forSale = powerUp && noStock && Helpers::settingBool(Constants::Settings::PurchasablePowerups, false);
     _purchaseCostParent->setActive(forSale);
-    if (forSale) _purchaseCost->setText(Format::grouped(powerUp->getZML(Constants::PowerUps::PowerUpCostFlag)->targetHuman()));
+    if (forSale)
+        _purchaseCost->setText(Format::grouped(powerUp->getZML(Constants::PowerUps::PowerUpCostFlag)->targetHuman()));
 }
 
 void SharedProgressionPowerUpDisplay::noInventory() {

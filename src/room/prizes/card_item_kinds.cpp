@@ -146,7 +146,8 @@ Sequence CardItemByMagic::appear(double tintFadesAt, double fadeIn, Action atPea
         .append(tween::fadeTo(_sprite, 0, _fadeOutDuration))
         .call([this, fill, fadeIn] {
             fill(_content.get());
-            if (!_claimed) Sequence(this).append(tween::fadeTo(_sprite, 1, fadeIn)).join(tween::fadeTo(_halo, 1, fadeIn));
+            if (!_claimed)
+                Sequence(this).append(tween::fadeTo(_sprite, 1, fadeIn)).join(tween::fadeTo(_halo, 1, fadeIn));
         })
         .wait(fadeIn);
 }

@@ -1,6 +1,5 @@
 #include "room/progress/fail_safe.hpp"
 
-#include "room/card/active_bingo_card_cell.hpp"
 #include "bingo/flow/bingo_ender.hpp"
 #include "bingo/flow/bingo_state.hpp"
 #include "bingo/player/active_cards.hpp"
@@ -8,16 +7,33 @@
 #include "bingo/player/power_up_manager.hpp"
 #include "bingo/room/bingo_information.hpp"
 #include "bingo/score/score_keeping.hpp"
-#include "framework/screens/context.hpp"
 #include "data/user/user.hpp"
 #include "engine/draw/image.hpp"
 #include "engine/motion/fade.hpp"
 #include "engine/motion/move.hpp"
 #include "engine/ui/button.hpp"
+#include "framework/screens/context.hpp"
+#include "room/card/active_bingo_card_cell.hpp"
 
-const ClassInfo SharedBingoRoomFailSafe::info("SharedBingoRoomFailSafe", &Component::info, makes<SharedBingoRoomFailSafe>(), {field("_pauseForItems", &SharedBingoRoomFailSafe::_pauseForItems), field("_hidePromptUntilStart", &SharedBingoRoomFailSafe::_hidePromptUntilStart), field("_dialog", &SharedBingoRoomFailSafe::_dialog), field("_blocker", &SharedBingoRoomFailSafe::_blocker), field("_pointer", &SharedBingoRoomFailSafe::_pointer), field("_continueButton", &SharedBingoRoomFailSafe::_continueButton), field("_dialogText", &SharedBingoRoomFailSafe::_dialogText), field("_dialogUserData", &SharedBingoRoomFailSafe::_dialogUserData)}, {method("animateOutDialog", &SharedBingoRoomFailSafe::animateOutDialog), method("disableHighlights", &SharedBingoRoomFailSafe::disableHighlights)});
-const ClassInfo SharedBingoRoomBallProgress::info("SharedBingoRoomBallProgress", &SharedBingoRoomFailSafe::info, makes<SharedBingoRoomBallProgress>(), {field("_progressFill", &SharedBingoRoomBallProgress::_progressFill)});
-const ClassInfo SharedBingoRoomBingoProgress::info("SharedBingoRoomBingoProgress", &SharedBingoRoomFailSafe::info, makes<SharedBingoRoomBingoProgress>(), {field("_progressFill", &SharedBingoRoomBingoProgress::_progressFill), field("_bingosNeeded", &SharedBingoRoomBingoProgress::_bingosNeeded)});
+const ClassInfo SharedBingoRoomFailSafe::info(
+    "SharedBingoRoomFailSafe", &Component::info, makes<SharedBingoRoomFailSafe>(),
+    {field("_pauseForItems", &SharedBingoRoomFailSafe::_pauseForItems),
+     field("_hidePromptUntilStart", &SharedBingoRoomFailSafe::_hidePromptUntilStart),
+     field("_dialog", &SharedBingoRoomFailSafe::_dialog), field("_blocker", &SharedBingoRoomFailSafe::_blocker),
+     field("_pointer", &SharedBingoRoomFailSafe::_pointer),
+     field("_continueButton", &SharedBingoRoomFailSafe::_continueButton),
+     field("_dialogText", &SharedBingoRoomFailSafe::_dialogText),
+     field("_dialogUserData", &SharedBingoRoomFailSafe::_dialogUserData)},
+    {method("animateOutDialog", &SharedBingoRoomFailSafe::animateOutDialog),
+     method("disableHighlights", &SharedBingoRoomFailSafe::disableHighlights)});
+const ClassInfo SharedBingoRoomBallProgress::info("SharedBingoRoomBallProgress", &SharedBingoRoomFailSafe::info,
+                                                  makes<SharedBingoRoomBallProgress>(),
+                                                  {field("_progressFill",
+                                                         &SharedBingoRoomBallProgress::_progressFill)});
+const ClassInfo SharedBingoRoomBingoProgress::info(
+    "SharedBingoRoomBingoProgress", &SharedBingoRoomFailSafe::info, makes<SharedBingoRoomBingoProgress>(),
+    {field("_progressFill", &SharedBingoRoomBingoProgress::_progressFill),
+     field("_bingosNeeded", &SharedBingoRoomBingoProgress::_bingosNeeded)});
 
 namespace {
 const PerWorld<Ref<SharedBingoRoomBallProgress>> ballBar;
@@ -129,7 +145,8 @@ void SharedBingoRoomBallProgress::onCreated() {
 void SharedBingoRoomBallProgress::setUp() {
     SharedBingoRoomFailSafe::setUp();
     _progressFill->setFillAmount(0);
-    _ender->onBallCalled.add(this, [this](int32_t) { tween::fillTo(_progressFill, _ender->getPercentProgress(), 0.5); });
+    _ender->onBallCalled.add(this,
+                             [this](int32_t) { tween::fillTo(_progressFill, _ender->getPercentProgress(), 0.5); });
 }
 
 void SharedBingoRoomBallProgress::forceUpdateBallProgress() {
@@ -159,14 +176,16 @@ void SharedBingoRoomBingoProgress::onStarted() {
 void SharedBingoRoomBingoProgress::setUp() {
     SharedBingoRoomFailSafe::setUp();
     for (BingoCard* card : Context::Get<ActiveCards>()->bingoCards())
-        card->onBingoStatusChange.add(this, [this](IBingoCard&, IBingoCard::BingoStatus status, IBingoCard::BingoReason, int32_t) {
-            if (status == IBingoCard::BingoStatus::HasBingo) countBingos();
-        });
+        card->onBingoStatusChange.add(
+            this, [this](IBingoCard&, IBingoCard::BingoStatus status, IBingoCard::BingoReason, int32_t) {
+                if (status == IBingoCard::BingoStatus::HasBingo) countBingos();
+            });
 }
 
 void SharedBingoRoomBingoProgress::countBingos() {
     int32_t before = std::exchange(_currentBingos, Context::Get<ScoreKeeping>()->bingoTotal());
-    tween::fillTo(_progressFill, static_cast<float>(_currentBingos) / static_cast<float>(std::max(_bingosNeeded, 1)), 0.5);
+    tween::fillTo(_progressFill, static_cast<float>(_currentBingos) / static_cast<float>(std::max(_bingosNeeded, 1)),
+                  0.5);
     if (_currentBingos < _bingosNeeded || before >= _bingosNeeded) return;
     missionComplete();
     afterSeconds(4, [this] { _ender->gameEnd(); });

@@ -103,7 +103,8 @@ const ClassInfo SavedToggle::info("SavedToggle", &SharedToggle::info, makes<Save
 
 TEST_F(ButtonsTest, ASavedSwitchKeepsItsLastState) {
     saved = &told;
-    auto* toggle = make<SavedToggle>(R"({"name": "auto", "Image": {}, "SavedToggle": {}, "Button": {"_tap": "tapToggle"}})");
+    auto* toggle =
+        make<SavedToggle>(R"({"name": "auto", "Image": {}, "SavedToggle": {}, "Button": {"_tap": "tapToggle"}})");
     frames();
     EXPECT_TRUE(toggle->isOn());
     robot.tapAt({960, 540});
