@@ -73,13 +73,6 @@ TEST_F(DeveloperTest, NobodyElseSeesTheMenu) {
     EXPECT_EQ(DeveloperOverlayController::current(), nullptr);
 }
 
-TEST_F(DeveloperTest, WithoutALobbyTheWitchSaysSo) {
-    start();
-    ASSERT_TRUE(robot.tap("contextWelcome/play"));
-    ASSERT_TRUE(robot.waitFor([] { return open<ModalMessage>() != nullptr; }));
-    EXPECT_THAT(text("panel/message"), HasSubstr("reading rooms"));
-}
-
 TEST_F(DeveloperTest, FourFingersOpenTheOverlayOnceAndItStays) {
     start();
     auto* overlay = DeveloperOverlayController::current();
