@@ -1,0 +1,108 @@
+#include "features/decorating/toast/shared_vovudi_vevov_toast.hpp"
+
+#include "common/content/content_slot.hpp"
+#include "common/settings/constants.hpp"
+#include "common/templates/templates.hpp"
+#include "engine/motion/fade.hpp"
+#include "engine/motion/move.hpp"
+#include "engine/widgets/button.hpp"
+#include "features/decorating/event/progress_crafting_operation.hpp"
+#include "framework/canvas/transform_extensions.hpp"
+#include "framework/dialogs/mono_modal.hpp"
+#include "framework/root/game.hpp"
+#include "fx/skeleton/animation_sequence_skeleton.hpp"
+#include "net/commands/progress/missions.hpp"
+
+namespace {
+using Toast = SharedVovudiVevovToast;
+constexpr float wayOut = -1000;  // beyond the screen's edge
+}  // namespace
+
+const ClassInfo Toast::info("SharedVovudiVevovToast", &MonoStateMachine::info, makes<Toast>(),
+                            {field("_textTitle", &Toast::_textTitle), field("_sprite", &Toast::_sprite),
+                             field("_createButton", &Toast::_createButton), field("_closeDelay", &Toast::_closeDelay),
+                             field("_backgroundTransform", &Toast::_backgroundTransform),
+                             field("_newBurstTransform", &Toast::_newBurstTransform),
+                             field("_titleTransform", &Toast::_titleTransform),
+                             field("_decorTransform", &Toast::_decorTransform),
+                             field("_tapCraftTransform", &Toast::_tapCraftTransform),
+                             field("_sparkle1", &Toast::_sparkle1), field("_sparkle2", &Toast::_sparkle2),
+                             field("_circlePop", &Toast::_circlePop)},
+                            {method("tapCreate", &Toast::tapCreate), method("close", &Toast::close)});
+
+class SharedVovudiVevovToast::StateNew : public MonoState {};
+class SharedVovudiVevovToast::StateDefault : public MonoState {};
+
+Toast* Toast::Make(ProgressCraftingLiveOperation& op, const std::vector<CraftingNode>& becameAvailable) {
+    auto rank = [](const CraftingNode& node) { return std::pair(node.crafts(), node.nodeId()); };
+    auto shown = std::min_element(becameAvailable.begin(), becameAvailable.end(),
+                                  [&](auto& a, auto& b) { return rank(a) < rank(b); });
+    auto* toast = shown == becameAvailable.end() ? nullptr : Helpers::Create<Toast>("shared/sharedVovudiVevovToast");
+    if (toast) toast->make(op, *shown);
+    return toast;
+}
+
+void Toast::make(ProgressCraftingLiveOperation& op, const CraftingNode& node) {
+    constexpr int32_t newDecoration = 2, knownDecoration = 3;
+    _op = &op;
+    TransformExtensions::SetCanvasLayer(object(), CanvasManager::Layer::TopMost);
+    bool isNew = node.crafts() == 0;
+    isNew ? (void)toState<StateNew>() : (void)toState<StateDefault>();
+    Server::ToastsSeen(isNew ? newDecoration : knownDecoration, node.nodeId());
+
+    _textTitle.apply({node.nodeRow()->getString("name")});
+    Helpers::SetContent(_sprite.get(), node.getSprite());
+    bool takesTap = op.data().has("modal") && Game::CurrentContext() != Constants::General::GameContext && !*DisableTapCreate;
+    _tapCraftTransform->setActive(takesTap);
+    _createButton->setInteractable(takesTap);
+    animateIn();
+}
+
+void Toast::animateIn() {
+    Sequence entrance(this);
+    auto slide = [&](const Ref<Object>& part, double seconds) {
+        Vec2 place = part->position();
+        part->setPosition({place.x + wayOut, place.y});
+        entrance.insert(0, tween::moveXTo(part, place.x, seconds).ease(Ease::OutCubic));
+    };
+    auto twinkle = [&](const Ref<Object>& sparkle, double at) {
+        sparkle->setScale(0);
+        entrance.insert(at, tween::scaleTo(sparkle, 1, 0.2).loops(2, Loop::Yoyo));
+    };
+    slide(_backgroundTransform, 0.6);
+    slide(_newBurstTransform, 0.6);
+    slide(_titleTransform, 0.7);
+    twinkle(_sparkle1, 0.65);
+    twinkle(_sparkle2, 0.95);
+    _decorTransform->setScale(0);
+    _tapCraftTransform->setScale(0);
+    entrance.insertCall(0.4, [this] { popDecoration(); }).insertCall(_closeDelay, [this] { animateOut(); });
+}
+
+void Toast::popDecoration() {
+    Sequence(this)
+        .append(tween::scaleTo(_decorTransform, 1, 0.75).ease(Ease::InOutElastic))
+        .join(tween::scaleTo(_tapCraftTransform, 1, 0.75).ease(Ease::OutCubic))
+        .insert(0, tween::overlayTo(_sprite, Colour::white, 1, 0))
+        .insert(0.35, tween::overlayTo(_sprite, 0, 0.4))
+        .insertCall(0.35, [this] { _circlePop ? (void)_circlePop->play("medium") : void(); })
+        .call([this] { tween::scaleTo(_tapCraftTransform, 1.1f, 0.5).ease(Ease::Linear).loops(-1, Loop::Yoyo); });
+}
+
+void Toast::tapCreate() {
+    _createButton->setInteractable(false);
+    MonoModal::CloseModalsOfType<MonoModal>();
+    _op->openLiveOp();
+    onCreate();
+    afterSeconds(0.5, [this] { animateOut(); });
+}
+
+void Toast::animateOut() {
+    if (std::exchange(_closed, true)) return;
+    Sequence(this).append(tween::moveXTo(&object(), wayOut, 0.5).ease(Ease::InCubic)).call([this] { close(); });
+}
+
+void Toast::close() {
+    *DisableTapCreate = false;
+    object().destroy();
+}

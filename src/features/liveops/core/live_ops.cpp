@@ -1,0 +1,92 @@
+#include "features/liveops/core/live_ops.hpp"
+
+#include "base/value/convert.hpp"
+#include "common/settings/settings.hpp"
+#include "framework/scheduler/scheduler.hpp"
+
+namespace {
+constexpr int32_t unlockSetting = 314;
+
+struct Operations {
+    LiveOperation::Registry all;
+    bool created = false;
+};
+const PerWorld<Operations> operations;
+
+Text kindOf(const ScheduledItem& item, const Map& data) {
+    Text name = Convert::text(data["class_name"]);
+    TypeRowPtr thread = item.thread();
+    if (!data.has("class_name") && thread && thread->hasColumn("class_name")) name = thread->getString("class_name");
+    return name.empty() ? Text(LiveOperation::info.name()) : name;
+}
+
+template <class Test>
+std::vector<LiveOperation*> operationsWhere(LiveOps::Which which, Test passes) {
+    std::vector<LiveOperation*> found;
+    for (auto& [key, operation] : operations->all)
+        if (passes(*operation) && (which == LiveOps::Which::All || operation->active()))
+            found.push_back(operation.get());
+    return found;
+}
+
+LiveOperation* earliest(const std::vector<LiveOperation*>& found) {
+    return found.empty() ? nullptr : *std::min_element(found.begin(), found.end(), LiveOperation::sortStartTime);
+}
+}  // namespace
+
+void LiveOps::CreateLiveOps() {
+    if (IsCreated()) return;
+    for (ScheduledItem* item : Scheduler::ScheduledItems()) {
+        std::optional<Map> data = item->data();
+        auto make = [&] { LiveOperation::InitScheduled(kindOf(*item, *data), *item, operations->all); };
+        // An entry that makes no sense is left out, and does not stop the others.
+        if (data && !guard("live operation", make)) operations->all.remove(std::to_string(item->id()));
+    }
+    operations->created = true;
+    (*OnCreated)();
+}
+
+bool LiveOps::IsCreated() {
+    return operations->created;
+}
+bool LiveOps::Unlocked() {
+    TabulonMLPtr requirement = Helpers::settingZML(unlockSetting, 1);
+    return requirement && requirement->canAfford();
+}
+
+const LiveOperation::Registry& LiveOps::LiveOperations() {
+    return operations->all;
+}
+LiveOperation* LiveOps::FindItemByContentId(int32_t id) {
+    auto* found = operations->all.find(std::to_string(id));
+    return found ? found->get() : nullptr;
+}
+LiveOperation* LiveOps::FindItemByThread(int32_t thread) {
+    return earliest(FindItemsByThread(thread, Which::Running));
+}
+LiveOperation* LiveOps::FindItemByCategory(std::string_view category) {
+    return category.empty() ? nullptr : earliest(FindItemsByCategory(category, Which::Running));
+}
+
+std::vector<LiveOperation*> LiveOps::FindItemsByThread(int32_t thread, Which checkRunning) {
+    return operationsWhere(checkRunning, [=](LiveOperation& one) { return one.thread() && one.thread()->id() == thread; });
+}
+std::vector<LiveOperation*> LiveOps::FindItemsByCategory(std::string_view category, Which checkRunning) {
+    return operationsWhere(checkRunning, [=](LiveOperation& one) { return one.category() == category; });
+}
+
+LiveOperation::Registry LiveOps::ActiveItems() {
+    LiveOperation::Registry active;
+    for (auto& [key, operation] : operations->all)
+        if (operation->active()) active.set(key, operation);
+    return active;
+}
+
+const ClassInfo LiveOpsInvoker::info("LiveOpsInvoker", &Component::info, makes<LiveOpsInvoker>());
+
+void LiveOpsInvoker::onStarted() {
+    if (Scheduler::Initialized())
+        LiveOps::CreateLiveOps();
+    else
+        Scheduler::OnInitialized->add(LiveOps::CreateLiveOps);
+}

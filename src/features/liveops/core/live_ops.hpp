@@ -1,0 +1,42 @@
+#pragma once
+
+#include "base/life/world.hpp"
+#include "engine/scene/component.hpp"
+#include "features/liveops/core/live_operation.hpp"
+
+// All live operations: one for each entry of the first calendar that comes, kept for as long as the game runs. Lists
+// are in the calendar's order.
+namespace LiveOps {
+void CreateLiveOps();  // only the first call counts
+bool IsCreated();
+// Once. Whoever listened before hears it before the operations find their families and are prepared.
+inline const PerWorld<Event<>> OnCreated;
+
+bool Unlocked();  // whether the player has come far enough for any of them
+
+const LiveOperation::Registry& LiveOperations();
+LiveOperation* FindItemByContentId(int32_t id);
+// Of the active ones, that which has started first; or none.
+LiveOperation* FindItemByThread(int32_t thread);
+LiveOperation* FindItemByCategory(std::string_view category);
+
+enum class Which { All, Running };
+std::vector<LiveOperation*> FindItemsByThread(int32_t thread, Which checkRunning);
+std::vector<LiveOperation*> FindItemsByCategory(std::string_view category, Which checkRunning);
+
+LiveOperation::Registry ActiveItems();
+template <class T>
+std::vector<T*> ActiveItems() {
+    std::vector<T*> found;
+    for (auto& [key, operation] : LiveOperations())
+        if (T* fits = dynamic_cast<T*>(operation.get()); fits && fits->active()) found.push_back(fits);
+    return found;
+}
+}  // namespace LiveOps
+
+// On a screen: has the live operations made as soon as the calendar is there.
+class LiveOpsInvoker : public Component {
+    REGISTERED_CLASS
+protected:
+    void onStarted() override;
+};

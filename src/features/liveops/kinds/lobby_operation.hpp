@@ -1,0 +1,20 @@
+#pragma once
+
+#include "features/liveops/core/live_operation.hpp"
+
+// Names the look that the lobby has for a while: a row of "lobby_variants", with the pre-game dialog that goes with it.
+class LobbyLiveOperation : public LiveOperation {
+    REGISTERED_CLASS
+public:
+    void init(ScheduledItem& item, Registry& registry) override;
+    void create(int32_t lobbyVariant);  // another row; the pre-game dialog stays
+
+    const TypeRowPtr& lobbyVariant() const { return _lobbyVariant; }  // or none
+    const Text& pregame() const { return _pregame; }
+    int32_t opId() const { return _opId; }  // of the operation that it dresses the lobby for
+
+private:
+    TypeRowPtr _lobbyVariant;
+    Text _pregame;
+    int32_t _opId = 0;
+};

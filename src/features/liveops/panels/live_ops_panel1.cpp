@@ -1,0 +1,67 @@
+#include "features/liveops/panels/live_ops_panel1.hpp"
+
+#include "common/base/conversions.hpp"
+#include "common/format/durations.hpp"
+#include "common/settings/settings.hpp"
+#include "common/templates/templates.hpp"
+#include "data/ml/value_lookup.hpp"
+#include "engine/widgets/button.hpp"
+#include "features/liveops/core/live_ops.hpp"
+#include "framework/dialogs/mono_modal.hpp"
+#include "net/pipeline/server_time.hpp"
+
+const ClassInfo LiveOpsPanel1::info("LiveOpsPanel1", &MonoChicklet::info, makes<LiveOpsPanel1>(),
+                                    {field("_textEventEnded", &LiveOpsPanel1::_textEventEnded),
+                                     field("_textEventEnd", &LiveOpsPanel1::_textEventEnd),
+                                     field("_promoArea", &LiveOpsPanel1::_promoArea),
+                                     field("_timeLeft", &LiveOpsPanel1::_timeLeft),
+                                     field("_buttonPlayEvent", &LiveOpsPanel1::_buttonPlayEvent)},
+                                    {method("tapPreGame", &LiveOpsPanel1::tapPreGame)});
+
+namespace {
+LiveOperation* operationOfPanel(const Map& data) {
+    if (data.has("scheduler_id")) return LiveOps::FindItemByContentId(Helpers::ToInt32(data["scheduler_id"]));
+    if (!data.has("scheduler_thread")) return nullptr;
+    auto running = LiveOps::FindItemsByThread(Helpers::ToInt32(data["scheduler_thread"]), LiveOps::Which::Running);
+    return running.empty() ? nullptr : running.back();
+}
+}  // namespace
+
+void LiveOpsPanel1::init(const TypeRowPtr& row, MonoModal* owner) {
+    _typeRow = row;
+    _dataColumn = row->getJsonDictionary("data").value_or(Map());
+    _modal = owner;
+    _op = operationOfPanel(_dataColumn);
+    if (!_op) throw GameError("the panel \"" + panelKeyName().string() + "\" has no live operation");
+    _startTime = _op->startTime();
+    _endTime = _op->endTime();
+    if (_timeLeft) _timeLeft->setText(Helpers::TimeToHuman(_endTime - ServerTime::Now()));
+}
+
+void LiveOpsPanel1::updateTimer() {
+    int32_t left = _endTime - ServerTime::Now();
+    if (left >= 0) {
+        Text time = Helpers::TimeToHuman(left);
+        _textEventEnd.apply({time});
+        if (_timeLeft) _timeLeft->setText(time);
+        return;
+    }
+    if (_endCallback) _endCallback();
+    _t.dispose();
+    if (_buttonPlayEvent) _buttonPlayEvent->setInteractable(false);
+    _textEventEnded.apply({});
+}
+
+void LiveOpsPanel1::tapPreGame() {
+    MonoModal::Make(Convert::text(ValueLookup::Lookup(Helpers::settingString("pregame_modal_ml", ""))));
+}
+
+Text LiveOpsPanel1::getBannerPath() const {
+    TypeRowPtr banner = Helpers::GetPrefabRow(Convert::text(_dataColumn["chicklet_event_banner"]));
+    return banner ? banner->getString("path") : Text();
+}
+
+void LiveOpsPanel1::onDestroyed() {
+    MonoChicklet::onDestroyed();
+    _t.dispose();
+}

@@ -1,0 +1,33 @@
+#include "lobby/queue/main_queue.hpp"
+
+#include "data/user/user.hpp"
+#include "features/liveops/core/live_ops.hpp"
+#include "features/liveops/rollcalls/roll_call_location.hpp"
+#include "framework/screens/context.hpp"
+#include "services/alerts/alert_manager.hpp"
+
+const ClassInfo MainQueue::info("MainQueue", &ContextQueue::info, makes<MainQueue>());
+
+MainQueue* MainQueue::Running() {
+    MainQueue* queue = Context::Get<MainQueue>();
+    return queue && !queue->completed() ? queue : nullptr;
+}
+
+void MainQueue::addSteps() {
+    *DisablePops = Game::Me()->getInt("skip_main_queue_pops") == 1;
+    addStep("initAlertManager", [](const Action& next) {
+        AlertManager::InitAlerts();
+        next();
+    });
+    addRollCalls("preTutorialRollCallStart", 17);
+    addRollCalls("progressionLaunch", 23);
+    addRollCalls("rollCallStart", 16);
+    for (auto& [key, operation] : LiveOps::LiveOperations())
+        if (operation->display())
+            addStep("liveOpAction", [operation = operation](Action next) { operation->mainQueue(std::move(next)); });
+    addRollCalls("finalRollCallStart", 30);
+}
+
+void MainQueue::addRollCalls(const Text& step, int32_t locationId) {
+    addStep(step, [=, this](Action next) { RollCallLocation::Make(locationId, std::move(next), &object())->fire(); });
+}
