@@ -3,7 +3,6 @@
 #include "base/value/json.hpp"
 #include "net/pipeline/secrets.hpp"
 #include "server/commands/command.hpp"
-#include "server/definitions/schedule.hpp"
 #include "server/store/secret.hpp"
 
 // What every client asks for when it starts.
@@ -74,13 +73,6 @@ void getPlayerCard(CommandCall& call) {
     call.reply.set("userid", id);
 }
 
-void schedulerSync(CommandCall& call) {
-    constexpr int64_t furthest = 60 * 86400;
-    int64_t from = call.now - std::clamp<int64_t>(call.number("hindsight"), 0, furthest);
-    int64_t until = call.now + std::clamp<int64_t>(call.number("foresight"), 0, furthest);
-    call.reply.set("schedule", Timetable::between(call.definitions, from, until));
-}
-
 void deleteAccount(CommandCall& call) {
     std::string id = call.me().id().string();
     call.store.objects.remove({"user", id});
@@ -117,7 +109,6 @@ const Command startCommands[] = {
     {"LangSet", langSet},
     {"FetchObject", fetchObject},
     {"GetPlayerCard", getPlayerCard},
-    {"SchedulerSync", schedulerSync},
     {"DeleteAccount", deleteAccount},
     {"ErrorLog", errorLog},
     {"LogRunParameters", logRunParameters},

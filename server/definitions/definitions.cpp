@@ -12,6 +12,8 @@
 #include "data/types/type_select.hpp"
 #include "engine/files/file_name.hpp"
 #include "engine/files/files.hpp"
+#include "features/passes/track/track_answers.hpp"
+#include "server/commands/liveops/calendar.hpp"
 #include "server/definitions/table_file.hpp"
 
 namespace {
@@ -195,6 +197,8 @@ void Definitions::bringInto(World& world) {
     World::Enter here(world);
     TypeSelect::Singleton().setComplete();
     TypeDataLoader::load({});  // has nothing to fetch, but the game's rules ask whether it was done
+    answerFromCalendar(*this);
+    TrackLink::use<TrackAnswers>();
 }
 
 std::vector<std::string> Definitions::brokenReferences() const {

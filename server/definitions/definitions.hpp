@@ -40,7 +40,8 @@ public:
     const Map& preparedPlayer() const { return _preparedPlayer; }
     void setPreparedPlayer(Map player) { _preparedPlayer = std::move(player); }
 
-    // Lets the rules of the game find the tables in that world, which must not live longer than this.
+    // Lets the rules of the game find the tables, the calendar and the tracks of rewards in that world, which must not
+    // live longer than this.
     void bringInto(World& world);
 
     // References between tables that lead nowhere: "table, row, column".

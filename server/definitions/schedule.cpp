@@ -1,34 +1,70 @@
 #include "server/definitions/schedule.hpp"
 
+#include <limits>
+
+#include "base/value/convert.hpp"
+
 namespace {
-constexpr int64_t day = 86400, mostAtOnce = 500;
+constexpr int64_t day = 86400;
+constexpr size_t mostAtOnce = 500;
 constexpr int64_t apart = 1000;  // ids of one row's occurrences: more than there are rows
+
+// The occurrences of one row, counted from 0.
+struct Turns {
+    explicit Turns(const Value& scheduled)
+        : row(scheduled),
+          first(row["first_day"].integer() * day),
+          pause(row["every_days"].integer() * day),
+          length(row["days"].integer() * day) {}
+
+    int64_t start(int64_t number) const { return first + number * pause; }
+    int64_t firstAfter(int64_t moment) const {  // that is not over by then
+        return moment < first + length ? 0 : (moment - first - length) / pause + 1;
+    }
+    Map item(int64_t number) const {
+        Map item{{"id", number * apart + row["id"].integer()}, {"parent", 0}};
+        for (const char* column : {"thread", "trigger", "type_id", "category"}) item.set(column, row[column]);
+        item.set("start_time", start(number));
+        item.set("end_time", start(number) + length - 1);
+        item.set("data", row["data"]);
+        return item;
+    }
+
+    const Value& row;
+    int64_t first, pause, length;
+};
+
+bool played(const Definitions& definitions, const Value& row) {
+    return row["every_days"].integer() > 0 &&
+           definitions.rows("scheduler_threads")[Convert::text(row["thread"]).view()]["active"].integer() == 1;
+}
 }  // namespace
 
 List Timetable::between(const Definitions& definitions, int64_t from, int64_t until) {
     List items;
     for (auto& [key, row] : definitions.rows("_schedule")) {
-        int64_t pause = row["every_days"].integer() * day, length = row["days"].integer() * day;
-        if (pause <= 0) continue;
-        int64_t first = row["first_day"].integer() * day;
-        for (int64_t number = std::max<int64_t>(0, (from - first - length) / pause); items.size() < mostAtOnce;
-             ++number) {
-            int64_t start = first + number * pause;
-            if (start > until) break;
-            if (start + length < from) continue;
-            Map item{{"id", number * apart + row["id"].integer()}, {"parent", 0}};
-            for (const char* column : {"thread", "trigger", "type_id", "category"}) item.set(column, row[column]);
-            item.set("start_time", start);
-            item.set("end_time", start + length - 1);
-            item.set("data", row["data"]);
-            items.add(item);
-        }
+        if (!played(definitions, row)) continue;
+        Turns turns(row);
+        for (int64_t number = turns.firstAfter(from); turns.start(number) <= until && items.size() < mostAtOnce;
+             ++number)
+            items.add(turns.item(number));
     }
     return items;
 }
 
+Value Timetable::find(const Definitions& definitions, int64_t id) {
+    constexpr int64_t last = std::numeric_limits<int32_t>::max();  // of ids, and of the clients' moments
+    const Value& row = definitions.rows("_schedule")[std::to_string(id % apart)];
+    if (id > last || !played(definitions, row)) return {};
+    Map item = Turns(row).item(id / apart);
+    return item["end_time"].integer() <= last ? Value(item) : Value();
+}
+
 Value Timetable::current(const Definitions& definitions, int64_t thread, int64_t now) {
-    for (const Value& item : between(definitions, now, now))
-        if (item["thread"].integer() == thread && item["start_time"].integer() <= now) return item;
+    for (auto& [key, row] : definitions.rows("_schedule")) {
+        Turns turns(row);
+        if (row["thread"].integer() != thread || turns.pause <= 0) continue;
+        if (int64_t number = turns.firstAfter(now); turns.start(number) <= now) return turns.item(number);
+    }
     return {};
 }

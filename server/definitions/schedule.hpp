@@ -3,10 +3,13 @@
 #include "server/definitions/definitions.hpp"
 
 // What is on and when: events, puzzles and the like come again and again, by the table "_schedule", so that there is
-// always something, whenever this server runs.
+// always something, whenever this server runs. A thread that is not "active" keeps its turns, but is not played: only
+// `current` knows of it.
 namespace Timetable {
 // Everything that lies at least partly between the two moments, as clients are told of it.
 List between(const Definitions& definitions, int64_t from, int64_t until);
-// The one of that thread that is on now: a map as above, or none.
+// By the id that they were told, whenever it is or was on: a map as above, or none.
+Value find(const Definitions& definitions, int64_t id);
+// The one of that thread whose turn it is now, or none.
 Value current(const Definitions& definitions, int64_t thread, int64_t now);
 }  // namespace Timetable

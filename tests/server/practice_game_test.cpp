@@ -146,7 +146,7 @@ TEST_F(PracticeGameTest, ItsCalendarReachesTheGame) {
     auto items = Scheduler::GetAllScheduledItemForThread(2, 0, true);
     ASSERT_FALSE(items.empty()) << "one event is always on";
     EXPECT_TRUE(items[0]->active());
-    EXPECT_EQ(items[0]->thread()->getString("class_name"), "EventLiveOperation");
+    EXPECT_EQ(items[0]->thread()->getString("class_name"), "RewardMilestonesLiveOperation");
     EXPECT_TRUE(items[0]->data());
 }
 

@@ -4,6 +4,7 @@
 #include "base/life/world.hpp"
 #include "base/log/log.hpp"
 #include "base/value/convert.hpp"
+#include "common/content/asset_bundle_loader.hpp"
 #include "common/settings/config.hpp"
 #include "common/settings/settings.hpp"
 #include "data/types/type_select.hpp"
@@ -36,6 +37,7 @@ void load(const Text& name, std::function<void(bool ready)> onEnd) {
             Log::error("the pack " + name.string() + ": " + load.error());
         else if (packs->emplace(name, pack).second)
             addPackArt(pack);
+        (*AssetBundleLoader::OnBundleDownloadCompleted)(name);
         onEnd(pack != nullptr);
     });
 }
@@ -121,3 +123,13 @@ void loadRemotePicture(const Text& address, std::function<void(SpritePtr)> callb
     });
 }
 }  // namespace Fetched
+
+bool AssetBundleLoader::BundleExists(const Text& bundleName) {
+    return Fetched::bundleExists(bundleName);
+}
+void AssetBundleLoader::LoadAssetBundle(const Text& bundleName, Action callback, Action onBundleFailed) {
+    TypeTablePtr rows = TypeSelect::Select("asset_bundles");
+    if (rows && rows->firstWhere("name", bundleName)) return Fetched::load(bundleName, [=](bool) { callback(); });
+    Log::error("bundle failed to load: " + bundleName.string());
+    if (onBundleFailed) onBundleFailed();
+}

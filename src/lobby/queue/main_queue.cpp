@@ -24,7 +24,7 @@ void MainQueue::addSteps() {
     addRollCalls("rollCallStart", 16);
     for (auto& [key, operation] : LiveOps::LiveOperations())
         if (operation->display())
-            addStep("liveOpAction", [operation = operation](Action next) { operation->mainQueue(std::move(next)); });
+            addStep("liveOpAction", [operation](Action next) { operation->mainQueue(std::move(next)); });
     addRollCalls("finalRollCallStart", 30);
 }
 

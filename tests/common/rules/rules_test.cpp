@@ -1,11 +1,9 @@
 #include "common/rules/bingo_round.hpp"
 #include "common/rules/feature_unlocks.hpp"
 #include "common/rules/item_conversions.hpp"
-#include "common/rules/milestones.hpp"
 #include "common/rules/payouts.hpp"
 #include "common/rules/player_room.hpp"
 #include "common/rules/unlocked_customizations.hpp"
-#include "data/ml/features/feature_link.hpp"
 #include "engine/files/files.hpp"
 #include "engine/scene/object.hpp"
 #include "net/pipeline/server_time.hpp"
@@ -15,20 +13,6 @@
 using testing::ElementsAre;
 
 namespace {
-struct Track : MilestoneTrack {
-    Track(float done, int32_t goal) : progress(done), last(goal) {}
-    bool isAvailable() const override { return true; }
-    size_t claimableCount() const override { return 0; }
-    float currentProgress() const override { return progress; }
-    int32_t lastTarget() const override { return last; }
-    float progress;
-    int32_t last;
-};
-struct Tracks : TrackLink {
-    MilestoneTrack* milestones(int32_t id) override { return id == 1 ? &first : id == 2 ? &second : nullptr; }
-    Track first{100, 100}, second{99.4f, 100};
-};
-
 std::string played;
 class TestUnlockDialog : public Component, public IUnlockedCollectionsDialog {
     REGISTERED_CLASS
@@ -120,28 +104,6 @@ TEST_F(RuleHelpers, PayoutsAreShownWithoutWhatIsHidden) {
     EXPECT_EQ(stands(R"([{"type":"abstract","class":"MLTokenCustomization","construct":[3]}])"), 3);
     EXPECT_EQ(stands(R"([{"type":"row","rowSet":"customizations","rowKey":"4"}])"), 4);
     EXPECT_EQ(stands("[]"), 0);
-}
-
-TEST_F(RuleHelpers, MilestonesFollowOneAnother) {
-    TrackLink::use<Tracks>();
-    int32_t tier = 0;
-    MilestoneTrack* second = TrackLink::current().milestones(2);
-    EXPECT_EQ(Helpers::getCurrentRewardMilestone({1, 2}, tier), second);
-    EXPECT_EQ(tier, 1);
-    EXPECT_EQ(Helpers::getCurrentRewardMilestone({1, 1}, tier), nullptr);
-    EXPECT_EQ(tier, 2);
-    EXPECT_TRUE(Helpers::completeAllMilestoneTiers({1, 2}, 100));
-    EXPECT_FALSE(Helpers::completeAllMilestoneTiers({1, 2}, 99));
-}
-
-TEST_F(RuleHelpers, ThePassIsRenewedInItsLastDays) {
-    constexpr int32_t day = 86400;
-    EXPECT_TRUE(Helpers::IsEnchantedPassReadyToRenew());
-    TabulonRowPtr pass = me->getRowSet("login_reward_groups_2")->getOrCreate(1);
-    for (auto [days, ready] : {std::pair{5, false}, {3, true}, {-1, true}}) {
-        pass->setNativeData({{"type_id", 22}, {"end_time", ServerTime::Now() + days * day}});
-        EXPECT_EQ(Helpers::IsEnchantedPassReadyToRenew(), ready) << days;
-    }
 }
 
 TEST_F(RuleHelpers, UnlockedCollectionsAreShownSlotBySlot) {

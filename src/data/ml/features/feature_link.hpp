@@ -25,8 +25,6 @@ class MilestoneTrack : public Tracked {
 public:
     virtual bool isAvailable() const = 0;
     virtual size_t claimableCount() const = 0;
-    virtual float currentProgress() const { return 0; }
-    virtual int32_t lastTarget() const { return 0; }  // which completes it
 
     Event<> onProgressUpdated;
 };

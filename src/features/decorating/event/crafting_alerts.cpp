@@ -72,7 +72,8 @@ AlertVovudiVevov::AlertVovudiVevov(std::vector<CraftingNode> nodes, ProgressCraf
 
 int32_t AlertVovudiVevov::readyAmong(const std::vector<CraftingNode>& nodes) const {
     int32_t ready = 0;
-    for (const CraftingNode& node : nodes) ready += node.childNodes().empty() ? isReady(node) : readyAmong(node.childNodes());
+    for (const CraftingNode& node : nodes)
+        ready += node.childNodes().empty() ? isReady(node) : readyAmong(node.childNodes());
     return ready;
 }
 

@@ -20,7 +20,8 @@ private:
 class AlertCraftAvailable : public Alert {
 public:
     enum class Check { Itself, Children };
-    AlertCraftAvailable(std::optional<CraftingNode> node, std::optional<CraftingNode> nodeAlternate, Check checkChildren);
+    AlertCraftAvailable(std::optional<CraftingNode> node, std::optional<CraftingNode> nodeAlternate,
+                        Check checkChildren);
     void dispose() { _listening.disconnect(); }
 
 private:
@@ -31,7 +32,8 @@ private:
     ScopedConnection _listening;
 };
 
-// The decorations below some nodes for which the player has the supplies. It counts once a frame, however many supplies come.
+// The decorations below some nodes for which the player has the supplies. It counts once a frame, however many supplies
+// come.
 class AlertVovudiVevov : public Alert {
 public:
     AlertVovudiVevov(std::vector<CraftingNode> nodes, ProgressCraftingLiveOperation* op);

@@ -82,13 +82,14 @@ void ProgressCraftingLiveOperation::prepare() {
 }
 
 void ProgressCraftingLiveOperation::createAlert() {
-    using namespace Constants::Alerts;
     LiveOperation::createAlert();
     auto add = [this](const char* suffix, std::string_view kind, const List& parameters) {
         _alerts.push_back(AlertManager::GetOrCreateAlert(std::to_string(id()) + suffix, kind, parameters));
     };
-    if (data().has("mission_group")) add("_mission_group", AlertMissions, {Value(List{data()["mission_group"]})});
-    add("_vovudi_vevov", AlertVovudiVevov, {Value::box(_nodes), ConvertType<LiveOperation*>::write(this)});
+    if (data().has("mission_group"))
+        add("_mission_group", Constants::Alerts::AlertMissions, {Value(List{data()["mission_group"]})});
+    add("_vovudi_vevov", Constants::Alerts::AlertVovudiVevov,
+        {Value::box(_nodes), ConvertType<LiveOperation*>::write(this)});
 }
 
 void ProgressCraftingLiveOperation::craftItem(const TypeRow& recipe, ServerRequest::Callback callback,

@@ -5,7 +5,7 @@
 #include "common/templates/templates.hpp"
 #include "engine/motion/fade.hpp"
 #include "engine/motion/move.hpp"
-#include "engine/widgets/button.hpp"
+#include "engine/ui/button.hpp"
 #include "features/decorating/event/progress_crafting_operation.hpp"
 #include "framework/canvas/transform_extensions.hpp"
 #include "framework/dialogs/mono_modal.hpp"
@@ -52,7 +52,8 @@ void Toast::make(ProgressCraftingLiveOperation& op, const CraftingNode& node) {
 
     _textTitle.apply({node.nodeRow()->getString("name")});
     Helpers::SetContent(_sprite.get(), node.getSprite());
-    bool takesTap = op.data().has("modal") && Game::CurrentContext() != Constants::General::GameContext && !*DisableTapCreate;
+    bool takesTap =
+        op.data().has("modal") && Game::CurrentContext() != Constants::General::GameContext && !*DisableTapCreate;
     _tapCraftTransform->setActive(takesTap);
     _createButton->setInteractable(takesTap);
     animateIn();
@@ -61,8 +62,8 @@ void Toast::make(ProgressCraftingLiveOperation& op, const CraftingNode& node) {
 void Toast::animateIn() {
     Sequence entrance(this);
     auto slide = [&](const Ref<Object>& part, double seconds) {
-        Vec2 place = part->position();
-        part->setPosition({place.x + wayOut, place.y});
+        Vec2 place = part->anchoredPosition();
+        part->setAnchoredPosition({place.x + wayOut, place.y});
         entrance.insert(0, tween::moveXTo(part, place.x, seconds).ease(Ease::OutCubic));
     };
     auto twinkle = [&](const Ref<Object>& sparkle, double at) {

@@ -15,7 +15,8 @@ class SharedVovudiVevovToast : public MonoStateMachine {
     REGISTERED_CLASS
 public:
     // None when there is nothing to show.
-    static SharedVovudiVevovToast* Make(ProgressCraftingLiveOperation& op, const std::vector<CraftingNode>& becameAvailable);
+    static SharedVovudiVevovToast* Make(ProgressCraftingLiveOperation& op,
+                                        const std::vector<CraftingNode>& becameAvailable);
     // While it is set new toasts take no tap, as in a round. The next one that closes clears it.
     static inline const PerWorld<bool> DisableTapCreate;
 

@@ -87,5 +87,7 @@ private:
     bool anyChild(bool (NodeBase::*test)() const) const {
         return std::any_of(_childNodes.begin(), _childNodes.end(), std::mem_fn(test));
     }
-    T* node(const TypeRowPtr& recipe) const { return recipe ? _craftingBase.GetCraftingNodeById(recipe->id()) : nullptr; }
+    T* node(const TypeRowPtr& recipe) const {
+        return recipe ? _craftingBase.GetCraftingNodeById(recipe->id()) : nullptr;
+    }
 };

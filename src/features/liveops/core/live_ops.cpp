@@ -1,17 +1,18 @@
 #include "features/liveops/core/live_ops.hpp"
 
 #include "base/value/convert.hpp"
+#include "boot/start_up.hpp"
 #include "common/settings/settings.hpp"
 #include "framework/scheduler/scheduler.hpp"
 
 namespace {
 constexpr int32_t unlockSetting = 314;
 
-struct Operations {
+struct Created {
     LiveOperation::Registry all;
     bool created = false;
 };
-const PerWorld<Operations> operations;
+const PerWorld<Created> operations;
 
 Text kindOf(const ScheduledItem& item, const Map& data) {
     Text name = Convert::text(data["class_name"]);
@@ -32,6 +33,20 @@ std::vector<LiveOperation*> operationsWhere(LiveOps::Which which, Test passes) {
 LiveOperation* earliest(const std::vector<LiveOperation*>& found) {
     return found.empty() ? nullptr : *std::min_element(found.begin(), found.end(), LiveOperation::sortStartTime);
 }
+
+class OperationAnswers : public OperationLink {
+    bool operationsCreated() override { return LiveOps::IsCreated(); }
+    Operations operationsOfThread(int32_t thread) override {
+        return forRules(LiveOps::FindItemsByThread(thread, LiveOps::Which::All));
+    }
+    Operations operationsOfCategory(const Text& category) override {
+        return forRules(LiveOps::FindItemsByCategory(category, LiveOps::Which::All));
+    }
+    ScheduledOperation* operation(int32_t id) override { return LiveOps::FindItemByContentId(id); }
+
+    static Operations forRules(const std::vector<LiveOperation*>& found) { return {found.begin(), found.end()}; }
+};
+const StartUp::Link<OperationLink, OperationAnswers> operationAnswers;
 }  // namespace
 
 void LiveOps::CreateLiveOps() {
@@ -43,6 +58,7 @@ void LiveOps::CreateLiveOps() {
         if (data && !guard("live operation", make)) operations->all.remove(std::to_string(item->id()));
     }
     operations->created = true;
+    (*OperationLink::OnOperationsCreated)();
     (*OnCreated)();
 }
 
@@ -69,7 +85,8 @@ LiveOperation* LiveOps::FindItemByCategory(std::string_view category) {
 }
 
 std::vector<LiveOperation*> LiveOps::FindItemsByThread(int32_t thread, Which checkRunning) {
-    return operationsWhere(checkRunning, [=](LiveOperation& one) { return one.thread() && one.thread()->id() == thread; });
+    return operationsWhere(checkRunning,
+                           [=](LiveOperation& one) { return one.thread() && one.thread()->id() == thread; });
 }
 std::vector<LiveOperation*> LiveOps::FindItemsByCategory(std::string_view category, Which checkRunning) {
     return operationsWhere(checkRunning, [=](LiveOperation& one) { return one.category() == category; });

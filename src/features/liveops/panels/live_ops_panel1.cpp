@@ -5,7 +5,7 @@
 #include "common/settings/settings.hpp"
 #include "common/templates/templates.hpp"
 #include "data/ml/value_lookup.hpp"
-#include "engine/widgets/button.hpp"
+#include "engine/ui/button.hpp"
 #include "features/liveops/core/live_ops.hpp"
 #include "framework/dialogs/mono_modal.hpp"
 #include "net/pipeline/server_time.hpp"

@@ -120,7 +120,8 @@ void RollCall::call() {
     if (type == RollCallTypes::PrefabKey) {
         Text key = Convert::text(_callData["prefab_key"]);
         log(" Create Prefab: " + key.string());
-        PopUp::open<MonoModal>(key, [done](MonoModal& dialog) { dialog.onClose.add(done); }, failed);
+        PopUp::open<MonoModal>(
+            key, [done](MonoModal& dialog) { dialog.onClose.add(done); }, failed);
         if (_callbackCreate) _callbackCreate();
         return;
     }

@@ -5,8 +5,9 @@
 #include "net/pipeline/server_time.hpp"
 
 void RollCallLimits::log(std::string_view outcome) const {
-    Helpers::Log("Roll Call " + _row->idText().string() + ": " + _row->getString("name").string() + std::string(outcome),
-                 Constants::HelperLogCategories::RollCalls);
+    Helpers::Log(
+        "Roll Call " + _row->idText().string() + ": " + _row->getString("name").string() + std::string(outcome),
+        Constants::HelperLogCategories::RollCalls);
 }
 
 bool RollCallLimits::tracked() const {

@@ -39,8 +39,9 @@ void RollCallLocationBase::fire(const Filter& filter) {
 
 void RollCallLocationBase::run(const Filter& filter) {
     if (!_typeRow || _typeRow->getInt("active") != 1) return complete();
-    Helpers::Log("Firing roll call location " + std::to_string(_locationId) + ": " + _typeRow->getString("name").string(),
-                 Constants::HelperLogCategories::RollCalls);
+    Helpers::Log(
+        "Firing roll call location " + std::to_string(_locationId) + ": " + _typeRow->getString("name").string(),
+        Constants::HelperLogCategories::RollCalls);
     _rollCalls.clear();
     fillRollCallQueue(filter);
     std::stable_sort(_rollCalls.begin(), _rollCalls.end(),

@@ -48,11 +48,11 @@ void RewardMilestonesLiveOperation::prepare() {
 }
 
 void RewardMilestonesLiveOperation::createAlert() {
-    using namespace Constants::Alerts;
     bool tiered = isTieredPremiumMilestone();
     int32_t counted = tiered ? getPremiumMilestoneId() : _rewardMilestone->id();
-    _alert = AlertManager::GetOrCreateAlert(std::to_string(counted) + (tiered ? "_prestige" : "_milestones"),
-                                            tiered ? AlertPrestige : AlertMilestones, List{counted});
+    _alert = AlertManager::GetOrCreateAlert(
+        std::to_string(counted) + (tiered ? "_prestige" : "_milestones"),
+        tiered ? Constants::Alerts::AlertPrestige : Constants::Alerts::AlertMilestones, List{counted});
 }
 
 // Its track and its tiers
@@ -68,7 +68,8 @@ bool RewardMilestonesLiveOperation::hasUpdate() const {
 
 int32_t RewardMilestonesLiveOperation::lastReachedTier(int32_t amount) const {
     constexpr int32_t perTier = 5;
-    auto reached = std::count_if(_targets.begin(), _targets.end(), [=](auto& row) { return row->getInt("target") <= amount; });
+    auto reached =
+        std::count_if(_targets.begin(), _targets.end(), [=](auto& row) { return row->getInt("target") <= amount; });
     return 1 + static_cast<int32_t>(reached) / perTier;
 }
 

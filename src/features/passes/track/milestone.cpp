@@ -74,7 +74,8 @@ bool Milestone::isClaimable(int32_t lastClaim, float progress) const {
 }
 
 int32_t Milestone::claim(ServerRequest::Callback afterClaim, bool convertItems) const {
-    return _rewardMilestones->claim(getNextTarget(BasedOn::LastClaimed).value_or(0), std::move(afterClaim), convertItems);
+    return _rewardMilestones->claim(getNextTarget(BasedOn::LastClaimed).value_or(0), std::move(afterClaim),
+                                    convertItems);
 }
 
 // Its stretch

@@ -51,7 +51,8 @@ RewardMilestones::RewardMilestones(int32_t id, TabulonObject* who)
     _reqML->activateEvents();
     _reqML->onProgress.add(this, [this](TabulonML&) { onAvailabilityUpdated(); });
 
-    if (_type->hasColumn("display_content")) _displayContent = _type->getJsonDictionary("display_content").value_or(Map());
+    if (_type->hasColumn("display_content"))
+        _displayContent = _type->getJsonDictionary("display_content").value_or(Map());
     _sprite = _displayContent.has("sprite") ? Convert::text(_displayContent["sprite"]) : spriteOfCounted(*_progressML);
     createMilestoneList();
     _lastClaim = lastClaim();
@@ -118,8 +119,8 @@ const Milestone& RewardMilestones::getLastMilestone() const {
 
 // Around a value
 
-// Only the first target above the value can be next, or a looping one before it. `firstAbove` is moved on to that place,
-// so that a walk along the track looks at each target once.
+// Only the first target above the value can be next, or a looping one before it. `firstAbove` is moved on to that
+// place, so that a walk along the track looks at each target once.
 const Milestone* RewardMilestones::nextMilestone(int32_t value, size_t& firstAbove) const {
     while (firstAbove < _store.size() && _store[firstAbove].target() <= value) ++firstAbove;
     const Milestone* next = nullptr;
@@ -291,7 +292,8 @@ RewardMilestones::ClaimResult RewardMilestones::claim(int32_t target, ServerRequ
     ids.insert(ids.begin(), id());
     auto answered = [track = id(), target, callback = std::move(callback)](const ServerRequest& reply) {
         if (reply.wasSuccessful())
-            AnalyticsManager::LogEvent("rewardMilestoneClaim", {{"rewardMilestoneType", track}, {"claimTarget", target}});
+            AnalyticsManager::LogEvent("rewardMilestoneClaim",
+                                       {{"rewardMilestoneType", track}, {"claimTarget", target}});
         if (callback) callback(reply);
     };
     ServerBase::RewardMilestonesClaim(ids, target, answered, Helpers::ServerAdditionalParameters(convertItems));

@@ -72,7 +72,7 @@ public:
     // Where the player stands.
     const TabulonRowPtr& rewardMilestoneRow() const { return _rewardMilestoneRow; }
     bool isAvailable() const override;
-    float currentProgress() const override;
+    float currentProgress() const;
     int32_t getItemCount() const;  // the same, rounded
     int32_t lastClaim() const { return _rewardMilestoneRow->getInt("last_claim"); }
     int32_t basedOnValue(BasedOn basedOn) const;

@@ -14,6 +14,7 @@ RewardMilestonesPtr Helpers::getCurrentRewardMilestone(const std::vector<int32_t
 }
 
 bool Helpers::completeAllMilestoneTiers(const std::vector<int32_t>& listMilestones, int32_t collected) {
-    return std::all_of(listMilestones.begin(), listMilestones.end(),
-                       [=](int32_t id) { return collected >= RewardMilestones::GetRewardMilestones(id)->finalTarget(); });
+    return std::all_of(listMilestones.begin(), listMilestones.end(), [=](int32_t id) {
+        return collected >= RewardMilestones::GetRewardMilestones(id)->finalTarget();
+    });
 }

@@ -15,7 +15,8 @@ AlertPtr alertOfId(const List& parameters) {
 const AlertKind trackAlerts[] = {
     {Constants::Alerts::AlertMilestones, alertOfId<AlertMilestones>},
     {Constants::Alerts::AlertPrestige, alertOfId<AlertPrestige>},
-    {Constants::Alerts::AlertDesignerPass, [](const List&) -> AlertPtr { return std::make_shared<AlertDesignerPass>(); }},
+    {Constants::Alerts::AlertDesignerPass,
+     [](const List&) -> AlertPtr { return std::make_shared<AlertDesignerPass>(); }},
 };
 
 int32_t waitingOn(const RewardMilestonesPtr& track) {

@@ -1,0 +1,126 @@
+#include "common/base/conversions.hpp"
+#include "data/types/type_select.hpp"
+#include "features/decorating/tree/crafting_node.hpp"
+#include "features/decorating/tree/recipes.hpp"
+#include "server/commands/command.hpp"
+#include "server/commands/liveops/calendar.hpp"
+
+// Recipes, and the seasons of decorating. A player's season is open from its reset to its end; its row of
+// "scheduler_data" says in "season" which row of "lo_crafting_progression" it plays.
+namespace {
+std::vector<int32_t> areasOf(const TypeRow& season) {
+    return Helpers::ConvertToIntList(season.getJsonList("root_nodes").value_or(List()));
+}
+
+std::vector<TabulonRowPtr> openSeasons(CommandCall& call) {
+    return call.me()["scheduler_data"]->where("season", ">", 0)->where("has_ended", "=", 0)->toList();
+}
+
+// Rooms are only furnished in their season; the chapters of stories know none.
+bool inSeason(CommandCall& call, const TypeRowPtr& recipe) {
+    int32_t root = Recipes::rootOf(recipe)->id();
+    bool seasonal = false;
+    for (TypeRow& season : TypeSelect::Select("lo_crafting_progression")) {
+        std::vector<int32_t> areas = areasOf(season);
+        if (std::find(areas.begin(), areas.end(), root) == areas.end()) continue;
+        seasonal = true;
+        for (const TabulonRowPtr& open : openSeasons(call))
+            if (open->getInt("season") == season.id()) return true;
+    }
+    return !seasonal;
+}
+
+void countUp(TabulonRow& row, const Text& column) {
+    row.set(column, row.getInt(column) + 1);
+}
+
+void craftRecipe(CommandCall& call) {
+    constexpr int32_t mostAtOnce = 999;
+    TypeRowPtr recipe = call.needRow("crafting_recipes", "craftingRecipeId");
+    CraftingNode node(recipe->id());
+    call.need(inSeason(call, recipe) && node.isUnlocked() && node.canCraft());
+    if (node.crafts() == 0 && !node.isRoot())
+        countUp(*Recipes::playerRow(recipe->getInt("parent_node")), "children_crafted");
+
+    bool all = call.number("craftAll") == 1 && !node.cost()->tokens().empty();
+    TabulonMLPtr payout = TabulonML::Make(List());
+    int32_t crafted = 0;
+    do {
+        node.cost()->charge();
+        countUp(*node.craftingPRow(), "crafts");
+        payout->merge(recipe->getZML("payout"));
+    } while (++crafted < mostAtOnce && all && node.canCraft());
+    call.reward(payout->asArray());
+    call.reply.set("numCrafted", crafted);
+}
+
+// Changes all that the group's conversions take, and reports it.
+void convertLeftovers(CommandCall& call, int32_t group) {
+    TabulonMLPtr charged = TabulonML::Make(List()), acquired = TabulonML::Make(List());
+    int32_t converted = 0;
+    for (TypeRow& conversion : TypeSelect::Select("item_conversions")) {
+        if (conversion.getInt("group") != group || conversion.getInt("active") < 1) continue;
+        TabulonMLPtr cost = conversion.getZML("cost"), payout = conversion.getZML("payout");
+        for (; cost->target() > 0 && cost->canAfford(); ++converted) {
+            cost->charge();
+            charged->merge(cost);
+            acquired->merge(payout);
+        }
+    }
+    if (converted == 0) return;
+    call.pay(acquired->asArray());
+    Map result{
+        {"items_converted", converted}, {"items_charged", charged->asArray()}, {"items_acquired", acquired->asArray()}};
+    call.reply.set("item_conversions", Map{{std::to_string(group), result}});
+}
+
+void closeSeason(CommandCall& call, TabulonRow& season) {
+    convertLeftovers(call, season.getInt("leftovers"));
+    season.set("has_ended", 1);
+}
+
+void makeBare(CommandCall& call, int32_t recipe) {
+    if (TabulonRowPtr mine = call.me()["crafting_recipes"]->get(recipe))
+        for (const char* column : {"crafts", "children_crafted"})
+            if (mine->getInt(column) != 0) mine->set(column, 0);
+    for (const TypeRowPtr& child : Recipes::childrenOf(recipe)) makeBare(call, child->id());
+}
+
+void resetSeason(CommandCall& call) {
+    CalendarEntry entry = CalendarEntry::needRunning(call);
+    TypeRowPtr season = entry.typeRow("lo_crafting_progression");
+    call.need(season && season->id() == call.number("loProgCraftingId"));
+    TabulonRowPtr mine = entry.mine(call);
+    if (mine->getBool("has_reset")) return;
+
+    // Who was away when the last season ended loses nothing by it.
+    for (const TabulonRowPtr& earlier : openSeasons(call)) closeSeason(call, *earlier);
+    for (int32_t area : areasOf(*season)) makeBare(call, area);
+    call.pay(season->getRaw("reset_ml"));
+    mine->set("season", season->id());
+    mine->set("leftovers", entry.data()["end_item_conversion_goup"].integer());
+    mine->set("has_reset", 1);
+}
+
+void endSeason(CommandCall& call) {
+    CalendarEntry entry = CalendarEntry::need(call);
+    TabulonRowPtr mine = entry.mine(call);
+    call.need(call.now >= entry.endTime() && mine->getInt("season") > 0);
+    if (!mine->getBool("has_ended")) closeSeason(call, *mine);
+}
+
+// Type 1 is the toast of a mission; 2 and 3 are those of a new and of a known decoration.
+void toastsSeen(CommandCall& call) {
+    int64_t type = call.number("toastType");
+    call.need(type >= 1 && type <= 3);
+    const char* table = type == 1 ? "missions" : "crafting_recipes";
+    call.me()[table]->getOrCreate(call.needRow(table, "toastId")->id())->set("toast_seen", 1);
+}
+
+const Command craftingCommands[] = {
+    {"CraftingRecipe", craftRecipe},
+    {"LiveOpsResetProgressCrafting", resetSeason},
+    {"LiveOpsProgressCraftingEnd", endSeason},
+    {"ToastsSeen", toastsSeen},
+};
+}  // namespace

@@ -1,0 +1,92 @@
+#include "base/text/strings.hpp"
+#include "common/base/conversions.hpp"
+#include "common/settings/constants_passes.hpp"
+#include "data/types/type_select.hpp"
+#include "features/passes/track/reward_milestones.hpp"
+#include "server/commands/command.hpp"
+#include "server/commands/liveops/calendar.hpp"
+
+// Tracks of rewards, and the events that begin them anew.
+namespace {
+using namespace Constants::PremiumMilestone;
+
+std::vector<int32_t> tracksOf(const TypeRow& tiers, std::string_view column) {
+    return Helpers::ConvertToIntList(tiers.getJsonList(column).value_or(List()));
+}
+
+// Adds what each point above the last claim pays, up to the target, and gives the highest; 0 when there is none.
+int32_t gatherDue(const RewardMilestones& track, int32_t target, TabulonML& due) {
+    int32_t highest = 0;
+    for (const Milestone* milestone : track.milestones()) {
+        bool capped = milestone->loops() && milestone->targetMax() >= 1;
+        int32_t last = capped ? std::min(target, milestone->targetMax()) : target;
+        for (auto point = milestone->getNextTarget(track.lastClaim()); point && *point <= last;
+             point = milestone->getNextTarget(*point)) {
+            due.merge(milestone->payout());
+            highest = std::max(highest, *point);
+        }
+    }
+    return highest;
+}
+
+// The last free reward of the tier that is played opens the next.
+void completeTier(CommandCall& call, const RewardMilestones& track) {
+    if (track.lastClaim() < track.finalTarget()) return;
+    for (TypeRow& tiers : TypeSelect::Select("premium_milestone")) {
+        TabulonRowPtr mine = call.me()["premium_milestone"]->getOrCreate(tiers.id());
+        std::vector<int32_t> free = tracksOf(tiers, "milestones_free");
+        auto tier = static_cast<size_t>(mine->getInt(TiersCompleted));
+        if (tier < free.size() && free[tier] == track.id()) mine->set(TiersCompleted, tier + 1);
+    }
+}
+
+void claimRewards(CommandCall& call) {
+    constexpr size_t mostTracks = 8;
+    std::vector<std::string_view> ids = Strings::split(call.text("rewardMilestoneType"), ",");
+    std::optional<int32_t> target = Convert::integer32(call.parameters["claimTarget"]);
+    call.need(target && ids.size() <= mostTracks);
+
+    TabulonMLPtr due = TabulonML::Make(List());
+    bool claimed = false;
+    for (std::string_view text : ids) {
+        int32_t id = Convert::integer32(text).value_or(0);
+        call.need(TypeSelect::Select("reward_milestones", id) != nullptr);
+        RewardMilestones track(id);
+        call.need(track.isAvailable(), RewardMilestones::RequirementUnmet);
+        call.need(*target <= track.getItemCount(), RewardMilestones::NotReached);
+        int32_t point = gatherDue(track, *target, *due);
+        if (point == 0) continue;
+        claimed = true;
+        track.rewardMilestoneRow()->set("last_claim", point);
+        completeTier(call, track);
+    }
+    call.need(claimed, RewardMilestones::AllClaimed);
+    call.reward(due->asArray());
+    for (const char* sameAgain : {"paid", "paidout"}) call.reply.set(sameAgain, Value(call.reply["payout"]));
+}
+
+// Once for each occurrence. What "reset_ml" does also closes the tracks of the event before.
+void resetEvent(CommandCall& call) {
+    CalendarEntry entry = CalendarEntry::needRunning(call);
+    TypeRowPtr event = entry.typeRow("lo_reward_milestones");
+    call.need(event && event->getInt("reward_milestone") == call.number("rewardMilestoneId"));
+    if (entry.mine(call)->getBool("has_reset")) return;
+
+    std::vector<int32_t> tracks{event->getInt("reward_milestone")};
+    if (TypeRowPtr tiers = TypeSelect::Select("premium_milestone", entry.data()["premium_milestone_id"])) {
+        for (const char* row : {"milestones_free", "milestones_paid"})
+            for (int32_t track : tracksOf(*tiers, row)) tracks.push_back(track);
+        TabulonRowPtr mine = call.me()["premium_milestone"]->getOrCreate(tiers->id());
+        mine->set(TiersCompleted, 0);
+        mine->set(CollectorEditionBought, 0);
+    }
+    for (int32_t track : tracks) call.me()["reward_milestones"]->getOrCreate(track)->set("last_claim", 0);
+    call.pay(event->getRaw("reset_ml"));
+    entry.mine(call)->set("has_reset", 1);
+}
+
+const Command trackCommands[] = {
+    {"RewardMilestonesClaim", claimRewards},
+    {"LiveOpsResetMilestone", resetEvent},
+};
+}  // namespace

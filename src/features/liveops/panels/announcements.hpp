@@ -1,0 +1,34 @@
+#pragma once
+
+#include "common/localization/text_localized.hpp"
+#include "features/liveops/panels/modal_live_ops_pop.hpp"
+#include "features/liveops/rollcalls/roll_call_modal.hpp"
+
+class Graphic;
+class Image;
+
+// Announces an event with its name, its emblem and its colour, and counts down to its start or its end.
+class ModalEventAnnouncement : public ModalLiveOpsPop {
+    REGISTERED_CLASS
+public:
+    void make() override;
+
+private:
+    void showTime();
+
+    Ref<Label> _title, _line;
+    Ref<Image> _emblem;
+    Ref<Graphic> _glow;
+    TextLocalized _textTime;
+};
+
+// A roll call that only has something to say. Its data names the keys of "title" and "text", and a "sprite".
+class ModalNotice : public RollCallModal {
+    REGISTERED_CLASS
+public:
+    void init(const Map& data, Action done, Object* anchor) override;
+
+private:
+    TextLocalized _textTitle, _textMessage;
+    Ref<Image> _emblem;
+};
