@@ -28,7 +28,7 @@ public:
     Definitions& definitions() { return _definitions; }
 
 private:
-    Answer carryOut(const Map& fields);
+    Answer carryOut(const Question& question);
 
     Definitions _definitions;
     Store _store;

@@ -1,12 +1,14 @@
 #include "server/chat/chat.hpp"
 
+#include <set>
+
 #include "base/text/strings.hpp"
 #include "base/time/clock.hpp"
 #include "base/value/convert.hpp"
 #include "base/value/json.hpp"
 
 namespace {
-constexpr size_t longestLine = 2000, mostLines = 25, mostRooms = 20, mostRecipients = 500;
+constexpr size_t longestLine = 2000, largestLine = 6000, mostLines = 25, mostRooms = 20, mostRecipients = 500;
 
 void tell(Peer& peer, const Text& kind, const Map& message) {
     Map frame{{"c", kind}};
@@ -22,12 +24,13 @@ Map extras(const Map& message) {
     return rest;
 }
 
-std::vector<std::string> recipients(const Value& to) {
+// Each once, however often it is named.
+std::set<std::string> recipients(const Value& to) {
     Value ids = to.ifText() ? Json::read(to.text()) : to;
     if (!ids.ifList()) return {Convert::text(to).string()};
-    std::vector<std::string> names;
+    std::set<std::string> names;
     for (const Value& id : *ids.ifList())
-        if (names.size() < mostRecipients) names.push_back(Convert::text(id).string());
+        if (names.size() < mostRecipients) names.insert(Convert::text(id).string());
     return names;
 }
 }  // namespace
@@ -134,6 +137,7 @@ void Chat::speak(Guest& guest, const Map& message) {
         line.set("from", columns(guest.player, "users")["name"]);
         line.set("user_id", std::to_string(guest.player));
         line.set("time", static_cast<int64_t>(Clock::current().utc()));
+        if (Json::write(line).size() > largestLine) return;  // with all that came with it, since it is kept
         room->lines.push_back(line);
         if (room->lines.size() > mostLines) room->lines.pop_front();
         for (Guest* listener : room->guests) tell(*listener->peer, "said", line);
@@ -147,12 +151,12 @@ void Chat::passOn(Guest& guest, const Map& message) {
     told.remove("seq");
     told.set("from", std::to_string(guest.player));
     int64_t sent = 0;
-    for (const std::string& id : recipients(message["to"]))
-        for (auto& other : _guests)
-            if (std::to_string(other->player) == id) {
-                tell(*other->peer, "p2p", told);
-                ++sent;
-            }
+    std::set<std::string> ids = recipients(message["to"]);
+    for (auto& other : _guests)
+        if (other->player && ids.contains(std::to_string(other->player))) {
+            tell(*other->peer, "p2p", told);
+            ++sent;
+        }
     if (!message["seq"].none()) tell(*guest.peer, "reply", {{"seq", message["seq"]}, {"sent", sent}});
 }
 

@@ -1,22 +1,15 @@
 #include "base/text/elements.hpp"
 #include "base/text/strings.hpp"
 #include "common/settings/settings.hpp"
+#include "engine/net/address.hpp"
 #include "server/commands/command.hpp"
 
 // What players choose for themselves.
 namespace {
 constexpr size_t longestValue = 500;
 
-// Columns that only the server writes: who somebody is, and what opens a door.
-bool reserved(std::string_view column) {
-    static constexpr std::string_view ours[] = {"level",         "alliance",      "dev",          "chat_key",
-                                                "chat_key_time", "creation_time", "last_session", "lifetime_spend"};
-    return column.empty() || column.size() > 60 ||
-           std::find(std::begin(ours), std::end(ours), column) != std::end(ours);
-}
-
 void choose(CommandCall& call, const TabulonRowPtr& row, std::string_view column, std::string_view parameter) {
-    if (reserved(column) || call.text(parameter).size() > longestValue) return call.refuse();
+    if (call.text(parameter).size() > longestValue) return call.refuse();
     row->set(column, call.parameters[parameter]);
 }
 
@@ -26,20 +19,40 @@ bool goodName(std::string_view name) {
            length <= Helpers::settingInt("username_max", 16);
 }
 
-void setName(CommandCall& call) {
-    if (!goodName(call.text("name"))) return call.refuse();
-    call.me().defaultRow()->set("name", call.parameters["name"]);
+void setName(CommandCall& call, std::string_view parameter) {
+    call.need(goodName(call.text(parameter)));
+    choose(call, call.me().defaultRow(), "name", parameter);
+}
+
+// Other players' games will fetch it. Empty is no picture.
+void setImage(CommandCall& call, std::string_view parameter) {
+    auto address = NetAddress::read(call.text(parameter));
+    call.need(call.text(parameter).empty() || (address && (address->scheme == "https" || address->scheme == "http")));
+    choose(call, call.me().defaultRow(), "image", parameter);
+}
+
+// These two name their column. All that are not listed are the server's: they say who somebody is, or open a door.
+void settingUser(CommandCall& call) {
+    if (call.text("flag") == "name") return setName(call, "value");
+    if (call.text("flag") == "image") return setImage(call, "value");
+    call.refuse();
+}
+
+void settingPersonal(CommandCall& call) {
+    constexpr std::string_view switches[] = {"fourCardOn", "bingo_streaks_game_active"};
+    call.need(std::ranges::count(switches, call.text("flag")) > 0);
+    choose(call, call.me().personal(), call.text("flag"), "value");
 }
 
 const Command commands[] = {
-    {"SetName", setName},
+    {"SetName", [](CommandCall& call) { setName(call, "name"); }},
     {"CheckNameValidity",
      [](CommandCall& call) {
          if (!goodName(call.text("name"))) call.refuse();
      }},
-    {"SetImage", [](CommandCall& call) { choose(call, call.me().defaultRow(), "image", "url"); }},
-    {"SettingUser", [](CommandCall& call) { choose(call, call.me().defaultRow(), call.text("flag"), "value"); }},
-    {"SettingPersonal", [](CommandCall& call) { choose(call, call.me().personal(), call.text("flag"), "value"); }},
+    {"SetImage", [](CommandCall& call) { setImage(call, "url"); }},
+    {"SettingUser", settingUser},
+    {"SettingPersonal", settingPersonal},
     {"UserSetPreferredLobby",
      [](CommandCall& call) { choose(call, call.me().personal(), "preferred_lobby", "preferredLobby"); }},
     {"VideoAdsPermission",

@@ -51,20 +51,38 @@ void langSet(CommandCall& call) {
     call.refuse();
 }
 
+void tellColumns(CommandCall& call, const StoredObjects::Name& object, const StoredObjects::Row& row,
+                 std::initializer_list<const char*> names) {
+    Value columns = Json::read(row.data);
+    Map known;
+    for (const char* column : names)
+        if (!columns[column].none()) known.set(column, columns[column]);
+    Map meta{{"object", object.type}, {"object_id", object.id}, {"row_set", row.rowSet}, {"key", row.key}};
+    call.instructions.add(Map{{"0", "update"}, {"meta", meta}, {"data", known}});
+}
+
 // What anybody may know of somebody else.
 void tellAbout(CommandCall& call, const std::string& player) {
-    Value columns = Json::read(call.store.objects.row({"user", player}, "users", ""));
-    if (columns.none()) return call.refuse();
-    Map known;
-    for (const char* column : {"name", "image", "level", "alliance"})
-        if (!columns[column].none()) known.set(column, columns[column]);
-    Map meta{{"object", "user"}, {"object_id", player}, {"row_set", "users"}, {"key", ""}};
-    call.instructions.add(Map{{"0", "update"}, {"meta", meta}, {"data", known}});
+    StoredObjects::Row row{"users", "", call.store.objects.row({"user", player}, "users", "")};
+    call.need(!row.data.empty());
+    tellColumns(call, {"user", player}, row, {"name", "image", "level", "alliance", "regular"});
+}
+
+void tellAboutClub(CommandCall& call, const StoredObjects::Name& club) {
+    call.need(!call.store.objects.row(club, "alliances", "").empty());
+    if (TabulonObject* own = call.world.club(); own && own->id() == club.id) return call.whole.push_back(club);
+    for (const StoredObjects::Row& row : call.store.objects.load(club)) {
+        if (row.rowSet == "alliances")
+            tellColumns(call, club, row, {"name", "description", "min_level", "join_rules", "create_time", "regular"});
+        if (row.rowSet == "members") tellColumns(call, club, row, {"userid", "name", "rank", "last_active"});
+    }
 }
 
 void fetchObject(CommandCall& call) {
     std::string id(call.text("id"));
-    if (call.text("type") == "user" && id != call.me().id().view()) tellAbout(call, id);
+    if (call.text("type") == "alliance") return tellAboutClub(call, {"alliance", id});
+    call.need(call.text("type") == "user");
+    if (id != call.me().id().view()) tellAbout(call, id);
 }
 
 void getPlayerCard(CommandCall& call) {
@@ -76,7 +94,8 @@ void getPlayerCard(CommandCall& call) {
 void deleteAccount(CommandCall& call) {
     std::string id = call.me().id().string();
     call.store.objects.remove({"user", id});
-    call.store.accounts.removePlayer(*Convert::parseInteger(id));
+    call.store.scores.forget("user", call.player());
+    call.store.accounts.removePlayer(call.player());
 }
 
 // Sent for the sake of the post: it shows that the session holds, and its reply brings the time and all changed rows.

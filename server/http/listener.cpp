@@ -9,6 +9,7 @@
 
 #include "base/life/guard.hpp"
 #include "engine/net/address.hpp"
+#include "net/pipeline/post_headers.hpp"
 
 // The only file of the server that includes this library: it is slow to compile.
 namespace asio = boost::asio;
@@ -21,7 +22,22 @@ using Request = http::request<http::string_body>;
 
 namespace {
 constexpr auto patience = std::chrono::seconds(30), idle = std::chrono::seconds(600);
-constexpr size_t largestPost = 16 << 20, largestMessage = 1 << 20, mostConnections = 256;
+constexpr auto pauseAfterFailure = std::chrono::milliseconds(100);
+constexpr size_t largestPost = 16 << 20, largestMessage = 16 << 10, mostUnsent = 1 << 20;
+
+// Counts for as long as it lives.
+class Counted {
+public:
+    explicit Counted(int& count) : _count(count) { ++_count; }
+    ~Counted() { --_count; }
+    Counted(const Counted&) = delete;
+
+private:
+    int& _count;
+};
+struct Visitors {
+    int connections = 0, peers = 0;
+};
 
 std::string_view view(beast::string_view text) {
     return {text.data(), text.size()};
@@ -40,7 +56,7 @@ bool fromThisDevice(const Request& request) {
 // One WebSocket, kept by its pending operations. Others hold its peer, which may outlive it and the listener.
 class Conversation : public std::enable_shared_from_this<Conversation> {
 public:
-    explicit Conversation(beast::tcp_stream stream) : _stream(std::move(stream)) {}
+    Conversation(beast::tcp_stream stream, int& count) : _stream(std::move(stream)), _counted(count) {}
 
     void accept(const Request& request, std::function<void(const std::shared_ptr<Peer>&)> onPeer) {
         beast::get_lowest_layer(_stream).expires_never();
@@ -72,12 +88,19 @@ private:
 
     void send(std::string text) {
         if (_closed) return;
+        _unsent += text.size() + sizeof text;
+        if (_unsent > mostUnsent) return hangUp();
         _outgoing.push_back(std::move(text));
         if (_outgoing.size() == 1) write();
     }
     void close() {
         if (!std::exchange(_closed, true))
             _stream.async_close(websocket::close_code::normal, [me = shared_from_this()](Error) {});
+    }
+    // Without a goodbye, which would only wait behind the rest. The pending read ends the conversation.
+    void hangUp() {
+        _closed = true;
+        beast::get_lowest_layer(_stream).close();
     }
 
     void read() {
@@ -92,6 +115,7 @@ private:
     void write() {
         _stream.async_write(asio::buffer(_outgoing.front()), [me = shared_from_this()](Error error, size_t) {
             if (error) return;  // the pending read ends the conversation
+            me->_unsent -= me->_outgoing.front().size() + sizeof(std::string);
             me->_outgoing.pop_front();
             if (!me->_outgoing.empty()) me->write();
         });
@@ -107,25 +131,23 @@ private:
     std::shared_ptr<Peer> _peer;
     beast::flat_buffer _incoming;
     std::deque<std::string> _outgoing;
+    size_t _unsent = 0;  // bytes that they take
+    Counted _counted;
     bool _closed = false;
 };
 
 // One HTTP connection: answers its requests one after the other.
 class Connection : public std::enable_shared_from_this<Connection> {
 public:
-    Connection(tcp::socket socket, const Listener::Handlers& handlers, int& count)
-        : _stream(std::move(socket)), _handlers(handlers), _count(count) {
-        ++_count;
-    }
-    ~Connection() { --_count; }
+    Connection(tcp::socket socket, const Listener::Handlers& handlers, Visitors& visitors)
+        : _stream(std::move(socket)), _handlers(handlers), _visitors(visitors) {}
 
-    void read() {
+    void read(std::chrono::seconds within) {
         _parser.emplace();
         _parser->header_limit(16 << 10);
         _parser->body_limit(largestPost);
-        _stream.expires_after(_onSent ? idle : patience);
+        _stream.expires_after(within);
         http::async_read(_stream, _buffer, *_parser, [me = shared_from_this()](Error error, size_t) {
-            me->settle(!error || (error != beast::error::timeout && me->keptAwhile()));
             if (error == http::error::body_limit || error == http::error::header_limit)
                 me->send({"too large", 413, "text/plain"}, false);
             else if (!error)
@@ -137,11 +159,15 @@ private:
     void take(const Request& request) {
         if (!fromThisDevice(request)) return send({"only for this device", 403, "text/plain"}, false);
         if (websocket::is_upgrade(request)) {
-            if (_handlers.onPeer) std::make_shared<Conversation>(std::move(_stream))->accept(request, _handlers.onPeer);
-            return;
+            if (!_handlers.onPeer || _visitors.peers >= Listener::mostPeers)
+                return send({"no room", 503, "text/plain"}, false);
+            return std::make_shared<Conversation>(std::move(_stream), _visitors.peers)
+                ->accept(request, _handlers.onPeer);
         }
         Question question;
         question.path = view(request.target()).substr(0, view(request.target()).find('?'));
+        question.key = view(request[PostHeaders::key]);
+        question.knownChange = view(request[PostHeaders::knownChange]);
         if (request.method() == http::verb::post) {
             auto form = Form::read(view(request[http::field::content_type]), request.body());
             if (!form) return send({"not a form", 400, "text/plain"}, request.keep_alive());
@@ -159,36 +185,24 @@ private:
         _response.keep_alive(keep);
         _response.body() = std::move(answer.body);
         _response.prepare_payload();
-        _onSent = std::move(answer.onSent);
+        _stream.expires_after(patience);
         http::async_write(_stream, _response, [me = shared_from_this(), keep](Error error, size_t) {
-            me->_sentAt = std::chrono::steady_clock::now();
-            if (error) return me->settle(false);
+            if (error) return;
             if (!keep) {
                 Error ignored;
                 me->_stream.socket().shutdown(tcp::socket::shutdown_send, ignored);
             }
-            me->read();
+            me->read(keep ? idle : patience);
         });
-    }
-
-    // What was written may still get lost. Whoever asks again over the same connection, or closes it later than anybody
-    // waits for an answer, has got this one. One that is never heard of again may be at the end of a broken wire.
-    // Clients that never keep a connection cannot tell.
-    void settle(bool delivered) {
-        if (auto onSent = std::exchange(_onSent, {})) guard("sent answer", [&] { onSent(delivered); });
-    }
-    bool keptAwhile() const {
-        return !_response.keep_alive() || std::chrono::steady_clock::now() - _sentAt > std::chrono::seconds(20);
     }
 
     beast::tcp_stream _stream;
     const Listener::Handlers& _handlers;
-    int& _count;
+    Visitors& _visitors;
+    Counted _counted{_visitors.connections};
     beast::flat_buffer _buffer;
     boost::optional<http::request_parser<http::string_body>> _parser;
     http::response<http::string_body> _response;
-    std::function<void(bool)> _onSent;
-    std::chrono::steady_clock::time_point _sentAt;
 };
 }  // namespace
 
@@ -201,9 +215,17 @@ struct Listener::Machine {
     void accept() {
         acceptor.async_accept([this](Error error, tcp::socket socket) {
             if (error == asio::error::operation_aborted) return;
-            if (!error && connections < static_cast<int>(mostConnections))
-                std::make_shared<Connection>(std::move(socket), handlers, connections)->read();
+            if (error) return acceptLater();
+            if (visitors.connections < mostConnections)
+                std::make_shared<Connection>(std::move(socket), handlers, visitors)->read(patience);
             accept();
+        });
+    }
+    // What has failed, for want of descriptors perhaps, would fail again at once, and again.
+    void acceptLater() {
+        rest.expires_after(pauseAfterFailure);
+        rest.async_wait([this](Error error) {
+            if (!error) accept();
         });
     }
 
@@ -221,10 +243,11 @@ struct Listener::Machine {
         }
     };
 
-    int connections = 0;  // outlives them, like the handlers
+    Visitors visitors;  // outlives them, like the handlers
     Handlers handlers;
     asio::io_context io{1};
     tcp::acceptor acceptor;
+    asio::steady_timer rest{io};
     std::deque<Repeat> repeats;
 };
 

@@ -10,17 +10,18 @@
 
 struct Question {
     std::string path;
-    Form form;  // empty for anything but a post
+    Form form;                               // empty for anything but a post
+    std::string key = {}, knownChange = {};  // see PostHeaders; empty when they were not sent
 };
 
 struct Answer {
     std::string body;
     int status = 200;
     std::string type = "application/json";
-    std::function<void(bool delivered)> onSent = {};  // called once, when it is known
 };
 
-// The other end of a WebSocket. It may be kept for as long as one likes; once closed, what is sent is lost.
+// The other end of a WebSocket. It may be kept for as long as one likes; once closed, what is sent is lost. One
+// that does not read what it is sent, or says too much at once, is closed.
 class Peer {
 public:
     virtual ~Peer() = default;
@@ -39,6 +40,9 @@ public:
         std::function<Answer(const Question&)> onQuestion;
         std::function<void(const std::shared_ptr<Peer>&)> onPeer;
     };
+
+    // Of each kind, at a time. Those that come on top are turned away.
+    static constexpr int mostConnections = 256, mostPeers = 64;
 
     // Port 0 takes a free one. Throws when the port is taken.
     Listener(uint16_t port, Handlers handlers);

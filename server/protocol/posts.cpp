@@ -90,6 +90,7 @@ Map Posts::finish(Map reply) {
             addRows(object, false, instructions, rowSets);
 
     reply.set("time", now());
+    if (_session) reply.set("change", _store.objects.lastChange());
     reply.set("ins", instructions);
     if (!rowSets.empty()) reply.set("rowSets", rowSets);
     return reply;
@@ -108,9 +109,9 @@ void Posts::addRows(const StoredObjects::Name& object, bool whole, List& instruc
     for (auto& [name, keys] : *sets)
         if (whole && !name.view().starts_with('_')) rowSets.add(List{object.type, object.id, name});
 
-    for (const StoredObjects::Row& row : _store.objects.changedSince(object, whole ? -1 : _session->seen)) {
+    auto rows = whole ? _store.objects.load(object) : _store.objects.changedSince(object, _session->seen);
+    for (const StoredObjects::Row& row : rows) {
         if (!sets->has(row.rowSet) || row.rowSet.starts_with('_')) continue;
-        if (row.data.empty() && whole) continue;
         Map told = instruction(row.data.empty() ? "delete" : "update", object, row);
         if (!row.data.empty()) told.set("data", Json::read(row.data));
         instructions.add(told);

@@ -4,7 +4,7 @@
 #include "server/store/secret.hpp"
 
 namespace {
-constexpr int64_t mostSessions = 5, mostReplies = 20;  // of one player, of one session
+constexpr int64_t mostSessions = 5, mostReplies = 100;  // of one player
 }  // namespace
 
 int64_t Accounts::createPlayer() {
@@ -65,39 +65,24 @@ std::optional<Accounts::Session> Accounts::session(std::string_view credential) 
     return Session{row.integer(0), row.integer(1), row.integer(2)};
 }
 
-void Accounts::setSeen(int64_t session, int64_t change) {
-    _database.query("UPDATE sessions SET seen = MAX(seen, ?) WHERE id = ?").bind(change).bind(session).run();
-}
-
-void Accounts::keepReply(int64_t session, std::string_view post, std::string_view reply) {
-    // The post may have ended the session, together with its player.
-    _database.query("REPLACE INTO replies (session, post, reply) SELECT id, ?, ? FROM sessions WHERE id = ?")
-        .bind(post)
+void Accounts::keepReply(int64_t player, std::string_view key, std::string_view reply) {
+    // The post may have removed the player.
+    _database.query("INSERT INTO replies (player, key, reply) SELECT id, ?, ? FROM players WHERE id = ?")
+        .bind(key)
         .bind(reply)
-        .bind(session)
+        .bind(player)
         .run();
     _database
         .query(
-            "DELETE FROM replies WHERE session = ?1 AND rowid NOT IN"
-            " (SELECT rowid FROM replies WHERE session = ?1 ORDER BY rowid DESC LIMIT ?2)")
-        .bind(session)
+            "DELETE FROM replies WHERE player = ?1 AND rowid NOT IN"
+            " (SELECT rowid FROM replies WHERE player = ?1 ORDER BY rowid DESC LIMIT ?2)")
+        .bind(player)
         .bind(mostReplies)
         .run();
 }
 
-std::optional<std::string> Accounts::keptReply(int64_t session, std::string_view post) {
-    auto row = _database.query("SELECT reply FROM replies WHERE session = ? AND post = ?");
-    if (!row.bind(session).bind(post).next()) return {};
+std::optional<std::string> Accounts::keptReply(int64_t player, std::string_view key) {
+    auto row = _database.query("SELECT reply FROM replies WHERE player = ? AND key = ?");
+    if (!row.bind(player).bind(key).next()) return {};
     return row.text(0);
-}
-
-void Accounts::forgetEarlierReplies(int64_t session) {
-    _database.query("DELETE FROM replies WHERE session = ? AND substr(post, 1, 4) != ?")
-        .bind(session)
-        .bind(outOfTurn)
-        .run();
-}
-
-void Accounts::forgetReply(int64_t session, std::string_view post) {
-    _database.query("DELETE FROM replies WHERE session = ? AND post = ?").bind(session).bind(post).run();
 }

@@ -22,20 +22,15 @@ public:
 
     struct Session {
         int64_t id = 0, player = 0;
-        int64_t seen = 0;  // the newest change of its player's objects that has reached it
+        int64_t seen = 0;  // the device needs no change up to this one: it asks for all rows when it signs in
     };
     // Gives the credential that opens it; only its digest is kept. Old sessions of the player end.
     std::string open(int64_t player, int64_t seen);
     std::optional<Session> session(std::string_view credential);
-    void setSeen(int64_t session, int64_t change);
 
-    // `post` is what a repeated post has in common with the first.
-    void keepReply(int64_t session, std::string_view post, std::string_view reply);
-    std::optional<std::string> keptReply(int64_t session, std::string_view post);
-    void forgetReply(int64_t session, std::string_view post);
-    // Those of all posts that the next one has waited for. The others begin with `outOfTurn`.
-    void forgetEarlierReplies(int64_t session);
-    static constexpr const char* outOfTurn = "now ";
+    // By the post's key. Only a player's latest are kept.
+    void keepReply(int64_t player, std::string_view key, std::string_view reply);
+    std::optional<std::string> keptReply(int64_t player, std::string_view key);
 
 private:
     Database& _database;

@@ -58,15 +58,31 @@ std::string Database::Query::text(int column) const {
 Database::Database(const std::string& path, const std::vector<const char*>& steps)
     : _connection(nullptr, sqlite3_close) {
     open(path);
-    int state = sqlite3_exec(_connection.get(), "PRAGMA quick_check; PRAGMA schema_version", nullptr, nullptr, nullptr);
-    if (state == SQLITE_NOTADB || state == SQLITE_CORRUPT) {
-        Log::warning("the database is damaged and was set aside");
-        _connection.reset();
-        std::rename(path.c_str(), (path + ".damaged").c_str());
+    if (damaged()) {
+        setAside(path);
         open(path);
     }
     execute("PRAGMA journal_mode = WAL; PRAGMA synchronous = NORMAL; PRAGMA foreign_keys = ON");
     advance(steps);
+    // Once more, to find out now and not at each sign-in whether anything can be written.
+    execute(("PRAGMA user_version = " + std::to_string(steps.size())).c_str());
+}
+
+// Some damage fails the check itself; what it finds, it gives as rows.
+bool Database::damaged() {
+    auto stopAtFinding = [](void*, int, char** row, char**) {
+        return row[0] && std::string_view(row[0]) == "ok" ? 0 : 1;
+    };
+    int state = sqlite3_exec(_connection.get(), "PRAGMA quick_check", stopAtFinding, nullptr, nullptr);
+    return state == SQLITE_NOTADB || state == SQLITE_CORRUPT || state == SQLITE_ABORT;
+}
+
+void Database::setAside(const std::string& path) {
+    _connection.reset();
+    if (std::rename(path.c_str(), (path + ".damaged").c_str()) != 0)
+        throw GameError("the database is damaged and cannot be set aside");
+    for (const char* part : {"-wal", "-shm"}) std::rename((path + part).c_str(), (path + ".damaged" + part).c_str());
+    Log::warning("the database is damaged and was set aside");
 }
 
 void Database::open(const std::string& path) {
@@ -133,4 +149,8 @@ void Database::execute(const char* sql) {
 
 int64_t Database::lastId() const {
     return sqlite3_last_insert_rowid(_connection.get());
+}
+
+int64_t Database::writes() const {
+    return sqlite3_total_changes64(_connection.get());
 }

@@ -33,11 +33,12 @@ public:
     };
 
     // The steps lead from each version of the tables to the next; those that the file has not seen are taken now. A
-    // damaged file is set aside. "" is a database in memory.
+    // damaged file is set aside; one that cannot be written is an error. "" is a database in memory.
     Database(const std::string& path, const std::vector<const char*>& steps);
 
     Query query(std::string_view sql);
     int64_t lastId() const;
+    int64_t writes() const;  // rows written so far, also those that were undone
 
     // All of it or, when it throws, nothing. Inside another, only its own part is undone.
     void together(const std::function<void()>& call);
@@ -46,6 +47,8 @@ public:
 
 private:
     void open(const std::string& path);
+    bool damaged();
+    void setAside(const std::string& path);
     void advance(const std::vector<const char*>& steps);
     void execute(const char* sql);
     std::unique_ptr<sqlite3, int (*)(sqlite3*)> _connection;

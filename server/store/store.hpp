@@ -1,6 +1,7 @@
 #pragma once
 
 #include "server/store/accounts.hpp"
+#include "server/store/scores.hpp"
 #include "server/store/stored_objects.hpp"
 
 // Everything that the practice server keeps, in one file.
@@ -9,5 +10,6 @@ struct Store {
 
     Database database;
     Accounts accounts{database};
-    StoredObjects objects{database};
+    StoredObjects objects;
+    Scores scores{database};
 };

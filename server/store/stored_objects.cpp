@@ -7,16 +7,21 @@ std::vector<StoredObjects::Row> StoredObjects::read(Database::Query query) {
 }
 
 std::vector<StoredObjects::Row> StoredObjects::load(const Name& object) {
-    auto rows = _database.query(
-        "SELECT row_set, key, data FROM rows WHERE type = ? AND object = ? AND data != '' ORDER BY rowid");
-    rows.bind(object.type).bind(object.id);
-    return read(std::move(rows));
+    std::vector<Row> rows = changedSince(object, -1);
+    _complete(object, rows);
+    std::erase_if(rows, [](const Row& row) { return row.data.empty(); });
+    return rows;
 }
 
 std::string StoredObjects::row(const Name& object, std::string_view rowSet, std::string_view key) {
-    auto row = _database.query("SELECT data FROM rows WHERE type = ? AND object = ? AND row_set = ? AND key = ?");
-    row.bind(object.type).bind(object.id).bind(rowSet).bind(key);
-    return row.next() ? row.text(0) : std::string();
+    auto stored = _database.query(
+        "SELECT row_set, key, data FROM rows WHERE type = ? AND object = ? AND row_set = ? AND key = ?");
+    stored.bind(object.type).bind(object.id).bind(rowSet).bind(key);
+    std::vector<Row> rows = read(std::move(stored));
+    _complete(object, rows);
+    for (Row& row : rows)
+        if (row.rowSet == rowSet && row.key == key) return std::move(row.data);
+    return {};
 }
 
 std::vector<StoredObjects::Row> StoredObjects::changedSince(const Name& object, int64_t change) {
@@ -58,4 +63,14 @@ int64_t StoredObjects::count(std::string_view rowSet, std::string_view key) {
     auto row = _database.query("SELECT COUNT(*) FROM rows WHERE row_set = ? AND key = ? AND data != ''");
     row.bind(rowSet).bind(key).next();
     return row.integer(0);
+}
+
+std::vector<std::string> StoredObjects::owners(std::string_view type, std::string_view rowSet, std::string_view key) {
+    auto row = _database.query(
+        "SELECT object FROM rows INDEXED BY across WHERE row_set = ? AND key = ? AND type = ? AND data != ''"
+        " ORDER BY rowid");
+    row.bind(rowSet).bind(key).bind(type);
+    std::vector<std::string> ids;
+    while (row.next()) ids.push_back(row.text(0));
+    return ids;
 }

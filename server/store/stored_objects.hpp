@@ -19,7 +19,9 @@ public:
         std::string data;  // its columns as JSON; empty when the row has gone
     };
 
-    explicit StoredObjects(Database& database) : _database(database) {}
+    // Gets stored rows of an object, also those that have gone, and adds what is true without being stored.
+    using Complete = void (*)(const Name& object, std::vector<Row>& rows);
+    StoredObjects(Database& database, Complete complete) : _database(database), _complete(complete) {}
 
     std::vector<Row> load(const Name& object);
     std::string row(const Name& object, std::string_view rowSet, std::string_view key);  // its columns, or empty
@@ -29,10 +31,12 @@ public:
     void remove(const Name& object);
 
     int64_t lastChange();
-    // How many objects have such a row.
+    // How many objects have stored such a row, and the ids of those of one type, oldest first.
     int64_t count(std::string_view rowSet, std::string_view key);
+    std::vector<std::string> owners(std::string_view type, std::string_view rowSet, std::string_view key);
 
 private:
     std::vector<Row> read(Database::Query query);
     Database& _database;
+    Complete _complete;
 };

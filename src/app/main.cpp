@@ -29,8 +29,9 @@
 #include "net/pipeline/data_link.hpp"
 
 namespace {
+// Empty when the system names none.
 std::string folderOf(char* path) {
-    std::string folder = path ? path : "./";
+    std::string folder = path ? path : "";
     SDL_free(path);
     return folder;
 }
@@ -49,6 +50,7 @@ struct NamedFile {
 void openFolders(const std::string& content, const std::string& chosen) {
     std::string own = !chosen.empty() ? chosen + "/" : folderOf(SDL_GetPrefPath("Marigale", "Marigale"));
     Files::useResources(std::make_unique<DesktopFolder>(content));
+    if (own.empty()) return Log::error("The game has no folder of its own: it keeps nothing beyond this run");
     Files::usePersistent(std::make_unique<DesktopFolder>(own + "data"));
     Files::useCache(std::make_unique<DesktopFolder>(own + "cache"));
 }

@@ -69,7 +69,7 @@ TEST_F(WithServer, tablesComeOnceAndAreKept) {
     EXPECT_EQ(server->asked, Value(Map{}));
     const std::string written =
         R"({"type":{"rooms":{"hash":"h1","data":{"1":{"name":"Garden","id":"1"}}},"empty":{"hash":2,"data":{}}},)"
-        R"("defs":{"user":{"items":["type"]}},"deviceDefs":{}})";
+        R"("defs":{"user":{"items":["type"]}},"deviceDefs":{},"rowCounts":{"rooms":1,"empty":0}})";
     EXPECT_EQ(cache(), written);
 
     EXPECT_EQ(load(TypeDataLoader::When::FirstTime), 1);
@@ -96,6 +96,13 @@ TEST_F(WithServer, damagedCacheIsSetAside) {
     }
     EXPECT_EQ(TypeSelect::Select("a")->count(), 0);
     EXPECT_FALSE(TypeSelect::Exists("rooms"));
+}
+
+TEST_F(WithServer, aTableThatHasLostRowsIsAskedForAgain) {
+    Files::persistent().write("typeData.json", R"({"rowCounts": {"whole": 1, "thinned": 2, "emptied": 1}, "type": {
+        "whole": {"hash": "a", "data": {"1": {}}}, "thinned": {"hash": "b", "data": {"1": {}}}, "emptied": {"hash": "c"}}})");
+    load();
+    EXPECT_EQ(server->asked, Value(Map{{"whole", "a"}, {"thinned", ""}, {"emptied", ""}}));
 }
 
 TEST_F(WithServer, signIn) {

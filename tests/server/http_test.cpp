@@ -1,24 +1,36 @@
+#include <sys/resource.h>
+#include <sys/socket.h>
+#include <unistd.h>
+
 #include "server/http/listener.hpp"
 #include "tests/engine/net/network_world.hpp"
+#include "tests/server/wire.hpp"
 
 namespace {
 // Client and server in one thread: the frames of one let the other work too.
 struct ListenerTest : testing::Test, NetworkWorld {
     std::vector<std::shared_ptr<Peer>> peers;
-    std::vector<std::string> delivered;
-    Listener listener{0,
-                      {[this](const Question& question) {
-                           std::string text(question.form.fields["text"].text());
-                           auto told = [this, text](bool yes) { delivered.push_back(text + (yes ? " yes" : " no")); };
-                           return Answer{.body = text, .onSent = told};
-                       },
-                       [this](const std::shared_ptr<Peer>& peer) {
-                           peers.push_back(peer);
-                           peer->onMessage = [peer = peer.get()](std::string_view text) {
-                               peer->send("heard " + std::string(text));
-                           };
-                       }}};
+    std::vector<int> callers;
+    Listener listener{
+        0,
+        {[](const Question& question) { return Answer{std::string(question.form.fields["text"].text())}; },
+         [this](const std::shared_ptr<Peer>& peer) {
+             peers.push_back(peer);
+             peer->onMessage = [peer = peer.get()](std::string_view text) { peer->send("heard " + std::string(text)); };
+         }}};
     std::string place = "127.0.0.1:" + std::to_string(listener.port());
+
+    ~ListenerTest() override {
+        for (int caller : callers) close(caller);
+    }
+    // Asks for a WebSocket, and then never reads.
+    void callAndGoDeaf() {
+        std::string request = "GET / HTTP/1.1\r\nHost: " + place +
+                              "\r\nUpgrade: websocket\r\nConnection: upgrade\r\nSec-WebSocket-Version: 13\r\n"
+                              "Sec-WebSocket-Key: AAAAAAAAAAAAAAAAAAAAAA==\r\n\r\n";
+        callers.push_back(Wire::connectTo(listener.port()));
+        ::send(callers.back(), request.data(), request.size(), MSG_NOSIGNAL);
+    }
 
     template <class Test>
     bool reach(Test test) {
@@ -40,15 +52,46 @@ TEST_F(ListenerTest, ReadsFormsWithAndWithoutFiles) {
     EXPECT_EQ(post({{"text", "x\r\n--"}, {"avatar", "\x89PNG", "a.png"}}), "x\r\n--");
 }
 
-// A reader that goes on asking has the answer; one that is gone at once may have lost it on the way.
-TEST_F(ListenerTest, KnowsWhetherAnAnswerHasArrived) {
-    post({{"text", "first"}});
-    EXPECT_TRUE(delivered.empty());
-    post({{"text", "second"}});
-    EXPECT_EQ(delivered, (std::vector<std::string>{"first yes"}));
-    Http::use(makeNativeHttp());  // ends the old one's connections
-    EXPECT_TRUE(reach([&] { return delivered.size() == 2; }));
-    EXPECT_EQ(delivered.back(), "second no");
+TEST_F(ListenerTest, HangsUpOnAPeerThatDoesNotRead) {
+    callAndGoDeaf();
+    ASSERT_TRUE(reach([&] { return peers.size() == 1; }));
+    bool closed = false;
+    peers[0]->onClose = [&] { closed = true; };
+    for (int sent = 0; sent < 4000 && !closed; ++sent) {
+        peers[0]->send(std::string(10000, 'x'));
+        listener.poll();
+    }
+    EXPECT_TRUE(closed);
+}
+
+TEST_F(ListenerTest, HasRoomForSoManyPeers) {
+    for (size_t i = 1; i <= Listener::mostPeers; ++i) {
+        callAndGoDeaf();
+        ASSERT_TRUE(reach([&] { return peers.size() == i; }));
+    }
+    callAndGoDeaf();
+    EXPECT_EQ(post({{"text", "posts still pass"}}), "posts still pass");
+    EXPECT_EQ(peers.size(), Listener::mostPeers);
+
+    shutdown(callers[0], SHUT_RDWR);
+    bool gone = false;
+    peers[0]->onClose = [&] { gone = true; };
+    ASSERT_TRUE(reach([&] { return gone; }));
+    callAndGoDeaf();
+    EXPECT_TRUE(reach([&] { return peers.size() > Listener::mostPeers; }));
+}
+
+// One that tried again at once would never return from poll().
+TEST_F(ListenerTest, WaitsWhenItCannotAccept) {
+    callAndGoDeaf();
+    rlimit usual{};
+    getrlimit(RLIMIT_NOFILE, &usual);
+    rlimit none{0, usual.rlim_max};
+    setrlimit(RLIMIT_NOFILE, &none);
+    listener.poll();
+    setrlimit(RLIMIT_NOFILE, &usual);
+    EXPECT_TRUE(peers.empty());
+    EXPECT_TRUE(reach([&] { return peers.size() == 1; }));
 }
 
 TEST_F(ListenerTest, TalksOverWebSockets) {

@@ -3,7 +3,6 @@
 #include <filesystem>
 #include <set>
 
-#include "base/codec/bytes.hpp"
 #include "base/time/clock.hpp"
 #include "base/time/random.hpp"
 #include "base/value/json.hpp"
@@ -22,9 +21,9 @@
 #include "framework/scheduler/scheduler.hpp"
 #include "net/pipeline/data_link.hpp"
 #include "net/pipeline/server_command.hpp"
-#include "net/pipeline/signature.hpp"
 #include "net/realtime/socket_manager.hpp"
 #include "tests/engine/net/network_world.hpp"
+#include "tests/server/fresh_database.hpp"
 #include "tests/server/wire.hpp"
 #include "tests/support/folders.hpp"
 
@@ -55,12 +54,6 @@ struct Client {
 std::string freshFolder(const char* name) {
     std::string path = testing::TempDir() + name;
     std::filesystem::remove_all(path);
-    return path;
-}
-
-std::string freshDatabase() {
-    std::string path = testing::TempDir() + testing::UnitTest::GetInstance()->current_test_info()->name() + ".db";
-    for (const char* part : {"", "-wal", "-shm"}) std::remove((path + part).c_str());
     return path;
 }
 
@@ -278,77 +271,4 @@ TEST_F(PracticeGameTest, APlayerWhomTheServerHasForgottenIsTold) {
     database = freshDatabase();
     open(port);
     EXPECT_TRUE(reach([] { return Game::sessionExpired(); }));
-}
-
-// Below the game: single posts, as they travel.
-namespace {
-struct PostTest : testing::Test {
-    World world;
-    World::Enter here{world};
-    DesktopFolder home{"."};
-    std::string database = freshDatabase();
-    std::optional<PracticeGame> game;
-    Answer last;
-    std::string credential;
-
-    PostTest() {
-        Log::setQuiet(true);
-        restart();
-        Map device{{"DeviceID", Map{{"isLoggedIn", 1}, {"userId", "lamp"}}}};
-        Question signIn{"/authPE.php", {{{"payload", Bytes::toBase64(Json::write(device))}}, {}}};
-        credential = Json::read(game->answer(signIn).body)["auth"].text();
-    }
-    void restart() { game.emplace(home, database); }
-    Value post(Map fields, const char* time = "1") {
-        fields.set("auth", credential);
-        fields.set("_t", time);
-        fields.set("sig", Signature::make(fields));
-        last = game->answer({"/index.php", {fields, {}}});
-        return Json::read(last.body);
-    }
-    double tokens() {
-        Value me = post({{"c", "GetMe"}});
-        for (const Value& row : *me["ins"].ifList())
-            if (row["meta"]["row_set"].text() == "currencies" && row["meta"]["key"].text() == "27")
-                return row["data"]["amount"].number();
-        return 0;
-    }
-};
-}  // namespace
-
-TEST_F(PostTest, APostWhoseReplyWasLostIsNotCarriedOutTwice) {
-    double before = tokens();
-    Map purchase{{"c", "ShopBuy"}, {"id", "1"}};
-    EXPECT_EQ(post(purchase)["code"], Value(1));
-    restart();
-    Value again = post(purchase, "2");
-    EXPECT_EQ(again["code"], Value(1));
-    EXPECT_FALSE(again["ins"].ifList()->empty());
-    EXPECT_EQ(tokens(), before + 1000);  // whoever asks something else has gone on
-
-    EXPECT_EQ(post(purchase, "3")["code"], Value(1));
-    EXPECT_EQ(post(purchase, "4")["code"], Value(1));
-    last.onSent(true);
-    EXPECT_EQ(post(purchase, "5")["code"], Value(0));  // there are tickets for two
-    EXPECT_EQ(tokens(), before + 2000);
-}
-
-TEST_F(PostTest, OnlySignedPostsCount) {
-    Map fields{{"c", "SetName"}, {"name", "Ada"}, {"auth", credential}, {"sig", "00000000"}};
-    EXPECT_EQ(Json::read(game->answer({"/index.php", {fields, {}}}).body)["code"], Value(0));
-    credential = "somebody else";
-    EXPECT_EQ(post({{"c", "SetName"}, {"name", "Ada"}})["code"], Value(0));
-}
-
-TEST_F(PostTest, HostilePostsDoNoHarm) {
-    for (const char* batches : {"", "{", "[1,[],{}]", "[{\"c\":\"Batch\",\"batches\":\"[]\"}]", "[{\"c\":[]}]"})
-        EXPECT_TRUE(post({{"c", "Batch"}, {"batches", batches}}).ifMap()) << batches;
-    for (const char* payload : {"", "e30=", "W10=", "!", "eyJEZXZpY2VJRCI6MX0="}) {
-        Value reply = Json::read(game->answer({"/authPE.php", {{{"payload", payload}}, {}}}).body);
-        EXPECT_TRUE(reply["userId"].none()) << payload;
-    }
-    EXPECT_EQ(post({{"c", "SettingUser"}, {"flag", "level"}, {"value", "99"}})["code"], Value(0));
-    EXPECT_EQ(post({{"c", "SchedulerSync"}, {"hindsight", "-9223372036854775808"}, {"foresight", "1e99"}})["code"],
-              Value(1));
-    EXPECT_EQ(post({{"c", "ShopBuy"}, {"id", "' OR 1=1"}})["code"], Value(0));
 }

@@ -32,6 +32,14 @@ Wire::~Wire() {
     close(_listening);
 }
 
+int Wire::connectTo(uint16_t port) {
+    int made = socket(AF_INET, SOCK_STREAM, 0);
+    sockaddr_in address = here(port);
+    if (connect(made, plain(address), sizeof address) == 0) return made;
+    close(made);
+    return -1;
+}
+
 void Wire::cut() {
     for (const Connection& each : _connections) {
         close(each.client);
@@ -42,9 +50,8 @@ void Wire::cut() {
 
 void Wire::poll() {
     for (int client; (client = accept(_listening, nullptr, nullptr)) >= 0;) {
-        Connection connection{client, socket(AF_INET, SOCK_STREAM, 0), next()};
-        sockaddr_in address = here(_server);
-        if (connect(connection.server, plain(address), sizeof address) != 0) connection.left = {0, 0};
+        Connection connection{client, connectTo(_server), next()};
+        if (connection.server < 0) connection.left = {0, 0};
         _connections.push_back(connection);
     }
     std::erase_if(_connections, [](Connection& each) {

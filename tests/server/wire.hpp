@@ -11,6 +11,8 @@ public:
     ~Wire();
     Wire(const Wire&) = delete;
 
+    static int connectTo(uint16_t port);  // a plain socket; -1 when nobody listens there
+
     uint16_t port() const { return _port; }
     void poll();
 

@@ -2,6 +2,7 @@
 #include "base/log/log.hpp"
 #include "base/value/json.hpp"
 #include "common/settings/config.hpp"
+#include "common/settings/secret_words.hpp"
 #include "data/live/live_object.hpp"
 #include "engine/files/file_name.hpp"
 #include "engine/files/files.hpp"
@@ -12,7 +13,7 @@
 
 namespace {
 std::string digest(std::string_view json) {
-    return Digest::md5(std::string(json) + "plum");  // another word, and no old file would be read
+    return Digest::md5(std::string(json).append(Config::DeviceFileWord));
 }
 
 // One browser has many players; any other device has one.

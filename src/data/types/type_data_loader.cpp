@@ -30,11 +30,12 @@ void addDefs(TabulonAuthority& authority, const Value& defs) {
         if (def.ifMap()) authority.addDef(type, *def.ifMap());
 }
 
-void registerTable(const Text& name, const Value& entry) {
+// A table that has lost rows loses its hash, so that the server sends it again.
+void registerTable(const Text& name, const Value& entry, const Value& rowCount) {
     if (!entry.ifMap()) return;
-    const Map* rows = entry["data"].ifMap();
-    TypeTablePtr table = TypeTable::make(name, rows ? *rows : Map(), Convert::text(entry["hash"]));
-    TypeSelect::Singleton().register_(name, table);
+    Map rows = entry["data"].ifMap() ? *entry["data"].ifMap() : Map();
+    bool whole = rowCount.none() || rowCount == Value(rows.size());
+    TypeSelect::Singleton().register_(name, TypeTable::make(name, rows, whole ? Convert::text(entry["hash"]) : Text()));
 }
 
 void loadFromFile() {
@@ -43,7 +44,7 @@ void loadFromFile() {
     Value cache = Files::readJson(files, cacheFile);
     const Map* tables = cache["type"].ifMap();
     if (!tables) return;
-    for (auto& [name, entry] : *tables) registerTable(name, entry);
+    for (auto& [name, entry] : *tables) registerTable(name, entry, cache["rowCounts"][name.view()]);
     addDefs(server(), cache["defs"]);
     addDefs(device(), cache["deviceDefs"]);
 }
@@ -73,14 +74,19 @@ Map rowsAsReceived(const TypeTable& table) {
 void writeCache(const Content& before, const Value& hashes) {
     if (!hashes.ifMap()) return;
     bool same = before == Content::now();
-    Map tables;
+    Map tables, rowCounts;
     for (auto& [name, table] : TypeSelect::Singleton().raw()) {
         const Value* hash = hashes.ifMap()->find(name);
         same = same && hash && Convert::text(*hash) == table->hash();
-        if (hash) tables.set(name, Map{{"hash", *hash}, {"data", rowsAsReceived(*table)}});
+        if (!hash) continue;
+        tables.set(name, Map{{"hash", *hash}, {"data", rowsAsReceived(*table)}});
+        rowCounts.set(name, table->count());
     }
     if (same) return;
-    Value cache = Map{{"type", tables}, {"defs", server().rowSetDefs()}, {"deviceDefs", device().rowSetDefs()}};
+    Value cache = Map{{"type", tables},
+                      {"defs", server().rowSetDefs()},
+                      {"deviceDefs", device().rowSetDefs()},
+                      {"rowCounts", rowCounts}};
     Files::persistent().write(cacheFile, Json::write(cache));
 }
 

@@ -24,6 +24,7 @@ struct HttpRequest {
     std::string address;
     Method method = Method::Get;
     std::vector<HttpField> fields = {};
+    std::vector<std::pair<std::string, std::string>> headers = {};  // names and values, each on one line
     std::string saveTo = {};     // a path from Folder::path: the bytes go there, whole or not at all
     double timeout = 0;          // seconds for all of it; 0 is no limit
     double silence = 15;         // seconds without a byte after which it has failed

@@ -11,6 +11,8 @@
 #include "net/pipeline/server_time.hpp"
 
 namespace {
+PerWorld<int64_t> lastAppliedChange;
+
 void complain(const Text& method, std::string_view what) {
     Log::error("Error parsing server response to \"" + method.string() + "\": " + std::string(what));
 }
@@ -52,9 +54,14 @@ std::optional<Value> Envelope::open(const std::string& text, const Text& method)
 }
 
 void Envelope::apply(const Value& reply, const Text& method) {
+    *lastAppliedChange = reply["change"].integer();
     try {
         ServerRequest::ProcessResponse(reply);
     } catch (const std::exception& error) {
         complain(method, error.what());
     }
+}
+
+int64_t Envelope::knownChange() {
+    return *lastAppliedChange;
 }

@@ -18,4 +18,6 @@ std::optional<Value> open(const std::string& reply, const Text& method);
 
 // Changes the game's data as the reply says. The first thing wrong is logged and ends it.
 void apply(const Value& reply, const Text& method);
+// How far the last reply that was applied said it had brought the game's data; 0 when it said nothing.
+int64_t knownChange();
 }  // namespace Envelope

@@ -10,10 +10,18 @@
 #include "common/settings/logging.hpp"
 #include "data/user/user.hpp"
 #include "engine/services/insight/crashes.hpp"
+#include "net/pipeline/envelope.hpp"
+#include "net/pipeline/post_headers.hpp"
 #include "net/pipeline/secrets.hpp"
 #include "net/pipeline/server_request.hpp"
 
 namespace {
+PerWorld<Random> keyChance;  // not the game's own: a seed that is set again must not bring the same keys
+
+std::string newPostKey() {
+    return std::to_string(keyChance->integer(0, INT64_MAX));
+}
+
 std::string addressForLog(std::string address, const Map& fields) {
     if (User* player = Game::Me(); !player || player->getInt("verbose") != 1) return address;
     constexpr size_t longest = 32765;
@@ -40,7 +48,11 @@ void Posting::post(const std::string& address, const Map& fields, const std::vec
         form.push_back(file);
     }
 
-    auto send = [self = shared_from_this(), request = HttpRequest::post(address, std::move(form))] {
+    if (_key.empty()) _key = newPostKey();
+    HttpRequest request = HttpRequest::post(address, std::move(form));
+    request.headers = {{PostHeaders::key, _key}, {PostHeaders::knownChange, std::to_string(Envelope::knownChange())}};
+
+    auto send = [self = shared_from_this(), request = std::move(request)] {
         if (!Http::current().reachable(request.address)) return self->failed();
         Http::current().send(request, [self](const HttpReply& reply) {
             if (reply.ok())

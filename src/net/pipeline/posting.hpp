@@ -32,5 +32,5 @@ protected:
     int _runCount = 0;
 
 private:
-    std::string _rawUrl;
+    std::string _key, _rawUrl;
 };

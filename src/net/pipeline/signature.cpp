@@ -4,11 +4,9 @@
 
 #include "base/codec/digest.hpp"
 #include "base/value/convert.hpp"
+#include "common/settings/secret_words.hpp"
 
 namespace {
-// Both sides know these words.
-constexpr std::string_view prefix = "bee", suffix = "meadow";
-
 bool isCapital(char c) {
     return c >= 'A' && c <= 'Z';
 }
@@ -38,6 +36,6 @@ std::string Signature::make(const Map& fields) {
 
     std::string text;
     for (const Map::Entry* field : order) (text += field->key.view()) += Convert::text(field->value).view();
-    std::string inner = Digest::md5(text.append(suffix));
-    return Digest::md5(std::string(prefix) + inner).substr(0, 8);
+    std::string inner = Digest::md5(text.append(Config::SignatureSuffix));
+    return Digest::md5(std::string(Config::SignaturePrefix) + inner).substr(0, 8);
 }

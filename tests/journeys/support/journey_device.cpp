@@ -29,12 +29,8 @@ protected:
             return ScriptedHttp::start(std::move(task));
         _device._server.setTime(_device.time());
         JourneyServer::Delivery delivery = _device._server.answer(task.request);
-        later(
-            [this, id = task.id, delivery] {
-                delivery.onSent(online && delivery.reply.done);
-                finish(id, online ? delivery.reply : HttpReply::failed("offline"));
-            },
-            delivery.seconds);
+        later([this, id = task.id, delivery] { finish(id, online ? delivery.reply : HttpReply::failed("offline")); },
+              delivery.seconds);
     }
 
 private:

@@ -3,6 +3,7 @@
 #include "base/time/clock.hpp"
 #include "base/time/random.hpp"
 #include "base/value/json.hpp"
+#include "net/pipeline/post_headers.hpp"
 #include "net/pipeline/signature.hpp"
 #include "server/players/prepared_players.hpp"
 #include "tests/support/folders.hpp"
@@ -17,6 +18,10 @@ Question questionOf(const HttpRequest& request) {
             question.form.fields.set(field.name, field.value);
         else
             question.form.files.push_back({field.name, field.fileName, field.value});
+    }
+    for (auto& [name, value] : request.headers) {
+        if (name == PostHeaders::key) question.key = value;
+        if (name == PostHeaders::knownChange) question.knownChange = value;
     }
     return question;
 }
@@ -105,10 +110,6 @@ JourneyServer::Delivery JourneyServer::answer(const HttpRequest& request) {
     }
     Answer answer = answerRefusing(std::move(question), parts);
     delivery.reply = lost ? HttpReply::failed("the reply got lost") : HttpReply{true, answer.status, answer.body};
-    delivery.onSent = [this, onSent = answer.onSent](bool delivered) {
-        World::Enter there(_world);
-        if (onSent) onSent(delivered);
-    };
     return delivery;
 }
 

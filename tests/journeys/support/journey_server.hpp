@@ -48,7 +48,6 @@ public:
     struct Delivery {
         HttpReply reply;
         double seconds = 0;
-        std::function<void(bool delivered)> onSent = {};
     };
     Delivery answer(const HttpRequest& request);
 

@@ -38,6 +38,7 @@ public:
         set(CURLOPT_XFERINFOFUNCTION, &Transfer::progress);
         set(CURLOPT_XFERINFODATA, this);
         if (_request.method == HttpRequest::Method::Post) addForm();
+        addHeaders();
         open();
     }
     ~Transfer() {
@@ -107,7 +108,11 @@ private:
             addParts();
         else
             addText();
+    }
+    void addHeaders() {
         _headers = curl_slist_append(nullptr, "Expect:");  // no waiting for leave to send a large form
+        for (auto& [name, value] : _request.headers)
+            _headers = curl_slist_append(_headers, (name + ": " + value).c_str());
         set(CURLOPT_HTTPHEADER, _headers);
     }
     void addParts() {

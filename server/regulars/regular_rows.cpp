@@ -1,0 +1,61 @@
+#include "server/regulars/regular_rows.hpp"
+
+#include <algorithm>
+
+#include "base/time/clock.hpp"
+#include "base/value/convert.hpp"
+#include "base/value/json.hpp"
+#include "server/regulars/regulars.hpp"
+
+namespace {
+using StoredRows = std::vector<StoredObjects::Row>;
+
+void addUnlessStored(StoredRows& rows, const std::string& rowSet, const std::string& key, const Map& columns) {
+    if (std::ranges::none_of(rows, [&](auto& row) { return row.rowSet == rowSet && row.key == key; }))
+        rows.push_back({rowSet, key, Json::write(columns)});
+}
+
+void addProfile(const Regular& regular, StoredRows& rows) {
+    addUnlessStored(
+        rows, "users", "",
+        {{"name", regular.name()}, {"level", regular.level()}, {"alliance", regular.club()}, {"regular", 1}});
+}
+
+void addShelf(int64_t club, StoredRows& rows) {
+    constexpr int openToAll = 0, member = 1, seniorLeader = 4;
+    std::vector<Regular> members = Regulars::membersOf(club);
+    if (members.empty()) return;
+    addUnlessStored(rows, "alliances", "",
+                    {{"name", "Shelf " + std::to_string(members.front().shelf())},
+                     {"description", ""},
+                     {"min_level", 1},
+                     {"join_rules", openToAll},
+                     {"regular", 1}});
+    for (const Regular& regular : members) {
+        std::string id = std::to_string(regular.id());
+        addUnlessStored(
+            rows, "members", id,
+            {{"userid", id}, {"name", regular.name()}, {"rank", regular.leadsClub() ? seniorLeader : member}});
+    }
+}
+
+void addPresence(StoredObjects::Row& member) {
+    std::optional<Regular> regular = Regular::find(Convert::parseInteger(member.key).value_or(0));
+    Value stored = regular ? Json::read(member.data) : Value();
+    if (!stored.ifMap()) return;
+    Map columns = *stored.ifMap();
+    columns.set("last_active", regular->lastSeen(static_cast<int64_t>(Clock::current().utc())));
+    member.data = Json::write(columns);
+}
+}  // namespace
+
+void Regulars::completeRows(const StoredObjects::Name& object, std::vector<StoredObjects::Row>& rows) {
+    int64_t id = Convert::parseInteger(object.id).value_or(0);
+    if (std::to_string(id) != object.id) return;
+    if (std::optional<Regular> regular = Regular::find(id); regular && object.type == "user")
+        addProfile(*regular, rows);
+    if (object.type != "alliance") return;
+    addShelf(id, rows);
+    for (StoredObjects::Row& row : rows)
+        if (row.rowSet == "members") addPresence(row);
+}

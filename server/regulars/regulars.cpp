@@ -1,0 +1,98 @@
+#include "server/regulars/regulars.hpp"
+
+#include <algorithm>
+
+#include "base/time/random.hpp"
+
+namespace {
+constexpr int64_t anHour = 3600, aDay = 24 * anHour, aVisit = 2 * anHour;
+constexpr const char* animals[] = {"Heron", "Badger", "Otter", "Wren",  "Mole",
+                                   "Hare",  "Newt",   "Stoat", "Finch", "Toad"};
+
+template <class Test>
+std::vector<Regular> regularsWho(Test test) {
+    std::vector<Regular> found;
+    std::ranges::copy_if(Regular::all(), std::back_inserter(found), test);
+    return found;
+}
+}  // namespace
+
+const std::vector<Regular>& Regular::all() {
+    static const std::vector<Regular> regulars = [] {
+        std::vector<Regular> made;
+        for (int number = 0; number < count; ++number) made.push_back(Regular(number));
+        return made;
+    }();
+    return regulars;
+}
+
+std::optional<Regular> Regular::find(int64_t id) {
+    if (id < firstId || id >= firstId + count) return {};
+    return Regular(static_cast<int>(id - firstId));
+}
+
+std::string Regular::name() const {
+    return std::string(animals[_number % toAShelf]) + ", Shelf " + std::to_string(shelf());
+}
+
+int64_t Regular::club() const {
+    bool toad = _number % toAShelf == toAShelf - 1;
+    return toad ? 0 : Regulars::firstClub + shelf() - 1;
+}
+
+int64_t Regular::arrival() const {
+    return 7 * _number % 24 * anHour;
+}
+
+int64_t Regular::lastSeen(int64_t now) const {
+    int64_t sinceArrival = (now - arrival() + aDay) % aDay;
+    return now - std::max<int64_t>(0, sinceArrival - (aVisit - 1));
+}
+
+int64_t Regular::pointsOfDay(int64_t day, int64_t secondsGone) const {
+    int64_t pastMidnight = std::max<int64_t>(0, arrival() + aVisit - aDay);  // of the visit that began the day before
+    int64_t played = std::min(secondsGone, pastMidnight) + std::clamp<int64_t>(secondsGone - arrival(), 0, aVisit);
+    auto whole = static_cast<int64_t>((2000 + 300 * (37 * _number % 100)) * (0.5 + chance(day, "points")));
+    return whole * played / aVisit;
+}
+
+int64_t Regular::points(int64_t from, int64_t until) const {
+    if (until <= from) return 0;
+    int64_t sum = pointsOfDay(until / aDay, until % aDay) - pointsOfDay(from / aDay, from % aDay);
+    for (int64_t day = from / aDay; day < until / aDay; ++day) sum += pointsOfDay(day, aDay);
+    return sum;
+}
+
+double Regular::chance(int64_t day, std::string_view purpose) const {
+    auto seed = static_cast<uint64_t>(day * count + _number);
+    for (char letter : purpose) seed = seed * 1099511628211u + static_cast<unsigned char>(letter);
+    Random dice;
+    dice.seed(seed);
+    return dice.number();
+}
+
+std::vector<Regular> Regulars::present(int64_t now) {
+    return regularsWho([&](const Regular& regular) { return regular.present(now); });
+}
+
+std::vector<Regular> Regulars::membersOf(int64_t club) {
+    return regularsWho([&](const Regular& regular) { return club != 0 && regular.club() == club; });
+}
+
+std::vector<Scores::Entry> Regulars::rivals(int64_t from, int64_t until) {
+    std::vector<Scores::Entry> entries;
+    for (const Regular& regular : Regular::all()) entries.push_back({regular.id(), regular.points(from, until)});
+    return entries;
+}
+
+std::vector<Scores::Entry> Regulars::leagueRivals(int league, int64_t from, int64_t until) {
+    constexpr size_t toALeague = 19;
+    std::vector<Regular> drawn = Regular::all();
+    std::string purpose = "league " + std::to_string(league);
+    std::ranges::sort(drawn, {}, [&](const Regular& regular) { return regular.chance(from / aDay, purpose); });
+
+    std::vector<Scores::Entry> entries;
+    for (size_t i = 0; i < toALeague; ++i)
+        entries.push_back({drawn[i].id(), drawn[i].points(from, until) * (2 + league) / 10});
+    return entries;
+}

@@ -1,0 +1,58 @@
+#pragma once
+
+#include <optional>
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "server/store/scores.hpp"
+
+// One of the neighbours whom the game plays, so that nobody is alone at home. Nothing of a regular runs or is kept: all
+// is a function of the clock, and asking twice gives the same answer. Moments are seconds since 1970.
+class Regular {
+public:
+    static constexpr int count = 120;
+    static const std::vector<Regular>& all();
+    static std::optional<Regular> find(int64_t id);
+
+    int64_t id() const { return firstId + _number; }
+    std::string name() const;  // "Heron, Shelf 4"
+    int level() const { return 5 + _number % 40; }
+    int shelf() const { return _number / toAShelf + 1; }
+    // The shelf's club. A Toad has none, 0, and is free for the clubs that players found.
+    int64_t club() const;
+    bool leadsClub() const { return _number % toAShelf == 0; }
+
+    // In for two hours of every day; ten always are.
+    bool present(int64_t now) const { return lastSeen(now) == now; }
+    int64_t lastSeen(int64_t now) const;
+
+    // Scored between two moments. They grow evenly while the regular is in.
+    int64_t points(int64_t from, int64_t until) const;
+    int64_t salonPoints(int64_t from, int64_t until) const { return points(from, until) / 600; }
+
+    // From 0 to below 1, and always the same for one day and purpose: in place of dice.
+    double chance(int64_t day, std::string_view purpose) const;
+
+private:
+    static constexpr int64_t firstId = 900001;
+    static constexpr int toAShelf = 10;
+    explicit Regular(int number) : _number(number) {}
+    int64_t arrival() const;  // seconds after midnight
+    int64_t pointsOfDay(int64_t day, int64_t secondsGone) const;
+
+    int _number;  // from 0
+};
+
+namespace Regulars {
+// The shelves are clubs, open to all. Those of players take other ids.
+inline constexpr int64_t firstClub = 9001, lastClub = 9012;
+
+std::vector<Regular> present(int64_t now);
+std::vector<Regular> membersOf(int64_t club);
+
+// For Standings: all of them, with their points between the moments.
+std::vector<Scores::Entry> rivals(int64_t from, int64_t until);
+// The nineteen of a league, 1 to 8, in the week that began at `from`. The higher the league, the better they play.
+std::vector<Scores::Entry> leagueRivals(int league, int64_t from, int64_t until);
+}  // namespace Regulars

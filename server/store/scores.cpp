@@ -1,0 +1,44 @@
+#include "server/store/scores.hpp"
+
+Database::Query Scores::ask(const Board& board, std::string_view sql) {
+    Database::Query query = _database.query(sql);
+    query.bind(board.type).bind(board.name);
+    return query;
+}
+
+void Scores::set(const Board& board, int64_t id, int64_t score) {
+    ask(board, "REPLACE INTO scores (type, board, id, score) VALUES (?, ?, ?, ?)").bind(id).bind(score).run();
+}
+
+void Scores::forget(std::string_view type, int64_t id) {
+    _database.query("DELETE FROM scores WHERE type = ? AND id = ?").bind(type).bind(id).run();
+}
+
+std::optional<int64_t> Scores::of(const Board& board, int64_t id) {
+    auto row = ask(board, "SELECT score FROM scores WHERE type = ? AND board = ? AND id = ?");
+    if (!row.bind(id).next()) return {};
+    return row.integer(0);
+}
+
+int64_t Scores::count(const Board& board) {
+    auto row = ask(board, "SELECT COUNT(*) FROM scores WHERE type = ? AND board = ?");
+    row.next();
+    return row.integer(0);
+}
+
+int64_t Scores::countBefore(const Board& board, const Entry& entry) {
+    auto row = ask(board,
+                   "SELECT COUNT(*) FROM scores WHERE type = ?1 AND board = ?2 AND score >= ?3"
+                   " AND (score > ?3 OR id < ?4)");
+    row.bind(entry.score).bind(entry.id).next();
+    return row.integer(0);
+}
+
+std::vector<Scores::Entry> Scores::best(const Board& board, int64_t most, int64_t skipped) {
+    auto row = ask(
+        board, "SELECT id, score FROM scores WHERE type = ? AND board = ? ORDER BY score DESC, id LIMIT ? OFFSET ?");
+    row.bind(most).bind(skipped);
+    std::vector<Entry> entries;
+    while (row.next()) entries.push_back({row.integer(0), row.integer(1)});
+    return entries;
+}

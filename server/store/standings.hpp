@@ -1,0 +1,27 @@
+#pragma once
+
+#include "server/store/scores.hpp"
+
+// A board as players see it: its stored scores, and among them those of rivals, which are worked out and not stored.
+// Places count from 1, and no two share one.
+//     Standings daily(call.store.scores, {"daily/" + std::to_string(call.today())}, Regulars::rivals(midnight,
+//     call.now));
+class Standings {
+public:
+    Standings(Scores& scores, Scores::Board board, std::vector<Scores::Entry> rivals = {});
+
+    struct Line {
+        int64_t place, id, score;
+        bool operator==(const Line&) const = default;
+    };
+    int64_t size();
+    std::optional<Line> lineOf(int64_t id);
+    std::vector<Line> lines(int64_t firstPlace, int64_t most);
+
+private:
+    int64_t rivalsBefore(const Scores::Entry& entry) const;
+
+    Scores& _scores;
+    Scores::Board _board;
+    std::vector<Scores::Entry> _rivals;  // the best first
+};

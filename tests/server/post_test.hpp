@@ -1,0 +1,51 @@
+#pragma once
+
+#include <gmock/gmock.h>
+
+#include "base/codec/bytes.hpp"
+#include "base/log/log.hpp"
+#include "base/time/clock.hpp"
+#include "base/value/json.hpp"
+#include "engine/files/desktop_folder.hpp"
+#include "net/pipeline/signature.hpp"
+#include "server/practice_game.hpp"
+#include "tests/server/fresh_database.hpp"
+#include "tests/support/print.hpp"
+
+// The practice server without a game: single posts, as they travel, on the fake clock. Player 1 has signed in.
+struct PostTest : testing::Test {
+    World world;
+    World::Enter here{world};
+    DesktopFolder home{"."};
+    std::string database = freshDatabase();
+    std::optional<PracticeGame> game;
+    std::string credential;
+
+    PostTest() {
+        Log::setQuiet(true);
+        Clock::current().useFake(1'800'000'000);
+        restart();
+        signIn("lamp");
+    }
+    void restart() { game.emplace(home, database); }
+    void signIn(const char* device) {
+        Map accounts{{"DeviceID", Map{{"isLoggedIn", 1}, {"userId", device}}}};
+        Question question{"/authPE.php", {{{"payload", Bytes::toBase64(Json::write(accounts))}}, {}}};
+        credential = Json::read(game->answer(question).body)["auth"].text();
+    }
+
+    Value post(Map fields, std::string key = {}, int64_t knownChange = 0) {
+        fields.set("auth", credential);
+        fields.set("sig", Signature::make(fields));
+        return Json::read(game->answer({"/index.php", {fields, {}}, std::move(key), std::to_string(knownChange)}).body);
+    }
+    int64_t code(Map fields) { return post(std::move(fields))["code"].integer(); }
+
+    // The columns that a reply brings of a row.
+    static Value told(const Value& reply, std::string_view rowSet, std::string_view key = "") {
+        for (const Value& each : *reply["ins"].ifList())
+            if (each["meta"]["row_set"].text() == rowSet && each["meta"]["key"].text() == key) return each["data"];
+        return {};
+    }
+    double tokens() { return told(post({{"c", "GetMe"}}), "currencies", "27")["amount"].number(); }
+};

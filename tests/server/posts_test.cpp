@@ -1,0 +1,191 @@
+#include "base/life/guard.hpp"
+#include "server/commands/command.hpp"
+#include "server/commands/hearing.hpp"
+#include "server/commands/settling.hpp"
+#include "tests/server/post_test.hpp"
+
+using testing::ElementsAre;
+
+namespace {
+void earn(CommandCall& call, int64_t amount) {
+    TabulonRowPtr tokens = call.me()["currencies"]->getOrCreate(27);
+    tokens->set("amount", tokens->getLong("amount") + amount);
+}
+
+struct BellRung {
+    int64_t times;
+};
+const Hearing<BellRung> payForBell([](CommandCall& call, const BellRung& bell) { earn(call, bell.times); });
+const Hearing<BellRung> scoreBell([](CommandCall& call, const BellRung& bell) {
+    call.store.scores.add({"bells"}, call.player(), bell.times);
+});
+
+// Does something in every way that a command can, and then ends as it is told.
+const Command ringBell("TestRingBell", [](CommandCall& call) {
+    announce(call, BellRung{call.number("times")});
+    call.tell(call.number("neighbour"), "bell", {{"times", call.number("times")}});
+    if (call.text("end") == "throw") throw GameError("the rope has torn");
+    if (call.text("end") == "refuse") call.refuse(-2);
+    call.need(call.text("end") != "need", -3);
+});
+
+// They sleep in all other tests.
+bool interestIsPaid = false, clockIsBroken = false;
+std::vector<int64_t> secondsOfBrokenClock;
+const Settling interest("test interest", [](CommandCall& call, Elapsed time) {
+    if (interestIsPaid) earn(call, time.times(60));
+});
+const Settling brokenClock("test jammed clock", [](CommandCall& call, Elapsed time) {
+    if (!interestIsPaid) return;
+    secondsOfBrokenClock.push_back(time.until - time.from);
+    if (!clockIsBroken) return;
+    earn(call, 1000);
+    throw GameError("it has jammed");
+});
+
+struct Listening : Peer {
+    std::vector<Value> heard;
+    void send(std::string text) override {
+        if (Value frame = Json::read(text); frame["c"].text() == "p2p") heard.push_back(frame);
+    }
+    void close() override {}
+};
+
+struct SocketPostTest : PostTest {
+    // Of the player who has signed in last.
+    std::shared_ptr<Listening> connect(int player) {
+        auto peer = std::make_shared<Listening>();
+        game->welcome(peer);
+        Value key = told(post({{"c", "ChatKeyReset"}}), "personal")["chat_key"];
+        peer->onMessage(Json::write(Map{{"c", "auth"}, {"userId", player}, {"key", key}}));
+        return peer;
+    }
+};
+}  // namespace
+
+TEST_F(PostTest, AKeyThatComesAgainGetsItsReplyAndNothingElseDoes) {
+    double before = tokens();
+    Map purchase{{"c", "ShopBuy"}, {"id", "1"}};
+    EXPECT_EQ(post(purchase, "first")["code"], Value(1));
+    restart();
+    EXPECT_EQ(post(purchase, "second")["code"], Value(1));  // alike in all else
+    EXPECT_EQ(tokens(), before + 2000);
+
+    // However late, and though the tickets would not pay for it again.
+    Clock::current().advance(3600);
+    signIn("lamp");
+    EXPECT_EQ(post(purchase, "first")["code"], Value(1));
+    EXPECT_EQ(post(purchase, "third")["code"], Value(0));
+    EXPECT_EQ(tokens(), before + 2000);
+
+    signIn("candle");
+    EXPECT_EQ(post({{"c", "ShopBuy"}, {"id", "0"}}, "first")["code"], Value(0));
+}
+
+TEST_F(PostTest, ChangedRowsAreToldUntilTheDeviceKnowsThem) {
+    int64_t known = post({{"c", "GetMe"}})["change"].integer();
+    post({{"c", "SetName"}, {"name", "Ada"}}, "lost", known);
+    Value reply = post({{"c", "Heartbeat"}}, "", known);
+    EXPECT_EQ(told(reply, "users")["name"], Value("Ada"));
+    EXPECT_TRUE(told(post({{"c", "Heartbeat"}}, "", reply["change"].integer()), "users").none());
+    EXPECT_FALSE(told(post({{"c", "Heartbeat"}}, "", 1'000'000), "users").none()) << "it was another server's";
+}
+
+TEST_F(SocketPostTest, ACommandHappensWholeOrNotAtAll) {
+    auto neighbour = connect(1);
+    signIn("candle");
+    auto ringer = connect(2);
+    double before = tokens();
+
+    List parts;
+    for (auto [times, end] : {std::pair(1, ""), {10, "throw"}, {100, "refuse"}, {1000, "need"}, {10000, ""}})
+        parts.add(Map{{"c", "TestRingBell"}, {"times", times}, {"neighbour", 1}, {"end", end}});
+    Map batch{{"c", "Batch"}, {"batches", Json::write(parts)}};
+    post(batch, "bells");
+    EXPECT_EQ(Json::write(post(batch, "bells")["batches"]),
+              R"([{"code":1},{"code":0},{"code":-2},{"code":-3},{"code":1}])");
+
+    EXPECT_EQ(tokens(), before + 10001);
+    EXPECT_EQ(Store(database).scores.of({"bells"}, 2), 10001);
+    EXPECT_EQ(Json::write(List{neighbour->heard.at(0), neighbour->heard.back()["times"], neighbour->heard.size()}),
+              R"([{"c":"p2p","times":1,"cmd":"bell","from":"2"},10000,2])");
+    EXPECT_TRUE(ringer->heard.empty());
+}
+
+TEST_F(SocketPostTest, AMessageReachesEachRecipientOnce) {
+    auto ada = connect(1);
+    signIn("candle");
+    auto ben = connect(2);
+    List to;
+    for (int i = 0; i < 500; ++i) to.add("1");
+    ben->onMessage(Json::write(Map{{"c", "p2p"}, {"cmd", "hello"}, {"to", Json::write(to)}}));
+    EXPECT_EQ(ada->heard.size(), 1u);
+}
+
+TEST_F(PostTest, TimeIsSettledOnceWhateverElseFails) {
+    double before = tokens();
+    auto after = [&](double seconds) {
+        Clock::current().advance(seconds);
+        post({{"c", "TestRingBell"}, {"times", 5}, {"end", "throw"}});
+        return tokens() - before;
+    };
+    interestIsPaid = true;
+    EXPECT_EQ(after(90), 1);
+    restart();
+    EXPECT_EQ(after(30), 2);
+    EXPECT_THAT(secondsOfBrokenClock, ElementsAre(90, 30));
+
+    clockIsBroken = true;
+    EXPECT_EQ(after(60), 3);
+    clockIsBroken = false;
+    EXPECT_EQ(after(60), 4);
+    EXPECT_EQ(secondsOfBrokenClock.back(), 120);
+
+    EXPECT_EQ(after(-600), 4);
+    EXPECT_EQ(after(600), 4);
+    interestIsPaid = false;
+    secondsOfBrokenClock.clear();
+}
+
+TEST(Elapsed, CountsWhatFallsDue) {
+    EXPECT_EQ((Elapsed{60, 119}.times(60)), 0);
+    EXPECT_EQ((Elapsed{59, 120}.times(60)), 2);
+    EXPECT_EQ((Elapsed{0, 10}.times(60, 5)), 1);
+    EXPECT_EQ((Elapsed{0, 10 * 86400}.lately().times(86400)), 3);
+}
+
+TEST_F(PostTest, PlayersSetOnlyWhatIsTheirsToChoose) {
+    struct Case {
+        const char *command, *flag, *value;
+        int code;
+    };
+    for (auto [command, flag, value, expected] : {
+             Case{"SettingUser", "name", "Ada", 1},
+             {"SettingUser", "name", "Ada of the Upper Reading Room", 0},
+             {"SettingUser", "image", "https://pictures.example/ada.png", 1},
+             {"SettingUser", "image", "file:///etc/passwd", 0},
+             {"SettingUser", "level", "99", 0},
+             {"SettingUser", "regular", "1", 0},
+             {"SettingPersonal", "fourCardOn", "-1", 1},
+             {"SettingPersonal", "tos_accepted", "9", 0},
+         })
+        EXPECT_EQ(code({{"c", command}, {"flag", flag}, {"value", value}}), expected) << flag << " " << value;
+}
+
+TEST_F(PostTest, OnlySignedPostsCount) {
+    Map fields{{"c", "SetName"}, {"name", "Ada"}, {"auth", credential}, {"sig", "00000000"}};
+    EXPECT_EQ(Json::read(game->answer({"/index.php", {fields, {}}}).body)["code"], Value(0));
+    credential = "somebody else";
+    EXPECT_EQ(code({{"c", "SetName"}, {"name", "Ada"}}), 0);
+}
+
+TEST_F(PostTest, HostilePostsDoNoHarm) {
+    for (const char* batches : {"", "{", "[1,[],{}]", "[{\"c\":\"Batch\",\"batches\":\"[]\"}]", "[{\"c\":[]}]"})
+        EXPECT_TRUE(post({{"c", "Batch"}, {"batches", batches}}).ifMap()) << batches;
+    for (const char* payload : {"", "e30=", "W10=", "!", "eyJEZXZpY2VJRCI6MX0="}) {
+        Value reply = Json::read(game->answer({"/authPE.php", {{{"payload", payload}}, {}}}).body);
+        EXPECT_TRUE(reply["userId"].none()) << payload;
+    }
+    EXPECT_EQ(code({{"c", "SchedulerSync"}, {"hindsight", "-9223372036854775808"}, {"foresight", "1e99"}}), 1);
+    for (const char* id : {"' OR 1=1", "4294967297", ""}) EXPECT_EQ(code({{"c", "ShopBuy"}, {"id", id}}), 0) << id;
+}
