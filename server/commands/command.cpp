@@ -9,6 +9,7 @@
 #include "base/value/json.hpp"
 #include "data/ml/tabulon_ml.hpp"
 #include "data/types/type_select.hpp"
+#include "server/commands/hearing.hpp"
 
 namespace {
 std::multimap<std::string, Command::Body, std::less<>>& table() {
@@ -74,6 +75,7 @@ bool CommandCall::charge(const Value& cost, float level) {
 }
 void CommandCall::pay(const Value& payout, float level) {
     TabulonML::Make(payout, level, &me())->pay();
+    announce(*this, Paid{});
 }
 void CommandCall::reward(const Value& payout) {
     pay(payout);

@@ -49,6 +49,9 @@ struct CommandCall {
     void tell(int64_t other, const Text& cmd, const Map& more = {});
 };
 
+// Announced after each payment to the player.
+struct Paid {};
+
 // A command is registered beside its code:
 //     static const Command heartbeat("Heartbeat", [](CommandCall& call) { … });
 class Command {

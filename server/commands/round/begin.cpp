@@ -1,0 +1,146 @@
+#include "base/value/convert.hpp"
+#include "common/base/chance.hpp"
+#include "common/rules/feature_unlocks.hpp"
+#include "common/settings/constants_bingo.hpp"
+#include "common/settings/settings.hpp"
+#include "data/ml/tabulon_ml.hpp"
+#include "data/types/type_select.hpp"
+#include "server/commands/command.hpp"
+#include "server/commands/hearing.hpp"
+#include "server/commands/round/winnings.hpp"
+
+// A round begins: the player pays, and the server says which prizes lie on his cards.
+namespace {
+constexpr int32_t puzzlesFeature = 5, eventsFeature = 6, clubsFeature = 7;
+constexpr int32_t riggedGamesSetting = 591, gradedGamesSetting = 600;
+
+bool isOpenTo(User& player, const TypeRow& row) {
+    if (!row.getBool("active")) return false;
+    return player.isDev() || !row.hasColumn("req_ml") || row.getZML("req_ml", 1, &player)->canAfford();
+}
+
+int32_t drawFrom(const TypeRow& row, std::string_view range) {
+    Value ends = row.getJson(range);
+    return Helpers::Random(Convert::needInteger32(ends[0]), Convert::needInteger32(ends[1]) + 1);
+}
+
+bool needsPuzzlePieces(CommandCall& call) {
+    for (TabulonRow& puzzle : call.me()["puzzles"])
+        if (puzzle.getLong("end_time") > call.now && puzzle.getBool("completed")) return false;
+    return Helpers::IsFeatureUnlocked(puzzlesFeature);
+}
+
+void deal(CommandCall& call, OpenRound& round) {
+    TypeRowPtr rates = round.place.rules->getRelationalTypeRow("drop_rates", "card_item_drop_rates");
+    if (!rates) throw GameError("the room's rules name no drop rates");
+    bool events = !round.place.story() || Helpers::IsFeatureUnlocked(eventsFeature);
+    bool pieces = needsPuzzlePieces(call), balls = Helpers::IsFeatureUnlocked(clubsFeature);
+
+    Map items;
+    List bonusCells, puzzlePieces, clubBalls;
+    auto lay = [](List& byCard, int32_t& total, int32_t count) {
+        byCard.add(count);
+        total += count;
+    };
+    for (int32_t card = 1; card <= round.place.cards; ++card) {
+        Prizes own{.inkDrops = drawFrom(*rates, "ink_drops")};
+        (events ? own.eventItems : own.inkDrops) += drawFrom(*rates, "milestone_items");
+        List onCard;
+        for (int32_t id : {Prizes::inkDropId, Prizes::eventItemId}) {
+            if (*own.item(id) > 0) onCard.add(Map{{"id", id}, {"amount", *own.item(id)}, {"collectValue", 1}});
+            *round.laid.item(id) += *own.item(id);
+        }
+        items.set(std::to_string(card), onCard);
+        lay(bonusCells, round.laid.bonusCells, drawFrom(*rates, "bonus_cells"));
+        lay(puzzlePieces, round.laid.puzzlePieces, pieces ? drawFrom(*rates, "puzzle_pieces") : 0);
+        lay(clubBalls, round.laid.clubBalls, balls ? drawFrom(*round.place.rules, "club_ball_rates") : 0);
+    }
+    call.reply.set("itemsGenerated", items);
+    call.reply.set("chosenBonusXP", bonusCells);
+    call.reply.set("chosenPuzzlePieces", puzzlePieces);
+    call.reply.set("chosenClubBalls", clubBalls);
+}
+
+void countWitchHats(const Value& hats, OpenRound& round) {
+    if (!hats.ifList()) return;
+    for (const Value& hat : *hats.ifList())
+        for (const Value& item : hat["items"].ifList() ? *hat["items"].ifList() : List()) {
+            TypeRowPtr kind = TypeSelect::Select("bingo_streak_witch_items", item["id"]);
+            if (!kind) throw GameError("a witch's hat holds something unknown");
+            int32_t* count = kind->id() == Constants::WitchHatItems::CollectionItemId
+                                 ? round.laid.item(round.place.group->getInt("item_generation"))
+                                 : round.laid.ofKind(kind->getInt("cell_prize"));
+            if (count) ++*count;
+        }
+}
+
+// Both kinds of planned rounds are off unless their setting says otherwise.
+void plan(CommandCall& call, OpenRound& round) {
+    constexpr int32_t allBalls = 75;
+    Text ruleSet = round.place.rules->getString("ruleset");
+    round.balls = ruleSet == "0" || ruleSet == "BingosLeft" ? allBalls : round.place.rules->getInt("bingo_ball_amount");
+
+    if (Helpers::settingInt(riggedGamesSetting) == 1)
+        if (TypeRowPtr game = TypeSelect::Select("bingo_rigged_games")->where("round", "=", round.number)->first()) {
+            round.balls = std::max(round.balls, game->getInt("game_balls_called"));
+            return call.reply.set("rigged_game_type_id", game->id());
+        }
+    if (Helpers::settingInt(gradedGamesSetting) != 1) return;
+
+    TabulonRowPtr personal = call.me().personal();
+    TypeRowPtr block =
+        TypeSelect::Select("bingo_game_grade_blocks", std::max(personal->getInt("game_grade_block_id"), 1));
+    List grades = block ? block->getJsonList("game_grade_block").value_or(List()) : List();
+    if (grades.empty()) throw GameError("the player's block has no grades");
+    size_t at = static_cast<size_t>(personal->getInt("games_played_in_grade_block")) % grades.size();
+    personal->set("game_grade_block_id", block->id());
+    personal->set("games_played_in_grade_block", at + 1);
+    personal->set("game_grade_id", grades[at]);
+}
+
+void beginRound(CommandCall& call) {
+    constexpr int64_t mostCards = 4;
+    int64_t cards = call.number("cardAmount");
+    call.need(cards >= 1 && cards <= mostCards);
+    OpenRound round;
+    round.place = placeOf(call.needRow("bingo_rooms", "bingoRoom"), static_cast<int32_t>(cards));
+    call.need(isOpenTo(call.me(), *round.place.room) && isOpenTo(call.me(), *round.place.group));
+
+    if (std::optional<OpenRound> cutOff = OpenRound::of(call))
+        call.reply.set("pregame_payout", makeGood(call, *cutOff));
+    call.need(call.charge(round.place.room->getRaw("cost_ml"), static_cast<float>(cards)));
+
+    TabulonRowPtr played = call.me()["stats"]->getOrCreate("games_played"), personal = call.me().personal();
+    round.number = played->getInt("c") + 1;
+    played->set("c", round.number);
+    personal->set("active_game", round.number);
+    personal->set("last_bingo_room", round.place.room->id());
+    personal->set("last_bingo_card_amount", cards);
+    personal->set("add_balls_uses", 0);
+
+    deal(call, round);
+    plan(call, round);
+    announce(call, RoundBegan{round.place});
+    countWitchHats(call.reply["witchHatData"], round);
+    round.store(call);
+    promiseToMakeGood(call, round);
+}
+
+// Once in a round.
+void spendOnRound(CommandCall& call, int32_t currency, int32_t OpenRound::*spent) {
+    constexpr int throwsHimOut = -1;
+    OpenRound round = OpenRound::need(call, throwsHimOut);
+    TabulonRowPtr purse = call.me()["currencies"]->getOrCreate(currency);
+    call.need(round.*spent == 0 && purse->getInt("amount") > 0, throwsHimOut);
+    purse->set("amount", purse->getInt("amount") - 1);
+    round.*spent = 1;
+    round.store(call);
+    promiseToMakeGood(call, round);
+}
+
+const Command beginCommands[] = {
+    {"BingoGameBegin", beginRound},
+    {"BingoGuarantee", [](CommandCall& call) { spendOnRound(call, Winnings::SureBingos, &OpenRound::sureBingos); }},
+    {"BingoEasyMode", [](CommandCall& call) { spendOnRound(call, Winnings::EasyRounds, &OpenRound::easyRounds); }},
+};
+}  // namespace

@@ -1,0 +1,44 @@
+#pragma once
+
+#include <cstdint>
+#include <vector>
+
+#include "data/types/type_row.hpp"
+
+// What other features may hear of a round: see Hearing. They may add to the command's reply.
+
+struct RoundPlace {
+    TypeRowPtr room, group, rules;
+    int32_t cards = 0;
+
+    int32_t light() const { return room->getInt("card_boost_level"); }
+    int32_t story() const { return group->getInt("story"); }  // its recipe; 0 in an event's room
+    int32_t multiplier() const;
+};
+
+// The stake is paid. What the witch's hats of the reply's "witchHatData" hold can be won.
+struct RoundBegan {
+    RoundPlace place;
+};
+
+// The report was checked, and the round has paid. The amounts are what he got, with all multipliers.
+struct RoundEnded {
+    RoundPlace place;
+    int32_t bingos = 0;  // with instant wins and full cards
+    std::vector<int32_t> bingosPerCard = {};
+    int32_t blackouts = 0, daubs = 0, daubsMissed = 0, ballsCalled = 0;
+    bool doublePayout = false;
+    int32_t points = 0, xp = 0, ink = 0, eventItems = 0;
+    int32_t chests = 0, clubBalls = 0, puzzlePieces = 0, bonusGames = 0;
+};
+
+// It will have no end: he has left it, or it was cut off and has been made good.
+struct RoundLeft {
+    RoundPlace place;
+    bool onPurpose = false;
+};
+
+struct PowerUpUsed {
+    TypeRowPtr powerUp;
+    bool bought = false;
+};

@@ -1,0 +1,164 @@
+#include "server/commands/round/open_round.hpp"
+
+#include <cmath>
+
+#include "base/value/convert.hpp"
+#include "base/value/json.hpp"
+#include "common/settings/constants_bingo.hpp"
+#include "common/settings/settings.hpp"
+#include "data/types/type_select.hpp"
+#include "server/commands/command.hpp"
+
+namespace {
+template <class Record>
+struct Counted {
+    const char* name;
+    int32_t Record::*count;
+};
+
+constexpr Counted<Prizes> prizeCounts[] = {{"ink_drops", &Prizes::inkDrops},
+                                           {"event_items", &Prizes::eventItems},
+                                           {"chests", &Prizes::chests},
+                                           {"bonus_games", &Prizes::bonusGames},
+                                           {"club_balls", &Prizes::clubBalls},
+                                           {"puzzle_pieces", &Prizes::puzzlePieces},
+                                           {"bonus_cells", &Prizes::bonusCells},
+                                           {"instant_wins", &Prizes::instantWins},
+                                           {"double_points", &Prizes::doublePoints},
+                                           {"double_payouts", &Prizes::doublePayouts}};
+constexpr Counted<OpenRound> roundCounts[] = {
+    {"number", &OpenRound::number},           {"balls", &OpenRound::balls},
+    {"bingos", &OpenRound::bingos},           {"points", &OpenRound::points},
+    {"sure_bingos", &OpenRound::sureBingos},  {"easy_rounds", &OpenRound::easyRounds},
+    {"daubs_bought", &OpenRound::daubsBought}};
+
+// Each count with its column of the player's row "_round".
+template <class Round, class Call>
+void eachCount(Round& round, Call call) {
+    for (auto [name, count] : roundCounts) call(name, round.*count);
+    for (auto [name, count] : prizeCounts) {
+        call(std::string("laid_") + name, round.laid.*count);
+        call(std::string("found_") + name, round.found.*count);
+    }
+}
+
+TabulonRowPtr roundRow(CommandCall& call) {
+    return call.me()["_round"]->getOrCreateKey("");
+}
+
+TypeRowPtr scoringOf(const RoundPlace& place) {
+    return place.room->getRelationalTypeRow("scoring_id", "bingo_room_scoring");
+}
+}  // namespace
+
+int32_t RoundPlace::multiplier() const {
+    if (!Helpers::settingBool("reward_multiplier_active", false)) return 1;
+    return static_cast<int32_t>(std::ceil(rules->getFloat("overall_multiplier")));
+}
+
+RoundPlace placeOf(TypeRowPtr room, int32_t cards) {
+    RoundPlace place{room, room->getRelationalTypeRow("group_id", "bingo_room_groups"),
+                     room->getRelationalTypeRow("room_rules_id", "bingo_room_rules"), cards};
+    if (!place.group || !place.rules || !scoringOf(place))
+        throw GameError("room " + room->idText().string() + " lacks rows");
+    return place;
+}
+
+int32_t* Prizes::item(int64_t id) {
+    return id == inkDropId ? &inkDrops : id == eventItemId ? &eventItems : nullptr;
+}
+
+int32_t* Prizes::ofKind(int32_t prize) {
+    using namespace Constants::CellPrizes;
+    switch (prize) {
+        case ChestId:
+        case ChestWitchHat:
+            return &chests;
+        case ClubBallId:
+        case ClubBallWitchHat:
+            return &clubBalls;
+        case BonusPointsId:
+        case BonusPointslWitch:
+            return &bonusCells;
+        case MiniGameId:
+            return &bonusGames;
+        case InstantWinId:
+            return &instantWins;
+        case DoublePointsId:
+            return &doublePoints;
+        case DoublePayoutId:
+            return &doublePayouts;
+    }
+    return nullptr;
+}
+
+int64_t Prizes::total() const {
+    int64_t sum = 0;
+    for (auto [name, count] : prizeCounts) sum += this->*count;
+    return sum;
+}
+
+bool Prizes::within(const Prizes& laid) const {
+    return std::ranges::all_of(
+        prizeCounts, [&](auto& kind) { return this->*kind.count >= 0 && this->*kind.count <= laid.*kind.count; });
+}
+
+std::optional<OpenRound> OpenRound::of(CommandCall& call) {
+    TabulonRowPtr row = roundRow(call);
+    TypeRowPtr room = row->getInt("room") ? TypeSelect::Select("bingo_rooms", row->getInt("room")) : nullptr;
+    if (!room) return {};
+    OpenRound round;
+    round.place = placeOf(room, row->getInt("cards"));
+    eachCount(round, [&](std::string_view column, int32_t& count) { count = row->getInt(column); });
+    if (Value uses = Json::read(row->getString("power_ups")); uses.ifMap()) round.powerUps = *uses.ifMap();
+    return round;
+}
+
+OpenRound OpenRound::need(CommandCall& call, int code) {
+    std::optional<OpenRound> round = of(call);
+    call.need(round.has_value(), code);
+    return *round;
+}
+
+void OpenRound::store(CommandCall& call) const {
+    TabulonRowPtr row = roundRow(call);
+    row->set("room", place.room->id());
+    row->set("cards", place.cards);
+    row->set("power_ups", Convert::text(powerUps));
+    eachCount(*this, [&](std::string_view column, int32_t count) { row->set(Text(column), count); });
+}
+
+void OpenRound::close(CommandCall& call) const {
+    roundRow(call)->set("room", 0);
+    TabulonRowPtr personal = call.me().personal();
+    personal->set("active_game", 0);
+    personal->set("game_restore_payout", "[]");
+    personal->set("game_restore_items", "[]");
+}
+
+int32_t OpenRound::mostBingosOnACard() const {
+    constexpr int32_t limitSetting = 138, patterns = 13;
+    int32_t limit = Helpers::settingInt(limitSetting);
+    return (limit > 0 ? limit : patterns) + laid.instantWins / place.cards;
+}
+
+// Relative rules pay by the moment, which the server cannot know.
+int64_t OpenRound::mostPoints(int64_t daubs, int64_t claimed, int64_t blackouts) const {
+    TypeRowPtr scoring = scoringOf(place);
+    if (scoring->getString("class") == "ScoreRulesRelative") return INT32_MAX;
+    int64_t best = 0;
+    for (auto& [count, value] : scoring->getJsonDictionary("bingo_values").value_or(Map()))
+        best = std::max(best, Convert::integer(value).value_or(0));
+    int64_t plain = daubs * scoring->getInt("daub") + claimed * best + blackouts * scoring->getInt("blackout_bingo") +
+                    int64_t{laid.instantWins} * scoring->getInt("instant_win");
+    return plain * std::llround(std::ceil(place.rules->getFloat("overall_multiplier"))) +
+           int64_t{laid.bonusCells} * scoring->getInt("bonus");
+}
+
+int32_t OpenRound::perfectBonus() const {
+    constexpr int32_t ofRelativeRules = 2000;
+    TypeRowPtr scoring = scoringOf(place);
+    int32_t bonus =
+        scoring->getString("class") == "ScoreRulesRelative" ? ofRelativeRules : scoring->getInt("perfect_daub");
+    return bonus * static_cast<int32_t>(std::ceil(place.rules->getFloat("overall_multiplier")));
+}

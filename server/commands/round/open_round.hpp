@@ -1,0 +1,43 @@
+#pragma once
+
+#include <optional>
+
+#include "server/commands/round/happenings.hpp"
+
+struct CommandCall;
+
+// How many prizes of each kind: that lie on the cards, or that the player says he has daubed.
+struct Prizes {
+    int32_t inkDrops = 0, eventItems = 0, chests = 0, bonusGames = 0, clubBalls = 0, puzzlePieces = 0;
+    int32_t bonusCells = 0, instantWins = 0, doublePoints = 0, doublePayouts = 0;
+
+    static constexpr int32_t inkDropId = 1, eventItemId = 2;  // in "lo_item_generation"
+    int32_t* item(int64_t id);                                // none for any other
+    int32_t* ofKind(int32_t prize);  // by its row of "cell_prizes"; none for one that is not counted
+    int64_t total() const;
+    bool within(const Prizes& laid) const;  // and none below 0
+};
+
+// The round that a player has paid for and not ended: what the server has dealt, and what the checkpoints have told.
+// The cards and the balls are the device's own, so a report can only be held against what was possible.
+struct OpenRound {
+    static std::optional<OpenRound> of(CommandCall& call);
+    static OpenRound need(CommandCall& call, int code = 0);  // refuses when there is none
+    void store(CommandCall& call) const;
+    void close(CommandCall& call) const;
+
+    int32_t mostBingosOnACard() const;
+    int64_t mostPoints(int64_t daubs, int64_t claimed, int64_t blackouts) const;  // before the bonus and the doubling
+    int32_t perfectBonus() const;
+
+    RoundPlace place;
+    int32_t number = 0;  // of the player's rounds
+    int32_t balls = 0;   // the most that it calls
+    Prizes laid, found;
+    int32_t bingos = 0, points = 0;
+    int32_t sureBingos = 0, easyRounds = 0;  // that it has used up
+    int32_t daubsBought = 0;
+    Map powerUps;  // uses by id
+};
+
+RoundPlace placeOf(TypeRowPtr room, int32_t cards);

@@ -1,0 +1,182 @@
+#include <cmath>
+
+#include "base/value/convert.hpp"
+#include "common/settings/settings.hpp"
+#include "server/commands/command.hpp"
+#include "server/commands/hearing.hpp"
+#include "server/commands/round/winnings.hpp"
+
+// What the device tells of a round: on the way, at its end, or that it has none.
+namespace {
+constexpr int32_t cellsOnACard = 24;
+
+// No count of a round comes near the limit, which keeps their sums and products in range.
+int32_t needCount(CommandCall& call, const Value& value, int32_t most = 10'000'000) {
+    std::optional<int32_t> count = Convert::integer32(value);
+    call.need(count && *count >= 0 && *count <= most);
+    return *count;
+}
+
+void addItems(CommandCall& call, Prizes& found, const Value& rowSet, const Value& id, const Value& amount) {
+    int32_t* count = rowSet.text() == "lo_item_generation" ? found.item(needCount(call, id)) : nullptr;
+    call.need(count && *count == 0);
+    *count = needCount(call, amount);
+}
+
+// Its numbers are what is new since the last one, but its items are all that he has.
+void checkpoint(CommandCall& call) {
+    OpenRound round = OpenRound::need(call);
+    call.need(call.number("activeGame") == round.number);
+    auto more = [&](const char* name) { return needCount(call, call.parameters[name]); };
+
+    round.bingos += more("bingosCalled");
+    round.found.puzzlePieces += more("puzzlePiecesFound");
+    round.found.clubBalls += more("clubBalls");
+    round.found.chests += more("chests");
+    round.found.bonusGames += more("miniGame");
+    round.found.inkDrops = round.found.eventItems = 0;
+    Value items = call.json("cardItems");
+    call.need(items.ifMap());
+    for (auto& [rowSet, counts] : *items.ifMap()) {
+        call.need(counts.ifMap());
+        for (auto& [id, count] : *counts.ifMap()) addItems(call, round.found, rowSet, id, count);
+    }
+
+    // Wrong taps take points away. A full card's are in them, but it is not among the bingos.
+    int32_t cards = round.place.cards;
+    round.points =
+        needCount(call, int64_t{round.points} + Convert::integer32(call.parameters["tournamentPoints"]).value_or(0));
+    call.need(round.found.within(round.laid) && round.bingos <= cards * round.mostBingosOnACard() &&
+              round.points <= round.mostPoints(cards * cellsOnACard, round.bingos, cards));
+    round.store(call);
+    promiseToMakeGood(call, round);
+}
+
+struct Report {
+    RoundEnded round;
+    Prizes found;
+    int32_t autoPowerUps = 0;
+};
+
+Report needPossibleReport(CommandCall& call, const OpenRound& open) {
+    auto count = [&](const char* name, int32_t most = 10'000'000) {
+        return needCount(call, call.parameters[name], most);
+    };
+    int32_t cards = open.place.cards;
+    call.need(count("bingoRoom") == open.place.room->id() && count("cardAmount") == cards);
+
+    constexpr int32_t ballsInAPack = 5;
+    int32_t packs = call.me().personal()->getInt("add_balls_uses") - open.daubsBought;
+    Report report;
+    RoundEnded& round = report.round;
+    round.place = open.place;
+    round.ballsCalled = count("ballsCalled", open.balls + ballsInAPack * std::max(packs, 0));
+    round.daubs = count("daubs", cards * cellsOnACard);
+    round.daubsMissed = count("daubsMissed", cellsOnACard);
+    round.blackouts = count("blackouts", round.daubs / cellsOnACard);
+    round.doublePayout = count("doublePayout", std::min(open.laid.doublePayouts, 1));
+
+    // A line takes four daubs at least.
+    Value perCard = call.json("bingosPerCard");
+    call.need(perCard.ifList() && perCard.ifList()->size() == static_cast<size_t>(cards));
+    int32_t bingos = 0, leastDaubs = 0;
+    for (const Value& each : *perCard.ifList()) {
+        int32_t onCard = round.bingosPerCard.emplace_back(needCount(call, each, open.mostBingosOnACard()));
+        bingos += onCard;
+        leastDaubs += onCard > open.laid.instantWins / cards ? 4 : onCard;
+    }
+    round.bingos = count("numBingos", bingos + round.blackouts + open.laid.instantWins);
+    call.need(leastDaubs <= round.daubs);
+
+    report.found = {.chests = count("numChests"),
+                    .bonusGames = count("bonusGames"),
+                    .clubBalls = count("clubBalls"),
+                    .puzzlePieces = count("puzzleCount")};
+    Value items = call.json("itemsCollected");
+    call.need(items.ifList());
+    for (const Value& item : *items.ifList()) addItems(call, report.found, item["rowSet"], item["id"], item["amount"]);
+    call.need(report.found.within(open.laid) && report.found.total() <= round.daubs);
+
+    int64_t plain = count("xpBeforeMods"), doubling = (open.laid.doublePoints ? 2 : 1) * (round.doublePayout ? 2 : 1);
+    round.points = count("numXp");
+    call.need(plain <= open.mostPoints(round.daubs, bingos, round.blackouts) &&
+              round.points <= (plain + (round.daubsMissed == 0 ? open.perfectBonus() : 0)) * doubling);
+
+    for (auto& [id, uses] : open.powerUps) report.autoPowerUps += static_cast<int32_t>(uses.integer());
+    report.autoPowerUps = std::min(report.autoPowerUps, count("autoPowerupCount"));
+    return report;
+}
+
+void takeOne(CommandCall& call, int32_t currency) {
+    TabulonRowPtr purse = call.me()["currencies"]->get(currency);
+    if (purse && purse->getInt("amount") > 0) purse->set("amount", purse->getInt("amount") - 1);
+}
+
+// The glasses count rounds, unless he has them for a time.
+void useUpRound(CommandCall& call, const OpenRound& round) {
+    if (call.me().personal()->getLong("daub_highlight_end") <= call.now) takeOne(call, Winnings::Glasses);
+    round.close(call);
+}
+
+void endRound(CommandCall& call) {
+    constexpr int32_t autoPowerUpsPay = 131, pinkTicketsForEach = 132;
+    OpenRound open = OpenRound::need(call);
+    auto [round, found, autoPowerUps] = needPossibleReport(call, open);
+    const RoundPlace& place = open.place;
+    int32_t doubling = round.doublePayout ? 2 : 1;
+
+    Winnings won;
+    won.addPrizes(place, found, doubling);
+    for (int32_t bingos : round.bingosPerCard)
+        won.add(place.room->getRaw("payout_bingos_per_card"), bingos, place.multiplier());
+    won.add(place.room->getRaw("payout_blackout_per_card"), round.blackouts, place.multiplier());
+    won.add(Winnings::Points, round.points);
+    won.add(Winnings::Xp, std::llround(static_cast<float>(round.daubs) * place.rules->getFloat("player_xp_multiplier") *
+                                       place.rules->getFloat("player_xp_multiplier_base")));
+    if (Helpers::settingInt(autoPowerUpsPay) == 1)
+        won.add(Winnings::PinkTickets, autoPowerUps * Helpers::settingInt(pinkTicketsForEach));
+
+    round.xp = won[Winnings::Xp];
+    round.ink = won[Winnings::Ink];
+    round.eventItems = won[Winnings::EventItems];
+    round.clubBalls = won[Winnings::ClubBalls];
+    round.chests = found.chests * doubling;
+    round.puzzlePieces = found.puzzlePieces;
+    round.bonusGames = found.bonusGames;
+    call.reply.set("scoreDelta", round.points);
+    call.reply.set("player_xp", round.xp);
+    call.reply.set("club_balls", round.clubBalls);
+    call.reply.set("pink_tickets_won", won[Winnings::PinkTickets]);
+
+    Winnings chests;
+    chests.add(Winnings::Chests, round.chests);
+    Map opened{{"items_converted", round.chests},
+               {"items_charged", chests.tokens()},
+               {"items_acquired", won.openChests(call, round.chests)}};
+    call.reply.set("item_conversions", Map{{"13", opened}});
+    call.reply.set("payout", won.tokens());
+    won.pay(call, place);
+
+    TabulonRowPtr completed = call.me()["stats"]->getOrCreate("games_completed");
+    completed->set("c", completed->getInt("c") + 1);
+    call.me().personal()->set("next_rigged_id", 0);
+    takeOne(call, Winnings::TutorialRounds);
+    useUpRound(call, open);
+    announce(call, round);
+}
+
+// He was warned that stake and prizes stay behind. Leaving twice is no fault.
+void quitRound(CommandCall& call) {
+    std::optional<OpenRound> round = OpenRound::of(call);
+    if (!round) return;
+    useUpRound(call, *round);
+    announce(call, RoundLeft{.place = round->place, .onPurpose = true});
+}
+
+const Command reportCommands[] = {
+    {"BingoGameDataLog", checkpoint},
+    {"BingoGameEnd", endRound},
+    {"BingoGameQuit", quitRound},
+    {"BingoGameReimburse", [](CommandCall& call) { call.reply.set("payout", makeGood(call, OpenRound::need(call))); }},
+};
+}  // namespace

@@ -1,0 +1,100 @@
+#include "server/commands/round/winnings.hpp"
+
+#include "base/value/convert.hpp"
+#include "data/ml/leaves/cell.hpp"
+#include "data/types/type_select.hpp"
+#include "server/commands/command.hpp"
+#include "server/commands/hearing.hpp"
+
+namespace {
+Map gift(const Text& rowSet, int32_t key, const Text& column, int64_t amount) {
+    return {{"type", "cell"},   {"rowSet", rowSet}, {"rowKey", std::to_string(key)},
+            {"column", column}, {"operator", "+="}, {"target", amount}};
+}
+
+Winnings stakeOf(const OpenRound& round) {
+    Winnings stake;
+    stake.add(round.place.room->getRaw("cost_ml"), round.place.cards);
+    stake.add(Winnings::SureBingos, round.sureBingos);
+    stake.add(Winnings::EasyRounds, round.easyRounds);
+    return stake;
+}
+
+void addCheckpoint(Winnings& winnings, const OpenRound& round) {
+    winnings.addPrizes(round.place, round.found, 1);
+    winnings.add(round.place.room->getRaw("payout_bingos_per_card"), round.bingos, round.place.multiplier());
+    winnings.add(Winnings::Points, round.points);
+}
+}  // namespace
+
+void Winnings::add(int32_t currency, int64_t amount) {
+    if (amount > 0) _amounts[currency] += amount;
+}
+
+void Winnings::add(const Value& rule, int32_t level, int32_t times) {
+    for (const TabulonMLPtr& token : TabulonML::Make(rule, static_cast<float>(level))->tokens()) {
+        auto* cell = dynamic_cast<TabulonMLLeafCell*>(token.get());
+        if (!cell || cell->rowSet() != "currencies") throw GameError("a round deals in currencies only");
+        add(Convert::needInteger32(cell->rowKey()), static_cast<int64_t>(cell->target()) * times);
+    }
+}
+
+// In a story every item is a drop of ink as well.
+void Winnings::addPrizes(const RoundPlace& place, const Prizes& found, int32_t doubling) {
+    int32_t multiplier = place.multiplier();
+    if (place.story()) add(Ink, (found.inkDrops + found.eventItems) * multiplier);
+    add(EventItems, found.eventItems * multiplier);
+    add(ClubBalls, found.clubBalls * multiplier * doubling);
+    add(StarTickets, found.bonusGames);
+    add(PuzzlePieces, found.puzzlePieces);
+}
+
+List Winnings::openChests(CommandCall& call, int32_t count) {
+    TypeTablePtr prizes = TypeTable::make("_chest_prizes", call.definitions.rows("_chest_prizes"));
+    List opened;
+    for (int32_t i = 0; i < count; ++i) {
+        Value payout = prizes->weightedRandom("weight")->getRaw("payout");
+        Winnings inside;
+        inside.add(payout);
+        opened.add(inside.tokens()[0]);
+        add(payout);
+    }
+    return opened;
+}
+
+int32_t Winnings::operator[](int32_t currency) const {
+    auto found = _amounts.find(currency);
+    return found == _amounts.end() ? 0 : static_cast<int32_t>(found->second);
+}
+
+List Winnings::tokens() const {
+    List all;
+    for (auto [currency, amount] : _amounts) all.add(gift("currencies", currency, "amount", amount));
+    return all;
+}
+
+void Winnings::pay(CommandCall& call, const RoundPlace& place) const {
+    List all;
+    for (auto [currency, amount] : _amounts)
+        all.add(currency == Ink ? gift("crafting_recipes", place.story(), "progress", amount)
+                                : gift("currencies", currency, "amount", amount));
+    call.pay(all);
+}
+
+List makeGood(CommandCall& call, const OpenRound& round) {
+    Winnings all = stakeOf(round);
+    addCheckpoint(all, round);
+    all.openChests(call, round.found.chests);
+    all.pay(call, round.place);
+    round.close(call);
+    announce(call, RoundLeft{.place = round.place, .onPurpose = false});
+    return all.tokens();
+}
+
+void promiseToMakeGood(CommandCall& call, const OpenRound& round) {
+    Winnings won;
+    addCheckpoint(won, round);
+    won.add(Winnings::Chests, round.found.chests);
+    call.me().personal()->set("game_restore_payout", Convert::text(stakeOf(round).tokens()));
+    call.me().personal()->set("game_restore_items", Convert::text(won.tokens()));
+}

@@ -1,0 +1,42 @@
+#pragma once
+
+#include <map>
+
+#include "server/commands/round/open_round.hpp"
+
+// What a round gives, currency by currency. Ink is no currency that a player holds: it goes into the room's story.
+class Winnings {
+public:
+    enum Currency : int32_t {
+        Xp = 2,
+        StarTickets = 4,
+        Chests = 10,
+        Points = 11,
+        ClubBalls = 13,
+        PinkTickets = 14,
+        PuzzlePieces = 15,
+        SureBingos = 16,
+        EventItems = 25,
+        EasyRounds = 47,
+        TutorialRounds = 48,
+        Glasses = 100,
+        Ink = 103,
+    };
+
+    void add(int32_t currency, int64_t amount);
+    void add(const Value& rule, int32_t level = 1, int32_t times = 1);               // the currencies that it names
+    void addPrizes(const RoundPlace& place, const Prizes& found, int32_t doubling);  // but for the chests
+    List openChests(CommandCall& call, int32_t count);                               // a token for each
+
+    int32_t operator[](int32_t currency) const;
+    List tokens() const;
+    void pay(CommandCall& call, const RoundPlace& place) const;
+
+private:
+    std::map<int32_t, int64_t> _amounts;
+};
+
+// Gives back the stake of a round that was cut off, with what its last checkpoint had won, and closes it.
+List makeGood(CommandCall& call, const OpenRound& round);
+// Tells the device what that would be, so that it asks for it at its next start.
+void promiseToMakeGood(CommandCall& call, const OpenRound& round);
