@@ -57,7 +57,13 @@ file(GLOB_RECURSE benches RELATIVE ${PROJECT_SOURCE_DIR}/bench CONFIGURE_DEPENDS
 foreach(bench ${benches})
   string(REGEX REPLACE "\\.cpp$" "" name bench_${bench})
   string(REPLACE / _ name ${name})
-  add_program(${name} SOURCES bench/${bench})
+  if(bench MATCHES "^room/")  # these play the whole game, on a journey's device
+    add_program(${name} LAYER server SOURCES bench/${bench} tests/journeys/support/journey_device.cpp
+      tests/journeys/support/journey_server.cpp tests/support/folders.cpp tests/support/robot.cpp
+      tests/support/scripted_http.cpp)
+  else()
+    add_program(${name} SOURCES bench/${bench})
+  endif()
   target_link_libraries(${name} PRIVATE benchmark::benchmark)
   target_compile_definitions(${name} PRIVATE CONTENT_FOLDER="${PROJECT_BINARY_DIR}/content")
 endforeach()

@@ -1,0 +1,352 @@
+#include "bingo/caller/bingo_ball_caller.hpp"
+#include "bingo/flow/bingo_prepare.hpp"
+#include "bingo/flow/bingo_state.hpp"
+#include "bingo/player/active_cards.hpp"
+#include "bingo/room/bingo_room_settings.hpp"
+#include "common/settings/constants_bingo.hpp"
+#include "common/templates/templates.hpp"
+#include "data/ml/leaf.hpp"
+#include "display/tokens/chicklet_ml_token2.hpp"
+#include "engine/draw/image.hpp"
+#include "engine/input/pointers.hpp"
+#include "engine/platform/profile.hpp"
+#include "engine/text/label.hpp"
+#include "framework/canvas/canvas_manager.hpp"
+#include "framework/screens/context.hpp"
+#include "net/pipeline/server_time.hpp"
+#include "room/card/active_bingo_card_cell.hpp"
+#include "room/card/bingo_card_placer.hpp"
+#include "room/card/shared_bingo_card.hpp"
+#include "room/counters/shared_currency_counter.hpp"
+#include "room/daub/shared_daub.hpp"
+#include "room/daub/shared_daub_animated.hpp"
+#include "room/hall/modal_bingo_room.hpp"
+#include "room/prizes/shared_card_item.hpp"
+#include "tests/journeys/support/journey.hpp"
+
+namespace {
+namespace Prizes = Constants::CellPrizes;
+
+// A round whose balls come only when a test calls them.
+class CardsJourney : public Journey {
+protected:
+    enum class Layout { Pages, AllAtOnce };
+
+    void arrive(Layout layout = Layout::AllAtOnce, int glasses = 0) {
+        begin({.player = "rich",
+               .rows = R"({"personal": {"": {"fourCardOn": )" + std::to_string(layout == Layout::AllAtOnce) +
+                       R"(}}, "currencies": {"16": {"amount": 0}, "100": {"amount": )" + std::to_string(glasses) + "}}}"});
+    }
+    void deal(int cards, int light = 1) {
+        auto room = std::make_shared<BingoRoomSettings>(light, Value());
+        room->setPrefabsTypeRow(Helpers::GetPrefabRow("room_forgetful_forest"));
+        Context::Get<BingoPrepare>()->playBingoCore(cards, room);
+        waitFor([] { return Context::Get<BingoState>() && Context::Get<BingoState>()->playing(); }, 30);
+        caller().pauseBallCalling();
+    }
+    void leave() {
+        ModalBingoRoom::current()->tapLeave();
+        tap("StateReady/yes");
+        waitFor([] { return !Context::Get<BingoState>(); });
+        run(2);
+    }
+    static void resize(Vec2 screen) {
+        PlatformProfile::current().width = screen.x;
+        PlatformProfile::current().height = screen.y;
+    }
+
+    static BingoBallCaller& caller() { return *Context::Get<BingoBallCaller>(); }
+    static ActiveCards& active() { return *Context::Get<ActiveCards>(); }
+    static BingoCard& card(size_t index = 0) { return *active().bingoCards()[index]; }
+    static SharedBingoCard& view(size_t index = 0) { return *active().cards()[index]; }
+    static BingoCardPlacer& placer() { return *ModalBingoRoom::current()->bingoCardPlacer(); }
+    static int ink() { return ModalBingoRoom::current()->sicCurrencyCounter()->count(); }
+
+    static Object& objectOf(BingoCardCell& cell) { return cell.activeCell()->object(); }
+    static Vec2 middleOf(BingoCardCell& cell) { return objectOf(cell).worldRect().centre(); }
+    static bool shown(BingoCardCell& cell, std::string_view part) { return objectOf(cell).child(part)->active(); }
+    static bool stamped(BingoCardCell& cell) {
+        SharedDaub* daub = cell.activeCell()->daubArt();
+        return daub && daub->object().active() && !shown(cell, "numberParent/number");
+    }
+    static bool underFinger(BingoCardCell& cell) {
+        std::vector<Object*> met = Pointers::objectsAt(middleOf(cell));
+        return !met.empty() && met[0] == &objectOf(cell);
+    }
+
+    // Calls balls until this card has an open number that was called.
+    BingoCardCell& called(size_t index = 0) {
+        for (;; caller().callBall())
+            for (BingoCardCell* cell : card(index).allCells())
+                if (!cell->daubed() && !cell->prize() && caller().wasCalled(cell->letter(), cell->number())) return *cell;
+    }
+    static BingoCardCell* withPrize(int32_t kind, size_t index = 0) {
+        for (BingoCardCell* cell : card(index).allCells())
+            if (cell->prize() == kind) return cell;
+        return nullptr;
+    }
+    static void daub(BingoCardCell& cell) { cell.requestDaub(BingoCardCell::Reason::Free); }
+    // The ink that lay on the cells which have been daubed.
+    static int inkFromCells() {
+        int sum = 0;
+        for (const CardItemPtr& item : active().player().collectedItems()) sum += item->value();
+        return sum;
+    }
+};
+
+TEST_F(CardsJourney, EveryCellCanBeReadAndHitOnEveryScreen) {
+    arrive();
+    for (int cards = 1; cards <= 4; ++cards) {
+        deal(cards);
+        for (Vec2 screen : {Vec2{2400, 1080}, Vec2{1440, 1080}, Vec2{1920, 1080}}) {
+            resize(screen);
+            look(std::to_string(cards) + " cards at " + std::to_string(static_cast<int>(screen.x)));
+            float unit = CanvasManager::GetLayer(CanvasManager::Layer::UI)->world().xx;
+            for (BingoCard* one : active().bingoCards())
+                for (BingoCardCell* cell : one->allCells()) {
+                    Rect place = objectOf(*cell).worldRect();
+                    ASSERT_TRUE(underFinger(*cell)) << cards << " cards, " << screen.x;
+                    ASSERT_EQ(place.common(Rect::at({}, screen)).size().length(), place.size().length());
+                    ASSERT_GE(place.width * place.height / (unit * unit), 96 * 96);
+                }
+        }
+        leave();
+    }
+}
+
+TEST_F(CardsJourney, AFingerDaubsInItsFrameAndTwoFingersOnTwoCards) {
+    arrive();
+    deal(2);
+    BingoCardCell& first = called();
+    run(1);
+    robot.finger(0, Touch::Phase::Began, middleOf(first));
+    FrameLoop::current().step();
+    EXPECT_TRUE(first.daubed());
+    EXPECT_TRUE(stamped(first));
+    robot.finger(0, Touch::Phase::Ended, middleOf(first));
+    film("daub", 0.8, 12);
+
+    BingoCardCell &left = called(0), &right = called(1);
+    robot.tapTogether(middleOf(left), middleOf(right));
+    EXPECT_TRUE(stamped(left));
+    EXPECT_TRUE(stamped(right));
+
+    for (BingoCardCell* cell : card().allCells()) {
+        if (cell->daubed() || caller().wasCalled(cell->letter(), cell->number())) continue;
+        robot.tapAt(middleOf(*cell));
+        film("wrong", 0.6, 3);
+        EXPECT_FALSE(cell->daubed() || stamped(*cell));
+        break;
+    }
+    look("after");
+}
+
+TEST_F(CardsJourney, ASwipeTurnsThePageAndDaubsNothing) {
+    arrive(Layout::Pages);
+    deal(4);
+    look("first page", 2);
+    BingoCardCell &upper = called(0), &lower = called(3);
+    EXPECT_FALSE(underFinger(lower));
+    robot.dragFrom(middleOf(upper), {0, 30}, 0.1);  // it ends on the same cell
+    look("second page");
+    EXPECT_EQ(placer().curPage(), 1);
+    EXPECT_FALSE(upper.daubed());
+    robot.tapAt(middleOf(lower));
+    EXPECT_TRUE(stamped(lower));
+
+    // Whatever page is open, the end gathers all cards from where they are.
+    Vec2 before = middleOf(lower);
+    placer().setAllCards(0.5);
+    EXPECT_LT(distance(middleOf(lower), before), 1);
+    film("gathering", 0.6, 4);
+    EXPECT_TRUE(underFinger(upper) && underFinger(lower));
+}
+
+TEST_F(CardsJourney, EachLineIsCelebratedAndItsInkCounted) {
+    arrive();
+    deal(2, 2);
+    BingoCardCell& crossing = card().cell(1, 3);
+    for (int i = 0; i < bingo::side; ++i)
+        for (BingoCardCell* cell : {&card().cell(i, 3), &card().cell(1, i)})
+            if (cell != &crossing) daub(*cell);
+    look("one short", 4);
+    EXPECT_TRUE(shown(crossing, "ready"));
+
+    // The celebration waits for the power-up's daub, which is still on its way.
+    crossing.requestDaub(BingoCardCell::Reason::PowerUpFree);
+    run(0.3);
+    EXPECT_FALSE(view().celebrating());
+    waitFor([] { return view().celebrating(); }, 1);
+    EXPECT_TRUE(stamped(crossing));
+    film("bingo", 2, 12);
+    EXPECT_TRUE(underFinger(card().cell(3, 1)));
+    film("second", 1.2, 3);
+    EXPECT_TRUE(view().celebrating());
+    look("after", 4);
+    EXPECT_FALSE(shown(crossing, "ready"));
+    EXPECT_EQ(ink(), 2 * 2 * 5 + inkFromCells());
+
+    for (BingoCardCell* cell : card().allCells()) daub(*cell);
+    run(1);
+    waitFor([] { return !view().celebrating(); }, 40);
+    look("full", 2);
+    EXPECT_EQ(ink(), 2 * (card().bingoCount() * 5 + 25) + inkFromCells());
+}
+
+TEST_F(CardsJourney, TheShoutKeepsOffANumberThatWaits) {
+    arrive();
+    deal(4);
+    BingoCardCell& waiting = called();
+    for (int column = 0; column < bingo::side; ++column) daub(card().cell(column, (waiting.row() + 2) % bingo::side));
+    film("bingo", 1, 2);
+    Object* word = view().object().child("grid/celebration/stage");
+    ASSERT_TRUE(word->active());
+    EXPECT_GT(std::abs(word->worldPosition().y - middleOf(waiting).y), objectOf(waiting).worldRect().height * 1.4f);
+}
+
+TEST_F(CardsJourney, PrizesArriveAndAreClaimed) {
+    arrive();
+    deal(2, 3);
+    for (int32_t kind : {Prizes::ChestId, Prizes::DoublePointsId, Prizes::MiniGameId, Prizes::DoublePayoutId,
+                         Prizes::InstantWinId, Prizes::ClubBallId, Prizes::PuzzlePieceId})
+        active().player().hidePrize(kind);
+    film("arriving", 1.2, 6);
+    look("prizes");
+    EXPECT_TRUE(shown(*withPrize(Prizes::InstantWinId), "ready"));
+
+    // The other card's goes with the one that is daubed.
+    Ref<SharedCardItem> spare = withPrize(Prizes::DoublePointsId, 1)->cardItem()->sharedItem();
+    ASSERT_TRUE(spare);
+    for (int32_t kind : {Prizes::DoublePointsId, Prizes::ChestId, Prizes::CardItemId}) daub(*withPrize(kind));
+    film("claimed", 3.6, 9);
+    EXPECT_FALSE(spare);
+    EXPECT_EQ(ink(), 3);
+
+    daub(*withPrize(Prizes::InstantWinId));
+    film("instant win", 1, 2);
+    EXPECT_TRUE(view().celebrating());
+    for (BingoCardCell* cell : card(1).allCells())
+        if (cell->prize()) daub(*cell);
+    look("all claimed", 8);
+}
+
+TEST_F(CardsJourney, TheGlassesShowACalledNumberUntilItIsDaubed) {
+    for (int glasses : {0, 3}) {
+        arrive(Layout::AllAtOnce, glasses);
+        deal(4);
+        BingoCardCell &slow = called(0), &quick = called(1);
+        robot.tapAt(middleOf(quick));
+        look("called", 1.4);
+        EXPECT_EQ(shown(slow, "called"), glasses > 0);
+        EXPECT_FALSE(shown(quick, "called"));
+        robot.tapAt(middleOf(slow));
+        EXPECT_FALSE(shown(slow, "called"));
+    }
+}
+
+TEST_F(CardsJourney, TheStreaksGiftsLandOnTheCards) {
+    arrive();
+    deal(4);
+    for (int i = 0; i < 3; ++i) active().player().streakDaubs();
+    for (size_t i = 0; i < 4; ++i) {
+        card(i).setWitchHatData({Map{{"id", 1}, {"green_cell", 1}}, Map{{"id", 4}, {"green_cell", 0}}});
+        card(i).hideGarenteedPrize(Prizes::WitchHatId, true);
+        view(i).applySuperChargerToCard();
+        view(i).enableFireCard(i > 1, static_cast<int>(i));
+    }
+    film("gifts", 1.2, 4);
+    look("streak", 3);
+    EXPECT_EQ(std::ranges::count_if(card().allCells(), [](auto* cell) { return !cell->isFreeCell() && stamped(*cell); }), 3);
+
+    daub(*withPrize(Prizes::WitchHatId));
+    film("hat", 2.4, 8);
+    ASSERT_TRUE(withPrize(Prizes::ChestWitchHat) && withPrize(Prizes::CollectionItemWitchHat));
+    daub(*withPrize(Prizes::CollectionItemWitchHat));
+    look("from the hat", 4);
+    EXPECT_EQ(ink(), inkFromCells());
+}
+
+TEST_F(CardsJourney, ACardThatWasLeftInMidBingoComesBackClean) {
+    arrive(Layout::AllAtOnce, 3);
+    deal(4);
+    called(3);
+    for (BingoCard* one : active().bingoCards())
+        for (int i = 0; i < 14; ++i) daub(one->cell(i % bingo::side, i / bingo::side));
+    run(1);
+    Ref<SharedBingoCard> used = &view();
+    leave();
+
+    deal(4);
+    look("second round");
+    EXPECT_EQ(used, &view());
+    for (BingoCard* one : active().bingoCards())
+        for (BingoCardCell* cell : one->allCells()) {
+            EXPECT_EQ(stamped(*cell), cell->isFreeCell());
+            EXPECT_FALSE(shown(*cell, "ready") || shown(*cell, "called"));
+            EXPECT_EQ(cell->activeCell()->prizeParent()->childCount(), cell->prize() ? 1u : 0u);
+        }
+    for (int row = 0; row < bingo::side; ++row) daub(card().cell(0, row));
+    run(0.2);
+    EXPECT_TRUE(view().celebrating());
+    run(5);
+    EXPECT_EQ(ink(), 5 + inkFromCells());
+}
+
+TEST_F(CardsJourney, EveryDauberStampsAndShowsOffAmongRewards) {
+    begin("settled");
+    Object* layer = CanvasManager::GetLayer(CanvasManager::Layer::TopMost);
+    Object& panel = *Helpers::CreateSceneObject("dev/daubers", layer);
+    look("stamped");
+    std::vector<SharedDaub*> daubs = panel.getAllBelow<SharedDaub>();
+    EXPECT_GT(daubs.size(), 14u);
+    for (SharedDaub* daub : daubs) EXPECT_TRUE(daub->daubArt()) << daub->id();
+    tapText("Bingo 4");
+    look("fourth bingo", 1.2);
+    panel.destroy();
+
+    auto* item = Helpers::CreateSceneObject("chicklet/chickletMLToken", layer)->get<ChickletMLToken2>();
+    auto reward = [&](const char* rowSet, int key) {
+        Map token{{"type", "cell"}, {"rowSet", rowSet}, {"rowKey", key}, {"column", "amount"}, {"operator", "+="}, {"target", 1}};
+        item->setToken(std::dynamic_pointer_cast<TabulonMLLeaf>(TabulonML::Make(Value(List{token}), 1)->tokens()[0]));
+        look(rowSet);
+        return item->object().getBelow<SharedDaub>() != nullptr;
+    };
+    EXPECT_TRUE(reward("customizations", 2));
+    EXPECT_FALSE(reward("currencies", 27));
+}
+
+TEST_F(CardsJourney, TheGlassesDisplayShowsRoundsThenTimeThenAnOffer) {
+    arrive(Layout::AllAtOnce, 7);
+    server.setRow(me(), "personal", "", {{"daub_highlight_end", ServerTime::Now() + 20}});
+    send("Heartbeat");
+    Helpers::CreateSceneObject("dev/cardBanners", CanvasManager::GetLayer(CanvasManager::Layer::TopMost));
+    look("rounds");
+    EXPECT_EQ(textAt("glasses/left"), "7");
+    server.setRow(me(), "currencies", "100", {{"amount", 0}});
+    send("Heartbeat");
+    look("time", 2);
+    EXPECT_THAT(textAt("glasses/left"), testing::StartsWith("1"));
+    EXPECT_THAT(textAt("glassesTime/left"), testing::StartsWith("1"));
+    look("none", 20);
+    for (const char* path : {"glasses/left", "glassesTime/left"})
+        EXPECT_EQ(textAt(path), StringLocalized("card_glasses_buy").value().string());
+}
+
+TEST_F(CardsJourney, BannersPlayAndGoByThemselves) {
+    begin("settled");
+    Object& panel = *Helpers::CreateSceneObject("dev/cardBanners", CanvasManager::GetLayer(CanvasManager::Layer::TopMost));
+    for (const char* banner : {"Burst", "Fourth full", "Full in story", "Bonus 1", "Bonus 4"}) {
+        tapText(banner);
+        film(banner, 1.6, 1);
+        EXPECT_EQ(panel.child("stage/card")->childCount(), 1u) << banner;
+        run(4.5);
+        EXPECT_EQ(panel.child("stage/card")->childCount(), 0u) << banner;
+    }
+    tapText("Score");
+    film("score", 1.5, 1);
+    look("scored", 3);
+    EXPECT_TRUE(shows("690"));
+    tapText("Arrow");
+    film("arrow", 0.2, 1);
+}
+}  // namespace
