@@ -35,7 +35,8 @@ protected:
     void arrive(Layout layout = Layout::AllAtOnce, int glasses = 0) {
         begin({.player = "rich",
                .rows = R"({"personal": {"": {"fourCardOn": )" + std::to_string(layout == Layout::AllAtOnce) +
-                       R"(}}, "currencies": {"16": {"amount": 0}, "100": {"amount": )" + std::to_string(glasses) + "}}}"});
+                       R"(}}, "currencies": {"16": {"amount": 0}, "100": {"amount": )" + std::to_string(glasses) +
+                       "}}}"});
     }
     void deal(int cards, int light = 1) {
         auto room = std::make_shared<BingoRoomSettings>(light, Value());
@@ -78,7 +79,8 @@ protected:
     BingoCardCell& called(size_t index = 0) {
         for (;; caller().callBall())
             for (BingoCardCell* cell : card(index).allCells())
-                if (!cell->daubed() && !cell->prize() && caller().wasCalled(cell->letter(), cell->number())) return *cell;
+                if (!cell->daubed() && !cell->prize() && caller().wasCalled(cell->letter(), cell->number()))
+                    return *cell;
     }
     static BingoCardCell* withPrize(int32_t kind, size_t index = 0) {
         for (BingoCardCell* cell : card(index).allCells())
@@ -143,11 +145,12 @@ TEST_F(CardsJourney, AFingerDaubsInItsFrameAndTwoFingersOnTwoCards) {
 
 TEST_F(CardsJourney, ASwipeTurnsThePageAndDaubsNothing) {
     arrive(Layout::Pages);
+    resize({1920, 1080});
     deal(4);
     look("first page", 2);
     BingoCardCell &upper = called(0), &lower = called(3);
     EXPECT_FALSE(underFinger(lower));
-    robot.dragFrom(middleOf(upper), {0, 30}, 0.1);  // it ends on the same cell
+    robot.dragFrom(middleOf(upper) - Vec2{0, 50}, {0, 100}, 0.1);  // it ends on the same cell
     look("second page");
     EXPECT_EQ(placer().curPage(), 1);
     EXPECT_FALSE(upper.daubed());
@@ -256,7 +259,8 @@ TEST_F(CardsJourney, TheStreaksGiftsLandOnTheCards) {
     }
     film("gifts", 1.2, 4);
     look("streak", 3);
-    EXPECT_EQ(std::ranges::count_if(card().allCells(), [](auto* cell) { return !cell->isFreeCell() && stamped(*cell); }), 3);
+    EXPECT_EQ(
+        std::ranges::count_if(card().allCells(), [](auto* cell) { return !cell->isFreeCell() && stamped(*cell); }), 3);
 
     daub(*withPrize(Prizes::WitchHatId));
     film("hat", 2.4, 8);
@@ -306,7 +310,8 @@ TEST_F(CardsJourney, EveryDauberStampsAndShowsOffAmongRewards) {
 
     auto* item = Helpers::CreateSceneObject("chicklet/chickletMLToken", layer)->get<ChickletMLToken2>();
     auto reward = [&](const char* rowSet, int key) {
-        Map token{{"type", "cell"}, {"rowSet", rowSet}, {"rowKey", key}, {"column", "amount"}, {"operator", "+="}, {"target", 1}};
+        Map token{{"type", "cell"},     {"rowSet", rowSet}, {"rowKey", key},
+                  {"column", "amount"}, {"operator", "+="}, {"target", 1}};
         item->setToken(std::dynamic_pointer_cast<TabulonMLLeaf>(TabulonML::Make(Value(List{token}), 1)->tokens()[0]));
         look(rowSet);
         return item->object().getBelow<SharedDaub>() != nullptr;
@@ -334,7 +339,8 @@ TEST_F(CardsJourney, TheGlassesDisplayShowsRoundsThenTimeThenAnOffer) {
 
 TEST_F(CardsJourney, BannersPlayAndGoByThemselves) {
     begin("settled");
-    Object& panel = *Helpers::CreateSceneObject("dev/cardBanners", CanvasManager::GetLayer(CanvasManager::Layer::TopMost));
+    Object& panel =
+        *Helpers::CreateSceneObject("dev/cardBanners", CanvasManager::GetLayer(CanvasManager::Layer::TopMost));
     for (const char* banner : {"Burst", "Fourth full", "Full in story", "Bonus 1", "Bonus 4"}) {
         tapText(banner);
         film(banner, 1.6, 1);

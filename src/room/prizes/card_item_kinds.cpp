@@ -23,14 +23,14 @@ using Collected = SharedCardItemPremiumMilestone;
 using Hat = SharedCardItemWitchHat;
 using HatDrop = SharedCardItemWitchHatDrop;
 
-const ClassInfo Boosted::info("SharedCardItemBoosted", &SharedCardItem::info, makes<Boosted>(), {},
+const ClassInfo Boosted::info("SharedCardItemBoosted", &SharedCardItem::info, makes<Boosted>(), {}, {},
                               {function("Make", &Boosted::Make)});
 const ClassInfo Collected::info("SharedCardItemPremiumMilestone", &Boosted::info, makes<Collected>(),
                                 {field("_collectionSound", &Collected::_collectionSound),
                                  field("_boostImages", &Collected::_boostImages)},
-                                {function("Make", &Collected::Make)});
+                                {}, {function("Make", &Collected::Make)});
 const ClassInfo SharedCardItemTutorial::info("SharedCardItemTutorial", &SharedCardItem::info,
-                                             makes<SharedCardItemTutorial>(), {},
+                                             makes<SharedCardItemTutorial>(), {}, {},
                                              {function("Make", &SharedCardItemTutorial::Make)});
 const ClassInfo CardItemByMagic::info("CardItemByMagic", &SharedCardItem::info, nullptr,
                                       {field("_witchBurstEffect", &CardItemByMagic::_witchBurstEffect),
@@ -39,8 +39,8 @@ const ClassInfo CardItemByMagic::info("CardItemByMagic", &SharedCardItem::info, 
 const ClassInfo Hat::info("SharedCardItemWitchHat", &CardItemByMagic::info, makes<Hat>(),
                           {field("_daubInterval", &Hat::_daubInterval),
                            field("_collectSoundEffect", &Hat::_collectSoundEffect)},
-                          {function("Make", &Hat::Make)});
-const ClassInfo HatDrop::info("SharedCardItemWitchHatDrop", &CardItemByMagic::info, makes<HatDrop>(), {},
+                          {}, {function("Make", &Hat::Make)});
+const ClassInfo HatDrop::info("SharedCardItemWitchHatDrop", &CardItemByMagic::info, makes<HatDrop>(), {}, {},
                               {function("Make", &HatDrop::Make)});
 
 // In a brighter light

@@ -24,9 +24,9 @@ const ClassInfo Prize::info("SharedCardItem", &MonoPoolable::info, makes<Prize>(
                              field("_popCircles", &Prize::_popCircles), field("_boostColors", &Prize::_boostColors),
                              field("_easeInOut", &Prize::_easeInOut), field("_claimSound", &Prize::_claimSound),
                              field("_claimedScale", &Prize::_claimedScale)},
-                            {function("Make", &Prize::Make)});
+                            {}, {function("Make", &Prize::Make)});
 const ClassInfo SharedCardItemDefault::info("SharedCardItemDefault", &Prize::info, makes<SharedCardItemDefault>(), {},
-                                            {function("Make", &SharedCardItemDefault::Make)});
+                                            {}, {function("Make", &SharedCardItemDefault::Make)});
 
 Prize* Prize::create(const char* path, CardItem* item) {
     auto* view = item ? Helpers::Create<Prize>(path) : nullptr;
