@@ -3,6 +3,8 @@
 #include "data/ml/tabulon_ml.hpp"
 #include "data/types/type_select.hpp"
 #include "server/commands/command.hpp"
+#include "server/commands/hearing.hpp"
+#include "server/commands/levels.hpp"
 #include "server/definitions/schedule.hpp"
 
 // What players buy, earn and unlock.
@@ -16,6 +18,7 @@ void levelUp(CommandCall& call) {
     call.me().defaultRow()->set("level", level + 1);
     call.reward(row->getRaw("payout"));
     call.reply.set("new_level", level + 1);
+    announce(call, LevelReached{level + 1});
 }
 
 void shopBuy(CommandCall& call) {
@@ -53,25 +56,6 @@ void puzzlesCurrentInfo(CommandCall& call) {
              Map{{"end_time", item["end_time"]}, {"progress", ""}, {"completed", 0}, {"claimed", 0}})
             puzzle->set(column, value);
     call.reply.set("type", item["type_id"]);
-}
-
-void customizationUnlock(CommandCall& call) {
-    TypeRowPtr look = call.needRow("customizations", "customizationId");
-    if (look->hasColumn("req_ml") && !look->getZML("req_ml", 1, &call.me())->canAfford()) return call.refuse();
-    TabulonRowPtr mine = call.me()["customizations"]->getOrCreate(look->id());
-    mine->set("group", look->getInt("group"));
-    mine->set("unlocked", 1);
-}
-
-void customizationEquip(CommandCall& call) {
-    TypeRowPtr look = call.needRow("customizations", "customizationId");
-    TypeRowPtr slot = call.needRow("customization_slots", "customizationSlotId");
-    TabulonRowPtr mine = call.me()["customizations"]->get(look->id());
-    bool fits = false;
-    for (const Value& group : slot->getJsonList("groups").value_or(List()))
-        fits = fits || group == look->getRaw("group");
-    if (!fits || ((!mine || !mine->getBool("unlocked")) && look->id() != slot->getInt("default"))) return call.refuse();
-    call.me()["customization_slots"]->getOrCreate(slot->id())->set("equipped", look->id());
 }
 
 // Only what the player has can lose its "new".
@@ -117,8 +101,6 @@ const Command rewardCommands[] = {
     {"ChanceDropsPull", chanceDropsPull},
     {"BonusCode", bonusCode},
     {"PuzzlesCurrentInfo", puzzlesCurrentInfo},
-    {"CustomizationUnlock", customizationUnlock},
-    {"CustomizationEquip", customizationEquip},
     {"FeatureUnlocksSetFeatureUnlocked", featureUnlocked},
     {"CraftingItemSeen", craftingItemSeen},
     {"MissionsClaim", missionsClaim},

@@ -13,13 +13,13 @@
 #include "engine/net/http.hpp"
 #include "engine/scene/object.hpp"
 #include "framework/dialogs/modal_message.hpp"
-#include "framework/links/deep_link_bingo.hpp"
 #include "framework/links/run_parameters.hpp"
 #include "framework/root/game.hpp"
 #include "framework/scheduler/scheduler.hpp"
 #include "net/commands/account/session.hpp"
 #include "net/diagnostics/error_reporting.hpp"
 #include "net/realtime/socket_manager.hpp"
+#include "services/links/deep_link_bingo.hpp"
 
 namespace {
 // What can go wrong between the game and its server is for the player to know.

@@ -1,5 +1,6 @@
 #include "lobby/postgame/post_game_queue.hpp"
 
+#include "features/minigames/streak/bingo_streaks.hpp"
 #include "framework/input/event_mediator.hpp"
 #include "lobby/postgame/modal_round_results.hpp"
 #include "net/pipeline/server_request.hpp"
@@ -23,5 +24,6 @@ void PostGameQueue::showResults() {
     std::exchange(_resumeBackKey, {})();
     if (auto* room = ModalBingoRoom::current(); room && room->sicCurrencyCounterPostGame())
         room->sicCurrencyCounterPostGame()->animateOut();
+    BingoStreaks::resetActiveBingoStreakFlag();
     ModalRoundResults::Make(_bingoGameEnd);
 }

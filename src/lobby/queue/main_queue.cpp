@@ -3,8 +3,10 @@
 #include "data/user/user.hpp"
 #include "features/liveops/core/live_ops.hpp"
 #include "features/liveops/rollcalls/roll_call_location.hpp"
+#include "features/minigames/streak/bingo_streaks.hpp"
 #include "framework/screens/context.hpp"
 #include "services/alerts/alert_manager.hpp"
+#include "sync/looks/customization_sync.hpp"
 
 const ClassInfo MainQueue::info("MainQueue", &ContextQueue::info, makes<MainQueue>());
 
@@ -15,6 +17,7 @@ MainQueue* MainQueue::Running() {
 
 void MainQueue::addSteps() {
     *DisablePops = Game::Me()->getInt("skip_main_queue_pops") == 1;
+    BingoStreaks::resetActiveBingoStreakFlag();
     addStep("initAlertManager", [](const Action& next) {
         AlertManager::InitAlerts();
         next();
@@ -26,6 +29,11 @@ void MainQueue::addSteps() {
         if (operation->display())
             addStep("liveOpAction", [operation](Action next) { operation->mainQueue(std::move(next)); });
     addRollCalls("finalRollCallStart", 30);
+}
+
+void MainQueue::completeQueue() {
+    ContextQueue::completeQueue();
+    if (auto* looks = object().get<CustomizationSync>()) looks->clearOldPendingUnlocks();
 }
 
 void MainQueue::addRollCalls(const Text& step, int32_t locationId) {

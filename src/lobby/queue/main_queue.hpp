@@ -14,6 +14,7 @@ public:
 
 protected:
     void addSteps() override;
+    void completeQueue() override;
 
 private:
     void addRollCalls(const Text& step, int32_t locationId);

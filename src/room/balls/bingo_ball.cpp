@@ -8,6 +8,7 @@
 #include "engine/motion/tweens.hpp"
 #include "engine/template/template.hpp"
 #include "engine/text/label.hpp"
+#include "features/collections/looks/customizations.hpp"
 #include "framework/pools/mono_pooler.hpp"
 #include "fx/tween/overlays.hpp"
 
@@ -19,7 +20,11 @@ const ClassInfo BingoBall::info("BingoBall", &MonoPoolable::info, makes<BingoBal
 const ClassInfo SharedBall::info("SharedBall", &BingoBall::info, makes<SharedBall>());
 
 Text BingoBall::equippedTemplate() {
-    return Helpers::settingString("default_bingo_ball_path", "balls/house-balls");
+    constexpr int32_t ballSlot = 394;
+    Text path = Helpers::settingString("default_bingo_ball_path", "balls/house-balls");
+    guard("worn balls",
+          [&] { path = Customizations::getSlotActivePrefab(Helpers::settingInt(ballSlot), "prefab_bingo"); });
+    return path;
 }
 
 BingoBall* BingoBall::fromPool(const Text& path) {

@@ -3,6 +3,7 @@
 #include "bingo/room/bingo_information.hpp"
 #include "engine/motion/move.hpp"
 #include "engine/text/label.hpp"
+#include "features/minigames/streak/bingo_streaks.hpp"
 #include "framework/screens/context.hpp"
 #include "fx/skeleton/animation_sequence_skeleton.hpp"
 #include "fx/tween/named_eases.hpp"
@@ -26,7 +27,7 @@ void SharedBingoCounter::onStarted() {
 }
 
 int32_t SharedBingoCounter::target() const {
-    return 1;
+    return BingoStreaks::getCurrentStreakBingoTarget(Context::Get<BingoInformation>()->cardAmount());
 }
 
 void SharedBingoCounter::show(int32_t bingos) {

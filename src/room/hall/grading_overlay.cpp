@@ -11,6 +11,7 @@
 #include "data/types/type_select.hpp"
 #include "data/user/user.hpp"
 #include "engine/text/label.hpp"
+#include "features/minigames/streak/bingo_streaks.hpp"
 #include "framework/canvas/transform_extensions.hpp"
 #include "framework/screens/context.hpp"
 
@@ -56,6 +57,12 @@ std::string gradeSequence(const TabulonRow& personal) {
            withMark(listIn("bingo_game_grade_blocks", personal.getInt("game_grade_block_id"), "game_grade_block"),
                     personal.getInt("games_played_in_grade_block") - 1);
 }
+
+std::string streakTimeline() {
+    return BingoStreaks::BingoStreaksTRow()->getString("name").string() + "\n" +
+           withMark(BingoStreaks::getCurrentStreakTimeline().value_or(List()),
+                    BingoStreaks::getCurrentPLayedTimeline());
+}
 }  // namespace
 
 void GradingOverlay::setUp(bool countsForStreak) {
@@ -76,5 +83,6 @@ void GradingOverlay::setUp(bool countsForStreak) {
                            ", Daubs: " + Format::grouped(generator->daubTarget()));
     _devSequenceInfoText->setText(gradeSequence(*personal));
     _devSequenceInfoText->object().setActive(!countsForStreak);
+    if (countsForStreak) _devBingoStreakInfoText->setText(streakTimeline());
     _devBingoStreakInfoText->object().setActive(countsForStreak);
 }

@@ -19,6 +19,7 @@
 #include "engine/motion/move.hpp"
 #include "engine/text/label.hpp"
 #include "engine/ui/button.hpp"
+#include "features/minigames/streak/bingo_streaks.hpp"
 #include "framework/builders/bingo_hall_invoker.hpp"
 #include "framework/canvas/transform_extensions.hpp"
 #include "framework/dev/menu/dialog_samples.hpp"
@@ -138,6 +139,7 @@ void ModalBingoRoom::onStarted() {
     _boostLevel = _bingoInfo->bingoRoomSettings()->boostLevel();
     if (auto* trails = dynamic_cast<BoostLevelParticleTrailCreator*>(trailCreator()))
         trails->setBoostLevel(_boostLevel);
+    _countsForStreak = BingoStreaks::doesGameContributeToStreak(_boostLevel, _bingoInfo->cardAmount());
     setShown(_bingoStreakBingoCountParent.get(), countsForStreak());
     if (_devArea) _devArea->setUp(countsForStreak());
 
@@ -178,7 +180,7 @@ void ModalBingoRoom::setUpContent() {
 }
 
 bool ModalBingoRoom::countsForStreak() const {
-    return false;
+    return _countsForStreak;
 }
 
 Object* ModalBingoRoom::cardHolder() {
@@ -447,7 +449,7 @@ void ModalBingoRoom::processInput() {
 
 void ModalBingoRoom::tapLeave() {
     if (!_canUseBackButton || _leaveBingoDialog) return;
-    bool streakAtStake = countsForStreak();
+    bool streakAtStake = countsForStreak() && BingoStreaks::getCurrentStreak() > 0;
     room::askToLeave(streakAtStake ? _leaveBingoTextStreak : _leaveBingoText,
                      whileAlive(this, [this](ModalConfirm1& question) {
                          _leaveBingoDialog = &question;

@@ -140,6 +140,7 @@ private:
     Ref<ModalConfirm1> _leaveBingoDialog;
     Action _postGameCallback;
     bool _canUseBackButton = false, _cardsAnimatedOut = false, _handedOver = false, _lastCalls = false;
+    bool _countsForStreak = false;  // as it was when the round began
     int32_t _itemsCollected = 0, _boostLevel = 1;
     float _leftWidth = 0;
 };

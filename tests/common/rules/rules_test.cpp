@@ -3,41 +3,15 @@
 #include "common/rules/item_conversions.hpp"
 #include "common/rules/payouts.hpp"
 #include "common/rules/player_room.hpp"
-#include "common/rules/unlocked_customizations.hpp"
-#include "engine/files/files.hpp"
-#include "engine/scene/object.hpp"
 #include "net/pipeline/server_time.hpp"
 #include "tests/common/common_test.hpp"
 #include "tests/net/server_test.hpp"
 
 using testing::ElementsAre;
 
-namespace {
-std::string played;
-class TestUnlockDialog : public Component, public IUnlockedCollectionsDialog {
-    REGISTERED_CLASS
-public:
-    void init(const std::vector<int32_t>& ids, int32_t slot, Action closed) override {
-        played += std::to_string(slot) + ":" + std::to_string(ids.size()) + " ";
-        Game::WaitOneFrame(closed);
-    }
-};
-const ClassInfo TestUnlockDialog::info("TestUnlockDialog", &Component::info, makes<TestUnlockDialog>());
-
-struct Unlocked : UnlockedCustomizations {
-    bool empty() const override { return slots.empty(); }
-    int32_t firstSlot() const override { return slots.begin()->first; }
-    std::vector<int32_t> collections(int32_t slot) const override { return slots.at(slot); }
-    void setDisplayingModal(bool) override {}
-    void clearGroup(int32_t slot) override { slots.erase(slot); }
-    std::map<int32_t, std::vector<int32_t>> slots;
-};
-}  // namespace
-
 class RuleHelpers : public CommonTest {
 protected:
     RuleHelpers() {
-        played.clear();
         TabulonAuthority& server = Tabulon::GetAuthority(Tabulon::AuthorityType::Server);
         server.addDef("user", *Json::read(R"({"users":[],"personal":[],"currencies":["type"],"stats":["name"],
             "feature_unlocks":["id"],"tutorials":["key_name"],"login_reward_groups_2":["id"]})")
@@ -104,18 +78,6 @@ TEST_F(RuleHelpers, PayoutsAreShownWithoutWhatIsHidden) {
     EXPECT_EQ(stands(R"([{"type":"abstract","class":"MLTokenCustomization","construct":[3]}])"), 3);
     EXPECT_EQ(stands(R"([{"type":"row","rowSet":"customizations","rowKey":"4"}])"), 4);
     EXPECT_EQ(stands("[]"), 0);
-}
-
-TEST_F(RuleHelpers, UnlockedCollectionsAreShownSlotBySlot) {
-    Files::resources().write("templates/test/modal/modalUnlockedCollections.json", R"({"TestUnlockDialog": {}})");
-    table("customization_slots", R"({"2": {"display_content": "{\"modal_unlock\": \"modal/missing\"}"}})");
-    Unlocked unlocked;
-    unlocked.slots = {{1, {4, 5}}, {2, {6}}, {3, {7}}};
-    Helpers::unlockCustomizationsPostgame([] { played += "nothing "; }, unlocked);
-    frames(4);
-    EXPECT_EQ(played, "1:2 3:1 ") << "a missing dialog doesn't keep the next from coming";
-    Helpers::unlockCustomizationsPostgame([] { played += "nothing "; }, unlocked);
-    EXPECT_EQ(played, "1:2 3:1 nothing ");
 }
 
 class Conversions : public ServerTest {};

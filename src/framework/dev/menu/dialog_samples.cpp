@@ -13,7 +13,6 @@
 #include "framework/dialogs/modal_confirm1.hpp"
 #include "framework/dialogs/modal_help_popup.hpp"
 #include "framework/dialogs/modal_message.hpp"
-#include "framework/links/bonus_codes.hpp"
 #include "framework/standard_dialogs/modal_reward_display_message.hpp"
 #include "framework/standard_dialogs/modal_set_field.hpp"
 #include "framework/standard_dialogs/modal_user_input.hpp"
@@ -64,12 +63,6 @@ void number() {
     });
 }
 
-void bonusCode() {
-    ModalUserInput::Make(
-        "MARIGOLD", StringLocalized("Bonus Code"), [](const Text& code) { Helpers::ApplyBonusCode(code); },
-        [](ModalUserInput& input) { input.setCharacterCountBounds(24, 1); });
-}
-
 void reward() {
     ModalRewardDisplayMessage::Make([](ModalRewardDisplayMessage& modal) { modal.init({}); }, "modal_reward_message");
 }
@@ -86,7 +79,6 @@ const DialogSample samples[] = {
     {"modal_set_field", clubMessage},
     {"modal_user_input", name},
     {"a number", number},
-    {"a bonus code", bonusCode},
     {"modal_reward_message", reward},
     {"modal_developer_menu", nullptr},
     {"modal_currency_info", [] { ModalCurrencyInfo::Make({.rowId = 27, .rowSet = "currencies"}); }},

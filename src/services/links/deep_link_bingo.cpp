@@ -1,4 +1,4 @@
-#include "framework/links/deep_link_bingo.hpp"
+#include "services/links/deep_link_bingo.hpp"
 
 #include <algorithm>
 
@@ -6,7 +6,6 @@
 #include "base/value/convert.hpp"
 #include "base/value/json.hpp"
 #include "common/rules/player_room.hpp"
-#include "common/rules/unlocked_customizations.hpp"
 #include "common/settings/constants.hpp"
 #include "common/settings/logging.hpp"
 #include "common/settings/settings.hpp"
@@ -14,9 +13,10 @@
 #include "data/user/user.hpp"
 #include "engine/services/people/push.hpp"
 #include "framework/dialogs/mono_modal.hpp"
-#include "framework/links/bonus_codes.hpp"
 #include "framework/screens/context.hpp"
-#include "net/commands/progress/things.hpp"
+#include "net/pipeline/server_request.hpp"
+#include "services/links/bonus_codes.hpp"
+#include "sync/looks/customization_sync.hpp"
 
 const ClassInfo DeepLinkBingo::info("DeepLinkBingo", &DeepLinkManager::info, makes<DeepLinkBingo>());
 
@@ -96,8 +96,9 @@ void DeepLinkBingo::emailOptIn(const Value&) {
 }
 
 void DeepLinkBingo::customizationReward(const Value& customizationId) {
-    if (!Context::Get<UnlockedCustomizations>()) return;  // the screen would not notice
-    ServerBase::CustomizationUnlock(number(customizationId), [](const ServerRequest& reply) {
+    auto* looks = Context::Get<CustomizationSync>();
+    if (!looks) return;  // the screen would not notice
+    looks->customizationUnlock(number(customizationId), [](const ServerRequest& reply) {
         if (reply.wasSuccessful()) openProfile(1);
     });
 }

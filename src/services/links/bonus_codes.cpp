@@ -1,10 +1,12 @@
-#include "framework/links/bonus_codes.hpp"
+#include "services/links/bonus_codes.hpp"
 
 #include "common/analytics/analytics_manager.hpp"
 #include "common/settings/constants.hpp"
 #include "common/settings/settings.hpp"
+#include "framework/dev/menu/dialog_samples.hpp"
 #include "framework/dialogs/modal_message.hpp"
 #include "framework/standard_dialogs/modal_reward_display_message.hpp"
+#include "framework/standard_dialogs/modal_user_input.hpp"
 #include "net/commands/shop/purchases.hpp"
 #include "net/diagnostics/error_reporting.hpp"
 
@@ -55,6 +57,12 @@ void refused(const ServerRequest& reply, const Text& code, const Completion& see
     }
     show(StringLocalized("invalid_bonus_code"), seen);
 }
+
+const DialogSample codeSample("a bonus code", [] {
+    ModalUserInput::Make(
+        "MARIGOLD", StringLocalized("Bonus Code"), [](const Text& code) { Helpers::ApplyBonusCode(code); },
+        [](ModalUserInput& input) { input.setCharacterCountBounds(24, 1); });
+});
 }  // namespace
 
 void Helpers::ApplyBonusCode(const Text& code, ServerRequest::Callback callback) {

@@ -1,8 +1,8 @@
 #include "engine/run/app_events.hpp"
 #include "engine/services/scripted_outside.hpp"
 #include "framework/dialogs/modal_message.hpp"
-#include "framework/links/deep_link_bingo.hpp"
 #include "framework/links/run_parameters.hpp"
+#include "services/links/deep_link_bingo.hpp"
 #include "tests/framework/content_test.hpp"
 
 using testing::HasSubstr;

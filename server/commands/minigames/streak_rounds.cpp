@@ -1,0 +1,74 @@
+#include "common/settings/constants.hpp"
+#include "common/settings/settings.hpp"
+#include "data/types/type_select.hpp"
+#include "features/minigames/streak/bingo_streaks.hpp"
+#include "server/commands/command.hpp"
+#include "server/commands/hearing.hpp"
+#include "server/commands/round/happenings.hpp"
+#include "server/commands/round/winnings.hpp"
+
+// What the streak gives a round, and what the round does to its lamps. Whether a round counts is settled as it begins,
+// in a row that no device can write: its event may end, and the device clear its flag, before the round does.
+namespace {
+TabulonRowPtr stakeRow(CommandCall& call) {
+    return call.me()["_streak_round"]->getOrCreate();
+}
+
+// The streak that the round was played for, if any; from now on none is at stake.
+TabulonRowPtr takeStake(CommandCall& call) {
+    int32_t id = stakeRow(call)->getInt("streak");
+    if (id == 0) return nullptr;
+    stakeRow(call)->set("streak", 0);
+    return call.me()["bingo_streaks"]->get(id);
+}
+
+List drawHats(CommandCall& call, int32_t cards) {
+    TypeTablePtr kinds = TypeTable::make("_streak_hats", call.definitions.rows("_streak_hats"));
+    List hats;
+    for (int32_t card = 0; card < cards; ++card) {
+        List items;
+        for (const Value& id : kinds->weightedRandom("weight")->getJsonList("items").value_or(List()))
+            items.add(Map{{"id", id}, {"green_cell", 1}});
+        hats.add(Map{{"green_cell", 1}, {"items", items}});
+    }
+    return hats;
+}
+
+const Hearing<RoundBegan> stakeLamps([](CommandCall& call, const RoundBegan& round) {
+    bool counts = BingoStreaks::doesGameContributeToStreak(round.place.light(), round.place.cards);
+    TabulonRowPtr streak = counts ? BingoStreaks::BingoStreaksPRow() : nullptr;
+    stakeRow(call)->set("streak", streak ? streak->getInt("id") : 0);
+    call.me().personal()->set(Constants::PersonalFlags::BingoStreakActiveInGame, counts ? 1 : 0);
+    if (!streak) return;
+
+    int32_t lamps = BingoStreaks::getCurrentStreak();
+    streak->set("streak_pregame", lamps);
+    if (lamps >= BingoStreaks::WitchHatStreak) call.reply.set("witchHatData", drawHats(call, round.place.cards));
+});
+
+void payEmberCards(CommandCall& call, const RoundEnded& round) {
+    Winnings embers;
+    embers.add(Helpers::settingString(Constants::Settings::BingoStreakFireCardPayout), 1, round.bingos);
+    embers.pay(call, round.place);
+    call.reply.set("payout_fire_cards", embers.tokens());
+}
+
+const Hearing<RoundEnded> lightLamp([](CommandCall& call, const RoundEnded& round) {
+    TabulonRowPtr streak = takeStake(call);
+    if (!streak) return;
+    int32_t lamps = streak->getInt("streak_pregame");
+    if (lamps >= BingoStreaks::FireCardsStreak && round.bingos > 0) payEmberCards(call, round);
+
+    streak->set("games_played_timeline", streak->getInt("games_played_timeline") + 1);
+    if (round.bingos < BingoStreaks::bingoTarget(*streak->type(), round.place.cards))
+        return streak->set("current_streak", 0);
+    streak->set("current_streak", std::min(lamps + 1, BingoStreaks::stepCount(*streak->type())));
+    TabulonRowPtr lit = call.me()["stats"]->getOrCreate("mission_streak_lamps");
+    lit->set("c", lit->getInt("c") + 1);
+});
+
+// Who is cut off keeps his lamps.
+const Hearing<RoundLeft> leaveLamps([](CommandCall& call, const RoundLeft& round) {
+    if (TabulonRowPtr streak = takeStake(call); streak && round.onPurpose) streak->set("current_streak", 0);
+});
+}  // namespace

@@ -1,0 +1,58 @@
+#pragma once
+
+#include <optional>
+
+#include "data/live/row.hpp"
+
+class LiveOperation;
+
+// The bingo streak: while its event runs, each round that counts and reaches its number of bingos lights one of four
+// lamps, and one that falls short puts them all out. Each lamp that burns when a round begins brings a reward. The
+// server counts; this answers from the player's rows, on a device as on the practice server.
+namespace BingoStreaks {
+// The lamps, and so the rows of "bingo_streak_rewards".
+inline constexpr int32_t TripleDaubStreak = 1, WitchHatStreak = 2, SuperChargerStreak = 3, FireCardsStreak = 4;
+inline constexpr int32_t TripleDaubAmount = 3;
+
+inline constexpr const char* WitchHatItemsTableName = "bingo_streak_witch_items";
+inline constexpr const char* EducationKey = "modal_education_streak_blast";
+inline constexpr const char* MainModalKey = "modal_streak_blast";
+inline constexpr int32_t StreakThreadID1 = 65, StreakThreadID2 = 66;
+inline constexpr int32_t RollCallLocation = 29;  // a streak has begun while the player was choosing a round
+
+// These follow the clock: for them, a streak that has ended or is not open to the player yet is none.
+TabulonRowPtr getActiveBingoStreakTabulonRow();
+bool checkActiveBingoStreaksEvent();
+bool doesGameContributeToStreak(int32_t boostLevel, int32_t cardAmount);  // 0 cards: not chosen yet
+bool maxStreakReached();
+bool availableOnAllBoosts();
+bool hasNotSeenLaunchIntro();
+int32_t getStreakEndTime();                // -1 when none runs
+int32_t getCurrentlyRunningBingoStreak();  // its id, open to him or not; else 0
+
+// These stay with the streak that was found running last, so that a round can outlast its event. 0 without one.
+TabulonRowPtr BingoStreaksPRow();
+TypeRowPtr BingoStreaksTRow();
+int32_t getCurrentStreak();
+int32_t getCurrentStreakFromPregame();  // when the round began
+int32_t getStreaksConfirmed();
+int32_t getCurrentStreakBingoTarget(int32_t cardAmount);
+std::optional<List> getCurrentStreakTimeline();  // the grades of its rounds
+int32_t getCurrentPLayedTimeline();
+
+void resetActiveBingoStreakFlag();  // the round that counted is over
+
+// In the calendar; either may be none.
+LiveOperation* getCurrentActiveBingoStreak();
+LiveOperation* getNextActiveBingoStreak();
+
+// Of any kind of streak, a row of "bingo_streaks".
+int32_t stepCount(const TypeRow& kind);
+int32_t bingoTarget(const TypeRow& kind, int32_t cardAmount);
+
+TypeRowPtr BingoStreaksFtueTRow();  // the kind of streak that a player meets first
+TypeRowPtr TripleDaubTRow();
+TypeRowPtr WitchHatTRow();
+TypeRowPtr SuperChargerTRow();
+TypeRowPtr FireCardsTRow();
+}  // namespace BingoStreaks
