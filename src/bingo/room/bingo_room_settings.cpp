@@ -7,6 +7,8 @@
 #include "common/base/conversions.hpp"
 #include "common/settings/settings.hpp"
 #include "data/types/type_select.hpp"
+#include "features/liveops/core/live_ops.hpp"
+#include "features/liveops/kinds/bingo_room_operation.hpp"
 
 namespace {
 TypeRowPtr needRoomRow(const char* table, int32_t id) {
@@ -17,7 +19,11 @@ TypeRowPtr needRoomRow(const char* table, int32_t id) {
 
 // Of those that pay in this room, the one that ends first.
 LiveOperationBingoRoom* operationPayingIn(int32_t room) {
-    return (void)room, nullptr;
+    LiveOperationBingoRoom* first = nullptr;
+    for (auto* operation : LiveOps::ActiveItems<LiveOperationBingoRoom>())
+        if (!operation->getBingoRoomMaxItems(room).empty() && (!first || operation->endTime() < first->endTime()))
+            first = operation;
+    return first;
 }
 }  // namespace
 
@@ -75,15 +81,20 @@ Text BingoRoomSettings::getMaxRewards() const {
         for (const std::string& key : {std::to_string(id()), std::string("-1")})
             if (!rooms[key].none()) return Convert::text(rooms[key]["items_max"]);
     }
-    return Convert::text(_data["reward_max"]);
+    if (!LiveOps::Unlocked()) return {};
+    if (!_data["reward_max"].none()) return Convert::text(_data["reward_max"]);
+    LiveOperationBingoRoom* operation = getMaxRewardsEvent();
+    return operation ? operation->getBingoRoomMaxItems(id()) : Text();
 }
 
 LiveOperationBingoRoom* BingoRoomSettings::getMaxRewardsEvent() const {
-    return operationPayingIn(id());
+    return LiveOps::Unlocked() ? operationPayingIn(id()) : nullptr;
 }
 
 Text BingoRoomSettings::getItem() const {
-    return Convert::text(_data["icon"]);
+    if (!_data["icon"].none()) return Convert::text(_data["icon"]);
+    LiveOperationBingoRoom* operation = operationPayingIn(id());
+    return operation ? operation->getBingoRoomIcon(id()) : Text();
 }
 
 std::optional<List> BingoRoomSettings::getRewardRange() const {

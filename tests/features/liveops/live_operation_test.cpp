@@ -1,4 +1,6 @@
+#include "bingo/room/bingo_room_settings.hpp"
 #include "common/content/asset_bundle_loader.hpp"
+#include "features/liveops/kinds/bingo_room_operation.hpp"
 #include "features/liveops/kinds/lobby_operation.hpp"
 #include "features/liveops/kinds/no_reset_operation.hpp"
 #include "features/liveops/panels/live_ops_panel1.hpp"
@@ -133,6 +135,23 @@ TEST_F(LiveOperationTest, KindsAreFoundByNameAndFamiliesLinked) {
     EXPECT_EQ(LiveOps::FindItemByCategory("fair"), &op(2));
     EXPECT_EQ(LiveOps::FindItemsByThread(2, LiveOps::Which::All).size(), 3u);
     EXPECT_EQ(LiveOps::FindItemsByThread(2, LiveOps::Which::Running).size(), 2u);
+}
+
+TEST_F(LiveOperationTest, RoomsAreNamedInThreeWays) {
+    struct Event : LiveOperationBingoRoom {
+        using LiveOperationBingoRoom::createBingoRoomSettings;
+    };
+    table("bingo_rooms", R"({"3": {}, "5": {"display_content": "{\"icon\": \"own\", \"sky\": 2}"}})");
+    for (auto [rooms, made] : {std::pair{"[-1]", "3 5 "},
+                               {"[-1, 0, 5]", "5 "},
+                               {"soon", ""},
+                               {R"({"5": {"icon": "star"}})", R"(5{"icon":"star","sky":2} )"}}) {
+        Event event;
+        event.createBingoRoomSettings(rooms);
+        for (auto& room : event.bingoRoomSettings())
+            tell(std::to_string(room->id()) + Convert::text(room->data()).string());
+        EXPECT_EQ(take(), made);
+    }
 }
 
 TEST_F(LiveOperationTest, ItsRowChoosesItsTile) {

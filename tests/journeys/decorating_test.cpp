@@ -1,0 +1,108 @@
+#include "features/decorating/event/progress_crafting_operation.hpp"
+#include "framework/screens/context.hpp"
+#include "lobby/queue/main_queue.hpp"
+#include "tests/journeys/support/journey.hpp"
+
+namespace {
+class DecoratingJourney : public Journey {
+protected:
+    using Season = ProgressCraftingLiveOperation;
+    static constexpr double seasonLeft = 11 * day - 10 * hour;  // at the first moment
+
+    Season& arrive() {
+        begin("settled");
+        waitFor([] { return Season::GetActiveLiveOp() && Season::GetActiveLiveOp()->isReady(); });
+        return *Season::GetActiveLiveOp();
+    }
+    void own(int32_t supply, int32_t amount) {
+        server.setRow(me(), "crafting_items", std::to_string(supply), {{"type", supply}, {"amount", amount}});
+    }
+    bool crafts(int32_t recipe) { return send("CraftingRecipe", {{"craftingRecipeId", recipe}})["code"] == Value(1); }
+};
+}  // namespace
+
+TEST_F(DecoratingJourney, EverythingCanBeCraftedInItsOrder) {
+    Season& season = arrive();
+    EXPECT_FALSE(crafts(1101)) << "without supplies";
+    for (int32_t supply : season.findAllCraftingItemIds()) own(supply, 100);
+    EXPECT_FALSE(crafts(1201) || crafts(1001) || crafts(1000));
+
+    int64_t before = storedAmount(27);
+    for (const CraftingNode& area : season.Nodes()) {
+        for (const CraftingNode& room : area.childNodes()) {
+            EXPECT_EQ(season.getActiveRoomNode(), &room);
+            for (const CraftingNode& decoration : room.childNodes()) ASSERT_TRUE(crafts(decoration.nodeId()));
+            ASSERT_TRUE(room.canCraft() && crafts(room.nodeId()));
+        }
+        ASSERT_TRUE(crafts(area.nodeId()));
+    }
+    EXPECT_TRUE(season.isEventComplete());
+    EXPECT_EQ(storedAmount(27) - before, 55'500);
+    EXPECT_FALSE(crafts(1001)) << "a room pays once";
+
+    own(6, 9);  // a welcome mat takes four
+    Value crafted;
+    season.craftItem(
+        *CraftingNode(1103).nodeRow(), [&](auto& reply) { crafted = reply["numCrafted"]; }, Season::Craft::All);
+    waitFor([&] { return !crafted.none(); });
+    EXPECT_EQ(crafted, Value(2));
+    EXPECT_EQ(stored("crafting_items", "6")["amount"].number(), 1);
+    EXPECT_EQ(stored("crafting_recipes", "1001")["children_crafted"], Value(5));
+}
+
+TEST_F(DecoratingJourney, ChaptersAreCraftedByTheirInk) {
+    begin({.rows = R"({"crafting_recipes": {"5100": {"type": 5100, "progress": 80}}})"});
+    EXPECT_FALSE(crafts(5102));
+    EXPECT_TRUE(crafts(5101) && crafts(5102));
+    EXPECT_FALSE(crafts(5102) || crafts(5103) || crafts(5100) || crafts(262));
+}
+
+TEST_F(DecoratingJourney, TheEndWaitsForTheDialogAndTheLobbysQueue) {
+    pass(seasonLeft - minute);
+    Season& season = arrive();
+    own(1, 7);
+    int64_t before = storedAmount(27);
+    EXPECT_NE(send("LiveOpsProgressCraftingEnd", {{"schedulerId", season.id()}})["code"], Value(1)) << "too early";
+    server.forgetCommands();
+    server.refuseNext("LiveOpsResetProgressCrafting");  // of the next season, which would close this one
+    season.endPauseSet();
+    run(70);
+    EXPECT_FALSE(season.ended());
+
+    Ref queue = Context::Get<MainQueue>() ? Context::Get<MainQueue>() : &Game::Context()->object().add<MainQueue>();
+    waitFor([&] { return dialog(); });
+    season.endPauseDisable();
+    season.endTryAction();
+    run(1);
+    EXPECT_FALSE(season.ended());
+    waitFor([&] { return back(), queue->completed(); });
+    EXPECT_TRUE(season.ended());
+    EXPECT_EQ(server.commands("LiveOpsProgressCraftingEnd").size(), 1u);
+    EXPECT_EQ(storedAmount(27), before + 70);
+    own(6, 4);
+    EXPECT_FALSE(crafts(1103)) << "between seasons";
+}
+
+TEST_F(DecoratingJourney, WhoWasAwayIsPaidForHisLeftoversOnce) {
+    int32_t first = arrive().id();
+    int64_t before = storedAmount(27);
+    for (double away : {seasonLeft + day, 60 * day}) {
+        own(1, 7);
+        restart(away);
+        run(2);
+        EXPECT_EQ(storedAmount(27), before += 70);
+    }
+    own(1, 7);
+    send("LiveOpsProgressCraftingEnd", {{"schedulerId", first}});
+    EXPECT_EQ(storedAmount(27), before) << "these belong to the new season";
+}
+
+TEST_F(DecoratingJourney, SuppliesBringAToastWithTheDecorationFromItsPack) {
+    Season& season = arrive();
+    own(6, 4);
+    send("SchedulerSetFlag", {{"schedulerId", season.id()}, {"flag", "has_seen"}, {"value", 1}});
+    Season::TryShowToast(CraftingNode(1103).cost());
+    look("toast", 2);
+    EXPECT_TRUE(shows(CraftingNode(1103).nodeRow()->getString("name")));
+    EXPECT_EQ(stored("crafting_recipes", "1103")["toast_seen"], Value(1));
+}
