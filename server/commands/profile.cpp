@@ -57,7 +57,7 @@ const Command commands[] = {
      [](CommandCall& call) { choose(call, call.me().personal(), "preferred_lobby", "preferredLobby"); }},
     {"VideoAdsPermission",
      [](CommandCall& call) { choose(call, call.me().personal(), "targeted_ads_opted_out", "optedOut"); }},
-    {"NotifOptStatus", [](CommandCall& call) { choose(call, call.me().personal(), "notif_opt_status", "optStatus"); }},
+    {"NotifOptStatus", [](CommandCall& call) { choose(call, call.me().personal(), "optout_notif", "optStatus"); }},
     {"RatingStateUpdate", [](CommandCall& call) { choose(call, call.me().personal(), "rating_state", "state"); }},
     {"ToastsSet", [](CommandCall& call) { choose(call, call.me().personal(), "toasts_auto", "auto"); }},
     {"TermsAccept",

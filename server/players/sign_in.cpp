@@ -2,19 +2,21 @@
 
 #include "base/codec/bytes.hpp"
 #include "base/log/log.hpp"
+#include "base/registry/enum_info.hpp"
 #include "base/time/clock.hpp"
 #include "base/time/random.hpp"
 #include "base/value/convert.hpp"
 #include "base/value/json.hpp"
 #include "server/players/player_world.hpp"
 #include "server/players/prepared_players.hpp"
+#include "services/accounts/publishing_session.hpp"
 
 namespace {
 struct Account {
     std::string platform, userId;
 };
 
-// The accounts that are connected. The device itself comes last: it follows the player of another service.
+// The accounts that are logged in, in the game's order: the one that counts most first, the device itself last.
 std::vector<Account> readAccounts(std::string_view payload) {
     constexpr size_t longest = 2000;
     std::vector<Account> accounts;
@@ -23,9 +25,17 @@ std::vector<Account> readAccounts(std::string_view payload) {
     for (auto& [platform, entry] : *credentials.ifMap()) {
         std::string userId = Convert::text(entry["userId"]).string();
         if (Convert::integer(entry["isLoggedIn"]) != 1 || userId.empty() || userId.size() > longest) continue;
-        accounts.insert(platform == "DeviceID" ? accounts.end() : accounts.begin(), {platform.string(), userId});
+        if (EnumInfo::of<AuthenticationPlatform>()->find(platform)) accounts.push_back({platform.string(), userId});
     }
     return accounts;
+}
+
+// An account that has another player keeps him: it may be the only way to him.
+Map connect(Accounts& known, const Account& account, int64_t player) {
+    std::optional<int64_t> owner = known.find(account.platform, account.userId);
+    if (owner && *owner != player) return {{"state", "cross_connected"}, {"foreignId", std::to_string(*owner)}};
+    if (!owner) known.link(account.platform, account.userId, player);
+    return {{"state", "connected"}};
 }
 }  // namespace
 
@@ -44,11 +54,12 @@ Map SignIn::answer(std::string_view payload) {
             player = makePlayer();
             Log::message("player " + std::to_string(*player) + " is new");
         }
-        for (const Account& account : accounts) _store.accounts.link(account.platform, account.userId, *player);
 
         Map platforms;
-        for (const std::string& name : _store.accounts.platforms(*player)) platforms.set(name, Map());
-        for (const Account& account : accounts) platforms.set(account.platform, Map{{"state", "connected"}});
+        for (const std::string& name : _store.accounts.platforms(*player))
+            platforms.set(name, Map{{"state", "connected"}});
+        for (const Account& account : accounts)
+            platforms.set(account.platform, connect(_store.accounts, account, *player));
         reply.set("userId", std::to_string(*player));
         reply.set("auth", _store.accounts.open(*player, _store.objects.lastChange()));
         reply.set("platforms", platforms);

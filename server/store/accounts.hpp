@@ -17,7 +17,7 @@ public:
     void removePlayer(int64_t player);
 
     std::optional<int64_t> find(std::string_view platform, std::string_view userId);
-    void link(std::string_view platform, std::string_view userId, int64_t player);  // leaves an earlier player
+    void link(std::string_view platform, std::string_view userId, int64_t player);
     std::vector<std::string> platforms(int64_t player);
 
     struct Session {

@@ -51,7 +51,9 @@ void openFolders(const std::string& content, const std::string& chosen) {
     std::string own = !chosen.empty() ? chosen + "/" : folderOf(SDL_GetPrefPath("Marigale", "Marigale"));
     Files::useResources(std::make_unique<DesktopFolder>(content));
     if (own.empty()) return Log::error("The game has no folder of its own: it keeps nothing beyond this run");
-    Files::usePersistent(std::make_unique<DesktopFolder>(own + "data"));
+    auto data = std::make_unique<DesktopFolder>(own + "data");
+    data->keepPrivate();  // it holds what opens the player's account
+    Files::usePersistent(std::move(data));
     Files::useCache(std::make_unique<DesktopFolder>(own + "cache"));
 }
 
@@ -118,9 +120,7 @@ void openScene(const Options& options) {
     }
     Config::useServer(options.server);
     linkDataToServer();
-    if (!options.link.empty())
-        ScriptedOutside::current()->setFact("push", "launch",
-                                            Map{{"data", RunParameters::parseDeepLink(options.link)}});
+    if (!options.link.empty()) RunParameters::DeepLinkActivated(options.link);
     Game::start("scenes/Game", StartUp::run);
 }
 

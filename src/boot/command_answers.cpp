@@ -7,10 +7,12 @@
 #include "framework/links/run_parameters.hpp"
 #include "framework/root/game.hpp"
 #include "net/commands/command_link.hpp"
+#include "services/notifications/notification_wrapper.hpp"
 
 namespace {
 class CommandAnswers : public CommandLink {
     Text launchParameter(std::string_view key) override { return RunParameters::LaunchParam(key); }
+    int32_t launchNotifType() override { return NotificationWrapper::LaunchNotifType(); }
     void preloadPicture(User& user) override {
         Game::LoadImage(Helpers::imageURL(&user), [](const SpritePtr&) {});
     }

@@ -8,6 +8,12 @@
 
 namespace fs = std::filesystem;
 
+void DesktopFolder::keepPrivate() {
+    std::error_code ignored;  // the first write tells
+    fs::create_directories(_root, ignored);
+    fs::permissions(_root, fs::perms::owner_all, ignored);
+}
+
 std::optional<std::string> DesktopFolder::load(const std::string& name, size_t offset, size_t size) {
     std::ifstream file(full(name), std::ios::binary);
     std::string bytes(size, '\0');

@@ -7,6 +7,8 @@ class DesktopFolder : public Folder {
 public:
     explicit DesktopFolder(std::string root) : _root(std::move(root)) {}
 
+    void keepPrivate();  // makes it now, for its owner alone
+
 protected:
     std::optional<std::string> load(const std::string& name, size_t offset, size_t size) override;
     std::optional<size_t> sizeOf(const std::string& name) override;

@@ -55,6 +55,8 @@ void ScriptedOutside::begin(int id, std::string_view service, std::string_view o
     auto& next = _next[std::string(service) + '.' + std::string(operation)];
     if (next.empty()) {
         finish(id, rule["answer"], seconds);
+        if (const Map* facts = rule["facts"].ifMap())
+            for (auto& [name, value] : *facts) setFact(service, name, value);
     } else {
         finish(id, std::move(next.front()), seconds);
         next.pop_front();

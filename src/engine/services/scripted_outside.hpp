@@ -12,7 +12,8 @@
 //            "show": {"answer": {"shown": true}, "seconds": 2, "events": [["rewarded", {"amount": 1}], ["hidden",
 //            {}]]}}}
 //
-// Events come after the answer, and carry the arguments of the call beside their own entries.
+// Events come after the answer, and carry the arguments of the call beside their own entries. An operation may
+// have "facts" of its own, which hold once it has been called.
 class ScriptedOutside : public Outside {
 public:
     struct Call {

@@ -6,7 +6,7 @@
 #include "common/settings/config.hpp"
 #include "common/settings/logging.hpp"
 #include "engine/run/app_events.hpp"
-#include "engine/services/people/push.hpp"
+#include "framework/links/notification_link.hpp"
 #include "net/commands/account/session.hpp"
 
 namespace {
@@ -22,19 +22,8 @@ void keep(const Map& parameters) {
     (*RunParameters::OnRealTimeParams)(store->parameters.copy());
 }
 
-const Map& dataOf(const Value& notification) {
-    static const Map nothing;
-    const Map* data = notification["data"].ifMap();
-    return data ? *data : nothing;
-}
-
 void listen() {
     AppEvents::current().onLink.add([](const std::string& link) { RunParameters::DeepLinkActivated(link); });
-    PushService::onOpened().add([](const Value& notification) { keep(dataOf(notification)); });
-    PushService::onReceived().add([](const Value& notification) {
-        if (const Map& data = dataOf(notification); !data.empty()) (*RunParameters::OnRecievedParams)(data);
-    });
-    RunParameters::CheckForDeepLink();
 }
 
 bool isWord(char c) {
@@ -112,7 +101,15 @@ void DeepLinkActivated(std::string_view link) {
     keep(parseDeepLink(link));
 }
 
+void NotifOpened(const Map& data) {
+    keep(data);
+}
+
+void NotifRecieved(const Map& data) {
+    if (!data.empty()) (*OnRecievedParams)(data);
+}
+
 void CheckForDeepLink() {
-    keep(dataOf(PushService::launch()));
+    keep(NotificationLink::current().launchData());
 }
 }  // namespace RunParameters

@@ -22,5 +22,7 @@ void RemoveParam(std::string_view key);
 // marigale://any?source=mail&viewProfile=3, or in pairs: marigale://viewProfile/3
 Map parseDeepLink(std::string_view link);
 void DeepLinkActivated(std::string_view link);
+void NotifOpened(const Map& data);
+void NotifRecieved(const Map& data);
 void CheckForDeepLink();  // takes what the game was opened by once more
 }  // namespace RunParameters

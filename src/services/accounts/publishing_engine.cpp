@@ -1,36 +1,167 @@
 #include "services/accounts/publishing_engine.hpp"
 
-#include <optional>
+#include <algorithm>
 
-#include "base/life/world.hpp"
+#include "base/life/callback.hpp"
 #include "base/value/convert.hpp"
-#include "data/live/authority.hpp"
-#include "engine/platform/profile.hpp"
+#include "common/game/deferred.hpp"
+#include "common/game/session.hpp"
+#include "common/settings/config.hpp"
+#include "common/settings/logging.hpp"
+#include "data/live/authority_server.hpp"
+#include "data/user/user.hpp"
+#include "engine/services/people/social.hpp"
+#include "framework/dialogs/modal_message.hpp"
+#include "net/commands/account/session.hpp"
+#include "services/accounts/authentications.hpp"
 
 namespace {
-PerWorld<std::optional<PublishingSession>> session;
+struct SignIns {
+    std::optional<PublishingSession> session;
+    bool _FbInitCalled = false;
+};
+PerWorld<SignIns> signIns;
 
-constexpr std::string_view device = "DeviceID";
+std::unique_ptr<PublishingEngine::Authenication> makeAuthentication(AuthenticationPlatform platform, bool prompt) {
+    switch (platform) {
+        case AuthenticationPlatform::Facebook:
+            return std::make_unique<PublishingEngine::AuthenticationFacebook>(prompt);
+        case AuthenticationPlatform::GameCenter:
+            return std::make_unique<PublishingEngine::AuthenicationGameCenter>(prompt);
+        case AuthenticationPlatform::GooglePlayGameServices:
+            return std::make_unique<PublishingEngine::AuthenticationGPGS>(prompt);
+        case AuthenticationPlatform::Apple:
+            return std::make_unique<PublishingEngine::AuthenticationApple>(prompt);
+        case AuthenticationPlatform::Tamberlane:
+            return std::make_unique<PublishingEngine::AuthenticationTamberlane>(prompt);
+        case AuthenticationPlatform::DeviceID:
+            break;
+    }
+    return std::make_unique<PublishingEngine::AuthenticationDeviceID>(prompt);
+}
 
-Map credentials(const std::vector<Text>& promptFor) {
-    Map all;
-    for (const Text& platform : promptFor)
-        if (platform != device) all.set(platform, Map{{"isLoggedIn", 0}});
-    all.set(device, Map{{"isLoggedIn", 1}, {"userId", PlatformProfile::deviceId()}});
-    return all;
+bool names(const PublishingEngine::Platforms& list, AuthenticationPlatform platform) {
+    return std::find(list.begin(), list.end(), platform) != list.end();
 }
 }  // namespace
 
-PublishingSession::PublishingSession(const Map& answer)
-    : result(answer), userId(Convert::text(answer["userId"])), auth(Convert::text(answer["auth"])) {}
-
-const PublishingSession* PublishingSession::Current() {
-    return *session ? &**session : nullptr;
+PublishingEngine::Platforms PublishingEngine::AuthenticationPriorities(DistributionPlatform store) {
+    using enum ::AuthenticationPlatform;
+    switch (store) {
+        case DistributionPlatform::GooglePlay:
+            return {Facebook, GooglePlayGameServices, Tamberlane, DeviceID};
+        case DistributionPlatform::AppleAppStore:
+            return {Facebook, Apple, GameCenter, Tamberlane, DeviceID};
+        case DistributionPlatform::AmazonApps:
+            return {Facebook, DeviceID};
+        case DistributionPlatform::FacebookCanvas:
+            return {Facebook};
+        case DistributionPlatform::Dev:
+            break;
+    }
+    return {Apple, DeviceID};
 }
 
-void PublishingEngine::signIn(TabulonAuthority& authority, Done done, const std::vector<Text>& promptFor) {
-    authority.authenticate(credentials(promptFor), [done = std::move(done)](const Map& result) {
-        session->emplace(result);
-        if (done) done(**session);
+PublishingEngine::Platforms PublishingEngine::AuthenticationPromptingDefaults(DistributionPlatform store) {
+    return store == DistributionPlatform::FacebookCanvas ? Platforms{AuthenticationPlatform::Facebook} : Platforms();
+}
+
+void PublishingEngine::signIn(TabulonAuthority& authority, Done callback, std::optional<Platforms> promptFor) {
+    Platforms prompted = promptFor.value_or(AuthenticationPromptingDefaults(Config::DistributionPlatform()));
+    std::make_shared<PublishingEngine>(std::move(callback), authority, std::move(prompted))->begin();
+}
+
+PublishingEngine::PublishingEngine(Done callback, TabulonAuthority& authority, Platforms promptFor)
+    : _callback(std::move(callback)), _authority(&authority), _promptFor(std::move(promptFor)) {
+    // What is prompted for, though the store does not know it, goes first.
+    Platforms order = AuthenticationPriorities(Config::DistributionPlatform());
+    int foreign = 0;
+    for (AuthenticationPlatform platform : _promptFor)
+        if (!names(order, platform)) order.insert(order.begin() + foreign++, platform);
+
+    for (AuthenticationPlatform platform : order) {
+        bool prompt = names(_promptFor, platform);
+        _authentications.push_back(makeAuthentication(platform, prompt));
+        (prompt ? _pendingPromptAuthentications : _pendingAsyncAuthentications).push_back(_authentications.back().get());
+    }
+}
+
+PublishingEngine::~PublishingEngine() = default;
+
+void PublishingEngine::begin() {
+    constexpr double longestWait = 8;  // seconds; then it goes on without the social network
+    if (std::exchange(signIns->_FbInitCalled, true)) return promptNext();
+    Action goOn = once([self = shared_from_this()] { self->promptNext(); });
+    SocialService::start([goOn](const Value&) { goOn(); });
+    Game::DelayedCallback(goOn, longestWait);
+}
+
+void PublishingEngine::promptNext() {
+    if (_pendingPromptAuthentications.empty()) return askTheOthers();
+    Authenication& next = *_pendingPromptAuthentications.front();
+    _pendingPromptAuthentications.pop_front();
+    Helpers::Log("Prompt authentication for " + std::string(next.platformName()));
+    next.authenticate([self = shared_from_this()] { self->promptNext(); });
+}
+
+void PublishingEngine::askTheOthers() {
+    _threads = _pendingAsyncAuthentications.size();
+    if (_threads == 0) return complete();
+    for (Authenication* next : std::exchange(_pendingAsyncAuthentications, {})) {
+        Helpers::Log("Authentication for " + std::string(next->platformName()));
+        next->authenticate([self = shared_from_this()] {
+            Helpers::Log("Done authentication step");
+            if (--self->_threads == 0) self->complete();
+        });
+    }
+}
+
+void PublishingEngine::complete() {
+    if (!_authority) return;
+    Map credentials;
+    bool anybody = false;
+    for (auto& authentication : _authentications) {
+        credentials.set(authentication->platformName(), authentication->asDictionary());
+        anybody |= authentication->connectedState() == Authenication::ConnectedState::Connected;
+    }
+    if (!anybody) return askForAnAccount();
+    _authority->authenticate(credentials, [callback = _callback](const Map& reply) {
+        if (Convert::integer(reply["maintenance"]) == 1) return;
+        PublishingSession session(reply);
+        signIns->session = session;
+        if (callback) callback(session);
+        LogPrimaryAuth();
     });
+}
+
+// In a browser the device does not vouch for anybody, and no server could tell who plays.
+void PublishingEngine::askForAnAccount() {
+    ModalMessage::Make(StringLocalized("sign_in_needed"), StringLocalized("button_connect"),
+                       [self = shared_from_this()](ModalMessage& message) {
+                           message.initTitle(StringLocalized("sign_in_title"));
+                           message.onClose.add([self] {
+                               if (self->_authority) signIn(*self->_authority, self->_callback, self->_promptFor);
+                           });
+                       });
+}
+
+void PublishingEngine::playAs(const PublishingSession& session, Action callback) {
+    Game::setMe(TabulonAuthorityServer::Singleton().get<User>(session.userId()));
+    ServerBase::GetMe([callback](const ServerRequest&) { callback(); });
+}
+
+const PublishingSession* PublishingEngine::CurrentSession() {
+    return signIns->session ? &*signIns->session : nullptr;
+}
+
+bool PublishingEngine::connectedToPlatform(AuthenticationPlatform platform) {
+    return Authenication::known(platform).connected();
+}
+
+// The last of the store's list that is connected; the device counts as that in any case.
+void PublishingEngine::LogPrimaryAuth() {
+    AuthenticationPlatform primary = AuthenticationPlatform::DeviceID;
+    for (AuthenticationPlatform platform : AuthenticationPriorities(Config::DistributionPlatform()))
+        if (platform == AuthenticationPlatform::DeviceID || connectedToPlatform(platform)) primary = platform;
+    Helpers::BigDataLog(Helpers::Log_type::Client, "authentication", "primary", {{"primary", nameOf(primary)}});
 }

@@ -1,28 +1,61 @@
 #pragma once
 
-#include <functional>
+#include <deque>
+#include <memory>
 #include <vector>
 
-#include "base/value/value.hpp"
+#include "base/life/event.hpp"
+#include "common/settings/platforms.hpp"
+#include "services/accounts/publishing_session.hpp"
 
 class TabulonAuthority;
 
-// What the server said to a sign-in.
-struct PublishingSession {
-    explicit PublishingSession(const Map& result);
-
-    Map result;
-    Text userId, auth;
-    const Map* platforms() const { return result["platforms"].ifMap(); }  // the accounts that lead to this player
-
-    static const PublishingSession* Current();  // none before the first
-};
-
-// Signs the player in: gathers what the platforms' accounts say of him and hands it to the authority that keeps his
-// data. Every device has an account of its own; others are asked for by name.
-class PublishingEngine {
+// One sign-in. It asks every account that this build's store knows who the player is, hands all their answers to the
+// authority that keeps his data, and calls back with the session. An account that has nothing to say is left out.
+// Only those that are prompted for may show something to the player, one after the other; the rest are asked together.
+class PublishingEngine : public std::enable_shared_from_this<PublishingEngine> {
 public:
+    using DistributionPlatform = ::DistributionPlatform;
+    using HardwarePlatform = ::HardwarePlatform;
+    using AuthenticationPlatform = ::AuthenticationPlatform;
+    using Platforms = std::vector<AuthenticationPlatform>;
     using Done = std::function<void(const PublishingSession& session)>;
 
-    static void signIn(TabulonAuthority& authority, Done done, const std::vector<Text>& promptFor = {});
+    // In authentications.hpp.
+    class Authenication;
+    class AuthenticationDeviceID;
+    class AuthenicationGameCenter;
+    class AuthenticationGPGS;
+    class AuthenticationApple;
+    class AuthenticationFacebook;
+    class AuthenticationTamberlane;
+
+    // Without a list the store's own are prompted for. Under maintenance nobody is called.
+    static void signIn(TabulonAuthority& authority, Done callback, std::optional<Platforms> promptFor = {});
+    // The session's player becomes the one who plays; calls back when his record has come.
+    static void playAs(const PublishingSession& session, Action callback);
+
+    static const PublishingSession* CurrentSession();  // none before the first
+    static bool connectedToPlatform(AuthenticationPlatform platform);
+    static Platforms AuthenticationPriorities(DistributionPlatform store);  // the one that counts most first
+    static Platforms AuthenticationPromptingDefaults(DistributionPlatform store);
+    static void LogPrimaryAuth();
+
+    // For `signIn`. Nothing holds an engine but the answers that it waits for.
+    PublishingEngine(Done callback, TabulonAuthority& authority, Platforms promptFor);
+    ~PublishingEngine();
+
+private:
+    void begin();
+    void promptNext();
+    void askTheOthers();
+    void complete();
+    void askForAnAccount();
+
+    Done _callback;
+    Ref<TabulonAuthority> _authority;
+    Platforms _promptFor;
+    std::vector<std::unique_ptr<Authenication>> _authentications;
+    std::deque<Authenication*> _pendingPromptAuthentications, _pendingAsyncAuthentications;
+    size_t _threads = 0;  // of those that are asked together, how many have not answered
 };

@@ -11,7 +11,7 @@
 #include "common/settings/settings.hpp"
 #include "common/templates/templates.hpp"
 #include "data/user/user.hpp"
-#include "engine/services/people/push.hpp"
+#include "framework/links/notification_link.hpp"
 #include "framework/dialogs/mono_modal.hpp"
 #include "framework/screens/context.hpp"
 #include "net/pipeline/server_request.hpp"
@@ -77,10 +77,10 @@ void DeepLinkBingo::modalOpen(const Value& prefabKey) {
 void DeepLinkBingo::pushPrompt(const Value& value) {
     if (value != Value("pushPrompt")) return;
     claimWorkingThread();
-    PushService::askLeave(whileAlive(this, [this](const Value& answer) {
+    NotificationLink::current().promptForPush(whileAlive(this, [this](bool allowed) {
         releaseWorkingThread();
         Helpers::Log(std::string("[Deep Links]: Approved Push Notifs ") +
-                     (answer["allowed"].flag() ? "True" : "False"));
+                     (allowed ? "True" : "False"));
     }));
 }
 

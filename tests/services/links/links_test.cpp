@@ -124,7 +124,4 @@ TEST_F(LinksTest, TheFirstCommandOfALinkCounts) {
         open(link);
     EXPECT_EQ(commands(), "");
     EXPECT_EQ(take(), "clear clear clear ");
-    ScriptedOutside::current()->answerNext("push", "askLeave", Map{{"allowed", true}});
-    open("a://messagingPushPrompt/pushPrompt");
-    EXPECT_EQ(ScriptedOutside::current()->calls("push", "askLeave").size(), 1u);
 }

@@ -6,9 +6,9 @@
 namespace OffersService {
 inline constexpr OutsideService service{"offers"};
 
-// Asks the player to sign up; what comes of it arrives as events.
-inline void signUp(std::string_view trigger) {
-    service.ask("signUp", {{"trigger", trigger}});
+// Asks the player to sign up. When the answer has "opened", what comes of it arrives as events.
+inline void signUp(std::string_view trigger, Outside::Answer answer) {
+    service.ask("signUp", {{"trigger", trigger}}, std::move(answer));
 }
 // "topic" and "data", a map.
 inline Event<const Value&>& onEvent() {

@@ -6,6 +6,9 @@
 namespace GamingService {
 inline constexpr OutsideService service{"gaming"};
 
+inline bool available() {
+    return service.fact("available").flag();
+}
 // The answer has "signedIn".
 inline void authenticate(Outside::Answer answer) {
     service.ask("authenticate", {}, std::move(answer));

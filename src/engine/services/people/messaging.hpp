@@ -32,15 +32,21 @@ inline void logPurchase(const Map& purchase) {
     service.ask("logPurchase", purchase);
 }
 
-// Messages inside the game wait while they are held. The event's value is the message with its "extras".
-inline void holdMessages(bool hold) {
-    service.ask("holdMessages", {{"hold", hold}});
+// Messages inside the game are shown "now", "later" or "never". The events' value is the message with its "extras".
+inline void showMessages(std::string_view when) {
+    service.ask("showMessages", {{"when", when}});
 }
 inline void showNextMessage() {
     service.ask("showNextMessage");
 }
 inline Event<const Value&>& onMessage() {
     return service.event("message");
+}
+inline Event<const Value&>& onMessageButton() {
+    return service.event("messageButton");
+}
+inline Event<const Value&>& onMessageDismissed() {
+    return service.event("messageDismissed");
 }
 
 // The cards arrive as an event, a list; from the service itself or from what the device still has.

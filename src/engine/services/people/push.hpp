@@ -10,6 +10,9 @@ inline constexpr OutsideService service{"push"};
 inline void askLeave(Outside::Answer answer) {
     service.ask("askLeave", {}, std::move(answer));
 }
+inline Event<const Value&>& onLeaveChanged() {
+    return service.event("leave");
+}
 inline bool allowed() {
     return service.fact("allowed").flag();
 }

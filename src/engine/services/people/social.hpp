@@ -18,6 +18,9 @@ inline Value login() {
 inline void logIn(const List& permissions, bool toWrite, Outside::Answer answer) {
     service.ask("logIn", {{"permissions", permissions}, {"toWrite", toWrite}}, std::move(answer));
 }
+inline void setShareDialogMode(std::string_view mode) {
+    service.ask("setShareDialogMode", {{"mode", mode}});
+}
 inline void logOut() {
     service.ask("logOut");
 }

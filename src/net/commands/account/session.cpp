@@ -12,7 +12,6 @@
 #include "data/user/user.hpp"
 #include "engine/net/http.hpp"
 #include "engine/platform/profile.hpp"
-#include "engine/services/people/push.hpp"
 #include "net/commands/command_link.hpp"
 
 namespace {
@@ -47,13 +46,12 @@ void ServerBase::GetMe(Callback callback, bool sendTabulonEvents) {
 
 void ServerBase::LogSession(float latency, Callback callback) {
     const PlatformProfile& device = PlatformProfile::current();
-    int32_t notification = Convert::integer32(PushService::launch()["data"]["notifType"]).value_or(0);
     send(Way::Batched, "LogSession",
          parameters({{"distro", Config::DistributionPlatform()},
                      {"lang", Localizations2::MyLanguageCode()},
                      {"b", Config::Build},
                      {"latency", latency},
-                     {"notif", notification},
+                     {"notif", CommandLink::current().launchNotifType()},
                      {"source", CommandLink::current().launchParameter("source")},
                      {"device", device.model},
                      {"operatingSystem", device.systemText},

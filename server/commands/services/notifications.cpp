@@ -1,0 +1,20 @@
+#include "server/commands/command.hpp"
+
+// Whether a player wants notifications. Until he has answered, his personal row has no such column.
+namespace {
+void toggleNotifications(CommandCall& call) {
+    std::string_view wanted = call.text("disable");  // in spite of its name, "1" switches them on
+    call.need(wanted == "0" || wanted == "1");
+    call.me().personal()->set("notifs_disabled", wanted == "0" ? 1 : 0);
+}
+
+void countNotificationPrompt(CommandCall& call) {
+    TabulonRowPtr prompts = call.me()["stats"]->getOrCreate("notification_prompts");
+    prompts->set("c", prompts->getInt("c") + 1);
+}
+
+const Command notificationCommands[] = {
+    {"NotifToggle", toggleNotifications},
+    {"IOSNotifViewed", countNotificationPrompt},
+};
+}  // namespace

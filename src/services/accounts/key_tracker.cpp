@@ -1,0 +1,27 @@
+#include "services/accounts/key_tracker.hpp"
+
+#include "common/base/encodings.hpp"
+#include "engine/services/people/social.hpp"
+#include "net/pipeline/server_command.hpp"
+#include "services/ads/mediation_wrapper.hpp"
+#include "services/notifications/notification_wrapper.hpp"
+
+void PublishingEngineKeyTracker::send(Action callback) {
+    Map keys;
+    if (Value login = SocialService::login(); login.ifMap()) {
+        keys.set("fb_token", login["token"]);
+        keys.set("fb_uid", login["user"]);
+    }
+    if (!NotificationWrapper::PushToken().empty()) {
+        keys.set("android_notif_token", NotificationWrapper::PushToken());
+        keys.set("android_notif_id", NotificationWrapper::PlayerId());
+    }
+    MediationWrapper* mediation = MediationWrapper::Singleton();
+    if (mediation && mediation->State() == MediationWrapper::TamberLaneState::Connected)
+        keys.set("tamberlane_id", mediation->TamberLaneUserId());
+
+    ServerBase::send(ServerBase::Way::Batched, "PESaveKeys", {{"payload", Helpers::Base64Encode(Json::write(keys))}},
+                     [callback](const ServerRequest&) {
+                         if (callback) callback();
+                     });
+}

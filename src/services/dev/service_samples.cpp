@@ -1,0 +1,91 @@
+#include "common/game/session.hpp"
+#include "data/live/authority_server.hpp"
+#include "data/user/user.hpp"
+#include "engine/files/files.hpp"
+#include "engine/services/scripted_outside.hpp"
+#include "engine/text/label.hpp"
+#include "framework/root/game.hpp"
+#include "services/accounts/publishing_engine.hpp"
+#include "services/alerts/alert_manager.hpp"
+#include "services/notifications/notification_wrapper.hpp"
+
+// For the panels of the developer menu: signs in, and plays what the outside services might say.
+namespace {
+class AccountSamples : public Component {
+    REGISTERED_CLASS
+
+    void onStarted() override { tell(accountState()); }
+
+    void accountsSay(const Text& what) {
+        Value script = Files::readJson(Files::resources(), "services/accounts-" + what.string() + ".json");
+        if (ScriptedOutside::current() && script.ifMap()) ScriptedOutside::current()->play(*script.ifMap());
+        tell("From now on the accounts say " + what.string() + ".");
+    }
+
+    void connect(AuthenticationPlatform platform) {
+        if (!Game::Me()) return tell("This needs a server.");
+        tell("Asking …");
+        Action show = whileAlive(this, [this] { tell(accountState()); });
+        auto signedIn = [show](const PublishingSession& session) {
+            if (session.userId() == Game::Me()->id()) return show();
+            PublishingEngine::playAs(session, [] { Game::loadContext(Game::CurrentContext()); });
+        };
+        PublishingEngine::signIn(TabulonAuthorityServer::Singleton(), signedIn, {{platform}});
+    }
+
+    static std::string accountState() {
+        const PublishingSession* session = PublishingEngine::CurrentSession();
+        if (!session) return "Nobody is signed in.";
+        std::string text = "Player " + session->userId().string();
+        for (auto& [name, platform] : EnumInfo::of<AuthenticationPlatform>()->members()) {
+            auto state = session->getConnectionState(static_cast<AuthenticationPlatform>(platform));
+            if (state == PublishingSession::ConnectedState::NotConnected) continue;
+            text += ", " + std::string(name);
+            text += state == PublishingSession::ConnectedState::Connected ? " connected" : " leads to another";
+        }
+        return text;
+    }
+
+    void tell(const Text& text) {
+        if (_shown) _shown->setText(text);
+    }
+
+    Ref<Label> _shown;
+};
+const ClassInfo AccountSamples::info("AccountSamples", &Component::info, makes<AccountSamples>(),
+    {field("_shown", &AccountSamples::_shown)},
+    {method("accountsSay", &AccountSamples::accountsSay), method("connect", &AccountSamples::connect)});
+
+class NotificationSamples : public Component {
+    REGISTERED_CLASS
+
+    void onStarted() override {
+        if (Game::Me()) AlertManager::InitAlerts();
+        showState();
+    }
+
+    void askForPush() {
+        NotificationWrapper::PromptForPushNotificationsWithUserResponse(whileAlive(this, [this](bool) { showState(); }));
+    }
+
+    void openPush(const Text& link) {
+        if (auto* outside = ScriptedOutside::current())
+            outside->say("push", "opened", Map{{"data", Map{{"uri", link}, {"ab_uri", link}}}});
+    }
+
+    void showState() {
+        if (_shown) _shown->setText(pushState());
+    }
+
+    static std::string pushState() {
+        if (!NotificationWrapper::PlatformHasProvider()) return "Notifications need a phone: start with --profile.";
+        constexpr const char* states[] = {"not asked for yet", "off", "on"};
+        return std::string("Notifications are ") + states[static_cast<int>(NotificationWrapper::GetUserPermissionState())] + ".";
+    }
+
+    Ref<Label> _shown;
+};
+const ClassInfo NotificationSamples::info("NotificationSamples", &Component::info, makes<NotificationSamples>(),
+    {field("_shown", &NotificationSamples::_shown)},
+    {method("askForPush", &NotificationSamples::askForPush), method("openPush", &NotificationSamples::openPush)});
+}  // namespace

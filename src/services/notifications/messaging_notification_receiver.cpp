@@ -1,0 +1,54 @@
+#include "services/notifications/messaging_notification_receiver.hpp"
+
+#include "base/life/world.hpp"
+#include "engine/scene/object.hpp"
+#include "engine/services/people/messaging.hpp"
+#include "engine/services/people/push.hpp"
+
+const ClassInfo MessagingNotificationReceiver::info("MessagingNotificationReceiver", &Component::info,
+                                                    makes<MessagingNotificationReceiver>());
+
+namespace {
+PerWorld<Ref<MessagingNotificationReceiver>> theReceiver;
+}  // namespace
+
+MessagingNotificationReceiver* MessagingNotificationReceiver::Instance() {
+    return theReceiver->get();
+}
+
+MessagingNotificationReceiver& MessagingNotificationReceiver::Make() {
+    return Instance() ? *Instance() : Object::make(info.name()).add<MessagingNotificationReceiver>();
+}
+
+void MessagingNotificationReceiver::onCreated() {
+    if (Instance()) return destroy();
+    *theReceiver = this;
+    object().survive();
+
+    auto route = [this](Messages& from, Queue& to) {
+        from.add(this, [this, &to](const Value& message) { receive(to, message); });
+    };
+    route(MessagingService::onCards(), _contentCardQueue);
+    route(PushService::onReceived(), _pushNotifRecievedQueue);
+    route(PushService::onOpened(), _pushNotifOpenedQueue);
+    route(PushService::onLeaveChanged(), _provisionalPushQueue);
+    route(PushService::onToken(), _pushTokenQueue);
+    route(MessagingService::onMessage(), _inAppMessageQueue);
+    MessagingService::onMessageButton().add(this, [this](const Value& message) { inAppMessageButtonCallback(message); });
+    MessagingService::onMessageDismissed().add(this,
+                                               [this](const Value& message) { inAppMessageDismissedCallback(message); });
+    if (Value launch = PushService::launch(); !launch.none()) receive(_pushNotifOpenedQueue, launch);
+}
+
+void MessagingNotificationReceiver::receive(Queue& queue, const Value& message) {
+    if (_monitoringMode == MonitoringMode::Archive) queue.messages.push_back(message);
+    queue.event(message);
+}
+
+void MessagingNotificationReceiver::setMonitoringMode(MonitoringMode mode) {
+    _monitoringMode = mode;
+    if (mode != MonitoringMode::Dispatch) return;
+    for (Queue* queue : {&_pushNotifOpenedQueue, &_pushNotifRecievedQueue, &_contentCardQueue, &_inAppMessageQueue,
+                         &_provisionalPushQueue, &_pushTokenQueue})
+        for (const Value& message : std::exchange(queue->messages, {})) queue->event(message);
+}

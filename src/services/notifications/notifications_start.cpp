@@ -1,0 +1,43 @@
+#include "boot/start_up.hpp"
+#include "common/game/session.hpp"
+#include "data/user/user.hpp"
+#include "framework/links/notification_link.hpp"
+#include "framework/links/run_parameters.hpp"
+#include "services/notifications/messaging_notification_receiver.hpp"
+#include "services/notifications/notification_wrapper.hpp"
+
+namespace {
+class NotificationAnswers : public NotificationLink {
+    void promptForPush(std::function<void(bool)> response) override {
+        NotificationWrapper::PromptForPushNotificationsWithUserResponse(std::move(response));
+    }
+    Map launchData() override {
+        const NotificationPayload* launch = NotificationWrapper::LaunchNotification();
+        return launch ? launch->data.value_or(Map()) : Map();
+    }
+};
+const StartUp::Link<NotificationLink, NotificationAnswers> notificationAnswers;
+
+void listenForNotifications() {
+    if (NotificationWrapper::PlatformHasProvider()) MessagingNotificationReceiver::Make();
+    NotificationWrapper::OnNotificationOpened->add(
+        [](const NotificationPayload& payload) { RunParameters::NotifOpened(payload.data.value_or(Map())); });
+    NotificationWrapper::OnNotificationReceived->add(
+        [](const NotificationPayload& payload) { RunParameters::NotifRecieved(payload.data.value_or(Map())); });
+}
+
+void startNotifications(Action onEnd) {
+    NotificationWrapper::Initialize([onEnd] {
+        TabulonRowPtr personal = Game::Me()->personal();
+        NotificationWrapper::UserDidProvideConsent(personal->getInt("tos_accepted") >= 1 &&
+                                                   personal->getInt("optout_notif") == 0);
+        RunParameters::CheckForDeepLink();
+        onEnd();
+    });
+}
+
+const StartUp::Step notificationSteps[] = {
+    {StartUp::Layer::Wiring, listenForNotifications},
+    {StartUp::Layer::Preferences, startNotifications},
+};
+}  // namespace

@@ -1,0 +1,143 @@
+#include "engine/files/files.hpp"
+#include "engine/files/settings.hpp"
+#include "engine/services/scripted_outside.hpp"
+#include "framework/dialogs/modal_message.hpp"
+#include "framework/root/game.hpp"
+#include "services/accounts/publishing_engine.hpp"
+#include "services/ads/mediation_wrapper.hpp"
+#include "services/notifications/notification_wrapper.hpp"
+#include "tests/journeys/support/journey.hpp"
+
+namespace {
+std::function<void()> accountsSay(std::string what) {
+    return [what] {
+        ScriptedOutside::current()->play(*Files::readJson(Files::resources(), "services/accounts-" + what + ".json").ifMap());
+    };
+}
+
+class ServicesJourney : public Journey {
+protected:
+    void openPanel(const char* title) {
+        tap("developer");
+        tapText(title);
+    }
+    static PublishingSession::ConnectedState stateOf(AuthenticationPlatform platform) {
+        return PublishingEngine::CurrentSession()->getConnectionState(platform);
+    }
+};
+
+using SignInCase = std::tuple<const char*, const char*>;
+class SignInJourney : public Journey, public testing::WithParamInterface<SignInCase> {};
+}  // namespace
+
+TEST_P(SignInJourney, ThePlayerGetsInAndIsKnownAgain) {
+    auto [profile, answer] = GetParam();
+    begin({.profile = profile, .prepare = accountsSay(answer)});
+    StoredObjects::Name first = me();
+    restart(day);
+    EXPECT_EQ(me(), first);
+}
+INSTANTIATE_TEST_SUITE_P(Devices, SignInJourney,
+                         testing::Combine(testing::Values("desktop", "phone-android", "phone-amazon", "iphone-notch"),
+                                          testing::Values("yes", "no", "nothing")),
+                         [](const auto& each) {
+                             std::string name = std::string(std::get<0>(each.param)) + "_" + std::get<1>(each.param);
+                             std::erase(name, '-');
+                             return name;
+                         });
+
+TEST_F(ServicesJourney, ABrowserAsksUntilAnAccountSaysWhoPlays) {
+    begin({.profile = "web", .waits = false, .prepare = accountsSay("nothing")});
+    waitFor([&] { return dialog<ModalMessage>(); }, 12);
+    look("who plays");
+    accountsSay("no")();
+    tapText("button_connect");
+    run(2);
+    accountsSay("yes")();
+    tapText("button_connect");
+    waitFor([] { return Game::Context(); });
+    StoredObjects::Name first = me();
+    EXPECT_EQ(ScriptedOutside::current()->calls("social", "logIn").size(), 3u);
+
+    begin({.profile = "web"});
+    EXPECT_EQ(me(), first) << "in another browser";
+}
+
+TEST_F(ServicesJourney, AConnectedAccountBringsThePlayerToAnotherDeviceWhoseOwnIsNotLost) {
+    begin({.player = "dev", .profile = "iphone-notch"});
+    StoredObjects::Name first = me();
+    openPanel("Accounts");
+    tapText("They say no");
+    tapText("Ask Facebook");
+    run(1);
+    EXPECT_EQ(stateOf(AuthenticationPlatform::Facebook), PublishingSession::ConnectedState::NotConnected);
+    tapText("They say yes");
+    tapText("Ask Facebook");
+    look("connected");
+    EXPECT_TRUE(shows("Facebook connected"));
+    EXPECT_EQ(me(), first);
+
+    begin({.player = "dev", .profile = "phone-android"});
+    StoredObjects::Name second = me();
+    EXPECT_NE(second, first);
+    openPanel("Accounts");
+    tapText("Ask Facebook");
+    waitFor([&] { return me() == first; });
+    look("the other player", 2);
+    EXPECT_EQ(PublishingEngine::CurrentSession()->getForeignId(AuthenticationPlatform::DeviceID), Text(second.id));
+
+    restart();  // the stand-in has forgotten its log-in
+    EXPECT_EQ(me(), second);
+}
+
+TEST_F(ServicesJourney, SigningUpForOffersLinksThatAccount) {
+    begin({.player = "dev", .profile = "phone-android"});
+    openPanel("Accounts");
+    for (const char* answer : {"They say nothing", "They say no", "They say yes"}) {
+        EXPECT_EQ(stateOf(AuthenticationPlatform::Tamberlane), PublishingSession::ConnectedState::NotConnected);
+        tapText(answer);
+        tapText("Ask Tamberlane");
+        waitFor([&] { return shows("Player "); });
+    }
+    EXPECT_EQ(stateOf(AuthenticationPlatform::Tamberlane), PublishingSession::ConnectedState::Connected);
+}
+
+TEST_F(ServicesJourney, APushAsksForLeaveAndTheAnswerIsKept) {
+    using Permission = NotificationWrapper::Permission;
+    begin({.player = "dev", .profile = "iphone-notch"});
+    EXPECT_EQ(NotificationWrapper::GetUserPermissionState(), Permission::NotDetermined);
+    ScriptedOutside::current()->answerNext("push", "askLeave", Map{{"allowed", false}});
+    ScriptedOutside::current()->say("push", "opened", Map{{"data", Map{{"messagingPushPrompt", "pushPrompt"}}}});
+    waitFor([] { return NotificationWrapper::GetUserPermissionState() == Permission::Denied; });
+
+    openPanel("Badges and pushes");
+    server.refuseNext("NotifToggle");
+    tapText("Ask the player");
+    run(2);
+    EXPECT_TRUE(shows("Notifications are off."));
+    server.loseNextReply("NotifToggle");
+    tapText("Ask the player");
+    look("allowed", 2);
+    EXPECT_TRUE(shows("Notifications are on."));
+    EXPECT_EQ(stored("personal")["notifs_disabled"], Value(0));
+
+    ScriptedOutside::current()->say("push", "token", Map{{"token", "t1"}});
+    waitFor([&] { return stored("_identifiers", "android_notif_token")["value"] == Value("t1"); });
+    EXPECT_EQ(stored("_identifiers", "vendor")["value"], Value("practice-id"));
+
+    restart();
+    EXPECT_EQ(NotificationWrapper::GetUserPermissionState(), Permission::Authorized);
+    EXPECT_EQ(Settings::current().integer(NotificationWrapper::PreferenceKey()), 1);
+}
+
+TEST_F(ServicesJourney, ANotificationThatOpensTheGameBringsItsGiftAndIsReported) {
+    begin({.profile = "phone-android", .prepare = [] {
+               ScriptedOutside::current()->setFact("push", "launch", Map{{"data", Map{{"uri", "marigale://bonusCode/MARIGOLD"}}}});
+           }});
+    look("gift", 3);
+    EXPECT_EQ(server.commands("BonusCode").size(), 1u);
+    auto reports = ScriptedOutside::current()->calls("analytics", "log");
+    ASSERT_EQ(reports.size(), 1u);
+    EXPECT_EQ(reports[0]["event"], Value("bonusCodeRedeemed"));
+    EXPECT_EQ(reports[0]["parameters"]["bingoTokenDelta"], Value("1000"));
+}

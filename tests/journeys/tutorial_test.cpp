@@ -1,0 +1,53 @@
+#include "features/tutorial/run/tutorial_triggers.hpp"
+#include "features/tutorial/steps/shared_tutorial_block.hpp"
+#include "framework/root/game.hpp"
+#include "services/ads/ad_player.hpp"
+#include "tests/journeys/support/journey.hpp"
+
+using TutorialJourney = Journey;
+using Zolvane::Tutorial::SharedTutorialBlock;
+using Zolvane::Tutorial::Tutorial;
+
+TEST_F(TutorialJourney, OneThatWasSeenIsNotPlayedAgain) {
+    begin("dev");
+    tap("developer");
+    tapText("Tutorials");
+    look("panel");
+    server.refuseNext("TutorialStart");
+    tapText("Only once");
+    run(1);
+    EXPECT_TRUE(Tutorial::Running().empty());
+
+    server.loseNextReply("TutorialStart");
+    tapText("Only once");
+    waitFor(AdPlayer::Paused);
+    back();
+    look("dimmed", 0.3);
+    waitFor([] { return Tutorial::Running().empty(); });
+    run(1);
+    EXPECT_TRUE(shows("Only once")) << "the back key did nothing";
+    EXPECT_EQ(stored("tutorials", "devOnce")["starts"], Value(1));
+
+    restart();
+    EXPECT_FALSE(Helpers::TutorialAvailableFromKey("devOnce"));
+    EXPECT_EQ(send("TutorialStart", {{"tutorial", "devOnce"}})["code"], Value(0));
+    EXPECT_EQ(send("TutorialStart", {{"tutorial", "unknown"}})["code"], Value(0));
+    EXPECT_EQ(send("TutorialSeen2", {{"tutorial", "tos_accepted"}})["code"], Value(0));
+    EXPECT_EQ(send("TutorialSeen2", {{"tutorial", "seen_chat"}})["code"], Value(1));
+}
+
+TEST_F(TutorialJourney, ASwitchOfScreensLeavesNothingOfIt) {
+    begin("dev");
+    tap("developer");
+    tapText("Tutorials");
+    tapText("Dim and wait");
+    waitFor([&] { return stored("tutorials", "devPause")["step"] == Value(2); });
+    Game::loadContext(Game::CurrentContext());
+    run(1);
+    EXPECT_FALSE(AdPlayer::Paused());
+    EXPECT_EQ(Scene::current().root().getBelow<SharedTutorialBlock>(), nullptr);
+    tap("developer");
+    run(1);
+    back();
+    waitFor([&] { return !dialog(); });
+}
