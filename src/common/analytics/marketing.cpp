@@ -2,6 +2,7 @@
 
 #include "common/analytics/analytics_manager.hpp"
 #include "common/settings/config.hpp"
+#include "common/settings/secret_words.hpp"
 #include "common/settings/settings.hpp"
 #include "engine/services/insight/attribution.hpp"
 #include "engine/services/people/social.hpp"

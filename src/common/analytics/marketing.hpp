@@ -3,12 +3,6 @@
 #include "base/value/value.hpp"
 
 // Events for those who advertise the game: how players came to it, what they bought, and how far they got.
-namespace Config {
-// The attribution service gives these when the game is registered there. Without one nothing is sent.
-inline constexpr std::string_view AttributionToken = "marigale0001";
-inline constexpr std::string_view AttributionAmazonToken = "marigale0002";
-}  // namespace Config
-
 namespace Helpers {
 Text AttributionToken();  // this build's
 void AttributionEvent(const Text& token);

@@ -5,7 +5,7 @@
 
 #include "data/live/live_object.hpp"
 
-struct PublishingSession;
+class PublishingSession;
 class TabulonWrite;
 class User;
 

@@ -7,7 +7,7 @@
 #include "base/value/text.hpp"
 
 class TabulonAuthority;
-struct PublishingSession;
+class PublishingSession;
 
 // How an authority gets its player signed in: the accounts that vouch for him stand above the data.
 class SignInLink : public Link<SignInLink> {
