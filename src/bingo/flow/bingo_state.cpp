@@ -18,6 +18,7 @@
 #include "framework/root/game.hpp"
 #include "net/commands/round/round.hpp"
 #include "sync/local/local_inventory_manager.hpp"
+#include "services/notifications/notification_wrapper.hpp"
 
 const ClassInfo BingoState::info("BingoState", &MonoStateMachine::info, makes<BingoState>(),
                                  {field("_tutorialSetUp", &BingoState::_tutorialSetUp),
@@ -147,6 +148,7 @@ void BingoState::StateAfterGame::afterEnd(const ServerRequest& reply) {
     LocalInventoryManager* shown = LocalInventoryManager::Instance();
     if (shown && !reply["pink_tickets_won"].none())
         shown->addToRow("currencies", Helpers::ToInt32(reply["pink_tickets_won"]), {pinkTickets});
+    NotificationWrapper::EnableContentCards();
     _m->onRoundEnded(reply);
 }
 

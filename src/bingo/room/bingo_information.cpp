@@ -21,6 +21,7 @@
 #include "framework/root/game.hpp"
 #include "framework/screens/context.hpp"
 #include "framework/screens/modal_screen_transition.hpp"
+#include "services/notifications/notification_wrapper.hpp"
 
 const ClassInfo BingoInformation::info(
     "BingoInformation", &Component::info, makes<BingoInformation>(),
@@ -102,6 +103,8 @@ int32_t sumOver(const BingoPlayer& player, Count count) {
 // Setting up
 
 void BingoInformation::initialize(BingoRoomSettingsPtr roomSettings, int32_t cardAmount, const Value& reply) {
+    NotificationWrapper::DisableUntilLaterIAM();
+    NotificationWrapper::DisableContentCards();
     Helpers::BigDataLog(Helpers::Log_type::Modals, "BingoCore", "open");
     ModalScreenTransition::uncover();
     if (!roomSettings || Convert::integer(reply["code"]) != 1) return bingo::abandonRound();
