@@ -6,7 +6,8 @@
 #include "server/store/store.hpp"
 
 // Finds the player that belongs to a device or to an account of another service, or makes a new one, and opens a
-// session. Accounts that it has not met are linked to that player. Other services are believed: this server has no way to ask them.
+// session. Accounts that it has not met are linked to that player. Other services are believed: this server has no way
+// to ask them.
 class SignIn {
 public:
     SignIn(Definitions& definitions, Store& store) : _definitions(definitions), _store(store) {}

@@ -4,14 +4,14 @@
 #include "framework/dialogs/modal_message.hpp"
 #include "framework/root/game.hpp"
 #include "services/accounts/publishing_engine.hpp"
-#include "services/ads/mediation_wrapper.hpp"
 #include "services/notifications/notification_wrapper.hpp"
 #include "tests/journeys/support/journey.hpp"
 
 namespace {
 std::function<void()> accountsSay(std::string what) {
     return [what] {
-        ScriptedOutside::current()->play(*Files::readJson(Files::resources(), "services/accounts-" + what + ".json").ifMap());
+        ScriptedOutside::current()->play(
+            *Files::readJson(Files::resources(), "services/accounts-" + what + ".json").ifMap());
     };
 }
 
@@ -130,14 +130,15 @@ TEST_F(ServicesJourney, APushAsksForLeaveAndTheAnswerIsKept) {
     EXPECT_EQ(Settings::current().integer(NotificationWrapper::PreferenceKey()), 1);
 }
 
-TEST_F(ServicesJourney, ANotificationThatOpensTheGameBringsItsGiftAndIsReported) {
+TEST_F(ServicesJourney, ANotificationThatOpensTheGameBringsItsGift) {
     begin({.profile = "phone-android", .prepare = [] {
-               ScriptedOutside::current()->setFact("push", "launch", Map{{"data", Map{{"uri", "marigale://bonusCode/MARIGOLD"}}}});
+               ScriptedOutside::current()->setFact("push", "launch",
+                                                   Map{{"data", Map{{"uri", "marigale://bonusCode/MARIGOLD"}}}});
            }});
     look("gift", 3);
     EXPECT_EQ(server.commands("BonusCode").size(), 1u);
     auto reports = ScriptedOutside::current()->calls("analytics", "log");
     ASSERT_EQ(reports.size(), 1u);
     EXPECT_EQ(reports[0]["event"], Value("bonusCodeRedeemed"));
-    EXPECT_EQ(reports[0]["parameters"]["bingoTokenDelta"], Value("1000"));
+    EXPECT_EQ(reports[0]["parameters"]["code"], Value("MARIGOLD"));
 }

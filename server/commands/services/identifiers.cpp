@@ -19,7 +19,8 @@ void savePlatformKeys(CommandCall& call) {
 }
 
 const Command identifierCommands[] = {
-    {"InstallAttributionMap", [](CommandCall& call) { keepIdentifier(call, "attribution", call.text("attributionId")); }},
+    {"InstallAttributionMap",
+     [](CommandCall& call) { keepIdentifier(call, "attribution", call.text("attributionId")); }},
     {"LogAdvertisingId", [](CommandCall& call) { keepIdentifier(call, "advertising", call.text("adId")); }},
     {"LogVendorId", [](CommandCall& call) { keepIdentifier(call, "vendor", call.text("vendor_id")); }},
     {"PESaveKeys", savePlatformKeys},

@@ -17,8 +17,8 @@
 #include "framework/dialogs/mono_modal.hpp"
 #include "framework/root/game.hpp"
 #include "net/commands/round/round.hpp"
-#include "sync/local/local_inventory_manager.hpp"
 #include "services/notifications/notification_wrapper.hpp"
+#include "sync/local/local_inventory_manager.hpp"
 
 const ClassInfo BingoState::info("BingoState", &MonoStateMachine::info, makes<BingoState>(),
                                  {field("_tutorialSetUp", &BingoState::_tutorialSetUp),

@@ -2,7 +2,8 @@
 
 #include <string_view>
 
-// Words that go into digests, and those that outside services know the game by. They are settings of the build: see cmake/secret_words.cmake.
+// Words that go into digests, and those that outside services know the game by. They are settings of the build: see
+// cmake/secret_words.cmake.
 namespace Config {
 extern const std::string_view SignaturePrefix, SignatureSuffix;  // the server knows them, too
 extern const std::string_view DeviceFileWord;

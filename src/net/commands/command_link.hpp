@@ -22,7 +22,7 @@ public:
     // Asks yes or no, by the key of a text. No calls nothing.
     virtual void confirm(const Text& /*question*/, Action /*yes*/) {}
     virtual Text launchParameter(std::string_view /*key*/) { return {}; }  // what the game was opened with
-    virtual int32_t launchNotifType() { return 0; }  // … and by which kind of notification
+    virtual int32_t launchNotifType() { return 0; }                        // … and by which kind of notification
     virtual void preloadPicture(User&) {}                                  // into memory only
     virtual Map machines() { return {}; }                                  // what each state machine is doing
 };

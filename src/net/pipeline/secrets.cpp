@@ -4,7 +4,8 @@
 #include <array>
 
 namespace {
-constexpr std::array<std::string_view, 8> names{"auth", "authKey", "foreignAuth", "payload", "chat_key", "passcode", "password", "token"};
+constexpr std::array<std::string_view, 8> names{"auth",     "authKey",  "foreignAuth", "payload",
+                                                "chat_key", "passcode", "password",    "token"};
 
 // Where the value begins that belongs to the name ending here, or the end of the text when it was none. JSON in a text
 // of other JSON has "\" before its quotes.

@@ -20,7 +20,8 @@ struct KnownAccounts {
 };
 PerWorld<KnownAccounts> knownAccounts;
 
-// A browser has no id. This one is all that opens its player, so the game's own chance, which can be foretold, won't do.
+// A browser has no id. This one is all that opens its player, so the game's own chance, which can be foretold, won't
+// do.
 std::string madeUpDeviceId() {
     std::string id = Settings::current().text("webGL_fake_did");
     if (!id.empty()) return id;
@@ -62,7 +63,8 @@ std::string PublishingEngine::Authenication::ToString() const {
 void PublishingEngine::AuthenticationDeviceID::authenticate(Action callback) {
     bool web = PlatformProfile::current().system == PlatformProfile::System::Web;
     std::string id = web ? madeUpDeviceId() : PlatformProfile::deviceId();
-    Text credential = Helpers::MD5(Helpers::MD5(id + std::string(Config::DeviceWordA)) + Helpers::MD5(id + std::string(Config::DeviceWordB)));
+    Text credential = Helpers::MD5(Helpers::MD5(id + std::string(Config::DeviceWordA)) +
+                                   Helpers::MD5(id + std::string(Config::DeviceWordB)));
     connect({credential, credential});
     callback();
 }
@@ -139,10 +141,10 @@ void PublishingEngine::AuthenticationApple::logIn(const Action& callback) {
 }
 
 void PublishingEngine::AuthenticationTamberlane::authenticate(Action callback) {
-    MediationWrapper* wrapper = MediationWrapper::Singleton();
-    if (MediationWrapper::IsInitialized()) readState();
-    if (!_prompt || !wrapper || known(_platform).connected()) return callback();
-    wrapper->showTamberLane("publishingEngine", [this, callback](bool signedUp) {
+    if (!MediationWrapper::IsInitialized()) return callback();
+    readState();
+    if (!_prompt || known(_platform).connected()) return callback();
+    MediationWrapper::Singleton()->showTamberLane("publishingEngine", [this, callback](bool signedUp) {
         if (signedUp) readState();
         callback();
     });

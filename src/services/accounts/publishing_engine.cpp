@@ -82,7 +82,8 @@ PublishingEngine::PublishingEngine(Done callback, TabulonAuthority& authority, P
     for (AuthenticationPlatform platform : order) {
         bool prompt = names(_promptFor, platform);
         _authentications.push_back(makeAuthentication(platform, prompt));
-        (prompt ? _pendingPromptAuthentications : _pendingAsyncAuthentications).push_back(_authentications.back().get());
+        (prompt ? _pendingPromptAuthentications : _pendingAsyncAuthentications)
+            .push_back(_authentications.back().get());
     }
 }
 

@@ -9,7 +9,8 @@ class SignInAnswers : public SignInLink {
     void signIn(TabulonAuthority& authority, Done done, const std::vector<Text>& promptFor) override {
         if (promptFor.empty()) return PublishingEngine::signIn(authority, std::move(done));
         PublishingEngine::Platforms platforms;
-        for (const Text& name : promptFor) platforms.push_back(ConvertType<AuthenticationPlatform>::read(name, nullptr));
+        for (const Text& name : promptFor)
+            platforms.push_back(ConvertType<AuthenticationPlatform>::read(name, nullptr));
         PublishingEngine::signIn(authority, std::move(done), platforms);
     }
 };

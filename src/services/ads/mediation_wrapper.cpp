@@ -21,7 +21,8 @@ bool signedInWithTamberlane() {
     return PublishingEngine::connectedToPlatform(AuthenticationPlatform::Tamberlane);
 }
 
-const StartUp::Step mediationStep(StartUp::Layer::Wiring, [] { Object::make("MediationWrapper").add<MediationWrapper>(); });
+const StartUp::Step mediationStep(StartUp::Layer::Wiring,
+                                  [] { Object::make("MediationWrapper").add<MediationWrapper>(); });
 }  // namespace
 
 class MediationWrapper::NotInitializedState : public MonoState {};
@@ -123,7 +124,8 @@ void MediationWrapper::signInWithPlatform(std::function<void(bool)> callback) {
 void MediationWrapper::handleEvent(std::string_view topic, const Map& payload) {
     using Offer = TamberlaneOfferRequest::OfferReturnType;
     auto offer = [&](Offer returnType) {
-        endOfFrame([this, request = TamberlaneOfferRequest(payload, returnType)] { onTamberlaneOfferRecieved(request); });
+        endOfFrame(
+            [this, request = TamberlaneOfferRequest(payload, returnType)] { onTamberlaneOfferRecieved(request); });
     };
     if (topic == "com.tamberlane.sdk.app-connect-manager.state-did-change") {
         endOfFrame([this, payload] { changeState(payload); });

@@ -6,6 +6,7 @@
 #include "engine/text/label.hpp"
 #include "framework/root/game.hpp"
 #include "services/accounts/publishing_engine.hpp"
+#include "services/ads/mediation_wrapper.hpp"
 #include "services/alerts/alert_manager.hpp"
 #include "services/notifications/notification_wrapper.hpp"
 
@@ -14,7 +15,10 @@ namespace {
 class AccountSamples : public Component {
     REGISTERED_CLASS
 
-    void onStarted() override { tell(accountState()); }
+    void onStarted() override {
+        if (MediationWrapper::Singleton() && Game::Me()) MediationWrapper::Singleton()->initialize([](const Value&) {});
+        tell(accountState());
+    }
 
     void accountsSay(const Text& what) {
         Value script = Files::readJson(Files::resources(), "services/accounts-" + what.string() + ".json");
@@ -53,8 +57,9 @@ class AccountSamples : public Component {
     Ref<Label> _shown;
 };
 const ClassInfo AccountSamples::info("AccountSamples", &Component::info, makes<AccountSamples>(),
-    {field("_shown", &AccountSamples::_shown)},
-    {method("accountsSay", &AccountSamples::accountsSay), method("connect", &AccountSamples::connect)});
+                                     {field("_shown", &AccountSamples::_shown)},
+                                     {method("accountsSay", &AccountSamples::accountsSay),
+                                      method("connect", &AccountSamples::connect)});
 
 class NotificationSamples : public Component {
     REGISTERED_CLASS
@@ -65,7 +70,8 @@ class NotificationSamples : public Component {
     }
 
     void askForPush() {
-        NotificationWrapper::PromptForPushNotificationsWithUserResponse(whileAlive(this, [this](bool) { showState(); }));
+        NotificationWrapper::PromptForPushNotificationsWithUserResponse(
+            whileAlive(this, [this](bool) { showState(); }));
     }
 
     void openPush(const Text& link) {
@@ -80,12 +86,14 @@ class NotificationSamples : public Component {
     static std::string pushState() {
         if (!NotificationWrapper::PlatformHasProvider()) return "Notifications need a phone: start with --profile.";
         constexpr const char* states[] = {"not asked for yet", "off", "on"};
-        return std::string("Notifications are ") + states[static_cast<int>(NotificationWrapper::GetUserPermissionState())] + ".";
+        return std::string("Notifications are ") +
+               states[static_cast<int>(NotificationWrapper::GetUserPermissionState())] + ".";
     }
 
     Ref<Label> _shown;
 };
 const ClassInfo NotificationSamples::info("NotificationSamples", &Component::info, makes<NotificationSamples>(),
-    {field("_shown", &NotificationSamples::_shown)},
-    {method("askForPush", &NotificationSamples::askForPush), method("openPush", &NotificationSamples::openPush)});
+                                          {field("_shown", &NotificationSamples::_shown)},
+                                          {method("askForPush", &NotificationSamples::askForPush),
+                                           method("openPush", &NotificationSamples::openPush)});
 }  // namespace

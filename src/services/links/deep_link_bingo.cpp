@@ -11,11 +11,11 @@
 #include "common/settings/settings.hpp"
 #include "common/templates/templates.hpp"
 #include "data/user/user.hpp"
-#include "framework/links/notification_link.hpp"
 #include "framework/dialogs/mono_modal.hpp"
 #include "framework/screens/context.hpp"
 #include "net/pipeline/server_request.hpp"
 #include "services/links/bonus_codes.hpp"
+#include "services/notifications/notification_wrapper.hpp"
 #include "sync/looks/customization_sync.hpp"
 
 const ClassInfo DeepLinkBingo::info("DeepLinkBingo", &DeepLinkManager::info, makes<DeepLinkBingo>());
@@ -77,10 +77,9 @@ void DeepLinkBingo::modalOpen(const Value& prefabKey) {
 void DeepLinkBingo::pushPrompt(const Value& value) {
     if (value != Value("pushPrompt")) return;
     claimWorkingThread();
-    NotificationLink::current().promptForPush(whileAlive(this, [this](bool allowed) {
+    NotificationWrapper::PromptForPushNotificationsWithUserResponse(whileAlive(this, [this](bool allowed) {
         releaseWorkingThread();
-        Helpers::Log(std::string("[Deep Links]: Approved Push Notifs ") +
-                     (allowed ? "True" : "False"));
+        Helpers::Log(std::string("[Deep Links]: Approved Push Notifs ") + (allowed ? "True" : "False"));
     }));
 }
 

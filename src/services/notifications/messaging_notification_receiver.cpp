@@ -34,9 +34,10 @@ void MessagingNotificationReceiver::onCreated() {
     route(PushService::onLeaveChanged(), _provisionalPushQueue);
     route(PushService::onToken(), _pushTokenQueue);
     route(MessagingService::onMessage(), _inAppMessageQueue);
-    MessagingService::onMessageButton().add(this, [this](const Value& message) { inAppMessageButtonCallback(message); });
-    MessagingService::onMessageDismissed().add(this,
-                                               [this](const Value& message) { inAppMessageDismissedCallback(message); });
+    MessagingService::onMessageButton().add(this,
+                                            [this](const Value& message) { inAppMessageButtonCallback(message); });
+    MessagingService::onMessageDismissed().add(
+        this, [this](const Value& message) { inAppMessageDismissedCallback(message); });
     if (Value launch = PushService::launch(); !launch.none()) receive(_pushNotifOpenedQueue, launch);
 }
 

@@ -88,7 +88,8 @@ class NotifProviderMessaging : public NotificationProvider {
             if (response) response(granted);
         });
         if (Config::HardwarePlatform() == HardwarePlatform::iOS)
-            return PushService::askLeave([answered](const Value& answer) mutable { answered(answer["allowed"].flag()); });
+            return PushService::askLeave(
+                [answered](const Value& answer) mutable { answered(answer["allowed"].flag()); });
         PushService::askLeave({});
         answered(true);
     }
@@ -107,7 +108,8 @@ class NotifProviderMessaging : public NotificationProvider {
     }
     static void updateMessagingPushNotificationState(NotificationPermission permission) {
         if (permission == NotificationPermission::NotDetermined) return;
-        MessagingService::subscribe("push", permission == NotificationPermission::Authorized ? "optedIn" : "unsubscribed");
+        MessagingService::subscribe("push",
+                                    permission == NotificationPermission::Authorized ? "optedIn" : "unsubscribed");
     }
 
     void enableInAppMessages() override { MessagingService::showMessages("now"); }

@@ -58,7 +58,8 @@ bool Initialized() {
 }
 
 bool PlatformHasProvider() {
-    return Config::HardwarePlatform() == HardwarePlatform::Android || Config::HardwarePlatform() == HardwarePlatform::iOS;
+    return Config::HardwarePlatform() == HardwarePlatform::Android ||
+           Config::HardwarePlatform() == HardwarePlatform::iOS;
 }
 
 Permission GetUserPermissionState() {

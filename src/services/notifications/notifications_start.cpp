@@ -8,9 +8,6 @@
 
 namespace {
 class NotificationAnswers : public NotificationLink {
-    void promptForPush(std::function<void(bool)> response) override {
-        NotificationWrapper::PromptForPushNotificationsWithUserResponse(std::move(response));
-    }
     Map launchData() override {
         const NotificationPayload* launch = NotificationWrapper::LaunchNotification();
         return launch ? launch->data.value_or(Map()) : Map();

@@ -27,7 +27,8 @@ protected:
     // The platforms in the order in which they were sent; those that are logged in with their id.
     std::string signIn(Shop shop, std::optional<PublishingEngine::Platforms> promptFor = {}, double wait = 1) {
         PlatformProfile::current().shop = shop;
-        PublishingEngine::signIn(door, [this](const PublishingSession&) { tell("in"); }, promptFor);
+        PublishingEngine::signIn(
+            door, [this](const PublishingSession&) { tell("in"); }, promptFor);
         seconds(wait);
         if (door.heard.size() != 1) return std::to_string(door.heard.size()) + " sign-ins";
         sent = std::exchange(door.heard, {})[0];
@@ -82,7 +83,8 @@ TEST_F(SignInTest, ABrowserMakesUpAnIdAndKeepsIt) {
 }
 
 TEST_F(SignInTest, GameCenterIsAskedOnceAndItsSilenceIsCounted) {
-    script(R"({"gaming": {"facts": {"player": {"id": "g"}}, "authenticate": {"answer": {"signedIn": true}, "seconds": 9}}})");
+    script(
+        R"({"gaming": {"facts": {"player": {"id": "g"}}, "authenticate": {"answer": {"signedIn": true}, "seconds": 9}}})");
     Settings::current().set("gcFails", 2);
     EXPECT_EQ(signIn(Shop::Apple, {}, 12), "Facebook Apple GameCenter Tamberlane DeviceID ");
     EXPECT_EQ(Settings::current().integer("gcFails"), 3) << "the late answer changes nothing";
@@ -98,7 +100,8 @@ TEST_F(SignInTest, GameCenterIsLeftAloneAfterThreeSilences) {
 }
 
 TEST_F(SignInTest, GameNetworksAreRememberedOnceTheyHaveAnswered) {
-    script(R"({"gaming": {"facts": {"available": true, "player": {"id": "g"}}, "authenticate": {"answer": {"signedIn": true}}}})");
+    script(
+        R"({"gaming": {"facts": {"available": true, "player": {"id": "g"}}, "authenticate": {"answer": {"signedIn": true}}}})");
     Settings::current().set("gcFails", 2);
     for (int i = 0; i < 2; ++i) {
         EXPECT_EQ(signIn(Shop::Apple, {}, 10), "Facebook Apple GameCenter=g Tamberlane DeviceID ");
@@ -121,7 +124,8 @@ TEST_F(SignInTest, AppleIsPromptedOnceAndThenOnlyAskedWhetherItStillHolds) {
 }
 
 TEST_F(SignInTest, FacebookIsAskedForWhatItHasNotGrantedOnceAWeek) {
-    script(R"({"social": {"logIn": {"facts": {"login": {"user": "f", "token": "t", "permissions": ["public_profile"]}}}}})");
+    script(
+        R"({"social": {"logIn": {"facts": {"login": {"user": "f", "token": "t", "permissions": ["public_profile"]}}}}})");
     PublishingEngine::AuthenticationFacebook::OnNewConnection->add([this] { tell("new"); });
     Settings::current().set("fb_last_read", "some day");
     EXPECT_EQ(signIn(Shop::Canvas), "Facebook=f ");
@@ -146,7 +150,8 @@ TEST_F(SignInTest, ThePlatformOfOffersCountsOnlyWithAnId) {
     EXPECT_EQ(asked("ads", "start"), 1u);
 
     auto say = [&](const char* status, const char* id) {
-        wrapper.handleEvent("com.tamberlane.sdk.app-connect-manager.state-did-change", {{"status", status}, {"account_id", id}});
+        wrapper.handleEvent("com.tamberlane.sdk.app-connect-manager.state-did-change",
+                            {{"status", status}, {"account_id", id}});
         frames();
     };
     say("connected", "x");
@@ -171,8 +176,10 @@ TEST_F(SignInTest, AnOfferThatWasOpenedIsPassedOn) {
 
 TEST(PublishingSessions, TellWhereAccountsLeadAndKeepTheirSecrets) {
     using State = PublishingSession::ConnectedState;
-    PublishingSession session(*Json::read(R"({"userId": 5, "auth": "s", "platforms": {"DeviceID": {"state": "connected", "auth": "s"},
-        "Apple": {"foreignId": 6, "foreignAuth": "s"}, "Other": 1}})").ifMap());
+    PublishingSession session(
+        *Json::read(R"({"userId": 5, "auth": "s", "platforms": {"DeviceID": {"state": "connected", "auth": "s"},
+        "Apple": {"foreignId": 6, "foreignAuth": "s"}, "Other": 1}})")
+             .ifMap());
     EXPECT_EQ(session.getConnectionState(DeviceID), State::Connected);
     EXPECT_EQ(session.getConnectionState(Apple), State::CrossConnected);
     EXPECT_EQ(session.getConnectionState(Facebook), State::NotConnected);

@@ -33,7 +33,8 @@ TEST_F(NotificationsTest, WithoutAProviderNobodyWaits) {
     ios();
     setting("notification_provider", "Image");
     start();
-    NotificationWrapper::PromptForPushNotificationsWithUserResponse([this](bool allowed) { tell(allowed ? "yes" : "no"); });
+    NotificationWrapper::PromptForPushNotificationsWithUserResponse(
+        [this](bool allowed) { tell(allowed ? "yes" : "no"); });
     frames(3);
     EXPECT_EQ(take(), "started no ");
     EXPECT_EQ(commands(), "");
