@@ -57,10 +57,9 @@ file(GLOB_RECURSE benches RELATIVE ${PROJECT_SOURCE_DIR}/bench CONFIGURE_DEPENDS
 foreach(bench ${benches})
   string(REGEX REPLACE "\\.cpp$" "" name bench_${bench})
   string(REPLACE / _ name ${name})
-  if(bench MATCHES "^room/")  # these play the whole game, on a journey's device
-    add_program(${name} LAYER server SOURCES bench/${bench} tests/journeys/support/journey_device.cpp
-      tests/journeys/support/journey_server.cpp tests/support/folders.cpp tests/support/robot.cpp
-      tests/support/scripted_http.cpp)
+  if(bench MATCHES "^room/")  # these play the whole game, as journeys do
+    add_program(${name} LAYER server SOURCES bench/${bench} tests/journeys/support/*.cpp tests/support/*.cpp)
+    target_link_libraries(${name} PRIVATE GTest::gmock_main)
   else()
     add_program(${name} SOURCES bench/${bench})
   endif()

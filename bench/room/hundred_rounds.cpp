@@ -1,0 +1,22 @@
+// Plays a hundred rounds with a finger, and tells after each ten what the game holds when it is back in the lobby. The
+// practice server and its store live in the same process, and count along.
+#include <cstdio>
+
+#include "engine/motion/tweens.hpp"
+#include "engine/platform/memory_use.hpp"
+#include "tests/journeys/support/round_journey.hpp"
+
+TEST_F(RoundJourney, AHundredRounds) {
+    begin({.player = "dev", .rows = R"({"currencies": {"27": {"amount": 1000000}}})"});
+    std::puts("rounds  memory in kB  objects  tweens");
+    for (int played = 1; played <= 100 && !HasFailure(); ++played) {
+        startRound({.cards = 1 + played % 4, .light = 1 + played % 5, .event = played % 7 == 0});
+        playToTheEnd();
+        backToLobby();
+        server.forgetCommands();
+        if (played % 10 != 0) continue;
+        std::printf("%6d  %12lld  %7zu  %6zu\n", played, static_cast<long long>(MemoryUse::now().used / 1024),
+                    Scene::current().objectCount(), Tweens::current().count());
+        std::fflush(stdout);
+    }
+}

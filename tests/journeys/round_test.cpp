@@ -1,0 +1,237 @@
+#include "tests/journeys/support/round_journey.hpp"
+
+#include "base/text/format.hpp"
+#include "bingo/caller/bingo_ball_caller.hpp"
+#include "bingo/flow/bingo_ender.hpp"
+#include "bingo/flow/bingo_state.hpp"
+#include "bingo/player/active_cards.hpp"
+#include "bingo/player/bingo_player.hpp"
+#include "bingo/player/power_up_manager.hpp"
+#include "bingo/room/bingo_information.hpp"
+#include "bingo/score/score_keeping.hpp"
+#include "display/connection/modal_connection_error.hpp"
+#include "engine/text/label.hpp"
+#include "framework/dialogs/modal_confirm1.hpp"
+#include "framework/dialogs/modal_message.hpp"
+#include "lobby/postgame/modal_round_results.hpp"
+#include "lobby/pregame/modal_card_choice.hpp"
+#include "room/balls/ball_display.hpp"
+#include "room/balls/bingo_ball.hpp"
+#include "room/counters/shared_currency_counter.hpp"
+#include "room/hall/modal_bingo_room.hpp"
+#include "room/offers/modal_additional_daubs.hpp"
+#include "framework/screens/context.hpp"
+
+namespace {
+constexpr int tokens = 27, pinkTickets = 14, ink = 103;
+
+PowerUpManager& powerUps() {
+    return *Context::Get<ActiveCards>()->player().powerUpManager();
+}
+int ballsLeft() {
+    return Context::Get<BingoEnder>()->getBallAmountLeft();
+}
+int daubs() {
+    return Context::Get<BingoInformation>()->getDaubCount();
+}
+}  // namespace
+
+TEST_F(RoundJourney, AStrangerPlaysARoundAndIsPaidWhatHeSaw) {
+    begin();
+    int64_t purse = storedAmount(tokens);
+    tap("play");
+    look("cards");
+    tap("cards2");
+    tap("modalCardChoice(Clone)/panel/play");
+    waitFor([] { return ModalBingoRoom::current(); });
+    look("dealt", 2.2);
+    waitFor([&] { return shows("go"); });
+    look("go", 0.4);
+    waitForPlay();
+    EXPECT_EQ(storedAmount(tokens), purse - 200);
+
+    playBalls(7, Hands::Daubs);
+    look("charging");
+    auto& shown = dynamic_cast<SharedDefaultBallCall&>(*ModalBingoRoom::current()->ballCallDisplay()).balls();
+    ASSERT_EQ(shown.size(), 5u);
+    EXPECT_EQ(shown.back()->object().child("number")->get<Label>()->text(),
+              std::to_string(Context::Get<BingoBallCaller>()->lastCalledBall()->number));
+    EXPECT_EQ(textAt("ballCounter/numberParent/number"), "33");
+
+    playUntil([] { return powerUps().powerUpReady(); }, Hands::Daubs);
+    look("power-up ready");
+    tap("powerUp");
+    tap("powerUp");
+    look("power-up fired", 0.1);
+    run(1);
+    EXPECT_EQ(server.commands("PowerUpsUse").size(), 1u);
+
+    playUntil([] { return ballsLeft() == 8; });
+    look("last balls");
+    playUntil([&] { return shows("bingo_game_over"); });
+    look("game over");
+    int collected = ModalBingoRoom::current()->sicCurrencyCounter()->count();
+    look("inkwell", 2.4);
+    playToTheEnd();
+    look("results");
+    EXPECT_GT(collected, 0);
+    EXPECT_EQ(storedAmount(ink), collected);
+    EXPECT_TRUE(shows(Format::grouped(collected)));
+
+    tap("again");
+    tap("cards1");
+    tap("modalCardChoice(Clone)/panel/play");
+    waitForPlay();
+    EXPECT_EQ(Context::Get<BingoInformation>()->cardAmount(), 1);
+    EXPECT_EQ(daubs(), 0);
+}
+
+TEST_F(RoundJourney, EveryLightRuleSetAndKindIsPlayedToItsEnd) {
+    begin({.player = "dev", .rows = R"({"currencies": {"27": {"amount": 90000}}})"});
+    const Round rounds[] = {{1, 1, false, "Guaranteed"}, {3, 2, false, "Graded"}, {2, 3, false, "Planned"},
+                            {2, 4, false, "Rigged"},     {4, 5},                  {4, 2, true}};
+    for (const Round& round : rounds) {
+        std::string name = std::to_string(round.cards) + " cards, light " + std::to_string(round.light);
+        SCOPED_TRACE(name);
+        server.forgetCommands();
+        startRound(round);
+        playBalls(12);
+        look(name);
+        playToTheEnd();
+        look(name + " results");
+        ASSERT_EQ(server.commands("BingoGameEnd").size(), 1u);
+        EXPECT_EQ(Context::Get<BingoInformation>()->missedDaubs(), 0);
+        if (round.kind == "Guaranteed") EXPECT_GT(Context::Get<BingoInformation>()->getBingoCount(), 0);
+        back();
+        waitForLobby();
+    }
+}
+
+TEST_F(RoundJourney, DaubsAreBoughtAtARisingPriceUntilTheTimeRunsOut) {
+    begin("dev");
+    startRound({.cards = 2, .light = 3});
+    playUntil([&] { return dialog<ModalAdditionalDaubs>() && dialog<ModalAdditionalDaubs>()->introComplete(); }, Hands::Daubs);
+    look("offer", 3);
+    int64_t tickets = storedAmount(pinkTickets);
+    int before = daubs();
+
+    tap("use");
+    look("arrows", 0.45);
+    tap("use");  // waits until the next shot is offered
+    run(3);
+    EXPECT_EQ(storedAmount(pinkTickets), tickets - 9 - 18);
+    EXPECT_GE(daubs(), before + 4);
+    EXPECT_TRUE(server.commands("BingoGameEnd").empty());
+
+    look("running out", 7);
+    waitFor([&] { return dialog<ModalRoundResults>(); }, 30);
+    look("results");
+    EXPECT_EQ(server.commands("BingoGameEnd").size(), 1u);
+}
+
+TEST_F(RoundJourney, PowerUpsAndDaubsCanBeLeftToTheGame) {
+    begin("dev");
+    startRound({.cards = 4});
+    tap("autoPowerUp/StateOff");
+    playUntil([] { return powerUps().powerUpsUsed() == 2; }, Hands::Daubs);
+    look("automatic power-ups");
+    playToTheEnd(Hands::Daubs);
+    backToLobby();
+
+    tap("developer");
+    tapText("Rounds of bingo");
+    tap("autoPlay");
+    look("auto play explained");
+    run(3);
+    tapText("Moonlight");
+    tapText("Random");
+    waitForPlay();
+    playToTheEnd(Hands::Idle);
+    EXPECT_EQ(Context::Get<BingoInformation>()->missedDaubs(), 0);
+    EXPECT_GT(powerUps().powerUpsUsed(), 0) << "the switch was kept from the round before";
+}
+
+TEST_F(RoundJourney, TheTutorialsRoomPointsAtWhatWasMissed) {
+    begin("dev");
+    startRound({.cards = 1, .kind = "Tutorial"});
+    look("tutorial");
+    playUntil([] { return ballsLeft() == 8; });
+    // It would wait for each number; the last balls pass as if the player had looked away.
+    while (ballsLeft() > 0) Context::Get<BingoBallCaller>()->callBall();
+    waitFor([&] { return shows("bingo_missed_numbers"); });
+    look("missed");
+    tap("failSafe/continue");
+    look("pointer");
+    size_t missed = Context::Get<BingoInformation>()->missedCells().size();
+    ASSERT_GT(missed, 0u);
+    for (; missed > 0; --missed) {
+        EXPECT_TRUE(server.commands("BingoGameEnd").empty());
+        robot.tapAt(Scene::current().find("failSafe/pointer")->worldPosition());
+        run(0.3);
+    }
+    playToTheEnd(Hands::Idle);
+    EXPECT_EQ(Context::Get<BingoInformation>()->missedDaubs(), 0);
+}
+
+TEST_F(RoundJourney, LeavingAsksFirstAndIsOverWithTheLastBall) {
+    begin("dev");
+    startRound({});
+    playBalls(3);
+    back();
+    look("leave");
+    tapText("button_stay");
+    playBalls(2);
+    tap("left/leave");
+    server.delayNextReply("BingoGameQuit", 8);
+    tapText("button_leave");
+    run(8);
+    waitForLobby();
+    look("lobby");
+    EXPECT_EQ(server.commands("BingoGameQuit").size(), 1u);
+    EXPECT_TRUE(server.commands("BingoGameEnd").empty());
+
+    startRound({});
+    playUntil([] { return ballsLeft() == 1; });
+    back();
+    ASSERT_TRUE(waitFor([&] { return dialog<ModalConfirm1>(); }));
+    playBalls(1, Hands::Idle);
+    run(0.5);
+    back();
+    run(0.5);
+    EXPECT_FALSE(dialog());
+    playToTheEnd();
+}
+
+TEST_F(RoundJourney, ARefusalALostConnectionAndAKillStrandNobody) {
+    begin("dev");
+    int64_t purse = storedAmount(tokens);
+    server.refuseNext("BingoGameBegin");
+    tap("play");
+    tap("modalCardChoice(Clone)/panel/play");
+    waitFor([&] { return dialog<ModalMessage>(); });
+    look("refused");
+    EXPECT_EQ(storedAmount(tokens), purse);
+    back();
+    tap("modalCardChoice(Clone)/panel/play");
+    waitForPlay();
+
+    playUntil([] { return ballsLeft() == 0; });
+    cutConnection();
+    playUntil([&] { return dialog<ModalConnectionError>(); });
+    look("no connection");
+    restoreConnection();
+    server.loseNextReply("BingoGameEnd");
+    tap("retry");
+    waitFor([&] { return dialog<ModalRoundResults>() || (run(1), dialog<ModalConnectionError>() && tap("retry") && false); }, 40);
+    look("results");
+    back();
+    waitForLobby();
+
+    startRound({.cards = 4});
+    playBalls(25);
+    restart(minute);
+    look("after the kill", 2);
+    while (dialog()) back(), run(1);
+    startRound({});
+    playToTheEnd();
+}
