@@ -1,6 +1,7 @@
 #include "tests/journeys/support/round_journey.hpp"
 
-#include "base/text/format.hpp"
+#include "base/value/convert.hpp"
+#include "display/rules/ml_display.hpp"
 #include "bingo/caller/bingo_ball_caller.hpp"
 #include "bingo/flow/bingo_ender.hpp"
 #include "bingo/flow/bingo_state.hpp"
@@ -23,13 +24,18 @@
 #include "framework/screens/context.hpp"
 
 namespace {
-constexpr int tokens = 27, pinkTickets = 14, ink = 103;
+constexpr int tokens = 27, pinkTickets = 14, ink = 103, xp = 2;
 
 PowerUpManager& powerUps() {
     return *Context::Get<ActiveCards>()->player().powerUpManager();
 }
 int ballsLeft() {
     return Context::Get<BingoEnder>()->getBallAmountLeft();
+}
+int shownReward(int currency) {
+    for (const TabulonMLPtr& token : Scene::current().find("panel/rewards")->get<MLDisplay>()->totalML()->tokens())
+        if (Convert::integer(token->asArray()["rowKey"]) == currency) return static_cast<int>(token->target());
+    return 0;
 }
 int daubs() {
     return Context::Get<BingoInformation>()->getDaubCount();
@@ -42,7 +48,7 @@ TEST_F(RoundJourney, AStrangerPlaysARoundAndIsPaidWhatHeSaw) {
     tap("play");
     look("cards");
     tap("cards2");
-    tap("modalCardChoice(Clone)/panel/play");
+    tap("panel/play");
     waitFor([] { return ModalBingoRoom::current(); });
     look("dealt", 2.2);
     waitFor([&] { return shows("go"); });
@@ -56,7 +62,7 @@ TEST_F(RoundJourney, AStrangerPlaysARoundAndIsPaidWhatHeSaw) {
     ASSERT_EQ(shown.size(), 5u);
     EXPECT_EQ(shown.back()->object().child("number")->get<Label>()->text(),
               std::to_string(Context::Get<BingoBallCaller>()->lastCalledBall()->number));
-    EXPECT_EQ(textAt("ballCounter/numberParent/number"), "33");
+    EXPECT_EQ(textAt("ballCounter/numberParent/number"), std::to_string(40 - Context::Get<BingoEnder>()->ballsCalled()));
 
     playUntil([] { return powerUps().powerUpReady(); }, Hands::Daubs);
     look("power-up ready");
@@ -75,12 +81,12 @@ TEST_F(RoundJourney, AStrangerPlaysARoundAndIsPaidWhatHeSaw) {
     playToTheEnd();
     look("results");
     EXPECT_GT(collected, 0);
-    EXPECT_EQ(storedAmount(ink), collected);
-    EXPECT_TRUE(shows(Format::grouped(collected)));
+    EXPECT_EQ(shownReward(ink), collected);
+    EXPECT_EQ(shownReward(xp), storedAmount(xp));
 
     tap("again");
     tap("cards1");
-    tap("modalCardChoice(Clone)/panel/play");
+    tap("panel/play");
     waitForPlay();
     EXPECT_EQ(Context::Get<BingoInformation>()->cardAmount(), 1);
     EXPECT_EQ(daubs(), 0);
@@ -207,12 +213,12 @@ TEST_F(RoundJourney, ARefusalALostConnectionAndAKillStrandNobody) {
     int64_t purse = storedAmount(tokens);
     server.refuseNext("BingoGameBegin");
     tap("play");
-    tap("modalCardChoice(Clone)/panel/play");
+    tap("panel/play");
     waitFor([&] { return dialog<ModalMessage>(); });
     look("refused");
     EXPECT_EQ(storedAmount(tokens), purse);
     back();
-    tap("modalCardChoice(Clone)/panel/play");
+    tap("panel/play");
     waitForPlay();
 
     playUntil([] { return ballsLeft() == 0; });

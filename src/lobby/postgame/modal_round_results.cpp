@@ -6,8 +6,10 @@
 #include "common/platform/navigation.hpp"
 #include "common/settings/constants.hpp"
 #include "data/ml/tabulon_ml.hpp"
+#include "data/types/type_select.hpp"
 #include "display/rules/ml_display.hpp"
 #include "engine/text/label.hpp"
+#include "framework/dev/menu/dialog_samples.hpp"
 #include "framework/screens/context.hpp"
 #include "lobby/pregame/modal_card_choice.hpp"
 
@@ -18,6 +20,10 @@ const ClassInfo ModalRoundResults::info("ModalRoundResults", &MonoModalAnimated:
                                         {method("tapPlayAgain", &ModalRoundResults::tapPlayAgain)});
 
 namespace {
+const DialogSample resultsSample("modal_round_results", [] {
+    ModalRoundResults::Make(Map{{"payout", TypeSelect::Select("levels", 1)->getRaw("payout")}});
+});
+
 Text counted(const std::string& key, int32_t count) {
     return StringLocalized(key + (count == 1 ? "_one" : "_many"), {count}).value();
 }
@@ -33,6 +39,10 @@ void ModalRoundResults::show(const Value& bingoGameEnd) {
     _bingos->setText(counted("bingo_result_bingos", round ? round->getBingoCount() : 0));
     _daubs->setText(counted("bingo_result_daubs", round ? round->getDaubCount() : 0));
     _rewards->show(TabulonML::Make(bingoGameEnd["payout"]));
+    // However much it was, it stands in one row.
+    constexpr float roomForOne = 204;
+    float needed = roomForOne * static_cast<float>(_rewards->chicklets().size());
+    if (needed > _rewards->object().width()) _rewards->object().setScale(_rewards->object().width() / needed);
 }
 
 void ModalRoundResults::tapPlayAgain() {

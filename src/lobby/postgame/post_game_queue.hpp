@@ -2,8 +2,8 @@
 
 #include <memory>
 
-#include "base/life/event.hpp"
 #include "base/value/value.hpp"
+#include "engine/scene/component.hpp"
 
 class ServerRequest;
 
@@ -22,4 +22,10 @@ private:
 
     Value _bingoGameEnd;  // the server's reply
     Action _resumeBackKey;
+};
+
+// On the bingo screen: starts the queue when the round has ended.
+class PostGameStarter : public Component {
+    REGISTERED_CLASS
+    void onStarted() override;
 };

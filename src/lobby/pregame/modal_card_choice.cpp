@@ -1,6 +1,8 @@
 #include "lobby/pregame/modal_card_choice.hpp"
 
 #include "bingo/flow/bingo_prepare.hpp"
+#include "common/rules/player_room.hpp"
+#include "net/commands/account/profile.hpp"
 #include "common/templates/templates.hpp"
 #include "data/live/row.hpp"
 #include "data/ml/tabulon_ml.hpp"
@@ -20,7 +22,7 @@ const ClassInfo ModalCardChoice::info(
     {method("choose", &ModalCardChoice::choose), method("tapPlay", &ModalCardChoice::tapPlay)});
 
 namespace {
-const DialogSample cardChoiceSample("modal_card_choice", nullptr);
+const DialogSample cardChoiceSample("modal_card_choice", ModalCardChoice::Make);
 }
 
 void ModalCardChoice::Make() {
@@ -33,6 +35,7 @@ void ModalCardChoice::make() {
     _room = std::make_shared<BingoRoomSettings>(firstRoom, Value());
     _room->setPrefabsTypeRow(Helpers::GetPrefabRow("room_forgetful_forest"));
     _story->setText(_room->bingoRoomGroup()->getString("name"));
+    if (Helpers::FourCardLayoutUnset()) ServerBase::SettingPersonal(Helpers::FourCardLayoutSetting, "1");
     int32_t last = Game::Me()->personal()->getInt("last_bingo_card_amount");
     choose(last > 0 ? last : usualCards);
 }

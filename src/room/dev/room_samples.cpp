@@ -1,6 +1,10 @@
 #include "room/dev/room_samples.hpp"
 
 #include "bingo/flow/bingo_prepare.hpp"
+#include "bingo/player/active_cards.hpp"
+#include "common/settings/constants.hpp"
+#include "data/types/type_select.hpp"
+#include "framework/buttons/shared_toggle.hpp"
 #include "bingo/room/bingo_room_settings.hpp"
 #include "common/rules/player_room.hpp"
 #include "common/templates/templates.hpp"
@@ -13,7 +17,7 @@
 #include "room/banners/shared_ready_go.hpp"
 
 const ClassInfo RoundSamples::info("RoundSamples", &Component::info, makes<RoundSamples>(),
-                                   {field("_chosen", &RoundSamples::_chosen), field("_layout", &RoundSamples::_layout)},
+                                   {field("_chosen", &RoundSamples::_chosen), field("_autoPlay", &RoundSamples::_autoPlay), field("_layout", &RoundSamples::_layout)},
                                    {method("setCards", &RoundSamples::setCards),
                                     method("setLight", &RoundSamples::setLight),
                                     method("setEvent", &RoundSamples::setEvent),
@@ -25,6 +29,28 @@ const ClassInfo RoomPartSamples::info("RoomPartSamples", &Component::info, makes
                                       {method("bingos", &RoomPartSamples::bingos),
                                        method("readyGo", &RoomPartSamples::readyGo),
                                        method("glint", &RoomPartSamples::glint)});
+
+namespace {
+const Server::Command<Text> DevNextRound("DevNextRound", {"kind"});
+
+// What the bingo screen must find when it opens. A setting is switched on for as long as that screen stays.
+void prepareScreenFor(const Text& kind) {
+    int32_t id = kind == "Graded" ? Constants::Settings::GameGrading : Constants::Settings::FTUERiggedProgression;
+    TypeRowPtr setting = kind == "Graded" || kind == "Planned" ? TypeSelect::Select("settings", id) : nullptr;
+    auto following = std::make_shared<Connection>();
+    *following = Game::OnContextChange->add([=, before = Value(), opened = false](Object*, Object* screen) mutable {
+        if (!screen) return;
+        if (std::exchange(opened, true)) {
+            if (setting) setting->set("value", before);
+            return following->disconnect();
+        }
+        if (auto* cards = screen->get<ActiveCards>(); cards && kind == "Tutorial") cards->setTutorialActive();
+        if (!setting) return;
+        before = setting->getRaw("value");
+        setting->set("value", "1");
+    });
+}
+}  // namespace
 
 void RoundSamples::setCards(int32_t cards) {
     _cards = cards;
@@ -49,7 +75,7 @@ void RoundSamples::show() {
 
 void RoundSamples::toggleLayout() {
     if (!Game::Me()) return;
-    ServerBase::SettingPersonal(Helpers::FourCardLayoutSetting, Helpers::is4CardLayoutSet() ? "0" : "1",
+    ServerBase::SettingPersonal(Helpers::FourCardLayoutSetting, Helpers::is4CardLayoutSet() ? "-1" : "1",
                                 whileAlive(this, [this](const ServerRequest&) { show(); }));
 }
 
@@ -59,9 +85,19 @@ void RoundSamples::play(const Text& kind) {
     if (!prepare || !Game::Me()) return ModalMessage::Make(StringLocalized("A round needs a server."));
     auto room = std::make_shared<BingoRoomSettings>(_light + (_event ? beforeEventRooms : 0), Value());
     room->setPrefabsTypeRow(Helpers::GetPrefabRow(_event               ? "room_event"
-                                                  : kind == "Tutorial" ? "room_tutorial"
+                                                 
                                                                        : "room_forgetful_forest"));
-    prepare->playBingoCore(_cards, room);
+    Action start = whileAlive(prepare, [=, cards = _cards] {
+        prepare->playBingoCore(cards, room, [kind](const ServerRequest* reply) {
+            if (reply && reply->wasSuccessful()) prepareScreenFor(kind);
+        });
+    });
+    Action wish = [=] {
+        DevNextRound(kind, [start](const ServerRequest& reply) {
+            if (reply.wasSuccessful()) start();
+        });
+    };
+    _autoPlay->sendStateToServer(wish);
 }
 
 void RoomPartSamples::bingos(int32_t count) {

@@ -4,6 +4,7 @@
 
 class BingoCardGlintAnimation;
 class Label;
+class SharedToggle;
 
 // The panel of the developer menu that starts rounds: with any number of cards, by any light, and of every kind.
 class RoundSamples : public Component {
@@ -20,6 +21,7 @@ private:
     void show();
 
     Ref<Label> _chosen, _layout;
+    Ref<SharedToggle> _autoPlay;
     int32_t _cards = 2, _light = 1;
     bool _event = false;
 };
