@@ -38,7 +38,7 @@ void ChickletAnimatedLetter::setGlintToParent(Object& glint) {
 void ChickletAnimatedLetter::moveGlintTo(Vec2 worldPosition) {
     float away = std::abs(object().toLocal(worldPosition).x) / object().height();
     float near = std::max(0.f, 1 - away * away);
-    _text->setOverlayAmount(near * 0.45f);
+    _text->setOverlayAmount(near * 0.15f);
     _text->object().setAnchoredPosition({0, near * near * 28});
     if (!_glint) return;
     _glint->setScale(near * near);

@@ -98,7 +98,8 @@ void SharedReadyGo::popInReady() {
     Sequence sequence(this);
     sequence.append(tween::turnTo(word, 10, 0.5))
         .join(tween::scaleTo(word, 1, 0.25).ease(on))
-        .join(tween::fadeTo(_readyCanvas.get(), 1, 0.25));
+        .join(tween::fadeTo(_readyCanvas.get(), 1, 0.25))
+        .join(tween::fadeTo(_rootCanvas.get(), 1, 0.25).from(0.f));
     // Each letter shows its own part of the one light that runs along the word.
     auto shine = [this](float share) {
         Vec2 at = mix(_glintTravelStart->worldPosition(), _glintTravelTarget->worldPosition(), share);
