@@ -1,7 +1,6 @@
 #include "tests/journeys/support/round_journey.hpp"
 
 #include "base/value/convert.hpp"
-#include "display/rules/ml_display.hpp"
 #include "bingo/caller/bingo_ball_caller.hpp"
 #include "bingo/flow/bingo_ender.hpp"
 #include "bingo/flow/bingo_state.hpp"
@@ -10,10 +9,14 @@
 #include "bingo/player/power_up_manager.hpp"
 #include "bingo/room/bingo_information.hpp"
 #include "bingo/score/score_keeping.hpp"
+#include "data/live/row_set.hpp"
+#include "data/user/user.hpp"
 #include "display/connection/modal_connection_error.hpp"
+#include "display/rules/ml_display.hpp"
 #include "engine/text/label.hpp"
 #include "framework/dialogs/modal_confirm1.hpp"
 #include "framework/dialogs/modal_message.hpp"
+#include "framework/screens/context.hpp"
 #include "lobby/postgame/modal_round_results.hpp"
 #include "lobby/pregame/modal_card_choice.hpp"
 #include "room/balls/ball_display.hpp"
@@ -21,10 +24,9 @@
 #include "room/counters/shared_currency_counter.hpp"
 #include "room/hall/modal_bingo_room.hpp"
 #include "room/offers/modal_additional_daubs.hpp"
-#include "framework/screens/context.hpp"
 
 namespace {
-constexpr int tokens = 27, pinkTickets = 14, ink = 103, xp = 2;
+constexpr int tokens = 27, pinkTickets = 14, ink = 103, xp = 2, waitingBalls = 48;
 
 PowerUpManager& powerUps() {
     return *Context::Get<ActiveCards>()->player().powerUpManager();
@@ -62,7 +64,8 @@ TEST_F(RoundJourney, AStrangerPlaysARoundAndIsPaidWhatHeSaw) {
     ASSERT_EQ(shown.size(), 5u);
     EXPECT_EQ(shown.back()->object().child("number")->get<Label>()->text(),
               std::to_string(Context::Get<BingoBallCaller>()->lastCalledBall()->number));
-    EXPECT_EQ(textAt("ballCounter/numberParent/number"), std::to_string(40 - Context::Get<BingoEnder>()->ballsCalled()));
+    EXPECT_EQ(textAt("ballCounter/numberParent/number"),
+              std::to_string(40 - Context::Get<BingoEnder>()->ballsCalled()));
 
     playUntil([] { return powerUps().powerUpReady(); }, Hands::Daubs);
     look("power-up ready");
@@ -94,8 +97,12 @@ TEST_F(RoundJourney, AStrangerPlaysARoundAndIsPaidWhatHeSaw) {
 
 TEST_F(RoundJourney, EveryLightRuleSetAndKindIsPlayedToItsEnd) {
     begin({.player = "dev", .rows = R"({"currencies": {"27": {"amount": 90000}}})"});
-    const Round rounds[] = {{1, 1, false, "Guaranteed"}, {3, 2, false, "Graded"}, {2, 3, false, "Planned"},
-                            {2, 4, false, "Rigged"},     {4, 5},                  {4, 2, true}};
+    const Round rounds[] = {{1, 1, false, "Guaranteed"},
+                            {3, 2, false, "Graded"},
+                            {2, 3, false, "Planned"},
+                            {2, 4, false, "Rigged"},
+                            {4, 5},
+                            {4, 2, true}};
     for (const Round& round : rounds) {
         std::string name = std::to_string(round.cards) + " cards, light " + std::to_string(round.light);
         SCOPED_TRACE(name);
@@ -116,7 +123,8 @@ TEST_F(RoundJourney, EveryLightRuleSetAndKindIsPlayedToItsEnd) {
 TEST_F(RoundJourney, DaubsAreBoughtAtARisingPriceUntilTheTimeRunsOut) {
     begin("dev");
     startRound({.cards = 2, .light = 3});
-    playUntil([&] { return dialog<ModalAdditionalDaubs>() && dialog<ModalAdditionalDaubs>()->introComplete(); }, Hands::Daubs);
+    playUntil([&] { return dialog<ModalAdditionalDaubs>() && dialog<ModalAdditionalDaubs>()->introComplete(); },
+              Hands::Daubs);
     look("offer", 3);
     int64_t tickets = storedAmount(pinkTickets);
     int before = daubs();
@@ -159,12 +167,13 @@ TEST_F(RoundJourney, PowerUpsAndDaubsCanBeLeftToTheGame) {
 
 TEST_F(RoundJourney, TheTutorialsRoomPointsAtWhatWasMissed) {
     begin("dev");
-    startRound({.cards = 1, .kind = "Tutorial"});
+    orderRound({.cards = 1, .kind = "Tutorial"});
+    waitFor([] { return ModalBingoRoom::current(); });
+    Game::Me()->getRowSet("currencies")->get(waitingBalls)->set("amount", 0);
+    waitForPlay();
+    playBalls(25);
     look("tutorial");
-    playUntil([] { return ballsLeft() == 8; });
-    // It would wait for each number; the last balls pass as if the player had looked away.
-    while (ballsLeft() > 0) Context::Get<BingoBallCaller>()->callBall();
-    waitFor([&] { return shows("bingo_missed_numbers"); });
+    playUntil([&] { return shows("bingo_missed_numbers"); }, Hands::Idle);
     look("missed");
     tap("failSafe/continue");
     look("pointer");
@@ -228,7 +237,11 @@ TEST_F(RoundJourney, ARefusalALostConnectionAndAKillStrandNobody) {
     restoreConnection();
     server.loseNextReply("BingoGameEnd");
     tap("retry");
-    waitFor([&] { return dialog<ModalRoundResults>() || (run(1), dialog<ModalConnectionError>() && tap("retry") && false); }, 40);
+    waitFor(
+        [&] {
+            return dialog<ModalRoundResults>() || (run(1), dialog<ModalConnectionError>() && tap("retry") && false);
+        },
+        40);
     look("results");
     back();
     waitForLobby();

@@ -2,7 +2,6 @@
 
 #include "bingo/flow/bingo_prepare.hpp"
 #include "common/rules/player_room.hpp"
-#include "net/commands/account/profile.hpp"
 #include "common/templates/templates.hpp"
 #include "data/live/row.hpp"
 #include "data/ml/tabulon_ml.hpp"
@@ -13,6 +12,7 @@
 #include "engine/ui/button.hpp"
 #include "framework/dev/menu/dialog_samples.hpp"
 #include "framework/screens/context.hpp"
+#include "net/commands/account/profile.hpp"
 #include "net/pipeline/server_request.hpp"
 
 const ClassInfo ModalCardChoice::info(

@@ -2,13 +2,13 @@
 
 #include "bingo/flow/bingo_prepare.hpp"
 #include "bingo/player/active_cards.hpp"
-#include "common/settings/constants.hpp"
-#include "data/types/type_select.hpp"
-#include "framework/buttons/shared_toggle.hpp"
 #include "bingo/room/bingo_room_settings.hpp"
 #include "common/rules/player_room.hpp"
+#include "common/settings/constants.hpp"
 #include "common/templates/templates.hpp"
+#include "data/types/type_select.hpp"
 #include "engine/text/label.hpp"
+#include "framework/buttons/shared_toggle.hpp"
 #include "framework/dialogs/modal_message.hpp"
 #include "framework/screens/context.hpp"
 #include "net/commands/account/profile.hpp"
@@ -16,13 +16,13 @@
 #include "room/banners/shared_multiple_bingos.hpp"
 #include "room/banners/shared_ready_go.hpp"
 
-const ClassInfo RoundSamples::info("RoundSamples", &Component::info, makes<RoundSamples>(),
-                                   {field("_chosen", &RoundSamples::_chosen), field("_autoPlay", &RoundSamples::_autoPlay), field("_layout", &RoundSamples::_layout)},
-                                   {method("setCards", &RoundSamples::setCards),
-                                    method("setLight", &RoundSamples::setLight),
-                                    method("setEvent", &RoundSamples::setEvent),
-                                    method("toggleLayout", &RoundSamples::toggleLayout),
-                                    method("play", &RoundSamples::play)});
+const ClassInfo RoundSamples::info(
+    "RoundSamples", &Component::info, makes<RoundSamples>(),
+    {field("_chosen", &RoundSamples::_chosen), field("_autoPlay", &RoundSamples::_autoPlay),
+     field("_layout", &RoundSamples::_layout)},
+    {method("setCards", &RoundSamples::setCards), method("setLight", &RoundSamples::setLight),
+     method("setEvent", &RoundSamples::setEvent), method("toggleLayout", &RoundSamples::toggleLayout),
+     method("play", &RoundSamples::play)});
 const ClassInfo RoomPartSamples::info("RoomPartSamples", &Component::info, makes<RoomPartSamples>(),
                                       {field("_stage", &RoomPartSamples::_stage),
                                        field("_glint", &RoomPartSamples::_glint)},
@@ -84,9 +84,9 @@ void RoundSamples::play(const Text& kind) {
     auto* prepare = Context::Get<BingoPrepare>();
     if (!prepare || !Game::Me()) return ModalMessage::Make(StringLocalized("A round needs a server."));
     auto room = std::make_shared<BingoRoomSettings>(_light + (_event ? beforeEventRooms : 0), Value());
-    room->setPrefabsTypeRow(Helpers::GetPrefabRow(_event               ? "room_event"
-                                                 
-                                                                       : "room_forgetful_forest"));
+    room->setPrefabsTypeRow(Helpers::GetPrefabRow(_event ? "room_event"
+
+                                                         : "room_forgetful_forest"));
     Action start = whileAlive(prepare, [=, cards = _cards] {
         prepare->playBingoCore(cards, room, [kind](const ServerRequest* reply) {
             if (reply && reply->wasSuccessful()) prepareScreenFor(kind);

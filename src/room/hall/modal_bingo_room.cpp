@@ -277,7 +277,9 @@ Sequence ModalBingoRoom::postGameAnimation(Action callback) {
     sequence.insert(at, away(_left.get(), -1));
     if (_animateCardsOfAfterGame) sequence.insert(at + 0.1, away(_middle.get(), -1));
     sequence.insert(at + 0.1, away(_right.get(), -1)).insert(at + 0.1, away(_top.get(), 1));
-    sequence.insertCall(at + 0.6, [this] { _left->setActive(false), _right->setActive(false); });
+    sequence.insertCall(at + 0.6, [this] {
+        for (Object* gone : {_left.get(), _right.get(), _top.get()}) gone->setActive(false);
+    });
     return sequence.insert(at, showGameOverText());
 }
 

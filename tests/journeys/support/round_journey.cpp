@@ -8,6 +8,7 @@
 #include "bingo/room/bingo_information.hpp"
 #include "data/user/user.hpp"
 #include "engine/ui/button.hpp"
+#include "framework/screens/context.hpp"
 #include "framework/screens/modal_screen_transition.hpp"
 #include "lobby/postgame/modal_round_results.hpp"
 #include "room/card/active_bingo_card_cell.hpp"
@@ -15,9 +16,13 @@
 #include "room/card/shared_bingo_card.hpp"
 #include "room/hall/modal_bingo_room.hpp"
 #include "room/offers/modal_additional_daubs.hpp"
-#include "framework/screens/context.hpp"
 
 void RoundJourney::startRound(const Round& round, Where where) {
+    orderRound(round, where);
+    waitForPlay(where);
+}
+
+void RoundJourney::orderRound(const Round& round, Where where) {
     const char* lights[] = {"Candlelight", "Lamplight", "Lanternlight", "Moonlight", "Sunrise"};
     tap("developer", where);
     tapText("Rounds of bingo", where);
@@ -25,7 +30,6 @@ void RoundJourney::startRound(const Round& round, Where where) {
     tapText(lights[round.light - 1], where);
     if (round.event) tapText("Event room", where);
     tapText(round.kind, where);
-    waitForPlay(where);
 }
 
 bool RoundJourney::waitForPlay(Where where) {
@@ -50,7 +54,8 @@ bool RoundJourney::playUntil(const std::function<bool()>& condition, Hands hands
         if (hands == Hands::Idle || !state || !state->playing() || dialog()) continue;
         for (BingoCardCell* cell : Context::Get<BingoInformation>()->missedCells())
             if (!cell->daubed()) tapCell(*cell);
-        if (hands == Hands::DaubsAndPowerUps && Context::Get<ActiveCards>()->player().powerUpManager()->powerUpReady() && !condition())
+        if (hands == Hands::DaubsAndPowerUps &&
+            Context::Get<ActiveCards>()->player().powerUpManager()->powerUpReady() && !condition())
             robot.tap("powerUp", 0.1);
     }
     return waitFor(condition, 0, where);
@@ -64,14 +69,18 @@ bool RoundJourney::playBalls(int balls, Hands hands, Where where) {
 
 bool RoundJourney::playToTheEnd(Hands hands, Where where) {
     auto ended = [&] {
-        if (auto* offer = dialog<ModalAdditionalDaubs>(); offer && offer->introComplete() && *offer->AddtionalDaubsActive) back();
+        if (auto* offer = dialog<ModalAdditionalDaubs>();
+            offer && offer->introComplete() && *offer->AddtionalDaubsActive)
+            back();
         return dialog<ModalRoundResults>() != nullptr;
     };
     return playUntil(ended, hands, where);
 }
 
 void RoundJourney::waitForLobby(Where where) {
-    waitFor([] { return Game::CurrentContext() == User::getLobbyContext() && !ModalScreenTransition::isScreenCovered(); }, 15, where);
+    waitFor(
+        [] { return Game::CurrentContext() == User::getLobbyContext() && !ModalScreenTransition::isScreenCovered(); },
+        15, where);
     run(0.7);
 }
 

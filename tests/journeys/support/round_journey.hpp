@@ -17,6 +17,7 @@ protected:
 
     // From the developer menu, so the player must be "dev". It ends with the first moment of play.
     void startRound(const Round& round, Where where = Where::current());
+    void orderRound(const Round& round, Where where = Where::current());  // ends with the tap
     bool waitForPlay(Where where = Where::current());
 
     // Plays until it is so; fails when that never comes.
