@@ -158,6 +158,7 @@ private:
             if (p.sliced)
                 out << ", \"slice\": [" << p.slice[0] << ", " << p.slice[1] << ", " << p.slice[2] << ", " << p.slice[3]
                     << "]";
+            if (p.opaque) out << ", \"opaque\": true";
             if (p.tint) out << ", \"tint\": true";
             out << "}";
             comma = ",\n";

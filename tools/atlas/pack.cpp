@@ -30,6 +30,13 @@ void trim(PackedPicture& picture) {
     picture.h = std::min(pixels.height, bottom + 1) - picture.top;
 }
 
+bool isOpaque(const PackedPicture& picture) {
+    for (int y = picture.top; y < picture.top + picture.h; ++y)
+        for (int x = picture.left; x < picture.left + picture.w; ++x)
+            if (picture.pixels->at(x, y)[3] != 255) return false;
+    return true;
+}
+
 // Packs as many as fit; the others stay at page -1.
 bool arrange(int width, int height, std::vector<stbrp_rect>& rects) {
     std::vector<stbrp_node> nodes(width);
@@ -43,6 +50,7 @@ void Packer::pack(const std::string& pageName, std::vector<PackedPicture*> pictu
     std::vector<PackedPicture*> rest;
     for (PackedPicture* picture : pictures) {
         trim(*picture);
+        picture->opaque = isOpaque(*picture);
         if (picture->alone || std::max(picture->w, picture->h) > largest / 2)
             packAlone(*picture);
         else

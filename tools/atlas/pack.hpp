@@ -23,6 +23,7 @@ struct PackedPicture {
     int top = 0;
     int w = 0;
     int h = 0;
+    bool opaque = false;  // all of that part
     size_t page = 0;
     int x = 0;
     int y = 0;

@@ -1,6 +1,7 @@
 #include "engine/draw/graphic.hpp"
 
 #include "base/registry/convert_geometry.hpp"
+#include "engine/draw/blur_behind.hpp"
 #include "engine/draw/tap_area.hpp"
 #include "engine/scene/object.hpp"
 
@@ -23,3 +24,8 @@ bool Graphic::hit(Vec2 worldPoint) const {
 }
 
 const ClassInfo TapArea::info("TapArea", &Graphic::info, makes<TapArea>());
+const ClassInfo BlurBehind::info("BlurBehind", &Graphic::info, makes<BlurBehind>());
+
+void BlurBehind::draw(Painter& painter) {
+    painter.blur(object().rect());
+}

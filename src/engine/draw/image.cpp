@@ -115,14 +115,13 @@ void Image::draw(Painter& painter) {
     else
         stretch(*_sprite, place, patches);
 
-    const Texture& texture = *_sprite->texture;
     if (_fill == Fill::Full || _fillAmount >= 1) {
-        for (const Patch& patch : patches) painter.picture(texture, patch.where, patch.part);
+        for (const Patch& patch : patches) painter.picture(*_sprite, patch.where, patch.part);
     } else if (_fill == Fill::Horizontal || _fill == Fill::Vertical) {
         bool across = _fill == Fill::Horizontal;
         Rect shown = filled(place, across, _origin == (across ? Origin::Right : Origin::Top), _fillAmount);
         for (const Patch& patch : patches)
-            if (Patch rest = cut(patch, shown); !rest.where.empty()) painter.picture(texture, rest.where, rest.part);
+            if (Patch rest = cut(patch, shown); !rest.where.empty()) painter.picture(*_sprite, rest.where, rest.part);
     } else {
         constexpr float quarter = std::numbers::pi_v<float> / 2;
         Turn turn = turnOf(_fill, _origin);
@@ -130,6 +129,6 @@ void Image::draw(Painter& painter) {
         float from = _clockwise ? turn.start + turn.quarters - amount : turn.start;
         Vec2 centre = place.position() + place.size() * turn.centre;
         for (const Patch& patch : patches)
-            paintSector(painter, texture, patch, centre, from * quarter, (from + amount) * quarter);
+            paintSector(painter, *_sprite->texture, patch, centre, from * quarter, (from + amount) * quarter);
     }
 }

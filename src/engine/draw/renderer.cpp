@@ -2,6 +2,8 @@
 
 #include <SDL2/SDL.h>
 
+#include <cmath>
+
 #include "base/log/log.hpp"
 #include "engine/draw/driver/batches.hpp"
 #include "engine/draw/paint/draw_order.hpp"
@@ -22,7 +24,9 @@ struct Renderer::Driver {
     Painter painter;
     Statistics statistics;
     int width = 0, height = 0;
-    GLuint frame = 0, colours = 0, stencil = 0;  // drawn on when there is no window to see
+    float narrowest = 0, widest = 0;
+    Surface surface{gl};
+    Rect loadedFor;  // the stage
     bool stands = false;                         // what was drawn last is still right
     bool isNew = false;                          // and not on the screen yet
 
@@ -33,7 +37,9 @@ struct Renderer::Driver {
         if (started) SDL_QuitSubSystem(SDL_INIT_VIDEO);
     }
     bool openWindow(const Options& options);
-    void makeFrame();
+    Vec2 wholeSize() const;
+    Rect stage() const;  // the screen between its bars
+    Picture read(const Rect& part) const;
 };
 
 bool Renderer::Driver::openWindow(const Options& options) {
@@ -53,26 +59,32 @@ bool Renderer::Driver::openWindow(const Options& options) {
     if (!context) return false;
     if (!gl.load(SDL_GL_GetProcAddress)) return SDL_SetError("the driver lacks a function of OpenGL ES 2") == 0;
     SDL_GL_SetSwapInterval(options.waitsForScreen && !hidden);
-    if (hidden) makeFrame();
+    if (hidden) surface.resize(width, height);
     return true;
 }
 
-void Renderer::Driver::makeFrame() {
-    gl.DeleteFramebuffers(1, &frame);
-    gl.DeleteTextures(1, &colours);
-    gl.DeleteRenderbuffers(1, &stencil);
-    gl.GenFramebuffers(1, &frame);
-    gl.BindFramebuffer(GL_FRAMEBUFFER, frame);
-    gl.GenTextures(1, &colours);
-    gl.ActiveTexture(GL_TEXTURE0);
-    gl.BindTexture(GL_TEXTURE_2D, colours);
-    gl.TexImage2D(GL_TEXTURE_2D, 0, GL_RGBA, width, height, 0, GL_RGBA, GL_UNSIGNED_BYTE, nullptr);
-    gl.TexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MIN_FILTER, GL_NEAREST);
-    gl.FramebufferTexture2D(GL_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_TEXTURE_2D, colours, 0);
-    gl.GenRenderbuffers(1, &stencil);
-    gl.BindRenderbuffer(GL_RENDERBUFFER, stencil);
-    gl.RenderbufferStorage(GL_RENDERBUFFER, GL_STENCIL_INDEX8, width, height);
-    gl.FramebufferRenderbuffer(GL_FRAMEBUFFER, GL_STENCIL_ATTACHMENT, GL_RENDERBUFFER, stencil);
+Vec2 Renderer::Driver::wholeSize() const {
+    int across = width, up = height;
+    if (window && surface.isWindow()) SDL_GL_GetDrawableSize(window, &across, &up);
+    return {static_cast<float>(std::max(across, 1)), static_cast<float>(std::max(up, 1))};
+}
+
+Rect Renderer::Driver::stage() const {
+    Vec2 whole = wholeSize(), size = whole;
+    if (whole.x > whole.y * widest) size.x = std::ceil(whole.y * widest);
+    if (whole.x < whole.y * narrowest) size.y = std::ceil(whole.x / narrowest);
+    return Rect::at({std::floor((whole.x - size.x) / 2), std::floor((whole.y - size.y) / 2)}, size);
+}
+
+Picture Renderer::Driver::read(const Rect& part) const {
+    Picture picture(static_cast<int>(part.width), static_cast<int>(part.height));
+    if (picture.empty()) return picture;
+    gl.ReadPixels(static_cast<GLint>(part.x), static_cast<GLint>(part.y), picture.width, picture.height, GL_RGBA,
+                  GL_UNSIGNED_BYTE, picture.bytes.data());
+    // The driver's rows go from the bottom up.
+    for (int top = 0, bottom = picture.height - 1; top < bottom; ++top, --bottom)
+        std::swap_ranges(picture.at(0, top), picture.at(0, top) + picture.width * 4, picture.at(0, bottom));
+    return picture;
 }
 
 Renderer::Renderer() : _driver(std::make_unique<Driver>()) {}
@@ -90,6 +102,8 @@ std::unique_ptr<Renderer> Renderer::open(const Options& options) {
     Driver& driver = *made->_driver;
     driver.width = options.width;
     driver.height = options.height;
+    driver.narrowest = options.narrowest;
+    driver.widest = options.widest;
     if (options.target != Target::Nowhere && !driver.openWindow(options)) {
         Log::error(std::string("nothing to draw on: ") + SDL_GetError());
         return nullptr;
@@ -104,17 +118,19 @@ SDL_Window* Renderer::window() const {
 }
 
 Vec2 Renderer::size() const {
-    int width = _driver->width, height = _driver->height;
-    if (_driver->window && !_driver->frame) SDL_GL_GetDrawableSize(_driver->window, &width, &height);
-    return {static_cast<float>(width), static_cast<float>(height)};
+    return _driver->stage().size();
+}
+
+Vec2 Renderer::toScreen(Vec2 inWindow) const {
+    return Vec2{inWindow.x, 1 - inWindow.y} * _driver->wholeSize() - _driver->stage().position();
 }
 
 void Renderer::resize(int width, int height) {
     _driver->width = width;
     _driver->height = height;
     _driver->stands = false;
-    if (_driver->frame)
-        _driver->makeFrame();
+    if (!_driver->surface.isWindow())
+        _driver->surface.resize(width, height);
     else if (_driver->window)
         SDL_SetWindowSize(_driver->window, width, height);
 }
@@ -136,18 +152,20 @@ void Renderer::draw(Scene& scene) {
             painter.mask(entry.mask(), inherited,
                          entry.kind == DrawOrder::Entry::MaskOn ? Stencil::Raise : Stencil::Lower);
     }
-    if (painter.end()) {
-        _driver->batches->load(painter.list());
+    Rect stage = _driver->stage();
+    if (painter.end() || stage != _driver->loadedFor) {
+        _driver->batches->load(painter.list(), stage.size());
+        _driver->loadedFor = stage;
         _driver->stands = false;
     }
     if (_driver->stands && !_driver->batches->stale()) return;
-    _driver->batches->draw(size(), background, _driver->statistics);
+    _driver->batches->draw(_driver->surface, stage, background, _driver->statistics);
     _driver->stands = _driver->isNew = true;
 }
 
 bool Renderer::show() {
     if (!std::exchange(_driver->isNew, false)) return false;
-    if (_driver->frame)
+    if (!_driver->surface.isWindow())
         _driver->gl.Finish();
     else if (_driver->window)
         SDL_GL_SwapWindow(_driver->window);
@@ -155,19 +173,12 @@ bool Renderer::show() {
 }
 
 Picture Renderer::read() {
-    return read(Rect::at({}, size()));
+    return _driver->read(Rect::at({}, _driver->wholeSize()));
 }
 
 Picture Renderer::read(const Rect& part) {
-    Rect inside = part.common(Rect::at({}, size()));
-    Picture picture(static_cast<int>(inside.width), static_cast<int>(inside.height));
-    if (picture.empty()) return picture;
-    _driver->gl.ReadPixels(static_cast<GLint>(inside.x), static_cast<GLint>(inside.y), picture.width, picture.height,
-                           GL_RGBA, GL_UNSIGNED_BYTE, picture.bytes.data());
-    // The driver's rows go from the bottom up.
-    for (int top = 0, bottom = picture.height - 1; top < bottom; ++top, --bottom)
-        std::swap_ranges(picture.at(0, top), picture.at(0, top) + picture.width * 4, picture.at(0, bottom));
-    return picture;
+    Rect stage = _driver->stage();
+    return _driver->read(part.moved(stage.position()).common(stage));
 }
 
 const Renderer::Statistics& Renderer::statistics() const {

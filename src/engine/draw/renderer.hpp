@@ -23,10 +23,12 @@ public:
     struct Options {
         Target target = Target::Window;
         int width = 1280, height = 720;  // pixels; a window may turn out otherwise
+        // Width to height: what a window has beyond these proportions becomes bars beside the screen.
+        float narrowest = 0, widest = 1000;
         std::string title;
-        bool waitsForScreen = true;        // `show` then keeps the screen's pace
+        bool waitsForScreen = true;  // `show` then keeps the screen's pace
         size_t textureBudget = 144 << 20;  // bytes; only what one frame shows, or cannot be read again, may pass it
-        int largestTexture = 8192;         // side in pixels, unless the device has less; larger ones are scaled down
+        int largestTexture = 8192;  // side in pixels, unless the device has less; larger ones are scaled down
     };
     // None, with a log line, when there is no screen or no driver for it.
     static std::unique_ptr<Renderer> open(const Options& options);
@@ -34,7 +36,9 @@ public:
     ~Renderer();
 
     SDL_Window* window() const;  // none when it draws nowhere
-    Vec2 size() const;           // in pixels, as they are now
+    Vec2 size() const;           // of the screen, in pixels, as they are now
+    // The screen's pixel at a place in the window, given as 0 to 1 from its upper left corner.
+    Vec2 toScreen(Vec2 inWindow) const;
     void resize(int width, int height);
     Colour background = Colour::hex(0x23103a);
 
@@ -45,7 +49,7 @@ public:
     // The window was covered or resized: draw anew though nothing has changed.
     void refresh();
 
-    // What was drawn last; a part of it in pixels from the lower left corner.
+    // What was drawn last, with any bars; a part of the screen in pixels from its lower left corner.
     Picture read();
     Picture read(const Rect& part);
 
@@ -53,8 +57,9 @@ public:
         int frames = 0;  // drawn; the rest is of the last one
         int batches = 0;
         int vertices = 0;
-        int textures = 0;         // bound
-        int shaders = 0;          // changed
+        float fills = 0;  // how often the screen's pixels are filled, at most
+        int textures = 0;  // bound
+        int shaders = 0;   // changed
         size_t textureBytes = 0;  // that the driver holds
     };
     const Statistics& statistics() const;

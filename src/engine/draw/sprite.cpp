@@ -53,6 +53,7 @@ SpritePtr sprite(const Text& name, const Map& json, std::shared_ptr<Texture> tex
     if (const List* slice = json["slice"].ifList())
         made->slice = {number((*slice)[0]), number((*slice)[1]), number((*slice)[2]), number((*slice)[3])};
     made->tint = json["tint"].flag();
+    made->opaque = json["opaque"].flag();
     return made;
 }
 

@@ -47,6 +47,7 @@ public:
     Rect drawn;         // what `part` covers of the whole, from the lower left corner
     Borders slice;      // that never stretch, for nine-sliced pictures
     bool tint = false;  // drawn in greys, to be multiplied with a colour
+    bool opaque = false;  // nothing is seen through any pixel of `part`
 };
 
 template <>

@@ -47,6 +47,7 @@ private:
         uint32_t changes = 0;
         uint32_t frame = 0;  // in which it was drawn last
         size_t bytes = 0;
+        bool hasSmaller = false, readsSmaller = false;  // copies of itself
     };
     mutable Sent _sent;
 };

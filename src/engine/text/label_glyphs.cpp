@@ -1,6 +1,7 @@
 #include <algorithm>
 
 #include "base/life/world.hpp"
+#include "engine/assets/glyph_field.hpp"
 #include "engine/scene/object.hpp"
 #include "engine/text/label.hpp"
 
@@ -64,6 +65,7 @@ void Label::addGlyphs() {
         made.corners[2] = {right + high * lean, one.baseline + high};
         made.corners[3] = {left + high * lean, one.baseline + high};
         made.size = one.size;
+        made.border = GlyphField::border;
         colourGlyph(made, one);
         append(*one.glyph, format.bold, made);
         _glyphOf[i] = static_cast<uint32_t>(_glyphs.size());

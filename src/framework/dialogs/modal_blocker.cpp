@@ -1,6 +1,7 @@
 #include "framework/dialogs/modal_blocker.hpp"
 
 #include "base/log/log.hpp"
+#include "engine/draw/blur_behind.hpp"
 #include "engine/draw/canvas_group.hpp"
 #include "engine/draw/image.hpp"
 #include "engine/motion/fade.hpp"
@@ -62,7 +63,9 @@ void ModalBlocker::setBlockerBehindModal(Object* modal) {
 }
 
 void ModalBlocker::clearOut() {
-    if (auto* image = _blocker ? _blocker->get<Image>() : nullptr) image->setColour({0, 0, 0, 0});
+    if (!_blocker) return;
+    if (auto* image = _blocker->get<Image>()) image->setColour({0, 0, 0, 0});
+    if (auto* blur = _blocker->get<BlurBehind>()) blur->setAlpha(0);
 }
 
 Sequence ModalBlocker::fadeBlocker(double seconds) {

@@ -16,28 +16,41 @@ struct DrawVertex {
     Vec2 uv;           // 0 to 1 in its texture
     uint32_t colour;   // Colour::packed, like the next
     uint32_t overlay;  // alpha: its amount
-    uint32_t effects;  // bytes: grey, light, contrast, 255 for glyphs and plain shapes
+    uint32_t effects;  // bytes: grey, light, contrast
     float slope;       // glyphs: coverage = field * slope + edge
     float edge;
 };
 
-enum DrawKind : uint8_t { Pictures = 1, Fields = 2 };  // glyphs and plain shapes are fields
+enum class DrawKind : uint8_t { Plain, Picture, Glyphs, Blur };
 // Draw inside the masks; begin a mask; end it; and for texts that fade: keep a place free, paint a place once, paint
 // around what is painted.
 enum class Stencil : uint8_t { Test, Raise, Lower, Hide, Once, Around };
 
+// What must be the same within a batch.
+struct DrawState {
+    const Texture* texture = nullptr;
+    const Material* material = nullptr;  // only when it needs a shader of its own
+    uint16_t masks = 0;                  // how many it lies in
+    Stencil stencil = Stencil::Test;
+    DrawKind kind = DrawKind::Plain;
+
+    friend bool operator==(const DrawState&, const DrawState&) = default;
+};
+
+// What makes pixels dearer. It changes nothing in those that could do without.
+enum DrawNeed : uint8_t {
+    Blending = 1,
+    SmallCopies = 2,  // of a picture that is shown at less than half its size
+    Recolouring = 4,  // grey, or an overlay
+};
+
 // Vertices of one object with one state.
 struct DrawPiece {
-    const Texture* picture = nullptr;
-    const Texture* field = nullptr;
-    const Material* material = nullptr;  // only when it needs a shader of its own
+    DrawState state;
+    Rect bounds;
     uint32_t vertices = 0;
-    uint16_t masks = 0;  // how many it lies in
-    Stencil stencil = Stencil::Test;
-    uint8_t kinds = 0;  // DrawKind
-
-    // Whether both can be drawn in one batch; then this one takes the other up.
-    bool join(const DrawPiece& next);
+    uint8_t needs = 0;         // DrawNeed
+    bool fillsBounds = false;  // it is one upright rectangle
 };
 
 struct DrawList {

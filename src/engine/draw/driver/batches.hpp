@@ -1,37 +1,50 @@
 #pragma once
 
-#include <vector>
-
-#include "engine/draw/detail/draw_list.hpp"
+#include "engine/draw/driver/batching.hpp"
 #include "engine/draw/driver/shaders.hpp"
+#include "engine/draw/driver/surface.hpp"
 #include "engine/draw/driver/textures.hpp"
 
-// Takes a frame's vertices to the driver in as few calls as their states allow. A new list replaces the last one;
-// without one, that is drawn again.
+// Takes a frame's vertices to the driver, each batch with the simplest shader that it needs. A new list replaces the
+// last one; without one, that is drawn again.
 class Batches {
 public:
-    explicit Batches(const Gl& gl, const Renderer::Options& options);
+    Batches(const Gl& gl, const Renderer::Options& options);
 
-    void load(const DrawList& list);
-    void draw(Vec2 size, const Colour& background, Renderer::Statistics& statistics);
+    void load(const DrawList& list, Vec2 screen);
+    // The screen is the part `stage` of the surface.
+    void draw(const Surface& surface, const Rect& stage, const Colour& background, Renderer::Statistics& statistics);
     // Whether a texture of the list was changed since it was drawn.
     bool stale() const;
 
 private:
-    void enter(const DrawPiece& batch, Vec2 size);
-    void setStencil(const DrawPiece& batch);
+    void clear();
+    void draw(const Batch& batch);
+    void drawQuads(uint32_t first, uint32_t vertices);
+    void point(GLuint buffer, uint32_t firstVertex);
+    void blurBefore(size_t end);
+    void spread(const Surface& from, const Surface& to, Vec2 step);
+
+    const Shaders::Program& use(int parts);
+    void setBlending(bool blends);
+    void setMaterial(const Material& material, const Shaders::Program& program);
+    void setStencil(const DrawState& state);
     void setLayer(Stencil step, Stencil before);
     void forgetLayers();
-    void setMaterial(const Material& material, const Shaders::Program& program);
-    void point(uint32_t firstVertex);
 
     const Gl& _gl;
     Shaders _shaders;
     Textures _textures;
-    GLuint _vertices = 0, _quads = 0;
-    std::vector<DrawPiece> _batches;
+    Batching _batching;
+    Surface _blurred, _halfBlurred;
+    GLuint _vertices = 0, _quads = 0, _wholeScreen = 0;  // buffers
+    Vec2 _screen;
     Renderer::Statistics _counts;
-    GLuint _program = 0;
-    int _layers = 0;  // of fading texts, that have left their numbers in the stencil
+
+    // What the driver was told last.
+    const Shaders::Program* _program = nullptr;
+    uint32_t _block = 0;  // the vertex at which indices begin
+    bool _blends = false, _testsStencil = false;
     Stencil _step = Stencil::Test;
+    int _layers = 0;  // of fading texts, that have left their numbers in the stencil
 };

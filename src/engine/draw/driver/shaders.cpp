@@ -5,7 +5,31 @@
 #include "base/log/log.hpp"
 
 namespace {
+// Each value that goes from corners to pixels has its price, so a program has only those that it uses.
+const char* const sharedSource = R"(
+#ifdef GL_FRAGMENT_PRECISION_HIGH
+precision highp float;
+#else
+precision mediump float;
+#endif
+varying vec4 vColour;
+#if defined(PICTURE) || defined(GLYPHS) || defined(BACKDROP)
+#define TEXTURED
+varying vec2 vUv;
+#endif
+#if defined(GLYPHS) || defined(COVERED)
+#define LINE
+varying vec3 vLine;
+#endif
+#ifdef RECOLOURS
+varying vec4 vOverlay;
+varying float vGrey;
+#endif
+)";
+
+// Colours are premultiplied. Opacity 0 with a colour adds light.
 const char* const vertexSource = R"(
+precision highp float;
 attribute vec2 at;
 attribute vec2 uv;
 attribute vec4 colour;
@@ -13,64 +37,45 @@ attribute vec4 overlay;
 attribute vec4 effects;
 attribute vec2 line;
 uniform vec2 scale;
-uniform vec2 fieldTexel;
-varying vec2 vUv;
-varying vec4 vColour;
-varying vec4 vOverlay;
-varying vec4 vEffects;
-varying vec4 vLine;
 
 void main() {
     gl_Position = vec4(at * scale - 1.0, 0.0, 1.0);
+    vColour = vec4(colour.rgb, 1.0 - effects.y) * colour.a;
+#ifdef BACKDROP
+    vUv = at * scale * 0.5;
+#elif defined(TEXTURED)
     vUv = uv;
-    vColour = colour;
-    vOverlay = overlay;
-    vEffects = effects;
-    // Taps lie a quarter of a screen pixel from the middle, but never further than a pixel of the field.
-    vLine = vec4(line, fieldTexel * min(1.0, 8.0 / max(line.x, 0.01)));
+#endif
+#ifdef LINE
+    vLine = vec3(line, effects.z * 0.3);
+#endif
+#ifdef RECOLOURS
+    vOverlay = vec4(overlay.rgb * colour.a, overlay.a);
+    vGrey = effects.x;
+#endif
 }
 )";
 
-// Colours are premultiplied. Opacity 0 with a colour adds light. Pictures take the next smaller copy a little late,
-// which keeps them crisp.
+// Pictures take the next smaller copy a little late, which keeps them crisp. A blur reads between two pixels on either
+// side, and so gets five for the price of three.
 const char* const fragmentSource = R"(
-#ifdef GL_FRAGMENT_PRECISION_HIGH
-precision highp float;
-#else
-precision mediump float;
-#endif
 uniform sampler2D picture;
-uniform sampler2D field;
 uniform sampler2D coverTexture;
 uniform vec4 cover;
 uniform float coverAmount;
 uniform float least;
-varying vec2 vUv;
-varying vec4 vColour;
-varying vec4 vOverlay;
-varying vec4 vEffects;
-varying vec4 vLine;
-
-#ifdef FIELDS
-float tap(vec2 offset) {
-    return clamp(texture2D(field, vUv + offset).a * vLine.x + vLine.y, 0.0, 1.0);
-}
-vec4 ink() {
-    float c = 0.25 * (tap(-vLine.zw) + tap(vLine.zw) + tap(vec2(vLine.z, -vLine.w)) + tap(vec2(-vLine.z, vLine.w)));
-    c += vEffects.z * 0.3 * c * (1.0 - c);
-    return vec4(c);
-}
-#endif
+uniform vec2 spread;
 
 void main() {
-#ifdef FIELDS
-#ifdef PICTURES
-    vec4 c = vEffects.w > 0.5 ? ink() : texture2D(picture, vUv, -0.5);
-#else
-    vec4 c = ink();
-#endif
-#else
+#if defined(GLYPHS)
+    float ink = clamp(texture2D(picture, vUv).a * vLine.x + vLine.y, 0.0, 1.0);
+    vec4 c = vec4(ink + vLine.z * ink * (1.0 - ink));
+#elif defined(SPREADS)
+    vec4 c = texture2D(picture, vUv) * 0.34 + (texture2D(picture, vUv - spread) + texture2D(picture, vUv + spread)) * 0.33;
+#elif defined(TEXTURED)
     vec4 c = texture2D(picture, vUv, -0.5);
+#else
+    vec4 c = vec4(1.0);
 #endif
 #ifdef COVERED
     float covered = texture2D(coverTexture, vec2(vLine.x, 1.0 - vLine.y) * cover.xy + cover.zw).a;
@@ -79,24 +84,24 @@ void main() {
 #ifdef CUTS
     if (c.a < least) discard;
 #endif
-    vec3 rgb = c.rgb * vColour.rgb;
-    rgb += (dot(rgb, vec3(0.299, 0.587, 0.114)) - rgb) * vEffects.x;
-    rgb += (vOverlay.rgb * c.a - rgb) * vOverlay.a;
-    gl_FragColor = vec4(rgb, c.a * (1.0 - vEffects.y)) * vColour.a;
+    vec4 result = c * vColour;
+#ifdef RECOLOURS
+    result.rgb += (dot(result.rgb, vec3(0.299, 0.587, 0.114)) - result.rgb) * vGrey;
+    result.rgb += (vOverlay.rgb * c.a - result.rgb) * vOverlay.a;
+#endif
+    gl_FragColor = result;
 }
 )";
 }  // namespace
 
 GLuint Shaders::compile(GLenum kind, int parts, const char* source) {
-    const char* sources[5] = {};
-    GLsizei count = 0;
-    if (parts & Pictures) sources[count++] = "#define PICTURES\n";
-    if (parts & Fields) sources[count++] = "#define FIELDS\n";
-    if (parts & Cuts) sources[count++] = "#define CUTS\n";
-    if (parts & Covered) sources[count++] = "#define COVERED\n";
-    sources[count++] = source;
+    constexpr const char* names[] = {"PICTURE", "GLYPHS", "BACKDROP", "SPREADS", "RECOLOURS", "CUTS", "COVERED"};
+    std::string defines;
+    for (size_t i = 0; i < std::size(names); ++i)
+        if (parts & 1 << i) defines += std::string("#define ") + names[i] + "\n";
+    const char* sources[] = {defines.c_str(), sharedSource, source};
     GLuint shader = _gl.CreateShader(kind);
-    _gl.ShaderSource(shader, count, sources, nullptr);
+    _gl.ShaderSource(shader, std::size(sources), sources, nullptr);
     _gl.CompileShader(shader);
     return shader;
 }
@@ -128,12 +133,12 @@ Shaders::Program Shaders::link(int parts) {
 
     _gl.UseProgram(program.name);
     program.scale = _gl.GetUniformLocation(program.name, "scale");
-    program.fieldTexel = _gl.GetUniformLocation(program.name, "fieldTexel");
+    program.spread = _gl.GetUniformLocation(program.name, "spread");
     program.cover = _gl.GetUniformLocation(program.name, "cover");
     program.coverAmount = _gl.GetUniformLocation(program.name, "coverAmount");
     program.least = _gl.GetUniformLocation(program.name, "least");
-    const char* const samplers[] = {"picture", "field", "coverTexture"};
-    for (GLint i = 0; i < 3; ++i) _gl.Uniform1i(_gl.GetUniformLocation(program.name, samplers[i]), i);
+    const char* const samplers[] = {"picture", "coverTexture"};
+    for (GLint i = 0; i < 2; ++i) _gl.Uniform1i(_gl.GetUniformLocation(program.name, samplers[i]), i);
     return program;
 }
 

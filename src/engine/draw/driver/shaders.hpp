@@ -2,16 +2,25 @@
 
 #include "engine/draw/driver/gl.hpp"
 
-// The programs that draw vertices. There is one for each mixture of what a batch holds, compiled when first needed.
+// The programs that draw vertices. There is one for each mixture of what a batch needs, compiled when first needed.
 class Shaders {
 public:
-    enum Part { Cuts = 4, Covered = 8, Count = 16 };  // beside the bits of DrawKind
+    enum Part {
+        Picture = 1,
+        Glyphs = 2,
+        Backdrop = 4,  // the texture lies over the whole screen
+        Spreads = 8,   // blurs it along one axis
+        Recolours = 16,
+        Cuts = 32,
+        Covered = 64,
+        Count = 128
+    };
 
     struct Program {
         bool linked = false;
         GLuint name = 0;
         GLint scale = -1;       // from pixels to the driver's -1 to 1
-        GLint fieldTexel = -1;  // of the glyph field, in texture units
+        GLint spread = -1;  // of a blur, in texture units
         GLint cover = -1;       // tiling and offset of a material's texture
         GLint coverAmount = -1;
         GLint least = -1;  // opacity that counts, of what cuts

@@ -29,20 +29,28 @@ void Textures::beginFrame() {
     std::fill(std::begin(_bound), std::end(_bound), nullptr);
 }
 
-void Textures::bind(GLuint unit, const Texture* texture) {
-    if (!texture || _bound[unit] == texture) return;
-    _bound[unit] = texture;
-    ++_binds;
-    Texture::Sent& sent = texture->_sent;
+void Textures::bind(GLuint unit, const Texture& texture, Copies copies) {
+    Texture::Sent& sent = texture._sent;
+    bool smaller = copies == Copies::Smaller;
+    if (_bound[unit] == &texture && (sent.readsSmaller == smaller || !sent.hasSmaller)) return;
     if (!sent.holder) {
         sent.holder = this;
-        _held.push_back(texture);
+        _held.push_back(&texture);
         _gl.GenTextures(1, &sent.name);
     }
     sent.frame = _frame;
+    bind(unit, sent.name);
+    _bound[unit] = &texture;
+    if (stale(texture)) send(texture);
+    if (sent.hasSmaller && std::exchange(sent.readsSmaller, smaller) != smaller)
+        _gl.TexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MIN_FILTER, smaller ? GL_LINEAR_MIPMAP_NEAREST : GL_LINEAR);
+}
+
+void Textures::bind(GLuint unit, GLuint surfaceTexture) {
+    _bound[unit] = nullptr;
+    ++_binds;
     _gl.ActiveTexture(GL_TEXTURE0 + unit);
-    _gl.BindTexture(GL_TEXTURE_2D, sent.name);
-    if (stale(*texture)) send(*texture);
+    _gl.BindTexture(GL_TEXTURE_2D, surfaceTexture);
 }
 
 void Textures::endFrame(Renderer::Statistics& statistics) {
@@ -99,11 +107,13 @@ void Textures::send(const Texture& texture) {
         picture = &(own = picture->halved());  // drivers take longer over it, and some spoil the edges
     }
     _bytes += sent.bytes;
+    sent.hasSmaller = colours;
+    sent.readsSmaller = false;
     texture.letGo();
 
     GLint wrap = texture._wrap == Texture::Wrap::Repeat ? GL_REPEAT : GL_CLAMP_TO_EDGE;
     _gl.TexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_S, wrap);
     _gl.TexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_T, wrap);
-    _gl.TexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MIN_FILTER, colours ? GL_LINEAR_MIPMAP_NEAREST : GL_LINEAR);
+    _gl.TexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MIN_FILTER, GL_LINEAR);
     _gl.TexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MAG_FILTER, GL_LINEAR);
 }

@@ -15,7 +15,9 @@ public:
     ~Textures();
 
     void beginFrame();
-    void bind(GLuint unit, const Texture* texture);
+    enum class Copies { Own, Smaller };  // which of its sizes may be read
+    void bind(GLuint unit, const Texture& texture, Copies copies);
+    void bind(GLuint unit, GLuint surfaceTexture);
     void endFrame(Renderer::Statistics& statistics);
 
     // Whether its pixels are other than those that were sent.
@@ -32,7 +34,7 @@ private:
     bool _anySize = true;  // else textures that repeat or shrink must have powers of two as sides
     std::vector<const Texture*> _held;
     size_t _bytes = 0;
-    const Texture* _bound[3] = {};
+    const Texture* _bound[2] = {};
     uint32_t _frame = 0;
     int _binds = 0;
 };

@@ -20,6 +20,7 @@ struct Glyph {
     Vec2 corners[4];
     Rect part;                                   // in the field's pixels, from its upper left corner
     float size;                                  // of its font, in the object's units
+    float border = 0;  // pixels of `part` that lie around the letter, on each side
     uint32_t colours[4] = {~0u, ~0u, ~0u, ~0u};  // Colour::packed
 };
 
@@ -38,9 +39,8 @@ struct Ink {
     enum class Part : uint8_t { All, Hides, Solid, Edges } part = Part::All;
 };
 
-// Collects what is drawn into as few batches as the driver can take: one batch holds pictures of one atlas page and
-// texts of one glyph field, in any order and colouring. Coordinates are units of the object that is being drawn; the
-// draw pass sets its place, its look and what it is cut to.
+// Collects what is drawn, as quads on the screen. Coordinates are units of the object that is being drawn; the draw pass
+// sets its place, its look and what it is cut to.
 class Painter {
 public:
     // A corner of a free shape.
@@ -52,6 +52,7 @@ public:
 
     // Part of a texture (pixels, from its upper left corner), stretched over a rectangle.
     void picture(const Texture& texture, const Rect& where, const Rect& part, const Colour& colour = {});
+    void picture(const Sprite& sprite, const Rect& where, const Rect& part, const Colour& colour = {});
     // A whole sprite with its lower left corner at the origin, one unit of the picture as one unit of `to`: for parts
     // of puppets, particles, and whatever else draws many pictures in one object.
     void sprite(const Sprite& sprite, const Affine& to, const Colour& colour = {});
@@ -59,6 +60,8 @@ public:
     void quad(const Texture& texture, const Corner (&corners)[4]);
     void plain(const Rect& where, const Colour& colour);
     void plain(const Vec2 (&corners)[4], const Colour& colour);
+    // What was drawn before, blurred.
+    void blur(const Rect& where);
     // The field's texture has one channel: 128 is the letter's edge, 16 a pixel of it, 48 pixels the font's size.
     void glyphs(const Texture& field, const Glyph* glyphs, size_t count, const Ink& ink = {});
 
@@ -86,9 +89,11 @@ private:
     bool reuse(Drawn& drawn, const Drawn& wanted);
     void breakAway();
 
-    DrawVertex* add(const Texture* picture, const Texture* field);  // the four of a quad, to be filled in
+    DrawVertex* add(DrawKind kind, const Texture* texture);  // the four of a quad, to be filled in
     void place(DrawVertex& vertex, Vec2 at) const;
-    void finish();  // cuts them to the clip
+    void finish(bool opaque);  // cuts them to the clip, and notes where they lie and what they need
+    void addPicture(const Texture& texture, const Rect& where, const Rect& part, const Colour& colour);
+    void shape(DrawKind kind, const Vec2 (&corners)[4], const Colour& colour);
     uint32_t tinted(uint32_t colour) const;
 
     Affine _world;
@@ -96,9 +101,10 @@ private:
     Rect _rect;
     Look _look;
     uint32_t _colour = 0, _overlay = 0, _effects = 0;
+    uint8_t _needs = 0;  // of the look
     Rect _clip;
     bool _clips = false;
-    DrawPiece _state;
+    DrawState _state;
     size_t _firstPiece = 0;  // of the object being drawn
 
     DrawList _now, _before;
