@@ -2,6 +2,7 @@
 
 #include <cstdio>
 
+#include "app/desktop.hpp"
 #include "app/desktop_services.hpp"
 #include "app/options.hpp"
 #include "app/preview.hpp"
@@ -67,11 +68,14 @@ std::unique_ptr<Renderer> openScreen(const Options& options) {
     wanted.target = options.shot.empty() ? Renderer::Target::Window : Renderer::Target::Offscreen;
     wanted.width = static_cast<int>(screen.width);
     wanted.height = static_cast<int>(screen.height);
+    wanted.narrowest = 4 / 3.f;  // backgrounds reach so far
+    wanted.widest = 20 / 9.f;
     wanted.title = "Marigale";
     auto renderer = Renderer::open(wanted);
     if (renderer) {
         screen.width = renderer->size().x;
         screen.height = renderer->size().y;
+        if (options.shot.empty()) setWindowIcon(*renderer->window());
     }
     return renderer;
 }
@@ -99,16 +103,6 @@ void waitForFirstScreen(const std::function<void()>& step) {
         step();
         SDL_Delay(2);
     }
-}
-
-// Until the next frame is due, when the game wants fewer than the screen shows.
-void waitForRate(int framesPerSecond) {
-    static Uint64 last = 0;
-    if (framesPerSecond > 0) {
-        Uint64 due = last + 1000 / static_cast<Uint64>(framesPerSecond), now = SDL_GetTicks64();
-        if (due > now) SDL_Delay(static_cast<Uint32>(due - now));
-    }
-    last = SDL_GetTicks64();
 }
 
 // The game itself, unless the command line asks to see something by itself.
@@ -145,6 +139,7 @@ std::string numbered(const std::string& file, int number) {
 int run(const Options& options) {
     std::string content = folderOf(SDL_GetBasePath()) + "content/";
     openFolders(content, options.folder);
+    if (options.profile.empty()) readSystemLanguage();
     if (!options.profile.empty() && !PlatformProfile::use(options.profile)) return 2;
     auto renderer = openScreen(options);
     if (!renderer) return 1;
@@ -161,14 +156,13 @@ int run(const Options& options) {
         }
     }
     WindowInput input;
+    FramePace pace;
     FrameLoop& loop = FrameLoop::current();
     auto step = [&] {
         input.poll();
         loop.step();
-        bool waited = renderer->show();
-        if (!options.shot.empty()) return;
-        if (!waited) SDL_Delay(10);  // nothing new: nobody waited for the screen
-        waitForRate(loop.framesPerSecond);
+        renderer->show();
+        if (options.shot.empty()) pace.wait(loop.framesPerSecond);
     };
     if (playsGame(options)) waitForFirstScreen(step);
     // A picture or a journal must not depend on how fast this machine is.

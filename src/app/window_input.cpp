@@ -3,10 +3,12 @@
 #include <SDL.h>
 
 #include "engine/draw/renderer.hpp"
+#include "engine/files/settings.hpp"
 #include "engine/input/input.hpp"
 #include "engine/platform/profile.hpp"
 #include "engine/run/app_events.hpp"
 #include "engine/run/frame_loop.hpp"
+#include "engine/sound/sound.hpp"
 #include "engine/ui/input_field.hpp"
 
 namespace {
@@ -61,9 +63,13 @@ Key keyOf(const SDL_Keysym& pressed) {
     }
 }
 
-// Windows count from the upper left.
-Vec2 inScene(float x, float y) {
-    return {x, PlatformProfile::current().height - y};
+// From the window's points, which may be larger than its pixels.
+Vec2 inScene(int x, int y) {
+    Renderer& renderer = *Renderer::current();
+    int width = 1, height = 1;
+    SDL_GetWindowSize(renderer.window(), &width, &height);
+    return renderer.toScreen({(static_cast<float>(x) + 0.5f) / static_cast<float>(width),
+                              (static_cast<float>(y) + 0.5f) / static_cast<float>(height)});
 }
 
 void reportTouch(int id, Touch::Phase phase, Vec2 at) {
@@ -86,7 +92,29 @@ WindowInput::WindowInput() {
 }
 
 void WindowInput::poll() {
-    PlatformProfile& screen = PlatformProfile::current();
+    takeEvents();
+    while (_rests && !FrameLoop::current().quitting() && SDL_WaitEvent(nullptr)) takeEvents();
+}
+
+void WindowInput::rest(bool rests) {
+    if (std::exchange(_rests, rests) == rests) return;
+    AppEvents::current().onPause(rests);
+    Sound::current().pause(rests);
+    if (rests) Settings::current().flush();
+}
+
+void WindowInput::windowChanged(int how) {
+    if (how == SDL_WINDOWEVENT_FOCUS_GAINED) AppEvents::current().onFocus(true);
+    if (how == SDL_WINDOWEVENT_FOCUS_LOST) AppEvents::current().onFocus(false);
+    if (how == SDL_WINDOWEVENT_MINIMIZED) rest(true);
+    if (how == SDL_WINDOWEVENT_RESTORED || how == SDL_WINDOWEVENT_MAXIMIZED || how == SDL_WINDOWEVENT_SHOWN) rest(false);
+    Renderer& renderer = *Renderer::current();
+    PlatformProfile::current().width = renderer.size().x;
+    PlatformProfile::current().height = renderer.size().y;
+    renderer.refresh();
+}
+
+void WindowInput::takeEvents() {
     AppEvents& app = AppEvents::current();
     SDL_Event event;
     while (SDL_PollEvent(&event)) {
@@ -96,10 +124,10 @@ void WindowInput::poll() {
                 FrameLoop::current().quit();
                 break;
             case SDL_APP_WILLENTERBACKGROUND:
-                app.onPause(true);
+                rest(true);
                 break;
             case SDL_APP_DIDENTERFOREGROUND:
-                app.onPause(false);
+                rest(false);
                 break;
             case SDL_DROPFILE:
             case SDL_DROPTEXT:
@@ -107,25 +135,19 @@ void WindowInput::poll() {
                 SDL_free(event.drop.file);
                 break;
             case SDL_WINDOWEVENT:
-                if (event.window.event == SDL_WINDOWEVENT_FOCUS_GAINED) app.onFocus(true);
-                if (event.window.event == SDL_WINDOWEVENT_FOCUS_LOST) app.onFocus(false);
-                if (event.window.event == SDL_WINDOWEVENT_SIZE_CHANGED) {
-                    screen.width = static_cast<float>(event.window.data1);
-                    screen.height = static_cast<float>(event.window.data2);
-                }
-                if (Renderer::current()) Renderer::current()->refresh();
+                windowChanged(event.window.event);
                 break;
             case SDL_MOUSEBUTTONDOWN:
             case SDL_MOUSEBUTTONUP: {
                 if (event.button.button != SDL_BUTTON_LEFT || event.button.which == SDL_TOUCH_MOUSEID) break;
                 _mouseDown = event.type == SDL_MOUSEBUTTONDOWN;
                 reportTouch(Touch::mouse, _mouseDown ? Touch::Phase::Began : Touch::Phase::Ended,
-                            inScene(static_cast<float>(event.button.x), static_cast<float>(event.button.y)));
+                            inScene(event.button.x, event.button.y));
                 break;
             }
             case SDL_MOUSEMOTION: {
                 if (event.motion.which == SDL_TOUCH_MOUSEID) break;
-                Vec2 at = inScene(static_cast<float>(event.motion.x), static_cast<float>(event.motion.y));
+                Vec2 at = inScene(event.motion.x, event.motion.y);
                 if (_mouseDown) {
                     reportTouch(Touch::mouse, Touch::Phase::Moved, at);
                     break;
@@ -148,7 +170,7 @@ void WindowInput::poll() {
                             event.type == SDL_FINGERDOWN ? Touch::Phase::Began
                             : event.type == SDL_FINGERUP ? Touch::Phase::Ended
                                                          : Touch::Phase::Moved,
-                            inScene(event.tfinger.x * screen.width, event.tfinger.y * screen.height));
+                            Renderer::current()->toScreen({event.tfinger.x, event.tfinger.y}));
                 break;
             case SDL_KEYDOWN:
             case SDL_KEYUP:

@@ -5,8 +5,14 @@
 class WindowInput {
 public:
     WindowInput();
+    // While the window is minimised the game is paused as on a phone, and this waits.
     void poll();
 
 private:
+    void takeEvents();
+    void windowChanged(int how);
+    void rest(bool rests);
+
+    bool _rests = false;
     bool _mouseDown = false;
 };

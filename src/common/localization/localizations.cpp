@@ -8,13 +8,17 @@
 #include "data/types/type_data_loader.hpp"
 #include "data/types/type_select.hpp"
 #include "data/user/user.hpp"
+#include "engine/files/settings.hpp"
 #include "engine/platform/profile.hpp"
 #include "net/commands/account/session.hpp"
 
 namespace {
+// Kept on the device, for what is said before the server has answered.
+constexpr std::string_view lastLanguage = "last_language";
+
 struct State {
     std::unordered_map<Text, Text> texts;
-    Text code = Localizations2::DeviceLanguageCode();  // of the texts
+    Text code = Settings::current().text(lastLanguage, Localizations2::DeviceLanguageCode());  // of the texts
     bool initialized = false;
 };
 PerWorld<State> state;
@@ -35,6 +39,7 @@ bool active(const TypeRow* language) {
 void fill(const Text& code) {
     State& now = *state;
     now.code = code;
+    Settings::current().set(lastLanguage, code.string());
     TypeTablePtr table = TypeSelect::Select("localizations_2");
     TypeRowPtr first = table ? table->first() : nullptr;
     bool known = first && first->hasColumn(code);
@@ -105,25 +110,7 @@ int32_t AutoDetectLanguage() {
 }
 
 Text DeviceLanguageCode() {
-    static constexpr std::pair<std::string_view, const char*> codes[] = {
-        {"Afrikaans", "af"},  {"Arabic", "ar"},     {"Basque", "eu"},
-        {"Belarusian", "be"}, {"Bulgarian", "bg"},  {"Catalan", "ca"},
-        {"Chinese", "zh"},    {"Czech", "cs"},      {"ChineseSimplified", "zh"},
-        {"Danish", "da"},     {"Dutch", "nl"},      {"ChineseTraditional", "zh"},
-        {"English", "en"},    {"Estonian", "et"},   {"Faroese", "fo"},
-        {"Finnish", "fi"},    {"French", "fr"},     {"German", "de"},
-        {"Greek", "el"},      {"Hebrew", "he"},     {"Hungarian", "hu"},
-        {"Icelandic", "is"},  {"Indonesian", "id"}, {"Italian", "it"},
-        {"Japanese", "ja"},   {"Korean", "ko"},     {"Latvian", "lv"},
-        {"Lithuanian", "lt"}, {"Norwegian", "no"},  {"Polish", "pl"},
-        {"Portuguese", "pt"}, {"Romanian", "ro"},   {"Russian", "ru"},
-        {"Slovak", "sk"},     {"Slovenian", "sl"},  {"SerboCroatian", "sr"},
-        {"Spanish", "es"},    {"Swedish", "sv"},    {"Thai", "th"},
-        {"Turkish", "tr"},    {"Ukrainian", "uk"},  {"Vietnamese", "vi"},
-    };
-    for (auto& [name, code] : codes)
-        if (name == PlatformProfile::current().language) return code;
-    return "en";
+    return PlatformProfile::current().languageCode();
 }
 
 int32_t MyLanguage() {

@@ -163,13 +163,12 @@ void Renderer::draw(Scene& scene) {
     _driver->stands = _driver->isNew = true;
 }
 
-bool Renderer::show() {
-    if (!std::exchange(_driver->isNew, false)) return false;
+void Renderer::show() {
+    if (!std::exchange(_driver->isNew, false)) return;
     if (!_driver->surface.isWindow())
         _driver->gl.Finish();
     else if (_driver->window)
         SDL_GL_SwapWindow(_driver->window);
-    return true;
 }
 
 Picture Renderer::read() {

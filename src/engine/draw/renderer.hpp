@@ -44,8 +44,8 @@ public:
 
     // Draws the scene as it is now. An unchanged frame costs next to nothing, since the last one still stands.
     void draw(Scene& scene);
-    // Puts what was drawn on the screen; false when nothing was new, and nobody waited for the screen.
-    bool show();
+    // Puts what was drawn on the screen, when it is new.
+    void show();
     // The window was covered or resized: draw anew though nothing has changed.
     void refresh();
 

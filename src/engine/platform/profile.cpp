@@ -21,6 +21,23 @@ const EnumNames<Shop> shopNames("PlatformShop", {{"google", Shop::Google},
                                                  {"canvas", Shop::Canvas},
                                                  {"none", Shop::None}});
 
+constexpr std::pair<std::string_view, std::string_view> languageCodes[] = {
+        {"Afrikaans", "af"},  {"Arabic", "ar"},     {"Basque", "eu"},
+        {"Belarusian", "be"}, {"Bulgarian", "bg"},  {"Catalan", "ca"},
+        {"Chinese", "zh"},    {"Czech", "cs"},      {"ChineseSimplified", "zh"},
+        {"Danish", "da"},     {"Dutch", "nl"},      {"ChineseTraditional", "zh"},
+        {"English", "en"},    {"Estonian", "et"},   {"Faroese", "fo"},
+        {"Finnish", "fi"},    {"French", "fr"},     {"German", "de"},
+        {"Greek", "el"},      {"Hebrew", "he"},     {"Hungarian", "hu"},
+        {"Icelandic", "is"},  {"Indonesian", "id"}, {"Italian", "it"},
+        {"Japanese", "ja"},   {"Korean", "ko"},     {"Latvian", "lv"},
+        {"Lithuanian", "lt"}, {"Norwegian", "no"},  {"Polish", "pl"},
+        {"Portuguese", "pt"}, {"Romanian", "ro"},   {"Russian", "ru"},
+        {"Slovak", "sk"},     {"Slovenian", "sl"},  {"SerboCroatian", "sr"},
+        {"Spanish", "es"},    {"Swedish", "sv"},    {"Thai", "th"},
+        {"Turkish", "tr"},    {"Ukrainian", "uk"},  {"Vietnamese", "vi"},
+    };
+
 PerWorld<PlatformProfile> profile;
 
 Value profiles() {
@@ -83,6 +100,21 @@ void PlatformProfile::read(const Map& entries) {
     take(entries, "deviceType", deviceType);
     take(entries, "systemLevel", systemLevel);
     take(entries, "memory", memory);
+}
+
+std::string_view PlatformProfile::languageCode() const {
+    for (auto& [english, code] : languageCodes)
+        if (english == language) return code;
+    return "en";
+}
+
+bool PlatformProfile::setLanguageCode(std::string_view wanted) {
+    for (auto& [english, code] : languageCodes) {
+        if (code != wanted) continue;
+        language = english;
+        return true;
+    }
+    return false;
 }
 
 std::string PlatformProfile::deviceId() {

@@ -16,8 +16,8 @@ public:
     // Everything stands where it will be drawn.
     Event<> onDraw;
 
-    // Whoever runs the frames in real time leaves this much between them; 0: as many as the screen shows.
-    int framesPerSecond = 0;
+    // Whoever runs the frames in real time runs no more than these, whatever the screen could show.
+    int framesPerSecond = 60;
 
     void quit() { _quitting = true; }
     bool quitting() const { return _quitting; }

@@ -36,6 +36,7 @@ void Object::setParent(Object* parent, Placement placement) {
     if (placement == Placement::KeepWorld) setWorld(before);
     spreadScene(parent->_scene);
     parent->layoutChanged();
+    if (stretched()) tellLayouts();
     updateActive();
 }
 

@@ -30,7 +30,14 @@ void Place::moved() {
 
 void Place::sizeChanged() {
     moved();
+    tellLayouts();
+}
+
+// What is stretched has a new size with its parent.
+void Place::tellLayouts() {
     self()->layoutChanged();
+    for (Object* child : self()->liveChildren())
+        if (child->stretched()) child->tellLayouts();
 }
 
 void Place::settle() const {

@@ -67,6 +67,8 @@ public:
 protected:
     void copyPlace(const Place& other);
     void moved();  // this and everything below lies anew
+    bool stretched() const { return _anchorMin != _anchorMax; }
+    void tellLayouts();  // of a new size
     void setWorld(const Affine& world);
 
 private:

@@ -1,5 +1,6 @@
 #include "engine/ui/input_field.hpp"
 
+#include <cctype>
 #include <cmath>
 
 #include "base/life/world.hpp"
@@ -38,6 +39,16 @@ size_t bytesOf(std::string_view text, size_t codePoints) {
     std::string_view rest = text;
     while (codePoints-- > 0 && !rest.empty()) Utf8::next(rest);
     return text.size() - rest.size();
+}
+
+size_t lineOf(const TextLayout& layout, size_t character) {
+    if (character < layout.characters().size()) return layout.characters()[character].line;
+    return std::max<size_t>(layout.lines().size(), 1) - 1;
+}
+
+// How far something from `low` to `high` must go to lie in the view.
+float intoView(float low, float high, float viewLow, float viewHigh) {
+    return low < viewLow ? viewLow - low : high > viewHigh ? viewHigh - high : 0;
 }
 }  // namespace
 
@@ -99,6 +110,7 @@ void InputField::setText(std::string text) {
 }
 
 void InputField::changed() {
+    _column.reset();
     _blinkFrom = Clock::current().realTime();
     showText();
     onChange(std::string(_text));
@@ -149,8 +161,40 @@ size_t InputField::step(size_t from, int way) const {
 
 void InputField::moveCaret(size_t to) {
     _caret = to;
+    _column.reset();
     if (!Input::current().held(Key::Shift)) _anchor = to;
     _blinkFrom = Clock::current().realTime();
+    showText();
+}
+
+// Above the first line is the text's beginning, below the last its end.
+void InputField::moveByLines(int lines) {
+    if (!_label || _text.empty()) return;
+    TextLayout& layout = _label->layout();
+    Rect at = layout.caret(caret());
+    float column = _column.value_or(at.x);
+    size_t line = lineOf(layout, caret()) + static_cast<size_t>(lines);
+    if (line < layout.lines().size())
+        moveCaret(bytesOf(_text, layout.characterAt({column, layout.lines()[line].baseline})));
+    else
+        moveCaret(lines < 0 ? 0 : _text.size());
+    _column = column;
+}
+
+size_t InputField::lineEnd(int way) const {
+    if (!_label || _kind != Kind::Lines) return way < 0 ? 0 : _text.size();
+    TextLayout& layout = _label->layout();
+    return bytesOf(_text, layout.characterAt({static_cast<float>(way) * 1e9f, layout.caret(caret()).centre().y}));
+}
+
+void InputField::selectWord() {
+    auto inWord = [this](size_t at) {
+        auto byte = static_cast<unsigned char>(_text[at]);
+        return byte >= 0x80 || std::isalnum(byte) || byte == '_' || byte == '\'';
+    };
+    _anchor = _caret;
+    while (_anchor > 0 && inWord(_anchor - 1)) --_anchor;
+    while (_caret < _text.size() && inWord(_caret)) ++_caret;
     showText();
 }
 
@@ -162,16 +206,21 @@ void InputField::take(const InputAct& act) {
 void InputField::press(Key key) {
     size_t from = std::min(_caret, _anchor), to = std::max(_caret, _anchor);
     std::string selected = _text.substr(from, to - from);
+    bool collapses = from != to && !Input::current().held(Key::Shift);
     Clipboard& clipboard = Clipboard::current();
     switch (key) {
         case Key::Left:
-            return moveCaret(from != to ? from : step(_caret, -1));
+            return moveCaret(collapses ? from : step(_caret, -1));
         case Key::Right:
-            return moveCaret(from != to ? to : step(_caret, 1));
+            return moveCaret(collapses ? to : step(_caret, 1));
+        case Key::Up:
+            return moveByLines(-1);
+        case Key::Down:
+            return moveByLines(1);
         case Key::Home:
-            return moveCaret(0);
+            return moveCaret(lineEnd(-1));
         case Key::End:
-            return moveCaret(_text.size());
+            return moveCaret(lineEnd(1));
         case Key::Backspace:
             return erase(from != to ? from : step(_caret, -1), to);
         case Key::Delete:
@@ -199,8 +248,12 @@ void InputField::press(Key key) {
 
 // Places
 
+size_t InputField::characters(size_t bytes) const {
+    return codePoints(std::string_view(_text).substr(0, bytes));
+}
+
 size_t InputField::caret() const {
-    return codePoints(std::string_view(_text).substr(0, _caret));
+    return characters(_caret);
 }
 void InputField::setCaret(size_t place) {
     _caret = _anchor = bytesOf(_text, place);
@@ -212,9 +265,14 @@ size_t InputField::placeAt(Vec2 worldPoint) {
 }
 
 void InputField::onClick(const PointerEvent& event) {
-    bool selecting = event.dragged && focused();
+    constexpr double doubleClick = 0.4;
+    if (event.dragged && focused()) return;  // it has selected
+    size_t place = placeAt(event.position);
+    double now = Clock::current().realTime();
+    bool again = focused() && place == _caret && now - _lastClick < doubleClick;
+    _lastClick = now;
     focus();
-    if (!selecting) moveCaret(placeAt(event.position));
+    again ? selectWord() : moveCaret(place);
 }
 
 void InputField::onDragBegin(const PointerEvent& event) {
@@ -233,29 +291,59 @@ void InputField::showText() {
     showCaret();
 }
 
-// Keeps the cursor inside the field: a long line slides away to the left.
 void InputField::showCaret() {
     bool on = focused() && std::fmod(Clock::current().realTime() - _blinkFrom, 1.0) < 0.6;
     if (_cursor) _cursor->setActive(on);
-    if (_selection) _selection->setActive(focused() && _caret != _anchor);
-    if (!_label || !focused()) return;
-    Object& text = _label->object();
+    if (!_label) return;
+    scroll();
+    showSelection();
+    if (!_cursor || !focused()) return;
     Rect at = _label->layout().caret(caret());
-    if (_kind != Kind::Lines && text.parent()) {
-        const Object& window = *text.parent();
-        float right = window.toLocal(text.toWorld(at.position())).x;
-        float over = right - (window.rect().endX() - 4), under = window.rect().x - right;
-        if (over > 0) text.setAnchoredPosition(text.anchoredPosition() - Vec2{over, 0});
-        if (under > 0) text.setAnchoredPosition(text.anchoredPosition() + Vec2{under, 0});
+    _cursor->setWorldPosition(_label->object().toWorld(at.centre()));
+    _cursor->setHeight(at.height);
+}
+
+// Keeps the cursor inside the field: a long line slides away to the left, many lines go up. Never further than needed.
+void InputField::scroll() {
+    constexpr float cursorRoom = 2;
+    Object& text = _label->object();
+    TextLayout& layout = _label->layout();
+    Rect view = text.rect(), all = layout.bounds();
+    Rect end = layout.caret(characters(_text.size()));
+    Rect at = layout.caret(caret()).moved(_scrolled);
+    Vec2 wanted = focused() ? _scrolled : Vec2{};
+    if (_kind == Kind::Lines) {
+        if (focused()) wanted.y += intoView(at.y, at.endY(), view.y, view.endY());
+        wanted.y = std::clamp(wanted.y, 0.f, std::max(0.f, view.y - end.y));
+    } else {
+        if (focused()) wanted.x += intoView(at.x, at.x + cursorRoom, view.x, view.endX());
+        wanted.x = std::clamp(wanted.x, std::min(0.f, view.endX() - end.x - cursorRoom), std::max(0.f, view.x - all.x));
     }
-    if (_cursor) {
-        _cursor->setWorldPosition(text.toWorld(at.centre()));
-        _cursor->setHeight(at.height);
+    text.setAnchoredPosition(text.anchoredPosition() + wanted - std::exchange(_scrolled, wanted));
+}
+
+// One mark for each line.
+void InputField::showSelection() {
+    if (!_selection) return;
+    if (_marks.empty()) _marks.push_back(_selection);
+    TextLayout& layout = _label->layout();
+    size_t from = characters(std::min(_caret, _anchor)), to = characters(std::max(_caret, _anchor)), shown = 0;
+    for (const TextLine& line : layout.lines()) {
+        size_t first = std::max(from, line.first), end = std::min(to, line.end);
+        if (!focused() || first >= end) continue;
+        if (shown == _marks.size()) {
+            _marks.emplace_back(&_selection->copy(_selection->parent()));
+            _marks.back()->setSiblingIndex(_selection->siblingIndex());
+        }
+        const TextCharacter& last = layout.characters()[end - 1];
+        Rect start = layout.caret(first);
+        float right = std::max(last.x + last.advance, start.x + start.height / 4);  // an empty line shows too
+        Rect mark = Rect::around(start.position(), {right, start.endY()});
+        if (Object* object = _marks[shown++].get()) {
+            object->setSize(mark.size());
+            object->setWorldPosition(_label->object().toWorld(mark.centre()));
+        }
     }
-    if (_selection && _caret != _anchor) {
-        Rect other = _label->layout().caret(codePoints(std::string_view(_text).substr(0, _anchor)));
-        Rect both = Rect::around(at.position(), {other.x, at.endY()});
-        _selection->setSize(both.size());
-        _selection->setWorldPosition(text.toWorld(both.centre()));
-    }
+    for (size_t i = 0; i < _marks.size(); ++i)
+        if (_marks[i]) _marks[i]->setActive(i < shown);
 }

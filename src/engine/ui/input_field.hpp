@@ -1,5 +1,7 @@
 #pragma once
 
+#include <optional>
+
 #include "engine/input/input.hpp"
 #include "engine/input/pointer_handler.hpp"
 
@@ -50,10 +52,16 @@ private:
     void moveCaret(size_t to);
     size_t placeAt(Vec2 worldPoint);
     size_t step(size_t from, int way) const;  // over one character as a person counts
+    void moveByLines(int lines);
+    size_t lineEnd(int way) const;
+    void selectWord();
+    size_t characters(size_t bytes) const;
     void erase(size_t from, size_t to);
     void changed();
     void showText();
     void showCaret();
+    void scroll();
+    void showSelection();
 
     Ref<Label> _label, _placeholder;
     Ref<Object> _cursor;     // a thin upright picture inside the label's parent
@@ -64,7 +72,10 @@ private:
 
     std::string _text;
     size_t _caret = 0, _anchor = 0;  // bytes; what lies between them is selected
-    double _blinkFrom = 0;
+    std::optional<float> _column;    // where the cursor was before it went up or down
+    std::vector<Ref<Object>> _marks;  // copies of the selection, for further lines
+    Vec2 _scrolled;                   // the label, from its own place
+    double _blinkFrom = 0, _lastClick = -1;
     ScopedConnection _typing;
 };
 

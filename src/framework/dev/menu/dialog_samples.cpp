@@ -34,11 +34,12 @@ void message() {
 
 void question() {
     ModalConfirm1::Make(
-        StringLocalized("bingo_leave_text"), [] { tell("button_leave"); },
+        StringLocalized("bingo_leave_text"), [] { tell("button_stay"); },
         [](ModalConfirm1& modal) {
             modal.initTitle(StringLocalized("bingo_leave_title"))
-                .initYesButtonText(StringLocalized("button_leave"))
-                .initNoButtonText(StringLocalized("button_stay"));
+                .initYesButtonText(StringLocalized("button_stay"))
+                .initNoButtonText(StringLocalized("button_leave"))
+                .initNoButtonCallback([] { tell("button_leave"); });
         });
 }
 
