@@ -64,7 +64,7 @@ void makePictures() {
                 pixel[3] = part.alpha;
             }
         pictures.set(std::string("bench/") + part.name,
-                     Map{{"page", 0}, {"x", part.x}, {"y", 0}, {"w", part.width}, {"h", part.height}});
+                     Map{{"page", 0}, {"x", part.x}, {"y", 0}, {"w", part.width}, {"h", part.height}, {"opaque", part.alpha == 255}});
     }
     Map index{{"pages", List{Map{{"file", "page.pix"}, {"width", 512}, {"height", 512}}}}, {"pictures", pictures}};
     std::string file = PixelFile::encode(page);

@@ -259,6 +259,21 @@ TEST_F(Widgets, ASliderFollowsTheFingerWithinItsEnds) {
     EXPECT_EQ(slider.value(), 1);
 }
 
+TEST_F(Widgets, AStretchedRowFollowsWhatItHangsIn) {
+    Object& panel = Template::read("t", R"({"name": "panel", "size": [200, 100], "children": [
+        {"name": "page", "anchor": "stretch", "children": [
+            {"name": "row", "anchor": "stretch", "Row": {"_gather": "Middle"}, "children": [{"name": "item"}]}]}]})")
+                        ->copy(&canvas);
+    Object& item = *panel.child("page/row/item");
+    robot.run(0);
+    panel.setWidth(600);
+    robot.run(0);
+    EXPECT_EQ(item.worldRect().centre().x, 960);
+    panel.child("page")->setParent(&canvas);
+    robot.run(0);
+    EXPECT_EQ(item.worldRect().centre().x, 960);
+}
+
 // Children of a row get what they wish for, the rest goes to those that want it; changes follow in the same frame.
 TEST_F(Widgets, LayoutsFollowTheirContent) {
     auto made =

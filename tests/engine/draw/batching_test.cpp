@@ -1,0 +1,112 @@
+#include "base/time/random.hpp"
+#include "engine/draw/blur_behind.hpp"
+#include "engine/draw/mask.hpp"
+#include "tests/engine/draw/screen.hpp"
+
+namespace {
+class BatchingTest : public ScreenTest {
+protected:
+    // Each on a texture of its own.
+    static SpritePtr picture(const Colour& colour, bool opaque = false) {
+        Picture pixels(1, 1);
+        uint32_t packed = colour.packed();
+        std::memcpy(pixels.bytes.data(), &packed, 4);
+        auto made = std::make_shared<Sprite>(*Sprite::of(std::make_shared<Texture>(pixels)));
+        made->opaque = opaque;
+        return made;
+    }
+    static Image& show(const SpritePtr& sprite, Vec2 at, Vec2 size, Object* parent = nullptr) {
+        Image& image = plain(at, size, {}, parent);
+        image.setSprite(sprite);
+        return image;
+    }
+    int calls() {
+        renderer->draw(scene);
+        return renderer->statistics().batches;
+    }
+    const Colour colours[3] = {{1, 0, 0, 1}, {0, 1, 0, 1}, {0, 0, 1, 1}};
+    const SpritePtr pictures[3] = {picture(colours[0]), picture(colours[1]), picture(colours[2])};
+};
+
+TEST_F(BatchingTest, AHundredCellsOfThreeLayersTakeThreeCalls) {
+    for (int cell = 0; cell < 100; ++cell)
+        for (int layer = 0; layer < 3; ++layer)
+            show(pictures[layer], Vec2{cell % 10 * 6.f + layer, cell / 10 * 6.f}, {6.f - 2 * layer, 6});
+    EXPECT_EQ(calls(), 3);
+    EXPECT_EQ(pixel(54, 57) + pixel(55, 57) + pixel(56, 57), "#FF0000#00FF00#0000FF");
+}
+
+TEST_F(BatchingTest, WhateverIsSortedTheLaterLiesOnTop) {
+    Random random;
+    random.seed(8);
+    auto some = [&](int from, int to) { return static_cast<float>(random.integer(from, to)); };
+    std::vector<std::pair<Rect, Colour>> shapes;
+    for (int i = 0; i < 150; ++i) {
+        Rect rect{some(-8, side), some(-8, side), some(1, 16), some(1, 16)};
+        int which = static_cast<int>(some(0, 3));
+        Object* parent = nullptr;
+        if (i % 5 == 0) {  // a mask that needs the stencil, and cuts half of it
+            parent = &make({0, 0}, {side, rect.y + 4});
+            parent->add<Mask>().setShape(Mask::Shape::Rounded);
+        }
+        i % 4 ? show(pictures[which], rect.position(), rect.size(), parent)
+              : plain(rect.position(), rect.size(), colours[which], parent);
+        shapes.emplace_back(parent ? rect.common(parent->worldRect()) : rect, colours[which]);
+    }
+    for (float y = 0; y < side; ++y)
+        for (float x = 0; x < side; ++x) {
+            Colour top = Colour::black;
+            for (auto& [rect, colour] : shapes)
+                if (rect.contains({x, y})) top = colour;
+            ASSERT_EQ(pixel(x, y), top.html()) << x << ", " << y;
+        }
+}
+
+TEST_F(BatchingTest, NothingIsDrawnOffTheScreenOrUnderWhatCoversIt) {
+    show(pictures[0], {0, 0}, {10, 10});
+    Image& cover = show(picture(colours[2], true), {-5, 0}, {side + 5, side});
+    show(pictures[1], {side, 0}, {10, 10});
+    EXPECT_EQ(calls(), 1);
+    cover.setAlpha(0.6f);
+    EXPECT_EQ(pixel(5, 5), "#660099");
+    cover.setAlpha(1);
+    cover.setLight(1);
+    EXPECT_EQ(pixel(5, 5), "#FF00FF");
+    cover.setLight(0);
+    cover.object().setAnchoredPosition({1, 0});
+    EXPECT_EQ(pixel(0, 5), "#FF0000");
+}
+
+TEST_F(BatchingTest, ABlurSoftensWhatIsBehindItAndNothingElse) {
+    renderer->resize(1080, 1080);
+    Image& behind = show(pictures[0], {0, 0}, {540, 540});
+    auto& blur = make({0, 0}, {1080, 1080}).add<BlurBehind>();
+    show(pictures[0], {0, 800}, {540, 100});
+    auto red = [&](float x, float y) { return std::stoi(pixel(x, y).substr(1, 2), nullptr, 16); };
+    EXPECT_NEAR(red(547, 100), 36, 16);  // one deviation from the edge
+    EXPECT_NEAR(red(100, 532), 219, 16);
+    EXPECT_EQ(red(100, 100), 255);
+    EXPECT_EQ(red(539, 850) - red(540, 850), 255);
+
+    int whole = red(547, 100);
+    blur.setAlpha(0.5f);
+    EXPECT_NEAR(red(547, 100), whole / 2, 2);
+    EXPECT_NEAR(red(532, 100), 255 - whole / 2, 3);
+    blur.setAlpha(1);
+    behind.object().setActive(false);
+    EXPECT_EQ(red(100, 100), 0);
+}
+
+TEST_F(BatchingTest, ATallWindowKeepsTheScreenBetweenBars) {
+    renderer.reset();
+    options.narrowest = 2;
+    renderer = Renderer::open(options);
+    renderer->background = Colour::black;
+    EXPECT_EQ(renderer->size(), (Vec2{side, side / 2}));
+    EXPECT_EQ(renderer->toScreen({0.5f, 0.25f}), (Vec2{side / 2, side / 2}));
+    show(pictures[0], {0, -100}, {side, 200});
+    renderer->draw(scene);
+    Picture whole = renderer->read();
+    for (auto [row, red] : {std::pair{15, 0}, {16, 255}, {47, 255}, {48, 0}}) EXPECT_EQ(whole.at(9, row)[0], red) << row;
+}
+}  // namespace

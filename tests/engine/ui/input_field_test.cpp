@@ -1,0 +1,100 @@
+#include "engine/ui/input_field.hpp"
+
+#include <gtest/gtest.h>
+
+#include <set>
+
+#include "base/life/world.hpp"
+#include "engine/draw/image.hpp"
+#include "engine/template/template.hpp"
+#include "engine/text/label.hpp"
+#include "tests/support/robot.hpp"
+
+namespace {
+// A field of ten characters by two lines, in a face whose characters are all 10 wide and 20 high.
+class TextField : public testing::Test {
+protected:
+    TextField() {
+        List glyphs;
+        for (char code : std::string_view(" abcdefghijklmnopqrstuvwxyz"))
+            for (int part : {static_cast<int>(code), 0, 0, 0, 0, 0, 0, 24, 0, 0}) glyphs.add(part);
+        Map face{{"ascent", 36}, {"descent", -12}, {"glyphs", glyphs}};
+        Font::addIndex(Map{{"page", Map{{"width", 1}, {"height", 1}}}, {"size", 48}, {"faces", Map{{"text", face}}}}, {});
+    }
+    void open(const std::string& kind, const std::string& text) {
+        std::string wraps = kind == "Lines" ? "true" : "false";
+        object = &Template::read("field", R"({"name": "field", "size": [104, 40], "TapArea": {},
+            "InputField": {"_label": "text", "_cursor": "cursor", "_selection": "mark", "_kind": ")" + kind + R"("},
+            "children": [{"name": "mark", "Image": {}}, {"name": "cursor"},
+                {"name": "text", "anchor": "stretch", "Label": {"_size": 20, "_align": "TopLeft", "_wrap": )" + wraps + "}}]}")
+                      ->copy();
+        field = object->get<InputField>();
+        robot.run(0);
+        field->focus();
+        field->setText(text);
+    }
+    void press(std::initializer_list<Key> keys) {
+        for (Key key : keys) robot.press(key);
+    }
+    static void shift(bool down) { Input::current().report({InputAct::Kind::Key, {}, Key::Shift, down, {}}); }
+    std::string selected() {
+        robot.press(Key::Copy);
+        return std::exchange(Clipboard::current().kept, "");
+    }
+    Vec2 cursor() const { return object->child("cursor")->worldPosition() - object->worldRect().position(); }
+
+    World world;
+    World::Enter entered{world};
+    Robot robot;
+    Object* object = nullptr;
+    InputField* field = nullptr;
+};
+
+TEST_F(TextField, ShiftSelectsOnAndEachLineIsMarked) {
+    open("Lines", "abcde\nfg");
+    shift(true);
+    press({Key::Left, Key::Left, Key::Left, Key::Left, Key::Left, Key::Left, Key::Right});
+    shift(false);
+    EXPECT_EQ(selected(), "de\nfg");
+    std::set<std::pair<float, float>> marks;
+    for (Image* mark : object->getAllBelow<Image>()) {
+        Vec2 corner = mark->object().worldRect().position() - object->worldRect().position();
+        marks.emplace(corner.x, corner.y);
+    }
+    EXPECT_EQ(marks, (std::set<std::pair<float, float>>{{30, 20}, {0, 0}}));
+    press({Key::Left});
+    EXPECT_EQ(field->caret(), 3u);
+    EXPECT_TRUE(object->getAllBelow<Image>().empty());
+}
+
+TEST_F(TextField, UpAndDownKeepTheColumnAndTheCursorInView) {
+    open("Lines", "abcde\nf\nghijk\nlmno");
+    const std::tuple<Key, size_t, float> steps[] = {{Key::Up, 12, 30}, {Key::Up, 7, 30},    {Key::Up, 4, 30},
+                                                    {Key::Up, 0, 30},  {Key::Down, 7, 10},  {Key::Down, 12, 10},
+                                                    {Key::Home, 8, 10}, {Key::End, 13, 10}};
+    EXPECT_EQ(cursor(), (Vec2{40, 10}));
+    for (auto [key, caret, height] : steps) {
+        robot.press(key);
+        EXPECT_EQ(field->caret(), caret);
+        EXPECT_EQ(cursor().y, height) << caret;
+    }
+}
+
+TEST_F(TextField, ALongLineSlidesAwayAndComesBack) {
+    open("Line", "abcdefghijklmnop");
+    EXPECT_EQ(cursor().x, 102);
+    for (int i = 0; i < 13; ++i) robot.press(Key::Backspace);
+    EXPECT_EQ(cursor().x, 30);
+}
+
+TEST_F(TextField, ADoubleClickSelectsAWord) {
+    open("Line", "ab cde fg");
+    Vec2 inWord = object->worldRect().position() + Vec2{42, 30};
+    robot.tapAt(inWord);
+    robot.run(1);
+    robot.tapAt(inWord);
+    EXPECT_EQ(selected(), "");
+    robot.tapAt(inWord);
+    EXPECT_EQ(selected(), "cde");
+}
+}  // namespace
