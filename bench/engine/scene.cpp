@@ -63,8 +63,12 @@ void makePictures() {
                     pixel[i] = static_cast<uint8_t>((part.colour >> (16 - 8 * i) & 255) * part.alpha / 255);
                 pixel[3] = part.alpha;
             }
-        pictures.set(std::string("bench/") + part.name,
-                     Map{{"page", 0}, {"x", part.x}, {"y", 0}, {"w", part.width}, {"h", part.height}, {"opaque", part.alpha == 255}});
+        pictures.set(std::string("bench/") + part.name, Map{{"page", 0},
+                                                            {"x", part.x},
+                                                            {"y", 0},
+                                                            {"w", part.width},
+                                                            {"h", part.height},
+                                                            {"opaque", part.alpha == 255}});
     }
     Map index{{"pages", List{Map{{"file", "page.pix"}, {"width", 512}, {"height", 512}}}}, {"pictures", pictures}};
     std::string file = PixelFile::encode(page);

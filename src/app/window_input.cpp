@@ -107,7 +107,8 @@ void WindowInput::windowChanged(int how) {
     if (how == SDL_WINDOWEVENT_FOCUS_GAINED) AppEvents::current().onFocus(true);
     if (how == SDL_WINDOWEVENT_FOCUS_LOST) AppEvents::current().onFocus(false);
     if (how == SDL_WINDOWEVENT_MINIMIZED) rest(true);
-    if (how == SDL_WINDOWEVENT_RESTORED || how == SDL_WINDOWEVENT_MAXIMIZED || how == SDL_WINDOWEVENT_SHOWN) rest(false);
+    if (how == SDL_WINDOWEVENT_RESTORED || how == SDL_WINDOWEVENT_MAXIMIZED || how == SDL_WINDOWEVENT_SHOWN)
+        rest(false);
     Renderer& renderer = *Renderer::current();
     PlatformProfile::current().width = renderer.size().x;
     PlatformProfile::current().height = renderer.size().y;

@@ -1,3 +1,5 @@
+#include "common/localization/localizations.hpp"
+#include "data/types/type_select.hpp"
 #include "display/connection/modal_connection_error.hpp"
 #include "framework/root/game.hpp"
 #include "tests/journeys/support/journey.hpp"
@@ -43,8 +45,22 @@ TEST_F(WelcomeJourney, AStartWithoutConnectionGoesOnWhenThereIsOne) {
     begin({.online = false, .waits = false});
     waitFor([&] { return dialog<ModalConnectionError>(); });
     look("no connection");
+    EXPECT_TRUE(Scene::current().find("startUpView(Clone)"));
     restoreConnection();
     tap("retry");
     waitFor([] { return Game::Context(); });
     look("welcome");
+    EXPECT_FALSE(Scene::current().find("startUpView(Clone)"));
+}
+
+TEST_F(WelcomeJourney, AStartWithoutConnectionSpeaksThePlayersLanguage) {
+    begin({.waits = false});
+    ASSERT_TRUE(waitFor([] { return Game::Context(); }));
+    Localizations2::SetLanguage(TypeSelect::Select("languages")->firstWhere("code", "de")->id(), {});
+    run(1);
+    cutConnection();
+    restart();
+    waitFor([&] { return dialog<ModalConnectionError>(); });
+    look("no connection");
+    EXPECT_TRUE(shows("Keine Verbindung"));
 }

@@ -26,9 +26,9 @@ struct Renderer::Driver {
     int width = 0, height = 0;
     float narrowest = 0, widest = 0;
     Surface surface{gl};
-    Rect loadedFor;  // the stage
-    bool stands = false;                         // what was drawn last is still right
-    bool isNew = false;                          // and not on the screen yet
+    Rect loadedFor;       // the stage
+    bool stands = false;  // what was drawn last is still right
+    bool isNew = false;   // and not on the screen yet
 
     ~Driver() {
         batches.reset();

@@ -26,9 +26,9 @@ public:
         // Width to height: what a window has beyond these proportions becomes bars beside the screen.
         float narrowest = 0, widest = 1000;
         std::string title;
-        bool waitsForScreen = true;  // `show` then keeps the screen's pace
+        bool waitsForScreen = true;        // `show` then keeps the screen's pace
         size_t textureBudget = 144 << 20;  // bytes; only what one frame shows, or cannot be read again, may pass it
-        int largestTexture = 8192;  // side in pixels, unless the device has less; larger ones are scaled down
+        int largestTexture = 8192;         // side in pixels, unless the device has less; larger ones are scaled down
     };
     // None, with a log line, when there is no screen or no driver for it.
     static std::unique_ptr<Renderer> open(const Options& options);
@@ -57,9 +57,9 @@ public:
         int frames = 0;  // drawn; the rest is of the last one
         int batches = 0;
         int vertices = 0;
-        float fills = 0;  // how often the screen's pixels are filled, at most
-        int textures = 0;  // bound
-        int shaders = 0;   // changed
+        float fills = 0;          // how often the screen's pixels are filled, at most
+        int textures = 0;         // bound
+        int shaders = 0;          // changed
         size_t textureBytes = 0;  // that the driver holds
     };
     const Statistics& statistics() const;

@@ -42,11 +42,11 @@ public:
 
     std::string name;  // empty for those made at run time
     std::shared_ptr<Texture> texture;
-    Rect part;          // in the texture's pixels, from its upper left corner
-    Vec2 size;          // of the whole picture, its empty edges included: lay out with this
-    Rect drawn;         // what `part` covers of the whole, from the lower left corner
-    Borders slice;      // that never stretch, for nine-sliced pictures
-    bool tint = false;  // drawn in greys, to be multiplied with a colour
+    Rect part;            // in the texture's pixels, from its upper left corner
+    Vec2 size;            // of the whole picture, its empty edges included: lay out with this
+    Rect drawn;           // what `part` covers of the whole, from the lower left corner
+    Borders slice;        // that never stretch, for nine-sliced pictures
+    bool tint = false;    // drawn in greys, to be multiplied with a colour
     bool opaque = false;  // nothing is seen through any pixel of `part`
 };
 

@@ -22,21 +22,21 @@ const EnumNames<Shop> shopNames("PlatformShop", {{"google", Shop::Google},
                                                  {"none", Shop::None}});
 
 constexpr std::pair<std::string_view, std::string_view> languageCodes[] = {
-        {"Afrikaans", "af"},  {"Arabic", "ar"},     {"Basque", "eu"},
-        {"Belarusian", "be"}, {"Bulgarian", "bg"},  {"Catalan", "ca"},
-        {"Chinese", "zh"},    {"Czech", "cs"},      {"ChineseSimplified", "zh"},
-        {"Danish", "da"},     {"Dutch", "nl"},      {"ChineseTraditional", "zh"},
-        {"English", "en"},    {"Estonian", "et"},   {"Faroese", "fo"},
-        {"Finnish", "fi"},    {"French", "fr"},     {"German", "de"},
-        {"Greek", "el"},      {"Hebrew", "he"},     {"Hungarian", "hu"},
-        {"Icelandic", "is"},  {"Indonesian", "id"}, {"Italian", "it"},
-        {"Japanese", "ja"},   {"Korean", "ko"},     {"Latvian", "lv"},
-        {"Lithuanian", "lt"}, {"Norwegian", "no"},  {"Polish", "pl"},
-        {"Portuguese", "pt"}, {"Romanian", "ro"},   {"Russian", "ru"},
-        {"Slovak", "sk"},     {"Slovenian", "sl"},  {"SerboCroatian", "sr"},
-        {"Spanish", "es"},    {"Swedish", "sv"},    {"Thai", "th"},
-        {"Turkish", "tr"},    {"Ukrainian", "uk"},  {"Vietnamese", "vi"},
-    };
+    {"Afrikaans", "af"},  {"Arabic", "ar"},     {"Basque", "eu"},
+    {"Belarusian", "be"}, {"Bulgarian", "bg"},  {"Catalan", "ca"},
+    {"Chinese", "zh"},    {"Czech", "cs"},      {"ChineseSimplified", "zh"},
+    {"Danish", "da"},     {"Dutch", "nl"},      {"ChineseTraditional", "zh"},
+    {"English", "en"},    {"Estonian", "et"},   {"Faroese", "fo"},
+    {"Finnish", "fi"},    {"French", "fr"},     {"German", "de"},
+    {"Greek", "el"},      {"Hebrew", "he"},     {"Hungarian", "hu"},
+    {"Icelandic", "is"},  {"Indonesian", "id"}, {"Italian", "it"},
+    {"Japanese", "ja"},   {"Korean", "ko"},     {"Latvian", "lv"},
+    {"Lithuanian", "lt"}, {"Norwegian", "no"},  {"Polish", "pl"},
+    {"Portuguese", "pt"}, {"Romanian", "ro"},   {"Russian", "ru"},
+    {"Slovak", "sk"},     {"Slovenian", "sl"},  {"SerboCroatian", "sr"},
+    {"Spanish", "es"},    {"Swedish", "sv"},    {"Thai", "th"},
+    {"Turkish", "tr"},    {"Ukrainian", "uk"},  {"Vietnamese", "vi"},
+};
 
 PerWorld<PlatformProfile> profile;
 

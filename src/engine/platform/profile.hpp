@@ -40,7 +40,7 @@ struct PlatformProfile {
     // Takes over the entries that a profile's file has.
     void read(const Map& entries);
 
-    std::string_view languageCode() const;        // "de"; "en" when it is none that is known
+    std::string_view languageCode() const;          // "de"; "en" when it is none that is known
     bool setLanguageCode(std::string_view wanted);  // false, and nothing changes, when it is none that is known
 
     // The same at every start on this device.

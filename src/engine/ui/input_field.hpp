@@ -71,8 +71,8 @@ private:
     bool _readOnly = false;
 
     std::string _text;
-    size_t _caret = 0, _anchor = 0;  // bytes; what lies between them is selected
-    std::optional<float> _column;    // where the cursor was before it went up or down
+    size_t _caret = 0, _anchor = 0;   // bytes; what lies between them is selected
+    std::optional<float> _column;     // where the cursor was before it went up or down
     std::vector<Ref<Object>> _marks;  // copies of the selection, for further lines
     Vec2 _scrolled;                   // the label, from its own place
     double _blinkFrom = 0, _lastClick = -1;

@@ -107,6 +107,7 @@ TEST_F(BatchingTest, ATallWindowKeepsTheScreenBetweenBars) {
     show(pictures[0], {0, -100}, {side, 200});
     renderer->draw(scene);
     Picture whole = renderer->read();
-    for (auto [row, red] : {std::pair{15, 0}, {16, 255}, {47, 255}, {48, 0}}) EXPECT_EQ(whole.at(9, row)[0], red) << row;
+    for (auto [row, red] : {std::pair{15, 0}, {16, 255}, {47, 255}, {48, 0}})
+        EXPECT_EQ(whole.at(9, row)[0], red) << row;
 }
 }  // namespace

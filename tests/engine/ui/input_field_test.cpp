@@ -19,14 +19,17 @@ protected:
         for (char code : std::string_view(" abcdefghijklmnopqrstuvwxyz"))
             for (int part : {static_cast<int>(code), 0, 0, 0, 0, 0, 0, 24, 0, 0}) glyphs.add(part);
         Map face{{"ascent", 36}, {"descent", -12}, {"glyphs", glyphs}};
-        Font::addIndex(Map{{"page", Map{{"width", 1}, {"height", 1}}}, {"size", 48}, {"faces", Map{{"text", face}}}}, {});
+        Font::addIndex(Map{{"page", Map{{"width", 1}, {"height", 1}}}, {"size", 48}, {"faces", Map{{"text", face}}}},
+                       {});
     }
     void open(const std::string& kind, const std::string& text) {
         std::string wraps = kind == "Lines" ? "true" : "false";
         object = &Template::read("field", R"({"name": "field", "size": [104, 40], "TapArea": {},
-            "InputField": {"_label": "text", "_cursor": "cursor", "_selection": "mark", "_kind": ")" + kind + R"("},
+            "InputField": {"_label": "text", "_cursor": "cursor", "_selection": "mark", "_kind": ")" +
+                                              kind + R"("},
             "children": [{"name": "mark", "Image": {}}, {"name": "cursor"},
-                {"name": "text", "anchor": "stretch", "Label": {"_size": 20, "_align": "TopLeft", "_wrap": )" + wraps + "}}]}")
+                {"name": "text", "anchor": "stretch", "Label": {"_size": 20, "_align": "TopLeft", "_wrap": )" +
+                                              wraps + "}}]}")
                       ->copy();
         field = object->get<InputField>();
         robot.run(0);
@@ -69,8 +72,8 @@ TEST_F(TextField, ShiftSelectsOnAndEachLineIsMarked) {
 
 TEST_F(TextField, UpAndDownKeepTheColumnAndTheCursorInView) {
     open("Lines", "abcde\nf\nghijk\nlmno");
-    const std::tuple<Key, size_t, float> steps[] = {{Key::Up, 12, 30}, {Key::Up, 7, 30},    {Key::Up, 4, 30},
-                                                    {Key::Up, 0, 30},  {Key::Down, 7, 10},  {Key::Down, 12, 10},
+    const std::tuple<Key, size_t, float> steps[] = {{Key::Up, 12, 30},  {Key::Up, 7, 30},   {Key::Up, 4, 30},
+                                                    {Key::Up, 0, 30},   {Key::Down, 7, 10}, {Key::Down, 12, 10},
                                                     {Key::Home, 8, 10}, {Key::End, 13, 10}};
     EXPECT_EQ(cursor(), (Vec2{40, 10}));
     for (auto [key, caret, height] : steps) {

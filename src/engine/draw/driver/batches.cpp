@@ -41,7 +41,8 @@ int shaderFor(const Batch& batch) {
 }
 }  // namespace
 
-Batches::Batches(const Gl& gl, const Renderer::Options& options) : _gl(gl), _shaders(gl), _textures(gl, options), _blurred(gl), _halfBlurred(gl) {
+Batches::Batches(const Gl& gl, const Renderer::Options& options)
+    : _gl(gl), _shaders(gl), _textures(gl, options), _blurred(gl), _halfBlurred(gl) {
     std::vector<uint16_t> indices;
     indices.reserve(blockOfVertices / 4 * 6);
     for (uint32_t first = 0; first < blockOfVertices; first += 4)
@@ -113,7 +114,8 @@ void Batches::draw(const Batch& batch) {
     const Shaders::Program& program = use(parts);
     if (state.material) setMaterial(*state.material, program);
     if (state.texture)
-        _textures.bind(0, *state.texture, batch.needs & SmallCopies ? Textures::Copies::Smaller : Textures::Copies::Own);
+        _textures.bind(0, *state.texture,
+                       batch.needs & SmallCopies ? Textures::Copies::Smaller : Textures::Copies::Own);
     if (state.kind == DrawKind::Blur) _textures.bind(0, _blurred.texture());
     if (parts & Shaders::Cuts) _gl.Uniform1f(program.least, leastOpacity(state.stencil));
     setBlending(batch.needs & Blending);
@@ -125,7 +127,8 @@ void Batches::draw(const Batch& batch) {
 void Batches::blurBefore(size_t end) {
     Vec2 size{std::clamp(std::round(blurredRows * _screen.x / _screen.y), 1.f, 1024.f), blurredRows};
     _textures.bind(0, 0);
-    for (Surface* surface : {&_blurred, &_halfBlurred}) surface->resize(static_cast<int>(size.x), static_cast<int>(size.y));
+    for (Surface* surface : {&_blurred, &_halfBlurred})
+        surface->resize(static_cast<int>(size.x), static_cast<int>(size.y));
     int layers = _layers;
     _blurred.use();
     clear();

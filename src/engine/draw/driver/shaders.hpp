@@ -19,9 +19,9 @@ public:
     struct Program {
         bool linked = false;
         GLuint name = 0;
-        GLint scale = -1;       // from pixels to the driver's -1 to 1
+        GLint scale = -1;   // from pixels to the driver's -1 to 1
         GLint spread = -1;  // of a blur, in texture units
-        GLint cover = -1;       // tiling and offset of a material's texture
+        GLint cover = -1;   // tiling and offset of a material's texture
         GLint coverAmount = -1;
         GLint least = -1;  // opacity that counts, of what cuts
     };

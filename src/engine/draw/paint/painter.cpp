@@ -182,7 +182,8 @@ DrawVertex* Painter::add(DrawKind kind, const Texture* texture) {
     state.kind = kind;
     state.texture = texture;
     if (kind != DrawKind::Picture) state.material = nullptr;
-    if (_now.pieces.size() == _firstPiece || _now.pieces.back().state != state) _now.pieces.emplace_back().state = state;
+    if (_now.pieces.size() == _firstPiece || _now.pieces.back().state != state)
+        _now.pieces.emplace_back().state = state;
     size_t first = _now.vertices.size();
     _now.vertices.resize(first + 4);
     return &_now.vertices[first];
@@ -202,7 +203,8 @@ void Painter::finish(bool opaque) {
     DrawPiece& piece = _now.pieces.back();
     size_t first = _now.vertices.size() - 4;
     const DrawVertex* four = &_now.vertices[first];
-    opaque = opaque && !piece.state.material && (four[0].colour & four[1].colour & four[2].colour & four[3].colour) >> 24 == 255;
+    opaque = opaque && !piece.state.material &&
+             (four[0].colour & four[1].colour & four[2].colour & four[3].colour) >> 24 == 255;
     piece.needs |= _needs | (opaque ? 0 : Blending);
     if (piece.state.kind == DrawKind::Picture && shrinks(four, *piece.state.texture)) piece.needs |= SmallCopies;
 

@@ -20,7 +20,7 @@ struct Glyph {
     Vec2 corners[4];
     Rect part;                                   // in the field's pixels, from its upper left corner
     float size;                                  // of its font, in the object's units
-    float border = 0;  // pixels of `part` that lie around the letter, on each side
+    float border = 0;                            // pixels of `part` that lie around the letter, on each side
     uint32_t colours[4] = {~0u, ~0u, ~0u, ~0u};  // Colour::packed
 };
 
@@ -39,8 +39,8 @@ struct Ink {
     enum class Part : uint8_t { All, Hides, Solid, Edges } part = Part::All;
 };
 
-// Collects what is drawn, as quads on the screen. Coordinates are units of the object that is being drawn; the draw pass
-// sets its place, its look and what it is cut to.
+// Collects what is drawn, as quads on the screen. Coordinates are units of the object that is being drawn; the draw
+// pass sets its place, its look and what it is cut to.
 class Painter {
 public:
     // A corner of a free shape.
