@@ -159,14 +159,8 @@ void CellView::toFront() {
     object().parent()->toFront();
 }
 
-Object* CellView::cardHolder() const {
-    return inRound::cardHolder();
-}
-Object* CellView::itemAnimationTarget() const {
-    return inRound::counterTarget();
-}
-SharedCurrencyCounter* CellView::currencyCounter() const {
-    return inRound::counter();
+Object* CellView::layerAbove() const {
+    return _parentCard ? _parentCard->bingoParent() : nullptr;
 }
 
 void CellView::tapMe() {
@@ -300,9 +294,17 @@ void CellView::showPopUp(const ScoringEvent& event) const {
     TabulonMLPtr pointsCount = Helpers::settingZML("bingo_core_tournament_points_req");
     if ((pointsCount && !pointsCount->canAfford()) || isMuted(event.message)) return;
     if (!Context::Get<BingoInformation>()) return;
-    // At the cell's lower edge, clear of this number and of the next.
-    Vec2 at = object().toWorld({0, -0.2f * object().height()});
-    SharedQuickPopUp1::MakeAlt(at, {}, event.message, event.points < 0 ? -1 : inRound::boostLevel(), {}, cardHolder());
+    SharedQuickPopUp1::Stamp stamp;
+    int32_t colour = event.points < 0 ? -1 : inRound::boostLevel();
+    Vec2 at = object().toWorld({0, -0.14f * object().height()});
+    if (auto* points = SharedQuickPopUp1::MakeAlt(at, stamp, event.message, colour, {}, layerAbove()))
+        points->object().setWidth(object().width() / stamp.scale);
+}
+
+void CellView::showName(const Text& name, int32_t boostLevel, Action onEnd) const {
+    Vec2 at = object().toWorld({0, -0.28f * object().height()});
+    if (auto* words = SharedQuickPopUp1::Make(at, name, boostLevel, std::move(onEnd), layerAbove()))
+        words->object().setWidth(object().width());
 }
 
 void CellView::animateIncludedInBingo(BingoCard& card) {

@@ -9,7 +9,6 @@ class Image;
 class Label;
 class SharedBingoCard;
 class SharedCardItem;
-class SharedCurrencyCounter;
 class SharedDaub;
 
 // One cell of a card as the player sees it. It turns a tap into the request for a daub, and shows what others tell it:
@@ -50,6 +49,7 @@ public:
 
     // Its prize. The number makes room for it.
     Sequence setPrizeParent(SharedCardItem* item);
+    void showName(const Text& name, int32_t boostLevel, Action onEnd) const;  // no wider than the cell
     void prizeHasGone() { moveNumberAside(0); }
     void popitemReadyAnimation() override;
 
@@ -71,9 +71,7 @@ public:
     Object* prizeParent() const { return _prizeArt.get(); }
     Object* PrizeArt() const { return prizeParent(); }
     Object* prizeTarget() const { return _content.get(); }
-    Object* cardHolder() const;
-    Object* itemAnimationTarget() const;
-    SharedCurrencyCounter* currencyCounter() const;
+    Object* layerAbove() const;  // for what rises from it: above all cells, and as large as they are
 
 private:
     void toFront();

@@ -20,9 +20,9 @@ const ClassInfo Placer::info(
     "BingoCardPlacer", &Component::info, makes<Placer>(),
     {field("_cardsPerRow", &Placer::_cardsPerRow), field("_bottomPadding", &Placer::_bottomPadding),
      field("_topPadding", &Placer::_topPadding), field("pageButtonArea", &Placer::_pageButtonArea),
-     field("_pageButton", &Placer::_pageButton), field("_pageButtonGlow", &Placer::_pageButtonGlow),
-     field("_pageButtonArrow", &Placer::_pageButtonArrow), field("_pageButtonUpSfx", &Placer::_pageButtonUpSfx),
-     field("_pageButtonDownSfx", &Placer::_pageButtonDownSfx)},
+     field("_freePlace", &Placer::_freePlace), field("_pageButton", &Placer::_pageButton),
+     field("_pageButtonGlow", &Placer::_pageButtonGlow), field("_pageButtonArrow", &Placer::_pageButtonArrow),
+     field("_pageButtonUpSfx", &Placer::_pageButtonUpSfx), field("_pageButtonDownSfx", &Placer::_pageButtonDownSfx)},
     {method("tapPage", &Placer::tapPage)});
 
 namespace {
@@ -81,6 +81,7 @@ void Placer::layoutSingle(double duration, bool centerCards) {
     object().setOffsetMin({0, padding});
     object().setOffsetMax({0, -padding});
     Vec2 shift = before - object().localPosition();
+    if (_freePlace) _freePlace->setLocalPosition(_freePlace->localPosition() + shift);
 
     using Rows = SharedBingoCard::Rows;
     Rows rows = _cards.size() > 2 ? Rows::Two : Rows::One;
@@ -99,6 +100,7 @@ void Placer::layoutSingle(double duration, bool centerCards) {
         float fromSeam = static_cast<int>(i) < _cardsPerRow ? height : -height;
         float y = rows == Rows::Two ? scale * (lower - upper + fromSeam) / 2 : 0;
         card.moveTo({i % 2 ? aside : -aside, y}, {width, height}, scale * (columns > 1 ? 1 : loneCardScale), duration);
+        if (i == 2) fillFreePlace({aside, y}, scale * height, duration);
     }
 }
 
@@ -123,9 +125,18 @@ void Placer::layoutPaged() {
         float aside = alone ? 0 : scale * width / 2;
         float y = static_cast<int>(i) < _cardsPerRow ? 0 : -pageHeight();
         _cards[i]->moveTo({i % 2 ? aside : -aside, y}, {width, height}, scale * (alone ? loneCardScale : 1), 0);
+        if (i == 2) fillFreePlace({aside, y}, scale * height, 0);
     }
     _originY = object().anchoredPosition().y;
     object().setAnchoredPosition({0, _originY + static_cast<float>(_curPage) * pageHeight()});
+}
+
+// Beside a third card somebody stands where the fourth would be.
+void Placer::fillFreePlace(Vec2 position, float height, double seconds) {
+    if (!_freePlace) return;
+    _freePlace->setActive(_cards.size() == 3);
+    tween::moveLocalTo(_freePlace, position, seconds);
+    tween::scaleTo(_freePlace, std::min(1.f, height / _freePlace->height()), seconds);
 }
 
 // Pages

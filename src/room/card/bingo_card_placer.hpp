@@ -37,6 +37,7 @@ private:
     void onStarted() override;
     void onFrame() override;
     bool hasPages() const { return _pageLayout && _cards.size() > 2; }
+    void fillFreePlace(Vec2 position, float height, double seconds);
     void showPage(int page, bool shown);
     void showPageButton(bool shown);
     void readSwipe();
@@ -44,7 +45,7 @@ private:
     // Authored.
     int32_t _cardsPerRow = 2;
     float _bottomPadding = 112, _topPadding = 65;
-    Ref<Object> _pageButtonArea, _pageButtonArrow;
+    Ref<Object> _pageButtonArea, _pageButtonArrow, _freePlace;
     Ref<Button> _pageButton;
     Ref<Image> _pageButtonGlow;
     SoundClipPtr _pageButtonUpSfx, _pageButtonDownSfx;

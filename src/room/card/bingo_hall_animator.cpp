@@ -135,15 +135,18 @@ Sequence HallAnimator::trailToCell(ActiveBingoCardCell& cell) {
 // A line is celebrated when all of its daubs can be seen: one of them may still be on its way from a power-up.
 void HallAnimator::handleGotBingo(BingoCard& card, const BingoCard::Cells& cells, BingoReason reason,
                                   const ScoringEvent& score) {
+    // An instant win is a line by itself, and a full card is all of them.
+    BingoCard::Cells line = reason == BingoReason::Blackout ? card.allCells() : cells;
+    for (BingoCardCell* cell : card.allCells())
+        if (cell->daubed() && cell->prize() == Constants::CellPrizes::InstantWinId) line.push_back(cell);
+
     auto awaited = std::make_shared<int>(1);
-    Action arrived = [this, awaited, card = Ref(&card), cells, reason, points = score.points] {
-        if (--*awaited == 0 && card) animateBingo(*card, cells, reason, points);
+    Action arrived = [this, awaited, card = Ref(&card), line, reason, points = score.points] {
+        if (--*awaited == 0 && card) animateBingo(*card, line, reason, points);
     };
-    for (BingoCardCell* cell : card.allCells()) {
+    for (BingoCardCell* cell : line) {
         ActiveBingoCardCell* view = cell->activeCell();
-        // An instant win and a full card name no line: there every daub that is under way counts.
-        bool counts = cells.empty() ? cell->daubed() : std::find(cells.begin(), cells.end(), cell) != cells.end();
-        if (!counts || !view || view->daubAnimationCompleted()) continue;
+        if (!view || view->daubAnimationCompleted()) continue;
         ++*awaited;
         view->onDaubAnimationComplete.add(this, arrived);
     }

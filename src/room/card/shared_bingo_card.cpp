@@ -219,7 +219,8 @@ Tween CardView::swell(float by, double seconds) {
 // Celebrations
 
 Sequence CardView::animateBingo(BingoReason reason, int32_t bingoPoints, const BingoCard::Cells& line) {
-    for (BingoCardCell* cell : line) _line.push_back(cell->activeCell());
+    if (reason != BingoReason::Blackout)
+        for (BingoCardCell* cell : line) _line.push_back(cell->activeCell());
     return Sequence(this).call([=, this] { requestCelebration(reason, bingoPoints); });
 }
 

@@ -7,7 +7,6 @@
 #include "common/settings/settings.hpp"
 #include "engine/motion/fade.hpp"
 #include "engine/motion/move.hpp"
-#include "framework/widgets/shared_quick_popup.hpp"
 #include "fx/skeleton/animation_sequences.hpp"
 #include "fx/tween/overlays.hpp"
 #include "room/card/active_bingo_card_cell.hpp"
@@ -47,7 +46,7 @@ Prize& Prize::make(CardItem& item) {
     return *this;
 }
 
-// Its parts may be above the cards just now.
+// Its parts may be above the cells just now.
 void Prize::onDestroyed() {
     if (_content) _content->destroy();
     if (_sprite) _sprite->object().destroy();
@@ -87,10 +86,9 @@ Sequence Prize::cellPoints() const {
 }
 
 // Over the middle of its own cell, which nobody needs to read any more.
-void Prize::riseAboveCards() {
-    Object* holder = inRound::cardHolder();
-    if (!holder || !_activeCell) return;
-    _content->setParent(holder, Placement::KeepWorld);
+void Prize::riseAboveCell() {
+    if (!_activeCell) return;
+    _content->setParent(_activeCell->layerAbove(), Placement::KeepWorld);
     Object& cell = _activeCell->object();
     _content->setWorldPosition(cell.toWorld({0, 0.12f * cell.height()}));
     _content->setScale(_content->scale() * _claimedScale);
@@ -108,7 +106,7 @@ Sequence Prize::animateClaimed() {
             _sprite->setAlpha(1);
             _sprite->setOverlay(Colour::white);
             _sprite->object().setScale(0.6f);
-            riseAboveCards();
+            riseAboveCell();
             createPopUp();
             if (_claimSound) SoundPlayer::PlaySoundClip(_claimSound);
         })
@@ -138,10 +136,7 @@ void Prize::createPopUp() {
 }
 
 void Prize::popUp(const Text& text, Action onEnd) {
-    Object& over = _activeCell ? _activeCell->object() : object();
-    Object* holder = inRound::cardHolder();
-    SharedQuickPopUp1::Make(over.toWorld({0, -0.3f * over.height()}), text, _boostLevel, std::move(onEnd),
-                            holder ? holder : &object());
+    if (_activeCell) _activeCell->showName(text, _boostLevel, std::move(onEnd));
 }
 
 Text Prize::withMultiplier(const Text& name) const {

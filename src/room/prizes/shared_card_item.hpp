@@ -56,7 +56,7 @@ protected:
 private:
     void showPicture(bool shown);
     Sequence pop();
-    void riseAboveCards();
+    void riseAboveCell();
 
     // Authored. The lists have an entry for each light.
     std::vector<Ref<AnimationSequenceSprites>> _popCircles;
