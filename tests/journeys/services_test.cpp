@@ -49,6 +49,8 @@ INSTANTIATE_TEST_SUITE_P(Devices, SignInJourney,
 TEST_F(ServicesJourney, ABrowserAsksUntilAnAccountSaysWhoPlays) {
     begin({.profile = "web", .waits = false, .prepare = accountsSay("nothing")});
     waitFor([&] { return dialog<ModalMessage>(); }, 12);
+    restart();
+    waitFor([&] { return dialog<ModalMessage>(); }, 12);
     look("who plays");
     accountsSay("no")();
     tapText("button_connect");

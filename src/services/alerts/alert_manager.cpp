@@ -5,7 +5,9 @@
 #include "base/log/log.hpp"
 #include "boot/start_up.hpp"
 #include "common/game/session.hpp"
+#include "data/types/type_select.hpp"
 #include "data/user/user.hpp"
+#include "net/pipeline/server_time.hpp"
 
 namespace {
 std::map<std::string_view, AlertKind::Maker>& alertKinds() {
@@ -35,13 +37,20 @@ AlertPtr makeAlert(std::string_view className, const List& parameters) {
     return std::make_shared<Alert>();
 }
 
-// Of the gifts that wait in the shop, the last.
+bool runsInShop(const TabulonRow& group) {
+    int64_t now = ServerTime::Now(), end = group.getLong("end_time");
+    if (now < group.getLong("start_time") || (end != -1 && now >= end)) return false;
+    TypeRowPtr type = TypeSelect::Select("login_reward_groups", group.getInt("type_id"));
+    Text location = type && type->hasColumn("location") ? type->getString("location") : Text();
+    return location == "IAPNest" || location == "IAPTab";
+}
+
+// Makes one for each gift that waits in the shop, and gives the last.
 AlertPtr makeShopGiftAlerts() {
     AlertPtr last;
     TabulonRowSet* groups = Game::Me() ? Game::Me()->getRowSet("login_reward_groups_2") : nullptr;
     for (TabulonRow& group : groups) {
-        Text location = group.getString("location");
-        if (location != "IAPNest" && location != "IAPTab") continue;
+        if (!runsInShop(group)) continue;
         last = AlertManager::GetOrCreateAlert(group.rowKey().string() + "_login_reward",
                                               Constants::Alerts::AlertLoginRewardGroup,
                                               {Value::box(Ref<Tracked>(&group))});

@@ -1,3 +1,4 @@
+#include "data/ml/features/feature_link.hpp"
 #include "engine/files/memory_folder.hpp"
 #include "framework/tabs/chicklet_tab.hpp"
 #include "framework/tabs/shared_tab.hpp"
@@ -72,6 +73,31 @@ TEST_F(TabsTest, ABadgeCounts) {
         letters.onUpdate();
         EXPECT_EQ(badge->activeSelf() ? badge->getBelow<Label>()->text().string() : "", shown);
     }
+}
+
+TEST_F(TabsTest, ABadgeIsHiddenOutsideItsEventAndTheFriendsHaveTheirOwn) {
+    struct Three : ICounted {
+        int32_t count() const override { return 3; }
+    } three;
+    struct Ended : ScheduledOperation {
+        bool active() const override { return false; }
+        bool ended() const override { return true; }
+        int32_t startTime() const override { return 0; }
+        int32_t endTime() const override { return 0; }
+        int32_t promoTime() const override { return 0; }
+        int32_t firstTypeId() const override { return 0; }
+    } event;
+    struct Alerts : AlertLink {
+        ICounted* alert(std::string_view) override { return friends; }
+        ICounted* friends = nullptr;
+    };
+    AlertLink::use<Alerts>().friends = &three;
+    Value sum = Value::box(Ref<Tracked>(&three));
+    TabControl& tabs = bar();
+    tabs.fillWith({Map{{"id", 1}, {"alerts", sum}},
+                   Map{{"id", 2}, {"alerts", sum}, {"liveOp", Value::box(Ref<Tracked>(&event))}},
+                   Map{{"id", 3}, {"name", "Friends"}}});
+    for (int id : {1, 2, 3}) EXPECT_EQ(tabs.getTab(id)->find("badge")->activeSelf(), id != 2) << id;
 }
 
 TEST_F(TabsTest, FixedTabsShareAController) {

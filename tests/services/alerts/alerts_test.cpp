@@ -87,6 +87,15 @@ TEST_F(AlertsTest, SumsLeaveOutWhatIsBelowItsThresholdAndTellOnlyOfChanges) {
     EXPECT_EQ(AlertManager::GetOrCreateAlert("odd", "AlertList", {7})->count(), 0);
 }
 
+TEST_F(AlertsTest, GiftsThatRunInTheShopGetAnAlertEach) {
+    table("login_reward_groups", R"({"1": {"location": "IAPNest"}, "2": {"location": "IAPTab"}, "3": {}})");
+    for (int type : {1, 2, 3}) row("login_reward_groups_2", type, {{"id", type}, {"type_id", type}, {"end_time", -1}});
+    row("login_reward_groups_2", 4, {{"id", 4}, {"type_id", 1}, {"end_time", ServerTime::Now()}});
+    AlertManager::InitAlerts();
+    for (int id = 1; id <= 4; ++id)
+        EXPECT_EQ(AlertManager::GetAlert(std::to_string(id) + "_login_reward") != nullptr, id <= 2) << id;
+}
+
 TEST_F(AlertsTest, AnotherPlayerHasAlertsOfHisOwn) {
     AlertManager::onInitialized->add([&] { tell("ready"); });
     have(13, 5);
