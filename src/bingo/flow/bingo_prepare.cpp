@@ -57,6 +57,7 @@ private:
     void logPlayed() const {
         constexpr const char* lights[] = {"classic_played", "super_played", "mega_played", "epic_played",
                                           "legendary_played"};
+        AnalyticsManager::LogEvent("attribution_play_game_token");
         AnalyticsManager::LogEvent(std::to_string(_cardAmount) + "_card_games");
         if (auto light = static_cast<size_t>(_bingoRoom->boostLevel() - 1); light < std::size(lights))
             AnalyticsManager::LogEvent(lights[light]);
