@@ -52,14 +52,14 @@ TEST_F(RoundJourney, AStrangerPlaysARoundAndIsPaidWhatHeSaw) {
     tap("cards2");
     tap("panel/play");
     waitFor([] { return ModalBingoRoom::current(); });
-    look("dealt", 2.2);
-    waitFor([&] { return shows("go"); });
-    look("go", 0.4);
+    film("opening", 6.4, 16);
     waitForPlay();
     EXPECT_EQ(storedAmount(tokens), purse - 200);
 
     playBalls(7, Hands::Daubs);
     look("charging");
+    Context::Get<BingoBallCaller>()->callBall();
+    film("ball", 0.6, 9);
     auto& shown = dynamic_cast<SharedDefaultBallCall&>(*ModalBingoRoom::current()->ballCallDisplay()).balls();
     ASSERT_EQ(shown.size(), 5u);
     EXPECT_EQ(shown.back()->object().child("number")->get<Label>()->text(),
@@ -71,16 +71,14 @@ TEST_F(RoundJourney, AStrangerPlaysARoundAndIsPaidWhatHeSaw) {
     look("power-up ready");
     tap("powerUp");
     tap("powerUp");
-    look("power-up fired", 0.1);
-    run(1);
+    film("power-up", 0.9, 9);
     EXPECT_EQ(server.commands("PowerUpsUse").size(), 1u);
 
     playUntil([] { return ballsLeft() == 8; });
     look("last balls");
     playUntil([&] { return shows("bingo_game_over"); });
-    look("game over");
+    film("game over", 5.6, 16);
     int collected = ModalBingoRoom::current()->sicCurrencyCounter()->count();
-    look("inkwell", 2.4);
     playToTheEnd();
     look("results");
     EXPECT_GT(collected, 0);
@@ -123,6 +121,8 @@ TEST_F(RoundJourney, EveryLightRuleSetAndKindIsPlayedToItsEnd) {
 TEST_F(RoundJourney, DaubsAreBoughtAtARisingPriceUntilTheTimeRunsOut) {
     begin("dev");
     startRound({.cards = 2, .light = 3});
+    playUntil([&] { return dialog<ModalAdditionalDaubs>(); }, Hands::Daubs);
+    film("bow", 3.6, 12);
     playUntil([&] { return dialog<ModalAdditionalDaubs>() && dialog<ModalAdditionalDaubs>()->introComplete(); },
               Hands::Daubs);
     look("offer", 3);
@@ -130,7 +130,7 @@ TEST_F(RoundJourney, DaubsAreBoughtAtARisingPriceUntilTheTimeRunsOut) {
     int before = daubs();
 
     tap("use");
-    look("arrows", 0.45);
+    film("arrows", 1.5, 9);
     tap("use");  // waits until the next shot is offered
     run(3);
     EXPECT_EQ(storedAmount(pinkTickets), tickets - 9 - 18);
