@@ -58,7 +58,7 @@ TEST_F(RoundJourney, AStrangerPlaysARoundAndIsPaidWhatHeSaw) {
 
     playBalls(7, Hands::Daubs);
     look("charging");
-    Context::Get<BingoBallCaller>()->callBall();
+    waitFor([left = ballsLeft()] { return ballsLeft() < left; });
     film("ball", 0.6, 9);
     auto& shown = dynamic_cast<SharedDefaultBallCall&>(*ModalBingoRoom::current()->ballCallDisplay()).balls();
     ASSERT_EQ(shown.size(), 5u);
@@ -94,10 +94,10 @@ TEST_F(RoundJourney, AStrangerPlaysARoundAndIsPaidWhatHeSaw) {
 }
 
 TEST_F(RoundJourney, EveryLightRuleSetAndKindIsPlayedToItsEnd) {
-    begin({.player = "dev", .rows = R"({"currencies": {"27": {"amount": 90000}}})"});
+    begin({.player = "dev", .rows = R"({"currencies": {"27": {"amount": 90000}}, "personal": {"": {"fourCardOn": 1}}})"});
     const Round rounds[] = {{1, 1, false, "Guaranteed"},
                             {3, 2, false, "Graded"},
-                            {2, 3, false, "Planned"},
+                            {1, 3, false, "Planned"},
                             {2, 4, false, "Rigged"},
                             {4, 5},
                             {4, 2, true}};
@@ -108,6 +108,10 @@ TEST_F(RoundJourney, EveryLightRuleSetAndKindIsPlayedToItsEnd) {
         startRound(round);
         playBalls(12);
         look(name);
+        if (round.light >= 3) {
+            playUntil([&] { return dialog(); });
+            look(name + " offer", 4);
+        }
         playToTheEnd();
         look(name + " results");
         ASSERT_EQ(server.commands("BingoGameEnd").size(), 1u);

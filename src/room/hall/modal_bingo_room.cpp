@@ -213,10 +213,10 @@ Sequence ModalBingoRoom::animateRoomIn() {
     sequence.append(tween::moveBy(_middle, {0, screenHeight()}, 0.1));
     TweenSequenceExtensions::AppendSound(sequence, _bingoInfo->startSound()).wait(0.15);
     sequence.call([this] { _cardsCanvas->setAlpha(1); });
-    sequence.append(drop(_left.get()))
-        .join(drop(_top.get()).delay(0.25))
-        .join(drop(_middle.get()).delay(0.25))
-        .join(drop(_right.get()).delay(0.25));
+    Sequence drops(this);
+    drops.append(drop(_left.get()));
+    for (Object* later : {_top.get(), _middle.get(), _right.get()}) drops.insert(0.25, drop(later));
+    sequence.append(drops);
     sequence.call([this] {
         if (isPaged()) setSecondPageVisibility(true);
     });
@@ -365,6 +365,7 @@ Sequence ModalBingoRoom::repositionCardsForAdditionalDaubs(Action callback) {
     float scale = _bingoInfo->cardAmount() == 2 ? _middleAreaScalePostGame2Card : _middleAreaScalePostGame;
     Sequence sequence(this);
     sequence.call([this] {
+        _cardAreaRect->setWidth(std::min(_cardAreaRect->width(), _cardCallMoreArea->width()));
         if (_bingoCardPlacer) _bingoCardPlacer->setAllCards(0.5);
     });
     return sequence.append(tween::scaleTo(_middle, scale, 0.5))

@@ -136,7 +136,9 @@ void ModalAdditionalDaubs::initialize(Action shot, Action skip, Action complete)
     _skipAction = std::move(skip);
     _completeAction = std::move(complete);
     _timerLength = Helpers::settingFloat(TimerLengthSetting, 0);
-    setButtonsInteractable(false);
+    // They rise in their colours, and answer once they stand.
+    for (Button* button : {_useButton.get(), _skipButton.get(), _skipTextButton.get()})
+        if (button) button->setEnabled(false);
     resetIntro();
     setCostML();
     startTutorials();
@@ -168,6 +170,7 @@ void ModalAdditionalDaubs::setTutorialDim() {
 
 void ModalAdditionalDaubs::fadeTutorialDim() {
     tween::fadeTo(_tutorialDim.get(), 0, _tutorialDimDuration);
+    _useButton->setEnabled(true);
     _useButton->setInteractable(true);
 }
 
@@ -235,7 +238,7 @@ void ModalAdditionalDaubs::setCostML() {
 
 void ModalAdditionalDaubs::setButtonsInteractable(bool interactable) {
     for (Button* button : {_useButton.get(), _skipButton.get(), _skipTextButton.get()})
-        if (button) button->setInteractable(interactable);
+        if (button) button->setEnabled(true), button->setInteractable(interactable);
 }
 
 void ModalAdditionalDaubs::setTimerFill() {
