@@ -13,6 +13,7 @@
 #include "data/user/user.hpp"
 #include "display/connection/modal_connection_error.hpp"
 #include "display/rules/ml_display.hpp"
+#include "engine/puppet/puppet.hpp"
 #include "engine/text/label.hpp"
 #include "framework/dialogs/modal_confirm1.hpp"
 #include "framework/dialogs/modal_message.hpp"
@@ -94,7 +95,8 @@ TEST_F(RoundJourney, AStrangerPlaysARoundAndIsPaidWhatHeSaw) {
 }
 
 TEST_F(RoundJourney, EveryLightRuleSetAndKindIsPlayedToItsEnd) {
-    begin({.player = "dev", .rows = R"({"currencies": {"27": {"amount": 90000}}, "personal": {"": {"fourCardOn": 1}}})"});
+    begin(
+        {.player = "dev", .rows = R"({"currencies": {"27": {"amount": 90000}}, "personal": {"": {"fourCardOn": 1}}})"});
     const Round rounds[] = {{1, 1, false, "Guaranteed"},
                             {3, 2, false, "Graded"},
                             {1, 3, false, "Planned"},
@@ -139,6 +141,12 @@ TEST_F(RoundJourney, DaubsAreBoughtAtARisingPriceUntilTheTimeRunsOut) {
     run(3);
     EXPECT_EQ(storedAmount(pinkTickets), tickets - 9 - 18);
     EXPECT_GE(daubs(), before + 4);
+
+    server.refuseNext("BingoGameAdditionalDaubs");
+    tap("use");
+    run(3);
+    EXPECT_EQ(storedAmount(pinkTickets), tickets - 9 - 18);
+    EXPECT_TRUE(shows("27")) << "a shot that was refused does not raise the price";
     EXPECT_TRUE(server.commands("BingoGameEnd").empty());
 
     look("running out", 7);
@@ -234,18 +242,18 @@ TEST_F(RoundJourney, ARefusalALostConnectionAndAKillStrandNobody) {
     tap("panel/play");
     waitForPlay();
 
-    playUntil([] { return ballsLeft() == 0; });
+    playBalls(5);
     cutConnection();
     playUntil([&] { return dialog<ModalConnectionError>(); });
-    look("no connection");
+    int left = ballsLeft();
+    look("no connection", 20);
+    EXPECT_EQ(ballsLeft(), left);
     restoreConnection();
     server.loseNextReply("BingoGameEnd");
     tap("retry");
-    waitFor(
-        [&] {
-            return dialog<ModalRoundResults>() || (run(1), dialog<ModalConnectionError>() && tap("retry") && false);
-        },
-        40);
+    playToTheEnd();
+    EXPECT_EQ(server.commands("BingoGameEnd").size(), 2u);
+    EXPECT_EQ(stored("stats", "games_completed")["c"], Value(25));
     look("results");
     back();
     waitForLobby();
@@ -257,4 +265,30 @@ TEST_F(RoundJourney, ARefusalALostConnectionAndAKillStrandNobody) {
     while (dialog()) back(), run(1);
     startRound({});
     playToTheEnd();
+}
+
+TEST_F(RoundJourney, WhatNoRoomShowsYetOpensFromTheDeveloperMenu) {
+    begin("dev");
+    tap("developer");
+    tapText("Parts of the room");
+    for (int bingos : {5, 2}) {
+        tapText(std::to_string(bingos) + " bingos");
+        look("banner", 1.2);
+        EXPECT_TRUE(shows(bingos == 5 ? "bingos_quintuple" : "bingos_double"));
+        EXPECT_EQ(Scene::current().find("banners")->childAt(0)->child("crown")->active(), bingos == 5);
+        run(2);
+        EXPECT_EQ(Scene::current().find("banners")->childCount(), 0u);
+    }
+
+    auto* inkwell = Scene::current().find("stage/collected")->get<SharedCurrencyCounter>();
+    for (auto [bingos, tiers] : {std::pair(0, 0), {1, 1}, {5, 4}, {99, 5}})
+        EXPECT_EQ(inkwell->getTiersReached(bingos), tiers);
+    inkwell->incrementProgressionAddiondlDaubs(100);
+    tapText("Ink");
+    tapText("Ink");
+    tapText("Glint");
+    tapText("Badge card");
+    look("ink", 0.6);
+    EXPECT_EQ(textAt("stage/collected/amount"), "110");
+    EXPECT_EQ(inkwell->object().getBelow<Puppet>()->clip(), "idle3");
 }

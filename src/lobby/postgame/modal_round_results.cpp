@@ -40,8 +40,9 @@ void ModalRoundResults::show(const Value& bingoGameEnd) {
     _daubs->setText(counted("bingo_result_daubs", round ? round->getDaubCount() : 0));
     _rewards->show(TabulonML::Make(bingoGameEnd["payout"]));
     // However much it was, it stands in one row.
-    constexpr float roomForOne = 204;
-    float needed = roomForOne * static_cast<float>(_rewards->chicklets().size());
+    constexpr float spacing = 24;
+    float needed = 0;
+    for (Object* item : _rewards->chicklets()) needed += item->width() + spacing;
     if (needed > _rewards->object().width()) _rewards->object().setScale(_rewards->object().width() / needed);
 }
 

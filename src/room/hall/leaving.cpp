@@ -6,11 +6,9 @@
 #include "common/settings/logging.hpp"
 #include "common/settings/settings.hpp"
 #include "data/ml/tabulon_ml.hpp"
-#include "data/user/user.hpp"
 #include "framework/dev/menu/dialog_samples.hpp"
 #include "framework/dialogs/modal_confirm1.hpp"
 #include "framework/screens/context.hpp"
-#include "framework/screens/modal_screen_transition.hpp"
 #include "net/commands/round/round.hpp"
 
 namespace {
@@ -35,14 +33,5 @@ void room::quit(Action answered) {
     if (auto* cards = Context::Get<ActiveCards>()) cards->returnCardsToPool();
     Server::BingoGameQuit([answered = std::move(answered)](const ServerRequest&) {
         if (answered) answered();
-    });
-}
-
-void room::goToLobby(Action arrived) {
-    ModalScreenTransition::cover([arrived = std::move(arrived)] {
-        Game::loadContext(User::getLobbyContext(), [arrived] {
-            ModalScreenTransition::uncover();
-            if (arrived) arrived();
-        });
     });
 }

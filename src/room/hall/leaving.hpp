@@ -13,6 +13,5 @@ bool mayLeave();
 void askToLeave(const StringLocalized& message, MonoModal::Step<ModalConfirm1> setUp);
 // Stops the round, takes the cards away and tells the server. Calls when that has answered, whatever it says.
 void quit(Action answered = {});
-void goToLobby(Action arrived = {});
 
 }  // namespace room

@@ -13,6 +13,8 @@
 #include "common/scene_helpers/music.hpp"
 #include "common/settings/constants.hpp"
 #include "common/settings/settings.hpp"
+#include "data/user/user.hpp"
+#include "display/connection/modal_connection_error.hpp"
 #include "engine/draw/canvas_group.hpp"
 #include "engine/draw/image.hpp"
 #include "engine/motion/fade.hpp"
@@ -25,6 +27,7 @@
 #include "framework/dev/menu/dialog_samples.hpp"
 #include "framework/dialogs/modal_confirm1.hpp"
 #include "framework/screens/context.hpp"
+#include "framework/screens/modal_screen_transition.hpp"
 #include "fx/skeleton/skeleton_animation_controller.hpp"
 #include "fx/trails/particle_trail_creator.hpp"
 #include "fx/tween/sequence_extensions.hpp"
@@ -133,6 +136,7 @@ void ModalBingoRoom::onStarted() {
     _canUseBackButton = room::mayLeave();
     if (_leaveButton) _leaveButton->object().setActive(_canUseBackButton);
     followRound();
+    OnModalOpen->add(this, &ModalBingoRoom::waitForConnection);
     nextFrame([this] {
         if (isPaged()) setSecondPageVisibility(false);
     });
@@ -161,6 +165,14 @@ void ModalBingoRoom::followRound() {
         ender->onBallCalled.add(this, [this](int32_t left) {
             if (left <= lastBalls) announceLastCalls();
         });
+}
+
+// The player cannot daub while he is asked to try again: no ball is lost to a bad line.
+void ModalBingoRoom::waitForConnection(MonoModal& opened) {
+    Ref<BingoBallCaller> caller = Context::Get<BingoBallCaller>();
+    if (!dynamic_cast<ModalConnectionError*>(&opened) || !caller || caller->ballCallingPaused()) return;
+    caller->pauseBallCalling();
+    opened.onClose.add(caller.get(), [caller] { caller->resumeBallCalling(); });
 }
 
 // The rooms of later stories and of events take their scene and music from a pack.
@@ -465,11 +477,17 @@ void ModalBingoRoom::leaveConfirm() {
     _canUseBackButton = false;
     _leaveBingoDialog = {};  // stays until the screen goes
     Text playAgain = data() ? Convert::text((*data())["modal_play_again"]) : Text();
-    room::quit([playAgain] {
-        room::goToLobby([playAgain] {
-            if (playAgain.empty()) return;
-            Game::DelayedCallback(whileAlive(Game::Context(), [playAgain] { MonoModal::Make(playAgain); }), 3);
-        });
+    room::quit([playAgain] { handleQuit(playAgain); });
+}
+
+void ModalBingoRoom::handleQuit(const Text& playAgain) {
+    ModalScreenTransition::cover([playAgain] { transitionQuit(playAgain); });
+}
+
+void ModalBingoRoom::transitionQuit(const Text& playAgain) {
+    Game::loadContext(User::getLobbyContext(), [playAgain] {
+        ModalScreenTransition::uncover();
+        if (!playAgain.empty()) Game::Context()->afterSeconds(3, [playAgain] { MonoModal::Make(playAgain); });
     });
 }
 

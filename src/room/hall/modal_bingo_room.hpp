@@ -91,6 +91,7 @@ protected:
 
 private:
     void followRound();
+    void waitForConnection(MonoModal& opened);
     void setUpContent();
     void announceLastCalls();
     bool isPaged() const;
@@ -102,6 +103,8 @@ private:
     void releasePostGame();
     void runPostGameCallback();
     void leaveConfirm();
+    static void handleQuit(const Text& playAgain);  // the key of a dialog for the lobby, or empty
+    static void transitionQuit(const Text& playAgain);
 
     // Authored: the areas.
     Ref<Object> _left, _right, _middle, _top;

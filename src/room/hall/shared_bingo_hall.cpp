@@ -2,6 +2,7 @@
 
 #include "bingo/room/bingo_information.hpp"
 #include "common/templates/templates.hpp"
+#include "data/user/user.hpp"
 #include "framework/canvas/transform_extensions.hpp"
 #include "framework/dialogs/modal_confirm1.hpp"
 #include "framework/screens/context.hpp"
