@@ -1,5 +1,7 @@
 // Plays a hundred rounds with a finger, and tells after each ten what the game holds when it is back in the lobby. The
-// practice server and its store live in the same process, and count along.
+// practice server lives in the same process; its store, which keeps recent replies, is counted apart.
+#include <sqlite3.h>
+
 #include <cstdio>
 
 #include "engine/motion/tweens.hpp"
@@ -7,16 +9,16 @@
 #include "tests/journeys/support/round_journey.hpp"
 
 TEST_F(RoundJourney, AHundredRounds) {
-    begin({.player = "dev", .rows = R"({"currencies": {"27": {"amount": 1000000}}})"});
-    std::puts("rounds  memory in kB  objects  tweens");
+    begin({.player = "dev", .rows = R"({"currencies": {"27": {"amount": 1000000}, "14": {"amount": 10000}}})"});
+    std::puts("rounds  game in kB  store in kB  objects  tweens");
     for (int played = 1; played <= 100 && !HasFailure(); ++played) {
         startRound({.cards = 1 + played % 4, .light = 1 + played % 5, .event = played % 7 == 0});
         playToTheEnd();
         backToLobby();
         server.forgetCommands();
         if (played % 10 != 0) continue;
-        std::printf("%6d  %12lld  %7zu  %6zu\n", played, static_cast<long long>(MemoryUse::now().used / 1024),
-                    Scene::current().objectCount(), Tweens::current().count());
+        std::printf("%6d  %10lld  %11lld  %7zu  %6zu\n", played, (MemoryUse::now().used - sqlite3_memory_used()) / 1024,
+                    sqlite3_memory_used() / 1024, Scene::current().objectCount(), Tweens::current().count());
         std::fflush(stdout);
     }
 }
