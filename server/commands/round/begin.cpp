@@ -3,6 +3,7 @@
 #include "common/rules/feature_unlocks.hpp"
 #include "common/settings/constants_bingo.hpp"
 #include "common/settings/settings.hpp"
+#include "data/ml/features/feature_link.hpp"
 #include "data/ml/tabulon_ml.hpp"
 #include "data/types/type_select.hpp"
 #include "server/commands/command.hpp"
@@ -30,6 +31,18 @@ bool needsPuzzlePieces(CommandCall& call) {
     return Helpers::IsFeatureUnlocked(puzzlesFeature);
 }
 
+// Event items look like those of the event that is running.
+Map itemsOfKind(int32_t id, int32_t amount) {
+    constexpr int32_t eventsThread = 2;
+    Map items{{"id", id}, {"amount", amount}, {"collectValue", 1}};
+    if (id != Prizes::eventItemId) return items;
+    for (ScheduledOperation* event : OperationLink::current().operationsOfThread(eventsThread))
+        if (TypeRowPtr theme =
+                event->active() ? TypeSelect::Select("lo_reward_milestones", event->firstTypeId()) : nullptr)
+            items.set("sprite", theme->getString("item_art"));
+    return items;
+}
+
 void deal(CommandCall& call, OpenRound& round) {
     TypeRowPtr rates = round.place.rules->getRelationalTypeRow("drop_rates", "card_item_drop_rates");
     if (!rates) throw GameError("the room's rules name no drop rates");
@@ -47,7 +60,7 @@ void deal(CommandCall& call, OpenRound& round) {
         (events ? own.eventItems : own.inkDrops) += drawFrom(*rates, "milestone_items");
         List onCard;
         for (int32_t id : {Prizes::inkDropId, Prizes::eventItemId}) {
-            if (*own.item(id) > 0) onCard.add(Map{{"id", id}, {"amount", *own.item(id)}, {"collectValue", 1}});
+            if (*own.item(id) > 0) onCard.add(itemsOfKind(id, *own.item(id)));
             *round.laid.item(id) += *own.item(id);
         }
         items.set(std::to_string(card), onCard);
@@ -78,7 +91,8 @@ void countWitchHats(const Value& hats, OpenRound& round) {
 void plan(CommandCall& call, OpenRound& round) {
     constexpr int32_t allBalls = 75;
     Text ruleSet = round.place.rules->getString("ruleset");
-    round.balls = ruleSet == "0" || ruleSet == "BingosLeft" ? allBalls : round.place.rules->getInt("bingo_ball_amount");
+    round.balls = round.place.rules->getInt("bingo_ball_amount");
+    if (ruleSet == "0" || ruleSet == "BingosLeft" || round.balls < 1) round.balls = allBalls;
 
     if (Helpers::settingInt(riggedGamesSetting) == 1)
         if (TypeRowPtr game = TypeSelect::Select("bingo_rigged_games")->where("round", "=", round.number)->first()) {

@@ -12,7 +12,9 @@
 #include "common/audio/voice_player.hpp"
 #include "common/base/chance.hpp"
 #include "common/settings/settings.hpp"
+#include "common/templates/template_source.hpp"
 #include "data/user/user.hpp"
+#include "features/tutorial/run/tutorial.hpp"
 #include "framework/root/game.hpp"
 #include "net/commands/round/round.hpp"
 #include "net/diagnostics/error_reporting.hpp"
@@ -125,6 +127,12 @@ private:
     // The tutorial lets the balls go on.
     void teachDaubing() {
         if (Helpers::settingString("main_tutorial", {}) != "mainTutorial_2") return;
+        auto tutorial = Zolvane::Tutorial::Tutorial::load("tutorials/tapADaub");
+        if (!tutorial) return;
+        _m->_ballCallingPaused = true;
+        tutorial->play([caller = Ref(_m)](bool played) {
+            if (caller && !played) caller->resumeBallCalling();
+        });
     }
 
     double _elapsed = 0, _frequence = 0;

@@ -10,6 +10,7 @@
 #include "common/settings/logging.hpp"
 #include "common/settings/settings.hpp"
 #include "data/user/user.hpp"
+#include "features/liveops/core/live_operation.hpp"
 #include "framework/builders/bingo_hall_invoker.hpp"
 #include "framework/dialogs/mono_modal.hpp"
 #include "framework/pools/mono_pooler.hpp"
@@ -201,5 +202,6 @@ bool ActiveCards::riggedStoryChapterBingoGame() const {
     return _bingoInformation->riggedStoryChapterBingoGame() != nullptr;
 }
 ScheduledOperation* ActiveCards::liveOp() const {
-    return nullptr;
+    const BingoRoomSettingsPtr& room = _bingoInformation->bingoRoomSettings();
+    return room ? room->liveOp.get() : nullptr;
 }

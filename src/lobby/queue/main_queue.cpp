@@ -1,5 +1,6 @@
 #include "lobby/queue/main_queue.hpp"
 
+#include "bingo/flow/interrupted_round.hpp"
 #include "data/user/user.hpp"
 #include "features/liveops/core/live_ops.hpp"
 #include "features/liveops/rollcalls/roll_call_location.hpp"
@@ -22,6 +23,7 @@ void MainQueue::addSteps() {
         AlertManager::InitAlerts();
         next();
     });
+    addStep("restoreItems", bingo::restoreInterruptedRound);
     addRollCalls("preTutorialRollCallStart", 17);
     addRollCalls("progressionLaunch", 23);
     addRollCalls("rollCallStart", 16);

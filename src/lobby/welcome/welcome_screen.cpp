@@ -1,5 +1,6 @@
 #include "lobby/welcome/welcome_screen.hpp"
 
+#include "bingo/flow/interrupted_round.hpp"
 #include "common/localization/localizations.hpp"
 #include "data/types/type_select.hpp"
 #include "data/user/user.hpp"
@@ -16,6 +17,7 @@ void WelcomeScreen::onStarted() {
     if (auto* overlay = DeveloperOverlayController::MakeForDeveloper(); overlay && Game::Me()->getInt("dev_stats") == 1)
         overlay->openStats();
     showTitles();
+    bingo::restoreInterruptedRound([] {});
     Localizations2::OnLanguageChanged->add(this, [this](int32_t) { showTitles(); });
 }
 

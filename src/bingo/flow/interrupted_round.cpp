@@ -1,0 +1,18 @@
+#include "bingo/flow/interrupted_round.hpp"
+
+#include "data/user/user.hpp"
+#include "framework/root/game.hpp"
+#include "net/commands/round/round.hpp"
+
+namespace {
+bool isOwed(std::string_view column) {
+    TabulonRowPtr personal = Game::Me()->personal();
+    return personal->nativeData().has(column) && !personal->getZML(column)->tokens().empty();
+}
+}  // namespace
+
+void bingo::restoreInterruptedRound(Action next) {
+    bool owed = isOwed("game_restore_payout") || isOwed("game_restore_items");
+    if (!owed || Game::Me()->getInt("disable_game_reimburse") == 1) return next();
+    Server::BingoGameReimburse([next](const ServerRequest&) { next(); });
+}

@@ -1,0 +1,71 @@
+#include "bingo/flow/bingo_prepare.hpp"
+#include "framework/screens/modal_screen_transition.hpp"
+#include "tests/journeys/round/bare_round.hpp"
+
+namespace {
+class RoundLaunchJourney : public BareRound {
+protected:
+    void SetUp() override {}
+    void launch(int room, int cardCount) {
+        auto settings = std::make_shared<BingoRoomSettings>(room, Value());
+        settings->setPrefabsTypeRow(TypeSelect::Select("prefabs")->where("key", "=", "room_forgetful_forest")->first());
+        the<BingoPrepare>().playBingoCore(cardCount, settings, [this](const ServerRequest* reply) {
+            answers.push_back(reply ? reply->code() : -99);
+        });
+    }
+    void waitUntilItPlays() {
+        waitFor([] { return Context::Get<BingoState>() && the<BingoState>().playing(); }, 30);
+    }
+    std::vector<int> answers;
+};
+}  // namespace
+
+TEST_F(RoundLaunchJourney, TwoStartsAndALostReplyChargeOnce) {
+    begin("settled");
+    int64_t purse = storedAmount(27);
+    server.loseNextReply("BingoGameBegin");
+    launch(lamplight, 3);
+    launch(lamplight, 3);
+    EXPECT_TRUE(BingoPrepare::prepareStarted());
+    waitFor([&] { return !answers.empty(); }, 30);
+    launch(lamplight, 3);
+    look("curtain", 0.6);
+    waitUntilItPlays();
+    EXPECT_FALSE(ModalScreenTransition::isScreenCovered());
+    EXPECT_THAT(answers, testing::ElementsAre(1));
+    EXPECT_EQ(storedAmount(27), purse - 900);
+    EXPECT_EQ(the<ActiveCards>().cards<ICardView>().size(), 3);
+}
+
+TEST_F(RoundLaunchJourney, ALaunchThatFailsSaysSoAndLeavesTheWayFree) {
+    begin("settled");
+    launch(5, 400);
+    EXPECT_TRUE(server.commands("BingoGameBegin").empty());
+    server.refuseNext("BingoGameBegin");
+    launch(candlelight, 1);
+    waitFor([&] { return answers.size() == 2; });
+    EXPECT_THAT(answers, testing::ElementsAre(-99, 0));
+    EXPECT_TRUE(waitFor([&] { return shows("game_error"); }));
+    EXPECT_FALSE(BingoPrepare::prepareStarted());
+    launch(candlelight, 1);
+    waitUntilItPlays();
+}
+
+TEST_F(RoundLaunchJourney, ARoundThatIsKilledIsMadeGoodAtTheNextStartOnce) {
+    begin("settled");
+    int64_t purse = storedAmount(27), balls = storedAmount(13);
+    launch(candlelight, 2);
+    waitUntilItPlays();
+    for (BingoCardCell* cell : card().allCells())
+        if (cell->prize() == 7) cell->requestDaub(Reason::Free);
+    waitFor([&] { return !server.commands("BingoGameDataLog").empty(); }, 30);
+    EXPECT_EQ(storedAmount(27), purse - 200);
+
+    for (int start = 0; start < 2; ++start) {
+        restart();
+        look("made good", 3);
+        EXPECT_EQ(storedAmount(27), purse);
+        EXPECT_EQ(storedAmount(13), balls + 1);
+    }
+    EXPECT_EQ(server.commands("BingoGameReimburse").size(), 1);
+}

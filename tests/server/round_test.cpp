@@ -1,0 +1,178 @@
+#include "base/value/convert.hpp"
+#include "server/players/prepared_players.hpp"
+#include "tests/server/post_test.hpp"
+
+namespace {
+struct RoundOnTheServer : PostTest {
+    Value send(const char* command, const Map& parameters = {}) {
+        Map fields{{"c", command}};
+        for (auto& [name, value] : parameters) fields.set(name, Convert::text(value));
+        return post(fields);
+    }
+    bool takes(const char* command, const Map& parameters = {}) {
+        return send(command, parameters)["code"] == Value(1);
+    }
+    bool begin(int room, int cards) { return takes("BingoGameBegin", {{"bingoRoom", room}, {"cardAmount", cards}}); }
+    bool use(int powerUp, int room = 1) {
+        return takes("PowerUpsUse", {{"powerupTypeId", powerUp}, {"bingoRoomType", room}});
+    }
+    double has(const char* rowSet, int key, const char* column = "amount") {
+        return told(send("GetMe"), rowSet, std::to_string(key))[column].number();
+    }
+    void become(const char* prepared) {
+        game->definitions().setPreparedPlayer(PreparedPlayers::read(game->definitions(), prepared));
+        signIn(prepared);
+    }
+
+    static List items(int id, int amount) {
+        return {Map{{"id", id}, {"rowSet", "lo_item_generation"}, {"amount", amount}}};
+    }
+    // Of a round on two cards in room 1, with these changes.
+    static Map report(const Map& changes = {}) {
+        Map all{{"bingoRoom", 1},
+                {"cardAmount", 2},
+                {"ballsCalled", 40},
+                {"daubs", 30},
+                {"daubsMissed", 0},
+                {"numBingos", 3},
+                {"bingosPerCard", List{2, 1}},
+                {"xpBeforeMods", 700},
+                {"numXp", 950},
+                {"itemsCollected", items(1, 7)}};
+        for (auto& [name, value] : changes) all.set(name, value);
+        return all;
+    }
+};
+}  // namespace
+
+TEST_F(RoundOnTheServer, ChargesAtTheBeginningAndPaysAtTheEndOnce) {
+    ASSERT_TRUE(begin(1, 2));
+    EXPECT_EQ(tokens(), 2300);
+    Value reply = send("BingoGameEnd", report());
+    EXPECT_EQ(reply["scoreDelta"], Value(950));
+    EXPECT_EQ(reply["player_xp"], Value(240));
+    EXPECT_FALSE(takes("BingoGameEnd", report()));
+    EXPECT_FALSE(takes("BingoGameReimburse"));
+    EXPECT_EQ(has("crafting_recipes", 5100, "progress"), 7 + 3 * 5);
+    EXPECT_EQ(has("currencies", 2), 240);
+    EXPECT_EQ(has("currencies", 100), 9);
+}
+
+TEST_F(RoundOnTheServer, LightAndDoublePayoutMultiplyWhatTheyShould) {
+    become("settled");
+    ASSERT_TRUE(begin(4, 2) && use(2, 4) && use(6, 4));
+    Value reply = send("BingoGameEnd", report({{"bingoRoom", 4},
+                                               {"doublePayout", 1},
+                                               {"numChests", 2},
+                                               {"clubBalls", 1},
+                                               {"itemsCollected", items(2, 3)}}));
+    EXPECT_EQ(reply["club_balls"], Value(4 * 2));
+    EXPECT_EQ(reply["player_xp"], Value(30 * 8 * 2));
+    EXPECT_EQ(reply["item_conversions"]["13"]["items_acquired"].ifList()->size(), 4);
+    EXPECT_EQ(has("crafting_recipes", 5100, "progress"), 4 * (3 + 3 * 5));
+    EXPECT_EQ(has("currencies", 25), 4 * 3);
+
+    double purse = tokens();
+    ASSERT_TRUE(begin(122, 2));
+    ASSERT_TRUE(takes("BingoGameEnd", report({{"bingoRoom", 122}, {"itemsCollected", items(2, 12)}})));
+    EXPECT_EQ(tokens(), purse - 600 + 3 * 100);
+}
+
+TEST_F(RoundOnTheServer, RefusesARoundThatIsNotHis) {
+    for (auto [room, cards] : {std::pair(1, 0), {1, 5}, {1, -1}, {7, 1}, {2, 1}, {11, 1}, {121, 1}})
+        EXPECT_FALSE(begin(room, cards)) << room << " " << cards;
+    EXPECT_EQ(tokens(), 2500);
+    become("broke");
+    EXPECT_FALSE(begin(5, 4));
+}
+
+TEST_F(RoundOnTheServer, RefusesAReportThatTheRoundCannotHaveProduced) {
+    ASSERT_TRUE(begin(1, 2));
+    const Map lies[] = {{{"bingoRoom", 2}},
+                        {{"cardAmount", 4}},
+                        {{"ballsCalled", 41}},
+                        {{"daubs", 49}},
+                        {{"daubs", 7}},
+                        {{"daubs", -1}},
+                        {{"blackouts", 2}},
+                        {{"numBingos", 4}},
+                        {{"bingosPerCard", List{5, 0}}},
+                        {{"bingosPerCard", List{1, 1, 1}}},
+                        {{"numChests", 1}},
+                        {{"bonusGames", 1}},
+                        {{"clubBalls", 1}},
+                        {{"puzzleCount", 1}},
+                        {{"doublePayout", 1}},
+                        {{"itemsCollected", items(1, 13)}},
+                        {{"itemsCollected", items(2, 1)}},
+                        {{"itemsCollected", List{Map{{"id", 27}, {"rowSet", "currencies"}, {"amount", 1}}}}},
+                        {{"xpBeforeMods", 5000}},
+                        {{"numXp", 951}},
+                        {{"daubsMissed", 1}}};
+    for (const Map& lie : lies) EXPECT_FALSE(takes("BingoGameEnd", report(lie))) << Json::write(lie);
+    EXPECT_TRUE(takes("BingoGameEnd", report()));
+}
+
+TEST_F(RoundOnTheServer, MakesGoodWhatWasCutOffButNotWhatWasLeft) {
+    auto checkpoint = [&](int round, int drops) {
+        return takes("BingoGameDataLog", {{"activeGame", round},
+                                          {"bingosCalled", 1},
+                                          {"tournamentPoints", 150},
+                                          {"cardItems", Map{{"lo_item_generation", Map{{"1", drops}}}}}});
+    };
+    ASSERT_TRUE(begin(1, 2) && takes("BingoGuarantee"));
+    EXPECT_EQ(send("BingoGuarantee")["code"], Value(-1));
+    EXPECT_FALSE(checkpoint(2, 1));
+    EXPECT_FALSE(checkpoint(1, 13));
+    EXPECT_TRUE(checkpoint(1, 2) && checkpoint(1, 3));
+
+    Value next = send("BingoGameBegin", {{"bingoRoom", 1}, {"cardAmount", 1}});
+    EXPECT_TRUE(next["pregame_payout"].ifList());
+    EXPECT_EQ(has("currencies", 16), 2);
+    EXPECT_EQ(has("currencies", 11), 300);
+    EXPECT_EQ(has("crafting_recipes", 5100, "progress"), 3 + 2 * 5);
+
+    EXPECT_TRUE(takes("BingoGameQuit"));
+    EXPECT_FALSE(takes("BingoGameReimburse"));
+    EXPECT_EQ(tokens(), 2400);
+}
+
+TEST_F(RoundOnTheServer, PowerUpsNeedARoundAStockOrAPriceAndACharge) {
+    EXPECT_FALSE(use(1));
+    ASSERT_TRUE(begin(1, 1));
+    EXPECT_FALSE(use(9));
+    Map bought{{"powerupTypeId", 9}, {"bingoRoomType", 1}, {"useInGameCost", 1}};
+    EXPECT_TRUE(takes("PowerUpsUse", bought));
+    EXPECT_FALSE(takes("PowerUpsUse", bought));  // once in a round
+    EXPECT_TRUE(use(1));
+    EXPECT_FALSE(use(1));  // one card has no third charge
+    EXPECT_EQ(has("currencies", 14), 22);
+    EXPECT_EQ(has("power_ups", 1), 9);
+}
+
+TEST_F(RoundOnTheServer, ExtraDaubsCostMoreEachTime) {
+    auto buy = [&](int room, int level) {
+        return takes("BingoGameAdditionalDaubs", {{"bingoRoomTypeId", room}, {"costFuncValue", level}});
+    };
+    EXPECT_FALSE(takes("BingoAutoPlayToggle", {{"setAutoPlay", 1}}));
+    become("rich");
+    double tickets = has("currencies", 14);
+    ASSERT_TRUE(begin(1, 1));
+    EXPECT_FALSE(buy(1, 0));
+    ASSERT_TRUE(begin(3, 1));
+    EXPECT_TRUE(buy(3, -1) && buy(3, 0));
+    EXPECT_FALSE(buy(3, -1) || buy(3, 0));
+    EXPECT_TRUE(buy(3, 1) && buy(3, 2));
+    EXPECT_FALSE(buy(3, 3));
+    EXPECT_EQ(has("currencies", 14), tickets - 9 - 18 - 27);
+}
+
+TEST_F(RoundOnTheServer, PowerUpsOfAPayoutAreDrawnAtOnce) {
+    ASSERT_TRUE(begin(1, 2));
+    ASSERT_TRUE(takes("BingoGameEnd", report({{"daubs", 45}})));
+    ASSERT_TRUE(takes("LevelUp2"));
+    double all = 0;
+    for (int id = 1; id <= 12; ++id) all += has("power_ups", id);
+    EXPECT_EQ(all, 30 + 5);
+    EXPECT_EQ(has("currencies", 9), 0);
+}
