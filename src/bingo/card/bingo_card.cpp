@@ -21,7 +21,7 @@ class ColumnSet {
 public:
     ColumnSet() { std::iota(_numbers.begin(), _numbers.end(), 1); }
     // No number keeps its place.
-    void shuffle() {
+    void shuffleArray() {
         for (int32_t i = bingo::numbersPerColumn - 1; i > 0; --i) std::swap((*this)[i], (*this)[Helpers::Random(0, i)]);
     }
     int32_t& operator[](int at) { return _numbers[static_cast<size_t>(at)]; }
@@ -75,7 +75,7 @@ void BingoCard::fill() {
     ColumnSet set;
     Numbers numbers;
     for (int32_t first = 0; auto& column : numbers) {
-        set.shuffle();
+        set.shuffleArray();
         for (int row = 0; int32_t & number : column) number = first + set[row++];
         first += bingo::numbersPerColumn;
     }
@@ -93,7 +93,7 @@ void BingoCard::tutorialFill() {
     ColumnSet set;
     Numbers numbers;
     for (int32_t first = 0; auto& column : numbers) {
-        set.shuffle();
+        set.shuffleArray();
         for (int row = 0; int32_t & number : column) {
             number = first + set[row++];
             if (std::ranges::count(fixed, number, &Fixed::number)) number = first + set[bingo::numbersPerColumn - 1];

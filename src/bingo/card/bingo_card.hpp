@@ -124,14 +124,14 @@ private:
     void handleCellDaub(const BingoCardCell& cell);
     void clearCachedBingoCellsForMax();
     bool atMostBingos() const { return _bingoCount >= _maxBingos && !cardReadyForBlackout(); }
-    Cells cellsToDaub(const Cells& taken) const;
+    Cells getFreeCellsToDaub(const Cells& taken) const;
     void daubAny(Reason reason);
     void daubPlanned(int32_t greyChance, Reason reason);
 
     void hidePrizes();
     void hideCounted(int32_t prizeTypeId, const std::vector<int32_t>& counts, std::string_view complaint);
     void hideItems(int32_t prizeTypeId, std::vector<CardItemPtr>& waiting, std::vector<CardItemPtr> items);
-    Cells cellsForPrize(int32_t prizeTypeId) const;
+    Cells getFreeCellsForPrize(int32_t prizeTypeId) const;
     void hideAnywhere(int32_t prizeTypeId);
     void addItemToCell(int32_t prizeId);
     void setGradedItem(int32_t prizeId);

@@ -183,7 +183,7 @@ void BingoCard::streakDaub() {
 }
 
 // A rigged card says with "daub" which cells come first: 1, 2 and so on, then those that say nothing, then 0.
-BingoCard::Cells BingoCard::cellsToDaub(const Cells& taken) const {
+BingoCard::Cells BingoCard::getFreeCellsToDaub(const Cells& taken) const {
     auto turnOf = [](const BingoCardCell& cell) {
         const Value& hint = cell.cellData()["daub"];
         if (hint.none()) return INT32_MAX - 1;
@@ -200,7 +200,7 @@ BingoCard::Cells BingoCard::cellsToDaub(const Cells& taken) const {
 }
 
 void BingoCard::daubAny(Reason reason) {
-    Cells cells = cellsToDaub({});
+    Cells cells = getFreeCellsToDaub({});
     if (!cells.empty()) Helpers::RandomElement(cells)->requestDaub(reason);
 }
 
@@ -222,6 +222,6 @@ BingoCardCell* BingoCard::requestAdditionalDaub(const Cells& taken) {
         std::erase(_blockingBingoCells, chosen);
         return chosen;
     }
-    Cells cells = cellsToDaub(taken);
+    Cells cells = getFreeCellsToDaub(taken);
     return cells.empty() ? nullptr : Helpers::RandomElement(cells);
 }

@@ -51,7 +51,7 @@ void BingoCard::hidePrize(int32_t prizeTypeId) {
 }
 
 // A rigged card keeps some cells for one kind of prize.
-BingoCard::Cells BingoCard::cellsForPrize(int32_t prizeTypeId) const {
+BingoCard::Cells BingoCard::getFreeCellsForPrize(int32_t prizeTypeId) const {
     Cells meant, others;
     for (BingoCardCell* cell : _allCells) {
         if (cell->daubed() || cell->prize()) continue;
@@ -65,7 +65,7 @@ BingoCard::Cells BingoCard::cellsForPrize(int32_t prizeTypeId) const {
 }
 
 void BingoCard::hideAnywhere(int32_t prizeTypeId) {
-    Cells cells = cellsForPrize(prizeTypeId);
+    Cells cells = getFreeCellsForPrize(prizeTypeId);
     if (!cells.empty()) Helpers::RandomElement(cells)->hidePrize(prizeTypeId);
 }
 

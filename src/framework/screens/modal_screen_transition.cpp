@@ -51,7 +51,7 @@ void ModalScreenTransition::transitionIntro() {
     object().setActive(true);
     object().toFront();
     _starPattern->setAnchoredPosition({});
-    tween::moveTo(_starPattern, {100, -100}, 5);
+    tween::moveXTo(_starPattern, 100, 5);
 
     _move.kill();
     _move = Sequence(this);
