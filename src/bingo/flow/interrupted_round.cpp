@@ -6,8 +6,8 @@
 
 namespace {
 bool isOwed(std::string_view column) {
-    TabulonRowPtr personal = Game::Me()->personal();
-    return personal->nativeData().has(column) && !personal->getZML(column)->tokens().empty();
+    TabulonRowPtr personal = Game::Me() ? Game::Me()->personal() : nullptr;
+    return personal && personal->nativeData().has(column) && !personal->getZML(column)->tokens().empty();
 }
 }  // namespace
 

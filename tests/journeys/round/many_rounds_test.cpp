@@ -109,7 +109,7 @@ TEST_F(ManyRoundsJourney, CarefulPlayGivesTheBingosThatTheEconomyCountsOn) {
             cases.end(),
             {{4, PowerUps::Unused, 2.7}, {3, PowerUps::Used, 3.4}, {2, PowerUps::Used, 1.9}, {1, PowerUps::Used, 0.8}});
     for (auto [cardCount, use, bingos] : cases) {
-        double found = bingosARound(cardCount, use, rounds(160));
+        double found = bingosARound(cardCount, use, rounds(240));
         EXPECT_NEAR(found, bingos, bingos * 0.15) << cardCount << " cards";
         if (rounds(0)) std::printf("%d cards: %.2f bingos, planned %.1f\n", cardCount, found, bingos);
     }
