@@ -9,8 +9,7 @@
 class PayoutTest : public ContentTest {
 protected:
     PayoutTest()
-        : ContentTest({{"modal_reward_message", "modal/modalRewardMessage"},
-                       {"modal_currency_info", "modal/modalCurrencyInfo"}}) {
+        : ContentTest({{"modal_currency_info", "modal/modalCurrencyInfo"}}) {
         auto table = [](const char* name, const char* rows) {
             TypeSelect::Singleton().register_(name, TypeTable::make(name, *read(rows).ifMap()));
         };
@@ -18,8 +17,7 @@ protected:
             "14": {"name": "Pink Tickets", "sprite": "icons/ticket-pink", "atob_receiver": "currency_14"},
             "27": {"name": "Tokens", "sprite": "icons/token", "atob_receiver": "currency_27"}})");
         table("power_ups", R"({"3": {"sprite": "icons/power-up"}, "4": {"sprite": "icons/power-up"}})");
-        settings(R"({"556": {"value": 1}, "668": {"value": [{"type": "cell", "rowSet": "currencies", "rowKey": "27",
-            "column": "amount", "operator": "+=", "target": 4}]}})");
+        settings(R"({"556": {"value": 1}})");
         tokens()->set("amount", 10);
         frames(3);
     }

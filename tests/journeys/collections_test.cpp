@@ -1,7 +1,150 @@
 #include "features/collections/looks/customizations.hpp"
+#include "base/value/json.hpp"
+#include "common/rules/payouts.hpp"
+#include "display/rules/ml_display.hpp"
+#include "engine/motion/tweens.hpp"
+#include "features/collections/payout/modal_items_received.hpp"
+#include "features/collections/payout/modal_reward_display_message.hpp"
+#include "framework/screens/context.hpp"
+#include "lobby/observers/main_observers.hpp"
+#include "net/commands/shop/purchases.hpp"
+#include "services/links/bonus_codes.hpp"
+#include "sync/conversion/item_conversion_sequence.hpp"
 #include "tests/journeys/support/journey.hpp"
 
-using CollectionsJourney = Journey;
+class CollectionsJourney : public Journey {
+protected:
+    // So many different things: currencies, the points of a contest first, then power-ups.
+    static TabulonMLPtr things(size_t count) {
+        const int32_t currencies[] = {11, 27, 14, 4, 13, 23, 100, 2};
+        TabulonMLPtr all = TabulonML::Make(List());
+        for (size_t i = 0; i < count; ++i)
+            all->merge(i < std::size(currencies)
+                           ? Helpers::CreatePayoutZML("currencies", currencies[i], "+=", i == 1 ? 2500 : 3)
+                           : Helpers::CreatePayoutZML("power_ups", static_cast<int32_t>(i - 7), "+=", 1));
+        return all;
+    }
+    std::string rows() {
+        std::string counts;
+        for (MLDisplay* row : dialog()->object().getAllBelow<MLDisplay>()) counts += std::to_string(row->chicklets().size());
+        return counts;
+    }
+    bool gone() {
+        return waitFor([] { return MonoModal::OpenModals().empty(); });
+    }
+};
+
+TEST_F(CollectionsJourney, ABonusCodeFliesIntoTheCounters) {
+    begin("settled");
+    server.loseNextReply("BonusCode");
+    int heard = 0;
+    Helpers::ApplyBonusCode("MARIGOLD", [&](const ServerRequest&) { ++heard; });
+    ASSERT_TRUE(waitFor([&] { return dialog<ModalItemsReceived>(); }));
+    film("intro", 2.4, 8);
+    look("received");
+    tapText("button_claim");
+    run(1);
+    EXPECT_EQ(textAt("strip/tokens/body/amount"), "12,400") << "nothing has landed yet";
+    EXPECT_EQ(textAt("strip/tickets/body/amount"), "60");
+    film("flight", 1.4, 8);
+    look("counted", 0);
+    EXPECT_EQ(textAt("strip/tokens/body/amount"), "13,400");
+    EXPECT_EQ(heard, 0);
+    gone();
+    EXPECT_EQ(heard, 1);
+    EXPECT_EQ(storedAmount(27), 13'400);
+}
+
+TEST_F(CollectionsJourney, OneThingOrTwenty) {
+    begin("rich");
+    const std::pair<size_t, const char*> cases[] = {{1, "1"}, {3, "3"}, {4, "22"}, {6, "33"}, {7, "331"}, {20, "776"}};
+    for (auto [count, expected] : cases) {
+        int resumed = 0;
+        ModalItemsReceived::Make(things(count), {.resumeUpdate = [&] { ++resumed; }});
+        look(std::to_string(count) + " things", 2.6);
+        EXPECT_EQ(rows(), expected);
+        back();
+        if (count == 20) look("all counted", 2.2);
+        gone();
+        EXPECT_EQ(resumed, 2);
+    }
+}
+
+// Power-ups that are paid as a currency have become others by the time they land.
+TEST_F(CollectionsJourney, CountersEndAtTheServersAmounts) {
+    begin({.player = "settled", .rows = R"({"currencies": {"2": {"type": 2, "amount": 9000}}})"});
+    send("BonusCode", {{"code", "MARIGOLD"}});  // which nobody has shown
+    ModalItemsReceived::Make(TabulonML::Make(send("LevelUp2")["payout"]));
+    tapText("button_claim");
+    run(1);
+    EXPECT_EQ(textAt("strip/tokens/body/amount"), "13,400");
+    int before = std::stoi(textAt("strip/powerUps/body/amount"));
+    look("counted", 1.2);
+    EXPECT_EQ(std::stoi(textAt("strip/powerUps/body/amount")), before + 5);
+    gone();
+
+    ModalRewardDisplayMessage::Make([](auto& modal) { modal.init({}); }, "modal_reward_message");
+    tapText("button_collect");
+    look("thanks", 3.4);
+    gone();
+}
+
+TEST_F(CollectionsJourney, HoweverTheDialogEndsNothingStaysBehind) {
+    begin("settled");
+    auto& observers = Game::Context()->object().add<MainObservers>();
+    auto shownTokens = [] { return (*Game::Me())["local_currencies"]->get(27)->getInt("amount"); };
+    for (int ending = 0; ending < 3; ++ending) {
+        SCOPED_TRACE(ending);
+        Ref<ModalItemsReceived> modal = ModalItemsReceived::Make(things(2));
+        EXPECT_TRUE(observers.isPaused());
+        tapText("button_claim");
+        tap("claimScreen");
+        EXPECT_EQ(Tweens::current().speed(), 2);
+        EXPECT_EQ(shownTokens(), 9'900);
+        run(0.4);
+        if (ending == 1) modal->close();
+        if (ending == 2) modal->object().destroy();
+        gone();
+        run(2);
+        EXPECT_EQ(Tweens::current().speed(), 1);
+        EXPECT_EQ(shownTokens(), 12'400);
+        EXPECT_FALSE(observers.isPaused());
+    }
+}
+
+TEST_F(CollectionsJourney, CallersHaveTheirOwnWaysToClaim) {
+    begin("settled");
+    std::string heard;
+    auto tell = [&](const char* word) { return [&heard, word] { heard += word; }; };
+    ItemConversionSequence::sequenceComplete->add(tell("converted "));
+
+    ModalItemsReceived::Make(Helpers::CreatePayoutZML("stats", 1, "+=", 1), {.resumeUpdate = tell("hidden ")});
+    ModalItemsReceived::Make(*ServerRequest::unsent("Claim"), tell("empty "));
+    EXPECT_EQ(std::exchange(heard, {}), "hidden empty converted ");
+    EXPECT_EQ(dialog(), nullptr);
+
+    ModalItemsReceived::MakeRestore(things(2))->setCachedItemConversions({});
+    look("restored", 2.6);
+    tapText("button_claim");
+    gone();
+    EXPECT_EQ(std::exchange(heard, {}), "converted ");
+
+    auto* pass = ModalItemsReceived::MakeBingoPass(things(3), {.onTapClaim = tell("tapped ")});
+    pass->addItemToTray(&Template::find("chicklet/tokenLook")->copy(nullptr));
+    look("pass", 2.6);
+    EXPECT_EQ(rows(), "21");
+    tapText("button_claim");
+    run(6);
+    EXPECT_EQ(std::exchange(heard, {}), "tapped ");
+    ASSERT_EQ(dialog(), pass) << "it waits for its caller";
+    pass->animateOut();
+    gone();
+
+    ModalItemsReceived::Make(things(2), {.autoClaim = true});
+    look("by itself", 2.4);
+    EXPECT_FALSE(shows("button_claim"));
+    gone();
+}
 
 TEST_F(CollectionsJourney, OnlyLooksThatWereWonAreWorn) {
     begin({.player = "settled", .rows = R"({"users": {"": {"level": 11}}, "customizations": {"5": null},

@@ -14,6 +14,8 @@
 #include "framework/screens/context.hpp"
 #include "framework/screens/modal_screen_transition.hpp"
 #include "net/commands/round/round.hpp"
+#include "common/rules/payouts.hpp"
+#include "features/collections/payout/modal_items_received.hpp"
 
 const ClassInfo BingoPrepare::info("BingoPrepare", &Component::info, makes<BingoPrepare>(), {},
                                    {method("setAudioMix", &BingoPrepare::setAudioMix)});
@@ -65,7 +67,10 @@ private:
 
     void payoutPregame() {
         if (!_owner) return stop(nullptr);
-        switchContext();
+        TabulonMLPtr payout = Helpers::ServerRequestPayout(*_req, "pregame_payout");
+        ModalItemsReceived* gift = payout->tokens().empty() ? nullptr : ModalItemsReceived::Make(payout, {.req = _req.get()});
+        if (!gift || gift->closing()) return switchContext();
+        gift->onClose.add([self = shared_from_this()] { self->switchContext(); });
     }
 
     void switchContext() {

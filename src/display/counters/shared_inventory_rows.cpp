@@ -71,10 +71,10 @@ int32_t RowCounter::observedRowId() const {
 }
 
 void RowCounter::updateDisplayValue(Action onComplete, float duration) {
-    if (_observedRow && !(AreUpdatesPaused() && _displayValueInitialized))
-        SharedInventory::updateDisplayValue(std::move(onComplete), duration);
-    else if (onComplete)
-        onComplete();
+    bool waits = AreUpdatesPaused() && _displayValueInitialized;
+    if (_observedRow && !waits) return SharedInventory::updateDisplayValue(std::move(onComplete), duration);
+    if (waits) setDirtyData();  // it catches up after the pause
+    if (onComplete) onComplete();
 }
 
 bool RowCounter::isMine(TabulonMLLeafCell& cell) const {

@@ -2,7 +2,6 @@
 #include "common/settings/constants.hpp"
 #include "common/settings/settings.hpp"
 #include "data/user/user.hpp"
-#include "display/counters/mono_shared.hpp"
 #include "display/tokens/chicklet_ml_token2.hpp"
 #include "display/tokens/token_keeper.hpp"
 #include "engine/draw/image.hpp"
@@ -59,10 +58,9 @@ std::optional<Sequence> ChickletMLToken2::atobCustom(const Text& receiver, const
     return flight.wait(0.3);
 }
 
-// The player's counters stand still until the first copy has landed. What has no counter on this screen dissolves.
+// What has no counter on this screen dissolves.
 Sequence ChickletMLToken2::fly(const TokenFlight& how, const Text& receiver, int copies, double seconds) const {
     const Text& image = how.customImage.empty() ? _sprite : how.customImage;
-    Action landed = MonoShared::PauseUpdates(seconds + 5);
     AtoBReceiverAnimator* counter = AtoBReceiverAnimator::findReceiver(receiver);
     ScreenPosition to = counter ? ScreenPosition(counter->receiverTransform()) : ScreenPosition(receiver);
     bool nowhere = to.position() == Vec2{};
@@ -72,9 +70,7 @@ Sequence ChickletMLToken2::fly(const TokenFlight& how, const Text& receiver, int
                             .receiver = receiver,
                             .copies = copies,
                             .duration = seconds,
-                            .spread = how.radius,
-                            .onLanding = [landed](int) { landed(); },
-                            .onComplete = landed}
+                            .spread = how.radius}
             .start();
 
     ABAnimation::Flight flight{.from = &source(),
@@ -83,16 +79,15 @@ Sequence ChickletMLToken2::fly(const TokenFlight& how, const Text& receiver, int
                                .duration = seconds,
                                .radius = how.radius,
                                .offset = how.offset,
-                               .onFirst = [landed, counter = Ref(counter)] {
+                               .onFirst = [counter = Ref(counter)] {
                                    if (counter) counter->pulseIcon();
-                                   landed();
                                }};
     Sequence sequence;
     if (nowhere)
         ABAnimation::Burst(sequence, ABAnimation::Anim_BurstFade, image, flight);
     else
         ABAnimation::CenterBurstArc(sequence, image, flight);
-    return sequence.call(landed);
+    return sequence;
 }
 
 Object& ChickletMLToken2::source() const {

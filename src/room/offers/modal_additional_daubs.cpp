@@ -11,7 +11,7 @@
 #include "data/ml/tabulon_ml.hpp"
 #include "data/types/type_select.hpp"
 #include "data/user/user.hpp"
-#include "display/counters/shared_currency_display1.hpp"
+#include "features/collections/inventory/shared_currency_display1.hpp"
 #include "display/rules/ml_display.hpp"
 #include "engine/draw/canvas_group.hpp"
 #include "engine/draw/image.hpp"

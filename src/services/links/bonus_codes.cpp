@@ -5,7 +5,7 @@
 #include "common/settings/settings.hpp"
 #include "framework/dev/menu/dialog_samples.hpp"
 #include "framework/dialogs/modal_message.hpp"
-#include "framework/standard_dialogs/modal_reward_display_message.hpp"
+#include "features/collections/payout/modal_items_received.hpp"
 #include "framework/standard_dialogs/modal_user_input.hpp"
 #include "net/commands/shop/purchases.hpp"
 #include "net/diagnostics/error_reporting.hpp"
@@ -18,10 +18,12 @@ Completion atTheEnd(Action call) {
     return Completion(nullptr, [call = std::move(call)](void*) { guard("bonus code", call); });
 }
 
+void holdUntilClosed(MonoModal& modal, Completion seen) {
+    modal.onClose.add([seen]() mutable { seen.reset(); });
+}
+
 void show(const StringLocalized& message, const Completion& seen) {
-    ModalMessage::Make(message, [seen](ModalMessage& modal) {
-        modal.onClose.add([seen = Completion(seen)]() mutable { seen.reset(); });
-    });
+    ModalMessage::Make(message, [seen](ModalMessage& modal) { holdUntilClosed(modal, seen); });
 }
 
 void redeemed(const ServerRequest& reply, const Text& code, const Completion& seen) {
@@ -30,8 +32,7 @@ void redeemed(const ServerRequest& reply, const Text& code, const Completion& se
     DictionaryExtensions::AnalyticsDeltas(event, *payout);
     AnalyticsManager::LogEvent("bonusCodeRedeemed", event);
 
-    ModalRewardDisplayMessage::Make([=](ModalRewardDisplayMessage& modal) { modal.init(payout, [seen] {}); },
-                                    "modal_reward_message");
+    if (auto* modal = ModalItemsReceived::Make(payout); modal && !modal->closing()) holdUntilClosed(*modal, seen);
 }
 
 struct Refusal {

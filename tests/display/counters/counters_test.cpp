@@ -49,6 +49,17 @@ TEST_F(CountersTest, WaitsWhileRewardsFly) {
     EXPECT_FALSE(MonoShared::AreUpdatesPaused());
 }
 
+TEST_F(CountersTest, OneThatCannotBePausedLosesNoChange) {
+    Object& plain = Template::read("test", R"({"name": "plain", "Label": {}, "PolishingTextTween": {"_text": "plain"},
+        "SharedInventoryTabulonRow": {"_valueDisplay": "plain"}})")->copy(&layer());
+    plain.get<SharedInventoryTabulonRow>()->overrideSetupValues("currencies", "27", "amount");
+    robot.run(0.5);
+    MonoShared::PauseUpdates(1);
+    tokens()->set("amount", 12);
+    robot.run(2);
+    EXPECT_EQ(text("plain"), "12");
+}
+
 TEST_F(CountersTest, AllItsButtonsRestTogether) {
     for (bool enabled : {false, true}) {
         counter->setButtonEnabled(enabled);

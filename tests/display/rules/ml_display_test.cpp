@@ -2,7 +2,6 @@
 #include "display/info/modal_currency_info.hpp"
 #include "display/tokens/chicklet_ml_token_supply_box.hpp"
 #include "engine/draw/canvas_group.hpp"
-#include "framework/standard_dialogs/modal_reward_display_message.hpp"
 #include "tests/display/payout_test.hpp"
 
 class MLDisplayTest : public PayoutTest {};
@@ -54,7 +53,7 @@ TEST_F(MLDisplayTest, FiltersFoldAndHideTokens) {
 }
 
 // The dialog takes no part in it: it may end at any moment.
-TEST_F(MLDisplayTest, ARewardFliesOnceAndItsCounterWaitsForIt) {
+TEST_F(MLDisplayTest, ARewardFliesOnceAndHoldsNoCounterUp) {
     for (bool ends : {false, true}) {
         SCOPED_TRACE(ends);
         tokens()->set("amount", 10);
@@ -68,31 +67,12 @@ TEST_F(MLDisplayTest, ARewardFliesOnceAndItsCounterWaitsForIt) {
         reward->pay();
         display.aToB({.callback = [this] { tell("landed"); }, .disableOrigin = true});
         robot.run(0.5);
-        EXPECT_EQ(text("tokens/body/amount"), "10") << "nothing has landed yet";
+        EXPECT_EQ(text("tokens/body/amount"), "14");
         if (ends) display.object().destroy();
         display.aToB({.callback = [this] { tell("nothing left"); }, .disableOrigin = true});
         robot.run(3);
-        EXPECT_EQ(text("tokens/body/amount"), "14");
         EXPECT_EQ(take(), "nothing left landed ");
-        EXPECT_FALSE(MonoShared::AreUpdatesPaused());
         counters.destroyNow();
-    }
-}
-
-TEST_F(MLDisplayTest, TheRewardDialogCountsWhatItShows) {
-    for (bool ends : {false, true}) {
-        SCOPED_TRACE(ends);
-        ModalRewardDisplayMessage::Make([this](auto& modal) { modal.init([this] { tell("closed"); }); },
-                                        "modal_reward_message");
-        robot.run(1);
-        EXPECT_EQ(text("strip/tokens/body/amount"), "6") << "without the reward, which the player has already";
-        ASSERT_TRUE(robot.tap("panel/collect"));
-        robot.run(0.8);
-        if (ends) open<ModalRewardDisplayMessage>()->close();
-        robot.run(6);
-        EXPECT_EQ(take(), "closed ");
-        EXPECT_EQ(open<ModalRewardDisplayMessage>(), nullptr);
-        EXPECT_FALSE(MonoShared::AreUpdatesPaused());
     }
 }
 

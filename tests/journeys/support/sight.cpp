@@ -4,7 +4,7 @@
 #include "base/value/convert.hpp"
 #include "common/localization/localizations.hpp"
 #include "display/counters/shared_inventory_rows.hpp"
-#include "display/counters/shared_inventory_toast1.hpp"
+#include "features/collections/inventory/shared_inventory_toast1.hpp"
 #include "engine/draw/mask.hpp"
 #include "engine/draw/paint/draw_order.hpp"
 #include "engine/draw/tap_area.hpp"
@@ -79,7 +79,9 @@ std::optional<double> storedAmount(SharedInventory& counter, const std::function
     if (!kind.field("_observedRowSetName")) return {};
     auto observed = [&](const char* name) { return Convert::text(kind.field(name)->write(&counter)); };
     double sum = 0;
-    for (auto& [key, row] : stored(observed("_observedRowSetName")))
+    std::string rowSet = observed("_observedRowSetName").string();
+    if (rowSet.starts_with("local_")) rowSet.erase(0, rowSet.find('_') + 1);
+    for (auto& [key, row] : stored(rowSet))
         if (!kind.field("_observedRowKey") || key == observed("_observedRowKey"))
             sum += Convert::number(row[observed("_observedColumnName").view()]).value_or(0);
     return sum;

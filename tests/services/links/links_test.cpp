@@ -12,7 +12,6 @@ class LinksTest : public ContentTest {
 protected:
     LinksTest()
         : ContentTest({{"modal_message", "modal/modalMessage"},
-                       {"modal_reward_message", "modal/modalRewardMessage"},
                        {"modal_secret", "modal/modalConfirm"}}) {
         settings(R"({"680": {"value": 1}, "681": {"value": 0}, "682": {"value": 1},
                      "a": {"name": "deep_link_prefab_whitelist", "value": "[\"modal_message\",\"gone\"]"}})");
@@ -62,12 +61,13 @@ TEST_F(LinksTest, ALinkIsReadInBothForms) {
 }
 
 TEST_F(LinksTest, ACodeIsRedeemedOnceAndTheCallerHearsWhenThePlayerHasSeenIt) {
-    reply = R"({"code":1,"payout":"[]"})";
+    reply = R"({"code":1,"payout":[{"type":"cell","rowSet":"currencies","rowKey":"27","column":"amount","target":1}]})";
     open("a://bonusCode/TEA");
     open("a://bonusCode/TEA");
     EXPECT_EQ(commands(), "BonusCode");
     EXPECT_EQ(take(), "") << "he has not read the answer yet";
-    EXPECT_THAT(message(), HasSubstr("This is for you"));
+    EXPECT_EQ(text("banner/title"), "For You");
+    message();
     EXPECT_EQ(take(), "clear clear ") << "one for each link";
     EXPECT_EQ(RunParameters::LaunchParam("bonusCode"), "");
 

@@ -13,7 +13,6 @@
 #include "framework/dialogs/modal_confirm1.hpp"
 #include "framework/dialogs/modal_help_popup.hpp"
 #include "framework/dialogs/modal_message.hpp"
-#include "framework/standard_dialogs/modal_reward_display_message.hpp"
 #include "framework/standard_dialogs/modal_set_field.hpp"
 #include "framework/standard_dialogs/modal_user_input.hpp"
 #include "net/pipeline/server_time.hpp"
@@ -64,10 +63,6 @@ void number() {
     });
 }
 
-void reward() {
-    ModalRewardDisplayMessage::Make([](ModalRewardDisplayMessage& modal) { modal.init({}); }, "modal_reward_message");
-}
-
 std::map<std::string_view, void (*)()>& registeredSamples() {
     static std::map<std::string_view, void (*)()> all;
     return all;
@@ -80,7 +75,6 @@ const DialogSample samples[] = {
     {"modal_set_field", clubMessage},
     {"modal_user_input", name},
     {"a number", number},
-    {"modal_reward_message", reward},
     {"modal_developer_menu", nullptr},
     {"modal_currency_info", [] { ModalCurrencyInfo::Make({.rowId = 27, .rowSet = "currencies"}); }},
     {"modal_powerup_info", [] { ModalPowerUpInfo::Make(1); }},

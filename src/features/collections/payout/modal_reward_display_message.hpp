@@ -7,7 +7,7 @@ class Button;
 class MLDisplay;
 class SharedInventoryToast1;
 
-// Shows a reward, mostly one that a setting names, and lets it fly to the player's balances when he takes it. Nothing
+// Shows the reward that a setting names, and lets it fly to the player's balances when he takes it. Nothing
 // is paid here: the server has done so.
 class ModalRewardDisplayMessage : public MonoModalAnimated {
     REGISTERED_CLASS
@@ -15,7 +15,6 @@ public:
     static void Make(Step<ModalRewardDisplayMessage> initialization, const Text& prefabKey);
     // Calls back when it closes, however that comes about.
     ModalRewardDisplayMessage& init(Action callback);
-    ModalRewardDisplayMessage& init(const TabulonMLPtr& payout, Action callback);  // another reward than the setting's
 
     int32_t getPayoutAmount() const;  // of the first thing in it
     void tapReward();

@@ -1,12 +1,13 @@
-#include "framework/standard_dialogs/modal_reward_display_message.hpp"
+#include "features/collections/payout/modal_reward_display_message.hpp"
 
 #include <algorithm>
 
 #include "common/settings/settings.hpp"
-#include "display/counters/shared_inventory_toast1.hpp"
+#include "features/collections/inventory/shared_inventory_toast1.hpp"
 #include "display/rules/ml_display.hpp"
 #include "engine/motion/sequence.hpp"
 #include "engine/ui/button.hpp"
+#include "framework/dev/menu/dialog_samples.hpp"
 
 const ClassInfo ModalRewardDisplayMessage::info("ModalRewardDisplayMessage", &MonoModalAnimated::info,
                                                 makes<ModalRewardDisplayMessage>(),
@@ -16,16 +17,18 @@ const ClassInfo ModalRewardDisplayMessage::info("ModalRewardDisplayMessage", &Mo
                                                  field("_settingId", &ModalRewardDisplayMessage::_settingId)},
                                                 {method("tapReward", &ModalRewardDisplayMessage::tapReward)});
 
+namespace {
+const DialogSample rewardMessageSample("modal_reward_message", [] {
+    ModalRewardDisplayMessage::Make([](ModalRewardDisplayMessage& modal) { modal.init({}); }, "modal_reward_message");
+});
+}
+
 void ModalRewardDisplayMessage::Make(Step<ModalRewardDisplayMessage> initialization, const Text& prefabKey) {
     MonoModal::Make<ModalRewardDisplayMessage>(std::move(initialization), prefabKey);
 }
 
 ModalRewardDisplayMessage& ModalRewardDisplayMessage::init(Action callback) {
-    return init(Helpers::settingZML(_settingId, 1), std::move(callback));
-}
-
-ModalRewardDisplayMessage& ModalRewardDisplayMessage::init(const TabulonMLPtr& payout, Action callback) {
-    _payout = payout;
+    _payout = Helpers::settingZML(_settingId, 1);
     _callback = std::move(callback);
     if (_mlDisplay) _mlDisplay->show(_payout);
     if (_inventoryToast) _inventoryToast->init(_payout);
@@ -42,15 +45,18 @@ void ModalRewardDisplayMessage::tapReward() {
     if (_buttonSelect) _buttonSelect->setInteractable(false);
     bool counted = _inventoryToast && _inventoryToast->hasActiveInventory();
     Sequence claim(this);
+    if (counted) _inventoryToast->holdBackPayout();
     if (counted) claim.append(_inventoryToast->animateDown(1)).wait(0.5);
     claim.call([this] { fly(); });
 }
 
 void ModalRewardDisplayMessage::fly() {
-    auto landed = whileAlive(this, [this] { leave(); });
+    auto landed = whileAlive(this, [this] {
+        if (_inventoryToast) _inventoryToast->updateInventory();
+        leave();
+    });
     if (!_mlDisplay) return landed();
     _mlDisplay->aToB({.callback = landed, .center = true});
-    if (_inventoryToast) _inventoryToast->updateInventory();
 }
 
 void ModalRewardDisplayMessage::leave() {
@@ -62,6 +68,7 @@ void ModalRewardDisplayMessage::leave() {
 
 void ModalRewardDisplayMessage::close() {
     if (closing()) return;
+    if (_payout) SharedInventoryToast1::ResetAmounts(*_payout);
     if (Action callback = std::exchange(_callback, {})) callback();
     MonoModalAnimated::close();
 }
