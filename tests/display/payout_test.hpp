@@ -8,8 +8,7 @@
 // A player with 10 tokens and a table of what he can win.
 class PayoutTest : public ContentTest {
 protected:
-    PayoutTest()
-        : ContentTest({{"modal_currency_info", "modal/modalCurrencyInfo"}}) {
+    PayoutTest() : ContentTest({{"modal_currency_info", "modal/modalCurrencyInfo"}}) {
         auto table = [](const char* name, const char* rows) {
             TypeSelect::Singleton().register_(name, TypeTable::make(name, *read(rows).ifMap()));
         };

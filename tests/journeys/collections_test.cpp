@@ -1,13 +1,13 @@
-#include "features/collections/looks/customizations.hpp"
-#include "base/value/json.hpp"
 #include "common/rules/payouts.hpp"
+#include "data/user/user.hpp"
 #include "display/rules/ml_display.hpp"
 #include "engine/motion/tweens.hpp"
+#include "features/collections/looks/customizations.hpp"
 #include "features/collections/payout/modal_items_received.hpp"
 #include "features/collections/payout/modal_reward_display_message.hpp"
 #include "framework/screens/context.hpp"
 #include "lobby/observers/main_observers.hpp"
-#include "net/commands/shop/purchases.hpp"
+#include "net/pipeline/server_request.hpp"
 #include "services/links/bonus_codes.hpp"
 #include "sync/conversion/item_conversion_sequence.hpp"
 #include "tests/journeys/support/journey.hpp"
@@ -26,7 +26,8 @@ protected:
     }
     std::string rows() {
         std::string counts;
-        for (MLDisplay* row : dialog()->object().getAllBelow<MLDisplay>()) counts += std::to_string(row->chicklets().size());
+        for (MLDisplay* row : dialog()->object().getAllBelow<MLDisplay>())
+            counts += std::to_string(row->chicklets().size());
         return counts;
     }
     bool gone() {
@@ -85,7 +86,7 @@ TEST_F(CollectionsJourney, CountersEndAtTheServersAmounts) {
 
     ModalRewardDisplayMessage::Make([](auto& modal) { modal.init({}); }, "modal_reward_message");
     tapText("button_collect");
-    look("thanks", 3.4);
+    look("thanks", 2.9);
     gone();
 }
 

@@ -7,15 +7,15 @@
 #include "bingo/room/round_settings.hpp"
 #include "common/analytics/analytics_manager.hpp"
 #include "common/rules/item_conversions.hpp"
+#include "common/rules/payouts.hpp"
 #include "common/settings/logging.hpp"
 #include "common/settings/settings.hpp"
 #include "engine/files/settings.hpp"
 #include "engine/sound/sound.hpp"
+#include "features/collections/payout/modal_items_received.hpp"
 #include "framework/screens/context.hpp"
 #include "framework/screens/modal_screen_transition.hpp"
 #include "net/commands/round/round.hpp"
-#include "common/rules/payouts.hpp"
-#include "features/collections/payout/modal_items_received.hpp"
 
 const ClassInfo BingoPrepare::info("BingoPrepare", &Component::info, makes<BingoPrepare>(), {},
                                    {method("setAudioMix", &BingoPrepare::setAudioMix)});
@@ -68,7 +68,8 @@ private:
     void payoutPregame() {
         if (!_owner) return stop(nullptr);
         TabulonMLPtr payout = Helpers::ServerRequestPayout(*_req, "pregame_payout");
-        ModalItemsReceived* gift = payout->tokens().empty() ? nullptr : ModalItemsReceived::Make(payout, {.req = _req.get()});
+        ModalItemsReceived* gift =
+            payout->tokens().empty() ? nullptr : ModalItemsReceived::Make(payout, {.req = _req.get()});
         if (!gift || gift->closing()) return switchContext();
         gift->onClose.add([self = shared_from_this()] { self->switchContext(); });
     }

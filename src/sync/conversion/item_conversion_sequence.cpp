@@ -24,7 +24,7 @@ ItemConversionSequence::ItemConversionSequence(const ServerRequest& reply, Canva
     : ItemConversionSequence(RequestContainsConversions(reply) ? *reply["item_conversions"].ifMap() : Map(), layer,
                              actionOnConvert) {
     if (reply["item_conversions"].none() && !reply["items_acquired"].none())
-        add(reply["group_id"], reply.parsed(), layer, actionOnConvert);
+        add(reply["conversionGroupId"], reply.parsed(), layer, actionOnConvert);
 }
 
 bool ItemConversionSequence::RequestContainsConversions(const ServerRequest& reply) {

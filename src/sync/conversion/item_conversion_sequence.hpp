@@ -25,7 +25,8 @@ struct ItemConversionDisplay {
 class ItemConversionSequence {
 public:
     using OnConvert = std::function<void(const Map& result)>;
-    ItemConversionSequence(const ServerRequest& reply, CanvasManager::Layer layer, const OnConvert& actionOnConvert = {});
+    ItemConversionSequence(const ServerRequest& reply, CanvasManager::Layer layer,
+                           const OnConvert& actionOnConvert = {});
     // From results by their group's id, as Helpers::mergeCachedConversionsPayouts leaves them.
     ItemConversionSequence(const Map& results, CanvasManager::Layer layer, const OnConvert& actionOnConvert = {});
 

@@ -51,7 +51,8 @@ TEST_F(CountersTest, WaitsWhileRewardsFly) {
 
 TEST_F(CountersTest, OneThatCannotBePausedLosesNoChange) {
     Object& plain = Template::read("test", R"({"name": "plain", "Label": {}, "PolishingTextTween": {"_text": "plain"},
-        "SharedInventoryTabulonRow": {"_valueDisplay": "plain"}})")->copy(&layer());
+        "SharedInventoryTabulonRow": {"_valueDisplay": "plain"}})")
+                        ->copy(&layer());
     plain.get<SharedInventoryTabulonRow>()->overrideSetupValues("currencies", "27", "amount");
     robot.run(0.5);
     MonoShared::PauseUpdates(1);

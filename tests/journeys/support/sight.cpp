@@ -4,7 +4,6 @@
 #include "base/value/convert.hpp"
 #include "common/localization/localizations.hpp"
 #include "display/counters/shared_inventory_rows.hpp"
-#include "features/collections/inventory/shared_inventory_toast1.hpp"
 #include "engine/draw/mask.hpp"
 #include "engine/draw/paint/draw_order.hpp"
 #include "engine/draw/tap_area.hpp"
@@ -14,6 +13,7 @@
 #include "engine/ui/input_field.hpp"
 #include "engine/ui/scroll_view.hpp"
 #include "engine/ui/selectable.hpp"
+#include "features/collections/inventory/shared_inventory_toast1.hpp"
 #include "framework/dev/menu/modal_developer_menu.hpp"
 #include "framework/dialogs/mono_modal.hpp"
 
@@ -174,6 +174,7 @@ std::vector<std::string> Sight::faultsOfCounters(const std::function<Map(std::st
     for (SharedInventory* counter : Scene::current().findComponents<SharedInventory>()) {
         PolishingTextTween* number = counter->valueDisplay();
         if (!number || !counter->hasBeenInitialized() || !sees(counter->object())) continue;
+        if (areaOf(counter->object().worldRect().common(_screen)) <= 0) continue;  // waits beyond the edge
         // A dialog may hold back a reward that is still to be collected.
         bool held = MonoShared::AreUpdatesPaused() || !counter->listenForUpdates();
         if (held && !MonoModal::OpenModals().empty()) continue;

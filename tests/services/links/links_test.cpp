@@ -10,9 +10,7 @@ using testing::HasSubstr;
 namespace {
 class LinksTest : public ContentTest {
 protected:
-    LinksTest()
-        : ContentTest({{"modal_message", "modal/modalMessage"},
-                       {"modal_secret", "modal/modalConfirm"}}) {
+    LinksTest() : ContentTest({{"modal_message", "modal/modalMessage"}, {"modal_secret", "modal/modalConfirm"}}) {
         settings(R"({"680": {"value": 1}, "681": {"value": 0}, "682": {"value": 1},
                      "a": {"name": "deep_link_prefab_whitelist", "value": "[\"modal_message\",\"gone\"]"}})");
         Game::Me()->addLocalRowset("feature_unlocks", {"type"});

@@ -11,16 +11,14 @@
 #include "display/info/modal_power_up_info.hpp"
 #include "sync/local/local_inventory_manager.hpp"
 
-const ClassInfo SharedCurrencyDisplay1::info("SharedCurrencyDisplay1", &SharedInventoryTabulonRow::info,
-                                             makes<SharedCurrencyDisplay1>(),
-                                             {field("_glintIcon", &SharedCurrencyDisplay1::_glintIcon),
-                                              field("_shopId", &SharedCurrencyDisplay1::_shopId),
-                                              field("_shopTemplateKey", &SharedCurrencyDisplay1::_shopTemplateKey),
-                                              field("_shopButton", &SharedCurrencyDisplay1::_shopButton)},
-                                             {method("tapShop", &SharedCurrencyDisplay1::tapShop),
-                                              method("tapStockup", &SharedCurrencyDisplay1::tapStockup),
-                                              method("tapCurrencyInfo", &SharedCurrencyDisplay1::tapCurrencyInfo),
-                                              method("tapDescription", &SharedCurrencyDisplay1::tapDescription)});
+const ClassInfo SharedCurrencyDisplay1::info(
+    "SharedCurrencyDisplay1", &SharedInventoryTabulonRow::info, makes<SharedCurrencyDisplay1>(),
+    {field("_glintIcon", &SharedCurrencyDisplay1::_glintIcon), field("_shopId", &SharedCurrencyDisplay1::_shopId),
+     field("_shopTemplateKey", &SharedCurrencyDisplay1::_shopTemplateKey),
+     field("_shopButton", &SharedCurrencyDisplay1::_shopButton)},
+    {method("tapShop", &SharedCurrencyDisplay1::tapShop), method("tapStockup", &SharedCurrencyDisplay1::tapStockup),
+     method("tapCurrencyInfo", &SharedCurrencyDisplay1::tapCurrencyInfo),
+     method("tapDescription", &SharedCurrencyDisplay1::tapDescription)});
 
 Text SharedCurrencyDisplay1::tableName() const {
     constexpr std::string_view local = LocalInventoryManager::LocalRowsetPrepend;

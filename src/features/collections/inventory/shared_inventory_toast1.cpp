@@ -117,7 +117,8 @@ void InventoryToast::fit() {
 }
 
 Tween InventoryToast::animateDown(float duration, Action callback) {
-    float to = istrayEmpty() ? _upEndPoint : _downEndPoint;  // an empty strip stays away, but takes its time
+    float to = istrayEmpty() ? _upEndPoint
+                             : _downEndPoint * _container->scale().y;  // an empty strip stays away, but takes its time
     return tween::moveYTo(_container, to, static_cast<double>(duration)).onComplete(std::move(callback));
 }
 Tween InventoryToast::animateUp(float duration, Action callback) {

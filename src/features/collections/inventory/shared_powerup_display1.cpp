@@ -27,7 +27,8 @@ void eachPowerUpRow(Call call) {
 }
 
 TabulonRowPtr shownRow(std::string_view rowSet, int32_t id) {
-    TabulonRowSet* rows = Game::Me() ? Game::Me()->getRowSet(LocalInventoryManager::getLocalRowsetName(rowSet)) : nullptr;
+    TabulonRowSet* rows =
+        Game::Me() ? Game::Me()->getRowSet(LocalInventoryManager::getLocalRowsetName(rowSet)) : nullptr;
     return rows ? rows->get(id) : nullptr;
 }
 }  // namespace

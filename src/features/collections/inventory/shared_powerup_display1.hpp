@@ -15,7 +15,7 @@ public:
     int32_t getCurrentValue() override;
     int32_t getPowerUpCurrencyAmount() const;
     void updateDisplayValue(Action onComplete = {}, float duration = 0.25f) override;  // always takes as long
-    static void resetInventoryDisplay();                                                      // to the server's amounts
+    static void resetInventoryDisplay();                                               // to the server's amounts
 
     // A tutorial lets it count between numbers of its own.
     void tutorialOverrideFrom(int32_t fromAmount);

@@ -5,6 +5,7 @@
 #include "base/log/log.hpp"
 #include "base/registry/convert_geometry.hpp"
 #include "base/value/convert.hpp"
+#include "common/localization/mono_text_localized.hpp"
 #include "common/rules/payouts.hpp"
 #include "common/settings/constants.hpp"
 #include "common/settings/logging.hpp"
@@ -29,29 +30,40 @@
 #include "net/pipeline/server_request.hpp"
 #include "services/notifications/toast_listener.hpp"
 #include "sync/conversion/item_conversion_sequence.hpp"
-#include "common/localization/mono_text_localized.hpp"
 
 using Received = ModalItemsReceived;
 
-const ClassInfo Received::info(
-    "ModalItemsReceived", &MonoModal::info, makes<Received>(),
-    {field("_grid1", &Received::_grid1), field("_grid2", &Received::_grid2), field("_grid3", &Received::_grid3),
-     field("_tray1", &Received::_tray1), field("_tray3", &Received::_tray3), field("_rows", &Received::_rows),
-     field("_rowsRoom", &Received::_rowsRoom), field("_slotRoom", &Received::_slotRoom), field("_greatestScale", &Received::_greatestScale),
-     field("_burst", &Received::_burst), field("_burstParticles", &Received::_burstParticles),
-     field("_claimButtonGroup", &Received::_claimButtonGroup), field("_banner", &Received::_banner),
-     field("_claimButton", &Received::_claimButton), field("_claimScreen", &Received::_claimScreen),
-     field("_textTitle", &Received::_textTitle), field("_toast", &Received::_toast),
-     field("_collectionSound", &Received::_collectionSound), field("_introAnimateSfx", &Received::_introAnimateSfx),
-     field("_fairyGodMother", &Received::_fairyGodMother), field("_popCircles", &Received::_popCircles),
-     field("_fairyGodMotherTransform", &Received::_fairyGodMotherTransform),
-     field("_fairyGodMotherAnimation", &Received::_fairyGodMotherAnimation),
-     field("_fairyGodMotherExitAnimation", &Received::_fairyGodMotherExitAnimation),
-     field("_tweenSpeedupSpeed", &Received::_tweenSpeedupSpeed),
-     field("_tutorialPayoutComplete", &Received::_tutorialPayoutComplete),
-     field("_tutorialPauseComplete", &Received::_tutorialPauseComplete)},
-    {method("tapClaim", &Received::tapClaim), function("MakeTutorialPayoutLobby", &Received::MakeTutorialPayoutLobby),
-     function("MakeTutorialPayoutGame5", &Received::MakeTutorialPayoutGame5)});
+const ClassInfo Received::info("ModalItemsReceived", &MonoModal::info, makes<Received>(),
+                               {field("_grid1", &Received::_grid1),
+                                field("_grid2", &Received::_grid2),
+                                field("_grid3", &Received::_grid3),
+                                field("_tray1", &Received::_tray1),
+                                field("_tray3", &Received::_tray3),
+                                field("_rows", &Received::_rows),
+                                field("_rowsRoom", &Received::_rowsRoom),
+                                field("_slotRoom", &Received::_slotRoom),
+                                field("_greatestScale", &Received::_greatestScale),
+                                field("_burst", &Received::_burst),
+                                field("_burstParticles", &Received::_burstParticles),
+                                field("_claimButtonGroup", &Received::_claimButtonGroup),
+                                field("_banner", &Received::_banner),
+                                field("_claimButton", &Received::_claimButton),
+                                field("_claimScreen", &Received::_claimScreen),
+                                field("_textTitle", &Received::_textTitle),
+                                field("_toast", &Received::_toast),
+                                field("_collectionSound", &Received::_collectionSound),
+                                field("_introAnimateSfx", &Received::_introAnimateSfx),
+                                field("_fairyGodMother", &Received::_fairyGodMother),
+                                field("_popCircles", &Received::_popCircles),
+                                field("_fairyGodMotherTransform", &Received::_fairyGodMotherTransform),
+                                field("_fairyGodMotherAnimation", &Received::_fairyGodMotherAnimation),
+                                field("_fairyGodMotherExitAnimation", &Received::_fairyGodMotherExitAnimation),
+                                field("_tweenSpeedupSpeed", &Received::_tweenSpeedupSpeed),
+                                field("_tutorialPayoutComplete", &Received::_tutorialPayoutComplete),
+                                field("_tutorialPauseComplete", &Received::_tutorialPauseComplete)},
+                               {method("tapClaim", &Received::tapClaim),
+                                function("MakeTutorialPayoutLobby", &Received::MakeTutorialPayoutLobby),
+                                function("MakeTutorialPayoutGame5", &Received::MakeTutorialPayoutGame5)});
 
 class Received::ParentState : public StateOf<Received> {};
 class Received::StateFew : public ParentState {
@@ -101,7 +113,8 @@ bool delaysResume(const TabulonMLPtr& token) {
     TabulonMLLeafCell& cell = cellOf(token);
     Value keys = Helpers::settingJson("modal_items_delay_currencies")[cell.rowSet().view()];
     Text own = cell.rowSet() == "personal" || cell.rowSet() == "users" ? cell.column() : cell.rowKey();
-    return keys.ifList() && std::ranges::any_of(*keys.ifList(), [&](const Value& key) { return Convert::text(key) == own; });
+    return keys.ifList() &&
+           std::ranges::any_of(*keys.ifList(), [&](const Value& key) { return Convert::text(key) == own; });
 }
 }  // namespace
 
@@ -278,7 +291,8 @@ void Received::animate2() {
 
 void Received::showThings() {
     if (!state<StateFew>()) {
-        for (MLDisplay* grid : {_grid1.get(), _grid2.get(), _grid3.get()}) _intro.join(tween::fadeTo(grid->object(), 1, 0.7));
+        for (MLDisplay* grid : {_grid1.get(), _grid2.get(), _grid3.get()})
+            _intro.join(tween::fadeTo(grid->object(), 1, 0.7));
         return;
     }
     _grid2->object().get<CanvasGroup>()->setAlpha(1);
@@ -343,7 +357,8 @@ void Received::animateOut() {
     if (!_fairyGodMotherExitAnimation.empty() && _fairyGodMother)
         Sequence(this)
             .append(_fairyGodMother->play(_fairyGodMotherExitAnimation))
-            .append(tween::moveTo(_fairyGodMotherTransform, {210, -300}, 0.6).ease(easeOut()));
+            .join(tween::moveTo(_fairyGodMotherTransform, {210, -300}, 0.6).ease(Ease::InQuad))
+            .call([this] { _fairyGodMother->object().setActive(false); });
     _atoB ? fly() : tryDone();
 }
 
@@ -381,7 +396,9 @@ void Received::tryDone() {
 void Received::done() {
     if (!_atoB || !_toast || !_toast->hasActiveInventory()) return runDoneCallbacks();
     float hold = Helpers::settingFloat(toastHoldSetting);
-    Sequence(this).wait(static_cast<double>(hold)).append(_toast->animateUp(hold / 2)).call([this] { runDoneCallbacks(); });
+    Sequence(this).wait(static_cast<double>(hold)).append(_toast->animateUp(hold / 2)).call([this] {
+        runDoneCallbacks();
+    });
 }
 
 void Received::runDoneCallbacks() {
@@ -397,7 +414,8 @@ void Received::runDoneCallbacks() {
 
 void Received::runItemConversion(Action then) {
     constexpr auto layer = CanvasManager::Layer::TopMost;
-    auto conversions = _customConversions ? ItemConversionSequence(*_customConversions, layer) : ItemConversionSequence(*_req, layer);
+    auto conversions =
+        _customConversions ? ItemConversionSequence(*_customConversions, layer) : ItemConversionSequence(*_req, layer);
     conversions.setOrigin(_originPoint.get());
     conversions.run([then = std::move(then)] {
         allowToasts(true);

@@ -86,7 +86,7 @@ private:
     Ref<MLDisplay> _grid1, _grid2, _grid3;
     Ref<Object> _tray1, _tray3;
     Ref<Object> _rows;  // holds the three, and is scaled so that they fill this much
-    Vec2 _rowsRoom{1180, 600}, _slotRoom{229, 232};
+    Vec2 _rowsRoom{1080, 600}, _slotRoom{229, 232};
     float _greatestScale = 1.19f;
     Ref<Image> _burst;
     Ref<Particles> _burstParticles;

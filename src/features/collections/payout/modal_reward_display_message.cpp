@@ -3,10 +3,10 @@
 #include <algorithm>
 
 #include "common/settings/settings.hpp"
-#include "features/collections/inventory/shared_inventory_toast1.hpp"
 #include "display/rules/ml_display.hpp"
 #include "engine/motion/sequence.hpp"
 #include "engine/ui/button.hpp"
+#include "features/collections/inventory/shared_inventory_toast1.hpp"
 #include "framework/dev/menu/dialog_samples.hpp"
 
 const ClassInfo ModalRewardDisplayMessage::info("ModalRewardDisplayMessage", &MonoModalAnimated::info,

@@ -8,7 +8,7 @@ TabulonMLPtr someThings(size_t count) {
     const struct {
         const char* rowSet;
         int32_t id, amount;
-    } things[] = {{"currencies", 27, 2500}, {"currencies", 14, 10}, {"power_ups", 6, 2}, {"currencies", 15, 3},
+    } things[] = {{"currencies", 27, 2500}, {"currencies", 14, 10},  {"power_ups", 6, 2}, {"currencies", 15, 3},
                   {"currencies", 4, 1},     {"currencies", 11, 200}, {"power_ups", 1, 1}, {"power_ups", 2, 1},
                   {"power_ups", 3, 1},      {"power_ups", 4, 1}};
     TabulonMLPtr all = TabulonML::Make(List());
