@@ -263,7 +263,10 @@ TEST_F(RoundJourney, ARefusalALostConnectionAndAKillStrandNobody) {
     restart(minute);
     look("after the kill", 2);
     while (dialog()) back(), run(1);
-    startRound({});
+    orderRound({});
+    look("made good", 2.6);
+    tapText("button_claim");
+    waitForPlay();
     playToTheEnd();
 }
 

@@ -36,7 +36,7 @@ TEST_F(WelcomeJourney, ADeveloperRedeemsACodeOnceThoughTheConnectionFails) {
     run(1);
     tap("retry");
     look("reward", 2);
-    EXPECT_TRUE(shows("purchase_success_title"));
+    EXPECT_TRUE(shows("title_for_you"));
     EXPECT_EQ(server.commands("BonusCode").size(), 2u);
     EXPECT_EQ(storedAmount(27), before + 1000);
 }

@@ -58,7 +58,7 @@ TEST_F(CountersTest, OneThatCannotBePausedLosesNoChange) {
     MonoShared::PauseUpdates(1);
     tokens()->set("amount", 12);
     robot.run(2);
-    EXPECT_EQ(text("plain"), "12");
+    EXPECT_EQ(plain.get<Label>()->text(), "12");
 }
 
 TEST_F(CountersTest, AllItsButtonsRestTogether) {

@@ -52,7 +52,6 @@ InventoryToast* InventoryToast::Make(const TabulonMLPtr& ml) {
 void InventoryToast::init(const TabulonMLPtr& ml) {
     setZML(ml ? *ml : *TabulonML::Make(List()));
     setTokens();
-    fit();
 }
 
 void InventoryToast::setZML(TabulonML& ml) {
@@ -117,6 +116,7 @@ void InventoryToast::fit() {
 }
 
 Tween InventoryToast::animateDown(float duration, Action callback) {
+    fit();
     float to = istrayEmpty() ? _upEndPoint
                              : _downEndPoint * _container->scale().y;  // an empty strip stays away, but takes its time
     return tween::moveYTo(_container, to, static_cast<double>(duration)).onComplete(std::move(callback));
