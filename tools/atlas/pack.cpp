@@ -6,7 +6,7 @@
 #include <cstring>
 
 namespace {
-constexpr int largest = 2048;
+constexpr int widest = 4096, tallest = 2048;
 constexpr int edge = 4;
 
 // Keeps one empty pixel around the drawing where there is one: it smooths the outline of a turned picture.
@@ -51,7 +51,7 @@ void Packer::pack(const std::string& pageName, std::vector<PackedPicture*> pictu
     for (PackedPicture* picture : pictures) {
         trim(*picture);
         picture->opaque = isOpaque(*picture);
-        if (picture->alone || std::max(picture->w, picture->h) > largest / 2)
+        if (picture->alone || std::max(picture->w, picture->h) > tallest / 2)
             packAlone(*picture);
         else
             rest.push_back(picture);
@@ -61,8 +61,7 @@ void Packer::pack(const std::string& pageName, std::vector<PackedPicture*> pictu
         for (size_t i = 0; i < rest.size(); ++i)
             rects.push_back({static_cast<int>(i), rest[i]->w + 2 * edge, rest[i]->h + 2 * edge, 0, 0, 0});
         int width = 64, height = 64;  // powers of two, so that every device can make smaller copies of the page
-        while (!arrange(width, height, rects) && std::min(width, height) < largest)
-            (width > height ? height : width) *= 2;
+        while (!arrange(width, height, rects) && width < widest) (width > height ? height : width) *= 2;
 
         std::vector<PackedPicture*> here, later;
         for (const stbrp_rect& rect : rects) {

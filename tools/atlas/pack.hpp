@@ -34,7 +34,7 @@ struct Page {
     PixelFile::Pixels pixels;
 };
 
-// Puts pictures into pages of at most 2048 pixels a side, adding pages as needed. Empty edges are cut off, and the edge
+// Puts pictures into pages of at most 4096 x 2048 pixels, adding pages as needed. Empty edges are cut off, and the edge
 // of each rectangle is repeated outwards, so that neighbours never shine through when a picture is drawn small.
 class Packer {
 public:

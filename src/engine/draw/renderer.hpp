@@ -57,7 +57,7 @@ public:
         int frames = 0;  // drawn; the rest is of the last one
         int batches = 0;
         int vertices = 0;
-        float fills = 0;          // how often the screen's pixels are filled, at most
+        float fills = 0;          // how often the screen's pixels are filled
         int textures = 0;         // bound
         int shaders = 0;          // changed
         size_t textureBytes = 0;  // that the driver holds

@@ -48,6 +48,7 @@ enum DrawNeed : uint8_t {
 struct DrawPiece {
     DrawState state;
     Rect bounds;
+    float pixels = 0;  // that its quads fill
     uint32_t vertices = 0;
     uint8_t needs = 0;         // DrawNeed
     bool fillsBounds = false;  // it is one upright rectangle

@@ -59,7 +59,7 @@ bool Batching::coversScreen(const DrawPiece& piece) const {
 
 uint32_t Batching::place(const DrawPiece& piece, const Rect& bounds) {
     Tiles tiles = tilesOf(bounds);
-    float pixels = bounds.width * bounds.height;
+    float pixels = piece.pixels * (bounds.width / piece.bounds.width) * (bounds.height / piece.bounds.height);
     size_t batch = earliest(piece, bounds, tiles);
     while (batch < _batches.size() && !takeUp(_batches[batch], piece, pixels)) ++batch;
     if (batch == _batches.size()) _batches.push_back({piece.state, piece.needs, 0, piece.vertices, pixels});

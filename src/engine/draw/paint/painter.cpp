@@ -51,6 +51,11 @@ Glyph trimmed(const Glyph& glyph, float by) {
 
 // Frames
 
+// No drawing that another painter has left with a graphic may pass for this one's.
+Painter::Painter() {
+    ++_frame;
+}
+
 void Painter::begin() {
     _items.clear();
     _now.vertices.clear();
@@ -212,8 +217,10 @@ void Painter::finish(bool opaque) {
     piece.fillsBounds = piece.vertices == 0 && a.y == b.y && b.x == c.x && c.y == d.y && d.x == a.x;
     Rect bounds = Rect::around({std::min({a.x, b.x, c.x, d.x}), std::min({a.y, b.y, c.y, d.y})},
                                {std::max({a.x, b.x, c.x, d.x}), std::max({a.y, b.y, c.y, d.y})});
+    float pixels = std::abs((c.x - a.x) * (d.y - b.y) - (c.y - a.y) * (d.x - b.x)) / 2;
     if (_clips) {
         bounds = bounds.common(_clip);
+        pixels = std::min(pixels, bounds.width * bounds.height);
         DrawVertex quads[16];
         size_t count = 0;
         if (cutQuad(four, _clip, quads, count) != CutResult::Whole) {
@@ -223,6 +230,7 @@ void Painter::finish(bool opaque) {
     }
     if (_now.vertices.size() == first) return void(piece.fillsBounds = false);
     piece.vertices += static_cast<uint32_t>(_now.vertices.size() - first);
+    piece.pixels += pixels;
     piece.bounds = piece.bounds.joined(bounds);
 }
 

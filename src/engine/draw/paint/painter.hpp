@@ -75,6 +75,7 @@ public:
 
 private:
     friend class Renderer;
+    Painter();
 
     // A frame's drawing: `begin`, then everything from back to front, then `end`, which says whether anything differs
     // from the last frame. What has not changed is taken over from there.
@@ -108,8 +109,8 @@ private:
     size_t _firstPiece = 0;  // of the object being drawn
 
     DrawList _now, _before;
-    std::vector<Drawn*> _items;  // taken over so far
-    uint32_t _frame = 1;         // of `_before`
+    std::vector<Drawn*> _items;         // taken over so far
+    static inline uint32_t _frame = 0;  // of `_before`
     uint32_t _vertices = 0, _pieces = 0;
     bool _same = true;  // all so far is as it was in the last frame
 };
