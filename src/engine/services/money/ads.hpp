@@ -15,6 +15,10 @@ inline void start(const Map& options, Outside::Answer answer) {
 inline void setOption(std::string_view name, Value value) {
     service.ask("setOption", {{"name", name}, {"value", std::move(value)}});
 }
+// It only pretends, and needs no units of a network.
+inline bool isPractice() {
+    return service.fact("practice").flag();
+}
 inline bool started() {
     return service.fact("started").flag();
 }

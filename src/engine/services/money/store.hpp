@@ -13,6 +13,10 @@ inline void start(const List& products, Outside::Answer answer) {
     service.ask("start", {{"products", products}}, std::move(answer));
 }
 
+// It only pretends: no money moves.
+inline bool isPractice() {
+    return service.fact("practice").flag();
+}
 // What the store says of a product, or none: "available", "price", "priceText", "currency", "storeId".
 inline Value product(std::string_view id) {
     return service.fact("products")[id];
@@ -26,7 +30,7 @@ inline void buy(std::string_view id) {
 inline Event<const Value&>& onPaid() {
     return service.event("paid");
 }
-// "id", "reason", "cancelled".
+// "id", "reason", "cancelled", and perhaps a "message".
 inline Event<const Value&>& onNotPaid() {
     return service.event("notPaid");
 }

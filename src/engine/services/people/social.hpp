@@ -42,6 +42,10 @@ inline void pay(const Map& payment, Outside::Answer answer) {
     service.ask("pay", payment, std::move(answer));
 }
 
+// The same again, for a payment whose status was "initiated".
+inline Event<const Value&>& onPayment() {
+    return service.event("payment");
+}
 // The network adds the values of equal events up.
 inline void log(std::string_view event, const Map& parameters = {}, double value = 1) {
     service.ask("log", {{"event", event}, {"parameters", parameters}, {"value", value}});

@@ -1,13 +1,12 @@
-#include "common/rules/shop_data.hpp"
+#include "features/store/offers/shop_data.hpp"
 
-#include "base/life/world.hpp"
 #include "base/value/convert.hpp"
 #include "common/base/dictionary_extensions.hpp"
 #include "data/types/type_select.hpp"
+#include "features/store/sales/sale_packages.hpp"
+#include "framework/screens/context.hpp"
 
 namespace {
-PerWorld<std::unique_ptr<ShopLink>> shop;
-
 struct Wanted {
     std::vector<int32_t> saleThemes, saleIds, items;
 };
@@ -29,26 +28,17 @@ void addCategories(const std::vector<int32_t>& categories, std::vector<int32_t>&
 enum class Items { All, Available };
 std::vector<ShopItemPtr> offers(const Wanted& wanted, Items which) {
     std::vector<ShopItemPtr> found;
-    ShopLink& link = ShopLink::current();
-    for (const ShopLink::Sale& sale : link.sales())
-        if (contains(wanted.saleThemes, sale.theme) || contains(wanted.saleIds, sale.id))
-            found.push_back(link.itemOf(sale));
+    if (Context::Get<SalePackages>())
+        for (const SalePackages::SalePtr& sale : SalePackages::salePackagesSorted())
+            if (contains(wanted.saleThemes, sale->theme()) || contains(wanted.saleIds, sale->id()))
+                found.push_back(std::make_shared<ShopItem>(sale));
     for (int32_t id : wanted.items) {
-        ShopItemPtr item = link.item(id);
-        if (item && (which == Items::All || link.available(*item))) found.push_back(item);
+        auto item = std::make_shared<ShopItem>(id);
+        if (item->type() && (which == Items::All || item->available())) found.push_back(item);
     }
-    std::erase(found, nullptr);
     return found;
 }
 }  // namespace
-
-ShopLink& ShopLink::current() {
-    if (!*shop) *shop = std::make_unique<ShopLink>();
-    return **shop;
-}
-void ShopLink::use(std::unique_ptr<ShopLink> link) {
-    *shop = std::move(link);
-}
 
 std::vector<ShopItemPtr> Helpers::ParseShopData(const Map& data) {
     Wanted wanted{numbers(data, "_sale_themes"), numbers(data, "_sale_ids"), numbers(data, "_shop_items")};
@@ -63,8 +53,8 @@ std::vector<ShopItemPtr> Helpers::ParseShopData1(const Map& data) {
     addCategories(numbers(data, "shop_categories"), wanted.items);
 
     std::vector<ShopItemPtr> found = offers(wanted, Items::Available);
-    std::stable_sort(found.begin(), found.end(), [&link = ShopLink::current()](auto& a, auto& b) {
-        int32_t first = link.priority(*a), second = link.priority(*b);
+    std::stable_sort(found.begin(), found.end(), [](auto& a, auto& b) {
+        int32_t first = a->priority(), second = b->priority();
         return first != second && (first == -1 || (second != -1 && first > second));
     });
     return found;

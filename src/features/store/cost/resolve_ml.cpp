@@ -1,0 +1,88 @@
+#include "features/store/cost/resolve_ml.hpp"
+
+#include "base/value/convert.hpp"
+#include "boot/start_up.hpp"
+#include "common/settings/logging.hpp"
+#include "common/settings/settings.hpp"
+#include "data/ml/leaves/cell.hpp"
+#include "features/store/dialogs/modal_shop_stockup1.hpp"
+#include "net/commands/command_link.hpp"
+
+namespace {
+constexpr int32_t validCurrencies[] = {1};
+constexpr int32_t clubBalls = 13, pinkTickets = 14, bingoTokens = 27;
+
+std::shared_ptr<TabulonMLLeafCell> firstCell(TabulonML& cost) {
+    for (const TabulonMLPtr& token : cost.tokens())
+        if (auto cell = std::dynamic_pointer_cast<TabulonMLLeafCell>(token)) return cell;
+    return nullptr;
+}
+
+void sayCannotAfford() {
+    ModalMessage::Make(StringLocalized("resolver_cannot_afford"));
+}
+
+class CostAnswers : public CostLink {
+    void resolveCost(const TabulonMLPtr& cost, Action success, Action fail) override {
+        ResolveML(cost, std::move(success), std::move(fail));
+    }
+};
+const StartUp::Link<CostLink, CostAnswers> costAnswers;
+}  // namespace
+
+ResolveML::ResolveML(TabulonMLPtr ml, Action success, Action fail, Text shopTemplateKey, Text shopItemKey)
+    : _ml(std::move(ml)),
+      _success(std::move(success)),
+      _fail(std::move(fail)),
+      _shopTemplateKey(std::move(shopTemplateKey)),
+      _shopItemKey(std::move(shopItemKey)) {
+    auto cell = firstCell(*_ml);
+    if (!cell || _ml->canAfford())
+        giveUp();
+    else if (cell->rowSet() != "currencies")
+        Helpers::LogWarning("Resolver does not support this ML");
+    else
+        resolve(Convert::integer32(cell->rowKey()).value_or(0));
+}
+
+bool ResolveML::isValidCurrency(int32_t id) {
+    return std::find(std::begin(validCurrencies), std::end(validCurrencies), id) != std::end(validCurrencies);
+}
+
+void ResolveML::resolve(int32_t currency) {
+    if (isValidCurrency(currency)) sayCannotAfford();
+
+    Text stockUp = stockUpKey(currency);
+    if (_shopItemKey.empty() && stockUp.empty()) {
+        sayCannotAfford();
+        return giveUp();
+    }
+    _openedDialog = true;
+    // Before the dialog shows, since it may close itself at once.
+    auto listen = [resolver = *this](MonoModal& dialog) { resolver.finishAfter(dialog); };
+    if (_shopItemKey.empty())
+        ModalShopStockup1::Make(_ml, listen, _shopTemplateKey.empty() ? stockUp : _shopTemplateKey);
+    else
+        MonoModal::Make<MonoModal>(listen, _shopItemKey);
+}
+
+Text ResolveML::stockUpKey(int32_t currency) const {
+    if (currency == bingoTokens) return "modal_shop_stockup_bingo_tokens";
+    if (currency == clubBalls) return "modal_shop_stockup_club_balls";
+    if (currency == pinkTickets && !Helpers::settingString("pinkTicket_stockup", "").empty())
+        return "modal_shop_stockup_pink_tickets";
+    return {};
+}
+
+void ResolveML::finishAfter(MonoModal& dialog) const {
+    dialog.onClose.add(once([resolver = *this] { resolver.finish(); }));
+}
+
+void ResolveML::finish() const {
+    if (!_ml->canAfford()) return giveUp();
+    if (_success) _success();
+}
+
+void ResolveML::giveUp() const {
+    if (_fail) _fail();
+}

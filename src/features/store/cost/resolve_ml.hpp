@@ -1,0 +1,33 @@
+#pragma once
+
+#include "data/ml/tabulon_ml.hpp"
+
+class MonoModal;
+
+// What happens when the player has tapped something that he cannot pay: he is offered a way to get the currency, or
+// told that there is none. Making one does it all, and nobody keeps it:
+//
+//   if (!cost->canAfford()) ResolveML(cost, [] { play(); });
+//
+// A cost that is not in a currency calls nobody back, and one that can be paid already counts as a failure.
+class ResolveML {
+public:
+    // `shopTemplateKey` takes the place of the currency's own dialog; `shopItemKey` opens a single offer instead.
+    explicit ResolveML(TabulonMLPtr ml, Action success = {}, Action fail = {}, Text shopTemplateKey = {},
+                       Text shopItemKey = {});
+
+    static bool isValidCurrency(int32_t id);
+    bool openedDialog() const { return _openedDialog; }  // whose closing calls back
+
+private:
+    void resolve(int32_t currency);
+    Text stockUpKey(int32_t currency) const;
+    void finishAfter(MonoModal& dialog) const;
+    void finish() const;
+    void giveUp() const;
+
+    TabulonMLPtr _ml;
+    Action _success, _fail;
+    Text _shopTemplateKey, _shopItemKey;
+    bool _openedDialog = false;
+};

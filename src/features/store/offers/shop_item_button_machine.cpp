@@ -1,0 +1,39 @@
+#include "features/store/offers/shop_item_button_machine.hpp"
+
+#include "display/rules/ml_display.hpp"
+#include "engine/text/label.hpp"
+#include "engine/ui/button.hpp"
+
+const ClassInfo ShopItemButtonMachine::info("ShopItemButtonMachine", &MonoStateMachine::info,
+                                            makes<ShopItemButtonMachine>(),
+                                            {field("mlPriceDisplay", &ShopItemButtonMachine::mlPriceDisplay),
+                                             field("button", &ShopItemButtonMachine::button),
+                                             field("priceText", &ShopItemButtonMachine::priceText)},
+                                            {method("tapBuy", &ShopItemButtonMachine::tapBuy)});
+
+void ShopItemButtonMachine::setState(ShopItem::ItemType type) {
+    using Type = ShopItem::ItemType;
+    if (type == Type::Sale || type == Type::IAP) toState<StatePrice>();
+    if (type == Type::AdView) toState<StateAdView>();
+    if (type == Type::ZML) toState<StateDisplayML>();
+}
+
+void ShopItemButtonMachine::setPrice(const ShopItem& item) {
+    if (state<StatePrice>() && item.cost() && item.offeringType() == ShopItem::ItemType::Sale)
+        toState<StateDisplayML>();  // a sale for a currency has no price in money
+    if (state<StatePrice>()) priceText->setText(item.price());
+    if (state<StateDisplayML>() && item.cost()) setMLPriceDisplay(item.cost());
+}
+
+void ShopItemButtonMachine::setMLPriceDisplay(const TabulonMLPtr& cost) {
+    mlPriceDisplay->show(cost);
+}
+
+void ShopItemButtonMachine::setButtonText(const Text& text) {
+    toState<StatePrice>();
+    priceText->setText(text);
+}
+
+void ShopItemButtonMachine::setInteractable(bool interactable) {
+    button->setInteractable(interactable);
+}

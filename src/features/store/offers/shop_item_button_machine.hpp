@@ -1,0 +1,33 @@
+#pragma once
+
+#include "features/store/offers/shop_item.hpp"
+#include "framework/core/mono_state_machine.hpp"
+
+class Button;
+class Label;
+class MLDisplay;
+
+// The button under an offer: it shows a price in money, a price in a currency, or "watch an ad". It never buys. Its
+// owner hears `onBuy`, switches it off, and on again when the purchase has come to an end.
+class ShopItemButtonMachine : public MonoStateMachine {
+    REGISTERED_CLASS
+public:
+    class StatePrice : public MonoState {};
+    class StateString : public MonoState {};
+    class StateDisplayML : public MonoState {};
+    class StateAdView : public MonoState {};
+
+    void setState(ShopItem::ItemType type);  // None changes nothing
+    void setPrice(const ShopItem& item);     // into the view that shows
+    void setMLPriceDisplay(const TabulonMLPtr& cost);
+    void setButtonText(const Text& text);
+    void setInteractable(bool interactable);
+
+    Event<> onBuy;
+    void tapBuy() { onBuy(); }
+
+private:
+    Ref<MLDisplay> mlPriceDisplay;
+    Ref<Button> button;
+    Ref<Label> priceText;
+};

@@ -1,0 +1,30 @@
+#pragma once
+
+#include "base/value/value.hpp"
+
+class ServerRequest;
+
+// A buyer: hears every step of his purchase for money. It ends in exactly one of the refusals, or in
+// `onTranscationEnd` after `onTransactionFailed`, `onServerSuccess` or `onServerFailed`.
+class IIAPDelegate {
+public:
+    virtual ~IIAPDelegate() = default;
+
+    // Refusals: nothing has begun.
+    virtual void onFailedToInitialize() = 0;
+    virtual void onInvalidProduct() = 0;
+    virtual void onNotInitialized() = 0;
+    virtual void onProductNotAvailable() = 0;
+    virtual void onTranscationAlreadyInProgress() = 0;
+
+    virtual void onTranscationBegan() {}
+    virtual void onTransactionPending() {}  // the social network is still thinking
+    virtual void onTransactionFailed(const Text& reason) = 0;
+    virtual void onTranscationSuccess() {}  // it is paid
+    virtual void onServerProcessingBegan() {}
+    // The reply holds the "payout". `args` is what the store has sold, or none: "product", "transaction", "price" and
+    // "currency".
+    virtual void onServerSuccess(const ServerRequest& reply, const Value& args) = 0;
+    virtual void onServerFailed(const ServerRequest& reply) = 0;
+    virtual void onTranscationEnd() {}
+};

@@ -1,0 +1,453 @@
+#include "features/store/purchase/publishing_iap.hpp"
+
+#include <set>
+
+#include "base/codec/bytes.hpp"
+#include "boot/start_up.hpp"
+#include "common/analytics/analytics_manager.hpp"
+#include "common/analytics/marketing.hpp"
+#include "common/game/deferred.hpp"
+#include "common/game/session.hpp"
+#include "common/settings/config.hpp"
+#include "common/settings/logging.hpp"
+#include "common/settings/settings.hpp"
+#include "data/live/tabulon.hpp"
+#include "data/types/type_select.hpp"
+#include "data/user/user.hpp"
+#include "engine/services/money/store.hpp"
+#include "engine/services/people/social.hpp"
+#include "net/commands/shop/purchases.hpp"
+#include "net/diagnostics/error_reporting.hpp"
+#include "net/pipeline/server_time.hpp"
+
+namespace {
+PerWorld<std::shared_ptr<PublishingIAP>> thePurchases;
+
+const StartUp::Step purchasesStep(StartUp::Layer::Background, [](Action onEnd) { PublishingIAP::Initialize(onEnd); });
+
+struct StoreColumn {
+    DistributionPlatform platform;
+    const char *store, *column;
+};
+constexpr StoreColumn storeColumns[] = {{DistributionPlatform::AppleAppStore, "apple", "itunes_package"},
+                                        {DistributionPlatform::GooglePlay, "google", "play_package"},
+                                        {DistributionPlatform::AmazonApps, "amazon", "amazon_package"}};
+
+void qa(std::string_view step, Map data = {}) {
+    Helpers::BigDataLog(Helpers::Log_type::QA, "purchasing", step, std::move(data));
+}
+
+bool hasServer() {
+    return Tabulon::UsesAuthority(Tabulon::AuthorityType::Server);
+}
+
+// A developer's switch: the store is left thinking that the payment has not arrived.
+bool breaksPurchases() {
+    return Game::Me() && Game::Me()->isDev() && Game::Me()->getInt("break_purchases") == 1;
+}
+
+Text storeIdOf(const TypeRow& row, std::string_view column) {
+    return row.hasColumn(column) ? row.getString(column) : Text();
+}
+
+// A store's own id goes to the first row that names it.
+List catalogue(const TypeTablePtr& iaps) {
+    List products;
+    std::set<std::pair<std::string_view, std::string>> taken;
+    for (TypeRow& row : iaps) {
+        if (!row.getBool("active")) continue;
+        Map product{{"id", row.idText()}};
+        bool sold = false;
+        for (auto& [platform, store, column] : storeColumns) {
+            Text storeId = storeIdOf(row, column);
+            if (storeId.empty()) continue;
+            sold = true;
+            if (taken.emplace(store, storeId.string()).second) product.set(store, storeId);
+        }
+        if (sold) products.add(product);
+    }
+    return products;
+}
+
+Value productOf(const Value& payment) {
+    return StoreService::product(payment["id"].text());
+}
+
+// The row that a payment is for, or none. A desktop's practice store knows products by the game's own ids.
+TypeRowPtr rowOf(const Value& payment) {
+    TypeTablePtr iaps = TypeSelect::Select("iaps");
+    Text storeId = productOf(payment)["storeId"].text();
+    if (!iaps || storeId.empty()) return nullptr;
+    for (auto& [platform, store, column] : storeColumns) {
+        if (platform != Config::DistributionPlatform()) continue;
+        for (TypeRow& row : iaps)
+            if (storeIdOf(row, column) == storeId) return row.shared();
+        return nullptr;
+    }
+    return iaps->row(storeId.view());
+}
+
+// Without the receipt, which is as good as money.
+Value describe(const Value& payment) {
+    if (payment.none()) return {};
+    Value product = productOf(payment);
+    return Map{{"product", product["storeId"]},
+               {"transaction", payment["transaction"]},
+               {"price", product["price"]},
+               {"currency", product["currency"]}};
+}
+
+void confirm(const Value& payment) {
+    StoreService::confirm(payment["transaction"].text());
+}
+
+void logRevenue(const Value& payment) {
+    Value product = productOf(payment);
+    Helpers::AttributionRevenueEvent(product["price"].number(), product["currency"].text(),
+                                     payment["transaction"].text());
+}
+
+void logToFacebook(const Value& payment, int32_t typeId) {
+    if (Helpers::settingInt("log_purchase_fb", 1) != 1) return;
+    Value product = productOf(payment);
+    SocialService::logPurchase(product["price"].number(), product["currency"].text(),
+                               {{"typeId", typeId}, {"product", product["storeId"]}});
+}
+}  // namespace
+
+class PublishingIAP::ParentState : public StateOf<PublishingIAP> {
+public:
+    virtual const char* name() const = 0;
+    virtual void purchase(int32_t, const Buyer& buyer, const Map&, const Map&) {
+        qa("onTranscationAlreadyInProgress", {{"Current State", name()}});
+        if (buyer) buyer->onTranscationAlreadyInProgress();
+    }
+    // The store keeps a payment until it is confirmed.
+    virtual void paid(const Value& payment) { _m->_waitingPayments.push_back(payment); }
+};
+
+class PublishingIAP::StateReady : public ParentState {
+    const char* name() const override { return "StateReady"; }
+    void enter() override {
+        if (_m->_waitingPayments.empty()) return;
+        Game::WaitOneFrame(whileHere([this] {
+            Value payment = _m->_waitingPayments.front();
+            _m->_waitingPayments.pop_front();
+            paid(payment);
+        }));
+    }
+    void purchase(int32_t typeId, const Buyer& buyer, const Map& purchaseData, const Map& processData) override;
+    void paid(const Value& payment) override;
+};
+
+class PublishingIAP::StateInitializeFailed : public ParentState {
+    const char* name() const override { return "StateInitializeFailed"; }
+    void purchase(int32_t, const Buyer& buyer, const Map&, const Map&) override {
+        qa("onFailedToInitialize");
+        if (buyer) buyer->onFailedToInitialize();
+    }
+};
+
+class PublishingIAP::StateInitializing : public ParentState {
+    const char* name() const override { return "StateInitializing"; }
+    void enter() override {
+        if (!UsesStore()) return end<StateReady>();
+        TypeTablePtr iaps = TypeSelect::Select("iaps");
+        if (!iaps) return;
+        List products = catalogue(iaps);
+        Helpers::Log("PublishingIAP - IAP Sending " + std::to_string(products.size()) + " products");
+        StoreService::start(products, whileHere([this](const Value& answer) {
+                                answer["ready"].flag() ? OnInitialized() : OnInitializeFailed(answer["reason"].text());
+                            }));
+    }
+    void OnInitialized() {
+        Helpers::Log("PublishingIAP - On initialized!");
+        end<StateReady>();
+    }
+    void OnInitializeFailed(std::string_view reason) {
+        Helpers::Log("PublishingIAP - On Init Failed! " + std::string(reason));
+        end<StateInitializeFailed>();
+    }
+    template <class Next>
+    void end() {
+        toState<Next>();
+        (*InitCallback)();
+    }
+    void purchase(int32_t, const Buyer& buyer, const Map&, const Map&) override {
+        qa("onNotInitialized");
+        if (buyer) buyer->onNotInitialized();
+    }
+};
+
+// The receipt is on its way.
+class PublishingIAP::StateServerProcessing : public ParentState {
+public:
+    explicit StateServerProcessing(Text payload, Value payment = {})
+        : _payload(std::move(payload)), _payment(std::move(payment)) {}
+
+private:
+    const char* name() const override { return "StateServerProcessing"; }
+    void enter() override {
+        qa("onStateServerProcessEnter");
+        if (!hasServer()) return end();
+        _m->tell(&IIAPDelegate::onServerProcessingBegan);
+        ServerBase::IAPProcess2(_payload, _m->typeId, _m->logId,
+                                whileHere([this](const ServerRequest& reply) { answered(reply); }), _m->processData);
+    }
+    void answered(const ServerRequest& reply) {
+        qa("2", {{"iap_id", _m->typeId}});
+        if (!_payment.none() && !breaksPurchases()) confirm(_payment);
+        qa("3", {{"iap_id", _m->typeId}});
+
+        if (!_m->purchaseDelegate)
+            ErrorReporting::ErrorOccured("IAP Error: Purchase Delegate is null.", LogKind::Error,
+                                         reply.wasSuccessful() ? -2 : -3);
+        if (reply.wasSuccessful()) {
+            qa("4");
+            _m->tell([&](IIAPDelegate& buyer) { buyer.onServerSuccess(reply, describe(_payment)); });
+            if (!_payment.none()) logToFacebook(_payment, _m->typeId);
+        } else {
+            _m->tell([&](IIAPDelegate& buyer) { buyer.onServerFailed(reply); });
+        }
+        end();
+    }
+    void end() {
+        _m->endPurchase();
+        toState<StateReady>();
+    }
+
+    Text _payload;
+    Value _payment;  // none unless a store has taken it
+};
+
+class PublishingIAP::StateBuying : public ParentState {
+    const char* name() const override { return "StateBuying"; }
+    void enter() override {
+        qa("onStateBuyingEnter");
+        _m->logId = 0;
+        _m->tell(&IIAPDelegate::onTranscationBegan);
+        ServerBase::IAPInitiate(_m->typeId, _m->purchaseData,
+                                whileHere([this](const ServerRequest& reply) { initiated(reply); }));
+    }
+
+    void initiated(const ServerRequest& reply) {
+        if (!reply.wasSuccessful()) return fail("Transaction Error", "initiate");
+        _m->logId = Convert::integer32(reply["logId"]).value_or(0);
+        if (UsesStore()) {
+            _atTheStore = true;
+            StoreService::onNotPaid().add(this, [this](const Value& failure) { OnPurchaseFailed(failure); });
+            StoreService::buy(std::to_string(_m->typeId));
+        } else if (Config::DistributionPlatform() == DistributionPlatform::FacebookCanvas) {
+            payOnCanvas();
+        } else {
+            process(Json::write(
+                Map{{"Store", "fake"}, {"TransactionID", "developer-" + std::to_string(ServerTime::Now())}}));
+        }
+    }
+
+    void payOnCanvas() {
+        std::string api = Config::ApiEndpoint();
+        std::string product =
+            api.substr(0, api.find(".com")) + ".com/clients/Facebook/iap.php?p=" + std::to_string(_m->typeId);
+        auto answered = whileHere([this](const Value& result) { canvasAnswered(result); });
+        SocialService::onPayment().add(this, answered);
+        SocialService::pay(
+            {{"product", product}, {"action", "purchaseitem"}, {"quantity", 1}, {"quantityMin", 1}, {"quantityMax", 1}},
+            answered);
+    }
+    void canvasAnswered(const Value& result) {
+        if (_aborting) return;
+        std::string_view status = result["error_code"].none() ? result["status"].text() : "";
+        if (status == "completed") return process(Bytes::toBase64(Json::write(result)));
+        if (status == "initiated") return _m->tell(&IIAPDelegate::onTransactionPending);
+        fail("Transaction Error", "facebook");
+    }
+
+    void paid(const Value& payment) override {
+        if (!_atTheStore || payment["id"].text() != std::to_string(_m->typeId)) return ParentState::paid(payment);
+        qa("onProcessPurchaseComplete");
+        Map report = _m->processData.copy();
+        report.set("purchase_event_args", describe(payment));
+        process(payment["receipt"].text(), payment);
+        if (!breaksPurchases()) AnalyticsManager::LogTransactionEvent(attributionEvent, report);
+    }
+    void process(const Text& payload, const Value& payment = {}) {
+        _m->tell(&IIAPDelegate::onTranscationSuccess);
+        _m->toState(std::make_shared<StateServerProcessing>(payload, payment));
+    }
+
+    void OnPurchaseFailed(const Value& failure) {
+        if (!std::exchange(_atTheStore, false)) return;
+        Helpers::Log("PublishingIAP - On purchase initialized!");
+        std::string reason(failure["cancelled"].flag() ? "UserCancelled" : failure["reason"].text("Unknown"));
+        std::string message(failure["message"].text());
+        message.empty() ? fail(reason, reason) : fail(message + " Reason: " + reason, message);
+    }
+
+    void fail(const Text& forTheBuyer, const Text& reason) {
+        _aborting = true;
+        _m->tell([&](IIAPDelegate& buyer) { buyer.onTransactionFailed(forTheBuyer); });
+        _m->endPurchase();
+        if (reason == "UserCancelled") AnalyticsManager::LogEvent("purchase_cancelled", {{"iap_id", _m->typeId}});
+        ErrorReporting::ErrorOccured("Transaction Error", LogKind::Error, -1, {},
+                                     {{"Reason", reason}, {"typeId", _m->typeId}});
+        ServerBase::IAPAbort(_m->typeId, _m->logId, whileHere([this](const ServerRequest&) { toState<StateReady>(); }));
+    }
+
+    static constexpr const char* attributionEvent = "attribution_purchase";
+    bool _atTheStore = false, _aborting = false;
+};
+
+// A payment of an earlier start, or one that was made outside the game.
+class PublishingIAP::StateRestoreNative : public ParentState {
+public:
+    explicit StateRestoreNative(Value payment) : _payment(std::move(payment)) {}
+
+private:
+    const char* name() const override { return "StateRestoreNative"; }
+    void enter() override {
+        qa("onStateRestoreEnter");
+        TypeRowPtr row = rowOf(_payment);
+        if (!row) return void(toState<StateReady>());
+        qa("onStateRestoreComplete");
+        Helpers::Log("PublishingIAP - Sending IAP to server");
+        _m->typeId = row->id();
+        bool confirmed = Helpers::settingBool("confirm_native_restores", false);
+        if (confirmed) confirm(_payment);
+        ServerBase::IAPRestoreNative(_payment["receipt"].text(), row->id(),
+                                     whileHere([this, confirmed](const ServerRequest& reply) {
+                                         if (!confirmed) confirm(_payment);
+                                         if (reply.wasSuccessful()) (*OnPurchaseRestored)(reply);
+                                         toState<StateReady>();
+                                     }));
+        logRevenue(_payment);
+    }
+
+    Value _payment;
+};
+
+// The player has asked the store for what he paid elsewhere. It hands all of it over before it answers.
+class PublishingIAP::StateRestoring : public ParentState {
+public:
+    explicit StateRestoring(std::function<void(bool)> callback) : _callback(std::move(callback)) {}
+
+private:
+    const char* name() const override { return "StateRestoring"; }
+    void enter() override {
+        qa("onRestoreiOS");
+        StoreService::restore(whileHere([this](const Value& answer) {
+            if (!answer["done"].flag())
+                ErrorReporting::ErrorOccured("Restore Purchase", LogKind::Error, -1, answer["message"].text(), _seen);
+            oneAnswered();
+        }));
+    }
+
+    void paid(const Value& payment) override {
+        qa("onStateRestoreEnter");
+        TypeRowPtr row = rowOf(payment);
+        if (!row) return;
+        qa("onStateRestoreComplete");
+        Helpers::Log("PublishingIAP - Sending IAP to server");
+        int32_t typeId = _m->typeId = row->id();
+        _seen = {{"TransactionID", payment["transaction"]}, {"typeId", typeId}};
+        logRevenue(payment);
+        if (!hasServer()) return;
+
+        ++_awaited;
+        ServerBase::IAPRestore(payment["receipt"].text(), typeId,
+                               whileHere([this, payment, typeId](const ServerRequest& reply) {
+                                   confirm(payment);
+                                   if (reply.wasSuccessful()) logToFacebook(payment, typeId);
+                                   _restored = _restored || reply.wasSuccessful();
+                                   oneAnswered();
+                               }));
+    }
+
+    void oneAnswered() {
+        if (--_awaited > 0) return;
+        toState<StateReady>();
+        if (_callback) _callback(_restored);
+    }
+
+    std::function<void(bool)> _callback;
+    Map _seen;
+    int _awaited = 1;  // the store's answer, and the server's for each payment
+    bool _restored = false;
+};
+
+void PublishingIAP::StateReady::purchase(int32_t typeId, const Buyer& buyer, const Map& purchaseData,
+                                         const Map& processData) {
+    if (UsesStore()) {
+        Value product = StoreService::product(std::to_string(typeId));
+        if (product.none()) {
+            qa("onInvalidProduct");
+            return buyer ? buyer->onInvalidProduct() : void();
+        }
+        if (!product["available"].flag()) {
+            qa("onProductNotAvailable");
+            return buyer ? buyer->onProductNotAvailable() : void();
+        }
+    }
+    _m->typeId = typeId;
+    _m->purchaseData = purchaseData.copy();
+    _m->processData = processData.copy();
+    _m->purchaseDelegate = buyer;
+    toState<StateBuying>();
+}
+
+void PublishingIAP::StateReady::paid(const Value& payment) {
+    _m->toState(std::make_shared<StateRestoreNative>(payment));
+}
+
+PublishingIAP& PublishingIAP::Initialize(Action callback) {
+    InitCallback->clear();
+    if (callback) InitCallback->add(std::move(callback));
+    return Singleton();
+}
+
+PublishingIAP& PublishingIAP::Singleton() {
+    if (*thePurchases) return **thePurchases;
+    PublishingIAP& made = *(*thePurchases = std::make_shared<PublishingIAP>());
+    StoreService::onPaid().add(&made, &PublishingIAP::ProcessPurchase);
+    made.toState<StateInitializing>();
+    return made;
+}
+
+void PublishingIAP::Purchase(int32_t typeId, Buyer buyer, const Map& purchaseData, const Map& processData) {
+    qa("1", {{"iap_id", typeId}});
+    Singleton().state<ParentState>()->purchase(typeId, buyer, purchaseData, processData);
+}
+
+Map PublishingIAP::WithTexts(const Map& processData, const Map& purchaseData) {
+    Map all = processData.copy();
+    for (auto& [key, value] : purchaseData) all.set(key, Convert::text(value));
+    return all;
+}
+
+void PublishingIAP::RestoreIOS(std::function<void(bool)> callback) {
+    PublishingIAP* purchases = thePurchases->get();
+    if (!purchases || !purchases->state<StateReady>()) return callback(false);
+    purchases->toState(std::make_shared<StateRestoring>(std::move(callback)));
+}
+
+Value PublishingIAP::offeredProduct(int32_t typeId) {
+    if (!UsesStore() || !*thePurchases || !(*thePurchases)->state<StateReady>()) return {};
+    Value product = StoreService::product(std::to_string(typeId));
+    return product["available"].flag() ? product : Value();
+}
+
+void PublishingIAP::ProcessPurchase(const Value& payment) {
+    Helpers::Log("PublishingIAP - On Process!");
+    qa("onProcessPurchase");
+    state<ParentState>()->paid(payment);
+}
+
+// A buyer who stumbles must not hold up the money.
+void PublishingIAP::tell(const std::function<void(IIAPDelegate&)>& news) {
+    if (Buyer buyer = purchaseDelegate) guard("a buyer", [&] { news(*buyer); });
+}
+
+void PublishingIAP::endPurchase() {
+    tell(&IIAPDelegate::onTranscationEnd);
+    purchaseDelegate.reset();
+}
