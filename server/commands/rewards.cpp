@@ -21,12 +21,6 @@ void levelUp(CommandCall& call) {
     announce(call, LevelReached{level + 1});
 }
 
-void shopBuy(CommandCall& call) {
-    TypeRowPtr item = call.needRow("shop_items", "id");
-    if (!item->getBool("active") || !call.charge(item->getRaw("cost"))) return call.refuse();
-    call.reward(item->getRaw("payout"));
-}
-
 void chanceDropsPull(CommandCall& call) {
     TypeRowPtr group = call.needRow("chance_drop_groups", "chanceDropGroup");
     if (!call.charge(group->getRaw("cost"))) return call.refuse();
@@ -97,7 +91,6 @@ void fillMission(CommandCall& call) {
 
 const Command rewardCommands[] = {
     {"LevelUp2", levelUp},
-    {"ShopBuy", shopBuy},
     {"ChanceDropsPull", chanceDropsPull},
     {"BonusCode", bonusCode},
     {"PuzzlesCurrentInfo", puzzlesCurrentInfo},
@@ -106,6 +99,5 @@ const Command rewardCommands[] = {
     {"MissionsClaim", missionsClaim},
     {"MissionsDevSetProgressFull", fillMission},
     {"DailyTournamentScoring", dailyTournamentScoring},
-    {"IAPInitiate", [](CommandCall& call) { call.reply.set("logId", call.now); }},
 };
 }  // namespace

@@ -14,6 +14,7 @@
 #include "engine/files/files.hpp"
 #include "features/passes/track/track_answers.hpp"
 #include "server/commands/liveops/calendar.hpp"
+#include "server/commands/store/ads.hpp"
 #include "server/definitions/table_file.hpp"
 
 namespace {
@@ -199,6 +200,7 @@ void Definitions::bringInto(World& world) {
     TypeDataLoader::load({});  // has nothing to fetch, but the game's rules ask whether it was done
     answerFromCalendar(*this);
     TrackLink::use<TrackAnswers>();
+    answerAboutAds();
 }
 
 std::vector<std::string> Definitions::brokenReferences() const {

@@ -12,5 +12,5 @@ void DesktopServices::begin(int id, std::string_view service, std::string_view o
         std::string address(arguments["address"].text());
         if (SDL_OpenURL(address.c_str()) != 0) Log::warning("No browser opens " + address);
     }
-    ScriptedOutside::begin(id, service, operation, arguments);
+    PracticeServices::begin(id, service, operation, arguments);
 }

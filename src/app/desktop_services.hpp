@@ -1,9 +1,9 @@
 #pragma once
 
-#include "engine/services/scripted_outside.hpp"
+#include "services/practice/practice_services.hpp"
 
-// A desktop's outside services: web addresses go to the browser, everything else plays by the script.
-class DesktopServices : public ScriptedOutside {
+// A desktop's outside services: web addresses go to the browser, everything else is practice.
+class DesktopServices : public PracticeServices {
 protected:
     void begin(int id, std::string_view service, std::string_view operation, const Map& arguments) override;
 };

@@ -16,6 +16,9 @@
 #include "framework/screens/context.hpp"
 #include "framework/screens/modal_screen_transition.hpp"
 #include "net/commands/round/round.hpp"
+#include "services/ads/ad_placement.hpp"
+#include "common/settings/logging.hpp"
+#include "common/settings/settings.hpp"
 
 const ClassInfo BingoPrepare::info("BingoPrepare", &Component::info, makes<BingoPrepare>(), {},
                                    {method("setAudioMix", &BingoPrepare::setAudioMix)});
@@ -36,7 +39,21 @@ public:
     }
 
 private:
-    void showInterstitial() { runBingoGameBegin(); }
+    void showInterstitial() {
+        constexpr int32_t aroundARound = 15;
+        if (Helpers::settingInt(bingo::setting::noInterstitial) != 0 || !AdPlayer::IsReady()) return runBingoGameBegin();
+        Helpers::Log("BingoPrepare trying to show interstitial");
+        AdPlacement* placement = AdPlayer::GetPlacement(aroundARound);
+        if (!placement || !placement->isAvailable()) {
+            Helpers::Log("BingoPrepare Ad Placement not available");
+            return runBingoGameBegin();
+        }
+        Helpers::Log("BingoPrepare Ad Placement calling play");
+        placement->play([self = shared_from_this()](AdPlayer::ViewResult result) {
+            Helpers::Log("BingoPrepare Ad Placement handleAfterAdView " + toParameter(result).string());
+            self->runBingoGameBegin();
+        });
+    }
 
     void runBingoGameBegin() {
         Map more = Helpers::ServerAdditionalParameters(true);

@@ -7,7 +7,6 @@
 #include "common/settings/settings.hpp"
 #include "data/user/user.hpp"
 #include "engine/net/http.hpp"
-#include "engine/services/money/ads.hpp"
 
 namespace {
 int32_t personal(std::string_view column) {
@@ -50,10 +49,4 @@ bool Helpers::RequiresPrompt() {
 }
 bool Helpers::AdvertisingDisabled() {
     return personal("targeted_ads_opted_out") == 1;
-}
-void Helpers::SetAdPrivacyValues() {
-    if (!settingBool("mediationSDK_enabled", false)) return;
-    bool consent = personal("targeted_ads_opted_out") == 0;
-    AdService::setOption("consent", consent);
-    AdService::setOption("doNotSell", !consent);
 }

@@ -14,5 +14,4 @@ bool DevMode();
 bool AcceptedTerms();
 bool RequiresPrompt();       // the law where the device is wants to know about advertising
 bool AdvertisingDisabled();  // that fits the player
-void SetAdPrivacyValues();   // tells the advertisements
 }  // namespace Helpers

@@ -36,6 +36,9 @@ public:
 
 protected:
     void begin(int id, std::string_view service, std::string_view operation, const Map& arguments) override;
+    bool hasRule(std::string_view service, std::string_view operation) {
+        return _scripts[std::string(service)].has(operation);
+    }
 
 private:
     std::unordered_map<std::string, Map> _scripts;  // by service

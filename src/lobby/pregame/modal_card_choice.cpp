@@ -10,6 +10,7 @@
 #include "engine/motion/move.hpp"
 #include "engine/text/label.hpp"
 #include "engine/ui/button.hpp"
+#include "features/store/cost/resolve_ml.hpp"
 #include "framework/dev/menu/dialog_samples.hpp"
 #include "framework/screens/context.hpp"
 #include "net/commands/account/profile.hpp"
@@ -52,6 +53,9 @@ void ModalCardChoice::choose(int32_t cards) {
 }
 
 void ModalCardChoice::tapPlay() {
+    TabulonMLPtr cost = _room->bingoRoomType()->getZML("cost_ml", static_cast<float>(_cards));
+    if (!cost->canAfford()) return void(ResolveML(cost, whileAlive(this, [this] { tapPlay(); })));
+
     Action resume = interactabilityPause(0);
     Context::Get<BingoPrepare>()->playBingoCore(_cards, _room, [resume](const ServerRequest* reply) {
         if (!reply || !reply->wasSuccessful()) resume();

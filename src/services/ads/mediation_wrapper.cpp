@@ -3,7 +3,6 @@
 #include "base/value/convert.hpp"
 #include "boot/start_up.hpp"
 #include "common/game/session.hpp"
-#include "common/platform/player_switches.hpp"
 #include "common/settings/secret_words.hpp"
 #include "common/settings/settings.hpp"
 #include "data/live/authority_server.hpp"
@@ -11,6 +10,7 @@
 #include "engine/services/money/ads.hpp"
 #include "engine/services/money/offers.hpp"
 #include "services/accounts/publishing_engine.hpp"
+#include "services/ads/ad_player.hpp"
 
 const ClassInfo MediationWrapper::info("MediationWrapper", &MonoStateMachine::info, makes<MediationWrapper>());
 

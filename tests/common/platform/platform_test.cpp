@@ -87,7 +87,7 @@ TEST_F(Platform, SwitchesOfThePlayer) {
     EXPECT_EQ(Helpers::ConnectionReliability(), Config::Reliability::Perfect);
     EXPECT_FALSE(Helpers::DevMode());
     table("settings",
-          R"({"1": {"name": "tos_version", "value": 2}, "2": {"name": "mediationSDK_enabled", "value": 1}})");
+          R"({"1": {"name": "tos_version", "value": 2}})");
     for (int dev : {0, 1}) {
         player({{"dev", dev},
                 {"connection_speed", "Spotty"},
@@ -99,8 +99,6 @@ TEST_F(Platform, SwitchesOfThePlayer) {
         EXPECT_EQ(Helpers::AcceptedTerms(), dev == 1);
         EXPECT_EQ(Helpers::AdvertisingDisabled(), dev == 1);
     }
-    Helpers::SetAdPrivacyValues();
-    EXPECT_EQ(asked(), R"(setOption{"name":"consent","value":false} setOption{"name":"doNotSell","value":true} )");
     for (auto [hours, asks] : {std::pair{-2, false}, {-1, true}, {2, true}, {3, false}}) {
         Clock::current().setUtcOffset(hours * 3600);
         EXPECT_EQ(Helpers::RequiresPrompt(), asks) << hours;

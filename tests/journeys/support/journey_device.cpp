@@ -12,6 +12,7 @@
 #include "engine/files/files.hpp"
 #include "engine/net/websocket.hpp"
 #include "engine/platform/profile.hpp"
+#include "services/practice/practice_services.hpp"
 #include "engine/run/later.hpp"
 #include "engine/services/scripted_outside.hpp"
 #include "framework/root/game.hpp"
@@ -110,7 +111,7 @@ void JourneyDevice::launch(double utc, uint64_t seed) {
         _sockets.push_back(socket);
         return socket;
     });
-    Outside::use(std::make_unique<ScriptedOutside>());
+    Outside::use(std::make_unique<PracticeServices>());
     ScriptedOutside::current()->play(*Files::readJson(Files::resources(), "services/desktop.json").ifMap());
     if (_start.prepare) _start.prepare();
 

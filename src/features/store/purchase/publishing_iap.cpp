@@ -294,7 +294,7 @@ class PublishingIAP::StateBuying : public ParentState {
         ServerBase::IAPAbort(_m->typeId, _m->logId, whileHere([this](const ServerRequest&) { toState<StateReady>(); }));
     }
 
-    static constexpr const char* attributionEvent = "attribution_purchase";
+    static constexpr const char* attributionEvent = "attribution_transaction";
     bool _atTheStore = false, _aborting = false;
 };
 

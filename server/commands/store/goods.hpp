@@ -1,0 +1,29 @@
+#pragma once
+
+#include <optional>
+#include <vector>
+
+#include "data/types/type_row.hpp"
+
+struct CommandCall;
+
+// What the shop has for a player, and how it is handed over once it is paid for.
+namespace Goods {
+inline constexpr int cannotAfford = -3;
+
+// Rows of "shop_items".
+bool onSale(CommandCall& call, const TypeRow& item);
+void countPurchase(CommandCall& call, int32_t item);
+
+// A row's "payout", which the reply names, and its "grants", which nobody is shown.
+void handOver(CommandCall& call, const TypeRow& row);
+
+// Passes whose rows depend on the day of the purchase. Other products pass through these untouched.
+bool passCanBeOpened(CommandCall& call, const TypeRow& product);
+void openPass(CommandCall& call, const TypeRow& product);
+
+// Sales, as clients are told of them: the standing ones and those of this week.
+std::vector<Map> sales(CommandCall& call);
+std::optional<Map> availableSale(CommandCall& call, int64_t id);
+bool handOverSale(CommandCall& call, int64_t id);  // also after its end; false when there is no such sale
+}  // namespace Goods

@@ -1,0 +1,30 @@
+#include "server/commands/store/receipts.hpp"
+
+#include "base/codec/bytes.hpp"
+#include "base/codec/digest.hpp"
+#include "base/value/json.hpp"
+#include "server/commands/command.hpp"
+#include "services/practice/practice_receipt.hpp"
+
+namespace {
+// Empty when the receipt is not to be believed.
+std::string transactionOf(CommandCall& call, const TypeRow& product) {
+    std::string payload(call.text("payload"));
+    if (call.text("distro") == "FacebookCanvas")
+        payload = Json::read(Bytes::fromBase64(payload).value_or(""))["signed_request"].text();
+
+    if (auto receipt = PracticeReceipt::read(payload))
+        return receipt->product == product.idText() ? receipt->transaction.string() : "";
+    if (!call.me().isDev() || Json::read(payload)["Store"].text() != "fake") return "";
+    return Digest::md5(std::to_string(call.player()) + payload);
+}
+}  // namespace
+
+void Receipts::redeem(CommandCall& call, const TypeRow& product) {
+    std::string transaction = transactionOf(call, product);
+    call.need(!transaction.empty(), notTrue);
+    call.need(call.store.objects.count("_receipts", transaction) == 0, paidAlready);
+    TabulonRowPtr kept = call.me()["_receipts"]->getOrCreateKey(transaction);
+    kept->set("product", product.id());
+    kept->set("time", call.now);
+}

@@ -1,0 +1,93 @@
+#include "base/value/json.hpp"
+#include "features/store/sales/sale_packages.hpp"
+#include "server/commands/command.hpp"
+#include "server/commands/store/goods.hpp"
+#include "server/definitions/schedule.hpp"
+
+// The table "_sale_packages". A row with a "week" is on offer while the thread of sales has that type; the others
+// always are.
+namespace {
+constexpr int64_t salesThread = 4;
+
+const Value& saleRow(CommandCall& call, int64_t id) {
+    return call.definitions.rows("_sale_packages")[std::to_string(id)];
+}
+
+void payInstalment(CommandCall& call, const Value& sale, TabulonRow& mine) {
+    mine.set("claims", mine.getInt("claims") + 1);
+    call.reward(sale["payout"]);
+}
+
+void listSales(CommandCall& call) {
+    List all;
+    for (const Map& sale : Goods::sales(call)) all.add(sale);
+    call.reply.set("sales", all);
+}
+
+void buySale(CommandCall& call) {
+    int64_t id = call.number("salePackageId");
+    std::optional<Map> sale = Goods::availableSale(call, id);
+    call.need(sale && (*sale)["pricing"].text() != "IAP");
+    call.need(call.charge((*sale)["cost"]), Goods::cannotAfford);
+    Goods::handOverSale(call, id);
+}
+
+void claimInstalment(CommandCall& call) {
+    const Value& sale = saleRow(call, call.number("salePackageId"));
+    TabulonRowPtr mine = call.me()["sale_packages"]->get(call.number("salePackageId"));
+    call.need(!sale.none() && mine && SalePackages::SalePackageClaim::isDue(*mine));
+    payInstalment(call, sale, *mine);
+    call.reply.set("paid", Value(call.reply["payout"]));
+}
+
+// One for each call: the first sale that this product pays for.
+void recoverSale(CommandCall& call) {
+    for (auto& [id, sale] : call.definitions.rows("_sale_packages")) {
+        TabulonRowPtr bought = sale["pricing"].text() == "IAP" ? call.me()["iaps"]->get(sale["cost"]) : nullptr;
+        if (!bought || bought->getInt("uses") >= bought->getInt("buys")) continue;
+        bought->set("uses", bought->getInt("uses") + 1);
+        Goods::handOverSale(call, sale["id"].integer());
+        return call.reply.set("payout", Json::write(call.reply["payout"]));
+    }
+    call.refuse();
+}
+
+const Command saleCommands[] = {
+    {"SalePackagesGet", listSales},
+    {"SalePackagesBuy", buySale},
+    {"SalePackagesClaim", claimInstalment},
+    {"SalePackagesRecover", recoverSale},
+};
+}  // namespace
+
+std::vector<Map> Goods::sales(CommandCall& call) {
+    Value week = Timetable::current(call.definitions, salesThread, call.now);
+    std::vector<Map> found;
+    for (auto& [id, row] : call.definitions.rows("_sale_packages")) {
+        bool standing = row["week"].none();
+        if (!standing && row["week"] != week["type_id"]) continue;
+        found.push_back(row.ifMap()->copy());
+        found.back().set("start_time", standing ? Value(0) : week["start_time"]);
+        found.back().set("end_time", standing ? Value(-1) : week["end_time"]);
+    }
+    return found;
+}
+
+std::optional<Map> Goods::availableSale(CommandCall& call, int64_t id) {
+    for (const Map& sale : sales(call))
+        if (sale["id"].integer() == id && SalePackage(sale.copy()).active()) return sale;
+    return {};
+}
+
+bool Goods::handOverSale(CommandCall& call, int64_t id) {
+    const Value& sale = saleRow(call, id);
+    if (sale.none()) return false;
+    TabulonRowPtr mine = call.me()["sale_packages"]->getOrCreate(id);
+    mine->set("buys", mine->getInt("buys") + 1);
+    mine->set("buy_time", call.now);
+    mine->set("total_claims", sale["claim_count"].integer(1));
+    mine->set("claim_frequency", sale["claim_frequency"].integer());
+    mine->set("claims", 0);
+    payInstalment(call, sale, *mine);
+    return true;
+}

@@ -1,0 +1,125 @@
+#include "services/practice/practice_services.hpp"
+
+#include "base/codec/digest.hpp"
+#include "base/text/format.hpp"
+#include "base/time/clock.hpp"
+#include "base/time/random.hpp"
+#include "base/value/json.hpp"
+#include "data/types/type_select.hpp"
+#include "engine/files/settings.hpp"
+#include "engine/platform/profile.hpp"
+#include "services/practice/practice_receipt.hpp"
+#include "services/practice/practice_sheets.hpp"
+
+namespace {
+constexpr const char* unconfirmedKey = "practice_payments";
+
+// Transaction → product.
+Map unconfirmed() {
+    Value kept = Json::read(Settings::current().text(unconfirmedKey, "{}"));
+    return kept.ifMap() ? *kept.ifMap() : Map();
+}
+void keepUnconfirmed(const Map& payments) {
+    Settings::current().set(unconfirmedKey, Json::write(payments));
+    Settings::current().flush();
+}
+
+PracticeReceipt newReceipt(const Text& product) {
+    std::string once = PlatformProfile::deviceId() + Format::number(Clock::current().utc()) +
+                       std::to_string(Random::current().integer(0, INT32_MAX));
+    return {product, Digest::md5(once)};
+}
+
+Map paymentOf(const PracticeReceipt& receipt) {
+    return {{"id", receipt.product}, {"transaction", receipt.transaction}, {"receipt", receipt.write()}};
+}
+
+// Under which key a product has its id in this device's store.
+const char* storeKey() {
+    using Shop = PlatformProfile::Shop;
+    Shop shop = PlatformProfile::current().shop;
+    return shop == Shop::Apple ? "apple" : shop == Shop::Google ? "google" : shop == Shop::Amazon ? "amazon" : "id";
+}
+
+Map merged(const Map& arguments, const Map& more) {
+    Map all = arguments.copy();
+    for (auto& [key, value] : more) all.set(key, value);
+    return all;
+}
+}  // namespace
+
+Value PracticeServices::fact(std::string_view service, std::string_view name) {
+    if (Value scripted = ScriptedOutside::fact(service, name); !scripted.none()) return scripted;
+    if (service != "store" && service != "ads") return {};
+    return name == "practice" ? Value(true) : name == "products" ? Value(_products) : Value();
+}
+
+void PracticeServices::begin(int id, std::string_view service, std::string_view operation, const Map& arguments) {
+    auto asked = [&](std::string_view which, std::string_view what) { return service == which && operation == what; };
+    bool byScript = hasRule(service, operation);
+    if (asked("social", "pay") && !byScript) return sellOnCanvas(id, arguments["product"].text());
+
+    if (asked("store", "restore")) offerUnconfirmed(0);  // before the answer
+    ScriptedOutside::begin(id, service, operation, arguments);
+    if (asked("store", "start")) openStore(*arguments["products"].ifList());
+    if (byScript) return;
+
+    if (asked("store", "buy")) sell(arguments["id"].text());
+    if (asked("ads", "show")) showFilm(arguments);
+    if (asked("store", "confirm")) {
+        Map payments = unconfirmed();
+        if (payments.remove(arguments["transaction"].text())) keepUnconfirmed(payments);
+    }
+}
+
+// The store
+
+void PracticeServices::openStore(const List& products) {
+    for (const Value& product : products) {
+        TypeRowPtr row = TypeSelect::Select("iaps", product["id"]);
+        if (!row || product[storeKey()].none()) continue;
+        _products.set(row->idText(), Map{{"available", true},
+                                         {"price", Convert::number(row->getRaw("price_usd")).value_or(0)},
+                                         {"priceText", ModalPracticePurchase::PriceOf(*row)},
+                                         {"currency", "USD"},
+                                         {"storeId", product[storeKey()]}});
+    }
+    constexpr double untilAScreenListens = 1.5;
+    offerUnconfirmed(untilAScreenListens);
+}
+
+void PracticeServices::offerUnconfirmed(double seconds) {
+    for (auto& [transaction, product] : unconfirmed())
+        raise("store", "paid", paymentOf({product.text(), transaction}), seconds);
+}
+
+void PracticeServices::sell(const Text& product) {
+    ModalPracticePurchase::Make(product, [this, product](bool bought) {
+        if (!bought) return say("store", "notPaid", Map{{"id", product}, {"cancelled", true}});
+        PracticeReceipt receipt = newReceipt(product);
+        keepUnconfirmed(merged(unconfirmed(), {{receipt.transaction, product}}));
+        say("store", "paid", paymentOf(receipt));
+    });
+}
+
+void PracticeServices::sellOnCanvas(int id, std::string_view address) {
+    constexpr int cancelled = 4201;
+    Text product = address.substr(address.rfind('=') + 1);
+    ModalPracticePurchase::Make(product, [this, id, product](bool bought) {
+        finish(id, bought ? Map{{"status", "completed"}, {"signed_request", newReceipt(product).write()}}
+                          : Map{{"error_code", cancelled}});
+    });
+}
+
+// Advertisements
+
+void PracticeServices::showFilm(const Map& show) {
+    bool rewarded = show["kind"].text() == "rewarded";
+    say("ads", "shown", show);
+    say("ads", "revenue", merged(show, {{"revenue", 0}, {"network", "practice"}, {"networkPlacement", "practice"}}));
+    ModalPracticeFilm::Make(rewarded, [this, show, rewarded](bool toTheEnd) {
+        if (rewarded && toTheEnd)
+            say("ads", "reward", merged(show, {{"label", "reward"}, {"amount", 1}, {"valid", true}}));
+        say("ads", "hidden", show);
+    });
+}

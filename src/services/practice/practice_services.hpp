@@ -1,0 +1,23 @@
+#pragma once
+
+#include "engine/services/scripted_outside.hpp"
+
+// The store and the network of advertisements where there are none: a sheet that says it is not real asks for a
+// pretend payment, or shows a short film. Like a real store it keeps a payment, also over the game's end, until that is
+// confirmed. All else plays by the script, and so does any of these operations that the script has a rule for.
+class PracticeServices : public ScriptedOutside {
+public:
+    Value fact(std::string_view service, std::string_view name) override;
+
+protected:
+    void begin(int id, std::string_view service, std::string_view operation, const Map& arguments) override;
+
+private:
+    void openStore(const List& products);
+    void sell(const Text& product);
+    void sellOnCanvas(int id, std::string_view address);
+    void offerUnconfirmed(double seconds);
+    void showFilm(const Map& show);
+
+    Map _products;
+};

@@ -1,0 +1,114 @@
+#include "services/practice/practice_sheets.hpp"
+
+#include "base/text/format.hpp"
+#include "common/audio/sound_player.hpp"
+#include "data/types/type_select.hpp"
+#include "engine/draw/image.hpp"
+#include "engine/motion/fade.hpp"
+#include "engine/motion/move.hpp"
+#include "engine/puppet/puppet.hpp"
+#include "engine/text/label.hpp"
+#include "framework/dev/menu/dialog_samples.hpp"
+
+const ClassInfo ModalPracticeSheet::info("ModalPracticeSheet", &MonoModalAnimated::info, makes<ModalPracticeSheet>(),
+                                         {field("_stamp", &ModalPracticeSheet::_stamp)});
+const ClassInfo ModalPracticePurchase::info("ModalPracticePurchase", &ModalPracticeSheet::info,
+                                            makes<ModalPracticePurchase>(),
+                                            {field("_picture", &ModalPracticePurchase::_picture),
+                                             field("_name", &ModalPracticePurchase::_name),
+                                             field("_price", &ModalPracticePurchase::_price)},
+                                            {method("tapBuy", &ModalPracticePurchase::tapBuy)});
+const ClassInfo ModalPracticeFilm::info("ModalPracticeFilm", &ModalPracticeSheet::info, makes<ModalPracticeFilm>(),
+                                        {field("_balls", &ModalPracticeFilm::_balls),
+                                         field("_bird", &ModalPracticeFilm::_bird),
+                                         field("_reward", &ModalPracticeFilm::_reward)});
+
+namespace {
+constexpr float underHerFeet = 184.f / 120;
+constexpr double hopping = 0.36;
+
+const DialogSample purchaseSample("modal_practice_purchase", [] {
+    ModalPracticePurchase::Make(TypeSelect::Select("iaps")->first()->idText(), {});
+});
+}  // namespace
+
+void ModalPracticeSheet::make() {
+    MonoModalAnimated::make();
+    constexpr double sheetHasArrived = 0.3, falling = 0.16;
+    _stamp->setScale(0);
+    Sequence(this)
+        .wait(sheetHasArrived)
+        .call([this] { _stamp->setScale(1.9f); })
+        .append(tween::scaleTo(_stamp, 0.94f, falling).ease(Ease::InQuad))
+        .call([] { SoundPlayer::PlaySound("daub-1"); })
+        .append(tween::scaleTo(_stamp, 1, 0.1));
+}
+
+void ModalPracticeSheet::complete() {
+    if (closing()) return;
+    _completed = true;
+    close();
+}
+
+void ModalPracticeSheet::onDestroyed() {
+    MonoModalAnimated::onDestroyed();
+    if (_answer) _answer(_completed);
+}
+
+// The purchase
+
+void ModalPracticePurchase::Make(const Text& product, Answer answer) {
+    TypeRowPtr row = TypeSelect::Select("iaps", product);
+    if (!row) return answer(false);
+    MonoModal::Make<ModalPracticePurchase>(
+        [row, answer](ModalPracticePurchase& sheet) {
+            sheet._answer = answer;
+            sheet._picture->setPicture(row->getString("sprite"));
+            sheet._name->setText(row->getString("name"));
+            sheet._price->setText(PriceOf(*row));
+        },
+        "modal_practice_purchase");
+}
+
+Text ModalPracticePurchase::PriceOf(const TypeRow& product) {
+    return "$" + Format::fixed(product.getFloat("price_usd"), 2);
+}
+
+// The film
+
+void ModalPracticeFilm::Make(bool rewarded, Answer answer) {
+    MonoModal::Make<ModalPracticeFilm>(
+        [rewarded, answer](ModalPracticeFilm& sheet) {
+            sheet._answer = answer;
+            sheet._reward->setActive(rewarded);
+        },
+        "modal_practice_film");
+}
+
+void ModalPracticeFilm::make() {
+    ModalPracticeSheet::make();
+    _balls.front()->setScale(underHerFeet);
+    _bird->object().setPosition(perchOn(0));
+
+    Sequence film(this);
+    for (size_t ball = 1; ball < _balls.size(); ++ball) film.insert(static_cast<double>(ball), hopTo(ball));
+    auto end = static_cast<double>(_balls.size());
+    film.insertCall(end - 0.5, [this] { _bird->playOnce("cheer"); }).insertCall(end + 0.3, [this] { complete(); });
+}
+
+Vec2 ModalPracticeFilm::perchOn(size_t ball) const {
+    constexpr float claws = 14;
+    return _balls[ball]->position() + Vec2{8, _balls[ball]->size().y * underHerFeet - claws};
+}
+
+Sequence ModalPracticeFilm::hopTo(size_t ball) {
+    Object& left = *_balls[ball - 1];
+    Sequence hop(this);
+    hop.append(tween::jumpTo(_bird->object(), perchOn(ball), 26, 1, hopping))
+        .join(tween::scaleTo(_balls[ball], underHerFeet, hopping).ease(Ease::OutBack))
+        .join(tween::scaleTo(left, 1, hopping))
+        .join(tween::greyTo(left.get<Image>(), 0.9f, hopping))
+        .join(tween::greyTo(left.child("face")->get<Image>(), 0.9f, hopping))
+        .join(tween::colourTo(left.child("number")->get<Label>(), Colour{1, 1, 1, 0.65f}, hopping));
+    return hop.call([] { SoundPlayer::PlaySound("countdown"); });
+}

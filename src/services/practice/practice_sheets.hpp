@@ -1,0 +1,57 @@
+#pragma once
+
+#include "framework/dialogs/mono_modal_animated.hpp"
+
+class Image;
+class Label;
+class Puppet;
+
+// A leaf of an exercise book, stamped "not real", above all dialogs. It answers once, when it is gone, whatever has
+// ended it.
+class ModalPracticeSheet : public MonoModalAnimated {
+    REGISTERED_CLASS
+public:
+    using Answer = std::function<void(bool completed)>;
+    void make() override;
+
+protected:
+    void complete();
+
+    Answer _answer;
+
+private:
+    void onDestroyed() override;
+
+    Ref<Object> _stamp;
+    bool _completed = false;
+};
+
+// Asks whether the player wants to pretend to pay for a row of "iaps".
+class ModalPracticePurchase : public ModalPracticeSheet {
+    REGISTERED_CLASS
+public:
+    static void Make(const Text& product, Answer answer);
+    static Text PriceOf(const TypeRow& product);
+
+private:
+    void tapBuy() { complete(); }
+
+    Ref<Image> _picture;
+    Ref<Label> _name, _price;
+};
+
+// In place of an advertisement Tilde counts down, hopping from ball to ball. Closing it sooner forfeits the reward.
+class ModalPracticeFilm : public ModalPracticeSheet {
+    REGISTERED_CLASS
+public:
+    static void Make(bool rewarded, Answer answer);
+    void make() override;
+
+private:
+    Sequence hopTo(size_t ball);
+    Vec2 perchOn(size_t ball) const;
+
+    std::vector<Ref<Object>> _balls;  // from the first that she stands on; as large as they are at rest
+    Ref<Puppet> _bird;
+    Ref<Object> _reward;  // the line that promises one
+};
