@@ -17,8 +17,6 @@
 #include "framework/screens/modal_screen_transition.hpp"
 #include "net/commands/round/round.hpp"
 #include "services/ads/ad_placement.hpp"
-#include "common/settings/logging.hpp"
-#include "common/settings/settings.hpp"
 
 const ClassInfo BingoPrepare::info("BingoPrepare", &Component::info, makes<BingoPrepare>(), {},
                                    {method("setAudioMix", &BingoPrepare::setAudioMix)});
@@ -41,7 +39,8 @@ public:
 private:
     void showInterstitial() {
         constexpr int32_t aroundARound = 15;
-        if (Helpers::settingInt(bingo::setting::noInterstitial) != 0 || !AdPlayer::IsReady()) return runBingoGameBegin();
+        if (Helpers::settingInt(bingo::setting::noInterstitial) != 0 || !AdPlayer::IsReady())
+            return runBingoGameBegin();
         Helpers::Log("BingoPrepare trying to show interstitial");
         AdPlacement* placement = AdPlayer::GetPlacement(aroundARound);
         if (!placement || !placement->isAvailable()) {

@@ -103,7 +103,7 @@ void PracticeServices::sell(const Text& product) {
 }
 
 void PracticeServices::sellOnCanvas(int id, std::string_view address) {
-    constexpr int cancelled = 4201;
+    static constexpr int cancelled = 4201;
     Text product = address.substr(address.rfind('=') + 1);
     ModalPracticePurchase::Make(product, [this, id, product](bool bought) {
         finish(id, bought ? Map{{"status", "completed"}, {"signed_request", newReceipt(product).write()}}

@@ -88,7 +88,7 @@ void ModalPracticeFilm::Make(bool rewarded, Answer answer) {
 void ModalPracticeFilm::make() {
     ModalPracticeSheet::make();
     _balls.front()->setScale(underHerFeet);
-    _bird->object().setPosition(perchOn(0));
+    _bird->object().setAnchoredPosition(perchOn(0));
 
     Sequence film(this);
     for (size_t ball = 1; ball < _balls.size(); ++ball) film.insert(static_cast<double>(ball), hopTo(ball));
@@ -98,7 +98,7 @@ void ModalPracticeFilm::make() {
 
 Vec2 ModalPracticeFilm::perchOn(size_t ball) const {
     constexpr float claws = 14;
-    return _balls[ball]->position() + Vec2{8, _balls[ball]->size().y * underHerFeet - claws};
+    return _balls[ball]->anchoredPosition() + Vec2{8, _balls[ball]->size().y * underHerFeet - claws};
 }
 
 Sequence ModalPracticeFilm::hopTo(size_t ball) {

@@ -86,8 +86,7 @@ TEST_F(Platform, QuestionsAboutTheDevice) {
 TEST_F(Platform, SwitchesOfThePlayer) {
     EXPECT_EQ(Helpers::ConnectionReliability(), Config::Reliability::Perfect);
     EXPECT_FALSE(Helpers::DevMode());
-    table("settings",
-          R"({"1": {"name": "tos_version", "value": 2}})");
+    table("settings", R"({"1": {"name": "tos_version", "value": 2}})");
     for (int dev : {0, 1}) {
         player({{"dev", dev},
                 {"connection_speed", "Spotty"},

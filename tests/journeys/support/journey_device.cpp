@@ -12,11 +12,11 @@
 #include "engine/files/files.hpp"
 #include "engine/net/websocket.hpp"
 #include "engine/platform/profile.hpp"
-#include "services/practice/practice_services.hpp"
 #include "engine/run/later.hpp"
 #include "engine/services/scripted_outside.hpp"
 #include "framework/root/game.hpp"
 #include "net/pipeline/data_link.hpp"
+#include "services/practice/practice_services.hpp"
 #include "tests/support/folders.hpp"
 #include "tests/support/scripted_http.hpp"
 

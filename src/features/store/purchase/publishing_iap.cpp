@@ -191,21 +191,21 @@ private:
         qa("onStateServerProcessEnter");
         if (!hasServer()) return end();
         _m->tell(&IIAPDelegate::onServerProcessingBegan);
-        ServerBase::IAPProcess2(_payload, _m->typeId, _m->logId,
-                                whileHere([this](const ServerRequest& reply) { answered(reply); }), _m->processData);
+        ServerBase::IAPProcess2(_payload, _m->_typeId, _m->_logId,
+                                whileHere([this](const ServerRequest& reply) { answered(reply); }), _m->_processData);
     }
     void answered(const ServerRequest& reply) {
-        qa("2", {{"iap_id", _m->typeId}});
+        qa("2", {{"iap_id", _m->_typeId}});
         if (!_payment.none() && !breaksPurchases()) confirm(_payment);
-        qa("3", {{"iap_id", _m->typeId}});
+        qa("3", {{"iap_id", _m->_typeId}});
 
-        if (!_m->purchaseDelegate)
+        if (!_m->_purchaseDelegate)
             ErrorReporting::ErrorOccured("IAP Error: Purchase Delegate is null.", LogKind::Error,
                                          reply.wasSuccessful() ? -2 : -3);
         if (reply.wasSuccessful()) {
             qa("4");
             _m->tell([&](IIAPDelegate& buyer) { buyer.onServerSuccess(reply, describe(_payment)); });
-            if (!_payment.none()) logToFacebook(_payment, _m->typeId);
+            if (!_payment.none()) logToFacebook(_payment, _m->_typeId);
         } else {
             _m->tell([&](IIAPDelegate& buyer) { buyer.onServerFailed(reply); });
         }
@@ -224,19 +224,19 @@ class PublishingIAP::StateBuying : public ParentState {
     const char* name() const override { return "StateBuying"; }
     void enter() override {
         qa("onStateBuyingEnter");
-        _m->logId = 0;
+        _m->_logId = 0;
         _m->tell(&IIAPDelegate::onTranscationBegan);
-        ServerBase::IAPInitiate(_m->typeId, _m->purchaseData,
+        ServerBase::IAPInitiate(_m->_typeId, _m->_purchaseData,
                                 whileHere([this](const ServerRequest& reply) { initiated(reply); }));
     }
 
     void initiated(const ServerRequest& reply) {
         if (!reply.wasSuccessful()) return fail("Transaction Error", "initiate");
-        _m->logId = Convert::integer32(reply["logId"]).value_or(0);
+        _m->_logId = Convert::integer32(reply["logId"]).value_or(0);
         if (UsesStore()) {
             _atTheStore = true;
             StoreService::onNotPaid().add(this, [this](const Value& failure) { OnPurchaseFailed(failure); });
-            StoreService::buy(std::to_string(_m->typeId));
+            StoreService::buy(std::to_string(_m->_typeId));
         } else if (Config::DistributionPlatform() == DistributionPlatform::FacebookCanvas) {
             payOnCanvas();
         } else {
@@ -248,7 +248,7 @@ class PublishingIAP::StateBuying : public ParentState {
     void payOnCanvas() {
         std::string api = Config::ApiEndpoint();
         std::string product =
-            api.substr(0, api.find(".com")) + ".com/clients/Facebook/iap.php?p=" + std::to_string(_m->typeId);
+            api.substr(0, api.find(".com")) + ".com/clients/Facebook/iap.php?p=" + std::to_string(_m->_typeId);
         auto answered = whileHere([this](const Value& result) { canvasAnswered(result); });
         SocialService::onPayment().add(this, answered);
         SocialService::pay(
@@ -264,9 +264,9 @@ class PublishingIAP::StateBuying : public ParentState {
     }
 
     void paid(const Value& payment) override {
-        if (!_atTheStore || payment["id"].text() != std::to_string(_m->typeId)) return ParentState::paid(payment);
+        if (!_atTheStore || payment["id"].text() != std::to_string(_m->_typeId)) return ParentState::paid(payment);
         qa("onProcessPurchaseComplete");
-        Map report = _m->processData.copy();
+        Map report = _m->_processData.copy();
         report.set("purchase_event_args", describe(payment));
         process(payment["receipt"].text(), payment);
         if (!breaksPurchases()) AnalyticsManager::LogTransactionEvent(attributionEvent, report);
@@ -288,10 +288,11 @@ class PublishingIAP::StateBuying : public ParentState {
         _aborting = true;
         _m->tell([&](IIAPDelegate& buyer) { buyer.onTransactionFailed(forTheBuyer); });
         _m->endPurchase();
-        if (reason == "UserCancelled") AnalyticsManager::LogEvent("purchase_cancelled", {{"iap_id", _m->typeId}});
+        if (reason == "UserCancelled") AnalyticsManager::LogEvent("purchase_cancelled", {{"iap_id", _m->_typeId}});
         ErrorReporting::ErrorOccured("Transaction Error", LogKind::Error, -1, {},
-                                     {{"Reason", reason}, {"typeId", _m->typeId}});
-        ServerBase::IAPAbort(_m->typeId, _m->logId, whileHere([this](const ServerRequest&) { toState<StateReady>(); }));
+                                     {{"Reason", reason}, {"typeId", _m->_typeId}});
+        ServerBase::IAPAbort(_m->_typeId, _m->_logId,
+                             whileHere([this](const ServerRequest&) { toState<StateReady>(); }));
     }
 
     static constexpr const char* attributionEvent = "attribution_transaction";
@@ -311,7 +312,7 @@ private:
         if (!row) return void(toState<StateReady>());
         qa("onStateRestoreComplete");
         Helpers::Log("PublishingIAP - Sending IAP to server");
-        _m->typeId = row->id();
+        _m->_typeId = row->id();
         bool confirmed = Helpers::settingBool("confirm_native_restores", false);
         if (confirmed) confirm(_payment);
         ServerBase::IAPRestoreNative(_payment["receipt"].text(), row->id(),
@@ -348,7 +349,7 @@ private:
         if (!row) return;
         qa("onStateRestoreComplete");
         Helpers::Log("PublishingIAP - Sending IAP to server");
-        int32_t typeId = _m->typeId = row->id();
+        int32_t typeId = _m->_typeId = row->id();
         _seen = {{"TransactionID", payment["transaction"]}, {"typeId", typeId}};
         logRevenue(payment);
         if (!hasServer()) return;
@@ -388,10 +389,10 @@ void PublishingIAP::StateReady::purchase(int32_t typeId, const Buyer& buyer, con
             return buyer ? buyer->onProductNotAvailable() : void();
         }
     }
-    _m->typeId = typeId;
-    _m->purchaseData = purchaseData.copy();
-    _m->processData = processData.copy();
-    _m->purchaseDelegate = buyer;
+    _m->_typeId = typeId;
+    _m->_purchaseData = purchaseData.copy();
+    _m->_processData = processData.copy();
+    _m->_purchaseDelegate = buyer;
     toState<StateBuying>();
 }
 
@@ -444,10 +445,10 @@ void PublishingIAP::ProcessPurchase(const Value& payment) {
 
 // A buyer who stumbles must not hold up the money.
 void PublishingIAP::tell(const std::function<void(IIAPDelegate&)>& news) {
-    if (Buyer buyer = purchaseDelegate) guard("a buyer", [&] { news(*buyer); });
+    if (Buyer buyer = _purchaseDelegate) guard("a buyer", [&] { news(*buyer); });
 }
 
 void PublishingIAP::endPurchase() {
     tell(&IIAPDelegate::onTranscationEnd);
-    purchaseDelegate.reset();
+    _purchaseDelegate.reset();
 }

@@ -54,8 +54,8 @@ private:
     void tell(const std::function<void(IIAPDelegate&)>& news);
     void endPurchase();
 
-    int32_t typeId = 0, logId = 0;
-    Buyer purchaseDelegate;
-    Map purchaseData, processData;
+    int32_t _typeId = 0, _logId = 0;
+    Buyer _purchaseDelegate;
+    Map _purchaseData, _processData;
     std::deque<Value> _waitingPayments;  // that came while it was busy
 };

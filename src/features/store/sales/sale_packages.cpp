@@ -31,7 +31,8 @@ SalePackages::Packages byPriority(SalePackages::Packages sales) {
 SalePackages::Packages candidatesToFeature(const SalePackages::Themes& themes) {
     SalePackages::Packages sales = SalePackages::activeSalePackages();
     if (themes)
-        std::erase_if(sales, [&](auto& sale) { return std::count(themes->begin(), themes->end(), sale->theme()) == 0; });
+        std::erase_if(sales,
+                      [&](auto& sale) { return std::count(themes->begin(), themes->end(), sale->theme()) == 0; });
     std::stable_sort(sales.begin(), sales.end(), [](auto& a, auto& b) {
         return std::pair(a->priority(), a->discount()) > std::pair(b->priority(), b->discount());
     });
@@ -77,7 +78,8 @@ SalePackages::Packages SalePackages::gotPackages(const ServerRequest& reply) {
 
 void SalePackages::doneWaiting() {
     waitingForPackages = false;
-    for (auto& callback : std::exchange(waitCallbacks, {})) guard("who waits for sales", [&] { callback(salePackages()); });
+    for (auto& callback : std::exchange(waitCallbacks, {}))
+        guard("who waits for sales", [&] { callback(salePackages()); });
 }
 
 void SalePackages::getPackages(std::function<void(const Packages&)> callback) {
