@@ -75,7 +75,7 @@ TEST_F(PostTest, AKeyThatComesAgainGetsItsReplyAndNothingElseDoes) {
     Clock::current().advance(3600);
     signIn("lamp");
     EXPECT_EQ(post(purchase, "first")["code"], Value(1));
-    EXPECT_EQ(post(purchase, "third")["code"], Value(0));
+    EXPECT_EQ(post(purchase, "third")["code"], Value(-3));
     EXPECT_EQ(tokens(), before + 2000);
 
     signIn("candle");

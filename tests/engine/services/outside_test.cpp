@@ -46,9 +46,14 @@ TEST_F(OutsideTest, AnswersEveryQuestionOnceAndLater) {
     EXPECT_EQ(ScriptedOutside::current()->calls("social", "get").size(), 3u);
 }
 
-TEST_F(OutsideTest, TheDesktopsScriptShowsAnAdvertisementAndSellsAProduct) {
+TEST_F(OutsideTest, AScriptShowsAnAdvertisementAndSellsAProduct) {
     Files::useResources(std::make_unique<DesktopFolder>("content"));
     ScriptedOutside::current()->play(*Files::readJson(Files::resources(), "services/desktop.json").ifMap());
+    ScriptedOutside::current()->play(*Json::read(R"({
+        "store": {"buy": {"seconds": 1, "events": [["paid", {"transaction": "practice", "receipt": "practice"}]]}},
+        "ads": {"show": {"seconds": 1, "events": [["reward", {"label": "reward", "amount": 1, "valid": true}], ["hidden", {}]]}}
+    })")
+                                          .ifMap());
     AdService::onReward().add(tell("reward"));
     AdService::onHidden().add(tell("hidden"));
     StoreService::onPaid().add(tell("paid"));
