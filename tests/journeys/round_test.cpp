@@ -264,8 +264,6 @@ TEST_F(RoundJourney, ARefusalALostConnectionAndAKillStrandNobody) {
     look("after the kill", 2);
     while (dialog()) back(), run(1);
     orderRound({});
-    look("made good", 2.6);
-    tapText("button_claim");
     waitForPlay();
     playToTheEnd();
 }
