@@ -1,0 +1,62 @@
+#include "features/store/purchase/purchase_event_listener.hpp"
+
+#include "common/rules/payouts.hpp"
+#include "features/collections/payout/modal_items_received.hpp"
+#include "features/store/purchase/publishing_iap.hpp"
+#include "features/store/sales/sale_packages.hpp"
+#include "framework/dialogs/modal_message.hpp"
+#include "net/commands/shop/purchases.hpp"
+
+const ClassInfo PurchaseEventListener::info("PurchaseEventListener", &MonoStateMachine::info,
+                                            makes<PurchaseEventListener>(), {},
+                                            {method("restoreSalePackage", &PurchaseEventListener::restoreSalePackage)});
+
+class PurchaseEventListener::StateIdle : public MonoState {};
+class PurchaseEventListener::StatePurchaseDisplayed : public MonoState {};
+
+void PurchaseEventListener::onStarted() {
+    MonoStateMachine::onStarted();
+    toState<StateIdle>();
+    PublishingIAP::OnPurchaseRestored->add(this, &PurchaseEventListener::onPurchaseRestoredEvent);
+}
+
+void PurchaseEventListener::onPurchaseRestoredEvent(const ServerRequest& purchaseReq) {
+    _purchaseQueue.push_back(Helpers::ServerRequestPayout(purchaseReq));
+    if (!state<StateIdle>()) return;
+    toState<StatePurchaseDisplayed>();
+    doNext();
+}
+
+void PurchaseEventListener::doNext() {
+    if (_purchaseQueue.empty()) return void(toState<StateIdle>());
+    TabulonMLPtr payout = _purchaseQueue.front();
+    _purchaseQueue.pop_front();
+    show(payout, &PurchaseEventListener::doNext);
+}
+
+void PurchaseEventListener::show(const TabulonMLPtr& payout, void (PurchaseEventListener::*then)()) {
+    ModalItemsReceived* dialog = ModalItemsReceived::Make(payout);
+    if (!dialog || dialog->closing()) return (this->*then)();
+    dialog->onClose.add(this, then);
+}
+
+void PurchaseEventListener::restoreSalePackage() {
+    constexpr int mostEmptyAnswers = 3;
+    if (!SalePackages::hasRecoverablePackage() || _emptyAnswers >= mostEmptyAnswers) return doNext();
+    toState<StatePurchaseDisplayed>();
+    ServerBase::SalePackagesRecover(whileAlive(this, [this](const ServerRequest& req) { afterSalePackageRecord(req); }));
+}
+
+void PurchaseEventListener::afterSalePackageRecord(const ServerRequest& req) {
+    if (req["payout"].none()) {
+        ++_emptyAnswers;
+        return restoreSalePackage();
+    }
+    TabulonMLPtr payout = Helpers::ServerRequestPayout(req);
+    ModalMessage::Make(StringLocalized("missing_sales_packages"), StringLocalized("okay"),
+                       [self = Ref(this), payout](ModalMessage& apology) {
+                           apology.onClose.add([self, payout] {
+                               if (self) self->show(payout, &PurchaseEventListener::restoreSalePackage);
+                           });
+                       });
+}

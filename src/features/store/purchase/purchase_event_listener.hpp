@@ -1,0 +1,29 @@
+#pragma once
+
+#include <deque>
+
+#include "data/ml/tabulon_ml.hpp"
+#include "framework/core/mono_state_machine.hpp"
+
+class ServerRequest;
+
+// On a screen: shows what the server has paid out for purchases that came unasked, one after the other.
+class PurchaseEventListener : public MonoStateMachine {
+    REGISTERED_CLASS
+public:
+    // Fetches and shows each sale that was paid for but not handed over.
+    void restoreSalePackage();
+
+private:
+    class StateIdle;
+    class StatePurchaseDisplayed;
+
+    void onStarted() override;
+    void onPurchaseRestoredEvent(const ServerRequest& purchaseReq);
+    void doNext();
+    void afterSalePackageRecord(const ServerRequest& req);
+    void show(const TabulonMLPtr& payout, void (PurchaseEventListener::*then)());
+
+    std::deque<TabulonMLPtr> _purchaseQueue;
+    int _emptyAnswers = 0;
+};

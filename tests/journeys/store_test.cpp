@@ -1,0 +1,297 @@
+#include "display/connection/modal_connection_error.hpp"
+#include "engine/services/scripted_outside.hpp"
+#include "engine/ui/button.hpp"
+#include "features/collections/payout/modal_items_received.hpp"
+#include "common/rules/payouts.hpp"
+#include "features/store/cost/resolve_ml.hpp"
+#include "features/store/dialogs/modal_shop_stockup1.hpp"
+#include "features/store/offers/shop_item_button_machine.hpp"
+#include "engine/scene/scene.hpp"
+#include "framework/root/game.hpp"
+#include "lobby/pregame/modal_card_choice.hpp"
+#include "services/ads/ad_placement.hpp"
+#include "services/practice/practice_receipt.hpp"
+#include "services/practice/practice_sheets.hpp"
+#include "tests/journeys/support/journey.hpp"
+
+namespace {
+class StoreJourney : public Journey {
+protected:
+    static constexpr int tokens = 27, pink = 14;
+    static constexpr int64_t purse = 12'400, hatful = 30'000;
+
+    void openShelf() {
+        tap("developer");
+        tapText("Offers");
+    }
+    void beginAtTheShelf(const std::string& profile = {}) {
+        begin({.player = "dev", .profile = profile});
+        run(0.5);
+        openShelf();
+    }
+    void payFor(const std::string& tile) {
+        tap(tile + "/buy");
+        tapText("practice_purchase_buy");
+    }
+    void claim(Where where = Where::current()) {
+        tapText("button_claim", where);
+        waitFor([&] { return !shows("button_claim") && !dialog<ModalItemsReceived>(); }, 10, where);
+        run(2);
+    }
+    void dismiss(const Text& message, Where where = Where::current()) {
+        waitFor([&] { return shows(message); }, 20, where);
+        tapText("okay", where);
+        run(0.5);
+    }
+    bool offered(const std::string& tile) {
+        for (auto* buy : Scene::current().findComponents<ShopItemButtonMachine>())
+            if (buy->object().parent()->name() == tile) return buy->object().get<Button>()->interactable();
+        ADD_FAILURE() << "there is no " << tile;
+        return false;
+    }
+    size_t confirmations() { return ScriptedOutside::current()->calls("store", "confirm").size(); }
+};
+
+TEST_F(StoreJourney, APretendPurchaseIsPaidOnceAlsoWhenTappedTwiceAndItsReplyIsLost) {
+    beginAtTheShelf();
+    look("shelf");
+    tap("item12003/buy");
+    ASSERT_TRUE(waitFor([&] { return dialog<ModalPracticePurchase>(); }));
+    film("sheet arrives", 0.7, 6);
+    look("sheet");
+    EXPECT_TRUE(shows("practice_stamp"));
+    EXPECT_EQ(textAt("sheet/price"), "$4.99");
+
+    server.loseNextReply("IAPProcess2");
+    Vec2 pay = dialog()->object().child("sheet/pay")->worldPosition();
+    robot.tapAt(pay);
+    robot.tapAt(pay);
+    ASSERT_TRUE(waitFor([&] { return dialog<ModalItemsReceived>(); }));
+    look("received", 2);
+    claim();
+    EXPECT_EQ(server.commands("IAPInitiate").size(), 1u);
+    EXPECT_EQ(confirmations(), 1u);
+    EXPECT_TRUE(offered("item12003"));
+
+    restart();
+    run(4);
+    EXPECT_TRUE(server.commands("IAPRestoreNative").empty());
+    EXPECT_EQ(storedAmount(tokens), purse + hatful);
+    EXPECT_EQ(stored("shop_items", "12003")["buys"], Value(1));
+}
+
+TEST_F(StoreJourney, ARefusalACancelAndAScreenSwitchCostNothingAndStrandNobody) {
+    beginAtTheShelf();
+    server.refuseNext("IAPInitiate");
+    tap("item12003/buy");
+    look("refused");
+    dismiss("purchase_failed");
+
+    tap("item12003/buy");
+    tapText("button_cancel");
+    dismiss("purchase_failed");
+
+    tap("item12003/buy");
+    look("before the back key");
+    back();
+    dismiss("purchase_failed");
+
+    tap("item12003/buy");
+    run(1);
+    Game::loadContext("contextWelcome");
+    dismiss("purchase_failed");
+    EXPECT_EQ(server.commands("IAPAbort").size(), 4u);
+    EXPECT_EQ(storedAmount(tokens), purse);
+
+    openShelf();
+    tap("item12003/buy");
+    run(1);
+    cutConnection();
+    tapText("practice_purchase_buy");
+    ASSERT_TRUE(waitFor([&] { return dialog<ModalConnectionError>(); }, 30));
+    look("cut off");
+    EXPECT_EQ(confirmations(), 0u);
+    restoreConnection();
+    tap("retry");
+    claim();
+    EXPECT_EQ(storedAmount(tokens), purse + hatful);
+}
+
+class KilledJourney : public StoreJourney, public testing::WithParamInterface<const char*> {};
+
+TEST_P(KilledJourney, BeforeTheServerHasTheReceiptOrAfterItThePurchaseIsPaidOnce) {
+    beginAtTheShelf(GetParam());
+    tap("sale12000/buy");
+    run(1);
+    cutConnection();
+    tapText("practice_purchase_buy");
+    run(0.5);
+    restoreConnection();
+    restart(minute);
+    ASSERT_TRUE(waitFor([&] { return dialog<ModalItemsReceived>(); }));
+    look("made good", 2);
+    claim();
+    EXPECT_EQ(storedAmount(tokens), purse + 10'000);
+
+    openShelf();
+    run(1);
+    EXPECT_FALSE(offered("sale12000"));
+    server.delayNextReply("IAPProcess2", 5);
+    payFor("item12003");
+    run(1);
+    for (int start = 0; start < 2; ++start) {
+        restart(minute);
+        run(4);
+        EXPECT_FALSE(dialog());
+    }
+    EXPECT_EQ(server.commands("IAPRestoreNative").size(), 2u);
+    EXPECT_EQ(storedAmount(tokens), purse + 10'000 + hatful);
+}
+INSTANTIATE_TEST_SUITE_P(On, KilledJourney, testing::Values("desktop", "phone-android", "phone-amazon", "tablet"));
+
+TEST_F(StoreJourney, TheWebPaysThroughTheSameSheet) {
+    beginAtTheShelf("web");
+    tap("item12001/buy");
+    tapText("button_cancel");
+    dismiss("purchase_failed");
+    payFor("item12001");
+    claim();
+    EXPECT_EQ(storedAmount(tokens), purse + 5000);
+    EXPECT_FALSE(offered("item12050")) << "it has no advertisements";
+}
+
+TEST_F(StoreJourney, TheTinPaysOnEachOfSevenDays) {
+    beginAtTheShelf();
+    payFor("sale12003");
+    claim();
+    EXPECT_FALSE(offered("sale12003"));
+    tapText("Instalments");
+    run(1);
+    EXPECT_TRUE(server.commands("SalePackagesClaim").empty());
+
+    restart(day);
+    run(0.5);
+    openShelf();
+    tapText("Instalments");
+    claim();
+    EXPECT_EQ(storedAmount(tokens), purse + 2 * 3000);
+}
+
+TEST_F(StoreJourney, APaymentThatNoLogNamesIsRecoveredWithAnApology) {
+    beginAtTheShelf();
+    for (auto [product, transaction] : {std::pair{"12011", "a"}, {"12001", "b"}})
+        ScriptedOutside::current()->say("store", "paid",
+                                        Map{{"id", product},
+                                            {"transaction", transaction},
+                                            {"receipt", PracticeReceipt{product, transaction}.write()}});
+    claim();
+    EXPECT_EQ(confirmations(), 2u);
+    EXPECT_EQ(storedAmount(tokens), purse + 5000);
+
+    tapText("Recover sales");
+    dismiss("missing_sales_packages");
+    claim();
+    EXPECT_EQ(storedAmount(tokens), purse + 5000 + 12'000);
+    EXPECT_EQ(server.commands("SalePackagesRecover").size(), 1u);
+}
+
+TEST_F(StoreJourney, ACurrencyBuysOnceForTwoTapsAndTooLittleGetsAFriendlyWord) {
+    beginAtTheShelf();
+    auto offer = std::make_shared<ShopItem>(2);
+    int bought = 0, failed = 0;
+    for (int tap = 0; tap < 2; ++tap) offer->buy([&](auto&, auto&) { ++bought; }, [&] { ++failed; });
+    offer->dispose();
+    offer.reset();
+    run(1);
+    EXPECT_EQ(std::pair(bought, failed), std::pair(1, 1));
+    EXPECT_EQ(storedAmount(pink), 15);
+
+    tap("item3/buy");
+    look("too few tickets");
+    dismiss("shop_out_of_tickets_text");
+    EXPECT_TRUE(offered("item3"));
+    EXPECT_EQ(server.commands("ShopBuy").size(), 1u);
+
+    server.setRow(me(), "currencies", "14", {{"amount", 0}});
+    tap("item1/buy");
+    dismiss("resolver_cannot_afford");
+    EXPECT_EQ(storedAmount(tokens), purse + 5000);
+}
+
+TEST_F(StoreJourney, WhoCannotPayForARoundIsBackAtHisCards) {
+    begin("broke");
+    tapText("button_play");
+    tap("panel/play");
+    look("out of tokens");
+    ASSERT_TRUE(dialog<ModalShopStockup1>());
+    back();
+    look("back at the cards");
+    EXPECT_TRUE(dialog<ModalCardChoice>());
+    EXPECT_TRUE(server.commands("BingoGameBegin").empty());
+
+    tap("panel/play");
+    server.setRow(me(), "currencies", "27", {{"amount", 1000}});
+    send("Heartbeat");
+    tapText("okay");
+    EXPECT_TRUE(waitFor([&] { return server.commands("BingoGameBegin").size() == 1; }));
+}
+
+TEST_F(StoreJourney, TheResolverCallsBackByTheCurrency) {
+    begin("broke");
+    // What is open, and after closing it all, who was called.
+    auto resolve = [&](const char* rowSet, int key, int amount, const Text& shop = {}, const Text& item = {}) {
+        std::string diary;
+        auto called = std::make_shared<std::string>();
+        ResolveML(
+            Helpers::CreatePayoutZML(rowSet, key, ">=", amount), [called] { *called += "success"; },
+            [called] { *called += "fail"; }, shop, item);
+        run(0.5);
+        for (auto& open : MonoModal::OpenModals()) diary += open->type()->getString("key").string() + " ";
+        MonoModal::CloseAll();
+        run(0.5);
+        return diary + *called;
+    };
+    EXPECT_EQ(resolve("currencies", 13, 999), "modal_shop_stockup_club_balls fail");
+    EXPECT_EQ(resolve("currencies", 13, 999, "modal_progression_shop"), "modal_progression_shop fail");
+    EXPECT_EQ(resolve("currencies", 14, 999, "modal_progression_shop", "modal_message"), "modal_message fail");
+    EXPECT_EQ(resolve("currencies", 1, 999), "modal_message modal_message fail");
+    EXPECT_EQ(resolve("currencies", 4, 999), "modal_message fail");
+    EXPECT_EQ(resolve("currencies", 27, 0), "fail");
+    EXPECT_EQ(resolve("power_ups", 1, 999), "");
+}
+
+class FilmJourney : public StoreJourney, public testing::WithParamInterface<const char*> {};
+
+TEST_P(FilmJourney, OnlyAFilmThatIsWatchedToItsEndPaysAndThreeADay) {
+    beginAtTheShelf(GetParam());
+    tap("item12050/buy");
+    look("film", 2.6);
+    EXPECT_TRUE(shows("practice_film_text"));
+    tap("sheet/close");
+    run(1);
+    EXPECT_TRUE(server.commands("VideoAdsWatched").empty());
+
+    server.refuseNext("VideoAdsWatched");
+    tap("item12050/buy");
+    film("counting", 5.4, 12);
+    run(2);
+    EXPECT_EQ(storedAmount(tokens), purse);
+
+    server.loseNextReply("VideoAdsWatched");
+    for (int watched = 0; watched < 3; ++watched) {
+        tap("item12050/buy");
+        claim();
+    }
+    EXPECT_EQ(storedAmount(tokens), purse + 900);
+    EXPECT_FALSE(offered("item12050"));
+    EXPECT_TRUE(offered("item12051"));
+    EXPECT_EQ(stored("_ad_revenue", "3")["shows"], Value(5));
+
+    tap("item12051/buy");
+    run(3);
+    restart(day);
+    EXPECT_TRUE(stored("ad_placements", "5")["used_today"].none());
+    EXPECT_TRUE(AdPlayer::IsAdPlacementAvaliable(3));
+}
+INSTANTIATE_TEST_SUITE_P(On, FilmJourney, testing::Values("desktop", "iphone-notch"));
+}  // namespace

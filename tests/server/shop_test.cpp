@@ -1,0 +1,117 @@
+#include "services/practice/practice_receipt.hpp"
+#include "tests/server/post_test.hpp"
+
+namespace {
+struct ShopTest : PostTest {
+    static constexpr double day = 86400;
+
+    int64_t initiate(const char* product, const char* wish = "{}") {
+        return code({{"c", "IAPInitiate"}, {"typeId", product}, {"params", wish}});
+    }
+    int64_t redeem(const char* product, const Text& receipt) {
+        return code({{"c", "IAPProcess2"}, {"typeId", product}, {"payload", receipt}, {"distro", "Dev"}});
+    }
+    int64_t pay(const char* product, const char* transaction) {
+        return redeem(product, PracticeReceipt{product, transaction}.write());
+    }
+    int64_t watch(const char* placement) { return code({{"c", "VideoAdsWatched"}, {"placementId", placement}}); }
+    Value row(const char* set, const char* key) { return told(post({{"c", "GetMe"}}), set, key); }
+    void give(const char* set, const char* key, const char* columns) {
+        game->store().objects.save({"user", "1"}, {set, key, columns});
+    }
+};
+
+TEST_F(ShopTest, AReceiptPaysOnceForOneProductAndOnePlayer) {
+    double before = tokens();
+    std::string cheap = PracticeReceipt{"12001", "t"}.write().string(), forged = cheap;
+    forged.replace(forged.find("12001"), 5, "12004");
+    for (const std::string& receipt : {cheap, forged, std::string(), std::string(R"({"Store":"fake"})")})
+        EXPECT_EQ(redeem("12004", receipt), -1) << receipt;
+
+    EXPECT_EQ(redeem("12001", cheap), 1);
+    EXPECT_EQ(redeem("12001", cheap), -2);
+    EXPECT_EQ(tokens(), before + 5000);
+
+    give("users", "", R"({"dev":1})");
+    EXPECT_EQ(redeem("12001", R"({"Store":"fake"})"), 1);
+    restart();
+    signIn("another");
+    EXPECT_EQ(redeem("12001", cheap), -2);
+}
+
+TEST_F(ShopTest, NothingIsHadAnotherWayThanItsPrice) {
+    for (const char* item : {"12004", "12050", "125"}) EXPECT_EQ(code({{"c", "ShopBuy"}, {"id", item}}), 0) << item;
+    EXPECT_EQ(code({{"c", "SalePackagesBuy"}, {"salePackageId", "12000"}}), 0);
+    EXPECT_EQ(initiate("12010", R"({"salePackageId":12001})"), 0) << "the basket for the price of the parcel";
+    EXPECT_EQ(initiate("12001", R"({"shopItemId":12004})"), 0);
+    EXPECT_EQ(initiate("12021"), 0) << "the Salon Pass before its level";
+    EXPECT_EQ(code({{"c", "VideoAdsWatched"}, {"placementId", "3"}, {"shopItemId", "12004"}}), 0);
+    EXPECT_EQ(code({{"c", "SalePackagesRecover"}}), 0);
+
+    EXPECT_EQ(initiate("12010", R"({"salePackageId":12000})"), 1);
+    EXPECT_EQ(pay("12010", "t"), 1);
+    Clock::current().advance(5);
+    EXPECT_EQ(initiate("12010", R"({"salePackageId":12000})"), 0) << "once";
+}
+
+TEST_F(ShopTest, EachWeekHasASaleThatIsHonouredAfterItsEnd) {
+    std::set<int64_t> seen;
+    for (int week = 0; week < 10; ++week) {
+        const Value reply = post({{"c", "SalePackagesGet"}});
+        ASSERT_EQ(reply["sales"].ifList()->size(), 5u);
+        const Value& sale = reply["sales"][4];
+        seen.insert(sale["id"].integer());
+        std::string id = std::to_string(sale["id"].integer()), product = std::to_string(sale["cost"].integer());
+        Map buy{{"c", "SalePackagesBuy"}, {"salePackageId", id}};
+        bool money = sale["pricing"].text() == "IAP";
+        EXPECT_EQ(money ? initiate(product.c_str(), ("{\"salePackageId\":" + id + "}").c_str()) : code(buy), 1) << id;
+
+        Clock::current().advance(7 * day);
+        signIn("lamp");
+        EXPECT_EQ(money ? pay(product.c_str(), id.c_str()) : code(buy), money ? 1 : 0) << id;
+        EXPECT_EQ(row("sale_packages", id.c_str())["buys"], Value(1)) << id;
+    }
+    EXPECT_EQ(seen.size(), 10u);
+}
+
+TEST_F(ShopTest, InstalmentsComeDayByDayAndLapse) {
+    initiate("12013", R"({"salePackageId":12003})");
+    pay("12013", "t");
+    Map claim{{"c", "SalePackagesClaim"}, {"salePackageId", "12003"}};
+    EXPECT_EQ(code(claim), 0);
+    Clock::current().advance(2 * day);
+    signIn("lamp");
+    for (int expected : {1, 1, 0}) EXPECT_EQ(code(claim), expected);
+    Clock::current().advance(5 * day);
+    signIn("lamp");
+    EXPECT_EQ(code(claim), 0);
+}
+
+TEST_F(ShopTest, PassesOpenTheirRows) {
+    give("users", "", R"({"level":12})");
+    give("feature_unlocks", "9", R"({"type":9,"unlocked":1})");
+    for (const char* product : {"12020", "12022"}) {
+        EXPECT_EQ(initiate(product), 1);
+        EXPECT_EQ(pay(product, product), 1);
+        EXPECT_EQ(initiate(product), 0) << product;
+    }
+    EXPECT_EQ(row("event_seasons", "1")["has_pass"], Value(1));
+    EXPECT_EQ(row("event_seasons", "1")["has_bundle_pass"], Value(1));
+
+    pay("12040", "week");
+    pay("12041", "fortnight");
+    Value lantern = row("login_reward_groups_2", "21");
+    EXPECT_EQ(lantern["end_time"].number() - lantern["start_time"].number(), 21 * day);
+}
+
+TEST_F(ShopTest, FilmsKeepTheirCaps) {
+    double before = tokens();
+    for (int expected : {1, 1, 1, 0}) EXPECT_EQ(watch("3"), expected);
+    EXPECT_EQ(tokens(), before + 900);
+    for (int expected : {1, 0}) EXPECT_EQ(watch("8"), expected);
+    for (const char* placement : {"15", "17", "99"}) EXPECT_EQ(watch(placement), 0) << placement;
+    Clock::current().advance(day);
+    signIn("lamp");
+    EXPECT_EQ(watch("3"), 1);
+}
+}  // namespace
