@@ -1,21 +1,23 @@
+#include "common/rules/payouts.hpp"
+#include "data/types/type_select.hpp"
 #include "display/connection/modal_connection_error.hpp"
+#include "engine/scene/scene.hpp"
 #include "engine/services/scripted_outside.hpp"
 #include "engine/ui/button.hpp"
 #include "features/collections/payout/modal_items_received.hpp"
-#include "common/rules/payouts.hpp"
 #include "features/store/cost/resolve_ml.hpp"
 #include "features/store/dialogs/modal_shop_stockup1.hpp"
 #include "features/store/offers/shop_item_button_machine.hpp"
-#include "engine/scene/scene.hpp"
 #include "framework/root/game.hpp"
 #include "lobby/pregame/modal_card_choice.hpp"
+#include "room/offers/modal_additional_daubs.hpp"
 #include "services/ads/ad_placement.hpp"
 #include "services/practice/practice_receipt.hpp"
 #include "services/practice/practice_sheets.hpp"
-#include "tests/journeys/support/journey.hpp"
+#include "tests/journeys/support/round_journey.hpp"
 
 namespace {
-class StoreJourney : public Journey {
+class StoreJourney : public RoundJourney {
 protected:
     static constexpr int tokens = 27, pink = 14;
     static constexpr int64_t purse = 12'400, hatful = 30'000;
@@ -34,6 +36,8 @@ protected:
         tapText("practice_purchase_buy");
     }
     void claim(Where where = Where::current()) {
+        waitFor([&] { return dialog<ModalItemsReceived>(); }, 20, where);
+        run(2);
         tapText("button_claim", where);
         waitFor([&] { return !shows("button_claim") && !dialog<ModalItemsReceived>(); }, 10, where);
         run(2);
@@ -147,7 +151,8 @@ TEST_P(KilledJourney, BeforeTheServerHasTheReceiptOrAfterItThePurchaseIsPaidOnce
     EXPECT_EQ(server.commands("IAPRestoreNative").size(), 2u);
     EXPECT_EQ(storedAmount(tokens), purse + 10'000 + hatful);
 }
-INSTANTIATE_TEST_SUITE_P(On, KilledJourney, testing::Values("desktop", "phone-android", "phone-amazon", "tablet"));
+INSTANTIATE_TEST_SUITE_P(On, KilledJourney,
+                         testing::Values("desktop", "phone-android", "phone-amazon", "tablet", "web"));
 
 TEST_F(StoreJourney, TheWebPaysThroughTheSameSheet) {
     beginAtTheShelf("web");
@@ -234,6 +239,41 @@ TEST_F(StoreJourney, WhoCannotPayForARoundIsBackAtHisCards) {
     send("Heartbeat");
     tapText("okay");
     EXPECT_TRUE(waitFor([&] { return server.commands("BingoGameBegin").size() == 1; }));
+}
+
+TEST_F(StoreJourney, WhoCannotPayForMoreDaubsIsBackAtTheOffer) {
+    begin({.player = "dev", .rows = R"({"currencies": {"14": {"amount": 0}}})"});
+    startRound({.cards = 2, .light = 3});
+    playUntil([&] { return dialog<ModalAdditionalDaubs>() && dialog<ModalAdditionalDaubs>()->introComplete(); },
+              Hands::Daubs);
+    tap("use");
+    look("no tickets", 30);
+    dismiss("shop_out_of_tickets_text");
+    EXPECT_TRUE(dialog<ModalAdditionalDaubs>()) << "its time has stood still";
+    playToTheEnd();
+}
+
+TEST_F(StoreJourney, AFilmBeforeARoundLeadsOnToItWhenItIsSwitchedOn) {
+    begin("settled");
+    TypeSelect::Select("settings", 592)->set("value", 0);
+    TypeSelect::Select("ad_placements", 15)->set("active", 1);
+    tapText("button_play");
+    tap("panel/play");
+    look("film");
+    EXPECT_FALSE(shows("practice_film_reward"));
+    EXPECT_TRUE(server.commands("BingoGameBegin").empty());
+    back();
+    waitForPlay();
+}
+
+TEST_F(StoreJourney, ADeveloperCanDoWithoutTheFilm) {
+    begin({.player = "dev", .rows = R"({"personal": {"": {"dev_fake_ads": 1}}})"});
+    openShelf();
+    tap("item12050/buy");
+    look("fake");
+    dismiss("Ad Driver - Ad Played: rewarded");
+    claim();
+    EXPECT_EQ(storedAmount(tokens), purse + 300);
 }
 
 TEST_F(StoreJourney, TheResolverCallsBackByTheCurrency) {

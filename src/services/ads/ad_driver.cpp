@@ -92,7 +92,7 @@ private:
             });
 
         MusicPlayer::setAdPause(true);
-        AnalyticsManager::LogEvent(std::string("ad_show_") + _m->kind());
+        AnalyticsManager::LogEvent(_m->rewarded() ? "ad_show_rewarded" : "ad_show_interstitial");
         AdService::show(_m->kind(), _m->_key, _placementId);
     }
 
@@ -171,7 +171,7 @@ void AdDriver::tryLoad() {
     if (_key.empty())
         return logDriver(rewarded() ? "Trying to load video with null Rewarded Key"
                                     : "Trying to load video with null interstital key");
-    AnalyticsManager::LogEvent(std::string("ad_load_") + kind());
+    AnalyticsManager::LogEvent(rewarded() ? "ad_load_rewarded" : "ad_load_interstitial");
     AdService::load(kind(), _key);
 }
 

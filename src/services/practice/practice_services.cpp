@@ -1,6 +1,7 @@
 #include "services/practice/practice_services.hpp"
 
 #include "base/codec/digest.hpp"
+#include "base/life/callback.hpp"
 #include "base/text/format.hpp"
 #include "base/time/clock.hpp"
 #include "base/time/random.hpp"
@@ -94,21 +95,23 @@ void PracticeServices::offerUnconfirmed(double seconds) {
 }
 
 void PracticeServices::sell(const Text& product) {
-    ModalPracticePurchase::Make(product, [this, product](bool bought) {
-        if (!bought) return say("store", "notPaid", Map{{"id", product}, {"cancelled", true}});
-        PracticeReceipt receipt = newReceipt(product);
-        keepUnconfirmed(merged(unconfirmed(), {{receipt.transaction, product}}));
-        say("store", "paid", paymentOf(receipt));
-    });
+    ModalPracticePurchase::Make(product, whileAlive(this, [this, product](bool bought) {
+                                    if (!bought)
+                                        return say("store", "notPaid", Map{{"id", product}, {"cancelled", true}});
+                                    PracticeReceipt receipt = newReceipt(product);
+                                    keepUnconfirmed(merged(unconfirmed(), {{receipt.transaction, product}}));
+                                    say("store", "paid", paymentOf(receipt));
+                                }));
 }
 
 void PracticeServices::sellOnCanvas(int id, std::string_view address) {
     static constexpr int cancelled = 4201;
     Text product = address.substr(address.rfind('=') + 1);
-    ModalPracticePurchase::Make(product, [this, id, product](bool bought) {
-        finish(id, bought ? Map{{"status", "completed"}, {"signed_request", newReceipt(product).write()}}
-                          : Map{{"error_code", cancelled}});
-    });
+    ModalPracticePurchase::Make(
+        product, whileAlive(this, [this, id, product](bool bought) {
+            finish(id, bought ? Map{{"status", "completed"}, {"signed_request", newReceipt(product).write()}}
+                              : Map{{"error_code", cancelled}});
+        }));
 }
 
 // Advertisements
@@ -117,9 +120,10 @@ void PracticeServices::showFilm(const Map& show) {
     bool rewarded = show["kind"].text() == "rewarded";
     say("ads", "shown", show);
     say("ads", "revenue", merged(show, {{"revenue", 0}, {"network", "practice"}, {"networkPlacement", "practice"}}));
-    ModalPracticeFilm::Make(rewarded, [this, show, rewarded](bool toTheEnd) {
-        if (rewarded && toTheEnd)
-            say("ads", "reward", merged(show, {{"label", "reward"}, {"amount", 1}, {"valid", true}}));
-        say("ads", "hidden", show);
-    });
+    ModalPracticeFilm::Make(
+        rewarded, whileAlive(this, [this, show, rewarded](bool toTheEnd) {
+            if (rewarded && toTheEnd)
+                say("ads", "reward", merged(show, {{"label", "reward"}, {"amount", 1}, {"valid", true}}));
+            say("ads", "hidden", show);
+        }));
 }

@@ -5,7 +5,7 @@
 // The store and the network of advertisements where there are none: a sheet that says it is not real asks for a
 // pretend payment, or shows a short film. Like a real store it keeps a payment, also over the game's end, until that is
 // confirmed. All else plays by the script, and so does any of these operations that the script has a rule for.
-class PracticeServices : public ScriptedOutside {
+class PracticeServices : public ScriptedOutside, public Tracked {
 public:
     Value fact(std::string_view service, std::string_view name) override;
 

@@ -109,6 +109,6 @@ Sequence ModalPracticeFilm::hopTo(size_t ball) {
         .join(tween::scaleTo(left, 1, hopping))
         .join(tween::greyTo(left.get<Image>(), 0.9f, hopping))
         .join(tween::greyTo(left.child("face")->get<Image>(), 0.9f, hopping))
-        .join(tween::colourTo(left.child("number")->get<Label>(), Colour{1, 1, 1, 0.65f}, hopping));
+        .join(tween::fadeTo(left.child("number")->get<Label>(), 0.65f, hopping));
     return hop.call([] { SoundPlayer::PlaySound("countdown"); });
 }

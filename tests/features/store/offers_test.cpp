@@ -33,7 +33,7 @@ protected:
             "1": {"id": 1, "active": 1, "name": "a", "payout": "[]", "price_usd": 4.99, "value_usd": 9.99, "play_package": "a"},
             "2": {"id": 2, "active": 1, "name": "b", "payout": "[]", "price_usd": 19.99, "value_usd": 0, "play_package": "a"},
             "3": {"id": 3, "active": 1, "price_usd": 1, "value_usd": 1, "play_package": ""}})")
-                                                                              .ifMap()));
+                                                                               .ifMap()));
     }
 
     ShopItemPtr item(int id, const Map& columns = {}) {
@@ -128,8 +128,9 @@ TEST_F(OffersTest, ShopDataNamesItemsAndCategories) {
     item(30, {{"priority", 10}});
     EXPECT_THAT(ids(Helpers::ParseShopData({{"_shop_items", List{20}}, {"_shop_categories", List{2}}})),
                 ElementsAre(20, 4, 5));
-    EXPECT_THAT(ids(Helpers::ParseShopData1({{"shop_items", List{20, 20}}, {"shop_item", 30}, {"shop_categories", List{2}}})),
-                ElementsAre(4, 30, 20, 20));
+    EXPECT_THAT(
+        ids(Helpers::ParseShopData1({{"shop_items", List{20, 20}}, {"shop_item", 30}, {"shop_categories", List{2}}})),
+        ElementsAre(4, 30, 20, 20));
     EXPECT_TRUE(Helpers::ParseShopData1({{"shop_items", "x"}, {"shop_item", "y"}}).empty());
 }
 

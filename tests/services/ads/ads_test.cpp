@@ -25,7 +25,7 @@ protected:
     }
 
     void placement(int id, const Map& columns = {}) {
-        Map row{{"id", id},       {"name", "place"}, {"active", 1},          {"req_ml", "[]"},
+        Map row{{"id", id},        {"name", "place"}, {"active", 1},          {"req_ml", "[]"},
                 {"max_daily", -1}, {"ad_delay", -1},  {"max_per_session", -1}};
         for (auto& [column, value] : columns) row.set(column, value);
         TypeSelect::Singleton().append("ad_placements", {{std::to_string(id), row}});

@@ -38,7 +38,8 @@ class OffersShelf : public GalleryPart {
         ShopItemButtonMachine* button = tile.child("buy")->get<ShopItemButtonMachine>();
         button->setState(offer->offeringType());
         button->setPrice(*offer);
-        Action refresh = whileAlive(button, [button, item = offer.get()] { button->setInteractable(item->available()); });
+        Action refresh =
+            whileAlive(button, [button, item = offer.get()] { button->setInteractable(item->available()); });
         refresh();
         offer->activateListeners();
         offer->onUpdateAvailablilty.add(this, refresh);

@@ -1,15 +1,23 @@
 #include "features/store/offers/shop_item_button_machine.hpp"
 
 #include "display/rules/ml_display.hpp"
+#include "engine/draw/image.hpp"
 #include "engine/text/label.hpp"
 #include "engine/ui/button.hpp"
 
-const ClassInfo ShopItemButtonMachine::info("ShopItemButtonMachine", &MonoStateMachine::info,
-                                            makes<ShopItemButtonMachine>(),
-                                            {field("mlPriceDisplay", &ShopItemButtonMachine::mlPriceDisplay),
-                                             field("button", &ShopItemButtonMachine::button),
-                                             field("priceText", &ShopItemButtonMachine::priceText)},
-                                            {method("tapBuy", &ShopItemButtonMachine::tapBuy)});
+const ClassInfo ShopItemButtonMachine::info(
+    "ShopItemButtonMachine", &MonoStateMachine::info, makes<ShopItemButtonMachine>(),
+    {field("mlPriceDisplay", &ShopItemButtonMachine::mlPriceDisplay), field("button", &ShopItemButtonMachine::button),
+     field("priceText", &ShopItemButtonMachine::priceText), field("_face", &ShopItemButtonMachine::_face),
+     field("_forMoney", &ShopItemButtonMachine::_forMoney), field("_otherwise", &ShopItemButtonMachine::_otherwise)},
+    {method("tapBuy", &ShopItemButtonMachine::tapBuy)});
+
+void ShopItemButtonMachine::onCreated() {
+    MonoStateMachine::onCreated();
+    onStateChanged.add(this, [this](MonoState*, MonoState*) {
+        if (_face) _face->setSprite(state<StatePrice>() ? _forMoney : _otherwise);
+    });
+}
 
 void ShopItemButtonMachine::setState(ShopItem::ItemType type) {
     using Type = ShopItem::ItemType;

@@ -1,9 +1,11 @@
 #pragma once
 
+#include "engine/draw/sprite.hpp"
 #include "features/store/offers/shop_item.hpp"
 #include "framework/core/mono_state_machine.hpp"
 
 class Button;
+class Image;
 class Label;
 class MLDisplay;
 
@@ -27,7 +29,11 @@ public:
     void tapBuy() { onBuy(); }
 
 private:
+    void onCreated() override;
+
     Ref<MLDisplay> mlPriceDisplay;
     Ref<Button> button;
     Ref<Label> priceText;
+    Ref<Image> _face;  // if named, it shows the first picture for money and the second for all else
+    SpritePtr _forMoney, _otherwise;
 };

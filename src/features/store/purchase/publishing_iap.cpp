@@ -14,6 +14,7 @@
 #include "data/live/tabulon.hpp"
 #include "data/types/type_select.hpp"
 #include "data/user/user.hpp"
+#include "engine/files/settings.hpp"
 #include "engine/services/money/store.hpp"
 #include "engine/services/people/social.hpp"
 #include "net/commands/shop/purchases.hpp"
@@ -44,6 +45,17 @@ bool hasServer() {
 // A developer's switch: the store is left thinking that the payment has not arrived.
 bool breaksPurchases() {
     return Game::Me() && Game::Me()->isDev() && Game::Me()->getInt("break_purchases") == 1;
+}
+
+bool onCanvas() {
+    return Config::DistributionPlatform() == DistributionPlatform::FacebookCanvas;
+}
+
+// The social network does not offer a payment again, so the device keeps it until the server has answered.
+constexpr const char* canvasPaymentKey = "canvas_payment";
+void keepCanvasPayment(int32_t typeId, const Text& payload) {
+    Settings::current().set(canvasPaymentKey, Json::write(Map{{"id", std::to_string(typeId)}, {"receipt", payload}}));
+    Settings::current().flush();
 }
 
 Text storeIdOf(const TypeRow& row, std::string_view column) {
@@ -77,6 +89,7 @@ Value productOf(const Value& payment) {
 TypeRowPtr rowOf(const Value& payment) {
     TypeTablePtr iaps = TypeSelect::Select("iaps");
     Text storeId = productOf(payment)["storeId"].text();
+    if (iaps && onCanvas()) return iaps->row(payment["id"].text());
     if (!iaps || storeId.empty()) return nullptr;
     for (auto& [platform, store, column] : storeColumns) {
         if (platform != Config::DistributionPlatform()) continue;
@@ -98,11 +111,13 @@ Value describe(const Value& payment) {
 }
 
 void confirm(const Value& payment) {
-    StoreService::confirm(payment["transaction"].text());
+    if (onCanvas()) return Settings::current().remove(canvasPaymentKey);
+    if (!payment.none()) StoreService::confirm(payment["transaction"].text());
 }
 
 void logRevenue(const Value& payment) {
     Value product = productOf(payment);
+    if (product.none()) return;
     Helpers::AttributionRevenueEvent(product["price"].number(), product["currency"].text(),
                                      payment["transaction"].text());
 }
@@ -196,7 +211,7 @@ private:
     }
     void answered(const ServerRequest& reply) {
         qa("2", {{"iap_id", _m->_typeId}});
-        if (!_payment.none() && !breaksPurchases()) confirm(_payment);
+        if (!breaksPurchases()) confirm(_payment);
         qa("3", {{"iap_id", _m->_typeId}});
 
         if (!_m->_purchaseDelegate)
@@ -237,7 +252,7 @@ class PublishingIAP::StateBuying : public ParentState {
             _atTheStore = true;
             StoreService::onNotPaid().add(this, [this](const Value& failure) { OnPurchaseFailed(failure); });
             StoreService::buy(std::to_string(_m->_typeId));
-        } else if (Config::DistributionPlatform() == DistributionPlatform::FacebookCanvas) {
+        } else if (onCanvas()) {
             payOnCanvas();
         } else {
             process(Json::write(
@@ -258,9 +273,11 @@ class PublishingIAP::StateBuying : public ParentState {
     void canvasAnswered(const Value& result) {
         if (_aborting) return;
         std::string_view status = result["error_code"].none() ? result["status"].text() : "";
-        if (status == "completed") return process(Bytes::toBase64(Json::write(result)));
         if (status == "initiated") return _m->tell(&IIAPDelegate::onTransactionPending);
-        fail("Transaction Error", "facebook");
+        if (status != "completed") return fail("Transaction Error", "facebook");
+        Text payload = Bytes::toBase64(Json::write(result));
+        keepCanvasPayment(_m->_typeId, payload);
+        process(payload);
     }
 
     void paid(const Value& payment) override {
@@ -411,6 +428,11 @@ PublishingIAP& PublishingIAP::Singleton() {
     PublishingIAP& made = *(*thePurchases = std::make_shared<PublishingIAP>());
     StoreService::onPaid().add(&made, &PublishingIAP::ProcessPurchase);
     made.toState<StateInitializing>();
+    if (onCanvas() && Settings::current().has(canvasPaymentKey)) {
+        constexpr double untilAScreenListens = 1.5;
+        Value kept = Json::read(Settings::current().text(canvasPaymentKey));
+        Game::DelayedCallback(whileAlive(&made, [&made, kept] { made.ProcessPurchase(kept); }), untilAScreenListens);
+    }
     return made;
 }
 

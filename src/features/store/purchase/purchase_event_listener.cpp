@@ -44,7 +44,8 @@ void PurchaseEventListener::restoreSalePackage() {
     constexpr int mostEmptyAnswers = 3;
     if (!SalePackages::hasRecoverablePackage() || _emptyAnswers >= mostEmptyAnswers) return doNext();
     toState<StatePurchaseDisplayed>();
-    ServerBase::SalePackagesRecover(whileAlive(this, [this](const ServerRequest& req) { afterSalePackageRecord(req); }));
+    ServerBase::SalePackagesRecover(
+        whileAlive(this, [this](const ServerRequest& req) { afterSalePackageRecord(req); }));
 }
 
 void PurchaseEventListener::afterSalePackageRecord(const ServerRequest& req) {
