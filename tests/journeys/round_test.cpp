@@ -258,11 +258,13 @@ TEST_F(RoundJourney, ARefusalALostConnectionAndAKillStrandNobody) {
     back();
     waitForLobby();
 
+    purse = storedAmount(tokens);
     startRound({.cards = 4});
     playBalls(25);
     restart(minute);
     look("after the kill", 2);
-    while (dialog()) back(), run(1);
+    EXPECT_GE(storedAmount(tokens), purse) << "the stake has come back";
+    waitFor([&] { return back(), !dialog(); });
     orderRound({});
     waitForPlay();
     playToTheEnd();

@@ -31,6 +31,7 @@ public:
 
     const std::vector<Call>& calls() const { return _calls; }
     std::vector<Map> calls(std::string_view service, std::string_view operation) const;  // their arguments
+    void forgetCalls() { _calls.clear(); }
 
     Value fact(std::string_view service, std::string_view name) override;
 

@@ -94,6 +94,7 @@ void ServerRequest::answered(const std::string& reply) {
     if (_options.sendBehaviour == SendBehaviour::InQueue) RequestQueue::current().release();
 }
 
-void ServerRequest::call(const Callback& callback) const {
+void ServerRequest::call(Callback& kept) const {
+    Callback callback = std::exchange(kept, {});
     if (callback) guard("reply", [&] { callback(*this); });
 }

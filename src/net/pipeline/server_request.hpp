@@ -70,7 +70,7 @@ private:
 
     void answered(const std::string& reply) override;
     void writeEnvelope();
-    void call(const Callback& callback) const;
+    void call(Callback& callback) const;  // and lets go of it: whoever it holds may keep this reply in turn
 
     Options _options;
     std::string _raw;
