@@ -24,6 +24,8 @@
 #include "room/balls/bingo_ball.hpp"
 #include "room/counters/shared_currency_counter.hpp"
 #include "room/hall/modal_bingo_room.hpp"
+#include "common/settings/constants_bingo.hpp"
+#include "room/offers/modal_add_more_balls.hpp"
 #include "room/offers/modal_additional_daubs.hpp"
 
 namespace {
@@ -39,6 +41,11 @@ int shownReward(int currency) {
     for (const TabulonMLPtr& token : Scene::current().find("panel/rewards")->get<MLDisplay>()->totalML()->tokens())
         if (Convert::integer(token->asArray()["rowKey"]) == currency) return static_cast<int>(token->target());
     return 0;
+}
+int bonusCellsLeft() {
+    return static_cast<int>(std::ranges::count_if(Context::Get<BingoInformation>()->allCells(), [](BingoCardCell* cell) {
+        return !cell->daubed() && cell->prize() == Constants::CellPrizes::BonusPointsId;
+    }));
 }
 int daubs() {
     return Context::Get<BingoInformation>()->getDaubCount();
@@ -153,6 +160,28 @@ TEST_F(RoundJourney, DaubsAreBoughtAtARisingPriceUntilTheTimeRunsOut) {
     waitFor([&] { return dialog<ModalRoundResults>(); }, 30);
     look("results");
     EXPECT_EQ(server.commands("BingoGameEnd").size(), 1u);
+}
+
+TEST_F(RoundJourney, MoreBallsAreSoldAndCalled) {
+    begin("dev");
+    startRound({.kind = "More balls"});
+    playUntil([&] { return dialog<ModalAddMoreBalls>(); }, Hands::Daubs);
+    back();
+    look("more balls");
+    EXPECT_TRUE(shows("x" + std::to_string(10 * Context::Get<BingoInformation>()->availableDaubCount() + 25 * bonusCellsLeft())));
+    int64_t tickets = storedAmount(pinkTickets);
+
+    server.refuseNext("ShopBuy");
+    tap("buy");
+    waitFor([&] { return dialog<ModalMessage>(); });
+    tapText("okay");
+    tap("buy");
+    film("flight", 1.6, 4);
+    waitFor([&] { return !dialog(); });
+    EXPECT_EQ(storedAmount(pinkTickets), tickets - 5);
+    EXPECT_EQ(textAt("count/ballCounter/numberParent/number"), "5");
+    playToTheEnd();
+    EXPECT_EQ(Context::Get<BingoEnder>()->ballsCalled(), 45);
 }
 
 TEST_F(RoundJourney, PowerUpsAndDaubsCanBeLeftToTheGame) {

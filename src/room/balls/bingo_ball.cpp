@@ -42,9 +42,13 @@ void BingoBall::didExitPool() {
 }
 
 void BingoBall::setBallImage(size_t index) {
-    if (index < ballColours.size()) ballBackground->setSprite(ballColours[index]);
-    if (index < _tints.size()) ballBackground->setColour(_tints[index]);
-    if (index < _faces.size() && _face) _face->setSprite(_faces[index]);
+    dress(*ballBackground, _face.get(), index);
+}
+
+void BingoBall::dress(Image& background, Image* face, size_t index) const {
+    background.setSprite(index < ballColours.size() ? ballColours[index] : ballBackground->sprite());
+    background.setColour(index < _tints.size() ? _tints[index] : Colour::white);
+    if (face && _face) face->setSprite(index < _faces.size() ? _faces[index] : _face->sprite());
 }
 
 Tween BingoBall::flashBackGround(double duration) {

@@ -1,6 +1,9 @@
 #include "room/dev/room_samples.hpp"
 
 #include "bingo/flow/bingo_prepare.hpp"
+#include "bingo/flow/bingo_ender.hpp"
+#include "bingo/flow/bingo_state.hpp"
+#include "room/offers/modal_add_more_balls.hpp"
 #include "bingo/player/active_cards.hpp"
 #include "bingo/room/bingo_room_settings.hpp"
 #include "common/rules/player_room.hpp"
@@ -33,6 +36,16 @@ const ClassInfo RoomPartSamples::info("RoomPartSamples", &Component::info, makes
 namespace {
 const Server::Command<Text> DevNextRound("DevNextRound", {"kind"});
 
+// Once, in place of the round's end.
+void offerMoreBalls(Object& screen) {
+    Ref<BingoEnder> ender = screen.get<BingoEnder>();
+    screen.get<BingoState>()->onOutOfBalls.add(ender.get(), once([ender] {
+        Action release = ender->pauseGameEnd();
+        ModalAddMoreBalls::Make([=] { release(), ender->gameContinue(); }, [=] { release(), ender->gameEnd(); },
+                                ender->object().get<ActiveCards>()->getRemainingItems());
+    }));
+}
+
 // What the bingo screen must find when it opens. A setting is switched on for as long as that screen stays.
 void prepareScreenFor(const Text& kind) {
     int32_t id = kind == "Graded" ? Constants::Settings::GameGrading : Constants::Settings::FTUERiggedProgression;
@@ -45,6 +58,7 @@ void prepareScreenFor(const Text& kind) {
             return following->disconnect();
         }
         if (auto* cards = screen->get<ActiveCards>(); cards && kind == "Tutorial") cards->setTutorialActive();
+        if (screen->get<BingoEnder>() && kind == "More balls") offerMoreBalls(*screen);
         if (!setting) return;
         before = setting->getRaw("value");
         setting->set("value", "1");

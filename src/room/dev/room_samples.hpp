@@ -14,7 +14,7 @@ public:
     void setLight(int32_t light);
     void setEvent(bool event);
     void toggleLayout();
-    void play(const Text& kind);  // "Random", "Guaranteed", "Tutorial", "Rigged", "Planned" or "Graded"
+    void play(const Text& kind);  // "Random", "Guaranteed", "Tutorial", "Rigged", "Planned", "Graded", "More balls"
 
 private:
     void onStarted() override { show(); }
