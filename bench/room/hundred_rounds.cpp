@@ -17,7 +17,7 @@ TEST_F(RoundJourney, AHundredRounds) {
         playToTheEnd();
         backToLobby();
         server.forgetCommands();
-        ScriptedOutside::current().forgetCalls();
+        ScriptedOutside::current()->forgetCalls();
         if (played % 10 != 0) continue;
         std::printf("%6d  %10lld  %11lld  %7zu  %6zu\n", played, (MemoryUse::now().used - sqlite3_memory_used()) / 1024,
                     sqlite3_memory_used() / 1024, Scene::current().objectCount(), Tweens::current().count());
