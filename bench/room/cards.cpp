@@ -92,6 +92,7 @@ void drawCalls(benchmark::State& state) {
     for (auto _ : state) {
         FrameLoop::current().step();
         state.counters["atRest"] = renderer->statistics().batches;
+        state.counters["fills"] = renderer->statistics().fills;
         Room::burst();
         for (int frame = 0; frame < 240; ++frame) {
             FrameLoop::current().step();

@@ -9,6 +9,7 @@
 #include "bingo/player/power_up_manager.hpp"
 #include "bingo/room/bingo_information.hpp"
 #include "bingo/score/score_keeping.hpp"
+#include "common/settings/constants_bingo.hpp"
 #include "data/live/row_set.hpp"
 #include "data/user/user.hpp"
 #include "display/connection/modal_connection_error.hpp"
@@ -24,7 +25,6 @@
 #include "room/balls/bingo_ball.hpp"
 #include "room/counters/shared_currency_counter.hpp"
 #include "room/hall/modal_bingo_room.hpp"
-#include "common/settings/constants_bingo.hpp"
 #include "room/offers/modal_add_more_balls.hpp"
 #include "room/offers/modal_additional_daubs.hpp"
 
@@ -43,9 +43,9 @@ int shownReward(int currency) {
     return 0;
 }
 int bonusCellsLeft() {
-    return static_cast<int>(std::ranges::count_if(Context::Get<BingoInformation>()->allCells(), [](BingoCardCell* cell) {
-        return !cell->daubed() && cell->prize() == Constants::CellPrizes::BonusPointsId;
-    }));
+    return static_cast<int>(std::ranges::count_if(
+        Context::Get<BingoInformation>()->allCells(),
+        [](BingoCardCell* cell) { return !cell->daubed() && cell->prize() == Constants::CellPrizes::BonusPointsId; }));
 }
 int daubs() {
     return Context::Get<BingoInformation>()->getDaubCount();
@@ -168,7 +168,8 @@ TEST_F(RoundJourney, MoreBallsAreSoldAndCalled) {
     playUntil([&] { return dialog<ModalAddMoreBalls>(); }, Hands::Daubs);
     back();
     look("more balls");
-    EXPECT_TRUE(shows("x" + std::to_string(10 * Context::Get<BingoInformation>()->availableDaubCount() + 25 * bonusCellsLeft())));
+    EXPECT_TRUE(shows(
+        "x" + std::to_string(10 * Context::Get<BingoInformation>()->availableDaubCount() + 25 * bonusCellsLeft())));
     int64_t tickets = storedAmount(pinkTickets);
 
     server.refuseNext("ShopBuy");

@@ -25,9 +25,10 @@ const EnumNames<Image::Origin> originNames("Image.Origin", {{"Left", Image::Orig
 
 const ClassInfo Image::info("Image", &Graphic::info, makes<Image>(),
                             {field("_sprite", &Image::_sprite), field("_mode", &Image::_mode),
-                             field("_sliceScale", &Image::_sliceScale), field("_keepsAspect", &Image::_keepsAspect),
-                             field("_fill", &Image::_fill), field("_origin", &Image::_origin),
-                             field("_clockwise", &Image::_clockwise), field("_fillAmount", &Image::_fillAmount)},
+                             field("_rim", &Image::_rim), field("_sliceScale", &Image::_sliceScale),
+                             field("_keepsAspect", &Image::_keepsAspect), field("_fill", &Image::_fill),
+                             field("_origin", &Image::_origin), field("_clockwise", &Image::_clockwise),
+                             field("_fillAmount", &Image::_fillAmount)},
                             {method("setPicture", &Image::setPicture), method("setNativeSize", &Image::setNativeSize),
                              method("setFillAmount", &Image::setFillAmount)});
 
@@ -115,7 +116,14 @@ void Image::draw(Painter& painter) {
     else
         stretch(*_sprite, place, patches);
 
-    if (_fill == Fill::Full || _fillAmount >= 1) {
+    if (Rect inner = place.grown(-_rim); _rim > 0 && !inner.empty()) {
+        for (const Rect& side :
+             {Rect{place.x, place.y, place.width, _rim}, Rect{place.x, inner.endY(), place.width, _rim},
+              Rect{place.x, inner.y, _rim, inner.height}, Rect{inner.endX(), inner.y, _rim, inner.height}})
+            for (const Patch& patch : patches)
+                if (Patch rest = cut(patch, side); !rest.where.empty())
+                    painter.picture(*_sprite, rest.where, rest.part);
+    } else if (_fill == Fill::Full || _fillAmount >= 1) {
         for (const Patch& patch : patches) painter.picture(*_sprite, patch.where, patch.part);
     } else if (_fill == Fill::Horizontal || _fill == Fill::Vertical) {
         bool across = _fill == Fill::Horizontal;

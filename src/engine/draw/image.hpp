@@ -49,6 +49,7 @@ private:
     SpritePtr _sprite;
     Mode _mode = Mode::Whole;
     float _sliceScale = 1;
+    float _rim = 0;  // above 0 only so much of its edge is drawn: for a shadow whose middle is covered anyway
     bool _keepsAspect = false;
     Fill _fill = Fill::Full;
     Origin _origin = Origin::Left;

@@ -21,7 +21,7 @@ public:
     virtual Tween animateOut(bool right);  // hops to that side, and falls
 
     const std::vector<SpritePtr>& getBallSprites() const { return ballColours; }
-    void setBallImage(size_t index);  // of a column
+    void setBallImage(size_t index);                                 // of a column
     void dress(Image& background, Image* face, size_t index) const;  // gives that look to other pictures
     Tween flashBackGround(double duration);
 

@@ -1,9 +1,8 @@
 #include "room/dev/room_samples.hpp"
 
-#include "bingo/flow/bingo_prepare.hpp"
 #include "bingo/flow/bingo_ender.hpp"
+#include "bingo/flow/bingo_prepare.hpp"
 #include "bingo/flow/bingo_state.hpp"
-#include "room/offers/modal_add_more_balls.hpp"
 #include "bingo/player/active_cards.hpp"
 #include "bingo/room/bingo_room_settings.hpp"
 #include "common/rules/player_room.hpp"
@@ -18,6 +17,7 @@
 #include "room/banners/bingo_card_glint_animation.hpp"
 #include "room/banners/shared_multiple_bingos.hpp"
 #include "room/banners/shared_ready_go.hpp"
+#include "room/offers/modal_add_more_balls.hpp"
 
 const ClassInfo RoundSamples::info(
     "RoundSamples", &Component::info, makes<RoundSamples>(),
@@ -39,11 +39,12 @@ const Server::Command<Text> DevNextRound("DevNextRound", {"kind"});
 // Once, in place of the round's end.
 void offerMoreBalls(Object& screen) {
     Ref<BingoEnder> ender = screen.get<BingoEnder>();
-    screen.get<BingoState>()->onOutOfBalls.add(ender.get(), once([ender] {
-        Action release = ender->pauseGameEnd();
-        ModalAddMoreBalls::Make([=] { release(), ender->gameContinue(); }, [=] { release(), ender->gameEnd(); },
-                                ender->object().get<ActiveCards>()->getRemainingItems());
-    }));
+    screen.get<BingoState>()->onOutOfBalls.add(
+        ender.get(), once([ender] {
+            Action release = ender->pauseGameEnd();
+            ModalAddMoreBalls::Make([=] { release(), ender->gameContinue(); }, [=] { release(), ender->gameEnd(); },
+                                    ender->object().get<ActiveCards>()->getRemainingItems());
+        }));
 }
 
 // What the bingo screen must find when it opens. A setting is switched on for as long as that screen stays.

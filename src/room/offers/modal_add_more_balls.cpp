@@ -24,6 +24,7 @@
 #include "framework/canvas/transform_extensions.hpp"
 #include "framework/dev/menu/dialog_samples.hpp"
 #include "framework/lists/mono_tray2.hpp"
+#include "framework/screens/context.hpp"
 #include "fx/flight/bursts.hpp"
 #include "fx/skeleton/skeleton_character_animation.hpp"
 #include "fx/tween/named_eases.hpp"
@@ -33,9 +34,21 @@
 #include "room/prizes/chicklet_card_item_display.hpp"
 #include "room/progress/fail_safe.hpp"
 #include "sync/local/local_inventory_manager.hpp"
-#include "framework/screens/context.hpp"
 
-const ClassInfo ModalAddMoreBalls::info("ModalAddMoreBalls", &MonoModalAnimated::info, makes<ModalAddMoreBalls>(), {field("_counterAnchor", &ModalAddMoreBalls::_counterAnchor), field("_content", &ModalAddMoreBalls::_content), field("_mascotAnchor", &ModalAddMoreBalls::_mascotAnchor), field("_currencyDisplay", &ModalAddMoreBalls::_currencyDisplay), field("_buyButtonMachine", &ModalAddMoreBalls::_buyButtonMachine), field("_giveUpButton", &ModalAddMoreBalls::_giveUpButton), field("_prizeDisplay", &ModalAddMoreBalls::_prizeDisplay), field("_itemTray", &ModalAddMoreBalls::_itemTray), field("_ballImages", &ModalAddMoreBalls::_ballImages), field("_fadeGroup", &ModalAddMoreBalls::_fadeGroup), field("_offerText", &ModalAddMoreBalls::_offerText), field("_flySound", &ModalAddMoreBalls::_flySound), field("_mascotOffPosition", &ModalAddMoreBalls::_mascotOffPosition), field("_maxItemDisplay", &ModalAddMoreBalls::_maxItemDisplay), field("_mascotPath", &ModalAddMoreBalls::_mascotPath)}, {method("tapGiveUp", &ModalAddMoreBalls::tapGiveUp)});
+const ClassInfo ModalAddMoreBalls::info(
+    "ModalAddMoreBalls", &MonoModalAnimated::info, makes<ModalAddMoreBalls>(),
+    {field("_counterAnchor", &ModalAddMoreBalls::_counterAnchor), field("_content", &ModalAddMoreBalls::_content),
+     field("_mascotAnchor", &ModalAddMoreBalls::_mascotAnchor),
+     field("_currencyDisplay", &ModalAddMoreBalls::_currencyDisplay),
+     field("_buyButtonMachine", &ModalAddMoreBalls::_buyButtonMachine),
+     field("_giveUpButton", &ModalAddMoreBalls::_giveUpButton),
+     field("_prizeDisplay", &ModalAddMoreBalls::_prizeDisplay), field("_itemTray", &ModalAddMoreBalls::_itemTray),
+     field("_ballImages", &ModalAddMoreBalls::_ballImages), field("_fadeGroup", &ModalAddMoreBalls::_fadeGroup),
+     field("_offerText", &ModalAddMoreBalls::_offerText), field("_flySound", &ModalAddMoreBalls::_flySound),
+     field("_mascotOffPosition", &ModalAddMoreBalls::_mascotOffPosition),
+     field("_maxItemDisplay", &ModalAddMoreBalls::_maxItemDisplay),
+     field("_mascotPath", &ModalAddMoreBalls::_mascotPath)},
+    {method("tapGiveUp", &ModalAddMoreBalls::tapGiveUp)});
 
 namespace {
 const DialogSample moreBallsSample("modal_add_more_balls", nullptr);
@@ -43,11 +56,18 @@ constexpr double slideSeconds = 0.5;
 constexpr float counterIn = -65, mascotIn = -100;
 
 TabulonMLPtr currencyGift(int32_t currency, int32_t amount) {
-    return TabulonML::Make(List{Map{{"type", "cell"}, {"rowSet", "currencies"}, {"rowKey", std::to_string(currency)}, {"column", "amount"}, {"operator", "+="}, {"target", amount}, {"cmb", 1}}});
+    return TabulonML::Make(List{Map{{"type", "cell"},
+                                    {"rowSet", "currencies"},
+                                    {"rowKey", std::to_string(currency)},
+                                    {"column", "amount"},
+                                    {"operator", "+="},
+                                    {"target", amount},
+                                    {"cmb", 1}}});
 }
 }  // namespace
 
-void ModalAddMoreBalls::Make(Action afterBuy, Action giveUp, std::vector<CardItemPtr> remainingItems, Step<ModalAddMoreBalls> initialize, const Text& key) {
+void ModalAddMoreBalls::Make(Action afterBuy, Action giveUp, std::vector<CardItemPtr> remainingItems,
+                             Step<ModalAddMoreBalls> initialize, const Text& key) {
     MonoModal::Make<ModalAddMoreBalls>(
         [=](ModalAddMoreBalls& offer) {
             offer.initialize(afterBuy, giveUp, remainingItems);
@@ -67,7 +87,8 @@ void ModalAddMoreBalls::initialize(Action afterBuy, Action giveUp, std::vector<C
         _mascotPath = Format::compose(GenericMascotPath, std::array{row["bundle"], row["acronym"]});
     if (_mascotPath.empty() || !_mascotAnchor) return;
     _mascotAnchor->destroyChildren();  // the house's own
-    Helpers::CreateSceneObject(_mascotPath, [](Object& mascot) { mascot.setScale(0.75f); }, _mascotAnchor.get());
+    Helpers::CreateSceneObject(
+        _mascotPath, [](Object& mascot) { mascot.setScale(0.75f); }, _mascotAnchor.get());
 }
 
 ModalAddMoreBalls& ModalAddMoreBalls::initMaxItemDisplay(int32_t limit) {
@@ -80,7 +101,8 @@ void ModalAddMoreBalls::make() {
     auto* information = Context::Get<BingoInformation>();
     if (!information) return close();
 
-    _shopItem = std::make_shared<ShopItem>(information->bingoRoomSettings()->bingoRoomRules()->getInt("call_more_balls_shop_id"));
+    _shopItem = std::make_shared<ShopItem>(
+        information->bingoRoomSettings()->bingoRoomRules()->getInt("call_more_balls_shop_id"));
     if (_shopItem->cost()) _shopItem->cost()->activateEvents();
     _buyButtonMachine->setState(_shopItem->offeringType());
     _buyButtonMachine->setPrice(*_shopItem);
@@ -109,7 +131,8 @@ void ModalAddMoreBalls::showRemainingPrizes() {
     std::map<int32_t, int32_t> currencies;
     std::vector<CardItemDisplayData> collection;
     int32_t bonusCells = 0;
-    auto multiplier = static_cast<int32_t>(std::ceil(Context::Get<BingoInformation>()->bingoRoomSettings()->bingoRoomRules()->getFloat("overall_multiplier")));
+    auto multiplier = static_cast<int32_t>(std::ceil(
+        Context::Get<BingoInformation>()->bingoRoomSettings()->bingoRoomRules()->getFloat("overall_multiplier")));
     for (const CardItemPtr& item : _remainingItems) {
         if (item->rowSet() == "lo_item_generation") {
             auto same = std::ranges::find(collection, item->rowKey(), &CardItemDisplayData::cardItemId);
@@ -125,14 +148,18 @@ void ModalAddMoreBalls::showRemainingPrizes() {
 
     auto takePlace = [left = _maxItemDisplay]() mutable { return left < 0 || (left > 0 && left--); };
     auto showCurrency = [&](int32_t id) {
-        if (currencies[id] > 0 && takePlace()) _prizeDisplay->show(currencyGift(id, currencies[id]), MLDisplay::Shown::Keep);
+        if (currencies[id] > 0 && takePlace())
+            _prizeDisplay->show(currencyGift(id, currencies[id]), MLDisplay::Shown::Keep);
     };
     showCurrency(BingosId);
     for (const CardItemDisplayData& kind : collection)
-        if (takePlace()) _itemTray->addDefaultChicklet<ChickletCardItemDisplay>([&](auto& entry) { entry.init(kind.cardItem(), kind.amount()); });
+        if (takePlace())
+            _itemTray->addDefaultChicklet<ChickletCardItemDisplay>(
+                [&](auto& entry) { entry.init(kind.cardItem(), kind.amount()); });
     for (int32_t id : {ClubBallId, ChestId, MinigameId, PuzzlePieceId}) showCurrency(id);
     if (takePlace())
-        _itemTray->addDefaultChicklet<ChickletCardItemDisplay>([&](auto& entry) { entry.init(TournamentPointsId, pointsToWin(bonusCells), false); });
+        _itemTray->addDefaultChicklet<ChickletCardItemDisplay>(
+            [&](auto& entry) { entry.init(TournamentPointsId, pointsToWin(bonusCells), false); });
 }
 
 int32_t ModalAddMoreBalls::pointsToWin(int32_t bonusCells) const {
@@ -170,7 +197,8 @@ void ModalAddMoreBalls::slideIn() {
 void ModalAddMoreBalls::slideOut(Action then) {
     Sequence(this)
         .append(tween::moveXTo(_mascotAnchor, _mascotOffPosition, slideSeconds).ease(Ease::InBack, 1.1))
-        .join(tween::moveYTo(_currencyDisplay, -counterIn, slideSeconds).ease(AnimationCurveLibrary::GetCurve(AnimationEase::EaseIn1)))
+        .join(tween::moveYTo(_currencyDisplay, -counterIn, slideSeconds)
+                  .ease(AnimationCurveLibrary::GetCurve(AnimationEase::EaseIn1)))
         .join(tween::scaleTo(_content, 0, slideSeconds).ease(Ease::InBack, 1.1))
         .join(tween::fadeTo(_fadeGroup.get(), 0, slideSeconds).ease(Ease::InQuad))
         .onComplete([this, then = std::move(then)] {
@@ -217,7 +245,9 @@ void ModalAddMoreBalls::sendBalls(int32_t pricePaid) {
     for (const Ref<Image>& image : _ballImages) {
         Ref<Object> ball = &image->object();
         Sequence flight(this);
-        flight.call([ball] { TransformExtensions::SetCanvasLayer(*ball, CanvasManager::Layer::TopMost, Placement::KeepWorld); });
+        flight.call([ball] {
+            TransformExtensions::SetCanvasLayer(*ball, CanvasManager::Layer::TopMost, Placement::KeepWorld);
+        });
         ABAnimation::Anim_BurstSuck(flight, *ball, _ballCounter ? _ballCounter.get() : &object(), 0.5);
         flight.call([ball] {
             if (auto* display = BingoOthersDisplay::Instance()) display->addMoreBalls(1);
@@ -230,7 +260,8 @@ void ModalAddMoreBalls::sendBalls(int32_t pricePaid) {
 }
 
 void ModalAddMoreBalls::afterBallsLanded() {
-    if (auto* shown = LocalInventoryManager::Instance()) shown->resetLocalRow("currencies", {Constants::Currencies::PinkTicketId});
+    if (auto* shown = LocalInventoryManager::Instance())
+        shown->resetLocalRow("currencies", {Constants::Currencies::PinkTicketId});
     slideOut([bought = _buyAction] {
         if (bought) bought();
         if (auto* bar = SharedBingoRoomBallProgress::Instance()) bar->forceUpdateBallProgress();

@@ -48,7 +48,8 @@ TEST_F(RequestsTest, WhoeverKeepsHisReplyIsNotKeptByIt) {
     for (int together : {1, 2}) {
         auto keeper = std::make_shared<std::shared_ptr<const Posting>>();
         std::weak_ptr watched = keeper;
-        for (int i = 0; i < together; ++i) look([keeper](const ServerRequest& reply) { *keeper = reply.shared_from_this(); });
+        for (int i = 0; i < together; ++i)
+            look([keeper](const ServerRequest& reply) { *keeper = reply.shared_from_this(); });
         keeper = nullptr;
         seconds(1);
         EXPECT_TRUE(watched.expired()) << together;
