@@ -1,6 +1,7 @@
 #include "tests/journeys/support/round_journey.hpp"
 
 #include "base/value/convert.hpp"
+#include "base/value/json.hpp"
 #include "bingo/caller/bingo_ball_caller.hpp"
 #include "bingo/flow/bingo_ender.hpp"
 #include "bingo/flow/bingo_state.hpp"
@@ -183,6 +184,32 @@ TEST_F(RoundJourney, MoreBallsAreSoldAndCalled) {
     EXPECT_EQ(textAt("count/ballCounter/numberParent/number"), "5");
     playToTheEnd();
     EXPECT_EQ(Context::Get<BingoEnder>()->ballsCalled(), 45);
+}
+
+TEST_F(RoundJourney, WithoutStockAPowerUpIsBoughtByHandOnly) {
+    Map none;
+    for (int id = 1; id <= 12; ++id) none.set(std::to_string(id), Map{{"type", id}, {"amount", 0}});
+    Map rows{{"power_ups", none},
+             {"currencies", Map{{"14", Map{{"amount", 3}}}}},
+             {"personal", Map{{"", Map{{"auto_power_up", 1}, {"fourCardOn", 1}}}}}};
+    begin({.player = "dev", .rows = Json::write(rows), .profile = "iphone-notch"});
+    startRound({.cards = 4});
+    playUntil([] { return powerUps().powerUpReady(); }, Hands::Daubs);
+    look("for sale", 2);
+    EXPECT_EQ(storedAmount(pinkTickets), 3);
+    int64_t price = Convert::integer(textAt("cost/price")).value_or(0);
+    tap("powerUp");
+    run(1);
+    EXPECT_GT(price, 0);
+    EXPECT_EQ(storedAmount(pinkTickets), 3 - price);
+
+    // With the last ticket gone it leads to the shop, and the balls wait.
+    playUntil([&] { return dialog(); });
+    int left = ballsLeft();
+    look("no tickets", 10);
+    EXPECT_EQ(ballsLeft(), left);
+    tapText("okay");
+    playBalls(1, Hands::Idle);
 }
 
 TEST_F(RoundJourney, PowerUpsAndDaubsCanBeLeftToTheGame) {
