@@ -1,6 +1,7 @@
 #include "room/counters/shared_currency_counter.hpp"
 
 #include "base/value/convert.hpp"
+#include "bingo/card/card_item.hpp"
 #include "bingo/room/bingo_information.hpp"
 #include "common/audio/sound_player.hpp"
 #include "common/content/content_slot.hpp"
@@ -12,6 +13,7 @@
 #include "engine/motion/fade.hpp"
 #include "engine/motion/move.hpp"
 #include "engine/text/label.hpp"
+#include "features/passes/events/reward_milestones_operation.hpp"
 #include "framework/canvas/transform_extensions.hpp"
 #include "framework/screens/context.hpp"
 #include "fx/skeleton/animation_sequence_skeleton.hpp"
@@ -94,11 +96,17 @@ Value SharedCurrencyCounter::itemPicture() const {
         return row ? Value(row->getString("sprite")) : Value();
     };
     if (!room) return spriteOf("currencies", _currencyId);
-    if (int32_t item = room->bingoRoomGroup() ? room->bingoRoomGroup()->getInt("item_generation") : 0; item >= 1)
+    if (int32_t item = room->bingoRoomGroup() ? room->bingoRoomGroup()->getInt("item_generation") : 0; item >= 1) {
+        // An event dresses the items that it deals.
+        for (auto& [card, dealt] : information->cardItemSets())
+            for (const CardItemPtr& prize : dealt)
+                if (prize->rowSet() == "lo_item_generation" && prize->rowKey() == item) return prize->sprite();
         return spriteOf("lo_item_generation", item);
+    }
     if (const Value* named = room->prefabData().find("currency_id"))
         return spriteOf("currencies", Convert::integer32(*named).value_or(0));
-    return spriteOf("currencies", _currencyId);
+    auto* event = dynamic_cast<RewardMilestonesLiveOperation*>(room->liveOp.get());
+    return spriteOf("currencies", _currencyId < 1 && event ? event->currencyId() : _currencyId);
 }
 
 // Amounts
