@@ -1,7 +1,9 @@
 #include "bingo/caller/bingo_ball_caller.hpp"
+#include "bingo/flow/bingo_ender.hpp"
 #include "bingo/flow/bingo_prepare.hpp"
 #include "bingo/flow/bingo_state.hpp"
 #include "bingo/player/active_cards.hpp"
+#include "bingo/player/power_up_manager.hpp"
 #include "bingo/room/bingo_room_settings.hpp"
 #include "common/settings/constants_bingo.hpp"
 #include "common/templates/templates.hpp"
@@ -22,13 +24,13 @@
 #include "room/daub/shared_daub_animated.hpp"
 #include "room/hall/modal_bingo_room.hpp"
 #include "room/prizes/shared_card_item.hpp"
-#include "tests/journeys/support/journey.hpp"
+#include "tests/journeys/support/round_journey.hpp"
 
 namespace {
 namespace Prizes = Constants::CellPrizes;
 
 // A round whose balls come only when a test calls them.
-class CardsJourney : public Journey {
+class CardsJourney : public RoundJourney {
 protected:
     enum class Layout { Pages, AllAtOnce };
 
@@ -231,6 +233,27 @@ TEST_F(CardsJourney, PrizesArriveAndAreClaimed) {
     for (BingoCardCell* cell : card(1).allCells())
         if (cell->prize()) daub(*cell);
     look("all claimed", 8);
+}
+
+TEST_F(CardsJourney, ThroughPowerUpsAndToTheEndTheCardsShowWhatTheRoundKnows) {
+    arrive();
+    deal(4, 3);
+    caller().resumeBallCalling();
+    playUntil([] { return active().player().powerUpManager()->powerUpReady(); }, Hands::Daubs);
+    run(1);
+    tap("powerUp");
+    film("power-up", 1.5, 6);
+    playUntil([] { return Context::Get<BingoEnder>()->gameOver(); });
+    run(4.6);
+    for (BingoCard* one : active().bingoCards())
+        for (BingoCardCell* cell : one->allCells()) {
+            if (!cell->isFreeCell()) EXPECT_EQ(stamped(*cell), cell->daubed()) << cell->number();
+            if (!cell->prize()) continue;
+            SharedCardItem* prize = cell->cardItem()->sharedItem();
+            EXPECT_TRUE(prize && prize->sprite()->sprite() && prize->sprite()->alpha() == 1) << cell->prize();
+        }
+    film("end", 6, 12);
+    playToTheEnd(Hands::Idle);
 }
 
 TEST_F(CardsJourney, TheGlassesShowACalledNumberUntilItIsDaubed) {

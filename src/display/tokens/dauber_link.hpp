@@ -13,9 +13,3 @@ public:
     // In the place of the item's icon, if it has one. The answer is the moving mark, or none.
     virtual Object* showOff(const TypeRowPtr& /*dauber*/, Object& /*item*/, Image* /*icon*/) { return nullptr; }
 };
-
-// A dialog that hands things over: there a dauber celebrates once, in place of showing off again and again.
-class IShowsWhatWasReceived {
-public:
-    virtual ~IShowsWhatWasReceived() = default;
-};

@@ -1,6 +1,7 @@
 #include "boot/start_up.hpp"
 #include "display/tokens/dauber_link.hpp"
 #include "engine/draw/image.hpp"
+#include "features/collections/payout/modal_items_received.hpp"
 #include "room/daub/shared_daub.hpp"
 
 namespace {
@@ -31,7 +32,7 @@ constexpr PreviewLook previewLooks[] = {
 constexpr PreviewLook usualLook{PreviewLook::Parent, "", 0.7f, 0, "bingo4_shop", true};
 
 const PreviewLook& lookBelow(const Object& parent) {
-    if (parent.getAbove<IShowsWhatWasReceived>()) return whenReceived;
+    if (parent.getAbove<ModalItemsReceived>()) return whenReceived;
     for (const PreviewLook& look : previewLooks) {
         const Object* named = look.of == PreviewLook::Parent ? &parent : parent.parent();
         if (named && named->name().view().find(look.name) != std::string_view::npos) return look;
