@@ -97,6 +97,17 @@ TEST_F(DecoratingJourney, WhoWasAwayIsPaidForHisLeftoversOnce) {
     EXPECT_EQ(storedAmount(27), before) << "these belong to the new season";
 }
 
+TEST_F(DecoratingJourney, TheSalonPassLastsForItsSeason) {
+    arrive();
+    server.setRow(me(), "event_seasons", "1", {{"type", 1}, {"has_pass", 1}, {"has_bundle_pass", 1}});
+    for (auto [away, owned] : {std::pair(day, 1), {seasonLeft, 0}}) {
+        restart(away);
+        run(2);
+        for (const char* pass : {"has_pass", "has_bundle_pass"})
+            EXPECT_EQ(stored("event_seasons", "1")[pass].number(), owned) << pass;
+    }
+}
+
 TEST_F(DecoratingJourney, SuppliesBringAToastWithTheDecorationFromItsPack) {
     Season& season = arrive();
     own(6, 4);

@@ -1,6 +1,9 @@
 #include "engine/files/files.hpp"
 #include "engine/files/settings.hpp"
 #include "engine/services/scripted_outside.hpp"
+#include "features/decorating/event/progress_crafting_operation.hpp"
+#include "features/liveops/core/live_ops.hpp"
+#include "features/passes/events/reward_milestones_operation.hpp"
 #include "framework/dialogs/modal_message.hpp"
 #include "framework/root/game.hpp"
 #include "services/accounts/publishing_engine.hpp"
@@ -78,6 +81,8 @@ TEST_F(ServicesJourney, AConnectedAccountBringsThePlayerToAnotherDeviceWhoseOwnI
     look("connected");
     EXPECT_TRUE(shows("Facebook connected"));
     EXPECT_EQ(me(), first);
+    server.setRow(me(), "crafting_recipes", "1101", {{"type", 1101}, {"crafts", 1}});
+    server.setRow(me(), "currencies", "25", {{"amount", 13}});
 
     begin({.player = "dev", .profile = "phone-android"});
     StoredObjects::Name second = me();
@@ -87,6 +92,10 @@ TEST_F(ServicesJourney, AConnectedAccountBringsThePlayerToAnotherDeviceWhoseOwnI
     waitFor([&] { return me() == first; });
     look("the other player", 2);
     EXPECT_EQ(PublishingEngine::CurrentSession()->getForeignId(AuthenticationPlatform::DeviceID), Text(second.id));
+    auto& event = *LiveOps::ActiveItems<RewardMilestonesLiveOperation>().at(0);
+    EXPECT_TRUE(event.isReady());
+    EXPECT_EQ(event.getPremiumItemCount(), 13);
+    EXPECT_EQ(ProgressCraftingLiveOperation::GetActiveLiveOp()->getActiveRoomNode()->childNodes()[0].crafts(), 1);
 
     restart();  // the stand-in has forgotten its log-in
     EXPECT_EQ(me(), second);

@@ -49,15 +49,27 @@ ProgressCraftingLiveOperation* ProgressCraftingLiveOperation::GetActiveLiveOp() 
 void ProgressCraftingLiveOperation::init(ScheduledItem& item, Registry& registry) {
     LiveOperation::init(item, registry);
     _liveOpTypeRow = typeRow("lo_crafting_progression");
-    if (_liveOpTypeRow) {
-        setupDisplayContent();
-        for (int32_t root : Helpers::ConvertToIntList(_liveOpTypeRow->getJsonList("root_nodes").value_or(List())))
-            _nodes.emplace_back(root);
-    }
+    if (_liveOpTypeRow) setupDisplayContent();
+    readAreas();
     readEndConversion();
     _tutorialId = Helpers::ToInt32(data()["tutorial_id"]);
     _ending = Ending::Possible;  // only now does it know what becomes of the leftovers
     endTryAction();
+}
+
+void ProgressCraftingLiveOperation::changePlayer() {
+    LiveOperation::changePlayer();
+    readAreas();
+    dropToastPayout();
+    _ending = Ending::Possible;
+    _callback = nullptr;
+}
+
+void ProgressCraftingLiveOperation::readAreas() {
+    _nodes.clear();
+    if (!_liveOpTypeRow) return;
+    for (int32_t root : Helpers::ConvertToIntList(_liveOpTypeRow->getJsonList("root_nodes").value_or(List())))
+        _nodes.emplace_back(root);
 }
 
 void ProgressCraftingLiveOperation::readEndConversion() {

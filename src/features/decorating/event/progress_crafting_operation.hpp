@@ -14,6 +14,7 @@ public:
 
     void init(ScheduledItem& item, Registry& registry) override;
     void prepare() override;
+    void changePlayer() override;
     void endTryAction() override;
     int32_t tutorialId() const { return _tutorialId; }
 
@@ -65,8 +66,10 @@ protected:
 
 private:
     static void ShowToast(const Action& createCallback, const Action& callback);
+    static void dropToastPayout();
     static std::vector<ProgressCraftingLiveOperation*> running();
     const std::vector<CraftingNode>& areas() const;
+    void readAreas();
     void readEndConversion();
     void doEnd(Action callback);
     void afterEnd();

@@ -143,8 +143,12 @@ void ProgressCraftingLiveOperation::ShowToast(const Action& createCallback, cons
         if (!season->hasSeen()) return;
         if (season->checkDecorationsAvailable(toasts->payout, createCallback) > 0) break;
     }
-    toasts->payout = nullptr;
+    dropToastPayout();
     if (callback) callback();
+}
+
+void ProgressCraftingLiveOperation::dropToastPayout() {
+    toasts->payout = nullptr;
 }
 
 Action ProgressCraftingLiveOperation::ToastsPause() {

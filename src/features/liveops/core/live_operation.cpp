@@ -27,7 +27,7 @@ void LiveOperation::init(ScheduledItem& item, Registry& registry) {
     if (_started && !lobbyBundleReady()) listenForBundle();
     registry.set(std::to_string(_id), shared_from_this());
     LiveOps::OnCreated->add(this, &LiveOperation::setUpReferences);
-    _mainQueueSteps.push_back([this](Action next) { popUp(std::move(next)); });
+    _mainQueueSteps = {popUpStep()};
     endTryAction();
 }
 
@@ -189,6 +189,13 @@ bool LiveOperation::hasSeen() const {
 }
 bool LiveOperation::canAfford() const {
     return !_reqML || _reqML->canAfford();
+}
+
+void LiveOperation::changePlayer() {
+    _hasReset = _isReady = _resetAsked = _mainQueueComplete = _alertAsked = false;
+    _mainQueueSteps = {popUpStep()};
+    _alert = _alertList = nullptr;
+    _alerts.clear();
 }
 
 void LiveOperation::prepare() {

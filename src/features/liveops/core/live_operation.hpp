@@ -73,6 +73,8 @@ public:
     // The player's part in it.
     TabulonRowPtr schedulerDataRow() const;
     virtual void prepare();
+    // Drops all that it knew of the one who has played until now. A kind reads its own rows anew after the base.
+    virtual void changePlayer();
     bool hasReset() const { return _hasReset; }
     bool isReady() const { return _isReady; }
     virtual bool hasSeen() const;
@@ -151,7 +153,8 @@ protected:
     Map _displayContent;
     Text _promoTemplate;
     Text _mainQueueType = "NotSet";
-    std::deque<std::function<void(Action next)>> _mainQueueSteps;  // each runs once
+    using QueueStep = std::function<void(Action next)>;
+    std::deque<QueueStep> _mainQueueSteps;  // each runs once
     std::shared_ptr<Alert> _alert;
     std::vector<std::shared_ptr<Alert>> _alerts;
 
@@ -165,6 +168,7 @@ private:
     void checkLobbyBundleLoaded(const Text& name);
     TypeRow* lobbyBundle() const;
     void chooseTile(const TypeRow& row);
+    QueueStep popUpStep() { return std::bind_front(&LiveOperation::popUp, this); }
     void popUp(Action next);
     void setUpAlert();
 

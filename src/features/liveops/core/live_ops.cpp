@@ -3,6 +3,8 @@
 #include "base/value/convert.hpp"
 #include "boot/start_up.hpp"
 #include "common/settings/settings.hpp"
+#include "data/user/user.hpp"
+#include "framework/root/game.hpp"
 #include "framework/scheduler/scheduler.hpp"
 
 namespace {
@@ -11,6 +13,7 @@ constexpr int32_t unlockSetting = 314;
 struct Created {
     LiveOperation::Registry all;
     bool created = false;
+    Ref<User> player;  // whose part in them they know
 };
 const PerWorld<Created> operations;
 
@@ -34,6 +37,17 @@ LiveOperation* earliest(const std::vector<LiveOperation*>& found) {
     return found.empty() ? nullptr : *std::min_element(found.begin(), found.end(), LiveOperation::sortStartTime);
 }
 
+// When the old screen is gone and the new one has not started: nobody holds on to their tracks and trees then.
+void followPlayer() {
+    if (!Game::Me() || std::exchange(operations->player, Game::Me()) == Game::Me()) return;
+    for (auto& [key, operation] : operations->all) guard("live operation", [&] { operation->changePlayer(); });
+    for (auto& [key, operation] : operations->all)
+        guard("live operation", [&] {
+            operation->prepare();
+            operation->endTryAction();
+        });
+}
+
 class OperationAnswers : public OperationLink {
     bool operationsCreated() override { return LiveOps::IsCreated(); }
     Operations operationsOfThread(int32_t thread) override {
@@ -51,6 +65,8 @@ const StartUp::Link<OperationLink, OperationAnswers> operationAnswers;
 
 void LiveOps::CreateLiveOps() {
     if (IsCreated()) return;
+    operations->player = Game::Me();
+    Game::OnContextChange->add([](Object*, Object*) { followPlayer(); });
     for (ScheduledItem* item : Scheduler::ScheduledItems()) {
         std::optional<Map> data = item->data();
         auto make = [&] { LiveOperation::InitScheduled(kindOf(*item, *data), *item, operations->all); };

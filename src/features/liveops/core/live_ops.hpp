@@ -5,7 +5,7 @@
 #include "features/liveops/core/live_operation.hpp"
 
 // All live operations: one for each entry of the first calendar that comes, kept for as long as the game runs. Lists
-// are in the calendar's order.
+// are in the calendar's order. When another player has signed in, they are prepared for him with the next screen.
 namespace LiveOps {
 void CreateLiveOps();  // only the first call counts
 bool IsCreated();

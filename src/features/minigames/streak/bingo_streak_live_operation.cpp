@@ -17,6 +17,11 @@ public:
         resetWith([this](Reply reply) { Server::BingoStreaksStart(id(), std::move(reply)); });
     }
 
+    void changePlayer() override {
+        LiveOperation::changePlayer();
+        _endAsked = false;
+    }
+
     void endTryAction() override {
         if (!schedulerDataRow()->getBool("ended") && !endPaused() && ServerTime::Now() >= endTime()) end();
     }

@@ -20,11 +20,7 @@ void RewardMilestonesLiveOperation::init(ScheduledItem& item, Registry& registry
     if (!_liveOpTypeRow) return;
     const TypeRow& row = *_liveOpTypeRow;
 
-    _rewardMilestone = RewardMilestones::GetRewardMilestones(row.getInt("reward_milestone"));
-    _targets = _rewardMilestone->getMilestonesTypeRow();
-    rewardMilestoneRow()->onUpdate.add(this, &RewardMilestonesLiveOperation::onUpdate);
-    if (row.hasColumn("req_ml")) _reqML = row.getZML("req_ml");
-
+    followTrack();
     _collectableArt = row.getString("item_art");
     setupDisplayContent();
     preload();
@@ -32,6 +28,18 @@ void RewardMilestonesLiveOperation::init(ScheduledItem& item, Registry& registry
     if (withCurrency.has("currency_id")) _currencyId = Helpers::ToInt32(withCurrency["currency_id"]);
     _loginId = Helpers::ToInt32(data()["loginId"]);
     if (row.hasColumn("bingo_rooms")) createBingoRoomSettings(row.getString("bingo_rooms"));
+}
+
+void RewardMilestonesLiveOperation::followTrack() {
+    _rewardMilestone = RewardMilestones::GetRewardMilestones(_liveOpTypeRow->getInt("reward_milestone"));
+    _targets = _rewardMilestone->getMilestonesTypeRow();
+    _followingRow = rewardMilestoneRow()->onUpdate.add(this, &RewardMilestonesLiveOperation::onUpdate);
+    if (_liveOpTypeRow->hasColumn("req_ml")) _reqML = _liveOpTypeRow->getZML("req_ml");
+}
+
+void RewardMilestonesLiveOperation::changePlayer() {
+    LiveOperationBingoRoom::changePlayer();
+    if (_liveOpTypeRow) followTrack();
 }
 
 void RewardMilestonesLiveOperation::setupDisplayContent() {

@@ -15,6 +15,7 @@ public:
 
     void init(ScheduledItem& item, Registry& registry) override;
     void prepare() override;
+    void changePlayer() override;
 
     const TypeRowPtr& loRewardMilestone() const { return _liveOpTypeRow; }
     int32_t loginId() const { return _loginId; }
@@ -51,9 +52,11 @@ protected:
     virtual void onUpdate(TabulonRow* row) { onRowUpdate(row); }
 
 private:
+    void followTrack();
     const BingoRoomSettings* room(int32_t id) const;
 
     RewardMilestonesPtr _rewardMilestone;
+    ScopedConnection _followingRow;
     std::vector<TypeRowPtr> _targets;
     Text _collectableArt;
     int32_t _loginId = 0, _currencyId = 25;
