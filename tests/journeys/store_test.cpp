@@ -8,8 +8,10 @@
 #include "features/store/cost/resolve_ml.hpp"
 #include "features/store/dialogs/modal_shop_stockup1.hpp"
 #include "features/store/offers/shop_item_button_machine.hpp"
+#include "features/store/sales/sale_packages.hpp"
 #include "framework/root/game.hpp"
 #include "lobby/pregame/modal_card_choice.hpp"
+#include "net/pipeline/server_time.hpp"
 #include "room/offers/modal_additional_daubs.hpp"
 #include "services/ads/ad_placement.hpp"
 #include "services/practice/practice_receipt.hpp"
@@ -182,6 +184,16 @@ TEST_F(StoreJourney, TheTinPaysOnEachOfSevenDays) {
     EXPECT_EQ(storedAmount(tokens), purse + 2 * 3000);
 }
 
+TEST_F(StoreJourney, ASaleThatHasRunOutSaysSoAlsoWhenItIsForgotten) {
+    begin("settled");
+    run(1);
+    auto offer = std::make_shared<ShopItem>(SalePackages::nextEndingSale());
+    ServerTime::set(offer->endTime() + 1);
+    SalePackages::salePackages();
+    offer->buy({});
+    dismiss("sale_expired");
+}
+
 TEST_F(StoreJourney, APaymentThatNoLogNamesIsRecoveredWithAnApology) {
     beginAtTheShelf();
     for (auto [product, transaction] : {std::pair{"12011", "a"}, {"12001", "b"}})
@@ -221,6 +233,27 @@ TEST_F(StoreJourney, ACurrencyBuysOnceForTwoTapsAndTooLittleGetsAFriendlyWord) {
     tap("item1/buy");
     dismiss("resolver_cannot_afford");
     EXPECT_EQ(storedAmount(tokens), purse + 5000);
+}
+
+TEST_F(StoreJourney, AnOfferThatWaitsForItsCurrencyIsBoughtOnce) {
+    begin("broke");
+    auto offer = std::make_shared<ShopItem>(3);
+    int bought = 0;
+    auto buy = [&] { offer->buy([&](auto&, auto&) { ++bought; }); };
+    buy();
+    Game::loadContext("contextWelcome");  // takes the dialog, and with it that purchase
+    run(2);
+
+    buy();
+    buy();
+    EXPECT_EQ(MonoModal::OpenModals().size(), 1u);
+    server.setRow(me(), "currencies", "14", {{"amount", 500}});
+    send("Heartbeat");
+    MonoModal::CloseAll();
+    buy();
+    run(2);
+    EXPECT_EQ(bought, 1);
+    EXPECT_EQ(storedAmount(pink), 500 - 160);
 }
 
 TEST_F(StoreJourney, WhoCannotPayForARoundIsBackAtHisCards) {

@@ -74,6 +74,18 @@ TEST_F(ShopTest, EachWeekHasASaleThatIsHonouredAfterItsEnd) {
     EXPECT_EQ(seen.size(), 10u);
 }
 
+TEST_F(ShopTest, APaymentThatComesAfterAllBringsTheSaleThatWasChosenOnce) {
+    Value sale = post({{"c", "SalePackagesGet"}})["sales"][4];
+    std::string id = std::to_string(sale["id"].integer()), product = std::to_string(sale["cost"].integer());
+    ASSERT_EQ(initiate(product.c_str(), ("{\"salePackageId\":" + id + "}").c_str()), 1);
+    ASSERT_EQ(code({{"c", "IAPAbort"}, {"typeId", product}, {"logId", "1"}}), 1);
+    for (const char* transaction : {"late", "unasked"}) {
+        EXPECT_EQ(pay(product.c_str(), transaction), 1);
+        EXPECT_EQ(row("sale_packages", id.c_str())["buys"], Value(1)) << transaction;
+    }
+    EXPECT_EQ(code({{"c", "SalePackagesRecover"}}), 1);
+}
+
 TEST_F(ShopTest, InstalmentsComeDayByDayAndLapse) {
     initiate("12013", R"({"salePackageId":12003})");
     pay("12013", "t");

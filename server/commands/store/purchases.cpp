@@ -44,7 +44,8 @@ void abortPurchase(CommandCall& call) {
     log->set("open", 0);
 }
 
-// A sale that no log names stays bought but unused, until the game asks to recover it.
+// A store may report a failure and take the money after all, so the log names its sale until that is handed over. A
+// sale that no log names stays bought but unused, until the game asks to recover it.
 void payOut(CommandCall& call) {
     TypeRowPtr product = call.needRow("iaps", "typeId");
     Receipts::redeem(call, *product);
@@ -55,7 +56,8 @@ void payOut(CommandCall& call) {
     bool logged = log->getBool("open");
     log->set("open", 0);
     if (product->getBool("sale_package")) {
-        if (!logged || !Goods::handOverSale(call, log->getInt("sale"))) return;
+        if (!Goods::handOverSale(call, log->getInt("sale"))) return;
+        log->set("sale", 0);
     } else {
         if (int32_t item = logged ? log->getInt("item") : offerOf(call, *product, 0)) Goods::countPurchase(call, item);
         Goods::handOver(call, *product);

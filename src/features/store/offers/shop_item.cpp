@@ -58,7 +58,7 @@ public:
     virtual void buy(bool /*convertItems*/) {}
 
     bool available = false, listening = false;
-    bool underWay = false;
+    std::weak_ptr<void> underWay;  // a purchase, for as long as somebody may still answer it
     TabulonMLPtr payout, cost, reqML;
     Success whenBought;
     Action whenFailed;
@@ -69,20 +69,22 @@ public:
     SalePackages::SalePtr sale;
 
 protected:
-    // For those who answer a purchase: this state, which keeps its offer.
+    // Gives what those who answer the purchase hold: this state, which keeps its offer.
     template <class Self>
-    std::shared_ptr<Self> kept(Self* self) {
-        return {_m->shared_from_this(), self};
+    std::shared_ptr<Self> beginPurchase(Self* self) {
+        auto purchase = std::make_shared<ShopItemPtr>(_m->shared_from_this());
+        underWay = purchase;
+        return {purchase, self};
     }
 
     // The callbacks are taken out first: they may begin the next purchase.
     void succeeded(const TabulonMLPtr& paid, const ServerRequest& reply) {
-        underWay = false;
+        underWay.reset();
         whenFailed = {};
         if (Success callback = std::exchange(whenBought, {})) guard("a purchase", [&] { callback(paid, reply); });
     }
     void failed(const Text& key = {}) {
-        underWay = false;
+        underWay.reset();
         whenBought = {};
         if (Action callback = std::exchange(whenFailed, {})) guard("a failed purchase", callback);
         if (!key.empty() && !Helpers::settingBool("disable_shop_item_failure_message", false))
@@ -152,9 +154,10 @@ private:
 
     void buy(bool) override {
         if (!sale) return onFail();
-        underWay = true;
+        if (sale->expired()) return onSaleExpired();  // the list of sales may have forgotten it
         _m->_extraPurchaseData.set("shopItemId", _m->id());
-        SalePackages::buy(sale->id(), kept(this), _m->_extraPurchaseData, Helpers::ServerAdditionalParameters(true));
+        SalePackages::buy(sale->id(), beginPurchase(this), _m->_extraPurchaseData,
+                          Helpers::ServerAdditionalParameters(true));
     }
     void onSaleExpired() override { failed("sale_expired"); }
     void onMaxBuys() override { failed("sale_maximum_purchased"); }
@@ -189,14 +192,13 @@ class ShopItem::StateIAP : public ParentState, public IIAPDelegate {
 
     void buy(bool convertItems) override {
         if (!iap) return fail();
-        underWay = true;
         Map purchaseData = _m->_extraPurchaseData, processData;
         purchaseData.set("shopItemId", _m->id());
         if (convertItems) {
             processData = PublishingIAP::WithTexts(Helpers::ServerAdditionalParameters(true), purchaseData);
             purchaseData.remove("prefab_type");
         }
-        PublishingIAP::Purchase(iap->id(), kept(this), purchaseData, processData);
+        PublishingIAP::Purchase(iap->id(), beginPurchase(this), purchaseData, processData);
     }
 
     void fail() { failed("purchase_failed"); }
@@ -230,15 +232,15 @@ class ShopItem::StateAdView : public ParentState {
 
     void buy(bool) override {
         if (!placement) return failed();
-        underWay = true;
+        auto self = beginPurchase(this);
         // A refused report is told to both; by the second time the buyer may have begun anew.
         auto watched = std::make_shared<bool>(false);
         placement->play(
-            [self = kept(this), watched](AdPlayer::ViewResult result) {
+            [self, watched](AdPlayer::ViewResult result) {
                 *watched = result == AdPlayer::ViewResult::Watched;
                 if (!*watched) self->failed();
             },
-            [self = kept(this), watched](const ServerRequest& reply) {
+            [self, watched](const ServerRequest& reply) {
                 if (*watched) self->succeeded(Helpers::ServerRequestPayout(reply), reply);
             },
             {{"shopItemId", std::to_string(_m->id())}});
@@ -270,8 +272,7 @@ class ShopItem::StateZML : public ParentState {
     }
 
     void buy(bool convertItems) override {
-        underWay = cost->canAfford();  // the resolver may never answer
-        auto self = kept(this);
+        auto self = beginPurchase(this);
         ServerBase::ShopBuy(
             _m->id(), [self](const ServerRequest& reply) { self->answered(reply); }, true, [self] { self->failed(); },
             PublishingIAP::WithTexts(Helpers::ServerAdditionalParameters(convertItems), _m->_extraPurchaseData));
@@ -411,7 +412,7 @@ void ShopItem::activateListeners() {
 }
 
 void ShopItem::buy(Success onSuccess, Action onFailure, bool convertItems, const Map& purchaseData) {
-    if (!state() || _kind->underWay) return onFailure ? onFailure() : void();
+    if (!state() || !_kind->underWay.expired()) return onFailure ? onFailure() : void();
     _extraPurchaseData = purchaseData.copy();
     _kind->whenBought = std::move(onSuccess);
     _kind->whenFailed = std::move(onFailure);

@@ -60,7 +60,8 @@ public:
     static TabulonMLPtr RequirementOf(const TypeRow& type);  // or none
 
     // One of the two is called, once; a failure that the player did not cause is also told to him. While a purchase is
-    // on its way, another of the same offer fails at once and changes nothing. An offer without a price never answers.
+    // on its way, or waits for its currency, another of the same offer fails at once and changes nothing. An offer
+    // without a price never answers, nor does one that waits for its currency when the screen goes.
     using Success = std::function<void(const TabulonMLPtr& payout, const ServerRequest& reply)>;
     void buy(Success onSuccess, Action onFailure = {}, bool convertItems = false, const Map& purchaseData = {});
     const Map& extraPurchaseData() const { return _extraPurchaseData; }
