@@ -1,8 +1,91 @@
 #include "features/liveops/core/live_operation.hpp"
 #include "features/minigames/streak/bingo_streaks.hpp"
-#include "tests/journeys/support/journey.hpp"
+#include "bingo/player/active_cards.hpp"
+#include "bingo/score/score_keeping.hpp"
+#include "features/minigames/streak/modal_streak_blast.hpp"
+#include "framework/screens/context.hpp"
+#include "room/offers/modal_additional_daubs.hpp"
+#include "tests/journeys/support/round_journey.hpp"
 
-using StreakJourney = Journey;
+namespace {
+class StreakJourney : public RoundJourney {
+protected:
+    void beginWithLamps(const char* player, int lamps) {
+        begin(player);
+        ASSERT_TRUE(waitFor(BingoStreaks::checkActiveBingoStreaksEvent));
+        server.setRow(me(), "bingo_streaks", week(), {{"current_streak", lamps}});
+        restart(minute);
+    }
+    static std::string week() { return std::to_string(BingoStreaks::getCurrentlyRunningBingoStreak()); }
+    int64_t storedLamps() { return stored("bingo_streaks", week())["current_streak"].integer(); }
+    static bool lit(int lamp) {
+        Object* slot = Scene::current().find("lamp" + std::to_string(lamp));
+        return slot && slot->get<MonoStateMachine>()->stateName() == "StateBonusActive";
+    }
+    bool playToTheOffer(Hands hands) {
+        return playUntil([&] { return dialog<ModalAdditionalDaubs>() != nullptr; }, hands);
+    }
+};
+}  // namespace
+
+TEST_F(StreakJourney, ItIsExplainedOnceAndOneCardDoesNotCount) {
+    beginWithLamps("settled", 2);
+    tap("play");
+    look("explained");
+    tap("okay");
+    look("beside the cards");
+    EXPECT_TRUE(lit(2) && !lit(3));
+
+    tap("cards1");
+    look("one card");
+    tap("streak");
+    run(1);
+    EXPECT_FALSE(dialog<ModalStreakBlast>());
+    tap("cards2");
+    tap("streak");
+    tap("step2");
+    look("what a lamp brings");
+
+    restart(minute);
+    tap("play");
+    run(1);
+    EXPECT_FALSE(shows("streak_rule"));
+    EXPECT_EQ(server.commands("BingoStreaksEducationSeen").size(), 1u);
+}
+
+TEST_F(StreakJourney, LampsBringTheirGiftsAndGoOutAfterAWarning) {
+    beginWithLamps("dev", 4);
+    orderRound({.cards = 2, .light = 3});
+    ASSERT_TRUE(waitFor([] { return Scene::current().find("reward1") != nullptr; }, 20));
+    film("gifts", 4.5, 12);
+    ASSERT_TRUE(waitForPlay());
+    for (BingoCard* card : Context::Get<ActiveCards>()->bingoCards())
+        EXPECT_EQ(std::ranges::count_if(card->allCells(), [](auto* cell) { return cell->daubed(); }), 4);
+
+    ASSERT_TRUE(playToTheOffer(Hands::Idle));
+    tap("skip");
+    run(30);  // the offer's time stands still meanwhile
+    look("warned");
+    EXPECT_TRUE(shows("streak_skip_reminder") && lit(4));
+    tap("skip");
+    film("lost", 1.2, 6);
+    ASSERT_TRUE(playToTheEnd(Hands::Idle));
+    EXPECT_EQ(storedLamps(), 0);
+}
+
+TEST_F(StreakJourney, ABingoLightsTheNextLamp) {
+    beginWithLamps("dev", 1);
+    startRound({.cards = 2, .light = 3, .kind = "Guaranteed"});
+    ASSERT_TRUE(playToTheOffer(Hands::DaubsAndPowerUps));
+    waitFor([] { return lit(2); });
+    look("gained");
+    EXPECT_TRUE(lit(2) && !lit(3));
+    tap("skip");
+    run(1);
+    EXPECT_FALSE(shows("streak_skip_reminder"));
+    ASSERT_TRUE(playToTheEnd());
+    EXPECT_EQ(storedLamps(), 2);
+}
 
 TEST_F(StreakJourney, OneWeekFollowsTheOther) {
     begin("settled");

@@ -33,6 +33,7 @@ public:
 
     double target() const;
     int32_t amount() const { return _amount; }
+    const Text& sprite() const { return _sprite; }  // what flies
     const TypeRowPtr& tRow() const { return _tRow; }
     const std::shared_ptr<TabulonMLLeaf>& token() const { return _token; }
     Map tokenData;

@@ -6,6 +6,8 @@
 class Button;
 class Label;
 class MLDisplay;
+class SharedCardCountSelectorV3;
+class SharedStreakBlastDisplay;
 
 // Asks with how many cards the player wants to play the first story by candlelight, shows the price, and starts the
 // round.
@@ -24,7 +26,8 @@ private:
     Ref<MLDisplay> _cost;
     Ref<Label> _story;
     Ref<Button> _play;
+    Ref<SharedCardCountSelectorV3> _selector;
+    Ref<SharedStreakBlastDisplay> _streak;
 
     BingoRoomSettingsPtr _room;
-    int32_t _cards = 0;
 };

@@ -40,6 +40,7 @@
 #include "room/hall/grading_overlay.hpp"
 #include "room/hall/leaving.hpp"
 #include "room/offers/modal_additional_daubs.hpp"
+#include "features/minigames/streak/shared_streak_blast_rewards_intro.hpp"
 
 const ClassInfo ModalBingoRoom::info(
     "ModalBingoRoom", &MonoModal::info, makes<ModalBingoRoom>(),
@@ -67,6 +68,7 @@ const ClassInfo ModalBingoRoom::info(
      field("_bingoStreakBingoCountParent", &ModalBingoRoom::_bingoStreakBingoCountParent),
      field("_animationController", &ModalBingoRoom::_animationController),
      field("_streakCounter", &ModalBingoRoom::_streakCounter),
+field("_streakBlastIntro", &ModalBingoRoom::_streakBlastIntro),
      field("_leaveButton", &ModalBingoRoom::_leaveButton),
      field("_devArea", &ModalBingoRoom::_devArea),
      field("_leaveBingoText", &ModalBingoRoom::_leaveBingoText),
@@ -239,7 +241,7 @@ Sequence ModalBingoRoom::animateRoomIn() {
 }
 
 Sequence ModalBingoRoom::animateBingoStreakRewards() {
-    return Sequence(this);
+    return countsForStreak() && _streakBlastIntro ? _streakBlastIntro->rewardSequence() : Sequence(this);
 }
 
 void ModalBingoRoom::animateReadyGo(Action onReadyGoDone) {

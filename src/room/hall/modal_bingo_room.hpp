@@ -18,6 +18,7 @@ class ModalConfirm1;
 class ParticleTrailCreator;
 class SharedBingoCounter;
 class SharedCurrencyCounter;
+class SharedStreakBlastRewardsIntro;
 class SkeletonAnimationController;
 
 // The bingo room: the balls on the left, the cards in the middle, the power-up on the right, and the story's scene
@@ -122,6 +123,7 @@ private:
     Ref<Object> _sicAnimTarget, _itemsOrigin, _bingoStreakBingoCountParent;
     Ref<SkeletonAnimationController> _animationController;
     Ref<SharedBingoCounter> _streakCounter;
+    Ref<SharedStreakBlastRewardsIntro> _streakBlastIntro;
     Ref<Button> _leaveButton;
     Ref<GradingOverlay> _devArea;
 

@@ -29,6 +29,8 @@
 #include "room/daub/shared_magic_arrow.hpp"
 #include "room/hall/modal_bingo_room.hpp"
 #include "sync/local/local_inventory_manager.hpp"
+#include "features/minigames/streak/shared_streak_blast_display.hpp"
+#include "features/minigames/streak/bingo_streaks.hpp"
 
 class ModalAdditionalDaubs::StateBingoStreaksActive : public MonoState {};
 class ModalAdditionalDaubs::StateBingoStreaksInActive : public MonoState {};
@@ -60,6 +62,7 @@ const ClassInfo ModalAdditionalDaubs::info("ModalAdditionalDaubs", &MonoModal::i
                                             field("_podiumFireDuration", &ModalAdditionalDaubs::_podiumFireDuration),
                                             field("_introEase", &ModalAdditionalDaubs::_introEase),
                                             field("_bow", &ModalAdditionalDaubs::_bow),
+field("_streakDisplay", &ModalAdditionalDaubs::_streakDisplay),
                                             field("_glow", &ModalAdditionalDaubs::_glow),
                                             field("_glowGraphic", &ModalAdditionalDaubs::_glowGraphic),
                                             field("_glowFadeInColor", &ModalAdditionalDaubs::_glowFadeInColor),
@@ -123,10 +126,13 @@ void ModalAdditionalDaubs::initialize(Action shot, Action skip, Action complete)
     _activeCards = Context::Get<ActiveCards>();
 
     _streakDisplayActive = _room->countsForStreak();
-    if (_streakDisplayActive)
+    _streakDisplay->object().setActive(_streakDisplayActive);
+    if (_streakDisplayActive) {
         _titleStateMachine->toState<StateBingoStreaksActive>();
-    else
+        _streakDisplay->initStreakBlastDisplay();
+    } else {
         _titleStateMachine->toState<StateBingoStreaksInActive>();
+    }
     std::vector<int32_t> range = Helpers::settingListInt(Constants::Settings::AdditionalDaubRangePerCard);
     _daubText.apply({range.size() > 1 ? range[1] : 1});
 
@@ -181,6 +187,7 @@ void ModalAdditionalDaubs::resetIntro() {
     showArrowTip(false);
     _glowGraphic->setColour(_glowFadeOutColor);
     _podiumArea->setAnchoredPosition(_podiumOffPosition->anchoredPosition());
+    _streakDisplay->object().get<CanvasGroup>()->setAlpha(0);
     _titleArea->setAnchoredPosition(_titleOffPosition->anchoredPosition());
 }
 
@@ -206,6 +213,7 @@ void ModalAdditionalDaubs::playIntro() {
             whileAlive(this, [this] { _activeCards->playItemReadyAnimation(); })))
         .join(raiseBow())
         .call([this] {
+            if (_streakDisplayActive) _streakDisplay->updateStreakDisplay();
             setTimerFill();
             _introComplete = true;
         });
@@ -222,6 +230,7 @@ Sequence ModalAdditionalDaubs::raiseBow() {
             tween::moveTo(_titleArea, _titleOnPosition->anchoredPosition(), _titleMoveDuration).ease(Ease::OutCubic))
         .insert(at, tween::moveTo(_podiumArea, _podiumOnPosition->anchoredPosition(), _podiumMoveDuration)
                         .ease(AnimationCurveLibrary::GetCurve(_introEase)))
+        .insert(at, tween::fadeTo(_streakDisplay->object(), 1, _titleMoveDuration))
         .insert(_bowIntroInsert, _bow->play(Intro, Play::PlayOnceAndReturnToCurrentLoop)
                                      .call(whileAlive(this, [this] { showArrowTip(true); })))
         .insert(_glowFadeInInsert, tween::colourTo(_glowGraphic, _glowFadeInColor, _glowFadeInDuration));
@@ -303,8 +312,8 @@ void ModalAdditionalDaubs::followCoveringDialogs() {
 // Shooting
 
 void ModalAdditionalDaubs::tapFire() {
-    if (!_room || _shot || _skipped) return;
-    _reminderSeen = false;
+    if (!_room || _shot || _skipped || _losingStreak) return;
+    if (std::exchange(_reminderSeen, false)) _streakDisplay->removeQuip();
     if (!_cost->canAfford()) {
         holdTimer();
         return Helpers::OpenShop(ShopIdStockUp);
@@ -385,8 +394,19 @@ void ModalAdditionalDaubs::processInput() {
 }
 
 void ModalAdditionalDaubs::tapSkip() {
-    if (!_room || _shot || _skipped) return;
-    skip();
+    if (!_room || _shot || _skipped || _losingStreak) return;
+    if (!_streakDisplayActive || _streakDisplay->streakProgressReached() || BingoStreaks::getCurrentStreak() < 1)
+        return skip();
+    if (std::exchange(_reminderSeen, true)) return loseStreak();
+    holdTimer();
+    _streakDisplay->playSkipReminder();
+}
+
+void ModalAdditionalDaubs::loseStreak() {
+    _losingStreak = true;
+    setButtonsInteractable(false);
+    if (_shopButton) _shopButton->setInteractable(false);
+    Sequence(this).append(_streakDisplay->playStreakLostSequence()).call([this] { skip(); });
 }
 
 void ModalAdditionalDaubs::skip() {
@@ -412,11 +432,13 @@ void ModalAdditionalDaubs::playOutro() {
                 tween::moveTo(_titleArea, _titleOffPosition->anchoredPosition(), _outroDuration).ease(Ease::OutCubic))
         .insert(_bowOutroInsert,
                 tween::moveTo(_podiumArea, _podiumOffPosition->anchoredPosition(), _outroDuration).ease(Ease::OutBack))
+        .insert(_bowOutroInsert, tween::fadeTo(_streakDisplay->object(), 0, _outroDuration))
         .append(_room->resetCardAreaToDefaultPosition())
         .onComplete([this] {
             *AddtionalDaubsActive = false;
             _titleArea->setActive(false);
             _podiumArea->setActive(false);
+            _streakDisplay->object().setActive(false);
             if (_skipAction) _skipAction();
             endOfFrame([this] {
                 if (_room) _room->continueAfterAddtionalDaubsUsed();

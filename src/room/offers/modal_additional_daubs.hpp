@@ -18,6 +18,7 @@ class Particles;
 class ServerRequest;
 class SharedCurrencyDisplay1;
 class SharedMagicArrow;
+class SharedStreakBlastDisplay;
 class TabulonML;
 
 // The last chance of a round whose balls have run out: a bow rises beside the cards and shoots a few more daubs at each
@@ -79,6 +80,7 @@ private:
     void finish();
 
     void skip();
+    void loseStreak();
     void playOutro();
 
     // Authored.
@@ -101,6 +103,7 @@ private:
     Ref<Particles> _arrowTipParticles, _podiumParticles;
     SoundClipPtr _introMusic, _arrowInClip, _arrowReleaseClip, _arrowSkipClip, _countDownClip;
     Ref<MonoStateMachine> _titleStateMachine;
+    Ref<SharedStreakBlastDisplay> _streakDisplay;
 
     Ref<ActiveCards> _activeCards;
     Ref<ModalBingoRoom> _room;
@@ -113,5 +116,5 @@ private:
     double _timerLength = 0;
     int32_t _useCount = 0;
     bool _shotPaid = false, _tutorialActive = false, _introComplete = false, _skipped = false;
-    bool _streakDisplayActive = false, _reminderSeen = false, _covered = false;
+    bool _streakDisplayActive = false, _reminderSeen = false, _losingStreak = false, _covered = false;
 };

@@ -1,0 +1,47 @@
+#include "features/progression/widgets/feature_state_controller.hpp"
+
+#include "common/rules/feature_unlocks.hpp"
+#include "data/types/type_select.hpp"
+#include "engine/ui/button.hpp"
+#include "framework/canvas/transform_extensions.hpp"
+#include "framework/widgets/shared_popup_text.hpp"
+
+class FeatureStateController::ParentState : public StateOf<FeatureStateController> {};
+class FeatureStateController::StateLocked : public ParentState {
+    void enter() override { _m->dress(_m->_grayScaleMaterial); }
+};
+class FeatureStateController::StateUnlocked : public ParentState {
+    void enter() override { _m->dress(nullptr); }
+};
+
+const ClassInfo FeatureStateController::info("FeatureStateController", &MonoStateMachine::info, makes<FeatureStateController>(),
+    {field("_featureUnlockId", &FeatureStateController::_featureUnlockId), field("_button", &FeatureStateController::_button), field("_grayScaleMaterial", &FeatureStateController::_grayScaleMaterial), field("_lockedPopupMessage", &FeatureStateController::_lockedPopupMessage), field("_levelReq", &FeatureStateController::_levelReq)},
+    {method("determineState", &FeatureStateController::determineState), method("tapFeatureLocked", &FeatureStateController::tapFeatureLocked)});
+const ClassInfo SharedUnlockTitle::info("SharedUnlockTitle", &MonoStateMachine::info, makes<SharedUnlockTitle>());
+
+void FeatureStateController::onStarted() {
+    determineState();
+    if (_button) _button->onTap.add(this, [this] { tapFeatureLocked(); });
+}
+
+void FeatureStateController::determineState() {
+    _isFeatureUnlocked = Helpers::IsFeatureUnlocked(_featureUnlockId);
+    if (_isFeatureUnlocked) return void(toState<StateUnlocked>());
+    if (_levelReq) _levelReq->setText(std::to_string(Helpers::getFeatureLevelReq(_featureUnlockId)));
+    toState<StateLocked>();
+}
+
+void FeatureStateController::dress(const MaterialPtr& material) {
+    if (Graphic* face = _button ? _button->object().get<Graphic>() : nullptr) face->setMaterial(material);
+}
+
+void FeatureStateController::tapFeatureLocked() {
+    TypeRowPtr feature = TypeSelect::Select("feature_unlocks", _featureUnlockId);
+    if (_isFeatureUnlocked || !_lockedPopupMessage || !feature) return;
+    _lockedPopupMessage->animateScrollUpAndFade(
+        List{feature->getString("name"), std::to_string(Helpers::getFeatureLevelReq(_featureUnlockId))});
+}
+
+void SharedUnlockTitle::onStarted() {
+    TransformExtensions::SetCanvasLayer(object(), CanvasManager::Layer::UI);
+}

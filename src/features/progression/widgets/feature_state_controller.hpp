@@ -1,0 +1,42 @@
+#pragma once
+
+#include "engine/draw/material.hpp"
+#include "framework/core/mono_state_machine.hpp"
+
+class Button;
+class Label;
+class SharedPopupText;
+
+// Greys out the button of a feature that the player has not reached, and answers a tap on it with the level at which it
+// opens. It does not keep the button's other listeners from hearing the tap.
+class FeatureStateController : public MonoStateMachine {
+    REGISTERED_CLASS
+public:
+    class ParentState;
+    class StateLocked;
+    class StateUnlocked;
+
+    void determineState();
+    void tapFeatureLocked();
+    bool isFeatureUnlocked() const { return _isFeatureUnlocked; }
+
+private:
+    void onStarted() override;
+    void dress(const MaterialPtr& material);
+
+    // Authored.
+    int32_t _featureUnlockId = 0;
+    Ref<Button> _button;
+    MaterialPtr _grayScaleMaterial;
+    Ref<SharedPopupText> _lockedPopupMessage;
+    Ref<Label> _levelReq;
+
+    bool _isFeatureUnlocked = false;
+};
+
+// A title that stands above its screen, in the layer UI.
+class SharedUnlockTitle : public MonoStateMachine {
+    REGISTERED_CLASS
+private:
+    void onStarted() override;
+};

@@ -1,0 +1,42 @@
+#include "engine/draw/image.hpp"
+#include "features/progression/mascot/mascot_entrence.hpp"
+#include "features/progression/widgets/chicklet_progression_milestone.hpp"
+#include "tests/journeys/support/journey.hpp"
+
+using MascotsJourney = Journey;
+
+TEST_F(MascotsJourney, AMascotComesSpeaksAndGoesAndALockNamesItsLevel) {
+    begin({.rows = R"({"users": {"": {"dev": 1}}})"});
+    tap("developer");
+    tapText("Mascots and locks");
+    look("panel");
+
+    Text before;
+    for (int i = 0; i < 12; ++i) {
+        tap("speak");
+        Text line = textAt("stage/line");
+        EXPECT_NE(std::exchange(before, line), line);
+    }
+
+    auto* entrance = Scene::current().find("stage/tilde")->get<MascotEntrence>();
+    int came = 0, went = 0;
+    entrance->entranceComplete.add([&] { ++came; });
+    entrance->exitComplete.add([&] { ++went; });
+    entrance->animateEntrence();
+    entrance->animateExit();  // before he has arrived
+    run(1);
+    EXPECT_EQ(came * 10 + went, 11);
+    EXPECT_EQ(Scene::current().find("tilde/mascot")->scale().x, 0);
+    tap("fromRight");
+    run(1);
+    EXPECT_EQ(Scene::current().find("right/mascot")->scale().x, 1);
+
+    EXPECT_GT(Scene::current().find("marker")->get<ChickletProgressionMilestone>()->payout()->target(), 0);
+    tap("pass");
+    tap("locked");
+    film("bookmark and lock", 1, 4);
+    EXPECT_EQ(textAt("note/text"), "Sunrise: from level 9");
+    EXPECT_TRUE(Scene::current().find("locked")->get<Image>()->material());
+    run(3);
+    look("at rest");
+}
