@@ -33,18 +33,18 @@ add_custom_command(
   DEPENDS glyphs ${CONTENT_SOURCE}/fonts/faces.txt
   COMMENT "Baking glyphs")
 
-# Each folder of packs/ becomes an archive: its art packed as the game's own is, the rest as it is.
+# Each folder of packs/ becomes an archive, which the server hands out: its art packed as the game's own is, the rest as it is.
 file(GLOB packs LIST_DIRECTORIES true RELATIVE ${CONTENT_SOURCE}/packs CONFIGURE_DEPENDS ${CONTENT_SOURCE}/packs/*)
 list(REMOVE_ITEM packs README.md)
 set(archives "")
 foreach(name ${packs})
   file(GLOB_RECURSE files CONFIGURE_DEPENDS ${CONTENT_SOURCE}/packs/${name}/*)
   file(CONFIGURE OUTPUT ${CONTENT_WORK}/packs/${name}.files CONTENT "${files}")  # changes when a file is taken out
-  list(APPEND archives ${CONTENT_OUTPUT}/packs/${name}.pack)
+  list(APPEND archives ${PROJECT_BINARY_DIR}/packs/${name}.pack)
   add_custom_command(
-    OUTPUT ${CONTENT_OUTPUT}/packs/${name}.pack
+    OUTPUT ${PROJECT_BINARY_DIR}/packs/${name}.pack
     COMMAND ${CMAKE_COMMAND} -D SOURCE=${CONTENT_SOURCE}/packs/${name} -D WORK=${CONTENT_WORK}/packs/${name}
-      -D ARCHIVE=${CONTENT_OUTPUT}/packs/${name}.pack -D ATLAS=$<TARGET_FILE:atlas> -D PACK=$<TARGET_FILE:pack>
+      -D ARCHIVE=${PROJECT_BINARY_DIR}/packs/${name}.pack -D ATLAS=$<TARGET_FILE:atlas> -D PACK=$<TARGET_FILE:pack>
       -P ${CMAKE_CURRENT_LIST_DIR}/make_pack.cmake
     DEPENDS atlas ${files} ${CONTENT_WORK}/packs/${name}.files ${CMAKE_CURRENT_LIST_DIR}/make_pack.cmake
       ${PROJECT_SOURCE_DIR}/src/engine/packs/archive.cpp

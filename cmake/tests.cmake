@@ -43,7 +43,7 @@ add_tests(journey_tests server ${journeys} ${support})
 add_dependencies(journey_tests content)
 add_dependencies(server_tests content)
 set_source_files_properties(tests/support/folders.cpp PROPERTIES
-  COMPILE_DEFINITIONS "CONTENT_FOLDER=\"${PROJECT_BINARY_DIR}/content\";HOME_FOLDER=\"${PROJECT_SOURCE_DIR}\""
+  COMPILE_DEFINITIONS "CONTENT_FOLDER=\"${PROJECT_BINARY_DIR}/content\";PACKS_FOLDER=\"${PROJECT_BINARY_DIR}/packs\";HOME_FOLDER=\"${PROJECT_SOURCE_DIR}\""
   SKIP_UNITY_BUILD_INCLUSION ON SKIP_PRECOMPILE_HEADERS ON)
 
 add_test(NAME texts COMMAND ${PROJECT_SOURCE_DIR}/tools/texts/check.py)

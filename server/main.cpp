@@ -17,7 +17,7 @@
 namespace {
 struct Options {
     int port = 0;
-    std::string data, home, player = "new";
+    std::string data, home, packs, player = "new";
     int parent = 0;
 };
 
@@ -37,6 +37,7 @@ std::string findHome(const char* program) {
 
 bool read(int count, char** words, Options& options) {
     options.data = std::filesystem::path(words[0]).replace_filename("server-data");
+    options.packs = std::filesystem::path(words[0]).replace_filename("packs");
     options.home = findHome(words[0]);
     for (int i = 1; i < count; i += 2) {
         std::string_view name = words[i];
@@ -56,8 +57,8 @@ bool read(int count, char** words, Options& options) {
 
 void serve(const Options& options) {
     std::filesystem::create_directories(options.data);
-    DesktopFolder home(options.home);
-    PracticeGame game(home, options.data + "/players.db");
+    DesktopFolder home(options.home), packs(options.packs);
+    PracticeGame game(home, options.data + "/players.db", PackShelf(packs));
     game.beginNewPlayersAs(options.player);
     Listener listener(static_cast<uint16_t>(options.port),
                       {[&](const Question& question) { return game.answer(question); },

@@ -23,6 +23,8 @@ void PracticeGame::beginNewPlayersAs(std::string_view prepared, const Map& chang
 }
 
 Answer PracticeGame::answer(const Question& question) {
+    if (std::optional<std::string> pack = _packs.fetch(question.path))
+        return {std::move(*pack), 200, "application/octet-stream"};
     const Map& fields = question.form.fields;
     bool signIn = question.path == "/authPE.php";
     if (!signIn && question.path != "/index.php") return {"there is nothing here", 404, "text/plain"};

@@ -5,13 +5,15 @@
 #include "server/chat/chat.hpp"
 #include "server/definitions/definitions.hpp"
 #include "server/http/listener.hpp"
+#include "server/packs/pack_shelf.hpp"
 #include "server/store/store.hpp"
 
 // The practice server behind its door: speaks the game's protocol with any number of players.
 class PracticeGame {
 public:
     // `home` is the folder that holds "server" and "content"; the players are kept in the file `database`.
-    PracticeGame(Folder& home, const std::string& database) : _definitions(home), _store(database) {}
+    PracticeGame(Folder& home, const std::string& database, PackShelf packs = {})
+        : _packs(std::move(packs)), _definitions(home, _packs.versions()), _store(database) {}
 
     Answer answer(const Question& question);
     void welcome(const std::shared_ptr<Peer>& peer) { _chat.welcome(peer); }
@@ -30,6 +32,7 @@ public:
 private:
     Answer carryOut(const Question& question);
 
+    PackShelf _packs;
     Definitions _definitions;
     Store _store;
     Chat _chat{_definitions, _store};

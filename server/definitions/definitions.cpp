@@ -96,7 +96,8 @@ Map localizations(const Map& texts) {
 }
 }  // namespace
 
-Definitions::Definitions(Folder& home) : _home(home) {
+Definitions::Definitions(Folder& home, std::map<std::string, int> packVersions)
+    : _home(home), _packVersions(std::move(packVersions)) {
     home.protect();
     read();
 }
@@ -143,6 +144,7 @@ std::map<std::string, Map> Definitions::readTables(const Map& world) {
     }
     for (auto& [name, rows] : tables) {
         rows = inOrderOfIds(rows);
+        if (name == "asset_bundles") listPacks(rows);
         if (name == "prefabs") expectUnique(name, rows, "key");
         if (name != "settings") continue;
         expectUnique(name, rows, "name");
@@ -170,6 +172,20 @@ void Definitions::nameAddress(Map& settings) const {
     for (auto& [id, row] : settings)
         if (row["name"].text().starts_with("chat_") && row["value"].text().starts_with("ws://") && !_address.empty())
             Map(*row.ifMap()).set("value", _address);
+}
+
+// Every pack gets its version, and one that no table names is fetched when it is needed.
+void Definitions::listPacks(Map& rows) const {
+    std::map<std::string, int> unnamed = _packVersions;
+    for (auto& [id, row] : rows)
+        if (auto pack = unnamed.extract(std::string(row["name"].text())))
+            Map(*row.ifMap()).set("version", pack.mapped());
+    int64_t id = 24500;
+    for (auto& [name, version] : unnamed) {
+        ++id;
+        rows.set(std::to_string(id),
+                 Map{{"id", id}, {"name", name}, {"version", version}, {"active", 1}, {"loading", "Lazy"}});
+    }
 }
 
 void Definitions::add(Text name, Map rows) {

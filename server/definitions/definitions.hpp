@@ -14,7 +14,7 @@ class Definitions {
 public:
     // `home` is the folder that holds "server" and "content". What is wrong in a file is logged with its place, and
     // the rest is used.
-    explicit Definitions(Folder& home);
+    explicit Definitions(Folder& home, std::map<std::string, int> packVersions = {});
 
     // Reads everything again when a file has changed since; says whether it did.
     bool refresh();
@@ -50,11 +50,13 @@ public:
 private:
     void read();
     std::map<std::string, Map> readTables(const Map& world);
+    void listPacks(Map& rows) const;
     void add(Text name, Map rows);
     void nameAddress(Map& settings) const;
     double lastChange();
 
     Folder& _home;
+    std::map<std::string, int> _packVersions;
     World _world;
     std::string _address;
     double _changed = 0;

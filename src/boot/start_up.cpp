@@ -13,6 +13,7 @@
 #include "engine/net/http.hpp"
 #include "engine/scene/object.hpp"
 #include "framework/dialogs/modal_message.hpp"
+#include "framework/links/run_parameter_listener.hpp"
 #include "framework/links/run_parameters.hpp"
 #include "framework/root/game.hpp"
 #include "framework/scheduler/scheduler.hpp"
@@ -99,6 +100,7 @@ const Step coreSteps[] = {
     {Layer::Background, SocketManager::StartSingleton},
     {Layer::Background, ErrorReporting::Initialize},
     {Layer::Background, followLinks},
+    {Layer::Background, [] { Object::make("RunParameterListener").add<RunParameterListener>(); }},
 };
 }  // namespace
 

@@ -1,7 +1,7 @@
-#include "features/liveops/core/live_operation.hpp"
-#include "features/minigames/streak/bingo_streaks.hpp"
 #include "bingo/player/active_cards.hpp"
 #include "bingo/score/score_keeping.hpp"
+#include "features/liveops/core/live_operation.hpp"
+#include "features/minigames/streak/bingo_streaks.hpp"
 #include "features/minigames/streak/modal_streak_blast.hpp"
 #include "framework/screens/context.hpp"
 #include "room/offers/modal_additional_daubs.hpp"
@@ -13,7 +13,7 @@ protected:
     void beginWithLamps(const char* player, int lamps) {
         begin(player);
         ASSERT_TRUE(waitFor(BingoStreaks::checkActiveBingoStreaksEvent));
-        server.setRow(me(), "bingo_streaks", week(), {{"current_streak", lamps}});
+        server.setRow(me(), "bingo_streaks", week(), {{"current_streak", lamps}, {"education_seen", 0}});
         restart(minute);
     }
     static std::string week() { return std::to_string(BingoStreaks::getCurrentlyRunningBingoStreak()); }

@@ -2,6 +2,7 @@
 #include "common/templates/template_source.hpp"
 #include "data/types/type_select.hpp"
 #include "display/connection/device_text.hpp"
+#include "engine/files/desktop_folder.hpp"
 #include "engine/files/file_name.hpp"
 #include "engine/files/files.hpp"
 #include "engine/layout/layout_element.hpp"
@@ -16,6 +17,7 @@
 #include "framework/root/game.hpp"
 #include "tests/journeys/support/journey.hpp"
 #include "tests/journeys/support/sight.hpp"
+#include "tests/support/folders.hpp"
 
 namespace {
 // What makes an object's looks, and needs nothing but its own fields for it.
@@ -27,9 +29,15 @@ bool makesLooks(const Component& component) {
            std::ranges::any_of(kinds, [&](const ClassInfo* kind) { return component.classInfo()->is(*kind); });
 }
 
+// Packs read from it for as long as the program runs.
+Folder& builtPacks() {
+    static DesktopFolder folder(packsFolder);
+    return folder;
+}
+
 std::shared_ptr<const ContentPack> openPack(std::string_view name) {
     std::string error;
-    return ContentPack::open(Files::resources(), "packs/" + std::string(name) + ".pack", error);
+    return ContentPack::open(builtPacks(), std::string(name) + ".pack", error);
 }
 
 class TemplatesJourney : public Journey, public testing::WithParamInterface<const char*> {
@@ -57,7 +65,7 @@ TEST_P(TemplatesJourney, EveryTemplateLooksRightAsAuthored) {
     for (Text path : TemplateFiles::paths())
         if (auto found = Template::find(path)) lookAsAuthored(*found);
 
-    for (const std::string& name : Files::resources().list("packs")) {
+    for (const std::string& name : builtPacks().list()) {
         auto pack = openPack(FileName::stem(name));
         ASSERT_TRUE(pack) << name;
         addPackArt(pack);

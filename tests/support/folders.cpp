@@ -2,3 +2,4 @@
 
 const char* const builtContentFolder = CONTENT_FOLDER;
 const char* const sourcesFolder = HOME_FOLDER;
+const char* const packsFolder = PACKS_FOLDER;

@@ -3,7 +3,7 @@
 #include "base/life/world.hpp"
 #include "base/time/random.hpp"
 #include "common/audio/music_play_list.hpp"
-#include "common/detail/fetched.hpp"
+#include "common/remote/remote_audio_loader.hpp"
 #include "engine/files/settings.hpp"
 #include "engine/sound/sound.hpp"
 #include "framework/screens/context.hpp"
@@ -155,10 +155,12 @@ void MusicPlayer::startCurrent() {
         if (track->playableClip()) start(*track);
         return;
     }
-    Fetched::loadRemoteClip(track->loadClipFrom, [playlist = _playlist, track](const SoundClipPtr& clip) {
-        track->loaded = clip;
-        TrackReady(*track);
-    });
+    RemoteAudioLoader::LoadClip(
+        [playlist = _playlist, track](const SoundClipPtr& clip) {
+            track->loaded = clip;
+            TrackReady(*track);
+        },
+        track->loadClipFrom);
 }
 
 void MusicPlayer::TrackReady(const Track& track) {

@@ -4,7 +4,7 @@
 #include "base/log/log.hpp"
 #include "base/value/convert.hpp"
 #include "base/value/json.hpp"
-#include "common/detail/fetched.hpp"
+#include "common/remote/asset_bundle_loader.hpp"
 #include "common/settings/settings.hpp"
 #include "engine/files/files.hpp"
 #include "engine/sound/sound.hpp"
@@ -40,7 +40,7 @@ PerWorld<std::unordered_map<Text, PlaylistPtr>> playlists;
 
 Value readFile(const TemplateSource& source) {
     if (!source.bundle.empty()) {
-        auto text = Fetched::fileFrom(source.bundle, source.path, "json");
+        auto text = AssetBundleLoader::ReadFromBundle(source.bundle, source.path, "json");
         return text ? Json::read(*text) : Value();
     }
     return Files::readJson(Files::resources(), "sound/playlists/" + source.path.string() + ".json");

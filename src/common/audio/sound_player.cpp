@@ -5,7 +5,7 @@
 #include "base/time/clock.hpp"
 #include "base/time/random.hpp"
 #include "base/value/json.hpp"
-#include "common/detail/fetched.hpp"
+#include "common/remote/asset_bundle_loader.hpp"
 #include "common/templates/template_source.hpp"
 #include "data/types/type_select.hpp"
 #include "engine/files/settings.hpp"
@@ -132,7 +132,7 @@ SoundPlayer::Source SoundPlayer::PlayLoopingSoundClip(const SoundClipPtr& clip, 
 void SoundPlayer::PlaySoundFromAssetBundle(const Text& bundle, const Text& path, float volume, float pitch,
                                            bool forcePlay, Action callback) {
     if (Mute()) return;
-    SoundClipPtr clip = Fetched::clipFrom(bundle, path);
+    SoundClipPtr clip = AssetBundleLoader::LoadFromBundle<SoundClip>(bundle, path);
     if (!clip) Log::error("Could not load the sound effect: " + bundle.string() + "/" + path.string());
     PlaySoundClip(clip, volume, pitch, forcePlay, std::move(callback));
 }

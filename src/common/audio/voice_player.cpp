@@ -4,10 +4,10 @@
 #include "base/log/log.hpp"
 #include "base/time/random.hpp"
 #include "base/value/convert.hpp"
-#include "common/detail/fetched.hpp"
 #include "common/game/deferred.hpp"
 #include "common/game/session.hpp"
 #include "common/localization/localizations.hpp"
+#include "common/remote/asset_bundle_loader.hpp"
 #include "data/user/user.hpp"
 #include "engine/files/settings.hpp"
 #include "engine/scene/object.hpp"
@@ -59,14 +59,14 @@ void VoicePlayer::PlayVoice(const Text& path, float volume, float pitch, bool fo
 void VoicePlayer::PlayVoiceFromAssetBundle(const Text& bundle, const Text& path, float volume, float pitch,
                                            bool forcePlay, Action callback) {
     if (Mute()) return;
-    SoundClipPtr clip = Fetched::clipFrom(bundle, path);
+    SoundClipPtr clip = AssetBundleLoader::LoadFromBundle<SoundClip>(bundle, path);
     if (!clip) missing(bundle.string() + "/" + path.string());
     PlayVoice(clip, volume, pitch, forcePlay, std::move(callback));
 }
 void VoicePlayer::PlayLocalizedVoiceFromAssetBundle(const Text& bundle, const Text& path, float volume, float pitch,
                                                     bool forcePlay, bool fallbackEnglish, Action callback) {
     Text own = bundle.string() + "_" + Localizations2::MyLanguageCode().string();
-    if (fallbackEnglish && !Fetched::clipFrom(own, path)) own = bundle.string() + "_en";
+    if (fallbackEnglish && !AssetBundleLoader::LoadFromBundle<SoundClip>(own, path)) own = bundle.string() + "_en";
     PlayVoiceFromAssetBundle(own, path, volume, pitch, forcePlay, std::move(callback));
 }
 

@@ -69,7 +69,7 @@ void showBestVariant(Image& image, const Text& source, const std::string& tag) {
     });
 }
 
-void showPicture(Image& image, const Value& source, Helpers::SlotSize size, Action callback) {
+void showPicture(Image& image, const Value& source, Helpers::SlotSize size, Action callback, DiskCache disk) {
     const Text* name = source.ifText();
     if (name && Helpers::settingBool("enable_auto_resolution", false))
         if (std::optional<std::string> tag = Resolution::tagOf(*name)) {
@@ -77,13 +77,16 @@ void showPicture(Image& image, const Value& source, Helpers::SlotSize size, Acti
             if (callback) callback();
             return;
         }
-    Helpers::CreatePicture(source, [waiting = Waiting(image), size, callback](const SpritePtr& picture) {
-        if (waiting.still()) show(*waiting.image, picture, size, callback);
-    });
+    Helpers::CreatePicture(
+        source,
+        [waiting = Waiting(image), size, callback](const SpritePtr& picture) {
+            if (waiting.still()) show(*waiting.image, picture, size, callback);
+        },
+        disk);
 }
 }  // namespace
 
-void Helpers::SetContent(Image* slot, const Value& source, SlotSize size, Action callback) {
+void Helpers::SetContent(Image* slot, const Value& source, SlotSize size, Action callback, DiskCache disk) {
     if (!slot) return LogError("Calling SetContent on null image.");
     destroyContentPrefab(*slot);
     ++slotOf(*slot).request;
@@ -93,7 +96,7 @@ void Helpers::SetContent(Image* slot, const Value& source, SlotSize size, Action
     if (TemplateContent content(read); !content.source.none())
         showTemplate(*slot, content, std::move(callback));
     else if (!TemplateSource(source).empty())
-        showPicture(*slot, source, size, std::move(callback));
+        showPicture(*slot, source, size, std::move(callback), disk);
 }
 
 void Helpers::destroyContentPrefab(Image& slot) {

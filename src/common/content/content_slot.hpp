@@ -1,5 +1,6 @@
 #pragma once
 
+#include "common/remote/device_copy.hpp"
 #include "engine/draw/image.hpp"
 
 // Fills an image from whatever a table names: a picture, one from a content pack or the web, or a template that stands
@@ -9,7 +10,8 @@ namespace Helpers {
 enum class SlotSize { Keep, Native };  // Native: the image takes the picture's size
 
 // Calls when the new content is there; never, when there is none.
-void SetContent(Image* slot, const Value& source, SlotSize size = SlotSize::Keep, Action callback = {});
+void SetContent(Image* slot, const Value& source, SlotSize size = SlotSize::Keep, Action callback = {},
+                DiskCache disk = {});
 void destroyContentPrefab(Image& slot);
 }  // namespace Helpers
 

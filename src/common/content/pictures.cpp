@@ -1,27 +1,28 @@
 #include "common/content/pictures.hpp"
 
 #include "base/value/convert.hpp"
-#include "common/detail/fetched.hpp"
+#include "common/remote/asset_bundle_loader.hpp"
+#include "common/remote/remote_image_loader.hpp"
 #include "common/settings/logging.hpp"
 #include "data/types/rules.hpp"
 #include "data/types/type_select.hpp"
 
 SpritePtr Helpers::CreatePicture(const TemplateSource& source) {
-    if (!source.bundle.empty()) return Fetched::pictureFrom(source.bundle, source.path);
+    if (!source.bundle.empty()) return AssetBundleLoader::LoadFromBundle<Sprite>(source.bundle, source.path);
     return Sprite::exists(source.path) ? Sprite::find(source.path) : nullptr;
 }
 
-void Helpers::CreatePicture(const TemplateSource& source, std::function<void(SpritePtr)> onCreated) {
-    if (source.bundle.empty() && source.path.view().starts_with("http"))
-        return Fetched::loadRemotePicture(source.path, std::move(onCreated));
+void Helpers::CreatePicture(const TemplateSource& source, std::function<void(SpritePtr)> onCreated, DiskCache disk) {
+    if (source.bundle.empty() && isWebAddress(source.path))
+        return RemoteImageLoader::LoadSprite(source.path, std::move(onCreated), disk);
     auto create = [source, onCreated = std::move(onCreated)] {
         if (SpritePtr picture = CreatePicture(source))
             onCreated(picture);
         else
             Log::error("there is no picture " + source.path.string());
     };
-    if (source.bundle.empty() || Fetched::bundleExists(source.bundle)) return create();
-    Fetched::loadBundle(source.bundle, create);
+    if (source.bundle.empty()) return create();
+    AssetBundleLoader::whenLoaded(source.bundle, create);
 }
 
 Picture Helpers::ResizeTexture(const Picture& src, int width, int height) {

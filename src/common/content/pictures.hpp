@@ -3,6 +3,7 @@
 #include <concepts>
 #include <functional>
 
+#include "common/remote/device_copy.hpp"
 #include "common/templates/template_source.hpp"
 #include "engine/assets/picture.hpp"
 #include "engine/draw/sprite.hpp"
@@ -12,7 +13,7 @@ namespace Helpers {
 // At once, or none: when there is no such picture, or its pack is not loaded.
 SpritePtr CreatePicture(const TemplateSource& source);
 // As soon as it is there; never, when it cannot be had.
-void CreatePicture(const TemplateSource& source, std::function<void(SpritePtr)> onCreated);
+void CreatePicture(const TemplateSource& source, std::function<void(SpritePtr)> onCreated, DiskCache disk = {});
 
 // The same under the name by which everything is made.
 template <std::same_as<Sprite> T>

@@ -1,9 +1,9 @@
 #include "common/localization/localizations.hpp"
 
 #include "base/value/convert.hpp"
-#include "common/detail/fetched.hpp"
 #include "common/game/session.hpp"
 #include "common/localization/game_texts.hpp"
+#include "common/remote/asset_bundle_loader.hpp"
 #include "common/settings/logging.hpp"
 #include "data/types/type_data_loader.hpp"
 #include "data/types/type_select.hpp"
@@ -65,7 +65,7 @@ void Initialize(Action callback) {
     auto begin = [finish](const Text& code) {
         fill(code);
         state->initialized = true;
-        Fetched::loadLanguagePacks(code, finish);
+        AssetBundleLoader::LoadForLanguage(code, finish);
     };
     if (active(myLanguage())) return begin(MyLanguageCode());
     auto changed = [finish] {
@@ -92,7 +92,7 @@ void SetLanguage(int32_t id, Action callback, Action onLangNotAvailable) {
             return;
         }
         UpdateLocalizationMap();
-        Fetched::loadLanguagePacks(MyLanguageCode(), [callback] {
+        AssetBundleLoader::LoadForLanguage(MyLanguageCode(), [callback] {
             if (callback) callback();
             (*OnLanguageChanged)(MyLanguage());
         });

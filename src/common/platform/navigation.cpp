@@ -4,7 +4,6 @@
 #include "base/log/log.hpp"
 #include "base/text/strings.hpp"
 #include "base/value/convert.hpp"
-#include "common/detail/fetched.hpp"
 #include "common/platform/support.hpp"
 #include "common/rules/bingo_round.hpp"
 #include "common/settings/config.hpp"

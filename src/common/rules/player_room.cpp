@@ -1,10 +1,12 @@
 #include "common/rules/player_room.hpp"
 
 #include "base/value/convert.hpp"
-#include "common/detail/fetched.hpp"
 #include "common/game/session.hpp"
+#include "common/remote/asset_bundle_loader.hpp"
 #include "common/templates/templates.hpp"
 #include "data/user/user.hpp"
+#include "framework/core/threader.hpp"
+#include "framework/dialogs/modal_confirm1.hpp"
 
 namespace {
 int32_t personal(User* user, std::string_view column) {
@@ -26,8 +28,19 @@ bool Helpers::isUserProfileBanned(User* user) {
 void Helpers::LoadFullScreenBundles(const Text& prefabKey, Action callback) {
     Value wanted = PrefabGet(prefabKey, "bundle_req");
     std::vector<Text> packs;
-    if (const List* list = wanted.ifList())
-        for (const Value& name : *list) packs.push_back(Convert::text(name));
-    Fetched::loadBundles(
-        std::move(packs), callback ? std::move(callback) : [] {});
+    for (const Value& name : wanted.ifList() ? *wanted.ifList() : List()) packs.push_back(Convert::text(name));
+
+    auto loads = std::make_shared<Threader>(1, [=] {
+        if (!std::ranges::all_of(packs, AssetBundleLoader::BundleExists))
+            ModalConfirm1::Make(StringLocalized("pack_failed"), [=] { LoadFullScreenBundles(prefabKey, callback); });
+        else if (callback)
+            callback();
+    });
+    Action ended = [loads] { loads->release(); };
+    for (const Text& name : packs) {
+        if (AssetBundleLoader::BundleExists(name)) continue;
+        loads->claim();
+        AssetBundleLoader::LoadAssetBundle(name, ended, ended);
+    }
+    ended();
 }

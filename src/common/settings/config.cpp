@@ -86,6 +86,9 @@ std::string Config::ApiEndpoint() {
 std::string Config::AuthEndpoint() {
     return ServerAddress() + "/authPE.php";
 }
+std::string Config::AssetBundleAddress() {
+    return ServerAddress() + "/assetBundles/" + std::string(AppPackage) + "/";
+}
 void Config::useServer(std::string_view address) {
     while (address.ends_with('/')) address.remove_suffix(1);
     state->server = address;

@@ -28,6 +28,7 @@ inline constexpr std::string_view AppStoreId = "0000000000";
 std::string ServerAddress();
 std::string ApiEndpoint();
 std::string AuthEndpoint();
+std::string AssetBundleAddress();  // of the folder of all content packs
 // From now on another server, such as a practice server: "http://127.0.0.1:8075".
 void useServer(std::string_view address);
 

@@ -1,6 +1,6 @@
 #include "common/templates/resources.hpp"
 
-#include "common/detail/fetched.hpp"
+#include "common/remote/asset_bundle_loader.hpp"
 #include "common/templates/template_source.hpp"
 #include "engine/files/file_name.hpp"
 #include "engine/files/files.hpp"
@@ -8,5 +8,6 @@
 std::optional<std::string> Helpers::ResourceRead(const TemplateSource& source, std::string_view type) {
     std::string file = source.path.string() + "." + std::string(type);
     if (!FileName::safe(file)) return {};
-    return source.bundle.empty() ? Files::resources().read(file) : Fetched::fileFrom(source.bundle, source.path, type);
+    return source.bundle.empty() ? Files::resources().read(file)
+                                 : AssetBundleLoader::ReadFromBundle(source.bundle, source.path, type);
 }

@@ -6,7 +6,7 @@
 #include "base/life/world.hpp"
 #include "base/text/characters.hpp"
 #include "base/value/convert.hpp"
-#include "common/detail/fetched.hpp"
+#include "common/remote/asset_bundle_loader.hpp"
 #include "common/settings/logging.hpp"
 #include "data/types/type_select.hpp"
 #include "engine/template/template.hpp"
@@ -31,15 +31,15 @@ Object* make(const TemplateSource& source, Object* parent) {
     if (source.bundle.empty())
         if (auto found = overrides->copies.find(Characters::lower(source.path)); found != overrides->copies.end())
             if (Object* changed = found->second.get()) return &changed->copy(parent, changed->name());
-    auto original =
-        source.bundle.empty() ? Template::find(source.path) : Fetched::templateFrom(source.bundle, source.path);
+    auto original = source.bundle.empty() ? Template::find(source.path)
+                                          : AssetBundleLoader::LoadFromBundle<Template>(source.bundle, source.path);
     return original ? &original->prototype().copy(parent, nameOf(*original)) : nullptr;
 }
 
 void whenReady(const TemplateSource& source, Action call) {
-    if (source.bundle.empty() || Fetched::bundleExists(source.bundle)) return call();
+    if (source.bundle.empty() || AssetBundleLoader::BundleExists(source.bundle)) return call();
     Helpers::Log("load asset bundle " + source.bundle.string());
-    Fetched::loadBundle(source.bundle, std::move(call));
+    AssetBundleLoader::whenLoaded(source.bundle, std::move(call));
 }
 
 // The source of a row, or of nothing when there is none.

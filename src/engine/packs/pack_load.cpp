@@ -5,6 +5,7 @@
 #include "base/codec/digest.hpp"
 #include "base/life/world.hpp"
 #include "base/log/log.hpp"
+#include "engine/files/file_name.hpp"
 #include "engine/files/files.hpp"
 #include "engine/run/later.hpp"
 
@@ -15,7 +16,7 @@ constexpr size_t largestPack = 512ull << 20;
 PerWorld<std::map<std::pair<std::string, std::string>, std::shared_ptr<PackLoad>>> loads;
 }  // namespace
 
-std::shared_ptr<PackLoad> PackLoad::start(std::string_view address, std::string_view version) {
+std::shared_ptr<PackLoad> PackLoad::start(std::string_view address, std::string_view version, std::string_view folder) {
     auto& load = (*loads)[{std::string(address), std::string(version)}];
     if (load && (!load->_ended || load->ready())) return load;
     load = std::make_shared<PackLoad>();
@@ -25,11 +26,16 @@ std::shared_ptr<PackLoad> PackLoad::start(std::string_view address, std::string_
         load->open(Files::resources(), Files::resources().exists(name + ".pack") ? name + ".pack" : name);
         later([load = load] { load->end(); });
     } else {
-        load->_place = "packs/" + Digest::sha256(address).substr(0, 24) + '-';
+        load->_place = "packs/" + (folder.empty() ? Digest::sha256(address).substr(0, 24) : std::string(folder)) + '/';
         load->_file = load->_place + Digest::sha256(version).substr(0, 16) + ".pack";
         load->openCached();
     }
     return load;
+}
+
+bool PackLoad::cameWithTheGame(std::string_view name) {
+    std::string place = "packs/" + std::string(name);
+    return Files::resources().exists(place + ".pack") || !Files::resources().list(place).empty();
 }
 
 void PackLoad::openCached() {
@@ -56,7 +62,16 @@ void PackLoad::fetch() {
 
 void PackLoad::open(Folder& folder, const std::string& name) {
     _pack = ContentPack::open(folder, name, _error);
-    if (!_pack && &folder == &Files::cache()) folder.remove(name);
+    if (&folder != &Files::cache() || (_pack && intact())) return;
+    if (std::exchange(_pack, nullptr)) _error = "it is damaged";
+    folder.remove(name);
+}
+
+// Found out now, while it can still be fetched again.
+bool PackLoad::intact() const {
+    return std::ranges::all_of(_pack->files(), [this](const PackArchive::File& file) {
+        return _pack->read(FileName::stem(file.path), FileName::type(file.path)).has_value();
+    });
 }
 
 void PackLoad::end() {
@@ -74,7 +89,7 @@ void PackLoad::end() {
 // But not those that this run of the game still reads from.
 void PackLoad::dropOtherVersions() const {
     for (auto& name : Files::cache().list("packs")) {
-        bool used = !name.starts_with(_place);
+        bool used = !name.starts_with(_place) || !name.ends_with(".pack");
         for (auto& [key, load] : *loads) used |= load->_file == name;
         if (!used) Files::cache().remove(name);
     }

@@ -8,8 +8,11 @@
 // one. It is fetched once for each version and then kept in the cache folder.
 class PackLoad : public std::enable_shared_from_this<PackLoad> {
 public:
-    // An address, or the name of a pack that came with the game, in the folder `packs` of its resources.
-    static std::shared_ptr<PackLoad> start(std::string_view address, std::string_view version = {});
+    // An address, or the name of a pack that came with the game, in the folder `packs` of its resources. Versions at
+    // different addresses replace each other when they name the same `folder` of the cache.
+    static std::shared_ptr<PackLoad> start(std::string_view address, std::string_view version = {},
+                                           std::string_view folder = {});
+    static bool cameWithTheGame(std::string_view name);
 
     bool ready() const { return _pack != nullptr; }
     bool ended() const { return _ended; }
@@ -24,6 +27,7 @@ private:
     void openCached();
     void fetch();
     void open(Folder& folder, const std::string& name);
+    bool intact() const;
     void end();
     void dropOtherVersions() const;
 

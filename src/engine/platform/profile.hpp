@@ -17,6 +17,7 @@ struct PlatformProfile {
 
     std::string name = "desktop";
     System system = System::Desktop;
+    std::string pageAddress;  // of the page around the game, in a browser
     Shop shop = Shop::None;
     bool touch = false;    // fingers in place of a mouse
     bool backKey = false;  // escape goes back, as on Android

@@ -1,10 +1,12 @@
 #include "framework/links/run_parameters.hpp"
 
 #include "base/text/characters.hpp"
+#include "base/text/strings.hpp"
 #include "base/value/convert.hpp"
 #include "base/value/json.hpp"
 #include "common/settings/config.hpp"
 #include "common/settings/logging.hpp"
+#include "engine/platform/profile.hpp"
 #include "engine/run/app_events.hpp"
 #include "framework/links/notification_link.hpp"
 #include "net/commands/account/session.hpp"
@@ -22,7 +24,15 @@ void keep(const Map& parameters) {
     (*RunParameters::OnRealTimeParams)(store->parameters.copy());
 }
 
+// "name=value" between the "&" of the page's query, each with exactly one "=".
+void readPage(std::string_view address) {
+    if (address.find('?') == address.npos) return;
+    for (std::string_view item : Strings::split(address.substr(address.find('?') + 1), "&"))
+        if (auto parts = Strings::split(item, "="); parts.size() == 2) store->parameters.set(parts[0], parts[1]);
+}
+
 void listen() {
+    if (Config::HardwarePlatform() == HardwarePlatform::WebGL) return readPage(PlatformProfile::current().pageAddress);
     AppEvents::current().onLink.add([](const std::string& link) { RunParameters::DeepLinkActivated(link); });
 }
 
@@ -110,6 +120,8 @@ void NotifRecieved(const Map& data) {
 }
 
 void CheckForDeepLink() {
-    keep(NotificationLink::current().launchData());
+    Map data = NotificationLink::current().launchData();
+    Helpers::Log(data.empty() ? "No launch notif found" : "Launch notification found!");
+    keep(data);
 }
 }  // namespace RunParameters

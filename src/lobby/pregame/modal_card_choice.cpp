@@ -10,19 +10,20 @@
 #include "engine/motion/move.hpp"
 #include "engine/text/label.hpp"
 #include "engine/ui/button.hpp"
+#include "features/minigames/streak/bingo_streaks.hpp"
+#include "features/minigames/streak/shared_streak_blast_display.hpp"
 #include "features/store/cost/resolve_ml.hpp"
 #include "framework/dev/menu/dialog_samples.hpp"
 #include "framework/screens/context.hpp"
+#include "lobby/pregame/shared_card_count_selector_v3.hpp"
 #include "net/commands/account/profile.hpp"
 #include "net/pipeline/server_request.hpp"
-#include "features/minigames/streak/shared_streak_blast_display.hpp"
-#include "features/minigames/streak/bingo_streaks.hpp"
-#include "lobby/pregame/shared_card_count_selector_v3.hpp"
 
 const ClassInfo ModalCardChoice::info(
     "ModalCardChoice", &MonoModalAnimated::info, makes<ModalCardChoice>(),
     {field("_tiles", &ModalCardChoice::_tiles), field("_cost", &ModalCardChoice::_cost),
-     field("_story", &ModalCardChoice::_story), field("_play", &ModalCardChoice::_play), field("_selector", &ModalCardChoice::_selector), field("_streak", &ModalCardChoice::_streak)},
+     field("_story", &ModalCardChoice::_story), field("_play", &ModalCardChoice::_play),
+     field("_selector", &ModalCardChoice::_selector), field("_streak", &ModalCardChoice::_streak)},
     {method("choose", &ModalCardChoice::choose), method("tapPlay", &ModalCardChoice::tapPlay)});
 
 namespace {

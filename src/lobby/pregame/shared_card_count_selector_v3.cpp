@@ -1,7 +1,8 @@
 #include "lobby/pregame/shared_card_count_selector_v3.hpp"
 
-const ClassInfo SharedCardCountSelectorV3::info("SharedCardCountSelectorV3", &MonoStateMachine::info, makes<SharedCardCountSelectorV3>(), {},
-    {method("tapCardNum", &SharedCardCountSelectorV3::tapCardNum)});
+const ClassInfo SharedCardCountSelectorV3::info("SharedCardCountSelectorV3", &MonoStateMachine::info,
+                                                makes<SharedCardCountSelectorV3>(), {},
+                                                {method("tapCardNum", &SharedCardCountSelectorV3::tapCardNum)});
 
 void SharedCardCountSelectorV3::tapCardNum(int32_t cardNum) {
     constexpr int32_t mostCards = 4;

@@ -22,6 +22,7 @@
 #include "engine/text/label.hpp"
 #include "engine/ui/button.hpp"
 #include "features/minigames/streak/bingo_streaks.hpp"
+#include "features/minigames/streak/shared_streak_blast_rewards_intro.hpp"
 #include "framework/builders/bingo_hall_invoker.hpp"
 #include "framework/canvas/transform_extensions.hpp"
 #include "framework/dev/menu/dialog_samples.hpp"
@@ -40,7 +41,6 @@
 #include "room/hall/grading_overlay.hpp"
 #include "room/hall/leaving.hpp"
 #include "room/offers/modal_additional_daubs.hpp"
-#include "features/minigames/streak/shared_streak_blast_rewards_intro.hpp"
 
 const ClassInfo ModalBingoRoom::info(
     "ModalBingoRoom", &MonoModal::info, makes<ModalBingoRoom>(),
@@ -68,7 +68,7 @@ const ClassInfo ModalBingoRoom::info(
      field("_bingoStreakBingoCountParent", &ModalBingoRoom::_bingoStreakBingoCountParent),
      field("_animationController", &ModalBingoRoom::_animationController),
      field("_streakCounter", &ModalBingoRoom::_streakCounter),
-field("_streakBlastIntro", &ModalBingoRoom::_streakBlastIntro),
+     field("_streakBlastIntro", &ModalBingoRoom::_streakBlastIntro),
      field("_leaveButton", &ModalBingoRoom::_leaveButton),
      field("_devArea", &ModalBingoRoom::_devArea),
      field("_leaveBingoText", &ModalBingoRoom::_leaveBingoText),

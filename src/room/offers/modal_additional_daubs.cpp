@@ -19,6 +19,8 @@
 #include "engine/particles/particles.hpp"
 #include "engine/ui/button.hpp"
 #include "features/collections/inventory/shared_currency_display1.hpp"
+#include "features/minigames/streak/bingo_streaks.hpp"
+#include "features/minigames/streak/shared_streak_blast_display.hpp"
 #include "features/tutorial/run/tutorial_triggers.hpp"
 #include "framework/dev/menu/dialog_samples.hpp"
 #include "framework/screens/context.hpp"
@@ -29,8 +31,6 @@
 #include "room/daub/shared_magic_arrow.hpp"
 #include "room/hall/modal_bingo_room.hpp"
 #include "sync/local/local_inventory_manager.hpp"
-#include "features/minigames/streak/shared_streak_blast_display.hpp"
-#include "features/minigames/streak/bingo_streaks.hpp"
 
 class ModalAdditionalDaubs::StateBingoStreaksActive : public MonoState {};
 class ModalAdditionalDaubs::StateBingoStreaksInActive : public MonoState {};
@@ -62,7 +62,7 @@ const ClassInfo ModalAdditionalDaubs::info("ModalAdditionalDaubs", &MonoModal::i
                                             field("_podiumFireDuration", &ModalAdditionalDaubs::_podiumFireDuration),
                                             field("_introEase", &ModalAdditionalDaubs::_introEase),
                                             field("_bow", &ModalAdditionalDaubs::_bow),
-field("_streakDisplay", &ModalAdditionalDaubs::_streakDisplay),
+                                            field("_streakDisplay", &ModalAdditionalDaubs::_streakDisplay),
                                             field("_glow", &ModalAdditionalDaubs::_glow),
                                             field("_glowGraphic", &ModalAdditionalDaubs::_glowGraphic),
                                             field("_glowFadeInColor", &ModalAdditionalDaubs::_glowFadeInColor),

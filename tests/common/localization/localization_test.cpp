@@ -49,8 +49,10 @@ TEST_F(Localization, TextsComeInThePlayersLanguage) {
 
 TEST_F(Localization, PacksOfTheLanguageComeFirstAndAreNotWaitedForInVain) {
     Files::resources().write("packs/signs/shop.json", R"({"name": "Schild"})");
-    table("asset_bundles", R"({"1": {"name": "signs", "lang": "de"}, "2": {"name": "gone", "lang": "de"},
-                               "3": {"name": "others", "lang": "en"}})");
+    table(
+        "asset_bundles",
+        R"({"1": {"name": "signs", "active": 1, "loading": "Language", "lang": "de"}, "2": {"name": "gone", "active": 1, "loading": "Language", "lang": "de"},
+                               "3": {"name": "others", "active": 1, "loading": "Language", "lang": "en"}})");
     player({{"lang", "de"}});
     start();
     EXPECT_EQ(take(), "");

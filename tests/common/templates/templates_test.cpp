@@ -1,6 +1,7 @@
 #include "common/templates/templates.hpp"
 
 #include "common/content/content_slot.hpp"
+#include "common/remote/remote_image_loader.hpp"
 #include "common/templates/preloading.hpp"
 #include "display/binding/tie_in_dispatcher.hpp"
 #include "engine/files/files.hpp"
@@ -16,6 +17,7 @@ protected:
                                  R"({"name": "Banner", "at": [30, 40], "scale": 2, "Label": {"_text": "old"},
                                      "children": [{"name": "price", "Label": {"_text": "1"}}]})");
         Files::resources().write("packs/winter/snowman.json", R"({"name": "Snowman"})");
+        table("asset_bundles", R"({"1": {"name": "winter", "active": 1}})");
         table("prefabs", R"({"7": {"key": "banner", "path": "shop/Banner", "data": {"bundle_req": ["winter"]}},
                              "8": {"key": "banner", "path": "other"},
                              "9": {"key": "snowman", "path": "[\"winter\",\"figures/snowman\"]"}})");
@@ -148,6 +150,7 @@ TEST_F(Slots, KeepWebPicturesForAWeek) {
     http.answer("hat.png", Picture(4, 2).png());
     for (double day : {0, 6, 8}) {
         Clock::current().useFake(1'800'000'000 + day * 86400);
+        RemoteImageLoader::SpriteCache().Remove("https://example.org/hat.png");  // as after a new start
         set("https://example.org/hat.png");
         frames(2);
         EXPECT_EQ(take(), "set ");

@@ -1,5 +1,5 @@
 #include "bingo/room/bingo_room_settings.hpp"
-#include "common/content/asset_bundle_loader.hpp"
+#include "common/remote/asset_bundle_loader.hpp"
 #include "features/liveops/kinds/bingo_room_operation.hpp"
 #include "features/liveops/kinds/lobby_operation.hpp"
 #include "features/liveops/kinds/no_reset_operation.hpp"

@@ -37,13 +37,14 @@ List partsOf(const Map& fields) {
 }
 }  // namespace
 
-JourneyServer::JourneyServer(double utc, std::function<void(LogKind, std::string_view)> log) : _home(sourcesFolder) {
+JourneyServer::JourneyServer(double utc, std::function<void(LogKind, std::string_view)> log)
+    : _home(sourcesFolder), _packs(packsFolder) {
     World::Enter here(_world);
     Log::setQuiet(true);
     Log::onLine().add(std::move(log));
     Clock::current().useFake(utc);
     Random::current().seed(1);
-    _game.emplace(_home, "");
+    _game.emplace(_home, "", PackShelf(_packs));
     _game->setAddress(address + std::string_view("http://").size());
 }
 

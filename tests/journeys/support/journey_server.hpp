@@ -62,7 +62,7 @@ private:
     Answer answerRefusing(Question question, const List& parts);
 
     World _world;
-    DesktopFolder _home;
+    DesktopFolder _home, _packs;
     std::optional<PracticeGame> _game;
     std::vector<Map> _commands;
     std::vector<Mishap> _mishaps;

@@ -2,7 +2,7 @@
 
 #include "base/log/log.hpp"
 #include "common/base/conversions.hpp"
-#include "common/content/asset_bundle_loader.hpp"
+#include "common/remote/asset_bundle_loader.hpp"
 #include "data/types/type_select.hpp"
 #include "data/user/user.hpp"
 #include "features/liveops/core/live_ops.hpp"

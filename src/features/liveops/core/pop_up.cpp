@@ -1,6 +1,6 @@
 #include "features/liveops/core/pop_up.hpp"
 
-#include "common/content/asset_bundle_loader.hpp"
+#include "common/remote/asset_bundle_loader.hpp"
 #include "common/templates/templates.hpp"
 
 namespace {

@@ -4,8 +4,12 @@
 #include "features/minigames/streak/shared_streak_blast_display.hpp"
 
 const ClassInfo ModalStreakBlast::info("ModalStreakBlast", &MonoModalAnimated::info, makes<ModalStreakBlast>(),
-    {field("_streakBlastDisplay", &ModalStreakBlast::_streakBlastDisplay), field("_streakRewardInfoText", &ModalStreakBlast::_streakRewardInfoText), field("_textInterval", &ModalStreakBlast::_textInterval), field("_textDuration", &ModalStreakBlast::_textDuration), field("_infoSoundEffect", &ModalStreakBlast::_infoSoundEffect)},
-    {method("openStreakInfo", &ModalStreakBlast::openStreakInfo)});
+                                       {field("_streakBlastDisplay", &ModalStreakBlast::_streakBlastDisplay),
+                                        field("_streakRewardInfoText", &ModalStreakBlast::_streakRewardInfoText),
+                                        field("_textInterval", &ModalStreakBlast::_textInterval),
+                                        field("_textDuration", &ModalStreakBlast::_textDuration),
+                                        field("_infoSoundEffect", &ModalStreakBlast::_infoSoundEffect)},
+                                       {method("openStreakInfo", &ModalStreakBlast::openStreakInfo)});
 
 void ModalStreakBlast::Make(Step<ModalStreakBlast> initialize, const Text& key) {
     MonoModal::Make<ModalStreakBlast>(std::move(initialize), key);

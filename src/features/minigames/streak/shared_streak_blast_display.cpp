@@ -24,8 +24,32 @@ class Lamps::StateBonusActive : public MonoState {};
 class Lamps::StateBonusInActive : public MonoState {};
 
 const ClassInfo Lamps::info("SharedStreakBlastDisplay", &MonoStateMachine::info, makes<Lamps>(),
-    {field("_timerText", &Lamps::_timerText), field("_targetText", &Lamps::_targetText), field("_streakRewardStateMachines", &Lamps::_streakRewardStateMachines), field("_streakCounter", &Lamps::_streakCounter), field("_popCircles", &Lamps::_popCircles), field("_activeBackingImage", &Lamps::_activeBackingImage), field("_rewardCanvas", &Lamps::_rewardCanvas), field("_animateReadyRewards", &Lamps::_animateReadyRewards), field("_loopingHeight", &Lamps::_loopingHeight), field("_loopingMoveDuration", &Lamps::_loopingMoveDuration), field("_progressionMascotEntrence", &Lamps::_progressionMascotEntrence), field("_textParent", &Lamps::_textParent), field("_textParentUnavailable", &Lamps::_textParentUnavailable), field("_localParentUnavailable", &Lamps::_localParentUnavailable), field("_skipText", &Lamps::_skipText), field("_stringLocalized", &Lamps::_stringLocalized), field("_skipBlocker", &Lamps::_skipBlocker), field("_textDuration", &Lamps::_textDuration), field("_displayButtonCanvas", &Lamps::_displayButtonCanvas), field("_displayButtonFadeAmount", &Lamps::_displayButtonFadeAmount), field("_1CardNotAvailblePopDuration", &Lamps::_1CardNotAvailblePopDuration), field("_textSoundEffect", &Lamps::_textSoundEffect), field("_popEducation", &Lamps::_popEducation), field("_disableOnEnd", &Lamps::_disableOnEnd)},
-    {method("tapMainModal", &Lamps::tapMainModal), method("tapEducation", &Lamps::tapEducation), method("setBingoCountDisplay", &Lamps::setBingoCountDisplay)});
+                            {field("_timerText", &Lamps::_timerText),
+                             field("_targetText", &Lamps::_targetText),
+                             field("_streakRewardStateMachines", &Lamps::_streakRewardStateMachines),
+                             field("_streakCounter", &Lamps::_streakCounter),
+                             field("_popCircles", &Lamps::_popCircles),
+                             field("_activeBackingImage", &Lamps::_activeBackingImage),
+                             field("_rewardCanvas", &Lamps::_rewardCanvas),
+                             field("_animateReadyRewards", &Lamps::_animateReadyRewards),
+                             field("_loopingHeight", &Lamps::_loopingHeight),
+                             field("_loopingMoveDuration", &Lamps::_loopingMoveDuration),
+                             field("_progressionMascotEntrence", &Lamps::_progressionMascotEntrence),
+                             field("_textParent", &Lamps::_textParent),
+                             field("_textParentUnavailable", &Lamps::_textParentUnavailable),
+                             field("_localParentUnavailable", &Lamps::_localParentUnavailable),
+                             field("_skipText", &Lamps::_skipText),
+                             field("_stringLocalized", &Lamps::_stringLocalized),
+                             field("_skipBlocker", &Lamps::_skipBlocker),
+                             field("_textDuration", &Lamps::_textDuration),
+                             field("_displayButtonCanvas", &Lamps::_displayButtonCanvas),
+                             field("_displayButtonFadeAmount", &Lamps::_displayButtonFadeAmount),
+                             field("_1CardNotAvailblePopDuration", &Lamps::_1CardNotAvailblePopDuration),
+                             field("_textSoundEffect", &Lamps::_textSoundEffect),
+                             field("_popEducation", &Lamps::_popEducation),
+                             field("_disableOnEnd", &Lamps::_disableOnEnd)},
+                            {method("tapMainModal", &Lamps::tapMainModal), method("tapEducation", &Lamps::tapEducation),
+                             method("setBingoCountDisplay", &Lamps::setBingoCountDisplay)});
 
 namespace {
 size_t lampsHeld() {

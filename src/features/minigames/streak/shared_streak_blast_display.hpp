@@ -14,9 +14,9 @@ class ScoreKeeping;
 class SharedBingoCounter;
 class SharedCardCountSelectorV3;
 
-// The four lamps of the streak, lit as far as the player has come. It stands beside the choice of cards, under the offer
-// of more daubs, where a lamp is won or all are lost, and in the streak's own dialog. Its template decides which parts
-// it has; its holder starts it.
+// The four lamps of the streak, lit as far as the player has come. It stands beside the choice of cards, under the
+// offer of more daubs, where a lamp is won or all are lost, and in the streak's own dialog. Its template decides which
+// parts it has; its holder starts it.
 class SharedStreakBlastDisplay : public MonoStateMachine {
     REGISTERED_CLASS
 public:

@@ -16,7 +16,31 @@
 using Show = SharedStreakBlastRewardsIntro;
 
 const ClassInfo Show::info("SharedStreakBlastRewardsIntro", &MonoStateMachine::info, makes<Show>(),
-    {field("_dimBlocker", &Show::_dimBlocker), field("_dimBlockerDuration", &Show::_dimBlockerDuration), field("_burstParticle", &Show::_burstParticle), field("_trumpetLeft", &Show::_trumpetLeft), field("_trumpetRight", &Show::_trumpetRight), field("_banner", &Show::_banner), field("_rewardParents", &Show::_rewardParents), field("_rewardImages", &Show::_rewardImages), field("_popCircles", &Show::_popCircles), field("_boneParents", &Show::_boneParents), field("_rewardParentBase", &Show::_rewardParentBase), field("_superChargerInterval", &Show::_superChargerInterval), field("_fireCardInterval", &Show::_fireCardInterval), field("_witchHatInterval", &Show::_witchHatInterval), field("_tripleDaubInterval", &Show::_tripleDaubInterval), field("_animationFadeScreenPoint", &Show::_animationFadeScreenPoint), field("_animationTrumpetPoint", &Show::_animationTrumpetPoint), field("_animationUnveilPoint", &Show::_animationUnveilPoint), field("_rewardPopDuration", &Show::_rewardPopDuration), field("_rewardFadeWhiteDuration", &Show::_rewardFadeWhiteDuration), field("_introSoundEffect", &Show::_introSoundEffect), field("_tripleDaubSoundEffect", &Show::_tripleDaubSoundEffect), field("_witchHatSoundEffect", &Show::_witchHatSoundEffect), field("_capsuleSuperChargerSoundEffect", &Show::_capsuleSuperChargerSoundEffect), field("_fireCardSoundEffect", &Show::_fireCardSoundEffect)});
+                           {field("_dimBlocker", &Show::_dimBlocker),
+                            field("_dimBlockerDuration", &Show::_dimBlockerDuration),
+                            field("_burstParticle", &Show::_burstParticle),
+                            field("_trumpetLeft", &Show::_trumpetLeft),
+                            field("_trumpetRight", &Show::_trumpetRight),
+                            field("_banner", &Show::_banner),
+                            field("_rewardParents", &Show::_rewardParents),
+                            field("_rewardImages", &Show::_rewardImages),
+                            field("_popCircles", &Show::_popCircles),
+                            field("_boneParents", &Show::_boneParents),
+                            field("_rewardParentBase", &Show::_rewardParentBase),
+                            field("_superChargerInterval", &Show::_superChargerInterval),
+                            field("_fireCardInterval", &Show::_fireCardInterval),
+                            field("_witchHatInterval", &Show::_witchHatInterval),
+                            field("_tripleDaubInterval", &Show::_tripleDaubInterval),
+                            field("_animationFadeScreenPoint", &Show::_animationFadeScreenPoint),
+                            field("_animationTrumpetPoint", &Show::_animationTrumpetPoint),
+                            field("_animationUnveilPoint", &Show::_animationUnveilPoint),
+                            field("_rewardPopDuration", &Show::_rewardPopDuration),
+                            field("_rewardFadeWhiteDuration", &Show::_rewardFadeWhiteDuration),
+                            field("_introSoundEffect", &Show::_introSoundEffect),
+                            field("_tripleDaubSoundEffect", &Show::_tripleDaubSoundEffect),
+                            field("_witchHatSoundEffect", &Show::_witchHatSoundEffect),
+                            field("_capsuleSuperChargerSoundEffect", &Show::_capsuleSuperChargerSoundEffect),
+                            field("_fireCardSoundEffect", &Show::_fireCardSoundEffect)});
 
 namespace {
 void playAndVanish(Puppet& puppet, const Text& clip) {

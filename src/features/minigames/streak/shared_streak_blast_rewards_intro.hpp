@@ -42,7 +42,8 @@ private:
     float _superChargerInterval = 0.5f, _fireCardInterval = 1, _witchHatInterval = 1, _tripleDaubInterval = 1;
     float _animationFadeScreenPoint = 1.55f, _animationTrumpetPoint = 0.75f, _animationUnveilPoint = 1.3f;
     float _rewardPopDuration = 2.7f, _rewardFadeWhiteDuration = 0.7f;
-    SoundClipPtr _introSoundEffect, _tripleDaubSoundEffect, _witchHatSoundEffect, _capsuleSuperChargerSoundEffect, _fireCardSoundEffect;
+    SoundClipPtr _introSoundEffect, _tripleDaubSoundEffect, _witchHatSoundEffect, _capsuleSuperChargerSoundEffect,
+        _fireCardSoundEffect;
 
     Ref<ActiveCards> _activeCards;
 };

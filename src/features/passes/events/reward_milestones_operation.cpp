@@ -2,6 +2,7 @@
 
 #include "bingo/room/bingo_room_settings.hpp"
 #include "common/base/conversions.hpp"
+#include "common/remote/remote_image_loader.hpp"
 #include "common/rules/bingo_round.hpp"
 #include "data/types/type_select.hpp"
 #include "data/user/user.hpp"
@@ -97,7 +98,7 @@ int32_t RewardMilestonesLiveOperation::getCurrentTierAmount() const {
 // Its item
 
 void RewardMilestonesLiveOperation::preload() {
-    if (_collectableArt.view().starts_with("http")) Game::LoadImage(_collectableArt, [](const auto&) {});
+    RemoteImageLoader::Preload(_collectableArt);
 }
 
 const BingoRoomSettings* RewardMilestonesLiveOperation::room(int32_t id) const {

@@ -12,14 +12,36 @@ namespace {
 using Corner = MascotEntrence::AnimationPosition;
 using Popping = ProgressionMascotEntrence;
 const EnumNames<Corner> cornerNames("MascotEntrence.AnimationPosition", {{"screenPosition", Corner::screenPosition},
-    {"bottomLeft", Corner::bottomLeft}, {"bottomRight", Corner::bottomRight}});
+                                                                         {"bottomLeft", Corner::bottomLeft},
+                                                                         {"bottomRight", Corner::bottomRight}});
 }  // namespace
 
 const ClassInfo MascotEntrence::info("MascotEntrence", &Component::info, makes<MascotEntrence>(),
-    {field("position", &MascotEntrence::position), field("_mascot", &MascotEntrence::_mascot), field("_mascotController", &MascotEntrence::_mascotController), field("_mascotSkeletonGraphic", &MascotEntrence::_mascotSkeletonGraphic), field("_bottomLeftAnchor", &MascotEntrence::_bottomLeftAnchor), field("_bottomRightAnchor", &MascotEntrence::_bottomRightAnchor), field("_animateOnStart", &MascotEntrence::_animateOnStart), field("_onEntrenceAnimation", &MascotEntrence::_onEntrenceAnimation)},
-    {method("animateEntrence", &MascotEntrence::animateEntrence), method("animateExit", &MascotEntrence::animateExit)});
-const ClassInfo Popping::info("ProgressionMascotEntrence", &MascotEntrence::info, makes<Popping>(),
-    {field("_poofController", &Popping::_poofController), field("_popInEase", &Popping::_popInEase), field("_popInDurationTime", &Popping::_popInDurationTime), field("_bottomLeftResetPosition", &Popping::_bottomLeftResetPosition), field("_bottomLeftRotation", &Popping::_bottomLeftRotation), field("_bottomLeftTargetScale", &Popping::_bottomLeftTargetScale), field("_bottomRightResetPosition", &Popping::_bottomRightResetPosition), field("_bottomRightRotation", &Popping::_bottomRightRotation), field("_bottomRightTargetScale", &Popping::_bottomRightTargetScale), field("_defaultTargetScale", &Popping::_defaultTargetScale), field("_bottomRightExitTransform", &Popping::_bottomRightExitTransform), field("_bottomLeftExitTransform", &Popping::_bottomLeftExitTransform), field("_exitSpeed", &Popping::_exitSpeed), field("_exitPopEffect", &Popping::_exitPopEffect), field("_animateGreet", &Popping::_animateGreet), field("_introSound", &Popping::_introSound), field("_outroSound", &Popping::_outroSound)},
+                                     {field("position", &MascotEntrence::position),
+                                      field("_mascot", &MascotEntrence::_mascot),
+                                      field("_mascotController", &MascotEntrence::_mascotController),
+                                      field("_mascotSkeletonGraphic", &MascotEntrence::_mascotSkeletonGraphic),
+                                      field("_bottomLeftAnchor", &MascotEntrence::_bottomLeftAnchor),
+                                      field("_bottomRightAnchor", &MascotEntrence::_bottomRightAnchor),
+                                      field("_animateOnStart", &MascotEntrence::_animateOnStart),
+                                      field("_onEntrenceAnimation", &MascotEntrence::_onEntrenceAnimation)},
+                                     {method("animateEntrence", &MascotEntrence::animateEntrence),
+                                      method("animateExit", &MascotEntrence::animateExit)});
+const ClassInfo Popping::info(
+    "ProgressionMascotEntrence", &MascotEntrence::info, makes<Popping>(),
+    {field("_poofController", &Popping::_poofController), field("_popInEase", &Popping::_popInEase),
+     field("_popInDurationTime", &Popping::_popInDurationTime),
+     field("_bottomLeftResetPosition", &Popping::_bottomLeftResetPosition),
+     field("_bottomLeftRotation", &Popping::_bottomLeftRotation),
+     field("_bottomLeftTargetScale", &Popping::_bottomLeftTargetScale),
+     field("_bottomRightResetPosition", &Popping::_bottomRightResetPosition),
+     field("_bottomRightRotation", &Popping::_bottomRightRotation),
+     field("_bottomRightTargetScale", &Popping::_bottomRightTargetScale),
+     field("_defaultTargetScale", &Popping::_defaultTargetScale),
+     field("_bottomRightExitTransform", &Popping::_bottomRightExitTransform),
+     field("_bottomLeftExitTransform", &Popping::_bottomLeftExitTransform), field("_exitSpeed", &Popping::_exitSpeed),
+     field("_exitPopEffect", &Popping::_exitPopEffect), field("_animateGreet", &Popping::_animateGreet),
+     field("_introSound", &Popping::_introSound), field("_outroSound", &Popping::_outroSound)},
     {method("playMascotGreet", &Popping::playMascotGreet), method("playMascotExcite", &Popping::playMascotExcite)});
 
 void MascotEntrence::onCreated() {
@@ -114,5 +136,6 @@ void Popping::puff(const Text& clip, const SoundClipPtr& sound) {
 }
 
 void Popping::playOnce(const Text& clip) {
-    if (_mascotController) _mascotController->play(clip, AnimationSequenceSkeleton::PlayType::PlayOnceAndReturnToCurrentLoop);
+    if (_mascotController)
+        _mascotController->play(clip, AnimationSequenceSkeleton::PlayType::PlayOnceAndReturnToCurrentLoop);
 }

@@ -7,14 +7,22 @@
 
 using QuipAnimation = QuipController::QuipAnimation;
 template <>
-const std::vector<Field> ConvertStruct<QuipAnimation>::fields = {field("localizationKey", &QuipAnimation::localizationKey), field("animationKey", &QuipAnimation::animationKey), field("durationOverride", &QuipAnimation::durationOverride)};
+const std::vector<Field> ConvertStruct<QuipAnimation>::fields = {
+    field("localizationKey", &QuipAnimation::localizationKey), field("animationKey", &QuipAnimation::animationKey),
+    field("durationOverride", &QuipAnimation::durationOverride)};
 template <>
 struct ConvertType<QuipAnimation> : ConvertStruct<QuipAnimation> {};
 
 const ClassInfo QuipController::info("QuipController", &Component::info, makes<QuipController>(),
-    {field("_quips", &QuipController::_quips), field("_characterQuipAnimations", &QuipController::_characterQuipAnimations), field("_skeletonAnimation", &QuipController::_skeletonAnimation), field("_frequency", &QuipController::_frequency)});
+                                     {field("_quips", &QuipController::_quips),
+                                      field("_characterQuipAnimations", &QuipController::_characterQuipAnimations),
+                                      field("_skeletonAnimation", &QuipController::_skeletonAnimation),
+                                      field("_frequency", &QuipController::_frequency)});
 const ClassInfo MascotQuipObjects::info("MascotQuipObjects", &Component::info, makes<MascotQuipObjects>(),
-    {field("heroQuipText", &MascotQuipObjects::heroQuipText), field("characterStoryCompleteText", &MascotQuipObjects::characterStoryCompleteText), field("storyTeletype", &MascotQuipObjects::storyTeletype)});
+                                        {field("heroQuipText", &MascotQuipObjects::heroQuipText),
+                                         field("characterStoryCompleteText",
+                                               &MascotQuipObjects::characterStoryCompleteText),
+                                         field("storyTeletype", &MascotQuipObjects::storyTeletype)});
 
 namespace {
 Text clipOf(std::string_view animationKey) {

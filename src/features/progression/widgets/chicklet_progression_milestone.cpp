@@ -11,7 +11,11 @@
 using Marker = ChickletProgressionMilestone;
 
 const ClassInfo Marker::info("ChickletProgressionMilestone", &MonoChicklet::info, makes<Marker>(),
-    {field("_token", &Marker::_token), field("_collectionSound", &Marker::_collectionSound), field("_circlePop", &Marker::_circlePop), field("_bookMarkComplete", &Marker::_bookMarkComplete), field("_bookMarkNotComplete", &Marker::_bookMarkNotComplete), field("_bookMarkScaleDuration", &Marker::_bookMarkScaleDuration)});
+                             {field("_token", &Marker::_token), field("_collectionSound", &Marker::_collectionSound),
+                              field("_circlePop", &Marker::_circlePop),
+                              field("_bookMarkComplete", &Marker::_bookMarkComplete),
+                              field("_bookMarkNotComplete", &Marker::_bookMarkNotComplete),
+                              field("_bookMarkScaleDuration", &Marker::_bookMarkScaleDuration)});
 
 void Marker::initChicklet(const Milestone& milestone, float distance) {
     _distance = distance;
@@ -47,8 +51,14 @@ ABAnimation::FloatingAtoBSequence Marker::doPayout(Object* tokenCenterReceiver) 
     Sequence sequence(this);
     sequence.append(scaleInBookMark());
     return ABAnimation::BurstArcFloat(sequence, _token->sprite(),
-        {.from = &_token->object(), .to = tokenCenterReceiver, .amount = std::min(_token->amount(), mostCopies),
-         .duration = 0.6, .interval = 0.1, .endScale = 0.5f, .radius = 25, .offset = 5});
+                                      {.from = &_token->object(),
+                                       .to = tokenCenterReceiver,
+                                       .amount = std::min(_token->amount(), mostCopies),
+                                       .duration = 0.6,
+                                       .interval = 0.1,
+                                       .endScale = 0.5f,
+                                       .radius = 25,
+                                       .offset = 5});
 }
 
 // Above everything while it plays; it goes with the marker if that has gone meanwhile.

@@ -14,9 +14,16 @@ class FeatureStateController::StateUnlocked : public ParentState {
     void enter() override { _m->dress(nullptr); }
 };
 
-const ClassInfo FeatureStateController::info("FeatureStateController", &MonoStateMachine::info, makes<FeatureStateController>(),
-    {field("_featureUnlockId", &FeatureStateController::_featureUnlockId), field("_button", &FeatureStateController::_button), field("_grayScaleMaterial", &FeatureStateController::_grayScaleMaterial), field("_lockedPopupMessage", &FeatureStateController::_lockedPopupMessage), field("_levelReq", &FeatureStateController::_levelReq)},
-    {method("determineState", &FeatureStateController::determineState), method("tapFeatureLocked", &FeatureStateController::tapFeatureLocked)});
+const ClassInfo FeatureStateController::info("FeatureStateController", &MonoStateMachine::info,
+                                             makes<FeatureStateController>(),
+                                             {field("_featureUnlockId", &FeatureStateController::_featureUnlockId),
+                                              field("_button", &FeatureStateController::_button),
+                                              field("_grayScaleMaterial", &FeatureStateController::_grayScaleMaterial),
+                                              field("_lockedPopupMessage",
+                                                    &FeatureStateController::_lockedPopupMessage),
+                                              field("_levelReq", &FeatureStateController::_levelReq)},
+                                             {method("determineState", &FeatureStateController::determineState),
+                                              method("tapFeatureLocked", &FeatureStateController::tapFeatureLocked)});
 const ClassInfo SharedUnlockTitle::info("SharedUnlockTitle", &MonoStateMachine::info, makes<SharedUnlockTitle>());
 
 void FeatureStateController::onStarted() {

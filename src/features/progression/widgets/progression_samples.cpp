@@ -32,6 +32,10 @@ class ProgressionSamples : public Component {
     RewardMilestonesPtr _track;
     Ref<ChickletProgressionMilestone> _marker;
 };
-const ClassInfo ProgressionSamples::info("ProgressionSamples", &Component::info, makes<ProgressionSamples>(),
-    {field("_entrance", &ProgressionSamples::_entrance), field("_quips", &ProgressionSamples::_quips), field("_line", &ProgressionSamples::_line), field("_marker", &ProgressionSamples::_marker)}, {method("enter", &ProgressionSamples::enter), method("speak", &ProgressionSamples::speak), method("pass", &ProgressionSamples::pass)});
+const ClassInfo ProgressionSamples::info(
+    "ProgressionSamples", &Component::info, makes<ProgressionSamples>(),
+    {field("_entrance", &ProgressionSamples::_entrance), field("_quips", &ProgressionSamples::_quips),
+     field("_line", &ProgressionSamples::_line), field("_marker", &ProgressionSamples::_marker)},
+    {method("enter", &ProgressionSamples::enter), method("speak", &ProgressionSamples::speak),
+     method("pass", &ProgressionSamples::pass)});
 }  // namespace

@@ -1,0 +1,22 @@
+#pragma once
+
+#include <map>
+#include <optional>
+
+#include "engine/files/folder.hpp"
+
+// The content packs that the build has made, each with the version that follows from what it holds. Only these are
+// handed out: an address is looked up among them and never becomes the name of a file.
+class PackShelf {
+public:
+    PackShelf() = default;
+    explicit PackShelf(Folder& folder);  // of "NAME.pack"; it must outlive the shelf
+
+    const std::map<std::string, int>& versions() const { return _versions; }
+    // For "/assetBundles/APP/NAME/VERSION/PLATFORM/NAME"; all platforms get the same.
+    std::optional<std::string> fetch(std::string_view path) const;
+
+private:
+    Folder* _folder = nullptr;
+    std::map<std::string, int> _versions;
+};

@@ -1,0 +1,54 @@
+#include "common/remote/asset_bundle_loader.hpp"
+#include "data/types/type_select.hpp"
+#include "engine/files/files.hpp"
+#include "tests/journeys/support/journey.hpp"
+
+using PacksJourney = Journey;
+
+TEST_F(PacksJourney, ARoomsPackComesIsKeptAndIsDroppedAgain) {
+    auto openPanel = [&] {
+        tap("developer");
+        tapText("Content packs");
+        tap("next");
+        run(1);
+    };
+    begin("dev");
+    openPanel();
+    look("arrived");
+    std::string pack(textAt("status").substr(0, textAt("status").find(' ')));
+    EXPECT_EQ(textAt("status"), pack + " is here.");
+    EXPECT_EQ(Files::cache().list("packs/" + pack).size(), 1u);
+
+    cutConnection();
+    expectError("no pack from");
+    tap("next");
+    look("did not come");
+    restoreConnection();
+    tap("again");
+    look("came after all");
+    EXPECT_TRUE(textAt("status").ends_with("is here."));
+
+    restart(minute);
+    cutConnection();
+    AssetBundleLoader::LoadAssetBundle(pack, {});
+    run(1);
+    EXPECT_TRUE(AssetBundleLoader::BundleExists(pack));
+    restoreConnection();
+    AssetBundleLoader::RemoveBundle(pack);
+    restart(minute);
+    EXPECT_TRUE(Files::cache().list("packs/" + pack).empty());
+}
+
+TEST_F(PacksJourney, TheServerHandsOutItsPacksAndNothingElse) {
+    begin();
+    std::string version =
+        TypeSelect::Select("asset_bundles")->firstWhere("name", "room-attic")->getString("version").string();
+    const std::pair<std::string, int> cases[] = {{"room-attic/" + version + "/iOS/room-attic", 200},
+                                                 {"room-attic/1/iOS/room-attic", 404},
+                                                 {"../" + version + "/iOS/..", 404},
+                                                 {"room-attic/" + version + "/iOS/../../players.db", 404}};
+    for (auto& [path, status] : cases)
+        server.inside([&](PracticeGame& game) {
+            EXPECT_EQ(game.answer({"/assetBundles/app/" + path, {}}).status, status) << path;
+        });
+}
