@@ -51,6 +51,16 @@ foreach(name ${packs})
     COMMENT "Making the pack ${name}")
 endforeach()
 
+# The pictures that the server hands out for players without a photo.
+file(GLOB portraits CONFIGURE_DEPENDS ${PROJECT_SOURCE_DIR}/server/pictures/*.svg)
+foreach(source ${portraits})
+  cmake_path(GET source STEM name)
+  set(picture ${PROJECT_BINARY_DIR}/packs/clients/art/${name}.png)
+  list(APPEND archives ${picture})
+  add_custom_command(OUTPUT ${picture} COMMAND ${RSVG_CONVERT} -w 200 -h 200 -o ${picture} ${source} DEPENDS ${source}
+    COMMENT "Drawing ${name}")
+endforeach()
+
 # Everything else is read as it is.
 file(GLOB_RECURSE plain CONFIGURE_DEPENDS ${CONTENT_SOURCE}/*)
 list(FILTER plain EXCLUDE REGEX "^${CONTENT_SOURCE}/(art|fonts|packs)/")

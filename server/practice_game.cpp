@@ -4,6 +4,7 @@
 #include "base/value/convert.hpp"
 #include "base/value/json.hpp"
 #include "net/pipeline/signature.hpp"
+#include "server/commands/social/photos.hpp"
 #include "server/players/prepared_players.hpp"
 #include "server/players/sign_in.hpp"
 #include "server/protocol/posts.hpp"
@@ -25,6 +26,8 @@ void PracticeGame::beginNewPlayersAs(std::string_view prepared, const Map& chang
 Answer PracticeGame::answer(const Question& question) {
     if (std::optional<std::string> pack = _packs.fetch(question.path))
         return {std::move(*pack), 200, "application/octet-stream"};
+    if (std::optional<std::string> photo = findPhoto(_store.objects, question.path))
+        return {std::move(*photo), 200, "image/png"};
     const Map& fields = question.form.fields;
     bool signIn = question.path == "/authPE.php";
     if (!signIn && question.path != "/index.php") return {"there is nothing here", 404, "text/plain"};
@@ -36,7 +39,8 @@ Answer PracticeGame::answer(const Question& question) {
 }
 
 Answer PracticeGame::carryOut(const Question& question) {
-    const Map& fields = question.form.fields;
+    Map fields = question.form.fields.copy();
+    for (const Form::File& file : question.form.files) fields.set(file.name, file.bytes);
     auto session = _store.accounts.session(fields["auth"].text());
     if (int64_t known = Convert::parseInteger(question.knownChange).value_or(0);
         session && known <= _store.objects.lastChange())

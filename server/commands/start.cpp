@@ -94,6 +94,7 @@ void getPlayerCard(CommandCall& call) {
 void deleteAccount(CommandCall& call) {
     std::string id = call.me().id().string();
     call.store.objects.remove({"user", id});
+    call.store.objects.remove({"photo", id});
     call.store.scores.forget("user", call.player());
     call.store.accounts.removePlayer(call.player());
 }

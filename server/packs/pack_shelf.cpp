@@ -6,6 +6,7 @@
 
 PackShelf::PackShelf(Folder& folder) : _folder(&folder) {
     for (const std::string& file : folder.list()) {
+        if (file.starts_with("clients/art/")) _pictures.insert("/" + file);
         if (FileName::type(file) != "pack") continue;
         std::string error;
         if (auto pack = ContentPack::open(folder, file, error))
@@ -16,6 +17,8 @@ PackShelf::PackShelf(Folder& folder) : _folder(&folder) {
 }
 
 std::optional<std::string> PackShelf::fetch(std::string_view path) const {
+    if (_pictures.contains(path)) return _folder->read(path.substr(1));
+
     enum Part { Root, Shelf, App, Name, Version, Platform, File, Count };
     std::vector<std::string_view> parts = Strings::split(path, "/");
     if (parts.size() != Count || parts[Shelf] != "assetBundles" || parts[File] != parts[Name]) return std::nullopt;

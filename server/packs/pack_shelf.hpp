@@ -2,6 +2,7 @@
 
 #include <map>
 #include <optional>
+#include <set>
 
 #include "engine/files/folder.hpp"
 
@@ -13,10 +14,12 @@ public:
     explicit PackShelf(Folder& folder);  // of "NAME.pack"; it must outlive the shelf
 
     const std::map<std::string, int>& versions() const { return _versions; }
-    // For "/assetBundles/APP/NAME/VERSION/PLATFORM/NAME"; all platforms get the same.
+    // For "/assetBundles/APP/NAME/VERSION/PLATFORM/NAME"; all platforms get the same. Beside them lie the pictures
+    // of those who have no photo: "/clients/art/avatar.png".
     std::optional<std::string> fetch(std::string_view path) const;
 
 private:
     Folder* _folder = nullptr;
     std::map<std::string, int> _versions;
+    std::set<std::string, std::less<>> _pictures;
 };

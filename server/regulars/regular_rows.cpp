@@ -15,10 +15,19 @@ void addUnlessStored(StoredRows& rows, const std::string& rowSet, const std::str
         rows.push_back({rowSet, key, Json::write(columns)});
 }
 
+std::string pictureOf(const Regular& regular) {
+    constexpr int64_t pictures = 16;
+    int64_t number = regular.id() % pictures + 1;
+    return "clients/art/avatar-" + std::string(number < 10 ? "0" : "") + std::to_string(number) + ".png";
+}
+
 void addProfile(const Regular& regular, StoredRows& rows) {
-    addUnlessStored(
-        rows, "users", "",
-        {{"name", regular.name()}, {"level", regular.level()}, {"alliance", regular.club()}, {"regular", 1}});
+    addUnlessStored(rows, "users", "",
+                    {{"name", regular.name()},
+                     {"level", regular.level()},
+                     {"alliance", regular.club()},
+                     {"image", pictureOf(regular)},
+                     {"regular", 1}});
 }
 
 void addShelf(int64_t club, StoredRows& rows) {
@@ -45,6 +54,7 @@ void addPresence(StoredObjects::Row& member) {
     if (!stored.ifMap()) return;
     Map columns = *stored.ifMap();
     columns.set("last_active", regular->lastSeen(static_cast<int64_t>(Clock::current().utc())));
+    columns.set("rank_time", columns["last_active"]);  // they keep the rank that they have
     member.data = Json::write(columns);
 }
 }  // namespace

@@ -20,7 +20,6 @@ TEST_F(PacksJourney, ARoomsPackComesIsKeptAndIsDroppedAgain) {
     EXPECT_EQ(Files::cache().list("packs/" + pack).size(), 1u);
 
     cutConnection();
-    expectError("no pack from");
     tap("next");
     look("did not come");
     restoreConnection();

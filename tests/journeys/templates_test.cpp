@@ -66,6 +66,7 @@ TEST_P(TemplatesJourney, EveryTemplateLooksRightAsAuthored) {
         if (auto found = Template::find(path)) lookAsAuthored(*found);
 
     for (const std::string& name : builtPacks().list()) {
+        if (FileName::type(name) != "pack") continue;
         auto pack = openPack(FileName::stem(name));
         ASSERT_TRUE(pack) << name;
         addPackArt(pack);

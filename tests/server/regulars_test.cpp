@@ -52,8 +52,9 @@ TEST(Regulars, ALeagueKeepsItsNineteenForAWeek) {
 }
 
 TEST_F(PostTest, RegularsAndTheirShelvesAreFetchedLikeAnybody) {
-    EXPECT_EQ(Json::write(told(post({{"c", "GetPlayerCard"}, {"userId", "900031"}}), "users")),
-              R"({"name":"Heron, Shelf 4","level":35,"alliance":9004,"regular":1})");
+    EXPECT_EQ(
+        Json::write(told(post({{"c", "GetPlayerCard"}, {"userId", "900031"}}), "users")),
+        R"({"name":"Heron, Shelf 4","image":"clients/art/avatar-16.png","level":35,"alliance":9004,"regular":1})");
     EXPECT_EQ(code({{"c", "FetchObject"}, {"type", "user"}, {"id", "900121"}}), 0);
     EXPECT_EQ(code({{"c", "FetchObject"}, {"type", "alliance"}, {"id", "9013"}}), 0);
 

@@ -5,6 +5,7 @@
 #include "base/text/strings.hpp"
 #include "base/value/convert.hpp"
 #include "common/platform/support.hpp"
+#include "common/remote/device_copy.hpp"
 #include "common/rules/bingo_round.hpp"
 #include "common/settings/config.hpp"
 #include "common/settings/constants.hpp"
@@ -112,5 +113,5 @@ Text Helpers::imageURL(User* user) {
     if (id < 1 || !user->defaultRow()) return Config::ServerAddress() + "/clients/art/gameAvatar.png";
     Text image = user->defaultRow()->getString("image");
     if (Strings::trim(image).empty() || image == "0") return Config::ServerAddress() + "/clients/art/avatar.png";
-    return image;
+    return isWebAddress(image) ? image : Text(Config::ServerAddress() + "/" + image.string());
 }

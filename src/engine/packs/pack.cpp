@@ -1,5 +1,6 @@
 #include "engine/packs/pack.hpp"
 
+#include <algorithm>
 #include <charconv>
 
 #include "base/codec/digest.hpp"
@@ -40,11 +41,19 @@ std::optional<std::string> ContentPack::read(std::string_view object, std::strin
         return {};
     }
     if (!_archive) return _folder->read(_name + '/' + file->path);
-    auto bytes = _folder->readPart(_name, file->offset, file->size);
-    if (bytes && Digest::sha256(*bytes) == file->digest) return bytes;
+    if (auto bytes = readChecked(*file)) return bytes;
     Log::error(file->path + " is damaged in the pack " + _name);
     _folder->setAside(_name);  // the next start fetches it again
     return {};
+}
+
+std::optional<std::string> ContentPack::readChecked(const PackArchive::File& file) const {
+    auto bytes = _folder->readPart(_name, file.offset, file.size);
+    return bytes && Digest::sha256(*bytes) == file.digest ? bytes : std::nullopt;
+}
+
+bool ContentPack::intact() const {
+    return !_archive || std::ranges::all_of(_files, [this](auto& file) { return readChecked(file).has_value(); });
 }
 
 int ContentPack::version() const {

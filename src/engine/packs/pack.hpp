@@ -22,6 +22,8 @@ public:
     // The object's file within the pack.
     std::string path(std::string_view object, std::string_view type = {}) const;
 
+    bool intact() const;  // reads all of it
+
     const std::string& name() const { return _name; }
     // Positive, and another one whenever an archive holds anything else.
     int version() const;
@@ -29,6 +31,7 @@ public:
 
 private:
     const PackArchive::File* find(std::string_view object, std::string_view type) const;
+    std::optional<std::string> readChecked(const PackArchive::File& file) const;
 
     Folder* _folder = nullptr;
     std::string _name;

@@ -5,7 +5,6 @@
 #include "base/codec/digest.hpp"
 #include "base/life/world.hpp"
 #include "base/log/log.hpp"
-#include "engine/files/file_name.hpp"
 #include "engine/files/files.hpp"
 #include "engine/run/later.hpp"
 
@@ -60,18 +59,12 @@ void PackLoad::fetch() {
     });
 }
 
+// Damage is looked for now, while the pack can still be fetched again.
 void PackLoad::open(Folder& folder, const std::string& name) {
     _pack = ContentPack::open(folder, name, _error);
-    if (&folder != &Files::cache() || (_pack && intact())) return;
+    if (&folder != &Files::cache() || (_pack && _pack->intact())) return;
     if (std::exchange(_pack, nullptr)) _error = "it is damaged";
     folder.remove(name);
-}
-
-// Found out now, while it can still be fetched again.
-bool PackLoad::intact() const {
-    return std::ranges::all_of(_pack->files(), [this](const PackArchive::File& file) {
-        return _pack->read(FileName::stem(file.path), FileName::type(file.path)).has_value();
-    });
 }
 
 void PackLoad::end() {
@@ -80,16 +73,16 @@ void PackLoad::end() {
         _error.clear();
         if (!_place.empty()) dropOtherVersions();
     } else {
-        Log::error("no pack from " + _address.substr(0, _address.find('?')) + ": " + _error);
+        Log::warning("no pack from " + _address.substr(0, _address.find('?')) + ": " + _error);
     }
     _onEnd(*this);
     _onEnd.clear();
 }
 
-// But not those that this run of the game still reads from.
+// With what was set aside as damaged, but not those that this run of the game still reads from.
 void PackLoad::dropOtherVersions() const {
     for (auto& name : Files::cache().list("packs")) {
-        bool used = !name.starts_with(_place) || !name.ends_with(".pack");
+        bool used = !name.starts_with(_place) || !(name.ends_with(".pack") || name.ends_with(".damaged"));
         for (auto& [key, load] : *loads) used |= load->_file == name;
         if (!used) Files::cache().remove(name);
     }

@@ -27,7 +27,6 @@ private:
     void openCached();
     void fetch();
     void open(Folder& folder, const std::string& name);
-    bool intact() const;
     void end();
     void dropOtherVersions() const;
 

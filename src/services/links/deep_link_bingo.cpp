@@ -47,7 +47,7 @@ void openProfile(int32_t tabId) {
         [=](MonoModal& modal) {
             if (auto* profile = dynamic_cast<IProfileDialog*>(&modal)) profile->startOn(tabId, customizationSlot);
         },
-        "moda_profile_v2");
+        IProfileDialog::key);
 }
 }  // namespace
 

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "features/social/profile_dialog.hpp"
 #include "framework/links/deep_link_manager.hpp"
 
 // What links can do in this game: open one of the dialogs that the server allows, redeem a bonus code, show the
@@ -20,11 +21,4 @@ private:
     void emailOptIn(const Value& value);
     void customizationReward(const Value& customizationId);
     void viewProfile(const Value& tabId);
-};
-
-// The player's profile, as those who open it see it.
-class IProfileDialog {
-public:
-    virtual ~IProfileDialog() = default;
-    virtual void startOn(int32_t tabId, int32_t customizationSlotId) = 0;
 };

@@ -71,7 +71,7 @@ TEST_F(RemoteContent, ADamagedPackIsFetchedAgainAndANewVersionReplacesTheOld) {
     http.answer("/a/2/", sound);
     load("a");
     EXPECT_TRUE(ReadFromBundle("A", "texts/note", "txt"));
-    EXPECT_EQ(Files::cache().list("packs").size(), 1u);
+    EXPECT_THAT(Files::cache().list("packs/a"), testing::Contains(testing::EndsWith(".pack")).Times(1));
     EXPECT_FALSE(Files::cache().exists("packs/a/old.pack"));
 }
 

@@ -109,8 +109,12 @@ TEST_F(PackTest, RefusesDamageAndHostilePaths) {
 
     std::string damaged = archive;
     damaged.back() ^= 1;
-    http.answer("forest", damaged);
+    EXPECT_TRUE(refused(damaged));
+
+    // Damage that comes while it is in use spoils only what it has hit.
+    http.answer("forest", archive);
     auto pack = load(address)->pack();
+    Files::cache().write(pack->name(), damaged);
     EXPECT_EQ(pack->read("fox", "json"), "{}");
     EXPECT_EQ(pack->read("fox", "png"), std::nullopt);
 }

@@ -10,11 +10,11 @@ inline constexpr OutsideService service{"photos"};
 inline void permission(Outside::Answer answer) {
     service.ask("permission", {}, std::move(answer));
 }
-inline void askPermission(Outside::Answer answer) {
-    service.ask("askPermission", {}, std::move(answer));
+inline void askPermission(bool toWrite, Outside::Answer answer) {
+    service.ask("askPermission", {{"write", toWrite}}, std::move(answer));
 }
 // The answer is the name of a file in the cache folder, or none when the player chose nothing.
-inline void pick(Outside::Answer answer) {
-    service.ask("pick", {}, std::move(answer));
+inline void pick(const Text& title, Outside::Answer answer) {
+    service.ask("pick", {{"title", title}}, std::move(answer));
 }
 }  // namespace PhotoService

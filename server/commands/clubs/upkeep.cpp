@@ -1,0 +1,70 @@
+// Any member's device may ask for a club's ranks to be put in order. Whom that concerns is judged here.
+#include "server/commands/command.hpp"
+#include "server/commands/settling.hpp"
+#include "sync/club/club_upkeep.hpp"
+
+namespace {
+TabulonObject& needClub(CommandCall& call) {
+    TabulonObject* club = call.world.club();
+    call.need(club && (*club)["members"]->get(call.me().id()));
+    return *club;
+}
+
+void setRank(CommandCall& call, TabulonRow& member, int32_t rank) {
+    member.set("rank", rank);
+    member.set("rank_time", call.now);
+}
+
+void kickIdle(CommandCall& call) {
+    TabulonObject& club = needClub(call);
+    Value named = call.json("userIds");
+    call.need(named.ifList() != nullptr);
+    for (const TabulonRowPtr& member : ClubUpkeep::toKick(club, call.now)) {
+        Text id = member->getString("userid");
+        if (std::ranges::count(*named.ifList(), Value(id)) == 0) continue;
+        if (TabulonRowPtr player = call.world.object({"user", id.string()}).defaultRow()) player->set("alliance", 0);
+        club["members"]->delete_(member.get());
+    }
+}
+
+void demoteIdle(CommandCall& call) {
+    for (const TabulonRowPtr& member : ClubUpkeep::toDemote(needClub(call), call.now))
+        setRank(call, *member, std::max(1, member->getInt("rank") - 1));
+}
+
+// The highest of those below moves up; of equals, who was there last.
+void fillRanks(CommandCall& call) {
+    TabulonObject& club = needClub(call);
+    while (int32_t rank = ClubUpkeep::rankToFill(club)) {
+        ClubUpkeep::Members below = club["members"]->toList();
+        std::erase_if(below, [&](auto& member) { return member->getInt("rank") >= rank; });
+        auto standing = [](const TabulonRowPtr& member) {
+            return std::pair(member->getInt("rank"), member->getLong("last_active"));
+        };
+        setRank(call, *std::ranges::max(below, {}, standing), rank);
+    }
+}
+
+void promoteByTime(CommandCall& call) {
+    for (const TabulonRowPtr& member : ClubUpkeep::toPromote(needClub(call), call.now))
+        setRank(call, *member, member->getInt("rank") + 1);
+}
+
+const Command upkeepCommands[] = {
+    {"AlliancesSync",
+     [](CommandCall& call) {
+         call.whole.push_back({"alliance", needClub(call).id().string()});
+     }},
+    {"AlliancesKickAuto", kickIdle},
+    {"AlliancesIdleDemote", demoteIdle},
+    {"AlliancesFillMinRanks", fillRanks},
+    {"AlliancesTimedAutoPromote", promoteByTime},
+};
+
+// To the minute, so that not every post changes the club.
+const Settling noteActivity("club_activity", [](CommandCall& call, Elapsed) {
+    TabulonObject* club = call.world.club();
+    TabulonRowPtr member = club ? (*club)["members"]->get(call.me().id()) : nullptr;
+    if (member && call.now >= member->getLong("last_active") + 60) member->set("last_active", call.now);
+});
+}  // namespace

@@ -1,0 +1,53 @@
+// Achievements, VIP levels and segments: the device says when one is due, and the same rules judge it here.
+#include "data/types/type_select.hpp"
+#include "server/commands/command.hpp"
+#include "sync/honours/achievement_claimer.hpp"
+#include "sync/segments/segmentations_sync.hpp"
+
+namespace {
+TypeRowPtr needEarned(CommandCall& call) {
+    TypeRowPtr achievement = call.needRow("achievements", "typeId");
+    call.need(achievement->getZML("requires", 1, &call.me())->canAfford());
+    if (int32_t group = achievement->getInt("group")) {
+        TypeRowPtr next = AchievementClaimer::NextAchievementInGroup(group);
+        call.need(next && achievement->getInt("group_sequence") <= next->getInt("group_sequence"));
+    }
+    return achievement;
+}
+
+void claimAchievement(CommandCall& call) {
+    TypeRowPtr achievement = needEarned(call);
+    TabulonRowPtr mine = call.me()["achievements"]->getOrCreate(achievement->id());
+    call.need(!mine->getBool("claimed"));
+    mine->set("claimed", 1);
+    call.reward(achievement->getRaw("payout"));
+}
+
+void toastAchievement(CommandCall& call) {
+    call.me()["achievements"]->getOrCreate(needEarned(call)->id())->set("toasted", 1);
+}
+
+void raiseVipLevel(CommandCall& call) {
+    constexpr int32_t vipPoints = 210;
+    TypeRowPtr next = TypeSelect::Select("vips", call.me().getInt("vip_level") + 1);
+    call.need(next && call.me()["currencies"]->getOrCreate(vipPoints)->getInt("amount") >= next->getInt("points"));
+    call.me().defaultRow()->set("vip_level", next->id());
+    call.me().defaultRow()->set("vip_until",
+                                std::max<int64_t>(call.now, call.me().getInt("vip_until")) + next->getInt("duration"));
+    call.reward(next->getRaw("payout"));
+}
+
+void updateSegment(CommandCall& call) {
+    TypeRowPtr group = call.needRow("segmentation_groups", "segmentGroupId");
+    TypeRowPtr segment = SegmentationsSync::segmentOf(group->id());
+    call.need(group->getBool("active") && segment && segment->id() == call.number("segmentId"));
+    call.me()["segmentation_groups"]->getOrCreate(group->id())->set("segment_id", segment->id());
+}
+
+const Command honourCommands[] = {
+    {"AchievementsClaim", claimAchievement},
+    {"AchievementsToasted", toastAchievement},
+    {"VipLevelUp", raiseVipLevel},
+    {"SegmentationsGroupUpdate", updateSegment},
+};
+}  // namespace

@@ -1,0 +1,149 @@
+// Friends and blocks. Each relation is a row on either side; a regular's side is not kept.
+#include "common/rules/feature_unlocks.hpp"
+#include "common/settings/settings.hpp"
+#include "server/commands/command.hpp"
+#include "server/commands/settling.hpp"
+#include "server/regulars/regulars.hpp"
+
+namespace {
+constexpr int otherIsFull = -5, playerIsFull = -6;
+
+bool isRegular(User& user) {
+    return user.getInt("regular") == 1;
+}
+
+Text stateWith(User& one, const char* rowSet, User& other) {
+    TabulonRowPtr row = one[rowSet]->get(other.id());
+    return row ? row->getString("state") : Text();
+}
+
+// An empty state takes the row away.
+void setState(CommandCall& call, User& one, const char* rowSet, User& other, const Text& state) {
+    if (isRegular(one)) return;
+    if (state.empty()) {
+        if (TabulonRowPtr row = one[rowSet]->get(other.id())) one[rowSet]->delete_(row.get());
+        return;
+    }
+    TabulonRowPtr row = one[rowSet]->getOrCreate(other.id());
+    row->set("state", state);
+    row->set("time", call.now);
+}
+
+void relate(CommandCall& call, User& other, const Text& mine, const Text& his) {
+    setState(call, call.me(), "friends", other, mine);
+    setState(call, other, "friends", call.me(), his);
+}
+
+bool hasRoom(User& user) {
+    return static_cast<int32_t>(user["friends"]->count()) < Helpers::settingInt("max_friends", 0);
+}
+
+// Sends what a list shows of somebody, and no more.
+void introduce(CommandCall& call, const Text& id) {
+    TabulonObject& other = call.world.object({"user", id.string()});
+    auto send = [&](const char* rowSet, const Text& key, const Map& columns) {
+        Map meta{{"object", "user"}, {"object_id", id}, {"row_set", rowSet}, {"key", key}};
+        call.instructions.add(Map{{"0", "update"}, {"meta", meta}, {"data", columns}});
+    };
+    if (!other.defaultRow()) return;
+    Map shown;
+    for (const char* column : {"name", "level", "image", "alliance", "regular"})
+        if (const Value* value = other.defaultRow()->nativeData().find(column)) shown.set(column, *value);
+    send("users", "", shown);
+    if (TabulonRowPtr own = other["personal"]->getKey(""))
+        send("personal", "", {{"ban_profile_pic", own->getInt("ban_profile_pic")}});
+    for (auto& [key, slot] : other["customization_slots"]->rows()) send("customization_slots", key, slot->nativeData());
+}
+
+User& needOther(CommandCall& call) {
+    User& other = call.needPlayer("userId");
+    call.need(&other != &call.me());
+    introduce(call, other.id());
+    return other;
+}
+
+User& needOtherIn(CommandCall& call, const char* rowSet, const char* state) {
+    User& other = needOther(call);
+    call.need(stateWith(call.me(), rowSet, other) == state);
+    return other;
+}
+
+void syncFriends(CommandCall& call) {
+    for (const char* rowSet : {"friends", "blocked"})
+        for (TabulonRow& row : call.me()[rowSet]) introduce(call, row.getString("userid"));
+    if (TabulonObject* club = call.world.club())
+        for (TabulonRow& member : (*club)["members"])
+            if (member.getString("userid") != call.me().id()) introduce(call, member.getString("userid"));
+    call.reply.set("fb_friends", List());  // this server asks no social network who knows whom
+}
+
+void accept(CommandCall& call, User& other) {
+    relate(call, other, "Friend", "Friend");
+    call.tell(call.number("userId"), "FACC");
+}
+
+void ask(CommandCall& call) {
+    User& other = needOther(call);
+    call.need(stateWith(call.me(), "blocked", other).empty());
+    if (stateWith(call.me(), "friends", other) == "Asked") return accept(call, other);  // both want it
+    call.need(stateWith(call.me(), "friends", other).empty());
+    call.need(hasRoom(call.me()), playerIsFull);
+    call.need(hasRoom(other), otherIsFull);
+    relate(call, other, "Pending", "Asked");
+}
+
+void replyToRequest(CommandCall& call) {
+    constexpr int yes = 1, no = 2;
+    User& other = needOtherIn(call, "friends", "Asked");
+    call.need(call.number("acceptValue") == yes || call.number("acceptValue") == no);
+    call.number("acceptValue") == yes ? accept(call, other) : relate(call, other, "", "");
+}
+
+// Two who block each other are both "Blocked"; the block of one outlasts that of the other.
+void block(CommandCall& call) {
+    User& other = needOther(call);
+    relate(call, other, "", "");
+    setState(call, call.me(), "blocked", other, "Blocked");
+    if (stateWith(other, "blocked", call.me()) != "Blocked") setState(call, other, "blocked", call.me(), "Blockee");
+}
+
+void unblock(CommandCall& call) {
+    User& other = needOtherIn(call, "blocked", "Blocked");
+    bool stillBlocked = stateWith(other, "blocked", call.me()) == "Blocked";
+    setState(call, call.me(), "blocked", other, stillBlocked ? "Blockee" : "");
+    if (!stillBlocked) setState(call, other, "blocked", call.me(), "");
+}
+
+const Command friendCommands[] = {
+    {"FriendsListSync", syncFriends},
+    {"FriendsListAsk", ask},
+    {"FriendsListReply", replyToRequest},
+    {"FriendsListCancelRequest",
+     [](CommandCall& call) { relate(call, needOtherIn(call, "friends", "Pending"), "", ""); }},
+    {"FriendsListUnfriend", [](CommandCall& call) { relate(call, needOtherIn(call, "friends", "Friend"), "", ""); }},
+    {"FriendsListBlock2", block},
+    {"FriendsListUnblock2", unblock},
+};
+
+void letRegularsAsk(CommandCall& call) {
+    constexpr int32_t friendsFeature = 15;
+    constexpr int64_t howMany = 3, apart = 41;
+    if (call.me().personal()->getBool("regulars_have_asked") || !Helpers::IsFeatureUnlocked(friendsFeature)) return;
+    call.me().personal()->set("regulars_have_asked", 1);
+    for (int64_t nth = 0; nth < howMany && hasRoom(call.me()); ++nth) {
+        const Regular& regular = Regular::all()[static_cast<size_t>((call.player() + nth * apart) % Regular::count)];
+        auto& other = static_cast<User&>(call.world.object({"user", std::to_string(regular.id())}));
+        if (stateWith(call.me(), "friends", other).empty() && stateWith(call.me(), "blocked", other).empty())
+            relate(call, other, "Asked", "");
+    }
+}
+
+const Settling regularsMakeFriends("friends", [](CommandCall& call, Elapsed) {
+    constexpr int64_t thinkItOver = 60;
+    letRegularsAsk(call);
+    for (TabulonRow& row : call.me()["friends"])
+        if (row.getString("state") == "Pending" && Regular::find(row.getLong("userid")) &&
+            call.now >= row.getLong("time") + thinkItOver)
+            row.set("state", "Friend");
+});
+}  // namespace

@@ -1,0 +1,95 @@
+#pragma once
+
+#include "common/localization/text_localized.hpp"
+#include "engine/scene/component.hpp"
+#include "features/social/avatar/photo_importer.hpp"
+
+class Button;
+class IProfileDialog;
+class Image;
+class Label;
+class User;
+
+// What both kinds of avatar do: show a player's picture, open his profile on a tap, and within the player's own profile
+// let him choose a photo of his device.
+class AvatarPicture : public Component {
+    REGISTERED_CLASS
+public:
+    User* who() const { return _who.get(); }
+    void updateImage();  // unless it is banned
+    void tapMe();
+
+    // Until the photo is uploaded or he has given up, the avatar takes no tap and no film greets his return.
+    void doAvatar();
+
+protected:
+    void setWho(User* who);
+    virtual bool opensProfileWithin(IProfileDialog& profile) const = 0;
+    virtual void updateSelf() = 0;
+    void followOwnRow();
+    bool showsMe() const;
+
+    // Authored.
+    Ref<Image> _avatar;
+    Ref<Button> _buttonMe;
+    Text _profileKey;
+    TextLocalized _profileUpload, _noAccessGallerySettings, _gallerySettings;
+
+    Ref<User> _who;
+
+private:
+    void askPermission();
+    void afterPermission(PhotoImporter::Permission permission);
+    void gotImage(const Text& path);
+    void afterUpload();
+    void endPhoto();
+    void onDestroyed() override;
+
+    ScopedConnection _followingOwnRow;
+    bool _choosingPhoto = false;
+};
+
+// The picture alone.
+class SharedAvatar : public AvatarPicture {
+    REGISTERED_CLASS
+public:
+    static SharedAvatar* Make(const Text& userId);
+    void process(const Text& userId);
+
+private:
+    bool opensProfileWithin(IProfileDialog& profile) const override;
+    void updateSelf() override { updateImage(); }
+};
+
+// The picture in the frame that its player wears, for lists, toasts and profiles.
+class SharedAvatarRound : public AvatarPicture {
+    REGISTERED_CLASS
+public:
+    enum class Listen { No, Yes };  // to changes of the player who is signed in
+    enum class Taps { Off, On };
+
+    static SharedAvatarRound* Make(const Text& userId);
+    void process(const Text& userId);
+    void init(User* who, Listen listen = Listen::Yes);
+    // In a frame that he only tries on; it stays whatever he wears.
+    void init(User* who, int32_t customizationId, Taps taps, Listen listen);
+
+    void setSpinLoader(bool active);
+    void setClickable(bool clickable) { _clickable = clickable; }
+
+private:
+    void onStarted() override;
+    bool opensProfileWithin(IProfileDialog&) const override { return !showsMe() && _clickable; }
+    void updateSelf() override;
+    void setFrame();
+    void setupListeners();
+
+    // Authored.
+    bool _isMe = false, _clickable = true;
+    Ref<Image> _frame;
+    Ref<Object> _spinLoader;
+    Ref<Label> _level;
+
+    ScopedConnection _followingSlots;
+    bool _listen = true, _hasFrameApplied = false;
+};

@@ -1,0 +1,196 @@
+#include "features/social/friends/friend_manager.hpp"
+
+#include "boot/start_up.hpp"
+#include "common/game/session.hpp"
+#include "common/platform/navigation.hpp"
+#include "common/settings/settings.hpp"
+#include "data/live/authority_server.hpp"
+#include "data/user/alliance.hpp"
+#include "data/user/user.hpp"
+#include "net/commands/social/friends.hpp"
+#include "services/accounts/authentications.hpp"
+
+namespace {
+User* userOf(const Text& id) {
+    return TabulonAuthorityServer::Singleton().get<User>(id);
+}
+
+// Empty until the server has sent him.
+Text nameOfUser(const Text& id) {
+    User* user = userOf(id);
+    return user && user->defaultRow() && user->defaultRow()->nativeData().has("name") ? user->name() : Text();
+}
+
+Text stateOf(const Text& id, FriendRecord::Source source) {
+    if (source != FriendRecord::Source::FriendList)
+        return source == FriendRecord::Source::Alliance ? "Alliance" : "Facebook";
+    TabulonRowPtr row = (*Game::Me())["friends"]->get(id);
+    return row ? row->getString("state") : Text();
+}
+}  // namespace
+
+FriendRecord::FriendRecord(const Text& id, Source from, bool requested)
+    : userId(id),
+      source(from),
+      name(nameOfUser(id)),
+      isRequested(requested),
+      state(stateOf(id, from)),
+      imageUrl(Helpers::imageURL(userOf(id))) {}
+
+Map FriendRecord::toDictionary() const {
+    constexpr const char* sources[] = {"FriendList", "Alliance", "Facebook"};
+    return {{"source", sources[static_cast<int>(source)]},
+            {"userId", userId},
+            {"isRequest", isRequested},
+            {"name", name},
+            {"image", imageUrl},
+            {"state", stateOf(userId, source)}};
+}
+
+BlockRecord::BlockRecord(const Text& id) : userId(id), name(nameOfUser(id)) {}
+
+namespace FriendManager {
+namespace {
+using Source = FriendRecord::Source;
+
+struct Lists {
+    Records friends, allianceFriends, facebookFriends;
+    std::map<std::string, BlockRecord, std::less<>> blocked;
+    Text allianceId;
+    ScopedConnection afterGetMe;
+    std::list<ScopedConnection> followed;  // of the present rows
+};
+PerWorld<Lists> lists;
+
+std::string idIn(const TabulonRow* row) {
+    return row->getString("userid").string();
+}
+
+bool countsAsFriend(const Text& state) {
+    return state == "Friend" || state == "Pending" || state == "Asked";
+}
+
+// The reply brings the other players themselves, whose names were not known before.
+void sync() {
+    ServerBase::FriendsListSync([](const ServerRequest& reply) {
+        if (const List* ids = reply["fb_friends"].ifList())
+            for (const Value& id : *ids)
+                lists->facebookFriends.try_emplace(Convert::text(id).string(), Convert::text(id), Source::Facebook,
+                                                   false);
+        for (Records* records : {&lists->friends, &lists->allianceFriends})
+            for (auto& [id, record] : *records) record = FriendRecord(id, record.source, record.isRequested);
+        for (auto& [id, record] : lists->blocked) record = BlockRecord(id);
+    });
+}
+
+void FriendAdd(TabulonRow* row) {
+    if (!countsAsFriend(row->getString("state"))) return;
+    auto [added, isNew] = lists->friends.try_emplace(idIn(row), idIn(row), Source::FriendList, false);
+    if (isNew && added->second.name.empty()) sync();
+}
+
+void FriendDelete(TabulonRow* row) {
+    lists->friends.erase(idIn(row));
+}
+
+void FriendUpdate(TabulonRow* row) {
+    std::string id = idIn(row);
+    Text state = row->getString("state");
+    auto known = lists->friends.find(id);
+    if (known == lists->friends.end() && countsAsFriend(state)) {
+        FriendAdd(row);
+        lists->blocked.erase(id);
+    } else if (state == "Blocked") {
+        if (lists->blocked.try_emplace(id, id).second) lists->friends.erase(id);
+    } else if (known != lists->friends.end()) {
+        known->second.state = state;
+    }
+}
+
+void BlockAdd(TabulonRow* row) {
+    if (row->getString("state") == "Blocked") lists->blocked.try_emplace(idIn(row), idIn(row));
+}
+
+void BlockDelete(TabulonRow* row) {
+    lists->blocked.erase(idIn(row));
+}
+
+void allianceUpdate(TabulonRow*) {
+    Alliance* club = Game::Me()->alliance();
+    if ((club ? club->id() : Text()) != lists->allianceId) PopulateAllianceFriends();
+}
+
+void follow(Event<TabulonRow*>& event, void (*handler)(TabulonRow*)) {
+    lists->followed.emplace_back(event.add(handler));
+}
+
+const StartUp::Step friendSync(StartUp::Layer::Friends, Initiailize);
+}  // namespace
+
+void Initiailize() {
+    if (Helpers::settingInt("max_friends", 0) <= 0) return;
+    lists->afterGetMe = ServerBase::OnAfterGetMe->add(OnMeChanged);
+    OnMeChanged();
+}
+
+void OnMeChanged() {
+    User& me = *Game::Me();
+    lists->followed.clear();
+    lists->facebookFriends.clear();
+    lists->friends.clear();
+    lists->blocked.clear();
+
+    if (me.hasRowset("friends")) {
+        for (TabulonRow& row : me["friends"])
+            lists->friends.try_emplace(idIn(&row), idIn(&row), Source::FriendList, row.getString("state") == "Asked");
+        follow(me["friends"]->onAdd, FriendAdd);
+        follow(me["friends"]->onDelete, FriendDelete);
+        follow(me["friends"]->onUpdate, FriendUpdate);
+    }
+    if (me.hasRowset("blocked")) {
+        for (TabulonRow& row : me["blocked"]) BlockAdd(&row);
+        follow(me["blocked"]->onUpdate, BlockAdd);  // also of somebody who had blocked the player first
+        follow(me["blocked"]->onDelete, BlockDelete);
+    }
+    PopulateAllianceFriends();
+    if (me.defaultRow()) follow(me.defaultRow()->onUpdate, allianceUpdate);
+    sync();
+}
+
+void PopulateAllianceFriends() {
+    Alliance* club = Game::Me()->alliance();
+    lists->allianceId = club ? club->id() : Text();
+    lists->allianceFriends.clear();
+    if (!club) return;
+    for (TabulonRow& member : (*club)["members"])
+        if (idIn(&member) != Game::Me()->id().view())
+            lists->allianceFriends.try_emplace(idIn(&member), idIn(&member), Source::Alliance, false);
+}
+
+const Records& Friends() {
+    return lists->friends;
+}
+const Records& AllianceFriends() {
+    return lists->allianceFriends;
+}
+const Records& FacebookFriends() {
+    return lists->facebookFriends;
+}
+const std::map<std::string, BlockRecord, std::less<>>& Blocked() {
+    return lists->blocked;
+}
+
+std::vector<FriendRecord> GetFriends() {
+    Records all = lists->friends;
+    if (PublishingEngine::AuthenticationFacebook::Connected())
+        all.insert(FacebookFriends().begin(), FacebookFriends().end());
+    if (Game::Me() && Game::Me()->alliance()) all.insert(AllianceFriends().begin(), AllianceFriends().end());
+    std::vector<FriendRecord> records;
+    for (auto& [id, record] : all) records.push_back(record);
+    return records;
+}
+
+bool CheckFriend(std::string_view userid) {
+    return lists->friends.contains(userid) || lists->facebookFriends.contains(userid);
+}
+}  // namespace FriendManager

@@ -1,0 +1,49 @@
+#pragma once
+
+#include <map>
+#include <vector>
+
+#include "base/value/value.hpp"
+
+// Somebody whom the player knows, and from where.
+struct FriendRecord {
+    enum class Source { FriendList, Alliance, Facebook };
+    FriendRecord(const Text& id, Source from, bool requested);
+
+    Text userId;
+    Source source;
+    Text name;
+    bool isRequested;  // he had asked the player when the lists were built
+    Text state;        // "Friend", "Pending" (the player asked), "Asked" (he did), "Alliance" or "Facebook"
+    Text imageUrl;
+
+    Map toDictionary() const;
+};
+
+struct BlockRecord {
+    explicit BlockRecord(const Text& id);
+
+    Text userId, name;
+
+    Map toDictionary() const { return {{"userId", userId}, {"name", name}}; }
+};
+
+// The player's friends, club-mates, friends of the social network and those he has blocked, by their ids. The lists are
+// built with each fresh record of his and follow his rows in between; changing them is up to the server's commands.
+// They stay empty while the setting "max_friends" allows none.
+namespace FriendManager {
+using Records = std::map<std::string, FriendRecord, std::less<>>;
+
+void Initiailize();
+void OnMeChanged();
+void PopulateAllianceFriends();
+
+const Records& Friends();  // with the requests of both sides
+const Records& AllianceFriends();
+const Records& FacebookFriends();
+const std::map<std::string, BlockRecord, std::less<>>& Blocked();
+
+// Everybody once: in the game before the social network before the club.
+std::vector<FriendRecord> GetFriends();
+bool CheckFriend(std::string_view userid);
+}  // namespace FriendManager

@@ -1,0 +1,71 @@
+#include "sync/club/alliance_sync.hpp"
+
+#include "common/game/session.hpp"
+#include "common/settings/settings.hpp"
+#include "data/live/authority_server.hpp"
+#include "data/user/user.hpp"
+#include "net/commands/social/clubs.hpp"
+#include "net/pipeline/server_time.hpp"
+#include "sync/club/club_upkeep.hpp"
+
+const ClassInfo AllianceSync::info("AllianceSync", &Component::info, makes<AllianceSync>());
+
+namespace {
+int32_t myClubId() {
+    return Game::Me() ? Game::Me()->getInt("alliance") : 0;
+}
+
+ServerRequest::Callback goOn(Action callback) {
+    return [callback = std::move(callback)](const ServerRequest&) { callback(); };
+}
+}  // namespace
+
+void AllianceSync::onStarted() {
+    if (myClubId() != 0) maintain();
+}
+
+TabulonObject& AllianceSync::myAlliance() {
+    return *TabulonAuthorityServer::Singleton().get(std::to_string(myClubId()), "alliance");
+}
+
+void AllianceSync::maintain(Action callback) {
+    Action end = callback ? std::move(callback) : [] {};
+    autoKick([end] { autoDemote([end] { autoPromote([end] { timedAutoPromote(end); }); }); });
+}
+
+void AllianceSync::autoKick(Action callback) {
+    std::vector<Text> ids;
+    for (const TabulonRowPtr& member : ClubUpkeep::toKick(myAlliance(), ServerTime::Now()))
+        ids.push_back(member->getString("userid"));
+    if (ids.empty()) return callback();
+    ServerBase::AlliancesKickAuto(ids, goOn(std::move(callback)));
+}
+
+void AllianceSync::autoDemote(Action callback) {
+    if (ClubUpkeep::toDemote(myAlliance(), ServerTime::Now()).empty()) return callback();
+    ServerBase::AlliancesIdleDemote(goOn(std::move(callback)));
+}
+
+void AllianceSync::autoPromote(Action callback) {
+    if (ClubUpkeep::rankToFill(myAlliance()) == 0) return callback();
+    ServerBase::AlliancesFillMinRanks(goOn(std::move(callback)));
+}
+
+void AllianceSync::timedAutoPromote(Action callback) {
+    if (ClubUpkeep::toPromote(myAlliance(), ServerTime::Now()).empty()) return callback();
+    ServerBase::AlliancesTimedAutoPromote(goOn(std::move(callback)));
+}
+
+void AllianceSync::getSyncRequest(ServerRequest::Callback callback) {
+    bool fresh = _req && ServerTime::Now() - lastRequestTime < Helpers::settingInt("alliance_Sync_cooldown", 60);
+    if (fresh && myClubId() == _lastAllianceId) return callback(*std::shared_ptr(_req));
+
+    ServerBase::AlliancesSync([mirror = Ref(this), club = myClubId(), callback](const ServerRequest& reply) {
+        if (mirror) {
+            mirror->_req = std::static_pointer_cast<const ServerRequest>(reply.shared_from_this());
+            mirror->lastRequestTime = ServerTime::Now();
+            mirror->_lastAllianceId = club;
+        }
+        if (callback) callback(reply);
+    });
+}

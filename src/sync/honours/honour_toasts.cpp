@@ -1,0 +1,78 @@
+#include "common/audio/sound_player.hpp"
+#include "common/localization/string_localized.hpp"
+#include "data/types/type_select.hpp"
+#include "display/rules/ml_display.hpp"
+#include "engine/motion/move.hpp"
+#include "framework/canvas/transform_extensions.hpp"
+#include "sync/honours/achievement_claimer.hpp"
+#include "sync/honours/vip_sync.hpp"
+
+namespace {
+// A plate with a medal that slides in at the upper left, stays for a moment and leaves.
+class HonourToast : public Component {
+    REGISTERED_CLASS
+protected:
+    void show(const Text& title, const Text& line, const TabulonMLPtr& reward, Action done) {
+        constexpr double sliding = 0.35, stays = 3.5;
+        TransformExtensions::SetCanvasLayer(object(), CanvasManager::Layer::TopMost);
+        _title->setText(title);
+        _line->setText(line);
+        _reward->show(reward);
+        SoundPlayer::PlaySound("badge");
+
+        float rest = object().anchoredPosition().x, outside = -object().size().x - 2 * rest;
+        Sequence(this)
+            .append(tween::moveXTo(object(), rest, sliding).ease(Ease::OutBack).from(outside))
+            .append(tween::punchScale(_medal, {0.2f, 0.2f}, 0.4, 4))
+            .wait(stays)
+            .append(tween::moveXTo(object(), outside, sliding).ease(Ease::InCubic))
+            .onComplete([this, done] {
+                object().destroy();
+                done();
+            });
+    }
+
+private:
+    Ref<Label> _title, _line;
+    Ref<Object> _medal;
+    Ref<MLDisplay> _reward;
+};
+const ClassInfo HonourToast::info("HonourToast", &Component::info, {},
+                                  {field("_title", &HonourToast::_title), field("_line", &HonourToast::_line),
+                                   field("_medal", &HonourToast::_medal), field("_reward", &HonourToast::_reward)});
+
+class AchievementToast : public HonourToast, public IAchevementClaimed {
+    REGISTERED_CLASS
+    void make(int32_t achievementId, Action done) override {
+        TypeRowPtr achievement = TypeSelect::Select("achievements", achievementId);
+        show(achievement->getString("name"), achievement->getString("description"), achievement->getZML("payout"),
+             std::move(done));
+    }
+};
+const ClassInfo AchievementToast::info("AchievementToast", &HonourToast::info, makes<AchievementToast>());
+
+class VipLevelToast : public HonourToast, public VipSync::IVipLevelUpTemplate {
+    REGISTERED_CLASS
+    void make(int32_t levelId, Action done) override {
+        show(StringLocalized("vip_level", {levelId}).value(), StringLocalized("vip_thanks").value(),
+             TypeSelect::Select("vips", levelId)->getZML("payout"), std::move(done));
+    }
+};
+const ClassInfo VipLevelToast::info("VipLevelToast", &HonourToast::info, makes<VipLevelToast>());
+
+// The developer menu's panel of both.
+class HonourSamples : public Component {
+    REGISTERED_CLASS
+    void achievement() {
+        if (TypeSelect::Exists("achievements"))
+            Template::find("shared/achievementToast")->copy().get<IAchevementClaimed>()->make(1, [] {});
+    }
+    void vipLevel() {
+        if (TypeSelect::Exists("vips"))
+            Template::find("shared/vipLevelToast")->copy().get<VipSync::IVipLevelUpTemplate>()->make(1, [] {});
+    }
+};
+const ClassInfo HonourSamples::info("HonourSamples", &Component::info, makes<HonourSamples>(), {},
+                                    {method("achievement", &HonourSamples::achievement),
+                                     method("vipLevel", &HonourSamples::vipLevel)});
+}  // namespace

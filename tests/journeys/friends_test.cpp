@@ -1,0 +1,102 @@
+#include "net/commands/social/friends.hpp"
+#include "engine/files/files.hpp"
+#include "engine/services/scripted_outside.hpp"
+#include "features/social/avatar/photo_importer.hpp"
+#include "features/social/friends/friend_manager.hpp"
+#include "features/social/friends/friends_list.hpp"
+#include "services/ads/ad_player_on_app_open.hpp"
+#include "tests/journeys/support/journey.hpp"
+
+namespace {
+class FriendsJourney : public Journey {
+protected:
+    static Text stateOf(const std::string& id) {
+        auto found = FriendManager::Friends().find(id);
+        return found == FriendManager::Friends().end() ? "none" : found->second.state;
+    }
+    int64_t ask(const char* command, const std::string& id, int accept = 0) {
+        return send(command, {{"userId", id}, {"acceptValue", accept}})["code"].integer();
+    }
+};
+}  // namespace
+
+TEST_F(FriendsJourney, TwoPlayersAskAcceptAndBlock) {
+    auto& ann = begin();
+    std::string annsId = me().id;
+    auto& bob = begin();
+    std::string bobsId = me().id;
+    EXPECT_EQ(ask("FriendsListReply", annsId, 1), 0) << "nobody has asked him";
+    EXPECT_EQ(ask("FriendsListAsk", bobsId), 0);
+    server.loseNextReply("FriendsListAsk");
+    EXPECT_EQ(ask("FriendsListAsk", annsId), 1);
+    EXPECT_EQ(stateOf(annsId), "Pending");
+    EXPECT_EQ(ask("FriendsListReply", annsId, 1), 0) << "his own request";
+
+    playOn(ann);
+    send("EmptyRequest", {});
+    run(1);
+    ASSERT_EQ(stateOf(bobsId), "Asked");
+    EXPECT_EQ(FriendManager::Friends().at(bobsId).name, server.row({"user", bobsId}, "users")["name"].text());
+    EXPECT_EQ(ask("FriendsListReply", bobsId, 1), 1);
+    restart(minute);
+    EXPECT_EQ(stateOf(bobsId), "Friend");
+
+    EXPECT_EQ(ask("FriendsListBlock2", bobsId), 1);
+    EXPECT_FALSE(FriendManager::CheckFriend(bobsId));
+    EXPECT_EQ(FriendManager::Blocked().size(), 1u);
+    playOn(bob);
+    EXPECT_EQ(ask("FriendsListAsk", annsId), 0);
+    EXPECT_EQ(ask("FriendsListUnblock2", annsId), 0) << "the block is hers";
+    EXPECT_TRUE(FriendManager::Blocked().empty() && FriendManager::Friends().empty());
+}
+
+TEST_F(FriendsJourney, RegularsAskOnceAndAcceptAfterAMinute) {
+    begin({.rows = R"({"users": {"": {"level": 2}}})"});
+    run(1);
+    ASSERT_EQ(FriendManager::Friends().size(), 3u);
+    EXPECT_EQ(ask("FriendsListReply", FriendManager::Friends().begin()->first, 2), 1);
+    EXPECT_EQ(ask("FriendsListAsk", "900120"), 1);
+    send("EmptyRequest", {});
+    EXPECT_EQ(stateOf("900120"), "Pending");
+    restart(2 * minute);
+    EXPECT_EQ(stateOf("900120"), "Friend");
+
+    run(1);
+    server.forgetCommands();
+    std::vector<size_t> answers;
+    for (int i = 0; i < 3; ++i) {
+        FriendsList::Get([&](const FriendsList::Relations& all) { answers.push_back(all.size()); });
+        if (i > 0) run(1);
+    }
+    EXPECT_EQ(answers, (std::vector<size_t>{3, 3, 3}));
+    EXPECT_EQ(server.commands("FriendsListSync").size(), 1u);
+}
+
+TEST_F(FriendsJourney, APhotoIsScaledAndUploadedAndEveryEndLetsGo) {
+    begin("dev");
+    tap("developer");
+    tapText("Friends");
+    look("friends");
+    auto choose = [&](const std::string& bytes) {
+        Files::cache().write("photo", bytes);
+        ScriptedOutside::current()->answerNext("photos", "pick", "photo");
+        tap("photo");
+        run(1);
+        EXPECT_FALSE(AdPlayerOnAppOpen::held());
+    };
+    choose("no picture");
+    choose(Picture(1, 500).png());
+    EXPECT_TRUE(server.commands("AvatarUpload").empty());
+    EXPECT_EQ(send("AvatarUpload", {{"avatar", "no picture"}})["code"], Value(0));
+
+    choose(Picture(150, 100).png());
+    EXPECT_EQ(Scene::current().find("meAvatar/window/picture")->get<Image>()->sprite()->size, (Vec2{300, 200}));
+    EXPECT_EQ(PhotoImporter::scaledForAvatar(Picture(309, 400))->width, 199);
+
+    ScriptedOutside::current()->answerNext("photos", "askPermission", "shouldAsk");
+    ScriptedOutside::current()->answerNext("photos", "askPermission", "denied");
+    tap("photo");
+    look("no leave");
+    EXPECT_TRUE(shows("custom_no_gallery"));
+    EXPECT_FALSE(AdPlayerOnAppOpen::held());
+}

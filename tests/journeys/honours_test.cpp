@@ -1,0 +1,113 @@
+#include "common/platform/navigation.hpp"
+#include "data/live/authority.hpp"
+#include "data/user/user.hpp"
+#include "framework/screens/context.hpp"
+#include "sync/club/alliance_sync.hpp"
+#include "sync/honours/vip_sync.hpp"
+#include "sync/segments/workers_sync.hpp"
+#include "tests/journeys/support/journey.hpp"
+
+using HonoursJourney = Journey;
+
+TEST_F(HonoursJourney, AchievementsAreClaimedOneByOneAlsoAcrossScreensAndPaidOnce) {
+    begin("settled");
+    int64_t tickets = storedAmount(14);
+    EXPECT_EQ(send("AchievementsClaim", {{"typeId", 1}})["code"], Value(0));
+    server.forgetCommands();
+    for (const char* name : {"achievement_first_line", "achievement_well_read", "achievement_again"})
+        server.setRow(me(), "stats", name, {{"name", name}, {"c", 12}});
+    EXPECT_EQ(send("AchievementsClaim", {{"typeId", 4}})["code"], Value(0)) << "the level before it comes first";
+    waitFor([] { return Scene::current().find("medal") != nullptr; });
+    look("toast");
+    EXPECT_EQ(server.commands("AchievementsClaim").size(), 2u);
+
+    Helpers::reloadContext();  // takes the toast away before it has ended
+    run(20);
+    EXPECT_EQ(storedAmount(14), tickets + 5 + 7 + 8);
+    EXPECT_EQ(send("AchievementsClaim", {{"typeId", 1}})["code"], Value(0));
+}
+
+TEST_F(HonoursJourney, VipLevelsComeInTurnAndARefusalIsNotAskedAgain) {
+    begin("settled");
+    auto earn = [&](int points) {
+        server.setRow(me(), "currencies", "210", {{"type", 210}, {"amount", points}});
+        send("EmptyRequest", {});
+    };
+    server.refuseNext("VipLevelUp");
+    earn(300);
+    run(10);
+    EXPECT_EQ(server.commands("VipLevelUp").size(), 1u);
+    EXPECT_FALSE(VipSync::isActive() || shows("vip_thanks"));
+
+    earn(310);
+    look("first level");
+    EXPECT_EQ(VipSync::levelId(), 1);
+    run(10);
+    EXPECT_EQ(VipSync::levelId(), 2);
+    EXPECT_TRUE(VipSync::isActive());
+    EXPECT_EQ(send("VipLevelUp", {})["code"], Value(0));
+}
+
+TEST_F(HonoursJourney, TheSegmentFollowsTheLevel) {
+    begin();
+    run(1);
+    EXPECT_EQ(stored("segmentation_groups", "1")["segment_id"], Value(1));
+    EXPECT_EQ(send("SegmentationsGroupUpdate", {{"segmentId", 2}, {"segmentGroupId", 1}})["code"], Value(0));
+    server.setRow(me(), "users", "", {{"level", 9}});
+    send("EmptyRequest", {});
+    run(1);
+    EXPECT_EQ(stored("segmentation_groups", "1")["segment_id"], Value(2));
+    server.forgetCommands();
+    restart(minute);
+    run(1);
+    EXPECT_TRUE(server.commands("SegmentationsGroupUpdate").empty());
+}
+
+TEST_F(HonoursJourney, AClubIsPutInOrderWhenAMemberComesHome) {
+    begin();
+    StoredObjects::Name club{"alliance", "7"};
+    auto member = [&](const std::string& id, int rank, int daysAway, int daysInRank) {
+        auto ago = [&](int days) { return static_cast<int64_t>(now() - days * day); };
+        server.setRow(club, "members", id,
+                      {{"userid", id}, {"rank", rank}, {"last_active", ago(daysAway)}, {"rank_time", ago(daysInRank)}});
+    };
+    server.setRow(club, "alliances", "", {{"name", "Night Owls"}});
+    server.setRow(me(), "users", "", {{"alliance", 7}});
+    member(me().id, 3, 0, 1);
+    member("501", 1, 61, 1);
+    member("502", 4, 31, 90);
+    member("503", 1, 0, 15);
+    member("504", 1, 59, 13);
+    EXPECT_EQ(send("AlliancesKickAuto", {{"userIds", R"(["503"])"}})["code"], Value(1));
+    restart(minute);
+    run(2);
+
+    std::string ranks;
+    for (std::string id : {me().id.c_str(), "501", "502", "503", "504"})
+        ranks += std::to_string(server.row(club, "members", id)["rank"].integer());
+    EXPECT_EQ(ranks, "40321");
+
+    int answers = 0;
+    for (double pause : {30, 40, 1}) {
+        Context::Get<AllianceSync>()->getSyncRequest([&](auto&) { ++answers; });
+        run(pause);
+    }
+    EXPECT_EQ(answers, 3);
+    EXPECT_EQ(server.commands("AlliancesSync").size(), 2u);
+}
+
+TEST_F(HonoursJourney, WorkersTellTheTimeThatIsLeft) {
+    begin();
+    TabulonAuthority& authority = Game::Me()->authority();
+    authority.addDef("shed", {{"workers", List{"id"}}, {"things", List{"id"}}});
+    TabulonObject& shed = *authority.get("1", "shed");
+    shed["workers"]->create({{"type", 5}, {"work_start", static_cast<int64_t>(now()) - 250}, {"duration", 1000}}, 1);
+    shed["workers"]->create({{"type", 6}, {"work_start", 0}}, 2);
+    TabulonRow &worked = *shed["things"]->create({{"worker", 1}}, 1), &idle = *shed["things"]->create({}, 2);
+
+    EXPECT_NEAR(WorkersSync::TimeLeftProgress(worked), 0.75, 0.01);
+    EXPECT_EQ(WorkersSync::EndTime(idle), -1);
+    EXPECT_EQ(WorkersSync::TimeLeft(idle), 0);
+    EXPECT_FALSE(WorkersSync::HasAvailableWorkerOfType(5, &shed));
+    EXPECT_TRUE(WorkersSync::HasAvailableWorkerOfType(6, &shed));
+}
