@@ -319,9 +319,12 @@ TEST_F(RoundJourney, ARefusalALostConnectionAndAKillStrandNobody) {
     startRound({.cards = 4});
     playBalls(25);
     restart(minute);
-    look("after the kill", 2);
+    look("after the kill", 3);
     EXPECT_GE(storedAmount(tokens), purse) << "the stake has come back";
-    waitFor([&] { return back(), !dialog(); });
+    EXPECT_TRUE(shows("title_given_back"));
+    tapText("button_claim");
+    look("counted", 2.2);
+    waitFor([] { return MonoModal::OpenModals().empty(); });
     orderRound({});
     waitForPlay();
     playToTheEnd();

@@ -1,6 +1,8 @@
 #include "bingo/flow/interrupted_round.hpp"
 
+#include "common/rules/payouts.hpp"
 #include "data/user/user.hpp"
+#include "features/collections/payout/modal_items_received.hpp"
 #include "framework/root/game.hpp"
 #include "net/commands/round/round.hpp"
 
@@ -14,5 +16,10 @@ bool isOwed(std::string_view column) {
 void bingo::restoreInterruptedRound(Action next) {
     bool owed = isOwed("game_restore_payout") || isOwed("game_restore_items");
     if (!owed || Game::Me()->getInt("disable_game_reimburse") == 1) return next();
-    Server::BingoGameReimburse([next](const ServerRequest&) { next(); });
+    Server::BingoGameReimburse([next](const ServerRequest& reply) {
+        if (!reply.wasSuccessful()) return next();
+        ModalItemsReceived* shown = ModalItemsReceived::MakeRestore(Helpers::ServerRequestPayout(reply));
+        if (!shown || shown->closing()) return next();
+        shown->onClose.add(next);
+    });
 }

@@ -59,7 +59,8 @@ std::string gradeSequence(const TabulonRow& personal) {
 }
 
 std::string streakTimeline() {
-    return BingoStreaks::BingoStreaksTRow()->getString("name").string() + "\n" +
+    return "Streak Type: \n " + BingoStreaks::BingoStreaksTRow()->getString("name").string() +
+           "\nBingo Streak Timeline\n" +
            withMark(BingoStreaks::getCurrentStreakTimeline().value_or(List()),
                     BingoStreaks::getCurrentPLayedTimeline());
 }

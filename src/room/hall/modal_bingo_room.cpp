@@ -145,7 +145,8 @@ void ModalBingoRoom::onStarted() {
     _boostLevel = _bingoInfo->bingoRoomSettings()->boostLevel();
     if (auto* trails = dynamic_cast<BoostLevelParticleTrailCreator*>(trailCreator()))
         trails->setBoostLevel(_boostLevel);
-    _countsForStreak = BingoStreaks::doesGameContributeToStreak(_boostLevel, _bingoInfo->cardAmount());
+    if (BingoStreaks::doesGameContributeToStreak(_boostLevel, _bingoInfo->cardAmount()))
+        _streakId = BingoStreaks::getCurrentlyRunningBingoStreak();
     setShown(_bingoStreakBingoCountParent.get(), countsForStreak());
     if (_devArea) _devArea->setUp(countsForStreak());
 
@@ -194,7 +195,7 @@ void ModalBingoRoom::setUpContent() {
 }
 
 bool ModalBingoRoom::countsForStreak() const {
-    return _countsForStreak;
+    return _streakId != 0 && _streakId == BingoStreaks::getCurrentlyRunningBingoStreak();
 }
 
 Object* ModalBingoRoom::cardHolder() {

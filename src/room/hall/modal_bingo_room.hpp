@@ -145,7 +145,7 @@ private:
     Ref<ModalConfirm1> _leaveBingoDialog;
     Action _postGameCallback;
     bool _canUseBackButton = false, _cardsAnimatedOut = false, _handedOver = false, _lastCalls = false;
-    bool _countsForStreak = false;  // as it was when the round began
+    int32_t _streakId = 0;  // that the round began in; the next week's lamps are not at stake
     int32_t _itemsCollected = 0, _boostLevel = 1;
     float _leftWidth = 0;
 };
