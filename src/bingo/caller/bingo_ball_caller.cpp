@@ -81,9 +81,8 @@ private:
 
     void nextInASecond() { _elapsed = _frequence - 1; }
     BingoPlayer& player() const { return get<ActiveCards>()->player(); }
-    bool powerUpWaits() const {
-        return player().powerUpManager()->powerUpReady() && player().powerUpManager()->powerUp();
-    }
+    // Not for one that he cannot use: the tutorial's balls would wait for ever.
+    bool powerUpWaits() const { return player().powerUpManager()->canUse(); }
     bool daubsAreMissing() const { return get<BingoInformation>()->missedDaubs() > 0; }
     bool shouldEasyModeDelay() const { return powerUpWaits() || daubsAreMissing(); }
 

@@ -23,6 +23,14 @@ public:
     enum class TutorialStatus { Default, TutorialCard, TutorialIdle };
     static constexpr int32_t maxDaubs = 24;
 
+    // Chances in percent: columns of the player's grade, settings, and his own switch between the two.
+    static constexpr const char* GradedInstantWinSuccessKey = "instant_win_chance";
+    static constexpr const char* GradedAdditionalDaubSuccessKey = "additional_daub_success";
+    static constexpr const char* DefaultAdditionalDaubSuccessKey = "default_additional_daubs_success_rate";
+    static constexpr const char* PowerUpCellChance = "game_grading_grey_cell_power_up_chance";
+    static constexpr const char* StreakDaubCellChance = "grey_cell_streak_daub_chance";
+    static constexpr const char* UseGradedSuccessRateKey = "use_graded_additional_daubs";
+
     BingoCard(BingoPlayer& player, int32_t cardID, TutorialStatus status);
     ~BingoCard() override;
 
@@ -86,6 +94,7 @@ public:
     // Prizes. With useWhiteListedCells a planned card takes a cell whose ball will come.
     void hidePrize(int32_t prizeTypeId) override;
     void hideGarenteedPrize(int32_t prizeId, bool useWhiteListedCells);
+    void gotAPuzzlePiece() { ++_puzzlePieces; }
     int32_t puzzlePieces() const { return _puzzlePieces; }
 
     // What the witch's hat on this card holds: maps with "id" and "green_cell".

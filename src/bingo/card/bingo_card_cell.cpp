@@ -57,7 +57,7 @@ bool BingoCardCell::requestDaub(Reason reason) {
     BingoCard* own = card();
     if (_card.playerActive()) {
         if (own && own->_scoreKeeper) _daubScoringEvent = own->_scoreKeeper->gotDaub(*this);
-        if (own) own->player().onDaubbed(*this, reason);
+        if (own) own->player().logDaub(*this, reason);
         _flag = true;
         if (_prize)
             claimPrize(reason);
@@ -158,7 +158,7 @@ void BingoCardCell::tally() {
         case ClubBallWitchHat:
             return player.gotClubBall();
         case PuzzlePieceId:
-            ++card()->_puzzlePieces;
+            card()->gotAPuzzlePiece();
             return player.gotPuzzlePiece();
         case SingleDaubId:
             return player.gotSingleDaub();

@@ -35,10 +35,10 @@ void eachPatternThrough(const BingoCardCell& cell, Call call) {
 
 float additionalDaubSuccess() {
     TabulonRowPtr personal = Game::Me()->personal();
-    if (bingo::switchedOn(bingo::setting::gradedGames) && personal->getInt("use_graded_additional_daubs") > 0)
+    if (bingo::switchedOn(bingo::setting::gradedGames) && personal->getInt(BingoCard::UseGradedSuccessRateKey) > 0)
         if (TypeRowPtr grade = TypeSelect::Select("bingo_game_grades", personal->getInt("game_grade_id")))
-            return grade->get<float>("additional_daub_success");
-    return Helpers::settingFloat("default_additional_daubs_success_rate", 0);
+            return grade->get<float>(BingoCard::GradedAdditionalDaubSuccessKey);
+    return Helpers::settingFloat(BingoCard::DefaultAdditionalDaubSuccessKey, 0);
 }
 }  // namespace
 
@@ -174,12 +174,12 @@ void BingoCard::clearLoopingHighlightedCells() {
 
 void BingoCard::freeDaub() {
     if (!_cardData || !bingo::switchedOn(bingo::setting::gradedGames)) return daubAny(Reason::PowerUpFree);
-    daubPlanned(Helpers::settingInt("game_grading_grey_cell_power_up_chance", 0), Reason::PowerUpFree);
+    daubPlanned(Helpers::settingInt(PowerUpCellChance, 0), Reason::PowerUpFree);
 }
 
 void BingoCard::streakDaub() {
     if (!_cardData) return daubAny(Reason::Streak);
-    daubPlanned(Helpers::settingInt("grey_cell_streak_daub_chance", 0), Reason::Streak);
+    daubPlanned(Helpers::settingInt(StreakDaubCellChance, 0), Reason::Streak);
 }
 
 // A rigged card says with "daub" which cells come first: 1, 2 and so on, then those that say nothing, then 0.

@@ -96,7 +96,7 @@ void BingoCard::addItemToCell(int32_t prizeId) {
     if (prizeId != Constants::CellPrizes::InstantWinId) return addItemToAvailableCell(prizeId);
 
     TypeRowPtr grade = TypeSelect::Select("bingo_game_grades", Game::Me()->personal()->getInt("game_grade_id"));
-    if (_cellsRed.empty() || Random::current().percent(grade ? grade->get<float>("instant_win_chance") : 0))
+    if (_cellsRed.empty() || Random::current().percent(grade ? grade->get<float>(GradedInstantWinSuccessKey) : 0))
         addPartialGarenteedItem(prizeId);
     else
         addItemToFirstOf(_cellsRed, prizeId);

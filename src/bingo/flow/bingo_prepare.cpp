@@ -55,6 +55,7 @@ private:
     }
 
     void runBingoGameBegin() {
+        if (!_owner) return stop(nullptr);  // the screen has gone behind the film: he would pay for no round
         Map more = Helpers::ServerAdditionalParameters(true);
         more.set("boost_level", std::to_string(_bingoRoom->boostLevel()));
         Server::BingoGameBegin(

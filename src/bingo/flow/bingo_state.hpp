@@ -43,6 +43,7 @@ class BingoState::StatePreGame : public StateOf<BingoState> {
 class BingoState::StatePlaying : public StateOf<BingoState> {
 public:
     void finishGame();
+    void finishTheGame() { finishGame(); }
 
 private:
     void enter() override;

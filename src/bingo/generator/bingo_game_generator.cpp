@@ -19,6 +19,8 @@ const ClassInfo BingoGameGenerator::info("BingoGameGenerator", &Component::info,
                                                  &BingoGameGenerator::logCardInfoWithNumbers)});
 
 namespace {
+constexpr std::string_view EventGroupName = "Events", RangeStoryBook = "range_storybooks", RangePME = "range_PME";
+
 int32_t drawFromColumn(const TypeRow& row, std::string_view column) {
     return bingo::drawFromRange(bingo::numbersOf(row, column), column);
 }
@@ -44,6 +46,7 @@ void BingoGameGenerator::setUpRiggedGameData(const TypeRow& game) {
     _forcedDesiredDaubs = bingo::numbersOf(game, "game_forced_daub_at_index");
     _daubTarget = game.getInt("game_daub_target");
     _forcedPowerups = bingo::numbersOf(game, "game_forced_powerup_order");
+    _forcedBingoTypes = bingo::numbersOf(game, "game_bingo_types");
     _gameGenerated = true;
 }
 
@@ -96,14 +99,14 @@ std::map<int32_t, int32_t> BingoGameGenerator::drawPrizePlan() const {
     std::map<int32_t, int32_t> plan;
     if (!_gameGradeRow) return plan;
     const BingoRoomSettings& room = *object().get<BingoInformation>()->bingoRoomSettings();
-    bool event = room.bingoRoomGroup() && room.bingoRoomGroup()->getString("room_group_type") == "Events";
+    bool event = room.bingoRoomGroup() && room.bingoRoomGroup()->getString("room_group_type") == EventGroupName;
 
     for (int32_t prize : Helpers::settingListInt(bingo::setting::gradedPrizes)) {
         for (TypeRow& row : TypeSelect::Select("bingo_game_grade_cell_prizes"))
             if (!plan.contains(prize) && row.getInt("bingo_cell_prize") == prize &&
                 row.getInt("grade_group") == _gameGradeRow->getInt("bingos_group") &&
                 row.getInt("boost_level") == room.boostLevel())
-                plan[prize] = drawFromColumn(row, event ? "range_PME" : "range_storybooks");
+                plan[prize] = drawFromColumn(row, event ? RangePME : RangeStoryBook);
         if (!plan.contains(prize)) Log::error("The grade has no row for the prize " + std::to_string(prize));
     }
     return plan;

@@ -23,6 +23,7 @@ public:
     Text getCurrentGrade() const;
     const std::vector<int32_t>& forcedDesiredBingos() const { return _forcedDesiredBingos; }
     const std::vector<int32_t>& forcedPowerups() const { return _forcedPowerups; }
+    const std::vector<int32_t>& forcedBingoTypes() const { return _forcedBingoTypes; }  // the plans draw their own
     int32_t daubTarget() const { return _daubTarget; }
     int32_t otherPlayers() const { return _otherPlayers; }
     int32_t bingosMax() const { return _bingosMax; }
@@ -44,7 +45,7 @@ private:
     bool _gameGenerated = false;
     TypeRowPtr _gameGradeRow;
     int32_t _ballsCalledBeforeGameEnd = 0, _daubTarget = 0, _otherPlayers = 0, _bingosMax = 0;
-    std::vector<int32_t> _forcedDesiredBingos, _forcedDesiredDaubs, _forcedPowerups;
+    std::vector<int32_t> _forcedDesiredBingos, _forcedDesiredDaubs, _forcedPowerups, _forcedBingoTypes;
     std::vector<BingoGameGeneratorCardData> _bingoCardData;
     std::vector<int32_t> _ballNumbers;
     std::map<int32_t, int32_t> _bingosPerBall;

@@ -56,6 +56,7 @@ public:
     std::vector<Server::CollectedItem> reportedItems() const;
 
     // What adds to it; prizes with their sound.
+    void logDaub(BingoCardCell& cell, BingoCardCell::Reason reason) { onDaubbed(cell, reason); }
     void gotChest();
     void gotDoubleXp();
     void gotMiniGame();

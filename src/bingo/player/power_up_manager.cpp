@@ -161,10 +161,13 @@ bool PowerUpManager::canAffordCurrentPowerup() const {
     return _lastPowerUp && _lastPowerUp->getZML(Constants::PowerUps::PowerUpCostFlag)->canAfford();
 }
 
+bool PowerUpManager::canUse() const {
+    return _powerUp && powerUpReady() && (_bingoPlayer.canAffordPowerUp(_powerUp->id()) || canAffordCurrentPowerup());
+}
+
 void PowerUpManager::requestUse() {
-    if (!_powerUp || _status != PowerUpStatus::Ready) return;
+    if (!canUse()) return;
     bool bought = !_bingoPlayer.canAffordPowerUp(_powerUp->id());
-    if (bought && !canAffordCurrentPowerup()) return;
 
     setDaubs(0);
     if (_usePowerUp) SoundPlayer::PlaySoundClip(_usePowerUp);

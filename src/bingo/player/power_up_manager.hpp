@@ -31,6 +31,7 @@ public:
     const TypeRowPtr& powerUp() const { return _powerUp; }  // drawn and not yet used, or none
     const TypeRowPtr& lastPowerUp() const { return _lastPowerUp; }
     void preparePowerUp();
+    bool canUse() const;  // one is drawn, and he has it or its price
     void requestUse();
     void setUseSound(SoundClipPtr clip) { _usePowerUp = std::move(clip); }
     int32_t getPowerupUsed(int32_t id) const;

@@ -125,13 +125,14 @@ private:
 
 class ScoreRulesRelative final : public ScoreBook {
 public:
+    static constexpr int32_t PointsPerDaub = 10, PointsPerBonus = 25;
     using ScoreBook::ScoreBook;
 
     ScoringEvent gotDaub(const BingoCardCell& cell, int32_t totalPoints) override {
         bool flat = Helpers::settingInt("updated_scoring", 0) == 1;
-        int32_t points = multiplied(flat ? _values.daub : _growing.calculate(cell));
+        int32_t points = multiplied(flat ? PointsPerDaub : _growing.calculate(cell));
         if (isBonus(cell))
-            points += multiplied(flat ? _values.bonus : Helpers::settingInt(bingo::setting::bonusCellPoints));
+            points += multiplied(flat ? PointsPerBonus : Helpers::settingInt(bingo::setting::bonusCellPoints));
         return daubed(cell, points, totalPoints);
     }
     ScoringEvent gotBadDaub(const BingoCardCell& cell, int32_t totalPoints) override {

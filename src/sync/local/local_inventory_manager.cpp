@@ -1,6 +1,5 @@
 #include "sync/local/local_inventory_manager.hpp"
 
-#include "base/log/log.hpp"
 #include "common/base/conversions.hpp"
 #include "data/ml/leaves/cell.hpp"
 #include "data/user/user.hpp"
@@ -14,15 +13,6 @@ const ClassInfo LocalInventoryManager::info("LocalInventoryManager", &Component:
 namespace {
 PerWorld<Ref<LocalInventoryManager>> liveManager;
 
-// None, with a line in the log, when the player has no such set.
-TabulonRowPtr rowOfPlayer(const Text& rowsetName, const List& key) {
-    TabulonRowSet* rows = Game::Me() ? (*Game::Me())[rowsetName] : nullptr;
-    return rows ? rows->getOrCreateKey(Helpers::ParseRowKey(key)) : nullptr;
-}
-TabulonRowPtr twinOf(const Text& rowsetName, const List& key) {
-    return rowOfPlayer(LocalInventoryManager::getLocalRowsetName(rowsetName), key);
-}
-
 template <class Call>
 void eachCellOf(TabulonML& zml, Call call) {
     for (const TabulonMLPtr& token : zml.tokens())
@@ -33,10 +23,6 @@ void eachCellOf(TabulonML& zml, Call call) {
 
 LocalInventoryManager* LocalInventoryManager::Instance() {
     return liveManager->get();
-}
-
-Text LocalInventoryManager::getLocalRowsetName(std::string_view rowsetName) {
-    return std::string(LocalRowsetPrepend) + std::string(rowsetName);
 }
 
 void LocalInventoryManager::onCreated() {
@@ -53,7 +39,7 @@ void LocalInventoryManager::OnMeChanged() {
         TabulonRowSet* rows = (*Game::Me())[name];
         if (!rows) continue;
         Game::Me()->copyRowsetLocally(name, getLocalRowsetName(name));
-        _localInventories[name.string()];
+        _localInventories.try_emplace(name.string(), name);
         for (TabulonRow& row : rows) makeLocalRow(name, {row.rowKey()});
     }
 }
@@ -64,31 +50,17 @@ LocalInventoryManager::LocalInventory* LocalInventoryManager::inventory(const Te
 }
 
 void LocalInventoryManager::makeLocalRow(const Text& rowsetName, const List& key) {
-    LocalInventory* followed = inventory(rowsetName);
-    if (followed && !followed->contains(Helpers::ParseRowKey(key).string())) resetLocalRow(rowsetName, key);
+    if (LocalInventory* rows = inventory(rowsetName)) rows->follow(Helpers::ParseRowKey(key));
 }
 
 void LocalInventoryManager::removeListener(const Text& rowsetName, const List& key) {
-    LocalInventory* followed = inventory(rowsetName);
-    std::string name = Helpers::ParseRowKey(key).string();
-    if (!followed || !followed->contains(name)) return;
-    resetLocalRow(rowsetName, key);
-    followed->erase(name);
+    if (LocalInventory* rows = inventory(rowsetName)) rows->unfollow(Helpers::ParseRowKey(key));
 }
 
-// A row that was reset is followed from then on.
+// The twins of a set that only an earlier screen has followed are still there, and can be set right too.
 void LocalInventoryManager::resetLocalRow(const Text& rowsetName, const List& key) {
-    TabulonRowPtr twin = twinOf(rowsetName, key), row = rowOfPlayer(rowsetName, key);
-    LocalInventory* all = inventory(rowsetName);
-    if (!twin || !row || !all) return;
-
-    Followed& followed = (*all)[Helpers::ParseRowKey(key).string()];
-    followed.serverCount = followed.beforeServerValue = row->getInt("amount");
-    followed.after =
-        row->onUpdate.add([&followed](TabulonRow* changed) { followed.serverCount = changed->getInt("amount"); });
-    followed.before =
-        row->onBeforeUpdate.add([&followed](TabulonRow*) { followed.beforeServerValue = followed.serverCount; });
-    twin->set("amount", row->getInt("amount"));
+    if (LocalInventory* rows = inventory(rowsetName)) return rows->reset(Helpers::ParseRowKey(key));
+    LocalInventory(rowsetName).reset(Helpers::ParseRowKey(key));
 }
 
 void LocalInventoryManager::resetLocalRowZML(TabulonML& zml) {
@@ -96,12 +68,11 @@ void LocalInventoryManager::resetLocalRowZML(TabulonML& zml) {
 }
 
 void LocalInventoryManager::resetAllLocalRows() {
-    for (auto& [name, rows] : _localInventories)
-        for (auto& [key, followed] : rows) resetLocalRow(name, {key});
+    for (auto& [name, rows] : _localInventories) rows.resetAll();
 }
 
 void LocalInventoryManager::addToRow(const Text& rowsetName, int32_t amount, const List& key) {
-    if (TabulonRowPtr twin = twinOf(rowsetName, key)) twin->set("amount", int64_t{twin->getInt("amount")} + amount);
+    LocalInventory(rowsetName).add(Helpers::ParseRowKey(key), amount);
 }
 
 void LocalInventoryManager::addZmlToLocal(TabulonML& zml) {
@@ -112,10 +83,6 @@ void LocalInventoryManager::subtractZmlFromLocal(TabulonML& zml) {
 }
 
 int32_t LocalInventoryManager::getLocalDelta(const Text& rowsetName, bool useLastLocalValue, const List& key) {
-    TabulonRowPtr twin = twinOf(rowsetName, key), row = rowOfPlayer(rowsetName, key);
-    LocalInventory* all = inventory(rowsetName);
-    if (!twin || !row || !all) return 0;
-    if (!useLastLocalValue) return twin->getInt("amount") - row->getInt("amount");
-    auto followed = all->find(Helpers::ParseRowKey(key).string());
-    return row->getInt("amount") - (followed == all->end() ? 0 : followed->second.beforeServerValue);
+    LocalInventory* rows = inventory(rowsetName);
+    return rows ? rows->delta(Helpers::ParseRowKey(key), useLastLocalValue) : 0;
 }

@@ -2,8 +2,8 @@
 
 #include <map>
 
-#include "base/value/value.hpp"
 #include "engine/scene/component.hpp"
+#include "sync/local/followed_rows.hpp"
 
 class TabulonML;
 class TabulonRow;
@@ -16,8 +16,8 @@ class LocalInventoryManager : public Component {
 public:
     static LocalInventoryManager* Instance();  // none on a screen without one
 
-    static constexpr std::string_view LocalRowsetPrepend = "local_";
-    static Text getLocalRowsetName(std::string_view rowsetName);
+    static constexpr std::string_view LocalRowsetPrepend = FollowedRows::LocalRowsetPrepend;
+    static Text getLocalRowsetName(std::string_view rowsetName) { return FollowedRows::getLocalRowsetName(rowsetName); }
 
     void makeLocalRow(const Text& rowsetName, const List& key);  // follows it, unless it does already
     void removeListener(const Text& rowsetName, const List& key);
@@ -37,11 +37,7 @@ public:
     void OnMeChanged();  // follows all rows of its sets anew
 
 private:
-    struct Followed {
-        int32_t serverCount = 0, beforeServerValue = 0;
-        ScopedConnection before, after;
-    };
-    using LocalInventory = std::map<std::string, Followed>;  // by row key
+    using LocalInventory = FollowedRows;
 
     void onCreated() override;
     LocalInventory* inventory(const Text& rowsetName);

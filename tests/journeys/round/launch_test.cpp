@@ -69,3 +69,16 @@ TEST_F(RoundLaunchJourney, ARoundThatIsKilledIsMadeGoodAtTheNextStartOnce) {
     }
     EXPECT_EQ(server.commands("BingoGameReimburse").size(), 1);
 }
+
+TEST_F(RoundLaunchJourney, NothingIsChargedWhenTheLaunchLosesItsScreenBehindAFilm) {
+    begin("settled");
+    setting(592, 0);
+    change("ad_placements", 15, "active", 1);
+    launch(candlelight, 1);
+    run(2);
+    ASSERT_TRUE(answers.empty());
+    the<BingoPrepare>().destroyNow();
+    back();
+    waitFor([&] { return !answers.empty(); });
+    EXPECT_TRUE(server.commands("BingoGameBegin").empty());
+}

@@ -174,6 +174,38 @@ TEST_F(RoundRulesJourney, EasyModeHoldsEveryOtherBallWhileThePlayerIsBehind) {
     EXPECT_EQ(storedAmount(47), 0);
 }
 
+TEST_F(RoundRulesJourney, OnlyTheFirstThreeRoundsGoAtHalfSpeedAndOnlyWhileThePlayerIsBehind) {
+    auto ballsInHalfAMinute = [&] {
+        size_t before = ballsCalled();
+        run(30);
+        return ballsCalled() - before;
+    };
+    auto openAndFallBehind = [&] {
+        open(candlelight, 2);
+        waitFor([] { return the<BingoInformation>().missedDaubs() > 0; }, 100);
+    };
+    server.setRow(me(), "stats", "games_played", {{"name", "games_played"}, {"c", 2}});
+    openAndFallBehind();
+    EXPECT_EQ(ballsInHalfAMinute(), 5);
+    the<BingoInformation>().daubMissing();
+    playCarefully();
+    EXPECT_EQ(ballsInHalfAMinute(), 10);
+    waitForTheEnd();
+
+    openAndFallBehind();
+    EXPECT_EQ(ballsInHalfAMinute(), 10);
+}
+
+TEST_F(RoundRulesJourney, TheTutorialDoesNotWaitForAPowerUpThatHeCannotPay) {
+    give("currencies", 48, 1);
+    give("currencies", 14, 0);
+    givePowerUps(0);
+    open(candlelight, 4);
+    playCarefully();
+    EXPECT_TRUE(waitForTheEnd());
+    EXPECT_TRUE(powerUps().powerUpReady());
+}
+
 TEST_F(RoundRulesJourney, TheTutorialWaitsForEachDaubAlsoOfACellWithAPrize) {
     give("currencies", 48, 1);
     give("currencies", 16, 1);
