@@ -62,31 +62,8 @@ void craftingItemSeen(CommandCall& call) {
 
 void featureUnlocked(CommandCall& call) {
     TypeRowPtr feature = call.needRow("feature_unlocks", "featureUnlockId");
-    if (!feature->getZML("req_ml", 1, &call.me())->canAfford()) return call.refuse();
+    call.need(feature->getInt("active") == 1 && feature->getZML("req_ml", 1, &call.me())->canAfford());
     call.me()["feature_unlocks"]->getOrCreate(feature->id())->set("unlocked", 1);
-}
-
-void missionsClaim(CommandCall& call) {
-    TypeRowPtr mission = call.needRow("missions", "missionType");
-    TabulonRowPtr mine = call.me()["missions"]->getOrCreate(mission->id());
-    if (mine->getBool("claimed") || !mission->getZML("requires", 1, &call.me())->canAfford()) return call.refuse();
-    mine->set("claimed", 1);
-    call.reward(mission->getRaw("payout"));
-}
-
-// The points of the last rounds go into the day's contest.
-void dailyTournamentScoring(CommandCall& call) {
-    constexpr int pointsId = 11;
-    TabulonRowPtr points = call.me()["currencies"]->getOrCreate(pointsId);
-    TabulonRowPtr score = call.me()["stats"]->getOrCreate("tournament_points");
-    score->set("c", score->getDouble("c") + points->getDouble("amount"));
-    points->set("amount", 0);
-}
-
-// For developers, who do not want to daub sixty numbers to see a button.
-void fillMission(CommandCall& call) {
-    if (!call.me().getInt("dev")) return call.refuse();
-    call.pay(call.needRow("missions", "missionType")->getRaw("requires"));
 }
 
 const Command rewardCommands[] = {
@@ -96,8 +73,5 @@ const Command rewardCommands[] = {
     {"PuzzlesCurrentInfo", puzzlesCurrentInfo},
     {"FeatureUnlocksSetFeatureUnlocked", featureUnlocked},
     {"CraftingItemSeen", craftingItemSeen},
-    {"MissionsClaim", missionsClaim},
-    {"MissionsDevSetProgressFull", fillMission},
-    {"DailyTournamentScoring", dailyTournamentScoring},
 };
 }  // namespace

@@ -1,12 +1,17 @@
 #include <cmath>
 #include <map>
+#include <set>
 
+#include "data/user/user.hpp"
 #include "features/liveops/core/live_ops.hpp"
 #include "features/liveops/panels/announcements.hpp"
 #include "framework/screens/context.hpp"
 #include "lobby/queue/main_queue.hpp"
 #include "server/definitions/schedule.hpp"
 #include "server/players/player_world.hpp"
+#include "sync/rewards/login_reward_groups.hpp"
+#include "sync/rewards/login_reward_groups_sync.hpp"
+#include "sync/rewards/mission_sync.hpp"
 #include "tests/journeys/support/journey.hpp"
 
 using testing::ElementsAre;
@@ -53,6 +58,25 @@ protected:
         }
     }
 
+    // The ids of those that he has now.
+    std::set<int> missionsOf(int group) {
+        std::set<int> ids;
+        for (TabulonRow& mission : (*Game::Me())["missions"])
+            if (mission.getInt("group") == group && mission.getBool("active")) ids.insert(mission.getInt("type"));
+        return ids;
+    }
+
+    // Each can be had once.
+    void collect(int32_t gift) {
+        int32_t code = 0;
+        auto claim = [&] {
+            return LoginRewardGroups::LoginRewardGroupClaim(gift, [&](auto& reply) { code = reply.code(); }, {});
+        };
+        ASSERT_EQ(claim(), LoginRewardGroups::Sent) << "gift " << gift << ", evening " << evening;
+        waitFor([&] { return code == 1; });
+        EXPECT_EQ(claim(), LoginRewardGroups::NotYet);
+    }
+
     std::vector<std::string> diary;
     int evening = 0;
 
@@ -70,11 +94,22 @@ private:
 
 TEST_F(CalendarJourney, AFortnightPasses) {
     constexpr double early = 25;
+    constexpr int32_t dailyGift = 8, visitWeek = 30;
     std::map<std::string, int> sent;
     pass(untilMidnight() - early);
     begin("settled");
     for (evening = 1; evening <= 14; ++evening) {
+        waitFor(MissionSync::initialized);
+        std::set<int> daily = missionsOf(1), weekly = missionsOf(2);
+        int giftsReady = 0;
+        Context::Get<LoginRewardGroupsSync>()->onLoginRewardGroupReady.add([&](TabulonRow*) { ++giftsReady; });
         stayUp();
+        // On the twelfth he has had all seven of his week, and hears of the next with his Daily Gift.
+        EXPECT_EQ(giftsReady, evening == 1 ? 0 : evening == 12 ? 1 : 2) << "evening " << evening;
+        EXPECT_THAT(missionsOf(1), testing::AllOf(testing::SizeIs(3), testing::Ne(daily))) << "evening " << evening;
+        EXPECT_THAT(missionsOf(2), testing::SizeIs(5));
+        EXPECT_EQ(missionsOf(2) != weekly, evening == 4 || evening == 11) << "on Mondays; evening " << evening;
+        for (int32_t gift : {dailyGift, visitWeek}) collect(gift);
         if (evening == 1) {
             server.setRow(me(), "currencies", "25", {{"amount", 30}});
             server.setRow(me(), "crafting_items", "1", {{"type", 1}, {"amount", 7}});
@@ -96,12 +131,17 @@ TEST_F(CalendarJourney, AFortnightPasses) {
                             "10 Rooms is announced", "11 Rooms ends", "11 Rooms starts", "13 event 9 is announced",
                             "14 pop-up of event 9", "14 event 8 ends", "14 event 9 starts"));
     for (auto [command, times] : {std::pair{"SchedulerSync", 14},
+                                  {"MissionsSync", 28},
+                                  {"LoginRewardsGroupSync", 14},
+                                  {"EventsSync", 14},
+                                  {"TournamentsSync", 14},
                                   {"LiveOpsResetMilestone", 3},
                                   {"SchedulerSetFlag", 3},
                                   {"LiveOpsResetProgressCrafting", 2},
                                   {"LiveOpsProgressCraftingEnd", 1},
                                   {"RollCall", 3}})
         EXPECT_EQ(sent[command], times) << command;
+    EXPECT_EQ(storedAmount(27), 12'400 + 14 * (640 + 150) + 70) << "his gifts, and seven leftovers";
     EXPECT_EQ(stored("crafting_items", "1")["amount"].number(-1), 0);
     EXPECT_EQ(stored("crafting_recipes", "1101")["crafts"], Value(0));
 

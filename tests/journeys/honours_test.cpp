@@ -14,7 +14,7 @@ TEST_F(HonoursJourney, AchievementsAreClaimedOneByOneAlsoAcrossScreensAndPaidOnc
     int64_t tickets = storedAmount(14);
     EXPECT_EQ(send("AchievementsClaim", {{"typeId", 1}})["code"], Value(0));
     server.forgetCommands();
-    for (const char* name : {"achievement_first_line", "achievement_well_read", "achievement_again"})
+    for (const char* name : {"total_call_bingos", "total_restore_stories"})
         server.setRow(me(), "stats", name, {{"name", name}, {"c", 12}});
     EXPECT_EQ(send("AchievementsClaim", {{"typeId", 4}})["code"], Value(0)) << "the level before it comes first";
     waitFor([] { return Scene::current().find("medal") != nullptr; });

@@ -114,6 +114,11 @@ TEST_F(ShopTest, PassesOpenTheirRows) {
     pay("12041", "fortnight");
     Value lantern = row("login_reward_groups_2", "21");
     EXPECT_EQ(lantern["end_time"].number() - lantern["start_time"].number(), 21 * day);
+
+    double before = tokens();
+    for (int today = 0; today < 23; ++today, Clock::current().advance(day))
+        EXPECT_EQ(code({{"c", "LoginRewardsGroupClaim2"}, {"row_id", "21"}}) == 1, today >= 1 && today <= 20) << today;
+    EXPECT_EQ(tokens(), before + 20 * 1500);
 }
 
 TEST_F(ShopTest, FilmsKeepTheirCaps) {

@@ -3,7 +3,9 @@
 #include "features/decorating/tree/crafting_node.hpp"
 #include "features/decorating/tree/recipes.hpp"
 #include "server/commands/command.hpp"
+#include "server/commands/inventory/conversions.hpp"
 #include "server/commands/liveops/calendar.hpp"
+#include "server/commands/missions/deeds.hpp"
 
 // Recipes, and the seasons of decorating. A player's season is open from its reset to its end; its row of
 // "scheduler_data" says in "season" which row of "lo_crafting_progression" it plays.
@@ -34,6 +36,15 @@ void countUp(TabulonRow& row, const Text& column) {
     row.set(column, row.getInt(column) + 1);
 }
 
+void countCrafts(CommandCall& call, const TypeRow& recipe, int32_t crafted) {
+    constexpr std::pair<const char*, const char*> deeds[] = {{"decoration", "craft_decorations"},
+                                                             {"room", "finish_rooms"},
+                                                             {"chapter", "finish_chapters"},
+                                                             {"story", "restore_stories"}};
+    for (auto [kind, deed] : deeds)
+        if (recipe.getString("kind") == kind) countDeed(call, deed, crafted);
+}
+
 void craftRecipe(CommandCall& call) {
     constexpr int32_t mostAtOnce = 999;
     TypeRowPtr recipe = call.needRow("crafting_recipes", "craftingRecipeId");
@@ -52,30 +63,11 @@ void craftRecipe(CommandCall& call) {
     } while (++crafted < mostAtOnce && all && node.canCraft());
     call.reward(payout->asArray());
     call.reply.set("numCrafted", crafted);
-}
-
-// Changes all that the group's conversions take, and reports it.
-void convertLeftovers(CommandCall& call, int32_t group) {
-    TabulonMLPtr charged = TabulonML::Make(List()), acquired = TabulonML::Make(List());
-    int32_t converted = 0;
-    for (TypeRow& conversion : TypeSelect::Select("item_conversions")) {
-        if (conversion.getInt("group") != group || conversion.getInt("active") < 1) continue;
-        TabulonMLPtr cost = conversion.getZML("cost"), payout = conversion.getZML("payout");
-        for (; cost->target() > 0 && cost->canAfford(); ++converted) {
-            cost->charge();
-            charged->merge(cost);
-            acquired->merge(payout);
-        }
-    }
-    if (converted == 0) return;
-    call.pay(acquired->asArray());
-    Map result{
-        {"items_converted", converted}, {"items_charged", charged->asArray()}, {"items_acquired", acquired->asArray()}};
-    call.reply.set("item_conversions", Map{{std::to_string(group), result}});
+    countCrafts(call, *recipe, crafted);
 }
 
 void closeSeason(CommandCall& call, TabulonRow& season) {
-    convertLeftovers(call, season.getInt("leftovers"));
+    convertItems(call, season.getInt("leftovers"));
     season.set("has_ended", 1);
 }
 

@@ -4,6 +4,7 @@
 #include "features/minigames/streak/bingo_streaks.hpp"
 #include "server/commands/command.hpp"
 #include "server/commands/hearing.hpp"
+#include "server/commands/missions/deeds.hpp"
 #include "server/commands/round/happenings.hpp"
 #include "server/commands/round/winnings.hpp"
 
@@ -63,8 +64,9 @@ const Hearing<RoundEnded> lightLamp([](CommandCall& call, const RoundEnded& roun
     if (round.bingos < BingoStreaks::bingoTarget(*streak->type(), round.place.cards))
         return streak->set("current_streak", 0);
     streak->set("current_streak", std::min(lamps + 1, BingoStreaks::stepCount(*streak->type())));
-    TabulonRowPtr lit = call.me()["stats"]->getOrCreate("mission_streak_lamps");
-    lit->set("c", lit->getInt("c") + 1);
+    countDeed(call, "streak_lamps");
+    TabulonRowPtr best = call.me()["stats"]->getOrCreate("best_streak");
+    best->set("c", std::max(best->getInt("c"), streak->getInt("current_streak")));
 });
 
 // Who is cut off keeps his lamps.

@@ -30,6 +30,7 @@ struct RoundEnded {
     bool doublePayout = false;
     int32_t points = 0, xp = 0, ink = 0, eventItems = 0;
     int32_t chests = 0, clubBalls = 0, puzzlePieces = 0, bonusGames = 0;
+    int32_t prizes = 0;  // cells that held something, without any multiplier
 };
 
 // It will have no end: he has left it, or it was cut off and has been made good.

@@ -143,6 +143,7 @@ void endRound(CommandCall& call) {
     round.chests = found.chests * doubling;
     round.puzzlePieces = found.puzzlePieces;
     round.bonusGames = found.bonusGames;
+    round.prizes = found.total();
     call.reply.set("scoreDelta", round.points);
     call.reply.set("player_xp", round.xp);
     call.reply.set("club_balls", round.clubBalls);

@@ -7,7 +7,9 @@
 #include "features/minigames/streak/bingo_streaks.hpp"
 #include "framework/screens/context.hpp"
 #include "services/alerts/alert_manager.hpp"
+#include "sync/conversion/item_conversion_sync.hpp"
 #include "sync/looks/customization_sync.hpp"
+#include "sync/rewards/login_reward_groups_sync.hpp"
 
 const ClassInfo MainQueue::info("MainQueue", &ContextQueue::info, makes<MainQueue>());
 
@@ -26,6 +28,14 @@ void MainQueue::addSteps() {
     addStep("restoreItems", bingo::restoreInterruptedRound);
     addRollCalls("preTutorialRollCallStart", 17);
     addRollCalls("progressionLaunch", 23);
+    if (auto* conversions = object().get<ItemConversionSync>())
+        addStep("initializeItemConversionSync", [conversions](const Action& next) {
+            LiveOps::IsCreated() ? conversions->init()
+                                 : (void)LiveOps::OnCreated->add(conversions, &ItemConversionSync::init);
+            next();
+        });
+    if (auto* gifts = object().get<LoginRewardGroupsSync>())
+        addStep("loginReward", [gifts](Action next) { gifts->mainQueue(std::move(next)); });
     addRollCalls("rollCallStart", 16);
     for (auto& [key, operation] : LiveOps::LiveOperations())
         if (operation->display())

@@ -5,9 +5,9 @@
 #include "base/log/log.hpp"
 #include "boot/start_up.hpp"
 #include "common/game/session.hpp"
-#include "data/types/type_select.hpp"
 #include "data/user/user.hpp"
-#include "net/pipeline/server_time.hpp"
+#include "framework/screens/context.hpp"
+#include "sync/rewards/login_reward_groups_sync.hpp"
 
 namespace {
 std::map<std::string_view, AlertKind::Maker>& alertKinds() {
@@ -37,23 +37,17 @@ AlertPtr makeAlert(std::string_view className, const List& parameters) {
     return std::make_shared<Alert>();
 }
 
-bool runsInShop(const TabulonRow& group) {
-    int64_t now = ServerTime::Now(), end = group.getLong("end_time");
-    if (now < group.getLong("start_time") || (end != -1 && now >= end)) return false;
-    TypeRowPtr type = TypeSelect::Select("login_reward_groups", group.getInt("type_id"));
-    Text location = type && type->hasColumn("location") ? type->getString("location") : Text();
-    return location == "IAPNest" || location == "IAPTab";
-}
-
 // Makes one for each gift that waits in the shop, and gives the last.
 AlertPtr makeShopGiftAlerts() {
+    auto* gifts = Context::Get<LoginRewardGroupsSync>();
+    if (!gifts) return nullptr;
     AlertPtr last;
-    TabulonRowSet* groups = Game::Me() ? Game::Me()->getRowSet("login_reward_groups_2") : nullptr;
-    for (TabulonRow& group : groups) {
-        if (!runsInShop(group)) continue;
-        last = AlertManager::GetOrCreateAlert(group.rowKey().string() + "_login_reward",
+    for (auto& group : gifts->activeGroups()) {
+        Text location = group->tRow->hasColumn("location") ? group->tRow->getString("location") : Text();
+        if (location != "IAPNest" && location != "IAPTab") continue;
+        last = AlertManager::GetOrCreateAlert(group->pRow->rowKey().string() + "_login_reward",
                                               Constants::Alerts::AlertLoginRewardGroup,
-                                              {Value::box(Ref<Tracked>(&group))});
+                                              {Value::box(Ref<Tracked>(group->pRow.get()))});
     }
     return last;
 }

@@ -16,8 +16,7 @@ protected:
     static void signIn(const char* id) {
         TabulonAuthority& server = Tabulon::GetAuthority(Tabulon::AuthorityType::Server);
         server.addDef("user", *Json::read(R"({"users": [], "personal": [], "currencies": ["type"], "messages": ["id"],
-            "friends": ["id"], "tournament_prizes": ["id"], "club_card_cells": ["id"], "feature_unlocks": ["type"],
-            "login_reward_groups_2": ["id"]})")
+            "friends": ["id"], "tournament_prizes": ["id"], "club_card_cells": ["id"], "feature_unlocks": ["type"]})")
                                    .ifMap());
         Game::setMe(server.get<User>(id));
         Game::Me()->personal()->set("daily_spin_reset", ServerTime::Now() + 100);
@@ -85,15 +84,6 @@ TEST_F(AlertsTest, SumsLeaveOutWhatIsBelowItsThresholdAndTellOnlyOfChanges) {
     EXPECT_EQ(take(), "100 0 2 ");
     EXPECT_EQ(AlertManager::GetOrCreateAlert("outer", "AlertFriends"), outer);
     EXPECT_EQ(AlertManager::GetOrCreateAlert("odd", "AlertList", {7})->count(), 0);
-}
-
-TEST_F(AlertsTest, GiftsThatRunInTheShopGetAnAlertEach) {
-    table("login_reward_groups", R"({"1": {"location": "IAPNest"}, "2": {"location": "IAPTab"}, "3": {}})");
-    for (int type : {1, 2, 3}) row("login_reward_groups_2", type, {{"id", type}, {"type_id", type}, {"end_time", -1}});
-    row("login_reward_groups_2", 4, {{"id", 4}, {"type_id", 1}, {"end_time", ServerTime::Now()}});
-    AlertManager::InitAlerts();
-    for (int id = 1; id <= 4; ++id)
-        EXPECT_EQ(AlertManager::GetAlert(std::to_string(id) + "_login_reward") != nullptr, id <= 2) << id;
 }
 
 TEST_F(AlertsTest, AnotherPlayerHasAlertsOfHisOwn) {

@@ -1,0 +1,96 @@
+#include "server/commands/gifts/gifts.hpp"
+
+#include "data/types/type_select.hpp"
+#include "server/commands/command.hpp"
+#include "server/commands/missions/deeds.hpp"
+#include "server/definitions/schedule.hpp"
+#include "sync/rewards/login_reward_groups.hpp"
+
+// Gifts that come again. The player has one row for each group, under the group's id. A group with a "thread" runs with
+// that thread of the calendar and gives each of its rewards once; one that is "sold" runs while it is paid for; all
+// others run for ever.
+namespace {
+constexpr int64_t aDay = 86400, never = -1;
+
+// The first after that id, or -1.
+int32_t rewardAfter(const TypeRow& group, int32_t id) {
+    for (TypeRow& reward : TypeSelect::Select("login_rewards"))
+        if (reward.getInt("group_id") == group.getInt("payout_group") && reward.id() > id) return reward.id();
+    return -1;
+}
+
+void setNextReward(TabulonRow& mine, int32_t reward, int64_t time) {
+    mine.set("next_reward_id", reward);
+    mine.set("next_claim_id", reward);
+    mine.set("next_claim_time", time);
+    mine.set("claimed", reward < 0 ? 1 : 0);
+}
+
+void beginSeries(TabulonRow& mine, const TypeRow& group, int64_t start, int64_t end, int64_t firstClaim) {
+    mine.set("type_id", group.id());
+    mine.set("start_time", start);
+    mine.set("end_time", end);
+    mine.set("pass_step", group.getInt("sold"));
+    setNextReward(mine, rewardAfter(group, 0), firstClaim);
+}
+
+void syncGifts(CommandCall& call) {
+    for (TypeRow& group : TypeSelect::Select("login_reward_groups")) {
+        if (group.getBool("sold") || !LoginRewardGroups::IsActive(group.id())) continue;
+        TabulonRowPtr mine = call.me()["login_reward_groups_2"]->getOrCreate(group.id());
+        if (!group.hasColumn("thread")) {
+            if (!mine->getBool("type_id")) beginSeries(*mine, group, call.today() * aDay, never, call.today() * aDay);
+            continue;
+        }
+        Value turn = Timetable::current(call.definitions, group.getInt("thread"), call.now);
+        if (turn.none() || turn["id"].integer() == mine->getLong("scheduler_id")) continue;
+        int64_t start = turn["start_time"].integer();
+        beginSeries(*mine, group, start, turn["end_time"].integer(), start);
+        mine->set("scheduler_id", turn["id"]);
+    }
+}
+
+Value giftOfLevel(CommandCall& call) {
+    TypeTablePtr levels = TypeSelect::Select("levels");
+    TypeRowPtr level = levels->row(std::max(1, call.me().getInt("level")));
+    TabulonMLPtr gift = (level ? level : levels->last())->getZML("login_reward");
+    gift->multiplyBy(TypeSelect::Select("economy", 1)->getFloat("daily_reward_multiplier"));
+    gift->setRounding(TabulonML::Rounding::Floor);
+    TabulonMLPtr plain = TabulonML::Make(List());
+    plain->merge(gift);
+    return plain->asArray();
+}
+
+void claimGift(CommandCall& call) {
+    syncGifts(call);
+    TabulonRowPtr mine = call.me()["login_reward_groups_2"]->get(call.number("row_id"));
+    call.need(mine != nullptr, LoginRewardGroups::UnknownGroup);
+    LoginRewardGroups::ClaimStatus status = LoginRewardGroups::StatusOf(*mine);
+    call.need(status == LoginRewardGroups::Sent, status);
+    call.need(call.now != mine->getLong("end_time"), LoginRewardGroups::NotRunning);  // that second is the next day's
+    TypeRowPtr group = LoginRewardGroups::TypeOf(*mine);
+    TypeRowPtr reward = TypeSelect::Select("login_rewards", mine->getInt("next_reward_id"));
+    call.need(reward && LoginRewardGroups::Claimable(*mine));
+
+    int32_t next = rewardAfter(*group, reward->id());
+    if (next < 0 && !group->hasColumn("thread")) next = rewardAfter(*group, 0);
+    bool daily = !group->hasColumn("cooldown");
+    setNextReward(*mine, next, daily ? (call.today() + 1) * aDay : call.now + group->getInt("cooldown"));
+
+    call.reward(reward->getBool("by_level") ? giftOfLevel(call) : reward->getRaw("payout"));
+    call.reply.set("reward_id", reward->id());
+    if (reward->getBool("by_level")) countDeed(call, "daily_rewards");
+}
+
+const Command giftCommands[] = {
+    {"LoginRewardsGroupSync", syncGifts},
+    {"LoginRewardsGroupClaim2", claimGift},
+};
+}  // namespace
+
+void extendGifts(CommandCall& call, int32_t group, int64_t days) {
+    TabulonRowPtr mine = call.me()["login_reward_groups_2"]->getOrCreate(group);
+    if (int64_t midnight = call.today() * aDay; mine->getLong("end_time") <= call.now)
+        beginSeries(*mine, *TypeSelect::Select("login_reward_groups", group), midnight, midnight, midnight + aDay);
+    mine->set("end_time", mine->getLong("end_time") + days * aDay);
+}

@@ -1,0 +1,11 @@
+#pragma once
+
+#include <cstdint>
+#include <string_view>
+
+struct CommandCall;
+
+// Counts something that the player has done, by the key of the mission that asks for it: "call_bingos". In "stats",
+// "total_" and the key is the count of his life, for achievements; "mission_" and the key that since he was given the
+// mission.
+void countDeed(CommandCall& call, std::string_view deed, int64_t times = 1);

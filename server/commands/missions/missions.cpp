@@ -1,0 +1,94 @@
+#include "data/types/type_select.hpp"
+#include "server/commands/command.hpp"
+#include "server/commands/missions/deeds.hpp"
+
+// For each day or week a group gives the player the next "at_once" of its missions that are open to him.
+namespace {
+TabulonRowPtr counterOf(CommandCall& call, const char* prefix, std::string_view deed) {
+    return call.me()["stats"]->getOrCreate(prefix + std::string(deed));
+}
+
+bool isGiven(CommandCall& call, const TabulonRow& mine) {
+    return mine.getLong("expiration_time") >= call.now && mine.getBool("active");
+}
+
+void giveMissions(CommandCall& call, const TypeRow& group, int64_t turn, int64_t end) {
+    std::vector<TypeRow*> open;
+    for (TypeRow& mission : TypeSelect::Select("missions")) {
+        if (mission.getInt("group") != group.id()) continue;
+        if (TabulonRowPtr before = call.me()["missions"]->get(mission.id())) before->set("active", 0);
+        if (mission.getBool("active") && mission.getZML("req_ml")->canAfford()) open.push_back(&mission);
+    }
+    auto atOnce = std::min<size_t>(group.getInt("at_once"), open.size());
+    for (size_t i = 0; i < atOnce; ++i) {
+        const TypeRow& mission = *open[(turn * atOnce + i) % open.size()];
+        TabulonRowPtr mine = call.me()["missions"]->getOrCreate(mission.id());
+        for (auto& [column, value] :
+             Map{{"active", 1}, {"claimed", 0}, {"toast_seen", 0}, {"expiration_time", end - 1}})
+            mine->set(column, value);
+        counterOf(call, "mission_", mission.getString("key"))->set("c", 0);
+    }
+}
+
+void rollOver(CommandCall& call) {
+    for (TypeRow& group : TypeSelect::Select("mission_groups")) {
+        int64_t interval = group.getInt("sync_interval"), offset = group.getInt("reset_offset");
+        if (interval < 1) continue;
+        int64_t turn = (call.now - offset) / interval, start = turn * interval + offset;
+        TabulonRowPtr mine = call.me()["mission_groups"]->getOrCreate(group.id());
+        if (mine->getLong("last_reset_time") >= start || !group.getZML("req_ml")->canAfford()) continue;
+        giveMissions(call, group, turn, start + interval);
+        mine->set("last_reset_time", start);
+    }
+}
+
+// A device asks at each start and each midnight, so this is also where a visit is noticed.
+void missionsSync(CommandCall& call) {
+    rollOver(call);
+    if (call.me().personal()->getLong("last_visit_day") >= call.today()) return;
+    call.me().personal()->set("last_visit_day", call.today());
+    countDeed(call, "visit_days");
+}
+
+void missionsCleanUp(CommandCall& call) {
+    for (TabulonRow& mine : call.me()["missions"])
+        if (!mine.type() || !isGiven(call, mine)) mine.rowSet().delete_(&mine);
+}
+
+void missionsClaim(CommandCall& call) {
+    constexpr int32_t passPoints = 201;
+    TypeRowPtr mission = call.needRow("missions", "missionType");
+    TabulonRowPtr mine = call.me()["missions"]->get(mission->id());
+    call.need(mine && isGiven(call, *mine) && !mine->getBool("claimed") && mission->getZML("requires")->canAfford());
+    mine->set("claimed", 1);
+
+    TabulonRowPtr points = call.me()["currencies"]->getOrCreate(passPoints);
+    int64_t before = points->getLong("amount");
+    call.reward(mission->getRaw("payout"));
+    call.reply.set("paid", Value(call.reply["payout"]));
+    countDeed(call, "pass_points", points->getLong("amount") - before);
+    countDeed(call, "complete_missions");
+}
+
+// For developers, who do not want to daub sixty numbers to see a button.
+void fillMission(CommandCall& call) {
+    call.need(call.me().isDev());
+    call.pay(call.needRow("missions", "missionType")->getRaw("requires"));
+}
+
+const Command missionCommands[] = {
+    {"MissionsSync", missionsSync},
+    {"MissionsCleanUp", missionsCleanUp},
+    {"MissionsClaim", missionsClaim},
+    {"MissionsDevSetProgressFull", fillMission},
+};
+}  // namespace
+
+void countDeed(CommandCall& call, std::string_view deed, int64_t times) {
+    if (times <= 0) return;
+    rollOver(call);  // what he does after midnight counts for the new day, also before his device has noticed
+    for (const char* prefix : {"total_", "mission_"}) {
+        TabulonRowPtr counter = counterOf(call, prefix, deed);
+        counter->set("c", counter->getLong("c") + times);
+    }
+}

@@ -1,0 +1,68 @@
+#include "sync/experiments/bucket_testing.hpp"
+
+#include "base/value/json.hpp"
+#include "boot/start_up.hpp"
+#include "common/templates/templates.hpp"
+#include "net/pipeline/server_command.hpp"
+#include "sync/detail/reading.hpp"
+
+namespace {
+using BucketTesting::BucketJoin;
+
+struct AppliedBuckets {
+    BucketJoin current{-1, -1};
+    std::vector<BucketJoin> joins;
+};
+const PerWorld<AppliedBuckets> appliedBuckets;
+
+std::optional<Map> overridesIn(const TypeRow& bucket, std::string_view column) {
+    Value read = Json::read(mirrors::optionalText(bucket, column));
+    return read.ifMap() && !read.ifMap()->empty() ? std::optional(*read.ifMap()) : std::nullopt;
+}
+
+void applyBucket(BucketJoin join, void (*overrideTables)(const Map&)) {
+    appliedBuckets->current = join;
+    TypeRowPtr bucket = join.test && join.bucket ? TypeSelect::Select("bucket_test_buckets", join.bucket) : nullptr;
+    if (!bucket) return;
+    if (auto tables = overridesIn(*bucket, "type_overrides")) overrideTables(*tables);
+    Helpers::SetPrefabOverrides(overridesIn(*bucket, "prefab_overrides"));
+}
+
+const StartUp::Step followBuckets(
+    StartUp::Layer::Wiring, +[] { ServerBase::OnRecheckBucketTests->add(BucketTesting::AfterGetMe); });
+}  // namespace
+
+std::vector<BucketJoin> BucketTesting::joinsOfPlayer() {
+    TabulonRowPtr personal = Game::Me() ? Game::Me()->personal() : nullptr;
+    Value stored = personal ? (*personal)["bucket_joins"] : Value();
+    if (stored.ifText()) stored = Json::read(stored.text());
+    std::vector<BucketJoin> joins;
+    for (const Value& join : mirrors::listIn(stored).value_or(List()))
+        joins.push_back({mirrors::whole(join[0]), mirrors::whole(join[1])});
+    return joins;
+}
+
+void BucketTesting::AfterGetMe() {
+    std::vector<BucketJoin> joins = joinsOfPlayer();
+    BucketJoin current = appliedBuckets->current;
+    if (!joins.empty() && (joins[0].test != current.test || joins[0].bucket != current.bucket)) AddNewOverrides();
+}
+
+void BucketTesting::AddNewOverrides() {
+    std::vector<BucketJoin> joins = joinsOfPlayer();
+    if (joins.empty()) {
+        TabulonRowPtr personal = Game::Me()->personal();
+        return applyBucket({personal->getInt("bucket_test"), personal->getInt("bucket_id")},
+                           [](const Map& tables) { TypeSelect::SetOverrides(tables); });
+    }
+    for (BucketJoin join : joins)
+        if (std::ranges::count(appliedBuckets->joins, join.test, &BucketJoin::test) == 0)
+            appliedBuckets->joins.push_back(join);
+    for (BucketJoin join : appliedBuckets->joins)
+        applyBucket(join, [](const Map& tables) { TypeSelect::SetMultiOverrides(List{Value(tables)}); });
+}
+
+int32_t BucketTesting::MyBucket(int32_t testId) {
+    auto found = std::ranges::find(appliedBuckets->joins, testId, &BucketJoin::test);
+    return found == appliedBuckets->joins.end() ? -1 : found->bucket;
+}

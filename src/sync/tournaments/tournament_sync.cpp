@@ -1,0 +1,193 @@
+#include "sync/tournaments/tournament_sync.hpp"
+
+#include "base/value/json.hpp"
+#include "boot/start_up.hpp"
+#include "common/settings/settings.hpp"
+#include "net/commands/live/contests.hpp"
+#include "net/realtime/socket_manager.hpp"
+#include "sync/detail/reading.hpp"
+
+namespace {
+using TournamentPtr = TournamentSync::TournamentPtr;
+
+struct StoredTournaments {
+    Text knownId;
+    List raw, joins;
+    std::vector<TournamentPtr> tournaments;
+    int32_t nextSyncAvailableTime = 0;
+    std::vector<Action> waiting;
+    bool syncing = false;
+
+    bool fresh() const { return ServerTime::Now() < nextSyncAvailableTime && knownId == mirrors::myId(); }
+};
+const PerWorld<StoredTournaments> storedTournaments;
+
+template <class Test>
+std::optional<std::vector<TournamentPtr>> tournamentsWhere(Test passes) {
+    std::vector<TournamentPtr> found;
+    for (const TournamentPtr& one : storedTournaments->tournaments)
+        if (passes(*one)) found.push_back(one);
+    return found.empty() ? std::nullopt : std::optional(found);
+}
+
+const StartUp::Step tournamentSteps[] = {
+    {StartUp::Layer::Wiring, +[] { SocketManager::OnTournamentSync->add([] { TournamentSync::SyncTournaments(); }); }},
+    {StartUp::Layer::Mirrors,
+     [](const Action& done) { mirrors::hasRows("tournaments") ? TournamentSync::BootStrap(done) : done(); }},
+};
+}  // namespace
+
+const ClassInfo TournamentSync::info("TournamentSync", &MonoStateMachine::info, makes<TournamentSync>());
+
+void TournamentSync::onCreated() {
+    MonoStateMachine::onCreated();
+    if (!storedTournaments->fresh()) SyncTournaments();
+}
+
+void TournamentSync::SyncTournaments(Action callback) {
+    StoredTournaments& stored = *storedTournaments;
+    if (stored.fresh()) {
+        ProcessServerData();
+        if (callback) callback();
+        return;
+    }
+    stored.knownId = mirrors::myId();
+    stored.nextSyncAvailableTime = 0;
+    if (callback) stored.waiting.push_back(std::move(callback));
+    if (!std::exchange(stored.syncing, true)) ServerBase::TournamentsSync(GotData);
+}
+
+void TournamentSync::GotData(const ServerRequest& reply) {
+    constexpr int32_t freshFor = 60;
+    StoredTournaments& stored = *storedTournaments;
+    stored.syncing = false;
+    if (!reply["tournaments"].none()) {
+        stored.raw = mirrors::listIn(reply["tournaments"]).value_or(List());
+        stored.joins = mirrors::listIn(reply["joins"]).value_or(List());
+        stored.nextSyncAvailableTime = ServerTime::Now() + freshFor;
+        ProcessServerData();
+    }
+    for (const Action& caller : std::exchange(stored.waiting, {})) guard("tournaments", caller);
+}
+
+void TournamentSync::ProcessServerData() {
+    std::vector<TournamentPtr>& all = storedTournaments->tournaments;
+    all.clear();
+    for (const Value& listed : storedTournaments->raw) {
+        auto made = std::make_shared<Tournament>(listed);
+        auto same = std::ranges::find(all, made->id(), &Tournament::id);
+        (same == all.end() ? all.emplace_back() : *same) = made;
+    }
+    for (const Value& join : storedTournaments->joins) {
+        if (join["tournament_id"].none()) continue;
+        TournamentPtr tournament = FindCurrentTournamentWithId(mirrors::whole(join["tournament_id"]));
+        if (tournament && !tournament->hasJoin()) tournament->setJoin(Join(join, tournament->typeId()));
+    }
+}
+
+TournamentPtr TournamentSync::FindCurrentTournamentWithId(int32_t id) {
+    auto found = tournamentsWhere([=](Tournament& one) { return one.id() == id; });
+    return found ? found->front() : nullptr;
+}
+
+TournamentPtr TournamentSync::FindCurrentTournamentByType(int32_t typeId) {
+    auto found = FindCurrentTournamentsByType(typeId);
+    return found ? found->front() : nullptr;
+}
+
+std::optional<std::vector<TournamentPtr>> TournamentSync::FindCurrentTournamentsByType(int32_t typeId) {
+    return tournamentsWhere([=](Tournament& one) {
+        return one.type() && one.type()->id() == typeId && one.startedTime() >= 0 && one.endedTime() == 0;
+    });
+}
+
+std::optional<std::vector<TournamentPtr>> TournamentSync::GetJoinedTournaments() {
+    return tournamentsWhere(
+        [](Tournament& one) { return one.hasJoin() && one.startedTime() >= 0 && one.endedTime() == -1; });
+}
+
+// A tournament
+
+TournamentSync::Tournament::Tournament(Value dictionary)
+    : _dictionary(std::move(dictionary)),
+      _type(TypeSelect::Select("tournaments", typeId())),
+      _cacheTime(Helpers::settingInt("tournament_cache_time", 120)) {}
+
+int32_t TournamentSync::Tournament::number(std::string_view key) const {
+    return mirrors::whole(_dictionary[key]);
+}
+
+bool TournamentSync::Tournament::hasJoin() {
+    if (_join && _type && mirrors::optionalText(*_type, "object") == "alliance") {
+        int32_t club = mirrors::myClubId();
+        if (club == 0 || _join->joinObjectId().string() != std::to_string(club)) _join.reset();
+    }
+    return _join.has_value();
+}
+
+void TournamentSync::Tournament::joinTournament(ServerRequest::Callback callback) {
+    constexpr int32_t joinedBefore = -4;
+    _joinCallback = std::move(callback);
+    ServerBase::TournamentsJoin(id(), [this, kept = shared_from_this()](const ServerRequest& reply) {
+        if ((!reply.wasSuccessful() && reply.code() != joinedBefore) || Convert::text(reply["joined"]) != "1") return;
+        storedTournaments->joins.add(reply["join"]);
+        _join.emplace(reply["join"], typeId());
+        if (auto waiting = std::exchange(_joinCallback, {})) waiting(reply);
+        onJoinUpdated(*this);
+    });
+}
+
+void TournamentSync::Tournament::tournamentInfo(ServerRequest::Callback callback, bool getFriends,
+                                                bool getGlobalLeaders, bool getPromotions, int32_t limit) {
+    if (_cachedInfo && ServerTime::Now() < _cacheLastTime + _cacheTime) {
+        if (callback) callback(*_cachedInfo);
+        return;
+    }
+    _infoCallback = std::move(callback);
+    auto keep = [this, kept = shared_from_this()](const ServerRequest& reply) {
+        _cachedInfo = std::static_pointer_cast<const ServerRequest>(reply.shared_from_this());
+        _cacheLastTime = ServerTime::Now();
+        if (reply.wasSuccessful()) _leaders = mirrors::listIn(reply["leaders"]).value_or(List());
+        if (auto waiting = std::exchange(_infoCallback, {})) waiting(reply);
+    };
+    getInfo(keep, getFriends, getGlobalLeaders, getPromotions, limit);
+}
+
+void TournamentSync::Tournament::getInfo(ServerRequest::Callback callback, bool getFriends, bool getGlobalLeaders,
+                                         bool getPromotions, int32_t limit) const {
+    ServerBase::TournamentsInfo(id(), typeId(), getFriends, getGlobalLeaders, getPromotions, limit,
+                                std::move(callback));
+}
+
+// A join
+
+TournamentSync::Join::Join(Value dictionary, int32_t tournamentType)
+    : _dictionary(std::move(dictionary)), _tournamentType(tournamentType) {
+    if (Value read = Json::read(_dictionary["object_data"].text()); read.ifMap()) _objectData = read;
+}
+
+float TournamentSync::Join::score() const {
+    return static_cast<float>(Convert::number(_dictionary["score"]).value_or(0));
+}
+
+Text TournamentSync::Join::joinObjectId() const {
+    return Convert::text(_dictionary["object_id"]);
+}
+
+int32_t TournamentSync::Join::tournamentId() const {
+    return mirrors::whole(_dictionary["tournament_id"]);
+}
+
+int32_t TournamentSync::Join::league() const {
+    return mirrors::whole(_dictionary["league"]);
+}
+
+int32_t TournamentSync::Join::room() const {
+    return mirrors::whole(_dictionary["room"]);
+}
+
+TypeRowPtr TournamentSync::Join::leagueType() const {
+    for (TypeRow& row : TypeSelect::Select("tournament_leagues"))
+        if (row.getInt("tournament_id") == _tournamentType && row.getInt("league_id") == league()) return row.shared();
+    return nullptr;
+}

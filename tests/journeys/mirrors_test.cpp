@@ -1,0 +1,242 @@
+#include "common/platform/navigation.hpp"
+#include "data/types/type_select.hpp"
+#include "data/user/user.hpp"
+#include "framework/screens/context.hpp"
+#include "net/realtime/socket_manager.hpp"
+#include "services/alerts/alert_manager.hpp"
+#include "sync/conversion/item_conversion_sync.hpp"
+#include "sync/events/event_sync.hpp"
+#include "sync/experiments/bucket_testing.hpp"
+#include "sync/rewards/mission_sync.hpp"
+#include "sync/small/currency_sync.hpp"
+#include "sync/tournaments/daily_tournament_sync.hpp"
+#include "sync/tournaments/tournament_sync.hpp"
+#include "tests/journeys/support/round_journey.hpp"
+
+namespace {
+class MirrorsJourney : public RoundJourney {
+protected:
+    // As if it had happened elsewhere, and the device has heard of it.
+    void change(const char* rowSet, const std::string& key, const Map& columns) {
+        server.setRow(me(), rowSet, key, columns);
+        send("EmptyRequest");
+        run(0.1);
+    }
+    void have(int currency, int amount) {
+        change("currencies", std::to_string(currency), {{"type", currency}, {"amount", amount}});
+    }
+    int64_t code(const char* command, const Map& parameters = {}) {
+        return send(command, parameters)["code"].integer();
+    }
+    size_t sent(const char* command) { return server.commands(command).size(); }
+    void openAnotherLobby() {
+        Ref<Context> before = Game::Context();
+        Helpers::reloadContext();
+        waitFor([&] { return !before && Game::Context(); });
+        run(0.5);
+    }
+    // One of today's.
+    TabulonRowPtr dailyMission() {
+        waitFor(MissionSync::initialized);
+        return (*Game::Me())["missions"]->where("active", "=", 1)->where("group", "=", 1)->first();
+    }
+    void fulfil(const TabulonRow& mission) {
+        std::string counter = "mission_" + mission.getString("key").string();
+        change("stats", counter, {{"name", counter}, {"c", 9999}});
+    }
+};
+}  // namespace
+
+TEST_F(MirrorsJourney, AMissionIsCountedOnEveryLobbyAndPaidOnceOnItsDay) {
+    begin({.player = "settled", .rows = R"({"users": {"": {"level": 3}}})"});
+    waitFor(MissionSync::initialized);
+    EXPECT_EQ(MissionSync::activeMissionCount(), 0);
+    AlertPtr badge = AlertManager::GetOrCreateAlert("goals", "AlertMissions", {Value(List{1})});
+
+    openAnotherLobby();  // the missions come when the first mirror has gone
+    change("users", "", {{"level", 4}});
+    run(31);
+    EXPECT_EQ(MissionSync::activeMissionCount(), 3 + 5);
+    TabulonRowPtr mission = dailyMission();
+    Map claim{{"missionType", mission->getInt("type")}};
+    EXPECT_EQ(code("MissionsClaim", claim), 0);
+    fulfil(*mission);
+    EXPECT_EQ(badge->count(), 1);
+
+    int64_t tokens = storedAmount(27);
+    server.loseNextReply("MissionsClaim");
+    Context::Get<MissionSync>()->missionClaim(mission->getInt("type"), {});
+    waitFor([&] { return badge->count() == 0; });
+    EXPECT_EQ(code("MissionsClaim", claim), 0);
+    EXPECT_EQ(storedAmount(27), tokens + 200);
+    EXPECT_EQ(storedAmount(201), 20);
+
+    pass(day);
+    send("MissionsSync");
+    mission = dailyMission();
+    fulfil(*mission);
+    pass(day);
+    EXPECT_EQ(code("MissionsClaim", {{"missionType", mission->getInt("type")}}), 0) << "its day is over";
+    change("stats", "mission_full_cards", {{"name", "mission_full_cards"}, {"c", 9}});
+    EXPECT_EQ(code("MissionsClaim", {{"missionType", 18}}), 0) << "he was never given it";
+}
+
+TEST_F(MirrorsJourney, ARoundCountsForMissionsAndAchievements) {
+    begin("dev");
+    startRound({.cards = 4});
+    playToTheEnd();
+    Map report = server.commands("BingoGameEnd").at(0);
+    for (auto [counter, reported] : {std::pair{"mission_daub_numbers", "daubs"},
+                                     {"total_call_bingos", "numBingos"},
+                                     {"mission_play_cards", "cardAmount"}})
+        EXPECT_EQ(Convert::text(stored("stats", counter)["c"]), Convert::text(report[reported])) << counter;
+    backToLobby();
+    waitFor([&] { return stored("achievements", "1")["claimed"] == Value(1); });
+    look("first line");
+}
+
+TEST_F(MirrorsJourney, GiftsThatRunInTheShopGetAnAlertEach) {
+    begin("settled");
+    TypeSelect::Select("login_reward_groups", 20)->set("location", "IAPTab");
+    AlertManager::InitAlerts();
+    EXPECT_FALSE(AlertManager::GetAlert("8_login_reward"));
+    AlertPtr badge = AlertManager::GetAlert("20_login_reward");
+    ASSERT_TRUE(badge && badge->count() == 1);
+    send("LoginRewardsGroupClaim2", {{"row_id", 20}});
+    openAnotherLobby();
+    EXPECT_EQ(badge->count(), 0);
+    pass(4 * hour);
+    run(2);
+    EXPECT_EQ(badge->count(), 1);
+}
+
+TEST_F(MirrorsJourney, GiftsKeepTheirTimes) {
+    begin();
+    auto claim = [&](int gift) { return code("LoginRewardsGroupClaim2", {{"row_id", gift}}); };
+    EXPECT_EQ(claim(8), 0) << "from level 2";
+    EXPECT_EQ(claim(21), -1) << "not bought";
+    EXPECT_EQ(claim(20), 1);
+    pass(4 * hour - minute);
+    EXPECT_EQ(claim(20), -3);
+    pass(minute);
+    EXPECT_EQ(claim(20), 1);
+    EXPECT_EQ(storedAmount(27), 2500 + 2 * 200);
+}
+
+TEST_F(MirrorsJourney, TokensRefillFromTheMomentTheyAreSpent) {
+    begin("settled");
+    pass(day);
+    send("EmptyRequest");
+    have(27, 850);
+    run(130);
+    EXPECT_EQ(storedAmount(27), 1050);
+    EXPECT_NEAR(CurrencySync::timeToNext(27), 50, 2);
+    restart(hour);
+    run(1);
+    EXPECT_EQ(storedAmount(27), 1200);
+    run(130);
+    EXPECT_LE(sent("CurrencySync"), 4u);
+}
+
+TEST_F(MirrorsJourney, PointsRankHimAmongTheRegularsAndPayWhenTheTurnIsOver) {
+    constexpr int daily = 1, league = 2;
+    begin("settled");
+    auto weekly = TournamentSync::FindCurrentTournamentByType(league);
+    ASSERT_TRUE(weekly && weekly->isRunning() && !weekly->hasJoin());
+    int joins = 0;
+    for (int twice = 0; twice < 2; ++twice) {
+        weekly->joinTournament([&](auto&) { ++joins; });
+        run(1);
+    }
+    EXPECT_EQ(joins, 2);
+    EXPECT_EQ(weekly->join()->leagueType()->getInt("league_id"), 1);
+
+    auto standing = [&] {
+        Value reply;
+        DailyTournamentSync::GetDailyTournamentInfo(0, [&](const ServerRequest* got) { reply = got->parsed(); });
+        waitFor([&] { return !reply.none(); });
+        return reply;
+    };
+    EXPECT_EQ(standing()["rank"], Value(121));
+    have(11, 900'000);
+    send("DailyTournamentScoring");
+    EXPECT_EQ(standing()["leaders"][0]["userid"].text(), me().id);
+    for (int twice = 0; twice < 2; ++twice) {
+        weekly->tournamentInfo({}, true, false, true, 100);
+        run(1);
+    }
+    EXPECT_EQ(sent("TournamentsInfo"), 1u);
+    EXPECT_EQ(weekly->leaders().size(), 20u);
+    EXPECT_EQ(weekly->leaders()[0]["score"], Value(900'000));
+    EXPECT_EQ(code("DailyTournamentPayTier"), 0);
+
+    int32_t yesterday = TournamentSync::FindCurrentTournamentByType(daily)->id();
+    pass(5 * day);
+    (*SocketManager::OnTournamentSync)();
+    run(1);
+    EXPECT_EQ(TournamentSync::FindCurrentTournamentByType(daily)->id(), yesterday + 5);
+    EXPECT_EQ(code("TournamentsJoin", {{"tournament_id", weekly->id()}}), 0);
+    EXPECT_EQ(code("DailyTournamentPayTier"), 1);
+    EXPECT_EQ(code("DailyTournamentPayTier"), 0);
+    EXPECT_EQ(storedAmount(27), 12'400 + 400 + 1000);
+    int32_t next = TournamentSync::FindCurrentTournamentByType(league)->id();
+    EXPECT_EQ(send("TournamentsJoin", {{"tournament_id", next}})["join"]["league"], Value(2));
+}
+
+TEST_F(MirrorsJourney, HisClubJoinsTheContestByItself) {
+    begin("settled");
+    EventSync::Event* contest = Context::Get<EventSync>()->findCurrentEvent(1);
+    ASSERT_TRUE(contest && !contest->hasJoin());
+    EXPECT_EQ(code("EventsJoin", {{"eventId", contest->id()}}), 0);
+    for (int club : {9001, 9002}) {
+        change("users", "", {{"alliance", club}});
+        Context::Get<EventSync>()->runAutoJoin();
+        waitFor([&] { return contest->hasJoin() && contest->join()->allianceAtJoin() == club; });
+    }
+    server.forgetCommands();
+    restart(hour);
+    run(1);
+    EXPECT_EQ(Context::Get<EventSync>()->getJoinedEvents().size(), 1u);
+    EXPECT_EQ(sent("EventsJoin"), 0u);
+}
+
+TEST_F(MirrorsJourney, FeaturesOpenWithTheLevel) {
+    begin();
+    EXPECT_EQ(server.rows(me(), "feature_unlocks").size(), 1u);
+    change("users", "", {{"level", 3}});
+    run(1);
+    EXPECT_EQ(server.rows(me(), "feature_unlocks").size(), 5u);
+    EXPECT_EQ(code("FeatureUnlocksSetFeatureUnlocked", {{"featureUnlockId", 7}}), 0);
+}
+
+TEST_F(MirrorsJourney, OldTokensAreChangedWhenAskedForOrWithAClaim) {
+    begin();
+    auto& conversions = *Context::Get<ItemConversionSync>();
+    conversions.init();
+    EXPECT_FALSE(conversions.hasPendingConversion());
+    have(1, 30);
+    ASSERT_TRUE(conversions.hasPendingConversion());
+    conversions.runPendingConversion({});
+    run(6);
+    EXPECT_EQ(storedAmount(27), 2530);
+    EXPECT_FALSE(conversions.hasPendingConversion());
+
+    have(1, 5);
+    Value reply = send("LoginRewardsGroupClaim2", {{"row_id", 20}, {"item_conversions_auto", 1}});
+    EXPECT_EQ(reply["item_conversions"]["25000"]["items_converted"], Value(5));
+    change("crafting_items", "1", {{"type", 1}, {"amount", 7}});
+    EXPECT_EQ(code("ItemConversionsRunGroup", {{"conversionGroupId", 14000}}), 0) << "only a season's end runs it";
+}
+
+TEST_F(MirrorsJourney, MetricsAndAlarmsAreReportedOnce) {
+    begin({.player = "settled",
+           .rows = R"({"users": {"": {"level": 96}}, "personal": {"": {"bucket_joins": [[1, 1]]}}})"});
+    run(65);
+    openAnotherLobby();
+    EXPECT_EQ(BucketTesting::MyBucket(1), 1);
+    ASSERT_EQ(sent("BucketTestingUpdate"), 1u);
+    EXPECT_EQ(server.commands("BucketTestingUpdate")[0]["data"], Value("0.25000,1.25001"));
+    EXPECT_EQ(stored("personal")["bt_m0"].number(), 24);
+    EXPECT_EQ(code("BucketTestingUpdate", {{"data", "1.25000"}}), 0);
+    EXPECT_EQ(sent("ContentAlarm"), 1u);
+}
