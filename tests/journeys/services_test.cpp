@@ -8,7 +8,7 @@
 #include "framework/root/game.hpp"
 #include "services/accounts/publishing_engine.hpp"
 #include "services/notifications/notification_wrapper.hpp"
-#include "tests/journeys/support/journey.hpp"
+#include "tests/journeys/support/round_journey.hpp"
 
 namespace {
 std::function<void()> accountsSay(std::string what) {
@@ -18,8 +18,15 @@ std::function<void()> accountsSay(std::string what) {
     };
 }
 
-class ServicesJourney : public Journey {
+class ServicesJourney : public RoundJourney {
 protected:
+    // One entry of each time that a service was asked this.
+    static std::vector<std::string> told(const char* service, const char* operation, const char* entry) {
+        std::vector<std::string> all;
+        for (const Map& call : ScriptedOutside::current()->calls(service, operation))
+            all.push_back(Convert::text(call[entry]).string());
+        return all;
+    }
     void openPanel(const char* title) {
         tap("developer");
         tapText(title);
@@ -83,6 +90,9 @@ TEST_F(ServicesJourney, AConnectedAccountBringsThePlayerToAnotherDeviceWhoseOwnI
     EXPECT_EQ(me(), first);
     server.setRow(me(), "crafting_recipes", "1101", {{"type", 1101}, {"crafts", 1}});
     server.setRow(me(), "currencies", "25", {{"amount", 13}});
+    Map choices = stored("personal").ifMap()->copy();
+    for (const char* refused : {"targeted_ads_opted_out", "notifs_disabled"}) choices.set(refused, 1);
+    server.setRow(me(), "personal", "", choices);
 
     begin({.player = "dev", .profile = "phone-android"});
     StoredObjects::Name second = me();
@@ -96,9 +106,41 @@ TEST_F(ServicesJourney, AConnectedAccountBringsThePlayerToAnotherDeviceWhoseOwnI
     EXPECT_TRUE(event.isReady());
     EXPECT_EQ(event.getPremiumItemCount(), 13);
     EXPECT_EQ(ProgressCraftingLiveOperation::GetActiveLiveOp()->getActiveRoomNode()->childNodes()[0].crafts(), 1);
+    EXPECT_THAT(told("ads", "setOption", "value"), testing::ElementsAre("True", "False", first.id, "False", "True"))
+        << "consent and doNotSell of each";
+    EXPECT_EQ(NotificationWrapper::GetUserPermissionState(), NotificationWrapper::Permission::Denied);
 
     restart();  // the stand-in has forgotten its log-in
     EXPECT_EQ(me(), second);
+}
+
+TEST_F(ServicesJourney, TheServicesHearOfAPurchaseAFilmAndARound) {
+    using testing::ElementsAre;
+    begin({.player = "dev", .profile = "phone-android"});
+    run(0.5);
+    openPanel("Offers");
+    tap("item12003/buy");
+    tapText("practice_purchase_buy");
+    run(4);
+    tapText("button_claim");
+    run(4);
+    tap("item12050/buy");
+    run(10);
+    tapText("button_claim");
+    run(4);
+    Game::loadContext("contextWelcome");
+    run(2);
+    startRound({.cards = 1});
+    EXPECT_EQ(told("messaging", "showMessages", "when").back(), "later");
+    playToTheEnd(Hands::Daubs);
+    backToLobby();
+    run(2);
+
+    EXPECT_EQ(told("messaging", "showMessages", "when").back(), "now");
+    EXPECT_THAT(told("analytics", "log", "event"),
+                ElementsAre("enters_lobby", "enters_lobby", "game_played", "enters_lobby"));
+    EXPECT_THAT(told("attribution", "track", "token"), ElementsAre("money1", "video1", "play01"));
+    EXPECT_THAT(told("messaging", "logPurchase", "price"), ElementsAre("4.99"));
 }
 
 TEST_F(ServicesJourney, SigningUpForOffersLinksThatAccount) {
@@ -149,6 +191,7 @@ TEST_F(ServicesJourney, ANotificationThatOpensTheGameBringsItsGift) {
     look("gift", 3);
     EXPECT_EQ(server.commands("BonusCode").size(), 1u);
     auto reports = ScriptedOutside::current()->calls("analytics", "log");
+    std::erase_if(reports, [](const Map& report) { return report["event"] == Value("enters_lobby"); });
     ASSERT_EQ(reports.size(), 1u);
     EXPECT_EQ(reports[0]["event"], Value("bonusCodeRedeemed"));
     EXPECT_EQ(reports[0]["parameters"]["code"], Value("MARIGOLD"));

@@ -8,6 +8,7 @@
 #include "common/settings/settings.hpp"
 #include "data/user/user.hpp"
 #include "net/pipeline/parameter.hpp"
+#include "net/pipeline/server_command.hpp"
 
 namespace {
 std::vector<const AnalyticsProviderKind*>& kinds() {
@@ -30,10 +31,12 @@ class Reports {
 public:
     template <class Tell>
     void tell(Tell tell) {
+        if (lastLoaded && *lastLoaded != Game::Me()) return;  // only his record says whether he has opted out
         if (_player != Game::Me()) initialize();
         for (auto& provider : _providers) tell(*provider);
     }
     std::unique_ptr<AnalyticsClient> client;
+    std::optional<Ref<User>> lastLoaded;  // the player whose record came last, where that is followed
 
 private:
     void initialize() {
@@ -92,6 +95,8 @@ void AnalyticsManager::setAnalyticsOptOut(bool optedOut) {
     reports->tell([&](AnalyticsProvider& provider) { provider.setAnalyticsOptOut(optedOut); });
 }
 void AnalyticsManager::FollowPlayer() {
+    reports->lastLoaded = Ref<User>(Game::Me());
+    ServerBase::OnAfterGetMe->add([] { reports->lastLoaded = Ref<User>(Game::Me()); });
     User::OnAttribute->add([](const Text& name, int32_t value) { LogAttribute(name, value); });
     User::OnLevelUp->add([](int32_t level, TabulonML& payout) {
         Map report{{"levelAchieved", level}, {"platform", toParameter(Config::DistributionPlatform())}};

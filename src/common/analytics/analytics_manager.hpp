@@ -5,8 +5,8 @@
 class AnalyticsClient;
 
 // Where the whole game reports what its players do: events, purchases and what is known of a player. It tells all
-// providers that the settings name. Before a player has signed in there are none, and nothing is kept for later;
-// for another player they are made anew.
+// providers that the settings name. Until a player's record has come they hear nothing, and nothing is kept for
+// later; for another player they are made anew.
 namespace AnalyticsManager {
 void LogEvent(const Text& name);
 void LogEvent(const Text& name, Map parameters);

@@ -12,10 +12,15 @@ public:
     static inline const PerWorld<bool> DisablePops;
     static MainQueue* Running();  // that of the open screen until it has completed, or none
 
+    // The steps that tell outside services of the player's arrival, and let their messages through again.
+    static void initUserAnalytics();
+    static void enableNotifications();
+
 protected:
     void addSteps() override;
     void completeQueue() override;
 
 private:
+    void addAtOnce(const Text& step, void (*work)());
     void addRollCalls(const Text& step, int32_t locationId);
 };

@@ -8,6 +8,7 @@
 #include "framework/root/game.hpp"
 #include "framework/root/game_root.hpp"
 #include "lobby/pregame/modal_card_choice.hpp"
+#include "lobby/queue/main_queue.hpp"
 
 const ClassInfo WelcomeScreen::info("WelcomeScreen", &Component::info, makes<WelcomeScreen>(),
                                     {field("_titles", &WelcomeScreen::_titles)},
@@ -17,7 +18,8 @@ void WelcomeScreen::onStarted() {
     if (auto* overlay = DeveloperOverlayController::MakeForDeveloper(); overlay && Game::Me()->getInt("dev_stats") == 1)
         overlay->openStats();
     showTitles();
-    bingo::restoreInterruptedRound([] {});
+    if (Game::Me()) MainQueue::initUserAnalytics();
+    bingo::restoreInterruptedRound(whileAlive(this, MainQueue::enableNotifications));
     Localizations2::OnLanguageChanged->add(this, [this](int32_t) { showTitles(); });
 }
 

@@ -148,7 +148,10 @@ void PublishingEngine::askForAnAccount() {
 
 void PublishingEngine::playAs(const PublishingSession& session, Action callback) {
     Game::setMe(TabulonAuthorityServer::Singleton().get<User>(session.userId()));
-    ServerBase::GetMe([callback](const ServerRequest&) { callback(); });
+    ServerBase::GetMe([callback](const ServerRequest&) {
+        (*OnOtherPlayer)();
+        callback();
+    });
 }
 
 const PublishingSession* PublishingEngine::CurrentSession() {

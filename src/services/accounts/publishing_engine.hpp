@@ -5,6 +5,7 @@
 #include <vector>
 
 #include "base/life/event.hpp"
+#include "base/life/world.hpp"
 #include "common/settings/platforms.hpp"
 #include "services/accounts/publishing_session.hpp"
 
@@ -34,6 +35,7 @@ public:
     static void signIn(TabulonAuthority& authority, Done callback, std::optional<Platforms> promptFor = {});
     // The session's player becomes the one who plays; calls back when his record has come.
     static void playAs(const PublishingSession& session, Action callback);
+    static inline const PerWorld<Event<>> OnOtherPlayer;  // just before that callback
 
     static const PublishingSession* CurrentSession();  // none before the first
     static bool connectedToPlatform(AuthenticationPlatform platform);

@@ -12,6 +12,7 @@
 #include "engine/services/money/ads.hpp"
 #include "net/diagnostics/error_reporting.hpp"
 #include "net/pipeline/server_time.hpp"
+#include "services/accounts/publishing_engine.hpp"
 #include "services/ads/ad_caps.hpp"
 #include "services/ads/ad_driver.hpp"
 #include "services/ads/ad_placement.hpp"
@@ -67,7 +68,14 @@ void AdPlayer::Initialize() {
 }
 
 void AdPlayer::build() {
-    for (AdType type : {AdType::Interstitial, AdType::Rewarded}) _drivers[type] = std::make_shared<AdDriver>(type);
+    for (AdType type : {AdType::Interstitial, AdType::Rewarded}) {
+        _drivers[type] = std::make_shared<AdDriver>(type);
+        _drivers[type]->onVideoLoaded.add(this, recheckPlacements);
+    }
+    PublishingEngine::OnOtherPlayer->add(this, [this] {
+        _adsReq = AdCaps::requirementOfAll();
+        recheckPlacements();
+    });
     if (TypeSelect::Exists("ad_placements"))
         for (TypeRow& row : TypeSelect::Select("ad_placements")) {
             AdType type = AdCaps::isInterstitial(row) ? AdType::Interstitial : AdType::Rewarded;
@@ -104,7 +112,7 @@ TabulonMLPtr AdPlayer::AdsReq() {
     return *theAdPlayer ? (*theAdPlayer)->_adsReq : nullptr;
 }
 
-// Offers and badges that went grey for a hold or for another advertisement must come back after it.
+// Offers and badges that went grey for a hold, for another advertisement or while the next one loaded must come back.
 void AdPlayer::recheckPlacements() {
     if (!*theAdPlayer) return;
     for (auto& [id, placement] : (*theAdPlayer)->_placements)

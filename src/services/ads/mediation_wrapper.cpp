@@ -88,6 +88,10 @@ void MediationWrapper::startSdk() {
                          for (const Initialized& callback : std::exchange(_initializeCallbacks, {}))
                              guard("the mediator's start", [&] { callback(_configuration); });
                      }));
+    PublishingEngine::OnOtherPlayer->add(this, [] {
+        AdService::setOption("user", Game::Me()->id());
+        Helpers::SetAdPrivacyValues();
+    });
     toState<InitializedState>();
 }
 
@@ -113,10 +117,7 @@ void MediationWrapper::bootstrapTamberlane(Action callback) {
 void MediationWrapper::signInWithPlatform(std::function<void(bool)> callback) {
     auto signedIn = [callback](const PublishingSession& session) {
         if (Game::Me() && session.userId() == Game::Me()->id()) return callback(signedInWithTamberlane());
-        PublishingEngine::playAs(session, [callback] {
-            AdService::setOption("user", Game::Me()->id());
-            callback(signedInWithTamberlane());
-        });
+        PublishingEngine::playAs(session, [callback] { callback(signedInWithTamberlane()); });
     };
     PublishingEngine::signIn(TabulonAuthorityServer::Singleton(), signedIn, {{AuthenticationPlatform::Tamberlane}});
 }

@@ -31,8 +31,10 @@ public:
 
     // What the platform says takes effect at the end of the frame, in its order.
     void handleEvent(std::string_view topic, const Map& payload);
-    Event<const TamberlaneOfferRequest&> onTamberlaneOfferRecieved;
-    Event<TamberLaneState> onTamberlaneStateChange;
+    using TamberlaneOfferDelegate = Event<const TamberlaneOfferRequest&>;
+    using TamberlaneStateChangeDelegate = Event<TamberLaneState>;
+    TamberlaneOfferDelegate onTamberlaneOfferRecieved;
+    TamberlaneStateChangeDelegate onTamberlaneStateChange;
 
     // This game offers no way there by itself, and tells the platform nothing.
     bool isTamberlaneSignUpAvailable() const { return false; }

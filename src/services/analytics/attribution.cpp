@@ -11,7 +11,7 @@
 namespace {
 struct AttributionState {
     bool _adidLogged = false;
-    bool _isEnabled = false;
+    bool _isStarted = false, _isEnabled = false;
     ScopedConnection sent, link;
 };
 PerWorld<AttributionState> attributionState;
@@ -74,12 +74,16 @@ void AttributionSdkWrapper::Init() {
         [](const Value& link) { RunParameters::DeepLinkActivated(link["address"].text()); });
     AttributionService::start(
         {{"token", Helpers::AttributionToken()}, {"production", true}, {"log", "verbose"}, {"opensLinks", true}});
-    attributionState->_isEnabled = true;
+    attributionState->_isStarted = attributionState->_isEnabled = true;
 }
 
 void AttributionSdkWrapper::SetEnabled(bool enabled) {
     AttributionService::enable(enabled);
     attributionState->_isEnabled = enabled;
+}
+
+bool AttributionSdkWrapper::IsStarted() {
+    return attributionState->_isStarted;
 }
 
 bool AttributionSdkWrapper::IsEnabled() {

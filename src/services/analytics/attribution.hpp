@@ -15,6 +15,7 @@ void Init(Action completion);
 namespace AttributionSdkWrapper {
 void Init();
 void SetEnabled(bool enabled);
+bool IsStarted();
 bool IsEnabled();  // started, and not switched off since
 
 // `details`: "parameters", a map of texts; "revenue" and "currency"; "transaction".

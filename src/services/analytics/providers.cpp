@@ -134,7 +134,8 @@ using ProviderPtr = std::unique_ptr<AnalyticsProvider>;
 const AnalyticsProviderKind providerKinds[] = {
     {"attribution",
      []() -> ProviderPtr {
-         return AttributionSdkWrapper::IsEnabled() ? std::make_unique<AttributionAnalyticsProvider>() : nullptr;
+         // Also when the player before this one has switched it off.
+         return AttributionSdkWrapper::IsStarted() ? std::make_unique<AttributionAnalyticsProvider>() : nullptr;
      }},
     {"messaging", []() -> ProviderPtr { return std::make_unique<MessagingAnalyticsProvider>(); }},
     {"app_analytics", []() -> ProviderPtr { return std::make_unique<AppAnalyticsProvider>(); }},

@@ -10,6 +10,7 @@
 #include "data/user/user.hpp"
 #include "engine/files/settings.hpp"
 #include "net/commands/account/consent.hpp"
+#include "services/accounts/publishing_engine.hpp"
 #include "services/notifications/notification_wrapper.hpp"
 
 const ClassInfo NotificationProvider::info("NotificationProvider", nullptr, nullptr);
@@ -35,6 +36,7 @@ void NotificationProvider::setupProvider(Action completion) {
     if (std::exchange(_initialized, true)) return completion();
     _initTime = Clock::current().realTime();
     _permission = getUserNotificationPermission();
+    PublishingEngine::OnOtherPlayer->add(this, [this] { _permission = getUserNotificationPermission(); });
     if (!Helpers::PlatformSupportsPushPrompt()) {
         _nativePermission = NotificationPermission::Authorized;
     } else if (_permission != NotificationPermission::Authorized) {

@@ -3,6 +3,7 @@
 #include "data/user/user.hpp"
 #include "framework/links/notification_link.hpp"
 #include "framework/links/run_parameters.hpp"
+#include "services/accounts/publishing_engine.hpp"
 #include "services/notifications/messaging_notification_receiver.hpp"
 #include "services/notifications/notification_wrapper.hpp"
 
@@ -23,11 +24,16 @@ void listenForNotifications() {
         [](const NotificationPayload& payload) { RunParameters::NotifRecieved(payload.data.value_or(Map())); });
 }
 
+void passOnConsent() {
+    TabulonRowPtr personal = Game::Me()->personal();
+    NotificationWrapper::UserDidProvideConsent(personal->getInt("tos_accepted") >= 1 &&
+                                               personal->getInt("optout_notif") == 0);
+}
+
 void startNotifications(Action onEnd) {
     NotificationWrapper::Initialize([onEnd] {
-        TabulonRowPtr personal = Game::Me()->personal();
-        NotificationWrapper::UserDidProvideConsent(personal->getInt("tos_accepted") >= 1 &&
-                                                   personal->getInt("optout_notif") == 0);
+        passOnConsent();
+        PublishingEngine::OnOtherPlayer->add(passOnConsent);
         RunParameters::CheckForDeepLink();
         onEnd();
     });

@@ -43,6 +43,16 @@ TEST_F(AnalyticsTest, ProvidersHearOfThePlayerOnceHeHasSignedIn) {
     EXPECT_EQ(hear(), R"(on late{"a":1})");
 }
 
+TEST_F(AnalyticsTest, NothingIsToldOfAnotherPlayerBeforeHisChoiceIsKnown) {
+    AnalyticsManager::FollowPlayer();
+    Game::setMe(TabulonAuthorityServer::Singleton().get<User>("43"));
+    AnalyticsManager::LogEvent("early");
+    Game::Me()->personal()->set("analytics_opted_out", 1);
+    (*ServerBase::OnAfterGetMe)();
+    AnalyticsManager::LogEvent("late");
+    EXPECT_EQ(hear(), "off late ");
+}
+
 TEST_F(AnalyticsTest, ARewardIsToldWithBalancesAndChanges) {
     (*Game::Me())["currencies"]->getOrCreate(14)->setNativeData({{"type", 14}, {"amount", 8}});
     AnalyticsManager::LogEvent("first");

@@ -130,6 +130,22 @@ TEST_F(AdsTest, ARefusedPlayLeavesTheRunningOneAlone) {
     EXPECT_TRUE(AdPlayer::IsAdPlacementAvaliable(2));
 }
 
+TEST_F(AdsTest, AnotherOfferComesBackWhenTheNextFilmHasLoaded) {
+    placement(1);
+    placement(2);
+    start();
+    AdPlacement& other = *AdPlayer::GetPlacement(2);
+    bool offered = other.isAvailable();
+    other.onUpdateAvailable.add([&] { offered = !offered; });
+    play(1);
+    outside.setFact("ads", "ready", false);
+    say("hidden");
+    EXPECT_FALSE(offered);
+    outside.setFact("ads", "ready", true);
+    say("loaded");
+    EXPECT_TRUE(offered);
+}
+
 TEST_F(AdsTest, FailedLoadsWaitEverLonger) {
     setting("ad_retry_load_cap", "30");
     outside.setFact("ads", "ready", false);

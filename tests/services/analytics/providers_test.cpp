@@ -101,6 +101,10 @@ TEST_F(ProvidersTest, TheNextPlayerIsNamedAndHisOptOutSwitchesAllOff) {
     EXPECT_EQ(asked(),
               "analytics.setUser{id:43}\ncrashes.setUser{id:43}\nanalytics.enable{on:true}\n"
               "attribution.enable{on:false}\nmessaging.enable{on:false}\nanalytics.enable{on:false}\n");
+
+    Game::setMe(TabulonAuthorityServer::Singleton().get<User>("44"));
+    AnalyticsManager::LogEvent("first");
+    EXPECT_THAT(asked(), testing::HasSubstr("attribution.enable{on:true}")) << "it was his alone";
 }
 
 TEST_F(ProvidersTest, TheWebTellsNobody) {

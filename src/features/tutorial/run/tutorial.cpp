@@ -58,9 +58,11 @@ void Tutorial::startRequest() {
     }
     if (!mayStart(*row)) return finish(false);
     ServerBase::TutorialStart(row->getString("asset_name"), "",
-                              whileAlive(_run.get(), [this](const ServerRequest& reply) {
-                                  reply.wasSuccessful() ? startTutorial() : finish(false);
-                              }));
+                              whileAlive(_run.get(), [this](const ServerRequest& reply) { afterRequest(reply); }));
+}
+
+void Tutorial::afterRequest(const ServerRequest& reply) {
+    reply.wasSuccessful() ? startTutorial() : finish(false);
 }
 
 bool Tutorial::mayStart(TypeRow& row) const {

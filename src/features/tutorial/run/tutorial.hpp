@@ -7,6 +7,7 @@
 #include "base/life/event.hpp"
 #include "data/types/type_row.hpp"
 
+class ServerRequest;
 struct TemplateSource;
 
 namespace Zolvane::Tutorial {
@@ -65,6 +66,7 @@ public:
 
 private:
     void startRequest();
+    void afterRequest(const ServerRequest& reply);
     bool mayStart(TypeRow& row) const;
     void startTutorial();
     void playStep();
