@@ -12,9 +12,11 @@
 #include "bingo/score/score_keeping.hpp"
 #include "common/settings/constants_bingo.hpp"
 #include "data/live/row_set.hpp"
+#include "data/types/type_select.hpp"
 #include "data/user/user.hpp"
 #include "display/connection/modal_connection_error.hpp"
 #include "display/rules/ml_display.hpp"
+#include "engine/draw/image.hpp"
 #include "engine/puppet/puppet.hpp"
 #include "engine/text/label.hpp"
 #include "framework/dialogs/modal_confirm1.hpp"
@@ -31,6 +33,7 @@
 
 namespace {
 constexpr int tokens = 27, pinkTickets = 14, ink = 103, xp = 2, waitingBalls = 48;
+constexpr int countsAutomaticUses = 131, powerUpShop = 23004;
 
 PowerUpManager& powerUps() {
     return *Context::Get<ActiveCards>()->player().powerUpManager();
@@ -43,10 +46,18 @@ int shownReward(int currency) {
         if (Convert::integer(token->asArray()["rowKey"]) == currency) return static_cast<int>(token->target());
     return 0;
 }
+int cellsThat(const std::function<bool(BingoCardCell&)>& are) {
+    return static_cast<int>(std::ranges::count_if(Context::Get<BingoInformation>()->allCells(),
+                                                  [&](BingoCardCell* cell) { return are(*cell); }));
+}
 int bonusCellsLeft() {
-    return static_cast<int>(std::ranges::count_if(
-        Context::Get<BingoInformation>()->allCells(),
-        [](BingoCardCell* cell) { return !cell->daubed() && cell->prize() == Constants::CellPrizes::BonusPointsId; }));
+    return cellsThat([](auto& cell) { return !cell.daubed() && cell.prize() == Constants::CellPrizes::BonusPointsId; });
+}
+// The rows of a player, with an empty stock among them.
+std::string withoutPowerUps(std::string_view rows) {
+    Map none;
+    for (int id = 1; id <= 12; ++id) none.set(std::to_string(id), Map{{"type", id}, {"amount", 0}});
+    return R"({"power_ups": )" + Json::write(none) + ", " + std::string(rows.substr(1));
 }
 int daubs() {
     return Context::Get<BingoInformation>()->getDaubCount();
@@ -187,12 +198,8 @@ TEST_F(RoundJourney, MoreBallsAreSoldAndCalled) {
 }
 
 TEST_F(RoundJourney, WithoutStockAPowerUpIsBoughtByHandOnly) {
-    Map none;
-    for (int id = 1; id <= 12; ++id) none.set(std::to_string(id), Map{{"type", id}, {"amount", 0}});
-    Map rows{{"power_ups", none},
-             {"currencies", Map{{"14", Map{{"amount", 3}}}}},
-             {"personal", Map{{"", Map{{"auto_power_up", 1}, {"fourCardOn", 1}}}}}};
-    begin({.player = "dev", .rows = Json::write(rows), .profile = "iphone-notch"});
+    auto rows = R"({"currencies": {"14": {"amount": 3}}, "personal": {"": {"auto_power_up": 1, "fourCardOn": 1}}})";
+    begin({.player = "dev", .rows = withoutPowerUps(rows), .profile = "iphone-notch"});
     startRound({.cards = 4});
     playUntil([] { return powerUps().powerUpReady(); }, Hands::Daubs);
     look("for sale", 2);
@@ -210,6 +217,149 @@ TEST_F(RoundJourney, WithoutStockAPowerUpIsBoughtByHandOnly) {
     EXPECT_EQ(ballsLeft(), left);
     tapText("okay");
     playBalls(1, Hands::Idle);
+}
+
+TEST_F(RoundJourney, EachOfTheTwelvePowerUpsWorksAtATap) {
+    using namespace Constants::CellPrizes;
+    struct Effect {
+        int daubs, prize;  // on each card
+    };
+    const Effect effects[] = {{1, 0},          {0, ChestId},        {2, 0},              {0, DoublePointsId},
+                              {0, MiniGameId}, {0, DoublePayoutId}, {0, InstantWinId},   {1, 0},
+                              {2, 0},          {0, ChestId},        {0, DoublePointsId}, {0, InstantWinId}};
+    begin({.player = "dev", .rows = withoutPowerUps(R"({"personal": {"": {"fourCardOn": 1}}})")});
+    for (int id = 1; id <= 12; ++id) {
+        SCOPED_TRACE(id);
+        auto [freeDaubs, prize] = effects[id - 1];
+        if (id % 3 == 1) startRound({.cards = 4});
+        server.setRow(me(), "power_ups", std::to_string(id), {{"amount", 1}});
+        send("PowerUpsAutoSet", {{"auto", 0}});  // any reply brings it
+        ASSERT_TRUE(playUntil([] { return powerUps().powerUpReady(); }, Hands::Daubs));
+        run(0.5);
+        ASSERT_EQ(powerUps().powerUp()->id(), id);
+
+        int daubed = cellsThat([](auto& cell) { return cell.daubed(); });
+        int laid = cellsThat([prize = prize](auto& cell) { return prize && cell.prize() == prize; });
+        tap("powerUp");
+        look("power-up " + std::to_string(id), 1.6);
+        EXPECT_GE(cellsThat([](auto& cell) { return cell.daubed(); }), daubed + 4 * freeDaubs);
+        if (prize) EXPECT_EQ(cellsThat([prize = prize](auto& cell) { return cell.prize() == prize; }), laid + 4);
+        EXPECT_EQ(stored("power_ups", std::to_string(id))["amount"], Value(0));
+        if (id % 3 != 0) continue;
+        playToTheEnd(Hands::Daubs);
+        back();
+        waitForLobby();
+    }
+}
+
+TEST_F(RoundJourney, AnEmptyRingLeadsToTheShopAndTakesWhatWasBought) {
+    begin({.player = "dev", .rows = withoutPowerUps(R"({"currencies": {"14": {"amount": 0}}})")});
+    TypeSelect::Select("settings", powerUpShop)->set("value", "1");
+    startRound({});
+    playUntil([] { return powerUps().powerUpReady(); }, Hands::Daubs);
+    look("empty ring");
+    Object *plus = Scene::current().find("ring/buyMore"), *icon = Scene::current().find("ring/icon");
+    EXPECT_TRUE(plus->active());
+    EXPECT_FALSE(icon->get<Image>()->enabled());
+
+    tap("powerUp");
+    waitFor([&] { return dialog(); });
+    server.setRow(me(), "power_ups", "3", {{"amount", 2}});
+    send("PowerUpsAutoSet", {{"auto", 0}});
+    tapText("okay");
+    look("stocked up", 1.2);
+    EXPECT_FALSE(plus->active());
+    EXPECT_TRUE(icon->get<Image>()->enabled());
+    tap("powerUp");
+    run(1);
+    EXPECT_EQ(stored("power_ups", "3")["amount"], Value(1));
+}
+
+TEST_F(RoundJourney, AutomaticPowerUpsCanBeCounted) {
+    begin({.player = "dev", .rows = R"({"personal": {"": {"auto_power_up": 1}}})"});
+    TypeSelect::Select("settings", countsAutomaticUses)->set("value", "1");
+    startRound({});
+    playUntil([] { return powerUps().powerUpsUsed() == 1; }, Hands::Daubs);
+    look("counted", 0.4);
+    EXPECT_TRUE(shows("x1"));
+    playToTheEnd(Hands::Daubs);
+    EXPECT_EQ(Convert::integer(server.commands("BingoGameEnd").at(0)["autoPowerupCount"]),
+              server.commands("PowerUpsUse").size());
+}
+
+TEST_F(RoundJourney, AFullBingoBarEndsTheRound) {
+    begin({.player = "dev", .rows = R"({"personal": {"": {"fourCardOn": 1}}})"});
+    startRound({.cards = 4, .kind = "Bingo bar"});
+    auto* fill = Scene::current().find("bingoProgress/fill")->get<Image>();
+    playUntil([] { return Context::Get<ScoreKeeping>()->bingoTotal() >= 2; });
+    look("full bar", 1.5);
+    EXPECT_EQ(fill->fillAmount(), 1);
+    playToTheEnd(Hands::Idle);
+    EXPECT_GT(ballsLeft(), 0);
+    EXPECT_EQ(server.commands("BingoGameEnd").size(), 1u);
+}
+
+TEST_F(RoundJourney, AGradedRoundShowsDevelopersItsPlan) {
+    begin("dev");
+    for (auto [cards, words] : {std::pair(1, "Game Grade Timeline"), {2, "Bingo Streak Timeline"}}) {
+        orderRound({.cards = cards, .kind = "Graded"});
+        waitForPlay();
+        look("grading");
+        EXPECT_TRUE(shows("Grade: "));
+        EXPECT_TRUE(shows(words));
+        back();
+        tapText("button_leave");
+        waitForLobby();
+    }
+}
+
+TEST_F(RoundJourney, TheWorkbenchTriesWhatNoRoundAsksOfTheRoom) {
+    begin("dev");
+    startRound({.cards = 1, .kind = "Workbench"});
+    look("workbench");
+    Object *left = ModalBingoRoom::current()->object().child("left"), *middle = left->parent()->child("middle");
+    for (auto [title, part] : {std::pair("Cards left", middle), {"Cards aside", middle}, {"Cards away", middle},
+                               {"Sides down", left}, {"Sides up", left}}) {
+        Vec2 place = part->anchoredPosition();
+        tapText(title);
+        film(title, 1.2, 4);
+        EXPECT_NE(part->anchoredPosition(), place) << title;
+        tapText("Put back");
+        run(1.2);
+        EXPECT_EQ(part->anchoredPosition(), place) << title;
+    }
+    tapText("Fire at once");
+    playUntil([] { return powerUps().powerUpsUsed() == 1; }, Hands::Daubs);
+    tapText("Auto switch");
+    look("switched");
+    EXPECT_TRUE(Scene::current().find("autoPowerUp/StateOn")->active());
+
+    tapText("Bare hall");
+    look("bare hall");
+    tap("sharedBingoHall/leave");
+    tapText("button_leave");
+    waitForLobby();
+    EXPECT_EQ(server.commands("BingoGameQuit").size(), 1u);
+}
+
+TEST_F(RoundJourney, HeMayLeaveBeforeTheFirstBall) {
+    begin("dev");
+    for (double after : {0.2, 1.5, 3.5}) {
+        orderRound({.cards = 4});
+        waitFor([] { return ModalBingoRoom::current(); });
+        run(after);
+        ModalBingoRoom::current()->tapLeave();
+        server.delayNextReply("BingoGameQuit", 12);
+        tapText("button_leave");
+        Ref<BingoEnder> ender = Context::Get<BingoEnder>();
+        run(11);
+        EXPECT_EQ(ender->ballsCalled(), 0);
+        waitForLobby();
+        look("lobby");
+    }
+    startRound({.cards = 4});
+    playBalls(5);
+    look("next round");
 }
 
 TEST_F(RoundJourney, PowerUpsAndDaubsCanBeLeftToTheGame) {

@@ -1,4 +1,5 @@
 // A developer's way to each kind of round, whatever the settings say.
+#include "common/rules/feature_unlocks.hpp"
 #include "data/live/row_set.hpp"
 #include "data/user/user.hpp"
 #include "server/commands/hearing.hpp"
@@ -17,6 +18,7 @@ void wishNextRound(CommandCall& call) {
     hold(Winnings::SureBingos, kind == "Guaranteed" || kind == "Tutorial");
     hold(Winnings::TutorialRounds, kind == "Tutorial");
     call.me().personal()->set("next_rigged_id", kind == "Rigged" ? 1 : 0);
+    call.me().personal()->set(Helpers::PersonalDevGradeFlag, kind == "Graded" ? 1 : 0);
     call.me().personal()->set(wishedKind, kind);
 }
 const Command devNextRound("DevNextRound", wishNextRound);

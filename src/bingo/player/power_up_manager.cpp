@@ -281,6 +281,7 @@ void PowerUpManager::openShop() {
                               _shopOpen = false;
                               showTruePinkTickets();
                               if (caller) caller->resumeBallCalling();
+                              onShopClosed();
                           });
                       }));
 }

@@ -22,6 +22,7 @@ public:
     Event<const TypeRowPtr&> onPowerUpUse;        // before it works
     Event<> onNoInventory;                        // there was nothing to draw
     Event<float> onBankedPowerUp;
+    Event<> onShopClosed;
     Event<> onAutoPowerUpsUpdated;
     Event<> onAutoPowerUpUsed;  // the display shall act as if it was tapped
 
@@ -44,6 +45,7 @@ public:
     void openShop();  // the balls wait meanwhile
     bool shopOpen() const { return _shopOpen; }
     void onStockupClosed() { preparePowerUp(); }
+    bool hasStock() const { return !inStock().empty(); }  // now; `noInventory` is of the last draw or use
 
     // Automatic use; daubs on a full charge are then kept for the next.
     bool autoPowerupEnabled() const { return _autoPowerupEnabled; }

@@ -10,6 +10,7 @@
 #include "common/templates/templates.hpp"
 #include "data/types/type_select.hpp"
 #include "engine/text/label.hpp"
+#include "framework/builders/bingo_hall_invoker.hpp"
 #include "framework/buttons/shared_toggle.hpp"
 #include "framework/dialogs/modal_message.hpp"
 #include "framework/screens/context.hpp"
@@ -47,6 +48,15 @@ void offerMoreBalls(Object& screen) {
         }));
 }
 
+void furnish(Object& room, const Text& kind) {
+    if (kind == "Workbench") Helpers::CreateSceneObject("room/workbench", &room);
+    if (kind != "Bingo bar") return;
+    Object* top = room.child("top");
+    top->child("streak")->setActive(false);
+    if (Object* bar = Helpers::CreateSceneObject("room/bingoProgress", top))
+        bar->setAnchoredPosition(top->child("streak")->anchoredPosition());
+}
+
 // What the bingo screen must find when it opens. A setting is switched on for as long as that screen stays.
 void prepareScreenFor(const Text& kind) {
     int32_t id = kind == "Graded" ? Constants::Settings::GameGrading : Constants::Settings::FTUERiggedProgression;
@@ -60,6 +70,8 @@ void prepareScreenFor(const Text& kind) {
         }
         if (auto* cards = screen->get<ActiveCards>(); cards && kind == "Tutorial") cards->setTutorialActive();
         if (screen->get<BingoEnder>() && kind == "More balls") offerMoreBalls(*screen);
+        if (auto* invoker = screen->get<BingoHallInvoker>())
+            invoker->onRoomCreated.add(invoker, [kind](MonoModal& room) { furnish(room.object(), kind); });
         if (!setting) return;
         before = setting->getRaw("value");
         setting->set("value", "1");
@@ -100,7 +112,6 @@ void RoundSamples::play(const Text& kind) {
     if (!prepare || !Game::Me()) return ModalMessage::Make(StringLocalized("A round needs a server."));
     auto room = std::make_shared<BingoRoomSettings>(_light + (_event ? beforeEventRooms : 0), Value());
     room->setPrefabsTypeRow(Helpers::GetPrefabRow(_event ? "room_event"
-
                                                          : "room_forgetful_forest"));
     Action start = whileAlive(prepare, [=, cards = _cards] {
         prepare->playBingoCore(cards, room, [kind](const ServerRequest* reply) {

@@ -14,7 +14,7 @@ public:
     void setLight(int32_t light);
     void setEvent(bool event);
     void toggleLayout();
-    void play(const Text& kind);  // "Random", "Guaranteed", "Tutorial", "Rigged", "Planned", "Graded", "More balls"
+    void play(const Text& kind);  // as its button is called
 
 private:
     void onStarted() override { show(); }

@@ -5,6 +5,7 @@
 #include "base/value/convert.hpp"
 #include "bingo/generator/bingo_game_generator.hpp"
 #include "bingo/room/bingo_information.hpp"
+#include "common/rules/feature_unlocks.hpp"
 #include "common/settings/constants.hpp"
 #include "common/settings/settings.hpp"
 #include "data/live/row_set.hpp"
@@ -34,7 +35,7 @@ std::string withMark(const List& entries, int32_t marked) {
 }
 
 List listIn(std::string_view table, int32_t id, std::string_view column) {
-    TypeRowPtr row = TypeSelect::Select(table, id);
+    TypeRowPtr row = id >= 1 ? TypeSelect::Select(table, id) : nullptr;
     return row ? row->getJsonList(column).value_or(List()) : List();
 }
 
@@ -59,8 +60,8 @@ std::string gradeSequence(const TabulonRow& personal) {
 }
 
 std::string streakTimeline() {
-    return "Streak Type: \n " + BingoStreaks::BingoStreaksTRow()->getString("name").string() +
-           "\nBingo Streak Timeline\n" +
+    TypeRowPtr kind = BingoStreaks::BingoStreaksTRow();
+    return "Streak Type: \n " + (kind ? kind->getString("name").string() : "") + "\nBingo Streak Timeline\n" +
            withMark(BingoStreaks::getCurrentStreakTimeline().value_or(List()),
                     BingoStreaks::getCurrentPLayedTimeline());
 }
@@ -70,7 +71,7 @@ void GradingOverlay::setUp(bool countsForStreak) {
     auto* information = Context::Get<BingoInformation>();
     auto* generator = Context::Get<BingoGameGenerator>();
     TabulonRowPtr personal = Game::Me()->personal();
-    bool shown = generator && personal->getInt(PersonalDevGradeFlag) == 1 &&
+    bool shown = generator && personal->getInt(Helpers::PersonalDevGradeFlag) == 1 &&
                  Helpers::settingInt(Constants::Settings::GameGrading) == 1 && !information->isRigged() &&
                  !information->riggedStoryChapterBingoGame();
     TransformExtensions::SetCanvasLayer(object(), CanvasManager::Layer::TopMost);
@@ -82,8 +83,10 @@ void GradingOverlay::setUp(bool countsForStreak) {
     _devBingosText->setText(bingos);
     _devGradeText->setText("Grade: " + generator->getCurrentGrade().string() +
                            ", Daubs: " + Format::grouped(generator->daubTarget()));
-    _devSequenceInfoText->setText(gradeSequence(*personal));
+    if (countsForStreak)
+        _devBingoStreakInfoText->setText(streakTimeline());
+    else
+        _devSequenceInfoText->setText(gradeSequence(*personal));
     _devSequenceInfoText->object().setActive(!countsForStreak);
-    if (countsForStreak) _devBingoStreakInfoText->setText(streakTimeline());
     _devBingoStreakInfoText->object().setActive(countsForStreak);
 }

@@ -9,8 +9,6 @@ class Label;
 class GradingOverlay : public Component {
     REGISTERED_CLASS
 public:
-    static constexpr std::string_view PersonalDevGradeFlag = "dev_game_info";
-
     void setUp(bool countsForStreak);  // shows or hides it
 
 private:

@@ -160,14 +160,22 @@ void ModalAdditionalDaubs::onDestroyed() {
 void ModalAdditionalDaubs::startTutorials() {
     const List* tutorials = data() ? (*data())[TutorialKey].ifList() : nullptr;
     if (!tutorials || !Helpers::TutorialsAvailable(*tutorials)) return;
-    auto setRunning = [this](bool running) {
-        _tutorialActive = running;
-        for (Button* button : {_skipButton.get(), _skipTextButton.get()})
-            if (button) button->object().setActive(!running);
-    };
-    setRunning(true);
-    auto ended = whileAlive(this, [setRunning](auto...) { setRunning(false); });
+    setTutorialActive(true);
+    auto ended = whileAlive(this, [this](auto...) { afterTutorials(); });
     Helpers::TriggerTutorials(*tutorials, ended, ended);
+}
+
+void ModalAdditionalDaubs::setTutorialActive(bool active) {
+    _tutorialActive = active;
+    for (Button* button : {_skipButton.get(), _skipTextButton.get()})
+        if (button) button->object().setActive(!active);
+}
+
+// A lesson that broke off may have left the bow down, or its buttons dead.
+void ModalAdditionalDaubs::afterTutorials() {
+    setTutorialActive(false);
+    if (_introComplete && !_shot && !_timer.active()) setTimerFill();
+    nextFrame([this] { begin(); });
 }
 
 void ModalAdditionalDaubs::setTutorialDim() {
@@ -197,6 +205,7 @@ void ModalAdditionalDaubs::showArrowTip(bool shown) {
 }
 
 void ModalAdditionalDaubs::begin() {
+    if (std::exchange(_begun, true)) return;
     _useCount = _tutorialActive ? -1 : 0;
     setCostML();
     endOfFrame([this] { playIntro(); });

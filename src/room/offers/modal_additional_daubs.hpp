@@ -60,6 +60,8 @@ protected:
 
 private:
     void startTutorials();
+    void setTutorialActive(bool active);
+    void afterTutorials();
     void resetIntro();
     void playIntro();
     Sequence raiseBow();
@@ -115,6 +117,6 @@ private:
     Sequence _timer, _flash;
     double _timerLength = 0;
     int32_t _useCount = 0;
-    bool _shotPaid = false, _tutorialActive = false, _introComplete = false, _skipped = false;
+    bool _shotPaid = false, _tutorialActive = false, _begun = false, _introComplete = false, _skipped = false;
     bool _streakDisplayActive = false, _reminderSeen = false, _losingStreak = false, _covered = false;
 };

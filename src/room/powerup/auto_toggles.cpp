@@ -114,6 +114,9 @@ void SharedAutoPowerUpToggle::onStarted() {
         toState<StateOn>();
     else
         toState<StateOff>();
+    _powerUpManager->onAutoPowerUpsUpdated.add(this, [this] {
+        if (!state<StateLocked>()) switchTo(_powerUpManager->autoPowerupEnabled());
+    });
 }
 
 void SharedAutoPowerUpToggle::setAutomatic(bool automatic) {
@@ -128,6 +131,10 @@ void SharedAutoPowerUpToggle::tapAutoPowerUp() {
     setBusy(true);
     Server::PowerUpsAutoSet(automatic ? 1 : 0, whileAlive(this, [this](const ServerRequest&) { setBusy(false); }));
     SoundPlayer::PlaySoundClip(automatic ? _onClip : _offClip);
+    switchTo(automatic);
+}
+
+void SharedAutoPowerUpToggle::switchTo(bool automatic) {
     if (automatic)
         toState<StateOn>();
     else

@@ -42,6 +42,7 @@ public:
 
 private:
     void onStarted() override;
+    void switchTo(bool automatic);
     void setAutomatic(bool automatic);
 
     // Authored.

@@ -37,6 +37,7 @@ void PowerUpDisplay::onStarted() {
     _pwupManager->onAutoPowerUpUsed.add(this, &PowerUpDisplay::handleAutoPowerUpUsed);
     _pwupManager->onBankedPowerUp.add(this, &PowerUpDisplay::handleBankedPowerUp);
     _pwupManager->onNoInventory.add(this, &PowerUpDisplay::noInventory);
+    _pwupManager->onShopClosed.add(this, &PowerUpDisplay::onStockupClosed);
     _pwupManager->onPowerUpSet.add(this, &PowerUpDisplay::setPowerUpPurchaseCost);
     Context::Get<BingoEnder>()->finishGame.add(this, &PowerUpDisplay::outOfBingosOrBalls);
     setup();
@@ -69,11 +70,12 @@ void PowerUpDisplay::becomeReady() {
     SoundPlayer::PlaySoundClip(_fill3Clip);
     _used = false;
     _state = State::Ready;
-    _noStock = !_pwupManager->powerUp();
-    preparePowerUp(_noStock ? _pwupManager->lastPowerUp() : _pwupManager->powerUp());
+    const TypeRowPtr& drawn = _pwupManager->powerUp();
+    preparePowerUp(drawn ? drawn : _pwupManager->lastPowerUp());
     powerUpReadyAnim();
-    if (_noStock || _pwupManager->noInventory()) return noInventory();
+    if (!drawn || _pwupManager->noInventory()) return noInventory();
 
+    filledEmptyInventory();
     afterSeconds(0.5, [this] {
         if (!autoPowerUp && !_used) SoundPlayer::PlaySoundClip(_readyClip);
     });
@@ -87,13 +89,12 @@ void PowerUpDisplay::handleBankedPowerUp(float progress) {
     updateProgress(progress);
 }
 
+// One of those that he has bought takes the place of what was for sale. A visit alone draws nothing anew.
 void PowerUpDisplay::onStockupClosed() {
-    if (!_pwupManager) return;
-    _pwupManager->preparePowerUp();
-    if (!_pwupManager->powerUp()) return;
+    if (!_pwupManager || _roundOver || !_pwupManager->powerUpReady()) return;
+    if (!_pwupManager->noInventory() || !_pwupManager->hasStock()) return;
+    _pwupManager->onStockupClosed();
     _state = State::Gathering;
-    _noStock = false;
-    filledEmptyInventory();
     updateProgress(1);
 }
 
@@ -104,7 +105,7 @@ void PowerUpDisplay::tapPowerUp() {
 }
 
 bool PowerUpDisplay::fire() {
-    if (!_pwupManager || _tapLock || _roundOver || _state != State::Ready) return false;
+    if (!_pwupManager || _tapLock || _used || _roundOver || _state != State::Ready) return false;
     if (_pwupManager->noInventory()) {
         if (!Helpers::settingBool(Constants::Settings::PurchasablePowerups, false)) return false;
         if (!_pwupManager->canAffordCurrentPowerup()) {
@@ -116,8 +117,8 @@ bool PowerUpDisplay::fire() {
     if (!powerUp) return false;
 
     // A prize that is laid after the last ball could never be daubed.
-    bool daubs = powerUp->id() == Constants::PowerUps::FreeDaubId || powerUp->id() == Constants::PowerUps::DoubleDaubId;
-    if (_noBalls && !daubs) {
+    Text method = powerUp->getString("use_method");
+    if (_noBalls && method != "freeDaub" && method != "doubleDaub") {
         _waitingForBalls = _ender->onContinue.add(this, [this] {
             _waitingForBalls.disconnect();
             handleAutoPowerUpUsed();
@@ -165,6 +166,6 @@ void PowerUpDisplay::updateAutoPowerupDisplay() {
     SharedQuickPopUp::Make(object().worldPosition(),
                            StringLocalized(autoPowerUp ? "auto_power_up_on" : "auto_power_up_off").value(),
                            {.yOffset = 75, .duration = 1.5f, .textColor = SharedQuickPopUp::ColoredText::Green});
-    if (autoPowerUp) tapPowerUp();
+    if (autoPowerUp && !_pwupManager->noInventory()) tapPowerUp();  // never spends tickets
     SoundPlayer::PlaySoundClip(autoPowerUp ? _autoOnClip : _autoOffClip);
 }

@@ -63,6 +63,6 @@ private:
     Ref<PowerUpManager> _pwupManager;
     Ref<BingoEnder> _ender;
     State _state = State::Ready;
-    bool _tapLock = false, _roundOver = false, _noStock = false, _noBalls = false;
+    bool _tapLock = false, _roundOver = false, _noBalls = false;
     ScopedConnection _waitingForBalls;
 };

@@ -168,8 +168,10 @@ void SharedBingoRoomBingoProgress::onStarted() {
     auto* round = Context::Get<BingoState>();
     if (!round) return;
     _progressFill->setFillAmount(0);
-    round->onStateChanged.add(this, [this](MonoState* state, MonoState*) {
-        if (dynamic_cast<BingoState::StatePlaying*>(state)) setUp();
+    _waitingForPlay = round->onStateChanged.add(this, [this](MonoState* state, MonoState*) {
+        if (!dynamic_cast<BingoState::StatePlaying*>(state)) return;
+        _waitingForPlay.disconnect();
+        setUp();
     });
 }
 

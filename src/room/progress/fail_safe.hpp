@@ -42,7 +42,7 @@ private:
     Ref<BingoInformation> _information;
     std::deque<Ref<ActiveBingoCardCell>> _targets;
     Action _releaseEnd;
-    ScopedConnection _outOfBalls, _tap;
+    ScopedConnection _outOfBalls;
 };
 
 // A bar of the balls that were called so far.
@@ -76,4 +76,5 @@ private:
     int32_t _bingosNeeded = 1;
 
     int32_t _currentBingos = 0;
+    ScopedConnection _waitingForPlay;
 };
