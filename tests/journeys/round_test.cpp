@@ -230,20 +230,21 @@ TEST_F(RoundJourney, EachOfTheTwelvePowerUpsWorksAtATap) {
     begin({.player = "dev", .rows = withoutPowerUps(R"({"personal": {"": {"fourCardOn": 1}}})")});
     for (int id = 1; id <= 12; ++id) {
         SCOPED_TRACE(id);
-        auto [freeDaubs, prize] = effects[id - 1];
+        int freeDaubs = effects[id - 1].daubs, prize = effects[id - 1].prize;
         if (id % 3 == 1) startRound({.cards = 4});
-        server.setRow(me(), "power_ups", std::to_string(id), {{"amount", 1}});
+        for (int kind = 1; kind <= 12; ++kind)  // also those that the last round has paid
+            server.setRow(me(), "power_ups", std::to_string(kind), {{"amount", kind == id ? 1 : 0}});
         send("PowerUpsAutoSet", {{"auto", 0}});  // any reply brings it
         ASSERT_TRUE(playUntil([] { return powerUps().powerUpReady(); }, Hands::Daubs));
         run(0.5);
         ASSERT_EQ(powerUps().powerUp()->id(), id);
 
         int daubed = cellsThat([](auto& cell) { return cell.daubed(); });
-        int laid = cellsThat([prize = prize](auto& cell) { return prize && cell.prize() == prize; });
+        int laid = cellsThat([&](auto& cell) { return prize && cell.prize() == prize; });
         tap("powerUp");
         look("power-up " + std::to_string(id), 1.6);
         EXPECT_GE(cellsThat([](auto& cell) { return cell.daubed(); }), daubed + 4 * freeDaubs);
-        if (prize) EXPECT_EQ(cellsThat([prize = prize](auto& cell) { return cell.prize() == prize; }), laid + 4);
+        if (prize) EXPECT_EQ(cellsThat([&](auto& cell) { return cell.prize() == prize; }), laid + 4);
         EXPECT_EQ(stored("power_ups", std::to_string(id))["amount"], Value(0));
         if (id % 3 != 0) continue;
         playToTheEnd(Hands::Daubs);
@@ -294,8 +295,9 @@ TEST_F(RoundJourney, AFullBingoBarEndsTheRound) {
     playUntil([] { return Context::Get<ScoreKeeping>()->bingoTotal() >= 2; });
     look("full bar", 1.5);
     EXPECT_EQ(fill->fillAmount(), 1);
+    run(3);
+    EXPECT_TRUE(Context::Get<BingoState>()->afterGame());
     playToTheEnd(Hands::Idle);
-    EXPECT_GT(ballsLeft(), 0);
     EXPECT_EQ(server.commands("BingoGameEnd").size(), 1u);
 }
 
@@ -322,7 +324,7 @@ TEST_F(RoundJourney, TheWorkbenchTriesWhatNoRoundAsksOfTheRoom) {
                                {"Sides down", left}, {"Sides up", left}}) {
         Vec2 place = part->anchoredPosition();
         tapText(title);
-        film(title, 1.2, 4);
+        run(1.2);
         EXPECT_NE(part->anchoredPosition(), place) << title;
         tapText("Put back");
         run(1.2);
@@ -330,6 +332,7 @@ TEST_F(RoundJourney, TheWorkbenchTriesWhatNoRoundAsksOfTheRoom) {
     }
     tapText("Fire at once");
     playUntil([] { return powerUps().powerUpsUsed() == 1; }, Hands::Daubs);
+    EXPECT_EQ(Scene::current().find("ring/icon")->scale().x, 0);
     tapText("Auto switch");
     look("switched");
     EXPECT_TRUE(Scene::current().find("autoPowerUp/StateOn")->active());

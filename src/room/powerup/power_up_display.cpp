@@ -163,7 +163,8 @@ void PowerUpDisplay::tapAutoPowerUp() {
 
 void PowerUpDisplay::updateAutoPowerupDisplay() {
     autoPowerUp = _pwupManager->autoPowerupEnabled();
-    SharedQuickPopUp::Make(object().worldPosition(),
+    constexpr Vec2 clearOfTheEdge{-320, 0};
+    SharedQuickPopUp::Make(object().toWorld(clearOfTheEdge),
                            StringLocalized(autoPowerUp ? "auto_power_up_on" : "auto_power_up_off").value(),
                            {.yOffset = 75, .duration = 1.5f, .textColor = SharedQuickPopUp::ColoredText::Green});
     if (autoPowerUp && !_pwupManager->noInventory()) tapPowerUp();  // never spends tickets

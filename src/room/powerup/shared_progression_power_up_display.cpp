@@ -165,6 +165,16 @@ void SharedProgressionPowerUpDisplay::preparePowerUp(const TypeRowPtr& powerUp) 
     Helpers::SetContent(_icon.get(), currencySprite(Constants::Currencies::CommonPowerUpId + rarity - 1));
 }
 
+// One that was used without a tap leaves the ring quietly.
+void SharedProgressionPowerUpDisplay::startGathering() {
+    if (_used) return;
+    _readySequence.complete();
+    _pulse.kill();
+    _icon->object().setScale(0);
+    setReadyParticles(false);
+    lightRing(0, 0.1);
+}
+
 void SharedProgressionPowerUpDisplay::powerUpReadyAnim() {
     _readySequence.kill();
     _pulse.kill();

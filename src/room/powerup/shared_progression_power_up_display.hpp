@@ -22,6 +22,7 @@ protected:
     void onCreated() override;
     void setup() override;
     void updateProgressVisual(float progress) override;
+    void startGathering() override;
     void powerUpReadyAnim() override;
     void autoPowerUpAnim() override;
     void noInventory() override;
