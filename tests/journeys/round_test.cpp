@@ -224,9 +224,18 @@ TEST_F(RoundJourney, EachOfTheTwelvePowerUpsWorksAtATap) {
     struct Effect {
         int daubs, prize;  // on each card
     };
-    const Effect effects[] = {{1, 0},          {0, ChestId},        {2, 0},              {0, DoublePointsId},
-                              {0, MiniGameId}, {0, DoublePayoutId}, {0, InstantWinId},   {1, 0},
-                              {2, 0},          {0, ChestId},        {0, DoublePointsId}, {0, InstantWinId}};
+    const Effect effects[] = {{1, 0},
+                              {0, ChestId},
+                              {2, 0},
+                              {0, DoublePointsId},
+                              {0, MiniGameId},
+                              {0, DoublePayoutId},
+                              {0, InstantWinId},
+                              {1, 0},
+                              {2, 0},
+                              {0, ChestId},
+                              {0, DoublePointsId},
+                              {0, InstantWinId}};
     begin({.player = "dev", .rows = withoutPowerUps(R"({"personal": {"": {"fourCardOn": 1}}})")});
     for (int id = 1; id <= 12; ++id) {
         SCOPED_TRACE(id);
@@ -320,8 +329,11 @@ TEST_F(RoundJourney, TheWorkbenchTriesWhatNoRoundAsksOfTheRoom) {
     startRound({.cards = 1, .kind = "Workbench"});
     look("workbench");
     Object *left = ModalBingoRoom::current()->object().child("left"), *middle = left->parent()->child("middle");
-    for (auto [title, part] : {std::pair("Cards left", middle), {"Cards aside", middle}, {"Cards away", middle},
-                               {"Sides down", left}, {"Sides up", left}}) {
+    for (auto [title, part] : {std::pair("Cards left", middle),
+                               {"Cards aside", middle},
+                               {"Cards away", middle},
+                               {"Sides down", left},
+                               {"Sides up", left}}) {
         Vec2 place = part->anchoredPosition();
         tapText(title);
         run(1.2);

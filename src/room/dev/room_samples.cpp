@@ -111,8 +111,7 @@ void RoundSamples::play(const Text& kind) {
     auto* prepare = Context::Get<BingoPrepare>();
     if (!prepare || !Game::Me()) return ModalMessage::Make(StringLocalized("A round needs a server."));
     auto room = std::make_shared<BingoRoomSettings>(_light + (_event ? beforeEventRooms : 0), Value());
-    room->setPrefabsTypeRow(Helpers::GetPrefabRow(_event ? "room_event"
-                                                         : "room_forgetful_forest"));
+    room->setPrefabsTypeRow(Helpers::GetPrefabRow(_event ? "room_event" : "room_forgetful_forest"));
     Action start = whileAlive(prepare, [=, cards = _cards] {
         prepare->playBingoCore(cards, room, [kind](const ServerRequest* reply) {
             if (reply && reply->wasSuccessful()) prepareScreenFor(kind);
