@@ -23,6 +23,7 @@
 #include "room/daub/shared_daub.hpp"
 #include "room/daub/shared_daub_animated.hpp"
 #include "room/hall/modal_bingo_room.hpp"
+#include "room/offers/modal_additional_daubs.hpp"
 #include "room/prizes/shared_card_item.hpp"
 #include "tests/journeys/support/round_journey.hpp"
 
@@ -112,6 +113,7 @@ TEST_F(CardsJourney, EveryCellCanBeReadAndHitOnEveryScreen) {
                     ASSERT_TRUE(underFinger(*cell)) << cards << " cards, " << screen.x;
                     ASSERT_EQ(place.common(Rect::at({}, screen)).size().length(), place.size().length());
                     ASSERT_GE(place.width * place.height / (unit * unit), 96 * 96);
+                    ASSERT_GE(place.height / unit, screen.x == 2400 ? 85 : 74) << cards << " cards";
                 }
         }
         leave();
@@ -165,6 +167,34 @@ TEST_F(CardsJourney, ASwipeTurnsThePageAndDaubsNothing) {
     EXPECT_LT(distance(middleOf(lower), before), 1);
     film("gathering", 0.6, 4);
     EXPECT_TRUE(underFinger(upper) && underFinger(lower));
+}
+
+TEST_F(CardsJourney, WhatIsWonOnTheHiddenPageCounts) {
+    arrive(Layout::Pages);
+    deal(4);
+    run(2);
+    daub(*withPrize(Prizes::CardItemId, 3));
+    for (int row = 0; row < bingo::side; ++row) daub(card(3).cell(0, row));
+    run(6);
+    EXPECT_FALSE(view(3).celebrating());
+    EXPECT_EQ(ink(), 5 + inkFromCells());
+    tap("pageButton");
+    look("second page");
+    for (int row = 0; row < bingo::side; ++row) EXPECT_TRUE(stamped(card(3).cell(0, row)));
+}
+
+TEST_F(CardsJourney, OnALongPhoneFourCardsTakeTheWholeHeightUntilTheOffer) {
+    arrive();
+    resize({2400, 1080});
+    deal(4, 3);
+    look("play");
+    Object& inkwell = ModalBingoRoom::current()->sicCurrencyCounter()->object();
+    EXPECT_GT(inkwell.worldRect().x, middleOf(card(1).cell(4, 0)).x);
+    caller().resumeBallCalling();
+    playUntil([] { return Context::Get<BingoEnder>()->gameOver(); }, Hands::Idle);
+    waitFor([] { return *ModalAdditionalDaubs::AddtionalDaubsActive; }, 20);
+    look("offer", 7);
+    EXPECT_LT(view().object().worldRect().height + view(2).object().worldRect().height, 760);
 }
 
 TEST_F(CardsJourney, EachLineIsCelebratedAndItsInkCounted) {

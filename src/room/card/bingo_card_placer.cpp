@@ -13,6 +13,7 @@
 #include "framework/canvas/canvas_manager.hpp"
 #include "framework/screens/context.hpp"
 #include "room/card/shared_bingo_card.hpp"
+#include "room/hall/room_top_bar.hpp"
 
 using Placer = BingoCardPlacer;
 
@@ -20,6 +21,8 @@ const ClassInfo Placer::info(
     "BingoCardPlacer", &Component::info, makes<Placer>(),
     {field("_cardsPerRow", &Placer::_cardsPerRow), field("_bottomPadding", &Placer::_bottomPadding),
      field("_topPadding", &Placer::_topPadding), field("pageButtonArea", &Placer::_pageButtonArea),
+     field("_topBar", &Placer::_topBar), field("_wideFrom", &Placer::_wideFrom),
+     field("_wideAbove", &Placer::_wideAbove), field("_wideBelow", &Placer::_wideBelow),
      field("_freePlace", &Placer::_freePlace), field("_pageButton", &Placer::_pageButton),
      field("_pageButtonGlow", &Placer::_pageButtonGlow), field("_pageButtonArrow", &Placer::_pageButtonArrow),
      field("_pageButtonUpSfx", &Placer::_pageButtonUpSfx), field("_pageButtonDownSfx", &Placer::_pageButtonDownSfx)},
@@ -70,7 +73,7 @@ void Placer::setAllCards(double duration) {
 }
 
 void Placer::layoutSingle(double duration, bool centerCards) {
-    constexpr float padding = 12, bleed = 26, overlap = 5;  // the cards' own margins may leave the area and meet
+    constexpr float bleed = 26, overlap = 5;  // the cards' own margins may leave the area and meet
     std::erase_if(_cards, [](auto& card) { return !card; });
     if (_cards.empty()) return;
     _turn.kill();
@@ -78,8 +81,7 @@ void Placer::layoutSingle(double duration, bool centerCards) {
     _laidOutIn = object().parent()->size();
 
     Vec2 before = object().localPosition();
-    object().setOffsetMin({0, padding});
-    object().setOffsetMax({0, -padding});
+    takeArea(centerCards);
     Vec2 shift = before - object().localPosition();
     if (_freePlace) _freePlace->setLocalPosition(_freePlace->localPosition() + shift);
 
@@ -102,6 +104,21 @@ void Placer::layoutSingle(double duration, bool centerCards) {
         card.moveTo({i % 2 ? aside : -aside, y}, {width, height}, scale * (columns > 1 ? 1 : loneCardScale), duration);
         if (i == 2) fillFreePlace({aside, y}, scale * height, duration);
     }
+}
+
+// Cards that are gathered after the round keep to the plain area: what comes then needs the room around them.
+void Placer::takeArea(bool inPlay) {
+    constexpr float padding = 12;
+    float width = object().parent()->width();
+    if (_topBar && inPlay && _cards.size() > 2 && width >= _wideFrom) {
+        _topBar->standInColumn(width / 2);
+        object().setOffsetMin({0, padding - _wideBelow});
+        object().setOffsetMax({-_topBar->columnWidth(), _wideAbove - padding});
+        return;
+    }
+    if (_topBar) _topBar->lieInRow();
+    object().setOffsetMin({0, padding});
+    object().setOffsetMax({0, -padding});
 }
 
 void Placer::layoutPaged() {
@@ -150,6 +167,11 @@ void Placer::showPageButton(bool shown) {
     if (_pageButtonArea) _pageButtonArea->setActive(shown);
 }
 
+void Placer::allowPaging(bool allowed) {
+    _canPage = allowed;
+    if (_pageButton) _pageButton->setEnabled(allowed);  // deaf for a moment, without turning grey
+}
+
 bool Placer::isInvisible(const SharedBingoCard& view) const {
     bool second = std::find(_cards.begin(), _cards.end(), &view) - _cards.begin() > 1;
     return hasPages() && second != (_curPage == 1);
@@ -163,12 +185,12 @@ void Placer::tapPage() {
 
 void Placer::doChangePage() {
     if (!hasPages()) return;
-    _canPage = false;
+    allowPaging(false);
     _curPage = 1 - _curPage;
     showPage(_curPage, true);
     Sequence(this)
         .append(tween::turnTo(_pageButtonArrow, -180.f * static_cast<float>(_curPage), 0.15, tween::Turn::Full))
-        .call([this] { _canPage = true; });
+        .call([this] { allowPaging(true); });
     _turn.kill();
     _turn = Sequence(this);
     _turn.append(tween::moveYTo(object(), _originY + static_cast<float>(_curPage) * pageHeight(), 0.25)).call([this] {

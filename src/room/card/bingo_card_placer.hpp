@@ -6,6 +6,7 @@
 
 class Button;
 class Image;
+class RoomTopBar;
 class SharedBingoCard;
 
 // Lays out the round's one to four cards, which are its children, as large as its area allows. Three or four stand on
@@ -37,15 +38,20 @@ private:
     void onStarted() override;
     void onFrame() override;
     bool hasPages() const { return _pageLayout && _cards.size() > 2; }
+    void takeArea(bool inPlay);
     void fillFreePlace(Vec2 position, float height, double seconds);
     void showPage(int page, bool shown);
     void showPageButton(bool shown);
+    void allowPaging(bool allowed);
     void readSwipe();
 
     // Authored.
     int32_t _cardsPerRow = 2;
     float _bottomPadding = 112, _topPadding = 65;
     Ref<Object> _pageButtonArea, _pageButtonArrow, _freePlace;
+    Ref<RoomTopBar> _topBar;
+    float _wideFrom = 1620;                   // from this width on, two rows of cards push the top bar aside
+    float _wideAbove = 112, _wideBelow = 12;  // and reach so far beyond their area
     Ref<Button> _pageButton;
     Ref<Image> _pageButtonGlow;
     SoundClipPtr _pageButtonUpSfx, _pageButtonDownSfx;

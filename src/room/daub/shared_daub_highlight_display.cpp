@@ -1,5 +1,6 @@
 #include "room/daub/shared_daub_highlight_display.hpp"
 
+#include "base/life/callback.hpp"
 #include "base/text/format.hpp"
 #include "common/format/durations.hpp"
 #include "common/platform/navigation.hpp"
@@ -166,7 +167,8 @@ void Glasses::fillHighLighttimeAnim() {
 }
 
 void Glasses::tapMoreBoosts() {
-    Helpers::OpenShop(3);
+    if (_shop) return;
+    Helpers::OpenShop(3, whileAlive(this, [this](MonoModal& shop) { _shop = &shop; }));
 }
 
 void Glasses::tapDescription() {

@@ -4,6 +4,8 @@
 #include "display/counters/shared_inventory_rows.hpp"
 #include "framework/core/mono_state_machine.hpp"
 
+class MonoModal;
+
 // What the displays of the reading glasses have in common: an icon that is grey while the player has none, and a label
 // that counts their time down or asks him to get some.
 class DaubHighlightFace : public MonoStateMachine {
@@ -55,6 +57,7 @@ private:
     bool _showShopButton = true;
 
     bool _startedByInit = false;
+    Ref<MonoModal> _shop;  // the one it has opened, until that closes
 };
 
 // Shows the time alone, for whoever knows when it ends.

@@ -1,0 +1,23 @@
+#pragma once
+
+#include "engine/scene/component.hpp"
+
+// The counters above the cards, which are its children. Two rows of cards are short of height, and a long phone has
+// width to spare: there the card placer has the counters stand in a column beside the cards.
+class RoomTopBar : public Component {
+    REGISTERED_CLASS
+public:
+    float columnWidth() const { return _columnWidth; }
+    void standInColumn(float right);  // where the column ends, from the middle of the room
+    void lieInRow();
+
+private:
+    // Authored.
+    float _columnWidth = 330, _columnTop = -190, _columnStep = 150;
+
+    struct Place {
+        Ref<Object> counter;
+        Vec2 inRow;
+    };
+    std::vector<Place> _moved;
+};
