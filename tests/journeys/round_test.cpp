@@ -174,6 +174,28 @@ TEST_F(RoundJourney, DaubsAreBoughtAtARisingPriceUntilTheTimeRunsOut) {
     EXPECT_EQ(server.commands("BingoGameEnd").size(), 1u);
 }
 
+TEST_F(RoundJourney, TheOfferWaitsForALostReplyAndForTheShop) {
+    begin({.player = "dev", .rows = R"({"currencies": {"14": {"amount": 10}}})"});
+    startRound({.cards = 2, .light = 3});
+    playUntil([&] { return dialog<ModalAdditionalDaubs>() && dialog<ModalAdditionalDaubs>()->introComplete(); },
+              Hands::Daubs);
+    int64_t tickets = storedAmount(pinkTickets);
+    server.loseNextReply("BingoGameAdditionalDaubs", 4);
+    tap("use");
+    back();
+    waitFor([&] { return dialog<ModalConnectionError>(); }, 90);
+    run(30);
+    tap("retry");
+    tap("use");  // which he cannot pay
+    look("shop", 30);
+    EXPECT_EQ(storedAmount(pinkTickets), tickets - 9);
+    EXPECT_TRUE(server.commands("BingoGameEnd").empty());
+
+    back();
+    waitFor([&] { return dialog<ModalRoundResults>(); }, 30);
+    EXPECT_EQ(server.commands("BingoGameEnd").size(), 1u);
+}
+
 TEST_F(RoundJourney, MoreBallsAreSoldAndCalled) {
     begin("dev");
     startRound({.kind = "More balls"});
