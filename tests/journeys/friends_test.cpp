@@ -48,12 +48,42 @@ TEST_F(FriendsJourney, TwoPlayersAskAcceptAndBlock) {
     EXPECT_EQ(ask("FriendsListAsk", annsId), 0);
     EXPECT_EQ(ask("FriendsListUnblock2", annsId), 0) << "the block is hers";
     EXPECT_TRUE(FriendManager::Blocked().empty() && FriendManager::Friends().empty());
+
+    EXPECT_EQ(ask("FriendsListBlock2", annsId), 1);
+    EXPECT_EQ(FriendManager::Blocked().size(), 1u);
+    EXPECT_EQ(ask("FriendsListUnblock2", annsId), 1);
+    EXPECT_TRUE(FriendManager::Blocked().empty()) << "though hers remains";
+}
+
+TEST_F(FriendsJourney, ClubMatesComeAndGoWithTheirNames) {
+    begin();
+    StoredObjects::Name club{"alliance", "7"};
+    server.setRow(club, "alliances", "", {{"name", "Night Owls"}});
+    for (std::string id : {me().id.c_str(), "900011", "900012"})
+        server.setRow(club, "members", id, {{"userid", id}, {"rank", 1}});
+    server.setRow(me(), "users", "", {{"alliance", 7}});
+    send("EmptyRequest", {});
+    server.forgetCommands();
+    send("AlliancesSync", {});
+    run(1);
+    ASSERT_EQ(FriendManager::GetFriends().size(), 2u);
+    EXPECT_FALSE(FriendManager::AllianceFriends().at("900012").name.empty());
+    EXPECT_LE(server.commands("FriendsListSync").size(), 1u);
+
+    server.setRow(me(), "users", "", {{"alliance", 0}});
+    send("EmptyRequest", {});
+    EXPECT_TRUE(FriendManager::AllianceFriends().empty());
 }
 
 TEST_F(FriendsJourney, RegularsAskOnceAndAcceptAfterAMinute) {
-    begin({.rows = R"({"users": {"": {"level": 2}}})"});
+    begin();
+    run(1);
+    server.forgetCommands();
+    server.setRow(me(), "users", "", {{"level", 2}});
+    send("EmptyRequest", {});
     run(1);
     ASSERT_EQ(FriendManager::Friends().size(), 3u);
+    EXPECT_EQ(server.commands("FriendsListSync").size(), 1u) << "for all three names";
     EXPECT_EQ(ask("FriendsListReply", FriendManager::Friends().begin()->first, 2), 1);
     EXPECT_EQ(ask("FriendsListAsk", "900120"), 1);
     send("EmptyRequest", {});

@@ -2,7 +2,9 @@
 #include "data/live/authority.hpp"
 #include "data/user/user.hpp"
 #include "framework/screens/context.hpp"
+#include "net/commands/account/session.hpp"
 #include "sync/club/alliance_sync.hpp"
+#include "sync/honours/achievement_claimer.hpp"
 #include "sync/honours/vip_sync.hpp"
 #include "sync/segments/workers_sync.hpp"
 #include "tests/journeys/support/journey.hpp"
@@ -48,6 +50,21 @@ TEST_F(HonoursJourney, VipLevelsComeInTurnAndARefusalIsNotAskedAgain) {
     EXPECT_EQ(send("VipLevelUp", {})["code"], Value(0));
 }
 
+TEST_F(HonoursJourney, HonoursStillComeAfterThePlayerWasFetchedAgain) {
+    begin();
+    ServerBase::GetMe();
+    run(1);
+    server.setRow(me(), "currencies", "210", {{"type", 210}, {"amount", 100}});
+    server.setRow(me(), "stats", "total_restore_stories", {{"name", "total_restore_stories"}, {"c", 12}});
+    server.setRow(me(), "users", "", {{"level", 9}});
+    send("EmptyRequest", {});
+    run(25);
+    EXPECT_EQ(VipSync::levelId(), 1);
+    EXPECT_EQ(stored("achievements", "4")["claimed"], Value(1)) << "the second level of its group";
+    EXPECT_EQ(Context::Get<AchievementClaimer>()->readyCount(), 0);
+    EXPECT_EQ(stored("segmentation_groups", "1")["segment_id"], Value(2));
+}
+
 TEST_F(HonoursJourney, TheSegmentFollowsTheLevel) {
     begin();
     run(1);
@@ -73,7 +90,7 @@ TEST_F(HonoursJourney, AClubIsPutInOrderWhenAMemberComesHome) {
     };
     server.setRow(club, "alliances", "", {{"name", "Night Owls"}});
     server.setRow(me(), "users", "", {{"alliance", 7}});
-    member(me().id, 3, 0, 1);
+    member(me().id, 2, 0, 1);
     member("501", 1, 61, 1);
     member("502", 4, 31, 90);
     member("503", 1, 0, 15);
@@ -85,15 +102,16 @@ TEST_F(HonoursJourney, AClubIsPutInOrderWhenAMemberComesHome) {
     std::string ranks;
     for (std::string id : {me().id.c_str(), "501", "502", "503", "504"})
         ranks += std::to_string(server.row(club, "members", id)["rank"].integer());
-    EXPECT_EQ(ranks, "40321");
+    EXPECT_EQ(ranks, "40321") << "the lead goes to somebody who is there";
 
     int answers = 0;
-    for (double pause : {30, 40, 1}) {
+    server.refuseNext("AlliancesSync");  // which is not kept
+    for (double pause : {1, 30, 40, 1}) {
         Context::Get<AllianceSync>()->getSyncRequest([&](auto&) { ++answers; });
         run(pause);
     }
-    EXPECT_EQ(answers, 3);
-    EXPECT_EQ(server.commands("AlliancesSync").size(), 2u);
+    EXPECT_EQ(answers, 4);
+    EXPECT_EQ(server.commands("AlliancesSync").size(), 3u);
 }
 
 TEST_F(HonoursJourney, WorkersTellTheTimeThatIsLeft) {

@@ -1,4 +1,5 @@
 // Any member's device may ask for a club's ranks to be put in order. Whom that concerns is judged here.
+#include "data/types/type_select.hpp"
 #include "server/commands/command.hpp"
 #include "server/commands/settling.hpp"
 #include "sync/club/club_upkeep.hpp"
@@ -32,14 +33,17 @@ void demoteIdle(CommandCall& call) {
         setRank(call, *member, std::max(1, member->getInt("rank") - 1));
 }
 
-// The highest of those below moves up; of equals, who was there last.
+// The highest of those below moves up; of equals, who was there last. Somebody who has stayed away long enough to be
+// demoted comes after all others, or he would get back at once what he has just lost.
 void fillRanks(CommandCall& call) {
     TabulonObject& club = needClub(call);
     while (int32_t rank = ClubUpkeep::rankToFill(club)) {
         ClubUpkeep::Members below = club["members"]->toList();
         std::erase_if(below, [&](auto& member) { return member->getInt("rank") >= rank; });
-        auto standing = [](const TabulonRowPtr& member) {
-            return std::pair(member->getInt("rank"), member->getLong("last_active"));
+        int32_t mayBeAway = TypeSelect::Select("alliance_ranks", rank)->getInt("idle_demote");
+        auto standing = [&](const TabulonRowPtr& member) {
+            int64_t seen = member->getLong("last_active");
+            return std::tuple(mayBeAway < 0 || call.now <= seen + mayBeAway, member->getInt("rank"), seen);
         };
         setRank(call, *std::ranges::max(below, {}, standing), rank);
     }

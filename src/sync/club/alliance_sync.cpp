@@ -58,10 +58,10 @@ void AllianceSync::timedAutoPromote(Action callback) {
 
 void AllianceSync::getSyncRequest(ServerRequest::Callback callback) {
     bool fresh = _req && ServerTime::Now() - lastRequestTime < Helpers::settingInt("alliance_Sync_cooldown", 60);
-    if (fresh && myClubId() == _lastAllianceId) return callback(*std::shared_ptr(_req));
+    if (fresh && myClubId() == _lastAllianceId) return callback ? callback(*std::shared_ptr(_req)) : void();
 
     ServerBase::AlliancesSync([mirror = Ref(this), club = myClubId(), callback](const ServerRequest& reply) {
-        if (mirror) {
+        if (mirror && reply.wasSuccessful()) {
             mirror->_req = std::static_pointer_cast<const ServerRequest>(reply.shared_from_this());
             mirror->lastRequestTime = ServerTime::Now();
             mirror->_lastAllianceId = club;

@@ -52,9 +52,13 @@ private:
 };
 PerWorld<ClaimQueue> claimQueue;
 
-bool isClaimed(const TypeRow& achievement) {
+bool isMarked(const TypeRow& achievement, const char* column) {
     TabulonRowPtr row = (*Game::Me())["achievements"]->get(achievement.id());
-    return row && row->getInt("claimed") != 0;
+    return row && row->getInt(column) != 0;
+}
+
+bool isClaimed(const TypeRow& achievement) {
+    return isMarked(achievement, "claimed");
 }
 }  // namespace
 
@@ -69,11 +73,9 @@ const ClassInfo AchievementClaimer::info("AchievementClaimer", &Component::info,
 class AchievementClaimer::AchievementPender : public Tracked {
 public:
     AchievementPender(AchievementClaimer& claimer, TypeRowPtr type)
-        : _claimer(claimer),
-          _type(std::move(type)),
-          _row((*Game::Me())["achievements"]->getOrCreate(_type->id())),
-          _ml(_type->getZML("requires", 1, Game::Me())) {
-        _row->onUpdate.add(this, [this](TabulonRow*) { rowUpdated(); });
+        : _claimer(claimer), _type(std::move(type)), _ml(_type->getZML("requires", 1, Game::Me())) {
+        // Not the row itself: he has none before its claim or toast.
+        (*Game::Me())["achievements"]->onUpdate.add(this, [this](TabulonRow*) { rowUpdated(); });
         _ml->activateEvents(claimer._scanFrequency);
         _ml->onProgress.add(this, [this](TabulonML&) { check(); });
         check();
@@ -87,18 +89,19 @@ private:
         _affordable = !_affordable;
         if (!_affordable) return _claimer.onBecomeUnaffordable();
         if (_claimer._claimMode == ClaimMode::Automatic) claim();
-        if (_claimer._claimMode == ClaimMode::Hybrid && _row->getInt("toasted") == 0) toast();
+        if (_claimer._claimMode == ClaimMode::Hybrid && !isMarked(*_type, "toasted")) toast();
         _claimer.onBecameAffordable();
     }
 
-    // The reply's rows end this pender before the reply is heard.
+    // A claim may outlast this pender.
     void claim() {
         if (std::exchange(_claiming, true)) return;
         claimQueue->add(_claimer,
                         [pender = Ref(this), claimer = Ref(&_claimer), id = _type->id()](const Action& finish) {
                             ServerBase::AchievementsClaim(id, [=](const ServerRequest& reply) {
                                 if (pender) pender->_claiming = false;
-                                claimer&& reply.wasSuccessful() ? claimer->showToast(id, finish) : finish();
+                                if (!claimer || !reply.wasSuccessful()) return finish();
+                                claimer->showToast(id, finish);
                             });
                         });
     }
@@ -111,14 +114,13 @@ private:
     }
 
     void rowUpdated() {
-        if (_row->getInt("claimed") != 1 || std::exchange(_claimed, true)) return;
+        if (!isClaimed(*_type) || std::exchange(_claimed, true)) return;
         if (std::exchange(_affordable, false)) _claimer.onBecomeUnaffordable();
         Game::WaitOneFrame(whileAlive(this, [this] { _claimer.afterClaimed(*this); }));
     }
 
     AchievementClaimer& _claimer;
     TypeRowPtr _type;
-    TabulonRowPtr _row;
     TabulonMLPtr _ml;
     bool _affordable = false, _claiming = false, _claimed = false;
 };

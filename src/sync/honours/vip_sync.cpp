@@ -18,9 +18,12 @@ const ClassInfo VipSync::info("VipSync", &Component::info, makes<VipSync>(),
 void VipSync::onStarted() {
     if (!_listenForVipLevelUp || !Game::Me() || !TypeSelect::Exists("vips")) return;
     if (!_isPartOfMainQueue) checkForLevel();
-    pointsRow()->onUpdate.add(this, [this](TabulonRow*) {
-        if (!_isPartOfMainQueue || _doneMainQueue) checkForLevel();
-    });
+    // Not the row itself: he has none before his first points.
+    (*Game::Me())["currencies"]->onUpdate.add(this, [this](TabulonRow* row) { pointsUpdated(*row); });
+}
+
+void VipSync::pointsUpdated(TabulonRow& row) {
+    if (row.getInt("type") == _vipCurrencyId && (!_isPartOfMainQueue || _doneMainQueue)) checkForLevel();
 }
 
 // Rising
@@ -80,12 +83,9 @@ void VipSync::endMainQueue() {
 
 // Questions
 
-TabulonRowPtr VipSync::pointsRow() const {
-    return (*Game::Me())["currencies"]->getOrCreate(_vipCurrencyId);
-}
-
 int32_t VipSync::points() const {
-    return pointsRow()->getInt("amount");
+    TabulonRowPtr row = (*Game::Me())["currencies"]->get(_vipCurrencyId);
+    return row ? row->getInt("amount") : 0;
 }
 
 int32_t VipSync::levelId() {

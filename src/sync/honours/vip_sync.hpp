@@ -34,7 +34,7 @@ public:
 
 private:
     void onStarted() override;
-    TabulonRowPtr pointsRow() const;
+    void pointsUpdated(TabulonRow& row);
     void levelUp();
     void afterLevelUp(bool granted);
     void mainQueue2();

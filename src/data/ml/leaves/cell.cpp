@@ -105,10 +105,20 @@ void TabulonMLLeafCell::multiplyBy(float factor) {
 
 void TabulonMLLeafCell::addEventListeners() {
     auto report = [this](TabulonRow*) { sendProgress(); };
-    if (TabulonRowPtr cell = row()) _rowUpdate = cell->onUpdate.add(this, report);
+    if (TabulonRowPtr cell = row()) {
+        _rowUpdate = cell->onUpdate.add(this, report);
+        // A row that was only made here goes when the player is fetched again, and another may take its place.
+        _rowReplaced = cell->rowSet().onAdd.add(this, [this, report, key = rowKey()](TabulonRow* added) {
+            if (added != added->rowSet().getKey(key).get()) return;
+            _rowUpdate.disconnect();
+            _rowUpdate = added->onUpdate.add(this, report);
+            sendProgress();
+        });
+    }
     if (TabulonRowPtr base = relativeRow()) _relativeUpdate = base->onUpdate.add(this, report);
 }
 void TabulonMLLeafCell::removeEventListeners() {
     _rowUpdate.disconnect();
+    _rowReplaced.disconnect();
     _relativeUpdate.disconnect();
 }

@@ -28,5 +28,5 @@ public:
 private:
     Ref<TabulonObject> _object;  // the club
     bool _ofClub = false;
-    ScopedConnection _rowUpdate, _relativeUpdate;
+    ScopedConnection _rowUpdate, _rowReplaced, _relativeUpdate;
 };

@@ -58,7 +58,8 @@ struct Lists {
     std::map<std::string, BlockRecord, std::less<>> blocked;
     Text allianceId;
     ScopedConnection afterGetMe;
-    std::list<ScopedConnection> followed;  // of the present rows
+    std::list<ScopedConnection> followed, followedMembers;  // of the present rows
+    bool syncing = false;
 };
 PerWorld<Lists> lists;
 
@@ -72,7 +73,9 @@ bool countsAsFriend(const Text& state) {
 
 // The reply brings the other players themselves, whose names were not known before.
 void sync() {
+    lists->syncing = true;
     ServerBase::FriendsListSync([](const ServerRequest& reply) {
+        lists->syncing = false;
         if (const List* ids = reply["fb_friends"].ifList())
             for (const Value& id : *ids)
                 lists->facebookFriends.try_emplace(Convert::text(id).string(), Convert::text(id), Source::Facebook,
@@ -83,10 +86,15 @@ void sync() {
     });
 }
 
+// One request serves all who came with the same reply.
+void learnName(const FriendRecord& record) {
+    if (record.name.empty() && !lists->syncing) sync();
+}
+
 void FriendAdd(TabulonRow* row) {
     if (!countsAsFriend(row->getString("state"))) return;
     auto [added, isNew] = lists->friends.try_emplace(idIn(row), idIn(row), Source::FriendList, false);
-    if (isNew && added->second.name.empty()) sync();
+    if (isNew) learnName(added->second);
 }
 
 void FriendDelete(TabulonRow* row) {
@@ -107,12 +115,20 @@ void FriendUpdate(TabulonRow* row) {
     }
 }
 
-void BlockAdd(TabulonRow* row) {
-    if (row->getString("state") == "Blocked") lists->blocked.try_emplace(idIn(row), idIn(row));
-}
-
 void BlockDelete(TabulonRow* row) {
     lists->blocked.erase(idIn(row));
+}
+
+// Also for a row that changes: it says "Blockee" while only the other one blocks.
+void BlockAdd(TabulonRow* row) {
+    if (row->getString("state") != "Blocked") return BlockDelete(row);
+    lists->blocked.try_emplace(idIn(row), idIn(row));
+}
+
+void clubMateAdd(TabulonRow* member) {
+    std::string id = idIn(member);
+    if (id != Game::Me()->id().view())
+        learnName(lists->allianceFriends.try_emplace(id, id, Source::Alliance, false).first->second);
 }
 
 void allianceUpdate(TabulonRow*) {
@@ -135,6 +151,7 @@ void Initiailize() {
 
 void OnMeChanged() {
     User& me = *Game::Me();
+    sync();
     lists->followed.clear();
     lists->facebookFriends.clear();
     lists->friends.clear();
@@ -149,22 +166,25 @@ void OnMeChanged() {
     }
     if (me.hasRowset("blocked")) {
         for (TabulonRow& row : me["blocked"]) BlockAdd(&row);
-        follow(me["blocked"]->onUpdate, BlockAdd);  // also of somebody who had blocked the player first
+        follow(me["blocked"]->onUpdate, BlockAdd);
         follow(me["blocked"]->onDelete, BlockDelete);
     }
     PopulateAllianceFriends();
     if (me.defaultRow()) follow(me.defaultRow()->onUpdate, allianceUpdate);
-    sync();
 }
 
 void PopulateAllianceFriends() {
     Alliance* club = Game::Me()->alliance();
     lists->allianceId = club ? club->id() : Text();
     lists->allianceFriends.clear();
+    lists->followedMembers.clear();
     if (!club) return;
-    for (TabulonRow& member : (*club)["members"])
-        if (idIn(&member) != Game::Me()->id().view())
-            lists->allianceFriends.try_emplace(idIn(&member), idIn(&member), Source::Alliance, false);
+    // The members of a club that he has just joined may still be on their way.
+    TabulonRowSet* members = (*club)["members"];
+    for (TabulonRow& member : members) clubMateAdd(&member);
+    lists->followedMembers.emplace_back(members->onAdd.add(clubMateAdd));
+    lists->followedMembers.emplace_back(
+        members->onDelete.add([](TabulonRow* member) { lists->allianceFriends.erase(idIn(member)); }));
 }
 
 const Records& Friends() {
