@@ -6,6 +6,8 @@
 #include "framework/screens/context.hpp"
 #include "room/offers/modal_additional_daubs.hpp"
 #include "tests/journeys/support/round_journey.hpp"
+#include "common/settings/constants.hpp"
+#include "bingo/card/bingo_card_cell.hpp"
 
 namespace {
 class StreakJourney : public RoundJourney {
@@ -85,6 +87,65 @@ TEST_F(StreakJourney, ABingoLightsTheNextLamp) {
     EXPECT_FALSE(shows("streak_skip_reminder"));
     ASSERT_TRUE(playToTheEnd());
     EXPECT_EQ(storedLamps(), 2);
+}
+
+TEST_F(StreakJourney, WhatIsWonRewardsTheNextRoundUntilHeLeavesOne) {
+    auto onCard = [](auto fits) {
+        return std::ranges::count_if(Context::Get<ActiveCards>()->bingoCards().back()->allCells(), fits);
+    };
+    auto isDaubed = [](BingoCardCell* cell) { return cell->daubed() && !cell->isFreeCell(); };
+    auto hasHat = [](BingoCardCell* cell) { return cell->prize() == Constants::CellPrizes::WitchHatId; };
+    beginWithLamps("dev", 0);
+    for (int lamps = 0; lamps < 3; ++lamps) {
+        SCOPED_TRACE(lamps);
+        startRound({.kind = "Guaranteed"});
+        EXPECT_EQ(onCard(isDaubed), lamps >= 1 ? 3 : 0);
+        EXPECT_EQ(onCard(hasHat), lamps >= 2 ? 1 : 0);
+        if (lamps == 2) look("daubs and a hat");
+        if (lamps == 1) server.loseNextReply("BingoGameEnd");
+        ASSERT_TRUE(playToTheEnd());
+        EXPECT_EQ(storedLamps(), lamps + 1);
+        backToLobby();
+    }
+
+    for (int cards : {1, 2}) {
+        startRound({.cards = cards});
+        back();
+        tapText("button_leave");
+        waitForLobby();
+        EXPECT_EQ(storedLamps(), cards == 1 ? 3 : 0);
+    }
+}
+
+TEST_F(StreakJourney, FourLampsOutlastAKillAndPayForEachBingo) {
+    beginWithLamps("dev", 4);
+    startRound({});
+    restart(minute);
+    tapText("button_claim");
+    waitFor([] { return MonoModal::OpenModals().empty(); });
+    EXPECT_EQ(storedLamps(), 4);
+
+    startRound({.kind = "Guaranteed"});
+    int64_t purse = storedAmount(27);
+    ASSERT_TRUE(playToTheEnd(Hands::Daubs));
+    look("embers");
+    EXPECT_EQ(storedLamps(), 4);
+    int32_t bingos = Context::Get<ScoreKeeping>()->bingoTotal();
+    EXPECT_GT(bingos, 0);
+    EXPECT_GE(storedAmount(27) - purse, 50 * bingos) << "only chests pay tokens besides";
+}
+
+TEST_F(StreakJourney, ARoundThatOutlastsItsWeekRisksNothingInTheNext) {
+    beginWithLamps("dev", 2);
+    pass(BingoStreaks::getStreakEndTime() - now() - minute);
+    std::string old = week();
+    startRound({.light = 3, .kind = "Guaranteed"});
+    ASSERT_TRUE(playToTheOffer(Hands::DaubsAndPowerUps));
+    look("a new week", 2);
+    EXPECT_FALSE(shows("bingo_extra_daubs_title_streak"));
+    ASSERT_TRUE(playToTheEnd());
+    ASSERT_NE(week(), old);
+    EXPECT_EQ(storedLamps(), 0);
 }
 
 TEST_F(StreakJourney, OneWeekFollowsTheOther) {

@@ -38,7 +38,9 @@ void ModalRoundResults::show(const Value& bingoGameEnd) {
     auto* round = Context::Get<BingoInformation>();
     _bingos->setText(counted("bingo_result_bingos", round ? round->getBingoCount() : 0));
     _daubs->setText(counted("bingo_result_daubs", round ? round->getDaubCount() : 0));
-    _rewards->show(TabulonML::Make(bingoGameEnd["payout"]));
+    TabulonMLPtr won = TabulonML::Make(bingoGameEnd["payout"]);
+    if (const List* embers = bingoGameEnd["payout_fire_cards"].ifList()) won->merge(TabulonML::Make(*embers));
+    _rewards->show(won);
     // However much it was, it stands in one row.
     constexpr float spacing = 24;
     float needed = 0;
