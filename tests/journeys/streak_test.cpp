@@ -1,13 +1,13 @@
+#include "bingo/card/bingo_card_cell.hpp"
 #include "bingo/player/active_cards.hpp"
 #include "bingo/score/score_keeping.hpp"
+#include "common/settings/constants.hpp"
 #include "features/liveops/core/live_operation.hpp"
 #include "features/minigames/streak/bingo_streaks.hpp"
 #include "features/minigames/streak/modal_streak_blast.hpp"
 #include "framework/screens/context.hpp"
 #include "room/offers/modal_additional_daubs.hpp"
 #include "tests/journeys/support/round_journey.hpp"
-#include "common/settings/constants.hpp"
-#include "bingo/card/bingo_card_cell.hpp"
 
 namespace {
 class StreakJourney : public RoundJourney {

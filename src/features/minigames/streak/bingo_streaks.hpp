@@ -20,6 +20,12 @@ inline constexpr const char* MainModalKey = "modal_streak_blast";
 inline constexpr int32_t StreakThreadID1 = 65, StreakThreadID2 = 66;
 inline constexpr int32_t RollCallLocation = 29;  // a streak has begun while the player was choosing a round
 
+// The clips of the show before a round.
+namespace AnimKeys {
+inline constexpr const char* Banners[] = {"1banner", "2banner", "3banner", "4banner"};  // by lamps
+inline constexpr const char *Empty = "empty", *Idle = "idle", *Intro = "intro", *Pop = "medium";
+}  // namespace AnimKeys
+
 // These follow the clock: for them, a streak that has ended or is not open to the player yet is none.
 TabulonRowPtr getActiveBingoStreakTabulonRow();
 bool checkActiveBingoStreaksEvent();

@@ -43,9 +43,11 @@ const ClassInfo Show::info("SharedStreakBlastRewardsIntro", &MonoStateMachine::i
                             field("_fireCardSoundEffect", &Show::_fireCardSoundEffect)});
 
 namespace {
+namespace AnimKeys = BingoStreaks::AnimKeys;
+
 void playAndVanish(Puppet& puppet, const Text& clip) {
     puppet.play(clip);
-    puppet.queue("empty");
+    puppet.queue(AnimKeys::Empty);
 }
 }  // namespace
 
@@ -81,7 +83,7 @@ Sequence Show::rewardSequence() {
 }
 
 Sequence Show::banner(size_t lamps) {
-    Text clip = std::to_string(lamps) + "banner";
+    Text clip = AnimKeys::Banners[lamps - 1];
     return Sequence(this)
         .call([this, clip] {
             hideRewards();
@@ -93,14 +95,14 @@ Sequence Show::banner(size_t lamps) {
         .insert(_animationFadeScreenPoint, tween::fadeTo(_dimBlocker.get(), 0, _dimBlockerDuration))
         .call([this] {
             gatherRewards();
-            _banner->play("empty");
+            _banner->play(AnimKeys::Empty);
         });
 }
 
 void Show::playTrumpets() {
-    playAndVanish(*_trumpetLeft, "idle");
-    playAndVanish(*_trumpetRight, "idle");
-    playAndVanish(*_burstParticle, "intro");
+    playAndVanish(*_trumpetLeft, AnimKeys::Idle);
+    playAndVanish(*_trumpetRight, AnimKeys::Idle);
+    playAndVanish(*_burstParticle, AnimKeys::Intro);
     SoundPlayer::PlaySoundClip(_introSoundEffect);
 }
 
@@ -118,7 +120,7 @@ void Show::unveil(size_t lamps) {
 void Show::popIcon(int32_t step, const SoundClipPtr& sound) {
     auto at = static_cast<size_t>(step - 1);
     SoundPlayer::PlaySoundClip(sound);
-    _popCircles.at(at)->play("medium");
+    _popCircles.at(at)->play(AnimKeys::Pop);
     Image* icon = _rewardImages.at(at).get();
     Sequence(this)
         .append(tween::scaleTo(icon->object(), 2, _rewardPopDuration).ease(Ease::OutCubic))

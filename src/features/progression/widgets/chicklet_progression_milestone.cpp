@@ -65,6 +65,7 @@ ABAnimation::FloatingAtoBSequence Marker::doPayout(Object* tokenCenterReceiver) 
 void Marker::playCirclePop() {
     if (!_circlePop) return;
     Object& pop = _circlePop->object();
+    if (!pop.isBelow(&object())) return;  // it still plays, and must find its way back
     Ref<Object> home = pop.parent();
     pop.setActive(true);
     TransformExtensions::SetCanvasLayer(pop, CanvasManager::Layer::TopMost, Placement::KeepWorld);
