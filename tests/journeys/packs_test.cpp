@@ -1,5 +1,8 @@
 #include "common/remote/asset_bundle_loader.hpp"
+#include "common/rules/player_room.hpp"
+#include "common/templates/templates.hpp"
 #include "data/types/type_select.hpp"
+#include "display/loading/modal_loading_fullscreen.hpp"
 #include "engine/files/files.hpp"
 #include "tests/journeys/support/journey.hpp"
 
@@ -36,6 +39,36 @@ TEST_F(PacksJourney, ARoomsPackComesIsKeptAndIsDroppedAgain) {
     AssetBundleLoader::RemoveBundle(pack);
     restart(minute);
     EXPECT_TRUE(Files::cache().list("packs/" + pack).empty());
+}
+
+TEST_F(PacksJourney, ALoadingScreenWaitsForPacksAndLetsThePlayerRetryOrLeave) {
+    int opened = 0;
+    auto open = [&](const char* data) {
+        Helpers::GetPrefabRow("modal_confirm")->set("data", data);
+        Helpers::LoadFullScreenBundles("modal_confirm", [&] { ++opened; });
+    };
+    begin("settled");
+    cutConnection();
+    open(R"({"bundle_req": ["room-attic", "room-orchard"]})");
+    waitFor([&] { return shows("pack_failed"); });
+    look("failed");
+    restoreConnection();
+    tap("retry");
+    look("loading", 0.4);
+    EXPECT_EQ(opened, 0);
+    waitFor([&] { return !dialog<ModalLoadingFullscreen>(); });
+    EXPECT_EQ(opened, 1);
+    EXPECT_TRUE(AssetBundleLoader::BundleExists("room-orchard"));
+
+    open(R"({"bundle_req": ["room-attic"]})");
+    run(0.3);
+    EXPECT_EQ(opened, 2) << "a pack that is there is not waited for";
+
+    open(R"({"bundle_req": ["room-kitchen"]})");
+    back();
+    run(3);
+    EXPECT_EQ(opened, 2);
+    EXPECT_FALSE(dialog<ModalLoadingFullscreen>());
 }
 
 TEST_F(PacksJourney, TheServerHandsOutItsPacksAndNothingElse) {

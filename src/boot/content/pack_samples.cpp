@@ -2,8 +2,14 @@
 #include "common/remote/asset_bundle_loader.hpp"
 #include "common/templates/template_source.hpp"
 #include "data/types/type_select.hpp"
+#include "display/loading/modal_loading_fullscreen.hpp"
+#include "framework/dev/menu/dialog_samples.hpp"
 
 namespace {
+const DialogSample loadingSample("modal_loading_fullscreen", [] {
+    ModalLoadingFullscreen::Make({"room-moon-garden", "room-star-attic"}, {});
+});
+
 // The developer menu's panel of content packs: the decorations of one room after the other, as their packs arrive.
 class PackSamples : public Component {
     REGISTERED_CLASS

@@ -132,7 +132,7 @@ SoundPlayer::Source SoundPlayer::PlayLoopingSoundClip(const SoundClipPtr& clip, 
 void SoundPlayer::PlaySoundFromAssetBundle(const Text& bundle, const Text& path, float volume, float pitch,
                                            bool forcePlay, Action callback) {
     if (Mute()) return;
-    SoundClipPtr clip = AssetBundleLoader::LoadFromBundle<SoundClip>(bundle, path);
+    SoundClipPtr clip = AssetBundleLoader::LoadObjectFromBundle(bundle, path);
     if (!clip) Log::error("Could not load the sound effect: " + bundle.string() + "/" + path.string());
     PlaySoundClip(clip, volume, pitch, forcePlay, std::move(callback));
 }

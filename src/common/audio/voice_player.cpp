@@ -59,14 +59,14 @@ void VoicePlayer::PlayVoice(const Text& path, float volume, float pitch, bool fo
 void VoicePlayer::PlayVoiceFromAssetBundle(const Text& bundle, const Text& path, float volume, float pitch,
                                            bool forcePlay, Action callback) {
     if (Mute()) return;
-    SoundClipPtr clip = AssetBundleLoader::LoadFromBundle<SoundClip>(bundle, path);
+    SoundClipPtr clip = AssetBundleLoader::LoadObjectFromBundle(bundle, path);
     if (!clip) missing(bundle.string() + "/" + path.string());
     PlayVoice(clip, volume, pitch, forcePlay, std::move(callback));
 }
 void VoicePlayer::PlayLocalizedVoiceFromAssetBundle(const Text& bundle, const Text& path, float volume, float pitch,
                                                     bool forcePlay, bool fallbackEnglish, Action callback) {
     Text own = bundle.string() + "_" + Localizations2::MyLanguageCode().string();
-    if (fallbackEnglish && !AssetBundleLoader::LoadFromBundle<SoundClip>(own, path)) own = bundle.string() + "_en";
+    if (fallbackEnglish && !AssetBundleLoader::LoadObjectFromBundle(own, path)) own = bundle.string() + "_en";
     PlayVoiceFromAssetBundle(own, path, volume, pitch, forcePlay, std::move(callback));
 }
 

@@ -114,13 +114,16 @@ void download(const TypeRow& row, Action callback) {
     });
 }
 
-void loadWhenAllowed(const TypeRowPtr& row) {
-    TabulonMLPtr& condition = packs->listening[row->getString("name")];
-    if (condition) return;
-    condition = conditionOf(*row);
+// The row is looked up anew when the time has come: by then the server may only have a newer version.
+void loadWhenAllowed(const TypeRow& row) {
+    Text name = row.getString("name");
+    TabulonMLPtr& condition = packs->listening[name] = conditionOf(row);
     condition->activateEvents(0);
-    condition->onProgress.add([row](auto&&...) {
-        if (meetsCondition(*row)) Game::WaitOneFrame([row] { LoadAssetBundle(row, {}); });
+    condition->onProgress.add([name](auto&&...) {
+        Game::WaitOneFrame([name] {
+            TypeRowPtr now = packs->listening.contains(name) ? rowOf(name) : nullptr;
+            if (now && meetsCondition(*now)) LoadAssetBundle(now, {});
+        });
     });
 }
 
@@ -157,6 +160,11 @@ std::string keyOf(const Text& bundleName, const Text& assetName) {
     return Characters::lower(bundleName) + "--" + assetName.string();
 }
 
+void logMissing(const Text& bundleName, const Text& assetName) {
+    Helpers::Log(BundleExists(bundleName) ? "Couldn't find asset: " + bundleName.string() + " : " + assetName.string()
+                                          : "Couldn't find bundle: " + bundleName.string());
+}
+
 Action orNothing(Action callback) {
     return callback ? std::move(callback) : [] {};
 }
@@ -168,7 +176,7 @@ void LoadAssetBundle(const TypeRowPtr& row, Action callback) {
     callback = orNothing(std::move(callback));
     if (row->getInt("active") == 0) return callback();
     if (!meetsCondition(*row)) {
-        loadWhenAllowed(row);
+        loadWhenAllowed(*row);
         return callback();
     }
     packs->listening.erase(row->getString("name"));
@@ -235,22 +243,20 @@ int32_t bundlesAvailable(LoadingType type) {
 std::optional<std::string> ReadFromBundle(const Text& bundleName, const Text& assetName, std::string_view type) {
     auto found = packs->bundles.find(Characters::lower(bundleName));
     std::string_view object = assetName.view().substr(assetName.view().find_last_of("/\\") + 1);
-    if (found == packs->bundles.end())
-        Helpers::Log("Couldn't find bundle: " + bundleName.string());
-    else if (!found->second->has(object, type))
-        Helpers::Log("Couldn't find asset: " + bundleName.string() + " : " + assetName.string());
-    else
-        return found->second->read(object, type);
+    if (found != packs->bundles.end() && found->second->has(object, type)) return found->second->read(object, type);
+    logMissing(bundleName, assetName);
     return std::nullopt;
 }
 
 template <>
 SpritePtr LoadFromBundle<Sprite>(const Text& bundleName, const Text& assetName) {
-    return BundleExists(bundleName) && Sprite::exists(assetName) ? Sprite::find(assetName) : nullptr;
+    if (BundleExists(bundleName) && Sprite::exists(assetName)) return Sprite::find(assetName);
+    logMissing(bundleName, assetName);
+    return nullptr;
 }
 
 template <>
-Asset<Template> LoadFromBundle<Template>(const Text& bundleName, const Text& assetName) {
+std::shared_ptr<const Template> LoadFromBundle<Template>(const Text& bundleName, const Text& assetName) {
     auto& known = packs->templates[keyOf(bundleName, assetName)];
     if (known) return known;
     if (auto text = ReadFromBundle(bundleName, assetName, "json")) return known = Template::read(assetName, *text);
@@ -258,8 +264,7 @@ Asset<Template> LoadFromBundle<Template>(const Text& bundleName, const Text& ass
     return nullptr;
 }
 
-template <>
-Asset<SoundClip> LoadFromBundle<SoundClip>(const Text& bundleName, const Text& assetName) {
+std::shared_ptr<SoundClip> LoadObjectFromBundle(const Text& bundleName, const Text& assetName) {
     std::string name = bundleName.string() + "/" + assetName.string();
     auto& known = packs->clips[keyOf(bundleName, assetName)];
     if (known) return known;
@@ -273,7 +278,9 @@ Asset<SoundClip> LoadFromBundle<SoundClip>(const Text& bundleName, const Text& a
 void RemoveBundle(const Text& bundleName) {
     std::optional<std::string> folder = rowOf(bundleName) ? folderOf(bundleName) : std::nullopt;
     if (!folder) return;
-    if (BundleExists(bundleName) || packs->loading.contains(bundleName))
+    auto loaded = packs->bundles.find(bundleName);
+    if (loaded != packs->bundles.end()) unloadPackArt(*loaded->second);
+    if (loaded != packs->bundles.end() || packs->loading.contains(bundleName))
         Files::cache().write(unwantedMark(*folder), "");
     else
         Files::cache().remove(*folder);

@@ -37,20 +37,18 @@ inline const PerWorld<Event<const Text&>> OnBundleDownloadStarted;
 inline const PerWorld<Event<float>> OnBundleDownloadProgress;         // 0 to 1, by each download in each frame
 inline const PerWorld<Event<const Text&>> OnBundleDownloadCompleted;  // also after a failure
 
-// A thing of a loaded pack, or none. T is Sprite, Template or SoundClip.
+// A thing of a loaded pack, or none. T is Sprite or Template.
 template <class T>
-using Asset = std::shared_ptr<std::conditional_t<std::is_same_v<T, SoundClip>, T, const T>>;
-template <class T>
-Asset<T> LoadFromBundle(const Text& bundleName, const Text& assetName);
+std::shared_ptr<const T> LoadFromBundle(const Text& bundleName, const Text& assetName);
 template <>
-Asset<Sprite> LoadFromBundle<Sprite>(const Text& bundleName, const Text& assetName);
+SpritePtr LoadFromBundle<Sprite>(const Text& bundleName, const Text& assetName);
 template <>
-Asset<Template> LoadFromBundle<Template>(const Text& bundleName, const Text& assetName);
-template <>
-Asset<SoundClip> LoadFromBundle<SoundClip>(const Text& bundleName, const Text& assetName);
+std::shared_ptr<const Template> LoadFromBundle<Template>(const Text& bundleName, const Text& assetName);
+std::shared_ptr<SoundClip> LoadObjectFromBundle(const Text& bundleName, const Text& assetName);
 std::optional<std::string> ReadFromBundle(const Text& bundleName, const Text& assetName, std::string_view type);
 
-// Takes packs off the device. One that is loaded is still read from, and goes at the next start's cleaning.
+// Takes packs off the device. Of one that is loaded the pictures leave the memory; it can still be read from, and goes
+// at the next start's cleaning.
 void CleanCache();  // those that are off, or not for this player
 void RemoveBundle(const Text& bundleName);
 void RemoveBundles(const std::vector<Text>& bundleNames);

@@ -14,6 +14,7 @@ bool FourCardLayoutUnset();  // he has not chosen yet
 bool is4CardLayoutSet();
 bool isUserProfileBanned(User* user);  // his picture is not shown
 
-// Fetches the content packs that the dialog's row in "prefabs" asks for.
+// Fetches the content packs that the dialog's row in "prefabs" asks for, behind a loading screen that the player
+// may close: then nobody is called.
 void LoadFullScreenBundles(const Text& prefabKey, Action callback);
 }  // namespace Helpers

@@ -29,6 +29,11 @@ Picture& Texture::edit() {
     return _picture;
 }
 
+void Texture::unload() const {
+    letGo();
+    if (_source && _sent.holder) _sent.holder->drop(*this);
+}
+
 void Texture::letGo() const {
     if (_source) _picture = {};
 }

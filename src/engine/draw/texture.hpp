@@ -27,7 +27,8 @@ public:
     int height() const { return _height; }
 
     const Picture& picture() const;
-    Picture& edit();  // the size must stay
+    Picture& edit();      // the size must stay
+    void unload() const;  // frees the memory of one that can be read again
 
 private:
     friend class Sprite;

@@ -19,3 +19,10 @@ void addPackArt(const std::shared_ptr<const ContentPack>& pack) {
         PuppetKind::add(name, json(rig), json(name));
     }
 }
+
+void unloadPackArt(const ContentPack& pack) {
+    Value atlas = pack.has("atlas", "json") ? Json::read(pack.read("atlas", "json").value_or("")) : Value();
+    if (const Map* pictures = atlas["pictures"].ifMap())
+        for (auto& [name, place] : *pictures)
+            if (Sprite::exists(name)) Sprite::find(name)->texture->unload();
+}

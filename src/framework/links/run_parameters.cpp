@@ -26,6 +26,7 @@ void keep(const Map& parameters) {
 
 // "name=value" between the "&" of the page's query, each with exactly one "=".
 void readPage(std::string_view address) {
+    address = address.substr(0, address.find('#'));
     if (address.find('?') == address.npos) return;
     for (std::string_view item : Strings::split(address.substr(address.find('?') + 1), "&"))
         if (auto parts = Strings::split(item, "="); parts.size() == 2) store->parameters.set(parts[0], parts[1]);

@@ -30,7 +30,7 @@ TEST_F(VoiceTest, EveryBallHasItsCallInEveryLanguage) {
             words.push_back(number);  // others fall back to it
         }
         for (auto& word : words) {
-            SoundClipPtr clip = AssetBundleLoader::LoadFromBundle<SoundClip>("voices_" + std::string(language), word);
+            SoundClipPtr clip = AssetBundleLoader::LoadObjectFromBundle("voices_" + std::string(language), word);
             EXPECT_TRUE(clip && clip->length() > 0.15 && clip->length() < 3) << language << " " << word;
         }
     }
@@ -41,7 +41,7 @@ TEST_F(VoiceTest, CallsTheLetterThenTheNumber) {
     for (const char* language : {"en", "de", "fr", "es", "it"}) {
         speak(language);
         caller.playBallCalled("N", 34);
-        double letter = AssetBundleLoader::LoadFromBundle<SoundClip>("voices_" + std::string(language), "N")->length();
+        double letter = AssetBundleLoader::LoadObjectFromBundle("voices_" + std::string(language), "N")->length();
         EXPECT_TRUE(heard(letter)) << language;
         frames();
         EXPECT_TRUE(heard(0.4)) << language;

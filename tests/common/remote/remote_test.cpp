@@ -52,9 +52,11 @@ TEST_F(RemoteContent, TheStartsPacksComeInTurnAndOneWithAConditionWhenItIsMet) {
     LoadForBootstrap([this] { tell("ready"); });
     frames(10);
     EXPECT_EQ(take(), "a b ready ");
+    table("asset_bundles", R"({"3": {"name": "earned", "active": 1, "version": 8}})");
     Game::Me()->defaultRow()->set("level", 5);
     frames(5);
     EXPECT_EQ(take(), "earned ");
+    EXPECT_NE(http.requests.back().address.find("/earned/8/"), std::string::npos);
     EXPECT_EQ(bundlesLoaded(), 3);
 }
 
@@ -124,7 +126,7 @@ TEST_F(RemoteContent, AClipIsFetchedOnceForAllWhoAsk) {
 }
 
 TEST_F(RemoteContent, ThePagesAddressBringsLaunchParameters) {
-    PlatformProfile::current().pageAddress = "https://example.org/?x=1&y&z=a=b";
+    PlatformProfile::current().pageAddress = "https://example.org/?y&z=a=b&x=1#top";
     PlatformProfile::current().shop = PlatformProfile::Shop::Canvas;
     RunParameters::Initialize();
     EXPECT_EQ(Json::write(RunParameters::LaunchParams()), R"({"x":"1"})");

@@ -32,6 +32,18 @@ TEST_F(TexturesTest, WhatWasNotDrawnForLongestMakesRoomAndComesBack) {
     EXPECT_EQ(reads, "abcb");
 }
 
+TEST_F(TexturesTest, AnUnloadedPageFreesItsMemoryAndComesBack) {
+    SpritePtr a = page('a');
+    Image& image = plain({0, 0}, {side, side}, {});
+    for (const SpritePtr& shown : {a, page('b'), a}) {
+        a->texture->unload();
+        image.setSprite(shown);
+        EXPECT_EQ(pixel(50, 10), "#FFFFFF");
+        if (reads == "ab") EXPECT_EQ(renderer->statistics().textureBytes, pageBytes);
+    }
+    EXPECT_EQ(reads, "aba");
+}
+
 TEST_F(TexturesTest, WhatIsOnTheScreenStaysAlsoAboveTheBudget) {
     for (char name : {'a', 'b', 'c'}) plain({0, 0}, {side, side}, {}).setSprite(page(name));
     renderer->draw(scene);
