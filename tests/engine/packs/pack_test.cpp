@@ -39,6 +39,7 @@ struct PackTest : testing::Test {
 TEST_F(PackTest, IsFetchedOnceForEachVersion) {
     auto useCache = [] { Files::useCache(std::make_unique<DesktopFolder>(testing::TempDir() + "packs")); };
     useCache();
+    Files::cache().remove("packs");  // what a run that broke off has left
     http.answer("forest", archive);
     auto first = PackLoad::start(address, "1");
     int calls = 0;

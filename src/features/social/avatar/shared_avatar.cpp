@@ -116,9 +116,13 @@ void AvatarPicture::afterPermission(PhotoImporter::Permission permission) {
 
 void AvatarPicture::gotImage(const Text& path) {
     std::optional<Picture> photo = path.empty() ? std::nullopt : PhotoImporter::LoadImageAtPath(path);
-    if (photo) photo = PhotoImporter::scaledForAvatar(*photo);
-    if (!photo) return endPhoto();
-    ServerBase::AvatarUpload(photo->png(), whileAlive(this, [this](const ServerRequest&) { afterUpload(); }));
+    photo ? uploadImage(*photo) : endPhoto();
+}
+
+void AvatarPicture::uploadImage(const Picture& photo) {
+    std::optional<Picture> scaled = PhotoImporter::scaledForAvatar(photo);
+    if (!scaled) return endPhoto();
+    ServerBase::AvatarUpload(scaled->png(), whileAlive(this, [this](const ServerRequest&) { afterUpload(); }));
 }
 
 void AvatarPicture::afterUpload() {

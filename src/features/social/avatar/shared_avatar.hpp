@@ -17,6 +17,7 @@ class AvatarPicture : public Component {
 public:
     User* who() const { return _who.get(); }
     void updateImage();  // unless it is banned
+    void changeTo() { updateImage(); }
     void tapMe();
 
     // Until the photo is uploaded or he has given up, the avatar takes no tap and no film greets his return.
@@ -41,6 +42,7 @@ private:
     void askPermission();
     void afterPermission(PhotoImporter::Permission permission);
     void gotImage(const Text& path);
+    void uploadImage(const Picture& photo);
     void afterUpload();
     void endPhoto();
     void onDestroyed() override;
