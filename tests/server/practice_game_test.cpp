@@ -215,7 +215,7 @@ TEST_F(PracticeGameTest, OnlyTablesThatHaveChangedAreSent) {
     begin(second);
     EXPECT_EQ(tablesSent, 0);
 
-    std::string file = "server/tables/chat_rooms.tsv", path = edited + "/" + file;
+    std::string file = "server/tables/social/chat_rooms.tsv", path = edited + "/" + file;
     editor.write(file, *home.read(file) + "77\n");
     std::filesystem::last_write_time(path, std::filesystem::last_write_time(path) + std::chrono::seconds(2));
     game->refresh();
