@@ -100,7 +100,7 @@ TEST_F(HonoursJourney, AClubIsPutInOrderWhenAMemberComesHome) {
     run(2);
 
     std::string ranks;
-    for (std::string id : {me().id.c_str(), "501", "502", "503", "504"})
+    for (const std::string& id : std::vector<std::string>{me().id, "501", "502", "503", "504"})
         ranks += std::to_string(server.row(club, "members", id)["rank"].integer());
     EXPECT_EQ(ranks, "40321") << "the lead goes to somebody who is there";
 
