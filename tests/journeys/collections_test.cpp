@@ -1,6 +1,7 @@
 #include "common/rules/payouts.hpp"
 #include "data/user/user.hpp"
 #include "display/rules/ml_display.hpp"
+#include "engine/draw/canvas_group.hpp"
 #include "engine/motion/tweens.hpp"
 #include "features/collections/looks/customizations.hpp"
 #include "features/collections/payout/modal_items_received.hpp"
@@ -131,9 +132,11 @@ TEST_F(CollectionsJourney, CallersHaveTheirOwnWaysToClaim) {
     EXPECT_EQ(std::exchange(heard, {}), "converted ");
 
     auto* pass = ModalItemsReceived::MakeBingoPass(things(3), {.onTapClaim = tell("tapped ")});
+    run(1);
     pass->addItemToTray(&Template::find("chicklet/tokenLook")->copy(nullptr));
     look("pass", 2.6);
     EXPECT_EQ(rows(), "21");
+    EXPECT_EQ(pass->object().getBelow<MLDisplay>()->object().get<CanvasGroup>()->alpha(), 1) << "the late row shows";
     tapText("button_claim");
     run(6);
     EXPECT_EQ(std::exchange(heard, {}), "tapped ");

@@ -143,7 +143,10 @@ Received* Received::MakeTutorialPayout(const Text& tutorialKey) {
     if (!tutorial) throw GameError("there is no tutorial " + tutorialKey.string() + " to pay out");
     TabulonMLPtr present = tutorial->getZML("payout");
     Received* modal = Make(present);
-    if (!modal || modal->closing()) return modal;
+    if (!modal || modal->closing()) {
+        present->pay();  // there is nothing to show, but it is owed all the same
+        return modal;
+    }
     modal->_tutorialZML = present;
     modal->setPause([modal] { modal->flagTutorialPause(); });
     modal->onClose.add([modal] { modal->_tutorialPayoutComplete = true; });
@@ -240,7 +243,10 @@ void Received::fitRows() {
 
 void Received::addItemToTray(Object* item) {
     if (!item || closing()) return;
-    if (_childCount + 1 > mostInOneRow && state<StateFew>()) toState<StateMany>();
+    if (_childCount + 1 > mostInOneRow && state<StateFew>()) {
+        toState<StateMany>();
+        if (_intro.motion()) _grid1->object().get<CanvasGroup>()->setAlpha(1);  // too late for the intro to fade it in
+    }
     item->setParent(&_grid2->object());
     fitRows();
 }
