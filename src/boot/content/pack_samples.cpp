@@ -2,12 +2,18 @@
 #include "common/remote/asset_bundle_loader.hpp"
 #include "common/templates/template_source.hpp"
 #include "data/types/type_select.hpp"
+#include "display/loading/modal_asset_bundle_loading.hpp"
 #include "display/loading/modal_loading_fullscreen.hpp"
 #include "framework/dev/menu/dialog_samples.hpp"
 
 namespace {
 const DialogSample loadingSample("modal_loading_fullscreen", [] {
     ModalLoadingFullscreen::Make({"room-moon-garden", "room-star-attic"}, {});
+});
+const DialogSample downloadSample("modal_asset_bundle_loading", [] {
+    ModalAssetBundleLoading::Make(ModalAssetBundleLoading::LoadType::Spin, [](ModalAssetBundleLoading& modal) {
+        modal.afterSeconds(3, [&modal] { modal.close(); });
+    });
 });
 
 // The developer menu's panel of content packs: the decorations of one room after the other, as their packs arrive.

@@ -3,78 +3,126 @@
 #include "base/life/world.hpp"
 #include "common/audio/sound_player.hpp"
 #include "common/templates/templates.hpp"
+#include "engine/draw/image.hpp"
+#include "engine/motion/fade.hpp"
 #include "engine/motion/move.hpp"
-#include "framework/canvas/transform_extensions.hpp"
+#include "framework/canvas/canvas_manager.hpp"
+#include "fx/loops/quick_animation.hpp"
 
-const ClassInfo ModalScreenTransition::info("ModalScreenTransition", &Component::info, makes<ModalScreenTransition>(),
-                                            {field("_curtain", &ModalScreenTransition::_curtain),
-                                             field("_starPattern", &ModalScreenTransition::_starPattern),
-                                             field("_loadingPageInSfx", &ModalScreenTransition::_loadingPageInSfx)});
+const ClassInfo ModalScreenTransition::info(
+    "ModalScreenTransition", &Component::info, makes<ModalScreenTransition>(),
+    {field("_backgroundImage", &ModalScreenTransition::_backgroundImage),
+     field("_skeletonStarsCloudsUp", &ModalScreenTransition::_skeletonStarsCloudsUp),
+     field("_skeletonStarsCloudsDown", &ModalScreenTransition::_skeletonStarsCloudsDown),
+     field("_starPattern", &ModalScreenTransition::_starPattern),
+     field("_adWatchText", &ModalScreenTransition::_adWatchText),
+     field("_logoAnimation", &ModalScreenTransition::_logoAnimation),
+     field("_loadingPageInSfx", &ModalScreenTransition::_loadingPageInSfx)});
 
 namespace {
 PerWorld<Ref<ModalScreenTransition>> theCurtain;
-constexpr float raised = 1.25f;  // heights of the screen: the hem hangs lower than the cloth
-
-Tween slide(Object& curtain, float height) {
-    return tween::anchorsTo(&curtain, {0, height}, {1, height + 1}, 1);
-}
+constexpr double curtainSeconds = 1;
+constexpr Vec2 hemRaised{0.5f, 1}, hemLowered{0.5f, 0};
 }  // namespace
 
 ModalScreenTransition* ModalScreenTransition::Singleton() {
     if (*theCurtain) return theCurtain->get();
-    Object* made = Helpers::CreateSceneObject("shared/screenTransition");
+    // Beside the layer's container, which keeps clear of notches.
+    Object* container = CanvasManager::GetLayer(CanvasManager::Layer::DoNotDestroy);
+    Object* made = Helpers::CreateSceneObject("shared/screenTransition",
+                                              container ? CanvasManager::GetLayerOf(*container) : nullptr);
     *theCurtain = made ? made->get<ModalScreenTransition>() : nullptr;
     if (!*theCurtain) return nullptr;
-    TransformExtensions::SetCanvasLayer(*made, CanvasManager::Layer::DoNotDestroy);
     made->stretch();
-    (*theCurtain)->_curtain->setAnchors({0, raised}, {1, raised + 1});
     made->setActive(false);
     return theCurtain->get();
+}
+
+void ModalScreenTransition::onCreated() {
+    _backgroundImage->setFillAmount(0);
+    showHem(nullptr);
 }
 
 bool ModalScreenTransition::isScreenCovered() {
     return *theCurtain && (*theCurtain)->_covered;
 }
 
-void ModalScreenTransition::cover(Action whenCovered) {
+bool ModalScreenTransition::isAdWatch() {
+    return *theCurtain && (*theCurtain)->_adWatch;
+}
+
+bool ModalScreenTransition::isAway() {
+    return !*theCurtain || !((*theCurtain)->_covered || (*theCurtain)->_covering);
+}
+
+void ModalScreenTransition::cover(Action whenCovered, bool adWatch) {
     ModalScreenTransition* curtain = Singleton();
     if (!curtain) return whenCovered();
     curtain->onIntroComplete.add(std::move(whenCovered));
-    curtain->transitionIntro();
+    curtain->transitionIntro(adWatch);
 }
 
 void ModalScreenTransition::uncover() {
     if (isScreenCovered()) (*theCurtain)->transitionOutro();
 }
 
-void ModalScreenTransition::transitionIntro() {
+void ModalScreenTransition::transitionIntro(bool adWatch) {
+    _adWatch = adWatch;
+    _adWatchText->setActive(adWatch);
+    if (std::exchange(_covering, true)) return;
     object().setActive(true);
     object().toFront();
-    _starPattern->setAnchoredPosition({});
-    tween::moveXTo(_starPattern, 100, 5);
+    showHem(_skeletonStarsCloudsUp.get());
 
     _move.kill();
     _move = Sequence(this);
     _move.wait(0.3)
-        .call([this] { SoundPlayer::PlaySoundClip(_loadingPageInSfx); })
-        .append(slide(*_curtain, 0).ease(Ease::OutCubic))
-        .call([this] { introComplete(); });
+        .call([this] {
+            SoundPlayer::PlaySoundClip(_loadingPageInSfx);
+            if (!_drift.active()) _drift = tween::moveBy(_starPattern, {100, -100}, 5);
+        })
+        .append(tween::fillTo(_backgroundImage, 1, curtainSeconds).ease(Ease::OutCubic))
+        .join(tween::pivotTo(_skeletonStarsCloudsUp, hemLowered, curtainSeconds).ease(Ease::OutCubic))
+        .onComplete([this] { introComplete(); });
 }
 
 void ModalScreenTransition::introComplete() {
+    _covering = false;
     _covered = true;
+    showHem(_skeletonStarsCloudsDown.get());
+    _logoAnimation->stopSequence();
+    _logoAnimation->playQuickAnimation();
     onIntroComplete();
     onIntroComplete.clear();
 }
 
 void ModalScreenTransition::transitionOutro() {
+    if (_covering) {
+        onIntroComplete.add(this, &ModalScreenTransition::transitionOutro);
+        return;
+    }
     _move.kill();
     _move = Sequence(this);
-    _move.wait(0.5).append(slide(*_curtain, raised).ease(Ease::InCubic)).call([this] { outroComplete(); });
+    _move.wait(0.5)
+        .call([this] { _logoAnimation->stopSequence(); })
+        .append(tween::fillTo(_backgroundImage, 0, curtainSeconds).ease(Ease::InCubic))
+        .join(tween::pivotTo(_skeletonStarsCloudsDown, hemRaised, curtainSeconds).ease(Ease::InCubic))
+        .onComplete([this] { outroComplete(); });
 }
 
 void ModalScreenTransition::outroComplete() {
-    _covered = false;
+    _covered = _adWatch = false;
+    _drift.kill();
+    _starPattern->setAnchoredPosition({});
+    _logoAnimation->object().setAnchoredPosition({});
     object().setActive(false);
     onOutroComplete();
+}
+
+// At the cloth's edge, wherever that is: the curtain may turn round half way.
+void ModalScreenTransition::showHem(Object* hem) {
+    for (Object* layer : {_skeletonStarsCloudsUp.get(), _skeletonStarsCloudsDown.get()}) layer->setActive(layer == hem);
+    if (!hem) return;
+    hem->setHeight(_backgroundImage->object().rect().height);
+    hem->setPivot({0.5f, 1 - _backgroundImage->fillAmount()});
 }

@@ -3,30 +3,42 @@
 #include "common/audio/clip_field.hpp"
 #include "engine/motion/sequence.hpp"
 
+class Image;
+class QuickAnimation;
+
 // The curtain that comes down over a switch of screens, and takes all taps meanwhile. There is one, which outlives
 // screens. Whoever switches covers; the new screen uncovers when it has something to show.
 class ModalScreenTransition : public Component {
     REGISTERED_CLASS
 public:
-    static void cover(Action whenCovered);
+    static void cover(Action whenCovered, bool adWatch = false);
     static void uncover();  // nothing, when it never came down
 
     static ModalScreenTransition* Singleton();  // made when first asked for; none without its template
-    static bool isScreenCovered();
+    static bool isScreenCovered();              // until it is all the way up again
+    static bool isAdWatch();
+    static bool isAway();  // it neither covers nor moves
 
-    void transitionIntro();
-    void transitionOutro();
-    Event<> onIntroComplete;  // forgets its handlers each time
+    void transitionIntro(bool adWatch = false);  // for an advertisement it says so
+    void transitionOutro();                      // one that is still coming down gets there first
+    Event<> onIntroComplete;                     // forgets its handlers each time
     Event<> onOutroComplete;
 
 private:
+    void onCreated() override;
+    void showHem(Object* hem);
     void introComplete();
     void outroComplete();
 
-    // Authored.
-    Ref<Object> _curtain, _starPattern;
+    // Authored. The two layers carry the hem, one while the curtain falls and one while it rises: their pivots move
+    // them by the cloth's height.
+    Ref<Image> _backgroundImage;
+    Ref<Object> _skeletonStarsCloudsUp, _skeletonStarsCloudsDown;
+    Ref<Object> _starPattern, _adWatchText;
+    Ref<QuickAnimation> _logoAnimation;
     SoundClipPtr _loadingPageInSfx;
 
     Sequence _move;
-    bool _covered = false;
+    Tween _drift;
+    bool _covering = false, _covered = false, _adWatch = false;
 };

@@ -1,0 +1,34 @@
+#include "framework/screens/modal_screen_transition.hpp"
+#include "tests/journeys/support/journey.hpp"
+
+using CurtainJourney = Journey;
+
+TEST_F(CurtainJourney, TellsOnceThatItCoversAndEachTimeThatItHasGone) {
+    begin("settled");
+    waitFor(ModalScreenTransition::isAway);
+    ModalScreenTransition& curtain = *ModalScreenTransition::Singleton();
+    int covered = 0, gone = 0;
+    curtain.onIntroComplete.add([&] { ++covered; });
+    curtain.onOutroComplete.add([&] { ++gone; });
+
+    curtain.transitionOutro();
+    waitFor([&] { return gone == 1; }, 2);
+
+    curtain.transitionIntro(true);
+    film("falling", 0.9, 3);
+    EXPECT_EQ(covered, 0);
+    look("down");
+    EXPECT_TRUE(ModalScreenTransition::isScreenCovered());
+    EXPECT_TRUE(shows("curtain_ad"));
+    curtain.transitionOutro();
+    run(1);
+    film("rising", 0.6, 2);
+    EXPECT_EQ(gone, 2);
+    EXPECT_FALSE(ModalScreenTransition::isAdWatch());
+
+    // Asked to go while it is still falling, it keeps its promise to cover first.
+    ModalScreenTransition::cover([&] { covered += 10; });
+    curtain.transitionOutro();
+    waitFor([&] { return gone == 3; });
+    EXPECT_EQ(covered, 11);
+}
