@@ -11,14 +11,21 @@
 namespace {
 constexpr int64_t puzzleThread = 3;
 
+// By as many levels as his experience pays for.
 void levelUp(CommandCall& call) {
-    int32_t level = std::max(1, call.me().getInt("level"));
-    TypeRowPtr row = TypeSelect::Select("levels", level);
-    if (!row || !TypeSelect::Select("levels", level + 1) || !call.charge(row->getRaw("cost_ml"))) return call.refuse();
-    call.me().defaultRow()->set("level", level + 1);
-    call.reward(row->getRaw("payout"));
-    call.reply.set("new_level", level + 1);
-    announce(call, LevelReached{level + 1});
+    const int32_t before = std::max(1, call.me().getInt("level"));
+    int32_t level = before;
+    TabulonMLPtr earned = TabulonML::Make(List());
+    for (; TypeSelect::Select("levels", level + 1); ++level) {
+        TypeRowPtr left = TypeSelect::Select("levels", level);
+        if (!call.charge(left->getRaw("cost_ml"))) break;
+        earned->merge(left->getZML("payout"));
+    }
+    call.need(level > before);
+    call.me().defaultRow()->set("level", level);
+    call.reward(earned->asArray());
+    call.reply.set("new_level", level);
+    for (int32_t reached = before + 1; reached <= level; ++reached) announce(call, LevelReached{reached});
 }
 
 void chanceDropsPull(CommandCall& call) {

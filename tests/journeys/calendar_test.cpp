@@ -97,7 +97,7 @@ TEST_F(CalendarJourney, AFortnightPasses) {
     constexpr int32_t dailyGift = 8, visitWeek = 30;
     std::map<std::string, int> sent;
     pass(untilMidnight() - early);
-    begin("settled");
+    begin({.player = "settled", .popUps = true});
     for (evening = 1; evening <= 14; ++evening) {
         waitFor(MissionSync::initialized);
         std::set<int> daily = missionsOf(1), weekly = missionsOf(2);
@@ -153,7 +153,7 @@ TEST_F(CalendarJourney, AFortnightPasses) {
 }
 
 TEST_F(CalendarJourney, ADeveloperSeesItAndItsPopUps) {
-    begin("dev");
+    begin({.player = "dev", .popUps = true});
     tap("developer");
     tapText("Calendar");
     look("calendar");
@@ -163,7 +163,7 @@ TEST_F(CalendarJourney, ADeveloperSeesItAndItsPopUps) {
 }
 
 TEST_F(CalendarJourney, ANewPlayerIsLeftInPeace) {
-    begin();
+    begin({.popUps = true});
     visitLobby();
     EXPECT_THAT(diary, ElementsAre());
 }
@@ -171,7 +171,7 @@ TEST_F(CalendarJourney, ANewPlayerIsLeftInPeace) {
 TEST_F(CalendarJourney, ARefusalOrALostReplyHarmsNobody) {
     server.refuseNext("LiveOpsResetMilestone");
     server.refuseNext("RollCall");
-    begin("settled");
+    begin({.player = "settled", .popUps = true});
     visitLobby();
     EXPECT_THAT(diary, ElementsAre("0 pop-up of event 7"));
     EXPECT_FALSE(LiveOps::FindItemByThread(events)->isReady());
@@ -186,7 +186,7 @@ TEST_F(CalendarJourney, ARefusalOrALostReplyHarmsNobody) {
 }
 
 TEST_F(CalendarJourney, TheServerKeepsToItsCalendar) {
-    begin("settled");
+    begin({.player = "settled", .popUps = true});
     run(1);
     int32_t running = LiveOps::FindItemByThread(events)->id(), next = running + 1;
     auto accepts = [&](const char* command, const Map& parameters) {

@@ -74,7 +74,7 @@ TEST_F(CollectionsJourney, OneThingOrTwenty) {
 
 // Power-ups that are paid as a currency have become others by the time they land.
 TEST_F(CollectionsJourney, CountersEndAtTheServersAmounts) {
-    begin({.player = "settled", .rows = R"({"currencies": {"2": {"type": 2, "amount": 9000}}})"});
+    begin({.player = "settled", .rows = R"({"currencies": {"2": {"type": 2, "amount": 2200}}})"});
     send("BonusCode", {{"code", "MARIGOLD"}});  // which nobody has shown
     ModalItemsReceived::Make(TabulonML::Make(send("LevelUp2")["payout"]));
     tapText("button_claim");
@@ -152,7 +152,7 @@ TEST_F(CollectionsJourney, CallersHaveTheirOwnWaysToClaim) {
 
 TEST_F(CollectionsJourney, OnlyLooksThatWereWonAreWorn) {
     begin({.player = "settled", .rows = R"({"users": {"": {"level": 11}}, "customizations": {"5": null},
-                                            "currencies": {"2": {"type": 2, "amount": 9000}}})"});
+                                            "currencies": {"2": {"type": 2, "amount": 2200}}})"});
     const struct {
         const char* command;
         Map parameters;

@@ -10,7 +10,7 @@ protected:
     static constexpr double seasonLeft = 11 * day - 10 * hour;  // at the first moment
 
     Season& arrive() {
-        begin("settled");
+        begin({.player = "settled", .popUps = true});
         waitFor([] { return Season::GetActiveLiveOp() && Season::GetActiveLiveOp()->isReady(); });
         return *Season::GetActiveLiveOp();
     }
@@ -76,7 +76,7 @@ TEST_F(DecoratingJourney, TheEndWaitsForTheDialogAndTheLobbysQueue) {
     run(1);
     EXPECT_FALSE(season.ended());
     waitFor([&] { return back(), queue->completed(); });
-    EXPECT_TRUE(season.ended());
+    waitFor([&] { return season.ended(); });
     EXPECT_EQ(server.commands("LiveOpsProgressCraftingEnd").size(), 1u);
     EXPECT_EQ(storedAmount(27), before + 70);
     own(6, 4);

@@ -1,17 +1,44 @@
 #pragma once
 
-#include "engine/scene/component.hpp"
+#include "base/life/world.hpp"
+#include "display/tokens/token_keeper.hpp"
+#include "framework/core/mono_state_machine.hpp"
 
-// On a lobby: says whether it may start a celebration of its own. Whatever must not be interrupted holds a pause, and
-// pauses add up.
-class MainObservers : public Component {
+// On a lobby, beside its MainQueue: between pop-ups it turns what the player has won into its final form. It runs
+// conversions of items, brings left-over points to the contests, and announces new looks. While the queue runs it has
+// one turn; afterwards it acts whenever there is something to do. Whatever must not be interrupted holds a pause.
+class MainObservers : public MonoStateMachine, public ITokenKeeper {
     REGISTERED_CLASS
 public:
-    void pause() { ++_pauses; }
-    void unpause(Action afterResume = {});  // the action runs when the last pause has gone
-    bool isPaused() const { return _pauses > 0; }
+    // The next lobby's observers begin with one pause. Who sets it clears it again, and releases that pause.
+    static inline const PerWorld<bool> PauseOnAwake;
+
+    // Pauses add up. The action runs when the last has gone and what had waited is done; a later one replaces it.
+    // Without a pause `unpause` does nothing, and its action never runs.
+    void pause();
+    void unpause(Action afterResume = {});
+    bool isPaused() const;
+
+    bool isIdle() const;          // nothing is being converted or shown; also while paused
+    Event<> onObserversComplete;  // each time nothing is left to do
+
+    void queueTap(Action callback);  // their turn in the queue: calls when nothing is left
+    void keepTournamentToken(Object& token) override;
 
 private:
-    int _pauses = 0;
-    std::vector<Action> _afterResume;
+    class StateQueueInProgress;
+    class StateIdle;
+    class StatePause;
+    class StateConvertItem;
+    class StateConvertTournamentPoints;
+    class StateConvertCustomization;
+
+    void onCreated() override;
+    Action beginWork();
+    void allDone();
+
+    Action _onQueueComplete, unPauseAction;
+    Ref<Object> tournamentToken;
+    bool _working = false;     // outlasts its state when a pause comes between
+    int32_t _pointsTried = 0;  // what the server did not take is offered again only when it has changed
 };

@@ -2,58 +2,268 @@
 
 #include "bingo/flow/interrupted_round.hpp"
 #include "common/analytics/analytics_manager.hpp"
+#include "common/rules/feature_unlocks.hpp"
+#include "common/settings/constants.hpp"
+#include "common/settings/constants_passes.hpp"
+#include "common/settings/logging.hpp"
+#include "common/settings/settings.hpp"
 #include "data/user/user.hpp"
+#include "display/connection/session_observers.hpp"
+#include "engine/sound/sound.hpp"
 #include "features/liveops/core/live_ops.hpp"
+#include "features/liveops/core/pop_up.hpp"
 #include "features/liveops/rollcalls/roll_call_location.hpp"
 #include "features/minigames/streak/bingo_streaks.hpp"
+#include "features/tutorial/run/tutorial_triggers.hpp"
+#include "framework/canvas/transform_extensions.hpp"
 #include "framework/screens/context.hpp"
+#include "lobby/observers/main_observers.hpp"
+#include "lobby/queue/detail/steps.hpp"
 #include "net/diagnostics/error_reporting.hpp"
+#include "net/pipeline/server_time.hpp"
 #include "services/alerts/alert_manager.hpp"
 #include "services/notifications/notification_wrapper.hpp"
 #include "sync/conversion/item_conversion_sync.hpp"
 #include "sync/looks/customization_sync.hpp"
+#include "sync/rewards/login_reward_groups.hpp"
 #include "sync/rewards/login_reward_groups_sync.hpp"
 
-const ClassInfo MainQueue::info("MainQueue", &ContextQueue::info, makes<MainQueue>());
+const ClassInfo MainQueue::info("MainQueue", &ContextQueue::info, makes<MainQueue>(),
+                                {field("_loader", &MainQueue::_loader)});
+
+namespace {
+// Locations of roll calls.
+constexpr int32_t inLobby = 16, beforeTutorials = 17, dailyGift = 19, sale = 21, saleOfStory = 22, asItOpens = 23,
+                  lanternPass = 24, atLast = 30;
+
+List lobbyTutorials() {
+    return Helpers::settingList("mainqueue_tutorials_progression").value_or(List());
+}
+
+List eventTutorials() {
+    return Helpers::settingList("event_unlocks").value_or(List());
+}
+
+bool onShelf() {
+    return Game::CurrentContext() == Constants::General::LobbyContext;
+}
+
+bool dailyGiftPopsUp() {
+    return Helpers::settingInt("daily_reward_main_queue", 0) == 1 && User::dailyRewardReset() &&
+           !Helpers::TutorialsAvailable(eventTutorials()) &&
+           Helpers::IsFeatureUnlocked(Constants::FeatureUnlocks::DailyRewardId);
+}
+
+TabulonRowPtr runningLanternPass() {
+    using namespace Constants::EnchantedPass;
+    for (int32_t tier : {MegaLoginRewardId, EpicLoginRewardId, LegendaryLoginRewardId}) {
+        TabulonRowPtr pass = (*Game::Me())["login_reward_groups_2"]->where("type_id", "=", tier)->first();
+        if (pass && pass->getInt("end_time") > ServerTime::Now()) return pass;
+    }
+    return nullptr;
+}
+}  // namespace
 
 MainQueue* MainQueue::Running() {
     MainQueue* queue = Context::Get<MainQueue>();
     return queue && !queue->completed() ? queue : nullptr;
 }
 
-void MainQueue::addSteps() {
-    *DisablePops = Game::Me()->getInt("skip_main_queue_pops") == 1;
-    BingoStreaks::resetActiveBingoStreakFlag();
-    addAtOnce("initUserAnalytics", initUserAnalytics);
-    addAtOnce("initAlertManager", AlertManager::InitAlerts);
-    addStep("restoreItems", bingo::restoreInterruptedRound);
-    addRollCalls("preTutorialRollCallStart", 17);
-    addRollCalls("progressionLaunch", 23);
-    if (auto* conversions = object().get<ItemConversionSync>())
-        addStep("initializeItemConversionSync", [conversions](const Action& next) {
-            LiveOps::IsCreated() ? conversions->init()
-                                 : (void)LiveOps::OnCreated->add(conversions, &ItemConversionSync::init);
-            next();
-        });
-    if (auto* gifts = object().get<LoginRewardGroupsSync>())
-        addStep("loginReward", [gifts](Action next) { gifts->mainQueue(std::move(next)); });
-    addRollCalls("rollCallStart", 16);
-    for (auto& [key, operation] : LiveOps::LiveOperations())
-        if (operation->display())
-            addStep("liveOpAction", [operation](Action next) { operation->mainQueue(std::move(next)); });
-    addAtOnce("enableNotifications", enableNotifications);
-    addRollCalls("finalRollCallStart", 30);
+bool MainQueue::isEventTutorialsReady() const {
+    return tutorialFlowActive || Helpers::TutorialsAvailable(eventTutorials()) ||
+           Helpers::TutorialsAvailable(lobbyTutorials());
 }
 
+void MainQueue::checkObserversComplete(Action next) {
+    auto* observers = object().get<MainObservers>();
+    if (!observers || observers->isIdle()) return next();
+    observers->onObserversComplete.add(this, once(std::move(next)));
+}
+
+void MainQueue::popUp(PopUpKind kind, const Step& show, Action next) {
+    bool offer = kind == PopUpKind::Offer;
+    if (*DisablePops || _popUps >= Helpers::settingInt("lobby_pop_ups_per_visit", 2) ||
+        (offer && _offers >= Helpers::settingInt("lobby_offers_per_visit", 1)))
+        return next();
+    Connection counting = MonoModal::OnModalOpen->add(this, once([this, offer](MonoModal&) {
+                                                          ++_popUps;
+                                                          _offers += offer;
+                                                      }));
+    show([counting, next]() mutable {
+        counting.disconnect();
+        next();
+    });
+}
+
+// The order
+
+void MainQueue::addSteps() {
+    if (_loader) {
+        TransformExtensions::SetCanvasLayer(*_loader, CanvasManager::Layer::Modal);
+        _loader->toBack();
+    }
+    BingoStreaks::resetActiveBingoStreakFlag();
+    Game::Me()->setLobbyContext(Game::CurrentContext());
+    *DisablePops = Game::Me()->getInt("skip_main_queue_pops") == 1;
+
+    addArrival();
+    if (Helpers::TutorialsAvailable(lobbyTutorials()))
+        return addStep("mainQueueTutorials", std::bind_front(&MainQueue::mainQueueTutorials, this));
+    addWhatIsOwed();
+    if (Helpers::TutorialsAvailable(eventTutorials())) return addAtOnce("eventUnlocks", [this] { eventUnlocks(); });
+    addPopUps();
+}
+
+void MainQueue::addArrival() {
+    addAtOnce("setFourCardLayoutPrefernce", lobby::chooseFourCardLayout);
+    addAtOnce("setAudioMix", [] { Sound::current().mixer().transitionTo("Base", 1); });
+    addStep("checkSessionExpired", [this](const Action& next) {
+        auto* expirer = object().get<SessionExpirer>();
+        expirer ? expirer->onSessionExpire(next) : next();
+    });
+    addAtOnce("initUserAnalytics", initUserAnalytics);
+    addAtOnce("initAlertManager", AlertManager::InitAlerts);
+    addStep("observers", [this](Action next) {
+        auto* observers = object().get<MainObservers>();
+        observers ? observers->queueTap(std::move(next)) : next();
+    });
+    addStep("uncoverScreen", lobby::uncoverScreen);
+    addAtOnce("makeDevConsole", lobby::makeDevConsole);
+    if (dailyGiftPopsUp()) addPopUp("dailyRewardRollCall", rollCalls(dailyGift));
+    addAtOnce("checkProgression", [] { *DisablePops |= lobby::storyWaitsToUnlock(); });
+    addPopUp("preTutorialRollCallStart", rollCalls(beforeTutorials));
+}
+
+void MainQueue::addWhatIsOwed() {
+    addPopUp("progressionLaunch", rollCalls(asItOpens));
+    addStep("salePackageSync", lobby::claimInstalments);
+    addAtOnce("initializeItemConversionSync", [this] { initializeItemConversionSync(); });
+    addStep("bonusCodes", lobby::followBonusCode);
+    addStep("restoreSalePackage", [this](Action next) { lobby::recoverSales(*this, std::move(next)); });
+    addStep("restoreItems", std::bind_front(&MainQueue::restoreItems, this));
+    addStep("nextLevel", [this](Action next) { *DisablePops ? next() : lobby::riseInLevel(*this, std::move(next)); });
+}
+
+void MainQueue::addPopUps() {
+    addStep("loginReward", [this](Action next) {
+        auto* gifts = object().get<LoginRewardGroupsSync>();
+        gifts ? gifts->mainQueue(std::move(next)) : next();
+    });
+    addPopUp("rollCallStart", rollCallsWithLoader(inLobby));
+    if (onShelf()) {
+        addPopUp("ProgressionStorySaleRollCall", rollCalls(saleOfStory), PopUpKind::Offer);
+        addPopUp("ProgressionSaleRollCall", rollCalls(sale), PopUpKind::Offer);
+    }
+    for (auto& [key, operation] : LiveOps::LiveOperations())
+        if (operation->display())
+            addPopUp("liveOpAction", [operation](Action next) { operation->mainQueue(std::move(next)); });
+    addAtOnce("eventDeepLinks", lobby::followDialogLink);
+    addAtOnce("enableNotifications", enableNotifications);
+    addPopUp("finalRollCallStart", rollCallsWithLoader(atLast));
+    addStep("enchantedPass", std::bind_front(&MainQueue::enchantedPass, this));
+}
+
+void MainQueue::addAtOnce(const Text& step, Action work) {
+    addStep(step, [work = std::move(work)](const Action& next) {
+        work();
+        next();
+    });
+}
+
+void MainQueue::addPopUp(const Text& step, Step show, PopUpKind kind) {
+    addStep(step, [this, kind, show = std::move(show)](Action next) { popUp(kind, show, std::move(next)); });
+}
+
+// Running
+
+void MainQueue::doNext() {
+    _mqTimer.dispose();
+    if (!waitingSteps().empty())
+        _mqTimer = TickingTimer(this, Helpers::settingInt(Constants::Settings::MainQueueNoResponseTimer), {}, 1,
+                                [this] { logNoResponse(); });
+    ContextQueue::doNext();
+}
+
+// A step that takes long is only reported, by the one that is kept waiting: the player may simply be reading.
+void MainQueue::logNoResponse() const {
+    if (waitingSteps().empty()) return;
+    Helpers::BigDataLog(Helpers::Log_type::QA, "MainQueue", "",
+                        {{"Method", waitingSteps().front().step}, {"Target", object().name()}});
+}
+
+// Looks that were won elsewhere and never shown are announced before they count as seen. A silenced visit leaves them
+// for the next.
 void MainQueue::completeQueue() {
     ContextQueue::completeQueue();
-    if (auto* looks = object().get<CustomizationSync>()) looks->clearOldPendingUnlocks();
+    if (_loader) _loader->destroy();
+    auto* looks = object().get<CustomizationSync>();
+    if (!looks || *DisablePops) return;
+    looks->showCustomizationUnlockAnimation();
+    looks->clearOldPendingUnlocks();
+}
+
+// The steps
+
+MainQueue::Step MainQueue::rollCalls(int32_t locationId) {
+    return [=, this](Action next) { RollCallLocation::Make(locationId, std::move(next), &object())->fire(); };
+}
+
+MainQueue::Step MainQueue::rollCallsWithLoader(int32_t locationId) {
+    return [=, this](Action next) {
+        Action show = whileAlive(this, [this] { showLoader(true); });
+        Action hide = whileAlive(this, [this] { showLoader(false); });
+        Connection shown = MonoModal::OnModalOpen->add(this, [hide](MonoModal&) { hide(); });
+        auto done = [=]() mutable {
+            shown.disconnect();
+            hide();
+            next();
+        };
+        show();
+        RollCallLocation::Make(locationId, done, &object(), {}, show)->fire();
+    };
+}
+
+void MainQueue::showLoader(bool show) {
+    if (_loader) _loader->setActive(show);
 }
 
 void MainQueue::initUserAnalytics() {
     Game::Me()->initUserAnalytics();
     AnalyticsManager::SetPresetParameter("userLevel", Game::Me()->getLevel());
     AnalyticsManager::LogEvent("enters_lobby");
+}
+
+void MainQueue::mainQueueTutorials(Action next) {
+    constexpr int32_t withoutTutorialRoom = 482, metaIntroRule = 485, withMetaIntro = 486;
+    if (*DisablePops) return next();
+    if (Helpers::settingInt(withoutTutorialRoom) != 1 || Helpers::settingInt(withMetaIntro) != 1) {
+        tutorialFlowActive = true;
+        MonoModal::CloseAll();
+        List tutorials = lobbyTutorials().copy();
+        tutorials.add("progressionAsBingosLobby");
+        return Helpers::TriggerTutorials(tutorials, next, [next](bool) { next(); });
+    }
+    if (!Helpers::settingZML(metaIntroRule, 1)->canAfford()) return next();
+    *DisablePops = true;
+    // This one leads away from the lobby, and the queue ends here.
+    PopUp::open<MonoModal>(
+        "modal_meta_unlock_intro", [](MonoModal&) {}, next);
+}
+
+void MainQueue::initializeItemConversionSync() {
+    auto* conversions = object().get<ItemConversionSync>();
+    if (!conversions) return;
+    LiveOps::IsCreated() ? conversions->init() : (void)LiveOps::OnCreated->add(conversions, &ItemConversionSync::init);
+}
+
+void MainQueue::restoreItems(Action next) {
+    bingo::restoreInterruptedRound(whileAlive(this, [this, next] { checkObserversComplete(next); }));
+}
+
+void MainQueue::eventUnlocks() {
+    if (!onShelf()) return;
+    tutorialFlowActive = true;
+    Helpers::TriggerTutorials(eventTutorials());
 }
 
 // Of the messages that were held back one is shown.
@@ -68,13 +278,11 @@ void MainQueue::enableNotifications() {
     NotificationWrapper::EnableInAppMessages();
 }
 
-void MainQueue::addAtOnce(const Text& step, void (*work)()) {
-    addStep(step, [work](const Action& next) {
-        work();
-        next();
-    });
-}
-
-void MainQueue::addRollCalls(const Text& step, int32_t locationId) {
-    addStep(step, [=, this](Action next) { RollCallLocation::Make(locationId, std::move(next), &object())->fire(); });
+// Who has paid for the day's gift gets it however much has popped up before.
+void MainQueue::enchantedPass(Action next) {
+    TabulonRowPtr pass = runningLanternPass();
+    if (!pass) return popUp(PopUpKind::Offer, rollCalls(lanternPass), std::move(next));
+    if (*DisablePops || !LoginRewardGroups::Claimable(*pass)) return next();
+    PopUp::open<MonoModal>(
+        "modal_enchanted_pass_claim", [next](MonoModal& claim) { claim.onClose.add(next); }, next);
 }

@@ -1,16 +1,28 @@
 #pragma once
 
 #include "base/life/world.hpp"
+#include "framework/core/ticking_timer.hpp"
 #include "framework/screens/context_queue.hpp"
 
-// What a lobby does as it opens: it sets the alerts up, fires its roll-call locations, and gives each live operation
-// that it shows a turn.
+// What a lobby does as it opens, in one fixed order: it lifts the curtain, hands over what the player is owed, and
+// gives gifts, news and offers their turns, so that only one thing pops up at a time. Each visit builds it anew.
+// Whatever else wants to pop up in a lobby waits for `onQueueComplete`.
 class MainQueue : public ContextQueue {
     REGISTERED_CLASS
 public:
-    // Silences the rest of the queue, and all roll calls while it runs.
+    // Silences the rest of the queue, and all roll calls while it runs. Each visit begins with the player's own switch.
     static inline const PerWorld<bool> DisablePops;
     static MainQueue* Running();  // that of the open screen until it has completed, or none
+
+    // The queue has handed over to a tutorial, or is going to.
+    bool isEventTutorialsReady() const;
+    // At once, or when the observers have nothing left to do.
+    void checkObserversComplete(Action next);
+
+    // A turn for something that the player has not asked for; a visit has room for only a few, and one offer. `next` is
+    // called at once when there is none left. The turn counts when a dialog has opened before `show` calls back.
+    enum class PopUpKind { Notice, Offer };
+    void popUp(PopUpKind kind, const std::function<void(Action next)>& show, Action next);
 
     // The steps that tell outside services of the player's arrival, and let their messages through again.
     static void initUserAnalytics();
@@ -18,9 +30,31 @@ public:
 
 protected:
     void addSteps() override;
+    void doNext() override;
     void completeQueue() override;
 
 private:
-    void addAtOnce(const Text& step, void (*work)());
-    void addRollCalls(const Text& step, int32_t locationId);
+    using Step = std::function<void(Action next)>;
+    void addArrival();
+    void addWhatIsOwed();
+    void addPopUps();
+    void addAtOnce(const Text& step, Action work);
+    void addPopUp(const Text& step, Step show, PopUpKind kind = PopUpKind::Notice);
+    Step rollCalls(int32_t locationId);
+    Step rollCallsWithLoader(int32_t locationId);
+    void showLoader(bool show);
+    void logNoResponse() const;
+
+    // The steps that need the screen.
+    void mainQueueTutorials(Action next);
+    void initializeItemConversionSync();
+    void restoreItems(Action next);
+    void eventUnlocks();
+    void enchantedPass(Action next);
+
+    Ref<Object> _loader;  // authored, or none: is seen while a roll call fetches its dialog
+
+    bool tutorialFlowActive = false;
+    TickingTimer _mqTimer;  // watches the step that runs
+    int32_t _popUps = 0, _offers = 0;
 };

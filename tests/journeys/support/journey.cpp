@@ -58,6 +58,14 @@ void scrollIntoView(Object& object) {
         if (auto* view = above->get<ScrollView>(); view && !view->viewport().worldRect().contains(middleOf(object)))
             view->scrollTo(object, 0);
 }
+
+void skipPopUps(Map rows) {
+    for (const char* level : {"users", ""}) {
+        if (!rows[level].ifMap()) rows.set(level, Map());
+        rows = *rows[level].ifMap();
+    }
+    rows.set("skip_main_queue_pops", 1);
+}
 }  // namespace
 
 Journey::Journey() : server(firstMoment, [this](LogKind kind, std::string_view line) { hear("server", kind, line); }) {}
@@ -92,6 +100,7 @@ JourneyDevice& Journey::begin(const std::string& player, Where where) {
 JourneyDevice& Journey::begin(JourneyStart start, Where where) {
     Value rows = Json::read(start.rows);
     if (!rows.ifMap()) throw GameError("the rows to begin with are no JSON map");
+    if (!start.popUps) skipPopUps(*rows.ifMap());
     server.beginNewPlayersAs(start.player, *rows.ifMap());
     _time = now();
     auto log = [this](LogKind kind, std::string_view line) { hear("game", kind, line); };

@@ -15,6 +15,7 @@ struct JourneyStart {
     std::string profile = {};    // one of content/profiles; else a desktop
     std::string language = {};   // the device's, as a code; else JOURNEY_LANGUAGE
     double clockError = 0;       // seconds that the device's clock is ahead
+    bool popUps = false;         // the lobby's queue shows gifts, level-ups, notices and offers
     bool online = true;
     bool waits = true;  // for the first screen
     // In the game's world before each start, to script the outside services, for example.

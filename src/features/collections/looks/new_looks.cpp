@@ -14,19 +14,6 @@ std::string unlockTemplate(const TypeRowPtr& row) {
     if (!row || !row->hasColumn("display_content")) return {};
     return std::string(row->getJson("display_content")["modal_unlock"].text());
 }
-
-void showNextSlot(CustomizationSync& sync) {
-    auto [slot, looks] = *sync.slotsDict().begin();
-    Action closed = once(whileAlive(&sync, [&sync, slot] {
-        sync.setDisplayingModal(false);
-        sync.clearGroup(slot);
-        if (sync.conversionPending()) showNextSlot(sync);
-    }));
-    sync.setDisplayingModal(true);
-    Object* made = Helpers::CreateSceneObject(IUnlockedCollectionsDialog::GetPrefab(looks, slot));
-    auto* dialog = made ? made->get<IUnlockedCollectionsDialog>() : nullptr;
-    dialog ? dialog->init(looks, slot, closed) : closed();
-}
 }  // namespace
 
 Text IUnlockedCollectionsDialog::GetPrefab(const std::vector<int32_t>& collectionIds, int32_t slotId) {
@@ -38,7 +25,21 @@ Text IUnlockedCollectionsDialog::GetPrefab(const std::vector<int32_t>& collectio
     return ofSlot.empty() ? "modal/modalUnlockedCollections" : ofSlot;
 }
 
+void Helpers::showFirstUnlockedSlot(CustomizationSync& sync, Action afterwards) {
+    auto [slot, looks] = *sync.slotsDict().begin();
+    Action closed = once(whileAlive(&sync, [&sync, slot, afterwards] {
+        sync.setDisplayingModal(false);
+        sync.clearGroup(slot);
+        afterwards();
+    }));
+    sync.setDisplayingModal(true);
+    Object* made = Helpers::CreateSceneObject(IUnlockedCollectionsDialog::GetPrefab(looks, slot));
+    auto* dialog = made ? made->get<IUnlockedCollectionsDialog>() : nullptr;
+    dialog ? dialog->init(looks, slot, closed) : closed();
+}
+
 void Helpers::unlockCustomizationsPostgame(Action onComplete, CustomizationSync& sync) {
-    if (sync.conversionPending()) return showNextSlot(sync);
+    if (sync.conversionPending())
+        return showFirstUnlockedSlot(sync, [&sync] { unlockCustomizationsPostgame({}, sync); });
     if (onComplete) onComplete();
 }

@@ -18,6 +18,8 @@ public:
 };
 
 namespace Helpers {
+// One slot must be waiting. It is cleared when its dialog has closed.
+void showFirstUnlockedSlot(CustomizationSync& sync, Action afterwards);
 // One dialog for each slot, one after the other; the sync tells of the end. The action only runs when there is nothing
 // to show.
 void unlockCustomizationsPostgame(Action onComplete, CustomizationSync& sync);

@@ -1,0 +1,104 @@
+#include "lobby/queue/detail/steps.hpp"
+
+#include "common/platform/device.hpp"
+#include "common/rules/player_room.hpp"
+#include "common/settings/constants.hpp"
+#include "common/settings/logging.hpp"
+#include "data/types/type_select.hpp"
+#include "data/user/user.hpp"
+#include "features/collections/payout/modal_items_received.hpp"
+#include "features/store/sales/sale_packages.hpp"
+#include "framework/dev/overlay/developer_overlay_controller.hpp"
+#include "framework/dialogs/modal_message.hpp"
+#include "framework/links/deep_link_manager.hpp"
+#include "framework/links/run_parameters.hpp"
+#include "framework/root/game.hpp"
+#include "framework/screens/modal_screen_transition.hpp"
+#include "net/commands/account/profile.hpp"
+#include "net/commands/shop/purchases.hpp"
+
+namespace {
+const PerWorld<bool> LaunchCodes_, LaunchEvent_;
+
+void showRecovered(const TabulonMLPtr& payout, const Action& next) {
+    ModalItemsReceived* shown = ModalItemsReceived::Make(payout);
+    if (!shown || shown->closing()) return next();
+    shown->onClose.add(next);
+}
+
+void recoverSale(const Tracked& queue, int triesLeft, const Action& next) {
+    if (triesLeft == 0 || !SalePackages::hasRecoverablePackage()) return next();
+    ServerBase::SalePackagesRecover(whileAlive(&queue, [&queue, triesLeft, next](const ServerRequest& reply) {
+        if (reply["payout"].none()) return recoverSale(queue, triesLeft - 1, next);
+        Action again = whileAlive(&queue, [&queue, triesLeft, next] { recoverSale(queue, triesLeft, next); });
+        Action handOver = [again, payout = TabulonML::Make(reply["payout"])] { showRecovered(payout, again); };
+        ModalMessage::Make(StringLocalized("missing_sales_packages"), StringLocalized("okay"),
+                           [&queue, handOver](ModalMessage& apology) { apology.onClose.add(&queue, handOver); });
+    }));
+}
+}  // namespace
+
+void lobby::chooseFourCardLayout() {
+    if (Helpers::FourCardLayoutUnset())
+        ServerBase::SettingPersonal(Constants::PersonalFlags::FourCardLayoutFlag,
+                                    Helpers::IsBigScreenBingo() ? "1" : "-1");
+}
+
+void lobby::uncoverScreen(Action next) {
+    ModalScreenTransition::uncover();
+    Game::DelayedCallback(std::move(next), 0.4);
+}
+
+void lobby::makeDevConsole() {
+    auto* overlay = DeveloperOverlayController::MakeForDeveloper();
+    if (overlay && Game::Me()->getInt("dev_stats") == 1) overlay->openStats();
+}
+
+bool lobby::storyWaitsToUnlock() {
+    for (TypeRow& story : TypeSelect::Select("crafting_recipes")) {
+        if (story.getInt("parent_node") != Constants::CraftingRecipes::ProgressionParentStoryId ||
+            story.getInt("active") != 1 || story.getInt("node_sequence") <= 1)
+            continue;
+        TabulonRowPtr mine = (*Game::Me())["crafting_recipes"]->get(story.id());
+        if ((!mine || mine->getInt("unlocked") < 1) && story.getZML("unlock_ml")->canAfford()) return true;
+    }
+    return false;
+}
+
+void lobby::claimInstalments(Action next) {
+    SalePackages::SalePackageClaim([](const ServerRequest&, const Action& goOn) { goOn(); }, std::move(next));
+}
+
+void lobby::recoverSales(const Tracked& queue, Action next) {
+    constexpr int tries = 3;
+    recoverSale(queue, tries, next);
+}
+
+void lobby::riseInLevel(const Tracked& queue, Action next) {
+    TypeTablePtr levels = TypeSelect::Select("levels");
+    int32_t oldLevel = Game::Me()->getLevel();
+    TypeRowPtr row = oldLevel < levels->last()->id() ? levels->row(oldLevel) : nullptr;
+    if (!row || !row->getZML("cost_ml")->canAfford()) return next();
+    Game::Me()->levelUp(whileAlive(&queue, [next](const ServerRequest& reply) {
+        if (!reply.wasSuccessful()) return next();
+        ModalItemsReceived::Make(reply, once(next));
+    }));
+}
+
+void lobby::followBonusCode(Action next) {
+    if (std::exchange(*LaunchCodes_, true)) return next();
+    Helpers::Log("[Deep Links]: Checking for bonus codes.");
+    Text code = RunParameters::LaunchParam("bonusCode");
+    DeepLinkManager* links = DeepLinkManager::Instance();
+    if (code.empty() || !links) return next();
+    links->onRunParamsClear.add(once(std::move(next)));
+    links->invokeParams({{"bonusCode", code}});
+}
+
+void lobby::followDialogLink() {
+    if (std::exchange(*LaunchEvent_, true)) return;
+    Helpers::Log("Checking for event deep link");
+    Text key = RunParameters::LaunchParam("modalOpen");
+    if (DeepLinkManager* links = DeepLinkManager::Instance(); links && !key.empty())
+        links->invokeParams({{"modalOpen", key}});
+}

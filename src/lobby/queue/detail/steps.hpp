@@ -1,0 +1,19 @@
+#pragma once
+
+#include "base/life/event.hpp"
+
+// The steps of the lobby's queue that need nothing of their screen. Those with a `queue` stop when it has gone.
+namespace lobby {
+void chooseFourCardLayout();  // by the shape of the screen, unless the player has chosen
+void uncoverScreen(Action next);
+void makeDevConsole();
+bool storyWaitsToUnlock();  // its book will open on the shelf, and nothing shall cover that
+
+void claimInstalments(Action next);
+void recoverSales(const Tracked& queue, Action next);  // that were paid for and never arrived
+void riseInLevel(const Tracked& queue, Action next);
+
+// What the game was opened with; each looks only at the first visit.
+void followBonusCode(Action next);
+void followDialogLink();
+}  // namespace lobby
