@@ -22,7 +22,7 @@ struct Turns {
         return moment < first + length ? 0 : (moment - first - length) / pause + 1;
     }
     Map item(int64_t number) const {
-        Map item{{"id", number * apart + row["id"].integer()}, {"parent", 0}};
+        Map item{{"id", number * apart + row["id"].integer()}, {"series", row["id"]}, {"parent", 0}};
         for (const char* column : {"thread", "trigger", "type_id", "category"}) item.set(column, row[column]);
         item.set("start_time", start(number));
         item.set("end_time", start(number) + length - 1);

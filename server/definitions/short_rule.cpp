@@ -16,6 +16,11 @@ Value targetOf(std::string_view text) {
 
 std::optional<Map> token(std::string_view text) {
     std::vector<std::string_view> words = Strings::split(Strings::trim(text), " ");
+    if (words.size() == 2 && words[0] == "during") {
+        std::optional<int64_t> id = Convert::parseInteger(words[1]);
+        if (!id) return {};
+        return Map{{"type", "abstract"}, {"class", "MLTokenSchedulerIdLookup"}, {"construct", List{*id, false, 0, 0}}};
+    }
     if (words.size() != 3 || std::find(operators.begin(), operators.end(), words[1]) == operators.end()) return {};
     std::vector<std::string_view> cell = Strings::split(words[0], "/");
     if (cell.size() != 2 || cell[0].empty()) return {};

@@ -28,16 +28,38 @@ Value number(std::string_view cell) {
     return number && std::to_string(*number) == cell ? Value(*number) : Value();
 }
 
+Value rule(std::string_view cell) {
+    std::optional<List> tokens = ShortRule::read(cell.substr(1));
+    return tokens ? Value(Json::write(*tokens)) : Value();
+}
+
+// Writes out the short rules in a map, however deep. False when one of them makes no sense.
+bool expandRules(const Value& value) {
+    if (const List* list = value.ifList()) return std::all_of(list->begin(), list->end(), expandRules);
+    if (!value.ifMap()) return true;
+    Map map = *value.ifMap();
+    for (auto& [key, entry] : map.copy()) {
+        if (!entry.text().starts_with('=') || entry.text().size() == 1) {
+            if (!expandRules(entry)) return false;
+            continue;
+        }
+        map.set(key, rule(entry.text()));
+        if (map[key].none()) return false;
+    }
+    return true;
+}
+
 Value valueOf(std::string_view cell, const Value& world) {
+    if (cell.starts_with('{') && cell.find("\"=") != std::string_view::npos) {
+        Value map = Json::read(cell);
+        return map.ifMap() && expandRules(map) ? Value(Json::write(map)) : Value();
+    }
     if (cell.starts_with('@')) {
         const Value& text = find(world, cell.substr(1));
         if (text.none()) return {};
         return text.ifMap() ? Value(Json::write(text)) : text;
     }
-    if (cell.starts_with('=')) {
-        std::optional<List> rule = ShortRule::read(cell.substr(1));
-        return rule ? Value(Json::write(*rule)) : Value();
-    }
+    if (cell.starts_with('=')) return rule(cell);
     Value whole = number(cell);
     return whole.none() ? Value(Strings::replace(cell, "\\n", "\n")) : whole;
 }

@@ -58,8 +58,7 @@ public:
         return where([&](CalendarEntry& entry) { return entry.category() == category.view(); });
     }
     ScheduledOperation* operation(int32_t id) override {
-        Operations found = where([=](CalendarEntry& entry) { return entry.id() == id; });
-        return found.empty() ? nullptr : found.front();
+        return ScheduledOperation::Named(id, where([](CalendarEntry&) { return true; }));
     }
 
 private:

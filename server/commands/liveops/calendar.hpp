@@ -15,7 +15,8 @@ public:
     static CalendarEntry need(CommandCall& call, std::string_view parameter = "schedulerId");
     static CalendarEntry needRunning(CommandCall& call, std::string_view parameter = "schedulerId");
 
-    int32_t id() const { return integer("id"); }
+    int32_t id() const override { return integer("id"); }
+    int32_t series() const override { return integer("series"); }
     int32_t thread() const { return integer("thread"); }
     std::string_view category() const { return _item["category"].text(); }
     const Value& data() const { return _data; }

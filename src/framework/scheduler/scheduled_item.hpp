@@ -13,6 +13,7 @@ public:
     explicit ScheduledItem(Map row);
 
     int id() const { return integer("id"); }
+    int series() const { return integer("series"); }  // 0 unless it is one occurrence of many
     int threadTypeId() const { return integer("thread"); }
     TypeRowPtr thread() const;  // what kind of events it belongs to, from "scheduler_threads"; or none
     int triggerTypeId() const { return integer("trigger"); }

@@ -15,6 +15,8 @@ protected:
 };
 
 struct Operation : ScheduledOperation {
+    int32_t id() const override { return 0; }
+    int32_t series() const override { return 0; }
     Operation(int start, int end, int type, int promo = 0) : _start(start), _end(end), _type(type), _promo(promo) {}
     bool active() const override { return running; }
     bool ended() const override { return over; }

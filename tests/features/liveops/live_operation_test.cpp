@@ -110,6 +110,20 @@ TEST_F(LiveOperationTest, DoesNotStartWithoutItsPack) {
     EXPECT_EQ(take(), "ended ");
 }
 
+TEST_F(LiveOperationTest, ASeriesMeansTheOccurrenceThatRunsOrComesNext) {
+    schedule(3007, 100, 200, "{}", {{"series", 7}});
+    schedule(2007, -5, 10, "{}", {{"series", 7}});
+    schedule(1007, -200, -100, "{}", {{"series", 7}});
+    create();
+    EXPECT_EQ(op(7).id(), 2007);
+    EXPECT_EQ(op(1007).id(), 1007);
+    seconds(20);
+    EXPECT_EQ(op(7).id(), 3007);
+    seconds(200);
+    EXPECT_EQ(op(7).id(), 3007);
+    EXPECT_EQ(LiveOps::FindItemByContentId(0), nullptr);
+}
+
 TEST_F(LiveOperationTest, KindsAreFoundByNameAndFamiliesLinked) {
     table("lobby_variants", R"({"4": {"pregame_prefab": "winter"}})");
     schedule(1, -5, 60, R"({"class_name": "TestOperation"})", {{"thread", 2}});

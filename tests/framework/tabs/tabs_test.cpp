@@ -80,6 +80,8 @@ TEST_F(TabsTest, ABadgeIsHiddenOutsideItsEventAndTheFriendsHaveTheirOwn) {
         int32_t count() const override { return 3; }
     } three;
     struct Ended : ScheduledOperation {
+        int32_t id() const override { return 0; }
+        int32_t series() const override { return 0; }
         bool active() const override { return false; }
         bool ended() const override { return true; }
         int32_t startTime() const override { return 0; }

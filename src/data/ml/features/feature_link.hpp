@@ -10,6 +10,8 @@
 // What rules see of an event that the server has scheduled.
 class ScheduledOperation : public Tracked {
 public:
+    virtual int32_t id() const = 0;
+    virtual int32_t series() const = 0;  // what all its occurrences share, when it comes again and again; else 0
     virtual bool active() const = 0;
     virtual bool ended() const = 0;
     virtual int32_t startTime() const = 0;  // by the server's clock
@@ -18,6 +20,10 @@ public:
     virtual int32_t firstTypeId() const = 0;  // of the definition row that was added first
 
     Event<> onStarted, onEnded;
+
+    // The one that a "scheduler_id" means: that with this id, else of that series the first that is not over, else the
+    // last that was. None when there is neither.
+    static ScheduledOperation* Named(int32_t id, const std::vector<ScheduledOperation*>& among);
 };
 
 // What rules see of a track of rewards.

@@ -2,6 +2,18 @@
 
 #include "net/pipeline/server_time.hpp"
 
+ScheduledOperation* ScheduledOperation::Named(int32_t id, const std::vector<ScheduledOperation*>& among) {
+    auto rank = [](ScheduledOperation* one) {
+        return std::pair(one->ended(), one->ended() ? -one->startTime() : one->startTime());
+    };
+    ScheduledOperation* best = nullptr;
+    for (ScheduledOperation* one : among) {
+        if (one->id() == id) return one;
+        if (id != 0 && one->series() == id && (!best || rank(one) < rank(best))) best = one;
+    }
+    return best;
+}
+
 void MLTokenOperation::chooseWhenCreated() {
     if (OperationLink::current().operationsCreated())
         choose();

@@ -35,6 +35,7 @@ void LiveOperation::readItem(ScheduledItem& item) {
     _scheduledBy = &item;
     _data = item.data().value_or(Map()).copy();
     _id = item.id();
+    _series = item.series();
     _typeId = item.typeId();
     _thread = item.thread();
     _category = item.category();

@@ -39,7 +39,8 @@ public:
     Event<> onAlertUpdated;
 
     // What the calendar says.
-    int32_t id() const { return _id; }
+    int32_t id() const override { return _id; }
+    int32_t series() const override { return _series; }
     int32_t contentId() const { return _id; }
     int32_t typeId() const { return _typeId; }
     int32_t priority() const { return _priority; }
@@ -174,7 +175,7 @@ private:
 
     ScheduledItem* _scheduledBy = nullptr;
     Map _data;
-    int32_t _id = 0, _typeId = 0, _priority = 0;
+    int32_t _id = 0, _series = 0, _typeId = 0, _priority = 0;
     TypeRowPtr _thread;
     Text _category;
     Keyed<TypeRowPtr> _typeRows;

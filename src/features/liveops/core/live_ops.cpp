@@ -2,6 +2,7 @@
 
 #include "base/value/convert.hpp"
 #include "boot/start_up.hpp"
+#include "common/base/conversions.hpp"
 #include "common/settings/settings.hpp"
 #include "data/user/user.hpp"
 #include "framework/root/game.hpp"
@@ -90,8 +91,15 @@ const LiveOperation::Registry& LiveOps::LiveOperations() {
     return operations->all;
 }
 LiveOperation* LiveOps::FindItemByContentId(int32_t id) {
-    auto* found = operations->all.find(std::to_string(id));
-    return found ? found->get() : nullptr;
+    std::vector<ScheduledOperation*> all;
+    for (auto& [key, operation] : operations->all) all.push_back(operation.get());
+    return static_cast<LiveOperation*>(ScheduledOperation::Named(id, all));
+}
+LiveOperation* LiveOps::FindItemByData(const Map& data) {
+    if (data.has("scheduler_id")) return FindItemByContentId(Helpers::ToInt32(data["scheduler_id"]));
+    if (!data.has("scheduler_thread")) return nullptr;
+    auto running = FindItemsByThread(Helpers::ToInt32(data["scheduler_thread"]), Which::Running);
+    return running.empty() ? nullptr : running.back();
 }
 LiveOperation* LiveOps::FindItemByThread(int32_t thread) {
     return earliest(FindItemsByThread(thread, Which::Running));

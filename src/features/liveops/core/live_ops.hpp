@@ -15,7 +15,9 @@ inline const PerWorld<Event<>> OnCreated;
 bool Unlocked();  // whether the player has come far enough for any of them
 
 const LiveOperation::Registry& LiveOperations();
-LiveOperation* FindItemByContentId(int32_t id);
+LiveOperation* FindItemByContentId(int32_t id);  // its own, or that of its series
+// The one that a template's data names: by "scheduler_id", else the last that runs in its "scheduler_thread".
+LiveOperation* FindItemByData(const Map& data);
 // Of the active ones, that which has started first; or none.
 LiveOperation* FindItemByThread(int32_t thread);
 LiveOperation* FindItemByCategory(std::string_view category);

@@ -1,6 +1,6 @@
 #include "features/liveops/panels/live_ops_panel1.hpp"
 
-#include "common/base/conversions.hpp"
+#include "base/value/convert.hpp"
 #include "common/format/durations.hpp"
 #include "common/settings/settings.hpp"
 #include "common/templates/templates.hpp"
@@ -18,20 +18,11 @@ const ClassInfo LiveOpsPanel1::info("LiveOpsPanel1", &MonoChicklet::info, makes<
                                      field("_buttonPlayEvent", &LiveOpsPanel1::_buttonPlayEvent)},
                                     {method("tapPreGame", &LiveOpsPanel1::tapPreGame)});
 
-namespace {
-LiveOperation* operationOfPanel(const Map& data) {
-    if (data.has("scheduler_id")) return LiveOps::FindItemByContentId(Helpers::ToInt32(data["scheduler_id"]));
-    if (!data.has("scheduler_thread")) return nullptr;
-    auto running = LiveOps::FindItemsByThread(Helpers::ToInt32(data["scheduler_thread"]), LiveOps::Which::Running);
-    return running.empty() ? nullptr : running.back();
-}
-}  // namespace
-
 void LiveOpsPanel1::init(const TypeRowPtr& row, MonoModal* owner) {
     _typeRow = row;
     _dataColumn = row->getJsonDictionary("data").value_or(Map());
     _modal = owner;
-    _op = operationOfPanel(_dataColumn);
+    _op = LiveOps::FindItemByData(_dataColumn);
     if (!_op) throw GameError("the panel \"" + panelKeyName().string() + "\" has no live operation");
     _startTime = _op->startTime();
     _endTime = _op->endTime();
