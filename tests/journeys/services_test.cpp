@@ -128,7 +128,7 @@ TEST_F(ServicesJourney, TheServicesHearOfAPurchaseAFilmAndARound) {
     run(10);
     tapText("button_claim");
     run(4);
-    Game::loadContext("contextWelcome");
+    Game::loadContext("contextProgressionLobby");
     run(2);
     startRound({.cards = 1});
     EXPECT_EQ(told("messaging", "showMessages", "when").back(), "later");

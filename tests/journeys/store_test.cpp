@@ -104,7 +104,7 @@ TEST_F(StoreJourney, ARefusalACancelAndAScreenSwitchCostNothingAndStrandNobody) 
 
     tap("item12003/buy");
     run(1);
-    Game::loadContext("contextWelcome");
+    Game::loadContext("contextProgressionLobby");
     dismiss("purchase_failed");
     EXPECT_EQ(server.commands("IAPAbort").size(), 4u);
     EXPECT_EQ(storedAmount(tokens), purse);
@@ -241,7 +241,7 @@ TEST_F(StoreJourney, AnOfferThatWaitsForItsCurrencyIsBoughtOnce) {
     int bought = 0;
     auto buy = [&] { offer->buy([&](auto&, auto&) { ++bought; }); };
     buy();
-    Game::loadContext("contextWelcome");  // takes the dialog, and with it that purchase
+    Game::loadContext("contextProgressionLobby");  // takes the dialog, and with it that purchase
     run(2);
 
     buy();

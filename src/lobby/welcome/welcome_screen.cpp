@@ -1,25 +1,16 @@
 #include "lobby/welcome/welcome_screen.hpp"
 
-#include "bingo/flow/interrupted_round.hpp"
 #include "common/localization/localizations.hpp"
 #include "data/types/type_select.hpp"
 #include "data/user/user.hpp"
-#include "framework/dev/overlay/developer_overlay_controller.hpp"
 #include "framework/root/game.hpp"
-#include "framework/root/game_root.hpp"
-#include "lobby/pregame/modal_card_choice.hpp"
-#include "lobby/queue/main_queue.hpp"
 
 const ClassInfo WelcomeScreen::info("WelcomeScreen", &Component::info, makes<WelcomeScreen>(),
                                     {field("_titles", &WelcomeScreen::_titles)},
                                     {method("tapPlay", &WelcomeScreen::tapPlay)});
 
 void WelcomeScreen::onStarted() {
-    if (auto* overlay = DeveloperOverlayController::MakeForDeveloper(); overlay && Game::Me()->getInt("dev_stats") == 1)
-        overlay->openStats();
     showTitles();
-    if (Game::Me()) MainQueue::initUserAnalytics();
-    bingo::restoreInterruptedRound(whileAlive(this, MainQueue::enableNotifications));
     Localizations2::OnLanguageChanged->add(this, [this](int32_t) { showTitles(); });
 }
 
@@ -32,8 +23,5 @@ void WelcomeScreen::showTitles() {
 }
 
 void WelcomeScreen::tapPlay() {
-    Text lobby = User::getLobbyContext();
-    if (lobby != Game::CurrentContext() && GameRoot::current() && GameRoot::current()->has(lobby))
-        return Game::loadContext(lobby);
-    ModalCardChoice::Make();
+    Game::loadContext(User::getLobbyContext());
 }

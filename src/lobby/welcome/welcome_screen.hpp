@@ -2,8 +2,7 @@
 
 #include "engine/text/label.hpp"
 
-// The screen behind which the game starts: whoever taps "Play" gets to the lobby. While there is none, he chooses his
-// cards here.
+// The screen behind which the game starts: whoever taps "Play" gets to the lobby.
 class WelcomeScreen : public Component {
     REGISTERED_CLASS
 public:

@@ -14,6 +14,8 @@
 #include "engine/text/label.hpp"
 #include "engine/ui/scroll_view.hpp"
 #include "framework/root/game.hpp"
+#include "framework/screens/context.hpp"
+#include "lobby/queue/main_queue.hpp"
 #include "net/pipeline/server_command.hpp"
 #include "tests/journeys/support/sight.hpp"
 
@@ -114,8 +116,14 @@ void Journey::launch(Where where) {
     _device->kill();
     _device->launch(_time, ++_launches);
     _inside.emplace(_device->world());
-    if (_device->start().waits && !robot.waitFor([] { return Game::Context() != nullptr; }, 30))
-        fail("the game does not reach its first screen", where);
+    if (!_device->start().waits) return;
+    if (!robot.waitFor([] { return Game::Context() != nullptr; }, 30))
+        return fail("the game does not reach its first screen", where);
+    Game::loadContext(User::getLobbyContext());
+    auto arrived = [] {
+        return Context::Get<MainQueue>() && (!MainQueue::Running() || !MonoModal::OpenModals().empty());
+    };
+    if (!robot.waitFor(arrived, 30)) fail("the game does not reach the lobby", where);
 }
 
 void Journey::restart(double secondsAway, Where where) {

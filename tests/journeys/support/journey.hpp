@@ -20,7 +20,7 @@ protected:
     Journey();
     ~Journey() override;
 
-    // Starts the game on a new device and waits for its first screen. Once more: a second player, who is played from
+    // Starts the game on a new device and waits for the lobby. Once more: a second player, who is played from
     // then on.
     JourneyDevice& begin(const std::string& player, Where where = Where::current());
     JourneyDevice& begin(JourneyStart start = {}, Where where = Where::current());
