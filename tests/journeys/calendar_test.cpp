@@ -26,7 +26,7 @@ protected:
 
     // He reads what pops up, and says OK.
     void visitLobby() {
-        Ref queue = Context::Get<MainQueue>() ? Context::Get<MainQueue>() : &Game::Context()->object().add<MainQueue>();
+        Ref queue = Context::Get<MainQueue>();
         int popUps = 0;
         while (waitFor([&] { return queue->completed() || dialog(); }) && dialog()) {
             std::string what = dialog<ModalNotice>() ? "a notice" : "pop-up of " + announced();
@@ -154,12 +154,14 @@ TEST_F(CalendarJourney, AFortnightPasses) {
 
 TEST_F(CalendarJourney, ADeveloperSeesItAndItsPopUps) {
     begin({.player = "dev", .popUps = true});
+    visitLobby();
+    EXPECT_THAT(diary, ElementsAre("0 a notice", "0 pop-up of event 7"));
     tap("developer");
     tapText("Calendar");
     look("calendar");
+    Ref<Context> before = Game::Context();
     tap("visitLobby");
-    visitLobby();
-    EXPECT_THAT(diary, ElementsAre("0 a notice", "0 pop-up of event 7"));
+    waitFor([&] { return !before; });
 }
 
 TEST_F(CalendarJourney, ANewPlayerIsLeftInPeace) {

@@ -93,7 +93,7 @@ TEST_F(CollectionsJourney, CountersEndAtTheServersAmounts) {
 
 TEST_F(CollectionsJourney, HoweverTheDialogEndsNothingStaysBehind) {
     begin("settled");
-    auto& observers = Game::Context()->object().add<MainObservers>();
+    auto& observers = *Context::Get<MainObservers>();
     auto shownTokens = [] { return (*Game::Me())["local_currencies"]->get(27)->getInt("amount"); };
     for (int ending = 0; ending < 3; ++ending) {
         SCOPED_TRACE(ending);

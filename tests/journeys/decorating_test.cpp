@@ -69,7 +69,9 @@ TEST_F(DecoratingJourney, TheEndWaitsForTheDialogAndTheLobbysQueue) {
     run(70);
     EXPECT_FALSE(season.ended());
 
-    Ref queue = Context::Get<MainQueue>() ? Context::Get<MainQueue>() : &Game::Context()->object().add<MainQueue>();
+    Game::Me()->defaultRow()->set("skip_main_queue_pops", 0);
+    Context::Get<MainQueue>()->destroyNow();
+    Ref queue = &Game::Context()->object().add<MainQueue>();
     waitFor([&] { return dialog(); });
     season.endPauseDisable();
     season.endTryAction();

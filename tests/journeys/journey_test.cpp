@@ -49,8 +49,6 @@ TEST_F(MeansJourney, ALookFindsWhatAPlayerWouldMind) {
 
 TEST_F(MeansJourney, ALookFindsACounterThatIsBehind) {
     begin({.rows = R"({"currencies": {"27": {"amount": 70}}})"});
-    auto counter = R"({"extends": "shared/currencyCounter", "SharedCurrencyDisplay1": {"_observedRowKey": "27"}})";
-    Template::read("counter", counter)->copy(&Game::Context()->object());
     look("the same");
     server.setRow(me(), "currencies", "27", {{"amount", 75}});
     EXPECT_THAT(faults(), ElementsAre(HasSubstr("shows 70, the server has 75")));

@@ -96,9 +96,10 @@ TEST_F(MirrorsJourney, ARoundCountsForMissionsAndAchievements) {
 }
 
 TEST_F(MirrorsJourney, GiftsThatRunInTheShopGetAnAlertEach) {
-    begin("settled");
+    begin({.player = "settled", .waits = false});
+    ASSERT_TRUE(waitFor([] { return Game::Context(); }));
     TypeSelect::Select("login_reward_groups", 20)->set("location", "IAPTab");
-    AlertManager::InitAlerts();
+    openAnotherLobby();
     EXPECT_FALSE(AlertManager::GetAlert("8_login_reward"));
     AlertPtr badge = AlertManager::GetAlert("20_login_reward");
     ASSERT_TRUE(badge && badge->count() == 1);

@@ -1,3 +1,4 @@
+#include "engine/template/template.hpp"
 #include "framework/dev/menu/modal_developer_menu.hpp"
 
 #include "common/audio/music_player.hpp"
@@ -5,6 +6,7 @@
 #include "common/templates/templates.hpp"
 #include "engine/motion/move.hpp"
 #include "engine/motion/tweens.hpp"
+#include "engine/template/template.hpp"
 #include "framework/core/ticking_timer.hpp"
 #include "framework/dev/overlay/developer_overlay_controller.hpp"
 #include "framework/dev/overlay/profilers.hpp"
@@ -15,7 +17,7 @@
 namespace {
 using testing::HasSubstr;
 
-// The game's own scene and welcome screen, for a player who is a developer.
+// The game's own scene with the lobby's gear, for a player who is a developer.
 class DeveloperTest : public ContentTest {
 protected:
     DeveloperTest()
@@ -31,6 +33,11 @@ protected:
     void start() {
         Game::start("scenes/Game");
         frames(3);
+        Template::read("corner", R"({"name": "safe", "children": [{"name": "developer", "extends": "shared/lobbyKnob",
+            "DeveloperOnly": {}, "Button": {"_tap": "openMenu"}}]})")
+            ->copy(CanvasManager::GetLayer(CanvasManager::Layer::UI))
+            .setName("safe");
+        DeveloperOverlayController::MakeForDeveloper();
     }
     static void setData(const char* key, const char* data) { Helpers::GetPrefabRow(key)->set("data", data); }
     static void fingers(int count, Touch::Phase phase) {
@@ -44,7 +51,7 @@ protected:
     static Object* menu() { return Scene::current().find("developerOverlay/safe/menu"); }
 };
 
-TEST_F(DeveloperTest, MenuOpensFromTheWelcomeScreenAndTheBackKeyLeadsOut) {
+TEST_F(DeveloperTest, MenuOpensFromTheGearAndTheBackKeyLeadsOut) {
     start();
     ASSERT_TRUE(robot.tap("safe/developer"));
     ASSERT_TRUE(robot.waitFor([] { return open<ModalDeveloperMenu>() != nullptr; }));

@@ -17,7 +17,7 @@ struct JourneyStart {
     double clockError = 0;       // seconds that the device's clock is ahead
     bool popUps = false;         // the lobby's queue shows gifts, level-ups, notices and offers
     bool online = true;
-    bool waits = true;    // for the lobby
+    bool waits = true;  // for the lobby
     // In the game's world before each start, to script the outside services, for example.
     std::function<void()> prepare = {};
 };

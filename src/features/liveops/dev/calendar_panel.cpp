@@ -1,4 +1,5 @@
 #include "common/format/durations.hpp"
+#include "common/platform/navigation.hpp"
 #include "engine/text/label.hpp"
 #include "features/liveops/core/live_ops.hpp"
 #include "features/liveops/core/pop_up.hpp"
@@ -6,7 +7,6 @@
 #include "features/liveops/rollcalls/roll_call_modal.hpp"
 #include "framework/dev/menu/dialog_samples.hpp"
 #include "framework/screens/context.hpp"
-#include "lobby/queue/main_queue.hpp"
 #include "net/pipeline/server_time.hpp"
 
 namespace {
@@ -41,10 +41,7 @@ class CalendarPanel : public Component {
     }
 
     void visitLobby() {
-        if (!Game::Me() || MainQueue::Running()) return;
-        MonoModal::CloseAll();
-        if (auto* earlier = Context::Get<MainQueue>()) earlier->destroyNow();
-        Game::Context()->object().add<MainQueue>();
+        if (Game::Me()) Helpers::reloadContext();
     }
 
     Ref<Label> _names, _states;
