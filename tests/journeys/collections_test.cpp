@@ -153,6 +153,7 @@ TEST_F(CollectionsJourney, CallersHaveTheirOwnWaysToClaim) {
 TEST_F(CollectionsJourney, OnlyLooksThatWereWonAreWorn) {
     begin({.player = "settled", .rows = R"({"users": {"": {"level": 11}}, "customizations": {"5": null},
                                             "currencies": {"2": {"type": 2, "amount": 2200}}})"});
+    Context::Get<MainObservers>()->pause();
     const struct {
         const char* command;
         Map parameters;

@@ -2,6 +2,7 @@
 #include "data/types/type_select.hpp"
 #include "data/user/user.hpp"
 #include "framework/screens/context.hpp"
+#include "lobby/observers/main_observers.hpp"
 #include "net/realtime/socket_manager.hpp"
 #include "services/alerts/alert_manager.hpp"
 #include "sync/conversion/item_conversion_sync.hpp"
@@ -212,8 +213,8 @@ TEST_F(MirrorsJourney, FeaturesOpenWithTheLevel) {
 
 TEST_F(MirrorsJourney, OldTokensAreChangedWhenAskedForOrWithAClaim) {
     begin();
+    Context::Get<MainObservers>()->pause();
     auto& conversions = *Context::Get<ItemConversionSync>();
-    conversions.init();
     EXPECT_FALSE(conversions.hasPendingConversion());
     have(1, 30);
     ASSERT_TRUE(conversions.hasPendingConversion());

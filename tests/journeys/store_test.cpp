@@ -10,6 +10,7 @@
 #include "features/store/offers/shop_item_button_machine.hpp"
 #include "features/store/sales/sale_packages.hpp"
 #include "framework/root/game.hpp"
+#include "lobby/observers/main_observers.hpp"
 #include "lobby/pregame/modal_card_choice.hpp"
 #include "net/pipeline/server_time.hpp"
 #include "room/offers/modal_additional_daubs.hpp"
@@ -29,7 +30,7 @@ protected:
         tapText("Offers");
     }
     void beginAtTheShelf(const std::string& profile = {}) {
-        begin({.player = "dev", .profile = profile});
+        begin({.player = "dev", .profile = profile, .prepare = [] { *MainObservers::PauseOnAwake = true; }});
         run(0.5);
         openShelf();
     }
@@ -177,11 +178,7 @@ TEST_F(StoreJourney, TheTinPaysOnEachOfSevenDays) {
     EXPECT_TRUE(server.commands("SalePackagesClaim").empty());
 
     restart(day);
-    run(0.5);
-    openShelf();
-    tapText("Instalments");
-    claim();
-    EXPECT_EQ(storedAmount(tokens), purse + 2 * 3000);
+    EXPECT_EQ(storedAmount(tokens), purse + 2 * 3000) << "the lobby has claimed it";
 }
 
 TEST_F(StoreJourney, ASaleThatHasRunOutSaysSoAlsoWhenItIsForgotten) {
