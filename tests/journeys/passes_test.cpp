@@ -70,7 +70,7 @@ TEST_F(TracksJourney, AnEventTellsItsRoomsWhatTheyDrop) {
 }
 
 TEST_F(TracksJourney, BookmarksEndWithTheirChapterAndAStoryPaysOn) {
-    begin({.player = "settled", .rows = R"({"crafting_recipes": {"5100": {"type": 5100, "progress": 410}}})"});
+    begin({.rows = R"({"crafting_recipes": {"5100": {"type": 5100, "progress": 410}}})"});
     EXPECT_EQ(claim("5101", 410), 3 * 64);
     EXPECT_EQ(claim("5101", 410), -1);
     EXPECT_EQ(claim("5100", 410), 2 * 320);

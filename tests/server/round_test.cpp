@@ -69,7 +69,7 @@ TEST_F(RoundOnTheServer, LightAndDoublePayoutMultiplyWhatTheyShould) {
     EXPECT_EQ(reply["club_balls"], Value(4 * 2));
     EXPECT_EQ(reply["player_xp"], Value(30 * 8 * 2));
     EXPECT_EQ(reply["item_conversions"]["13"]["items_acquired"].ifList()->size(), 4);
-    EXPECT_EQ(has("crafting_recipes", 5100, "progress"), 4 * (3 + 3 * 5));
+    EXPECT_EQ(has("crafting_recipes", 5100, "progress"), 320 + 4 * (3 + 3 * 5));  // he has restored it
     EXPECT_EQ(has("currencies", 25), 4 * 3);
 
     double purse = tokens();

@@ -205,7 +205,9 @@ std::shared_ptr<const PuppetKind> PuppetKind::find(std::string_view name) {
 
 void PuppetKind::add(std::string_view name, const Value& rig, const Value& clips) {
     std::string where = "puppet \"" + std::string(name) + "\"";
-    guard(where.c_str(), [&] { kinds->known[std::string(name)] = read(rig, clips); });
+    const Text* like = clips["like"].ifText();
+    Value moves = like ? Files::readJson(Files::resources(), "puppets/" + like->string() + ".json") : clips;
+    guard(where.c_str(), [&] { kinds->known[std::string(name)] = read(rig, moves); });
 }
 
 int PuppetKind::joint(std::string_view name) const {

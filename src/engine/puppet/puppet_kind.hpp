@@ -16,7 +16,8 @@ struct JointPose {
 
 // One drawn character as its files describe it, shared by all puppets that play it: joints and parts from
 // puppets/NAME.rig.json, which the build makes from the picture, and the clips from puppets/NAME.json, which is written
-// by hand. Measures are units of the whole picture, from its lower left corner.
+// by hand. Characters with the same joints share one such file by {"like": "figure"}. Measures are units of the whole
+// picture, from its lower left corner.
 class PuppetKind {
 public:
     struct Joint {

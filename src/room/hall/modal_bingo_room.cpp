@@ -9,6 +9,7 @@
 #include "common/audio/music_play_list.hpp"
 #include "common/audio/sound_player.hpp"
 #include "common/content/content_slot.hpp"
+#include "common/remote/asset_bundle_loader.hpp"
 #include "common/rules/player_room.hpp"
 #include "common/scene_helpers/music.hpp"
 #include "common/settings/constants.hpp"
@@ -102,8 +103,7 @@ namespace {
 constexpr int32_t lastBalls = 8, lastBingos = 2;
 
 // A room needs its round.
-const DialogSample roomSamples[] = {
-    {"room_forgetful_forest", nullptr}, {"room_event", nullptr}, {"room_tutorial", nullptr}};
+const DialogSample roomSamples("room_*", nullptr);
 
 // In the room's own units, whatever the screen's pixels are.
 float screenHeight() {
@@ -178,20 +178,24 @@ void ModalBingoRoom::waitForConnection(MonoModal& opened) {
     opened.onClose.add(caller.get(), [caller] { caller->resumeBallCalling(); });
 }
 
-// The rooms of later stories and of events take their scene and music from a pack.
+// The rooms of stories and of events take their scene and music from a pack.
 void ModalBingoRoom::setUpContent() {
     if (_backgroundPath.empty() && data() && data()->has("acronym") && (_premiumMilestoneRoom || _storyRoom)) {
         auto entry = [&](const char* key) { return Convert::text((*data())[key]).string(); };
         std::string pack = _premiumMilestoneRoom ? entry("bundle") : "prog_" + entry("story") + "_core";
         auto inPack = [&](const std::string& name) { return Convert::text(List{pack, name}); };
         _eventMusic = inPack(_premiumMilestoneRoom ? "eventPlaylist" : "progressionPlaylist");
-        _backgroundPath = inPack(entry("acronym") + "_Background");
+        _backgroundPath = inPack(entry("acronym") + (_premiumMilestoneRoom ? "_Background" : "_Background-soft"));
     }
     if (!_backgroundPath.empty()) Helpers::SetContent(_background.get(), _backgroundPath);
     if (_eventMusic.empty()) return;
-    auto* music = Context::Get<ContextMusic>();
-    if (PlaylistPtr playlist = MusicPlayListDefinition::find(_eventMusic); playlist && music)
-        music->pushContextOverride(playlist);
+    Action play = whileAlive(this, [this] {
+        auto* music = Context::Get<ContextMusic>();
+        if (PlaylistPtr playlist = MusicPlayListDefinition::find(_eventMusic); playlist && music)
+            music->pushContextOverride(playlist);
+    });
+    Text pack = TemplateSource(_eventMusic).bundle;
+    pack.empty() ? play() : AssetBundleLoader::whenLoaded(pack, play);
 }
 
 bool ModalBingoRoom::countsForStreak() const {

@@ -68,6 +68,13 @@ std::map<std::string_view, void (*)()>& registeredSamples() {
     return all;
 }
 
+bool hasSample(std::string_view key) {
+    return std::ranges::any_of(registeredSamples(), [key](auto& sample) {
+        std::string_view name = sample.first;
+        return name.ends_with('*') ? key.starts_with(name.substr(0, name.size() - 1)) : key == name;
+    });
+}
+
 const DialogSample samples[] = {
     {"modal_message", message},
     {"modal_confirm", question},
@@ -93,8 +100,7 @@ DialogSample::DialogSample(const char* name, void (*open)()) {
 std::vector<DialogSample::Opener> DialogSample::openers() {
     std::vector<Opener> all;
     for (TypeRow& row : TypeSelect::Select("prefabs"))
-        if (Text key = row.getString("key");
-            row.getString("path").view().starts_with("modal/") && !registeredSamples().contains(key.view()))
+        if (Text key = row.getString("key"); row.getString("path").view().starts_with("modal/") && !hasSample(key))
             all.push_back({key, [key] { MonoModal::Make(key); }});
     for (auto [name, open] : registeredSamples())
         if (open) all.push_back({name, open});

@@ -6,6 +6,7 @@
 // registered beside the dialog's code, by its key in "prefabs" or, where it has none, by a few words:
 //     const DialogSample sample("modal_shop", [] { ModalShop::Make(); });
 // A dialog without a sample is opened by its key alone. One that cannot stand by itself says so with `nullptr`.
+// One sample stands for all keys that begin alike when its name ends in a star: "room_*".
 class DialogSample {
 public:
     DialogSample(const char* name, void (*open)());
