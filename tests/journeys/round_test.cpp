@@ -15,14 +15,13 @@
 #include "data/types/type_select.hpp"
 #include "data/user/user.hpp"
 #include "display/connection/modal_connection_error.hpp"
-#include "display/rules/ml_display.hpp"
 #include "engine/draw/image.hpp"
 #include "engine/puppet/puppet.hpp"
 #include "engine/text/label.hpp"
 #include "framework/dialogs/modal_confirm1.hpp"
 #include "framework/dialogs/modal_message.hpp"
 #include "framework/screens/context.hpp"
-#include "lobby/postgame/modal_round_results.hpp"
+#include "lobby/postgame/queue/post_game_queue.hpp"
 #include "lobby/pregame/modal_card_choice.hpp"
 #include "room/balls/ball_display.hpp"
 #include "room/balls/bingo_ball.hpp"
@@ -32,7 +31,7 @@
 #include "room/offers/modal_additional_daubs.hpp"
 
 namespace {
-constexpr int tokens = 27, pinkTickets = 14, ink = 103, xp = 2, waitingBalls = 48;
+constexpr int tokens = 27, pinkTickets = 14, waitingBalls = 48;
 constexpr int countsAutomaticUses = 131, powerUpShop = 23004;
 
 PowerUpManager& powerUps() {
@@ -40,11 +39,6 @@ PowerUpManager& powerUps() {
 }
 int ballsLeft() {
     return Context::Get<BingoEnder>()->getBallAmountLeft();
-}
-int shownReward(int currency) {
-    for (const TabulonMLPtr& token : Scene::current().find("panel/rewards")->get<MLDisplay>()->totalML()->tokens())
-        if (Convert::integer(token->asArray()["rowKey"]) == currency) return static_cast<int>(token->target());
-    return 0;
 }
 int cellsThat(const std::function<bool(BingoCardCell&)>& are) {
     return static_cast<int>(std::ranges::count_if(Context::Get<BingoInformation>()->allCells(),
@@ -102,10 +96,8 @@ TEST_F(RoundJourney, AStrangerPlaysARoundAndIsPaidWhatHeSaw) {
     playToTheEnd();
     look("results");
     EXPECT_GT(collected, 0);
-    EXPECT_EQ(shownReward(ink), collected);
-    EXPECT_EQ(shownReward(xp), storedAmount(xp));
+    EXPECT_EQ(Convert::integer(stored("crafting_recipes", "5100")["progress"]), collected);
 
-    tap("again");
     tap("cards1");
     tap("panel/play");
     waitForPlay();
@@ -169,7 +161,8 @@ TEST_F(RoundJourney, DaubsAreBoughtAtARisingPriceUntilTheTimeRunsOut) {
     EXPECT_TRUE(server.commands("BingoGameEnd").empty());
 
     look("running out", 7);
-    waitFor([&] { return dialog<ModalRoundResults>(); }, 30);
+    waitFor([] { return postGame(); }, 30);
+    skipToNextRound();
     look("results");
     EXPECT_EQ(server.commands("BingoGameEnd").size(), 1u);
 }
@@ -192,7 +185,8 @@ TEST_F(RoundJourney, TheOfferWaitsForALostReplyAndForTheShop) {
     EXPECT_TRUE(server.commands("BingoGameEnd").empty());
 
     back();
-    waitFor([&] { return dialog<ModalRoundResults>(); }, 30);
+    waitFor([] { return postGame(); }, 30);
+    skipToNextRound();
     EXPECT_EQ(server.commands("BingoGameEnd").size(), 1u);
 }
 

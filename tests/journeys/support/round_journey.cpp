@@ -1,16 +1,20 @@
 #include "tests/journeys/support/round_journey.hpp"
 
 #include "bingo/flow/bingo_ender.hpp"
+#include "bingo/flow/bingo_prepare.hpp"
 #include "bingo/flow/bingo_state.hpp"
 #include "bingo/player/active_cards.hpp"
 #include "bingo/player/bingo_player.hpp"
 #include "bingo/player/power_up_manager.hpp"
 #include "bingo/room/bingo_information.hpp"
+#include "bingo/room/bingo_room_settings.hpp"
+#include "common/templates/templates.hpp"
 #include "data/user/user.hpp"
+#include "engine/scene/scene.hpp"
 #include "engine/ui/button.hpp"
 #include "framework/screens/context.hpp"
 #include "framework/screens/modal_screen_transition.hpp"
-#include "lobby/postgame/modal_round_results.hpp"
+#include "lobby/postgame/queue/post_game_queue.hpp"
 #include "room/card/active_bingo_card_cell.hpp"
 #include "room/card/bingo_card_placer.hpp"
 #include "room/card/shared_bingo_card.hpp"
@@ -72,9 +76,44 @@ bool RoundJourney::playToTheEnd(Hands hands, Where where) {
         if (auto* offer = dialog<ModalAdditionalDaubs>();
             offer && offer->introComplete() && *offer->AddtionalDaubsActive)
             back();
-        return dialog<ModalRoundResults>() != nullptr;
+        return postGame() != nullptr;
     };
-    return playUntil(ended, hands, where);
+    return playUntil(ended, hands, where) && skipToNextRound(where);
+}
+
+void RoundJourney::arriveAfterRound(const Outcome& outcome, Where where) {
+    auto room = std::make_shared<BingoRoomSettings>(outcome.room, Value());
+    room->setPrefabsTypeRow(Helpers::GetPrefabRow(outcome.dialog));
+    Context::Get<BingoPrepare>()->playBingoCore(outcome.cards, room);
+    if (!waitForPlay(where)) return;
+
+    ActiveCards& cards = *Context::Get<ActiveCards>();
+    for (int row = 0; row < outcome.rows; ++row)
+        for (int column = 0; column < bingo::side; ++column)
+            cards.bingoCards()[static_cast<size_t>(row % outcome.cards)]
+                ->cell(column, row / outcome.cards)
+                .requestDaub(BingoCardCell::Reason::PowerUpFree);
+    for (BingoCardCell* cell : Context::Get<BingoInformation>()->allCells())
+        if (outcome.prizes && cell->prize()) cell->requestDaub(BingoCardCell::Reason::PowerUpFree);
+    if (outcome.chests > 0) server.setRow(me(), "_round", "", {{"laid_chests", outcome.chests}});
+    for (int chest = 0; chest < outcome.chests; ++chest) cards.player().gotChest();
+    run(0.5);
+    Context::Get<BingoEnder>()->finishGame();
+    waitFor([] { return postGame(); }, 10, where);
+}
+
+PostGameQueue* RoundJourney::postGame() {
+    auto* starter = Context::Get<PostGameStarter>();
+    return starter ? starter->queue() : nullptr;
+}
+
+bool RoundJourney::skipToNextRound(Where where) {
+    for (double until = now() + minute; now() < until && postGame() && !postGame()->ended(); run(0.25))
+        if (Object* skip = Scene::current().find("buttons/skip"); skip && skip->active() && !postGame()->skipped())
+            robot.tapAt(skip->worldRect().centre());
+    bool offered = waitFor([&] { return postGame() && postGame()->ended() && dialog(); }, 5, where);
+    run(0.4);
+    return offered;
 }
 
 void RoundJourney::waitForLobby(Where where) {
@@ -85,6 +124,9 @@ void RoundJourney::waitForLobby(Where where) {
 }
 
 void RoundJourney::backToLobby(Where where) {
-    tapText("button_leave", where);
+    for (int open = 0; open < 4 && dialog(); ++open) {  // a streak may have news on top of it
+        back();
+        run(0.5);
+    }
     waitForLobby(where);
 }

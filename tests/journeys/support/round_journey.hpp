@@ -3,6 +3,7 @@
 #include "tests/journeys/support/journey.hpp"
 
 class BingoCardCell;
+class PostGameQueue;
 
 // A journey that leads through rounds of bingo, played with a finger.
 class RoundJourney : public Journey {
@@ -24,10 +25,24 @@ protected:
     bool playUntil(const std::function<bool()>& condition, Hands hands = Hands::DaubsAndPowerUps,
                    Where where = Where::current());
     bool playBalls(int balls, Hands hands = Hands::DaubsAndPowerUps, Where where = Where::current());
-    // To the results. An offer of more daubs is declined.
+    // To the dialog that offers the next round. An offer of more daubs is declined, and what can be skipped is.
     bool playToTheEnd(Hands hands = Hands::DaubsAndPowerUps, Where where = Where::current());
 
     void tapCell(BingoCardCell& cell);
-    void backToLobby(Where where = Where::current());  // from the results
+    // A round of a few seconds, for what follows it: any player, from wherever a round can begin. Its cells are daubed
+    // without balls, and it ends when the server has taken the report and the first step after it runs.
+    struct Outcome {
+        int room = 1;                                  // in "bingo_rooms"
+        std::string dialog = "room_forgetful_forest";  // in "prefabs"
+        int cards = 2;
+        int rows = 1;         // that are daubed, card after card: a bingo each
+        bool prizes = false;  // all cells that hold something too, which may make more bingos
+        int chests = 0;
+    };
+    void arriveAfterRound(const Outcome& outcome, Where where = Where::current());
+    static PostGameQueue* postGame();  // none before
+    bool skipToNextRound(Where where = Where::current());
+
+    void backToLobby(Where where = Where::current());  // from the offer of the next round
     void waitForLobby(Where where = Where::current());
 };

@@ -1,0 +1,124 @@
+#include "lobby/postgame/frame/modal_post_game.hpp"
+
+#include "common/localization/string_localized.hpp"
+#include "common/rules/feature_unlocks.hpp"
+#include "data/live/row_set.hpp"
+#include "data/user/user.hpp"
+#include "engine/draw/canvas_group.hpp"
+#include "engine/draw/image.hpp"
+#include "engine/motion/fade.hpp"
+#include "engine/motion/move.hpp"
+#include "engine/motion/tweens.hpp"
+#include "engine/ui/canvas.hpp"
+#include "framework/dev/menu/dialog_samples.hpp"
+#include "framework/root/game.hpp"
+#include "framework/widgets/shared_popup_text.hpp"
+#include "lobby/postgame/frame/fast_forward.hpp"
+#include "lobby/postgame/queue/post_game_queue.hpp"
+#include "lobby/postgame/queue/post_game_step.hpp"
+#include "net/commands/progress/missions.hpp"
+#include "net/commands/round/round.hpp"
+
+const ClassInfo ModalPostGame::info(
+    "ModalPostGame", &MonoModal::info, makes<ModalPostGame>(),
+    {field("_veil", &ModalPostGame::_veil), field("_buttonGroup", &ModalPostGame::_buttonGroup),
+     field("_skipGroup", &ModalPostGame::_skipGroup), field("_buttonTranform", &ModalPostGame::_buttonTranform),
+     field("_topBarTransfrom", &ModalPostGame::_topBarTransfrom), field("_breadCrumb", &ModalPostGame::_breadCrumb),
+     field("_fastForwardButtonStates", &ModalPostGame::_fastForwardButtonStates),
+     field("_breadCrumbFilledColour", &ModalPostGame::_breadCrumbFilledColour),
+     field("_fastForwardPopupText", &ModalPostGame::_fastForwardPopupText)},
+    {method("tapSkip", &ModalPostGame::tapSkip), method("showTopBar", &ModalPostGame::showTopBar),
+     method("fastForward", static_cast<void (ModalPostGame::*)(bool)>(&ModalPostGame::fastForward))});
+
+namespace {
+const DialogSample frameSample("modal_postgame", nullptr);
+
+constexpr int32_t eventsFeature = 6;
+constexpr double sliding = 0.5, slideOvershoot = 1.1;
+}  // namespace
+
+void ModalPostGame::Make(Step<ModalPostGame> initialization, const Text& key) {
+    MonoModal::Make<ModalPostGame>(std::move(initialization), key);
+}
+
+void ModalPostGame::make() {
+    MonoModal::make();
+    for (Canvas* aboveDialogs : object().getAllBelow<Canvas>(true))
+        aboveDialogs->setOrder(CanvasManager::GetSortOrderForLayer(layer()) + 1);
+}
+
+ModalPostGame& ModalPostGame::initPostGameQueue(PostGameQueue& queue) {
+    setupEventUnlock();
+    _queue = &queue;
+    _buttonInitialY = _buttonTranform->anchoredPosition().y;
+    for (const PostGameStep* step : queue.steps())
+        if (!step->hidden()) _breadCrumbs.push_back(&_breadCrumb->copy(_breadCrumb->parent()));
+    _breadCrumb->setActive(false);
+    _breadCrumb->parent()->setActive(!_breadCrumbs.empty());
+    return *this;
+}
+
+void ModalPostGame::updateBreadCrumbs() {
+    if (!_queue || _queue->steps().empty() || _queue->steps().front()->hidden()) return;
+    if (_currentBreadcrumb >= _breadCrumbs.size()) return;
+    Object& crumb = *_breadCrumbs[_currentBreadcrumb++];
+    crumb.get<Image>()->setColour(_breadCrumbFilledColour);
+    tween::scaleTo(crumb, 1.3f, 0.3).ease(Ease::OutBack, 4);
+}
+
+// Coming and going
+
+void ModalPostGame::animateIn() {
+    _fastForwardEnabled = FastForward::chosen();
+    fastForward(false);
+    _veil->object().setActive(true);
+    tween::fadeTo(*_veil, 1, 0.3).from(0.f);
+    showTopBar();
+    if (_queue && _queue->skipped()) return;
+    _buttonTranform->setActive(true);
+    tween::moveYTo(_buttonTranform, 35, sliding).ease(Ease::OutBack, slideOvershoot);
+}
+
+void ModalPostGame::showTopBar() {
+    tween::moveYTo(_topBarTransfrom, 0, sliding).ease(Ease::OutBack, slideOvershoot);
+}
+
+void ModalPostGame::disableButtons() {
+    _buttonGroup->setInteractable(false);
+    Tweens::current().kill(_buttonTranform.get());
+    tween::moveYTo(_buttonTranform, _buttonInitialY, sliding).ease(Ease::InBack, slideOvershoot);
+}
+
+void ModalPostGame::hideSkip() {
+    _skipGroup->setInteractable(false);
+    tween::fadeTo(*_skipGroup, 0, 0.25).onComplete([skip = _skipGroup] { skip->object().setActive(false); });
+}
+
+// The buttons
+
+void ModalPostGame::tapSkip() {
+    if (_queue) _queue->skip();
+}
+
+void ModalPostGame::fastForward(bool swapSetting) {
+    if (swapSetting) _fastForwardEnabled = !_fastForwardEnabled;
+    Server::BingoSetFastForwardSetting(_fastForwardEnabled);
+    FastForward::report(_fastForwardEnabled);
+    _fastForwardButtonStates->toState(_fastForwardEnabled ? StateClass::of<SharedFastForward::StateFast>()
+                                                          : StateClass::of<SharedFastForward::StateNormal>());
+    Tweens::current().setSpeed(_fastForwardEnabled ? FastForward::speed() : 1, this);
+    if (!swapSetting) return;
+    StringLocalized state(_fastForwardEnabled ? "fast_forward_on" : "fast_forward_off");
+    _fastForwardPopupText->animateScrollUpAndFade({state.value()});
+}
+
+// Missions begin with the events, which a level reached here may open.
+
+void ModalPostGame::setupEventUnlock() {
+    if (Helpers::IsFeatureUnlocked(eventsFeature)) return;
+    Game::Me()->getRowSet("feature_unlocks")->onUpdate.add(this, &ModalPostGame::featureUnlocksUpdated);
+}
+
+void ModalPostGame::featureUnlocksUpdated(TabulonRow* row) {
+    if (row && row->getInt("type") == eventsFeature && row->getInt("unlocked") == 1) Server::MissionsSync();
+}

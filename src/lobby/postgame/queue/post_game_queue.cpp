@@ -1,0 +1,117 @@
+#include "lobby/postgame/queue/post_game_queue.hpp"
+
+#include "base/life/callback.hpp"
+#include "base/log/log.hpp"
+#include "bingo/flow/bingo_state.hpp"
+#include "common/base/conversions.hpp"
+#include "common/settings/logging.hpp"
+#include "data/types/type_select.hpp"
+#include "features/minigames/streak/bingo_streaks.hpp"
+#include "framework/input/event_mediator.hpp"
+#include "lobby/postgame/frame/modal_post_game.hpp"
+#include "lobby/postgame/queue/post_game_step.hpp"
+#include "net/pipeline/server_request.hpp"
+
+const ClassInfo PostGameStarter::info("PostGameStarter", &Component::info, makes<PostGameStarter>());
+
+void PostGameStarter::onStarted() {
+    auto* round = object().get<BingoState>();
+    round->onRoundEnded.add(this, [this, round](const ServerRequest& reply) {
+        _queue = std::make_unique<PostGameQueue>(round->postGameId(), reply.parsed());
+        _queue->start();
+    });
+}
+
+// Building
+
+PostGameQueue::PostGameQueue(int32_t id, Value req) : _bingoGameEndReq(std::move(req)) {
+    Helpers::Log("post game id: " + std::to_string(id));
+    TypeRowPtr row = TypeSelect::Select("post_games", id);
+    if (!row) {
+        Log::missing("row of post_games", std::to_string(id));
+        return;
+    }
+    _steps = availableSteps(*row, "steps");
+    _stepsAfterSkip = availableSteps(*row, "steps_after_skip");
+    Text prefab = row->hasColumn("prefab") ? row->getString("prefab") : Text();
+    if (!prefab.empty())
+        ModalPostGame::Make(whileAlive(this, [this](ModalPostGame& frame) { frameCreated(frame); }), prefab);
+}
+
+PostGameQueue::~PostGameQueue() {
+    if (_resumeBackKey) _resumeBackKey();
+}
+
+std::deque<PostGameStep*> PostGameQueue::availableSteps(const TypeRow& postGame, std::string_view column) {
+    std::deque<PostGameStep*> available;
+    for (const Value& id : postGame.getJsonList(column).value_or(List())) {
+        TypeRowPtr row = TypeSelect::Select("post_game_steps", Helpers::ToInt32(id));
+        if (!row) {
+            Log::missing("row of post_game_steps", std::to_string(Helpers::ToInt32(id)));
+            continue;
+        }
+        std::unique_ptr<PostGameStep> step = createStep(*row);
+        if (step->isAvailable()) available.push_back(_allSteps.emplace_back(std::move(step)).get());
+    }
+    return available;
+}
+
+void PostGameQueue::frameCreated(ModalPostGame& frame) {
+    if (ended()) return frame.close();
+    _modalPostGame = &frame;
+    frame.initPostGameQueue(*this);
+    if (_frameWanted) frame.animateIn();
+    if (_phase == Phase::Final) frame.hideSkip();
+}
+
+void PostGameQueue::showFrame() {
+    if (!std::exchange(_frameWanted, true) && _modalPostGame) _modalPostGame->animateIn();
+}
+
+// Running
+
+void PostGameQueue::start() {
+    _resumeBackKey = EventMediator::EscapeEventPause();
+    _phase = Phase::Regular;
+    doNext();
+}
+
+// A step that is skipped has two of these, and its dialog may answer long after: only the first call of either counts.
+Action PostGameQueue::continuation() {
+    return whileAlive(this, [this, turn = _turn] {
+        if (turn != _turn) return;
+        ++_turn;
+        doNext();
+    });
+}
+
+void PostGameQueue::doNext() {
+    _currentStep = nullptr;
+    if (_steps.empty()) return doFinal();
+    if (_modalPostGame) _modalPostGame->updateBreadCrumbs();
+    _currentStep = _steps.front();
+    _steps.pop_front();
+    _skipped ? _currentStep->skipStep(continuation()) : _currentStep->run(continuation());
+}
+
+void PostGameQueue::skip() {
+    if (_phase != Phase::Regular || std::exchange(_skipped, true)) return;
+    if (_modalPostGame) _modalPostGame->disableButtons();
+    _currentStep->skipStep(continuation());
+}
+
+void PostGameQueue::doFinal() {
+    if (_stepsAfterSkip.empty()) return cleanUp();
+    if (std::exchange(_phase, Phase::Final) != Phase::Final && _modalPostGame) _modalPostGame->hideSkip();
+    PostGameStep* step = _stepsAfterSkip.front();
+    _stepsAfterSkip.pop_front();
+    step->run(continuation());
+}
+
+void PostGameQueue::cleanUp() {
+    _phase = Phase::Ended;
+    std::exchange(_resumeBackKey, {})();
+    if (!_modalPostGame.assigned()) return;
+    BingoStreaks::resetActiveBingoStreakFlag();
+    if (_modalPostGame) _modalPostGame->close();
+}

@@ -1,0 +1,70 @@
+#pragma once
+
+#include <deque>
+#include <memory>
+#include <vector>
+
+#include "base/value/value.hpp"
+#include "engine/scene/component.hpp"
+
+class ModalPostGame;
+class PostGameStep;
+class ServerRequest;
+class TypeRow;
+
+// What follows a round that the server has accepted: the steps of one row of "post_games", one after the other, within
+// a frame that can hurry or skip them. Steps with nothing to show are left out; the final ones run also after a skip.
+// It only shows, and never changes the screen: that is up to its last step. The back key rests while it runs.
+class PostGameQueue : public Tracked {
+public:
+    PostGameQueue(int32_t id, Value req);
+    ~PostGameQueue() override;
+
+    void start();
+    void skip();  // once, and not from the first final step on
+    bool skipped() const { return _skipped; }
+    bool ended() const { return _phase == Phase::Ended; }
+
+    const std::deque<PostGameStep*>& steps() const { return _steps; }  // the regular ones that have not begun
+    const Value& bingoGameEndReq() const { return _bingoGameEndReq; }  // what the server has answered to the report
+    ModalPostGame* modalPostGame() const { return _modalPostGame.get(); }
+    void showFrame();  // its veil and its buttons: now, or when it is there
+
+    // Kept by the step that sends the round's points, for the leaderboard.
+    std::shared_ptr<const ServerRequest> reqDailyTournamentScoring;
+
+    std::unique_ptr<PostGameStep> createStep(const TypeRow& row);
+
+private:
+    enum class Phase { Built, Regular, Final, Ended };
+
+    std::deque<PostGameStep*> availableSteps(const TypeRow& postGame, std::string_view column);
+    void frameCreated(ModalPostGame& frame);
+    Action continuation();
+    void doNext();
+    void doFinal();
+    void cleanUp();
+
+    Value _bingoGameEndReq;
+    std::vector<std::unique_ptr<PostGameStep>> _allSteps;
+    std::deque<PostGameStep*> _steps, _stepsAfterSkip;
+    PostGameStep* _currentStep = nullptr;
+    Phase _phase = Phase::Built;
+    int _turn = 0;  // counts the steps that have ended
+    bool _skipped = false, _frameWanted = false;
+    Ref<ModalPostGame> _modalPostGame;
+    Action _resumeBackKey;
+};
+
+// On the bingo screen: starts the queue when the round has ended, and keeps it for as long as the screen stays.
+class PostGameStarter : public Component {
+    REGISTERED_CLASS
+public:
+    PostGameQueue* queue() const { return _queue.get(); }  // none while the round goes on
+
+private:
+    void onStarted() override;
+    void onDestroyed() override { _queue.reset(); }
+
+    std::unique_ptr<PostGameQueue> _queue;
+};

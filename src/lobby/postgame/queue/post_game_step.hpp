@@ -1,0 +1,58 @@
+#pragma once
+
+#include "base/value/value.hpp"
+#include "framework/dialogs/mono_modal.hpp"
+
+class ActiveCards;
+class BingoRoomSettings;
+class PostGameQueue;
+
+// One row of "post_game_steps", and the base of all their kinds; by itself it shows nothing. The queue owns it, asks it
+// once whether it has anything to show, and later has it run or skip. Either ends with the call that it is given.
+// Whatever a step puts off lapses with the screen: `whileAlive(this, …)`, `Sequence(this)`.
+class PostGameStep : public Tracked {
+public:
+    PostGameStep(PostGameQueue& queue, Value req, Map data);
+
+    virtual bool isAvailable() { return true; }
+    virtual void run(Action callback) { callback(); }
+    // While it runs, or in place of that. The dialog that it has opened with `open` goes.
+    virtual void skipStep(Action completeCallback);
+    virtual void animateIn() {}
+    virtual void animateOut() {}
+
+    const Map& data() const { return _data; }
+    bool hidden() const;  // it has no crumb in the frame
+
+protected:
+    // Opens the step's dialog. One that comes after a skip never shows; without its row the step is over.
+    template <class T = MonoModal>
+    void open(const Text& prefabKey, const Action& callback, MonoModal::Step<T> initialization);
+
+    static const BingoRoomSettings* room();  // of the round, or none
+    static bool firstRiggedGame();           // the one that a new player is led through
+
+    Map _data;
+    PostGameQueue& _postGameQueue;
+    Value _bingoGameEndResult;
+    bool _running = false;
+    Ref<ActiveCards> _activeCards;
+
+private:
+    static bool exists(const Text& prefabKey);
+
+    Ref<MonoModal> _modal;
+    bool _skipped = false;
+};
+
+template <class T>
+void PostGameStep::open(const Text& prefabKey, const Action& callback, MonoModal::Step<T> initialization) {
+    if (!exists(prefabKey)) return callback();
+    MonoModal::Make<T>(
+        [step = Ref(this), initialization = std::move(initialization)](T& dialog) {
+            if (!step || step->_skipped) return dialog.object().destroy();
+            step->_modal = &dialog;
+            initialization(dialog);
+        },
+        prefabKey);
+}

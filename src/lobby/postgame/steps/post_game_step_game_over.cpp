@@ -1,0 +1,38 @@
+#include "lobby/postgame/steps/post_game_step_game_over.hpp"
+
+#include "base/life/callback.hpp"
+#include "bingo/player/active_cards.hpp"
+#include "common/settings/constants.hpp"
+#include "common/settings/settings.hpp"
+#include "data/ml/tabulon_ml.hpp"
+#include "framework/screens/context.hpp"
+#include "lobby/postgame/queue/post_game_queue.hpp"
+#include "room/card/bingo_hall_animator.hpp"
+#include "room/counters/shared_currency_counter.hpp"
+#include "room/hall/modal_bingo_room.hpp"
+
+namespace {
+// The cards and the round's inkwell would show through the veil.
+void clearRoom() {
+    ModalBingoRoom* room = ModalBingoRoom::current();
+    if (!room) return;
+    room->convertCardToInk();
+    if (SharedCurrencyCounter* inkwell = room->sicCurrencyCounterPostGame()) inkwell->animateOut();
+}
+}  // namespace
+
+void PostGameStepGameOver::run(Action callback) {
+    Action over = whileAlive(this, [this, callback] {
+        clearRoom();
+        _postGameQueue.showFrame();
+        callback();
+    });
+    auto* animator = Context::Get<BingoHallAnimator>();
+    if (!animator) return over();
+    bool daubsForSale =
+        !_activeCards->allBingoed() && Helpers::settingZML(Constants::Settings::AdditionalDaubUnlockML, 1)->canAfford();
+    if (daubsForSale)
+        animator->setPostAnimationCallback(over);
+    else
+        animator->animatePostGame(over);
+}

@@ -1,0 +1,82 @@
+#include "lobby/postgame/steps/progress_steps.hpp"
+
+#include "base/value/convert.hpp"
+#include "bingo/card/card_item.hpp"
+#include "bingo/player/active_cards.hpp"
+#include "bingo/player/bingo_player.hpp"
+#include "bingo/room/bingo_information.hpp"
+#include "bingo/room/bingo_room_settings.hpp"
+#include "common/base/conversions.hpp"
+#include "common/format/dates.hpp"
+#include "data/live/row_set.hpp"
+#include "data/ml/tabulon_ml.hpp"
+#include "data/types/type_select.hpp"
+#include "data/user/user.hpp"
+#include "features/passes/events/reward_milestones_operation.hpp"
+#include "features/passes/events/shown_milestones.hpp"
+#include "framework/screens/context.hpp"
+#include "lobby/postgame/queue/modal_post_game_step.hpp"
+
+// The story
+
+bool PostGameStepProgression::isAvailable() {
+    if (!room() || !_activeCards) return false;
+    auto ink = [](std::string_view payout, int32_t count) {
+        TabulonMLPtr rule = room()->bingoRoomType()->getZML(payout, static_cast<float>(count));
+        return static_cast<int32_t>(rule->target() * static_cast<double>(room()->getMultiplier()));
+    };
+    const BingoPlayer& player = _activeCards->player();
+    int32_t sum = ink("payout_blackout_per_card", player.numBlackouts());
+    for (const CardItemPtr& item : player.collectedItems()) sum += item->value();
+    for (int32_t bingos : player.bingosCountPerCard()) sum += ink("payout_bingos_per_card", bingos);
+    return sum > 0;
+}
+
+void PostGameStepProgression::progressionPostGameBook(const Action& callback) {
+    const Map& roomData = room()->prefabData();
+    Text key = Convert::text(roomData.has("post_game_book") ? roomData["post_game_book"] : _data["modal_key"]);
+    open(key, callback, [callback](MonoModal& book) { book.onClose.add(callback); });
+}
+
+// An event
+
+bool PostGameStepPremiumMilestone::isAvailable() {
+    const RewardMilestonesLiveOperation* op = Helpers::FindRewardMilestonesLiveOps();
+    return op && (checkRegularMilestoneProgressMade(*op) || checkTieredMilestoneProgressMade(*op));
+}
+
+bool PostGameStepPremiumMilestone::checkRegularMilestoneProgressMade(const RewardMilestonesLiveOperation& op) {
+    return !op.isTieredPremiumMilestone() && op.getPremiumItemCount() != *ShownMilestones::pieces;
+}
+
+bool PostGameStepPremiumMilestone::checkTieredMilestoneProgressMade(const RewardMilestonesLiveOperation& op) {
+    if (!op.isTieredPremiumMilestone()) return false;
+    TypeRowPtr tiers = TypeSelect::Select("premium_milestone", op.getPremiumMilestoneId());
+    List tracks = tiers ? tiers->getJsonList(op.MilestoneFreeKey).value_or(List()) : List();
+    const auto& shown = *ShownMilestones::Collected;
+    for (size_t tier = 0; tier < std::min(tracks.size(), shown.size()); ++tier) {
+        RewardMilestonesPtr track = RewardMilestones::GetRewardMilestones(Helpers::ToInt32(tracks[tier]));
+        if (track && static_cast<int32_t>(track->currentProgress()) > shown[tier]) return true;
+    }
+    return false;
+}
+
+void PostGameStepPremiumMilestone::run(Action callback) {
+    open(Convert::text(room()->prefabData()["modal_post_game"]), callback,
+         [callback](MonoModal& track) { track.onClose.add(callback); });
+}
+
+// The Salon Pass
+
+bool PostGameStepDesignerPoints::isAvailable() {
+    constexpr int32_t season = 1;
+    auto* round = Context::Get<BingoInformation>();
+    TabulonRowSet* seasons = Game::Me()->getRowSet("event_seasons");
+    return seasons && Helpers::UnixSystemTime() < seasons->getOrCreate(season)->getLong("end_time") && round &&
+           round->getBingoCount() > 0;
+}
+
+void PostGameStepDesignerPoints::run(Action callback) {
+    open<ModalPostGameStep>("modal_postgame_designer_pass", callback,
+                            [callback](ModalPostGameStep& pass) { pass.initCallBack(callback); });
+}
