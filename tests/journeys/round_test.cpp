@@ -231,7 +231,7 @@ TEST_F(RoundJourney, WithoutStockAPowerUpIsBoughtByHandOnly) {
     int left = ballsLeft();
     look("no tickets", 10);
     EXPECT_EQ(ballsLeft(), left);
-    tapText("okay");
+    tap("close");
     playBalls(1, Hands::Idle);
 }
 
@@ -292,7 +292,7 @@ TEST_F(RoundJourney, AnEmptyRingLeadsToTheShopAndTakesWhatWasBought) {
     waitFor([&] { return dialog(); });
     server.setRow(me(), "power_ups", "3", {{"amount", 2}});
     send("PowerUpsAutoSet", {{"auto", 0}});
-    tapText("okay");
+    back();
     look("stocked up", 1.2);
     EXPECT_FALSE(plus->active());
     EXPECT_TRUE(icon->get<Image>()->enabled());

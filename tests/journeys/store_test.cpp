@@ -6,9 +6,9 @@
 #include "engine/ui/button.hpp"
 #include "features/collections/payout/modal_items_received.hpp"
 #include "features/store/cost/resolve_ml.hpp"
-#include "features/store/dialogs/modal_shop_stockup1.hpp"
 #include "features/store/offers/shop_item_button_machine.hpp"
 #include "features/store/sales/sale_packages.hpp"
+#include "features/store/stockup/modal_shop_stockup1.hpp"
 #include "framework/root/game.hpp"
 #include "lobby/observers/main_observers.hpp"
 #include "lobby/pregame/modal_card_choice.hpp"
@@ -17,13 +17,12 @@
 #include "services/ads/ad_placement.hpp"
 #include "services/practice/practice_receipt.hpp"
 #include "services/practice/practice_sheets.hpp"
-#include "tests/journeys/support/round_journey.hpp"
+#include "tests/journeys/support/buying_journey.hpp"
 
 namespace {
-class StoreJourney : public RoundJourney {
+class StoreJourney : public BuyingJourney {
 protected:
-    static constexpr int tokens = 27, pink = 14;
-    static constexpr int64_t purse = 12'400, hatful = 30'000;
+    static constexpr int64_t hatful = 30'000;
 
     void openShelf() {
         tap("developer");
@@ -37,18 +36,6 @@ protected:
     void payFor(const std::string& tile) {
         tap(tile + "/buy");
         tapText("practice_purchase_buy");
-    }
-    void claim(Where where = Where::current()) {
-        waitFor([&] { return dialog<ModalItemsReceived>(); }, 20, where);
-        run(2);
-        tapText("button_claim", where);
-        waitFor([&] { return !shows("button_claim") && !dialog<ModalItemsReceived>(); }, 10, where);
-        run(2);
-    }
-    void dismiss(const Text& message, Where where = Where::current()) {
-        waitFor([&] { return shows(message); }, 20, where);
-        tapText("okay", where);
-        run(0.5);
     }
     bool offered(const std::string& tile) {
         for (auto* buy : Scene::current().findComponents<ShopItemButtonMachine>())
@@ -222,7 +209,9 @@ TEST_F(StoreJourney, ACurrencyBuysOnceForTwoTapsAndTooLittleGetsAFriendlyWord) {
 
     tap("item3/buy");
     look("too few tickets");
-    dismiss("shop_out_of_tickets_text");
+    EXPECT_TRUE(dialog<ModalShopStockup1>());
+    back();
+    run(0.5);
     EXPECT_TRUE(offered("item3"));
     EXPECT_EQ(server.commands("ShopBuy").size(), 1u);
 
@@ -267,7 +256,7 @@ TEST_F(StoreJourney, WhoCannotPayForARoundIsBackAtHisCards) {
     tap("panel/play");
     server.setRow(me(), "currencies", "27", {{"amount", 1000}});
     send("Heartbeat");
-    tapText("okay");
+    back();
     EXPECT_TRUE(waitFor([&] { return server.commands("BingoGameBegin").size() == 1; }));
 }
 
@@ -278,7 +267,8 @@ TEST_F(StoreJourney, WhoCannotPayForMoreDaubsIsBackAtTheOffer) {
               Hands::Daubs);
     tap("use");
     look("no tickets", 30);
-    dismiss("shop_out_of_tickets_text");
+    back();
+    run(0.5);
     EXPECT_TRUE(dialog<ModalAdditionalDaubs>()) << "its time has stood still";
     playToTheEnd();
 }
@@ -321,9 +311,11 @@ TEST_F(StoreJourney, TheResolverCallsBackByTheCurrency) {
         run(0.5);
         return diary + *called;
     };
-    EXPECT_EQ(resolve("currencies", 13, 999), "modal_shop_stockup_club_balls fail");
-    EXPECT_EQ(resolve("currencies", 13, 999, "modal_progression_shop"), "modal_progression_shop fail");
-    EXPECT_EQ(resolve("currencies", 14, 999, "modal_progression_shop", "modal_message"), "modal_message fail");
+    EXPECT_EQ(resolve("currencies", 13, 999), "fail") << "none are sold to him";
+    EXPECT_EQ(resolve("currencies", 14, 999), "modal_shop_stockup_pink_tickets fail");
+    EXPECT_EQ(resolve("currencies", 13, 999, "modal_shop_stockup_power_ups"), "modal_shop_stockup_power_ups fail");
+    EXPECT_EQ(resolve("currencies", 14, 999, "modal_shop_stockup_power_ups", "modal_sale_basket"),
+              "modal_sale_basket fail");
     EXPECT_EQ(resolve("currencies", 1, 999), "modal_message modal_message fail");
     EXPECT_EQ(resolve("currencies", 4, 999), "modal_message fail");
     EXPECT_EQ(resolve("currencies", 27, 0), "fail");

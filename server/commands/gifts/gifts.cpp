@@ -94,3 +94,8 @@ void extendGifts(CommandCall& call, int32_t group, int64_t days) {
         beginSeries(*mine, *TypeSelect::Select("login_reward_groups", group), midnight, midnight, midnight + aDay);
     mine->set("end_time", mine->getLong("end_time") + days * aDay);
 }
+
+void putOffGift(CommandCall& call, int32_t group) {
+    syncGifts(call);
+    call.me()["login_reward_groups_2"]->getOrCreate(group)->set("next_claim_time", (call.today() + 1) * aDay);
+}

@@ -1,5 +1,6 @@
 #include "features/store/offers/shop_item.hpp"
 #include "server/commands/command.hpp"
+#include "server/commands/gifts/gifts.hpp"
 #include "server/commands/store/goods.hpp"
 
 // Offers that cost a currency.
@@ -26,6 +27,7 @@ void shopBuy(CommandCall& call) {
     call.need(call.charge(item->getRaw("cost")), Goods::cannotAfford);
     Goods::countPurchase(call, item->id());
     Goods::handOver(call, *item);
+    if (int32_t refill = item->getInt("login_reward_group")) putOffGift(call, refill);
 }
 
 const Command shopCommand("ShopBuy", shopBuy);

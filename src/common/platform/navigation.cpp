@@ -42,9 +42,6 @@ void Helpers::reloadContext() {
     Game::loadContext(User::getLobbyContext());
 }
 
-void Helpers::OpenShop(int32_t defaultTab, std::function<void(MonoModal&)> opened) {
-    MonoModal::Make<MonoModal>(calling("setDefaultTab", {defaultTab}), "modal_progression_shop", std::move(opened));
-}
 void Helpers::OpenModal(const Text& prefabKey) {
     MonoModal::Make(prefabKey);
 }

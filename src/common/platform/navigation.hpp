@@ -12,7 +12,6 @@ namespace Helpers {
 void leave();          // the round, for his lobby
 void reloadContext();  // opens his lobby
 
-void OpenShop(int32_t defaultTab = 0, std::function<void(MonoModal&)> opened = {});
 void OpenModal(const Text& prefabKey);
 void OpenClub();  // his own, or the search for one
 inline void openClub() {

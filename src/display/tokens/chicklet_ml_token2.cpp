@@ -24,6 +24,7 @@
 const ClassInfo ChickletMLToken2::info(
     "ChickletMLToken2", &MonoChicklet::info, makes<ChickletMLToken2>(),
     {field("_amountPrefix", &ChickletMLToken2::_amountPrefix), field("_iconDisplay", &ChickletMLToken2::_iconDisplay),
+     field("_amountInFull", &ChickletMLToken2::_amountInFull),
      field("_amountDisplay", &ChickletMLToken2::_amountDisplay),
      field("_disableSpriteOverride", &ChickletMLToken2::_disableSpriteOverride),
      field("_button", &ChickletMLToken2::_button), field("_rewardSfx", &ChickletMLToken2::_rewardSfx),
@@ -141,7 +142,8 @@ bool ChickletMLToken2::findPictures() {
 
 Text ChickletMLToken2::amountText() {
     if (const Value* text = tokenData.find("amount_override")) return Convert::text(*text);
-    if (tokenData["operator"].text() != "time_extend") return _amountPrefix.string() + Helpers::KiloFormat(_amount, 2);
+    if (tokenData["operator"].text() != "time_extend")
+        return _amountPrefix.string() + (_amountInFull ? Format::grouped(_amount) : Helpers::KiloFormat(_amount, 2));
     double seconds = _token->target();
     _amount = Helpers::ToInt32(seconds) / 900;  // flies as quarters of an hour
     return "+" + Helpers::TimeToHuman(seconds, 2);

@@ -44,6 +44,7 @@ protected:
 
     // Authored.
     Text _amountPrefix{"x"};
+    bool _amountInFull = false;  // "12,500" in place of "12.5K"
     Ref<Image> _iconDisplay;
     Ref<Label> _amountDisplay;
     bool _disableSpriteOverride = false;  // a token's own picture does not count

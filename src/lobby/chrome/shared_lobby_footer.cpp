@@ -8,6 +8,7 @@
 #include "engine/motion/move.hpp"
 #include "engine/text/label.hpp"
 #include "engine/ui/button.hpp"
+#include "features/store/shop/open_shop.hpp"
 #include "framework/dialogs/mono_modal.hpp"
 #include "framework/root/game.hpp"
 

@@ -2,13 +2,13 @@
 
 #include "common/content/content_slot.hpp"
 #include "common/content/pictures.hpp"
-#include "common/platform/navigation.hpp"
 #include "common/settings/constants.hpp"
 #include "common/settings/settings.hpp"
 #include "data/ml/leaves/cell.hpp"
 #include "data/types/type_select.hpp"
 #include "display/info/modal_currency_info.hpp"
 #include "display/info/modal_power_up_info.hpp"
+#include "features/store/shop/open_shop.hpp"
 #include "sync/local/local_inventory_manager.hpp"
 
 const ClassInfo SharedCurrencyDisplay1::info(

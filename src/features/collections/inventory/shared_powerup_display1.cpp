@@ -1,11 +1,11 @@
 #include "features/collections/inventory/shared_powerup_display1.hpp"
 
 #include "common/game/session.hpp"
-#include "common/platform/navigation.hpp"
 #include "common/settings/constants.hpp"
 #include "data/types/type_select.hpp"
 #include "data/user/user.hpp"
 #include "display/info/modal_currency_info.hpp"
+#include "features/store/shop/open_shop.hpp"
 #include "sync/local/local_inventory_manager.hpp"
 
 const ClassInfo SharedPowerupDisplay1::info(

@@ -5,7 +5,9 @@
 #include "common/settings/logging.hpp"
 #include "common/settings/settings.hpp"
 #include "data/ml/leaves/cell.hpp"
-#include "features/store/dialogs/modal_shop_stockup1.hpp"
+#include "features/store/dialogs/modal_shop_item1.hpp"
+#include "features/store/stockup/modal_shop_stockup1.hpp"
+#include "framework/dialogs/modal_message.hpp"
 #include "net/commands/command_link.hpp"
 
 namespace {
@@ -63,7 +65,7 @@ void ResolveML::resolve(int32_t currency) {
     if (_shopItemKey.empty())
         ModalShopStockup1::Make(_ml, listen, _shopTemplateKey.empty() ? stockUp : _shopTemplateKey);
     else
-        MonoModal::Make<MonoModal>(listen, _shopItemKey);
+        ModalShopItem1::Make(listen, _shopItemKey);
 }
 
 Text ResolveML::stockUpKey(int32_t currency) const {

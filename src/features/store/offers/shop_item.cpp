@@ -25,6 +25,16 @@ const EnumNames<ShopItem::ItemType> itemTypes("ShopItem.ItemType", {{"Sale", Sho
 Map mapIn(const TypeRowPtr& row, std::string_view column) {
     return row && row->hasColumn(column) ? row->getJsonDictionary(column).value_or(Map()).copy() : Map();
 }
+
+TypeRowPtr productOf(const SalePackages::SalePtr& sale) {
+    return sale && sale->soldForMoney() ? TypeSelect::Select("iaps", sale->costId()) : nullptr;
+}
+
+Text firstText(std::initializer_list<TypeRowPtr> rows, std::string_view column) {
+    for (const TypeRowPtr& row : rows)
+        if (row && row->hasColumn(column)) return row->getString(column);
+    return {};
+}
 }  // namespace
 
 // What all kinds of price have in common, and itself the kind without one.
@@ -360,6 +370,17 @@ int32_t ShopItem::id() const {
 }
 TypeRowPtr ShopItem::iap() const {
     return _kind->iap;
+}
+const std::shared_ptr<SalePackage>& ShopItem::sale() const {
+    return _kind->sale;
+}
+Text ShopItem::name() const {
+    return firstText({_type, productOf(sale()), sale() ? sale()->themeType() : nullptr}, "name");
+}
+Text ShopItem::picture() const {
+    if (Text own = firstText({_type}, "flat"); !own.empty()) return own;
+    return _displayContent.has("sprite") ? Text(_displayContent["sprite"].text())
+                                         : firstText({productOf(sale())}, "sprite");
 }
 int32_t ShopItem::startTime() const {
     return _kind->sale ? _kind->sale->startTime() : -1;

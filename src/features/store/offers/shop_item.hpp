@@ -31,12 +31,16 @@ public:
     ItemType offeringType() const { return _offeringType; }
     static ItemType PricingOf(const TypeRow& type);
     TypeRowPtr iap() const;
+    const std::shared_ptr<SalePackage>& sale() const;  // or none
+    int32_t getInt(std::string_view column) const { return _type ? _type->getInt(column) : 0; }
     int32_t sortOrder() const { return rank("sort_order", "sort_order"); }
     int32_t priority() const { return rank("_priority", "priority"); }
     int32_t startTime() const;  // of a sale, else -1
     int32_t endTime() const;
 
     // What is shown of it.
+    Text name() const;  // of its row, else of what its sale sells
+    Text picture() const;
     const Text& price() const;
     const Text& value() const;
     int32_t discount() const;  // percent

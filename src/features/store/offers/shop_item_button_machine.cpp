@@ -29,6 +29,7 @@ void ShopItemButtonMachine::setState(ShopItem::ItemType type) {
 void ShopItemButtonMachine::setPrice(const ShopItem& item) {
     if (state<StatePrice>() && item.cost() && item.offeringType() == ShopItem::ItemType::Sale)
         toState<StateDisplayML>();  // a sale for a currency has no price in money
+    if (item.cost() && item.cost()->tokens().empty()) toState<StateString>();  // it costs nothing
     if (state<StatePrice>()) priceText->setText(item.price());
     if (state<StateDisplayML>() && item.cost()) setMLPriceDisplay(item.cost());
 }

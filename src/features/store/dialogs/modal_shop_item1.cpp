@@ -1,0 +1,205 @@
+#include "features/store/dialogs/modal_shop_item1.hpp"
+
+#include "base/value/convert.hpp"
+#include "common/base/dictionary_extensions.hpp"
+#include "common/content/content_slot.hpp"
+#include "common/format/durations.hpp"
+#include "common/game/deferred.hpp"
+#include "common/game/session.hpp"
+#include "data/user/user.hpp"
+#include "engine/ui/button.hpp"
+#include "features/store/cost/resolve_ml.hpp"
+#include "features/store/dialogs/event_art.hpp"
+#include "features/store/offers/checkout.hpp"
+#include "features/store/offers/offer_view.hpp"
+#include "features/store/offers/shop_data.hpp"
+#include "features/store/sales/sale.hpp"
+#include "framework/screens/context.hpp"
+#include "framework/widgets/shared_progress_bar.hpp"
+#include "lobby/observers/main_observers.hpp"
+#include "lobby/queue/main_queue.hpp"
+#include "net/pipeline/server_request.hpp"
+#include "net/pipeline/server_time.hpp"
+
+using OneOffer = ModalShopItem1;
+
+const ClassInfo OneOffer::info("ModalShopItem1", &MonoModalAnimated::info, makes<OneOffer>(),
+                               {field("_button", &OneOffer::_button),
+                                field("_mascotAnchor", &OneOffer::_mascotAnchor),
+                                field("_logo", &OneOffer::_logo),
+                                field("_mascotPath", &OneOffer::_mascotPath),
+                                field("_logoPath", &OneOffer::_logoPath),
+                                field("_devShopItemId", &OneOffer::_devShopItemId),
+                                field("_saleTimerText", &OneOffer::_saleTimerText),
+                                field("_titleText", &OneOffer::_titleText),
+                                field("_mascotQuip", &OneOffer::_mascotQuip),
+                                field("_saleTimerParent", &OneOffer::_saleTimerParent),
+                                field("_saleTimerBar", &OneOffer::_saleTimerBar),
+                                field("_textName", &OneOffer::_textName),
+                                field("_textDescription", &OneOffer::_textDescription),
+                                field("_timerSigFig", &OneOffer::_timerSigFig),
+                                field("_fallbackToSales", &OneOffer::_fallbackToSales),
+                                field("_premiumMilestone", &OneOffer::_premiumMilestone),
+                                field("_vovudiVevov", &OneOffer::_vovudiVevov),
+                                field("_storyBook", &OneOffer::_storyBook),
+                                field("_shouldCloseAfterBuy", &OneOffer::_shouldCloseAfterBuy),
+                                field("_shouldCloseAfterMIR", &OneOffer::_shouldCloseAfterMIR),
+                                field("_disableMIR", &OneOffer::_disableMIR)},
+                               {method("tapBuyShopItem", &OneOffer::tapBuyShopItem)});
+
+namespace {
+// The lobby begins no celebration of its own until the action is called.
+Action pauseMainObservers() {
+    Ref observers = Context::Get<MainObservers>();
+    if (observers) observers->pause();
+    return once([observers] {
+        if (observers && observers->isPaused()) observers->unpause();
+    });
+}
+}  // namespace
+
+void OneOffer::Make(Step<OneOffer> initialization, const Text& prefabKey) {
+    MonoModal::Make<OneOffer>(std::move(initialization), prefabKey);
+}
+
+// Showing
+
+void OneOffer::make() {
+    MonoModalAnimated::make();
+    findAndDisplayShopItem();
+    if (closing()) return;
+    showEventArt();
+    showWords();
+    startCountdown();
+}
+
+void OneOffer::findAndDisplayShopItem() {
+    if (settings().has("shop_item")) {
+        _item = std::make_shared<ShopItem>(Convert::needInteger32(DictionaryExtensions::Get(settings(), "shop_item")));
+        return displayShopItem();
+    }
+    toState<StateLoading>();
+    handleFoundShopItems(Helpers::ParseShopData1(settings()));
+}
+
+void OneOffer::handleFoundShopItems(const std::vector<ShopItemPtr>& items) {
+    auto first = std::find_if(items.begin(), items.end(), [](auto& item) { return item->available(); });
+    _item = first == items.end() ? nullptr : *first;
+    displayShopItem();
+}
+
+void OneOffer::displayShopItem() {
+    if (!_item) {
+        if (_fallbackToSales) MonoModal::Make("modal_sales");
+        return closeNoAnimation();
+    }
+    toState<StateReady>();
+    if (auto* view = object().get<OfferView>()) view->show(*_item);
+    showDeveloperLabel();
+}
+
+void OneOffer::showDeveloperLabel() {
+    if (!_devShopItemId || Game::Me()->getInt("dev_shops") != 1) return;
+    _devShopItemId->object().setActive(true);
+    _devShopItemId->setText((_item->type() ? "Shop item id: " : "Sale id: ") + std::to_string(_item->id()));
+}
+
+void OneOffer::showEventArt() {
+    if (_mascotPath.empty() && _premiumMilestone) {
+        _mascotPath = EventArt::address(EventArt::GenericMascotPath, settings());
+        _logoPath = EventArt::address(EventArt::GenericLogoPathPME, settings());
+    } else if (_logoPath.empty() && _vovudiVevov) {
+        _logoPath = EventArt::address(EventArt::GenericLogoPathVV, settings());
+    } else if (_mascotPath.empty() && _storyBook) {
+        _mascotPath = Convert::text(settings()["mascot"]);
+    }
+    EventArt::showMascot(_mascotPath, _mascotAnchor.get());
+    if (_logoPath.empty() || !_logo) return;
+    Helpers::SetContent(_logo.get(), _logoPath, Helpers::SlotSize::Keep,
+                        whileAlive(this, [this] { _logo->object().setActive(true); }));
+}
+
+// A sale with a theme brings its own words.
+void OneOffer::showWords() {
+    TypeRowPtr theme = _item && _item->sale() ? _item->sale()->themeType() : nullptr;
+    auto write = [&](const Ref<Label>& label, std::string_view key, std::string_view ofTheme) {
+        if (label && settings().has(key))
+            label->setText(StringLocalized(settings()[key].text()).value());
+        else if (label && theme)
+            label->setText(theme->getString(ofTheme));
+    };
+    for (TextLocalized* text : {&_textName, &_textDescription})
+        if (!text->localizationsKey().empty()) text->apply({});
+    write(_titleText, "sale_title", "name");
+    write(_mascotQuip, "mascot_quip", "description");
+}
+
+void OneOffer::startCountdown() {
+    bool runs = (_saleTimerBar || _saleTimerText) && _item && _item->endTime() != -1;
+    if (_saleTimerParent) _saleTimerParent->setActive(runs);
+    if (runs)
+        TickingTimer(
+            this, 1, [this] { updateTimer(); }, 0, {}, TickingTimer::Start::AtOnce);
+}
+
+void OneOffer::updateTimer() {
+    int32_t left = std::max(0, _item->endTime() - ServerTime::Now());
+    if (left == 0 && !_buyAttemptStarted) return close();
+    if (_saleTimerText)
+        _saleTimerText->setText(StringLocalized("timer_ends_in", {Helpers::TimeToHuman(left, _timerSigFig)}).value());
+    int32_t whole = std::max(1, _item->endTime() - _item->startTime());
+    if (_saleTimerBar) _saleTimerBar->setFillAmount(static_cast<float>(left) / static_cast<float>(whole));
+}
+
+void OneOffer::close() {
+    if (_purchaseMade && Context::Get<MainQueue>()) *MainQueue::DisablePops = true;
+    MonoModalAnimated::close();
+}
+
+// Buying
+
+void OneOffer::tapBuyShopItem() {
+    if (_buyAttemptStarted) return;
+    if (_item) _item->checkAvailable();
+    if (!_item || !_item->available()) return close();
+    _buyAttemptStarted = true;
+    _button->setInteractable(false);
+    if (!_item->cost() || _item->cost()->canAfford()) return buy();
+
+    Action declined = whileAlive(this, [this] { readyToBuy(); });
+    if (!ResolveML(_item->cost(), whileAlive(this, [this] { buy(); }), declined).openedDialog()) declined();
+}
+
+// What he has paid for is shown also when this dialog has gone.
+void OneOffer::buy() {
+    Action unpause = pauseMainObservers();
+    Action taken = [self = Ref(this), unpause] {
+        unpause();
+        if (self && self->_shouldCloseAfterMIR) self->close();
+    };
+    auto bought = [self = Ref(this), taken, silent = _disableMIR](const TabulonMLPtr& reward,
+                                                                  const ServerRequest& reply) {
+        if (self) self->onBuySuccess();
+        if (silent) return taken();
+        auto kept = std::static_pointer_cast<const ServerRequest>(reply.shared_from_this());
+        Game::DelayedCallback([=] { Checkout::handOver(reward, *kept, taken); }, 0.25);
+    };
+    Checkout::buy(*_item, type(), bought, [self = Ref(this), unpause] {
+        unpause();
+        if (self) self->readyToBuy();
+    });
+}
+
+void OneOffer::onBuySuccess() {
+    _purchaseMade = true;
+    Ref self(this);
+    onSuccessfulBuy();
+    if (!self || _shouldCloseAfterMIR) return;
+    _item->checkAvailable();
+    _shouldCloseAfterBuy || !_item->available() ? close() : readyToBuy();
+}
+
+void OneOffer::readyToBuy() {
+    _buyAttemptStarted = false;
+    _button->setInteractable(true);
+}

@@ -1,0 +1,27 @@
+#include "features/store/offers/checkout.hpp"
+
+#include "features/collections/payout/modal_items_received.hpp"
+#include "services/ads/ad_player_on_app_open.hpp"
+#include "sync/local/local_inventory_manager.hpp"
+
+void Checkout::buy(ShopItem& item, const TypeRowPtr& source, ShopItem::Success onSuccess, Action onFailure) {
+    AdPlayerOnAppOpen::claimDisableInterAdThread();
+    item.buy(
+        [onSuccess, cost = item.cost()](const TabulonMLPtr& reward, const ServerRequest& reply) {
+            AdPlayerOnAppOpen::releaseDisableInterAdThread();
+            if (auto* shown = LocalInventoryManager::Instance(); shown && cost) shown->resetLocalRowZML(*cost);
+            onSuccess(reward, reply);
+        },
+        [onFailure] {
+            AdPlayerOnAppOpen::releaseDisableInterAdThread();
+            onFailure();
+        },
+        true, source ? Map{{"prefab_type", source->id()}} : Map());
+}
+
+void Checkout::handOver(const TabulonMLPtr& reward, const ServerRequest& reply, Action taken) {
+    ModalItemsReceived* dialog = ModalItemsReceived::Make(reward, {.req = &reply});
+    if (!taken) return;
+    if (!dialog || dialog->closing()) return taken();
+    dialog->onClose.add(once(std::move(taken)));
+}

@@ -1,0 +1,13 @@
+#pragma once
+
+#include "features/store/offers/shop_item.hpp"
+
+// How tiles and dialogs buy. All of it goes on when the one who began it has gone.
+namespace Checkout {
+// No advertisement greets the player's return from the store meanwhile. `source` is the row of "prefabs" in which the
+// offer was shown, or none.
+void buy(ShopItem& item, const TypeRowPtr& source, ShopItem::Success onSuccess, Action onFailure);
+
+// Shows what was bought, and calls back when the player has taken it.
+void handOver(const TabulonMLPtr& reward, const ServerRequest& reply, Action taken = {});
+}  // namespace Checkout

@@ -1,0 +1,103 @@
+#include "features/store/stockup/modal_shop_stockup1.hpp"
+
+#include "data/ml/leaves/cell.hpp"
+#include "features/store/dialogs/event_art.hpp"
+#include "features/store/offers/shop_data.hpp"
+#include "features/store/tiles/chicklet_shop_item1.hpp"
+#include "framework/lists/mono_tray2.hpp"
+
+using StockUp = ModalShopStockup1;
+
+const ClassInfo StockUp::info("ModalShopStockup1", &MonoModalAnimated::info, makes<StockUp>(),
+                              {field("_shopTrayTop2", &StockUp::_shopTrayTop2),
+                               field("_shopTrayBottom2", &StockUp::_shopTrayBottom2), field("_title", &StockUp::_title),
+                               field("_text", &StockUp::_text), field("_mascotAnchor", &StockUp::_mascotAnchor),
+                               field("_mascotPath", &StockUp::_mascotPath),
+                               field("_closeAfterBuy", &StockUp::_closeAfterBuy)});
+
+namespace {
+bool makesUpFor(TabulonML& payout, TabulonML& need) {
+    auto* wanted = dynamic_cast<TabulonMLLeafCell*>(&need);
+    return wanted && std::ranges::any_of(payout.tokens(), [&](const TabulonMLPtr& token) {
+               auto* paid = dynamic_cast<TabulonMLLeafCell*>(token.get());
+               return paid && paid->rowSet() == wanted->rowSet() && paid->rowKey() == wanted->rowKey() &&
+                      paid->target() + wanted->progress() > wanted->target();
+           });
+}
+
+bool coversTarget(const ShopItem& item, TabulonML& target) {
+    return item.payout() &&
+           std::ranges::all_of(target.tokens(), [&](auto& need) { return makesUpFor(*item.payout(), *need); });
+}
+}  // namespace
+
+void StockUp::Make(const TabulonMLPtr& target, Step<StockUp> initialization, const Text& prefabKey) {
+    MonoModal::Make<StockUp>(
+        [=](StockUp& dialog) {
+            dialog.initialize(target);
+            if (initialization) initialization(dialog);
+        },
+        prefabKey);
+}
+
+void StockUp::make() {
+    MonoModalAnimated::make();
+    Map settings = data().value_or(Map());
+    showWords(settings);
+    if (_mascotPath.empty() && settings.has("acronym"))
+        _mascotPath = EventArt::address(EventArt::GenericMascotPath, settings);
+    EventArt::showMascot(_mascotPath, _mascotAnchor.get());
+    createChicklets();
+}
+
+void StockUp::showWords(const Map& words) {
+    if (_title && words.has("title")) _title->setText(StringLocalized(words["title"].text()).value());
+    if (_text && words.has("text")) _text->setText(StringLocalized(words["text"].text()).value());
+}
+
+// Choosing
+
+StockUp::Candidates StockUp::candidates(Slot slot) const {
+    Map settings = data().value_or(Map());
+    const Map* named = settings[settings.has("shop") ? "shop" : slot == Slot::Top ? "shop_top" : "shop_bottom"].ifMap();
+    return named ? Helpers::ParseShopData1(*named) : Candidates();
+}
+
+ShopItemPtr StockUp::findClosestItem(const Candidates& items) const {
+    return FindClosestItem(items, _target.get());
+}
+
+ShopItemPtr StockUp::FindClosestItem(const std::vector<ShopItemPtr>& items, TabulonML* target) {
+    ShopItemPtr first;
+    for (const ShopItemPtr& item : items) {
+        if (!item->available()) continue;
+        if (!target || coversTarget(*item, *target)) return item;
+        if (!first) first = item;
+    }
+    return first;
+}
+
+void StockUp::createChicklets() {
+    _top = findClosestItem(candidates(Slot::Top));
+    Candidates others = candidates(Slot::Bottom);
+    if (_top) std::erase_if(others, [&](auto& item) { return item->id() == _top->id(); });
+    _bottom = findClosestItem(others);
+    if (!_top && !_bottom) return closeNoAnimation();
+    offer(*_shopTrayTop2, _top);
+    offer(*_shopTrayBottom2, _bottom);
+}
+
+void StockUp::offer(MonoTray2& tray, const ShopItemPtr& item) {
+    tray.clear();
+    tray.object().setActive(item != nullptr);
+    if (!item) return;
+    tray.addDefaultChicklet<ChickletShopItem1>([&](ChickletShopItem1& tile) {
+        tile.initShopItem(item, type());
+        tile.onBuyComplete.add(this, &StockUp::afterBuy);
+    });
+}
+
+void StockUp::afterBuy() {
+    if (_closeAfterBuy) return close();
+    if ((_top && !_top->available()) || (_bottom && !_bottom->available())) createChicklets();
+}

@@ -1,0 +1,148 @@
+#include "services/ads/ad_watch_button.hpp"
+
+#include "common/settings/config.hpp"
+#include "common/settings/settings.hpp"
+#include "engine/ui/button.hpp"
+#include "services/ads/ad_driver.hpp"
+#include "services/ads/ad_placement.hpp"
+
+namespace {
+using WhenUnavailable = AdWatchButton::UnavailableBehaviour;
+using BeforeView = AdWatchButton::BeforeViewBehaviour;
+using AfterView = AdWatchButton::AfterViewBehaviour;
+
+const EnumNames<WhenUnavailable> unavailableNames("AdWatchButton.UnavailableBehaviour",
+                                                  {{"HideButton", WhenUnavailable::HideButton},
+                                                   {"DestroyButton", WhenUnavailable::DestroyButton},
+                                                   {"ShowUnavailableArt", WhenUnavailable::ShowUnavailableArt},
+                                                   {"DestroyWidget", WhenUnavailable::DestroyWidget}});
+const EnumNames<BeforeView> beforeViewNames("AdWatchButton.BeforeViewBehaviour",
+                                            {{"ShowSuccessArt", BeforeView::ShowSuccessArt},
+                                             {"ShowLoadingArt", BeforeView::ShowLoadingArt},
+                                             {"HideButton", BeforeView::HideButton},
+                                             {"DestroyButton", BeforeView::DestroyButton},
+                                             {"BecomeUnavailable", BeforeView::BecomeUnavailable}});
+const EnumNames<AfterView> afterViewNames("AdWatchButton.AfterViewBehaviour",
+                                          {{"Reload", AfterView::Reload},
+                                           {"ShowSuccessArt", AfterView::ShowSuccessArt},
+                                           {"HideButton", AfterView::HideButton},
+                                           {"DestroyButton", AfterView::DestroyButton},
+                                           {"BecomeUnavailable", AfterView::BecomeUnavailable}});
+
+// Shows an object to players who get advertisements, while they meet the setting "ads_promo_req".
+class SharedAdPurchasePromo : public Component {
+    REGISTERED_CLASS
+
+    void onStarted() override {
+        if (!_promoObject) return;
+        if (AdPlayer::IsReady()) _req = Helpers::settingZML("ads_promo_req");
+        _promoObject->setActive(_req && _req->canAfford());
+        if (!_req) return;
+        _req->onProgress.add(_promoObject.get(), [this](TabulonML&) { _promoObject->setActive(_req->canAfford()); });
+        _req->activateEvents();
+    }
+
+    Ref<Object> _promoObject;
+    TabulonMLPtr _req;
+};
+const ClassInfo SharedAdPurchasePromo::info("SharedAdPurchasePromo", &Component::info, makes<SharedAdPurchasePromo>(),
+                                            {field("_promoObject", &SharedAdPurchasePromo::_promoObject)});
+}  // namespace
+
+const ClassInfo AdWatchButton::info(
+    "AdWatchButton", &Component::info, makes<AdWatchButton>(),
+    {field("_button", &AdWatchButton::_button), field("_placementID", &AdWatchButton::_placementID),
+     field("_unavailableBehaviour", &AdWatchButton::_unavailableBehaviour),
+     field("_beforeViewBehaviour", &AdWatchButton::_beforeViewBehaviour),
+     field("_afterSuccessfulViewBehaviour", &AdWatchButton::_afterSuccessfulViewBehaviour),
+     field("_afterFailedViewBehaviour", &AdWatchButton::_afterFailedViewBehaviour),
+     field("_claimMLOnSuccess", &AdWatchButton::_claimMLOnSuccess),
+     field("_onSuccessfulView", &AdWatchButton::_onSuccessfulView), field("_onMLPayout", &AdWatchButton::_onMLPayout),
+     field("_availableArt", &AdWatchButton::_availableArt), field("_loadingArt", &AdWatchButton::_loadingArt),
+     field("_unavailableArt", &AdWatchButton::_unavailableArt), field("_successArt", &AdWatchButton::_successArt)},
+    {method("tapButton", &AdWatchButton::tapButton), method("unavailable", &AdWatchButton::unavailable)});
+
+void AdWatchButton::onCreated() {
+    if (Config::HardwarePlatform() == HardwarePlatform::WebGL) return object().destroy();
+    _button->onTap.add(this, &AdWatchButton::tapButton);
+    AdPlayer::OnLoaded->add(this, &AdWatchButton::setUp);
+    setUp();
+}
+
+void AdWatchButton::setPlacementID(int32_t id) {
+    _placementID = id;
+    setUp();
+}
+
+void AdWatchButton::setUp() {
+    _ap = AdPlayer::IsReady() && _placementID > 0 ? AdPlayer::GetPlacement(_placementID) : nullptr;
+    if (_ap) {
+        _availability = _ap->onUpdateAvailable.add(this, &AdWatchButton::showWhenAvailable);
+        _loads = _ap->getDriver().onVideoLoaded.add(this, &AdWatchButton::showWhenAvailable);
+    }
+    showWhenAvailable();
+}
+
+void AdWatchButton::showWhenAvailable() {
+    if (!_offering || !_button) return;
+    bool available = _ap && _ap->isAvailable();
+    showArt(_availableArt);
+    _button->object().setActive(true);
+    _button->setInteractable(available);
+    object().setActive(available);
+}
+
+void AdWatchButton::tapButton() {
+    if (!_ap || !std::exchange(_offering, false)) return;
+    _button->setInteractable(false);
+    BeforeView behaviour = _beforeViewBehaviour;
+    showArt(behaviour == BeforeView::ShowSuccessArt      ? _successArt
+            : behaviour == BeforeView::ShowLoadingArt    ? _loadingArt
+            : behaviour == BeforeView::BecomeUnavailable ? _unavailableArt
+                                                         : Ref<Object>());
+    if (behaviour == BeforeView::HideButton || behaviour == BeforeView::DestroyButton)
+        removeButton(behaviour == BeforeView::DestroyButton);
+    _ap->play(whileAlive(this, [this](AdPlayer::ViewResult result) { viewed(result); }));
+}
+
+void AdWatchButton::viewed(AdPlayer::ViewResult result) {
+    showArt({});
+    if (result != AdPlayer::ViewResult::Watched) return behave(_afterFailedViewBehaviour);
+    Ref self(this);
+    TabulonMLPtr payout = _ap->type()->hasColumn("payout") ? _ap->type()->getZML("payout") : nullptr;
+    if (_claimMLOnSuccess && payout && !payout->tokens().empty()) call(_onMLPayout, Value::box(payout));
+    if (self) behave(_afterSuccessfulViewBehaviour);
+    if (self) call(_onSuccessfulView);
+}
+
+void AdWatchButton::behave(AfterView behaviour) {
+    switch (behaviour) {
+        case AfterView::Reload:
+            _offering = true;
+            return showWhenAvailable();
+        case AfterView::ShowSuccessArt:
+            return showArt(_successArt);
+        case AfterView::BecomeUnavailable:
+            return showArt(_unavailableArt);
+        case AfterView::HideButton:
+        case AfterView::DestroyButton:
+            return removeButton(behaviour == AfterView::DestroyButton);
+    }
+}
+
+void AdWatchButton::unavailable() {
+    _offering = false;
+    showArt(_unavailableArt);
+    if (_unavailableBehaviour == WhenUnavailable::DestroyWidget) return object().destroy();
+    if (_unavailableBehaviour != WhenUnavailable::ShowUnavailableArt)
+        removeButton(_unavailableBehaviour == WhenUnavailable::DestroyButton);
+}
+
+void AdWatchButton::showArt(const Ref<Object>& art) {
+    for (const Ref<Object>& other : {_availableArt, _loadingArt, _unavailableArt, _successArt})
+        if (other) other->setActive(other.get() == art.get());
+}
+
+void AdWatchButton::removeButton(bool forGood) {
+    if (_button) forGood ? _button->object().destroy() : _button->object().setActive(false);
+}

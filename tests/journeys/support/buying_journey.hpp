@@ -1,0 +1,24 @@
+#pragma once
+
+#include "features/collections/payout/modal_items_received.hpp"
+#include "tests/journeys/support/round_journey.hpp"
+
+// A journey in which something is bought.
+class BuyingJourney : public RoundJourney {
+protected:
+    static constexpr int tokens = 27, pink = 14;
+    static constexpr int64_t purse = 12'400;  // of a settled player
+
+    void claim(Where where = Where::current()) {
+        waitFor([&] { return dialog<ModalItemsReceived>(); }, 20, where);
+        run(2);
+        tapText("button_claim", where);
+        waitFor([&] { return !shows("button_claim") && !dialog<ModalItemsReceived>(); }, 10, where);
+        run(2);
+    }
+    void dismiss(const Text& message, Where where = Where::current()) {
+        waitFor([&] { return shows(message); }, 20, where);
+        tapText("okay", where);
+        run(0.5);
+    }
+};
