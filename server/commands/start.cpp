@@ -3,6 +3,7 @@
 #include "base/value/json.hpp"
 #include "net/pipeline/secrets.hpp"
 #include "server/commands/command.hpp"
+#include "server/commands/others.hpp"
 #include "server/store/secret.hpp"
 
 // What every client asks for when it starts.
@@ -49,23 +50,6 @@ void langSet(CommandCall& call) {
         if (language["code"] == call.parameters["lang"] && language["active"] == Value(1))
             return call.me().defaultRow()->set("lang", call.parameters["lang"]);
     call.refuse();
-}
-
-void tellColumns(CommandCall& call, const StoredObjects::Name& object, const StoredObjects::Row& row,
-                 std::initializer_list<const char*> names) {
-    Value columns = Json::read(row.data);
-    Map known;
-    for (const char* column : names)
-        if (!columns[column].none()) known.set(column, columns[column]);
-    Map meta{{"object", object.type}, {"object_id", object.id}, {"row_set", row.rowSet}, {"key", row.key}};
-    call.instructions.add(Map{{"0", "update"}, {"meta", meta}, {"data", known}});
-}
-
-// What anybody may know of somebody else.
-void tellAbout(CommandCall& call, const std::string& player) {
-    StoredObjects::Row row{"users", "", call.store.objects.row({"user", player}, "users", "")};
-    call.need(!row.data.empty());
-    tellColumns(call, {"user", player}, row, {"name", "image", "level", "alliance", "regular"});
 }
 
 void tellAboutClub(CommandCall& call, const StoredObjects::Name& club) {

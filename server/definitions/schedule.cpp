@@ -3,6 +3,7 @@
 #include <limits>
 
 #include "base/value/convert.hpp"
+#include "base/value/json.hpp"
 
 namespace {
 constexpr int64_t day = 86400;
@@ -26,8 +27,16 @@ struct Turns {
         for (const char* column : {"thread", "trigger", "type_id", "category"}) item.set(column, row[column]);
         item.set("start_time", start(number));
         item.set("end_time", start(number) + length - 1);
-        item.set("data", row["data"]);
+        item.set("data", data(number));
         return item;
+    }
+    // Each occurrence of a leaderboard has a tournament of its own.
+    Value data(int64_t number) const {
+        Value written = row["first_tournament"].none() ? Value() : Json::read(Convert::text(row["data"]));
+        if (!written.ifMap()) return row["data"];
+        Map counted = *written.ifMap();
+        counted.set("tournament_id", row["first_tournament"].integer() + number);
+        return Json::write(counted);
     }
 
     const Value& row;

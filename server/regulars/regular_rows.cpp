@@ -28,6 +28,8 @@ void addProfile(const Regular& regular, StoredRows& rows) {
                      {"alliance", regular.club()},
                      {"image", pictureOf(regular)},
                      {"regular", 1}});
+    constexpr int64_t daubers = 14;
+    addUnlessStored(rows, "customization_slots", "1", {{"equipped", regular.id() % daubers + 1}});
 }
 
 void addShelf(int64_t club, StoredRows& rows) {

@@ -1,11 +1,19 @@
 #include "server/commands/contests/contest.hpp"
 
+#include <cmath>
+
 #include "data/types/type_select.hpp"
 #include "server/commands/command.hpp"
 #include "server/commands/missions/deeds.hpp"
+#include "server/commands/others.hpp"
+#include "server/commands/settling.hpp"
 #include "server/regulars/regulars.hpp"
 
 namespace {
+int64_t runningTurn(const CommandCall& call, const TypeRow& type) {
+    return (call.today() - type.getInt("first_day")) / type.getInt("days");
+}
+
 TabulonRowPtr careerIn(CommandCall& call, const TypeRow& type) {
     return call.me()["_tournaments"]->getOrCreate(type.id());
 }
@@ -16,25 +24,35 @@ TypeRowPtr leagueRow(const TypeRow& type, int32_t league) {
         ->where("league_id", "=", league)
         ->first();
 }
+
+const Settling closeContests("contests", [](CommandCall& call, Elapsed) { Contest::closeWhatIsOver(call); });
 }  // namespace
 
-Contest::Contest(CommandCall& call, const TypeRow& type, int64_t turn)
-    : _call(&call),
-      _type(&type),
-      _turn(turn),
-      _league(leagueRow(type, 1) ? std::max(1, careerIn(call, type)->getInt("league")) : 0) {}
+Contest::Contest(CommandCall& call, const TypeRow& type, int64_t turn) : _call(&call), _type(&type), _turn(turn) {
+    if (!leagueRow(type, 1)) return;
+    TabulonRowPtr played = call.me()["tournament_prizes"]->get(id());
+    _league = std::max(1, (played ? played : careerIn(call, type))->getInt("league"));
+}
 
 Contest Contest::running(CommandCall& call, const TypeRow& type) {
-    int64_t turn = (call.today() - type.getInt("first_day")) / type.getInt("days");
-    TabulonRowPtr career = careerIn(call, type);
-    if (int64_t open = career->getLong("open_turn"); open > 0 && open < turn) Contest(call, type, open).close();
-    return {call, type, turn};
+    return {call, type, runningTurn(call, type)};
+}
+
+Contest Contest::today(CommandCall& call) {
+    return running(call, *TypeSelect::Select("tournaments", daily));
 }
 
 std::vector<Contest> Contest::allRunning(CommandCall& call) {
     std::vector<Contest> all;
     for (TypeRow& type : TypeSelect::Select("tournaments")) all.push_back(running(call, type));
     return all;
+}
+
+std::optional<Contest> Contest::find(CommandCall& call, int64_t id) {
+    for (const Contest& now : allRunning(call))
+        if (int64_t turn = id - now.type().getInt("first_id"); 0 <= turn && turn <= now._turn)
+            return Contest(call, now.type(), turn);
+    return {};
 }
 
 int64_t Contest::start() const {
@@ -76,14 +94,28 @@ bool Contest::rises(const Standings::Line& line) const {
     return _league && line.score > 0 && line.place <= leagueRow(*_type, _league)->getInt("promoted");
 }
 
-std::vector<Contest::Tier> Contest::tiers(int64_t entrants) const {
-    std::vector<Tier> all;
+Contest::Tiers::Tiers(const TypeRow& type, int64_t entrants) {
     for (const TypeRowPtr& tier :
-         TypeSelect::Select("tiered_rewards")->where("group_id", "=", _type->getInt("reward_id"))->sort("rank")) {
-        int64_t last = tier->getInt("cohort_max");
-        all.push_back({tier->id(), tier->getString("cohort_method") == "Percent" ? last * entrants / 100 : last});
+         TypeSelect::Select("tiered_rewards")->where("group_id", "=", type.getInt("reward_id"))->sort("rank")) {
+        bool share = tier->getString("cohort_method") == "Percent";
+        _all.push_back({tier->id(), share ? std::lround(100 * tier->getFloat("cohort_max")) * entrants / 100
+                                          : tier->getInt("cohort_max")});
     }
-    return all;
+}
+
+const Contest::Tier* Contest::Tiers::at(int64_t place) const {
+    auto found = std::ranges::find_if(_all, [=](const Tier& tier) { return place <= tier.lastPlace; });
+    return found == _all.end() ? nullptr : &*found;
+}
+
+// Closing
+
+void Contest::closeWhatIsOver(CommandCall& call) {
+    for (TabulonRow& career : call.me()["_tournaments"]) {
+        TypeRowPtr type = TypeSelect::Select("tournaments", career.getInt("tournament_type"));
+        int64_t open = career.getLong("open_turn");
+        if (type && open > 0 && open < runningTurn(call, *type)) Contest(call, *type, open).close();
+    }
 }
 
 void Contest::close() {
@@ -92,14 +124,46 @@ void Contest::close() {
     Standings last = standings();
     std::optional<Standings::Line> line = last.lineOf(_call->player());
     if (!line || line->score < 1) return;
-    if (rises(*line)) career->set("league", _league + 1);
-    if (_type->id() == daily && 2 * line->place <= last.size()) countDeed(*_call, "top_half");
 
-    std::vector<Tier> all = tiers(last.size());
-    auto won = std::ranges::find_if(all, [&](const Tier& tier) { return line->place <= tier.lastPlace; });
-    if (won == all.end()) return;
-    TabulonRowPtr prize = _call->me()["tournament_prizes"]->getOrCreate(id());
-    for (auto& [column, value] :
-         Map{{"end", end()}, {"rank", line->place}, {"tier_id", won->id}, {"ribbon_id", 0}, {"claimed", 0}})
+    int64_t entrants = last.size();
+    Tiers tiers(*_type, entrants);
+    int32_t tier = tiers.at(line->place) ? tiers.at(line->place)->id : 0, ribbon = 0;
+    if (rises(*line)) career->set("league", _league + 1);
+    if (_type->id() == daily) {
+        ribbon = Honours::ribbonFor(line->place);
+        Honours::add(*_call, _turn, tier, ribbon);
+        if (2 * line->place <= entrants) countDeed(*_call, "top_half");
+    }
+
+    constexpr int64_t listedFor = 30 * 86400;
+    TabulonRowSet* prizes = _call->me()["tournament_prizes"];
+    for (TabulonRow& old : prizes)
+        if (old.getBool("claimed") && old.getLong("end") < _call->now - listedFor) prizes->delete_(&old);
+    TabulonRowPtr prize = prizes->getOrCreate(id());
+    for (auto& [column, value] : Map{{"tournament_type", _type->id()},
+                                     {"end", end()},
+                                     {"rank", line->place},
+                                     {"tier_id", tier},
+                                     {"ribbon_id", ribbon},
+                                     {"league", _league},
+                                     {"next_league", career->getInt("league")},
+                                     {"claimed", 0}})
         prize->set(column, value);
+}
+
+// Entrants
+
+Map describeEntrant(CommandCall& call, const Standings::Line& line) {
+    Value name = line.id == call.player() ? Value(call.me().name()) : tellAbout(call, std::to_string(line.id))["name"];
+    return {{"userid", std::to_string(line.id)},
+            {"user_name", name},
+            {"name", name},
+            {"rank", line.place},
+            {"score", line.score}};
+}
+
+List describeEntrants(CommandCall& call, const std::vector<Standings::Line>& lines) {
+    List entries;
+    for (const Standings::Line& line : lines) entries.add(describeEntrant(call, line));
+    return entries;
 }

@@ -7,14 +7,17 @@ struct CommandCall;
 
 // One turn of a row of "tournaments", as one player meets it. The daily contest has one board for everybody and all the
 // regulars. In a tournament with leagues each player has a room of his own, with the nineteen regulars of his league.
-// His row of "_tournaments" says which turn he has joined last, and in which league he plays.
+// His row of "_tournaments" says which turn he has joined last, and in which league he plays. A turn that is over is
+// closed before his next post: its prize is laid out in "tournament_prizes", and he may rise.
 class Contest {
 public:
     static constexpr int32_t daily = 1;  // its type
 
-    // Also closes the turn that he had joined, if that is over: its prize is laid out, and he may rise.
     static Contest running(CommandCall& call, const TypeRow& type);
+    static Contest today(CommandCall& call);
     static std::vector<Contest> allRunning(CommandCall& call);
+    static std::optional<Contest> find(CommandCall& call, int64_t id);  // one that runs or is over
+    static void closeWhatIsOver(CommandCall& call);
 
     const TypeRow& type() const { return *_type; }
     int64_t id() const { return _type->getInt("first_id") + _turn; }
@@ -30,12 +33,22 @@ public:
 
     Standings standings() const;
     bool rises(const Standings::Line& line) const;  // at the end, to the next league
+
     // The rows of "tiered_rewards", the best first, each with the last place that wins it.
     struct Tier {
         int32_t id;
         int64_t lastPlace;
     };
-    std::vector<Tier> tiers(int64_t entrants) const;
+    class Tiers {
+    public:
+        Tiers(const TypeRow& type, int64_t entrants);
+        const Tier* at(int64_t place) const;  // none behind the last
+        const Tier* above(const Tier& tier) const { return &tier == &_all.front() ? nullptr : &tier - 1; }
+        const Tier* below(const Tier& tier) const { return &tier == &_all.back() ? nullptr : &tier + 1; }
+
+    private:
+        std::vector<Tier> _all;
+    };
 
 private:
     Contest(CommandCall& call, const TypeRow& type, int64_t turn);
@@ -45,5 +58,15 @@ private:
     CommandCall* _call;
     const TypeRow* _type;
     int64_t _turn;
-    int32_t _league;
+    int32_t _league = 0;
 };
+
+// A line of a board as replies list it: "userid", "user_name", "name", "rank" and "score". The device is told who it is.
+Map describeEntrant(CommandCall& call, const Standings::Line& line);
+List describeEntrants(CommandCall& call, const std::vector<Standings::Line>& lines);
+
+// The top players are those whose seals and ribbons of the daily contest are worth most. Every four weeks begin anew.
+namespace Honours {
+int32_t ribbonFor(int64_t place);  // a row of "tournament_ribbons", or 0
+void add(CommandCall& call, int64_t day, int32_t tier, int32_t ribbon);
+}  // namespace Honours

@@ -5,17 +5,13 @@
 #include "server/commands/command.hpp"
 #include "server/commands/contests/contest.hpp"
 
-// What devices ask about the daily contest and the league.
+// What devices ask about any tournament: which run, who leads, how one has ended, and its prize.
 namespace {
 constexpr int64_t longestList = 100;
 
-// What anybody may know of an entrant.
-Map profileOf(CommandCall& call, int64_t id) {
-    Value row = Json::read(call.store.objects.row({"user", std::to_string(id)}, "users", ""));
-    Map profile{{"userid", std::to_string(id)}};
-    for (const char* column : {"name", "image", "level", "regular"})
-        if (!row[column].none()) profile.set(column, row[column]);
-    return profile;
+Text objectData(CommandCall& call, int64_t id) {
+    Map entrant = describeEntrant(call, {0, id, 0});
+    return Json::write(Map{{"userid", entrant["userid"]}, {"name", entrant["name"]}});
 }
 
 Contest needContest(CommandCall& call) {
@@ -28,7 +24,7 @@ Contest needContest(CommandCall& call) {
 Map describeJoin(CommandCall& call, const Contest& contest) {
     return {{"tournament_id", contest.id()},
             {"object_id", call.player()},
-            {"object_data", Json::write(profileOf(call, call.player()))},
+            {"object_data", objectData(call, call.player())},
             {"score", contest.score().value_or(0)},
             {"league", contest.league()},
             {"room", contest.room()}};
@@ -82,7 +78,7 @@ void tournamentInfo(CommandCall& call) {
     Standings standings = contest.standings();
     auto describe = [&, entrants = standings.size()](const Standings::Line& line) {
         return Map{{"object_id", line.id},
-                   {"object_data", Json::write(profileOf(call, line.id))},
+                   {"object_data", objectData(call, line.id)},
                    {"score", line.score},
                    {"rank", line.place},
                    {"absoluteRank", line.place},
@@ -97,71 +93,38 @@ void tournamentInfo(CommandCall& call) {
     call.reply.set("tournament_type", contest.type().id());
     call.reply.set("league", contest.league());
     call.reply.set("leaders", leaders);
-    if (auto mine = standings.lineOf(call.player())) call.reply.set("me", describe(*mine));
+    std::optional<Standings::Line> mine = standings.lineOf(call.player());
+    if (mine) call.reply.set("me", describe(*mine));
     if (call.number("getPromotions") == 1) call.reply.set("promotions", describePromotions(contest, standings));
     if (call.number("getFriends") != 1) return;
+    std::vector<Standings::Line> circle;
+    if (mine) circle.push_back(*mine);
     for (TabulonRow& known : call.me().getRowSet("friends"))
-        if (auto line = standings.lineOf(known.getLong("userid"))) friends.add(describe(*line));
+        if (auto line = standings.lineOf(known.getLong("userid"))) circle.push_back(*line);
+    std::ranges::sort(circle, {}, &Standings::Line::place);
+    for (const Standings::Line& line : circle) friends.add(describe(line));
     call.reply.set("friends", friends);
 }
 
-// Who has not scored yet stands behind everybody.
-void tellDailyStanding(CommandCall& call, int64_t player) {
-    constexpr int64_t neighbours = 10;
-    Contest contest = Contest::running(call, *TypeSelect::Select("tournaments", Contest::daily));
-    Standings standings = contest.standings();
-    auto entry = [&](const Standings::Line& line) {
-        Map described = profileOf(call, line.id);
-        described.set("score", line.score);
-        described.set("rank", line.place);
-        return described;
-    };
-    auto entries = [&](int64_t first, int64_t most) {
-        List list;
-        for (const Standings::Line& line : standings.lines(first, most)) list.add(entry(line));
-        return list;
-    };
-    std::optional<Standings::Line> line = standings.lineOf(player);
-    int64_t entrants = standings.size() + !line, place = line ? line->place : entrants;
-    List nearby = entries(std::max<int64_t>(1, place - neighbours), 2 * neighbours + 1);
-    if (!line) nearby.add(entry({place, player, 0}));
+// He can leaf back as far as his own list of prizes goes.
+void tellResults(CommandCall& call) {
+    std::optional<Contest> contest = Contest::find(call, call.number("tournament_id"));
+    call.need(contest.has_value());
+    int64_t running = Contest::running(call, contest->type()).id(), lowest = running - 1;
+    for (TabulonRow& prize : call.me()["tournament_prizes"])
+        if (prize.getInt("tournament_type") == contest->type().id())
+            lowest = std::min(lowest, prize.getLong("tournament_id"));
 
-    std::vector<Contest::Tier> tiers = contest.tiers(entrants);
-    auto mine = std::ranges::find_if(tiers, [=](const Contest::Tier& tier) { return place <= tier.lastPlace; });
-    call.need(mine != tiers.end());
-    bool best = mine == tiers.begin(), last = mine + 1 == tiers.end();
-    int64_t placeUp = best ? 0 : mine[-1].lastPlace, placeDown = last ? 0 : mine->lastPlace + 1;
-    Map standing{{"tournamentId", contest.id()},
-                 {"type", Contest::daily},
-                 {"end", contest.end()},
-                 {"rank", place},
-                 {"nearby", nearby},
-                 {"leaders", entries(1, 2 * neighbours)},
-                 {"myTier", mine->id},
-                 {"nextTierId", best ? 0 : mine[-1].id},
-                 {"nextTierRank", placeUp},
-                 {"tierUp", best ? List() : entries(placeUp, 1)},
-                 {"prevTierId", last ? 0 : mine[1].id},
-                 {"prevTierRank", placeDown},
-                 {"tierDown", last ? List() : entries(placeDown, 1)}};
-    for (auto& [key, value] : standing) call.reply.set(key, value);
-}
-
-void dailyTournamentInfo(CommandCall& call) {
-    call.needPlayer("userId");
-    tellDailyStanding(call, call.number("userId"));
-}
-
-// The points that his last rounds have paid go into each tournament that is open to him.
-void scorePoints(CommandCall& call) {
-    constexpr int32_t contestPoints = 11;
-    TabulonRowPtr points = call.me()["currencies"]->getOrCreate(contestPoints);
-    if (int64_t won = points->getLong("amount"); won > 0) {
-        for (Contest& contest : Contest::allRunning(call))
-            if (contest.mayJoin()) contest.addPoints(won);
-        points->set("amount", 0);
-    }
-    tellDailyStanding(call, call.player());
+    Standings standings = contest->standings();
+    call.reply.set("leaders", describeEntrants(call, standings.lines(1, longestList)));
+    call.reply.set("lowestId", lowest);
+    call.reply.set("curTourn", running);
+    call.reply.set("start", contest->start());
+    call.reply.set("end", contest->end());
+    std::optional<Standings::Line> mine = standings.lineOf(call.player());
+    if (!mine) return;
+    call.reply.set("myScore", describeEntrant(call, *mine));
+    call.reply.set("myRank", mine->place);
 }
 
 // Of one tournament, or of all.
@@ -169,19 +132,25 @@ void payPrizes(CommandCall& call) {
     TabulonMLPtr due = TabulonML::Make(List());
     for (TabulonRow& prize : call.me()["tournament_prizes"]) {
         bool meant =
-            call.parameters["tournamentId"].none() || call.number("tournamentId") == prize.getLong("tournament_id");
+            call.parameters["tournamentId"].none() || (call.number("tournamentId") == prize.getLong("tournament_id") &&
+                                                       call.number("tierId") == prize.getInt("tier_id"));
         TypeRowPtr tier = TypeSelect::Select("tiered_rewards", prize.getInt("tier_id"));
         if (!meant || !tier || prize.getBool("claimed")) continue;
         prize.set("claimed", 1);
         due->merge(tier->getZML("payout"));
+        if (TypeRowPtr ribbon = TypeSelect::Select("tournament_ribbons", prize.getInt("ribbon_id")))
+            due->merge(ribbon->getZML("payout"));
     }
     call.need(!due->tokens().empty());
     call.reward(due->asArray());
 }
 
 const Command tournamentCommands[] = {
-    {"TournamentsSync", syncTournaments},    {"TournamentsJoin", joinTournament},
-    {"TournamentsInfo", tournamentInfo},     {"DailyTournamentInfo", dailyTournamentInfo},
-    {"DailyTournamentScoring", scorePoints}, {"DailyTournamentPayTier", payPrizes},
+    {"TournamentsSync", syncTournaments},
+    {"TournamentsJoin", joinTournament},
+    {"TournamentsInfo", tournamentInfo},
+    {"DailyTournamentRankHistoric", tellResults},
+    {"DailyTournamentRefresh", Contest::closeWhatIsOver},
+    {"DailyTournamentPayTier", payPrizes},
 };
 }  // namespace

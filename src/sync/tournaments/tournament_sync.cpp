@@ -19,12 +19,20 @@ struct StoredTournaments {
     bool syncing = false;
 
     bool fresh() const { return ServerTime::Now() < nextSyncAvailableTime && knownId == mirrors::myId(); }
+    void changePlayer() {
+        knownId = mirrors::myId();
+        raw = List();
+        joins = List();
+        tournaments.clear();
+        syncing = false;
+    }
 };
 const PerWorld<StoredTournaments> storedTournaments;
 
 template <class Test>
 std::optional<std::vector<TournamentPtr>> tournamentsWhere(Test passes) {
     std::vector<TournamentPtr> found;
+    if (storedTournaments->knownId != mirrors::myId()) return {};
     for (const TournamentPtr& one : storedTournaments->tournaments)
         if (passes(*one)) found.push_back(one);
     return found.empty() ? std::nullopt : std::optional(found);
@@ -51,10 +59,14 @@ void TournamentSync::SyncTournaments(Action callback) {
         if (callback) callback();
         return;
     }
-    stored.knownId = mirrors::myId();
+    if (stored.knownId != mirrors::myId()) stored.changePlayer();
     stored.nextSyncAvailableTime = 0;
     if (callback) stored.waiting.push_back(std::move(callback));
-    if (!std::exchange(stored.syncing, true)) ServerBase::TournamentsSync(GotData);
+    if (std::exchange(stored.syncing, true)) return;
+    ServerBase::TournamentsSync([askedFor = stored.knownId](const ServerRequest& reply) {
+        if (askedFor != storedTournaments->knownId) return;  // the new player's own request will answer everybody
+        GotData(reply);
+    });
 }
 
 void TournamentSync::GotData(const ServerRequest& reply) {
@@ -106,6 +118,12 @@ std::optional<std::vector<TournamentPtr>> TournamentSync::GetJoinedTournaments()
         [](Tournament& one) { return one.hasJoin() && one.startedTime() >= 0 && one.endedTime() == -1; });
 }
 
+TypeRowPtr TournamentSync::FindLeague(int32_t typeId, int32_t league) {
+    for (TypeRow& row : TypeSelect::Select("tournament_leagues"))
+        if (row.getInt("tournament_id") == typeId && row.getInt("league_id") == league) return row.shared();
+    return nullptr;
+}
+
 // A tournament
 
 TournamentSync::Tournament::Tournament(Value dictionary)
@@ -128,7 +146,8 @@ bool TournamentSync::Tournament::hasJoin() {
 void TournamentSync::Tournament::joinTournament(ServerRequest::Callback callback) {
     constexpr int32_t joinedBefore = -4;
     _joinCallback = std::move(callback);
-    ServerBase::TournamentsJoin(id(), [this, kept = shared_from_this()](const ServerRequest& reply) {
+    ServerBase::TournamentsJoin(id(), [this, kept = shared_from_this(), who = mirrors::myId()](const ServerRequest& reply) {
+        if (who != mirrors::myId()) return;
         if ((!reply.wasSuccessful() && reply.code() != joinedBefore) || Convert::text(reply["joined"]) != "1") return;
         storedTournaments->joins.add(reply["join"]);
         _join.emplace(reply["join"], typeId());
@@ -145,9 +164,11 @@ void TournamentSync::Tournament::tournamentInfo(ServerRequest::Callback callback
     }
     _infoCallback = std::move(callback);
     auto keep = [this, kept = shared_from_this()](const ServerRequest& reply) {
-        _cachedInfo = std::static_pointer_cast<const ServerRequest>(reply.shared_from_this());
-        _cacheLastTime = ServerTime::Now();
-        if (reply.wasSuccessful()) _leaders = mirrors::listIn(reply["leaders"]).value_or(List());
+        if (reply.wasSuccessful()) {
+            _cachedInfo = std::static_pointer_cast<const ServerRequest>(reply.shared_from_this());
+            _cacheLastTime = ServerTime::Now();
+            _leaders = mirrors::listIn(reply["leaders"]).value_or(List());
+        }
         if (auto waiting = std::exchange(_infoCallback, {})) waiting(reply);
     };
     getInfo(keep, getFriends, getGlobalLeaders, getPromotions, limit);
@@ -187,7 +208,5 @@ int32_t TournamentSync::Join::room() const {
 }
 
 TypeRowPtr TournamentSync::Join::leagueType() const {
-    for (TypeRow& row : TypeSelect::Select("tournament_leagues"))
-        if (row.getInt("tournament_id") == _tournamentType && row.getInt("league_id") == league()) return row.shared();
-    return nullptr;
+    return FindLeague(_tournamentType, league());
 }

@@ -15,7 +15,8 @@ public:
     using TournamentPtr = std::shared_ptr<Tournament>;
 
     static void BootStrap(Action done) { SyncTournaments(std::move(done)); }
-    // All who ask meanwhile share one request. They are called back also when it fails; what was known then stays.
+    // All who ask meanwhile share one request. They are called back also when it fails; what was known then stays,
+    // unless it was another player's.
     static void SyncTournaments(Action callback = {});
 
     static TournamentPtr FindCurrentTournamentWithId(int32_t id);
@@ -23,6 +24,7 @@ public:
     // None in place of an empty list.
     static std::optional<std::vector<TournamentPtr>> FindCurrentTournamentsByType(int32_t typeId);
     static std::optional<std::vector<TournamentPtr>> GetJoinedTournaments();  // whose "ended_time" is -1
+    static TypeRowPtr FindLeague(int32_t typeId, int32_t league);  // of "tournament_leagues", or none
 
 private:
     void onCreated() override;
@@ -68,11 +70,12 @@ public:
     void setJoin(std::optional<Join> join) { _join = std::move(join); }
     void joinTournament(ServerRequest::Callback callback);  // only the last caller is called, and only when he is in
 
-    // From the last reply while that is young, whatever it was asked for. Only the last caller is called.
+    // From the last good reply while that is young, whatever it was asked for. Only the last caller is called.
     void tournamentInfo(ServerRequest::Callback callback, bool getFriends, bool getGlobalLeaders, bool getPromotions,
                         int32_t limit);
     void getInfo(ServerRequest::Callback callback, bool getFriends, bool getGlobalLeaders, bool getPromotions,
                  int32_t limit) const;
+    void forgetInfo() { _cachedInfo.reset(); }  // the standings have changed
     const List& leaders() const { return _leaders; }
 
 private:

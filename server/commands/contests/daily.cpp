@@ -1,0 +1,142 @@
+#include "data/types/type_select.hpp"
+#include "server/commands/command.hpp"
+#include "server/commands/contests/contest.hpp"
+
+// The day's contest: where a player stands, and how a round's points move him.
+namespace {
+using Line = Standings::Line;
+
+// Who has not scored yet stands behind everybody.
+struct DailyField {
+    DailyField(const Contest& contest, int64_t player)
+        : standings(contest.standings()),
+          listed(standings.lineOf(player)),
+          entrants(standings.size() + !listed),
+          mine(listed.value_or(Line{entrants, player, 0})),
+          tiers(contest.type(), entrants),
+          tier(tiers.at(mine.place)) {}
+
+    int64_t percent(int64_t place) const { return (100 * place + entrants - 1) / entrants; }
+    std::vector<Line> between(int64_t first, int64_t last) {
+        first = std::max<int64_t>(1, first);
+        return last < first ? std::vector<Line>() : standings.lines(first, last - first + 1);
+    }
+
+    Standings standings;
+    std::optional<Line> listed;
+    int64_t entrants;
+    Line mine;
+    Contest::Tiers tiers;
+    const Contest::Tier* tier;
+};
+
+void setAll(Map& reply, const Map& more) {
+    for (auto& [key, value] : more) reply.set(key, value);
+}
+
+void dailyTournamentInfo(CommandCall& call) {
+    constexpr int64_t neighbours = 10, leaders = 50;
+    call.needPlayer("userId");
+    Contest contest = Contest::today(call);
+    DailyField field(contest, call.number("userId"));
+    call.need(field.tier);
+
+    // Each with the tier that it would win.
+    auto entries = [&](const std::vector<Line>& lines) {
+        List list;
+        for (const Line& line : lines) {
+            Map entry = describeEntrant(call, line);
+            if (const Contest::Tier* tier = field.tiers.at(line.place))
+                entry.set(line.place <= field.mine.place ? "tier_up_id" : "tier_down_id", tier->id);
+            list.add(entry);
+        }
+        return list;
+    };
+    std::vector<Line> nearby = field.between(field.mine.place - neighbours, field.mine.place + neighbours);
+    if (!field.listed) nearby.push_back(field.mine);
+    const Contest::Tier *up = field.tiers.above(*field.tier), *down = field.tiers.below(*field.tier);
+    int64_t placeUp = up ? up->lastPlace : 0, placeDown = down ? field.tier->lastPlace + 1 : 0;
+    setAll(call.reply, {{"tournamentId", contest.id()},
+                        {"type", Contest::daily},
+                        {"end", contest.end()},
+                        {"rank", field.mine.place},
+                        {"nearby", entries(nearby)},
+                        {"leaders", entries(field.between(1, leaders))},
+                        {"myTier", field.tier->id},
+                        {"nextTierId", up ? up->id : 0},
+                        {"nextTierRank", placeUp},
+                        {"tierUp", entries(field.between(placeUp, placeUp))},
+                        {"prevTierId", down ? down->id : 0},
+                        {"prevTierRank", placeDown},
+                        {"tierDown", entries(field.between(placeDown, placeDown))}});
+}
+
+// What his last rounds have paid, and no contest has got yet.
+TabulonRowPtr pointsInHand(CommandCall& call) {
+    constexpr int32_t contestPoints = 11;
+    return call.me()["currencies"]->getOrCreate(contestPoints);
+}
+
+// Those around his old and his new place, with a mark at each. Of a long climb only the beginning and the end.
+List peopleAround(CommandCall& call, DailyField& field, int64_t before) {
+    constexpr int64_t around = 4, passedAtEachEnd = 10;
+    int64_t after = field.mine.place, endOfFirst = std::min(before, after + passedAtEachEnd);
+    List people;
+    auto add = [&](int64_t first, int64_t last) {
+        for (const Line& line : field.between(first, last)) people.add(describeEntrant(call, line));
+    };
+    add(after - around, after - 1);
+    people.add(Map{{"meAfter", 1}});
+    add(after + 1, endOfFirst);
+    add(std::max(endOfFirst, before - passedAtEachEnd) + 1, before);
+    people.add(Map{{"mePrev", 1}});
+    add(before + 1, before + around);
+    return people;
+}
+
+// The points go into each tournament that is open to him. What he says they are counts for nothing.
+void scorePoints(CommandCall& call) {
+    Contest contest = Contest::today(call);
+    std::optional<Line> before = contest.standings().lineOf(call.player());
+    if (int64_t won = pointsInHand(call)->getLong("amount"); won > 0) {
+        for (Contest& each : Contest::allRunning(call))
+            if (each.mayJoin()) each.addPoints(won);
+        pointsInHand(call)->set("amount", 0);
+    }
+
+    DailyField field(contest, call.player());
+    call.need(field.tier);
+    int64_t placeBefore = before ? before->place : field.entrants;
+    const Contest::Tier* up = field.tiers.above(*field.tier);
+    std::vector<Line> toPass = up ? field.between(up->lastPlace, up->lastPlace) : std::vector<Line>();
+    setAll(call.reply, {{"type", Contest::daily},
+                        {"end", contest.end()},
+                        {"players", field.entrants},
+                        {"myRankPrev", placeBefore},
+                        {"myRankAfter", field.mine.place},
+                        {"myScorePrev", before ? before->score : 0},
+                        {"myScoreAfter", field.mine.score},
+                        {"rank_percent_prev", field.percent(placeBefore)},
+                        {"rank_percent", field.percent(field.mine.place)},
+                        {"next_tier_id", up ? up->id : 0},
+                        {"nextTierScore", toPass.empty() ? 0 : toPass[0].score + 1 - field.mine.score},
+                        {"people", peopleAround(call, field, placeBefore)}});
+}
+
+// Once for each film that he has watched for it, and no more than he has in hand.
+void doublePoints(CommandCall& call) {
+    constexpr int32_t placement = 4;
+    TabulonRowPtr film = call.me()["ad_placements"]->getOrCreate(placement), points = pointsInHand(call);
+    int64_t more = call.number("points");
+    call.need(film->getInt("amount") > 0 && more > 0 && more <= points->getLong("amount"));
+    film->set("amount", 0);
+    points->set("amount", points->getLong("amount") + more);
+    call.reply.set("tourneyPoints", more);
+}
+
+const Command dailyCommands[] = {
+    {"DailyTournamentInfo", dailyTournamentInfo},
+    {"DailyTournamentScoring", scorePoints},
+    {"DailyTournamentPointsDoubled", doublePoints},
+};
+}  // namespace

@@ -1,0 +1,67 @@
+#include <map>
+
+#include "data/types/type_select.hpp"
+#include "server/commands/command.hpp"
+#include "server/commands/contests/contest.hpp"
+#include "server/regulars/regulars.hpp"
+
+namespace {
+constexpr int64_t daysOfASeason = 28, aDay = 86400;
+
+Scores::Board honoursBoard(int64_t day) {
+    return {"honours/" + std::to_string(day / daysOfASeason)};
+}
+
+int32_t worthOf(std::string_view table, int32_t id) {
+    TypeRowPtr row = TypeSelect::Select(table, id);
+    return row ? row->getInt("points") : 0;
+}
+
+// The regulars are honoured for their places among themselves.
+std::vector<Scores::Entry> honouredRegulars(int64_t lastDay) {
+    Contest::Tiers tiers(*TypeSelect::Select("tournaments", Contest::daily), Regular::count);
+    std::map<int64_t, int64_t> sums;
+    for (int64_t day = lastDay - lastDay % daysOfASeason; day <= lastDay; ++day) {
+        std::vector<Scores::Entry> field = Regulars::rivals(day * aDay, (day + 1) * aDay);
+        std::ranges::sort(field, &Scores::Entry::before);
+        for (int64_t place = 1; const Scores::Entry& regular : field) {
+            const Contest::Tier* tier = tiers.at(place);
+            sums[regular.id] += worthOf("tiered_rewards", tier ? tier->id : 0) +
+                                worthOf("tournament_ribbons", Honours::ribbonFor(place++));
+        }
+    }
+    std::vector<Scores::Entry> all;
+    for (auto [id, sum] : sums) all.push_back({id, sum});
+    return all;
+}
+
+void tellTopPlayers(CommandCall& call) {
+    constexpr int64_t topPlayers = 1, most = 100;
+    call.need(call.number("boardType") == topPlayers);
+    int64_t yesterday = call.today() - 1;
+    Standings standings(call.store.scores, honoursBoard(yesterday), honouredRegulars(yesterday));
+    auto describe = [&](const Standings::Line& line) {
+        Map entry = describeEntrant(call, line);
+        entry.set("isMe", line.id == call.player());
+        return entry;
+    };
+    List scores;
+    for (const Standings::Line& line : standings.lines(1, std::min(call.number("limit"), most)))
+        scores.add(describe(line));
+    call.reply.set("scores", scores);
+    call.reply.set("myRecord", describe(standings.lineOf(call.player())
+                                            .value_or(Standings::Line{standings.size() + 1, call.player(), 0})));
+}
+
+const Command topPlayersCommand("PELeaderboardsTop", tellTopPlayers);
+}  // namespace
+
+int32_t Honours::ribbonFor(int64_t place) {
+    TypeRowPtr ribbon = TypeSelect::Select("tournament_ribbons", place);
+    return ribbon ? ribbon->id() : 0;
+}
+
+void Honours::add(CommandCall& call, int64_t day, int32_t tier, int32_t ribbon) {
+    call.store.scores.add(honoursBoard(day), call.player(),
+                          worthOf("tiered_rewards", tier) + worthOf("tournament_ribbons", ribbon));
+}

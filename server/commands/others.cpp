@@ -1,0 +1,31 @@
+#include "server/commands/others.hpp"
+
+#include "base/value/convert.hpp"
+#include "base/value/json.hpp"
+#include "server/commands/command.hpp"
+
+Map tellColumns(CommandCall& call, const StoredObjects::Name& object, const StoredObjects::Row& row,
+                std::initializer_list<const char*> names) {
+    Value columns = Json::read(row.data);
+    Map known;
+    for (const char* column : names)
+        if (!columns[column].none()) known.set(column, columns[column]);
+    Map meta{{"object", object.type}, {"object_id", object.id}, {"row_set", row.rowSet}, {"key", row.key}};
+    call.instructions.add(Map{{"0", "update"}, {"meta", meta}, {"data", known}});
+    return known;
+}
+
+Map tellAbout(CommandCall& call, const std::string& player) {
+    const StoredObjects::Name user{"user", player};
+    auto stored = [&](const std::string& rowSet, const std::string& key) {
+        return StoredObjects::Row{rowSet, key, call.store.objects.row(user, rowSet, key)};
+    };
+    StoredObjects::Row main = stored("users", "");
+    call.need(!main.data.empty());
+    Map known = tellColumns(call, user, main, {"name", "image", "level", "alliance", "regular"});
+    for (const char* setting : {"dauber_customization_slot", "frame_customization_slot"}) {
+        auto slot = stored("customization_slots", Convert::text(call.definitions.setting(setting)).string());
+        if (!slot.data.empty()) tellColumns(call, user, slot, {"equipped"});
+    }
+    return known;
+}

@@ -1,0 +1,12 @@
+#pragma once
+
+#include "base/value/value.hpp"
+#include "server/store/stored_objects.hpp"
+
+struct CommandCall;
+
+// How a device learns of players and clubs that are not its own. Both give back the columns that they have told.
+Map tellColumns(CommandCall& call, const StoredObjects::Name& object, const StoredObjects::Row& row,
+                std::initializer_list<const char*> names);
+// What anybody may know of somebody: who he is, and the looks that he wears. Refuses when there is no such player.
+Map tellAbout(CommandCall& call, const std::string& player);

@@ -1,0 +1,204 @@
+#include "features/liveops/boards/dialogs/modal_tourney_rewards.hpp"
+
+#include "base/text/format.hpp"
+#include "common/content/content_slot.hpp"
+#include "common/format/durations.hpp"
+#include "common/game/deferred.hpp"
+#include "common/game/session.hpp"
+#include "data/types/type_select.hpp"
+#include "data/user/user.hpp"
+#include "display/rules/ml_display.hpp"
+#include "display/tokens/reward_counter.hpp"
+#include "engine/text/label.hpp"
+#include "engine/ui/button.hpp"
+#include "features/collections/payout/modal_items_received.hpp"
+#include "features/liveops/boards/dialogs/modal_tournament_results.hpp"
+#include "features/liveops/boards/rows/board_list.hpp"
+#include "framework/screens/context.hpp"
+#include "framework/tabs/tab_look.hpp"
+#include "net/commands/live/contests.hpp"
+#include "net/pipeline/server_time.hpp"
+#include "sync/tournaments/tournament_sync.hpp"
+
+const ClassInfo ModalTourneyRewards::info("ModalTourneyRewards", &MonoModalAnimated::info, makes<ModalTourneyRewards>(), {field("_textTitleTopPlayers", &ModalTourneyRewards::_textTitleTopPlayers), field("_textTitleTournaments", &ModalTourneyRewards::_textTitleTournaments), field("_noParticipation", &ModalTourneyRewards::_noParticipation), field("_tabArea", &ModalTourneyRewards::_tabArea), field("historyTab", &ModalTourneyRewards::historyTab), field("topPlayersTab", &ModalTourneyRewards::topPlayersTab), field("_historyTabResting", &ModalTourneyRewards::_historyTabResting), field("_topPlayersTabResting", &ModalTourneyRewards::_topPlayersTabResting), field("_claimAllButton", &ModalTourneyRewards::_claimAllButton), field("_trayTopPlayers2", &ModalTourneyRewards::_trayTopPlayers2), field("_trayTournamentRewards2", &ModalTourneyRewards::_trayTournamentRewards2)}, {method("tapRecentTourneys", &ModalTourneyRewards::tapRecentTourneys), method("tapTopPlayers", &ModalTourneyRewards::tapTopPlayers), method("tapInfo", &ModalTourneyRewards::tapInfo), method("tapRefresh", &ModalTourneyRewards::tapRefresh), method("tapClaimAll", &ModalTourneyRewards::tapClaimAll)});
+const ClassInfo ChickletTourneyReward::info("ChickletTourneyReward", &MonoChicklet::info, makes<ChickletTourneyReward>(), {field("_textRank", &ChickletTourneyReward::_textRank), field("_textEndTime", &ChickletTourneyReward::_textEndTime), field("_textPromotion", &ChickletTourneyReward::_textPromotion), field("_contestName", &ChickletTourneyReward::_contestName), field("_payoutDisplay", &ChickletTourneyReward::_payoutDisplay), field("_tierImage", &ChickletTourneyReward::_tierImage)}, {method("tapClaim", &ChickletTourneyReward::tapClaim), method("tapView", &ChickletTourneyReward::tapView)});
+
+namespace {
+TabulonRowSet& myPrizes() {
+    return *(*Game::Me())["tournament_prizes"];
+}
+
+bool waitsToBeClaimed(const TabulonRow& prize) {
+    return prize.getInt("tier_id") != 0 && prize.getInt("claimed") == 0;
+}
+
+Map withConversions() {
+    return {{"item_conversions_auto", "1"}};
+}
+
+// Also when the dialog has gone meanwhile.
+void handOverPrizes(const ServerRequest& reply) {
+    if (!reply.wasSuccessful()) return;
+    ModalItemsReceived::Make(reply, once([] {
+        if (auto* counter = Context::Get<RewardCounter>()) counter->forceUpdate();
+    }));
+}
+}  // namespace
+
+// The dialog
+
+class ModalTourneyRewards::StateRecentTourneys : public StateOf<ModalTourneyRewards> {
+    void enter() override {
+        _m->showTabs(true);
+        myPrizes().OnFrameAfterChange.add(this, [this] { update(); });
+        update();
+    }
+    // Its rows follow their own changes.
+    void update() {
+        Boards::Entries entries;
+        bool claimable = false;
+        for (const TabulonRowPtr& prize : myPrizes().sort<int64_t>("end", TabulonRowSet::Order::Descending)) {
+            entries.all.push_back({{"tournament_id", prize->getInt("tournament_id")}});
+            claimable = claimable || waitsToBeClaimed(*prize);
+        }
+        _m->_noParticipation->setActive(entries.all.empty());
+        _m->_claimAllButton->setInteractable(claimable);
+        auto id = [](const Map& entry) { return entry["tournament_id"].integer(); };
+        if (!std::ranges::equal(entries.all, _m->_trayTournamentRewards2->entries().all, {}, id, id))
+            _m->_trayTournamentRewards2->show(std::move(entries));
+    }
+};
+
+class ModalTourneyRewards::StateTopPlayers : public StateOf<ModalTourneyRewards> {
+    void enter() override {
+        _m->showTabs(false);
+        if (!_m->_trayTopPlayers2->entries().all.empty()) return;
+        Boards::Entries entries;
+        for (const Value& score : Boards::listAt(_m->_topPlayersObj["scores"]))
+            if (const Map* entry = score.ifMap())
+                Convert::flag(score["isMe"]).value_or(false) ? entries.addMine(*entry) : entries.all.push_back(*entry);
+        if (const Map* mine = _m->_topPlayersObj["myRecord"].ifMap(); mine && !entries.meIndex) entries.addMine(*mine);
+        _m->_trayTopPlayers2->show(std::move(entries));
+    }
+};
+
+class ModalTourneyRewards::StateLoading : public StateOf<ModalTourneyRewards> {
+    void enter() override {
+        constexpr int32_t boardType = 1, limit = 100;
+        _m->showTabs(true);
+        _m->_tabArea->setActive(false);
+        auto show = [this](const ServerRequest& reply) {
+            _m->_topPlayersObj = reply.parsed();
+            _m->_tabArea->setActive(true);
+            toState<StateRecentTourneys>();
+        };
+        ServerBase::PELeaderboardsTop(boardType, limit, whileHere(show), true);
+    }
+};
+
+class ModalTourneyRewards::StateLoadingRefresh : public StateOf<ModalTourneyRewards> {
+    void enter() override { Game::DelayedCallback(whileHere([this] { toState<StateRecentTourneys>(); }), 1.5); }
+};
+
+void ModalTourneyRewards::make() {
+    MonoModalAnimated::make();
+    toState<StateLoading>();
+}
+
+bool ModalTourneyRewards::busy() const {
+    return state<StateLoading>() || state<StateLoadingRefresh>();
+}
+
+void ModalTourneyRewards::showTabs(bool history) {
+    (history ? _textTitleTournaments : _textTitleTopPlayers).apply({});
+    showTab(historyTab.get(), _historyTabResting.get(), history);
+    showTab(topPlayersTab.get(), _topPlayersTabResting.get(), !history);
+}
+
+void ModalTourneyRewards::tapRecentTourneys() {
+    if (!busy()) toState<StateRecentTourneys>();
+}
+
+void ModalTourneyRewards::tapTopPlayers() {
+    if (!busy()) toState<StateTopPlayers>();
+}
+
+void ModalTourneyRewards::tapInfo() {
+    ModalTopPlayerBreakdown::Make();
+}
+
+void ModalTourneyRewards::tapRefresh() {
+    if (busy()) return;
+    Server::DailyTournamentRefresh();
+    toState<StateLoadingRefresh>();
+}
+
+void ModalTourneyRewards::tapClaimAll() {
+    if (std::exchange(_isOpening, true)) return;
+    Server::DailyTournamentPayTier(
+        [self = Ref<ModalTourneyRewards>(this)](const ServerRequest& reply) {
+            handOverPrizes(reply);
+            if (self) self->_isOpening = false;
+        },
+        withConversions());
+}
+
+// A row
+
+class ChickletTourneyReward::StateLoading : public MonoState {};
+class ChickletTourneyReward::StateClaim : public MonoState {};
+class ChickletTourneyReward::StateNoReward : public MonoState {};
+class ChickletTourneyReward::StateClaimed : public MonoState {};
+
+void ChickletTourneyReward::initData(const Map& entry) {
+    if (TabulonRowPtr row = myPrizes().get(entry["tournament_id"])) fillChickletData(row);
+}
+
+void ChickletTourneyReward::fillChickletData(const TabulonRowPtr& row) {
+    _row = row;
+    _updates = row->onUpdate.add([this](TabulonRow*) { chooseState(); });
+    _textEndTime.apply({Helpers::TimeToHuman(std::max(1, ServerTime::Now() - row->getInt("end")))});
+    _textRank.apply({Format::grouped(row->getInt("rank"))});
+    showContest();
+    TypeRowPtr tier = TypeSelect::Select("tiered_rewards", row->getInt("tier_id"));
+    _tierImage->object().setActive(tier != nullptr);
+    if (tier) {
+        _payoutDisplay->show(Boards::prizeOf(*tier));
+        Helpers::SetContent(_tierImage.get(), tier->getRaw("sprite"));
+    }
+    chooseState();
+}
+
+void ChickletTourneyReward::showContest() {
+    int32_t type = _row->getInt("tournament_type");
+    TypeRowPtr played = TournamentSync::FindLeague(type, _row->getInt("league"));
+    TypeRowPtr next = TournamentSync::FindLeague(type, _row->getInt("next_league"));
+    if (TypeRowPtr named = played ? played : TypeSelect::Select("tournaments", type))
+        _contestName->setText(named->getString("name"));
+    if (next && next != played) _textPromotion.apply({next->getString("name")});
+}
+
+void ChickletTourneyReward::chooseState() {
+    if (_row->getInt("tier_id") == 0)
+        toState<StateNoReward>();
+    else if (waitsToBeClaimed(*_row))
+        toState<StateClaim>();
+    else
+        toState<StateClaimed>();
+}
+
+void ChickletTourneyReward::tapClaim() {
+    if (!state<StateClaim>()) return;
+    toState<StateLoading>();
+    Server::DailyTournamentPayTier(
+        _row->getInt("tournament_id"), _row->getInt("tier_id"),
+        [self = Ref<ChickletTourneyReward>(this)](const ServerRequest& reply) {
+            if (self) self->chooseState();
+            handOverPrizes(reply);
+        },
+        withConversions());
+}
+
+void ChickletTourneyReward::tapView() {
+    ModalTournamentResults::Make([id = _row->getInt("tournament_id")](auto& results) { results.initialize(id); });
+}

@@ -1,0 +1,52 @@
+#include "features/liveops/boards/rows/entrant_row.hpp"
+
+#include "base/text/strings.hpp"
+#include "common/content/content_slot.hpp"
+#include "common/game/session.hpp"
+#include "data/live/authority_server.hpp"
+#include "data/user/user.hpp"
+#include "engine/text/label.hpp"
+#include "features/liveops/boards/model/entries.hpp"
+#include "features/social/avatar/shared_avatar.hpp"
+
+const ClassInfo EntrantRow::info("EntrantRow", &MonoChicklet::info, makes<EntrantRow>(), {field("_name", &EntrantRow::_name), field("_rankText", &EntrantRow::_rankText), field("_scoreText", &EntrantRow::_scoreText), field("_avatar", &EntrantRow::_avatar), field("_dauber", &EntrantRow::_dauber), field("_meHighlight", &EntrantRow::_meHighlight), field("_highlights", &EntrantRow::_highlights), field("_medals", &EntrantRow::_medals)});
+
+void EntrantRow::showName(const Value& name) {
+    _name->setTypedText(Strings::replace(Convert::text(name), "\\", ""));
+}
+
+void EntrantRow::showScore(const Value& score) {
+    _scoreText->setTypedText(Boards::grouped(score));
+}
+
+void EntrantRow::showMe(bool isMe) {
+    _isMe = isMe;
+    if (_meHighlight) _meHighlight->setActive(isMe);
+}
+
+User* EntrantRow::showPlayer() {
+    User* who = _id.empty() ? nullptr : TabulonAuthorityServer::Singleton().get<User>(_id);
+    if (_dauber) _dauber->object().setActive(who != nullptr);
+    if (!who) return nullptr;
+    if (_avatar) _avatar->init(who);
+    showDauber(*who);
+    if (who == Game::Me())
+        _ownRow = who->defaultRow()->onUpdate.add([this, who](TabulonRow*) { showDauber(*who); });
+    return who;
+}
+
+void EntrantRow::showDauber(User& who) {
+    TypeRowPtr dauber = _dauber ? who.getActiveDaubber() : nullptr;
+    if (dauber) Helpers::SetContent(_dauber.get(), dauber->getRaw("sprite"));
+}
+
+void EntrantRow::hidePlayer() {
+    if (_avatar) _avatar->object().setActive(false);
+    if (_dauber) _dauber->object().setActive(false);
+}
+
+void EntrantRow::showMedal(int32_t rank) {
+    for (auto* three : {&_highlights, &_medals})
+        for (int32_t place = 1; const Ref<Object>& each : *three) each->setActive(place++ == rank);
+    _rankText->object().setActive(rank < 1 || rank > std::ssize(_medals));
+}

@@ -1,0 +1,40 @@
+#pragma once
+
+#include "framework/lists/mono_chicklet.hpp"
+
+class Image;
+class Label;
+class SharedAvatarRound;
+class User;
+
+// What all rows of leaderboards have in common: somebody's picture and dauber, his name as he has typed it, his rank
+// and score, and a light on the player's own row. Each kind says which keys of its entry these come from.
+class EntrantRow : public MonoChicklet {
+    REGISTERED_CLASS
+public:
+    const Text& entrant() const { return _id; }  // a user's id, or a club's
+    bool isMe() const { return _isMe; }
+
+protected:
+    void showName(const Value& name);
+    void showScore(const Value& score);
+    void showMe(bool isMe);
+    User* showPlayer();  // of `_id`; one whom the device does not know keeps the template's picture
+    void hidePlayer();
+    void showMedal(int32_t rank);  // for 1 to 3, in place of the rank's own label
+
+    // Authored; all but the labels may be left out.
+    Ref<Label> _name, _rankText, _scoreText;
+    Ref<SharedAvatarRound> _avatar;
+    Ref<Image> _dauber;
+    Ref<Object> _meHighlight;
+    std::vector<Ref<Object>> _highlights, _medals;  // gold, silver, bronze
+
+    Text _id;
+
+private:
+    void showDauber(User& who);
+
+    bool _isMe = false;
+    ScopedConnection _ownRow;
+};

@@ -1,0 +1,130 @@
+#include "features/liveops/boards/widgets/chicklet_event_leaderboard_panel.hpp"
+
+#include "base/log/log.hpp"
+#include "common/content/content_slot.hpp"
+#include "common/format/durations.hpp"
+#include "common/game/session.hpp"
+#include "common/platform/navigation.hpp"
+#include "common/settings/settings.hpp"
+#include "data/user/user.hpp"
+#include "features/liveops/boards/model/room_leaderboard_operation.hpp"
+#include "features/liveops/boards/rows/board_list.hpp"
+#include "features/liveops/boards/widgets/shared_leaderboard.hpp"
+#include "framework/dialogs/modal_message.hpp"
+#include "framework/root/game.hpp"
+#include "net/pipeline/server_time.hpp"
+
+const ClassInfo ChickletEventLeaderboardPanel::info("ChickletEventLeaderboardPanel", &LiveOpsPanel1::info, makes<ChickletEventLeaderboardPanel>(), {field("_list", &ChickletEventLeaderboardPanel::_list), field("_buttonPlay", &ChickletEventLeaderboardPanel::_buttonPlay), field("_clubStateMachine", &ChickletEventLeaderboardPanel::_clubStateMachine), field("_promoImage", &ChickletEventLeaderboardPanel::_promoImage), field("_textActionNotInClub", &ChickletEventLeaderboardPanel::_textActionNotInClub), field("_textDescriptionProgression", &ChickletEventLeaderboardPanel::_textDescriptionProgression), field("_textDescription", &ChickletEventLeaderboardPanel::_textDescription), field("_startTimeNS", &ChickletEventLeaderboardPanel::_startTimeNS)}, {method("tapAction", &ChickletEventLeaderboardPanel::tapAction), method("tapClub", &ChickletEventLeaderboardPanel::tapClub)});
+
+namespace {
+bool mayJoinClubs() {
+    TabulonMLPtr requirement = Helpers::settingZML("alliance_join_req_ml");
+    return requirement && requirement->canAfford();
+}
+
+// All that a table's "button_function" may name.
+void runButtonFunction(std::string_view name) {
+    if (name == "OpenShop") return Helpers::OpenShop();
+    if (name == "OpenClub" || name == "openClub") return Helpers::OpenClub();
+    Log::error("a leaderboard's button cannot \"" + std::string(name) + "\"");
+}
+}  // namespace
+
+class ChickletEventLeaderboardPanel::StateLeaderboard : public MonoState {};
+class ChickletEventLeaderboardPanel::StateNotInClub : public MonoState {};
+
+class ChickletEventLeaderboardPanel::StateLoaded : public StateOf<ChickletEventLeaderboardPanel> {
+    void enter() override {
+        _m->_t = TickingTimer(this, 1, [this] { _m->updateTimer(); });
+        _m->updateTimer();
+        if (_m->lacksClub()) {
+            _m->_clubStateMachine->toState<StateNotInClub>();
+            mayJoinClubs() ? _m->_textActionNotInClub.apply({}) : _m->_buttonPlay->setActive(false);
+        } else {
+            _m->_clubStateMachine->toState<StateLeaderboard>();
+            if (Text league = _m->_roomLeaderboardOp->leagueSprite(); !league.empty())
+                Helpers::SetContent(_m->_promoImage.get(), league);
+        }
+
+        bool amongStories = Game::CurrentContextName() == "contextProgressionLobby";
+        if (amongStories) _m->_buttonPlay->setActive(false);
+        TextLocalized& description = amongStories ? _m->_textDescriptionProgression : _m->_textDescription;
+        if (!description.localizationsKey().empty()) description.apply({});
+    }
+};
+
+class ChickletEventLeaderboardPanel::StateLoading : public StateOf<ChickletEventLeaderboardPanel> {
+    void enter() override;
+    void ask() {
+        _m->_roomLeaderboardOp->tournamentInfo(
+            whileHere([this](const ServerRequest& reply) { fillLeaderboard(reply); }), false, false);
+    }
+    void fillLeaderboard(const ServerRequest& reply) {
+        RoomLeaderboardLiveOperation& op = *_m->_roomLeaderboardOp;
+        _m->_list->show(Boards::ofTournament(op.tournament()->leaders(), reply["me"], SharedLeaderboard::sharedKeys(op)));
+        if (_m->_startCallback) _m->_startCallback();
+        toState<StateLoaded>();
+    }
+};
+
+class ChickletEventLeaderboardPanel::StateNotStarted : public StateOf<ChickletEventLeaderboardPanel> {
+    void enter() override {
+        showTime();
+        TickingTimer(this, 1, [this] {
+            if (_m->_op->active())
+                toState<StateLoading>();
+            else
+                showTime();
+        });
+    }
+    void showTime() {
+        int32_t left = _m->_startTime + RoomLeaderboardLiveOperation::lateStart - ServerTime::Now();
+        _m->_startTimeNS.apply({Helpers::TimeToHuman(std::max(0, left))});
+    }
+};
+
+void ChickletEventLeaderboardPanel::StateLoading::enter() {
+    RoomLeaderboardLiveOperation& op = *_m->_roomLeaderboardOp;
+    if (!op.active())
+        toState<StateNotStarted>();
+    else if (_m->lacksClub())
+        toState<StateLoaded>();
+    else if (op.hasReset())
+        ask();
+    else
+        op.onReady.add(this, [this] { ask(); });
+}
+
+void ChickletEventLeaderboardPanel::onStarted() {
+    LiveOpsPanel1::onStarted();
+    _roomLeaderboardOp = dynamic_cast<RoomLeaderboardLiveOperation*>(_op);
+    if (!_roomLeaderboardOp) throw GameError("a leaderboard's panel needs a leaderboard's live operation");
+    toState<StateLoading>();
+}
+
+bool ChickletEventLeaderboardPanel::lacksClub() const {
+    return _roomLeaderboardOp->isAlliance() && !_roomLeaderboardOp->isAllianceReady();
+}
+
+void ChickletEventLeaderboardPanel::tapClub() {
+    if (!Game::Me()->alliance() && !mayJoinClubs()) return ModalMessage::Make(StringLocalized("club_event_warning"));
+    Helpers::OpenClub();
+    closeCarousel();
+}
+
+void ChickletEventLeaderboardPanel::tapAction() {
+    const TypeRowPtr& row = _roomLeaderboardOp->loRoomLeaderboard();
+    if (!row) return;
+    Text function = row->getString("button_function");
+    if (lacksClub())
+        Helpers::OpenClub();
+    else if (function.empty() || function == "None")
+        tapPreGame();
+    else
+        runButtonFunction(function);
+    closeCarousel();
+}
+
+void ChickletEventLeaderboardPanel::closeCarousel() {
+    if (_modal) _modal->close();
+}

@@ -1,0 +1,117 @@
+#include "features/liveops/boards/widgets/shared_leaderboard.hpp"
+
+#include "common/content/content_slot.hpp"
+#include "common/format/durations.hpp"
+#include "common/game/deferred.hpp"
+#include "common/game/session.hpp"
+#include "data/user/user.hpp"
+#include "engine/text/label.hpp"
+#include "features/liveops/boards/model/room_leaderboard_operation.hpp"
+#include "features/liveops/boards/rows/board_list.hpp"
+#include "framework/dialogs/mono_modal.hpp"
+#include "net/pipeline/server_time.hpp"
+
+const ClassInfo BoardWidget::info("BoardWidget", &MonoStateMachine::info, makes<BoardWidget>(), {field("_list", &BoardWidget::_list), field("_timeLeft", &BoardWidget::_timeLeft), field("_tournamentIdText", &BoardWidget::_tournamentIdText)});
+const ClassInfo SharedLeaderboard::info("SharedLeaderboard", &BoardWidget::info, makes<SharedLeaderboard>(), {field("_title", &SharedLeaderboard::_title), field("_leagueName", &SharedLeaderboard::_leagueName), field("_emblem", &SharedLeaderboard::_emblem)}, {method("tapInfo", &SharedLeaderboard::tapInfo)});
+
+bool BoardWidget::showTimeUntil(int32_t end) {
+    int32_t left = end - ServerTime::Now();
+    _timeLeft.apply({Helpers::TimeToHuman(std::max(0, left))});
+    return left > 0;
+}
+
+void BoardWidget::showTournamentId(const Text& id) {
+    _tournamentIdText->setText(id);
+    _tournamentIdText->object().setActive(Game::Me()->isDev());
+}
+
+// States
+
+class SharedLeaderboard::StateLoaded : public StateOf<SharedLeaderboard> {
+    void enter() override {
+        _m->_list->scrollToMe(1);
+        _m->showTimeUntil(_m->_op->endTime());
+        TickingTimer(this, 1, [this] {
+            if (!_m->showTimeUntil(_m->_op->endTime())) _m->load();
+        });
+    }
+};
+
+class SharedLeaderboard::StateLoading : public StateOf<SharedLeaderboard> {
+    void enter() override {
+        _m->_list->clear();
+        if (!_m->chooseOperation()) return _m->preview();
+        _m->showHeading();
+        ask();
+    }
+    void ask() {
+        _m->_op->tournamentInfo(whileHere([this](const ServerRequest& reply) { fillLeaderboard(reply); }), false,
+                                false);
+    }
+    void fillLeaderboard(const ServerRequest& reply) {
+        constexpr double pause = 5;
+        const List& leaders = _m->_op->tournament()->leaders();
+        if (!reply.wasSuccessful() && leaders.empty())
+            return Game::DelayedCallback(whileHere([this] { ask(); }), pause);
+        _m->_list->show(Boards::ofTournament(leaders, reply["me"], sharedKeys(*_m->_op)));
+        toState<StateLoaded>();
+    }
+};
+
+// Waits until the operation has been joined, and asks for that now and then.
+class SharedLeaderboard::StatePreview : public StateOf<SharedLeaderboard> {
+    void enter() override {
+        if (_m->_op) _m->_op->onReady.add(this, [this] { _m->load(); });
+        TickingTimer(this, RoomLeaderboardLiveOperation::lateStart, [this] {
+            if (_m->_op) _m->_op->setupTournament();
+            Game::DelayedCallback(whileHere([this] { _m->load(); }), 5);
+        });
+    }
+};
+
+// The widget
+
+void SharedLeaderboard::init(Operations ops) {
+    _ops = std::move(ops);
+    std::erase(_ops, nullptr);
+    load();
+}
+
+void SharedLeaderboard::load() {
+    toState<StateLoading>();
+}
+
+void SharedLeaderboard::preview() {
+    toState<StatePreview>();
+}
+
+bool SharedLeaderboard::chooseOperation() {
+    if (auto running = std::ranges::find_if(_ops, &LiveOperation::active); running != _ops.end()) {
+        _op = *running;
+        return _op->hasReset() && _op->tournament();
+    }
+    _op = nullptr;
+    for (RoomLeaderboardLiveOperation* op : _ops)
+        if (op->startTime() > ServerTime::Now() && (!_op || op->startTime() < _op->startTime())) _op = op;
+    return false;
+}
+
+void SharedLeaderboard::showHeading() {
+    if (_title) _title->setText(_op->tournamentType()->getString("name"));
+    showTournamentId(std::to_string(_op->tournamentId()));
+    showTimeUntil(_op->endTime());
+    TypeRowPtr league = _op->league();
+    if (league && _leagueName) _leagueName->setText(league->getString("name"));
+    if (league && _emblem) Helpers::SetContent(_emblem.get(), _op->leagueSprite());
+}
+
+Map SharedLeaderboard::sharedKeys(const RoomLeaderboardLiveOperation& op) {
+    return {{"rewardId", op.rewardId() >= 1 ? op.rewardId() : op.rewardIdMembers()},
+            {"tournament_type", Value::box(op.tournamentType())},
+            {"objectType", op.objType()}};
+}
+
+void SharedLeaderboard::tapInfo() {
+    if (_op && _op->data().has("modal_education_path"))
+        MonoModal::Make(Convert::text(_op->data()["modal_education_path"]));
+}

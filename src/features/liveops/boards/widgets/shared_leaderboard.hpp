@@ -1,0 +1,53 @@
+#pragma once
+
+#include "common/localization/text_localized.hpp"
+#include "features/liveops/boards/model/entries.hpp"
+#include "framework/core/mono_state_machine.hpp"
+
+class BoardList;
+class Image;
+class RoomLeaderboardLiveOperation;
+
+// What stands around every board: the time that is left, and for developers the tournament's id.
+class BoardWidget : public MonoStateMachine {
+    REGISTERED_CLASS
+protected:
+    bool showTimeUntil(int32_t end);  // false when that has passed
+    void showTournamentId(const Text& id);
+
+    Ref<BoardList> _list;
+    TextLocalized _timeLeft;
+    Ref<Label> _tournamentIdText;
+};
+
+// The standings of a leaderboard's live operation, such as the league. Of several it shows the first that runs, and
+// else waits for the next to start. It does nothing until `init`.
+class SharedLeaderboard : public BoardWidget {
+    REGISTERED_CLASS
+public:
+    using Operations = std::vector<RoomLeaderboardLiveOperation*>;
+    void init(RoomLeaderboardLiveOperation& op) { init(Operations{&op}); }
+    void init(Operations ops);
+    void tapInfo();
+
+    // The keys that the rows of an operation's standings have in common.
+    static Map sharedKeys(const RoomLeaderboardLiveOperation& op);
+
+protected:
+    class StatePreview;
+    virtual void load();
+    bool chooseOperation();  // true when it runs and has been joined
+    void preview();
+
+    Operations _ops;
+    RoomLeaderboardLiveOperation* _op = nullptr;
+
+private:
+    class StateLoading;
+    class StateLoaded;
+    void showHeading();
+
+    // Authored, and optional.
+    Ref<Label> _title, _leagueName;
+    Ref<Image> _emblem;
+};
