@@ -11,7 +11,6 @@
 #include "features/liveops/boards/rows/board_list.hpp"
 #include "features/liveops/boards/widgets/shared_leaderboard.hpp"
 #include "framework/dialogs/modal_message.hpp"
-#include "framework/root/game.hpp"
 #include "net/pipeline/server_time.hpp"
 
 const ClassInfo ChickletEventLeaderboardPanel::info("ChickletEventLeaderboardPanel", &LiveOpsPanel1::info, makes<ChickletEventLeaderboardPanel>(), {field("_list", &ChickletEventLeaderboardPanel::_list), field("_buttonPlay", &ChickletEventLeaderboardPanel::_buttonPlay), field("_clubStateMachine", &ChickletEventLeaderboardPanel::_clubStateMachine), field("_promoImage", &ChickletEventLeaderboardPanel::_promoImage), field("_textActionNotInClub", &ChickletEventLeaderboardPanel::_textActionNotInClub), field("_textDescriptionProgression", &ChickletEventLeaderboardPanel::_textDescriptionProgression), field("_textDescription", &ChickletEventLeaderboardPanel::_textDescription), field("_startTimeNS", &ChickletEventLeaderboardPanel::_startTimeNS)}, {method("tapAction", &ChickletEventLeaderboardPanel::tapAction), method("tapClub", &ChickletEventLeaderboardPanel::tapClub)});
@@ -46,7 +45,7 @@ class ChickletEventLeaderboardPanel::StateLoaded : public StateOf<ChickletEventL
                 Helpers::SetContent(_m->_promoImage.get(), league);
         }
 
-        bool amongStories = Game::CurrentContextName() == "contextProgressionLobby";
+        bool amongStories = Game::CurrentContext() == "contextProgressionLobby";
         if (amongStories) _m->_buttonPlay->setActive(false);
         TextLocalized& description = amongStories ? _m->_textDescriptionProgression : _m->_textDescription;
         if (!description.localizationsKey().empty()) description.apply({});

@@ -48,11 +48,11 @@ void SharedLeaderboardDailyTournament::onStarted() {
 }
 
 bool SharedLeaderboardDailyTournament::fillTiers(const ServerRequest* reply) {
-    const Value& info = reply ? reply->parsed() : Value::nothing();
+    const Value& told = reply ? reply->parsed() : Value::nothing();
     List missing;
     for (const char* key : {"end", "tournamentId", "type", "nearby", "leaders", "tierUp", "tierDown", "rank",
                             "nextTierRank", "prevTierRank", "myTier", "nextTierId", "prevTierId"})
-        if (info[key].none()) missing.add(key);
+        if (told[key].none()) missing.add(key);
     if (!missing.empty()) {
         ErrorReporting::ErrorOccured("Daily Tournament Info is missing some data!", LogKind::Error, -1, {},
                                      {{"Missing Keys", missing}});
@@ -60,10 +60,10 @@ bool SharedLeaderboardDailyTournament::fillTiers(const ServerRequest* reply) {
     }
 
     using namespace Boards;
-    _endTime = whole(info["end"]);
-    showTournamentId("#" + Convert::text(info["tournamentId"]).string());
-    _rankDicts = around(listAt(info["nearby"]), Game::Me()->id(), whole(info["rank"]), whole(info["myTier"]));
-    _leadersDicts = ofDailyLeaders(listAt(info["leaders"]), whole(info["rank"]));
+    _endTime = whole(told["end"]);
+    showTournamentId("#" + Convert::text(told["tournamentId"]).string());
+    _rankDicts = around(listAt(told["nearby"]), Game::Me()->id(), whole(told["rank"]), whole(told["myTier"]));
+    _leadersDicts = ofDailyLeaders(listAt(told["leaders"]), whole(told["rank"]));
     if (!_leadersDicts.meIndex && _rankDicts.meIndex) _leadersDicts.addMine(_rankDicts.all[*_rankDicts.meIndex]);
     return true;
 }
