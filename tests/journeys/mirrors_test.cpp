@@ -10,8 +10,6 @@
 #include "sync/experiments/bucket_testing.hpp"
 #include "sync/rewards/mission_sync.hpp"
 #include "sync/small/currency_sync.hpp"
-#include "sync/tournaments/daily_tournament_sync.hpp"
-#include "sync/tournaments/tournament_sync.hpp"
 #include "tests/journeys/support/round_journey.hpp"
 
 namespace {
@@ -138,51 +136,6 @@ TEST_F(MirrorsJourney, TokensRefillFromTheMomentTheyAreSpent) {
     EXPECT_EQ(storedAmount(27), 1200);
     run(130);
     EXPECT_LE(sent("CurrencySync"), 4u);
-}
-
-TEST_F(MirrorsJourney, PointsRankHimAmongTheRegularsAndPayWhenTheTurnIsOver) {
-    constexpr int daily = 1, league = 2;
-    begin("settled");
-    auto weekly = TournamentSync::FindCurrentTournamentByType(league);
-    ASSERT_TRUE(weekly && weekly->isRunning() && !weekly->hasJoin());
-    int joins = 0;
-    for (int twice = 0; twice < 2; ++twice) {
-        weekly->joinTournament([&](auto&) { ++joins; });
-        run(1);
-    }
-    EXPECT_EQ(joins, 2);
-    EXPECT_EQ(weekly->join()->leagueType()->getInt("league_id"), 1);
-
-    auto standing = [&] {
-        Value reply;
-        DailyTournamentSync::GetDailyTournamentInfo(0, [&](const ServerRequest* got) { reply = got->parsed(); });
-        waitFor([&] { return !reply.none(); });
-        return reply;
-    };
-    EXPECT_EQ(standing()["rank"], Value(121));
-    have(11, 900'000);
-    send("DailyTournamentScoring");
-    EXPECT_EQ(standing()["leaders"][0]["userid"].text(), me().id);
-    for (int twice = 0; twice < 2; ++twice) {
-        weekly->tournamentInfo({}, true, false, true, 100);
-        run(1);
-    }
-    EXPECT_EQ(sent("TournamentsInfo"), 1u);
-    EXPECT_EQ(weekly->leaders().size(), 20u);
-    EXPECT_EQ(weekly->leaders()[0]["score"], Value(900'000));
-    EXPECT_EQ(code("DailyTournamentPayTier"), 0);
-
-    int32_t yesterday = TournamentSync::FindCurrentTournamentByType(daily)->id();
-    pass(5 * day);
-    (*SocketManager::OnTournamentSync)();
-    run(1);
-    EXPECT_EQ(TournamentSync::FindCurrentTournamentByType(daily)->id(), yesterday + 5);
-    EXPECT_EQ(code("TournamentsJoin", {{"tournament_id", weekly->id()}}), 0);
-    EXPECT_EQ(code("DailyTournamentPayTier"), 1);
-    EXPECT_EQ(code("DailyTournamentPayTier"), 0);
-    EXPECT_EQ(storedAmount(27), 12'400 + 400 + 1000);
-    int32_t next = TournamentSync::FindCurrentTournamentByType(league)->id();
-    EXPECT_EQ(send("TournamentsJoin", {{"tournament_id", next}})["join"]["league"], Value(2));
 }
 
 TEST_F(MirrorsJourney, HisClubJoinsTheContestByItself) {

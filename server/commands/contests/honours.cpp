@@ -1,8 +1,10 @@
 #include <map>
 
+#include "base/value/json.hpp"
 #include "data/types/type_select.hpp"
 #include "server/commands/command.hpp"
 #include "server/commands/contests/contest.hpp"
+#include "server/commands/others.hpp"
 #include "server/regulars/regulars.hpp"
 
 namespace {
@@ -35,6 +37,14 @@ std::vector<Scores::Entry> honouredRegulars(int64_t lastDay) {
     return all;
 }
 
+void tellClubOf(CommandCall& call, int64_t player) {
+    Value main = Json::read(call.store.objects.row({"user", std::to_string(player)}, "users", ""));
+    StoredObjects::Name club{"alliance", Convert::text(main["alliance"]).string()};
+    StoredObjects::Row row{"alliances", "", call.store.objects.row(club, "alliances", "")};
+    bool own = call.world.club() && call.world.club()->id() == club.id;  // of that he knows all
+    if (!row.data.empty() && !own) tellColumns(call, club, row, {"name"});
+}
+
 void tellTopPlayers(CommandCall& call) {
     constexpr int64_t topPlayers = 1, most = 100;
     call.need(call.number("boardType") == topPlayers);
@@ -42,6 +52,7 @@ void tellTopPlayers(CommandCall& call) {
     Standings standings(call.store.scores, honoursBoard(yesterday), honouredRegulars(yesterday));
     auto describe = [&](const Standings::Line& line) {
         Map entry = describeEntrant(call, line);
+        tellClubOf(call, line.id);
         entry.set("isMe", line.id == call.player());
         return entry;
     };

@@ -5,11 +5,13 @@
 
 class ServerRequest;
 
-// Where a player stands in the day's contest. One caller waits at a time: the last.
+// Where a player stands in the day's contest. Everybody who asks is answered.
 namespace DailyTournamentSync {
 // The reply; after a failure the last good one about the same user, or none. The user 0 is the player.
 using Callback = std::function<void(const ServerRequest* reply)>;
 void GetDailyTournamentInfo(int32_t userId, Callback callback);
-void UpdateInfo(int32_t userId);
+inline void UpdateInfo(int32_t userId) {
+    GetDailyTournamentInfo(userId, {});
+}
 int32_t LastUpdate();  // when the last good reply came; 0 while there is none
 }  // namespace DailyTournamentSync

@@ -157,5 +157,5 @@ void ChickletTopPlayers::fillChickletData(const Map& entry) {
     User* who = showPlayer();
     if (!who) hidePlayer();
     Alliance* club = who ? who->alliance() : nullptr;
-    _clubName->setTypedText(club ? Convert::text(club->val("name")) : Text());
+    _clubName->setTypedText(club && club->defaultRow() ? club->defaultRow()->getString("name") : Text());
 }

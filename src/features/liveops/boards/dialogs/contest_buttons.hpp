@@ -1,0 +1,29 @@
+#pragma once
+
+#include "engine/scene/component.hpp"
+
+class Image;
+class Label;
+
+// The lobby's way into a dialog of the contests: the one with this key.
+class ContestButton : public Component {
+    REGISTERED_CLASS
+public:
+    void tapOpen();
+
+private:
+    Text _modalKey;
+};
+
+// The same for the league, with its book and the time that is left. It shows from the moment that he plays in one.
+class LeagueButton : public ContestButton {
+    REGISTERED_CLASS
+private:
+    void onStarted() override;
+    void update();
+
+    Ref<Object> _button;
+    Ref<Image> _emblem;
+    Ref<Label> _timeLeft;
+    Text _shownEmblem;
+};

@@ -1,0 +1,158 @@
+#include "common/templates/templates.hpp"
+#include "engine/text/label.hpp"
+#include "features/collections/payout/modal_items_received.hpp"
+#include "features/liveops/boards/dialogs/board_dialogs.hpp"
+#include "features/liveops/boards/dialogs/modal_tournament_results.hpp"
+#include "features/liveops/boards/dialogs/modal_tourney_rewards.hpp"
+#include "features/liveops/boards/model/room_leaderboard_operation.hpp"
+#include "features/liveops/boards/widgets/chicklet_event_leaderboard_panel.hpp"
+#include "features/liveops/boards/widgets/shared_leaderboard_tabbed.hpp"
+#include "sync/tournaments/daily_tournament_sync.hpp"
+#include "tests/journeys/support/round_journey.hpp"
+
+namespace {
+class ContestsJourney : public RoundJourney {
+protected:
+    void score(int points) {
+        server.setRow(me(), "currencies", "11", {{"type", 11}, {"amount", points}});
+        send("DailyTournamentScoring");
+    }
+    void closeDialog() {
+        back();
+        run(0.4);
+    }
+    void collect() {
+        waitFor([&] { return dialog<ModalItemsReceived>(); });
+        look("received", 2);
+        dialog<ModalItemsReceived>()->tapClaim();
+        waitFor([&] { return dialog<ModalTourneyRewards>(); });
+    }
+};
+}  // namespace
+
+TEST_F(ContestsJourney, TheDailyBoardShowsHisNeighboursAndPinsHimBelowTheLeaders) {
+    pass(11 * hour);
+    begin("settled");
+    server.setRow(me(), "users", "", {{"name", "<b>Bo</b>"}});
+    look("lobby");
+    score(9'000);
+    int64_t rank = send("DailyTournamentInfo", {{"userId", me().id}})["rank"].integer();
+    ASSERT_GT(rank, 50);
+
+    server.refuseNext("DailyTournamentInfo");
+    tap("dailyContest");
+    run(1);
+    expectError("Server Error Code");
+    look("waiting");
+    waitFor([&] { return shows("#" + std::to_string(rank)); });
+    look("near him", 1.5);
+    EXPECT_TRUE(shows("#" + std::to_string(rank - 1)) && shows("#" + std::to_string(rank + 1)));
+
+    tapText("contest_tab_leaders");
+    look("leaders");
+    EXPECT_EQ(textAt("pinnedBelow/chickletRoomLeaderboard(Clone)/points/score"), "9,000");
+    Object* pinned = dialog()->object().child("frame/board/list/pinnedBelow")->childAt(0);
+    Label& name = *pinned->child("who")->get<Label>();
+    EXPECT_EQ(name.text(), "<b>Bo</b>");
+    EXPECT_TRUE(name.glyph(8)) << "all nine characters are drawn";
+
+    tapText("contest_tab_near");
+    pass(3 * hour);
+    waitFor([&] { return shows("#121"); });
+    look("a new day", 1.5);
+}
+
+TEST_F(ContestsJourney, NextWeekHeFindsResultsPrizesAndAFinerLeague) {
+    begin("settled");
+    tap("contestPrizes");
+    look("no prizes");
+    EXPECT_TRUE(shows("contest_no_prizes"));
+    closeDialog();
+    score(900'000);
+    tap("league");
+    look("league", 1.5);
+    EXPECT_TRUE(shows("900,000"));
+    tap("frame/info");
+    look("ladder");
+
+    restart(day);
+    score(100);
+    restart(3 * day);
+    EXPECT_EQ(server.rows(me(), "tournament_prizes").size(), 3u);
+    EXPECT_EQ(stored("stats", "mission_top_half")["c"], Value(1));
+    look("prizes wait", 1.5);
+    EXPECT_EQ(ModalLeague::joined()->league()->getInt("league_id"), 2);
+    tap("contestPrizes");
+    look("prizes");
+    const std::string newest = "prizes/window/rows/newest/";
+    dialog()->object().getBelow<ChickletTourneyReward>()->object().setName("newest");
+    tap(newest + "view");
+    look("results");
+    EXPECT_TRUE(shows("900,100"));
+    tap("later");
+    waitFor([&] { return !shows("900,100"); });
+    closeDialog();
+
+    int64_t before = storedAmount(27);
+    server.refuseNext("DailyTournamentPayTier");
+    tap(newest + "StateClaim");
+    run(0.5);
+    server.loseNextReply("DailyTournamentPayTier");
+    tap(newest + "StateClaim");
+    collect();
+    EXPECT_EQ(storedAmount(27), before + 1000);
+    tapText("contest_claim_all");
+    collect();
+    look("all claimed");
+    EXPECT_EQ(storedAmount(27), before + 1000 + 400 + 100);
+    EXPECT_EQ(stored("tournament_ribbons", "1")["count"].number(), 1);
+    EXPECT_EQ(send("DailyTournamentPayTier")["code"], Value(0));
+
+    tapText("contest_top_players");
+    look("top players");
+    EXPECT_EQ(send("PELeaderboardsTop", {{"boardType", 1}})["myRecord"]["score"], Value(60 + 40 + 5));
+    tap("StateTopPlayers/info");
+    look("what counts");
+}
+
+TEST_F(ContestsJourney, HeJoinsTheLeagueWithLevelFourAndAgainWhenTheWeekTurns) {
+    pass(3 * day + 14 * hour - 15);
+    begin();
+    run(2);
+    EXPECT_FALSE(shows("term_league"));
+    server.setRow(me(), "users", "", {{"level", 4}});
+    send("EmptyRequest");
+    waitFor([&] { return shows("term_league"); });
+    int32_t first = ModalLeague::joined()->tournamentId();
+
+    tap("league");
+    waitFor([&] { return shows("league_soon"); }, 20);
+    look("between the weeks");
+    waitFor([&] { return !shows("league_soon") && shows("#1"); }, 90);
+    EXPECT_EQ(ModalLeague::joined()->tournamentId(), first + 1);
+    EXPECT_EQ(server.commands("TournamentsJoin").size(), 2u);
+}
+
+TEST_F(ContestsJourney, TabsFetchEachBoardOnceAndThePanelListsTheLeague) {
+    begin("settled");
+    score(30'000);
+    SharedLeaderboardTabbed& board = ModalTabbedTournament::Make()->leaderboard();
+    board.init({}, 1, false);
+    look("no club");
+    EXPECT_TRUE(shows("no_club_instruction"));
+    server.refuseNext("TournamentsInfo");
+    for (const char* tab : {"friends", "global", "friends", "global"}) {
+        tapText(std::string("vovudi_vevov_leaderboard_") + tab);
+        run(0.5);
+    }
+    look("everybody");
+    EXPECT_TRUE(shows("30,000"));
+    EXPECT_EQ(server.commands("TournamentsInfo").size(), 2u);
+    closeDialog();
+
+    auto* panel = Helpers::CreatePrefab<ChickletEventLeaderboardPanel>(
+        "chicklet_league_panel", CanvasManager::GetLayer(CanvasManager::Layer::Modal));
+    panel->init(Helpers::GetPrefabRow("chicklet_league_panel"), nullptr);
+    look("panel");
+    EXPECT_TRUE(shows("rank_first") && shows("30,000"));
+}
