@@ -128,7 +128,7 @@ TEST_F(ContestsJourney, HeJoinsTheLeagueWithLevelFourAndAgainWhenTheWeekTurns) {
     tap("league");
     waitFor([&] { return shows("league_soon"); }, 20);
     look("between the weeks");
-    waitFor([&] { return !shows("league_soon") && shows("#1"); }, 90);
+    waitFor([&] { return !shows("league_soon") && shows("#5"); }, 90);
     EXPECT_EQ(ModalLeague::joined()->tournamentId(), first + 1);
     EXPECT_EQ(server.commands("TournamentsJoin").size(), 2u);
 }

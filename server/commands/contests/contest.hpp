@@ -61,7 +61,8 @@ private:
     int32_t _league = 0;
 };
 
-// A line of a board as replies list it: "userid", "user_name", "name", "rank" and "score". The device is told who it is.
+// A line of a board as replies list it: "userid", "user_name", "name", "rank" and "score". The device is told who it
+// is.
 Map describeEntrant(CommandCall& call, const Standings::Line& line);
 List describeEntrants(CommandCall& call, const std::vector<Standings::Line>& lines);
 

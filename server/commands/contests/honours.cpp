@@ -60,8 +60,9 @@ void tellTopPlayers(CommandCall& call) {
     for (const Standings::Line& line : standings.lines(1, std::min(call.number("limit"), most)))
         scores.add(describe(line));
     call.reply.set("scores", scores);
-    call.reply.set("myRecord", describe(standings.lineOf(call.player())
-                                            .value_or(Standings::Line{standings.size() + 1, call.player(), 0})));
+    call.reply.set(
+        "myRecord",
+        describe(standings.lineOf(call.player()).value_or(Standings::Line{standings.size() + 1, call.player(), 0})));
 }
 
 const Command topPlayersCommand("PELeaderboardsTop", tellTopPlayers);

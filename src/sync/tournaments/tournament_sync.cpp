@@ -146,14 +146,16 @@ bool TournamentSync::Tournament::hasJoin() {
 void TournamentSync::Tournament::joinTournament(ServerRequest::Callback callback) {
     constexpr int32_t joinedBefore = -4;
     _joinCallback = std::move(callback);
-    ServerBase::TournamentsJoin(id(), [this, kept = shared_from_this(), who = mirrors::myId()](const ServerRequest& reply) {
-        if (who != mirrors::myId()) return;
-        if ((!reply.wasSuccessful() && reply.code() != joinedBefore) || Convert::text(reply["joined"]) != "1") return;
-        storedTournaments->joins.add(reply["join"]);
-        _join.emplace(reply["join"], typeId());
-        if (auto waiting = std::exchange(_joinCallback, {})) waiting(reply);
-        onJoinUpdated(*this);
-    });
+    ServerBase::TournamentsJoin(
+        id(), [this, kept = shared_from_this(), who = mirrors::myId()](const ServerRequest& reply) {
+            if (who != mirrors::myId()) return;
+            if ((!reply.wasSuccessful() && reply.code() != joinedBefore) || Convert::text(reply["joined"]) != "1")
+                return;
+            storedTournaments->joins.add(reply["join"]);
+            _join.emplace(reply["join"], typeId());
+            if (auto waiting = std::exchange(_joinCallback, {})) waiting(reply);
+            onJoinUpdated(*this);
+        });
 }
 
 void TournamentSync::Tournament::tournamentInfo(ServerRequest::Callback callback, bool getFriends,

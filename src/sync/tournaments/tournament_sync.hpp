@@ -24,7 +24,7 @@ public:
     // None in place of an empty list.
     static std::optional<std::vector<TournamentPtr>> FindCurrentTournamentsByType(int32_t typeId);
     static std::optional<std::vector<TournamentPtr>> GetJoinedTournaments();  // whose "ended_time" is -1
-    static TypeRowPtr FindLeague(int32_t typeId, int32_t league);  // of "tournament_leagues", or none
+    static TypeRowPtr FindLeague(int32_t typeId, int32_t league);             // of "tournament_leagues", or none
 
 private:
     void onCreated() override;

@@ -10,10 +10,14 @@
 #include "framework/dev/menu/dialog_samples.hpp"
 #include "framework/lists/mono_tray2.hpp"
 
-const ClassInfo ModalDailyTournamentRank::info("ModalDailyTournamentRank", &MonoModalAnimated::info, makes<ModalDailyTournamentRank>());
-const ClassInfo ModalLeague::info("ModalLeague", &MonoModalAnimated::info, makes<ModalLeague>(), {field("_leaderboard", &ModalLeague::_leaderboard)});
-const ClassInfo ModalLeagueLadder::info("ModalLeagueLadder", &MonoModalAnimated::info, makes<ModalLeagueLadder>(), {field("_tray", &ModalLeagueLadder::_tray)});
-const ClassInfo ModalTabbedTournament::info("ModalTabbedTournament", &MonoModal::info, makes<ModalTabbedTournament>(), {field("_leaderboard", &ModalTabbedTournament::_leaderboard)});
+const ClassInfo ModalDailyTournamentRank::info("ModalDailyTournamentRank", &MonoModalAnimated::info,
+                                               makes<ModalDailyTournamentRank>());
+const ClassInfo ModalLeague::info("ModalLeague", &MonoModalAnimated::info, makes<ModalLeague>(),
+                                  {field("_leaderboard", &ModalLeague::_leaderboard)});
+const ClassInfo ModalLeagueLadder::info("ModalLeagueLadder", &MonoModalAnimated::info, makes<ModalLeagueLadder>(),
+                                        {field("_tray", &ModalLeagueLadder::_tray)});
+const ClassInfo ModalTabbedTournament::info("ModalTabbedTournament", &MonoModal::info, makes<ModalTabbedTournament>(),
+                                            {field("_leaderboard", &ModalTabbedTournament::_leaderboard)});
 
 namespace {
 const DialogSample tabbedSample("leaderboard with tabs", [] {

@@ -7,15 +7,20 @@
 #include "features/liveops/boards/model/room_leaderboard_operation.hpp"
 #include "net/pipeline/server_time.hpp"
 
-const ClassInfo ContestButton::info("ContestButton", &Component::info, makes<ContestButton>(), {field("_modalKey", &ContestButton::_modalKey)}, {method("tapOpen", &ContestButton::tapOpen)});
-const ClassInfo LeagueButton::info("LeagueButton", &ContestButton::info, makes<LeagueButton>(), {field("_button", &LeagueButton::_button), field("_emblem", &LeagueButton::_emblem), field("_timeLeft", &LeagueButton::_timeLeft)});
+const ClassInfo ContestButton::info("ContestButton", &Component::info, makes<ContestButton>(),
+                                    {field("_modalKey", &ContestButton::_modalKey)},
+                                    {method("tapOpen", &ContestButton::tapOpen)});
+const ClassInfo LeagueButton::info("LeagueButton", &ContestButton::info, makes<LeagueButton>(),
+                                   {field("_button", &LeagueButton::_button), field("_emblem", &LeagueButton::_emblem),
+                                    field("_timeLeft", &LeagueButton::_timeLeft)});
 
 void ContestButton::tapOpen() {
     MonoModal::Make(_modalKey);
 }
 
 void LeagueButton::onStarted() {
-    TickingTimer(this, 1, [this] { update(); }, 0, {}, TickingTimer::Start::AtOnce);
+    TickingTimer(
+        this, 1, [this] { update(); }, 0, {}, TickingTimer::Start::AtOnce);
     nextFrame([this] { update(); });  // the first lobby makes the live operations as it starts
 }
 

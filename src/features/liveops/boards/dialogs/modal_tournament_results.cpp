@@ -16,9 +16,20 @@
 #include "net/commands/live/contests.hpp"
 #include "sync/tournaments/tournament_sync.hpp"
 
-const ClassInfo ModalTournamentResults::info("ModalTournamentResults", &MonoModalAnimated::info, makes<ModalTournamentResults>(), {field("_list", &ModalTournamentResults::_list), field("_text", &ModalTournamentResults::_text), field("_leftButton", &ModalTournamentResults::_leftButton), field("_rightButton", &ModalTournamentResults::_rightButton), field("_loader", &ModalTournamentResults::_loader)}, {method("tapLeft", &ModalTournamentResults::tapLeft), method("tapRight", &ModalTournamentResults::tapRight)});
-const ClassInfo ModalTopPlayerBreakdown::info("ModalTopPlayerBreakdown", &MonoModalAnimated::info, makes<ModalTopPlayerBreakdown>(), {field("_tray", &ModalTopPlayerBreakdown::_tray)});
-const ClassInfo ChickletTopPlayerBreakdown::info("ChickletTopPlayerBreakdown", &MonoChicklet::info, makes<ChickletTopPlayerBreakdown>(), {field("_icon", &ChickletTopPlayerBreakdown::_icon), field("_textName", &ChickletTopPlayerBreakdown::_textName), field("_textPoints", &ChickletTopPlayerBreakdown::_textPoints)});
+const ClassInfo ModalTournamentResults::info(
+    "ModalTournamentResults", &MonoModalAnimated::info, makes<ModalTournamentResults>(),
+    {field("_list", &ModalTournamentResults::_list), field("_text", &ModalTournamentResults::_text),
+     field("_leftButton", &ModalTournamentResults::_leftButton),
+     field("_rightButton", &ModalTournamentResults::_rightButton), field("_loader", &ModalTournamentResults::_loader)},
+    {method("tapLeft", &ModalTournamentResults::tapLeft), method("tapRight", &ModalTournamentResults::tapRight)});
+const ClassInfo ModalTopPlayerBreakdown::info("ModalTopPlayerBreakdown", &MonoModalAnimated::info,
+                                              makes<ModalTopPlayerBreakdown>(),
+                                              {field("_tray", &ModalTopPlayerBreakdown::_tray)});
+const ClassInfo ChickletTopPlayerBreakdown::info("ChickletTopPlayerBreakdown", &MonoChicklet::info,
+                                                 makes<ChickletTopPlayerBreakdown>(),
+                                                 {field("_icon", &ChickletTopPlayerBreakdown::_icon),
+                                                  field("_textName", &ChickletTopPlayerBreakdown::_textName),
+                                                  field("_textPoints", &ChickletTopPlayerBreakdown::_textPoints)});
 
 namespace {
 const DialogSample resultsSamples[] = {

@@ -20,8 +20,29 @@
 #include "net/pipeline/server_time.hpp"
 #include "sync/tournaments/tournament_sync.hpp"
 
-const ClassInfo ModalTourneyRewards::info("ModalTourneyRewards", &MonoModalAnimated::info, makes<ModalTourneyRewards>(), {field("_textTitleTopPlayers", &ModalTourneyRewards::_textTitleTopPlayers), field("_textTitleTournaments", &ModalTourneyRewards::_textTitleTournaments), field("_noParticipation", &ModalTourneyRewards::_noParticipation), field("_tabArea", &ModalTourneyRewards::_tabArea), field("historyTab", &ModalTourneyRewards::historyTab), field("topPlayersTab", &ModalTourneyRewards::topPlayersTab), field("_historyTabResting", &ModalTourneyRewards::_historyTabResting), field("_topPlayersTabResting", &ModalTourneyRewards::_topPlayersTabResting), field("_claimAllButton", &ModalTourneyRewards::_claimAllButton), field("_trayTopPlayers2", &ModalTourneyRewards::_trayTopPlayers2), field("_trayTournamentRewards2", &ModalTourneyRewards::_trayTournamentRewards2)}, {method("tapRecentTourneys", &ModalTourneyRewards::tapRecentTourneys), method("tapTopPlayers", &ModalTourneyRewards::tapTopPlayers), method("tapInfo", &ModalTourneyRewards::tapInfo), method("tapRefresh", &ModalTourneyRewards::tapRefresh), method("tapClaimAll", &ModalTourneyRewards::tapClaimAll)});
-const ClassInfo ChickletTourneyReward::info("ChickletTourneyReward", &MonoChicklet::info, makes<ChickletTourneyReward>(), {field("_textRank", &ChickletTourneyReward::_textRank), field("_textEndTime", &ChickletTourneyReward::_textEndTime), field("_textPromotion", &ChickletTourneyReward::_textPromotion), field("_contestName", &ChickletTourneyReward::_contestName), field("_payoutDisplay", &ChickletTourneyReward::_payoutDisplay), field("_tierImage", &ChickletTourneyReward::_tierImage)}, {method("tapClaim", &ChickletTourneyReward::tapClaim), method("tapView", &ChickletTourneyReward::tapView)});
+const ClassInfo ModalTourneyRewards::info(
+    "ModalTourneyRewards", &MonoModalAnimated::info, makes<ModalTourneyRewards>(),
+    {field("_textTitleTopPlayers", &ModalTourneyRewards::_textTitleTopPlayers),
+     field("_textTitleTournaments", &ModalTourneyRewards::_textTitleTournaments),
+     field("_noParticipation", &ModalTourneyRewards::_noParticipation),
+     field("_tabArea", &ModalTourneyRewards::_tabArea), field("historyTab", &ModalTourneyRewards::historyTab),
+     field("topPlayersTab", &ModalTourneyRewards::topPlayersTab),
+     field("_historyTabResting", &ModalTourneyRewards::_historyTabResting),
+     field("_topPlayersTabResting", &ModalTourneyRewards::_topPlayersTabResting),
+     field("_claimAllButton", &ModalTourneyRewards::_claimAllButton),
+     field("_trayTopPlayers2", &ModalTourneyRewards::_trayTopPlayers2),
+     field("_trayTournamentRewards2", &ModalTourneyRewards::_trayTournamentRewards2)},
+    {method("tapRecentTourneys", &ModalTourneyRewards::tapRecentTourneys),
+     method("tapTopPlayers", &ModalTourneyRewards::tapTopPlayers), method("tapInfo", &ModalTourneyRewards::tapInfo),
+     method("tapRefresh", &ModalTourneyRewards::tapRefresh), method("tapClaimAll", &ModalTourneyRewards::tapClaimAll)});
+const ClassInfo ChickletTourneyReward::info(
+    "ChickletTourneyReward", &MonoChicklet::info, makes<ChickletTourneyReward>(),
+    {field("_textRank", &ChickletTourneyReward::_textRank), field("_textEndTime", &ChickletTourneyReward::_textEndTime),
+     field("_textPromotion", &ChickletTourneyReward::_textPromotion),
+     field("_contestName", &ChickletTourneyReward::_contestName),
+     field("_payoutDisplay", &ChickletTourneyReward::_payoutDisplay),
+     field("_tierImage", &ChickletTourneyReward::_tierImage)},
+    {method("tapClaim", &ChickletTourneyReward::tapClaim), method("tapView", &ChickletTourneyReward::tapView)});
 
 namespace {
 TabulonRowSet& myPrizes() {
@@ -40,8 +61,8 @@ Map withConversions() {
 void handOverPrizes(const ServerRequest& reply) {
     if (!reply.wasSuccessful()) return;
     ModalItemsReceived::Make(reply, once([] {
-        if (auto* counter = Context::Get<RewardCounter>()) counter->forceUpdate();
-    }));
+                                 if (auto* counter = Context::Get<RewardCounter>()) counter->forceUpdate();
+                             }));
 }
 }  // namespace
 
@@ -97,7 +118,9 @@ class ModalTourneyRewards::StateLoading : public StateOf<ModalTourneyRewards> {
 };
 
 class ModalTourneyRewards::StateLoadingRefresh : public StateOf<ModalTourneyRewards> {
-    void enter() override { Game::DelayedCallback(whileHere([this] { toState<StateRecentTourneys>(); }), 1.5); }
+    void enter() override {
+        Game::DelayedCallback(whileHere([this] { toState<StateRecentTourneys>(); }), 1.5);
+    }
 };
 
 void ModalTourneyRewards::make() {

@@ -3,7 +3,12 @@
 #include "engine/ui/scroll_view.hpp"
 #include "framework/lists/mono_tray2.hpp"
 
-const ClassInfo BoardList::info("BoardList", &Component::info, makes<BoardList>(), {field("_trayViewport", &BoardList::_trayViewport), field("_tray2", &BoardList::_tray2), field("_topAnchor2", &BoardList::_topAnchor2), field("_bottomAnchor2", &BoardList::_bottomAnchor2), field("_thumb", &BoardList::_thumb), field("_rowHeight", &BoardList::_rowHeight), field("_spacing", &BoardList::_spacing), field("_margin", &BoardList::_margin)});
+const ClassInfo BoardList::info("BoardList", &Component::info, makes<BoardList>(),
+                                {field("_trayViewport", &BoardList::_trayViewport), field("_tray2", &BoardList::_tray2),
+                                 field("_topAnchor2", &BoardList::_topAnchor2),
+                                 field("_bottomAnchor2", &BoardList::_bottomAnchor2),
+                                 field("_thumb", &BoardList::_thumb), field("_rowHeight", &BoardList::_rowHeight),
+                                 field("_spacing", &BoardList::_spacing), field("_margin", &BoardList::_margin)});
 
 void BoardList::show(Boards::Entries entries) {
     _entries = std::move(entries);

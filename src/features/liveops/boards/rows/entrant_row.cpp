@@ -9,7 +9,13 @@
 #include "features/liveops/boards/model/entries.hpp"
 #include "features/social/avatar/shared_avatar.hpp"
 
-const ClassInfo EntrantRow::info("EntrantRow", &MonoChicklet::info, makes<EntrantRow>(), {field("_name", &EntrantRow::_name), field("_rankText", &EntrantRow::_rankText), field("_scoreText", &EntrantRow::_scoreText), field("_avatar", &EntrantRow::_avatar), field("_dauber", &EntrantRow::_dauber), field("_meHighlight", &EntrantRow::_meHighlight), field("_highlights", &EntrantRow::_highlights), field("_medals", &EntrantRow::_medals)});
+const ClassInfo EntrantRow::info("EntrantRow", &MonoChicklet::info, makes<EntrantRow>(),
+                                 {field("_name", &EntrantRow::_name), field("_rankText", &EntrantRow::_rankText),
+                                  field("_scoreText", &EntrantRow::_scoreText), field("_avatar", &EntrantRow::_avatar),
+                                  field("_dauber", &EntrantRow::_dauber),
+                                  field("_meHighlight", &EntrantRow::_meHighlight),
+                                  field("_highlights", &EntrantRow::_highlights),
+                                  field("_medals", &EntrantRow::_medals)});
 
 void EntrantRow::showName(const Value& name) {
     _name->setTypedText(Strings::replace(Convert::text(name), "\\", ""));
@@ -30,8 +36,7 @@ User* EntrantRow::showPlayer() {
     if (!who) return nullptr;
     if (_avatar) _avatar->init(who);
     showDauber(*who);
-    if (who == Game::Me())
-        _ownRow = who->defaultRow()->onUpdate.add([this, who](TabulonRow*) { showDauber(*who); });
+    if (who == Game::Me()) _ownRow = who->defaultRow()->onUpdate.add([this, who](TabulonRow*) { showDauber(*who); });
     return who;
 }
 

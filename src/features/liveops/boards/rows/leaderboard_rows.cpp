@@ -10,11 +10,26 @@
 #include "engine/text/label.hpp"
 #include "features/liveops/boards/model/entries.hpp"
 
-const ClassInfo ChickletRoomLeaderboardLiveOp::info("ChickletRoomLeaderboardLiveOp", &EntrantRow::info, makes<ChickletRoomLeaderboardLiveOp>(), {field("_collectionItem", &ChickletRoomLeaderboardLiveOp::_collectionItem), field("_mlDisplay", &ChickletRoomLeaderboardLiveOp::_mlDisplay)});
-const ClassInfo ChickletLeaderboard::info("ChickletLeaderboard", &EntrantRow::info, makes<ChickletLeaderboard>(), {field("_collectionItem", &ChickletLeaderboard::_collectionItem)});
-const ClassInfo ChickletLeaderboardEvent::info("ChickletLeaderboardEvent", &EntrantRow::info, makes<ChickletLeaderboardEvent>(), {field("_mlDisplay", &ChickletLeaderboardEvent::_mlDisplay), field("_mlArea", &ChickletLeaderboardEvent::_mlArea), field("_isHonor", &ChickletLeaderboardEvent::_isHonor), field("_firstRank", &ChickletLeaderboardEvent::_firstRank), field("_secondRank", &ChickletLeaderboardEvent::_secondRank), field("_thirdRank", &ChickletLeaderboardEvent::_thirdRank)});
-const ClassInfo ChickletPreGameRank::info("ChickletPreGameRank", &EntrantRow::info, makes<ChickletPreGameRank>(), {field("_best_badge", &ChickletPreGameRank::_best_badge), field("_ownClubHighlight", &ChickletPreGameRank::_ownClubHighlight), field("_bestBadgeImage", &ChickletPreGameRank::_bestBadgeImage)});
-const ClassInfo ChickletTopPlayers::info("ChickletTopPlayers", &EntrantRow::info, makes<ChickletTopPlayers>(), {field("_textScore", &ChickletTopPlayers::_textScore), field("_clubName", &ChickletTopPlayers::_clubName)});
+const ClassInfo ChickletRoomLeaderboardLiveOp::info("ChickletRoomLeaderboardLiveOp", &EntrantRow::info,
+                                                    makes<ChickletRoomLeaderboardLiveOp>(),
+                                                    {field("_collectionItem",
+                                                           &ChickletRoomLeaderboardLiveOp::_collectionItem),
+                                                     field("_mlDisplay", &ChickletRoomLeaderboardLiveOp::_mlDisplay)});
+const ClassInfo ChickletLeaderboard::info("ChickletLeaderboard", &EntrantRow::info, makes<ChickletLeaderboard>(),
+                                          {field("_collectionItem", &ChickletLeaderboard::_collectionItem)});
+const ClassInfo ChickletLeaderboardEvent::info(
+    "ChickletLeaderboardEvent", &EntrantRow::info, makes<ChickletLeaderboardEvent>(),
+    {field("_mlDisplay", &ChickletLeaderboardEvent::_mlDisplay), field("_mlArea", &ChickletLeaderboardEvent::_mlArea),
+     field("_isHonor", &ChickletLeaderboardEvent::_isHonor), field("_firstRank", &ChickletLeaderboardEvent::_firstRank),
+     field("_secondRank", &ChickletLeaderboardEvent::_secondRank),
+     field("_thirdRank", &ChickletLeaderboardEvent::_thirdRank)});
+const ClassInfo ChickletPreGameRank::info("ChickletPreGameRank", &EntrantRow::info, makes<ChickletPreGameRank>(),
+                                          {field("_best_badge", &ChickletPreGameRank::_best_badge),
+                                           field("_ownClubHighlight", &ChickletPreGameRank::_ownClubHighlight),
+                                           field("_bestBadgeImage", &ChickletPreGameRank::_bestBadgeImage)});
+const ClassInfo ChickletTopPlayers::info("ChickletTopPlayers", &EntrantRow::info, makes<ChickletTopPlayers>(),
+                                         {field("_textScore", &ChickletTopPlayers::_textScore),
+                                          field("_clubName", &ChickletTopPlayers::_clubName)});
 
 namespace {
 using Boards::whole;

@@ -49,7 +49,7 @@ public:
 private:
     Ref<MLDisplay> _mlDisplay;
     Ref<Object> _mlArea;
-    Ref<Object> _isHonor;  // any other rank that wins something
+    Ref<Object> _isHonor;                      // any other rank that wins something
     Text _firstRank, _secondRank, _thirdRank;  // keys of texts
 };
 

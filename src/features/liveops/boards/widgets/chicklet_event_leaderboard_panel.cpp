@@ -13,7 +13,18 @@
 #include "framework/dialogs/modal_message.hpp"
 #include "net/pipeline/server_time.hpp"
 
-const ClassInfo ChickletEventLeaderboardPanel::info("ChickletEventLeaderboardPanel", &LiveOpsPanel1::info, makes<ChickletEventLeaderboardPanel>(), {field("_list", &ChickletEventLeaderboardPanel::_list), field("_buttonPlay", &ChickletEventLeaderboardPanel::_buttonPlay), field("_clubStateMachine", &ChickletEventLeaderboardPanel::_clubStateMachine), field("_promoImage", &ChickletEventLeaderboardPanel::_promoImage), field("_textActionNotInClub", &ChickletEventLeaderboardPanel::_textActionNotInClub), field("_textDescriptionProgression", &ChickletEventLeaderboardPanel::_textDescriptionProgression), field("_textDescription", &ChickletEventLeaderboardPanel::_textDescription), field("_startTimeNS", &ChickletEventLeaderboardPanel::_startTimeNS)}, {method("tapAction", &ChickletEventLeaderboardPanel::tapAction), method("tapClub", &ChickletEventLeaderboardPanel::tapClub)});
+const ClassInfo ChickletEventLeaderboardPanel::info(
+    "ChickletEventLeaderboardPanel", &LiveOpsPanel1::info, makes<ChickletEventLeaderboardPanel>(),
+    {field("_list", &ChickletEventLeaderboardPanel::_list),
+     field("_buttonPlay", &ChickletEventLeaderboardPanel::_buttonPlay),
+     field("_clubStateMachine", &ChickletEventLeaderboardPanel::_clubStateMachine),
+     field("_promoImage", &ChickletEventLeaderboardPanel::_promoImage),
+     field("_textActionNotInClub", &ChickletEventLeaderboardPanel::_textActionNotInClub),
+     field("_textDescriptionProgression", &ChickletEventLeaderboardPanel::_textDescriptionProgression),
+     field("_textDescription", &ChickletEventLeaderboardPanel::_textDescription),
+     field("_startTimeNS", &ChickletEventLeaderboardPanel::_startTimeNS)},
+    {method("tapAction", &ChickletEventLeaderboardPanel::tapAction),
+     method("tapClub", &ChickletEventLeaderboardPanel::tapClub)});
 
 namespace {
 bool mayJoinClubs() {
@@ -60,7 +71,8 @@ class ChickletEventLeaderboardPanel::StateLoading : public StateOf<ChickletEvent
     }
     void fillLeaderboard(const ServerRequest& reply) {
         RoomLeaderboardLiveOperation& op = *_m->_roomLeaderboardOp;
-        _m->_list->show(Boards::ofTournament(op.tournament()->leaders(), reply["me"], SharedLeaderboard::sharedKeys(op)));
+        _m->_list->show(
+            Boards::ofTournament(op.tournament()->leaders(), reply["me"], SharedLeaderboard::sharedKeys(op)));
         if (_m->_startCallback) _m->_startCallback();
         toState<StateLoaded>();
     }

@@ -11,8 +11,14 @@
 #include "framework/dialogs/mono_modal.hpp"
 #include "net/pipeline/server_time.hpp"
 
-const ClassInfo BoardWidget::info("BoardWidget", &MonoStateMachine::info, makes<BoardWidget>(), {field("_list", &BoardWidget::_list), field("_timeLeft", &BoardWidget::_timeLeft), field("_tournamentIdText", &BoardWidget::_tournamentIdText)});
-const ClassInfo SharedLeaderboard::info("SharedLeaderboard", &BoardWidget::info, makes<SharedLeaderboard>(), {field("_title", &SharedLeaderboard::_title), field("_leagueName", &SharedLeaderboard::_leagueName), field("_emblem", &SharedLeaderboard::_emblem)}, {method("tapInfo", &SharedLeaderboard::tapInfo)});
+const ClassInfo BoardWidget::info("BoardWidget", &MonoStateMachine::info, makes<BoardWidget>(),
+                                  {field("_list", &BoardWidget::_list), field("_timeLeft", &BoardWidget::_timeLeft),
+                                   field("_tournamentIdText", &BoardWidget::_tournamentIdText)});
+const ClassInfo SharedLeaderboard::info("SharedLeaderboard", &BoardWidget::info, makes<SharedLeaderboard>(),
+                                        {field("_title", &SharedLeaderboard::_title),
+                                         field("_leagueName", &SharedLeaderboard::_leagueName),
+                                         field("_emblem", &SharedLeaderboard::_emblem)},
+                                        {method("tapInfo", &SharedLeaderboard::tapInfo)});
 
 bool BoardWidget::showTimeUntil(int32_t end) {
     int32_t left = end - ServerTime::Now();

@@ -11,7 +11,14 @@
 #include "net/pipeline/server_time.hpp"
 #include "sync/tournaments/daily_tournament_sync.hpp"
 
-const ClassInfo SharedLeaderboardDailyTournament::info("SharedLeaderboardDailyTournament", &BoardWidget::info, makes<SharedLeaderboardDailyTournament>(), {field("_rankButtonActive", &SharedLeaderboardDailyTournament::_rankButtonActive), field("_leaderButtonActive", &SharedLeaderboardDailyTournament::_leaderButtonActive), field("_rankButtonResting", &SharedLeaderboardDailyTournament::_rankButtonResting), field("_leaderButtonResting", &SharedLeaderboardDailyTournament::_leaderButtonResting)}, {method("tapRank", &SharedLeaderboardDailyTournament::tapRank), method("tapLeaders", &SharedLeaderboardDailyTournament::tapLeaders)});
+const ClassInfo SharedLeaderboardDailyTournament::info(
+    "SharedLeaderboardDailyTournament", &BoardWidget::info, makes<SharedLeaderboardDailyTournament>(),
+    {field("_rankButtonActive", &SharedLeaderboardDailyTournament::_rankButtonActive),
+     field("_leaderButtonActive", &SharedLeaderboardDailyTournament::_leaderButtonActive),
+     field("_rankButtonResting", &SharedLeaderboardDailyTournament::_rankButtonResting),
+     field("_leaderButtonResting", &SharedLeaderboardDailyTournament::_leaderButtonResting)},
+    {method("tapRank", &SharedLeaderboardDailyTournament::tapRank),
+     method("tapLeaders", &SharedLeaderboardDailyTournament::tapLeaders)});
 
 class SharedLeaderboardDailyTournament::StateLoading : public StateOf<SharedLeaderboardDailyTournament> {
     void enter() override {
@@ -35,11 +42,11 @@ class SharedLeaderboardDailyTournament::StateLoaded : public StateOf<SharedLeade
 void SharedLeaderboardDailyTournament::StateLoading::ask() {
     constexpr double pause = 5;
     DailyTournamentSync::GetDailyTournamentInfo(0, whileHere([this](const ServerRequest* reply) {
-        if (_m->fillTiers(reply) && _m->_endTime > ServerTime::Now())
-            toState<StateLoaded>();
-        else
-            Game::DelayedCallback(whileHere([this] { ask(); }), pause);
-    }));
+                                                    if (_m->fillTiers(reply) && _m->_endTime > ServerTime::Now())
+                                                        toState<StateLoaded>();
+                                                    else
+                                                        Game::DelayedCallback(whileHere([this] { ask(); }), pause);
+                                                }));
 }
 
 void SharedLeaderboardDailyTournament::onStarted() {

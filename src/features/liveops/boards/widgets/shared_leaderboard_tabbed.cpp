@@ -5,7 +5,11 @@
 #include "features/liveops/boards/rows/board_list.hpp"
 #include "framework/tabs/tab_control.hpp"
 
-const ClassInfo SharedLeaderboardTabbed::info("SharedLeaderboardTabbed", &SharedLeaderboard::info, makes<SharedLeaderboardTabbed>(), {field("_tabControl", &SharedLeaderboardTabbed::_tabControl), field("_bottom", &SharedLeaderboardTabbed::_bottom), field("_tabLoader", &SharedLeaderboardTabbed::_tabLoader), field("_noClub", &SharedLeaderboardTabbed::_noClub), field("_chickletLimit", &SharedLeaderboardTabbed::_chickletLimit)});
+const ClassInfo SharedLeaderboardTabbed::info(
+    "SharedLeaderboardTabbed", &SharedLeaderboard::info, makes<SharedLeaderboardTabbed>(),
+    {field("_tabControl", &SharedLeaderboardTabbed::_tabControl), field("_bottom", &SharedLeaderboardTabbed::_bottom),
+     field("_tabLoader", &SharedLeaderboardTabbed::_tabLoader), field("_noClub", &SharedLeaderboardTabbed::_noClub),
+     field("_chickletLimit", &SharedLeaderboardTabbed::_chickletLimit)});
 
 namespace {
 constexpr int32_t operationTab = 0, globalTab = 1, socialTab = 2;
