@@ -125,7 +125,9 @@ void MusicPlayer::stopMusic() {
 // Variations of one piece change places in the middle of a bar. Says whether these two do.
 bool MusicPlayer::goOnInStep() {
     Track* track = currentTrack();
-    if (!track || !track->clip || !isPlaying() || track->inStepWith != _source->clip()->name()) return false;
+    if (!track || !track->clip || !isPlaying() || track->inStepWith.empty()) return false;
+    if (std::string_view(_source->clip()->name()).find(track->inStepWith.view()) == std::string_view::npos)
+        return false;
     _leaving = std::exchange(_source, std::make_unique<SoundSource>());
     start(*track);
     _source->setVolume(0);

@@ -27,6 +27,7 @@ template <>
 struct ConvertType<Track> : ConvertStruct<Track> {};
 template <>
 const std::vector<Field> ConvertStruct<Track>::fields{field("clip", &Track::clip),
+                                                      field("clipInPack", &Track::clipInPack),
                                                       field("loadClipFrom", &Track::loadClipFrom),
                                                       field("inStepWith", &Track::inStepWith),
                                                       field("fadeInTime", &Track::fadeInTime),
@@ -58,6 +59,9 @@ PlaylistPtr MusicPlayListDefinition::find(const TemplateSource& source) {
         if (!file.ifMap()) throw GameError("there is no " + name.string());
         auto playlist = std::make_shared<MusicPlayListDefinition>();
         playlist->tracks = ConvertType<std::vector<Track>>::read(file["tracks"], nullptr);
+        for (Track& track : playlist->tracks)
+            if (!track.clipInPack.empty())
+                track.clip = AssetBundleLoader::LoadObjectFromBundle(source.bundle, track.clipInPack);
         playlist->shuffle = file["shuffle"].flag();
         if (playlist->tracks.empty()) throw GameError(name.string() + " has no tracks");
         made = playlist;

@@ -14,9 +14,11 @@ class MusicPlayListDefinition {
 public:
     struct MusicTrack {
         SoundClipPtr clip = {};  // came with the game
+        Text clipInPack = {};    // or lies beside the list in its pack
         // Is fetched: an address, a path on the game's server, or the id of a setting that holds one.
         Text loadClipFrom = {};
-        // When this clip plays, the track takes over where it has come to: for variations of one piece.
+        // When a clip plays that has this in its name, the track takes over where it has come to: for variations of
+        // one piece.
         Text inStepWith = {};
         float fadeInTime = 0.5f, fadeOutTime = 0.5f;  // seconds
         float pitchPercent = 1;
