@@ -22,7 +22,6 @@
 #include "framework/dialogs/modal_message.hpp"
 #include "framework/screens/context.hpp"
 #include "lobby/postgame/queue/post_game_queue.hpp"
-#include "lobby/pregame/modal_card_choice.hpp"
 #include "room/balls/ball_display.hpp"
 #include "room/balls/bingo_ball.hpp"
 #include "room/counters/shared_currency_counter.hpp"
@@ -64,7 +63,7 @@ TEST_F(RoundJourney, AStrangerPlaysARoundAndIsPaidWhatHeSaw) {
     tap("play");
     look("cards");
     tap("cards2");
-    tap("panel/play");
+    tapLight(1);
     waitFor([] { return ModalBingoRoom::current(); });
     film("opening", 6.4, 16);
     waitForPlay();
@@ -98,8 +97,9 @@ TEST_F(RoundJourney, AStrangerPlaysARoundAndIsPaidWhatHeSaw) {
     EXPECT_GT(collected, 0);
     EXPECT_EQ(Convert::integer(stored("crafting_recipes", "5100")["progress"]), collected);
 
+    tap("changeCards");
     tap("cards1");
-    tap("panel/play");
+    tapLight(1);
     waitForPlay();
     EXPECT_EQ(Context::Get<BingoInformation>()->cardAmount(), 1);
     EXPECT_EQ(daubs(), 0);
@@ -130,8 +130,7 @@ TEST_F(RoundJourney, EveryLightRuleSetAndKindIsPlayedToItsEnd) {
         ASSERT_EQ(server.commands("BingoGameEnd").size(), 1u);
         EXPECT_EQ(Context::Get<BingoInformation>()->missedDaubs(), 0);
         if (round.kind == "Guaranteed") EXPECT_GT(Context::Get<BingoInformation>()->getBingoCount(), 0);
-        back();
-        waitForLobby();
+        backToLobby();
     }
 }
 
@@ -472,12 +471,12 @@ TEST_F(RoundJourney, ARefusalALostConnectionAndAKillStrandNobody) {
     int64_t purse = storedAmount(tokens);
     server.refuseNext("BingoGameBegin");
     tap("play");
-    tap("panel/play");
+    tapLight(1);
     waitFor([&] { return dialog<ModalMessage>(); });
     look("refused");
     EXPECT_EQ(storedAmount(tokens), purse);
     back();
-    tap("panel/play");
+    tapLight(1);
     waitForPlay();
 
     playBalls(5);

@@ -11,7 +11,7 @@
 #include "features/store/stockup/modal_shop_stockup1.hpp"
 #include "framework/root/game.hpp"
 #include "lobby/observers/main_observers.hpp"
-#include "lobby/pregame/modal_card_choice.hpp"
+#include "lobby/pregame/dialogs/modal_progression_pre_game.hpp"
 #include "net/pipeline/server_time.hpp"
 #include "room/offers/modal_additional_daubs.hpp"
 #include "services/ads/ad_placement.hpp"
@@ -245,15 +245,15 @@ TEST_F(StoreJourney, AnOfferThatWaitsForItsCurrencyIsBoughtOnce) {
 TEST_F(StoreJourney, WhoCannotPayForARoundIsBackAtHisCards) {
     begin("broke");
     tapText("button_play");
-    tap("panel/play");
+    tapLight(1);
     look("out of tokens");
     ASSERT_TRUE(dialog<ModalShopStockup1>());
     back();
     look("back at the cards");
-    EXPECT_TRUE(dialog<ModalCardChoice>());
+    EXPECT_TRUE(dialog<ModalProgressionPreGame>());
     EXPECT_TRUE(server.commands("BingoGameBegin").empty());
 
-    tap("panel/play");
+    tapLight(1);
     server.setRow(me(), "currencies", "27", {{"amount", 1000}});
     send("Heartbeat");
     back();
@@ -278,7 +278,7 @@ TEST_F(StoreJourney, AFilmBeforeARoundLeadsOnToItWhenItIsSwitchedOn) {
     TypeSelect::Select("settings", 592)->set("value", 0);
     TypeSelect::Select("ad_placements", 15)->set("active", 1);
     tapText("button_play");
-    tap("panel/play");
+    tapLight(1);
     look("film");
     EXPECT_FALSE(shows("practice_film_reward"));
     EXPECT_TRUE(server.commands("BingoGameBegin").empty());

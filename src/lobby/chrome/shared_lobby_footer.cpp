@@ -44,7 +44,7 @@ void SharedLobbyFooter::tapBuyPowerUps() {
 
 void SharedLobbyFooter::tapPlay() {
     _playButton->setInteractable(false);
-    MonoModal::Make("modal_card_choice", whileAlive(this, [this](MonoModal& preGame) {
+    MonoModal::Make("modal_pregame_classic", whileAlive(this, [this](MonoModal& preGame) {
                         preGame.onClose.add(this, [this] { _playButton->setInteractable(true); });
                     }));
 }

@@ -8,6 +8,7 @@
 #include "framework/dialogs/modal_confirm1.hpp"
 #include "framework/root/game.hpp"
 #include "lobby/hub/shared_progression_lobby_book_shelf.hpp"
+#include "lobby/pregame/dialogs/modal_progression_pre_game.hpp"
 #include "lobby/queue/main_queue.hpp"
 
 using Hub = ModalLobbyProgressionBase;
@@ -65,5 +66,5 @@ void Hub::processInput() {
 }
 
 void Hub::tapPlayStory() {
-    if (_queueCompleted) MonoModal::Make("modal_card_choice");
+    if (_queueCompleted) ModalProgressionPreGame::Make({}, "pregame_forgetful_forest");
 }

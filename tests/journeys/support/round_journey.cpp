@@ -12,9 +12,12 @@
 #include "data/user/user.hpp"
 #include "engine/scene/scene.hpp"
 #include "engine/ui/button.hpp"
+#include "features/progression/story/story.hpp"
 #include "framework/screens/context.hpp"
 #include "framework/screens/modal_screen_transition.hpp"
 #include "lobby/postgame/queue/post_game_queue.hpp"
+#include "lobby/pregame/dialogs/modal_post_game_play_again.hpp"
+#include "lobby/pregame/dialogs/modal_progression_pre_game.hpp"
 #include "room/card/active_bingo_card_cell.hpp"
 #include "room/card/bingo_card_placer.hpp"
 #include "room/card/shared_bingo_card.hpp"
@@ -34,6 +37,22 @@ void RoundJourney::orderRound(const Round& round, Where where) {
     tapText(lights[round.light - 1], where);
     if (round.event) tapText("Event room", where);
     tapText(round.kind, where);
+}
+
+bool RoundJourney::playStory(const StoryRound& round, Where where) {
+    if (!openStory(round.story, where)) return false;
+    run(0.5);
+    if (!dialog<ModalProgressionPreGame>()) tap("okay", where);  // a streak explains itself, once
+    return tap("cards" + std::to_string(round.cards), where) && tapLight(round.light, where) && waitForPlay(where);
+}
+
+bool RoundJourney::openStory(int story, Where where) {
+    ModalProgressionPreGame::Make({}, "pregame_" + Story::all().at(static_cast<size_t>(story - 1)).key().string());
+    return waitFor([] { return Scene::current().findComponent<ModalProgressionPreGame>(); }, 20, where);
+}
+
+bool RoundJourney::tapLight(int light, Where where) {
+    return tap("light" + std::to_string(light) + "/StateUnlocked/playPlace/play", where);
 }
 
 bool RoundJourney::waitForPlay(Where where) {
@@ -125,7 +144,7 @@ void RoundJourney::waitForLobby(Where where) {
 
 void RoundJourney::backToLobby(Where where) {
     for (int open = 0; open < 4 && dialog(); ++open) {  // a streak may have news on top of it
-        back();
+        dialog<ModalPostGamePlayAgain>() ? void(tapText("button_leave", where)) : back();
         run(0.5);
     }
     waitForLobby(where);

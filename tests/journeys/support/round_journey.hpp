@@ -19,6 +19,15 @@ protected:
     // From the developer menu, so the player must be "dev". It ends with the first moment of play.
     void startRound(const Round& round, Where where = Where::current());
     void orderRound(const Round& round, Where where = Where::current());  // ends with the tap
+    // From the lobby, for any player to whom the story and the light are open; the same.
+    struct StoryRound {
+        int story = 1;
+        int light = 1;
+        int cards = 2;
+    };
+    bool playStory(const StoryRound& round, Where where = Where::current());
+    bool openStory(int story, Where where = Where::current());  // only as far as the choice of light and cards
+    bool tapLight(int light, Where where = Where::current());   // its Play, in any dialog that has tiles
     bool waitForPlay(Where where = Where::current());
 
     // Plays until it is so; fails when that never comes.

@@ -13,7 +13,7 @@
 #include "framework/dialogs/mono_modal.hpp"
 #include "framework/screens/context.hpp"
 #include "fx/skeleton/animation_sequences.hpp"
-#include "lobby/pregame/shared_card_count_selector_v3.hpp"
+#include "lobby/pregame/cards/shared_card_count_selector_v3.hpp"
 #include "net/commands/round/round.hpp"
 #include "net/pipeline/server_time.hpp"
 #include "room/counters/shared_bingo_counter.hpp"

@@ -1,4 +1,5 @@
 #include "features/liveops/boards/widgets/chicklet_event_leaderboard_panel.hpp"
+#include "features/store/shop/open_shop.hpp"
 
 #include "base/log/log.hpp"
 #include "common/content/content_slot.hpp"

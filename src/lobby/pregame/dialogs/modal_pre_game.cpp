@@ -1,0 +1,147 @@
+#include "lobby/pregame/dialogs/modal_pre_game.hpp"
+
+#include "base/value/convert.hpp"
+#include "common/base/conversions.hpp"
+#include "common/content/content_slot.hpp"
+#include "common/format/durations.hpp"
+
+#include "common/scene_helpers/music.hpp"
+#include "common/settings/logging.hpp"
+#include "common/settings/settings.hpp"
+#include "common/templates/templates.hpp"
+#include "data/live/row.hpp"
+#include "data/ml/value_lookup.hpp"
+#include "data/user/user.hpp"
+#include "engine/text/label.hpp"
+#include "engine/ui/button.hpp"
+#include "features/store/shop/open_shop.hpp"
+#include "features/tutorial/run/tutorial_triggers.hpp"
+#include "lobby/pregame/tiles/chicklet_pre_game.hpp"
+#include "net/pipeline/server_request.hpp"
+#include "net/pipeline/server_time.hpp"
+#include "sync/tournaments/daily_tournament_sync.hpp"
+
+const ClassInfo ModalPreGame::info(
+    "ModalPreGame", &ModalRoomChoice::info, makes<ModalPreGame>(),
+    {field("_logo", &ModalPreGame::_logo), field("_educationButton", &ModalPreGame::_educationButton),
+     field("_mascot", &ModalPreGame::_mascot), field("_tournamentTime", &ModalPreGame::_tournamentTime),
+     field("_eventIdText", &ModalPreGame::_eventIdText),
+     field("_dailyTournamentButton", &ModalPreGame::_dailyTournamentButton)},
+    {method("setClose", &ModalPreGame::setClose), method("tapEducation", &ModalPreGame::tapEducation),
+     method("tapDailyTouranament", &ModalPreGame::tapDailyTouranament),
+     method("tapStockUp", &ModalPreGame::tapStockUp)});
+
+void ModalPreGame::Make(Step<ModalPreGame> afterMake, const Text& prefabKey) {
+    MonoModal::Make<ModalPreGame>({}, prefabKey, std::move(afterMake));
+}
+
+void ModalPreGame::make() {
+    constexpr int32_t whoIsExplained = 314;
+    ModalRoomChoice::make();
+    showEventId();
+    makeChicklets(Helpers::ToInt32(entry("bingo_room_group")));
+    Game::Me()->personal()->onUpdate.add(this, [this](TabulonRow*) { updateCardBoostDisplays(); });
+    showEventArt();
+    followStreak();
+    playTutorials();
+    if (_educationButton) _educationButton->setActive(Helpers::settingZML(whoIsExplained, 1)->canAfford());
+    if (_tournamentTime) {
+        askForTournament();
+        _t = TickingTimer(this, 1, [this] { updateTournamentTime(); });
+    }
+    // The dialog that has made way for this one gives the music back to the screen as it goes.
+    if (!music().empty()) afterSeconds(0.1, [this] { Helpers::MusicStartNew(music()); });
+}
+
+void ModalPreGame::initPregameChicklet(ChickletPreGame& chicklet) {
+    ModalRoomChoice::initPregameChicklet(chicklet);
+    chicklet.setStockUpShop(stockUpKey());
+    chicklet.setRoomData(Helpers::GetPrefabRow(Convert::text(entry("modal_bingo_room"))));
+    // The second half of a double tap must not pay for a round.
+    chicklet.togglePlayButton(false);
+    chicklet.afterSeconds(1, [&chicklet] { chicklet.togglePlayButton(true); });
+}
+
+void ModalPreGame::showEventId() {
+    if (!_eventIdText) return;
+    bool shown = !entry("scheduler_id").none() && Game::Me()->isDev();
+    _eventIdText->object().setActive(shown);
+    if (shown) _eventIdText->setText("id: " + Convert::text(ValueLookup::Lookup(entry("scheduler_id"))).string());
+}
+
+void ModalPreGame::showEventArt() {
+    if (entry("acronym").none() || entry("bundle").none()) return;
+    std::string acronym = Convert::text(entry("acronym")).string();
+    auto inPack = [this](const std::string& name) { return Convert::text(List{entry("bundle"), name}); };
+    setMusic(inPack("eventPlaylist"));
+    Helpers::MusicStartNew(music());
+    if (_background) Helpers::SetContent(_background.get(), inPack(acronym + "_Background"));
+    if (_logo) Helpers::SetContent(_logo.get(), inPack("PM_" + acronym + "_Logo"));
+    if (!_mascot) return;
+    _mascot->destroyChildren();
+    Helpers::CreateSceneObject(
+        inPack(acronym + "_Character"), [](Object& mascot) { mascot.setScale(0.75f); }, _mascot.get());
+}
+
+void ModalPreGame::playTutorials() {
+    Value tutorials = entry("tutorials");
+    if (!tutorials.ifList()) return;
+    auto allow = whileAlive(this, [this](bool allowed) {
+        _canClose = allowed;
+        if (_dailyTournamentButton) _dailyTournamentButton->setInteractable(allowed);
+    });
+    allow(false);
+    Helpers::TriggerTutorials(
+        *tutorials.ifList(), [allow]() mutable { allow(true); }, [allow](bool) mutable { allow(true); });
+}
+
+// Taps
+
+void ModalPreGame::processInput() {
+    if (_canClose) ModalRoomChoice::processInput();
+}
+
+Text ModalPreGame::stockUpKey() const {
+    return entry("modal_stockup").none() ? Text() : Convert::text(entry("modal_stockup"));
+}
+
+void ModalPreGame::tapEducation() {
+    MonoModal::Make(Convert::text(entry("modal_education_key")));
+}
+
+void ModalPreGame::tapDailyTouranament() {
+    MonoModal::Make("modal_daily_tournament_rank");
+}
+
+void ModalPreGame::tapStockUp() {
+    constexpr int32_t shopTab = 354;
+    if (!stockUpKey().empty()) return MonoModal::Make(stockUpKey());
+    Helpers::OpenShop(Helpers::settingInt(shopTab));
+}
+
+// The day's contest
+
+void ModalPreGame::askForTournament() {
+    _askedAt = ServerTime::Now();
+    DailyTournamentSync::GetDailyTournamentInfo(
+        Helpers::ToInt32(Game::Me()->id()),
+        whileAlive(this, [this](const ServerRequest* reply) { handleTournament(reply); }));
+}
+
+void ModalPreGame::handleTournament(const ServerRequest* reply) {
+    constexpr int32_t day = 86400;
+    if (reply && reply->wasSuccessful()) {
+        _tournamentEndTime = Helpers::ToInt32(reply->parsed()["end"]);
+    } else {
+        _tournamentEndTime = ServerTime::Now() + day;
+        Helpers::LogError("Server Error Code: " + std::to_string(reply ? reply->code() : 0));
+    }
+    updateTournamentTime();
+}
+
+void ModalPreGame::updateTournamentTime() {
+    constexpr int32_t betweenQuestions = 5;
+    int32_t now = ServerTime::Now();
+    if (now <= _tournamentEndTime) return _tournamentTime->setText(Helpers::TimeToHuman(_tournamentEndTime - now));
+    if (now - _askedAt >= betweenQuestions) askForTournament();
+}
