@@ -47,6 +47,7 @@ void syncGifts(CommandCall& call) {
         int64_t start = turn["start_time"].integer();
         beginSeries(*mine, group, start, turn["end_time"].integer(), start);
         mine->set("scheduler_id", turn["id"]);
+        call.me()["scheduler_data"]->getOrCreate(turn["id"])->set("has_reset", 1);
     }
 }
 

@@ -3,7 +3,7 @@
 #include "common/analytics/analytics_manager.hpp"
 #include "common/settings/constants.hpp"
 #include "data/user/user.hpp"
-#include "features/collections/looks/new_looks.hpp"
+#include "features/collections/looks/modal_unlocked_collections.hpp"
 #include "framework/root/game.hpp"
 #include "lobby/queue/main_queue.hpp"
 #include "net/commands/live/contests.hpp"

@@ -1,7 +1,6 @@
 #include "lobby/queue/main_queue.hpp"
 
 #include "bingo/flow/interrupted_round.hpp"
-#include "common/analytics/analytics_manager.hpp"
 #include "common/rules/feature_unlocks.hpp"
 #include "common/settings/constants.hpp"
 #include "common/settings/constants_passes.hpp"
@@ -19,10 +18,8 @@
 #include "framework/screens/context.hpp"
 #include "lobby/observers/main_observers.hpp"
 #include "lobby/queue/detail/steps.hpp"
-#include "net/diagnostics/error_reporting.hpp"
 #include "net/pipeline/server_time.hpp"
 #include "services/alerts/alert_manager.hpp"
-#include "services/notifications/notification_wrapper.hpp"
 #include "sync/conversion/item_conversion_sync.hpp"
 #include "sync/looks/customization_sync.hpp"
 #include "sync/rewards/login_reward_groups.hpp"
@@ -121,7 +118,7 @@ void MainQueue::addArrival() {
         auto* expirer = object().get<SessionExpirer>();
         expirer ? expirer->onSessionExpire(next) : next();
     });
-    addAtOnce("initUserAnalytics", initUserAnalytics);
+    addAtOnce("initUserAnalytics", lobby::initUserAnalytics);
     addAtOnce("initAlertManager", AlertManager::InitAlerts);
     addStep("observers", [this](Action next) {
         auto* observers = object().get<MainObservers>();
@@ -158,7 +155,7 @@ void MainQueue::addPopUps() {
         if (operation->display())
             addPopUp("liveOpAction", [operation](Action next) { operation->mainQueue(std::move(next)); });
     addAtOnce("eventDeepLinks", lobby::followDialogLink);
-    addAtOnce("enableNotifications", enableNotifications);
+    addAtOnce("enableNotifications", lobby::enableNotifications);
     addPopUp("finalRollCallStart", rollCallsWithLoader(atLast));
     addStep("enchantedPass", std::bind_front(&MainQueue::enchantedPass, this));
 }
@@ -227,12 +224,6 @@ void MainQueue::showLoader(bool show) {
     if (_loader) _loader->setActive(show);
 }
 
-void MainQueue::initUserAnalytics() {
-    Game::Me()->initUserAnalytics();
-    AnalyticsManager::SetPresetParameter("userLevel", Game::Me()->getLevel());
-    AnalyticsManager::LogEvent("enters_lobby");
-}
-
 void MainQueue::mainQueueTutorials(Action next) {
     constexpr int32_t withoutTutorialRoom = 482, metaIntroRule = 485, withMetaIntro = 486;
     if (*DisablePops) return next();
@@ -264,18 +255,6 @@ void MainQueue::eventUnlocks() {
     if (!onShelf()) return;
     tutorialFlowActive = true;
     Helpers::TriggerTutorials(eventTutorials());
-}
-
-// Of the messages that were held back one is shown.
-void MainQueue::enableNotifications() {
-    constexpr const char* breadcrumb = "MainQueue messaging";
-    ErrorReporting::ErrorOccured(breadcrumb, LogKind::Message, -1);
-    NotificationWrapper::EnableInAppMessages();
-    NotificationWrapper::EnableContentCards();
-    NotificationWrapper::DisplayNextInAppMessage();
-    ErrorReporting::ErrorOccured(breadcrumb, LogKind::Message, -2);
-    NotificationWrapper::EnableAndDiscardAfterTriggerIAM();
-    NotificationWrapper::EnableInAppMessages();
 }
 
 // Who has paid for the day's gift gets it however much has popped up before.

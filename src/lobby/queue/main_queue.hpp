@@ -24,10 +24,6 @@ public:
     enum class PopUpKind { Notice, Offer };
     void popUp(PopUpKind kind, const std::function<void(Action next)>& show, Action next);
 
-    // The steps that tell outside services of the player's arrival, and let their messages through again.
-    static void initUserAnalytics();
-    static void enableNotifications();
-
 protected:
     void addSteps() override;
     void doNext() override;

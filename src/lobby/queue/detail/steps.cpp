@@ -1,5 +1,9 @@
 #include "lobby/queue/detail/steps.hpp"
 
+#include "base/value/convert.hpp"
+#include "common/analytics/analytics_manager.hpp"
+#include "net/diagnostics/error_reporting.hpp"
+#include "services/notifications/notification_wrapper.hpp"
 #include "common/platform/device.hpp"
 #include "common/rules/player_room.hpp"
 #include "common/settings/constants.hpp"
@@ -7,6 +11,7 @@
 #include "data/types/type_select.hpp"
 #include "data/user/user.hpp"
 #include "features/collections/payout/modal_items_received.hpp"
+#include "features/progression/levelup/modal_level_up_v2.hpp"
 #include "features/store/sales/sale_packages.hpp"
 #include "framework/dev/overlay/developer_overlay_controller.hpp"
 #include "framework/dialogs/modal_message.hpp"
@@ -44,6 +49,24 @@ void lobby::chooseFourCardLayout() {
                                     Helpers::IsBigScreenBingo() ? "1" : "-1");
 }
 
+void lobby::initUserAnalytics() {
+    Game::Me()->initUserAnalytics();
+    AnalyticsManager::SetPresetParameter("userLevel", Game::Me()->getLevel());
+    AnalyticsManager::LogEvent("enters_lobby");
+}
+
+// Of the messages that were held back one is shown.
+void lobby::enableNotifications() {
+    constexpr const char* breadcrumb = "MainQueue messaging";
+    ErrorReporting::ErrorOccured(breadcrumb, LogKind::Message, -1);
+    NotificationWrapper::EnableInAppMessages();
+    NotificationWrapper::EnableContentCards();
+    NotificationWrapper::DisplayNextInAppMessage();
+    ErrorReporting::ErrorOccured(breadcrumb, LogKind::Message, -2);
+    NotificationWrapper::EnableAndDiscardAfterTriggerIAM();
+    NotificationWrapper::EnableInAppMessages();
+}
+
 void lobby::uncoverScreen(Action next) {
     ModalScreenTransition::uncover();
     Game::DelayedCallback(std::move(next), 0.4);
@@ -79,9 +102,10 @@ void lobby::riseInLevel(const Tracked& queue, Action next) {
     int32_t oldLevel = Game::Me()->getLevel();
     TypeRowPtr row = oldLevel < levels->last()->id() ? levels->row(oldLevel) : nullptr;
     if (!row || !row->getZML("cost_ml")->canAfford()) return next();
-    Game::Me()->levelUp(whileAlive(&queue, [next](const ServerRequest& reply) {
+    Game::Me()->levelUp(whileAlive(&queue, [oldLevel, next](const ServerRequest& reply) {
         if (!reply.wasSuccessful()) return next();
-        ModalItemsReceived::Make(reply, once(next));
+        ModalLevelUpV2::Make(oldLevel, Convert::integer32(reply["new_level"]).value_or(oldLevel), &reply, {}, {},
+                             [next](ModalLevelUpV2& dialog) { dialog.onClose.add(next); });
     }));
 }
 

@@ -5,6 +5,8 @@
 // The steps of the lobby's queue that need nothing of their screen. Those with a `queue` stop when it has gone.
 namespace lobby {
 void chooseFourCardLayout();  // by the shape of the screen, unless the player has chosen
+void initUserAnalytics();
+void enableNotifications();
 void uncoverScreen(Action next);
 void makeDevConsole();
 bool storyWaitsToUnlock();  // its book will open on the shelf, and nothing shall cover that

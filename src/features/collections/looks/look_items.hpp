@@ -1,0 +1,55 @@
+#pragma once
+
+#include "data/live/row.hpp"
+#include "framework/lists/mono_chicklet.hpp"
+
+class Button;
+class CanvasGroup;
+class Image;
+class Label;
+class MonoStateMachine;
+class User;
+
+// A look as a tile: grey while the player lacks it, marked while he wears it. A tap opens ModalCustomizationInfo.
+class ChickletTokenCustomization : public MonoChicklet {
+    REGISTERED_CLASS
+public:
+    void init(const TypeRowPtr& tRow, User& who);
+    const TypeRowPtr& customizationType() const { return type(); }
+    void tapCustomizationInfo();
+
+    class StateEquipped;
+    class StateNotEquipped;
+    class StateLocked;
+
+private:
+    void updateSlot();
+
+    // Authored.
+    Ref<Image> _icon;  // with a canvas group
+    Ref<MonoStateMachine> _stateController;
+    bool disableTap = false;
+
+    Ref<Tracked> _who;
+    ScopedConnection _slotChanges;
+};
+
+// A look in a list: its tile, its name, and a button that puts it on.
+class ChickletCustomizationItem : public MonoChicklet {
+    REGISTERED_CLASS
+public:
+    using MonoChicklet::initData;
+    void initData(const TypeRowPtr& row) override;
+    void tapEquip();
+    void setNonVisiable();
+    void setVisible();  // name and button fade in
+
+private:
+    void updateSlot();
+
+    // Authored.
+    Ref<ChickletTokenCustomization> _tile;
+    Ref<Label> _name;
+    Ref<CanvasGroup> _nameGroup, _equipGroup;
+    Ref<Button> _equipButton;
+};

@@ -1,0 +1,23 @@
+#include "features/gifts/daily/daily_gift.hpp"
+
+#include <algorithm>
+#include <cmath>
+
+#include "data/types/type_select.hpp"
+#include "data/user/user.hpp"
+
+int32_t DailyGift::ofLevel(int32_t level) {
+    TypeTablePtr levels = TypeSelect::Select("levels");
+    TypeRowPtr row = levels->row(std::clamp(level, 1, levels->last()->id()));
+    return static_cast<int32_t>(std::nearbyint(row->getZML("login_reward")->targetHuman()));
+}
+
+DailyGift::Amounts DailyGift::amountsAt(int32_t level) {
+    float multiplier = TypeSelect::Select("economy", 1)->getFloat("daily_reward_multiplier");
+    auto multiplied = [=](int32_t amount) { return static_cast<int32_t>(multiplier * static_cast<float>(amount)); };
+    return {multiplied(ofLevel(level)), multiplied(ofLevel(1))};
+}
+
+int32_t DailyGift::secondsLeft() {
+    return User::getDailyRewardListener() ? User::dailyRewardCoolDown() : -1;
+}

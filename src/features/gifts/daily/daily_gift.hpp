@@ -1,0 +1,17 @@
+#pragma once
+
+#include <cstdint>
+
+// The Daily Gift in numbers, for what shows it. What a claim pays is up to the server.
+namespace DailyGift {
+int32_t ofLevel(int32_t level);  // beyond the last level, that of the last
+
+// With the economy's multiplier.
+struct Amounts {
+    int32_t total, base;
+    int32_t bonus() const { return total - base; }
+};
+Amounts amountsAt(int32_t level);
+
+int32_t secondsLeft();  // 0 when it is due; below 0 for a player who has none
+}  // namespace DailyGift

@@ -1,0 +1,143 @@
+#include "base/value/convert.hpp"
+#include "common/audio/sound_player.hpp"
+#include "common/format/durations.hpp"
+#include "common/settings/constants.hpp"
+#include "common/settings/settings.hpp"
+#include "data/user/user.hpp"
+#include "engine/motion/move.hpp"
+#include "engine/text/label.hpp"
+#include "engine/ui/button.hpp"
+#include "features/collections/payout/modal_items_received.hpp"
+#include "framework/screens/context.hpp"
+#include "lobby/queue/main_queue.hpp"
+#include "net/commands/progress/missions.hpp"
+#include "net/pipeline/server_time.hpp"
+#include "services/ads/ad_placement.hpp"
+#include "sync/rewards/login_reward_groups.hpp"
+#include "sync/rewards/login_reward_groups_sync.hpp"
+
+// The Tea Tray in the lobby's footer: a small gift that fills up again every few hours, and is taken with one tap.
+// While the player waits it counts down, and may offer an advertisement.
+class SharedProgressionFarmingBadge : public MonoStateMachine {
+    REGISTERED_CLASS
+    static constexpr std::string_view LoginRewardLocation = "LobbyTray";
+    static constexpr int32_t groupId = 20;
+
+    class StateLoading;
+    class StateInactive;
+    class StateNotReady;
+    class StateReady;
+    class StateClaiming;
+
+    void onStarted() override;
+    static TabulonRowPtr rewardRow();
+    void decide();
+    void tapCollect();
+    void tapAdWatch();
+
+    // Authored.
+    Ref<Label> _timeLeft;
+    Ref<Object> _redDot, _adWatchParent, _tray;
+    Ref<Button> _adWatchButton;
+};
+using TeaTray = SharedProgressionFarmingBadge;
+
+const ClassInfo TeaTray::info("SharedProgressionFarmingBadge", &MonoStateMachine::info, makes<TeaTray>(),
+                              {field("_timeLeft", &TeaTray::_timeLeft), field("_redDot", &TeaTray::_redDot),
+                               field("_adWatchButton", &TeaTray::_adWatchButton),
+                               field("_adWatchParent", &TeaTray::_adWatchParent), field("_tray", &TeaTray::_tray)},
+                              {method("tapCollect", &TeaTray::tapCollect), method("tapAdWatch", &TeaTray::tapAdWatch)});
+
+class TeaTray::StateLoading : public MonoState {};
+
+class TeaTray::StateInactive : public StateOf<TeaTray> {
+    void enter() override { _m->_tray->setActive(false); }
+    void exit() override {
+        if (_m->_tray) _m->_tray->setActive(true);
+    }
+};
+
+class TeaTray::StateReady : public StateOf<TeaTray> {
+    void enter() override { _m->_redDot->setActive(rewardRow()->getInt("claimed") == 0); }
+};
+
+class TeaTray::StateClaiming : public StateOf<TeaTray> {
+    void enter() override {
+        ServerBase::LoginRewardsGroupClaim2(Convert::integer32(rewardRow()->rowKey()).value_or(0),
+                                            whileHere([this](const ServerRequest& reply) {
+                                                if (reply.wasSuccessful()) ModalItemsReceived::Make(reply);
+                                                _m->decide();
+                                            }));
+    }
+};
+
+class TeaTray::StateNotReady : public StateOf<TeaTray> {
+public:
+    void watchAd() {
+        if (!_placement || !_placement->isAvailable()) return;
+        _m->_adWatchButton->setInteractable(false);
+        _placement->play(whileHere([this](AdPlayer::ViewResult) { updateButton(); }), [](const ServerRequest& reply) {
+            if (reply.wasSuccessful()) ModalItemsReceived::Make(reply);
+        });
+    }
+
+private:
+    void enter() override {
+        int32_t placementId = Helpers::settingInt(Constants::Settings::FarmingAdPlacement);
+        if (placementId > 0 && AdPlayer::IsReady()) _placement = AdPlayer::GetPlacement(placementId);
+        if (_placement) _placement->onUpdateAvailable.add(this, [this] { updateButton(); });
+        updateButton();
+        TickingTimer(this, 1, [this] { countDown(); });
+        countDown();
+    }
+
+    void countDown() {
+        TabulonRowPtr row = rewardRow();
+        int32_t left = row ? row->getInt("next_claim_time") - ServerTime::Now() : 0;
+        left > 0 ? _m->_timeLeft->setText(Helpers::TimeToHuman(left)) : _m->decide();
+    }
+
+    void updateButton() {
+        bool offered = _placement && _placement->isAvailable();
+        _m->_adWatchButton->setInteractable(offered);
+        _m->_adWatchParent->setActive(offered);
+    }
+
+    Ref<AdPlacement> _placement;
+};
+
+// The lobby's queue deals with gifts first; after that the server is asked what time has brought.
+void TeaTray::onStarted() {
+    MonoStateMachine::onStarted();
+    toState<StateLoading>();
+    auto* gifts = Context::Get<LoginRewardGroupsSync>();
+    auto* queue = Context::Get<MainQueue>();
+    if (!gifts || !queue || gifts->mainQueueSyncComplete() || queue->isEventTutorialsReady()) return decide();
+    gifts->OnSyncComplete.add(this, once([this] { LoginRewardGroupsSync::Sync(whileAlive(this, [this] { decide(); })); }));
+}
+
+TabulonRowPtr TeaTray::rewardRow() {
+    return (*Game::Me())["login_reward_groups_2"]->where("type_id", "=", groupId)->first();
+}
+
+void TeaTray::decide() {
+    TabulonRowPtr row = rewardRow();
+    if (!row || !LoginRewardGroups::IsActiveAndLocation(groupId, LoginRewardLocation) ||
+        !LoginRewardGroups::TypeOf(*row)->getZML("req_ml")->canAfford())
+        toState<StateInactive>();
+    else if (LoginRewardGroups::Claimable(*row))
+        toState<StateReady>();
+    else
+        toState<StateNotReady>();
+}
+
+void TeaTray::tapCollect() {
+    if (state<StateReady>()) return (void)toState<StateClaiming>();
+    if (!state<StateNotReady>()) return;
+    SoundPlayer::PlaySound("tap-locked");
+    tween::punchRotation(_timeLeft->object(), 8, 0.4);
+}
+
+void TeaTray::tapAdWatch() {
+    if (auto* waiting = state<StateNotReady>()) waiting->watchAd();
+}

@@ -1,0 +1,100 @@
+#include "base/value/convert.hpp"
+#include "common/audio/sound_player.hpp"
+#include "data/types/type_select.hpp"
+#include "engine/motion/move.hpp"
+#include "engine/ui/button.hpp"
+#include "features/gifts/daily/modal_daily_reward.hpp"
+#include "features/gifts/returning/login_rewards_live_operation.hpp"
+#include "features/liveops/core/live_ops.hpp"
+#include "fx/flight/reward_flight.hpp"
+#include "sync/local/local_inventory_manager.hpp"
+#include "sync/rewards/login_reward_groups.hpp"
+
+// The Visiting Week beside the Daily Gift: a stamp for each day on which the player has come. The day's tokens are
+// collected with the gift; only when that has gone without them they get a button of their own.
+class SharedVisitWeek : public Component {
+    REGISTERED_CLASS
+    void onStarted() override;
+    static TabulonRowPtr week();
+    static bool due();
+    void show();
+    void collect();
+    void collected(size_t day);
+
+    // Authored.
+    Ref<ModalDailyReward> _dialog;
+    Ref<Object> _panel, _due, _done;
+    std::vector<Ref<Object>> _stamps;
+    Ref<Label> _amount;
+    Ref<Button> _button;
+
+    size_t _days = 0;  // that are stamped
+    bool _claiming = false;
+};
+
+const ClassInfo SharedVisitWeek::info("SharedVisitWeek", &Component::info, makes<SharedVisitWeek>(),
+                                      {field("_dialog", &SharedVisitWeek::_dialog),
+                                       field("_panel", &SharedVisitWeek::_panel), field("_due", &SharedVisitWeek::_due),
+                                       field("_done", &SharedVisitWeek::_done),
+                                       field("_stamps", &SharedVisitWeek::_stamps),
+                                       field("_amount", &SharedVisitWeek::_amount),
+                                       field("_button", &SharedVisitWeek::_button)},
+                                      {method("collect", &SharedVisitWeek::collect)});
+
+TabulonRowPtr SharedVisitWeek::week() {
+    constexpr int32_t thread = 9;
+    auto* running = dynamic_cast<LoginRewardsLiveOperation*>(LiveOps::FindItemByThread(thread));
+    return running ? running->loginPRow() : nullptr;
+}
+
+bool SharedVisitWeek::due() {
+    TabulonRowPtr mine = week();
+    return mine && mine->getInt("next_reward_id") >= 0 && LoginRewardGroups::Claimable(*mine);
+}
+
+void SharedVisitWeek::onStarted() {
+    _dialog->onCollected.add(this, &SharedVisitWeek::collect);
+    TickingTimer(this, 1, [this] { show(); });
+    show();
+}
+
+void SharedVisitWeek::show() {
+    if (_claiming) return;
+    TabulonRowPtr mine = week();
+    _panel->setActive(mine != nullptr);
+    if (!mine) return;
+    int32_t next = mine->getInt("next_reward_id"), group = LoginRewardGroups::TypeOf(*mine)->getInt("payout_group");
+    _days = 0;
+    for (TypeRow& reward : TypeSelect::Select("login_rewards")) {
+        if (reward.getInt("group_id") == group && (next < 0 || reward.id() < next)) ++_days;
+        if (reward.id() == next) _amount->setText("+" + Convert::text(reward.getZML("payout")->targetHuman()).string());
+    }
+    for (size_t day = 0; day < _stamps.size(); ++day) _stamps[day]->setActive(day < _days);
+
+    bool alone = due() && _dialog->state() && _dialog->stateName() == "StateUnavailable";
+    _button->object().setActive(alone);
+    _due->setActive(due() && !alone);
+    _done->setActive(!due());
+}
+
+void SharedVisitWeek::collect() {
+    if (_claiming || !due()) return;
+    auto answered = whileAlive(this, [this, day = _days](const ServerRequest& reply) {
+        _claiming = false;
+        show();
+        if (reply.wasSuccessful()) collected(day);
+    });
+    int32_t rowId = Convert::integer32(week()->rowKey()).value_or(0);
+    _claiming = LoginRewardGroups::LoginRewardGroupClaim(rowId, answered, {}) == LoginRewardGroups::Sent;
+}
+
+void SharedVisitWeek::collected(size_t day) {
+    Object& stamp = *_stamps[std::min(day, _stamps.size() - 1)];
+    stamp.setScale(2.5f);
+    tween::scaleTo(stamp, 1, 0.2).ease(Ease::InQuad).onComplete([] { SoundPlayer::PlaySound("daub-1"); });
+    auto count = [] {
+        if (auto* shown = LocalInventoryManager::Instance()) shown->resetAllLocalRows();
+    };
+    RewardFlight{.art = "icons/token", .from = &stamp, .receiver = "currency_27", .copies = 5, .onComplete = count}
+        .start();
+}

@@ -1,0 +1,94 @@
+#include "features/gifts/daily/modal_daily_reward.hpp"
+#include "framework/screens/context.hpp"
+#include "lobby/queue/main_queue.hpp"
+#include "tests/journeys/support/journey.hpp"
+
+class GiftsJourney : public Journey {
+protected:
+    static constexpr int64_t giftOfLevel12 = 640, ofTheWeek = 150;
+
+    void collect() {
+        tap("panel/StateAvailable/collect");
+        waitFor([&] { return !dialog<ModalDailyReward>(); });
+    }
+};
+
+TEST_F(GiftsJourney, TheDailyGiftAndTheVisitingWeekOnTwoDays) {
+    begin({.player = "settled", .popUps = true});
+    int64_t tokens = storedAmount(27);
+    waitFor([&] { return dialog<ModalDailyReward>(); });
+    look("due", 1.5);
+    EXPECT_EQ(textAt("total/sum") + textAt("baseRow/number") + textAt("levelRow/number"), "640420+220");
+    back();
+    server.loseNextReply("LoginRewardsGroupClaim2");
+    tap("panel/StateAvailable/collect");
+    waitFor([&] { return storedAmount(27) == tokens + giftOfLevel12 + ofTheWeek; }, 30);
+    film("collecting", 2.4, 4);
+    EXPECT_EQ(textAt("purse/body/amount"), "13,190");
+    waitFor([&] { return !dialog<ModalDailyReward>(); });
+
+    restart(day);
+    waitFor([&] { return dialog<ModalDailyReward>(); });
+    look("second day", 1.5);
+    collect();
+    EXPECT_EQ(storedAmount(27), tokens + 2 * (giftOfLevel12 + ofTheWeek));
+}
+
+TEST_F(GiftsJourney, ARefusedGiftStaysInItsChestAndACollectedOneCountsDown) {
+    begin("settled");
+    int64_t tokens = storedAmount(27);
+    look("lobby", 2);
+    tap("dailyGift");
+    server.refuseNext("LoginRewardsGroupClaim2");
+    tap("panel/StateAvailable/collect");
+    run(3);
+    EXPECT_EQ(textAt("purse/body/amount"), "12,400");
+
+    // This time the week's claim is the one that fails, and gets a button of its own.
+    tap("panel/StateAvailable/collect");
+    waitFor([&] { return storedAmount(27) > tokens; });
+    server.refuseNext("LoginRewardsGroupClaim2");
+    waitFor([&] { return !dialog(); });
+    look("lobby, waiting");
+    tap("dailyGift");
+    look("waiting", 1.5);
+    EXPECT_TRUE(shows("13h 59m"));
+    tap("collectDay");
+    look("stamped", 2);
+    EXPECT_EQ(storedAmount(27), tokens + giftOfLevel12 + ofTheWeek);
+    back();
+    waitFor([&] { return !dialog(); });
+}
+
+TEST_F(GiftsJourney, AtMidnightTheGiftPopsUpOnce) {
+    begin({.player = "settled", .popUps = true});
+    collect();
+    restart(minute);
+    waitFor([] { return MonoModal::CloseAll(), Context::Get<MainQueue>()->completed(); });
+    restart(minute);
+    waitFor([] { return Context::Get<MainQueue>()->completed(); });
+    pass(14 * hour);
+    waitFor([&] { return dialog<ModalDailyReward>(); });
+    tap("panel/close");
+    run(5);
+    EXPECT_FALSE(dialog());
+}
+
+TEST_F(GiftsJourney, TheTeaTrayFillsAgainAfterFourHours) {
+    begin();
+    int64_t tokens = storedAmount(27);
+    look("first lobby", 2);
+    tap("teaTray/tray");
+    tapText("button_claim");
+    waitFor([&] { return !dialog(); });
+    tap("teaTray/tray");
+    look("empty tray");
+    EXPECT_EQ(textAt("timeLeft"), "3h 59m");
+    EXPECT_EQ(storedAmount(27), tokens + 200);
+
+    pass(4 * hour);
+    waitFor([&] { return shows("button_collect"); });
+    tap("teaTray/tray");
+    look("served", 2);
+    EXPECT_EQ(storedAmount(27), tokens + 400);
+}

@@ -1,0 +1,130 @@
+#include "data/user/user.hpp"
+#include "features/collections/looks/customizations.hpp"
+#include "features/collections/looks/modal_customization_info.hpp"
+#include "features/collections/looks/modal_unlocked_collections.hpp"
+#include "features/collections/payout/modal_items_received.hpp"
+#include "features/gifts/daily/modal_daily_reward.hpp"
+#include "features/progression/levelup/modal_level_up_v2.hpp"
+#include "framework/dialogs/modal_message.hpp"
+#include "framework/screens/context.hpp"
+#include "lobby/observers/main_observers.hpp"
+#include "lobby/queue/main_queue.hpp"
+#include "tests/journeys/support/journey.hpp"
+
+class QueueJourney : public Journey {
+protected:
+    static MainQueue& queue() { return *Context::Get<MainQueue>(); }
+    void arrive() {
+        waitFor([] { return queue().completed(); });
+    }
+    void win(int32_t currency, int32_t amount) {
+        server.setRow(me(), "currencies", std::to_string(currency), {{"type", currency}, {"amount", amount}});
+        send("EmptyRequest");
+    }
+};
+
+TEST_F(QueueJourney, TheFirstLobbyIsCalm) {
+    begin({.popUps = true});
+    bool popped = false;
+    MonoModal::OnModalOpen->add([&](MonoModal&) { popped = true; });
+    arrive();
+    look("first lobby", 5);
+    EXPECT_FALSE(popped);
+}
+
+TEST_F(QueueJourney, LevelsAreCelebratedPaidOnceAndBringTheirLooks) {
+    begin({.rows = R"({"users": {"": {"level": 4}}, "currencies": {"2": {"type": 2, "amount": 1900}},
+                       "roll_calls": {"17500": {"type": 17500, "last_seen_time": 1799920700}}})",
+           .popUps = true});
+    waitFor([&] { return dialog<ModalLevelUpV2>(); });
+    film("rising", 1.6, 4);
+    look("level 6", 0.6);
+    EXPECT_EQ(textAt("modalLevelUp/level"), "6");
+    waitFor([&] { return dialog<ModalItemsReceived>(); });
+    look("reward", 2.2);
+    EXPECT_TRUE(shows("+40"));
+    tapText("button_claim");
+    film("claimed", 3.6, 4);
+    EXPECT_EQ(storedAmount(27), 2500 + 400 + 450);
+    EXPECT_EQ(storedAmount(2), 1900 - 840 - 1000);
+
+    // Notices come first; the looks wait for the end of the queue.
+    waitFor([&] { return dialog<ModalUnlockedCollections>() || (shows("okay") && tapText("okay") && false); }, 20);
+    look("dauber", 2);
+    tapText("button_use");
+    look("worn");
+    EXPECT_EQ(Customizations::getCustomization(1)->id(), 3);
+    tap("lookItem/tile");
+    look("about it");
+    tap("panel/next");
+    look("another one");
+    back();
+    tapText("button_continue");
+    look("balls", 2);
+    EXPECT_TRUE(shows("title_new_balls"));
+    back();
+
+    restart(minute);
+    arrive();
+    run(1);
+    EXPECT_FALSE(dialog());
+    EXPECT_EQ(server.commands("LevelUp2").size(), 1u);
+}
+
+TEST_F(QueueJourney, ALookThatWasWonElsewhereIsStillAnnounced) {
+    begin({.rows = R"({"customizations": {"102": {"type": 102, "unlocked": 1}, "103": {"type": 103, "unlocked": 1}}})",
+           .popUps = true});
+    waitFor([&] { return dialog<ModalUnlockedCollections>(); });
+    auto& observers = *Context::Get<MainObservers>();
+    observers.pause();
+    observers.unpause();
+    look("frames", 2);
+    EXPECT_EQ(MonoModal::OpenModals().size(), 1u) << "a pause in between opens no second one";
+    EXPECT_EQ(stored("customizations", "103")["seen_unlocked"], Value(1));
+}
+
+TEST_F(QueueJourney, AVisitHasRoomForTwoPopUpsAndOneOffer) {
+    using enum MainQueue::PopUpKind;
+    begin({.popUps = true});
+    arrive();
+    std::string shown;
+    auto turn = [&](MainQueue::PopUpKind kind, const char* name, bool opens) {
+        auto show = [&](const Action& next) {
+            shown += name;
+            if (opens) ModalMessage::Make(StringLocalized("okay"));
+            next();
+        };
+        queue().popUp(kind, show, [&] { shown += "."; });
+    };
+    turn(Offer, "nothing", false);
+    turn(Offer, "sale", true);
+    turn(Offer, "another sale", true);
+    turn(Notice, "news", true);
+    turn(Notice, "more news", true);
+    EXPECT_EQ(shown, "nothing.sale..news..");
+}
+
+TEST_F(QueueJourney, TheObserversWaitForTheLastPauseAndDoNotRepeatWhatWasRefused) {
+    begin("settled");
+    arrive();
+    auto& observers = *Context::Get<MainObservers>();
+    auto asked = [&] { return server.commands("DailyTournamentScoring").size(); };
+    int64_t pointsWhenResumed = -1;
+    observers.pause();
+    observers.pause();
+    win(11, 300);
+    observers.unpause([&] { pointsWhenResumed = storedAmount(11); });
+    run(1);
+    EXPECT_EQ(asked(), 0u);
+    observers.unpause();
+    run(1);
+    EXPECT_EQ(pointsWhenResumed, 0);
+
+    server.refuseNext("DailyTournamentScoring");
+    win(11, 300);
+    run(5);
+    EXPECT_EQ(asked(), 2u);
+    win(11, 310);
+    run(1);
+    EXPECT_EQ(storedAmount(11), 0);
+}
