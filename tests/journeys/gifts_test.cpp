@@ -69,6 +69,7 @@ TEST_F(GiftsJourney, AtMidnightTheGiftPopsUpOnce) {
     waitFor([] { return Context::Get<MainQueue>()->completed(); });
     pass(14 * hour);
     waitFor([&] { return dialog<ModalDailyReward>(); });
+    run(1.5);
     tap("panel/close");
     run(5);
     EXPECT_FALSE(dialog());

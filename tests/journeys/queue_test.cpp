@@ -37,28 +37,28 @@ TEST_F(QueueJourney, LevelsAreCelebratedPaidOnceAndBringTheirLooks) {
                        "roll_calls": {"17500": {"type": 17500, "last_seen_time": 1799920700}}})",
            .popUps = true});
     waitFor([&] { return dialog<ModalLevelUpV2>(); });
-    film("rising", 1.6, 4);
-    look("level 6", 0.6);
+    look("level 6", 2.2);
     EXPECT_EQ(textAt("modalLevelUp/level"), "6");
     waitFor([&] { return dialog<ModalItemsReceived>(); });
     look("reward", 2.2);
     EXPECT_TRUE(shows("+40"));
     tapText("button_claim");
-    film("claimed", 3.6, 4);
+    film("claimed", 3.6, 3);
     EXPECT_EQ(storedAmount(27), 2500 + 400 + 450);
     EXPECT_EQ(storedAmount(2), 1900 - 840 - 1000);
 
     // Notices come first; the looks wait for the end of the queue.
-    waitFor([&] { return dialog<ModalUnlockedCollections>() || (shows("okay") && tapText("okay") && false); }, 20);
+    while (waitFor([&] { return dialog() && !dialog<ModalLevelUpV2>(); }) && !dialog<ModalUnlockedCollections>())
+        dialog()->close();
     look("dauber", 2);
     tapText("button_use");
     look("worn");
     EXPECT_EQ(Customizations::getCustomization(1)->id(), 3);
-    tap("lookItem/tile");
+    tap("tile");
     look("about it");
     tap("panel/next");
     look("another one");
-    back();
+    tap("panel/close");
     tapText("button_continue");
     look("balls", 2);
     EXPECT_TRUE(shows("title_new_balls"));

@@ -117,6 +117,18 @@ TEST_F(StreakJourney, WhatIsWonRewardsTheNextRoundUntilHeLeavesOne) {
     }
 }
 
+TEST_F(StreakJourney, AKillDoesNotSaveTheLampsOfARoundThatIsLost) {
+    beginWithLamps("dev", 2);
+    int64_t round = stored("stats", "games_played")["c"].integer() + 1;
+    ASSERT_EQ(send("BingoGameBegin", {{"bingoRoom", 1}, {"cardAmount", 2}})["code"], Value(1));
+    pass(100);
+    ASSERT_EQ(send("BingoGameDataLog", {{"activeGame", round}, {"cardItems", Map()}})["code"], Value(1));
+    restart(minute);
+    look("made good", 3);
+    EXPECT_TRUE(shows("round_restored_text"));
+    EXPECT_EQ(storedLamps(), 0);
+}
+
 TEST_F(StreakJourney, FourLampsOutlastAKillAndPayForEachBingo) {
     beginWithLamps("dev", 4);
     startRound({});

@@ -128,13 +128,38 @@ TEST_F(RoundOnTheServer, MakesGoodWhatWasCutOffButNotWhatWasLeft) {
 
     Value next = send("BingoGameBegin", {{"bingoRoom", 1}, {"cardAmount", 1}});
     EXPECT_TRUE(next["pregame_payout"].ifList());
-    EXPECT_EQ(has("currencies", 16), 2);
+    EXPECT_EQ(has("currencies", 16), 1) << "it has had its bingo";
     EXPECT_EQ(has("currencies", 11), 300);
     EXPECT_EQ(has("crafting_recipes", 5100, "progress"), 3 + 2 * 5);
 
+    double purse = tokens();
+    EXPECT_THAT(purse, testing::AllOf(testing::Gt(2200), testing::Lt(2400))) << "the drops have cost their share";
     EXPECT_TRUE(takes("BingoGameQuit"));
     EXPECT_FALSE(takes("BingoGameReimburse"));
-    EXPECT_EQ(tokens(), 2400);
+    EXPECT_EQ(tokens(), purse);
+}
+
+TEST_F(RoundOnTheServer, GivesBackOnlyTheStakeForWhatWasNotPlayed) {
+    int round = 0;
+    for (auto [seconds, back] : {std::pair{0, 200}, {30, 150}, {90, 50}, {130, 0}}) {
+        ASSERT_TRUE(begin(1, 2));
+        double purse = tokens();
+        Clock::current().useFake(1'800'000'000 + 1000 * round + seconds);
+        ASSERT_TRUE(takes("BingoGameDataLog", {{"activeGame", ++round}, {"cardItems", Map()}}));
+        Clock::current().useFake(1'800'000'000 + 1000 * round);
+        ASSERT_TRUE(takes("BingoGameReimburse"));
+        EXPECT_EQ(tokens() - purse, back) << seconds;
+    }
+}
+
+TEST_F(RoundOnTheServer, CountsCornersAndSteadyHandsForTheAchievements) {
+    auto counted = [&](const char* deed) { return told(send("GetMe"), "stats", deed)["c"].integer(); };
+    ASSERT_TRUE(begin(1, 2));
+    EXPECT_FALSE(takes("BingoGameEnd", report({{"cornerBingos", 3}})));
+    EXPECT_TRUE(takes("BingoGameEnd", report({{"cornerBingos", 2}, {"wrongDaubs", 0}})));
+    EXPECT_TRUE(begin(1, 2) && takes("BingoGameEnd", report({{"wrongDaubs", 1}})));
+    EXPECT_EQ(counted("total_corner_bingos"), 2);
+    EXPECT_EQ(counted("total_no_wrong_daubs"), 1);
 }
 
 TEST_F(RoundOnTheServer, PowerUpsNeedARoundAStockOrAPriceAndACharge) {

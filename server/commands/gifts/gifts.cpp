@@ -1,6 +1,9 @@
 #include "server/commands/gifts/gifts.hpp"
 
+#include "common/rules/payouts.hpp"
+#include "common/settings/constants.hpp"
 #include "data/types/type_select.hpp"
+#include "features/gifts/daily/daily_gift.hpp"
 #include "server/commands/command.hpp"
 #include "server/commands/missions/deeds.hpp"
 #include "server/definitions/schedule.hpp"
@@ -52,14 +55,8 @@ void syncGifts(CommandCall& call) {
 }
 
 Value giftOfLevel(CommandCall& call) {
-    TypeTablePtr levels = TypeSelect::Select("levels");
-    TypeRowPtr level = levels->row(std::max(1, call.me().getInt("level")));
-    TabulonMLPtr gift = (level ? level : levels->last())->getZML("login_reward");
-    gift->multiplyBy(TypeSelect::Select("economy", 1)->getFloat("daily_reward_multiplier"));
-    gift->setRounding(TabulonML::Rounding::Floor);
-    TabulonMLPtr plain = TabulonML::Make(List());
-    plain->merge(gift);
-    return plain->asArray();
+    int32_t tokens = DailyGift::amountsAt(call.me().getInt("level")).total;
+    return Helpers::CreatePayoutZML("currencies", Constants::Currencies::BingoTokenId, "+=", tokens)->asArray();
 }
 
 void claimGift(CommandCall& call) {

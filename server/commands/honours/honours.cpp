@@ -1,6 +1,11 @@
 // Achievements, VIP levels and segments: the device says when one is due, and the same rules judge it here.
+#include <cmath>
+
+#include "common/settings/settings.hpp"
 #include "data/types/type_select.hpp"
 #include "server/commands/command.hpp"
+#include "server/commands/hearing.hpp"
+#include "server/commands/store/purchased.hpp"
 #include "sync/honours/achievement_claimer.hpp"
 #include "sync/segments/segmentations_sync.hpp"
 
@@ -27,8 +32,16 @@ void toastAchievement(CommandCall& call) {
     call.me()["achievements"]->getOrCreate(needEarned(call)->id())->set("toasted", 1);
 }
 
+constexpr int32_t vipPoints = 210;
+
+const Hearing<Purchased> payVipPoints([](CommandCall& call, const Purchased& purchase) {
+    float rate = Helpers::settingFloat("vip_points_per_dollar", 0);
+    if (rate <= 0) return;
+    TabulonRowPtr points = call.me()["currencies"]->getOrCreate(vipPoints);
+    points->set("amount", points->getInt("amount") + static_cast<int32_t>(std::lround(rate * purchase.product->getFloat("price_usd"))));
+});
+
 void raiseVipLevel(CommandCall& call) {
-    constexpr int32_t vipPoints = 210;
     TypeRowPtr next = TypeSelect::Select("vips", call.me().getInt("vip_level") + 1);
     call.need(next && call.me()["currencies"]->getOrCreate(vipPoints)->getInt("amount") >= next->getInt("points"));
     call.me().defaultRow()->set("vip_level", next->id());

@@ -20,6 +20,8 @@ const Hearing<RoundEnded> countRound([](CommandCall& call, const RoundEnded& rou
         {"bright_rounds", place.light() >= lanternlight},
         {"daub_numbers", round.daubs},
         {"no_missed_numbers", round.daubs > 0 && round.daubsMissed == 0},
+        {"no_wrong_daubs", round.noWrongDaub},
+        {"corner_bingos", round.cornerBingos},
         {"call_bingos", round.bingos},
         {"double_bingo_cards", std::ranges::count_if(round.bingosPerCard, [](int32_t bingos) { return bingos >= 2; })},
         {"full_cards", round.blackouts},

@@ -126,6 +126,7 @@ void beginRound(CommandCall& call) {
 
     TabulonRowPtr played = call.me()["stats"]->getOrCreate("games_played"), personal = call.me().personal();
     round.number = played->getInt("c") + 1;
+    round.began = static_cast<int32_t>(call.now);
     played->set("c", round.number);
     personal->set("active_game", round.number);
     personal->set("last_bingo_room", round.place.room->id());

@@ -27,6 +27,8 @@ struct RoundEnded {
     int32_t bingos = 0;  // with instant wins and full cards
     std::vector<int32_t> bingosPerCard = {};
     int32_t blackouts = 0, daubs = 0, daubsMissed = 0, ballsCalled = 0;
+    int32_t cornerBingos = 0;
+    bool noWrongDaub = false;
     bool doublePayout = false;
     int32_t points = 0, xp = 0, ink = 0, eventItems = 0;
     int32_t chests = 0, clubBalls = 0, puzzlePieces = 0, bonusGames = 0;
@@ -37,6 +39,8 @@ struct RoundEnded {
 struct RoundLeft {
     RoundPlace place;
     bool onPurpose = false;
+    double played = 0;  // of one that was cut off: see OpenRound
+    int32_t bingos = 0;
 };
 
 struct PowerUpUsed {

@@ -30,7 +30,8 @@ constexpr Counted<OpenRound> roundCounts[] = {
     {"number", &OpenRound::number},           {"balls", &OpenRound::balls},
     {"bingos", &OpenRound::bingos},           {"points", &OpenRound::points},
     {"sure_bingos", &OpenRound::sureBingos},  {"easy_rounds", &OpenRound::easyRounds},
-    {"daubs_bought", &OpenRound::daubsBought}};
+    {"daubs_bought", &OpenRound::daubsBought}, {"began", &OpenRound::began},
+    {"last_checkpoint", &OpenRound::lastCheckpoint}};
 
 // Each count with its column of the player's row "_round".
 template <class Round, class Call>
@@ -134,6 +135,13 @@ void OpenRound::close(CommandCall& call) const {
     personal->set("active_game", 0);
     personal->set("game_restore_payout", "[]");
     personal->set("game_restore_items", "[]");
+}
+
+double OpenRound::played() const {
+    constexpr double secondsForABall = 3, allBalls = 75;
+    double prizesToExpect = std::max(1.0, static_cast<double>(laid.total()) * balls / allBalls);
+    double byClock = std::max(0, lastCheckpoint - began) / (secondsForABall * std::max(1, balls));
+    return std::min(1.0, std::max(byClock, static_cast<double>(found.total()) / prizesToExpect));
 }
 
 int32_t OpenRound::mostBingosOnACard() const {

@@ -29,10 +29,13 @@ struct OpenRound {
     int32_t mostBingosOnACard() const;
     int64_t mostPoints(int64_t daubs, int64_t claimed, int64_t blackouts) const;  // before the bonus and the doubling
     int32_t perfectBonus() const;
+    // How much of it was over at the last checkpoint, from 0 to 1: by the clock or, if that says more, by the prizes.
+    double played() const;
 
     RoundPlace place;
     int32_t number = 0;  // of the player's rounds
     int32_t balls = 0;   // the most that it calls
+    int32_t began = 0, lastCheckpoint = 0;  // by the server's clock
     Prizes laid, found;
     int32_t bingos = 0, points = 0;
     int32_t sureBingos = 0, easyRounds = 0;  // that it has used up

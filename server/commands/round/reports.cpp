@@ -29,6 +29,7 @@ void checkpoint(CommandCall& call) {
     call.need(call.number("activeGame") == round.number);
     auto more = [&](const char* name) { return needCount(call, call.parameters[name]); };
 
+    round.lastCheckpoint = static_cast<int32_t>(call.now);
     round.bingos += more("bingosCalled");
     round.found.puzzlePieces += more("puzzlePiecesFound");
     round.found.clubBalls += more("clubBalls");
@@ -87,6 +88,8 @@ Report needPossibleReport(CommandCall& call, const OpenRound& open) {
     }
     round.bingos = count("numBingos", bingos + round.blackouts + open.laid.instantWins);
     call.need(leastDaubs <= round.daubs);
+    round.cornerBingos = count("cornerBingos", std::min(cards, bingos));
+    round.noWrongDaub = round.daubs > 0 && call.text("wrongDaubs") == "0";
 
     report.found = {.chests = count("numChests"),
                     .bonusGames = count("bonusGames"),

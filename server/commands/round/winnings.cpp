@@ -1,5 +1,7 @@
 #include "server/commands/round/winnings.hpp"
 
+#include <cmath>
+
 #include "base/value/convert.hpp"
 #include "data/ml/leaves/cell.hpp"
 #include "data/types/type_select.hpp"
@@ -12,9 +14,12 @@ Map gift(const Text& rowSet, int32_t key, const Text& column, int64_t amount) {
             {"column", column}, {"operator", "+="}, {"target", amount}};
 }
 
-Winnings stakeOf(const OpenRound& round) {
+// What he has played and won by is paid for: else a round that is killed late would be free.
+Winnings unusedStakeOf(const OpenRound& round) {
     Winnings stake;
     stake.add(round.place.room->getRaw("cost_ml"), round.place.cards);
+    stake.scale(1 - round.played());
+    if (round.bingos > 0) return stake;
     stake.add(Winnings::SureBingos, round.sureBingos);
     stake.add(Winnings::EasyRounds, round.easyRounds);
     return stake;
@@ -62,6 +67,11 @@ List Winnings::openChests(CommandCall& call, int32_t count) {
     return opened;
 }
 
+void Winnings::scale(double share) {
+    for (auto& [currency, amount] : _amounts) amount = std::llround(static_cast<double>(amount) * share);
+    std::erase_if(_amounts, [](auto& each) { return each.second == 0; });
+}
+
 int32_t Winnings::operator[](int32_t currency) const {
     auto found = _amounts.find(currency);
     return found == _amounts.end() ? 0 : static_cast<int32_t>(found->second);
@@ -82,12 +92,12 @@ void Winnings::pay(CommandCall& call, const RoundPlace& place) const {
 }
 
 List makeGood(CommandCall& call, const OpenRound& round) {
-    Winnings all = stakeOf(round);
+    Winnings all = unusedStakeOf(round);
     addCheckpoint(all, round);
     all.openChests(call, round.found.chests);
     all.pay(call, round.place);
     round.close(call);
-    announce(call, RoundLeft{.place = round.place, .onPurpose = false});
+    announce(call, RoundLeft{.place = round.place, .onPurpose = false, .played = round.played(), .bingos = round.bingos});
     return all.tokens();
 }
 
@@ -95,6 +105,6 @@ void promiseToMakeGood(CommandCall& call, const OpenRound& round) {
     Winnings won;
     addCheckpoint(won, round);
     won.add(Winnings::Chests, round.found.chests);
-    call.me().personal()->set("game_restore_payout", Convert::text(stakeOf(round).tokens()));
+    call.me().personal()->set("game_restore_payout", Convert::text(unusedStakeOf(round).tokens()));
     call.me().personal()->set("game_restore_items", Convert::text(won.tokens()));
 }

@@ -27,6 +27,7 @@ public:
     void add(const Value& rule, int32_t level = 1, int32_t times = 1);               // the currencies that it names
     void addPrizes(const RoundPlace& place, const Prizes& found, int32_t doubling);  // but for the chests
     List openChests(CommandCall& call, int32_t count);                               // a token for each
+    void scale(double share);
 
     int32_t operator[](int32_t currency) const;
     List tokens() const;
@@ -36,7 +37,7 @@ private:
     std::map<int32_t, int64_t> _amounts;
 };
 
-// Gives back the stake of a round that was cut off, with what its last checkpoint had won, and closes it.
+// Closes a round that was cut off: pays what its last checkpoint had won, and gives back the stake for the rest of it.
 List makeGood(CommandCall& call, const OpenRound& round);
 // Tells the device what that would be, so that it asks for it at its next start.
 void promiseToMakeGood(CommandCall& call, const OpenRound& round);

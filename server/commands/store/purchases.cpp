@@ -1,7 +1,9 @@
 #include "data/types/type_select.hpp"
 #include "features/store/offers/shop_item.hpp"
 #include "server/commands/command.hpp"
+#include "server/commands/hearing.hpp"
 #include "server/commands/store/goods.hpp"
+#include "server/commands/store/purchased.hpp"
 #include "server/commands/store/receipts.hpp"
 
 // Purchases for money. Whether something may be bought is judged before the player pays, and noted in a log: one row of
@@ -51,6 +53,7 @@ void payOut(CommandCall& call) {
     Receipts::redeem(call, *product);
     TabulonRowPtr bought = call.me()["iaps"]->getOrCreate(product->id());
     bought->set("buys", bought->getInt("buys") + 1);
+    announce(call, Purchased{product});
 
     TabulonRowPtr log = call.me()["_purchases"]->getOrCreate(product->id());
     bool logged = log->getBool("open");

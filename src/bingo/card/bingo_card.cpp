@@ -175,3 +175,10 @@ void BingoCard::rigThreeRandomStart(Balls& balls) const {
         addOnce(balls, balls.begin(), cell(column, row).ball());
     }
 }
+
+bool BingoCard::hasCornerBingo() const {
+    bool all = _bingoCount > 0;
+    bingo::eachCell(bingo::cellsOf(bingo::BingoCorners),
+                    [&](int column, int row) { all = all && cell(column, row).daubed(); });
+    return all;
+}

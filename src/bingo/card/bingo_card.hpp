@@ -71,6 +71,7 @@ public:
     int32_t bingosReady() const { return _bingosReady; }  // of the daub that is being claimed
     int32_t bonusBingoCount() const { return _bonusBingoCount; }
     bool hasInstantWin() const { return _hasInstantWin; }
+    bool hasCornerBingo() const;
     bool hasBlackout() const { return _hasBlackout; }
     bool cardReadyForBlackout() const { return _daubCount + 1 == maxDaubs && !_hasBlackout; }
     int32_t maxBingos() const { return _maxBingos; }

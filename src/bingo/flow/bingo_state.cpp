@@ -130,6 +130,8 @@ void BingoState::StateAfterGame::serverBegin() {
     };
     Map more = Helpers::ServerAdditionalParameters(true);
     more.set("boost_level", std::to_string(room.boostLevel()));
+    more.set("wrongDaubs", std::to_string(score.badDaubTotal()));
+    more.set("cornerBingos", std::to_string(std::ranges::count_if(player.cards(), &BingoCard::hasCornerBingo)));
 
     // Who has left meanwhile is paid all the same, and is not called back from where he is.
     auto answered = [state = Ref(this)](const ServerRequest& reply) {

@@ -31,6 +31,7 @@ ScoringEvent ScoreKeeping::gotDaub(const BingoCardCell& cell) {
 ScoringEvent ScoreKeeping::gotBadDaub(const BingoCardCell& cell) {
     Helpers::Log("ScoreKeeping total before multipliers: " + std::to_string(totalBeforeMultipliers()));
     ScoringEvent scored = _rules->gotBadDaub(cell, totalBeforeMultipliers());
+    ++_badDaubTotal;
     _totalDaubPoints += scored.points;
     onScoreUpdate(scored);
     return scored;

@@ -29,6 +29,7 @@ public:
     int32_t xpPerBonusCellPrize() const { return _rules->bonusXpValue(); }
 
     int32_t daubTotal() const { return _daubTotal; }
+    int32_t badDaubTotal() const { return _badDaubTotal; }
     int32_t bingoTotal() const { return _normalBingos + _blackoutTotal + _instantWinBingo; }
     int32_t normalBingos() const { return _normalBingos; }
     int32_t blackoutTotal() const { return _blackoutTotal; }
@@ -43,5 +44,5 @@ private:
     BingoRoomSettingsPtr _settings;
     std::unique_ptr<IScoreRules> _rules = IScoreRules::make(1, nullptr);
     int32_t _normalBingos = 0, _blackoutTotal = 0, _instantWinBingo = 0, _totalBingoPoints = 0;
-    int32_t _daubTotal = 0, _totalDaubPoints = 0;
+    int32_t _daubTotal = 0, _badDaubTotal = 0, _totalDaubPoints = 0;
 };

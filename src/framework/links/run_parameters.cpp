@@ -14,6 +14,7 @@
 namespace {
 struct Store {
     Map parameters;
+    std::string launchData;  // as it was taken last
     bool listens = false;
 };
 PerWorld<Store> store;
@@ -123,6 +124,7 @@ void NotifRecieved(const Map& data) {
 void CheckForDeepLink() {
     Map data = NotificationLink::current().launchData();
     Helpers::Log(data.empty() ? "No launch notif found" : "Launch notification found!");
-    keep(data);
+    std::string taken = Json::write(data);
+    if (std::exchange(store->launchData, taken) != taken) keep(data);
 }
 }  // namespace RunParameters

@@ -24,7 +24,7 @@ void RainbowStage::onCreated() {
 
 Sequence RainbowStage::intro() {
     SharedConfettiv2::Make(_confettiHolder.get(), {"particles/paper", "particles/curl"}, _confettiColours, 0.5f, 4, 6,
-                           6, -1, 0.5f);
+                           6, -1, 1);
     return Sequence(this)
         .append(tween::fillTo(_rainbow, 1, 0.3))
         .join(tween::fadeTo(_rays.get(), 0.5f, 0.3))

@@ -390,13 +390,19 @@ void Received::fly() {
 // Going
 
 void Received::tryDone() {
+    auto resume = [this] {
+        if (_resumeUpdate && !closing()) guard("resuming after a payout", _resumeUpdate);
+    };
+    auto finish = [this] {
+        if (!closing()) done();
+    };
     if (_resumeUpdate && std::ranges::any_of(_payout->tokens(), delaysResume)) {
-        afterSeconds(0.5, _resumeUpdate);
-        afterSeconds(1.25, [this] { done(); });
+        afterSeconds(0.5, resume);
+        afterSeconds(1.25, finish);
         return;
     }
-    if (_resumeUpdate) guard("resuming after a payout", _resumeUpdate);
-    if (!closing()) done();
+    resume();
+    finish();
 }
 
 void Received::done() {

@@ -5,6 +5,7 @@
 
 #include "data/types/type_select.hpp"
 #include "data/user/user.hpp"
+#include "sync/honours/vip_sync.hpp"
 
 int32_t DailyGift::ofLevel(int32_t level) {
     TypeTablePtr levels = TypeSelect::Select("levels");
@@ -13,9 +14,11 @@ int32_t DailyGift::ofLevel(int32_t level) {
 }
 
 DailyGift::Amounts DailyGift::amountsAt(int32_t level) {
+    constexpr int32_t vipPerk = 1;
+    auto percentMore = static_cast<int32_t>(VipSync::getPerkImpact(vipPerk).value_or(0));
     float multiplier = TypeSelect::Select("economy", 1)->getFloat("daily_reward_multiplier");
     auto multiplied = [=](int32_t amount) { return static_cast<int32_t>(multiplier * static_cast<float>(amount)); };
-    return {multiplied(ofLevel(level)), multiplied(ofLevel(1))};
+    return {multiplied(ofLevel(level)) * (100 + percentMore) / 100, multiplied(ofLevel(1))};
 }
 
 int32_t DailyGift::secondsLeft() {

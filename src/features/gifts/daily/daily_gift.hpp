@@ -2,11 +2,11 @@
 
 #include <cstdint>
 
-// The Daily Gift in numbers, for what shows it. What a claim pays is up to the server.
+// The Daily Gift in numbers, on a device as on the practice server.
 namespace DailyGift {
 int32_t ofLevel(int32_t level);  // beyond the last level, that of the last
 
-// With the economy's multiplier.
+// With the economy's multiplier, and what a VIP gets on top.
 struct Amounts {
     int32_t total, base;
     int32_t bonus() const { return total - base; }

@@ -187,7 +187,7 @@ void GiftDialog::atoB(Sequence& sequence) {
         SoundPlayer::PlaySound("coin-fly");
     });
     ABAnimation::BurstArc(sequence, _atobSprite,
-                          {.from = &_circlePopFx->object(),
+                          {.from = _circlePopFx->object().worldPosition(),
                            .to = _atobAnim->receiverTransform(),
                            .amount = std::min(_totalReward, mostTokens),
                            .duration = 0.5,
