@@ -1,4 +1,6 @@
 #include "data/user/user.hpp"
+#include "engine/run/app_events.hpp"
+#include "engine/services/scripted_outside.hpp"
 #include "features/collections/looks/customizations.hpp"
 #include "features/collections/looks/modal_customization_info.hpp"
 #include "features/collections/looks/modal_unlocked_collections.hpp"
@@ -127,4 +129,32 @@ TEST_F(QueueJourney, TheObserversWaitForTheLastPauseAndDoNotRepeatWhatWasRefused
     win(11, 310);
     run(1);
     EXPECT_EQ(storedAmount(11), 0);
+}
+
+TEST_F(QueueJourney, ASaleThatNeverArrivedIsAskedForThreeTimesAVisit) {
+    begin("settled");
+    server.setRow(me(), "iaps", "12011", {{"type", 12011}, {"buys", 1}, {"uses", 0}});
+    for (int refusal = 0; refusal < 3; ++refusal) server.refuseNext("SalePackagesRecover");
+    restart(minute);
+    arrive();
+    EXPECT_EQ(server.commands("SalePackagesRecover").size(), 3u);
+
+    restart(minute);
+    waitFor([&] { return shows("missing_sales_packages"); });
+    tapText("okay");
+    tapText("button_claim");
+    arrive();
+    EXPECT_EQ(storedAmount(27), 12'400 + 12'000);
+}
+
+TEST_F(QueueJourney, TheLinkThatOpenedTheGameIsFollowedOnce) {
+    begin({.profile = "phone-android", .prepare = [] {
+               ScriptedOutside::current()->setFact("push", "launch",
+                                                   Map{{"data", Map{{"uri", "marigale://bonusCode/MARIGOLD"}}}});
+           }});
+    tapText("button_claim");
+    arrive();
+    for (bool focused : {false, true}) AppEvents::current().onFocus(focused);
+    run(2);
+    EXPECT_EQ(server.commands("BonusCode").size(), 1u);
 }

@@ -38,7 +38,8 @@ const Hearing<Purchased> payVipPoints([](CommandCall& call, const Purchased& pur
     float rate = Helpers::settingFloat("vip_points_per_dollar", 0);
     if (rate <= 0) return;
     TabulonRowPtr points = call.me()["currencies"]->getOrCreate(vipPoints);
-    points->set("amount", points->getInt("amount") + static_cast<int32_t>(std::lround(rate * purchase.product->getFloat("price_usd"))));
+    points->set("amount", points->getInt("amount") +
+                              static_cast<int32_t>(std::lround(rate * purchase.product->getFloat("price_usd"))));
 });
 
 void raiseVipLevel(CommandCall& call) {

@@ -26,12 +26,15 @@ constexpr Counted<Prizes> prizeCounts[] = {{"ink_drops", &Prizes::inkDrops},
                                            {"instant_wins", &Prizes::instantWins},
                                            {"double_points", &Prizes::doublePoints},
                                            {"double_payouts", &Prizes::doublePayouts}};
-constexpr Counted<OpenRound> roundCounts[] = {
-    {"number", &OpenRound::number},           {"balls", &OpenRound::balls},
-    {"bingos", &OpenRound::bingos},           {"points", &OpenRound::points},
-    {"sure_bingos", &OpenRound::sureBingos},  {"easy_rounds", &OpenRound::easyRounds},
-    {"daubs_bought", &OpenRound::daubsBought}, {"began", &OpenRound::began},
-    {"last_checkpoint", &OpenRound::lastCheckpoint}};
+constexpr Counted<OpenRound> roundCounts[] = {{"number", &OpenRound::number},
+                                              {"balls", &OpenRound::balls},
+                                              {"bingos", &OpenRound::bingos},
+                                              {"points", &OpenRound::points},
+                                              {"sure_bingos", &OpenRound::sureBingos},
+                                              {"easy_rounds", &OpenRound::easyRounds},
+                                              {"daubs_bought", &OpenRound::daubsBought},
+                                              {"began", &OpenRound::began},
+                                              {"last_checkpoint", &OpenRound::lastCheckpoint}};
 
 // Each count with its column of the player's row "_round".
 template <class Round, class Call>

@@ -33,8 +33,8 @@ struct OpenRound {
     double played() const;
 
     RoundPlace place;
-    int32_t number = 0;  // of the player's rounds
-    int32_t balls = 0;   // the most that it calls
+    int32_t number = 0;                     // of the player's rounds
+    int32_t balls = 0;                      // the most that it calls
     int32_t began = 0, lastCheckpoint = 0;  // by the server's clock
     Prizes laid, found;
     int32_t bingos = 0, points = 0;

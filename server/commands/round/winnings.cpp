@@ -97,7 +97,8 @@ List makeGood(CommandCall& call, const OpenRound& round) {
     all.openChests(call, round.found.chests);
     all.pay(call, round.place);
     round.close(call);
-    announce(call, RoundLeft{.place = round.place, .onPurpose = false, .played = round.played(), .bingos = round.bingos});
+    announce(call,
+             RoundLeft{.place = round.place, .onPurpose = false, .played = round.played(), .bingos = round.bingos});
     return all.tokens();
 }
 

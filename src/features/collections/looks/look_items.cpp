@@ -18,13 +18,15 @@ using LookTile = ChickletTokenCustomization;
 using LookItem = ChickletCustomizationItem;
 
 const ClassInfo LookTile::info("ChickletTokenCustomization", &MonoChicklet::info, makes<LookTile>(),
-                               {field("_icon", &LookTile::_icon), field("_stateController", &LookTile::_stateController),
+                               {field("_icon", &LookTile::_icon),
+                                field("_stateController", &LookTile::_stateController),
                                 field("disableTap", &LookTile::disableTap)},
                                {method("tapCustomizationInfo", &LookTile::tapCustomizationInfo)});
 
 const ClassInfo LookItem::info("ChickletCustomizationItem", &MonoChicklet::info, makes<LookItem>(),
                                {field("_tile", &LookItem::_tile), field("_name", &LookItem::_name),
-                                field("_nameGroup", &LookItem::_nameGroup), field("_equipGroup", &LookItem::_equipGroup),
+                                field("_nameGroup", &LookItem::_nameGroup),
+                                field("_equipGroup", &LookItem::_equipGroup),
                                 field("_equipButton", &LookItem::_equipButton)},
                                {method("tapEquip", &LookItem::tapEquip)});
 

@@ -42,7 +42,8 @@ User* LookInfo::who() const {
 
 void LookInfo::make() {
     MonoModalAnimated::make();
-    for (auto& look : (*Customizations::CustomizationInfoBlocks)[_shown->getInt("group")]) _looks.push_back(look.tRow());
+    for (auto& look : (*Customizations::CustomizationInfoBlocks)[_shown->getInt("group")])
+        _looks.push_back(look.tRow());
     std::ranges::stable_partition(
         _looks, [this](const TypeRowPtr& look) { return Customizations::customizationEquipped(look->id(), who()); });
     fill();

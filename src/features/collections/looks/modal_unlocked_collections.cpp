@@ -23,7 +23,8 @@ const ClassInfo NewLooks::info("ModalUnlockedCollections", &MonoModal::info, mak
                                 field("_collectionsTray", &NewLooks::_collectionsTray),
                                 field("_scrollView", &NewLooks::_scrollView),
                                 field("_collectionsGroup", &NewLooks::_collectionsGroup),
-                                field("_continueButton", &NewLooks::_continueButton), field("_sound", &NewLooks::_sound)},
+                                field("_continueButton", &NewLooks::_continueButton),
+                                field("_sound", &NewLooks::_sound)},
                                {method("setButtonDescription", &NewLooks::setButtonDescription),
                                 function("initTutorialDaubs", &NewLooks::initTutorialDaubs)});
 
@@ -34,15 +35,25 @@ std::string displayContent(const TypeRowPtr& row, std::string_view key) {
 
 const DialogSample newLookSamples[] = {
     {"a new dauber", [] { NewLooks::Make({5}, 1); }},
-    {"three new frames", [] { NewLooks::Make({101, 103, 104}, 2); }},
-    {"new sets of balls", [] { NewLooks::Make({202, 203}, 3); }},
-    {"four new daubers", [] { NewLooks::Make({1, 3, 4, 5}, 1); }},
+    {"three new frames",
+     [] {
+         NewLooks::Make({101, 103, 104}, 2);
+     }},
+    {"new sets of balls",
+     [] {
+         NewLooks::Make({202, 203}, 3);
+     }},
+    {"four new daubers",
+     [] {
+         NewLooks::Make({1, 3, 4, 5}, 1);
+     }},
 };
 }  // namespace
 
 Text NewLooks::GetPrefab(const Ids& collectionIds, int32_t slotId) {
     std::set<std::string> named;
-    for (int32_t id : collectionIds) named.insert(displayContent(TypeSelect::Select("customizations", id), "modal_unlock"));
+    for (int32_t id : collectionIds)
+        named.insert(displayContent(TypeSelect::Select("customizations", id), "modal_unlock"));
     named.erase("");
     if (named.size() == 1) return *named.begin();
     std::string ofSlot = displayContent(TypeSelect::Select("customization_slots", slotId), "modal_unlock");

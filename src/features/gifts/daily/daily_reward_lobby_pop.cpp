@@ -27,7 +27,9 @@ class dailyRewardLobbyPop::StateReady : public StateOf<dailyRewardLobbyPop> {
         popSoon();
     }
 
-    void popSoon() { Game::WaitOneFrame(whileHere([this] { pop(); })); }
+    void popSoon() {
+        Game::WaitOneFrame(whileHere([this] { pop(); }));
+    }
 
     void pop() {
         constexpr int32_t location = 19;

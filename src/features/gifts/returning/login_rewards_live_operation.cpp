@@ -42,7 +42,7 @@ TabulonRowPtr LoginRewardsLiveOperation::loginPRow() const {
 }
 
 void LoginRewardsLiveOperation::createAlert() {
-    _alert = AlertManager::GetOrCreateAlert(std::to_string(id()) + "_login_reward",
-                                            Constants::Alerts::AlertLoginRewardGroup,
-                                            {Value::box(Ref<Tracked>(loginPRow().get()))});
+    _alert =
+        AlertManager::GetOrCreateAlert(std::to_string(id()) + "_login_reward", Constants::Alerts::AlertLoginRewardGroup,
+                                       {Value::box(Ref<Tracked>(loginPRow().get()))});
 }

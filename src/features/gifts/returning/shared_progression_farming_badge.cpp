@@ -113,7 +113,8 @@ void TeaTray::onStarted() {
     auto* gifts = Context::Get<LoginRewardGroupsSync>();
     auto* queue = Context::Get<MainQueue>();
     if (!gifts || !queue || gifts->mainQueueSyncComplete() || queue->isEventTutorialsReady()) return decide();
-    gifts->OnSyncComplete.add(this, once([this] { LoginRewardGroupsSync::Sync(whileAlive(this, [this] { decide(); })); }));
+    gifts->OnSyncComplete.add(this,
+                              once([this] { LoginRewardGroupsSync::Sync(whileAlive(this, [this] { decide(); })); }));
 }
 
 TabulonRowPtr TeaTray::rewardRow() {

@@ -15,7 +15,8 @@
 #include "net/pipeline/server_request.hpp"
 
 const ClassInfo ModalLevelUpV2::info("ModalLevelUpV2", &MonoModal::info, makes<ModalLevelUpV2>(),
-                                     {field("_stage", &ModalLevelUpV2::_stage), field("_crown", &ModalLevelUpV2::_crown),
+                                     {field("_stage", &ModalLevelUpV2::_stage),
+                                      field("_crown", &ModalLevelUpV2::_crown),
                                       field("_crownDest", &ModalLevelUpV2::_crownDest),
                                       field("_star", &ModalLevelUpV2::_star), field("_level", &ModalLevelUpV2::_level),
                                       field("_maxLevelScale", &ModalLevelUpV2::_maxLevelScale),

@@ -2,8 +2,6 @@
 
 #include "base/value/convert.hpp"
 #include "common/analytics/analytics_manager.hpp"
-#include "net/diagnostics/error_reporting.hpp"
-#include "services/notifications/notification_wrapper.hpp"
 #include "common/platform/device.hpp"
 #include "common/rules/player_room.hpp"
 #include "common/settings/constants.hpp"
@@ -21,6 +19,8 @@
 #include "framework/screens/modal_screen_transition.hpp"
 #include "net/commands/account/profile.hpp"
 #include "net/commands/shop/purchases.hpp"
+#include "net/diagnostics/error_reporting.hpp"
+#include "services/notifications/notification_wrapper.hpp"
 
 namespace {
 const PerWorld<bool> LaunchCodes_, LaunchEvent_;
