@@ -14,8 +14,6 @@ class dailyRewardLobbyPop : public MonoStateMachine {
     void onCreated() override;
     void init();
     void decide();
-
-    Ref<MainQueue> _mq;
 };
 
 const ClassInfo dailyRewardLobbyPop::info("dailyRewardLobbyPop", &MonoStateMachine::info, makes<dailyRewardLobbyPop>());
@@ -35,7 +33,7 @@ class dailyRewardLobbyPop::StateReady : public StateOf<dailyRewardLobbyPop> {
         constexpr int32_t location = 19;
         if (!MonoModal::OpenModals().empty() || std::exchange(_popping, true)) return;
         auto fire = [this](Action next) { RollCallLocation::Make(location, std::move(next), &_m->object())->fire(); };
-        _m->_mq->popUp(MainQueue::PopUpKind::Notice, fire, whileHere([this] { _popping = false; }));
+        get<MainQueue>()->popUp(MainQueue::PopUpKind::Notice, fire, whileHere([this] { _popping = false; }));
     }
 
     bool _popping = false;
@@ -50,8 +48,8 @@ class dailyRewardLobbyPop::StatePending : public StateOf<dailyRewardLobbyPop> {
 
 void dailyRewardLobbyPop::onCreated() {
     MonoStateMachine::onCreated();
-    _mq = object().get<MainQueue>();
-    _mq->completed() ? init() : (void)_mq->onQueueComplete.add(this, &dailyRewardLobbyPop::init);
+    MainQueue& queue = *object().get<MainQueue>();
+    queue.completed() ? init() : (void)queue.onQueueComplete.add(this, &dailyRewardLobbyPop::init);
 }
 
 void dailyRewardLobbyPop::init() {

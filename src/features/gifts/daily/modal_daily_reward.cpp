@@ -12,7 +12,7 @@
 #include "engine/ui/button.hpp"
 #include "features/collections/inventory/shared_currency_display1.hpp"
 #include "features/gifts/daily/daily_gift.hpp"
-#include "framework/root/game.hpp"
+#include "framework/dev/menu/dialog_samples.hpp"
 #include "fx/flight/bursts.hpp"
 #include "fx/flight/receivers.hpp"
 #include "fx/skeleton/animation_sequence_skeleton.hpp"
@@ -58,6 +58,8 @@ class GiftDialog::StateUnavailable : public MonoState {};
 namespace {
 constexpr double giftOvershoot = 1.05;
 constexpr float offLeft = -1700, offRight = 1700;
+
+const DialogSample sameAsThePlainOne("modal_daily_reward_*", nullptr);
 }  // namespace
 
 void SharedDailyRewardMascot::getExcited() {
@@ -192,6 +194,7 @@ void GiftDialog::atoB(Sequence& sequence) {
                            .amount = std::min(_totalReward, mostTokens),
                            .duration = 0.5,
                            .interval = 0.05,
+                           .radius = 220,
                            .onFirst = greet});
     sequence.call([this] {
         _currencyDisplay->resetInventoryDisplay();
