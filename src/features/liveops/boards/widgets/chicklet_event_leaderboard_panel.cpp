@@ -11,7 +11,6 @@
 #include "features/liveops/boards/model/room_leaderboard_operation.hpp"
 #include "features/liveops/boards/rows/board_list.hpp"
 #include "features/liveops/boards/widgets/shared_leaderboard.hpp"
-#include "features/store/shop/open_shop.hpp"
 #include "framework/dialogs/modal_message.hpp"
 #include "net/pipeline/server_time.hpp"
 
