@@ -106,8 +106,7 @@ TEST_F(CalendarJourney, AFortnightPasses) {
         int giftsReady = 0;
         Context::Get<LoginRewardGroupsSync>()->onLoginRewardGroupReady.add([&](TabulonRow*) { ++giftsReady; });
         stayUp();
-        // On the twelfth he has had all seven of his week, and hears of the next with his Daily Gift.
-        EXPECT_EQ(giftsReady, evening == 1 ? 0 : evening == 12 ? 1 : 2) << "evening " << evening;
+        EXPECT_EQ(giftsReady, evening == 1 ? 0 : 2) << "evening " << evening;
         EXPECT_THAT(missionsOf(1), testing::AllOf(testing::SizeIs(3), testing::Ne(daily))) << "evening " << evening;
         EXPECT_THAT(missionsOf(2), testing::SizeIs(5));
         EXPECT_EQ(missionsOf(2) != weekly, evening == 4 || evening == 11) << "on Mondays; evening " << evening;
@@ -134,7 +133,7 @@ TEST_F(CalendarJourney, AFortnightPasses) {
                             "14 pop-up of event 9", "14 event 8 ends", "14 event 9 starts"));
     for (auto [command, times] : {std::pair{"SchedulerSync", 14},
                                   {"MissionsSync", 28},
-                                  {"LoginRewardsGroupSync", 14},
+                                  {"LoginRewardsGroupSync", 14 * 2 + 2},  // the start, the Tea Tray, new weeks
                                   {"EventsSync", 14},
                                   {"TournamentsSync", 14},
                                   {"LiveOpsResetMilestone", 3},
