@@ -1,20 +1,270 @@
 #include "tests/journeys/support/round_journey.hpp"
 
+#include "base/value/convert.hpp"
+#include "bingo/score/score_keeping.hpp"
+#include "common/platform/navigation.hpp"
+#include "data/types/type_select.hpp"
+#include "display/tokens/chicklet_ml_token_supply_box.hpp"
 #include "engine/motion/tweens.hpp"
+#include "engine/scene/scene.hpp"
+#include "features/minigames/streak/bingo_streaks.hpp"
+#include "features/tutorial/run/tutorial.hpp"
+#include "framework/screens/context.hpp"
+#include "lobby/postgame/capsules/modal_post_game_capsule.hpp"
 #include "lobby/postgame/queue/post_game_queue.hpp"
+#include "lobby/postgame/rewards/modal_post_game_chests.hpp"
+#include "lobby/postgame/rewards/modal_post_game_club_balls.hpp"
+#include "lobby/postgame/summary/modal_post_game_level_up.hpp"
 #include "lobby/postgame/summary/modal_post_game_summary2.hpp"
 
-using PostGameJourney = RoundJourney;
+namespace {
+class PostGameJourney : public RoundJourney {
+protected:
+    static constexpr int xp = 2, chests = 10, clubBalls = 13, tokens = 27;
+    static constexpr const char* nearLevelTwo = R"({"currencies": {"2": {"amount": 340}}})";
 
-TEST_F(PostGameJourney, TheRoundsXpBringALevel) {
-    begin({.rows = R"({"currencies": {"2": {"amount": 340}}})"});
+    // Without the book and the leaderboard, which have journeys of their own.
+    static void setSteps(const char* steps = "[10601,10602,10604,10605,10607]") {
+        TypeSelect::Select("post_games", 1)->set("steps", steps);
+    }
+    template <class T>
+    bool waitForStep(Where where = Where::current()) {
+        return waitFor([&] { return dialog<T>(); }, 20, where);
+    }
+    bool waitForEnd(Where where = Where::current()) {
+        return waitFor([&] { return postGame()->ended() && dialog(); }, 30, where);
+    }
+    static bool active(std::string_view path) {
+        Object* found = Scene::current().find(path);
+        return found && found->active();
+    }
+
+    using Amounts = std::map<int64_t, int64_t>;
+    Amounts storedSupplies() {
+        Amounts amounts;
+        for (auto& [id, row] : server.rows(me(), "crafting_items"))
+            if (int64_t amount = Convert::integer(row["amount"]).value_or(0)) amounts[*Convert::integer(id)] = amount;
+        return amounts;
+    }
+    static void addShown(Amounts& amounts, std::string_view holder) {
+        for (auto* item : Scene::current().find(holder)->getAllBelow<ChickletMLToken2>())
+            amounts[item->tRow()->id()] += item->amount();
+    }
+    static size_t suppliesDealt() { return postGame()->bingoGameEndReq()["capsule_supplies"].ifList()->size(); }
+    static int bingos() { return Context::Get<ScoreKeeping>()->bingoTotal(); }
+};
+}  // namespace
+
+TEST_F(PostGameJourney, EachStepShowsWhatTheServerHasPaid) {
+    begin("settled");
+    setSteps();
+    int64_t purse = storedAmount(tokens) - 4 * 1000, balls = storedAmount(clubBalls), oldXp = storedAmount(xp);
+    arriveAfterRound({.room = 4, .cards = 4, .rows = 12, .prizes = true, .chests = 5});
+    EXPECT_EQ(suppliesDealt(), static_cast<size_t>(2 * (2 + bingos() / 2)));
+
+    // The first capsule by itself, which waits as long for its collect as the others do.
+    waitForStep<ModalPostGameCapsule>();
+    waitFor([] { return active("choices/openAll"); });
+    back();
+    look("capsules");
+    tap("capsules/low");
+    tap("capsules/medium");  // waits until the first has collected itself
+    waitFor([] { return active("choices/collect"); });
+    look("supplies", 2);
+    ASSERT_TRUE(active("choices/collect"));
+    for (auto* item : Scene::current().find("supplies/grid")->getAllBelow<ChickletMLToken2>())
+        EXPECT_EQ(ChickletPostGameCapsule::tierOf(item->tRow()->getInt("rarity")),
+                  ChickletPostGameCapsule::Tier::Medium);
+    tap("collect");
+    run(2);
+    if (dialog<ModalPostGameCapsule>() && active("capsules/high")) tap("openAll");
+
+    waitForStep<ModalPostGameChests>();
+    EXPECT_EQ(textAt("chest/body/counter/count"), "×5");
+    look("chests", 4);
+    Amounts inChests;
+    addShown(inChests, "rewards");
+    EXPECT_EQ(storedAmount(tokens), purse + inChests[tokens]);
+
+    waitForStep<ModalPostGameClubBalls>();
+    look("club balls", 0.9);
+    EXPECT_EQ(textAt("badge/amount"), "+" + std::to_string(storedAmount(clubBalls) - balls));
+
+    waitForStep<ModalPostGameSummary2>();
+    int64_t earned = storedAmount(xp) - oldXp;
+    look("xp", 1);
+    EXPECT_EQ(*Convert::integer(textAt("daubs/number")) * 8 * 2, earned);
+    EXPECT_EQ(textAt("each/number") + textAt("light/number"), "×8×2");
+    EXPECT_FALSE(active("buttons/skip"));
+    waitForEnd();
+    look("next round");
+    backToLobby();
+}
+
+TEST_F(PostGameJourney, FastForwardIsKeptAndOpensTheCapsulesByItself) {
+    begin("settled");
+    setSteps();
+    Amounts supplies = storedSupplies();
+    arriveAfterRound({});
+    tap("buttons/fastForward");
+    look("hurrying", 0.3);
+    EXPECT_EQ(Tweens::current().speed(), 2);
+    waitFor([] { return active("choices/collect"); });
+    addShown(supplies, "supplies/grid");
+    EXPECT_EQ(supplies, storedSupplies());
+    waitForEnd();
+    EXPECT_EQ(Tweens::current().speed(), 1);
+
+    restart(minute);
+    setSteps();
+    arriveAfterRound({});
+    waitForStep<ModalPostGameCapsule>();
+    EXPECT_EQ(Tweens::current().speed(), 2);
+    Helpers::leave();  // a screen that goes takes the hurry along, and gives the back key back
+    waitForLobby();
+    EXPECT_EQ(Tweens::current().speed(), 1);
+    MonoModal::Make("modal_message");
+    run(0.5);
+    back();
+    run(0.5);
+    EXPECT_FALSE(dialog());
+}
+
+TEST_F(PostGameJourney, ASkipAtAnyMomentLeavesOneDialogAndLosesNothing) {
+    begin("rich");
+    TypeSelect::Select("settings", 658)->set("value", "1");
+    for (double after : {0.0, 1.7, 3.3, 5.4, 8.5, 10.4, 12.5}) {
+        SCOPED_TRACE(after);
+        setSteps();
+        arriveAfterRound({.rows = 2, .prizes = true, .chests = 1});
+        waitForStep<ModalPostGameCapsule>();
+        int64_t purse = storedAmount(tokens), level = stored("users")["level"].integer();
+        for (double until = now() + after; now() < until; run(0.1))
+            if (auto* capsules = dialog<ModalPostGameCapsule>()) capsules->tapOpenAll();
+        ASSERT_FALSE(dialog<ModalPostGameSummary2>());
+        postGame()->skip();
+        postGame()->skip();
+        EXPECT_TRUE(dialog<ModalPostGameSummary2>());
+        EXPECT_EQ(MonoModal::OpenModals().size(), 1u);
+        waitForEnd();
+        look("next round", 0.4);
+        if (stored("users")["level"].integer() == level) EXPECT_EQ(storedAmount(tokens), purse);
+        backToLobby();
+    }
+}
+
+TEST_F(PostGameJourney, TheTablesSayWhichStepsRunAndEmptyOnesTakeNoTime) {
+    begin("dev");
+    TypeSelect::Select("post_game_steps", 10604)->set("class", "PostGameStepCapsule");  // no kind: it passes at once
+    TypeSelect::Select("settings", 1122)->set("value", R"(["unknown", "devOnce"])");
+    setSteps("[10601, 10605, 10604, \"10604\", 99, 10607]");
+    arriveAfterRound({.rows = 0});
+    expectError("post_game_steps");
+    waitFor([] { return !Zolvane::Tutorial::Tutorial::Running().empty(); });
+    EXPECT_EQ(std::ranges::count_if(Scene::current().find("topBar/crumbs")->children(), &Object::active), 2);
+    waitForEnd();
+    EXPECT_EQ(server.commands("TutorialStart").size(), 1u);
+    EXPECT_TRUE(server.commands("LevelUp2").empty());
+}
+
+TEST_F(PostGameJourney, ALevelIsCelebratedAndPaidOnceThoughItsReplyIsLost) {
+    begin({.rows = nearLevelTwo});
+    setSteps();
     arriveAfterRound({.rows = 2});
-    waitFor([&] { return dialog<ModalPostGameSummary2>(); }, 30);
-    film("xp", 6, 16);
-    look("level");
+    int64_t purse = storedAmount(tokens);
+    server.loseNextReply("LevelUp2");
+    waitForStep<ModalPostGameSummary2>();
+    waitFor([] { return active("stage/claim"); }, 30);
+    look("level", 2);
+    EXPECT_EQ(textAt("starHome/star/level"), "2");
+    EXPECT_EQ(textAt("bar/xp") + textAt("bar/goal"), std::to_string(storedAmount(xp)) + "/ 520");
     tap("claim");
-    film("claimed", 3, 8);
-    waitFor([] { return postGame()->ended(); });
-    EXPECT_EQ(stored("users")["level"], Value(2));
-    look("next");
+    waitForEnd();
+    look("next round");
+    EXPECT_EQ(storedAmount(tokens), purse + 250);
+}
+
+TEST_F(PostGameJourney, ARefusedLevelOrAKillOnlyPutsItOff) {
+    begin({.rows = nearLevelTwo});
+    setSteps();
+    arriveAfterRound({.rows = 2});
+    server.refuseNext("LevelUp2");
+    waitForEnd();
+    EXPECT_EQ(stored("users")["level"], Value(1));
+    backToLobby();
+    run(2);
+
+    server.setRow(me(), "currencies", "2", {{"amount", 0}});
+    restart(minute);
+    setSteps();
+    arriveAfterRound({.chests = 3});
+    waitForStep<ModalPostGameChests>();
+    Map purse = server.rows(me(), "currencies");
+    restart();
+    run(2);
+    EXPECT_EQ(Value(server.rows(me(), "currencies"))["27"]["amount"], purse["27"]["amount"]);
+    EXPECT_TRUE(server.commands("BingoGameReimburse").empty());
+}
+
+TEST_F(PostGameJourney, TheThirdLampChargesTheCapsulesAndTheFourthPaysForEachBingo) {
+    begin("settled");
+    ASSERT_TRUE(waitFor(BingoStreaks::checkActiveBingoStreaksEvent));
+    server.setRow(me(), "bingo_streaks", std::to_string(BingoStreaks::getCurrentlyRunningBingoStreak()),
+                  {{"current_streak", 4}});
+    restart(minute);
+    setSteps();
+    arriveAfterRound({.rows = 4});
+    EXPECT_EQ(suppliesDealt(), static_cast<size_t>(2 + bingos() / 2 + 2));
+    waitForStep<ModalPostGameCapsule>();
+    film("embers", 1.2, 1);
+    EXPECT_EQ(textAt("embers/emberAmount"), std::to_string(50 * bingos()));
+    film("charger", 2.4, 4);
+    look("charged", 1.2);
+    EXPECT_TRUE(active("low/place/charged"));
+}
+
+TEST_F(PostGameJourney, SuppliesWaitForRoomsAndHeldChestsAreOpenedOnce) {
+    begin({.rows = R"({"currencies": {"10": {"type": 10, "amount": 3}}})"});
+    Value reply = send("BingoChestCollect");
+    ASSERT_EQ(reply["code"], Value(1));
+    EXPECT_EQ(storedAmount(chests), 0);
+    EXPECT_NE(send("BingoChestCollect")["code"], Value(1));
+    ModalPostGameChestOpen::Make([&](auto& chest) { chest.initPostGameResult(reply); }, "modal_postgame_chest_open");
+    film("chest", 1.6, 1);
+    EXPECT_TRUE(shows("×3"));
+    waitFor([&] { return !dialog(); });
+
+    arriveAfterRound({});
+    EXPECT_TRUE(postGame()->bingoGameEndReq()["capsule_supplies"].none());
+}
+
+TEST_F(PostGameJourney, TheQuietLevelUpPassesThroughEveryLevel) {
+    begin();
+    server.setRow(me(), "currencies", "2", {{"amount", 360 + 520 + 30}});
+    send("PowerUpsAutoSet", {{"auto", 0}});  // any reply brings it
+    int ended = 0;
+    ModalPostGameLevelUp::Make(
+        [&](auto& bar) {
+            bar.initPostGameResult(Map{{"player_xp", 800}}).initCallBack([&] { ++ended; });
+        },
+        "modal_postgame_level_up");
+    film("second level", 4.6, 1);
+    EXPECT_EQ(textAt("nextStar/level"), "2");
+    waitFor([&] { return textAt("star/level") == "3" && textAt("bar/xp") == "30"; }, 15);
+    look("third level", 0);
+    waitFor([&] { return !dialog(); });
+    EXPECT_EQ(ended, 1);
+    EXPECT_EQ(stored("users")["level"], Value(3));
+}
+
+TEST_F(PostGameJourney, AScreensOwnButtonHurriesUntilItGoes) {
+    begin("dev");
+    tap("developer");
+    tapText("After a round");
+    tap("hurry/button");
+    EXPECT_EQ(Tweens::current().speed(), 2);
+    look("hurry");
+    MonoModal::CloseAll();
+    run(0.5);
+    EXPECT_EQ(Tweens::current().speed(), 1);
 }

@@ -5,6 +5,7 @@
 #include "server/commands/command.hpp"
 #include "server/commands/hearing.hpp"
 #include "server/commands/missions/deeds.hpp"
+#include "server/commands/postgame/supplies.hpp"
 #include "server/commands/round/happenings.hpp"
 #include "server/commands/round/winnings.hpp"
 
@@ -58,6 +59,8 @@ const Hearing<RoundEnded> lightLamp([](CommandCall& call, const RoundEnded& roun
     TabulonRowPtr streak = takeStake(call);
     if (!streak) return;
     int32_t lamps = streak->getInt("streak_pregame");
+    constexpr int32_t superChargerSupplies = 2;
+    if (lamps >= BingoStreaks::SuperChargerStreak) dealCapsuleSupplies(call, superChargerSupplies);
     if (lamps >= BingoStreaks::FireCardsStreak && round.bingos > 0) payEmberCards(call, round);
 
     streak->set("games_played_timeline", streak->getInt("games_played_timeline") + 1);

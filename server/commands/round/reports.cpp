@@ -152,12 +152,7 @@ void endRound(CommandCall& call) {
     call.reply.set("club_balls", round.clubBalls);
     call.reply.set("pink_tickets_won", won[Winnings::PinkTickets]);
 
-    Winnings chests;
-    chests.add(Winnings::Chests, round.chests);
-    Map opened{{"items_converted", round.chests},
-               {"items_charged", chests.tokens()},
-               {"items_acquired", won.openChests(call, round.chests)}};
-    call.reply.set("item_conversions", Map{{"13", opened}});
+    call.reply.set("item_conversions", Map{{"13", won.convertChests(call, round.chests)}});
     call.reply.set("payout", won.tokens());
     won.pay(call, place);
 

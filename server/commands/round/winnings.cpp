@@ -72,6 +72,13 @@ void Winnings::scale(double share) {
     std::erase_if(_amounts, [](auto& each) { return each.second == 0; });
 }
 
+Map Winnings::convertChests(CommandCall& call, int32_t count) {
+    Winnings chests;
+    chests.add(Chests, count);
+    return {
+        {"items_converted", count}, {"items_charged", chests.tokens()}, {"items_acquired", openChests(call, count)}};
+}
+
 int32_t Winnings::operator[](int32_t currency) const {
     auto found = _amounts.find(currency);
     return found == _amounts.end() ? 0 : static_cast<int32_t>(found->second);

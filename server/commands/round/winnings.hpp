@@ -28,6 +28,7 @@ public:
     void addPrizes(const RoundPlace& place, const Prizes& found, int32_t doubling);  // but for the chests
     List openChests(CommandCall& call, int32_t count);                               // a token for each
     void scale(double share);
+    Map convertChests(CommandCall& call, int32_t count);  // the same, as a reply tells it
 
     int32_t operator[](int32_t currency) const;
     List tokens() const;

@@ -76,21 +76,33 @@ void ModalPostGame::animateIn() {
     showTopBar();
     if (_queue && _queue->skipped()) return;
     _buttonTranform->setActive(true);
-    tween::moveYTo(_buttonTranform, 35, sliding).ease(Ease::OutBack, slideOvershoot);
+    tween::moveYTo(_buttonTranform, 35, sliding)
+        .ease(Ease::OutBack, slideOvershoot)
+        .onComplete([buttons = _buttonGroup] { buttons->setTakesTaps(true); });
 }
 
 void ModalPostGame::showTopBar() {
     tween::moveYTo(_topBarTransfrom, 0, sliding).ease(Ease::OutBack, slideOvershoot);
 }
 
+// The veil stays until that of the next dialog has come, so that the room does not flash through.
+void ModalPostGame::close() {
+    if (closing()) return;
+    Ref<Object> veil = &_veil->object();
+    veil->setParent(object().parent());
+    _veil->setTakesTaps(false);
+    tween::fadeTo(*_veil, 0, 0.4).ease(Ease::InQuad).onComplete([veil] { veil->destroy(); });
+    MonoModal::close();
+}
+
 void ModalPostGame::disableButtons() {
-    _buttonGroup->setInteractable(false);
+    _buttonGroup->setTakesTaps(false);
     Tweens::current().kill(_buttonTranform.get());
     tween::moveYTo(_buttonTranform, _buttonInitialY, sliding).ease(Ease::InBack, slideOvershoot);
 }
 
 void ModalPostGame::hideSkip() {
-    _skipGroup->setInteractable(false);
+    _skipGroup->setTakesTaps(false);
     tween::fadeTo(*_skipGroup, 0, 0.25).onComplete([skip = _skipGroup] { skip->object().setActive(false); });
 }
 

@@ -29,6 +29,7 @@ public:
     bool IsFastForwardEnabled() const { return _fastForwardEnabled; }
 
     void make() override;
+    void close() override;
     void processInput() override {}
 
 private:

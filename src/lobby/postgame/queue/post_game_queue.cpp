@@ -11,6 +11,7 @@
 #include "lobby/postgame/frame/modal_post_game.hpp"
 #include "lobby/postgame/queue/post_game_step.hpp"
 #include "net/pipeline/server_request.hpp"
+#include "sync/local/local_inventory_manager.hpp"
 
 const ClassInfo PostGameStarter::info("PostGameStarter", &Component::info, makes<PostGameStarter>());
 
@@ -111,6 +112,8 @@ void PostGameQueue::doFinal() {
 void PostGameQueue::cleanUp() {
     _phase = Phase::Ended;
     std::exchange(_resumeBackKey, {})();
+    // What was skipped has never flown to its counter.
+    if (auto* shown = LocalInventoryManager::Instance()) shown->resetAllLocalRows();
     if (!_modalPostGame.assigned()) return;
     BingoStreaks::resetActiveBingoStreakFlag();
     if (_modalPostGame) _modalPostGame->close();

@@ -1,5 +1,8 @@
 #include "data/types/type_row.hpp"
+#include "lobby/postgame/capsules/modal_post_game_capsule.hpp"
 #include "lobby/postgame/queue/post_game_queue.hpp"
+#include "lobby/postgame/rewards/modal_post_game_chests.hpp"
+#include "lobby/postgame/rewards/modal_post_game_club_balls.hpp"
 #include "lobby/postgame/steps/post_game_step_feature_unlocks.hpp"
 #include "lobby/postgame/steps/post_game_step_game_over.hpp"
 #include "lobby/postgame/steps/post_game_step_summary.hpp"
@@ -14,6 +17,9 @@ std::unique_ptr<PostGameStep> makeStep(PostGameQueue& queue, const Map& data) {
 // By the column "class" of "post_game_steps".
 constexpr std::pair<std::string_view, decltype(&makeStep<PostGameStep>)> stepKinds[] = {
     {"PostGameStepGameOver", makeStep<PostGameStepGameOver>},
+    {"PostGameStepCapsules", makeStep<PostGameStepCapsule>},
+    {"PostGameStepChests", makeStep<PostGameStepChests>},
+    {"PostGameStepClubBalls", makeStep<PostGameStepClubBalls>},
     {"PostGameStepPremiumMilestone", makeStep<PostGameStepPremiumMilestone>},
     {"PostGameStepDesignerPass", makeStep<PostGameStepDesignerPoints>},
     {"PostGameStepProgression", makeStep<PostGameStepProgression>},

@@ -56,7 +56,7 @@ void ModalPostGameFeatureUnlocks::Make(Step<ModalPostGameFeatureUnlocks> initial
 void ModalPostGameFeatureUnlocks::make() {
     ModalPostGameStep::make();
     const List* own = data() ? (*data())["feature_unlocks"].ifList() : nullptr;
-    _tutorials.play(forcedUnlocks->value_or(own ? *own : usualUnlocks()),
+    _tutorials.play(std::exchange(*forcedUnlocks, {}).value_or(own ? *own : usualUnlocks()),
                     whileAlive(this, [this] { completeQueue(); }));
 }
 

@@ -37,7 +37,7 @@ class ModalPostGameFeatureUnlocks : public ModalPostGameStep {
     REGISTERED_CLASS
 public:
     static void Make(Step<ModalPostGameFeatureUnlocks> initialization, const Text& key);
-    static inline const PerWorld<std::optional<List>> forcedUnlocks;
+    static inline const PerWorld<std::optional<List>> forcedUnlocks;  // for the next one that opens
 
     Event<> onQueueComplete;
 

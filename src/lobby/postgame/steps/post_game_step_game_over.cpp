@@ -5,6 +5,7 @@
 #include "common/settings/constants.hpp"
 #include "common/settings/settings.hpp"
 #include "data/ml/tabulon_ml.hpp"
+#include "engine/motion/move.hpp"
 #include "framework/screens/context.hpp"
 #include "lobby/postgame/queue/post_game_queue.hpp"
 #include "room/card/bingo_hall_animator.hpp"
@@ -12,12 +13,15 @@
 #include "room/hall/modal_bingo_room.hpp"
 
 namespace {
-// The cards and the round's inkwell would show through the veil.
+// The cards and the round's inkwell make way.
 void clearRoom() {
     ModalBingoRoom* room = ModalBingoRoom::current();
     if (!room) return;
     room->convertCardToInk();
-    if (SharedCurrencyCounter* inkwell = room->sicCurrencyCounterPostGame()) inkwell->animateOut();
+    SharedCurrencyCounter* inkwell = room->sicCurrencyCounterPostGame();
+    if (!inkwell) return;
+    inkwell->animateOut();
+    tween::scaleTo(inkwell->object(), 0, 0.25).ease(Ease::InQuad);
 }
 }  // namespace
 

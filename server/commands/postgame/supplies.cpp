@@ -1,0 +1,89 @@
+#include "server/commands/postgame/supplies.hpp"
+
+#include <map>
+
+#include "base/time/random.hpp"
+#include "base/value/convert.hpp"
+#include "common/base/conversions.hpp"
+#include "common/rules/feature_unlocks.hpp"
+#include "common/rules/payouts.hpp"
+#include "data/live/row_set.hpp"
+#include "data/ml/leaves/cell.hpp"
+#include "data/types/type_select.hpp"
+#include "data/user/user.hpp"
+#include "features/decorating/tree/crafting_node.hpp"
+#include "server/commands/command.hpp"
+#include "server/commands/hearing.hpp"
+#include "server/commands/round/happenings.hpp"
+
+namespace {
+std::optional<CraftingNode> firstUnfinishedRoom() {
+    for (TypeRow& season : TypeSelect::Select("lo_crafting_progression"))
+        for (int32_t id : Helpers::ConvertToIntList(season.getJsonList("root_nodes").value_or(List()))) {
+            CraftingNode area(id);
+            for (const CraftingNode& room : area.childNodes())
+                if (room.crafts() == 0) return room;
+        }
+    return {};
+}
+
+// Each supply as often as its decorations that have not been made need more of it than he has.
+std::vector<int32_t> lackingSupplies(CommandCall& call) {
+    std::optional<CraftingNode> room = firstUnfinishedRoom();
+    if (!room) return {};
+    std::map<int32_t, int32_t> needed;
+    for (const CraftingNode& decoration : room->childNodes())
+        for (const TabulonMLPtr& token : decoration.cost()->tokens())
+            if (auto* cell = dynamic_cast<TabulonMLLeafCell*>(token.get());
+                cell && cell->rowSet() == "crafting_items" && decoration.crafts() == 0)
+                needed[Convert::needInteger32(cell->rowKey())] += static_cast<int32_t>(cell->target());
+    std::vector<int32_t> lacking;
+    for (auto [id, amount] : needed) {
+        TabulonRowPtr stock = call.me()["crafting_items"]->get(id);
+        lacking.insert(lacking.end(), static_cast<size_t>(std::max(amount - (stock ? stock->getInt("amount") : 0), 0)),
+                       id);
+    }
+    return lacking;
+}
+
+int32_t takeAny(std::vector<int32_t>& ids) {
+    if (ids.empty()) throw GameError("there is no supply of a rarity that has a weight");
+    auto chosen = ids.begin() + Random::current().integer(0, std::ssize(ids));
+    int32_t id = *chosen;
+    ids.erase(chosen);
+    return id;
+}
+
+const Hearing<RoundEnded> dealRoundsSupplies([](CommandCall& call, const RoundEnded& round) {
+    constexpr int32_t roomsFeature = 3, forEveryRound = 2;
+    if (!Helpers::IsFeatureUnlocked(roomsFeature)) return;
+    int32_t count = (forEveryRound + round.bingos / 2) * round.place.rules->getInt("capsule_multiplier");
+    dealCapsuleSupplies(call, round.doublePayout ? 2 * count : count);
+});
+}  // namespace
+
+List drawSupplies(CommandCall& call, int32_t count) {
+    TypeTablePtr rarities = TypeTable::make("_supply_rarities", call.definitions.rows("_supply_rarities"));
+    std::vector<int32_t> lacking = lackingSupplies(call);
+    auto next = [&](bool wanted) {
+        if (wanted && !lacking.empty()) return takeAny(lacking);
+        int32_t rarity = rarities->weightedRandom("weight")->id();
+        std::vector<int32_t> ofRarity;
+        for (TypeRow& supply : TypeSelect::Select("crafting_items"))
+            if (supply.getInt("rarity") == rarity) ofRarity.push_back(supply.id());
+        return takeAny(ofRarity);
+    };
+    List tokens;
+    for (int32_t drawn = 0; drawn < count; ++drawn)
+        tokens.add(
+            Helpers::CreatePayoutZML("crafting_items", next(drawn % 2 == 0), "+=", 1)->tokens().front()->asArray());
+    return tokens;
+}
+
+void dealCapsuleSupplies(CommandCall& call, int32_t count) {
+    List supplies = drawSupplies(call, count);
+    call.pay(supplies);
+    if (const List* earlier = call.reply["capsule_supplies"].ifList())
+        for (const Value& token : *earlier) supplies.add(token);
+    call.reply.set("capsule_supplies", supplies);
+}
