@@ -39,6 +39,20 @@ TEST_F(ShopTest, AReceiptPaysOnceForOneProductAndOnePlayer) {
     EXPECT_EQ(redeem("12001", cheap), -2);
 }
 
+TEST_F(ShopTest, PurchasesRaiseTheVipLevelOnceTheSettingSaysSo) {
+    give("users", "", R"({"level": 2})");
+    ASSERT_EQ(pay("12003", "before"), 1);
+    EXPECT_EQ(code({{"c", "VipLevelUp"}}), 0);
+
+    Map setting = *game->definitions().rows("settings")["10010"].ifMap();  // the table's own row
+    setting.set("value", 100);
+    ASSERT_EQ(pay("12003", "after"), 1);
+    for (int64_t answer : {1, 1, 0}) EXPECT_EQ(code({{"c", "VipLevelUp"}}), answer) << "499 points are two levels";
+    double before = tokens();
+    ASSERT_EQ(code({{"c", "LoginRewardsGroupClaim2"}, {"row_id", "8"}}), 1);
+    EXPECT_EQ(tokens() - before, 528) << "a fifth more than 440";
+}
+
 TEST_F(ShopTest, NothingIsHadAnotherWayThanItsPrice) {
     for (const char* item : {"12004", "12050", "125"}) EXPECT_EQ(code({{"c", "ShopBuy"}, {"id", item}}), 0) << item;
     EXPECT_EQ(code({{"c", "SalePackagesBuy"}, {"salePackageId", "12000"}}), 0);
