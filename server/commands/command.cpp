@@ -74,8 +74,9 @@ bool CommandCall::charge(const Value& cost, float level) {
     return true;
 }
 void CommandCall::pay(const Value& payout, float level) {
-    TabulonML::Make(payout, level, &me())->pay();
-    announce(*this, Paid{});
+    TabulonMLPtr rule = TabulonML::Make(payout, level, &me());
+    rule->pay();
+    announce(*this, Paid{rule});
 }
 void CommandCall::reward(const Value& payout) {
     pay(payout);

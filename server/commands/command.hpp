@@ -50,7 +50,9 @@ struct CommandCall {
 };
 
 // Announced after each payment to the player.
-struct Paid {};
+struct Paid {
+    TabulonMLPtr rule;
+};
 
 // A command is registered beside its code:
 //     static const Command heartbeat("Heartbeat", [](CommandCall& call) { … });

@@ -47,7 +47,7 @@ public:
             if (entry.path().extension() == ".svg") files.push_back(entry.path());
         std::sort(files.begin(), files.end());
         for (const fs::path& file : files) {
-            std::string name = fs::relative(file, art).replace_extension().generic_string();
+            std::string name = file.lexically_relative(art).replace_extension().generic_string();
             try {
                 add(SvgPicture(name, read(file)));
             } catch (const std::exception& error) {

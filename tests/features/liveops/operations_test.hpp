@@ -8,11 +8,13 @@
 // A player, a calendar that the test writes, and a server that resets whatever it is asked to.
 class OperationsTest : public ContentTest {
 protected:
-    OperationsTest() : ContentTest({{"modal_message", "modal/modalMessage"}, {"pop", "modal/modalEventAnnouncement"}}) {
+    explicit OperationsTest(std::initializer_list<const char*> moreRowSets = {})
+        : ContentTest({{"modal_message", "modal/modalMessage"}, {"pop", "modal/modalEventAnnouncement"}}) {
         Map sets{{"users", List()}, {"personal", List()}, {"tabulon_ml_relative", List{"id"}}};
         for (const char* name : {"currencies", "scheduler_data", "roll_calls", "reward_milestones", "premium_milestone",
                                  "crafting_recipes", "crafting_items", "event_seasons", "login_reward_groups_2"})
             sets.set(name, List{"type"});
+        for (const char* name : moreRowSets) sets.set(name, List{"type"});
         auto& server = TabulonAuthorityServer::Singleton();
         server.addDef("user", sets);
         server.userId = "43";

@@ -112,7 +112,8 @@ public:
     bool educationPending() const { return _educationPending; }
     int32_t getEducationId() const;
 
-    // Its badge; none until it is ready and the alerts are there.
+    // Its badge; none until it is ready, or somebody has asked for it, and the alerts are there.
+    void alertInit();
     const std::shared_ptr<Alert>& alert() const { return _alert; }
     const std::shared_ptr<Alert>& alertList() const { return _alertList; }  // the sum of `alerts`, if it has any
     const std::vector<std::shared_ptr<Alert>>& alerts() const { return _alerts; }
@@ -145,7 +146,6 @@ protected:
     virtual void setupDisplayContent();  // from `_liveOpTypeRow`
     virtual void mainQueueAction(Action next, bool sessionLaunch);
     virtual void createAlert();
-    void alertInit();
 
     TypeRowPtr _liveOpTypeRow;
     TabulonMLPtr _reqML;

@@ -101,6 +101,12 @@ LiveOperation* LiveOps::FindItemByData(const Map& data) {
     auto running = FindItemsByThread(Helpers::ToInt32(data["scheduler_thread"]), Which::Running);
     return running.empty() ? nullptr : running.back();
 }
+Connection LiveOps::WhenReset(int32_t id, const Tracked* owner, Action call) {
+    LiveOperation* operation = FindItemByContentId(id);
+    if (operation && !operation->hasReset()) return operation->onReady.add(owner, once(std::move(call)));
+    call();
+    return {};
+}
 LiveOperation* LiveOps::FindItemByThread(int32_t thread) {
     return earliest(FindItemsByThread(thread, Which::Running));
 }

@@ -18,6 +18,8 @@ const LiveOperation::Registry& LiveOperations();
 LiveOperation* FindItemByContentId(int32_t id);  // its own, or that of its series
 // The one that a template's data names: by "scheduler_id", else the last that runs in its "scheduler_thread".
 LiveOperation* FindItemByData(const Map& data);
+// Calls once the operation with this id has been reset for the player: at once when it is, or when there is none.
+Connection WhenReset(int32_t id, const Tracked* owner, Action call);
 // Of the active ones, that which has started first; or none.
 LiveOperation* FindItemByThread(int32_t thread);
 LiveOperation* FindItemByCategory(std::string_view category);

@@ -48,6 +48,7 @@ void LiveOpsPanel1::tapPreGame() {
 }
 
 Text LiveOpsPanel1::getBannerPath() const {
+    if (!_dataColumn.has("chicklet_event_banner")) return {};
     TypeRowPtr banner = Helpers::GetPrefabRow(Convert::text(_dataColumn["chicklet_event_banner"]));
     return banner ? banner->getString("path") : Text();
 }

@@ -23,7 +23,8 @@ public:
     virtual void startAction(Action) {}
     virtual void endAction(Action) {}
     Text panelKeyName() const { return _typeRow->getString("key"); }
-    Text getBannerPath() const;
+    Text getBannerPath() const;  // empty when it has none
+    LiveOperation& operation() const { return *_op; }
 
     void updateTimer();
     void tapPreGame();

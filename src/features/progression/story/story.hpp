@@ -39,7 +39,7 @@ public:
     Text softBackground() const { return inPack("core", "Background-soft"); }  // blurred, to lie behind things
     Text chapterPicture(int32_t chapter) const { return inPack("book", "Chapter" + std::to_string(chapter)); }
     // Templates, for `Helpers::CreateSceneObject`: a puppet of 640 x 860 with its `AnimationSequenceSkeleton`.
-    Text hero() const { return inPack("book", "Character"); }
+    Text hero() const { return inPack("core", "Character"); }
     Text villain() const { return inPack("lobby", "Villain"); }
     Text playlist() const;  // needs its pack loaded
 

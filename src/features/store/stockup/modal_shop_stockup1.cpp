@@ -1,7 +1,7 @@
 #include "features/store/stockup/modal_shop_stockup1.hpp"
 
 #include "data/ml/leaves/cell.hpp"
-#include "features/store/dialogs/event_art.hpp"
+#include "features/liveops/events/event_art.hpp"
 #include "features/store/offers/shop_data.hpp"
 #include "features/store/tiles/chicklet_shop_item1.hpp"
 #include "framework/lists/mono_tray2.hpp"

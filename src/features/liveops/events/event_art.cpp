@@ -1,4 +1,4 @@
-#include "features/store/dialogs/event_art.hpp"
+#include "features/liveops/events/event_art.hpp"
 
 #include "base/text/characters.hpp"
 #include "base/text/format.hpp"
@@ -6,6 +6,7 @@
 
 Text EventArt::address(std::string_view format, const Map& data) {
     const Value& acronym = data["acronym"];
+    if (acronym.none() || (format != GenericLogoPathVV && !data.has("bundle"))) return {};
     const Value parts[] = {format == GenericLogoPathVV ? Value(Characters::lower(acronym.text())) : data["bundle"],
                            acronym};
     return Format::compose(format, parts);

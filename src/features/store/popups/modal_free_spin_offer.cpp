@@ -1,0 +1,115 @@
+#include "features/store/popups/modal_free_spin_offer.hpp"
+
+#include "base/value/convert.hpp"
+#include "common/settings/logging.hpp"
+#include "common/settings/settings.hpp"
+#include "common/templates/templates.hpp"
+#include "data/types/type_select.hpp"
+#include "engine/text/label.hpp"
+#include "engine/ui/button.hpp"
+#include "features/collections/payout/modal_items_received.hpp"
+#include "features/store/purchase/publishing_iap.hpp"
+#include "features/store/shop/open_shop.hpp"
+#include "framework/dev/menu/dialog_samples.hpp"
+#include "services/ads/ad_player.hpp"
+
+// The purchase comes to its end also when the dialog has gone.
+class ModalFreeSpinOffer::Buyer : public IIAPDelegate {
+public:
+    explicit Buyer(ModalFreeSpinOffer& offer) : _offer(&offer), _product(offer.iap->id()) {}
+
+private:
+    void onFailedToInitialize() override { giveUp(); }
+    void onInvalidProduct() override { giveUp(); }
+    void onNotInitialized() override { giveUp(); }
+    void onProductNotAvailable() override { giveUp(); }
+    void onServerFailed(const ServerRequest&) override { giveUp(); }
+    void onTranscationAlreadyInProgress() override { enableButton(); }
+    void onTransactionFailed(const Text&) override { enableButton(); }
+
+    void onServerSuccess(const ServerRequest&, const Value&) override {
+        enableButton();
+        Helpers::BigDataLog(Helpers::Log_type::Spins, "spin_bought_popUp");
+        Action leave = [offer = _offer] { offer ? offer->tapClose() : void(); };
+        ModalItemsReceived* received = ModalItemsReceived::Make(_product, "iaps");
+        received && !received->closing() ? void(received->onClose.add(leave)) : leave();
+    }
+
+    void enableButton() {
+        if (_offer) _offer->buttonPurchase->setInteractable(true);
+    }
+    void giveUp() {
+        enableButton();
+        if (_offer && _offer->notWatch) std::exchange(_offer->notWatch, {})();
+    }
+
+    Ref<ModalFreeSpinOffer> _offer;
+    int32_t _product;
+};
+
+namespace {
+const DialogSample freeSpinSample("free spin offer", [] { ModalFreeSpinOffer::Make({}, {}); });
+}
+
+const ClassInfo ModalFreeSpinOffer::info(
+    "ModalFreeSpinOffer", &MonoModalAnimated::info, makes<ModalFreeSpinOffer>(),
+    {field("packAmount", &ModalFreeSpinOffer::packAmount), field("packCost", &ModalFreeSpinOffer::packCost),
+     field("savePercent", &ModalFreeSpinOffer::savePercent), field("adBox", &ModalFreeSpinOffer::adBox),
+     field("adPlacementId", &ModalFreeSpinOffer::adPlacementId),
+     field("buttonPurchase", &ModalFreeSpinOffer::buttonPurchase)},
+    {method("tapClose", &ModalFreeSpinOffer::tapClose), method("tapPurchase", &ModalFreeSpinOffer::tapPurchase),
+     method("tapMoreOffers", &ModalFreeSpinOffer::tapMoreOffers),
+     method("onAdViewed", &ModalFreeSpinOffer::onAdViewed)});
+
+ModalFreeSpinOffer* ModalFreeSpinOffer::Make(Action notWatch, Action rewardWatch) {
+    TypeRowPtr product = TypeSelect::Select("iaps", Helpers::settingInt("low_spins_iap", 0));
+    if (!product) Log::error("the setting \"low_spins_iap\" names no product");
+    auto* offer = product ? Helpers::Create<ModalFreeSpinOffer>("modal/modalFreeSpinOffer") : nullptr;
+    if (!offer) {
+        if (notWatch) notWatch();
+        return nullptr;
+    }
+    offer->iap = product;
+    offer->notWatch = std::move(notWatch);
+    offer->rewardWatch = std::move(rewardWatch);
+    offer->setUp();
+    return offer;
+}
+
+void ModalFreeSpinOffer::setUp() {
+    constexpr int32_t goldenSpins = 29;
+    setLayer(CanvasManager::Layer::Modal);
+    make();
+    item = std::make_shared<ShopItem>(goldenSpins);
+    adBox->setActive(AdPlayer::IsReady() && AdPlayer::IsAdPlacementAvaliable(adPlacementId));
+    packCost->setText(item->price());
+    packAmount->setText("x" + Convert::text(iap->getZML("payout")->target()).string());
+    savePercent->setText(std::to_string(PublishingIAP::DiscountPercent(iap->id())) + "%");
+}
+
+void ModalFreeSpinOffer::answer(Action& which) {
+    Action call = std::move(which);
+    notWatch = rewardWatch = {};
+    if (call) call();
+}
+
+void ModalFreeSpinOffer::tapClose() {
+    close();
+    answer(notWatch);
+}
+
+void ModalFreeSpinOffer::tapPurchase() {
+    buttonPurchase->setInteractable(false);
+    PublishingIAP::Purchase(iap->id(), std::make_shared<Buyer>(*this));
+}
+
+void ModalFreeSpinOffer::tapMoreOffers() {
+    constexpr int32_t shopTabSetting = 372;
+    Helpers::OpenShop(Helpers::settingInt(shopTabSetting));
+}
+
+void ModalFreeSpinOffer::onAdViewed() {
+    Helpers::BigDataLog(Helpers::Log_type::Spins, "spin_adView");
+    answer(rewardWatch);
+    close();
+}

@@ -1,0 +1,128 @@
+#include "features/store/popups/modal_limited_time_offer.hpp"
+
+#include "base/value/convert.hpp"
+#include "common/base/conversions.hpp"
+#include "common/content/content_slot.hpp"
+#include "common/game/deferred.hpp"
+#include "common/templates/templates.hpp"
+#include "display/rules/ml_display.hpp"
+#include "engine/files/settings.hpp"
+#include "engine/text/label.hpp"
+#include "features/collections/payout/modal_items_received.hpp"
+#include "features/liveops/core/live_operation.hpp"
+#include "features/store/offers/shop_item_button_machine.hpp"
+#include "framework/dev/menu/dialog_samples.hpp"
+#include "framework/screens/context.hpp"
+#include "lobby/observers/main_observers.hpp"
+
+namespace {
+const DialogSample limitedOfferSample("limited offer", [] {
+    ModalLimitedTimeOffer::Make({{"shop_items", List{7, 2}}}, {}, nullptr);
+});
+}  // namespace
+
+const ClassInfo ModalLimitedTimeOffer::info(
+    "ModalLimitedTimeOffer", &RollCallModal::info, makes<ModalLimitedTimeOffer>(),
+    {field("shopItemButton", &ModalLimitedTimeOffer::shopItemButton),
+     field("mascotAnchor", &ModalLimitedTimeOffer::mascotAnchor), field("_picture", &ModalLimitedTimeOffer::_picture),
+     field("_name", &ModalLimitedTimeOffer::_name), field("payoutState", &ModalLimitedTimeOffer::payoutState),
+     field("ornament1", &ModalLimitedTimeOffer::ornament1)},
+    {method("closeNoCallback", &ModalLimitedTimeOffer::closeNoCallback),
+     function("Make", &ModalLimitedTimeOffer::Make)});
+
+const ClassInfo ModalLTO::info("ModalLTO", &MonoModal::info, makes<ModalLTO>());
+
+ModalLimitedTimeOffer* ModalLimitedTimeOffer::Make(Map data, RollCallDone done, Object* anchor) {
+    auto* offer = Helpers::Create<ModalLimitedTimeOffer>("modal/ModalLimitedTimeOffer");
+    if (!offer) {
+        if (done.call) done.call();
+        return nullptr;
+    }
+    offer->init(data, std::move(done.call), anchor);
+    offer->make();
+    return offer;
+}
+
+void ModalLimitedTimeOffer::init(const Map& data, Action done, Object*) {
+    callback = std::move(done);
+    setLayer(CanvasManager::Layer::Modal);
+    chooseData(data);
+}
+
+void ModalLimitedTimeOffer::chooseData(const Map& data) {
+    if (auto* boxed = data["liveOp"].as<Ref<Tracked>>()) op = dynamic_cast<LiveOperation*>(boxed->get());
+    const Map* display = op ? op->data()["display_content"].ifMap() : nullptr;
+    dataDict = display ? *display : op ? op->data() : data;
+    if (display && display->has("flip_left")) ornament1->setScale({-ornament1->scale().x, ornament1->scale().y});
+}
+
+void ModalLimitedTimeOffer::make() {
+    RollCallModal::make();
+    item = nextOffer();
+    if (item) return showOffer();
+    close();
+    closeNoAnimation();
+}
+
+ShopItemPtr ModalLimitedTimeOffer::nextOffer() const {
+    Value listed = dataDict["shop_items"];
+    for (const char* key : {"double_prompt_offer", "shop_items"})
+        if (op && op->data().has(key)) listed = op->data()[key];
+    List ids = listed.ifList() ? *listed.ifList() : List();
+
+    std::string key =
+        op ? "opShopItemIndex_" + std::to_string(op->id()) : "itemIndex_" + Convert::text(dataDict["row_id"]).string();
+    auto first = static_cast<size_t>(std::clamp<int64_t>(Settings::current().integer(key), 0, std::ssize(ids)));
+    for (size_t i = 0; i < ids.size(); ++i) {
+        size_t place = (first + i) % ids.size();
+        auto offer = std::make_shared<ShopItem>(Helpers::ToInt32(ids[place]));
+        if (!offer->available()) continue;
+        Settings::current().set(key, static_cast<int64_t>(place + 1));
+        return offer;
+    }
+    return nullptr;
+}
+
+void ModalLimitedTimeOffer::showOffer() {
+    shopItemButton->setState(item->offeringType());
+    shopItemButton->setPrice(*item);
+    shopItemButton->onBuy.add(this, &ModalLimitedTimeOffer::tapBuy);
+    _name->setText(item->type()->getString("name"));
+    if (item->type()->hasColumn("flat")) Helpers::SetContent(_picture.get(), item->type()->getString("flat"));
+
+    if (item->payout()->tokens().size() < 8)
+        payoutState->toState<StateTrays>();
+    else
+        payoutState->toState<StateGrid>();
+    payoutState->activeStateObject()->getBelow<MLDisplay>()->show(item->payout());
+
+    Value mascot = op && !op->getMascot().empty() ? Value(op->getMascot()) : dataDict["mascot"];
+    if (!mascot.none()) Helpers::SetContent(mascotAnchor.get(), mascot);
+}
+
+void ModalLimitedTimeOffer::tapBuy() {
+    shopItemButton->setInteractable(false);
+    auto bought = [self = Ref<ModalLimitedTimeOffer>(this)](const TabulonMLPtr& payout, const ServerRequest& reply) {
+        Action leave = [self] { Game::WaitOneFrame([self] { self ? self->close() : void(); }); };
+        ModalItemsReceived* received = ModalItemsReceived::Make(payout, {.req = &reply});
+        received && !received->closing() ? void(received->onClose.add(leave)) : leave();
+    };
+    item->buy(bought, whileAlive(this, [this] { shopItemButton->setInteractable(true); }), true,
+              {{"offerPlacement", "rollcallPop"}});
+}
+
+void ModalLimitedTimeOffer::close() {
+    if (Action next = std::exchange(callback, {})) {
+        auto* observers = Context::Get<MainObservers>();
+        if (observers && !observers->isIdle())
+            observers->onObserversComplete.add(once(std::move(next)));
+        else
+            next();
+    }
+    RollCallModal::close();
+}
+
+void ModalLimitedTimeOffer::closeNoCallback() {
+    callback = {};
+    close();
+}
