@@ -4,6 +4,7 @@
 #include "engine/files/settings.hpp"
 #include "engine/services/money/ads.hpp"
 #include "framework/dev/overlay/developer_overlay_controller.hpp"
+#include "framework/dev/tools/scoring_dialog.hpp"
 #include "framework/dialogs/modal_message.hpp"
 #include "framework/root/game.hpp"
 #include "framework/root/game_root.hpp"
@@ -41,7 +42,7 @@ void ModalDevTools::tapToClassic() {
 
 void ModalDevTools::tapAddPoints() {
     Server::DailyTournamentScoring(0, [](const ServerRequest& reply) {
-        if (reply.wasSuccessful()) return MonoModal::Make("modal_postgame_leaderboard");
+        if (reply.wasSuccessful()) return IScoringDialog::open(reply);
         ModalMessage::Make(
             StringLocalized("Request failed. \n To apply points set: \n post_game_active to 1 in personal. \n "
                             "recent_won_points to desired points in private."));

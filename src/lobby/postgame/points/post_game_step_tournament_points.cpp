@@ -1,0 +1,101 @@
+#include "lobby/postgame/points/post_game_step_tournament_points.hpp"
+
+#include "common/base/conversions.hpp"
+#include "common/settings/logging.hpp"
+#include "data/user/user.hpp"
+#include "features/liveops/boards/dialogs/board_dialogs.hpp"
+#include "features/liveops/boards/model/room_leaderboard_operation.hpp"
+#include "framework/dialogs/modal_message.hpp"
+#include "framework/root/game.hpp"
+#include "lobby/postgame/points/modal_double_points_rewarded_offer.hpp"
+#include "lobby/postgame/points/modal_post_game_leaderboard.hpp"
+#include "lobby/postgame/points/shared_points_animation.hpp"
+#include "lobby/postgame/queue/post_game_queue.hpp"
+#include "net/commands/live/contests.hpp"
+#include "room/hall/modal_bingo_room.hpp"
+
+PostGameStepTournamentPoints::PostGameStepTournamentPoints(PostGameQueue& queue, Value req, Map data)
+    : PostGameStep(queue, std::move(req), std::move(data)),
+      _scoreDelta(Helpers::ToInt32(_bingoGameEndResult["scoreDelta"])) {}
+
+void PostGameStepTournamentPoints::run(Action callback) {
+    _callback = std::move(callback);
+    _running = true;
+    animateIn();
+}
+
+void PostGameStepTournamentPoints::skipStep(Action completeCallback) {
+    if (!_running) return completeCallback();
+    _callback = std::move(completeCallback);
+    if (_leaderboard) animateOut();
+}
+
+void PostGameStepTournamentPoints::animateIn() {
+    if (ModalBingoRoom* hall = ModalBingoRoom::current()) hall->convertCardToInk();
+    _spa = SharedPointsAnimation::Make(whileAlive(this, [this] { checkRewardOffer(); }));
+    if (!_spa) animateOut();
+}
+
+void PostGameStepTournamentPoints::animateOut() {
+    if (!std::exchange(_running, false)) return;
+    if (_spa) _spa->object().destroy();
+    if (_leaderboard) _leaderboard->close();
+    _callback();
+}
+
+void PostGameStepTournamentPoints::checkRewardOffer() {
+    using Offer = ModalDoublePointsRewardedOffer;
+    if (!AdPlayer::IsReady() || !AdPlayer::IsAdPlacementAvaliable(Offer::placement) || _postGameQueue.skipped())
+        return handleDoublePointsComplete();
+    Offer::Make(_scoreDelta, *_spa, *this, whileAlive(this, [this](bool) { handleDoublePointsComplete(); }));
+}
+
+void PostGameStepTournamentPoints::addRewarded(int32_t total) {
+    Helpers::BigDataLog(Helpers::Log_type::QA, "double_points_event", "1.5", {{"points", _scoreDelta}});
+    _scoreDelta = total;
+}
+
+void PostGameStepTournamentPoints::handleDoublePointsComplete() {
+    _spa->animatePointsLeft();
+    Server::DailyTournamentScoring(_scoreDelta,
+                                   whileAlive(this, [this](const ServerRequest& reply) { handleScoring(reply); }));
+}
+
+void PostGameStepTournamentPoints::handleScoring(const ServerRequest& reply) {
+    if (!reply.wasSuccessful()) return tournamentPointsIssue();
+    if (RoomLeaderboardLiveOperation* league = ModalLeague::joined()) league->tournament()->forgetInfo();
+    _postGameQueue.reqDailyTournamentScoring = std::static_pointer_cast<const ServerRequest>(reply.shared_from_this());
+    ModalPostGameLeaderboard::Make(
+        reply, whileAlive(this, [this](ModalPostGameLeaderboard& leaderboard) { showLeaderboard(leaderboard); }));
+}
+
+void PostGameStepTournamentPoints::showLeaderboard(ModalPostGameLeaderboard& leaderboard) {
+    _leaderboard = &leaderboard;
+    leaderboard.onAnimationComplete.add(this, [this] { animateOut(); });
+    auto whileRunning = [this](Action step) {
+        return whileAlive(this, [this, step] {
+            if (_running) step();
+        });
+    };
+    Sequence(&leaderboard)
+        .wait(0.5)
+        .append(leaderboard.animateIn())
+        .call(whileRunning([this] { animateTrophyBurst(); }))
+        .wait(1)
+        .append(leaderboard.mascotIntro());
+}
+
+void PostGameStepTournamentPoints::animateTrophyBurst() {
+    _spa->trophyBurstAnimation(_leaderboard->tournamentPointTweenTarget())
+        .onComplete(whileAlive(this, [this] { continueAnimateLeaderboard(); }));
+}
+
+void PostGameStepTournamentPoints::continueAnimateLeaderboard() {
+    if (!_leaderboard) return;
+    _leaderboard->setUpDone = true;
+    if (!*ModalPostGameLeaderboard::pauseTourneyAnimation) _leaderboard->animateLeaderboard();
+}
+
+void PostGameStepTournamentPoints::tournamentPointsIssue() {
+    Game::loadContext(User::getLobbyContext(), [] { ModalMessage::Make(Game::Me()->gameError()); });
+}

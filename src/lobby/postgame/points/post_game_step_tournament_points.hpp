@@ -1,0 +1,36 @@
+#pragma once
+
+#include "lobby/postgame/queue/post_game_step.hpp"
+
+class ModalPostGameLeaderboard;
+class ServerRequest;
+class SharedPointsAnimation;
+
+// Counts the round's points up, may offer to double them, takes them to the day's contest, and shows the climb. Points
+// whose step was skipped before it began stay in the player's hand, until the lobby or the next round sends them.
+class PostGameStepTournamentPoints : public PostGameStep {
+public:
+    PostGameStepTournamentPoints(PostGameQueue& queue, Value req, Map data);
+
+    bool isAvailable() override { return _scoreDelta != 0 && !firstRiggedGame(); }
+    void run(Action callback) override;
+    void skipStep(Action completeCallback) override;
+    void animateIn() override;
+    void animateOut() override;
+
+    void addRewarded(int32_t total);  // by the offer
+
+private:
+    void checkRewardOffer();
+    void handleDoublePointsComplete();
+    void handleScoring(const ServerRequest& reply);
+    void showLeaderboard(ModalPostGameLeaderboard& leaderboard);
+    void animateTrophyBurst();
+    void continueAnimateLeaderboard();
+    static void tournamentPointsIssue();
+
+    int32_t _scoreDelta;
+    Action _callback;
+    Ref<SharedPointsAnimation> _spa;
+    Ref<ModalPostGameLeaderboard> _leaderboard;
+};
