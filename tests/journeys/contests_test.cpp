@@ -1,3 +1,4 @@
+#include "base/text/format.hpp"
 #include "common/templates/templates.hpp"
 #include "engine/text/label.hpp"
 #include "features/collections/payout/modal_items_received.hpp"
@@ -7,7 +8,9 @@
 #include "features/liveops/boards/model/room_leaderboard_operation.hpp"
 #include "features/liveops/boards/widgets/chicklet_event_leaderboard_panel.hpp"
 #include "features/liveops/boards/widgets/shared_leaderboard_tabbed.hpp"
-#include "sync/tournaments/daily_tournament_sync.hpp"
+#include "lobby/postgame/points/modal_double_points_rewarded_offer.hpp"
+#include "lobby/postgame/points/modal_post_game_leaderboard.hpp"
+#include "lobby/postgame/queue/post_game_queue.hpp"
 #include "tests/journeys/support/round_journey.hpp"
 
 namespace {
@@ -155,4 +158,45 @@ TEST_F(ContestsJourney, TabsFetchEachBoardOnceAndThePanelListsTheLeague) {
     panel->init(Helpers::GetPrefabRow("chicklet_league_panel"), nullptr);
     look("panel");
     EXPECT_TRUE(shows("rank_first") && shows("30,000"));
+}
+
+TEST_F(ContestsJourney, AfterARoundHeClimbsPastRegularsWithPointsDoubledByAFilm) {
+    begin("settled");
+    arriveAfterRound({.rows = 6});
+    int64_t points = postGame()->bingoGameEndReq()["scoreDelta"].integer();
+    waitFor([&] { return shows("currency_points"); }, 20);
+    film("points", 4, 4);
+    waitFor([&] { return dialog<ModalDoublePointsRewardedOffer>(); });
+    look("offer", 1.4);
+    EXPECT_EQ(textAt("points/total"), Format::grouped(points));
+    EXPECT_TRUE(server.commands("VideoAdsWatched").empty());
+
+    server.loseNextReply("DailyTournamentScoring");
+    tapText("button_watch_ad");
+    waitFor([&] { return !server.commands("DailyTournamentPointsDoubled").empty(); });
+    film("doubled", 1.2, 2);
+    waitFor([&] { return dialog<ModalPostGameLeaderboard>() && dialog<ModalPostGameLeaderboard>()->setUpDone; }, 20);
+    look("before the climb", 0.6);
+    EXPECT_EQ(textAt("mine/place/rank"), "#121");
+    film("climb", 3.6, 4);
+    Value standing = send("DailyTournamentInfo", {{"userId", me().id}});
+    look("after the climb", 0);
+    EXPECT_LT(standing["rank"].integer(), 60);
+    EXPECT_EQ(textAt("mine/place/rank"), "#" + std::to_string(standing["rank"].integer()));
+    EXPECT_EQ(textAt("mine/points/score"), Format::grouped(2 * points));
+    film("tier", 2, 2);
+    waitFor([&] { return !dialog<ModalPostGameLeaderboard>(); });
+    EXPECT_EQ(storedAmount(11), 0);
+}
+
+TEST_F(ContestsJourney, AnOfferThatRunsOutPlaysNoFilmAndRefusedPointsAreSentFromTheLobby) {
+    begin({.player = "settled", .rows = R"({"personal": {"": {"fast_forward_enabled": 1}}})"});
+    server.refuseNext("DailyTournamentScoring");
+    arriveAfterRound({});
+    waitFor([&] { return shows("game_error"); }, 40);
+    look("refused");
+    EXPECT_TRUE(server.commands("VideoAdsWatched").empty());
+    closeDialog();
+    waitFor([&] { return storedAmount(11) == 0; });
+    EXPECT_LT(send("DailyTournamentInfo", {{"userId", me().id}})["rank"].integer(), 121);
 }

@@ -9,6 +9,7 @@
 #include "features/liveops/boards/widgets/shared_post_game_leaderboard.hpp"
 #include "features/progression/mascot/mascot_entrence.hpp"
 #include "features/progression/story/story.hpp"
+#include "features/tutorial/run/tutorial_triggers.hpp"
 #include "framework/dev/menu/dialog_samples.hpp"
 #include "framework/screens/context.hpp"
 #include "net/commands/live/contests.hpp"
@@ -16,7 +17,8 @@
 const ClassInfo ModalPostGameLeaderboard::info(
     "ModalPostGameLeaderboard", &MonoModalAnimated::info, makes<ModalPostGameLeaderboard>(),
     {field("_tournamentPointTweenTarget", &ModalPostGameLeaderboard::_tournamentPointTweenTarget), field("_mascotParent", &ModalPostGameLeaderboard::_mascotParent), field("_mascotPlace", &ModalPostGameLeaderboard::_mascotPlace), field("_dialogParent", &ModalPostGameLeaderboard::_dialogParent), field("_sharedLeaderboard", &ModalPostGameLeaderboard::_sharedLeaderboard), field("_progressionMascotEntrence", &ModalPostGameLeaderboard::_progressionMascotEntrence), field("_nextTierText", &ModalPostGameLeaderboard::_nextTierText), field("_maxTierText", &ModalPostGameLeaderboard::_maxTierText), field("_introSound", &ModalPostGameLeaderboard::_introSound)},
-    {method("setPauseAnimation", &ModalPostGameLeaderboard::setPauseAnimation), method("slideInAnimationStep", &ModalPostGameLeaderboard::slideInAnimationStep), method("positionAnimationStep", &ModalPostGameLeaderboard::positionAnimationStep)});
+    {method("slideInAnimationStep", &ModalPostGameLeaderboard::slideInAnimationStep), method("positionAnimationStep", &ModalPostGameLeaderboard::positionAnimationStep)},
+    {function("setPauseAnimation", &ModalPostGameLeaderboard::setPauseAnimation)});
 
 namespace {
 const DialogSample climbSample(IScoringDialog::key, [] { Server::DailyTournamentScoring(0, IScoringDialog::open); });
@@ -45,7 +47,7 @@ void ModalPostGameLeaderboard::make() {
     _mascotParent->setActive(false);
     _dialogParent->setScale(0);
     inviteHero();
-    if (data()) Helpers::TriggerTutorials(*data());
+    if (const List* tutorials = data() ? (*data())["tutorials"].ifList() : nullptr) Helpers::TriggerTutorials(*tutorials);
 }
 
 // Outside a story the witch of the template stays.

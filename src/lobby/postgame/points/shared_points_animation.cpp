@@ -31,6 +31,7 @@ SharedPointsAnimation* SharedPointsAnimation::Make(Action callback) {
 void SharedPointsAnimation::make(Action callback) {
     _callback = std::move(callback);
     TransformExtensions::SetCanvasLayer(object(), CanvasManager::Layer::Modal);
+    _totalScore->setDuration(0.5);
     emit(false);
     findBonuses();
     intro();

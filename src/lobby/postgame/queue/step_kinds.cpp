@@ -1,5 +1,6 @@
 #include "data/types/type_row.hpp"
 #include "lobby/postgame/capsules/modal_post_game_capsule.hpp"
+#include "lobby/postgame/points/post_game_step_tournament_points.hpp"
 #include "lobby/postgame/queue/post_game_queue.hpp"
 #include "lobby/postgame/rewards/modal_post_game_chests.hpp"
 #include "lobby/postgame/rewards/modal_post_game_club_balls.hpp"
@@ -20,6 +21,7 @@ constexpr std::pair<std::string_view, decltype(&makeStep<PostGameStep>)> stepKin
     {"PostGameStepCapsules", makeStep<PostGameStepCapsule>},
     {"PostGameStepChests", makeStep<PostGameStepChests>},
     {"PostGameStepClubBalls", makeStep<PostGameStepClubBalls>},
+    {"PostGameStepTournamentPoints", makeStep<PostGameStepTournamentPoints>},
     {"PostGameStepPremiumMilestone", makeStep<PostGameStepPremiumMilestone>},
     {"PostGameStepDesignerPass", makeStep<PostGameStepDesignerPoints>},
     {"PostGameStepProgression", makeStep<PostGameStepProgression>},

@@ -24,7 +24,7 @@
 #include "lobby/postgame/frame/fast_forward.hpp"
 #include "net/pipeline/server_time.hpp"
 
-const ClassInfo SharedPostGameLeaderboard::info("SharedPostGameLeaderboard", &MonoStateMachine::info, makes<SharedPostGameLeaderboard>(), {field("_tray", &SharedPostGameLeaderboard::_tray), field("_myChicklet", &SharedPostGameLeaderboard::_myChicklet), field("_playerScore", &SharedPostGameLeaderboard::_playerScore), field("_playerRank", &SharedPostGameLeaderboard::_playerRank), field("_scoreDiffText", &SharedPostGameLeaderboard::_scoreDiffText), field("_tierName", &SharedPostGameLeaderboard::_tierName), field("_myChickletFlashOverlay", &SharedPostGameLeaderboard::_myChickletFlashOverlay), field("_tierBanner", &SharedPostGameLeaderboard::_tierBanner), field("_tierIcon", &SharedPostGameLeaderboard::_tierIcon), field("_nextTierIcon", &SharedPostGameLeaderboard::_nextTierIcon), field("_levelUpTierIcon", &SharedPostGameLeaderboard::_levelUpTierIcon), field("_tierUpIcon", &SharedPostGameLeaderboard::_tierUpIcon), field("_nextTierGroup", &SharedPostGameLeaderboard::_nextTierGroup), field("_tierUpPopUp", &SharedPostGameLeaderboard::_tierUpPopUp), field("_tierGlint", &SharedPostGameLeaderboard::_tierGlint), field("_timeLeft", &SharedPostGameLeaderboard::_timeLeft), field("_nextTierXP", &SharedPostGameLeaderboard::_nextTierXP), field("_tierUpText", &SharedPostGameLeaderboard::_tierUpText), field("_goingUpSound", &SharedPostGameLeaderboard::_goingUpSound), field("_scoreDiffSfx", &SharedPostGameLeaderboard::_scoreDiffSfx), field("_newPositionSound", &SharedPostGameLeaderboard::_newPositionSound), field("_chickletSpacing", &SharedPostGameLeaderboard::_chickletSpacing), field("_myExtraRoom", &SharedPostGameLeaderboard::_myExtraRoom)});
+const ClassInfo SharedPostGameLeaderboard::info("SharedPostGameLeaderboard", &MonoStateMachine::info, makes<SharedPostGameLeaderboard>(), {field("_tray", &SharedPostGameLeaderboard::_tray), field("_myChicklet", &SharedPostGameLeaderboard::_myChicklet), field("_playerScore", &SharedPostGameLeaderboard::_playerScore), field("_scoreDiffText", &SharedPostGameLeaderboard::_scoreDiffText), field("_tierName", &SharedPostGameLeaderboard::_tierName), field("_myChickletFlashOverlay", &SharedPostGameLeaderboard::_myChickletFlashOverlay), field("_tierBanner", &SharedPostGameLeaderboard::_tierBanner), field("_tierIcon", &SharedPostGameLeaderboard::_tierIcon), field("_nextTierIcon", &SharedPostGameLeaderboard::_nextTierIcon), field("_levelUpTierIcon", &SharedPostGameLeaderboard::_levelUpTierIcon), field("_tierUpIcon", &SharedPostGameLeaderboard::_tierUpIcon), field("_nextTierGroup", &SharedPostGameLeaderboard::_nextTierGroup), field("_tierUpPopUp", &SharedPostGameLeaderboard::_tierUpPopUp), field("_tierGlint", &SharedPostGameLeaderboard::_tierGlint), field("_timeLeft", &SharedPostGameLeaderboard::_timeLeft), field("_nextTierXP", &SharedPostGameLeaderboard::_nextTierXP), field("_tierUpText", &SharedPostGameLeaderboard::_tierUpText), field("_goingUpSound", &SharedPostGameLeaderboard::_goingUpSound), field("_scoreDiffSfx", &SharedPostGameLeaderboard::_scoreDiffSfx), field("_newPositionSound", &SharedPostGameLeaderboard::_newPositionSound), field("_chickletSpacing", &SharedPostGameLeaderboard::_chickletSpacing), field("_myExtraRoom", &SharedPostGameLeaderboard::_myExtraRoom)});
 
 namespace {
 using Counting = PolishingTextTween::AnimationMode;
@@ -34,7 +34,7 @@ TypeRowPtr tierOfPercent(const Value& type, const Value& percent) {
     TypeRowPtr row = TypeSelect::Select("tournament_types", Boards::whole(type));
     if (!row) return nullptr;
     Text tiers = row->getString("tiers");
-    for (std::string_view id : Strings::split(tiers, ',')) {
+    for (std::string_view id : Strings::split(tiers, ",")) {
         TypeRowPtr tier = TypeSelect::Select("tiered_rewards", Boards::whole(id));
         if (tier && std::lround(100 * tier->getFloat("cohort_max")) >= Boards::whole(percent)) return tier;
     }
@@ -124,7 +124,6 @@ void SharedPostGameLeaderboard::setUpRank(const Value& req) {
 
 void SharedPostGameLeaderboard::setToPrevious() {
     placeRows(static_cast<float>(_myPrevIndex));
-    _playerRank->setValue(_myRankPrev, Counting::Never);
     _playerScore->setValue(_myScorePrev, Counting::Never);
 }
 
@@ -136,6 +135,8 @@ void SharedPostGameLeaderboard::placeRows(float myIndex) {
         row.setAnchoredPosition({0, -(slot - first + 0.5f) * _chickletSpacing - extra});
     };
     place(_myChicklet->object(), myIndex, _myExtraRoom);
+    long nextBelow = std::lround(myIndex);
+    _myChicklet->setRank(nextBelow < _myPrevIndex ? _others[static_cast<size_t>(nextBelow)].rank - 1 : _myRankPrev);
     for (int32_t index = 0; Other& other : _others) {
         float passed = std::clamp(static_cast<float>(index + 1) - myIndex, 0.f, 1.f);
         place(other.row->object(), static_cast<float>(index) + passed, 2 * _myExtraRoom * passed);
@@ -173,14 +174,10 @@ Sequence SharedPostGameLeaderboard::animatePostionChange() {
             tween::flash(*_myChickletFlashOverlay, 0.3);
         })
         .append(tween::scaleTo(mine, mine.scale() * 1.1f, 0.5))
-        .call([=, this] { _playerRank->setValue(_myRankAfter, Counting::Always, {}, seconds); })
         .append(tween::between(this, static_cast<float>(_myPrevIndex), static_cast<float>(_myAfterIndex), seconds,
                                [this](float at) { placeRows(at); })
                     .ease(Ease::InOutQuad))
-        .call([this] {
-            _myChicklet->setRank(_myRankAfter);
-            SoundPlayer::PlaySoundClip(_newPositionSound);
-        })
+        .call([this] { SoundPlayer::PlaySoundClip(_newPositionSound); })
         .append(tween::scaleTo(mine, mine.scale(), 0.5));
     if (_tierUp) climb.join(tierUpPopUp());
     return climb;

@@ -42,7 +42,7 @@ private:
     // Authored.
     Ref<MonoTray2> _tray;  // as high as what can be seen of it
     Ref<ChickletLeaderboard> _myChicklet;
-    Ref<PolishingTextTween> _playerScore, _playerRank;
+    Ref<PolishingTextTween> _playerScore;
     Ref<Label> _scoreDiffText, _tierName;
     Ref<Graphic> _myChickletFlashOverlay;
     Ref<Object> _tierBanner;  // slides from one tier to the next

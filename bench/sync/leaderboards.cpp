@@ -1,0 +1,91 @@
+// A leaderboard of 1,000 rows opens, without drawing; the goal is one frame, 16 ms. And the practice server ranks a
+// player among 100,000, from his question to the reply in his game; the goal is 20 ms. The yardstick is a frame of the
+// lobby.
+
+#include <benchmark/benchmark.h>
+
+#include "engine/run/frame_loop.hpp"
+#include "features/liveops/boards/dialogs/board_dialogs.hpp"
+#include "features/liveops/boards/rows/board_list.hpp"
+#include "framework/root/game.hpp"
+#include "net/commands/live/contests.hpp"
+#include "tests/journeys/support/journey_device.hpp"
+#include "tests/support/robot.hpp"
+
+namespace {
+struct Lobby {
+    static constexpr double firstMoment = 1'799'920'800;
+    static void ignore(LogKind, std::string_view) {}
+
+    World outside;
+    World::Enter entered{outside};
+    JourneyServer server{firstMoment, ignore};
+    JourneyDevice device{server, {.player = "settled"}, ignore};
+    std::optional<World::Enter> inside;
+    Robot robot;
+
+    Lobby() {
+        server.beginNewPlayersAs("settled", {});
+        device.launch(firstMoment, 1);
+        inside.emplace(device.world());
+        robot.waitFor([] { return Game::Context() != nullptr; });
+        robot.run(3);
+    }
+
+    // Nearly all of them stand before the player, which is the most work.
+    void crowdTheContest(int64_t players) {
+        constexpr int64_t firstId = 1'000'000;
+        Scores::Board today{"tournament/" + std::to_string(static_cast<int64_t>(firstMoment) / 86400) + "/0"};
+        server.inside([&](PracticeGame& game) {
+            Store& store = game.store();
+            for (int64_t id = firstId; id < firstId + players; ++id) {
+                store.objects.save({"user", std::to_string(id)}, {"users", "", R"({"name": "Reader"})"});
+                store.scores.set(today, id, id * 7919 % 50'000);
+            }
+            store.scores.set(today, 1, 500);
+        });
+    }
+};
+
+void lobbyFrame(benchmark::State& state) {
+    Lobby lobby;
+    for (auto _ : state) FrameLoop::current().step();
+}
+BENCHMARK(lobbyFrame)->Unit(benchmark::kMicrosecond);
+
+void boardOfAThousandOpens(benchmark::State& state) {
+    Lobby lobby;
+    List leaders;
+    for (int id = 0; id < 1000; ++id)
+        leaders.add(Map{{"userid", 900'001 + id % 120}, {"name", "Heron, Shelf 4"}, {"score", 50'000 - id}});
+    for (auto _ : state) {
+        Ref<MonoModalAnimated> dialog;
+        ModalDailyTournamentRank::Make([&](auto& made) { dialog = &made; });
+        FrameLoop::current().step();
+        dialog->object().getBelow<BoardList>()->show(Boards::ofDailyLeaders(leaders, 700));
+        FrameLoop::current().step();
+        state.PauseTiming();
+        dialog->closeNoAnimation();
+        lobby.robot.run(0.2);
+        state.ResumeTiming();
+    }
+}
+BENCHMARK(boardOfAThousandOpens)->Unit(benchmark::kMillisecond)->Iterations(50);
+
+void rankAmongAHundredThousand(benchmark::State& state, void (*ask)(int32_t, ServerRequest::Callback)) {
+    Lobby lobby;
+    lobby.crowdTheContest(100'000);
+    for (auto _ : state) {
+        Value reply;
+        ask(0, [&](const ServerRequest& request) { reply = request.parsed(); });
+        lobby.robot.waitFor([&] { return !reply.none(); });
+        state.counters["rank"] = reply["rank"].number(reply["myRankAfter"].number());
+    }
+}
+BENCHMARK_CAPTURE(rankAmongAHundredThousand, board, Server::DailyTournamentInfo)->Unit(benchmark::kMillisecond);
+BENCHMARK_CAPTURE(rankAmongAHundredThousand, climb, [](int32_t points, ServerRequest::Callback callback) {
+    Server::DailyTournamentScoring(points, std::move(callback));
+})->Unit(benchmark::kMillisecond);
+}  // namespace
+
+BENCHMARK_MAIN();

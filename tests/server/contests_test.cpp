@@ -1,0 +1,56 @@
+#include "tests/server/post_test.hpp"
+
+namespace {
+struct ContestsTest : PostTest {
+    void hold(int64_t player, int points) {
+        Map row{{"type", 11}, {"amount", points}};
+        game->store().objects.save({"user", std::to_string(player)}, {"currencies", "11", Json::write(row)});
+    }
+    Value score(int64_t player, int points) {
+        hold(player, points);
+        return post({{"c", "DailyTournamentScoring"}, {"points", "999999"}});
+    }
+    static Map doubling(const char* points) { return {{"c", "DailyTournamentPointsDoubled"}, {"points", points}}; }
+};
+}  // namespace
+
+TEST_F(ContestsTest, TheClimbListsThoseWhomHeHasPassedBetweenItsTwoMarks) {
+    Value first = score(1, 20'000);
+    Value second = score(1, 4'000);
+    EXPECT_EQ(second["myRankPrev"], first["myRankAfter"]);
+    EXPECT_EQ(second["myScoreAfter"], Value(24'000));
+    ASSERT_LT(second["myRankAfter"].integer(), second["myRankPrev"].integer());
+
+    int64_t rank = second["people"][0]["rank"].integer();
+    for (const Value& person : *second["people"].ifList()) {
+        if (!person["mePrev"].none())
+            EXPECT_EQ(rank - 1, second["myRankPrev"].integer());
+        else
+            EXPECT_EQ(person["meAfter"].none() ? person["rank"] : second["myRankAfter"], Value(rank++));
+    }
+}
+
+TEST_F(ContestsTest, ThePointsThatAreSaidToBeMissingReachTheNextTier) {
+    Value low = score(1, 100);
+    ASSERT_EQ(low["next_tier_id"], Value(2));
+    int missing = static_cast<int>(low["nextTierScore"].integer());
+    EXPECT_GT(score(1, missing - 2)["rank_percent"].integer(), 25);
+    EXPECT_LE(score(1, 2)["rank_percent"].integer(), 25);
+}
+
+TEST_F(ContestsTest, PlayersWithEqualScoresKeepTheirOrder) {
+    score(1, 900'000);
+    signIn("candle");
+    EXPECT_EQ(score(2, 900'000)["myRankAfter"], Value(2));
+    EXPECT_EQ(score(2, 1)["myRankAfter"], Value(1));
+}
+
+TEST_F(ContestsTest, OnlyAFilmDoublesAndOnlyWhatHeHolds) {
+    hold(1, 120);
+    EXPECT_EQ(code(doubling("120")), 0);
+    ASSERT_EQ(code({{"c", "VideoAdsWatched"}, {"placementId", "4"}}), 1);
+    for (const char* claimed : {"121", "-5"}) EXPECT_EQ(code(doubling(claimed)), 0);
+    EXPECT_EQ(post(doubling("120"))["tourneyPoints"], Value(120));
+    EXPECT_EQ(code(doubling("120")), 0);
+    EXPECT_EQ(post({{"c", "DailyTournamentScoring"}})["myScoreAfter"], Value(240));
+}
