@@ -65,8 +65,8 @@ void boardOfAThousandOpens(benchmark::State& state) {
         dialog->object().getBelow<BoardList>()->show(Boards::ofDailyLeaders(leaders, 700));
         FrameLoop::current().step();
         state.PauseTiming();
-        dialog->closeNoAnimation();
-        lobby.robot.run(0.2);
+        dialog->close();
+        lobby.robot.run(0.5);
         state.ResumeTiming();
     }
 }

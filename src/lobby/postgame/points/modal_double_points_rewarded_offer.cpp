@@ -15,7 +15,16 @@
 #include "net/commands/live/contests.hpp"
 #include "services/ads/ad_placement.hpp"
 
-const ClassInfo ModalDoublePointsRewardedOffer::info("ModalDoublePointsRewardedOffer", &MonoModal::info, makes<ModalDoublePointsRewardedOffer>(), {field("_all", &ModalDoublePointsRewardedOffer::_all), field("_titleText", &ModalDoublePointsRewardedOffer::_titleText), field("_buttons", &ModalDoublePointsRewardedOffer::_buttons), field("_character", &ModalDoublePointsRewardedOffer::_character), field("_characterPos", &ModalDoublePointsRewardedOffer::_characterPos), field("_burst", &ModalDoublePointsRewardedOffer::_burst), field("_countDownButton", &ModalDoublePointsRewardedOffer::_countDownButton), field("_rewardsOfferSfx", &ModalDoublePointsRewardedOffer::_rewardsOfferSfx)});
+const ClassInfo ModalDoublePointsRewardedOffer::info(
+    "ModalDoublePointsRewardedOffer", &MonoModal::info, makes<ModalDoublePointsRewardedOffer>(),
+    {field("_all", &ModalDoublePointsRewardedOffer::_all),
+     field("_titleText", &ModalDoublePointsRewardedOffer::_titleText),
+     field("_buttons", &ModalDoublePointsRewardedOffer::_buttons),
+     field("_character", &ModalDoublePointsRewardedOffer::_character),
+     field("_characterPos", &ModalDoublePointsRewardedOffer::_characterPos),
+     field("_burst", &ModalDoublePointsRewardedOffer::_burst),
+     field("_countDownButton", &ModalDoublePointsRewardedOffer::_countDownButton),
+     field("_rewardsOfferSfx", &ModalDoublePointsRewardedOffer::_rewardsOfferSfx)});
 
 class ModalDoublePointsRewardedOffer::StateReady : public StateOf<ModalDoublePointsRewardedOffer> {
     void enter() override {
@@ -78,8 +87,9 @@ void ModalDoublePointsRewardedOffer::tapAccept() {
     if (AdPlayer::IsReady() && AdPlayer::IsAdPlacementAvaliable(placement))
         return AdPlayer::GetPlacement(placement)->play(
             whileAlive(this, [this](AdPlayer::ViewResult result) { afterPlay(result); }));
-    ModalMessage::Make(StringLocalized("ad_not_working"), StringLocalized("okay"),
-                       whileAlive(this, [this](ModalMessage& message) { message.onClose.add(this, [this] { end(); }); }));
+    ModalMessage::Make(
+        StringLocalized("ad_not_working"), StringLocalized("okay"),
+        whileAlive(this, [this](ModalMessage& message) { message.onClose.add(this, [this] { end(); }); }));
 }
 
 void ModalDoublePointsRewardedOffer::afterPlay(AdPlayer::ViewResult result) {

@@ -16,8 +16,17 @@
 
 const ClassInfo ModalPostGameLeaderboard::info(
     "ModalPostGameLeaderboard", &MonoModalAnimated::info, makes<ModalPostGameLeaderboard>(),
-    {field("_tournamentPointTweenTarget", &ModalPostGameLeaderboard::_tournamentPointTweenTarget), field("_mascotParent", &ModalPostGameLeaderboard::_mascotParent), field("_mascotPlace", &ModalPostGameLeaderboard::_mascotPlace), field("_dialogParent", &ModalPostGameLeaderboard::_dialogParent), field("_sharedLeaderboard", &ModalPostGameLeaderboard::_sharedLeaderboard), field("_progressionMascotEntrence", &ModalPostGameLeaderboard::_progressionMascotEntrence), field("_nextTierText", &ModalPostGameLeaderboard::_nextTierText), field("_maxTierText", &ModalPostGameLeaderboard::_maxTierText), field("_introSound", &ModalPostGameLeaderboard::_introSound)},
-    {method("slideInAnimationStep", &ModalPostGameLeaderboard::slideInAnimationStep), method("positionAnimationStep", &ModalPostGameLeaderboard::positionAnimationStep)},
+    {field("_tournamentPointTweenTarget", &ModalPostGameLeaderboard::_tournamentPointTweenTarget),
+     field("_mascotParent", &ModalPostGameLeaderboard::_mascotParent),
+     field("_mascotPlace", &ModalPostGameLeaderboard::_mascotPlace),
+     field("_dialogParent", &ModalPostGameLeaderboard::_dialogParent),
+     field("_sharedLeaderboard", &ModalPostGameLeaderboard::_sharedLeaderboard),
+     field("_progressionMascotEntrence", &ModalPostGameLeaderboard::_progressionMascotEntrence),
+     field("_nextTierText", &ModalPostGameLeaderboard::_nextTierText),
+     field("_maxTierText", &ModalPostGameLeaderboard::_maxTierText),
+     field("_introSound", &ModalPostGameLeaderboard::_introSound)},
+    {method("slideInAnimationStep", &ModalPostGameLeaderboard::slideInAnimationStep),
+     method("positionAnimationStep", &ModalPostGameLeaderboard::positionAnimationStep)},
     {function("setPauseAnimation", &ModalPostGameLeaderboard::setPauseAnimation)});
 
 namespace {
@@ -47,7 +56,8 @@ void ModalPostGameLeaderboard::make() {
     _mascotParent->setActive(false);
     _dialogParent->setScale(0);
     inviteHero();
-    if (const List* tutorials = data() ? (*data())["tutorials"].ifList() : nullptr) Helpers::TriggerTutorials(*tutorials);
+    if (const List* tutorials = data() ? (*data())["tutorials"].ifList() : nullptr)
+        Helpers::TriggerTutorials(*tutorials);
 }
 
 // Outside a story the witch of the template stays.
@@ -57,7 +67,8 @@ void ModalPostGameLeaderboard::inviteHero() {
     for (const Story& story : Story::all())
         if (story.key().view() == round->bingoRoomSettings()->prefabData()["story"].text()) {
             _mascotPlace->destroyChildren();
-            Helpers::CreateSceneObject(story.hero(), [](Object&) {}, _mascotPlace.get());
+            Helpers::CreateSceneObject(
+                story.hero(), [](Object&) {}, _mascotPlace.get());
         }
 }
 

@@ -86,8 +86,9 @@ void PostGameStepTournamentPoints::showLeaderboard(ModalPostGameLeaderboard& lea
 }
 
 void PostGameStepTournamentPoints::animateTrophyBurst() {
-    _spa->trophyBurstAnimation(_leaderboard->tournamentPointTweenTarget())
-        .onComplete(whileAlive(this, [this] { continueAnimateLeaderboard(); }));
+    _spa->trophyBurstAnimation(_leaderboard->tournamentPointTweenTarget()).onComplete(whileAlive(this, [this] {
+        continueAnimateLeaderboard();
+    }));
 }
 
 void PostGameStepTournamentPoints::continueAnimateLeaderboard() {

@@ -20,7 +20,24 @@
 #include "room/counters/shared_player_room_icon.hpp"
 #include "room/hall/modal_bingo_room.hpp"
 
-const ClassInfo SharedPointsAnimation::info("SharedPointsAnimation", &Component::info, makes<SharedPointsAnimation>(), {field("_particles", &SharedPointsAnimation::_particles), field("_trophyCollectionSFX", &SharedPointsAnimation::_trophyCollectionSFX), field("_trophyBurstSFX", &SharedPointsAnimation::_trophyBurstSFX), field("_trophyCenterTweenSfx", &SharedPointsAnimation::_trophyCenterTweenSfx), field("_trophyParticlesSfx", &SharedPointsAnimation::_trophyParticlesSfx), field("_animBonusPointsSfx", &SharedPointsAnimation::_animBonusPointsSfx), field("_doublePointsSfx", &SharedPointsAnimation::_doublePointsSfx), field("_perfectDaub", &SharedPointsAnimation::_perfectDaub), field("_doubleXP", &SharedPointsAnimation::_doubleXP), field("_doublePayout", &SharedPointsAnimation::_doublePayout), field("_adWatchDoublePoints", &SharedPointsAnimation::_adWatchDoublePoints), field("_addedPoints", &SharedPointsAnimation::_addedPoints), field("_totalBeforeContainer", &SharedPointsAnimation::_totalBeforeContainer), field("_pointsArea", &SharedPointsAnimation::_pointsArea), field("_trophyImage", &SharedPointsAnimation::_trophyImage), field("_popCircle", &SharedPointsAnimation::_popCircle), field("_totalScore", &SharedPointsAnimation::_totalScore)});
+const ClassInfo SharedPointsAnimation::info(
+    "SharedPointsAnimation", &Component::info, makes<SharedPointsAnimation>(),
+    {field("_particles", &SharedPointsAnimation::_particles),
+     field("_trophyCollectionSFX", &SharedPointsAnimation::_trophyCollectionSFX),
+     field("_trophyBurstSFX", &SharedPointsAnimation::_trophyBurstSFX),
+     field("_trophyCenterTweenSfx", &SharedPointsAnimation::_trophyCenterTweenSfx),
+     field("_trophyParticlesSfx", &SharedPointsAnimation::_trophyParticlesSfx),
+     field("_animBonusPointsSfx", &SharedPointsAnimation::_animBonusPointsSfx),
+     field("_doublePointsSfx", &SharedPointsAnimation::_doublePointsSfx),
+     field("_perfectDaub", &SharedPointsAnimation::_perfectDaub), field("_doubleXP", &SharedPointsAnimation::_doubleXP),
+     field("_doublePayout", &SharedPointsAnimation::_doublePayout),
+     field("_adWatchDoublePoints", &SharedPointsAnimation::_adWatchDoublePoints),
+     field("_addedPoints", &SharedPointsAnimation::_addedPoints),
+     field("_totalBeforeContainer", &SharedPointsAnimation::_totalBeforeContainer),
+     field("_pointsArea", &SharedPointsAnimation::_pointsArea),
+     field("_trophyImage", &SharedPointsAnimation::_trophyImage),
+     field("_popCircle", &SharedPointsAnimation::_popCircle),
+     field("_totalScore", &SharedPointsAnimation::_totalScore)});
 
 SharedPointsAnimation* SharedPointsAnimation::Make(Action callback) {
     auto* made = Helpers::Create<SharedPointsAnimation>("shared/SharedPointsAnimation");
@@ -110,9 +127,9 @@ void SharedPointsAnimation::addBonus(const Bonus& bonus, Action then) {
         text->setAnchoredPosition(textPlace);
         SoundPlayer::PlaySoundClip(_animBonusPointsSfx, 0.6f);
         _totalScore->setValue(bonus.total, PolishingTextTween::AnimationMode::Always, whileAlive(this, [=, this] {
-            _popCircle->play("large");
-            then();
-        }));
+                                  _popCircle->play("large");
+                                  then();
+                              }));
     };
     SoundPlayer::PlaySoundClip(_doublePointsSfx);
     Sequence(this)

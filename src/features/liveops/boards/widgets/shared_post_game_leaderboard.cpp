@@ -24,7 +24,30 @@
 #include "lobby/postgame/frame/fast_forward.hpp"
 #include "net/pipeline/server_time.hpp"
 
-const ClassInfo SharedPostGameLeaderboard::info("SharedPostGameLeaderboard", &MonoStateMachine::info, makes<SharedPostGameLeaderboard>(), {field("_tray", &SharedPostGameLeaderboard::_tray), field("_myChicklet", &SharedPostGameLeaderboard::_myChicklet), field("_playerScore", &SharedPostGameLeaderboard::_playerScore), field("_scoreDiffText", &SharedPostGameLeaderboard::_scoreDiffText), field("_tierName", &SharedPostGameLeaderboard::_tierName), field("_myChickletFlashOverlay", &SharedPostGameLeaderboard::_myChickletFlashOverlay), field("_tierBanner", &SharedPostGameLeaderboard::_tierBanner), field("_tierIcon", &SharedPostGameLeaderboard::_tierIcon), field("_nextTierIcon", &SharedPostGameLeaderboard::_nextTierIcon), field("_levelUpTierIcon", &SharedPostGameLeaderboard::_levelUpTierIcon), field("_tierUpIcon", &SharedPostGameLeaderboard::_tierUpIcon), field("_nextTierGroup", &SharedPostGameLeaderboard::_nextTierGroup), field("_tierUpPopUp", &SharedPostGameLeaderboard::_tierUpPopUp), field("_tierGlint", &SharedPostGameLeaderboard::_tierGlint), field("_timeLeft", &SharedPostGameLeaderboard::_timeLeft), field("_nextTierXP", &SharedPostGameLeaderboard::_nextTierXP), field("_tierUpText", &SharedPostGameLeaderboard::_tierUpText), field("_goingUpSound", &SharedPostGameLeaderboard::_goingUpSound), field("_scoreDiffSfx", &SharedPostGameLeaderboard::_scoreDiffSfx), field("_newPositionSound", &SharedPostGameLeaderboard::_newPositionSound), field("_chickletSpacing", &SharedPostGameLeaderboard::_chickletSpacing), field("_myExtraRoom", &SharedPostGameLeaderboard::_myExtraRoom)});
+const ClassInfo SharedPostGameLeaderboard::info(
+    "SharedPostGameLeaderboard", &MonoStateMachine::info, makes<SharedPostGameLeaderboard>(),
+    {field("_tray", &SharedPostGameLeaderboard::_tray),
+     field("_myChicklet", &SharedPostGameLeaderboard::_myChicklet),
+     field("_playerScore", &SharedPostGameLeaderboard::_playerScore),
+     field("_scoreDiffText", &SharedPostGameLeaderboard::_scoreDiffText),
+     field("_tierName", &SharedPostGameLeaderboard::_tierName),
+     field("_myChickletFlashOverlay", &SharedPostGameLeaderboard::_myChickletFlashOverlay),
+     field("_tierBanner", &SharedPostGameLeaderboard::_tierBanner),
+     field("_tierIcon", &SharedPostGameLeaderboard::_tierIcon),
+     field("_nextTierIcon", &SharedPostGameLeaderboard::_nextTierIcon),
+     field("_levelUpTierIcon", &SharedPostGameLeaderboard::_levelUpTierIcon),
+     field("_tierUpIcon", &SharedPostGameLeaderboard::_tierUpIcon),
+     field("_nextTierGroup", &SharedPostGameLeaderboard::_nextTierGroup),
+     field("_tierUpPopUp", &SharedPostGameLeaderboard::_tierUpPopUp),
+     field("_tierGlint", &SharedPostGameLeaderboard::_tierGlint),
+     field("_timeLeft", &SharedPostGameLeaderboard::_timeLeft),
+     field("_nextTierXP", &SharedPostGameLeaderboard::_nextTierXP),
+     field("_tierUpText", &SharedPostGameLeaderboard::_tierUpText),
+     field("_goingUpSound", &SharedPostGameLeaderboard::_goingUpSound),
+     field("_scoreDiffSfx", &SharedPostGameLeaderboard::_scoreDiffSfx),
+     field("_newPositionSound", &SharedPostGameLeaderboard::_newPositionSound),
+     field("_chickletSpacing", &SharedPostGameLeaderboard::_chickletSpacing),
+     field("_myExtraRoom", &SharedPostGameLeaderboard::_myExtraRoom)});
 
 namespace {
 using Counting = PolishingTextTween::AnimationMode;
@@ -49,7 +72,8 @@ void showTier(Image& icon, const TypeRowPtr& tier) {
 
 class SharedPostGameLeaderboard::StateLoaded : public StateOf<SharedPostGameLeaderboard> {
     void enter() override {
-        TickingTimer(this, 1, [this] { _m->updateTimer(); }, 0, {}, TickingTimer::Start::AtOnce);
+        TickingTimer(
+            this, 1, [this] { _m->updateTimer(); }, 0, {}, TickingTimer::Start::AtOnce);
     }
 };
 
@@ -137,7 +161,7 @@ void SharedPostGameLeaderboard::placeRows(float myIndex) {
     place(_myChicklet->object(), myIndex, _myExtraRoom);
     long nextBelow = std::lround(myIndex);
     _myChicklet->setRank(nextBelow < _myPrevIndex ? _others[static_cast<size_t>(nextBelow)].rank - 1 : _myRankPrev);
-    for (int32_t index = 0; Other& other : _others) {
+    for (int32_t index = 0; Other & other : _others) {
         float passed = std::clamp(static_cast<float>(index + 1) - myIndex, 0.f, 1.f);
         place(other.row->object(), static_cast<float>(index) + passed, 2 * _myExtraRoom * passed);
         int32_t rank = other.rank - (index++ >= _myAfterIndex && passed < 0.5f ? 1 : 0);
