@@ -1,5 +1,6 @@
 #include "base/text/format.hpp"
 #include "common/templates/templates.hpp"
+#include "data/types/type_select.hpp"
 #include "engine/text/label.hpp"
 #include "features/collections/payout/modal_items_received.hpp"
 #include "features/liveops/boards/dialogs/board_dialogs.hpp"
@@ -19,6 +20,10 @@ protected:
     void score(int points) {
         server.setRow(me(), "currencies", "11", {{"type", 11}, {"amount", points}});
         send("DailyTournamentScoring");
+    }
+    void arriveAtThePoints(const Outcome& outcome) {
+        TypeSelect::Select("post_games", 1)->set("steps", "[10601,10603]");
+        arriveAfterRound(outcome);
     }
     void closeDialog() {
         back();
@@ -162,7 +167,7 @@ TEST_F(ContestsJourney, TabsFetchEachBoardOnceAndThePanelListsTheLeague) {
 
 TEST_F(ContestsJourney, AfterARoundHeClimbsPastRegularsWithPointsDoubledByAFilm) {
     begin("settled");
-    arriveAfterRound({.rows = 6});
+    arriveAtThePoints({.rows = 6});
     int64_t points = postGame()->bingoGameEndReq()["scoreDelta"].integer();
     waitFor([&] { return shows("currency_points"); }, 20);
     film("points", 4, 4);
@@ -192,7 +197,7 @@ TEST_F(ContestsJourney, AfterARoundHeClimbsPastRegularsWithPointsDoubledByAFilm)
 TEST_F(ContestsJourney, AnOfferThatRunsOutPlaysNoFilmAndRefusedPointsAreSentFromTheLobby) {
     begin({.player = "settled", .rows = R"({"personal": {"": {"fast_forward_enabled": 1}}})"});
     server.refuseNext("DailyTournamentScoring");
-    arriveAfterRound({});
+    arriveAtThePoints({});
     waitFor([&] { return shows("game_error"); }, 40);
     look("refused");
     EXPECT_TRUE(server.commands("VideoAdsWatched").empty());
