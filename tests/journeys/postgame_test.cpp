@@ -206,6 +206,20 @@ TEST_F(PostGameJourney, ARefusedLevelOrAKillOnlyPutsItOff) {
     EXPECT_TRUE(server.commands("BingoGameReimburse").empty());
 }
 
+TEST_F(PostGameJourney, ALevelThatOpensTheEventsBringsMissionsAndAFilmLeadsOn) {
+    begin({.rows = R"({"users": {"": {"level": 3}}, "currencies": {"2": {"amount": 670}}})"});
+    setSteps();
+    TypeSelect::Select("ad_placements", 15)->set("active", 1);
+    arriveAfterRound({});
+    server.forgetCommands();
+    waitFor([&] { return dialog() && !dialog<ModalPostGameSummary2>(); }, 30);
+    EXPECT_EQ(server.commands("MissionsSync").size(), 1u);
+    EXPECT_FALSE(postGame()->ended()) << "the film comes first";
+    look("film");
+    back();
+    waitForEnd();
+}
+
 TEST_F(PostGameJourney, TheThirdLampChargesTheCapsulesAndTheFourthPaysForEachBingo) {
     begin("settled");
     ASSERT_TRUE(waitFor(BingoStreaks::checkActiveBingoStreaksEvent));

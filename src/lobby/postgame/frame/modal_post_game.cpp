@@ -1,5 +1,6 @@
 #include "lobby/postgame/frame/modal_post_game.hpp"
 
+#include "common/audio/music_play_list.hpp"
 #include "common/localization/string_localized.hpp"
 #include "common/rules/feature_unlocks.hpp"
 #include "data/live/row_set.hpp"
@@ -12,6 +13,7 @@
 #include "engine/ui/canvas.hpp"
 #include "framework/dev/menu/dialog_samples.hpp"
 #include "framework/root/game.hpp"
+#include "framework/screens/context.hpp"
 #include "framework/widgets/shared_popup_text.hpp"
 #include "lobby/postgame/frame/fast_forward.hpp"
 #include "lobby/postgame/queue/post_game_queue.hpp"
@@ -21,8 +23,9 @@
 
 const ClassInfo ModalPostGame::info(
     "ModalPostGame", &MonoModal::info, makes<ModalPostGame>(),
-    {field("_veil", &ModalPostGame::_veil), field("_buttonGroup", &ModalPostGame::_buttonGroup),
-     field("_skipGroup", &ModalPostGame::_skipGroup), field("_buttonTranform", &ModalPostGame::_buttonTranform),
+    {field("_veil", &ModalPostGame::_veil), field("_playlist", &ModalPostGame::_playlist),
+     field("_buttonGroup", &ModalPostGame::_buttonGroup), field("_skipGroup", &ModalPostGame::_skipGroup),
+     field("_buttonTranform", &ModalPostGame::_buttonTranform),
      field("_topBarTransfrom", &ModalPostGame::_topBarTransfrom), field("_breadCrumb", &ModalPostGame::_breadCrumb),
      field("_fastForwardButtonStates", &ModalPostGame::_fastForwardButtonStates),
      field("_breadCrumbFilledColour", &ModalPostGame::_breadCrumbFilledColour),
@@ -74,6 +77,8 @@ void ModalPostGame::animateIn() {
     _veil->object().setActive(true);
     tween::fadeTo(*_veil, 1, 0.3).from(0.f);
     showTopBar();
+    if (auto* music = Context::Get<ContextMusic>(); music && !_playlist.empty())
+        music->pushContextOverride(MusicPlayListDefinition::find(_playlist));
     if (_queue && _queue->skipped()) return;
     _buttonTranform->setActive(true);
     tween::moveYTo(_buttonTranform, 35, sliding)

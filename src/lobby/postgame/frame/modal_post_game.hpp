@@ -42,6 +42,7 @@ private:
     Ref<MonoStateMachine> _fastForwardButtonStates;
     Colour _breadCrumbFilledColour;
     Ref<SharedPopupText> _fastForwardPopupText;
+    Text _playlist;  // from now until the screen goes
 
     Ref<PostGameQueue> _queue;
     std::vector<Ref<Object>> _breadCrumbs;

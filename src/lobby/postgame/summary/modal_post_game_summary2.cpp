@@ -18,13 +18,13 @@
 #include "engine/draw/image.hpp"
 #include "engine/motion/fade.hpp"
 #include "engine/motion/move.hpp"
-#include "engine/particles/particles.hpp"
 #include "engine/text/label.hpp"
 #include "engine/ui/button.hpp"
 #include "features/collections/inventory/shared_inventory_toast1.hpp"
 #include "framework/dev/menu/dialog_samples.hpp"
 #include "framework/screens/context.hpp"
 #include "framework/widgets/shared_popup_text.hpp"
+#include "fx/decor/rainbow_stage.hpp"
 #include "fx/skeleton/skeleton_animation_controller.hpp"
 #include "fx/text/polishing_text_tween.hpp"
 #include "fx/tween/sequence_extensions.hpp"
@@ -68,7 +68,7 @@ const ClassInfo XpSummary::info("ModalPostGameSummary2", &ModalPostGameStep::inf
                                  field("_claimRewardsButton", &XpSummary::_claimRewardsButton),
                                  field("_popCircle", &XpSummary::_popCircle),
                                  field("_smoke", &XpSummary::_smoke),
-                                 field("_confetti", &XpSummary::_confetti),
+                                 field("_stage", &XpSummary::_stage),
                                  field("_toast", &XpSummary::_toast),
                                  field("_modalIntroSFX", &XpSummary::_modalIntroSFX),
                                  field("_boosterIntroSFX", &XpSummary::_boosterIntroSFX),
@@ -210,10 +210,10 @@ void XpSummary::afterLevelUp(const ServerRequest& reply) {
 }
 
 void XpSummary::levelUpAnimation(int32_t newLevel) {
-    Object &star = _levelImage->object(), &gift = _giftIcon->object(), &banner = _levelUpBannerCanvasGroup->object();
+    Object &star = _levelImage->object(), &gift = _giftIcon->object();
     star.setParent(_levelUpParent.get(), Placement::KeepWorld);
     gift.setParent(_levelUpGiftParent.get(), Placement::KeepWorld);
-    banner.setActive(true);
+    _levelUpBannerCanvasGroup->object().setActive(true);
     _levelUpBannerCanvasGroup->setAlpha(0);
     Sequence sequence(this);
     AppendSound(sequence, _levelRewardSfx)
@@ -225,10 +225,10 @@ void XpSummary::levelUpAnimation(int32_t newLevel) {
         .call([this, newLevel] {
             setUpCurrentXpProgress(LevelProgress(newLevel), 0);
             _earnedXpAreaCanvasGroup->object().setAnchoredPosition({0, _earnedXpAreaLowY});
+            _stage->intro();
+            _stage->clouds();
         });
-    sequence.append(tween::fadeTo(*_levelUpBannerCanvasGroup, 1, 0.5))
-        .join(tween::scaleTo(banner, 1, 0.5).from(Vec2{0.7f, 0.7f}).ease(Ease::OutBack))
-        .join(levelUpImageBurst(newLevel));
+    sequence.append(tween::fadeTo(*_levelUpBannerCanvasGroup, 1, 0.25)).join(levelUpImageBurst(newLevel));
 }
 
 Sequence XpSummary::levelUpImageBurst(int32_t level) {
@@ -250,7 +250,7 @@ Sequence XpSummary::levelUpImageBurst(int32_t level) {
     AppendSound(sequence, _levelUpSFX).call([this, level] {
         _levelText->setValue(level, Counting::Never);
         _popCircle->playCustom("medium", false);
-        _confetti->play();
+        _stage->burst();
     });
     sequence.append(tween::turnTo(star, -10, 0.2))
         .join(tween::scaleTo(star, 1.45f, 0.2))

@@ -10,8 +10,8 @@
 class Button;
 class Image;
 class MLDisplay;
-class Particles;
 class PolishingTextTween;
+class RainbowStage;
 class ServerRequest;
 class SharedInventoryToast1;
 class SharedPopupText;
@@ -74,7 +74,7 @@ private:
     Ref<MLDisplay> _levelUpRewardsDisplay;
     Ref<Button> _claimRewardsButton;
     Ref<SkeletonAnimationController> _popCircle, _smoke;
-    Ref<Particles> _confetti;
+    Ref<RainbowStage> _stage;
     Ref<SharedInventoryToast1> _toast;
     SoundClipPtr _modalIntroSFX, _boosterIntroSFX, _boosterTweenSFX, _xpTweenSFX, _levelUpSFX, _levelRewardSfx,
         _collectSFX;
