@@ -238,15 +238,49 @@ void PageView::onDragBegin(const PointerEvent& event) {
     ScrollView::onDragBegin(event);
 }
 
+float PageView::wayTo(const Object& page) const {
+    Vec2 way = viewport().toLocal(page.toWorld(page.rect().centre())) - viewport().rect().centre();
+    return horizontal() ? way.x : -way.y;
+}
+
+float PageView::pulledBeyond() const {
+    std::vector<Object*> pages = all();
+    if (pages.empty()) return 0;
+    return std::min(0.f, -wayTo(*pages.front())) + std::max(0.f, -wayTo(*pages.back()));
+}
+
+void PageView::turnTo(int page) {
+    goTo(page);
+    if (page < 0 || page >= pages()) onBeyond(page < 0 ? -1 : 1);
+}
+
+void PageView::onDrag(const PointerEvent& event) {
+    ScrollView::onDrag(event);
+    float beyond = dragging() ? pulledBeyond() : 0;
+    if (beyond == 0) return;
+    float back = beyond - rubber(beyond, horizontal() ? viewport().width() : viewport().height());
+    place(content()->anchoredPosition() + (horizontal() ? Vec2{back, 0} : Vec2{0, -back}));
+}
+
 void PageView::onDragEnd(const PointerEvent& event) {
+    constexpr float flicked = 400, pulled = 140;
     bool mine = dragging();
     ScrollView::onDragEnd(event);
     if (!mine) return;
-    float flick = horizontal() ? -speed().x : speed().y;
+    float flick = horizontal() ? -speed().x : speed().y, beyond = pulledBeyond();
     int page = nearest();
-    if (page == _from && std::abs(flick) > 400) page += flick > 0 ? 1 : -1;
+    if (page == _from && std::abs(beyond) > pulled)
+        page += beyond > 0 ? 1 : -1;
+    else if (page == _from && std::abs(flick) > flicked)
+        page += flick > 0 ? 1 : -1;
     setSpeed({});
-    goTo(page);
+    turnTo(page);
+}
+
+void PageView::onWheel(const PointerEvent& event) {
+    if (dragging()) return;
+    _wheel += event.wheel.x != 0 && horizontal() ? event.wheel.x : -event.wheel.y;
+    if (std::abs(_wheel) >= 1) turnTo(_page + (std::exchange(_wheel, 0.f) > 0 ? 1 : -1));
 }
 
 void PageView::onFrame() {

@@ -28,6 +28,7 @@ public:
     // So that the object stands in the middle, or as near as the ends allow.
     void scrollTo(const Object& target, double seconds = 0.3, Action onComplete = {});
     void stop();
+    bool resting() const { return !_dragging && !_motion.active() && _speed == Vec2{}; }
 
     void onDragBegin(const PointerEvent& event) override;
     void onDrag(const PointerEvent& event) override;
@@ -41,9 +42,9 @@ protected:
     bool dragging() const { return _dragging; }
     Vec2 speed() const { return _speed; }
     void setSpeed(Vec2 unitsPerSecond) { _speed = unitsPerSecond; }
+    void place(Vec2 position);
 
 private:
-    void place(Vec2 position);
     ScrollView* above() const;
 
     Ref<Object> _content, _viewport;
@@ -59,7 +60,8 @@ private:
     Tween _motion;
 };
 
-// A scroll view that comes to rest on one of its content's children: pages, or books on a shelf.
+// A scroll view that comes to rest on one of its content's children: pages, or books on a shelf. A notch of the wheel is
+// one page, and beyond the first and the last it follows the finger less and less.
 class PageView : public ScrollView {
     REGISTERED_CLASS
 public:
@@ -67,7 +69,9 @@ public:
 
     Event<int> onCentred;  // another page is the nearest now
     Event<int> onSettled;  // … and rests in the middle
+    Event<int> onBeyond;   // the player wants past the first page (-1) or the last (1)
 
+    void setStartPage(int page) { _startPage = page; }
     int page() const { return _page; }
     int pages() const;
     void goTo(int page, Motion motion = Motion::Glide);
@@ -75,15 +79,21 @@ public:
     void previous() { goTo(_page - 1); }
 
     void onDragBegin(const PointerEvent& event) override;
+    void onDrag(const PointerEvent& event) override;
     void onDragEnd(const PointerEvent& event) override;
+    void onWheel(const PointerEvent& event) override;
 
 private:
     void onStarted() override;
     void onFrame() override;
     std::vector<Object*> all() const;
     int nearest() const;
+    float wayTo(const Object& page) const;  // from the middle, in the direction of the later pages
+    float pulledBeyond() const;             // below 0: before the first page
+    void turnTo(int page);
 
     int _startPage = 0;
     int _page = 0;
     int _from = 0;  // the page when the drag began
+    float _wheel = 0;  // what is left of a notch: touch pads turn it finely
 };

@@ -13,3 +13,11 @@ public:
 protected:
     Ref<Animator> _anim;
 };
+
+// The lobby in winter: snow falls in front of the shelf and behind all dialogs.
+class SharedWinterLobbyBackground : public LobbyBackground {
+    REGISTERED_CLASS
+public:
+    static SharedWinterLobbyBackground* Make();
+    void make();
+};

@@ -3,21 +3,18 @@
 #include "common/platform/navigation.hpp"
 #include "data/user/user.hpp"
 #include "engine/draw/canvas_group.hpp"
+#include "engine/ui/canvas.hpp"
+#include "engine/ui/scroll_view.hpp"
+#include "framework/lists/mono_tray2.hpp"
 #include "framework/dev/menu/dialog_samples.hpp"
-#include "framework/dev/overlay/developer_overlay_controller.hpp"
 #include "framework/dialogs/modal_confirm1.hpp"
 #include "framework/root/game.hpp"
 #include "lobby/hub/shared_progression_lobby_book_shelf.hpp"
-#include "lobby/pregame/dialogs/modal_progression_pre_game.hpp"
 #include "lobby/queue/main_queue.hpp"
 
 using Hub = ModalLobbyProgressionBase;
 
-const ClassInfo Hub::info("ModalLobbyProgressionBase", &MonoModal::info, makes<Hub>(),
-                          {field("_sharedBookshelf", &Hub::_sharedBookshelf),
-                           field("_storyInteractionParent", &Hub::_storyInteractionParent),
-                           field("_starLevel", &Hub::_starLevel), field("_exitMarigale", &Hub::_exitMarigale)},
-                          {method("tapPlayStory", &Hub::tapPlayStory), method("openModal", &Hub::openModal)});
+const ClassInfo Hub::info("ModalLobbyProgressionBase", &MonoModal::info, makes<Hub>(), {field("_sharedBookshelf", &Hub::_sharedBookshelf), field("_horizontalScrollSnap", &Hub::_horizontalScrollSnap), field("_middleTray", &Hub::_middleTray), field("_animBlocker", &Hub::_animBlocker), field("_storyInteractionParent", &Hub::_storyInteractionParent), field("_playBookButton", &Hub::_playBookButton), field("_blurbLockedStoryContainer", &Hub::_blurbLockedStoryContainer), field("_leftArrow", &Hub::_leftArrow), field("_rightArrow", &Hub::_rightArrow), field("_prevButton", &Hub::_prevButton), field("_nextButton", &Hub::_nextButton), field("_bookend", &Hub::_bookend), field("_hamburgerMenuButton", &Hub::_hamburgerMenuButton), field("_hamburgerTutorialHighlight", &Hub::_hamburgerTutorialHighlight), field("_starLevel", &Hub::_starLevel), field("_txtBlurbLockedStory", &Hub::_txtBlurbLockedStory), field("_txtBlurbUnlockingStory", &Hub::_txtBlurbUnlockingStory), field("_textBlurbLockedStoryComingSoon", &Hub::_textBlurbLockedStoryComingSoon), field("_exitMarigale", &Hub::_exitMarigale), field("_storyUnlockSound", &Hub::_storyUnlockSound), field("_openSFX", &Hub::_openSFX), field("_tapLockedSfx", &Hub::_tapLockedSfx), field("_cleanseSfx", &Hub::_cleanseSfx), field("_chickletScaleDistance", &Hub::_chickletScaleDistance), field("_chickletMaxScale", &Hub::_chickletMaxScale), field("_chickletMinScale", &Hub::_chickletMinScale)}, {method("openModal", &Hub::openModal), method("tapPlayStory", &Hub::tapPlayStory), method("tapNextBook", &Hub::tapNextBook), method("tapNextStories", &Hub::tapNextStories), method("tapPreviousStories", &Hub::tapPreviousStories), method("goToBook", &Hub::goToBook), method("setHamburgerButtonTutorialHighlight", &Hub::setHamburgerButtonTutorialHighlight)});
 
 namespace {
 const DialogSample partOfItsScreen("modal_lobby_progression_base", nullptr);
@@ -29,6 +26,7 @@ void Hub::make() {
     Game::Me()->defaultRow()->onUpdate.add(this, [this](TabulonRow*) { showPlayer(); });
     showPlayer();
     object().toBack();
+    setUpCarousel();
 
     MainQueue* queue = MainQueue::Running();
     if (!queue) return queueCompleted();
@@ -36,9 +34,9 @@ void Hub::make() {
     queue->onQueueComplete.add(this, &Hub::queueCompleted);
 }
 
-void Hub::onStarted() {
-    if (auto* overlay = DeveloperOverlayController::MakeForDeveloper(); overlay && Game::Me()->getInt("dev_stats") == 1)
-        overlay->openStats();
+void Hub::onFrame() {
+    MonoModal::onFrame();
+    followKeys();
 }
 
 void Hub::onDestroyed() {
@@ -49,6 +47,10 @@ void Hub::onDestroyed() {
 void Hub::queueCompleted() {
     _queueCompleted = true;
     _storyInteractionParent->get<CanvasGroup>()->setTakesTaps(true);
+    afterSeconds(0.5, [this] {
+        _booksMayOpen = true;
+        if (_horizontalScrollSnap->resting()) handleBookSelected(_currentBookHighlightIndex);
+    });
 }
 
 void Hub::showPlayer() {
@@ -65,6 +67,14 @@ void Hub::processInput() {
     ModalConfirm1::Make(_exitMarigale, Action(Helpers::QuitGame));
 }
 
-void Hub::tapPlayStory() {
-    if (_queueCompleted) ModalProgressionPreGame::Make({}, "pregame_forgetful_forest");
+void Hub::setHamburgerButtonTutorialHighlight(int32_t enable) {
+    _hamburgerTutorialHighlight->setActive(enable == 1);
+    bringForward(*_hamburgerMenuButton, enable);
+}
+
+void Hub::bringForward(Object& object, int32_t enable) {
+    constexpr int aboveItsLayer = 5;
+    Canvas& canvas = object.get<Canvas>() ? *object.get<Canvas>() : object.add<Canvas>();
+    if (enable != 1) return canvas.destroy();
+    canvas.setOrder(CanvasManager::GetSortOrderOf(object) + aboveItsLayer);
 }

@@ -2,12 +2,16 @@
 
 #include "common/localization/text_localized.hpp"
 #include "framework/dialogs/mono_modal.hpp"
+#include "lobby/hub/book_batches.hpp"
 
+class MonoTray2;
+class PageView;
 class SharedProgressionLobbyBookShelf;
+class StoryBook;
 
 // The lobby itself: the shelf of stories in the middle, and around it the player's level and wallet and the doors to
 // everything else. It is part of its screen and no open dialog; it hides while a full-screen dialog covers it, and the
-// back key asks whether to quit.
+// back key asks whether to quit. No book opens and none is played until the screen's `MainQueue` has completed.
 class ModalLobbyProgressionBase : public MonoModal {
     REGISTERED_CLASS
 public:
@@ -15,21 +19,61 @@ public:
     bool takesBackKey() const override { return true; }
     void processInput() override;
 
-    void tapPlayStory();
     void openModal(const Text& prefabKey) { MonoModal::Make(prefabKey); }
 
+    // The shelf, by buttons, keys and books: story_carousel.cpp. Beyond its last book the next shelf begins.
+    void tapPlayStory();
+    void tapNextBook(bool left);
+    void tapNextStories() { turnShelf(1); }
+    void tapPreviousStories() { turnShelf(-1); }
+    void goToBook(int bookIndex);
+    void forceNextBook() { tapNextBook(false); }
+
+    // For a book that has something to show.
+    void enableInputBlocker();
+    void disableInputBlocker();
+    void checkStorybookInteractionState();  // Play, a note why not, or neither
+    const Text& storyUnlockSound() const { return _storyUnlockSound; }
+    const Text& openSFX() const { return _openSFX; }
+    const Text& tapLockedSfx() const { return _tapLockedSfx; }
+    const Text& cleanseSfx() const { return _cleanseSfx; }
+
+    // For tutorials; 1 switches on.
+    void setHamburgerButtonTutorialHighlight(int32_t enable);
+    static void bringForward(Object& object, int32_t enable);
+
 private:
-    void onStarted() override;
+    void onFrame() override;
     void onDestroyed() override;
     void queueCompleted();
     void showPlayer();
     void showUnlessCovered();
 
+    void setUpCarousel();
+    void createStoryBooks(int batchIndex, int storyIndexInBatch);
+    void turnShelf(int direction);
+    int books() const { return static_cast<int>(_bookChicklets.size()); }
+    StoryBook* bookAt(int index) const;  // or none
+    void adjustChickletScales();
+    void handleBookHighlighted(int bookIndex);  // it is the nearest to the middle
+    void handleBookSelected(int bookIndex);     // … and rests there
+    void followKeys();
+
     // Authored.
     Ref<SharedProgressionLobbyBookShelf> _sharedBookshelf;
-    Ref<Object> _storyInteractionParent;
+    Ref<PageView> _horizontalScrollSnap;
+    Ref<MonoTray2> _middleTray;
+    Ref<Object> _animBlocker, _storyInteractionParent, _playBookButton, _blurbLockedStoryContainer;
+    Ref<Object> _leftArrow, _rightArrow;
+    Ref<Object> _prevButton, _nextButton, _bookend;  // what stands at the shelf's ends
+    Ref<Object> _hamburgerMenuButton, _hamburgerTutorialHighlight;
     Ref<Label> _starLevel;
-    TextLocalized _exitMarigale;
+    TextLocalized _txtBlurbLockedStory, _txtBlurbUnlockingStory, _textBlurbLockedStoryComingSoon, _exitMarigale;
+    Text _storyUnlockSound, _openSFX, _tapLockedSfx, _cleanseSfx;
+    float _chickletScaleDistance = 1256, _chickletMaxScale = 1, _chickletMinScale = 0.75f;
 
-    bool _queueCompleted = false;
+    std::optional<BookBatches> _batches;
+    std::vector<Ref<StoryBook>> _bookChicklets;
+    int _currentBatchIndex = 0, _currentBookIndex = -1, _currentBookHighlightIndex = -1;
+    bool _queueCompleted = false, _booksMayOpen = false;
 };

@@ -1,0 +1,53 @@
+#include "lobby/chrome/shared_progression_lobby_menu.hpp"
+
+#include "common/audio/sound_player.hpp"
+#include "common/templates/templates.hpp"
+#include "engine/motion/fade.hpp"
+#include "engine/motion/move.hpp"
+#include "framework/dialogs/mono_modal.hpp"
+
+using Menu = SharedProgressionLobbyMenu;
+
+const ClassInfo Menu::info("SharedProgressionLobbyMenu", &MonoStateMachine::info, makes<Menu>(),
+                           {field("_container", &Menu::_container), field("_veil", &Menu::_veil),
+                            field("_rect", &Menu::_rect), field("_otto", &Menu::_otto),
+                            field("_postitionX", &Menu::_postitionX), field("_easeInOut", &Menu::_easeInOut)},
+                           {method("make", &Menu::make), method("tapMenu", &Menu::tapMenu),
+                            method("tapSettings", &Menu::tapSettings)});
+
+Menu* Menu::Make() {
+    return Helpers::Create<Menu>("shared/sharedProgressionLobbyMenu");
+}
+
+// Otto hangs beside it, and must be out of sight as well.
+float Menu::hiddenX() const {
+    return _rect->width() + _otto->width() + CanvasManager::Padding().right;
+}
+
+void Menu::tapMenu() {
+    constexpr double slide = 0.5;
+    if (_menuOpened == MenuOpenState::Opening) return;
+    bool opens = std::exchange(_menuOpened, MenuOpenState::Opening) == MenuOpenState::Closed;
+    SoundPlayer::PlaySound(opens ? "effects/dialog-open" : "effects/dialog-close");
+    if (opens) {
+        _container->setActive(true);
+        _rect->setAnchoredPosition({hiddenX(), 0});
+        tween::turnTo(_otto, 0, 1.8).from(24.f).ease(Ease::OutElastic, 1, 0.45);
+    }
+    tween::fadeTo(_veil, opens ? 1 : 0, slide).from(opens ? 0.f : 1.f);
+    tween::moveXTo(_rect, opens ? _postitionX : hiddenX(), slide).ease(_easeInOut).onComplete([this, opens] {
+        _menuOpened = opens ? MenuOpenState::Opened : MenuOpenState::Closed;
+        _container->setActive(opens);
+    });
+}
+
+// The menu makes way for what it opens.
+void Menu::open(const Text& prefabKey) {
+    if (_menuOpened != MenuOpenState::Opened) return;
+    tapMenu();
+    MonoModal::Make(prefabKey);
+}
+
+void Menu::tapSettings() {
+    open("modal_settings");
+}

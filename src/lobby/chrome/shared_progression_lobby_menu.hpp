@@ -1,0 +1,33 @@
+#pragma once
+
+#include "engine/motion/ease.hpp"
+#include "framework/core/mono_state_machine.hpp"
+#include "framework/input/back_receiver.hpp"
+
+// The lobby's side menu: slides in from the right edge with the doors that have no place around the shelf. Its own
+// button, its veil and the back key close it.
+class SharedProgressionLobbyMenu : public MonoStateMachine, public IBackReceiver {
+    REGISTERED_CLASS
+public:
+    enum class MenuOpenState { Opened, Opening, Closed };  // Opening: on its way, in either direction
+
+    static SharedProgressionLobbyMenu* Make();
+    void make() {}
+
+    void tapMenu();  // opens or closes; nothing while it slides
+    bool takesBackKey() const override { return _menuOpened != MenuOpenState::Closed; }
+    void processBackInput() override { tapMenu(); }
+
+    void tapSettings();
+
+private:
+    float hiddenX() const;
+    void open(const Text& prefabKey);
+
+    // Authored.
+    Ref<Object> _container, _veil, _rect, _otto;
+    float _postitionX = 5;
+    Ease _easeInOut = Ease::OutSine;
+
+    MenuOpenState _menuOpened = MenuOpenState::Closed;
+};

@@ -1,0 +1,156 @@
+#include "common/audio/sound_player.hpp"
+#include "common/settings/settings.hpp"
+#include "engine/draw/canvas_group.hpp"
+#include "engine/input/input.hpp"
+#include "engine/motion/move.hpp"
+#include "engine/ui/button.hpp"
+#include "engine/ui/scroll_view.hpp"
+#include "features/progression/shelf/story_book.hpp"
+#include "framework/lists/mono_tray2.hpp"
+#include "lobby/hub/modal_lobby_progression_base.hpp"
+#include "lobby/hub/shared_progression_lobby_book_shelf.hpp"
+
+using Hub = ModalLobbyProgressionBase;
+
+namespace {
+void popUp(Object& object, bool shown) {
+    if (shown && !object.activeSelf()) tween::scaleTo(object, 1, 0.26).from(Vec2{0.85f, 0.85f}).ease(Ease::OutBack);
+    object.setActive(shown);
+}
+}  // namespace
+
+// Filling the shelf
+
+void Hub::setUpCarousel() {
+    _horizontalScrollSnap->onMoved.add(this, [this] {
+        adjustChickletScales();
+        _sharedBookshelf->setBirdFlying(true);
+    });
+    _horizontalScrollSnap->onCentred.add(this, [this](int bookIndex) {
+        if (bookIndex != _currentBookHighlightIndex && _currentBookHighlightIndex >= 0)
+            SoundPlayer::PlaySound("effects/scroll-snap");
+        handleBookHighlighted(bookIndex);
+    });
+    _horizontalScrollSnap->onSettled.add(this, &Hub::handleBookSelected);
+    _horizontalScrollSnap->onBeyond.add(this, &Hub::turnShelf);
+
+    _batches.emplace(data().value_or(Map()), Helpers::settingInt("story_batch_amount", 0));
+    createStoryBooks(_batches->activeBatchId, _batches->activeBookId);
+}
+
+void Hub::createStoryBooks(int batchIndex, int storyIndexInBatch) {
+    _currentBatchIndex = batchIndex;
+    _currentBookIndex = _currentBookHighlightIndex = -1;
+    _bookChicklets.clear();
+    _middleTray->clear();
+    for (StoryBook* book : _middleTray->fillWithPrefabs<StoryBook>(_batches->keysOf(batchIndex))) {
+        if (!book) continue;
+        book->setModal(this);
+        book->object().setAnchoredPosition({_sharedBookshelf->chickletWidth() * static_cast<float>(books()), 0});
+        _bookChicklets.push_back(book);
+    }
+    _prevButton->setActive(batchIndex > 0);
+    _nextButton->setActive(batchIndex < _batches->count() - 1);
+    _bookend->setActive(batchIndex == 0);
+
+    int first = std::min(storyIndexInBatch, books() - 1);
+    _horizontalScrollSnap->setStartPage(first);
+    handleBookHighlighted(first);
+    _horizontalScrollSnap->goTo(first, PageView::Motion::Jump);
+    adjustChickletScales();
+}
+
+StoryBook* Hub::bookAt(int index) const {
+    return index >= 0 && index < books() ? _bookChicklets[static_cast<size_t>(index)].get() : nullptr;
+}
+
+// While it moves
+
+void Hub::adjustChickletScales() {
+    float offset = _middleTray->object().anchoredPosition().x, width = _sharedBookshelf->chickletWidth();
+    for (const Ref<StoryBook>& book : _bookChicklets) {
+        float distance = std::abs(offset + book->object().anchoredPosition().x);
+        float seen = _sharedBookshelf->visibilityAt(distance);
+        book->setScale(std::max(_chickletMaxScale - distance / _chickletScaleDistance, _chickletMinScale));
+        book->object().get<CanvasGroup>()->setAlpha(seen);
+        seen > 0 ? book->show() : book->hide();
+    }
+    _sharedBookshelf->placeEnds(offset - width, offset + width * static_cast<float>(books()));
+}
+
+void Hub::handleBookHighlighted(int bookIndex) {
+    if (bookIndex != _currentBookIndex)
+        if (StoryBook* leaving = bookAt(std::exchange(_currentBookIndex, -1))) leaving->bookDeselected();
+    _currentBookHighlightIndex = bookIndex;
+    _leftArrow->setActive(bookIndex > 0 || _prevButton->activeSelf());
+    _rightArrow->setActive(bookIndex < books() - 1 || _nextButton->activeSelf());
+    checkStorybookInteractionState();
+}
+
+void Hub::checkStorybookInteractionState() {
+    StoryBook* book = bookAt(_currentBookHighlightIndex);
+    bool locked = book && !book->isUnlocked();
+    TypeRowPtr previous = locked ? book->previousCraftingTRow() : nullptr;
+    bool due = previous && book->craftingTRow()->getZML("unlock_ml")->canAfford();
+    if (due)
+        _txtBlurbUnlockingStory.apply({book->craftingTRow()->getString("name")});
+    else if (previous)
+        _txtBlurbLockedStory.apply({previous->getString("name")});
+    else
+        _textBlurbLockedStoryComingSoon.apply({});
+    popUp(*_blurbLockedStoryContainer, locked);
+    popUp(*_playBookButton, book && !locked && !book->isBookComplete());
+}
+
+void Hub::handleBookSelected(int bookIndex) {
+    _sharedBookshelf->setBirdFlying(false);
+    StoryBook* book = bookAt(bookIndex);
+    if (!_booksMayOpen || !book || bookIndex == _currentBookIndex) return;
+    _currentBookIndex = bookIndex;
+    book->bookSelected();
+}
+
+// Finding one's way
+
+void Hub::goToBook(int bookIndex) {
+    _horizontalScrollSnap->goTo(bookIndex);
+}
+
+void Hub::tapNextBook(bool left) {
+    int step = left ? -1 : 1, wanted = _horizontalScrollSnap->page() + step;
+    bookAt(wanted) ? goToBook(wanted) : turnShelf(step);
+}
+
+void Hub::turnShelf(int direction) {
+    int batch = _currentBatchIndex + direction;
+    if (batch < 0 || batch >= _batches->count()) return;
+    SoundPlayer::PlaySound("effects/page-turn");
+    createStoryBooks(batch, direction > 0 ? 0 : INT_MAX);
+    _sharedBookshelf->slideIn(direction);
+}
+
+// A finger that is still down from before must not move the shelf either.
+void Hub::enableInputBlocker() {
+    _animBlocker->setActive(true);
+    _horizontalScrollSnap->setEnabled(false);
+}
+
+void Hub::disableInputBlocker() {
+    _animBlocker->setActive(false);
+    _horizontalScrollSnap->setEnabled(true);
+}
+
+void Hub::tapPlayStory() {
+    StoryBook* book = bookAt(_currentBookHighlightIndex);
+    if (_queueCompleted && book && _playBookButton->activeSelf()) book->tapPlay();
+}
+
+void Hub::followKeys() {
+    const Input& input = Input::current();
+    bool left = input.pressed(Key::Left), right = input.pressed(Key::Right);
+    bool enter = input.pressed(Key::Enter) || input.pressed(Key::Space);
+    if (!(left || right || enter) || !input.touches().empty() || !_sharedBookshelf->withinReach()) return;
+    if (!enter) return tapNextBook(left);
+    if (_playBookButton->activeSelf()) return tapPlayStory();
+    if (StoryBook* book = bookAt(_currentBookIndex)) book->tapLockedBook();
+}

@@ -1,0 +1,178 @@
+#include "features/progression/shelf/shared_story_book_base.hpp"
+#include "framework/dialogs/modal_confirm1.hpp"
+#include "framework/root/game.hpp"
+#include "framework/screens/context.hpp"
+#include "lobby/chrome/shared_lobby_footer.hpp"
+#include "lobby/observers/main_observers.hpp"
+#include "tests/journeys/support/journey.hpp"
+
+namespace {
+class ShelfJourney : public Journey {
+protected:
+    static Vec2 middle() { return Scene::current().find("touchLayer")->worldRect().centre(); }
+
+    // Its place among all books, from 1; 0 for the parcel.
+    int inTheMiddle() {
+        run(0.8);
+        for (StoryBook* book : Scene::current().findComponents<StoryBook>())
+            if (std::abs(book->object().worldPosition().x - middle().x) < 1)
+                return book->craftingTRow() ? book->bookIndex() + 1 : 0;
+        return -1;
+    }
+    void swipe(float books, double seconds = 0.4) {
+        Vec2 way{books * Scene::current().findComponents<StoryBook>()[0]->object().worldRect().width, 0};
+        robot.dragFrom(middle() + way * 0.5f - Vec2{0, 100}, -way, seconds);
+    }
+    std::string openDialog() {
+        return waitFor([&] { return dialog() && dialog()->type(); }) ? dialog()->type()->getString("key").string() : "";
+    }
+
+    // So many stories are restored, and he has seen that of all but `unseen`.
+    static std::string restored(int stories, int unseen) {
+        std::string rows;
+        for (int story = 1; story <= stories; ++story) {
+            std::string id = std::to_string(5000 + 100 * story);
+            rows += (rows.empty() ? "\"" : ", \"") + id + R"(": {"type": )" + id +
+                    R"(, "unlocked": 1, "crafts": 1, "progress": 9999, "cleanse_seen": )" +
+                    (story > stories - unseen ? "0}" : "1}");
+        }
+        return R"({"crafting_recipes": {)" + rows + "}}";
+    }
+};
+}  // namespace
+
+TEST_F(ShelfJourney, ANewPlayerFindsOneOpenBookAndNoGear) {
+    begin();
+    look("first book", 2);
+    EXPECT_EQ(inTheMiddle(), 1);
+    EXPECT_TRUE(shows("button_play"));
+    EXPECT_FALSE(robot.tap("developer", 0.1));
+
+    tap("rightArrow");
+    look("locked");
+    EXPECT_FALSE(shows("button_play"));
+    EXPECT_NE(textAt("blurb").find(Story::find(5100)->title().string()), std::string::npos);
+    robot.tapAt(middle());
+    robot.press(Key::Enter);
+    run(1);
+    EXPECT_FALSE(dialog());
+    EXPECT_TRUE(server.commands("CraftingUnlock").empty());
+
+    back();
+    look("quit");
+    ASSERT_TRUE(dialog<ModalConfirm1>());
+    robot.press(Key::Left);
+    back();
+    EXPECT_EQ(inTheMiddle(), 2) << "keys don't reach it through a dialog";
+}
+
+TEST_F(ShelfJourney, FingerWheelAndKeysLeadAlongAllShelves) {
+    begin("settled");
+    look("third story", 2);
+    EXPECT_EQ(inTheMiddle(), 3);
+    swipe(0.2f, 1);
+    EXPECT_EQ(inTheMiddle(), 3) << "a short slow drag snaps back";
+    swipe(-0.3f, 0.1);
+    EXPECT_EQ(inTheMiddle(), 2) << "a flick";
+    look("restored");
+    swipe(2);
+    EXPECT_EQ(inTheMiddle(), 4);
+    robot.wheel(middle(), {0, -1});
+    EXPECT_EQ(inTheMiddle(), 5);
+    look("end of the first shelf");
+    swipe(1);
+    EXPECT_EQ(inTheMiddle(), 6);
+    look("second shelf");
+    tap("previousShelf");
+    EXPECT_EQ(inTheMiddle(), 5);
+    for (int book = 6; book <= 12; ++book) {
+        robot.press(Key::Right);
+        EXPECT_EQ(inTheMiddle(), book);
+        look("book " + std::to_string(book), 0);
+    }
+    for (int twice = 0; twice < 2; ++twice) {
+        robot.press(Key::Right);
+        EXPECT_EQ(inTheMiddle(), 0);
+    }
+    look("coming soon");
+    EXPECT_TRUE(shows("story_coming_soon_text"));
+}
+
+TEST_F(ShelfJourney, ABookOpensItsOwnDialogOnce) {
+    begin("settled");
+    run(1);
+    robot.press(Key::Enter);
+    robot.press(Key::Enter);
+    EXPECT_EQ(openDialog(), "pregame_paper_sea");
+    run(1);
+    EXPECT_EQ(MonoModal::OpenModals().size(), 1u);
+    back();
+    tap("leftArrow");
+    tapText("button_read");
+    EXPECT_EQ(openDialog(), "chapter_view_moons_landlady");
+    run(1);
+    back();
+    tapText("term_round");
+    EXPECT_EQ(openDialog(), "modal_pregame_classic");
+}
+
+TEST_F(ShelfJourney, ARestoredBookIsStampedOnceAndTheNextBreaksItsChains) {
+    begin({.player = "settled", .rows = restored(5, 1), .prepare = [] { *MainObservers::PauseOnAwake = true; }});
+    film("restoring", 4, 8);
+    swipe(-1, 0.2);
+    film("restoring", 4, 8);
+    waitFor([&] { return stored("crafting_recipes", "5500")["cleanse_seen"] == Value(1); });
+    film("unlocking", 5, 12);
+    look("unlocked");
+    EXPECT_EQ(inTheMiddle(), 6);
+    EXPECT_TRUE(shows("button_play"));
+    EXPECT_EQ(stored("crafting_recipes", "5600")["unlocked"], Value(1));
+    EXPECT_FALSE(Context::Get<MainObservers>()->isPaused());
+
+    restart(minute);
+    EXPECT_EQ(inTheMiddle(), 6);
+    tap("leftArrow");
+    look("as it was left", 2);
+    EXPECT_TRUE(shows("button_read"));
+    EXPECT_EQ(server.commands("ProgressionFlagCleanseSeen").size(), 1u);
+    EXPECT_EQ(server.commands("CraftingUnlock").size(), 1u);
+}
+
+TEST_F(ShelfJourney, ARefusedBookStaysLockedUntilItIsTappedAgain) {
+    server.refuseNext("CraftingUnlock");
+    begin({.player = "settled", .rows = restored(3, 0)});
+    look("refused", 6);
+    EXPECT_FALSE(shows("button_play"));
+
+    cutConnection();
+    robot.tapAt(middle());
+    look("no connection", 6);
+    EXPECT_FALSE(shows("button_play"));
+    restoreConnection();
+    tap("retry");
+    waitFor([&] { return shows("button_play"); });
+    EXPECT_EQ(stored("crafting_recipes", "5400")["unlocked"], Value(1));
+}
+
+TEST_F(ShelfJourney, AfterTheLastStoryComesTheParcel) {
+    begin({.player = "rich", .rows = restored(12, 1)});
+    EXPECT_EQ(inTheMiddle(), 12);
+    waitFor([&] { return shows("story_coming_soon_text"); }, 15);
+    restart(minute);
+    look("all restored", 2);
+    EXPECT_EQ(inTheMiddle(), 12);
+}
+
+TEST_F(ShelfJourney, ATutorialLiftsTheFootersLeftSideAndPutsItBack) {
+    begin("settled");
+    SharedLobbyFooter& footer = *Scene::current().findComponents<SharedLobbyFooter>()[0];
+    Object& side = *footer.object().child("bar/leftSide");
+    Vec2 place = side.worldPosition();
+    footer.setTopMost();
+    EXPECT_TRUE(side.isBelow(CanvasManager::GetLayer(CanvasManager::Layer::TopMost)));
+    EXPECT_TRUE(footer.object().child("bar/PlaceHolder"));
+    footer.returnToLobby();
+    EXPECT_EQ(footer.object().child("bar")->childAt(1), &side);
+    EXPECT_LT(distance(side.worldPosition(), place), 0.01f);
+    EXPECT_FALSE(footer.object().child("bar/PlaceHolder"));
+}
