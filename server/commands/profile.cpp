@@ -59,7 +59,6 @@ const Command commands[] = {
      [](CommandCall& call) { choose(call, call.me().personal(), "targeted_ads_opted_out", "optedOut"); }},
     {"NotifOptStatus", [](CommandCall& call) { choose(call, call.me().personal(), "optout_notif", "optStatus"); }},
     {"RatingStateUpdate", [](CommandCall& call) { choose(call, call.me().personal(), "rating_state", "state"); }},
-    {"ToastsSet", [](CommandCall& call) { choose(call, call.me().personal(), "toasts_auto", "auto"); }},
     {"TermsAccept",
      [](CommandCall& call) { call.me().personal()->set("tos_accepted", Helpers::settingInt("tos_version", 1)); }},
 };

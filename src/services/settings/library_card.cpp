@@ -1,0 +1,96 @@
+#include "common/format/durations.hpp"
+#include "common/remote/asset_bundle_loader.hpp"
+#include "common/settings/config.hpp"
+#include "common/settings/settings.hpp"
+#include "data/user/user.hpp"
+#include "engine/services/device/sharing.hpp"
+#include "framework/dialogs/modal_confirm1.hpp"
+#include "framework/dialogs/modal_message.hpp"
+#include "framework/root/game.hpp"
+#include "framework/standard_dialogs/modal_user_input.hpp"
+#include "framework/widgets/shared_quick_popup.hpp"
+#include "net/commands/account/profile.hpp"
+#include "net/pipeline/server_time.hpp"
+#include "services/accounts/authentications.hpp"
+#include "services/ads/ad_player_on_app_open.hpp"
+#include "services/settings/modal_settings.hpp"
+
+// The page of the settings that says who the player is.
+namespace {
+constexpr const char *loadingUser = "contextLoadUser", *loadingPacks = "contextLoadAssetBundles";
+
+void setNameResponse(const ServerRequest& reply) {
+    constexpr int filtered = -6, tooSoon = -7, secondsBetweenChanges = 86400;
+    if (reply.code() == filtered) return ModalMessage::Make(StringLocalized("filtered_name_warning"));
+    if (reply.code() != tooSoon) return;
+    int64_t left = Game::Me()->personal()->getLong("last_name_change") + secondsBetweenChanges - ServerTime::Now();
+    ModalMessage::Make(
+        StringLocalized("shared_profile_info_name_change_limit", {Helpers::TimeToHuman(static_cast<double>(left))}));
+}
+
+void saveName(const Text& name) {
+    constexpr int32_t typed = 2;
+    if (name != Game::Me()->name()) ServerBase::SetName(name, typed, setNameResponse);
+}
+
+// While an account keeps the player outside the game, no film greets his return. The settings have gone with their
+// screen by the time that it says yes.
+PublishingEngine::Outcome holdFilmsUntilConnected() {
+    AdPlayerOnAppOpen::claimDisableInterAdThread();
+    return [](bool connected) {
+        if (!connected) return AdPlayerOnAppOpen::releaseDisableInterAdThread();
+        AssetBundleLoader::LoadForBootstrap([] {
+            Game::WaitOneFrame([] {
+                AdPlayerOnAppOpen::releaseDisableInterAdThread();
+                Game::loadContext(User::getLobbyContext());
+            });
+        });
+    };
+}
+}  // namespace
+
+void ModalSettings::showPlayer() {
+    _textUserId.apply({Game::Me()->id()});
+    auto updateName = [this](TabulonRow* = nullptr) { _name->setText(Game::Me()->name()); };
+    Game::Me()->defaultRow()->onUpdate.add(this, updateName);
+    updateName();
+}
+
+void ModalSettings::tapEditName() {
+    ModalUserInput::Make(Game::Me()->name(), _setNameText, saveName, [](ModalUserInput& input) {
+        input.setCharacterCountBounds(Helpers::settingInt("username_max", 32), Helpers::settingInt("username_min", 0));
+    });
+}
+
+void ModalSettings::tapCopyUserID() {
+    SharingService::copy(Game::Me()->id());
+    SharedQuickPopUp::Make(
+        _copyButton->worldPosition(), StringLocalized("settings_copied").value(),
+        {.yOffset = 45, .duration = 1.5f, .textColor = SharedQuickPopUp::ColoredText::ProgressionLightPurple});
+}
+
+void ModalSettings::setUpAccounts() {
+    _facebook->setActive(Config::DistributionPlatform() != DistributionPlatform::FacebookCanvas);
+    _facebookConnected->setActive(PublishingEngine::AuthenticationFacebook::Connected());
+    _buttonFacebook->setActive(!_facebookConnected->activeSelf());
+    _apple->setActive(Config::DistributionPlatform() == DistributionPlatform::AppleAppStore);
+    _appleConnected->setActive(PublishingEngine::AuthenticationApple::Connected());
+    _buttonApple->setActive(!_appleConnected->activeSelf());
+}
+
+void ModalSettings::tapFacebook() {
+    if (PublishingEngine::AuthenticationFacebook::Connected()) return;
+    PublishingEngine::FacebookConnect(loadingPacks, holdFilmsUntilConnected(), loadingUser);
+}
+
+void ModalSettings::tapApple() {
+    if (PublishingEngine::AuthenticationApple::Connected()) return;
+    PublishingEngine::ForcePromptConnect(AuthenticationPlatform::Apple, loadingPacks, holdFilmsUntilConnected(),
+                                         loadingUser);
+}
+
+void ModalSettings::tapFacebookOut() {
+    if (!PublishingEngine::AuthenticationFacebook::Connected()) return;
+    ModalConfirm1::Make(StringLocalized("account_disconnect_confirm"),
+                        Action([] { PublishingEngine::FacebookDisconnect(loadingPacks, {}, loadingUser); }));
+}

@@ -1,0 +1,189 @@
+#include "services/settings/modal_settings.hpp"
+
+#include "common/audio/music_player.hpp"
+#include "common/audio/sound_player.hpp"
+#include "common/audio/voice_player.hpp"
+#include "common/platform/device.hpp"
+#include "common/rules/player_room.hpp"
+#include "common/settings/config.hpp"
+#include "common/settings/logging.hpp"
+#include "common/settings/settings.hpp"
+#include "data/user/user.hpp"
+#include "engine/draw/canvas_group.hpp"
+#include "engine/files/settings.hpp"
+#include "engine/motion/move.hpp"
+#include "features/collections/payout/modal_items_received.hpp"
+#include "features/store/web/webstore.hpp"
+#include "framework/buttons/toggle_state_button.hpp"
+#include "framework/dev/tools/modal_dev_tools.hpp"
+#include "framework/dialogs/modal_confirm1.hpp"
+#include "framework/root/game.hpp"
+#include "framework/standard_dialogs/modal_language_select.hpp"
+#include "net/commands/account/consent.hpp"
+#include "net/commands/account/profile.hpp"
+#include "net/commands/social/clubs.hpp"
+#include "services/notifications/notification_wrapper.hpp"
+
+const ClassInfo ModalSettings::info("ModalSettings", &MonoModal::info, makes<ModalSettings>(), {field("_rect", &ModalSettings::_rect), field("_otto", &ModalSettings::_otto), field("_spinLoader", &ModalSettings::_spinLoader), field("_devArea", &ModalSettings::_devArea), field("_webstoreButton", &ModalSettings::_webstoreButton), field("_copyButton", &ModalSettings::_copyButton), field("_contentCanvas", &ModalSettings::_contentCanvas), field("_name", &ModalSettings::_name), field("_build", &ModalSettings::_build), field("_textUserId", &ModalSettings::_textUserId), field("_textVersion", &ModalSettings::_textVersion), field("_setNameText", &ModalSettings::_setNameText), field("_notifOffConfirm", &ModalSettings::_notifOffConfirm), field("_facebook", &ModalSettings::_facebook), field("_facebookConnected", &ModalSettings::_facebookConnected), field("_buttonFacebook", &ModalSettings::_buttonFacebook), field("_apple", &ModalSettings::_apple), field("_appleConnected", &ModalSettings::_appleConnected), field("_buttonApple", &ModalSettings::_buttonApple), field("_buttonSound", &ModalSettings::_buttonSound), field("_buttonMusic", &ModalSettings::_buttonMusic), field("_buttonVoices", &ModalSettings::_buttonVoices), field("_buttonFourCardLayout", &ModalSettings::_buttonFourCardLayout), field("_buttonNotifs", &ModalSettings::_buttonNotifs), field("_buttonAlerts", &ModalSettings::_buttonAlerts), field("_buttonClubInvites", &ModalSettings::_buttonClubInvites), field("_notifRow", &ModalSettings::_notifRow), field("_notifIOSRow", &ModalSettings::_notifIOSRow), field("_clubToggle", &ModalSettings::_clubToggle), field("_positionOn", &ModalSettings::_positionOn), field("_positionOff", &ModalSettings::_positionOff), field("_tweenCurve", &ModalSettings::_tweenCurve)}, {method("tapNotifButton", &ModalSettings::tapNotifButton), method("promptYes", &ModalSettings::promptYes), method("tapEditName", &ModalSettings::tapEditName), method("tapCopyUserID", &ModalSettings::tapCopyUserID), method("tapFacebook", &ModalSettings::tapFacebook), method("tapFacebookOut", &ModalSettings::tapFacebookOut), method("tapApple", &ModalSettings::tapApple), method("tapLanguage", &ModalSettings::tapLanguage), method("tapDevTools", &ModalSettings::tapDevTools), method("tapWebstorePurchaseCheck", &ModalSettings::tapWebstorePurchaseCheck)});
+
+namespace {
+constexpr double slideSeconds = 0.5;
+
+void logSwitchedOff(std::string_view event, std::string_view suffix, bool off) {
+    Helpers::BigDataLog(Helpers::Log_type::Metrics, event, suffix, {{"state", off ? "True" : "False"}});
+}
+
+bool onAppStore() {
+    return Config::DistributionPlatform() == DistributionPlatform::AppleAppStore;
+}
+
+void becameRegistered(bool allowed) {
+    if (!allowed) return;
+    Settings::current().set(NotificationWrapper::AcceptedOfferKey(), 1);
+    ServerBase::IOSNotifBonus([](const ServerRequest& reply) {
+        if (!reply.wasSuccessful()) return;
+        if (auto* bonus = ModalItemsReceived::Make(reply)) bonus->setLayer(CanvasManager::Layer::TopMost);
+    });
+}
+}  // namespace
+
+void ModalSettings::Make(Step<ModalSettings> initialization, const Text& prefabKey) {
+    MonoModal::Make<ModalSettings>(std::move(initialization), prefabKey);
+}
+
+void ModalSettings::make() {
+    MonoModal::make();
+    _spinLoader->setActive(false);
+    _devArea->setActive(Game::Me()->isDev());
+    _build->object().setActive(Game::Me()->isDev());
+    _build->setText("Build: " + Config::BuildNumber());
+    _textVersion.apply({Config::FullVersion()});
+    _webstoreButton->setActive(Webstore::webstoreEnabled());
+    showPlayer();
+    setUpAccounts();
+    setUpAudio();
+    setUpSwitches();
+
+    SoundPlayer::PlaySound("effects/dialog-open");
+    _rect->setAnchoredPosition({_positionOff + CanvasManager::Padding().right, 0});
+    setMoving(true);
+    _slide = tween::moveXTo(_rect, _positionOn, slideSeconds)
+                 .ease(AnimationCurveLibrary::GetCurve(_tweenCurve))
+                 .onComplete([this] {
+                     setMoving(false);
+                     tween::punchRotation(_otto, -12, 1.6, 3);
+                 });
+}
+
+void ModalSettings::close() {
+    if (closing()) return;
+    setClosing();
+    setMoving(true);
+    SoundPlayer::PlaySound("effects/dialog-close");
+    _slide.kill();
+    _slide = tween::moveXTo(_rect, _positionOff + CanvasManager::Padding().right, slideSeconds)
+                 .ease(AnimationCurveLibrary::GetCurve(_tweenCurve))
+                 .onComplete([this] { MonoModal::close(); });
+}
+
+// Switches
+
+void ModalSettings::setUpAudio() {
+    auto bind = [](ToggleStateButton& button, bool mute, void (*setMute)(bool), const char* suffix) {
+        button.toggleStateSilent(!mute);
+        button.onToggleStateChanged.add([=](bool on, ToggleStateButton&) {
+            setMute(!on);
+            logSwitchedOff("audio", suffix, !on);
+        });
+    };
+    bind(*_buttonSound, SoundPlayer::Mute(), SoundPlayer::setMute, "_sound");
+    bind(*_buttonMusic, MusicPlayer::Mute(), MusicPlayer::setMute, "_music");
+    bind(*_buttonVoices, VoicePlayer::Mute(), VoicePlayer::setMute, "_voices");
+}
+
+void ModalSettings::setUpSwitches() {
+    _notifRow->setActive(!onAppStore());
+    _notifIOSRow->setActive(onAppStore());
+    _clubToggle->setActive(!Helpers::settingBool("disable_club_invite", false));
+    showSwitches();
+
+    auto bind = [this](ToggleStateButton& button, auto change) {
+        button.onToggleStateChanged.add(this, [change](bool on, ToggleStateButton&) { change(on); });
+    };
+    bind(*_buttonFourCardLayout, [this](bool on) {
+        ServerBase::SettingPersonal(Helpers::FourCardLayoutSetting, on ? "1" : "-1", thenShowSwitches());
+    });
+    bind(*_buttonAlerts, [this](bool on) {
+        ServerBase::ToastsSet(on ? 0 : 1, thenShowSwitches());
+        logSwitchedOff("toasts", "_state", !on);
+    });
+    bind(*_buttonClubInvites, [this](bool on) { ServerBase::AlliancesInviteToggle(on ? 0 : 1, thenShowSwitches()); });
+    bind(*_buttonNotifs, [this](bool on) { toggleNotifications(on); });
+}
+
+void ModalSettings::showSwitches() {
+    TabulonRowPtr personal = Game::Me()->personal();
+    _buttonFourCardLayout->toggleStateSilent(Helpers::is4CardLayoutSet());
+    _buttonNotifs->toggleStateSilent(!personal->getBool("notifs_disabled"));
+    _buttonAlerts->toggleStateSilent(!personal->getBool("enabled_toast"));  // in spite of their names, 0 is on
+    _buttonClubInvites->toggleStateSilent(!personal->getBool("enabled_club_invites"));
+}
+
+std::function<void(const ServerRequest&)> ModalSettings::thenShowSwitches() {
+    ++_unanswered;
+    return whileAlive(this, [this](const ServerRequest&) {
+        if (--_unanswered == 0) showSwitches();
+    });
+}
+
+// Notifications
+
+void ModalSettings::toggleNotifications(bool on) {
+    if (on) return sendNotifications(true);
+    _buttonNotifs->toggleStateSilent(true);
+    ModalConfirm1::Make(_notifOffConfirm, Action(whileAlive(this, [this] { sendNotifications(false); })));
+}
+
+void ModalSettings::sendNotifications(bool on) {
+    _buttonNotifs->toggleStateSilent(on);
+    Settings::current().set(NotificationWrapper::PreferenceKey(), on);
+    ServerBase::NotifToggle(on, thenShowSwitches());
+}
+
+void ModalSettings::tapNotifButton() {
+    bool android13 = Config::DistributionPlatform() == DistributionPlatform::GooglePlay &&
+                     Helpers::DeviceOperationSystem() == "13";
+    if (!onAppStore() && !android13) return;
+    Settings& device = Settings::current();
+    TabulonMLPtr mayAsk = Helpers::settingZML("ios_prompt_ml");
+    if (!mayAsk || !mayAsk->canAfford() || device.has(NotificationWrapper::PreferenceKey()) ||
+        device.has(NotificationWrapper::AcceptedOfferKey()))
+        return Helpers::OpenIOSNativeSettings();
+    device.set(NotificationWrapper::PreferenceKey(), 1);
+    NotificationWrapper::PromptForPushNotificationsWithUserResponse(becameRegistered);
+}
+
+void ModalSettings::promptYes() {
+    Settings::current().set(NotificationWrapper::AcceptedOfferKey(), 1);
+    NotificationWrapper::PromptForPushNotificationsWithUserResponse(becameRegistered);
+    sendNotifications(true);
+}
+
+// Doors
+
+void ModalSettings::tapLanguage() {
+    ModalLanguageSelect::Make();
+}
+
+void ModalSettings::tapDevTools() {
+    ModalDevTools::Make();
+}
+
+void ModalSettings::tapWebstorePurchaseCheck() {
+    auto setWaiting = [this](bool waiting) {
+        _contentCanvas->setInteractable(!waiting);
+        _spinLoader->setActive(waiting);
+    };
+    setWaiting(true);
+    Webstore::CheckForPurchase(whileAlive(this, [setWaiting] { setWaiting(false); }), false);
+}

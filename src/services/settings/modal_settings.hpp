@@ -1,0 +1,58 @@
+#pragma once
+
+#include "common/localization/text_localized.hpp"
+#include "engine/motion/tween.hpp"
+#include "framework/dialogs/mono_modal.hpp"
+#include "fx/tween/named_eases.hpp"
+
+class ServerRequest;
+class ToggleStateButton;
+
+// The settings, which slide in from the lobby's right edge: switches on one page, the player's name and accounts on the
+// other. Sound, music and voice are the device's. The other switches are the server's: they show what it has stored,
+// and so go back when it refuses.
+class ModalSettings : public MonoModal {
+    REGISTERED_CLASS
+public:
+    static void Make(Step<ModalSettings> initialization = {}, const Text& prefabKey = "modal_settings");
+    void make() override;
+    void close() override;
+
+    void tapNotifButton();  // where the device decides about notifications: asks it, or opens its settings
+    void promptYes();
+
+    void tapEditName();
+    void tapCopyUserID();
+    void tapFacebook();
+    void tapFacebookOut();
+    void tapApple();
+
+    void tapLanguage();
+    void tapDevTools();
+    void tapWebstorePurchaseCheck();
+
+private:
+    void showPlayer();
+    void setUpAudio();
+    void setUpSwitches();
+    void showSwitches();
+    std::function<void(const ServerRequest&)> thenShowSwitches();
+    void toggleNotifications(bool on);
+    void sendNotifications(bool on);
+    void setUpAccounts();
+
+    // Authored.
+    Ref<Object> _rect, _otto, _spinLoader, _devArea, _webstoreButton, _copyButton;
+    Ref<CanvasGroup> _contentCanvas;
+    Ref<Label> _name, _build;
+    TextLocalized _textUserId, _textVersion, _setNameText, _notifOffConfirm;
+    Ref<Object> _facebook, _facebookConnected, _buttonFacebook, _apple, _appleConnected, _buttonApple;
+    Ref<ToggleStateButton> _buttonSound, _buttonMusic, _buttonVoices;
+    Ref<ToggleStateButton> _buttonFourCardLayout, _buttonNotifs, _buttonAlerts, _buttonClubInvites;
+    Ref<Object> _notifRow, _notifIOSRow, _clubToggle;
+    float _positionOn = 0, _positionOff = 1650;
+    AnimationEase _tweenCurve = AnimationEase::EaseInOut1;
+
+    Tween _slide;
+    int _unanswered = 0;  // switches that the server has not confirmed
+};
