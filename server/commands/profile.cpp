@@ -20,7 +20,11 @@ bool goodName(std::string_view name) {
 }
 
 void setName(CommandCall& call, std::string_view parameter) {
+    constexpr int tooSoon = -7, secondsBetweenChanges = 86400;
+    TabulonRowPtr personal = call.me().personal();
     call.need(goodName(call.text(parameter)));
+    call.need(call.now >= personal->getLong("last_name_change") + secondsBetweenChanges, tooSoon);
+    personal->set("last_name_change", call.now);
     choose(call, call.me().defaultRow(), "name", parameter);
 }
 

@@ -72,7 +72,7 @@ TEST_F(ShelfJourney, FingerWheelAndKeysLeadAlongAllShelves) {
     EXPECT_EQ(inTheMiddle(), 3);
     swipe(0.2f, 1);
     EXPECT_EQ(inTheMiddle(), 3) << "a short slow drag snaps back";
-    swipe(-0.3f, 0.1);
+    swipe(-0.4f, 0.1);
     EXPECT_EQ(inTheMiddle(), 2) << "a flick";
     look("restored");
     swipe(2);
@@ -158,6 +158,7 @@ TEST_F(ShelfJourney, AfterTheLastStoryComesTheParcel) {
     begin({.player = "rich", .rows = restored(12, 1)});
     EXPECT_EQ(inTheMiddle(), 12);
     waitFor([&] { return shows("story_coming_soon_text"); }, 15);
+    run(1);
     restart(minute);
     look("all restored", 2);
     EXPECT_EQ(inTheMiddle(), 12);

@@ -3,7 +3,8 @@
 #include "base/life/world.hpp"
 #include "base/log/log.hpp"
 #include "base/registry/enum_info.hpp"
-#include "base/value/value.hpp"
+#include "base/value/convert.hpp"
+#include "base/value/json.hpp"
 #include "common/base/texts.hpp"
 #include "common/game/session.hpp"
 #include "data/live/row.hpp"
@@ -70,6 +71,11 @@ DistributionPlatform Config::DistributionPlatform() {
 }
 HardwarePlatform Config::HardwarePlatform() {
     return hardwareOf(DistributionPlatform());
+}
+
+std::string Config::BuildNumber() {
+    Value manifest = Json::read(Files::resources().read("buildManifest.json").value_or("{}"));
+    return manifest["buildNumber"].none() ? "0" : Convert::text(manifest["buildNumber"]).string();
 }
 
 std::string Config::FullVersion() {

@@ -12,6 +12,7 @@
 namespace Config {
 inline constexpr int Version = 1, SubVersion = 71, Build = 1;
 std::string FullVersion();  // "1.71.1"
+std::string BuildNumber();  // from the build service's "buildManifest.json"; "0" without one
 
 // The stores give the last two at the first release. ".example" belongs to nobody.
 inline constexpr std::string_view AppName = "Marigale";

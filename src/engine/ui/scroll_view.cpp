@@ -263,7 +263,7 @@ void PageView::onDrag(const PointerEvent& event) {
 }
 
 void PageView::onDragEnd(const PointerEvent& event) {
-    constexpr float flicked = 400, pulled = 140;
+    constexpr float flicked = 300, pulled = 140;
     bool mine = dragging();
     ScrollView::onDragEnd(event);
     if (!mine) return;

@@ -18,7 +18,9 @@ public:
     bool takesBackKey() const override { return _menuOpened != MenuOpenState::Closed; }
     void processBackInput() override { tapMenu(); }
 
-    void tapSettings();
+    void tapTournament() { open("modal_tournament_rewards"); }
+    void tapDailyRank() { open("modal_daily_tournament_rank"); }
+    void tapSettings() { open("modal_settings"); }
 
 private:
     float hiddenX() const;

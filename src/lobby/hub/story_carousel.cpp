@@ -133,11 +133,13 @@ void Hub::turnShelf(int direction) {
 void Hub::enableInputBlocker() {
     _animBlocker->setActive(true);
     _horizontalScrollSnap->setEnabled(false);
+    _sharedBookshelf->setBirdFlying(true);
 }
 
 void Hub::disableInputBlocker() {
     _animBlocker->setActive(false);
     _horizontalScrollSnap->setEnabled(true);
+    _sharedBookshelf->setBirdFlying(false);
 }
 
 void Hub::tapPlayStory() {

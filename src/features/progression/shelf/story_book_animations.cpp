@@ -15,6 +15,7 @@ using Book = SharedStoryBookBase;
 namespace {
 constexpr float lockedGrey = 0.9f;
 constexpr float behindTheBook = -420;  // so far down a figure cannot be seen, in its own units
+constexpr float withoutUmbrella = 90;  // heroes rise so much higher than Mr. Ombry
 
 const Easing& curve(AnimationEase ease) {
     return AnimationCurveLibrary::GetCurve(ease);
@@ -68,7 +69,7 @@ void Book::setMascot(const Text& figure, const Text& clip) {
     diorama = &Object::make("diorama", dioramaParent.get());
     diorama->stretch();
     diorama->setAnchoredPosition({0, behindTheBook});
-    auto rise = [this, place = diorama, clip](Object& made) {
+    auto rise = [this, place = diorama, clip, height = figure == _story->hero() ? withoutUmbrella : 0](Object& made) {
         if (place != diorama) return;
         made.setAnchor({0.5f, 0.5f});
         made.setPivot({0.5f, 0.5f});
@@ -77,7 +78,7 @@ void Book::setMascot(const Text& figure, const Text& clip) {
         puppet->setTakesTaps(false);
         puppet->playOnce(clip);
         tween::flash(*puppet, 0.75);
-        tween::moveYTo(place, 0, 0.5).ease(Ease::OutBack);
+        tween::moveYTo(place, height, 0.5).ease(Ease::OutBack);
     };
     Helpers::CreateSceneObject(figure, std::function<void(Object&)>(whileAlive(this, rise)), diorama.get());
 }
@@ -206,6 +207,7 @@ Sequence Book::doCleanseAnimation() {
         .append(tween::scaleTo(cleanseQuill, 1, 0.5).ease(curve(AnimationEase::EaseInOut1)))
         .join(animateFeathers())
         .append(writeAcrossTheCover())
+        .join(tween::greyTo(*cover, 0, 2.5).ease(Ease::InSine))
         .append(tween::overlayTo(*cover, Colour::white, 0.9f, 0.4))
         .join(tween::scaleTo(cleanseQuill, 0, 0.4).ease(Ease::InBack))
         .call([this] { stampRestored(); })
@@ -245,7 +247,7 @@ Sequence Book::writeAcrossTheCover() {
             Particles::burst("ink", object(), cleanseQuill->worldPosition());
         });
     }
-    return writing.call([this, start] { afterSeconds(1, [this, start] { cleanseQuill->setAnchoredPosition(start); }); });
+    return writing;
 }
 
 void Book::stampRestored() {

@@ -1,0 +1,127 @@
+#include "common/audio/music_player.hpp"
+#include "common/audio/sound_player.hpp"
+#include "common/audio/voice_player.hpp"
+#include "common/rules/player_room.hpp"
+#include "data/user/user.hpp"
+#include "framework/buttons/toggle_state_button.hpp"
+#include "framework/dialogs/modal_message.hpp"
+#include "framework/root/game.hpp"
+#include "services/settings/modal_settings.hpp"
+#include "tests/journeys/support/journey.hpp"
+
+namespace {
+class SettingsJourney : public Journey {
+protected:
+    void openSettings() {
+        tap("openMenu");
+        run(0.6);
+        tapText("feature_settings");
+        waitFor([&] { return dialog<ModalSettings>(); });
+        run(0.6);
+    }
+    static bool isOn(const std::string& name) {
+        return Scene::current().find("switches/" + name)->get<ToggleStateButton>()->on();
+    }
+    void rename(const std::string& name) {
+        tap("rename");
+        run(0.5);
+        robot.press(Key::SelectAll);
+        robot.type(name);
+        tapText("button_save");
+        run(1);
+    }
+};
+}  // namespace
+
+TEST_F(SettingsJourney, TheMenuOpensAndClosesByItsButtonsAndTheBackKey) {
+    begin("settled");
+    tap("openMenu");
+    back();
+    look("menu");
+    EXPECT_TRUE(shows("feature_settings")) << "nothing changes a slide";
+    back();
+    run(0.6);
+    EXPECT_FALSE(shows("feature_settings"));
+    EXPECT_FALSE(dialog());
+    for (const char* tile : {"tiles/trophies", "tiles/leaderboard"}) {
+        tap("openMenu");
+        run(0.6);
+        tap(tile);
+        run(1);
+        EXPECT_TRUE(dialog()) << tile;
+        back();
+    }
+}
+
+TEST_F(SettingsJourney, SwitchesAreKeptAndARefusedOneGoesBack) {
+    begin("settled");
+    openSettings();
+    look("settings");
+    EXPECT_FALSE(shows("Tools"));
+    bool fourCards = isOn("fourCards");
+    for (const char* name : {"sound", "music", "voices", "fourCards", "toasts", "notifications"})
+        tap(std::string("switches/") + name);
+    look("really without notifications");
+    EXPECT_TRUE(isOn("notifications"));
+    tapText("button_yes");
+    look("all off");
+
+    restart(day);
+    EXPECT_TRUE(SoundPlayer::Mute() && MusicPlayer::Mute() && VoicePlayer::Mute());
+    EXPECT_EQ(Helpers::is4CardLayoutSet(), !fourCards);
+    EXPECT_EQ(stored("personal")["enabled_toast"], Value(1));
+    openSettings();
+    for (const char* name : {"sound", "music", "voices", "toasts", "notifications"}) EXPECT_FALSE(isOn(name)) << name;
+
+    server.refuseNext("ToastsSet");
+    tap("switches/toasts");
+    run(1);
+    EXPECT_FALSE(isOn("toasts"));
+    cutConnection();
+    tap("switches/toasts");
+    run(1);
+    restoreConnection();
+    tap("retry");
+    run(1);
+    EXPECT_TRUE(isOn("toasts"));
+    EXPECT_EQ(stored("personal")["enabled_toast"], Value(0));
+}
+
+TEST_F(SettingsJourney, ANameChangesOnceADayAndALanguageForGood) {
+    begin("settled");
+    openSettings();
+    rename("<b>Rosalind");
+    EXPECT_EQ(stored("users")["name"], Value("<b>Rosalind"));
+    look("renamed");
+    pass(hour - minute);
+    rename("Rosa");
+    look("too soon");
+    EXPECT_TRUE(shows("23h"));
+    EXPECT_EQ(stored("users")["name"], Value("<b>Rosalind"));
+    tap("okay");
+
+    tap("doors/language");
+    tapText("Deutsch");
+    look("German lobby", 2);
+    restart(day);
+    EXPECT_TRUE(shows("Das Papiermeer"));
+    openSettings();
+    look("German settings");
+    rename("Rosa");
+    back();
+    run(0.6);
+    EXPECT_FALSE(dialog());
+    EXPECT_EQ(textAt("leftSide/reader"), "Rosa");
+}
+
+TEST_F(SettingsJourney, AnAppleDevicePaysForNotificationsOnce) {
+    begin({.player = "dev", .profile = "iphone-notch"});
+    look("lobby");
+    openSettings();
+    look("settings");
+    int64_t before = storedAmount(27);
+    tap("deviceNotifications");
+    tapText("button_claim");
+    EXPECT_EQ(storedAmount(27), before + 500);
+    EXPECT_NE(send("IOSNotifBonus")["code"], Value(1));
+}
