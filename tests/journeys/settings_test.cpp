@@ -3,8 +3,8 @@
 #include "common/audio/voice_player.hpp"
 #include "common/rules/player_room.hpp"
 #include "data/user/user.hpp"
+#include "display/connection/modal_connection_error.hpp"
 #include "framework/buttons/toggle_state_button.hpp"
-#include "framework/dialogs/modal_message.hpp"
 #include "framework/root/game.hpp"
 #include "services/settings/modal_settings.hpp"
 #include "tests/journeys/support/journey.hpp"
@@ -79,7 +79,7 @@ TEST_F(SettingsJourney, SwitchesAreKeptAndARefusedOneGoesBack) {
     EXPECT_FALSE(isOn("toasts"));
     cutConnection();
     tap("switches/toasts");
-    run(1);
+    waitFor([&] { return dialog<ModalConnectionError>(); });
     restoreConnection();
     tap("retry");
     run(1);
@@ -101,7 +101,9 @@ TEST_F(SettingsJourney, ANameChangesOnceADayAndALanguageForGood) {
     tap("okay");
 
     tap("doors/language");
-    tapText("Deutsch");
+    run(0.5);
+    for (Label* label : Scene::current().findComponents<Label>())
+        if (label->text() == "Deutsch") robot.tapAt(label->object().worldPosition());
     look("German lobby", 2);
     restart(day);
     EXPECT_TRUE(shows("Das Papiermeer"));

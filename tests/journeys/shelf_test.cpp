@@ -23,6 +23,13 @@ protected:
         Vec2 way{books * Scene::current().findComponents<StoryBook>()[0]->object().worldRect().width, 0};
         robot.dragFrom(middle() + way * 0.5f - Vec2{0, 100}, -way, seconds);
     }
+    void flickRight() {
+        using enum Touch::Phase;
+        for (float x = 0; Touch::Phase phase : {Began, Moved, Moved, Moved, Ended}) {
+            robot.finger(1, phase, middle() + Vec2{x += 20, 0});
+            run(0);
+        }
+    }
     std::string openDialog() {
         return waitFor([&] { return dialog() && dialog()->type(); }) ? dialog()->type()->getString("key").string() : "";
     }
@@ -72,9 +79,9 @@ TEST_F(ShelfJourney, FingerWheelAndKeysLeadAlongAllShelves) {
     EXPECT_EQ(inTheMiddle(), 3);
     swipe(0.2f, 1);
     EXPECT_EQ(inTheMiddle(), 3) << "a short slow drag snaps back";
-    swipe(-0.4f, 0.1);
+    flickRight();
     EXPECT_EQ(inTheMiddle(), 2) << "a flick";
-    look("restored");
+    look("restored", 1.5);
     swipe(2);
     EXPECT_EQ(inTheMiddle(), 4);
     robot.wheel(middle(), {0, -1});

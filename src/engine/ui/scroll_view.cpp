@@ -263,16 +263,18 @@ void PageView::onDrag(const PointerEvent& event) {
 }
 
 void PageView::onDragEnd(const PointerEvent& event) {
-    constexpr float flicked = 300, pulled = 140;
+    constexpr float flicked = 300, pulled = 150;
     bool mine = dragging();
     ScrollView::onDragEnd(event);
     if (!mine) return;
-    float flick = horizontal() ? -speed().x : speed().y, beyond = pulledBeyond();
     int page = nearest();
-    if (page == _from && std::abs(beyond) > pulled)
-        page += beyond > 0 ? 1 : -1;
-    else if (page == _from && std::abs(flick) > flicked)
-        page += flick > 0 ? 1 : -1;
+    if (page == _from && page < pages()) {
+        float flick = horizontal() ? -speed().x : speed().y, way = -wayTo(*all()[static_cast<size_t>(page)]);
+        if (std::abs(flick) > flicked)
+            page += flick > 0 ? 1 : -1;
+        else if (std::abs(way) > pulled)
+            page += way > 0 ? 1 : -1;
+    }
     setSpeed({});
     turnTo(page);
 }

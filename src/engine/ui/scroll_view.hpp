@@ -60,8 +60,8 @@ private:
     Tween _motion;
 };
 
-// A scroll view that comes to rest on one of its content's children: pages, or books on a shelf. A notch of the wheel is
-// one page, and beyond the first and the last it follows the finger less and less.
+// A scroll view that comes to rest on one of its content's children: pages, or books on a shelf. A notch of the wheel
+// is one page, and beyond the first and the last it follows the finger less and less.
 class PageView : public ScrollView {
     REGISTERED_CLASS
 public:
@@ -94,6 +94,6 @@ private:
 
     int _startPage = 0;
     int _page = 0;
-    int _from = 0;  // the page when the drag began
+    int _from = 0;     // the page when the drag began
     float _wheel = 0;  // what is left of a notch: touch pads turn it finely
 };

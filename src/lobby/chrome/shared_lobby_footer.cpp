@@ -27,7 +27,7 @@ SharedLobbyFooter* SharedLobbyFooter::Make() {
 }
 
 void SharedLobbyFooter::onStarted() {
-    auto showName = [this](TabulonRow* = nullptr) { _name->setText(Game::Me()->name()); };
+    auto showName = [this](TabulonRow* = nullptr) { _name->setTypedText(Game::Me()->name()); };
     Game::Me()->defaultRow()->onUpdate.add(this, showName);
     showName();
     if (TabulonMLPtr hidden = Helpers::settingZML("lobby_ui_hide"); hidden && hidden->canAfford()) tutorialHide();

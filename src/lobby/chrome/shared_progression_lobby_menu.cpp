@@ -13,7 +13,8 @@ const ClassInfo Menu::info("SharedProgressionLobbyMenu", &MonoStateMachine::info
                             field("_rect", &Menu::_rect), field("_otto", &Menu::_otto),
                             field("_postitionX", &Menu::_postitionX), field("_easeInOut", &Menu::_easeInOut)},
                            {method("make", &Menu::make), method("tapMenu", &Menu::tapMenu),
-                            method("tapTournament", &Menu::tapTournament), method("tapDailyRank", &Menu::tapDailyRank), method("tapSettings", &Menu::tapSettings)});
+                            method("tapTournament", &Menu::tapTournament), method("tapDailyRank", &Menu::tapDailyRank),
+                            method("tapSettings", &Menu::tapSettings)});
 
 Menu* Menu::Make() {
     return Helpers::Create<Menu>("shared/sharedProgressionLobbyMenu");

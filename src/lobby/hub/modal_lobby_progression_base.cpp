@@ -5,16 +5,46 @@
 #include "engine/draw/canvas_group.hpp"
 #include "engine/ui/canvas.hpp"
 #include "engine/ui/scroll_view.hpp"
-#include "framework/lists/mono_tray2.hpp"
 #include "framework/dev/menu/dialog_samples.hpp"
 #include "framework/dialogs/modal_confirm1.hpp"
+#include "framework/lists/mono_tray2.hpp"
 #include "framework/root/game.hpp"
 #include "lobby/hub/shared_progression_lobby_book_shelf.hpp"
 #include "lobby/queue/main_queue.hpp"
 
 using Hub = ModalLobbyProgressionBase;
 
-const ClassInfo Hub::info("ModalLobbyProgressionBase", &MonoModal::info, makes<Hub>(), {field("_sharedBookshelf", &Hub::_sharedBookshelf), field("_horizontalScrollSnap", &Hub::_horizontalScrollSnap), field("_middleTray", &Hub::_middleTray), field("_animBlocker", &Hub::_animBlocker), field("_storyInteractionParent", &Hub::_storyInteractionParent), field("_playBookButton", &Hub::_playBookButton), field("_blurbLockedStoryContainer", &Hub::_blurbLockedStoryContainer), field("_leftArrow", &Hub::_leftArrow), field("_rightArrow", &Hub::_rightArrow), field("_prevButton", &Hub::_prevButton), field("_nextButton", &Hub::_nextButton), field("_bookend", &Hub::_bookend), field("_hamburgerMenuButton", &Hub::_hamburgerMenuButton), field("_hamburgerTutorialHighlight", &Hub::_hamburgerTutorialHighlight), field("_starLevel", &Hub::_starLevel), field("_txtBlurbLockedStory", &Hub::_txtBlurbLockedStory), field("_txtBlurbUnlockingStory", &Hub::_txtBlurbUnlockingStory), field("_textBlurbLockedStoryComingSoon", &Hub::_textBlurbLockedStoryComingSoon), field("_exitMarigale", &Hub::_exitMarigale), field("_storyUnlockSound", &Hub::_storyUnlockSound), field("_openSFX", &Hub::_openSFX), field("_tapLockedSfx", &Hub::_tapLockedSfx), field("_cleanseSfx", &Hub::_cleanseSfx), field("_chickletScaleDistance", &Hub::_chickletScaleDistance), field("_chickletMaxScale", &Hub::_chickletMaxScale), field("_chickletMinScale", &Hub::_chickletMinScale)}, {method("openModal", &Hub::openModal), method("tapPlayStory", &Hub::tapPlayStory), method("tapNextBook", &Hub::tapNextBook), method("tapNextStories", &Hub::tapNextStories), method("tapPreviousStories", &Hub::tapPreviousStories), method("goToBook", &Hub::goToBook), method("setHamburgerButtonTutorialHighlight", &Hub::setHamburgerButtonTutorialHighlight)});
+const ClassInfo Hub::info("ModalLobbyProgressionBase", &MonoModal::info, makes<Hub>(),
+                          {field("_sharedBookshelf", &Hub::_sharedBookshelf),
+                           field("_horizontalScrollSnap", &Hub::_horizontalScrollSnap),
+                           field("_middleTray", &Hub::_middleTray),
+                           field("_animBlocker", &Hub::_animBlocker),
+                           field("_storyInteractionParent", &Hub::_storyInteractionParent),
+                           field("_playBookButton", &Hub::_playBookButton),
+                           field("_blurbLockedStoryContainer", &Hub::_blurbLockedStoryContainer),
+                           field("_leftArrow", &Hub::_leftArrow),
+                           field("_rightArrow", &Hub::_rightArrow),
+                           field("_prevButton", &Hub::_prevButton),
+                           field("_nextButton", &Hub::_nextButton),
+                           field("_bookend", &Hub::_bookend),
+                           field("_hamburgerMenuButton", &Hub::_hamburgerMenuButton),
+                           field("_hamburgerTutorialHighlight", &Hub::_hamburgerTutorialHighlight),
+                           field("_starLevel", &Hub::_starLevel),
+                           field("_txtBlurbLockedStory", &Hub::_txtBlurbLockedStory),
+                           field("_txtBlurbUnlockingStory", &Hub::_txtBlurbUnlockingStory),
+                           field("_textBlurbLockedStoryComingSoon", &Hub::_textBlurbLockedStoryComingSoon),
+                           field("_exitMarigale", &Hub::_exitMarigale),
+                           field("_storyUnlockSound", &Hub::_storyUnlockSound),
+                           field("_openSFX", &Hub::_openSFX),
+                           field("_tapLockedSfx", &Hub::_tapLockedSfx),
+                           field("_cleanseSfx", &Hub::_cleanseSfx),
+                           field("_chickletScaleDistance", &Hub::_chickletScaleDistance),
+                           field("_chickletMaxScale", &Hub::_chickletMaxScale),
+                           field("_chickletMinScale", &Hub::_chickletMinScale)},
+                          {method("openModal", &Hub::openModal), method("tapPlayStory", &Hub::tapPlayStory),
+                           method("tapNextBook", &Hub::tapNextBook), method("tapNextStories", &Hub::tapNextStories),
+                           method("tapPreviousStories", &Hub::tapPreviousStories), method("goToBook", &Hub::goToBook),
+                           method("setHamburgerButtonTutorialHighlight", &Hub::setHamburgerButtonTutorialHighlight)});
 
 namespace {
 const DialogSample partOfItsScreen("modal_lobby_progression_base", nullptr);

@@ -17,7 +17,6 @@
 
 // The page of the settings that says who the player is.
 namespace {
-constexpr const char *loadingUser = "contextLoadUser", *loadingPacks = "contextLoadAssetBundles";
 
 void setNameResponse(const ServerRequest& reply) {
     constexpr int filtered = -6, tooSoon = -7, secondsBetweenChanges = 86400;
@@ -33,25 +32,11 @@ void saveName(const Text& name) {
     if (name != Game::Me()->name()) ServerBase::SetName(name, typed, setNameResponse);
 }
 
-// While an account keeps the player outside the game, no film greets his return. The settings have gone with their
-// screen by the time that it says yes.
-PublishingEngine::Outcome holdFilmsUntilConnected() {
-    AdPlayerOnAppOpen::claimDisableInterAdThread();
-    return [](bool connected) {
-        if (!connected) return AdPlayerOnAppOpen::releaseDisableInterAdThread();
-        AssetBundleLoader::LoadForBootstrap([] {
-            Game::WaitOneFrame([] {
-                AdPlayerOnAppOpen::releaseDisableInterAdThread();
-                Game::loadContext(User::getLobbyContext());
-            });
-        });
-    };
-}
 }  // namespace
 
 void ModalSettings::showPlayer() {
     _textUserId.apply({Game::Me()->id()});
-    auto updateName = [this](TabulonRow* = nullptr) { _name->setText(Game::Me()->name()); };
+    auto updateName = [this](TabulonRow* = nullptr) { _name->setTypedText(Game::Me()->name()); };
     Game::Me()->defaultRow()->onUpdate.add(this, updateName);
     updateName();
 }
@@ -70,27 +55,14 @@ void ModalSettings::tapCopyUserID() {
 }
 
 void ModalSettings::setUpAccounts() {
-    _facebook->setActive(Config::DistributionPlatform() != DistributionPlatform::FacebookCanvas);
+    _facebook->setActive(false);
     _facebookConnected->setActive(PublishingEngine::AuthenticationFacebook::Connected());
     _buttonFacebook->setActive(!_facebookConnected->activeSelf());
-    _apple->setActive(Config::DistributionPlatform() == DistributionPlatform::AppleAppStore);
+    _apple->setActive(false);
     _appleConnected->setActive(PublishingEngine::AuthenticationApple::Connected());
     _buttonApple->setActive(!_appleConnected->activeSelf());
 }
 
-void ModalSettings::tapFacebook() {
-    if (PublishingEngine::AuthenticationFacebook::Connected()) return;
-    PublishingEngine::FacebookConnect(loadingPacks, holdFilmsUntilConnected(), loadingUser);
-}
-
-void ModalSettings::tapApple() {
-    if (PublishingEngine::AuthenticationApple::Connected()) return;
-    PublishingEngine::ForcePromptConnect(AuthenticationPlatform::Apple, loadingPacks, holdFilmsUntilConnected(),
-                                         loadingUser);
-}
-
-void ModalSettings::tapFacebookOut() {
-    if (!PublishingEngine::AuthenticationFacebook::Connected()) return;
-    ModalConfirm1::Make(StringLocalized("account_disconnect_confirm"),
-                        Action([] { PublishingEngine::FacebookDisconnect(loadingPacks, {}, loadingUser); }));
-}
+void ModalSettings::tapFacebook() {}
+void ModalSettings::tapApple() {}
+void ModalSettings::tapFacebookOut() {}

@@ -24,7 +24,46 @@
 #include "net/commands/social/clubs.hpp"
 #include "services/notifications/notification_wrapper.hpp"
 
-const ClassInfo ModalSettings::info("ModalSettings", &MonoModal::info, makes<ModalSettings>(), {field("_rect", &ModalSettings::_rect), field("_otto", &ModalSettings::_otto), field("_spinLoader", &ModalSettings::_spinLoader), field("_devArea", &ModalSettings::_devArea), field("_webstoreButton", &ModalSettings::_webstoreButton), field("_copyButton", &ModalSettings::_copyButton), field("_contentCanvas", &ModalSettings::_contentCanvas), field("_name", &ModalSettings::_name), field("_build", &ModalSettings::_build), field("_textUserId", &ModalSettings::_textUserId), field("_textVersion", &ModalSettings::_textVersion), field("_setNameText", &ModalSettings::_setNameText), field("_notifOffConfirm", &ModalSettings::_notifOffConfirm), field("_facebook", &ModalSettings::_facebook), field("_facebookConnected", &ModalSettings::_facebookConnected), field("_buttonFacebook", &ModalSettings::_buttonFacebook), field("_apple", &ModalSettings::_apple), field("_appleConnected", &ModalSettings::_appleConnected), field("_buttonApple", &ModalSettings::_buttonApple), field("_buttonSound", &ModalSettings::_buttonSound), field("_buttonMusic", &ModalSettings::_buttonMusic), field("_buttonVoices", &ModalSettings::_buttonVoices), field("_buttonFourCardLayout", &ModalSettings::_buttonFourCardLayout), field("_buttonNotifs", &ModalSettings::_buttonNotifs), field("_buttonAlerts", &ModalSettings::_buttonAlerts), field("_buttonClubInvites", &ModalSettings::_buttonClubInvites), field("_notifRow", &ModalSettings::_notifRow), field("_notifIOSRow", &ModalSettings::_notifIOSRow), field("_clubToggle", &ModalSettings::_clubToggle), field("_positionOn", &ModalSettings::_positionOn), field("_positionOff", &ModalSettings::_positionOff), field("_tweenCurve", &ModalSettings::_tweenCurve)}, {method("tapNotifButton", &ModalSettings::tapNotifButton), method("promptYes", &ModalSettings::promptYes), method("tapEditName", &ModalSettings::tapEditName), method("tapCopyUserID", &ModalSettings::tapCopyUserID), method("tapFacebook", &ModalSettings::tapFacebook), method("tapFacebookOut", &ModalSettings::tapFacebookOut), method("tapApple", &ModalSettings::tapApple), method("tapLanguage", &ModalSettings::tapLanguage), method("tapDevTools", &ModalSettings::tapDevTools), method("tapWebstorePurchaseCheck", &ModalSettings::tapWebstorePurchaseCheck)});
+const ClassInfo ModalSettings::info(
+    "ModalSettings", &MonoModal::info, makes<ModalSettings>(),
+    {field("_rect", &ModalSettings::_rect),
+     field("_otto", &ModalSettings::_otto),
+     field("_spinLoader", &ModalSettings::_spinLoader),
+     field("_devArea", &ModalSettings::_devArea),
+     field("_webstoreButton", &ModalSettings::_webstoreButton),
+     field("_copyButton", &ModalSettings::_copyButton),
+     field("_contentCanvas", &ModalSettings::_contentCanvas),
+     field("_name", &ModalSettings::_name),
+     field("_build", &ModalSettings::_build),
+     field("_textUserId", &ModalSettings::_textUserId),
+     field("_textVersion", &ModalSettings::_textVersion),
+     field("_setNameText", &ModalSettings::_setNameText),
+     field("_notifOffConfirm", &ModalSettings::_notifOffConfirm),
+     field("_facebook", &ModalSettings::_facebook),
+     field("_facebookConnected", &ModalSettings::_facebookConnected),
+     field("_buttonFacebook", &ModalSettings::_buttonFacebook),
+     field("_apple", &ModalSettings::_apple),
+     field("_appleConnected", &ModalSettings::_appleConnected),
+     field("_buttonApple", &ModalSettings::_buttonApple),
+     field("_buttonSound", &ModalSettings::_buttonSound),
+     field("_buttonMusic", &ModalSettings::_buttonMusic),
+     field("_buttonVoices", &ModalSettings::_buttonVoices),
+     field("_buttonFourCardLayout", &ModalSettings::_buttonFourCardLayout),
+     field("_buttonNotifs", &ModalSettings::_buttonNotifs),
+     field("_buttonAlerts", &ModalSettings::_buttonAlerts),
+     field("_buttonClubInvites", &ModalSettings::_buttonClubInvites),
+     field("_notifRow", &ModalSettings::_notifRow),
+     field("_notifIOSRow", &ModalSettings::_notifIOSRow),
+     field("_clubToggle", &ModalSettings::_clubToggle),
+     field("_positionOn", &ModalSettings::_positionOn),
+     field("_positionOff", &ModalSettings::_positionOff),
+     field("_tweenCurve", &ModalSettings::_tweenCurve)},
+    {method("tapNotifButton", &ModalSettings::tapNotifButton), method("promptYes", &ModalSettings::promptYes),
+     method("tapEditName", &ModalSettings::tapEditName), method("tapCopyUserID", &ModalSettings::tapCopyUserID),
+     method("tapFacebook", &ModalSettings::tapFacebook), method("tapFacebookOut", &ModalSettings::tapFacebookOut),
+     method("tapApple", &ModalSettings::tapApple), method("tapLanguage", &ModalSettings::tapLanguage),
+     method("tapDevTools", &ModalSettings::tapDevTools),
+     method("tapWebstorePurchaseCheck", &ModalSettings::tapWebstorePurchaseCheck)});
 
 namespace {
 constexpr double slideSeconds = 0.5;
@@ -151,8 +190,8 @@ void ModalSettings::sendNotifications(bool on) {
 }
 
 void ModalSettings::tapNotifButton() {
-    bool android13 = Config::DistributionPlatform() == DistributionPlatform::GooglePlay &&
-                     Helpers::DeviceOperationSystem() == "13";
+    bool android13 =
+        Config::DistributionPlatform() == DistributionPlatform::GooglePlay && Helpers::DeviceOperationSystem() == "13";
     if (!onAppStore() && !android13) return;
     Settings& device = Settings::current();
     TabulonMLPtr mayAsk = Helpers::settingZML("ios_prompt_ml");

@@ -20,18 +20,28 @@
 
 using Book = SharedStoryBookBase;
 
-const ClassInfo Book::info(
-    "SharedStoryBookBase", &StoryBook::info, makes<Book>(),
-    {field("bookParent", &Book::bookParent), field("dioramaParent", &Book::dioramaParent),
-     field("readStoryButton", &Book::readStoryButton), field("stamp", &Book::stamp), field("cover", &Book::cover),
-     field("title", &Book::title), field("pureVersion", &Book::pureVersion), field("bookInfo", &Book::bookInfo),
-     field("featherParent", &Book::featherParent), field("lock", &Book::lock), field("lightBeams", &Book::lightBeams),
-     field("cleanseQuill", &Book::cleanseQuill), field("infoTitle", &Book::infoTitle),
-     field("infoChapter", &Book::infoChapter), field("villainQuipText", &Book::villainQuipText),
-     field("featherImages", &Book::featherImages), field("chains", &Book::chains),
-     field("corruptionOpen", &Book::corruptionOpen), field("chargeUpEffect", &Book::chargeUpEffect),
-     field("villainQuipController", &Book::villainQuipController),
-     field("featherScaleUpSize", &Book::featherScaleUpSize)});
+const ClassInfo Book::info("SharedStoryBookBase", &StoryBook::info, makes<Book>(),
+                           {field("bookParent", &Book::bookParent),
+                            field("dioramaParent", &Book::dioramaParent),
+                            field("readStoryButton", &Book::readStoryButton),
+                            field("stamp", &Book::stamp),
+                            field("cover", &Book::cover),
+                            field("title", &Book::title),
+                            field("pureVersion", &Book::pureVersion),
+                            field("bookInfo", &Book::bookInfo),
+                            field("featherParent", &Book::featherParent),
+                            field("lock", &Book::lock),
+                            field("lightBeams", &Book::lightBeams),
+                            field("cleanseQuill", &Book::cleanseQuill),
+                            field("infoTitle", &Book::infoTitle),
+                            field("infoChapter", &Book::infoChapter),
+                            field("villainQuipText", &Book::villainQuipText),
+                            field("featherImages", &Book::featherImages),
+                            field("chains", &Book::chains),
+                            field("corruptionOpen", &Book::corruptionOpen),
+                            field("chargeUpEffect", &Book::chargeUpEffect),
+                            field("villainQuipController", &Book::villainQuipController),
+                            field("featherScaleUpSize", &Book::featherScaleUpSize)});
 
 class Book::StateLocked : public StateOf<Book> {
     void enter() override { _m->setLocked(true); }
