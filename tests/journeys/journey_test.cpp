@@ -116,7 +116,8 @@ TEST_F(MeansJourney, TwoFingersTapAtOnce) {
     std::vector<int64_t> frames;
     std::vector<Vec2> places;
     for (float x : {-300.f, 300.f}) {
-        Object& made = Template::read("button", R"({"Image": {}, "Button": {}})")->copy(&Game::Context()->object());
+        Object& made = Template::read("button", R"({"Image": {}, "Button": {}})")
+                           ->copy(CanvasManager::GetLayer(CanvasManager::Layer::TopMost));
         made.setAnchoredPosition({x, 0});
         made.get<Button>()->onTap.add([&] { frames.push_back(Clock::current().frameNumber()); });
         places.push_back(made.worldPosition());

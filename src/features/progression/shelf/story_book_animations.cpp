@@ -1,5 +1,6 @@
 #include "base/life/callback.hpp"
 #include "common/audio/sound_player.hpp"
+#include "common/remote/asset_bundle_loader.hpp"
 #include "common/templates/templates.hpp"
 #include "engine/motion/fade.hpp"
 #include "engine/motion/move.hpp"
@@ -63,24 +64,29 @@ void Book::checkStars() {
     }
 }
 
-// The figure rises from behind the book, unless that has closed before the figure's pack came.
+// The figure rises from behind the book, unless that has closed before the figure's pack came. Where the pack does not
+// come, the book does without.
 void Book::setMascot(const Text& figure, const Text& clip) {
     sinkAndGo(diorama.get());
     diorama = &Object::make("diorama", dioramaParent.get());
     diorama->stretch();
     diorama->setAnchoredPosition({0, behindTheBook});
-    auto rise = [this, place = diorama, clip, height = figure == _story->hero() ? withoutUmbrella : 0](Object& made) {
-        if (place != diorama) return;
-        made.setAnchor({0.5f, 0.5f});
-        made.setPivot({0.5f, 0.5f});
-        made.setAnchoredPosition({});
-        auto* puppet = made.get<Puppet>();
-        puppet->setTakesTaps(false);
-        puppet->playOnce(clip);
-        tween::flash(*puppet, 0.75);
-        tween::moveYTo(place, height, 0.5).ease(Ease::OutBack);
-    };
-    Helpers::CreateSceneObject(figure, std::function<void(Object&)>(whileAlive(this, rise)), diorama.get());
+    TemplateSource source(figure);
+    float height = figure == _story->hero() ? withoutUmbrella : 0;
+    AssetBundleLoader::LoadAssetBundle(
+        source.bundle, whileAlive(this, [=, this, place = diorama] {
+            if (!place || place != diorama || !AssetBundleLoader::BundleExists(source.bundle)) return;
+            Object* made = Helpers::CreateSceneObject(source, place.get());
+            if (!made) return;
+            made->setAnchor({0.5f, 0.5f});
+            made->setPivot({0.5f, 0.5f});
+            made->setAnchoredPosition({});
+            auto* puppet = made->get<Puppet>();
+            puppet->setTakesTaps(false);
+            if (made->active()) puppet->playOnce(clip);  // else a dialog covers the lobby
+            tween::flash(*puppet, 0.75);
+            tween::moveYTo(place, height, 0.5).ease(Ease::OutBack);
+        }));
 }
 
 // Opening and closing
