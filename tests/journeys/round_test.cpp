@@ -492,8 +492,7 @@ TEST_F(RoundJourney, ARefusalALostConnectionAndAKillStrandNobody) {
     EXPECT_EQ(server.commands("BingoGameEnd").size(), 2u);
     EXPECT_EQ(stored("stats", "games_completed")["c"], Value(25));
     look("results");
-    back();
-    waitForLobby();
+    backToLobby();
 
     purse = storedAmount(tokens);
     startRound({.cards = 4});
