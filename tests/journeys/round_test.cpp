@@ -305,8 +305,8 @@ TEST_F(RoundJourney, AutomaticPowerUpsCanBeCounted) {
     TypeSelect::Select("settings", countsAutomaticUses)->set("value", "1");
     startRound({});
     playUntil([] { return powerUps().powerUpsUsed() == 1; }, Hands::Daubs);
+    waitFor([&] { return shows("x1"); }, 1);
     look("counted", 0.4);
-    EXPECT_TRUE(shows("x1"));
     playToTheEnd(Hands::Daubs);
     EXPECT_EQ(Convert::integer(server.commands("BingoGameEnd").at(0)["autoPowerupCount"]),
               server.commands("PowerUpsUse").size());
