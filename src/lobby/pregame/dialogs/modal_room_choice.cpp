@@ -14,6 +14,7 @@
 #include "features/liveops/rollcalls/roll_call_location.hpp"
 #include "features/minigames/streak/bingo_streaks.hpp"
 #include "features/minigames/streak/shared_streak_blast_display.hpp"
+#include "features/store/web/webstore.hpp"
 #include "framework/input/input_manager.hpp"
 #include "framework/lists/mono_tray2.hpp"
 #include "framework/root/game.hpp"
@@ -55,7 +56,10 @@ bool ModalRoomChoice::afterARound() {
 }
 
 // In the lobby, the lobby asks.
-void ModalRoomChoice::checkWebPurchase() {}
+void ModalRoomChoice::checkWebPurchase() {
+    constexpr bool skipMessage = true;
+    if (afterARound() && Webstore::webstoreEnabled()) Webstore::CheckForPurchase(Action([] {}), skipMessage);
+}
 
 // The tiles
 
