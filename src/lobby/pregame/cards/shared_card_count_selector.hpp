@@ -24,7 +24,7 @@ private:
     void updateDisplay();
     void updateButtons();
 
-    int32_t _cardCount = 0;
+    int32_t _cardCount = 4;
     Ref<Label> _cardCountDisplay;
     Colour _hightlightColor;
     Ref<Object> _numbers;  // holds a label for each number

@@ -47,7 +47,8 @@ const ClassInfo Tile::info("ChickletPreGame", &MonoChicklet::info, makes<Tile>()
                             field("_textBoost", &Tile::_textBoost),
                             field("_payoutNote", &Tile::_payoutNote),
                             field("_clubRewardsArea", &Tile::_clubRewardsArea),
-                            field("_collectionItemArea", &Tile::_collectionItemArea),
+                            field("_suppliesArea", &Tile::_suppliesArea),
+ field("_collectionItemArea", &Tile::_collectionItemArea),
                             field("_lockedEventArea", &Tile::_lockedEventArea),
                             field("_imageRewardIcon", &Tile::_imageRewardIcon),
                             field("_imageRewardIcons", &Tile::_imageRewardIcons),
@@ -142,6 +143,8 @@ bool Tile::autoPlayOffered() {
 }
 
 void Tile::showFeatures() {
+    constexpr int32_t roomsFeature = 3;
+    showIf(_suppliesArea, Helpers::IsFeatureUnlocked(roomsFeature));
     showIf(_clubRewardsArea, Game::Me()->alliance() != nullptr);
     if (_imageRewardIcon && !LiveOps::Unlocked()) _imageRewardIcon->object().setActive(false);
     showIf(_autoPlayArea, _room->boostLevel() >= FirstAutoPlayLight && autoPlayOffered());

@@ -85,7 +85,7 @@ private:
     // Authored.
     Ref<MLDisplay> _displayCost, _displayPayout;
     Ref<Label> _textBoost, _payoutNote;
-    Ref<Object> _clubRewardsArea, _collectionItemArea, _lockedEventArea;
+    Ref<Object> _clubRewardsArea, _suppliesArea, _collectionItemArea, _lockedEventArea;
     Ref<Image> _imageRewardIcon;
     std::vector<Ref<Image>> _imageRewardIcons;
     int32_t _featureKey = 0;    // the feature that opens it; 0: the room's own requirement
