@@ -1,42 +1,296 @@
 #include "tests/journeys/support/round_journey.hpp"
 
-using PreGameJourney = RoundJourney;
+#include "base/value/json.hpp"
+#include "bingo/room/bingo_information.hpp"
+#include "common/templates/templates.hpp"
+#include "data/types/type_select.hpp"
+#include "engine/draw/image.hpp"
+#include "engine/scene/scene.hpp"
+#include "features/minigames/streak/bingo_streaks.hpp"
+#include "features/progression/chapter/modal_progression_chapter_view.hpp"
+#include "features/progression/chapter/shared_progression_book.hpp"
+#include "features/progression/story/story.hpp"
+#include "framework/dialogs/modal_message.hpp"
+#include "framework/root/game.hpp"
+#include "framework/screens/context.hpp"
+#include "lobby/observers/main_observers.hpp"
+#include "lobby/pregame/dialogs/modal_post_game_play_again.hpp"
+#include "lobby/pregame/dialogs/modal_pre_game.hpp"
+#include "lobby/pregame/dialogs/modal_progression_pre_game.hpp"
+#include "lobby/pregame/tiles/chicklet_pre_game.hpp"
 
-TEST_F(PreGameJourney, Looks) {
-    begin({.player = "settled", .rows = R"({"users": {"": {"level": 8}}})"});
-    openStory(3);
-    look("story");
-    tap("read");
-    look("chapter");
-    tap("tab1");
-    look("restored");
-    tap("tab5");
-    look("locked");
+namespace {
+class PreGameJourney : public RoundJourney {
+protected:
+    static constexpr int tokenId = 27;
+    static constexpr const char* inPaperSea = "room_paper_sea";
+
+    static bool there(const std::string& path) { return Scene::current().find(path) != nullptr; }
+    static std::string tile(int light) { return "light" + std::to_string(light); }
+    static bool locked(int light) { return there(tile(light) + "/StateLocked"); }
+    static float fillAt(std::string_view path) { return Scene::current().find(path)->get<Image>()->fillAmount(); }
+    static const BingoInformation& round() { return *Context::Get<BingoInformation>(); }
+    static std::vector<int> lightsOffered() {
+        std::vector<int> lights;
+        for (auto* each : Scene::current().findComponents<ChickletPreGame>())
+            lights.push_back(each->roomSettings()->boostLevel());
+        return lights;
+    }
+    std::string price(int light) {
+        return textAt(tile(light) + "/StateUnlocked/playPlace/play/costPlace/cost/chickletMLTokenSmall(Clone)/amount");
+    }
+    static int tickedBookmarks() {
+        auto bookmarks = Scene::current().find("bar/bookmarks")->children();
+        return int(std::ranges::count_if(bookmarks, [](Object* each) { return each->child("reached")->scale().x > 0; }));
+    }
+};
+}  // namespace
+
+TEST_F(PreGameJourney, PricesFollowTheCardsAndOnlyOpenLightsArePlayed) {
+    begin({.rows = R"({"users": {"": {"level": 3}}})"});
+    openStory(1);
+    look("two lights");
+    EXPECT_TRUE(!locked(2) && locked(3) && locked(5));
+    EXPECT_EQ(textAt("light3/StateLocked/opens"), StringLocalized("pregame_light_locked", {6}).value().string());
+    EXPECT_FALSE(there("autoPlay") || there("streak"));
+    EXPECT_EQ(price(2), "600");
+    tap("cards3");
+    EXPECT_EQ(price(2), "900");
+
+    tap("light1/StateUnlocked/extras/item");
+    look("what ink is");
     back();
     tap("info");
-    look("info");
-    back();
-    run(1);
-    back();
-    tap("round");
-    look("classic", 2);
+    look("how it works");
+    tap("okay");
+    tap("close");
+    openStory(1);
+    EXPECT_TRUE(there("cards3/chosen"));
+
+    int64_t purse = storedAmount(tokenId);
+    server.delayNextReply("BingoGameBegin", 1);
     tapLight(2);
+    robot.tapAt(Scene::current().find("light1/StateUnlocked/playPlace")->worldRect().centre());
+    back();
+    EXPECT_TRUE(dialog<ModalProgressionPreGame>()) << "the round is ordered";
     waitForPlay();
-    playBalls(10);
-    look("classic round");
+    EXPECT_EQ(server.commands("BingoGameBegin").size(), 1u);
+    EXPECT_EQ(round().bingoRoomSettings()->id(), 2);
+    EXPECT_EQ(round().cardAmount(), 3);
+    EXPECT_EQ(storedAmount(tokenId), purse - 900);
+
+    restart(minute);
+    openStory(1);
+    look("as he left it");
+    EXPECT_TRUE(there("cards3/chosen") && there("light2/rim") && !there("light1/rim"));
 }
 
-TEST_F(PreGameJourney, Again) {
+TEST_F(PreGameJourney, AStoryIsPlayedAgainOrOnOtherCards) {
     begin("settled");
-    arriveAfterRound({.room = 133, .dialog = "room_classic"});
+    arriveAfterRound({.room = 21, .dialog = inPaperSea, .cards = 3, .rows = 0});
     skipToNextRound();
-    look("again classic");
+    look("play again");
+    ASSERT_TRUE(dialog<ModalPostGamePlayAgainProgression>());
+    EXPECT_EQ(lightsOffered(), std::vector{1});
+
+    server.refuseNext("BingoGameBegin");
+    tapLight(1);
+    waitFor([&] { return dialog<ModalMessage>(); });
+    back();
+    Ref<BingoInformation> before = Context::Get<BingoInformation>();
+    tapLight(1);
+    waitFor([&] { return !before; });
+    waitForPlay();
+    EXPECT_EQ(round().cardAmount(), 3);
+    EXPECT_EQ(round().bingoRoomSettings()->prefabsTypeRow(), Helpers::GetPrefabRow(inPaperSea));
+
+    restart(minute);
+    arriveAfterRound({.room = 21, .dialog = inPaperSea, .rows = 0});
+    ModalPostGamePlayAgainProgression::forceNextRoom(2);
+    skipToNextRound();
+    EXPECT_EQ(lightsOffered(), std::vector{2});
     tap("changeCards");
-    look("change");
+    look("other cards", 2);
+    ASSERT_TRUE(dialog<ModalProgressionPreGame>());
+    EXPECT_EQ(Game::CurrentContext(), "contextBingo");
+    back();
+    waitForLobby();
+}
+
+TEST_F(PreGameJourney, APlainRoundPaysTokensAndOffersTheNextLight) {
+    begin("settled");
+    tap("round");
+    look("plain");
+    EXPECT_EQ(textAt("contest/left/time"), "13h 59m");
+    back();
+
+    int64_t purse = storedAmount(tokenId);
+    arriveAfterRound({.room = 133, .dialog = "room_classic"});
+    EXPECT_EQ(storedAmount(tokenId), purse - 1200 + 150);
+    skipToNextRound();
+    look("two lights");
+    EXPECT_EQ(lightsOffered(), (std::vector{4, 3}));
+    EXPECT_TRUE(there("autoPlay"));
+    tap("changeCards");
+    waitFor([&] { return dialog<ModalPreGame>(); });
     tap("close");
     waitForLobby();
-    arriveAfterRound({.room = 22, .dialog = "room_paper_sea"});
+}
+
+TEST_F(PreGameJourney, AutoPlayIsSavedBeforeTheRoundAndDaubsFromMoonlightOn) {
+    begin("settled");
+    openStory(3);
+    look("story");
+    tap("autoPlay");
+    look("explained");
+    run(3);
+    EXPECT_TRUE(there("light4/autoPlace/auto") && there("light5/autoPlace/auto"));
+    tapLight(4);
+    waitForPlay();
+    EXPECT_EQ(stored("personal")["auto_play"].integer(), 1);
+    int daubs = round().getDaubCount();
+    playBalls(8, Hands::Idle);
+    EXPECT_GT(round().getDaubCount(), daubs);
+}
+
+TEST_F(PreGameJourney, SalonPointsGrowWithLightAndCards) {
+    begin({.player = "settled", .rows = R"({"personal": {"": {"show_designer_pass_dev": 1}}})"});
+    openStory(3);
+    tap("cards3");
+    look("points");
+    EXPECT_EQ(textAt("light3/StateUnlocked/salon/salonPoints"), "+9");
+    tap("light2/StateUnlocked/extras/supplies");
+    look("supplies", 0.3);
+}
+
+TEST_F(PreGameJourney, ATutorialComesBeforePlayAndTheLobbyWaitsForIt) {
+    begin("dev");
+    TypeRowPtr row = Helpers::GetPrefabRow("pregame_paper_sea");
+    Map data = row->getJsonDictionary("data").value();
+    data.set("story_tutorial_key", "devOnce");
+    data.set("tutorials_progression", List{"devPause"});
+    row->set("data", Json::write(data));
+    auto paused = [] { return Context::Get<MainObservers>()->isPaused(); };
+    auto playAnswers = [&] { return dialog<ModalRoomChoice>()->chicklets().front()->button()->answers(); };
+
+    ModalProgressionPreGame::setTutorialPause(1);
+    openStory(3);
+    run(0.6);
+    EXPECT_TRUE(playAnswers() && !paused());
+    back();
+
+    ModalProgressionPreGame::setTutorialPause(0);
+    openStory(3);
+    run(2);
+    EXPECT_EQ(server.commands("TutorialStart").size(), 2u);
+    EXPECT_TRUE(!playAnswers() && paused());
+    waitFor(playAnswers);
+    EXPECT_FALSE(paused());
+}
+
+TEST_F(PreGameJourney, AStreakThatBeginsMeanwhileShowsItsLamps) {
+    begin("settled");
+    waitFor(BingoStreaks::checkActiveBingoStreaksEvent);
+    int32_t first = BingoStreaks::getCurrentlyRunningBingoStreak();
+    restart(BingoStreaks::getStreakEndTime() - now() - 15);
+    openStory(3);
+    waitFor([&] { return BingoStreaks::getCurrentlyRunningBingoStreak() > 0 &&
+                         BingoStreaks::getCurrentlyRunningBingoStreak() != first; }, 30);
+    run(4);
+    EXPECT_TRUE(there("streak"));
+    EXPECT_TRUE(textAt("streak/timer/left").starts_with("6d"));
+}
+
+TEST_F(PreGameJourney, TheBookOpensAtTheChapterThatIsPlayed) {
+    begin("settled");
+    std::vector<TypeRowPtr> chapters = Story::find(5300)->chapters();
+    openStory(3);
+    EXPECT_EQ(fillAt("star1/fill"), 1);
+    EXPECT_FLOAT_EQ(fillAt("star2/fill"), (150 - 96) / 144.f);
+    EXPECT_FALSE(there("star6"));
+    tap("read");
+    look("open");
+    EXPECT_TRUE(shows(chapters[1]->getString("description")));
+    EXPECT_FALSE(there("toggle") || there("tab6") || shows("button_play"));
+    EXPECT_EQ(tickedBookmarks(), 1);
+
+    tap("tab1");
+    look("restored");
+    EXPECT_TRUE(shows(chapters[0]->getString("ending")) && there("StateClaimed"));
+    EXPECT_EQ(tickedBookmarks(), 3);
+    tap("showFaded");
+    EXPECT_TRUE(shows(chapters[0]->getString("description")) && there("faded"));
+
+    tap("tab5");
+    look("locked");
+    EXPECT_TRUE(there("page5/StateLocked") && !there("StateUnclaimed"));
+    EXPECT_EQ(fillAt("bar/fill"), 0);
+    back();
+    EXPECT_TRUE(waitFor([&] { return dialog<ModalProgressionPreGame>(); }));
+}
+
+TEST_F(PreGameJourney, ARestoredStoryIsPlayedOn) {
+    begin("rich");
+    ModalProgressionChapterView::Make({}, "chapter_view_soup_for_a_dragon");
+    waitFor([&] { return dialog<ModalProgressionChapterView>(); });
+    look("restored");
+    tapText("button_play");
+    look("its lights");
+    tapLight(1);
+    waitForPlay();
+    EXPECT_EQ(round().bingoRoomSettings()->id(), 31);
+
+    restart(minute);
+    arriveAfterRound({.room = 31, .dialog = "room_soup_for_a_dragon"});
     skipToNextRound();
-    look("again story");
+    EXPECT_TRUE(dialog<ModalProgressionPreGame>());
     backToLobby();
+}
+
+TEST_F(PreGameJourney, TheBookTellsItsHostEachStepOfARestoring) {
+    begin("settled");
+    ModalProgressionChapterView::Make({}, "chapter_view_paper_sea");
+    waitFor([&] { return dialog<ModalProgressionChapterView>(); });
+    run(0.5);
+    auto& book = *Scene::current().findComponent<SharedProgressionBook>();
+    std::string steps;
+    for (char step = 'a'; Event<>* event : {&book.beforeQuillSliceAnimation, &book.afterQuillSliceAnimation,
+                                            &book.onCleanseBook, &book.onUpdateInventories,
+                                            &book.afterCleanseAnimationComplete})
+        event->add([&steps, own = step++] { steps += own; });
+    book.doCleanseBookAnimation();
+    film("restoring", 6, 8);
+    EXPECT_EQ(steps, "abcde");
+    EXPECT_TRUE(there("page2/look/StateCleansed") && there("StateClaimed"));
+
+    book.doPageTurn().onComplete([&] { book.unlockActiveChapter(); });
+    film("turning", 2.4, 6);
+    EXPECT_TRUE(there("tab3/StateOn") && there("StateUnclaimed") && !there("page3/StateLocked"));
+
+    book.setTab(5);
+    book.doPageTurn();
+    run(1.2);
+    expectError("Chapter Complete sequence is running when story complete should be!");
+    EXPECT_TRUE(there("tab5/StateOn"));
+    book.doStoryCompletePageTurn();
+    look("closing pages", 1.2);
+    EXPECT_TRUE(there("closingPage") && !there("page5"));
+}
+
+TEST_F(PreGameJourney, WhatNoDialogHoldsOpensFromTheDeveloperMenu) {
+    begin("dev");
+    tap("developer");
+    tapText("Tiles and chapter card");
+    tap("stepper/fewer");
+    look("parts");
+    EXPECT_EQ(textAt("stepper/count"), "3");
+    EXPECT_EQ(textAt("locked/StateLocked/level"), "9");
+    tap("unlock");
+    run(3);
+    tap("restore");
+    look("restored", 5.5);
+    EXPECT_TRUE(shows(TypeSelect::Select("crafting_recipes", 5101)->getString("ending")));
+    tap("open/StateUnlocked");
+    waitForPlay();
+    EXPECT_EQ(round().cardAmount(), 4);
 }

@@ -112,6 +112,7 @@ void Page::showLook(Look look) {
 
 void Page::select() {
     object().setActive(true);
+    rightPageGroup->setAlpha(1);
     if (auto* current = state<ParentState>()) current->select();
 }
 

@@ -138,31 +138,29 @@ void StoryPreGame::initPregameChicklet(ChickletPreGame& chicklet) {
 
 // Tutorials before the round
 
-bool StoryPreGame::storyTutorialDue() const {
-    Value key = entry("story_tutorial_key");
-    return !*pauseTutorials && !key.none() && Helpers::TutorialAvailableFromKey(Convert::text(key));
-}
-
-bool StoryPreGame::listedTutorialDue() const {
-    Value names = entry("tutorials_progression");
-    return !*pauseTutorials && names.ifList() && Helpers::TutorialsAvailable(*names.ifList());
-}
-
+// The story's own comes first, then one of the list.
 void StoryPreGame::playTutorials() {
     Tweens::current().setSpeed(1);
-    bool ofStory = storyTutorialDue();
-    if (!ofStory && !listedTutorialDue()) return enableChickletButtons();
+    Value key = entry("story_tutorial_key");
+    if (*pauseTutorials || key.none() || !Helpers::TutorialAvailableFromKey(Convert::text(key)))
+        return playListedTutorial();
+    holdForTutorial();
+    Action next = whileAlive(this, [this] { playListedTutorial(); });
+    Helpers::TriggerTutorialWithKey(Convert::text(key), next, [next](bool) { next(); });
+}
 
+void StoryPreGame::playListedTutorial() {
+    Value names = entry("tutorials_progression");
+    if (*pauseTutorials || !names.ifList() || !Helpers::TutorialsAvailable(*names.ifList()))
+        return enableChickletButtons();
+    holdForTutorial();
+    Action done = whileAlive(this, [this] { enableChickletButtons(); });
+    Helpers::TriggerTutorials(*names.ifList(), done, [done](bool) { done(); });
+}
+
+void StoryPreGame::holdForTutorial() {
     pauseMainObservers();
     for (const Ref<ChickletPreGame>& chicklet : _chicklets) chicklet->setButtonDisabledColor();
-    Action none = whileAlive(this, [this] { enableChickletButtons(); });
-    // After the story's own tutorial the listed one has its turn: Play stays off until that is over, too.
-    auto played = whileAlive(
-        this, [this, ofStory](bool) { ofStory && !storyTutorialDue() ? playTutorials() : enableChickletButtons(); });
-    if (ofStory)
-        Helpers::TriggerTutorialWithKey(Convert::text(entry("story_tutorial_key")), none, played);
-    else
-        Helpers::TriggerTutorials(*entry("tutorials_progression").ifList(), none, played);
 }
 
 void StoryPreGame::pauseMainObservers() {

@@ -47,8 +47,8 @@ private:
     void makeRooms(int32_t chapter);
 
     void playTutorials();
-    bool storyTutorialDue() const;
-    bool listedTutorialDue() const;
+    void playListedTutorial();
+    void holdForTutorial();
     void pauseMainObservers();
     void unPauseMainObservers();
     void enableChickletButtons();
