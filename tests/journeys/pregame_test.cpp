@@ -15,7 +15,9 @@
 #include "framework/screens/context.hpp"
 #include "lobby/observers/main_observers.hpp"
 #include "lobby/pregame/dialogs/modal_post_game_play_again.hpp"
-#include "lobby/pregame/dialogs/modal_pre_game.hpp"
+#include "lobby/pregame/dialogs/modal_pre_game_premium_milestone2.hpp"
+#include "features/liveops/core/live_ops.hpp"
+#include "bingo/flow/bingo_ender.hpp"
 #include "lobby/pregame/dialogs/modal_progression_pre_game.hpp"
 #include "lobby/pregame/tiles/chicklet_pre_game.hpp"
 
@@ -25,6 +27,7 @@ protected:
     static constexpr int tokenId = 27;
     static constexpr const char* inPaperSea = "room_paper_sea";
 
+    static LiveOperation* runningEvent() { return LiveOps::FindItemByThread(2); }
     static bool there(const std::string& path) { return Scene::current().find(path) != nullptr; }
     static std::string tile(int light) { return "light" + std::to_string(light); }
     static bool locked(int light) { return there(tile(light) + "/StateLocked"); }
@@ -293,4 +296,57 @@ TEST_F(PreGameJourney, WhatNoDialogHoldsOpensFromTheDeveloperMenu) {
     tap("open/StateUnlocked");
     waitForPlay();
     EXPECT_EQ(round().cardAmount(), 4);
+}
+
+TEST_F(PreGameJourney, AnEventExplainsItselfOnceAndIsPlayedInItsOwnRooms) {
+    begin("settled");
+    waitFor([] { return runningEvent() && runningEvent()->isReady(); });
+    std::string event = std::to_string(runningEvent()->id());
+    server.setRow(me(), "scheduler_data", event, {{"has_seen", 0}});
+    send("Heartbeat");
+    runningEvent()->openLiveOp();
+    look("explained");
+    tap("okay");
+    look("event");
+    EXPECT_EQ(stored("scheduler_data", event)["has_seen"].integer(), 1);
+    EXPECT_TRUE(shows(runningEvent()->title()));
+
+    tapLight(2);
+    waitForPlay();
+    EXPECT_EQ(round().bingoRoomSettings()->id(), 122);
+    EXPECT_EQ(round().bingoRoomSettings()->liveOp.get(), runningEvent());
+    Context::Get<BingoEnder>()->finishGame();
+    waitFor([] { return postGame(); });
+    skipToNextRound();
+    look("again");
+    tap("changeCards");
+    look("other cards", 2);
+    EXPECT_TRUE(dialog<ModalPreGamePremiumMilestone2>());
+    back();
+    waitForLobby();
+}
+
+TEST_F(PreGameJourney, AnEventIsCoveredBeforeItBeginsAndWhenItIsOver) {
+    begin("settled");
+    waitFor(runningEvent);
+    int32_t ending = runningEvent()->series();
+    restart(runningEvent()->endTime() - now() - 20);
+    waitFor([] { return runningEvent() && runningEvent()->isReady(); });
+    auto open = [&](int32_t series) {
+        ModalPreGamePremiumMilestone2::Make({}, "pregame_event_" + std::to_string(series));
+        waitFor([] { return Scene::current().findComponent<ModalPreGamePremiumMilestone2>(); });
+    };
+    open(ending % 10 + 1);
+    look("soon");
+    EXPECT_TRUE(shows("event_begins_in"));
+    back();
+
+    open(ending);
+    run(0.5);
+    if (!dialog<ModalPreGame>()) tap("okay");
+    EXPECT_FALSE(there("over"));
+    waitFor([] { return there("over"); }, 30);
+    look("over");
+    tap("close");
+    EXPECT_FALSE(dialog());
 }

@@ -5,6 +5,7 @@
 #include "common/content/content_slot.hpp"
 #include "common/format/durations.hpp"
 
+#include "common/remote/asset_bundle_loader.hpp"
 #include "common/scene_helpers/music.hpp"
 #include "common/settings/logging.hpp"
 #include "common/settings/settings.hpp"
@@ -73,8 +74,11 @@ void ModalPreGame::showEventArt() {
     if (entry("acronym").none() || entry("bundle").none()) return;
     std::string acronym = Convert::text(entry("acronym")).string();
     auto inPack = [this](const std::string& name) { return Convert::text(List{entry("bundle"), name}); };
-    setMusic(inPack("eventPlaylist"));
-    Helpers::MusicStartNew(music());
+    auto playMusic = [this, playlist = inPack("eventPlaylist")] {
+        setMusic(playlist);
+        Helpers::MusicStartNew(playlist);
+    };
+    AssetBundleLoader::LoadAssetBundle(Convert::text(entry("bundle")), whileAlive(this, playMusic));
     if (_background) Helpers::SetContent(_background.get(), inPack(acronym + "_Background"));
     if (_logo) Helpers::SetContent(_logo.get(), inPack("PM_" + acronym + "_Logo"));
     if (!_mascot) return;
