@@ -1,11 +1,13 @@
 #include "tests/journeys/support/round_journey.hpp"
 
 #include "base/value/json.hpp"
+#include "bingo/flow/bingo_ender.hpp"
 #include "bingo/room/bingo_information.hpp"
 #include "common/templates/templates.hpp"
 #include "data/types/type_select.hpp"
 #include "engine/draw/image.hpp"
 #include "engine/scene/scene.hpp"
+#include "features/liveops/core/live_ops.hpp"
 #include "features/minigames/streak/bingo_streaks.hpp"
 #include "features/progression/chapter/modal_progression_chapter_view.hpp"
 #include "features/progression/chapter/shared_progression_book.hpp"
@@ -16,12 +18,20 @@
 #include "lobby/observers/main_observers.hpp"
 #include "lobby/pregame/dialogs/modal_post_game_play_again.hpp"
 #include "lobby/pregame/dialogs/modal_pre_game_premium_milestone2.hpp"
-#include "features/liveops/core/live_ops.hpp"
-#include "bingo/flow/bingo_ender.hpp"
 #include "lobby/pregame/dialogs/modal_progression_pre_game.hpp"
+#include "lobby/pregame/pre_game.hpp"
 #include "lobby/pregame/tiles/chicklet_pre_game.hpp"
 
 namespace {
+struct RoomTutorial : PreGame {
+    bool done = false;
+    void onCreated() override {
+        _afterPreGameAction = [this] { done = true; };
+        liveOpTutorial();
+        run();
+    }
+};
+
 class PreGameJourney : public RoundJourney {
 protected:
     static constexpr int tokenId = 27;
@@ -44,7 +54,8 @@ protected:
     }
     static int tickedBookmarks() {
         auto bookmarks = Scene::current().find("bar/bookmarks")->children();
-        return int(std::ranges::count_if(bookmarks, [](Object* each) { return each->child("reached")->scale().x > 0; }));
+        return int(
+            std::ranges::count_if(bookmarks, [](Object* each) { return each->child("reached")->scale().x > 0; }));
     }
 };
 }  // namespace
@@ -197,8 +208,12 @@ TEST_F(PreGameJourney, AStreakThatBeginsMeanwhileShowsItsLamps) {
     int32_t first = BingoStreaks::getCurrentlyRunningBingoStreak();
     restart(BingoStreaks::getStreakEndTime() - now() - 15);
     openStory(3);
-    waitFor([&] { return BingoStreaks::getCurrentlyRunningBingoStreak() > 0 &&
-                         BingoStreaks::getCurrentlyRunningBingoStreak() != first; }, 30);
+    waitFor(
+        [&] {
+            return BingoStreaks::getCurrentlyRunningBingoStreak() > 0 &&
+                   BingoStreaks::getCurrentlyRunningBingoStreak() != first;
+        },
+        30);
     run(4);
     EXPECT_TRUE(there("streak"));
     EXPECT_TRUE(textAt("streak/timer/left").starts_with("6d"));
@@ -257,9 +272,9 @@ TEST_F(PreGameJourney, TheBookTellsItsHostEachStepOfARestoring) {
     run(0.5);
     auto& book = *Scene::current().findComponent<SharedProgressionBook>();
     std::string steps;
-    for (char step = 'a'; Event<>* event : {&book.beforeQuillSliceAnimation, &book.afterQuillSliceAnimation,
-                                            &book.onCleanseBook, &book.onUpdateInventories,
-                                            &book.afterCleanseAnimationComplete})
+    for (char step = 'a';
+         Event<> * event : {&book.beforeQuillSliceAnimation, &book.afterQuillSliceAnimation, &book.onCleanseBook,
+                            &book.onUpdateInventories, &book.afterCleanseAnimationComplete})
         event->add([&steps, own = step++] { steps += own; });
     book.doCleanseBookAnimation();
     film("restoring", 6, 8);
@@ -299,7 +314,7 @@ TEST_F(PreGameJourney, WhatNoDialogHoldsOpensFromTheDeveloperMenu) {
 }
 
 TEST_F(PreGameJourney, AnEventExplainsItselfOnceAndIsPlayedInItsOwnRooms) {
-    begin("settled");
+    begin("dev");
     waitFor([] { return runningEvent() && runningEvent()->isReady(); });
     std::string event = std::to_string(runningEvent()->id());
     server.setRow(me(), "scheduler_data", event, {{"has_seen", 0}});
@@ -315,6 +330,14 @@ TEST_F(PreGameJourney, AnEventExplainsItselfOnceAndIsPlayedInItsOwnRooms) {
     waitForPlay();
     EXPECT_EQ(round().bingoRoomSettings()->id(), 122);
     EXPECT_EQ(round().bingoRoomSettings()->liveOp.get(), runningEvent());
+    round().bingoRoomSettings()->bingoRoomType()->set("tutorial", "devPause");
+    for (bool shown : {true, false}) {
+        auto& steps = Game::Context()->object().add<RoomTutorial>();
+        EXPECT_EQ(steps.done, !shown) << "the room's tutorial comes once in an event";
+        waitFor([&] { return steps.done && stored("scheduler_data", event)["tutorialSeen"].integer() == 1; });
+        run(0.5);
+    }
+
     Context::Get<BingoEnder>()->finishGame();
     waitFor([] { return postGame(); });
     skipToNextRound();
@@ -349,4 +372,21 @@ TEST_F(PreGameJourney, AnEventIsCoveredBeforeItBeginsAndWhenItIsOver) {
     look("over");
     tap("close");
     EXPECT_FALSE(dialog());
+}
+
+TEST_F(PreGameJourney, EveryChapterFitsItsPages) {
+    begin("rich");
+    for (const Story& story : Story::all()) {
+        ModalProgressionChapterView::Make({}, "chapter_view_" + story.key().string());
+        waitFor([&] { return dialog<ModalProgressionChapterView>(); });
+        for (int chapter = 1; chapter <= story.currentChapter(); ++chapter) {
+            SCOPED_TRACE(story.key().string() + " " + std::to_string(chapter));
+            tap("tab" + std::to_string(chapter));
+            EXPECT_EQ(faults(), std::vector<std::string>{});
+            if (there("showFaded")) tap("showFaded");
+            EXPECT_EQ(faults(), std::vector<std::string>{});
+        }
+        back();
+        waitFor([] { return MonoModal::OpenModals().empty(); });
+    }
 }

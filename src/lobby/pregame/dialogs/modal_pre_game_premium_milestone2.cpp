@@ -5,9 +5,9 @@
 #include "common/base/conversions.hpp"
 #include "common/content/content_slot.hpp"
 #include "common/format/durations.hpp"
+#include "common/game/session.hpp"
 #include "common/rules/player_room.hpp"
 #include "common/settings/settings.hpp"
-#include "common/game/session.hpp"
 #include "data/live/row_set.hpp"
 #include "data/types/type_select.hpp"
 #include "data/user/user.hpp"
@@ -58,9 +58,8 @@ const ClassInfo EventPreGame::info(
      field("_tabControl", &EventPreGame::_tabControl), field("_tabProgress", &EventPreGame::_tabProgress),
      field("_notifProgress", &EventPreGame::_notifProgress),
      field("_bingoTokenDisplay", &EventPreGame::_bingoTokenDisplay), field("_title", &EventPreGame::_title),
-     field("_timeLeft", &EventPreGame::_timeLeft),
-     field("_itemCount", &EventPreGame::_itemCount), field("_itemImages", &EventPreGame::_itemImages),
-     field("_readyForTutorial", &EventPreGame::_readyForTutorial)},
+     field("_timeLeft", &EventPreGame::_timeLeft), field("_itemCount", &EventPreGame::_itemCount),
+     field("_itemImages", &EventPreGame::_itemImages), field("_readyForTutorial", &EventPreGame::_readyForTutorial)},
     {method("tapProgress", &EventPreGame::tapProgress), method("tapCurrencyInfo", &EventPreGame::tapCurrencyInfo),
      method("tapHelp", &EventPreGame::tapHelp), method("tapDaubShop", &EventPreGame::tapDaubShop),
      method("tutorialEconScalingModal", &EventPreGame::tutorialEconScalingModal)});
@@ -128,7 +127,8 @@ void EventPreGame::showEvent() {
     _title->setText(eventName());
     _itemCount->setText(Format::grouped(_rewardMilestones->getItemCount()));
     for (const Ref<Image>& image : _itemImages) Helpers::SetContent(image.get(), itemPicture());
-    if (_logo && entry("bundle").none() && !_op->promoImage().empty()) Helpers::SetContent(_logo.get(), _op->promoImage());
+    if (_logo && entry("bundle").none() && !_op->promoImage().empty())
+        Helpers::SetContent(_logo.get(), _op->promoImage());
     _endPreview->init(eventName());
     _eventTimer = TickingTimer(this, 1, [this] { updateEventTime(); });
     updateEventTime();

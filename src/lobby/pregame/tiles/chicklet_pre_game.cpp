@@ -48,7 +48,7 @@ const ClassInfo Tile::info("ChickletPreGame", &MonoChicklet::info, makes<Tile>()
                             field("_payoutNote", &Tile::_payoutNote),
                             field("_clubRewardsArea", &Tile::_clubRewardsArea),
                             field("_suppliesArea", &Tile::_suppliesArea),
- field("_collectionItemArea", &Tile::_collectionItemArea),
+                            field("_collectionItemArea", &Tile::_collectionItemArea),
                             field("_lockedEventArea", &Tile::_lockedEventArea),
                             field("_imageRewardIcon", &Tile::_imageRewardIcon),
                             field("_imageRewardIcons", &Tile::_imageRewardIcons),
