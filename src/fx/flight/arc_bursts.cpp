@@ -141,6 +141,12 @@ void ABAnimation::IdleFloat(Object* object) {
     tween::shakePosition(object, 4, {.strength = {15, 15}, .vibrato = 1, .fade = false}).loops(-1);
 }
 
+void ABAnimation::FloatingAtoBSequence::discard() {
+    _finalSequence.kill();
+    for (const Ref<Object>& copy : _floatingImages)
+        if (copy) copy->destroy();
+}
+
 Sequence& ABAnimation::FloatingAtoBSequence::triggerFinalAnimation() {
     auto flyOn = [copies = _floatingImages, last = _finalSequence]() mutable {
         for (const Ref<Object>& copy : copies) Tweens::current().kill(copy.get());

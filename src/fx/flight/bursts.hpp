@@ -43,6 +43,7 @@ class FloatingAtoBSequence {
 public:
     // Now, or as soon as they hover.
     Sequence& triggerFinalAnimation();
+    void discard();  // they go where they are
     Sequence& finalSequence() { return _finalSequence; }
 
 private:

@@ -103,7 +103,9 @@ void ModalPostGame::close() {
 void ModalPostGame::disableButtons() {
     _buttonGroup->setTakesTaps(false);
     Tweens::current().kill(_buttonTranform.get());
-    tween::moveYTo(_buttonTranform, _buttonInitialY, sliding).ease(Ease::InBack, slideOvershoot);
+    tween::moveYTo(_buttonTranform, _buttonInitialY, sliding).ease(Ease::InBack, slideOvershoot).onComplete([this] {
+        _buttonTranform->setActive(false);
+    });
 }
 
 void ModalPostGame::hideSkip() {

@@ -6,6 +6,7 @@
 #include "lobby/postgame/rewards/modal_post_game_club_balls.hpp"
 #include "lobby/postgame/steps/post_game_step_feature_unlocks.hpp"
 #include "lobby/postgame/steps/post_game_step_game_over.hpp"
+#include "lobby/postgame/steps/post_game_step_progression.hpp"
 #include "lobby/postgame/steps/post_game_step_summary.hpp"
 #include "lobby/postgame/steps/progress_steps.hpp"
 

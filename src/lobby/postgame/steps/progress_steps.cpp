@@ -1,9 +1,6 @@
 #include "lobby/postgame/steps/progress_steps.hpp"
 
 #include "base/value/convert.hpp"
-#include "bingo/card/card_item.hpp"
-#include "bingo/player/active_cards.hpp"
-#include "bingo/player/bingo_player.hpp"
 #include "bingo/room/bingo_information.hpp"
 #include "bingo/room/bingo_room_settings.hpp"
 #include "common/base/conversions.hpp"
@@ -16,27 +13,6 @@
 #include "features/passes/events/shown_milestones.hpp"
 #include "framework/screens/context.hpp"
 #include "lobby/postgame/queue/modal_post_game_step.hpp"
-
-// The story
-
-bool PostGameStepProgression::isAvailable() {
-    if (!room() || !_activeCards) return false;
-    auto ink = [](std::string_view payout, int32_t count) {
-        TabulonMLPtr rule = room()->bingoRoomType()->getZML(payout, static_cast<float>(count));
-        return static_cast<int32_t>(rule->target() * static_cast<double>(room()->getMultiplier()));
-    };
-    const BingoPlayer& player = _activeCards->player();
-    int32_t sum = ink("payout_blackout_per_card", player.numBlackouts());
-    for (const CardItemPtr& item : player.collectedItems()) sum += item->value();
-    for (int32_t bingos : player.bingosCountPerCard()) sum += ink("payout_bingos_per_card", bingos);
-    return sum > 0;
-}
-
-void PostGameStepProgression::progressionPostGameBook(const Action& callback) {
-    const Map& roomData = room()->prefabData();
-    Text key = Convert::text(roomData.has("post_game_book") ? roomData["post_game_book"] : _data["modal_key"]);
-    open(key, callback, [callback](MonoModal& book) { book.onClose.add(callback); });
-}
 
 // An event
 

@@ -4,19 +4,6 @@
 
 class RewardMilestonesLiveOperation;
 
-// The round's ink flows into its story's book. The dialog is named by "post_game_book" in the data of the room, or
-// else by "modal_key" in the step's.
-class PostGameStepProgression : public PostGameStep {
-public:
-    using PostGameStep::PostGameStep;
-
-    bool isAvailable() override;
-    void run(Action callback) override { progressionPostGameBook(callback); }
-
-private:
-    void progressionPostGameBook(const Action& callback);
-};
-
 // The round's items fill the track of its event, in the dialog that the room's data name as "modal_post_game".
 class PostGameStepPremiumMilestone : public PostGameStep {
 public:

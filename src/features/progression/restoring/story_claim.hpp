@@ -1,0 +1,40 @@
+#pragma once
+
+#include <map>
+#include <memory>
+
+#include "data/ml/tabulon_ml.hpp"
+#include "features/progression/story/story.hpp"
+
+// Asks the server for all that a story's ink has earned and is not paid yet: its chapters, their bookmarks, the story
+// itself. It needs no screen and goes on when the book is closed. What a game that was ended early has left is made
+// good by the next one.
+class StoryClaim : public std::enable_shared_from_this<StoryClaim> {
+public:
+    // With the ids of the chapters' tracks. While one for that story is still on its way, it is that one.
+    static std::shared_ptr<StoryClaim> send(const Story& story, const std::vector<int32_t>& tracks);
+    static bool finishes(const Story& story);  // its ink is complete, and it is not restored yet
+
+    explicit StoryClaim(Story story) : _story(std::move(story)) {}
+
+    void whenAnswered(Action call);  // at once when it is
+
+    // What the server has paid so far.
+    TabulonMLPtr payoutOf(int32_t recipe) const;  // of a chapter or the story
+    const TabulonMLPtr& milestonePayouts() const { return _milestonePayouts; }
+
+private:
+    void claimTrack(int32_t id);
+    void craft(std::vector<TypeRowPtr> recipes);
+    void answered();
+
+    Story _story;
+    std::map<int32_t, TabulonMLPtr> _chapterPayouts;
+    TabulonMLPtr _milestonePayouts = TabulonML::Make(List());
+    int _open = 1;
+    std::vector<Action> _waiting;
+};
+
+// The ink of the round on the open screen, as the server has counted it into the story; 0 without a round.
+int32_t inkOfRound();
+int32_t itemsOfRound();  // the part of it that lay on the cards

@@ -1,0 +1,47 @@
+#include "lobby/postgame/steps/post_game_step_progression.hpp"
+
+#include "base/value/convert.hpp"
+#include "bingo/room/bingo_room_settings.hpp"
+#include "common/templates/templates.hpp"
+#include "features/progression/restoring/modal_post_game_progression_book_base.hpp"
+#include "lobby/postgame/frame/modal_post_game.hpp"
+#include "lobby/postgame/queue/post_game_queue.hpp"
+
+using InkBook = ModalPostGameProgressionBookBase;
+
+bool PostGameStepProgression::isAvailable() {
+    return inkOfRound() > 0 && !bookKey().empty();
+}
+
+Text PostGameStepProgression::bookKey() const {
+    const Map& roomData = room()->prefabData();
+    return (roomData.has("post_game_book") ? roomData["post_game_book"] : _data["modal_key"]).text();
+}
+
+void PostGameStepProgression::progressionPostGameBook(const Action& callback, Shown shown) {
+    open<InkBook>(bookKey(), callback, [this, callback, shown](InkBook& book) {
+        _book = &book;
+        book.setFinishCallback(callback);
+        if (shown == Shown::Ending) book.setEndingOnly();
+        book.onEnding.add(this, [this] {
+            _ending = true;
+            if (ModalPostGame* frame = _postGameQueue.modalPostGame()) frame->disableButtons();
+        });
+    });
+}
+
+void PostGameStepProgression::skipStep(Action completeCallback) {
+    if (_ending) return;  // the book leads to the lobby
+    Map data = Helpers::GetPrefabData(bookKey()).value_or(Map());
+    std::optional<Story> story = InkBook::storyOf(data);
+    bool endsStory = _book ? _book->endsStory() : story && StoryClaim::finishes(*story);
+    if (_book) {
+        _book->setFinishCallback({});
+        _book->close();
+    }
+    if (endsStory) return progressionPostGameBook(completeCallback, Shown::Ending);
+
+    // The next round's dialog shows the chapter that he is in by then.
+    std::shared_ptr<StoryClaim> claim = InkBook::claim(data);
+    claim ? claim->whenAnswered(std::move(completeCallback)) : completeCallback();
+}

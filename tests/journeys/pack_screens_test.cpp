@@ -1,0 +1,48 @@
+#include "boot/art/background_swapper.hpp"
+#include "common/remote/asset_bundle_loader.hpp"
+#include "data/types/type_select.hpp"
+#include "data/user/user.hpp"
+#include "display/loading/modal_asset_bundle_loading.hpp"
+#include "engine/files/settings.hpp"
+#include "engine/template/template.hpp"
+#include "framework/root/game.hpp"
+#include "tests/journeys/support/journey.hpp"
+
+using PackScreensJourney = Journey;
+
+TEST_F(PackScreensJourney, WhatTheStartLacksIsFetchedOnTheWayToTheLobby) {
+    begin();
+    Game::loadContext("contextLoadUser");
+    look("another player is coming");
+    EXPECT_TRUE(dialog<ModalAssetBundleLoading>());
+
+    TypeSelect::Select("asset_bundles")->firstWhere("name", "prog_paper_sea_book")->set("loading", "Bootstrap");
+    Game::loadContext("contextLoadAssetBundles");
+    waitFor([] { return Game::CurrentContext() == User::getLobbyContext(); });
+    EXPECT_TRUE(AssetBundleLoader::BundleExists("prog_paper_sea_book"));
+}
+
+TEST_F(PackScreensJourney, ASpecialBackgroundComesBeforeTheKeptOneAndThatBeforeTheUsual) {
+    constexpr const char* kept = R"({"loading_art": "", "welcome_art": "scene/library"})";
+    constexpr struct {
+        const char *lobbyData, *fields, *shown;
+    } cases[] = {
+        {"no JSON", R"("_welcome": true)", "usual"},
+        {R"({"welcome_art": "scene/library"})", R"("_welcome": true)", "usual"},
+        {kept, R"("_loading": true)", "usual"},
+        {kept, R"("_welcome": true, "_endTime": 1700000000)", "kept"},
+        {kept, R"("_welcome": true, "_endTime": 1900000000)", "special"},
+    };
+    begin();
+    for (auto [lobbyData, fields, shown] : cases) {
+        Settings::current().set("lobby_data", lobbyData);
+        Object& screen = Template::read("screen", std::string(R"({"name": "screen", "BackgroundSwapper": {
+            "_backgroundDefault": "usual", "_backgroundSpecial": "special", "_backgroundCached": "kept", )") +
+                                                      fields + R"(},
+            "children": [{"name": "usual", "Image": {}}, {"name": "special", "Image": {}}, {"name": "kept", "Image": {}}]})")
+                             ->copy();
+        for (Object* background : screen.children())
+            EXPECT_EQ(background->activeSelf(), background->name() == shown) << lobbyData << fields;
+        screen.destroy();
+    }
+}

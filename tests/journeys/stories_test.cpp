@@ -1,0 +1,222 @@
+#include <set>
+
+#include "base/value/json.hpp"
+#include "common/audio/playlist.hpp"
+#include "common/localization/string_localized.hpp"
+#include "data/types/type_select.hpp"
+#include "data/user/user.hpp"
+#include "engine/draw/image.hpp"
+#include "engine/files/settings.hpp"
+#include "engine/puppet/puppet.hpp"
+#include "engine/scene/scene.hpp"
+#include "features/progression/restoring/modal_post_game_progression_book_base.hpp"
+#include "features/progression/unlock/modal_progression_story_unlock.hpp"
+#include "features/progression/walk/modal_post_game_progression.hpp"
+#include "lobby/postgame/tally/post_game_modal.hpp"
+#include "lobby/pregame/dialogs/modal_progression_pre_game.hpp"
+#include "tests/journeys/support/round_journey.hpp"
+
+namespace {
+class StoryJourney : public RoundJourney {
+protected:
+    using Book = ModalPostGameProgressionBookBase;
+    static constexpr int forest = 5100;
+
+    // A new player with so much ink in the first story, of which so many chapters are restored, bookmarks and all.
+    void beginWithInk(int ink, int chapters) {
+        constexpr int lastBookmarks[] = {24, 68, 128, 204, 296};
+        Map recipes{{"5100", Map{{"type", forest}, {"progress", ink}}}}, tracks;
+        for (int chapter = 1; chapter <= chapters; ++chapter) {
+            std::string id = std::to_string(forest + chapter);
+            recipes.set(id, Map{{"type", forest + chapter}, {"crafts", 1}});
+            tracks.set(id, Map{{"type", forest + chapter}, {"last_claim", lastBookmarks[chapter - 1]}});
+        }
+        begin({.rows = Json::write(Map{{"crafting_recipes", recipes}, {"reward_milestones", tracks}})});
+    }
+    // Gives the tokens that he has as the book opens.
+    int64_t arriveAtBook(const Outcome& outcome = {}) {
+        TypeSelect::Select("post_games", 1)->set("steps", "[10601,10606]");  // the others have journeys of their own
+        arriveAfterRound(outcome);
+        int64_t purse = storedAmount(27);
+        waitFor([&] { return dialog<Book>(); }, 60);
+        return purse;
+    }
+    bool awaits(const Text& text) {
+        for (int glance = 0; glance < 160 && !shows(text); ++glance) run(0.25);
+        return shows(text);
+    }
+    void tapOn() {
+        EXPECT_TRUE(awaits("tap_to_continue"));
+        tap("advance");
+        run(0.6);
+    }
+    // Until the book has closed, or its ending has begun.
+    void readOn() {
+        for (int glance = 0; glance < 200 && dialog<Book>() && !shows("title_story_restored"); ++glance) {
+            run(0.5);
+            if (shows("tap_to_continue")) tapOn();
+        }
+    }
+    void seeEnding(const std::string& name) {
+        ASSERT_TRUE(awaits("title_story_restored"));
+        look(name + ", restored", 2.5);
+        run(3.5);
+        for (const char* line : {"s1_complete_dialogue_1", "s1_complete_dialogue_2"}) {
+            look(name + ", " + line, 3);
+            EXPECT_EQ(textAt("farewell/words"), StringLocalized(line).value().string());
+            tap("nextLine");
+        }
+        tapOn();
+        ASSERT_TRUE(waitFor([&] { return dialog<ModalProgressionStoryUnlock>(); }));
+    }
+    int64_t crafts(int recipe) { return stored("crafting_recipes", std::to_string(recipe))["crafts"].integer(); }
+    int64_t ink() { return std::lround(stored("crafting_recipes", "5100")["progress"].number()); }
+};
+}  // namespace
+
+TEST_F(StoryJourney, TheFirstStoryIsRestoredChapterByChapterAndOpensTheSecond) {
+    begin();
+    int64_t earned = 0;
+    for (int round = 1; crafts(forest) == 0; ++round) {
+        ASSERT_LE(round, 8);
+        int64_t inkBefore = ink(), purse = arriveAtBook({.cards = 4, .rows = 12});
+        run(1);
+        EXPECT_EQ(std::atoi(textAt("bubble/words").c_str()), ink() - inkBefore);
+        if (round == 1) look("ink", 0.9), look("restoring", 6.3);
+        readOn();
+        earned += storedAmount(27) - purse;
+        if (crafts(forest) == 0) skipToNextRound();
+    }
+    EXPECT_EQ(earned, 2000 + 4 * 2 * 320 + (ink() - 320) / 40 * 320);
+    EXPECT_EQ(server.commands("CraftingRecipe").size(), 6u);
+
+    seeEnding("forest");
+    look("next story", 2.5);
+    tapText("button_to_shelf");
+    waitForLobby();
+    look("second story open", 5);
+}
+
+TEST_F(StoryJourney, EachStoryShowsOnlyItsOwnArtAndPlaysItsOwnMusic) {
+    constexpr const char* heroes[] = {"hettie", "amadi", "yun",    "bojan", "noor", "ludovic",
+                                      "zaina",  "holm",  "mirela", "eira",  "tamm", "ombry"};
+    begin("rich");
+    std::set<const SoundClip*> music;
+    for (const Story& story : Story::all()) {
+        SCOPED_TRACE(story.key().string());
+        ModalProgressionPreGame::Make({}, "pregame_" + story.key().string());
+        ASSERT_TRUE(waitFor([&] { return dialog<ModalProgressionPreGame>(); }));
+        look(story.key().string() + ", before");
+        music.insert(MusicPlayListDefinition::find(story.playlist())->tracks.at(0).clip.get());
+        arriveAtBook({.room = 10 * story.number() - 9, .dialog = "room_" + story.key().string(), .cards = 1});
+        ASSERT_TRUE(dialog<Book>());
+        look(story.key().string(), 2.5);
+
+        std::set<std::string> pictures;
+        for (Image* image : Scene::current().findComponents<Image>())
+            if (image->sprite() && image->sprite()->name.find('_') == 2) pictures.insert(image->sprite()->name);
+        EXPECT_GE(pictures.size(), 2u);  // the room's and a chapter's
+        for (const std::string& name : pictures) EXPECT_TRUE(name.starts_with(story.acronym().view())) << name;
+        EXPECT_EQ(dialog<Book>()->object().getBelow<Puppet>()->puppet(), heroes[story.number() - 1]);
+        skipToNextRound();
+        backToLobby();
+    }
+    EXPECT_EQ(music.size(), 12u);
+
+    Value kept = Json::read(Settings::current().text(Game::Me()->id().string() + "_progression_bundles"));
+    EXPECT_EQ(kept.ifMap()->size(), 3u);
+    EXPECT_EQ(kept["one_more_page"].ifList()->size(), 3u);
+}
+
+TEST_F(StoryJourney, ARestoredStoryPaysOnWithoutItsEnding) {
+    begin({.player = "settled", .rows = R"({"crafting_recipes": {"5100": {"progress": 398}}})"});
+    int64_t purse = arriveAtBook();
+    look("past the end", 4);
+    ASSERT_TRUE(awaits("+640"));
+    look("payout", 1);
+    tapOn();
+    EXPECT_TRUE(skipToNextRound());
+    EXPECT_EQ(storedAmount(27), purse + 640);
+    EXPECT_TRUE(server.commands("CraftingRecipe").empty());
+}
+
+TEST_F(StoryJourney, WhoSkipsGetsAllAndStillSeesAnEnding) {
+    beginWithInk(140, 2);
+    arriveAfterRound({});
+    int64_t purse = storedAmount(27);
+    EXPECT_TRUE(skipToNextRound());
+    EXPECT_EQ(crafts(5103), 1);
+    EXPECT_EQ(storedAmount(27), purse + 4 * 128);
+
+    server.setRow(me(), "crafting_recipes", "5100", {{"progress", 318}});
+    arriveAtBook();
+    run(5);
+    tap("buttons/skip");
+    seeEnding("skipped");
+    EXPECT_EQ(server.commands("CraftingRecipe").size(), 4u);
+}
+
+TEST_F(StoryJourney, WhatAKilledGameHasLeftIsPaidOnceByTheNextRound) {
+    beginWithInk(318, 4);
+    arriveAfterRound({});
+    restart();  // before the book
+    EXPECT_EQ(crafts(5105), 0);
+
+    server.delayNextReply("CraftingRecipe", 5);
+    int64_t purse = arriveAtBook();
+    waitFor([&] { return crafts(5105) == 1; });
+    restart();  // between the last chapter and the story
+    EXPECT_EQ(storedAmount(27), purse + 4 * 192);
+    EXPECT_EQ(crafts(forest), 0);
+
+    server.loseNextReply("CraftingRecipe");
+    purse = arriveAtBook();
+    seeEnding("made good");
+    EXPECT_EQ(storedAmount(27), purse + 2000);
+}
+
+TEST_F(StoryJourney, ARefusedChapterPaysNothingAndEndsNoStory) {
+    beginWithInk(318, 4);
+    server.refuseNext("CraftingRecipe");
+    int64_t purse = arriveAtBook();
+    run(1);
+    expectError("Error with server request");
+    readOn();
+    EXPECT_TRUE(skipToNextRound());
+    EXPECT_EQ(crafts(5105), 0);
+    EXPECT_EQ(storedAmount(27), purse + 3 * 192);
+}
+
+TEST_F(StoryJourney, AWalkPaysItsBookmarksAndEndsAlsoAtAStar) {
+    beginWithInk(0, 0);
+    for (auto [ink, pages, paid] : {std::tuple(17, 17, 128), {20, 3, 0}, {40, 20, 64}}) {
+        server.setRow(me(), "crafting_recipes", "5100", {{"progress", ink}});
+        send("Null");
+        int64_t purse = storedAmount(27);
+        int ends = 0;
+        ModalPostGameProgression::Make(
+            [&, count = pages](ModalPostGameProgression& walk) {
+                walk.setPages(count);
+                walk.initCallBack([&] { ++ends; });
+            },
+            "modal_chapter_walk");
+        if (ink == 40) film("walk", 24, 12);
+        waitFor([&] { return ends > 0; }, 40);
+        EXPECT_EQ(storedAmount(27), purse + paid) << ink;
+    }
+    EXPECT_EQ(server.commands("ProgressionFlagIntroSeen").size(), 1u);
+}
+
+TEST_F(StoryJourney, TheSheetOfARoundCountsItUpAndLeadsOn) {
+    begin("settled");
+    arriveAfterRound({.rows = 3});
+    skipToNextRound();
+    ModalProgressionPostGame::Make({.clubBallsCount = 2, .pinkTicketsWon = 3, .xpDelta = 120, .cardCount = 4});
+    look("sheet");
+    EXPECT_EQ(textAt("tally/sheet/bingosRow/bingos"), "3");
+    EXPECT_EQ(textAt("tally/sheet/xpAmountRow/xpAmount"), "120");
+    EXPECT_FALSE(shows("tally_four_cards"));
+    tap("tally/sheet/buttons/again");
+    ASSERT_TRUE(waitFor([&] { return dialog<ModalProgressionPreGame>(); }));
+    backToLobby();
+}
