@@ -1,25 +1,253 @@
+#include "common/game/session.hpp"
+#include "data/types/type_select.hpp"
+#include "data/user/user.hpp"
+#include "display/connection/modal_connection_error.hpp"
+#include "engine/scene/scene.hpp"
+#include "engine/services/scripted_outside.hpp"
 #include "features/store/shop/modal_progression_shop.hpp"
-#include "features/store/shop/open_shop.hpp"
+#include "features/store/stockup/modal_shop_stockup1.hpp"
+#include "features/store/web/webstore.hpp"
+#include "lobby/pregame/dialogs/modal_progression_pre_game.hpp"
+#include "net/pipeline/server_time.hpp"
+#include "services/ads/ad_player_on_app_open.hpp"
 #include "tests/journeys/support/buying_journey.hpp"
 
 namespace {
-class ShopJourney : public BuyingJourney {};
+class ShopJourney : public BuyingJourney {
+protected:
+    void openTab(const std::string& tab) { tap("tabs/" + tab + "/off"); }
+    int64_t storedPowerUps() {
+        int64_t all = 0;
+        for (int kind = 1; kind <= 12; ++kind) all += stored("power_ups", std::to_string(kind))["amount"].integer();
+        return all;
+    }
+    void tapPlay(int cards, int light = 1) {
+        openStory(3);
+        tap("cards" + std::to_string(cards));
+        tapLight(light);
+    }
+};
 
-TEST_F(ShopJourney, Looks) {
+TEST_F(ShopJourney, EachTabShowsItsGoodsAndNothingThatHeCannotUse) {
     begin("settled");
-    run(1);
-    Helpers::OpenShop();
+    look("lobby");
+    EXPECT_EQ(textAt("films/count"), "2");
+    tap("shopPlace/shop");
     look("offers");
-    for (const char* tab : {"tokens", "powers", "tickets", "glasses"}) {
-        tap(std::string("tabs/") + tab + "/off");
-        look(tab);
-    }
+    tap("ChickletShopItem-12000/info");
+    look("what it holds");
     back();
-    for (const char* key : {"modal_sale_week", "modal_sale_tin", "modal_shop_stockup_bingo_tokens"}) {
-        run(1);
-        MonoModal::Make(key);
-        look(key);
-        back();
+    EXPECT_FALSE(hasTile(11));
+    EXPECT_FALSE(shows("shop_tab_club"));
+    EXPECT_FALSE(shows("shop_web_store"));
+    for (const char* tab : {"tokens", "powers", "tickets", "glasses"}) {
+        openTab(tab);
+        look(tab);
+        EXPECT_FALSE(hasTile(10) || hasTile(29));
     }
+    for (int item : {9, 10, 11}) EXPECT_NE(send("ShopBuy", {{"id", item}})["code"], Value(1)) << item;
+
+    tap("modalProgressionShop/close");
+    tap("wallet/tickets/body/plus");
+    run(1);
+    EXPECT_TRUE(hasTile(4));
+}
+
+TEST_F(ShopJourney, ACurrencyBuysOnceOrNotAtAll) {
+    begin("settled");
+    int64_t powerUps = storedPowerUps();
+    tap("shopPlace/shop");
+    openTab("powers");
+    server.refuseNext("ShopBuy");
+    tapBuy(12062);
+    dismiss("purchase_failed");
+    EXPECT_EQ(storedAmount(pink), 60);
+
+    server.loseNextReply("ShopBuy");
+    tapBuy(12062, 2);
+    claim();
+    look("five more");
+    EXPECT_EQ(storedAmount(pink), 60 - 8);
+    EXPECT_EQ(storedPowerUps(), powerUps + 5);
+    EXPECT_EQ(textAt("epic/body/amount"), "9");
+
+    // He leaves while it is on its way, and gets it all the same.
+    server.delayNextReply("ShopBuy", 2);
+    tapBuy(7);
+    back();
+    claim();
+    look("lobby");
+    EXPECT_FALSE(dialog());
+    EXPECT_EQ(storedAmount(pink), 60 - 8 - 12);
+    EXPECT_EQ(storedPowerUps(), powerUps + 5 + 25);
+    EXPECT_FALSE(AdPlayerOnAppOpen::held());
+}
+
+TEST_F(ShopJourney, WhatHeLacksIsOfferedAndThenHisFirstWishIsBought) {
+    begin({.player = "settled", .rows = R"({"currencies": {"14": {"amount": 0}}})"});
+    int64_t glasses = storedAmount(100);
+    tap("shopPlace/shop");
+    openTab("glasses");
+    tapBuy(8, 2);
+    look("out of tickets");
+    EXPECT_EQ(MonoModal::OpenModals().size(), 2u);
+    back();
+    look("back in the shop");
+    EXPECT_TRUE(server.commands("ShopBuy").empty());
+
+    tapBuy(8);
+    tapBuy(4);
+    claim();
+    claim();
+    look("bought");
+    EXPECT_EQ(storedAmount(tokens), purse - 1500);
+    EXPECT_EQ(storedAmount(pink), 10 - 3);
+    EXPECT_EQ(storedAmount(100), glasses + 10);
+    EXPECT_EQ(textAt("glassesLeft/left"), std::to_string(glasses + 10));
+}
+
+TEST_F(ShopJourney, TheTeaIsFreeOnceADayAndComesBackWhileHeWaits) {
+    begin("settled");
+    tap("wallet/tokens/body/plus");
+    tapBuy(12060);
+    claim();
+    look("taken");
+    EXPECT_EQ(textAt("limit"), "Today: 1/1");
+    EXPECT_NE(send("ShopBuy", {{"id", 12060}})["code"], Value(1));
+    EXPECT_NE(send("LoginRewardsGroupClaim2", {{"row_id", 12000}})["code"], Value(1));
+
+    restart(14 * hour - minute);
+    tap("wallet/tokens/body/plus");
+    look("nearly midnight");
+    EXPECT_EQ(textAt("limit"), "Today: 1/1");
+    server.delayNextReply("LoginRewardsGroupClaim2", 3);
+    waitFor([&] { return textAt("limit") == "Today: 0/1"; }, minute);
+    EXPECT_EQ(server.commands("LoginRewardsGroupClaim2").size(), 2u) << "his own, and one for the refill";
+    tapBuy(12060);
+    claim();
+    EXPECT_EQ(storedAmount(tokens), purse + 200);
+}
+
+TEST_F(ShopJourney, TheFilmAtItsFootPaysOnlyWhenItIsWatchedToItsEnd) {
+    begin({.player = "settled", .rows = R"({"ad_placements": {"3": {"used_today": 2, "last_used": 1799920000}}})"});
+    tap("shopPlace/shop");
+    tap("filmOffer/watch");
+    tap("sheet/close");
+    server.refuseNext("VideoAdsWatched");
+    tap("filmOffer/watch");
+    run(8);
+    EXPECT_EQ(storedAmount(tokens), purse);
+
+    server.loseNextReply("VideoAdsWatched");
+    tap("filmOffer/watch");
+    claim();
+    look("no more films");
+    EXPECT_EQ(storedAmount(tokens), purse + 300);
+    EXPECT_FALSE(shows("button_watch_ad"));
+    back();
+    run(1);
+    EXPECT_EQ(textAt("films/count"), "1");
+}
+
+TEST_F(ShopJourney, WhoCannotPayForARoundIsOfferedWhatCoversIt) {
+    begin("broke");
+    tapPlay(4, 5);
+    look("out of tokens");
+    EXPECT_TRUE(hasTile(3) && hasTile(12002)) << "6,000 are wanted";
+    back();
+    look("back at his cards");
+    EXPECT_TRUE(dialog<ModalProgressionPreGame>());
+
+    // The swap wants tickets that he lacks as well, and the store is told no.
+    tapLight(5);
+    tapBuy(3);
+    look("out of tickets too");
+    back();
+    tapBuy(12002);
+    tapText("button_cancel");
+    dismiss("purchase_failed");
+    EXPECT_TRUE(dialog<ModalShopStockup1>());
+    EXPECT_TRUE(server.commands("BingoGameBegin").empty());
+
+    int64_t had = storedAmount(tokens);
+    tapBuy(12002, 2);
+    run(1);
+    cutConnection();
+    tapText("practice_purchase_buy");
+    ASSERT_TRUE(waitFor([&] { return dialog<ModalConnectionError>(); }, 30));
+    restoreConnection();
+    tap("retry");
+    claim();
+    waitForPlay();
+    EXPECT_EQ(storedAmount(tokens), had + 11'000 - 6000);
+}
+
+TEST_F(ShopJourney, AFilmPaysForOneCard) {
+    begin("broke");
+    tapPlay(1);
+    look("a film would do");
+    tapBuy(12050);
+    claim();
+    waitForPlay();
+    EXPECT_EQ(storedAmount(tokens), 300 - 100);
+}
+
+TEST_F(ShopJourney, OnApplesStoreHeCanAskForEarlierPurchases) {
+    begin({.player = "settled", .profile = "iphone-notch"});
+    tap("shopPlace/shop");
+    look("restore");
+    tapText("purchase_restore");
+    dismiss("purchase_nothing_to_restore");
+    openTab("tokens");
+    tap("ChickletShopItem-12001/picture");
+    look("what it holds");
+}
+
+class WebstoreJourney : public ShopJourney {
+protected:
+    void beginWithTheWebStore() {
+        begin({.player = "settled", .rows = R"({"feature_unlocks": {"16": {"type": 16, "unlocked": 1}}})"});
+        setting("enable_webstore", 1);
+    }
+    static void setting(std::string_view name, const Value& value) {
+        TypeSelect::Select("settings")->firstWhere("name", name)->set("value", value);
+    }
+    static std::vector<Map> opened() { return ScriptedOutside::current()->calls("device", "openAddress"); }
+};
+
+TEST_F(WebstoreJourney, ItsTileCountsDownAndOnlyAddressesOfTheWebOpen) {
+    beginWithTheWebStore();
+    tap("shopPlace/shop");
+    look("a gift is ready");
+    tapText("button_collect");
+    ASSERT_EQ(opened().size(), 1u);
+    EXPECT_EQ(opened()[0]["address"].text(), "https://store.marigale.example/gift?player=" + Game::Me()->id().string());
+
+    server.setRow(me(), "personal", "", {{"next_webstore_free_claim", ServerTime::Now() + 5}});
+    send("Heartbeat");
+    look("waiting", 1.5);
+    EXPECT_FALSE(shows("shop_gift_ready"));
+    EXPECT_TRUE(waitFor([&] { return shows("shop_gift_ready"); }, 6));
+
+    for (const char* address : {"file:///etc/passwd", "mailto:{0}@marigale.example", "market://{1}", "{1}",
+                                "https://marigale.example/`reboot`", "https://marigale.example/\n{1}"}) {
+        setting("webstore_live_link_formatter", address);
+        tap("foot/webstore");
+        EXPECT_EQ(opened().size(), 1u) << address;
+    }
+}
+
+TEST_F(WebstoreJourney, WhatWasBoughtThereArrivesOnce) {
+    beginWithTheWebStore();
+    server.setRow(me(), "_web_orders", "a", {{"product", 12001}});
+    server.setRow(me(), "_web_orders", "b", {{"product", 12005}});
+    int wentOn = 0;
+    Webstore::CheckForPurchase([&] { ++wentOn; }, false);
+    claim();
+    Webstore::CheckForPurchase([&] { ++wentOn; }, false);
+    dismiss("modal_settings_webstore_no_purchases_message");
+    EXPECT_EQ(wentOn, 2);
+    EXPECT_EQ(storedAmount(tokens), purse + 5000);
+    EXPECT_EQ(storedAmount(pink), 60 + 100);
 }
 }  // namespace

@@ -5,6 +5,7 @@
 #include "engine/draw/canvas_group.hpp"
 #include "engine/ui/canvas.hpp"
 #include "engine/ui/scroll_view.hpp"
+#include "features/store/lobby/shared_progression_lobby_lto.hpp"
 #include "framework/dev/menu/dialog_samples.hpp"
 #include "framework/dialogs/modal_confirm1.hpp"
 #include "framework/lists/mono_tray2.hpp"
@@ -29,6 +30,7 @@ const ClassInfo Hub::info("ModalLobbyProgressionBase", &MonoModal::info, makes<H
                            field("_bookend", &Hub::_bookend),
                            field("_hamburgerMenuButton", &Hub::_hamburgerMenuButton),
                            field("_hamburgerTutorialHighlight", &Hub::_hamburgerTutorialHighlight),
+                           field("_sharedLTOIcon", &Hub::_sharedLTOIcon),
                            field("_starLevel", &Hub::_starLevel),
                            field("_txtBlurbLockedStory", &Hub::_txtBlurbLockedStory),
                            field("_txtBlurbUnlockingStory", &Hub::_txtBlurbUnlockingStory),
@@ -57,6 +59,8 @@ void Hub::make() {
     showPlayer();
     object().toBack();
     setUpCarousel();
+    if (const List* offers = data() ? (*data())["limited_time_offers"].ifList() : nullptr)
+        _sharedLTOIcon->setUpContent(*offers);
 
     MainQueue* queue = MainQueue::Running();
     if (!queue) return queueCompleted();

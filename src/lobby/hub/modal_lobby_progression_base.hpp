@@ -7,6 +7,7 @@
 class MonoTray2;
 class PageView;
 class SharedProgressionLobbyBookShelf;
+class SharedProgressionLobbyLTO;
 class StoryBook;
 
 // The lobby itself: the shelf of stories in the middle, and around it the player's level and wallet and the doors to
@@ -67,6 +68,7 @@ private:
     Ref<Object> _leftArrow, _rightArrow;
     Ref<Object> _prevButton, _nextButton, _bookend;  // what stands at the shelf's ends
     Ref<Object> _hamburgerMenuButton, _hamburgerTutorialHighlight;
+    Ref<SharedProgressionLobbyLTO> _sharedLTOIcon;
     Ref<Label> _starLevel;
     TextLocalized _txtBlurbLockedStory, _txtBlurbUnlockingStory, _textBlurbLockedStoryComingSoon, _exitMarigale;
     Text _storyUnlockSound, _openSFX, _tapLockedSfx, _cleanseSfx;

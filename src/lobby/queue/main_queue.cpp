@@ -13,6 +13,7 @@
 #include "features/liveops/core/pop_up.hpp"
 #include "features/liveops/rollcalls/roll_call_location.hpp"
 #include "features/minigames/streak/bingo_streaks.hpp"
+#include "features/store/web/webstore.hpp"
 #include "features/tutorial/run/tutorial_triggers.hpp"
 #include "framework/canvas/transform_extensions.hpp"
 #include "framework/screens/context.hpp"
@@ -156,6 +157,9 @@ void MainQueue::addPopUps() {
             addPopUp("liveOpAction", [operation](Action next) { operation->mainQueue(std::move(next)); });
     addAtOnce("eventDeepLinks", lobby::followDialogLink);
     addAtOnce("enableNotifications", lobby::enableNotifications);
+    addStep("webStoreCheck", [](Action next) {
+        !*DisablePops&& Webstore::webstoreEnabled() ? Webstore::CheckForPurchase(std::move(next), true) : next();
+    });
     addPopUp("finalRollCallStart", rollCallsWithLoader(atLast));
     addStep("enchantedPass", std::bind_front(&MainQueue::enchantedPass, this));
 }

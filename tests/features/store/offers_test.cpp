@@ -1,8 +1,10 @@
 #include "engine/platform/profile.hpp"
 #include "engine/services/scripted_outside.hpp"
+#include "features/store/model/shop.hpp"
 #include "features/store/offers/shop_data.hpp"
 #include "features/store/purchase/publishing_iap.hpp"
 #include "features/store/sales/sale_packages.hpp"
+#include "features/store/stockup/modal_shop_stockup1.hpp"
 #include "net/pipeline/server_time.hpp"
 #include "tests/net/server_test.hpp"
 
@@ -212,5 +214,33 @@ TEST_F(OffersTest, SalesAreSortedAndExpire) {
     ServerTime::set(1701);
     EXPECT_THAT(ids(SalePackages::salePackages()), ElementsAre(1, 3));
     EXPECT_THAT(ids(SalePackages::activeSalePackages()), ElementsAre(3));
+}
+
+TEST_F(OffersTest, TheStockUpIsTheFirstThatLeavesMoreThanIsAsked) {
+    mine("currencies", 14)->set("amount", 30);
+    std::vector<ShopItemPtr> packs{item(1, {{"payout", pinkTickets(500)}, {"active", 0}}),
+                                   item(2, {{"payout", pinkTickets(70)}}), item(3, {{"payout", pinkTickets(75)}})};
+    for (auto [asked, chosen] : {std::pair{99, 2}, {100, 3}, {200, 2}})
+        EXPECT_EQ(ModalShopStockup1::FindClosestItem(packs, TabulonML::Make(pinkTickets(asked)).get())->id(), chosen)
+            << asked;
+    EXPECT_EQ(ModalShopStockup1::FindClosestItem(packs, nullptr)->id(), 2);
+    EXPECT_FALSE(ModalShopStockup1::FindClosestItem({packs[0]}, nullptr));
+}
+
+TEST_F(OffersTest, AShopCountsWhatCanBeHadOnceForEachChange) {
+    item(1, {{"shop", 5}, {"sort_order", 2}, {"max_buys", 1}});
+    item(2, {{"shop", 5}, {"sort_order", 1}, {"max_buys", 1}});
+    item(3, {{"shop", 6}});
+    Shop shop(5, true);
+    shop.activateEvents();
+    std::vector<int32_t> counts;
+    shop.onItemsUpdated.add([&] { counts.push_back(shop.availableItems()); });
+    ASSERT_EQ(shop.shopItems().size(), 2u);
+    EXPECT_EQ(shop.shopItems().front()->id(), 2);
+
+    mine("shop_items", 1)->set("buys", 1);
+    shop.dispose();
+    mine("shop_items", 2)->set("buys", 1);
+    EXPECT_THAT(counts, ElementsAre(1));
 }
 }  // namespace

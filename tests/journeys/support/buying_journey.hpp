@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/scene/scene.hpp"
 #include "features/collections/payout/modal_items_received.hpp"
 #include "tests/journeys/support/round_journey.hpp"
 
@@ -8,6 +9,17 @@ class BuyingJourney : public RoundJourney {
 protected:
     static constexpr int tokens = 27, pink = 14;
     static constexpr int64_t purse = 12'400;  // of a settled player
+
+    static bool hasTile(int item) { return Scene::current().find(tile(item)); }
+    void tapBuy(int item, int taps = 1) { taps == 1 ? void(tap(tile(item) + "/buy")) : tapTwice(tile(item) + "/buy"); }
+    void tapTwice(const std::string& path) {
+        run(1);
+        Object* button = Scene::current().find(path);
+        ASSERT_TRUE(button) << path;
+        Vec2 middle = button->worldPosition() + Vec2{0, 10};
+        robot.tapAt(middle);
+        robot.tapAt(middle);
+    }
 
     void claim(Where where = Where::current()) {
         waitFor([&] { return dialog<ModalItemsReceived>(); }, 20, where);
@@ -21,4 +33,7 @@ protected:
         tapText("okay", where);
         run(0.5);
     }
+
+private:
+    static std::string tile(int item) { return "ChickletShopItem-" + std::to_string(item); }
 };

@@ -146,6 +146,7 @@ protected:
     virtual void setupDisplayContent();  // from `_liveOpTypeRow`
     virtual void mainQueueAction(Action next, bool sessionLaunch);
     virtual void createAlert();
+    void leaveLobby() { _display = false; }
 
     TypeRowPtr _liveOpTypeRow;
     TabulonMLPtr _reqML;

@@ -4,11 +4,9 @@
 #include "engine/text/label.hpp"
 #include "features/collections/payout/modal_items_received.hpp"
 #include "features/store/offers/shop_item_button_machine.hpp"
-#include "features/store/purchase/publishing_iap.hpp"
 #include "features/store/purchase/purchase_event_listener.hpp"
 #include "features/store/sales/sale_packages.hpp"
 #include "framework/dev/gallery/gallery.hpp"
-#include "framework/dialogs/modal_message.hpp"
 #include "framework/screens/context.hpp"
 
 namespace {
@@ -18,22 +16,17 @@ class OffersShelf : public GalleryPart {
 
     void fill() override {
         if (!Context::Get<SalePackages>()) return;
-        for (const SalePackages::SalePtr& sale : SalePackages::salePackagesSorted()) {
-            TypeRowPtr product = sale->soldForMoney() ? TypeSelect::Select("iaps", sale->costId()) : nullptr;
-            auto offer = std::make_shared<ShopItem>(sale);
-            add(offer, "sale", (sale->hasTheme() ? sale->themeType() : product)->getString("name"),
-                product ? product->getString("sprite") : Text(offer->displayContent()["sprite"].text()));
-        }
+        for (const SalePackages::SalePtr& sale : SalePackages::salePackagesSorted())
+            add(std::make_shared<ShopItem>(sale), "sale");
         for (TypeRow& row : TypeSelect::Select("shop_items"))
-            if (row.getBool("active") && row.hasColumn("flat"))
-                add(std::make_shared<ShopItem>(row.shared()), "item", row.getString("name"), row.getString("flat"));
+            if (row.getBool("active") && row.hasColumn("flat")) add(std::make_shared<ShopItem>(row.shared()), "item");
     }
 
-    void add(const ShopItemPtr& offer, const std::string& kind, const Text& name, const Text& picture) {
+    void add(const ShopItemPtr& offer, const std::string& kind) {
         _offers.push_back(offer);
-        Object& tile = addItem(name);
+        Object& tile = addItem(offer->name());
         tile.setName(kind + std::to_string(offer->id()));
-        tile.child("picture")->get<Image>()->setPicture(picture);
+        tile.child("picture")->get<Image>()->setPicture(offer->picture());
 
         ShopItemButtonMachine* button = tile.child("buy")->get<ShopItemButtonMachine>();
         button->setState(offer->offeringType());
@@ -64,11 +57,7 @@ class OffersShelf : public GalleryPart {
     void recoverSales() {
         if (auto* listener = Context::Get<PurchaseEventListener>()) listener->restoreSalePackage();
     }
-    void restorePurchases() {
-        PublishingIAP::RestoreIOS([](bool found) {
-            ModalMessage::Make(StringLocalized(found ? "purchase_restored" : "purchase_nothing_to_restore"));
-        });
-    }
+    void restorePurchases() { PurchaseEventListener::RestorePurchases(); }
 
     std::vector<ShopItemPtr> _offers;
 };

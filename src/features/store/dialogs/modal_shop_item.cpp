@@ -58,5 +58,5 @@ private:
 };
 
 const ClassInfo ModalShopItem::info("ModalShopItem", &RollCallModal::info, makes<ModalShopItem>(),
-                                    {field("_buyButtonMachine", &ModalShopItem::_buyButtonMachine)},
+                                    {field("_buyButtonMachine", &ModalShopItem::_buyButtonMachine)}, {},
                                     {function("Make", &ModalShopItem::Make)});

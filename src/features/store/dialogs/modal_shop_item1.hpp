@@ -36,6 +36,7 @@ protected:
     void handleFoundShopItems(const std::vector<ShopItemPtr>& items);
     void displayShopItem();
     Map settings() const { return data().value_or(Map()); }
+    bool buying() const { return _buyAttemptStarted; }
 
     // Authored.
     Ref<Button> _button;

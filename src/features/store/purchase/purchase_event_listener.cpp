@@ -41,18 +41,14 @@ void PurchaseEventListener::show(const TabulonMLPtr& payout, void (PurchaseEvent
 }
 
 void PurchaseEventListener::restoreSalePackage() {
-    constexpr int mostEmptyAnswers = 3;
-    if (!SalePackages::hasRecoverablePackage() || _emptyAnswers >= mostEmptyAnswers) return doNext();
+    if (!SalePackages::hasRecoverablePackage()) return doNext();
     toState<StatePurchaseDisplayed>();
     ServerBase::SalePackagesRecover(
         whileAlive(this, [this](const ServerRequest& req) { afterSalePackageRecord(req); }));
 }
 
 void PurchaseEventListener::afterSalePackageRecord(const ServerRequest& req) {
-    if (req["payout"].none()) {
-        ++_emptyAnswers;
-        return restoreSalePackage();
-    }
+    if (req["payout"].none()) return doNext();  // asking again would bring the same
     TabulonMLPtr payout = Helpers::ServerRequestPayout(req);
     ModalMessage::Make(StringLocalized("missing_sales_packages"), StringLocalized("okay"),
                        [self = Ref(this), payout](ModalMessage& apology) {
@@ -60,4 +56,11 @@ void PurchaseEventListener::afterSalePackageRecord(const ServerRequest& req) {
                                if (self) self->show(payout, &PurchaseEventListener::restoreSalePackage);
                            });
                        });
+}
+
+void PurchaseEventListener::RestorePurchases(Action answered) {
+    PublishingIAP::RestoreIOS([answered](bool found) {
+        if (answered) answered();
+        ModalMessage::Make(StringLocalized(found ? "purchase_restored" : "purchase_nothing_to_restore"));
+    });
 }

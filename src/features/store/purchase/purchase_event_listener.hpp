@@ -13,6 +13,8 @@ class PurchaseEventListener : public MonoStateMachine {
 public:
     // Fetches and shows each sale that was paid for but not handed over.
     void restoreSalePackage();
+    // Asks the store for payments that were never paid out, and tells the player how that went.
+    static void RestorePurchases(Action answered = {});
 
 private:
     class StateIdle;
@@ -25,5 +27,4 @@ private:
     void show(const TabulonMLPtr& payout, void (PurchaseEventListener::*then)());
 
     std::deque<TabulonMLPtr> _purchaseQueue;
-    int _emptyAnswers = 0;
 };

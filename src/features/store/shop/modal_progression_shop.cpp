@@ -13,12 +13,14 @@
 #include "engine/ui/scroll_view.hpp"
 #include "features/collections/inventory/shared_currency_display1.hpp"
 #include "features/store/offers/shop_data.hpp"
+#include "features/store/purchase/purchase_event_listener.hpp"
 #include "features/store/shop/open_shop.hpp"
 #include "features/store/shop/shop_tab_look.hpp"
 #include "features/store/tiles/chicklet_progression_shop_item.hpp"
 #include "features/store/web/chicklet_shop_webstore.hpp"
 #include "features/store/web/webstore.hpp"
 #include "framework/lists/mono_tray2.hpp"
+#include "framework/screens/context.hpp"
 #include "room/offers/modal_additional_daubs.hpp"
 #include "services/ads/ad_player.hpp"
 
@@ -46,11 +48,13 @@ const ClassInfo MainShop::info("ModalProgressionShop", &MonoModalAnimated::info,
                                 field("_daubHighlighter", &MainShop::_daubHighlighter),
                                 field("_powerUpInventory", &MainShop::_powerUpInventory),
                                 field("_adBanner", &MainShop::_adBanner),
+                                field("_restoreButton", &MainShop::_restoreButton),
                                 field("_webstoreButton", &MainShop::_webstoreButton),
                                 field("_devWebstoreLabel", &MainShop::_devWebstoreLabel),
                                 field("_webstoreButtonLabel", &MainShop::_webstoreButtonLabel),
                                 field("_webStoreSound", &MainShop::_webStoreSound)},
                                {method("tapShopPage", &MainShop::tapShopPage),
+                                method("tapRestore", &MainShop::tapRestore),
                                 method("tapOpenWebstore", &MainShop::tapOpenWebstore)});
 
 namespace {
@@ -212,6 +216,8 @@ void MainShop::make() {
     MonoModalAnimated::make();
     setUpAdBanner();
     setUpWebstoreButton();
+    _restoreButton->setActive(Config::DistributionPlatform() == DistributionPlatform::AppleAppStore &&
+                              Context::Get<PurchaseEventListener>());
     _saleItems = Helpers::ParseShopData1(entry(ShopTab::Sales));
     hideEmptyTabs();
     tapShopPage(_defaultTab);
@@ -304,4 +310,8 @@ void MainShop::tapOpenWebstore() {
     if (!Webstore::webstoreEnabled()) return;
     if (_webStoreSound) SoundPlayer::PlaySoundClip(_webStoreSound);
     Webstore::openStore(Helpers::settingString("webstore_shop_link", ""));
+}
+
+void MainShop::tapRestore() {
+    PurchaseEventListener::RestorePurchases(interactabilityPause());
 }

@@ -26,6 +26,7 @@ public:
 
     void tapShopPage(int32_t tab);  // a number that is no tab's means the sales
     void tapOpenWebstore();
+    void tapRestore();  // asks the store for what it has sold and the game has not paid out
     void handleItemsLoaded(std::vector<ShopItemPtr> items);  // other sales
 
 private:
@@ -53,7 +54,7 @@ private:
     TemplateRef _enchantedPassSaleChicklet, _webstoreChicklet;
     Ref<SharedCurrencyDisplay1> _currencyDisplay;
     Ref<Object> _daubHighlighter, _powerUpInventory, _adBanner;
-    Ref<Object> _webstoreButton, _devWebstoreLabel;
+    Ref<Object> _restoreButton, _webstoreButton, _devWebstoreLabel;
     Ref<Label> _webstoreButtonLabel;
     SoundClipPtr _webStoreSound;
 

@@ -3,6 +3,7 @@
 #include "engine/draw/canvas_group.hpp"
 #include "engine/ui/button.hpp"
 #include "features/store/cost/resolve_ml.hpp"
+#include "features/store/info/modal_payout_info.hpp"
 #include "features/store/offers/checkout.hpp"
 #include "features/store/offers/offer_view.hpp"
 #include "framework/dialogs/mono_modal.hpp"
@@ -15,7 +16,7 @@ const ClassInfo Tile::info("ChickletShopItem1", &MonoChicklet::info, makes<Tile>
                             field("_limitTextLocalized", &Tile::_limitTextLocalized),
                             field("_hideOnUnavailable", &Tile::_hideOnUnavailable),
                             field("_disableMIR", &Tile::_disableMIR), field("_loadingSpinner", &Tile::_loadingSpinner)},
-                           {method("tapBuy", &Tile::tapBuy)});
+                           {method("tapBuy", &Tile::tapBuy), method("tapDescription", &Tile::tapDescription)});
 
 class Tile::StateIdle : public StateOf<Tile> {
     void enter() override {
@@ -95,6 +96,12 @@ bool Tile::locked() const {
 void Tile::updateItemDisplay() {
     if (_hideOnUnavailable) object().setActive(_item->available());
     _buttonBuy->setInteractable(_item->available());
+}
+
+void Tile::tapDescription() {
+    if (_item->sale()) return ModalPayoutInfo::Make(_item->payout(), _item->type(), {});
+    _item->showDescription(
+        [](auto& payout, auto& offer, auto& product) { ModalPayoutInfo::Make(payout, offer, product); });
 }
 
 void Tile::onDestroyed() {

@@ -17,6 +17,7 @@ public:
     void initShopItem(ShopItemPtr item, TypeRowPtr templateTypeSource = {});
     const ShopItemPtr& item() const { return _item; }
 
+    void tapDescription();
     void tapBuy();
     Event<> onBuy;          // a purchase begins
     Event<> onBuyComplete;  // the player has taken what he has bought

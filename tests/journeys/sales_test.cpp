@@ -1,0 +1,193 @@
+#include "data/types/type_select.hpp"
+#include "display/connection/modal_connection_error.hpp"
+#include "features/liveops/core/live_ops.hpp"
+#include "features/liveops/rollcalls/roll_call_modal.hpp"
+#include "features/store/dialogs/modal_shop_item1.hpp"
+#include "features/store/model/shop_live_operation.hpp"
+#include "features/store/sale_dialogs/modal_sales.hpp"
+#include "features/store/sale_dialogs/modal_sales_carousel.hpp"
+#include "framework/screens/context.hpp"
+#include "lobby/observers/main_observers.hpp"
+#include "lobby/queue/main_queue.hpp"
+#include "tests/journeys/support/buying_journey.hpp"
+
+namespace {
+class SalesJourney : public BuyingJourney {
+protected:
+    static constexpr double restOfTheWeek = 14 * hour;  // sales turn on Fridays
+
+    // On the page that shows.
+    static int offered() {
+        std::vector<ModalShopItem1*> pages = Scene::current().findComponents<ModalShopItem1>();
+        std::erase_if(pages, [](auto* page) { return !page->object().active(); });
+        return pages.size() == 1 ? pages.front()->item()->id() : 0;
+    }
+    void turn(const std::string& arrow) {
+        tap("modalSalesCarousel/" + arrow);
+        run(1);
+    }
+    static void setData(std::string_view prefab, const char* data) {
+        TypeSelect::Select("prefabs")->firstWhere("key", prefab)->set("data", data);
+    }
+};
+
+TEST_F(SalesJourney, TheTinIsFoundInTheCarouselPaidForOnceAndPaysAgainTheNextDay) {
+    begin("settled");
+    tap("salesPlace/sales");
+    look("the sale of the week");
+    EXPECT_EQ(offered(), 12106);
+    tap("modalSalesCarousel/right");
+    film("turning", 0.8, 6);
+    look("welcome");
+    turn("left");
+    EXPECT_EQ(offered(), 12106);
+    for (int page = 0; page < 4; ++page) turn("right");
+    look("tin");
+    ASSERT_EQ(offered(), 12003);
+
+    server.refuseNext("IAPInitiate");
+    tap("panel/buy");
+    dismiss("purchase_failed");
+    tap("panel/buy");
+    tapText("button_cancel");
+    dismiss("purchase_failed");
+    EXPECT_EQ(storedAmount(tokens), purse);
+
+    tapTwice("panel/buy");
+    run(1);
+    cutConnection();
+    tapText("practice_purchase_buy");
+    ASSERT_TRUE(waitFor([&] { return dialog<ModalConnectionError>(); }, 30));
+    restoreConnection();
+    tap("retry");
+    claim();
+    EXPECT_FALSE(dialog());
+    EXPECT_FALSE(Context::Get<MainObservers>()->isPaused());
+    EXPECT_EQ(server.commands("IAPInitiate").size(), 3u);
+    EXPECT_EQ(storedAmount(tokens), purse + 3000);
+
+    restart(day);
+    run(1);
+    EXPECT_EQ(storedAmount(tokens), purse + 6000);
+}
+
+TEST_F(SalesJourney, TheLobbysIconGoesOnToTheNextOfferWhenOneIsBought) {
+    begin("settled");
+    run(1);
+    tap("offerIcon");
+    look("welcome");
+    EXPECT_EQ(offered(), 12000);
+    tap("panel/buy");
+    tapText("practice_purchase_buy");
+    claim();
+    MonoModal::CloseAll();
+    look("lobby");
+    tap("offerIcon");
+    run(1);
+    EXPECT_EQ(offered(), 12106);
+}
+
+TEST_F(SalesJourney, AtTheEndOfItsWeekASaleClosesAndTheNextOneComes) {
+    begin("settled");
+    restart(restOfTheWeek - 30);
+    tap("salesPlace/sales");
+    look("last seconds");
+    ASSERT_TRUE(waitFor([&] { return !dialog(); }, 30));
+    look("a new week", 4);
+    EXPECT_EQ(textAt("sales/timer/time"), "6d 23h");
+    EXPECT_EQ(server.commands("LiveOpsSetupShop").size(), 2u) << "once for each week";
+    std::vector<ShopItemPtr> goods = LiveOps::ActiveItems<ShopLiveOperation>().at(0)->shopItems();
+    ASSERT_EQ(goods.size(), 1u);
+    EXPECT_TRUE(goods[0]->available());
+
+    tap("salesPlace/sales");
+    run(1);
+    EXPECT_EQ(offered(), 12107);
+    back();
+    run(1);
+    EXPECT_FALSE(dialog());
+}
+
+TEST_F(SalesJourney, ASaleForTicketsHelpsHimToThem) {
+    begin({.player = "settled", .rows = R"({"currencies": {"14": {"amount": 5}}})"});
+    restart(9 * 7 * day);
+    tap("salesPlace/sales");
+    look("for tickets");
+    ASSERT_EQ(offered(), 12105);
+    tap("panel/buy");
+    tapBuy(4);
+    claim();
+    claim();
+    EXPECT_EQ(storedAmount(pink), 5 + 10 - 12);
+}
+
+TEST_F(SalesJourney, APageWhoseConditionEndsMakesWayAndTheLastClosesTheCarousel) {
+    begin("settled");
+    setData("modal_sales_carousel", R"({"prefabs": [
+        {"prefab_key": "modal_sale_tin", "active_ml": "0"},
+        {"prefab_key": "modal_sale_basket", "active_ml":
+            [{"type": "cell", "rowSet": "currencies", "rowKey": "14", "column": "amount", "operator": ">=", "target": 50}]},
+        {"prefab_key": "modal_sale_picnic", "active_ml":
+            [{"type": "cell", "rowSet": "currencies", "rowKey": "14", "column": "amount", "operator": ">=", "target": 10}]}]})");
+    auto afterSpendingDownTo = [&](int tickets) {
+        server.setRow(me(), "currencies", "14", {{"amount", tickets}});
+        send("Heartbeat");
+        look(std::to_string(tickets) + " tickets", 1.5);
+        return offered();
+    };
+    tap("salesPlace/sales");
+    EXPECT_EQ(afterSpendingDownTo(55), 12001);
+    EXPECT_EQ(afterSpendingDownTo(20), 12002);
+    EXPECT_EQ(afterSpendingDownTo(0), 0);
+    EXPECT_FALSE(dialog());
+}
+
+TEST_F(SalesJourney, TheSaleOfTheWeekCallsOnceOnWhoKnowsTheShop) {
+    begin({.player = "settled", .rows = R"({"shop_items": {"12060": {"type": 12060, "buys": 1}}})", .popUps = true});
+    auto calls = [&] {
+        bool called = false;
+        waitFor([&] {
+            called |= offered() == 12106;
+            MonoModal::CloseAll();
+            return Context::Get<MainQueue>()->completed();
+        });
+        restart(hour);
+        return called ? 1 : 0;
+    };
+    EXPECT_EQ(calls() + calls() + calls() + calls(), 1);
+}
+
+TEST_F(SalesJourney, ARollCallsOfferAnswersOnceWhenWhatWasBoughtIsTaken) {
+    begin("settled");
+    int answers = 0;
+    auto call = [&](const Map& data) {
+        const Method& make = *ClassInfo::find("ModalShopItem")->function("Make");
+        make(nullptr, {data, Value::box(RollCallDone{[&] { ++answers; }}), Value()});
+    };
+    call({});
+    EXPECT_EQ(answers, 1) << "with nothing to offer";
+    call({{"_sale_ids", List{12000}}});
+    look("single offer");
+    tapTwice("panel/buy");
+    tapText("practice_purchase_buy");
+    run(2);
+    EXPECT_EQ(answers, 1);
+    claim();
+    EXPECT_EQ(answers, 2);
+    EXPECT_EQ(storedAmount(tokens), purse + 10'000);
+}
+
+TEST_F(SalesJourney, TheOtherDialogsOfOffers) {
+    begin("settled");
+    ModalSales::Make({}, "modal_sales");
+    look("all sales");
+    EXPECT_EQ(Scene::current().find("shelf/tray")->childAt(1)->name(), "ChickletShopItem-12000");
+    for (const char* key : {"modal_sale_chapter", "modal_sale_streak", "modal_sale_collector_1", "modal_webstore_ad"}) {
+        back();
+        run(0.5);
+        MonoModal::Make(key);
+        look(key, 1.5);
+        EXPECT_TRUE(dialog()) << key;
+    }
+}
+}  // namespace
