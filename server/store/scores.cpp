@@ -1,5 +1,13 @@
 #include "server/store/scores.hpp"
 
+namespace {
+std::vector<Scores::Entry> entriesOf(Database::Query& row) {
+    std::vector<Scores::Entry> entries;
+    while (row.next()) entries.push_back({row.integer(0), row.integer(1)});
+    return entries;
+}
+}  // namespace
+
 Database::Query Scores::ask(const Board& board, std::string_view sql) {
     Database::Query query = _database.query(sql);
     query.bind(board.type).bind(board.name);
@@ -37,8 +45,19 @@ int64_t Scores::countBefore(const Board& board, const Entry& entry) {
 std::vector<Scores::Entry> Scores::best(const Board& board, int64_t most, int64_t skipped) {
     auto row = ask(
         board, "SELECT id, score FROM scores WHERE type = ? AND board = ? ORDER BY score DESC, id LIMIT ? OFFSET ?");
-    row.bind(most).bind(skipped);
-    std::vector<Entry> entries;
-    while (row.next()) entries.push_back({row.integer(0), row.integer(1)});
-    return entries;
+    return entriesOf(row.bind(most).bind(skipped));
+}
+
+std::vector<Scores::Entry> Scores::ahead(const Board& board, const Entry& entry, int64_t most) {
+    auto row = ask(board,
+                   "SELECT id, score FROM scores WHERE type = ?1 AND board = ?2 AND score >= ?3"
+                   " AND (score > ?3 OR id < ?4) ORDER BY score, id DESC LIMIT ?5");
+    return entriesOf(row.bind(entry.score).bind(entry.id).bind(most));
+}
+
+std::vector<Scores::Entry> Scores::behind(const Board& board, const Entry& entry, int64_t most) {
+    auto row = ask(board,
+                   "SELECT id, score FROM scores WHERE type = ?1 AND board = ?2 AND score <= ?3"
+                   " AND (score < ?3 OR id > ?4) ORDER BY score DESC, id LIMIT ?5");
+    return entriesOf(row.bind(entry.score).bind(entry.id).bind(most));
 }

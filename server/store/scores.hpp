@@ -31,6 +31,9 @@ public:
     int64_t count(const Board& board);
     int64_t countBefore(const Board& board, const Entry& entry);
     std::vector<Entry> best(const Board& board, int64_t most, int64_t skipped = 0);
+    // The nearest on either side of an entry, which need not be on the board. These cost no more on a large one.
+    std::vector<Entry> ahead(const Board& board, const Entry& entry, int64_t most);
+    std::vector<Entry> behind(const Board& board, const Entry& entry, int64_t most);
 
 private:
     Database::Query ask(const Board& board, std::string_view sql);  // with the board as ?1 and ?2

@@ -41,3 +41,27 @@ std::vector<Standings::Line> Standings::lines(int64_t firstPlace, int64_t most) 
         if (++place >= firstPlace && std::ssize(found) < most) found.push_back({place, entry.id, entry.score});
     return found;
 }
+
+std::vector<Standings::Line> Standings::ahead(const Line& line, int64_t most) {
+    Scores::Entry from{line.id, line.score};
+    std::vector<Scores::Entry> entries = _scores.ahead(_board, from, std::max<int64_t>(0, most));
+    entries.insert(entries.end(), _rivals.begin(), _rivals.begin() + rivalsBefore(from));
+    std::ranges::sort(entries, &Scores::Entry::before);
+
+    std::vector<Line> found;
+    for (int64_t away = std::min(most, std::ssize(entries)); away > 0; --away)
+        found.push_back({line.place - away, entries.end()[-away].id, entries.end()[-away].score});
+    return found;
+}
+
+std::vector<Standings::Line> Standings::behind(const Line& line, int64_t most) {
+    Scores::Entry from{line.id, line.score};
+    std::vector<Scores::Entry> entries = _scores.behind(_board, from, std::max<int64_t>(0, most));
+    entries.insert(entries.end(), std::ranges::upper_bound(_rivals, from, &Scores::Entry::before), _rivals.end());
+    std::ranges::sort(entries, &Scores::Entry::before);
+
+    std::vector<Line> found;
+    for (const Scores::Entry& entry : entries)
+        if (std::ssize(found) < most) found.push_back({line.place + std::ssize(found) + 1, entry.id, entry.score});
+    return found;
+}

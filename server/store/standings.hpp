@@ -17,6 +17,9 @@ public:
     int64_t size();
     std::optional<Line> lineOf(int64_t id);
     std::vector<Line> lines(int64_t firstPlace, int64_t most);
+    // The neighbours of a line, the best first, with places counted from its own. Far quicker deep in a large board.
+    std::vector<Line> ahead(const Line& line, int64_t most);
+    std::vector<Line> behind(const Line& line, int64_t most);
 
 private:
     int64_t rivalsBefore(const Scores::Entry& entry) const;

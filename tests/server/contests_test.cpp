@@ -15,14 +15,20 @@ struct ContestsTest : PostTest {
 }  // namespace
 
 TEST_F(ContestsTest, TheClimbListsThoseWhomHeHasPassedBetweenItsTwoMarks) {
-    Value first = score(1, 20'000);
-    Value second = score(1, 4'000);
+    score(1, 9'000);
+    signIn("candle");
+    Value first = score(2, 5'000);
+    Value second = score(2, 9'000);
     EXPECT_EQ(second["myRankPrev"], first["myRankAfter"]);
-    EXPECT_EQ(second["myScoreAfter"], Value(24'000));
-    ASSERT_LT(second["myRankAfter"].integer(), second["myRankPrev"].integer());
+    EXPECT_EQ(second["myScoreAfter"], Value(14'000));
+    int64_t passed = second["myRankPrev"].integer() - second["myRankAfter"].integer();
+    ASSERT_TRUE(10 < passed && passed <= 20) << passed << ": both ends of the climb meet";
 
     int64_t rank = second["people"][0]["rank"].integer();
+    Value leaders = post({{"c", "DailyTournamentInfo"}, {"userId", "2"}})["leaders"];
     for (const Value& person : *second["people"].ifList()) {
+        if (const Value& leader = leaders[static_cast<size_t>(rank - 1)]; !person["userid"].none() && !leader.none())
+            EXPECT_EQ(person["userid"], leader["userid"]);
         if (!person["mePrev"].none())
             EXPECT_EQ(rank - 1, second["myRankPrev"].integer());
         else

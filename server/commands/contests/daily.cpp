@@ -17,9 +17,10 @@ struct DailyField {
           tier(tiers.at(mine.place)) {}
 
     int64_t percent(int64_t place) const { return (100 * place + entrants - 1) / entrants; }
-    std::vector<Line> between(int64_t first, int64_t last) {
-        first = std::max<int64_t>(1, first);
-        return last < first ? std::vector<Line>() : standings.lines(first, last - first + 1);
+    std::vector<Line> at(int64_t place) { return place < 1 ? std::vector<Line>() : standings.lines(place, 1); }
+    // What the standings find a line's neighbours by.
+    static Line seat(const std::optional<Line>& line, int64_t place) {
+        return line ? Line{place, line->id, line->score} : Line{place, INT64_MAX, 0};
     }
 
     Standings standings;
@@ -52,8 +53,10 @@ void dailyTournamentInfo(CommandCall& call) {
         }
         return list;
     };
-    std::vector<Line> nearby = field.between(field.mine.place - neighbours, field.mine.place + neighbours);
-    if (!field.listed) nearby.push_back(field.mine);
+    Line seat = DailyField::seat(field.listed, field.mine.place);
+    std::vector<Line> nearby = field.standings.ahead(seat, neighbours);
+    nearby.push_back(field.mine);
+    std::ranges::copy(field.standings.behind(seat, neighbours), std::back_inserter(nearby));
     const Contest::Tier *up = field.tiers.above(*field.tier), *down = field.tiers.below(*field.tier);
     int64_t placeUp = up ? up->lastPlace : 0, placeDown = down ? field.tier->lastPlace + 1 : 0;
     setAll(call.reply, {{"tournamentId", contest.id()},
@@ -61,14 +64,14 @@ void dailyTournamentInfo(CommandCall& call) {
                         {"end", contest.end()},
                         {"rank", field.mine.place},
                         {"nearby", entries(nearby)},
-                        {"leaders", entries(field.between(1, leaders))},
+                        {"leaders", entries(field.standings.lines(1, leaders))},
                         {"myTier", field.tier->id},
                         {"nextTierId", up ? up->id : 0},
                         {"nextTierRank", placeUp},
-                        {"tierUp", entries(field.between(placeUp, placeUp))},
+                        {"tierUp", entries(field.at(placeUp))},
                         {"prevTierId", down ? down->id : 0},
                         {"prevTierRank", placeDown},
-                        {"tierDown", entries(field.between(placeDown, placeDown))}});
+                        {"tierDown", entries(field.at(placeDown))}});
 }
 
 // What his last rounds have paid, and no contest has got yet.
@@ -78,19 +81,20 @@ TabulonRowPtr pointsInHand(CommandCall& call) {
 }
 
 // Those around his old and his new place, with a mark at each. Of a long climb only the beginning and the end.
-List peopleAround(CommandCall& call, DailyField& field, int64_t before) {
-    constexpr int64_t around = 4, passedAtEachEnd = 10;
-    int64_t after = field.mine.place, endOfFirst = std::min(before, after + passedAtEachEnd);
+List peopleAround(CommandCall& call, DailyField& field, const std::optional<Line>& before, int64_t placeBefore) {
+    constexpr int64_t around = 4, atEachEnd = 10;
+    int64_t passed = placeBefore - field.mine.place;
+    Line seat = DailyField::seat(field.listed, field.mine.place);
     List people;
-    auto add = [&](int64_t first, int64_t last) {
-        for (const Line& line : field.between(first, last)) people.add(describeEntrant(call, line));
+    auto add = [&](const std::vector<Line>& lines) {
+        for (const Line& line : lines) people.add(describeEntrant(call, line));
     };
-    add(after - around, after - 1);
+    add(field.standings.ahead(seat, around));
     people.add(Map{{"meAfter", 1}});
-    add(after + 1, endOfFirst);
-    add(std::max(endOfFirst, before - passedAtEachEnd) + 1, before);
+    add(field.standings.behind(seat, std::min(passed, atEachEnd)));
+    add(field.standings.ahead(DailyField::seat(before, placeBefore + 1), std::min(passed - atEachEnd, atEachEnd)));
     people.add(Map{{"mePrev", 1}});
-    add(before + 1, before + around);
+    add(field.standings.behind(DailyField::seat(before, placeBefore), around));
     return people;
 }
 
@@ -108,7 +112,7 @@ void scorePoints(CommandCall& call) {
     call.need(field.tier);
     int64_t placeBefore = before ? before->place : field.entrants;
     const Contest::Tier* up = field.tiers.above(*field.tier);
-    std::vector<Line> toPass = up ? field.between(up->lastPlace, up->lastPlace) : std::vector<Line>();
+    std::vector<Line> toPass = field.at(up ? up->lastPlace : 0);
     setAll(call.reply, {{"type", Contest::daily},
                         {"end", contest.end()},
                         {"players", field.entrants},
@@ -120,7 +124,7 @@ void scorePoints(CommandCall& call) {
                         {"rank_percent", field.percent(field.mine.place)},
                         {"next_tier_id", up ? up->id : 0},
                         {"nextTierScore", toPass.empty() ? 0 : toPass[0].score + 1 - field.mine.score},
-                        {"people", peopleAround(call, field, placeBefore)}});
+                        {"people", peopleAround(call, field, before, placeBefore)}});
 }
 
 // Once for each film that he has watched for it, and no more than he has in hand.
