@@ -1,6 +1,6 @@
 // A leaderboard of 1,000 rows opens, without drawing; the goal is one frame, 16 ms. And the practice server ranks a
-// player among 100,000, from his question to the reply in his game; the goal is 20 ms. The yardstick is a frame of the
-// lobby.
+// player among 100,000, from his question to the reply in his game; the goal is 20 ms. The yardsticks are a frame of the
+// lobby, and the same question among 100.
 
 #include <benchmark/benchmark.h>
 
@@ -72,9 +72,9 @@ void boardOfAThousandOpens(benchmark::State& state) {
 }
 BENCHMARK(boardOfAThousandOpens)->Unit(benchmark::kMillisecond)->Iterations(50);
 
-void rankAmongAHundredThousand(benchmark::State& state, void (*ask)(int32_t, ServerRequest::Callback)) {
+void rankAmong(benchmark::State& state, void (*ask)(int32_t, ServerRequest::Callback)) {
     Lobby lobby;
-    lobby.crowdTheContest(100'000);
+    lobby.crowdTheContest(state.range(0));
     for (auto _ : state) {
         Value reply;
         ask(0, [&](const ServerRequest& request) { reply = request.parsed(); });
@@ -82,10 +82,10 @@ void rankAmongAHundredThousand(benchmark::State& state, void (*ask)(int32_t, Ser
         state.counters["rank"] = reply["rank"].number(reply["myRankAfter"].number());
     }
 }
-BENCHMARK_CAPTURE(rankAmongAHundredThousand, board, Server::DailyTournamentInfo)->Unit(benchmark::kMillisecond);
-BENCHMARK_CAPTURE(rankAmongAHundredThousand, climb, [](int32_t points, ServerRequest::Callback callback) {
+BENCHMARK_CAPTURE(rankAmong, board, Server::DailyTournamentInfo)->Arg(100)->Arg(100'000)->Unit(benchmark::kMillisecond);
+BENCHMARK_CAPTURE(rankAmong, climb, [](int32_t points, ServerRequest::Callback callback) {
     Server::DailyTournamentScoring(points, std::move(callback));
-})->Unit(benchmark::kMillisecond);
+})->Arg(100)->Arg(100'000)->Unit(benchmark::kMillisecond);
 }  // namespace
 
 BENCHMARK_MAIN();

@@ -34,10 +34,19 @@ int64_t Scores::count(const Board& board) {
     return row.integer(0);
 }
 
+// Two plain ranges of the index are counted faster than one with a test of each entry.
 int64_t Scores::countBefore(const Board& board, const Entry& entry) {
     auto row = ask(board,
-                   "SELECT COUNT(*) FROM scores WHERE type = ?1 AND board = ?2 AND score >= ?3"
-                   " AND (score > ?3 OR id < ?4)");
+                   "SELECT (SELECT COUNT(*) FROM scores WHERE type = ?1 AND board = ?2 AND score > ?3)"
+                   " + (SELECT COUNT(*) FROM scores WHERE type = ?1 AND board = ?2 AND score = ?3 AND id < ?4)");
+    row.bind(entry.score).bind(entry.id).next();
+    return row.integer(0);
+}
+
+int64_t Scores::countBehind(const Board& board, const Entry& entry) {
+    auto row = ask(board,
+                   "SELECT (SELECT COUNT(*) FROM scores WHERE type = ?1 AND board = ?2 AND score < ?3)"
+                   " + (SELECT COUNT(*) FROM scores WHERE type = ?1 AND board = ?2 AND score = ?3 AND id > ?4)");
     row.bind(entry.score).bind(entry.id).next();
     return row.integer(0);
 }

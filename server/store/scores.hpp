@@ -30,6 +30,7 @@ public:
     std::optional<int64_t> of(const Board& board, int64_t id);
     int64_t count(const Board& board);
     int64_t countBefore(const Board& board, const Entry& entry);
+    int64_t countBehind(const Board& board, const Entry& entry);
     std::vector<Entry> best(const Board& board, int64_t most, int64_t skipped = 0);
     // The nearest on either side of an entry, which need not be on the board. These cost no more on a large one.
     std::vector<Entry> ahead(const Board& board, const Entry& entry, int64_t most);

@@ -11,6 +11,12 @@ int64_t Standings::size() {
     return _scores.count(_board) + std::ssize(_rivals);
 }
 
+int64_t Standings::sizeFrom(const Line& line) {
+    Scores::Entry from{line.id, line.score};
+    return line.place + _scores.countBehind(_board, from) +
+           (_rivals.end() - std::ranges::upper_bound(_rivals, from, &Scores::Entry::before));
+}
+
 int64_t Standings::rivalsBefore(const Scores::Entry& entry) const {
     return std::ranges::lower_bound(_rivals, entry, &Scores::Entry::before) - _rivals.begin();
 }

@@ -15,6 +15,7 @@ public:
         bool operator==(const Line&) const = default;
     };
     int64_t size();
+    int64_t sizeFrom(const Line& line);  // the same, without counting those before it again
     std::optional<Line> lineOf(int64_t id);
     std::vector<Line> lines(int64_t firstPlace, int64_t most);
     // The neighbours of a line, the best first, with places counted from its own. Far quicker deep in a large board.

@@ -48,7 +48,9 @@ TEST_F(ContestsTest, PlayersWithEqualScoresKeepTheirOrder) {
     score(1, 900'000);
     signIn("candle");
     EXPECT_EQ(score(2, 900'000)["myRankAfter"], Value(2));
-    EXPECT_EQ(score(2, 1)["myRankAfter"], Value(1));
+    Value ahead = score(2, 1);
+    EXPECT_EQ(ahead["myRankAfter"], Value(1));
+    EXPECT_EQ(ahead["players"], Value(122));
 }
 
 TEST_F(ContestsTest, OnlyAFilmDoublesAndOnlyWhatHeHolds) {

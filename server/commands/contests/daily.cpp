@@ -11,7 +11,7 @@ struct DailyField {
     DailyField(const Contest& contest, int64_t player)
         : standings(contest.standings()),
           listed(standings.lineOf(player)),
-          entrants(standings.size() + !listed),
+          entrants(listed ? standings.sizeFrom(*listed) : standings.size() + 1),
           mine(listed.value_or(Line{entrants, player, 0})),
           tiers(contest.type(), entrants),
           tier(tiers.at(mine.place)) {}
