@@ -1,6 +1,6 @@
 // A leaderboard of 1,000 rows opens, without drawing; the goal is one frame, 16 ms. And the practice server ranks a
-// player among 100,000, from his question to the reply in his game; the goal is 20 ms. The yardsticks are a frame of the
-// lobby, and the same question among 100.
+// player among 100,000, from his question to the reply in his game; the goal is 20 ms. The yardsticks are a frame of
+// the lobby, and the same question among 100.
 
 #include <benchmark/benchmark.h>
 
@@ -83,9 +83,13 @@ void rankAmong(benchmark::State& state, void (*ask)(int32_t, ServerRequest::Call
     }
 }
 BENCHMARK_CAPTURE(rankAmong, board, Server::DailyTournamentInfo)->Arg(100)->Arg(100'000)->Unit(benchmark::kMillisecond);
-BENCHMARK_CAPTURE(rankAmong, climb, [](int32_t points, ServerRequest::Callback callback) {
-    Server::DailyTournamentScoring(points, std::move(callback));
-})->Arg(100)->Arg(100'000)->Unit(benchmark::kMillisecond);
+BENCHMARK_CAPTURE(rankAmong, climb,
+                  [](int32_t points, ServerRequest::Callback callback) {
+                      Server::DailyTournamentScoring(points, std::move(callback));
+                  })
+    ->Arg(100)
+    ->Arg(100'000)
+    ->Unit(benchmark::kMillisecond);
 }  // namespace
 
 BENCHMARK_MAIN();

@@ -205,3 +205,17 @@ TEST_F(ContestsJourney, AnOfferThatRunsOutPlaysNoFilmAndRefusedPointsAreSentFrom
     waitFor([&] { return storedAmount(11) == 0; });
     EXPECT_LT(send("DailyTournamentInfo", {{"userId", me().id}})["rank"].integer(), 121);
 }
+
+TEST_F(ContestsJourney, ASkipInTheMiddleOfTheClimbLeadsOn) {
+    begin("settled");
+    arriveAtThePoints({});
+    waitFor([&] { return dialog<ModalDoublePointsRewardedOffer>(); }, 20);
+    tapText("button_no");
+    waitFor([&] { return dialog<ModalPostGameLeaderboard>(); });
+    run(1.2);
+    tapText("button_skip");
+    run(0.4);
+    EXPECT_FALSE(shows("feature_leaderboard"));
+    skipToNextRound();
+    EXPECT_EQ(server.commands("DailyTournamentScoring").size(), 1u);
+}
