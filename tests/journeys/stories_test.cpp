@@ -12,6 +12,8 @@
 #include "features/progression/restoring/modal_post_game_progression_book_base.hpp"
 #include "features/progression/unlock/modal_progression_story_unlock.hpp"
 #include "features/progression/walk/modal_post_game_progression.hpp"
+#include "framework/screens/context.hpp"
+#include "lobby/observers/main_observers.hpp"
 #include "lobby/postgame/tally/post_game_modal.hpp"
 #include "lobby/pregame/dialogs/modal_progression_pre_game.hpp"
 #include "tests/journeys/support/round_journey.hpp"
@@ -82,7 +84,7 @@ TEST_F(StoryJourney, TheFirstStoryIsRestoredChapterByChapterAndOpensTheSecond) {
         int64_t inkBefore = ink(), purse = arriveAtBook({.cards = 4, .rows = 12});
         run(1);
         EXPECT_EQ(std::atoi(textAt("bubble/words").c_str()), ink() - inkBefore);
-        if (round == 1) look("ink", 0.9), look("restoring", 6.3);
+        if (round == 1) look("ink", 1.3), look("restoring", 5.9);
         readOn();
         earned += storedAmount(27) - purse;
         if (crafts(forest) == 0) skipToNextRound();
@@ -94,6 +96,7 @@ TEST_F(StoryJourney, TheFirstStoryIsRestoredChapterByChapterAndOpensTheSecond) {
     look("next story", 2.5);
     tapText("button_to_shelf");
     waitForLobby();
+    EXPECT_TRUE(waitFor([&] { return stored("crafting_recipes", "5200")["unlocked"] == Value(1); }, 40));
     look("second story open", 5);
 }
 
@@ -126,6 +129,25 @@ TEST_F(StoryJourney, EachStoryShowsOnlyItsOwnArtAndPlaysItsOwnMusic) {
     Value kept = Json::read(Settings::current().text(Game::Me()->id().string() + "_progression_bundles"));
     EXPECT_EQ(kept.ifMap()->size(), 3u);
     EXPECT_EQ(kept["one_more_page"].ifList()->size(), 3u);
+}
+
+TEST_F(StoryJourney, TheLastStoryLeadsToTheLobbyAndCanBePlayedOn) {
+    begin({.player = "rich", .rows = R"({"crafting_recipes": {"6200": {"progress": 5183}}})"});
+    arriveAtBook({.room = 111, .dialog = "room_one_more_page"});
+    tap("buttons/skip");
+    ASSERT_TRUE(awaits("title_story_restored"));
+    run(6);
+    for (int line = 0; line < 2; ++line) run(3), tap("nextLine");
+    tapOn();
+    waitForLobby();
+    EXPECT_TRUE(waitFor([&] { return stored("crafting_recipes", "6200")["cleanse_seen"] == Value(1); }, 40));
+    EXPECT_TRUE(waitFor([] { return Context::Get<MainObservers>()->isIdle(); }));
+    look("all restored");
+
+    arriveAtBook({.room = 111, .dialog = "room_one_more_page"});
+    readOn();
+    EXPECT_FALSE(dialog<Book>());
+    EXPECT_TRUE(skipToNextRound());
 }
 
 TEST_F(StoryJourney, ARestoredStoryPaysOnWithoutItsEnding) {

@@ -56,7 +56,7 @@ const ClassInfo Page::info(
     {field("rewardDisplay", &Page::rewardDisplay), field("claimedRewardDisplay", &Page::claimedRewardDisplay),
      field("chapterCorruptedState", &Page::chapterCorruptedState),
      field("rewardsClaimStateMachine", &Page::rewardsClaimStateMachine), field("corruptedImage", &Page::corruptedImage),
-     field("cleansedImage", &Page::cleansedImage), field("returningImage", &Page::returningImage),
+     field("cleansedImage", &Page::cleansedImage), field("returningImage", &Page::returningImage), field("wetEdge", &Page::wetEdge),
      field("numberText", &Page::numberText), field("titleText", &Page::titleText), field("storyText", &Page::storyText),
      field("toggleKnob", &Page::toggleKnob), field("rightPageGroup", &Page::rightPageGroup),
      field("wordsGroup", &Page::wordsGroup), field("lock", &Page::lock), field("stamp", &Page::stamp),
@@ -123,9 +123,17 @@ Object& Page::picture() const {
 // Restoring
 
 Sequence Page::cleanseAnimation() {
+    constexpr double wipes = WipeEnds - WipeBegins;
+    float half = returningImage->object().width() / 2;
+    wetEdge->setAnchoredPosition({-half, 0});
     return Sequence(this)
         .wait(WipeBegins)
-        .append(tween::fillTo(returningImage, 1, WipeEnds - WipeBegins).ease(Ease::InOutSine));
+        .call([this] { wetEdge->setActive(true); })
+        .append(tween::fillTo(returningImage, 1, wipes).ease(Ease::InOutSine))
+        .join(tween::moveXTo(wetEdge, half, wipes).ease(Ease::InOutSine))
+        .join(tween::fadeTo(wetEdge, 1, 0.2))
+        .append(tween::fadeTo(wetEdge, 0, 0.4))
+        .call([this] { wetEdge->setActive(false); });
 }
 
 void Page::cleanse() {

@@ -77,6 +77,11 @@ void InkBook::flyInk() {
     Sequence flight(this), trails(this);
     for (int i = 0; auto [startX, startY, endX, endY] : handles) {
         Sequence trail = _trailCreator->animateBezierTrail(_barTip.get(), startX, startY, endX, endY);
+        Object& drop = _inkDrop->copy(_inkContainer.get());
+        trail.prependCall([&drop] { drop.setActive(true); })
+            .insert(0, ABAnimation::bezierTweenTransform(drop, trail.duration(), _barTip->worldPosition(),
+                                                         {startX, startY}, {endX, endY}))
+            .call([&drop] { drop.destroy(); });
         trails.insert(0.2 * i++, AppendSound(trail, _inkLandSound));
     }
     _inkSplash->setScale(0);

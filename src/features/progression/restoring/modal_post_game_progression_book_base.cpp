@@ -39,7 +39,7 @@ const ClassInfo InkBook::info(
      field("_cheerParticles", &InkBook::_cheerParticles),
      field("_trailCreator", &InkBook::_trailCreator),
      field("_chapterCompletePop", &InkBook::_chapterCompletePop),
-     field("_inkSplash", &InkBook::_inkSplash),
+     field("_inkSplash", &InkBook::_inkSplash), field("_inkDrop", &InkBook::_inkDrop),
      field("_character", &InkBook::_character),
      field("_heroQuips", &InkBook::_heroQuips),
      field("_finalPayoutQuips", &InkBook::_finalPayoutQuips),

@@ -87,7 +87,7 @@ private:
     Ref<Particles> _barParticles, _cheerParticles;
     Ref<ParticleTrailCreator> _trailCreator;
     Ref<Particles> _chapterCompletePop;
-    Ref<Object> _inkSplash;
+    Ref<Object> _inkSplash, _inkDrop;
     Ref<StoryFigure> _character;
     Ref<QuipController> _heroQuips, _finalPayoutQuips;
     Ref<BookPayout> _payout;

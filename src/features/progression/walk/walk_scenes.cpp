@@ -68,6 +68,7 @@ void Walk::playIntro(Action then) {
 
 void Walk::playProgress() {
     _barFill->setFillAmount(_prevProgress);
+    for (const Ref<Object>& behindHim : _introLayers) behindHim->setActive(false);
     Sequence scene(this);
     scene.append(tween::fadeTo(_fade, 0, 0.5));
     if (_animateIn) runIn(scene);
