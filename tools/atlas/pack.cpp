@@ -60,16 +60,19 @@ void Packer::pack(const std::string& pageName, std::vector<PackedPicture*> pictu
         std::vector<stbrp_rect> rects;
         for (size_t i = 0; i < rest.size(); ++i)
             rects.push_back({static_cast<int>(i), rest[i]->w + 2 * edge, rest[i]->h + 2 * edge, 0, 0, 0});
-        int width = 64, height = 64;  // powers of two, so that every device can make smaller copies of the page
+        int width = 64, height = 64;
         while (!arrange(width, height, rects) && width < widest) (width > height ? height : width) *= 2;
 
         std::vector<PackedPicture*> here, later;
+        int used = 0;
         for (const stbrp_rect& rect : rects) {
             PackedPicture* picture = rest[rect.id];
             picture->x = rect.x + edge;
             picture->y = rect.y + edge;
             (rect.was_packed ? here : later).push_back(picture);
+            if (rect.was_packed) used = std::max(used, rect.y + rect.h);
         }
+        height = (used + 63) / 64 * 64;  // empty rows would cost memory; this many halve evenly for the smaller copies
         fill(pageName + (number > 1 ? "-" + std::to_string(number) : ""), width, height, here);
         rest = std::move(later);
     }

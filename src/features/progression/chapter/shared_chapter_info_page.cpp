@@ -51,18 +51,29 @@ class Page::StateUnlocked : public ParentState {
     }
 };
 
-const ClassInfo Page::info(
-    "SharedChapterInfoPage", &MonoStateMachine::info, makes<Page>(),
-    {field("rewardDisplay", &Page::rewardDisplay), field("claimedRewardDisplay", &Page::claimedRewardDisplay),
-     field("chapterCorruptedState", &Page::chapterCorruptedState),
-     field("rewardsClaimStateMachine", &Page::rewardsClaimStateMachine), field("corruptedImage", &Page::corruptedImage),
-     field("cleansedImage", &Page::cleansedImage), field("returningImage", &Page::returningImage), field("wetEdge", &Page::wetEdge),
-     field("numberText", &Page::numberText), field("titleText", &Page::titleText), field("storyText", &Page::storyText),
-     field("toggleKnob", &Page::toggleKnob), field("rightPageGroup", &Page::rightPageGroup),
-     field("wordsGroup", &Page::wordsGroup), field("lock", &Page::lock), field("stamp", &Page::stamp),
-     field("corruptionToggleContainer", &Page::corruptionToggleContainer), field("unlockSfx", &Page::unlockSfx),
-     field("pageTurnSfx", &Page::pageTurnSfx), field("toggleButtonSfx", &Page::toggleButtonSfx)},
-    {method("tapShowCorruption", &Page::tapShowCorruption), method("tapShowPurified", &Page::tapShowPurified)});
+const ClassInfo Page::info("SharedChapterInfoPage", &MonoStateMachine::info, makes<Page>(),
+                           {field("rewardDisplay", &Page::rewardDisplay),
+                            field("claimedRewardDisplay", &Page::claimedRewardDisplay),
+                            field("chapterCorruptedState", &Page::chapterCorruptedState),
+                            field("rewardsClaimStateMachine", &Page::rewardsClaimStateMachine),
+                            field("corruptedImage", &Page::corruptedImage),
+                            field("cleansedImage", &Page::cleansedImage),
+                            field("returningImage", &Page::returningImage),
+                            field("wetEdge", &Page::wetEdge),
+                            field("numberText", &Page::numberText),
+                            field("titleText", &Page::titleText),
+                            field("storyText", &Page::storyText),
+                            field("toggleKnob", &Page::toggleKnob),
+                            field("rightPageGroup", &Page::rightPageGroup),
+                            field("wordsGroup", &Page::wordsGroup),
+                            field("lock", &Page::lock),
+                            field("stamp", &Page::stamp),
+                            field("corruptionToggleContainer", &Page::corruptionToggleContainer),
+                            field("unlockSfx", &Page::unlockSfx),
+                            field("pageTurnSfx", &Page::pageTurnSfx),
+                            field("toggleButtonSfx", &Page::toggleButtonSfx)},
+                           {method("tapShowCorruption", &Page::tapShowCorruption),
+                            method("tapShowPurified", &Page::tapShowPurified)});
 
 void Page::init(const TypeRowPtr& chapterRow) {
     isChapterCompleted =

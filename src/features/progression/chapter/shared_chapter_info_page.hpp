@@ -56,7 +56,7 @@ private:
     Ref<MonoStateMachine> chapterCorruptedState, rewardsClaimStateMachine;
     Ref<Image> corruptedImage, cleansedImage;
     Ref<Image> returningImage;  // lies on the faded one, and is wiped in
-    Ref<Object> wetEdge;  // shines where the colours have come to
+    Ref<Object> wetEdge;        // shines where the colours have come to
     Ref<Label> numberText, titleText, storyText;
     Ref<CanvasGroup> rightPageGroup, wordsGroup;
     Ref<Object> lock, stamp, corruptionToggleContainer, toggleKnob;
