@@ -1,8 +1,10 @@
+#include "common/templates/templates.hpp"
 #include "features/progression/shelf/shared_story_book_base.hpp"
 #include "framework/dialogs/modal_confirm1.hpp"
 #include "framework/root/game.hpp"
 #include "framework/screens/context.hpp"
 #include "lobby/chrome/shared_lobby_footer.hpp"
+#include "lobby/hub/book_batches.hpp"
 #include "lobby/observers/main_observers.hpp"
 #include "tests/journeys/support/journey.hpp"
 
@@ -169,6 +171,28 @@ TEST_F(ShelfJourney, AfterTheLastStoryComesTheParcel) {
     restart(minute);
     look("all restored", 2);
     EXPECT_EQ(inTheMiddle(), 12);
+    for (int book = 11; book > 0; --book) {
+        robot.press(Key::Left);
+        look("hero " + std::to_string(book), 2);
+        EXPECT_TRUE(shows("button_read")) << book;
+    }
+}
+
+TEST_F(ShelfJourney, BooksAreCutIntoShelvesOfAnySize) {
+    begin({.rows = restored(6, 0)});
+    const struct {
+        int size, shelves, activeShelf, activeBook;
+        size_t onTheLast;
+    } cases[] = {{0, 1, 0, 6, 13}, {1, 13, 6, 0, 1}, {5, 3, 1, 1, 3}, {6, 3, 1, 0, 1}};
+    for (auto [size, shelves, activeShelf, activeBook, onTheLast] : cases) {
+        SCOPED_TRACE(size);
+        BookBatches batches(*Helpers::GetPrefabData("modal_lobby_progression_base"), size);
+        ASSERT_EQ(batches.count(), shelves);
+        EXPECT_EQ(std::pair(batches.activeBatchId, batches.activeBookId), std::pair(activeShelf, activeBook));
+        EXPECT_EQ(batches.keysOf(0)[0], "shelf_forgetful_forest_pure");
+        EXPECT_EQ(batches.keysOf(activeShelf)[static_cast<size_t>(activeBook)], "shelf_one_small_cloud");
+        EXPECT_EQ(batches.keysOf(shelves - 1).size(), onTheLast);
+    }
 }
 
 TEST_F(ShelfJourney, ATutorialLiftsTheFootersLeftSideAndPutsItBack) {

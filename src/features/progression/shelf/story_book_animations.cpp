@@ -16,7 +16,7 @@ using Book = SharedStoryBookBase;
 namespace {
 constexpr float lockedGrey = 0.9f;
 constexpr float behindTheBook = -420;  // so far down a figure cannot be seen, in its own units
-constexpr float withoutUmbrella = 90;  // heroes rise so much higher than Mr. Ombry
+constexpr float withoutUmbrella = 76;  // heroes rise so much higher than Mr. Ombry
 
 const Easing& curve(AnimationEase ease) {
     return AnimationCurveLibrary::GetCurve(ease);
@@ -72,7 +72,6 @@ void Book::setMascot(const Text& figure, const Text& clip) {
     diorama->stretch();
     diorama->setAnchoredPosition({0, behindTheBook});
     TemplateSource source(figure);
-    float height = figure == _story->hero() ? withoutUmbrella : 0;
     AssetBundleLoader::LoadAssetBundle(
         source.bundle, whileAlive(this, [=, this, place = diorama] {
             if (!place || place != diorama || !AssetBundleLoader::BundleExists(source.bundle)) return;
@@ -85,7 +84,7 @@ void Book::setMascot(const Text& figure, const Text& clip) {
             puppet->setTakesTaps(false);
             if (made->active()) puppet->playOnce(clip);  // else a dialog covers the lobby
             tween::flash(*puppet, 0.75);
-            tween::moveYTo(place, height, 0.5).ease(Ease::OutBack);
+            tween::moveYTo(place, puppet->puppet() == "ombry" ? 0 : withoutUmbrella, 0.5).ease(Ease::OutBack);
         }));
 }
 
