@@ -164,10 +164,11 @@ TEST_F(ShelfJourney, ARefusedBookStaysLockedUntilItIsTappedAgain) {
 }
 
 TEST_F(ShelfJourney, AfterTheLastStoryComesTheParcel) {
-    begin({.player = "rich", .rows = restored(12, 1)});
+    begin({.player = "rich", .rows = restored(12, 1), .prepare = [] { *MainObservers::PauseOnAwake = true; }});
     EXPECT_EQ(inTheMiddle(), 12);
     waitFor([&] { return shows("story_coming_soon_text"); }, 15);
     run(1);
+    EXPECT_FALSE(Context::Get<MainObservers>()->isPaused()) << "though no book is left to unlock";
     restart(minute);
     look("all restored", 2);
     EXPECT_EQ(inTheMiddle(), 12);

@@ -10,7 +10,6 @@
 #include "features/store/sales/sale_packages.hpp"
 #include "features/store/stockup/modal_shop_stockup1.hpp"
 #include "framework/root/game.hpp"
-#include "lobby/observers/main_observers.hpp"
 #include "lobby/pregame/dialogs/modal_progression_pre_game.hpp"
 #include "net/pipeline/server_time.hpp"
 #include "room/offers/modal_additional_daubs.hpp"
@@ -29,7 +28,7 @@ protected:
         tapText("Offers");
     }
     void beginAtTheShelf(const std::string& profile = {}) {
-        begin({.player = "dev", .profile = profile, .prepare = [] { *MainObservers::PauseOnAwake = true; }});
+        begin({.player = "dev", .profile = profile});
         run(0.5);
         openShelf();
     }
@@ -125,6 +124,7 @@ TEST_P(KilledJourney, BeforeTheServerHasTheReceiptOrAfterItThePurchaseIsPaidOnce
     ASSERT_TRUE(waitFor([&] { return dialog<ModalItemsReceived>(); }));
     look("made good", 2);
     claim();
+    tapText("button_continue");  // the parcel's dauber
     EXPECT_EQ(storedAmount(tokens), purse + 10'000);
 
     openShelf();

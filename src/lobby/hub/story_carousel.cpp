@@ -7,6 +7,8 @@
 #include "engine/ui/scroll_view.hpp"
 #include "features/progression/shelf/story_book.hpp"
 #include "framework/lists/mono_tray2.hpp"
+#include "framework/screens/context.hpp"
+#include "lobby/observers/main_observers.hpp"
 #include "lobby/hub/modal_lobby_progression_base.hpp"
 #include "lobby/hub/shared_progression_lobby_book_shelf.hpp"
 
@@ -108,6 +110,12 @@ void Hub::handleBookSelected(int bookIndex) {
     if (!_booksMayOpen || !book || bookIndex == _currentBookIndex) return;
     _currentBookIndex = bookIndex;
     book->bookSelected();
+    if (!_animBlocker->activeSelf()) releaseObservers();
+}
+
+void Hub::releaseObservers() {
+    auto* observers = Context::Get<MainObservers>();
+    if (observers && std::exchange(*MainObservers::PauseOnAwake, false)) observers->unpause();
 }
 
 // Finding one's way

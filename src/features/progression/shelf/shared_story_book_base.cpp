@@ -11,9 +11,7 @@
 #include "features/decorating/tree/recipes.hpp"
 #include "features/progression/mascot/quip_controller.hpp"
 #include "framework/core/threader.hpp"
-#include "framework/screens/context.hpp"
 #include "lobby/hub/modal_lobby_progression_base.hpp"
-#include "lobby/observers/main_observers.hpp"
 #include "net/commands/progress/missions.hpp"
 #include "net/commands/progress/things.hpp"
 #include "net/pipeline/server_request.hpp"
@@ -75,8 +73,7 @@ class Book::StateUnlock : public StateOf<Book> {
 
     void exit() override {
         _m->lockTray(false);
-        auto* observers = Context::Get<MainObservers>();
-        if (observers && std::exchange(*MainObservers::PauseOnAwake, false)) observers->unpause();
+        if (_m->modal) _m->modal->releaseObservers();
     }
 
     void decide() {
