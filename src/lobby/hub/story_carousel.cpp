@@ -8,9 +8,9 @@
 #include "features/progression/shelf/story_book.hpp"
 #include "framework/lists/mono_tray2.hpp"
 #include "framework/screens/context.hpp"
-#include "lobby/observers/main_observers.hpp"
 #include "lobby/hub/modal_lobby_progression_base.hpp"
 #include "lobby/hub/shared_progression_lobby_book_shelf.hpp"
+#include "lobby/observers/main_observers.hpp"
 
 using Hub = ModalLobbyProgressionBase;
 
