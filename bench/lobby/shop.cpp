@@ -1,7 +1,7 @@
-// How long the shop takes from the tap to the end of its first frame, without drawing; the goal is one frame, 16 ms.
+// The processor's time from the tap on the shop to the end of its first frame, without drawing; the goal is 16 ms.
 // The first time also reads its templates. The yardstick is a frame of the lobby at rest.
-#include <chrono>
 #include <cstdio>
+#include <ctime>
 
 #include "engine/run/frame_loop.hpp"
 #include "features/store/shop/open_shop.hpp"
@@ -11,10 +11,10 @@ TEST_F(Journey, TheShopOpens) {
     begin("settled");
     run(2);
     auto frameAfter = [](const Action& action) {
-        auto start = std::chrono::steady_clock::now();
+        std::clock_t start = std::clock();
         action();
         FrameLoop::current().step();
-        return std::chrono::duration<double, std::milli>(std::chrono::steady_clock::now() - start).count();
+        return 1000.0 * static_cast<double>(std::clock() - start) / CLOCKS_PER_SEC;
     };
     std::printf("lobby at rest: %.3f ms\ntab  first in ms  again in ms\n", frameAfter([] {}));
     for (int32_t tab = ShopTab::Sales; tab <= ShopTab::DaubHighlighter; ++tab) {

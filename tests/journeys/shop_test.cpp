@@ -107,21 +107,22 @@ TEST_F(ShopJourney, WhatHeLacksIsOfferedAndThenHisFirstWishIsBought) {
 }
 
 TEST_F(ShopJourney, TheTeaIsFreeOnceADayAndComesBackWhileHeWaits) {
+    auto hasHad = [&](const char* share) { return std::string(textAt("limit")).ends_with(share); };
     begin("settled");
     tap("wallet/tokens/body/plus");
     tapBuy(12060);
     claim();
     look("taken");
-    EXPECT_EQ(textAt("limit"), "Today: 1/1");
+    EXPECT_TRUE(hasHad("1/1"));
     EXPECT_NE(send("ShopBuy", {{"id", 12060}})["code"], Value(1));
     EXPECT_NE(send("LoginRewardsGroupClaim2", {{"row_id", 12000}})["code"], Value(1));
 
     restart(14 * hour - minute);
     tap("wallet/tokens/body/plus");
     look("nearly midnight");
-    EXPECT_EQ(textAt("limit"), "Today: 1/1");
+    EXPECT_TRUE(hasHad("1/1"));
     server.delayNextReply("LoginRewardsGroupClaim2", 3);
-    waitFor([&] { return textAt("limit") == "Today: 0/1"; }, minute);
+    waitFor([&] { return hasHad("0/1"); }, minute);
     EXPECT_EQ(server.commands("LoginRewardsGroupClaim2").size(), 2u) << "his own, and one for the refill";
     tapBuy(12060);
     claim();

@@ -36,13 +36,13 @@ class Tile::StateLoading : public StateOf<Tile> {
         _m->_buttonBuy->setInteractable(false);
         if (_m->_loadingSpinner) _m->_loadingSpinner->setActive(true);
 
-        Action done = whileHere([this] { _m->afterBuy(); });
+        Action done = whileAlive(_m, [tile = _m] { tile->afterBuy(); });
         Checkout::buy(
             *_m->_item, _m->_templateTypeSource,
             [done, silent = _m->_disableMIR](const TabulonMLPtr& reward, const ServerRequest& reply) {
                 silent ? done() : Checkout::handOver(reward, reply, done);
             },
-            whileHere([this] { _m->followAvailability(); }));
+            whileAlive(_m, [tile = _m] { tile->followAvailability(); }));
     }
     void exit() override {
         if (_resumeDialog) _resumeDialog();
