@@ -57,7 +57,7 @@ file(GLOB_RECURSE benches RELATIVE ${PROJECT_SOURCE_DIR}/bench CONFIGURE_DEPENDS
 foreach(bench ${benches})
   string(REGEX REPLACE "\\.cpp$" "" name bench_${bench})
   string(REPLACE / _ name ${name})
-  if(bench MATCHES "^(lobby|room|sync)/")  # these play the whole game, as journeys do
+  if(bench MATCHES "^(boot|lobby|room|sync)/")  # these play the whole game, as journeys do
     add_program(${name} LAYER server SOURCES bench/${bench} tests/journeys/support/*.cpp tests/support/*.cpp)
     target_link_libraries(${name} PRIVATE GTest::gmock_main)
   else()

@@ -1,8 +1,10 @@
 #include "server/practice_game.hpp"
 
+#include "base/life/guard.hpp"
 #include "base/time/clock.hpp"
 #include "base/value/convert.hpp"
 #include "base/value/json.hpp"
+#include "common/base/versions.hpp"
 #include "net/pipeline/signature.hpp"
 #include "server/commands/social/photos.hpp"
 #include "server/players/prepared_players.hpp"
@@ -12,6 +14,14 @@
 namespace {
 Map failure() {
     return {{"code", 0}, {"time", static_cast<int64_t>(Clock::current().utc())}};
+}
+
+bool olderThan(std::string_view version, std::string_view least) {
+    try {
+        return Helpers::CompareVersions(version, least) == Helpers::VersionComparison::Older;
+    } catch (const GameError&) {
+        return false;
+    }
 }
 }  // namespace
 
@@ -38,6 +48,24 @@ Answer PracticeGame::answer(const Question& question) {
                   : carryOut(question);
 }
 
+// The reply for a game that is too old, or a player whose personal row says "banned_until": a time, or -1 for good.
+std::optional<Map> PracticeGame::turnAway(const Map& fields, int64_t player) {
+    Map reply = failure();
+    std::string version = std::string(fields["v"].text()) + "." + std::string(fields["b"].text());
+    std::string least(_definitions.setting("least_version").text("0"));
+    if (fields.has("v") && olderThan(version, least)) {
+        reply.set("old_version", 1);
+        return reply;
+    }
+    Value personal =
+        player ? Json::read(_store.objects.row({"user", std::to_string(player)}, "personal", "")) : Value();
+    int64_t until = personal["banned_until"].integer();
+    if (until != -1 && until <= reply["time"].integer()) return {};
+    reply.set("user_banned", until);
+    reply.set("ban_reason", personal["ban_reason"].text());
+    return reply;
+}
+
 Answer PracticeGame::carryOut(const Question& question) {
     Map fields = question.form.fields.copy();
     for (const Form::File& file : question.form.files) fields.set(file.name, file.bytes);
@@ -45,6 +73,7 @@ Answer PracticeGame::carryOut(const Question& question) {
     if (int64_t known = Convert::parseInteger(question.knownChange).value_or(0);
         session && known <= _store.objects.lastChange())
         session->seen = std::max(session->seen, known);
+    if (auto refusal = turnAway(fields, session ? session->player : 0)) return {Json::write(*refusal)};
     Posts posts(_definitions, _store, session);
 
     bool keyed = session && !question.key.empty();

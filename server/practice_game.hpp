@@ -30,6 +30,7 @@ public:
     Definitions& definitions() { return _definitions; }
 
 private:
+    std::optional<Map> turnAway(const Map& fields, int64_t player);
     Answer carryOut(const Question& question);
 
     PackShelf _packs;

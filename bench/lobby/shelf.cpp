@@ -27,8 +27,6 @@ struct Lobby {
         server.beginNewPlayersAs("rich", {{"users", Map{{"", Map{{"skip_main_queue_pops", 1}}}}}});
         device.launch(firstMoment, 1);
         inside.emplace(device.world());
-        robot.waitFor([] { return Game::Context() != nullptr; });
-        Game::loadContext(User::getLobbyContext());
         robot.run(10);
     }
     ~Lobby() { inside.reset(); }

@@ -13,6 +13,7 @@
 #include "common/templates/templates.hpp"
 #include "engine/draw/renderer.hpp"
 #include "framework/screens/context.hpp"
+#include "framework/screens/modal_screen_transition.hpp"
 #include "tests/journeys/support/journey_device.hpp"
 #include "tests/support/robot.hpp"
 
@@ -33,7 +34,7 @@ struct Room {
         device.launch(firstMoment, 1);
         inside.emplace(device.world());
         Robot robot;
-        robot.waitFor([] { return Game::Context() != nullptr; });
+        robot.waitFor([] { return Context::Get<BingoPrepare>() && ModalScreenTransition::isAway(); });
         auto room = std::make_shared<BingoRoomSettings>(3, Value());
         room->setPrefabsTypeRow(Helpers::GetPrefabRow("room_forgetful_forest"));
         Context::Get<BingoPrepare>()->playBingoCore(4, room);

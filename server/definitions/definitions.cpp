@@ -168,6 +168,14 @@ void Definitions::setAddress(const std::string& webSocket) {
     add("settings", settings);
 }
 
+void Definitions::change(std::string_view table, const Text& id, const Map& columns) {
+    Map all = rows(table).copy();
+    Map row = all[id].ifMap() ? all[id].ifMap()->copy() : Map{{"id", Convert::integer(Value(id)).value_or(0)}};
+    for (auto& [column, value] : columns) row.set(column, value);
+    all.set(id, row);
+    add(table, all);
+}
+
 void Definitions::nameAddress(Map& settings) const {
     for (auto& [id, row] : settings)
         if (row["name"].text().starts_with("chat_") && row["value"].text().starts_with("ws://") && !_address.empty())

@@ -21,6 +21,9 @@ public:
     // Where clients find the chat. Until then the table of settings leads nowhere.
     void setAddress(const std::string& webSocket);
 
+    // Sets these columns of a row, which may be new, until the files are read again.
+    void change(std::string_view table, const Text& id, const Map& columns);
+
     struct Table {
         Text name, hash;
         Map rows;  // as clients are sent them

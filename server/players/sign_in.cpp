@@ -80,6 +80,7 @@ int64_t SignIn::makePlayer() {
         world.me().defaultRow()->set("name", Convert::text((*names)[any]).string() + " " + std::to_string(id));
     }
     world.me().personal()->set("creation_time", now);
+    if (world.me().getInt("first_session") == 0) world.me().defaultRow()->set("first_session", now);
     world.save();
     return id;
 }

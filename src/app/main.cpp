@@ -10,7 +10,7 @@
 #include "base/life/world.hpp"
 #include "base/log/log.hpp"
 #include "base/time/clock.hpp"
-#include "boot/start_up.hpp"
+#include "boot/sequence/boot_strap.hpp"
 #include "common/settings/config.hpp"
 #include "engine/draw/renderer.hpp"
 #include "engine/files/desktop_folder.hpp"
@@ -115,7 +115,7 @@ void openScene(const Options& options) {
     Config::useServer(options.server);
     linkDataToServer();
     if (!options.link.empty()) RunParameters::DeepLinkActivated(options.link);
-    Game::start("scenes/Game", StartUp::run);
+    Game::start("scenes/Game", BootStrap::start);
 }
 
 void openNetwork() {

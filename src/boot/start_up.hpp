@@ -2,38 +2,42 @@
 
 #include "base/life/event.hpp"
 
-// What must be there before the first screen, layer by layer. The steps of a layer run side by side, in no order, and
-// the next layer begins when all of them have ended. A feature registers its own beside its code:
-//     const StartUp::Step step(StartUp::Layer::Mirrors, [](Action onEnd) { … });
+// How a feature takes part in the start, beside its own code. It does one of the operations, which BootStrap runs layer
+// by layer; or it only wires itself up, before the first layer:
+//     const StartUp::Step step(StartUp::Operation::EventSync, [](Action onEnd) { … });
+//     const StartUp::Wiring wiring([] { SocketManager::OnTournamentSync->add(…); });
 namespace StartUp {
-enum class Layer {
-    Wiring,  // who listens to whom, and who answers the core's questions; nothing is known yet
-    Tables,
-    SignIn,
-    Player,
-    SessionLog,
-    AdTerms,
-    Terms,
-    Packs,
-    Services,     // online services, crash reports, attribution
-    Preferences,  // notifications, consent, language, films
-    Mirrors,      // with the calendar
-    Catalogue,
-    Friends,
-    Background,  // the first screen does not wait for these
+// clang-format off
+enum class Operation {
+    ServerAuthorityAuth, DeviceAuthorityAuth, GetTypes, Localization, CloudLoad, GetMe, SubmitLeaderBoards,
+    IAPInitialize, Notifications, SoundInit, VideoAds, KeyTracker, RunParameters, LogSession, Halt, AssetBundles,
+    ContentCatalog, ErrorReporting, TypeSettings, AttributionInit, NotifConsent, EventSync, TournamentSync,
+    ReferralCheck, LogAdvertisingId, ClearCache, SchedulerSync, LoginRewardGroupsSync, CrashReportingInit,
+    OffLoadBundles, FriendSync, Vessel, OnlineServicesInit, CustomizationSync, BootstrapTOS, AdTermsOfService,
+    LocalContentCatalog,
 };
+// clang-format on
+std::string nameOf(Operation operation);
 
+// Each operation has one.
 struct Step {
     using Body = std::function<void(Action onEnd)>;
-    Step(Layer layer, Body body);
-    Step(Layer layer, void (*atOnce)());
+    Step(Operation operation, Body body);
+    Step(Operation operation, void (*atOnce)());
+
+    static const Body* find(Operation operation);  // or none
+};
+
+// Who listens to whom, in no order. Nothing is known yet, not even the tables.
+struct Wiring {
+    explicit Wiring(void (*wire)());
+
+    static void runAll();
 };
 
 // Lets a feature answer one of the core's questions from the start.
 template <class Question, class Answer>
-struct Link : Step {
-    Link() : Step(Layer::Wiring, [] { Question::template use<Answer>(); }) {}
+struct Link : Wiring {
+    Link() : Wiring([] { Question::template use<Answer>(); }) {}
 };
-
-void run(Action ready);
 }  // namespace StartUp

@@ -1,4 +1,7 @@
+#include "display/connection/modal_connection_error.hpp"
+#include "framework/root/game.hpp"
 #include "framework/screens/modal_screen_transition.hpp"
+#include "net/pipeline/server_command.hpp"
 #include "tests/journeys/support/journey.hpp"
 
 using CurtainJourney = Journey;
@@ -31,4 +34,18 @@ TEST_F(CurtainJourney, TellsOnceThatItCoversAndEachTimeThatItHasGone) {
     curtain.transitionOutro();
     waitFor([&] { return gone == 3; });
     EXPECT_EQ(covered, 11);
+}
+
+TEST_F(CurtainJourney, HidesNoQuestionAboutTheConnectionAndASwitchLosesNone) {
+    begin("settled");
+    bool answered = false;
+    cutConnection();
+    ServerBase::syncRequest("EmptyRequest", {}, [&](const ServerRequest&) { answered = true; });
+    waitFor([&] { return dialog<ModalConnectionError>(); });
+    ModalScreenTransition::cover([] { Game::loadContext("contextLoadUser"); });
+    run(2);
+    look("over the curtain");
+    restoreConnection();
+    tap("retry");
+    waitFor([&] { return answered; });
 }

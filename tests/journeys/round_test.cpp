@@ -1,5 +1,6 @@
 #include "tests/journeys/support/round_journey.hpp"
 
+#include "base/time/random.hpp"
 #include "base/value/convert.hpp"
 #include "base/value/json.hpp"
 #include "bingo/caller/bingo_ball_caller.hpp"
@@ -314,6 +315,7 @@ TEST_F(RoundJourney, AutomaticPowerUpsCanBeCounted) {
 
 TEST_F(RoundJourney, AFullBingoBarEndsTheRound) {
     begin({.player = "dev", .rows = R"({"personal": {"": {"fourCardOn": 1}}})"});
+    Random::current().seed(1);  // not every round has two bingos
     startRound({.cards = 4, .kind = "Bingo bar"});
     auto* fill = Scene::current().find("bingoProgress/fill")->get<Image>();
     playUntil([] { return Context::Get<ScoreKeeping>()->bingoTotal() >= 2; });

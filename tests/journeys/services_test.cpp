@@ -59,7 +59,7 @@ INSTANTIATE_TEST_SUITE_P(Devices, SignInJourney,
 TEST_F(ServicesJourney, ABrowserAsksUntilAnAccountSaysWhoPlays) {
     begin({.profile = "web", .waits = false, .prepare = accountsSay("nothing")});
     waitFor([&] { return dialog<ModalMessage>(); }, 12);
-    restart();
+    restartAndStay();
     waitFor([&] { return dialog<ModalMessage>(); }, 12);
     look("who plays");
     accountsSay("no")();

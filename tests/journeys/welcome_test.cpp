@@ -1,19 +1,138 @@
-#include "common/localization/localizations.hpp"
-#include "data/types/type_select.hpp"
+#include "boot/dialogs/modal_age_verification.hpp"
+#include "boot/dialogs/terms_dialogs.hpp"
+#include "boot/overlay/shared_loading.hpp"
+#include "data/types/type_data_loader.hpp"
 #include "display/connection/modal_connection_error.hpp"
+#include "engine/services/scripted_outside.hpp"
+#include "engine/text/label.hpp"
 #include "framework/root/game.hpp"
+#include "framework/screens/modal_screen_transition.hpp"
+#include "services/accounts/authentications.hpp"
 #include "tests/journeys/support/journey.hpp"
 
-using WelcomeJourney = Journey;
+namespace {
+class WelcomeJourney : public Journey {
+protected:
+    void beginAtTheWelcome(const char* profile = "") {
+        begin({.profile = profile, .waits = false});
+        waitFor([] { return Game::Context() && !SharedLoading::instance(); });
+    }
+    void answerAge(const std::string& age) {
+        tap("field/age");
+        for (int i = 0; i < 3; ++i) robot.press(Key::Backspace);
+        robot.type(age);
+        tap("submit");
+        run(0.2);
+    }
+};
+}  // namespace
 
-TEST_F(WelcomeJourney, ANewPlayerIsGreetedAndKnownAgain) {
-    begin();
-    look("welcome", 2);
+TEST_F(WelcomeJourney, ANewPlayerIsGreetedOnceAndKnownAgain) {
+    begin({.waits = false});
+    waitFor([] { return Game::Context(); });
+    film("loading ends", 4.5, 6);
+    tap("witch");
+    look("welcome");
+    EXPECT_TRUE(shows("tutorial_welcome"));
+    EXPECT_FALSE(shows("account_apple"));
+    tap("guest");
+    tap("guest");
+    reachLobby();
+    EXPECT_EQ(server.commands("TutorialStart").size(), 1u);
     StoredObjects::Name first = me();
 
-    restart(day);
-    look("next day");
+    restartAndStay(day);
+    waitFor([] { return Game::CurrentContext() == "contextProgressionLobby"; });
     EXPECT_EQ(me(), first);
+}
+
+TEST_F(WelcomeJourney, AnAccountThatSaysNoLeavesAGuestAndOneThatSaysYesBringsItsPlayer) {
+    beginAtTheWelcome("iphone-notch");
+    look("two accounts");
+    tapText("account_apple");
+    waitFor(ModalScreenTransition::isScreenCovered);
+    reachLobby();
+    EXPECT_FALSE(PublishingEngine::AuthenticationApple::Connected());
+
+    beginAtTheWelcome();
+    tapText("account_facebook");
+    reachLobby();  // and does not wait for the account
+    StoredObjects::Name first = me();
+
+    beginAtTheWelcome("phone-android");
+    EXPECT_NE(me(), first);
+    tapText("account_facebook");
+    waitFor([] { return Game::CurrentContext() == "contextLoadUser"; });
+    reachLobby();
+    EXPECT_EQ(me(), first);
+    look("the other player's lobby");
+}
+
+TEST_F(WelcomeJourney, TheAgeGateShutsForHoursAndIsFollowedByTheTerms) {
+    server.setSetting("age_prompt_account_age", 7 * day);
+    server.setSetting("tos_version", 1);
+    beginAtTheWelcome();
+    tap("guest");
+    tap("submit");
+    look("age");
+    EXPECT_TRUE(shows("age_enter_something"));
+    answerAge("17");
+    look("too young");
+    EXPECT_TRUE(textAt("error").ends_with("1"));
+    answerAge("999");
+    back();
+    EXPECT_TRUE(shows("age_try_later"));
+
+    restartAndStay(3 * hour);
+    tap("guest");
+    look("shut");
+    EXPECT_TRUE(shows("age_try_later"));
+    pass(hour);
+    answerAge("18");
+    waitFor([&] { return dialog<ModalTermsAccept>(); });
+    look("terms");
+    Object& links = *dialog()->object().child("panel/StateNeverAccepted/links");
+    for (float side : {-120.0f, 170.0f}) robot.tapAt(links.toWorld(links.rect().centre() + Vec2{side, 0}));
+    std::vector<Map> opened = ScriptedOutside::current()->calls("device", "openAddress");
+    ASSERT_EQ(opened.size(), 2u);
+    EXPECT_TRUE(opened[0]["address"].text().ends_with("terms"));
+    EXPECT_TRUE(opened[1]["address"].text().ends_with("privacy"));
+    server.loseNextReply("TermsAccept");
+    tapText("button_agree");
+    reachLobby();
+    EXPECT_EQ(stored("personal")["tos_accepted"], Value(1));
+
+    server.setSetting("tos_version", 2);
+    restartAndStay();
+    waitFor([&] { return dialog<ModalTermsAccept>() && !SharedLoading::instance(); });
+    back();
+    look("new terms");
+    EXPECT_TRUE(shows("terms_updated"));
+    tapText("button_agree");
+    reachLobby();
+}
+
+TEST_F(WelcomeJourney, SettingsSayWhomTheAgeGateAsks) {
+    begin({.player = "settled", .profile = "phone-android"});
+    struct Case {
+        Map settings;
+        bool asked;
+    };
+    // Each on top of the one before.
+    const Case cases[] = {
+        {{{"age_prompt_account_age", 1}}, false},
+        {{{"age_prompt_distribution_flag", 1}, {"age_prompt_distribution", R"({"GooglePlay": 1})"}}, true},
+        {{{"age_prompt_timezone_flag", 1}, {"age_prompt_timezone_ranges", "[-8,-5]"}}, false},
+        {{{"age_prompt_timezone_ranges", "[]"}}, true},
+        {{{"age_prompt_distribution", R"({"AmazonApps": 1})"}}, false},
+    };
+    for (const Case& each : cases) {
+        for (auto& [name, value] : each.settings) server.setSetting(name, value);
+        bool loaded = false;
+        TypeDataLoader::load([&] { loaded = true; }, TypeDataLoader::When::Reload);
+        waitFor([&] { return loaded; });
+        EXPECT_EQ(ModalAgeVerification::Prompt(), each.asked) << &each - cases;
+    }
 }
 
 TEST_F(WelcomeJourney, ADeveloperRedeemsACodeOnceThoughTheConnectionFails) {
@@ -39,28 +158,4 @@ TEST_F(WelcomeJourney, ADeveloperRedeemsACodeOnceThoughTheConnectionFails) {
     EXPECT_TRUE(shows("title_for_you"));
     EXPECT_EQ(server.commands("BonusCode").size(), 2u);
     EXPECT_EQ(storedAmount(27), before + 1000);
-}
-
-TEST_F(WelcomeJourney, AStartWithoutConnectionGoesOnWhenThereIsOne) {
-    begin({.online = false, .waits = false});
-    waitFor([&] { return dialog<ModalConnectionError>(); });
-    look("no connection");
-    EXPECT_TRUE(Scene::current().find("startUpView(Clone)"));
-    restoreConnection();
-    tap("retry");
-    waitFor([] { return Game::Context(); });
-    look("welcome");
-    EXPECT_FALSE(Scene::current().find("startUpView(Clone)"));
-}
-
-TEST_F(WelcomeJourney, AStartWithoutConnectionSpeaksThePlayersLanguage) {
-    begin({.waits = false});
-    ASSERT_TRUE(waitFor([] { return Game::Context(); }));
-    Localizations2::SetLanguage(TypeSelect::Select("languages")->firstWhere("code", "de")->id(), {});
-    run(1);
-    cutConnection();
-    restart();
-    waitFor([&] { return dialog<ModalConnectionError>(); });
-    look("no connection");
-    EXPECT_TRUE(shows("Keine Verbindung"));
 }

@@ -6,7 +6,7 @@
 #include "base/time/clock.hpp"
 #include "base/time/random.hpp"
 #include "base/value/json.hpp"
-#include "boot/start_up.hpp"
+#include "boot/sequence/boot_strap.hpp"
 #include "common/settings/config.hpp"
 #include "common/settings/settings.hpp"
 #include "data/live/authority_server.hpp"
@@ -95,7 +95,7 @@ struct PracticeGameTest : testing::Test, NetworkWorld {
         clients.push_back(&client);
         World::Enter inside(client.world);
         bool ready = false;
-        StartUp::run([&] { ready = true; });
+        BootStrap::start([&] { ready = true; });
         ASSERT_TRUE(reach([&] { return ready && SocketManager::ChatRooms().size() == 1; }));
     }
     int32_t send(Client& client, const char* command, const Map& parameters = {}) {

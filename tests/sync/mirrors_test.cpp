@@ -163,6 +163,11 @@ TEST_F(MirrorsTest, ABucketChangesTheTables) {
     Game::Me()->personal()->set("bucket_joins", read("[[2, 3]]"));
     BucketTesting::AfterGetMe();
     EXPECT_EQ(TypeSelect::Select("economy", 1)->getInt("price"), 7);
+
+    Game::setMe(TabulonAuthorityServer::Singleton().get<User>("44"));
+    BucketTesting::AfterGetMe();
+    EXPECT_EQ(TypeSelect::Select("economy", 1)->getInt("price"), 5) << "not for another player";
+    EXPECT_EQ(BucketTesting::MyBucket(2), -1);
 }
 
 TEST_F(MirrorsTest, TheDailyBonusEndsOrBeginsAgain) {

@@ -1,3 +1,4 @@
+#include "boot/content/invocations.hpp"
 #include "common/content/content_slot.hpp"
 #include "common/remote/asset_bundle_loader.hpp"
 #include "common/templates/template_source.hpp"
@@ -15,6 +16,8 @@ const DialogSample downloadSample("modal_asset_bundle_loading", [] {
         modal.afterSeconds(3, [&modal] { modal.close(); });
     });
 });
+const DialogSample invocationSample("what is scheduled for developers",
+                                    [] { AssetBundleLoader::Invocations::run("DeveloperMenu", {}); });
 
 // The developer menu's panel of content packs: the decorations of one room after the other, as their packs arrive.
 class PackSamples : public Component {

@@ -99,8 +99,8 @@ int32_t Helpers::unixDay(int32_t offset) {
 bool Helpers::IsCurrentTimeBetween(int64_t startTime, int64_t endTime) {
     return UtilsMath::Between<int64_t>(ServerTime::Now(), startTime, endTime);
 }
-bool Helpers::TimeZoneWithinRange() {
-    std::vector<int32_t> range = settingListInt("timezone_range");
+bool Helpers::TimeZoneWithinRange(std::vector<int32_t> range) {
+    if (range.empty()) range = settingListInt("timezone_range");
     if (range.size() < 2) return false;
     double hours = Clock::current().utcOffset() / 3600.0;
     return UtilsMath::Between<double>(hours, range[0], range[1]);

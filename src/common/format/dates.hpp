@@ -24,6 +24,6 @@ std::string getTimeStamp(int64_t unixTimeStamp, std::string_view pattern = "HH:m
 double UnixSystemTime();                                        // by the device's clock
 int32_t unixDay(int32_t offset = 0);                            // since 1970, with the last midnight moved by seconds
 bool IsCurrentTimeBetween(int64_t startTime, int64_t endTime);  // by the server's clock, both ends included
-// Whether the device's distance from UTC, in hours, lies within the setting "timezone_range".
-bool TimeZoneWithinRange();
+// Whether the device's distance from UTC, in hours, lies within the range; without one, the setting "timezone_range".
+bool TimeZoneWithinRange(std::vector<int32_t> range = {});
 }  // namespace Helpers

@@ -47,3 +47,6 @@ void Game::enterMaintenance() {
     session->maintenanceMode = true;
     (*onMaintenanceMode)();
 }
+void Game::leaveMaintenance() {
+    if (std::exchange(session->maintenanceMode, false)) (*onMaintenanceLeft)();
+}

@@ -21,11 +21,12 @@ Text CurrentContext();
 void setCurrentContext(const Text& name);
 inline const PerWorld<Event<Object*, Object*>> OnContextChange;  // the old screen or none, the new one
 
-// The server has ended the session, or is under maintenance. Each stays so until the game starts anew.
+// The server has ended the session, or is under maintenance. The first stays so until the game starts anew.
 bool sessionExpired();
 void expireSession(Action goOn = {});
 bool maintenanceMode();
 void enterMaintenance();
+void leaveMaintenance();                                // to find out whether it is over
 inline const PerWorld<Event<Action>> onSessionExpired;  // with what shall follow, if anything
-inline const PerWorld<Event<>> onMaintenanceMode;
+inline const PerWorld<Event<>> onMaintenanceMode, onMaintenanceLeft;
 }  // namespace Game

@@ -124,6 +124,10 @@ Text MyLanguageCode() {
     return row ? row->getString("code") : Text("en");
 }
 
+Text ShownLanguageCode() {
+    return state->code;
+}
+
 void UpdateLocalizationMap() {
     fill(MyLanguageCode());
 }

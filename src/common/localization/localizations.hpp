@@ -23,6 +23,7 @@ Text DeviceLanguageCode();     // "en" when the device speaks none that is known
 
 int32_t MyLanguage();  // 1 when the player has none
 Text MyLanguageCode();
+Text ShownLanguageCode();  // before he is known: the one that was shown last, or the device's
 
 void UpdateLocalizationMap();
 const Text* Find(const Text& key);  // none when there is no such text

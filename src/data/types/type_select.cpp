@@ -70,10 +70,16 @@ void TypeSelect::setMultiOverrides(const List& list) {
         for (auto& [name, rows] : *byTable) {
             TypeTable* table = find(name);
             if (!table || !rows.ifMap() || std::find(done.begin(), done.end(), table) != done.end()) continue;
-            table->setOverrides(*rows.ifMap());
+            _multiRestore.push_back({select(name), table->setOverrides(*rows.ifMap())});
             done.push_back(table);
         }
     }
+}
+
+void TypeSelect::ClearOverrides() {
+    std::vector<Restore> changed = std::exchange(Singleton()._multiRestore, {});
+    for (auto each = changed.rbegin(); each != changed.rend(); ++each) each->table->setOverrides(each->rows);
+    Singleton().retoreOverrides();
 }
 
 void TypeSelect::loadTranslations(const Map& group) {

@@ -21,6 +21,7 @@ public:
     // first set of a call that names a table win, and stays until the table is replaced.
     static void SetOverrides(const Value& overrides) { Singleton().setOverrides(overrides); }
     static void SetMultiOverrides(const List& list) { Singleton().setMultiOverrides(list); }
+    static void ClearOverrides();  // of both kinds
 
     TypeTablePtr select(std::string_view name) const;
     TypeRowPtr select(std::string_view name, const Value& id) const;
@@ -56,5 +57,5 @@ private:
 
     bool _loaded = false, _complete = false;
     Keyed<TypeTablePtr> _tables;
-    std::vector<Restore> _typeRestore;
+    std::vector<Restore> _typeRestore, _multiRestore;
 };

@@ -1,6 +1,8 @@
 #include "display/connection/modal_connection_error.hpp"
 
+#include "common/game/deferred.hpp"
 #include "common/templates/templates.hpp"
+#include "framework/screens/modal_screen_transition.hpp"
 
 const ClassInfo ModalConnectionError::info("ModalConnectionError", &MonoModalAnimated::info,
                                            makes<ModalConnectionError>(), {},
@@ -17,7 +19,7 @@ ModalConnectionError* ModalConnectionError::Make(Action retry) {
         modal = made ? made->get<ModalConnectionError>() : nullptr;
         if (!modal) return nullptr;
         *shown = modal;
-        modal->setLayer(CanvasManager::Layer::TopMost);
+        modal->setLayer(ModalScreenTransition::topLayer());
         modal->make();
     }
     modal->_retries.push_back(std::move(retry));
@@ -28,4 +30,10 @@ void ModalConnectionError::tapRetry() {
     auto retries = std::exchange(_retries, {});
     close();
     for (const Action& retry : retries) guard("retry", retry);
+}
+
+// When it goes with its screen, what waits must not be lost: all later posts stand behind it.
+void ModalConnectionError::onDestroyed() {
+    MonoModalAnimated::onDestroyed();
+    for (Action& retry : std::exchange(_retries, {})) Game::WaitOneFrame(std::move(retry));
 }

@@ -13,5 +13,7 @@ public:
     void processInput() override {}  // without an answer the game could not go on
 
 private:
+    void onDestroyed() override;
+
     std::vector<Action> _retries;
 };

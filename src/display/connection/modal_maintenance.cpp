@@ -1,8 +1,10 @@
 #include "display/connection/modal_maintenance.hpp"
 
+#include "common/game/session.hpp"
 #include "common/templates/templates.hpp"
 
-const ClassInfo ModalMaintenance::info("ModalMaintenance", &MonoModal::info, makes<ModalMaintenance>());
+const ClassInfo ModalMaintenance::info("ModalMaintenance", &MonoModal::info, makes<ModalMaintenance>(), {},
+                                       {method("tapRetry", &ModalMaintenance::tapRetry)});
 
 namespace {
 PerWorld<Ref<ModalMaintenance>> shownNotice;
@@ -17,4 +19,9 @@ ModalMaintenance* ModalMaintenance::Make() {
     modal->setLayer(CanvasManager::Layer::DoNotDestroy);
     modal->make();
     return modal;
+}
+
+void ModalMaintenance::tapRetry() {
+    close();
+    Game::leaveMaintenance();
 }

@@ -1,9 +1,12 @@
 #include "display/connection/modal_refused.hpp"
 
 #include "common/format/durations.hpp"
+#include "common/game/deferred.hpp"
 #include "common/platform/navigation.hpp"
 #include "common/templates/templates.hpp"
 #include "engine/text/rich_text.hpp"
+#include "framework/screens/modal_screen_transition.hpp"
+#include "net/pipeline/posting.hpp"
 #include "net/pipeline/server_time.hpp"
 
 const ClassInfo ModalOldVersion::info("ModalOldVersion", &MonoModalAnimated::info, makes<ModalOldVersion>(), {},
@@ -20,7 +23,7 @@ template <class T>
 T* fromTemplate(const Text& path) {
     Object* made = Helpers::CreateSceneObject(path);
     T* modal = made ? made->get<T>() : nullptr;
-    if (modal) modal->setLayer(CanvasManager::Layer::TopMost);
+    if (modal) modal->setLayer(ModalScreenTransition::topLayer());
     return modal;
 }
 }  // namespace
@@ -63,4 +66,9 @@ void ModalUserBanned::showTime() {
     if (left >= 1 || !_timer.ticking()) return;
     _timer.dispose();
     close();
+}
+
+void ModalUserBanned::onDestroyed() {
+    MonoModalAnimated::onDestroyed();
+    Game::WaitOneFrame(Posting::repeatTurnedAway);
 }

@@ -13,7 +13,8 @@ public:
     void processInput() override {}
 };
 
-// The server lets the player in again at some time, or never. Closes by itself when that time has come.
+// The server lets the player in again at some time, or never. Closes by itself when that time has come, and the game
+// goes on where it was stopped.
 class ModalUserBanned : public MonoModalAnimated {
     REGISTERED_CLASS
 public:
@@ -24,6 +25,7 @@ public:
     void processInput() override {}
 
 private:
+    void onDestroyed() override;
     void showTime();
 
     TextLocalized _textPermanent, _textTime, _textReason;

@@ -24,6 +24,7 @@ public:
     bool any(const Tracked* target) const;
 
     void add(std::shared_ptr<Motion> motion) { _motions.push_back(std::move(motion)); }
+    void reserve(size_t motions) { _motions.reserve(motions); }
     size_t count() const { return _motions.size(); }
 
 private:

@@ -1,5 +1,6 @@
 #include "framework/builders/lobby_invoker.hpp"
 
+#include "common/templates/templates.hpp"
 #include "framework/dialogs/mono_modal.hpp"
 #include "framework/root/game.hpp"
 
@@ -16,7 +17,7 @@ void LobbyInvoker::createLobby() {
     const Text& screen = object().name();
     if (screen == "contextProgressionLobby") openPart("modal_lobby_progression_base");
     if (screen != "contextWelcome") return;
-    openPart("seasonal_welcome_background");
+    if (Helpers::GetPrefabRow("seasonal_welcome_background")) openPart("seasonal_welcome_background");
     if (!_welcome) openPart("prefab_welcome_progression");  // the season's may still be on its way
 }
 

@@ -1,5 +1,7 @@
 #include "framework/links/run_parameters.hpp"
 
+#include <set>
+
 #include "base/text/characters.hpp"
 #include "base/text/strings.hpp"
 #include "base/value/convert.hpp"
@@ -14,8 +16,8 @@
 namespace {
 struct Store {
     Map parameters;
-    std::string launchData;  // as it was taken last
     bool listens = false;
+    std::set<std::string> opened;  // the notifications that have been taken, as JSON
 };
 PerWorld<Store> store;
 
@@ -114,6 +116,7 @@ void DeepLinkActivated(std::string_view link) {
 }
 
 void NotifOpened(const Map& data) {
+    store->opened.insert(Json::write(data));
     keep(data);
 }
 
@@ -124,7 +127,6 @@ void NotifRecieved(const Map& data) {
 void CheckForDeepLink() {
     Map data = NotificationLink::current().launchData();
     Helpers::Log(data.empty() ? "No launch notif found" : "Launch notification found!");
-    std::string taken = Json::write(data);
-    if (std::exchange(store->launchData, taken) != taken) keep(data);
+    if (!store->opened.contains(Json::write(data))) NotifOpened(data);
 }
 }  // namespace RunParameters

@@ -24,5 +24,5 @@ Map parseDeepLink(std::string_view link);
 void DeepLinkActivated(std::string_view link);
 void NotifOpened(const Map& data);
 void NotifRecieved(const Map& data);
-void CheckForDeepLink();  // takes what the game was opened by, unless it has done so before
+void CheckForDeepLink();  // takes the notification that opened the game, unless it has done so
 }  // namespace RunParameters

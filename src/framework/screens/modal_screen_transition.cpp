@@ -6,7 +6,6 @@
 #include "engine/draw/image.hpp"
 #include "engine/motion/fade.hpp"
 #include "engine/motion/move.hpp"
-#include "framework/canvas/canvas_manager.hpp"
 #include "fx/loops/quick_animation.hpp"
 
 const ClassInfo ModalScreenTransition::info(
@@ -27,13 +26,14 @@ constexpr Vec2 hemRaised{0.5f, 1}, hemLowered{0.5f, 0};
 
 ModalScreenTransition* ModalScreenTransition::Singleton() {
     if (*theCurtain) return theCurtain->get();
-    // Beside the layer's container, which keeps clear of notches.
+    // Behind the layer's container, which keeps clear of notches.
     Object* container = CanvasManager::GetLayer(CanvasManager::Layer::DoNotDestroy);
     Object* made = Helpers::CreateSceneObject("shared/screenTransition",
                                               container ? CanvasManager::GetLayerOf(*container) : nullptr);
     *theCurtain = made ? made->get<ModalScreenTransition>() : nullptr;
     if (!*theCurtain) return nullptr;
     made->stretch();
+    made->toBack();
     made->setActive(false);
     return theCurtain->get();
 }
@@ -55,6 +55,10 @@ bool ModalScreenTransition::isAway() {
     return !*theCurtain || !((*theCurtain)->_covered || (*theCurtain)->_covering);
 }
 
+CanvasManager::Layer ModalScreenTransition::topLayer() {
+    return isAway() ? CanvasManager::Layer::TopMost : CanvasManager::Layer::DoNotDestroy;
+}
+
 void ModalScreenTransition::cover(Action whenCovered, bool adWatch) {
     ModalScreenTransition* curtain = Singleton();
     if (!curtain) return whenCovered();
@@ -63,7 +67,7 @@ void ModalScreenTransition::cover(Action whenCovered, bool adWatch) {
 }
 
 void ModalScreenTransition::uncover() {
-    if (isScreenCovered()) (*theCurtain)->transitionOutro();
+    if (!isAway()) (*theCurtain)->transitionOutro();
 }
 
 void ModalScreenTransition::transitionIntro(bool adWatch) {
@@ -71,7 +75,6 @@ void ModalScreenTransition::transitionIntro(bool adWatch) {
     _adWatchText->setActive(adWatch);
     if (std::exchange(_covering, true)) return;
     object().setActive(true);
-    object().toFront();
     showHem(_skeletonStarsCloudsUp.get());
 
     _move.kill();

@@ -2,6 +2,7 @@
 
 #include "common/audio/clip_field.hpp"
 #include "engine/motion/sequence.hpp"
+#include "framework/canvas/canvas_manager.hpp"
 
 class Image;
 class QuickAnimation;
@@ -17,6 +18,8 @@ public:
     static ModalScreenTransition* Singleton();  // made when first asked for; none without its template
     static bool isScreenCovered();              // until it is all the way up again
     static bool isAdWatch();
+    // Where a dialog goes that must be seen at once: over the curtain, when that is down.
+    static CanvasManager::Layer topLayer();
     static bool isAway();  // it neither covers nor moves
 
     void transitionIntro(bool adWatch = false);  // for an advertisement it says so

@@ -26,7 +26,7 @@ void BatchServerRequest::build() {
 
 void BatchServerRequest::answered(const std::string& text) {
     std::optional<Value> reply = Envelope::open(text, "Batch");
-    if (!reply) return;
+    if (!reply) return turnedAway();
 
     const Value& parts = (*reply)["batches"];
     for (size_t i = 0; i < _batch.size(); ++i) {

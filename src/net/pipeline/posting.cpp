@@ -18,6 +18,8 @@
 namespace {
 PerWorld<Random> keyChance;  // not the game's own: a seed that is set again must not bring the same keys
 
+PerWorld<std::vector<std::shared_ptr<Posting>>> notLetIn;
+
 std::string newPostKey() {
     return std::to_string(keyChance->integer(0, INT64_MAX));
 }
@@ -87,6 +89,14 @@ void Posting::failed() {
             return Game::DelayedCallback(retry, 4);
     }
     leaveToPlayer(retry);
+}
+
+void Posting::turnedAway() {
+    notLetIn->push_back(shared_from_this());
+}
+
+void Posting::repeatTurnedAway() {
+    for (const auto& posting : std::exchange(*notLetIn, {})) posting->run();
 }
 
 void Posting::leaveToPlayer(const Action& retry) {

@@ -21,6 +21,8 @@ public:
 
     // He decides when to try again. Where nobody asks him, the game does so after some seconds.
     static void leaveToPlayer(const Action& retry);
+    // Posts again what the server has not let in, when a ban is over.
+    static void repeatTurnedAway();
 
 protected:
     virtual void run() = 0;  // makes one attempt
@@ -28,6 +30,7 @@ protected:
 
     void post(const std::string& address, const Map& fields, const std::vector<HttpField>& files = {});
     void failed();
+    void turnedAway();
 
     int _runCount = 0;
 

@@ -82,7 +82,7 @@ void ServerRequest::writeEnvelope() {
 void ServerRequest::answered(const std::string& reply) {
     _raw = reply;
     std::optional<Value> opened = Envelope::open(reply, _options.method);
-    if (!opened) return;
+    if (!opened) return turnedAway();
 
     _parsed = std::move(*opened);
     if (_options.process && !_parsed.none()) {

@@ -37,6 +37,18 @@ public:
     static void playAs(const PublishingSession& session, Action callback);
     static inline const PerWorld<Event<>> OnOtherPlayer;  // just before that callback
 
+    // One more account, or one less, while the game runs. The server may answer with another player, so the screens
+    // are built anew: `loadingContext` is shown meanwhile, `returnToContext` afterwards; either may be empty. An
+    // account that is connected already, or says no, changes no screen.
+    using Outcome = std::function<void(bool success)>;
+    static void ForcePromptConnect(AuthenticationPlatform platform, const Text& returnToContext, Outcome callback,
+                                   const Text& loadingContext);
+    static void FacebookConnect(const Text& returnToContext, Outcome callback, const Text& loadingContext);
+    static void FacebookDisconnect(const Text& returnToContext, Outcome callback, const Text& loadingContext);
+    static void TamberlaneDisconnect(const Text& returnToContext, Outcome callback, const Text& loadingContext);
+    static void Connected(const PublishingSession& session, const Text& returnToContext, Outcome callback,
+                          const Text& loadingContext);
+
     static const PublishingSession* CurrentSession();  // none before the first
     static bool connectedToPlatform(AuthenticationPlatform platform);
     static Platforms AuthenticationPriorities(DistributionPlatform store);  // the one that counts most first

@@ -16,5 +16,5 @@ class SignInAnswers : public SignInLink {
 };
 const StartUp::Link<SignInLink, SignInAnswers> signInAnswers;
 
-const StartUp::Step keyTrackerStep(StartUp::Layer::Friends, PublishingEngineKeyTracker::send);
+const StartUp::Step keyTrackerStep(StartUp::Operation::KeyTracker, PublishingEngineKeyTracker::send);
 }  // namespace

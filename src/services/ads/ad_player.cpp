@@ -1,5 +1,6 @@
 #include "services/ads/ad_player.hpp"
 
+#include "base/life/callback.hpp"
 #include "boot/start_up.hpp"
 #include "common/game/session.hpp"
 #include "common/platform/player_switches.hpp"
@@ -33,8 +34,9 @@ class AdAnswers : public AdLink {
 };
 const StartUp::Link<AdLink, AdAnswers> adAnswers;
 
-const StartUp::Step adsStep(StartUp::Layer::Preferences, [](Action onEnd) {
-    AdPlayer::OnLoaded->add(std::move(onEnd));
+const StartUp::Step adsStep(StartUp::Operation::VideoAds, [](Action onEnd) {
+    Helpers::BigDataLog(Helpers::Log_type::QA, "bootstrap", "videoads_1");
+    AdPlayer::OnLoaded->add(once(std::move(onEnd)));
     AdPlayer::Initialize();
 });
 }  // namespace

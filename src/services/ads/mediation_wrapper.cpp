@@ -21,8 +21,7 @@ bool signedInWithTamberlane() {
     return PublishingEngine::connectedToPlatform(AuthenticationPlatform::Tamberlane);
 }
 
-const StartUp::Step mediationStep(StartUp::Layer::Wiring,
-                                  [] { Object::make("MediationWrapper").add<MediationWrapper>(); });
+const StartUp::Wiring mediationWiring([] { Object::make("MediationWrapper").add<MediationWrapper>(); });
 }  // namespace
 
 class MediationWrapper::NotInitializedState : public MonoState {};

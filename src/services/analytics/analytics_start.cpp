@@ -3,9 +3,9 @@
 #include "services/analytics/attribution.hpp"
 
 namespace {
+const StartUp::Wiring analyticsWiring(AnalyticsManager::FollowPlayer);
 const StartUp::Step analyticsSteps[] = {
-    {StartUp::Layer::Wiring, AnalyticsManager::FollowPlayer},
-    {StartUp::Layer::Services, AttributionWrapper::Init},
-    {StartUp::Layer::Background, AttributionSdkWrapper::LogAdvertisingId},
+    {StartUp::Operation::AttributionInit, AttributionWrapper::Init},
+    {StartUp::Operation::LogAdvertisingId, AttributionSdkWrapper::LogAdvertisingId},
 };
 }  // namespace

@@ -30,17 +30,21 @@ void passOnConsent() {
                                                personal->getInt("optout_notif") == 0);
 }
 
+void notifConsent() {
+    passOnConsent();
+    PublishingEngine::OnOtherPlayer->add(passOnConsent);
+}
+
 void startNotifications(Action onEnd) {
     NotificationWrapper::Initialize([onEnd] {
-        passOnConsent();
-        PublishingEngine::OnOtherPlayer->add(passOnConsent);
         RunParameters::CheckForDeepLink();
         onEnd();
     });
 }
 
+const StartUp::Wiring notificationWiring(listenForNotifications);
 const StartUp::Step notificationSteps[] = {
-    {StartUp::Layer::Wiring, listenForNotifications},
-    {StartUp::Layer::Preferences, startNotifications},
+    {StartUp::Operation::Notifications, startNotifications},
+    {StartUp::Operation::NotifConsent, notifConsent},
 };
 }  // namespace

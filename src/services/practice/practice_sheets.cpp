@@ -9,6 +9,7 @@
 #include "engine/puppet/puppet.hpp"
 #include "engine/text/label.hpp"
 #include "framework/dev/menu/dialog_samples.hpp"
+#include "framework/screens/modal_screen_transition.hpp"
 
 const ClassInfo ModalPracticeSheet::info("ModalPracticeSheet", &MonoModalAnimated::info, makes<ModalPracticeSheet>(),
                                          {field("_stamp", &ModalPracticeSheet::_stamp)});
@@ -81,6 +82,7 @@ void ModalPracticeFilm::Make(bool rewarded, Answer answer) {
         [rewarded, answer](ModalPracticeFilm& sheet) {
             sheet._answer = answer;
             sheet._reward->setActive(rewarded);
+            sheet.setLayer(ModalScreenTransition::topLayer());
         },
         "modal_practice_film");
 }

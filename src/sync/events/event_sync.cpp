@@ -13,14 +13,15 @@ struct StoredEvents {
     std::optional<List> events, joins;
     int32_t nextSync = 0;
 
-    void take(const ServerRequest& reply) {
+    void take(const ServerRequest& reply, const Text& askedFor) {
+        knownId = askedFor;
         events = mirrors::listIn(reply["events"]);
         joins = mirrors::listIn(reply["joins"]);
     }
 };
 const PerWorld<StoredEvents> storedEvents;
 
-const StartUp::Step fetchEvents(StartUp::Layer::Mirrors, [](const Action& done) {
+const StartUp::Step fetchEvents(StartUp::Operation::EventSync, [](const Action& done) {
     mirrors::hasRows("events") ? EventSync::BootStrap(done) : done();
 });
 }  // namespace
@@ -32,9 +33,8 @@ class EventSync::StateServerProcessing : public MonoState {};
 
 void EventSync::BootStrap(Action done) {
     constexpr int32_t freshFor = 30;
-    storedEvents->knownId = mirrors::myId();
-    ServerBase::EventsSync([done](const ServerRequest& reply) {
-        storedEvents->take(reply);
+    ServerBase::EventsSync([done, player = mirrors::myId()](const ServerRequest& reply) {
+        storedEvents->take(reply, player);
         storedEvents->nextSync = ServerTime::Now() + freshFor;
         if (done) done();
     });
@@ -57,15 +57,16 @@ void EventSync::onDestroyed() {
 }
 
 void EventSync::updateEvents() {
-    storedEvents->knownId = mirrors::myId();
-    ServerBase::EventsSync(whileAlive(this, [this](const ServerRequest& reply) { gotData(reply); }));
+    ServerBase::EventsSync(whileAlive(this, [this, player = mirrors::myId()](const ServerRequest& reply) {
+        player == mirrors::myId() ? gotData(reply) : updateEvents();
+    }));
 }
 
 void EventSync::gotData(const ServerRequest& reply) {
     int32_t freshFor = 600;
     for (auto& event : _events)
         if (event->running()) freshFor = std::min(freshFor, event->timeLeft());
-    storedEvents->take(reply);
+    storedEvents->take(reply, mirrors::myId());
     storedEvents->nextSync = ServerTime::Now() + freshFor;
     processServerData(WithoutLists::Wait);  // asking again at once would get the same answer, for ever
 }
@@ -193,19 +194,19 @@ bool EventSync::Event::wantsToJoin() const {
 
 void EventSync::Event::begin() {
     if (!wantsToJoin()) return _eventSync.endThread();
-    ServerBase::EventsJoin(
-        id(), [self = Ref<Event>(this), sync = Ref<EventSync>(&_eventSync)](const ServerRequest& reply) {
-            bool joined = reply.wasSuccessful() && Convert::text(reply["joined"]) == "1" && reply["join"].ifMap();
-            if (joined) {  // also for the next screen, should this one have gone
-                if (!storedEvents->joins) storedEvents->joins.emplace();
-                std::erase_if(storedEvents->joins->items(), [&](const Value& earlier) {
-                    return mirrors::whole(earlier["event_id"]) == mirrors::whole(reply["join"]["event_id"]);
-                });
-                storedEvents->joins->add(reply["join"]);
-            }
-            if (joined && self && sync) self->onJoin(reply);
-            if (sync) sync->endThread();
-        });
+    ServerBase::EventsJoin(id(), [self = Ref<Event>(this), sync = Ref<EventSync>(&_eventSync),
+                                  player = mirrors::myId()](const ServerRequest& reply) {
+        bool joined = reply.wasSuccessful() && Convert::text(reply["joined"]) == "1" && reply["join"].ifMap();
+        if (joined && player == storedEvents->knownId) {  // also for the next screen, should this one have gone
+            if (!storedEvents->joins) storedEvents->joins.emplace();
+            std::erase_if(storedEvents->joins->items(), [&](const Value& earlier) {
+                return mirrors::whole(earlier["event_id"]) == mirrors::whole(reply["join"]["event_id"]);
+            });
+            storedEvents->joins->add(reply["join"]);
+        }
+        if (joined && self && sync) self->onJoin(reply);
+        if (sync) sync->endThread();
+    });
 }
 
 void EventSync::Event::onJoin(const ServerRequest& reply) {

@@ -10,8 +10,9 @@ namespace {
 using BucketTesting::BucketJoin;
 
 struct AppliedBuckets {
+    Text player = {};
     BucketJoin current{-1, -1};
-    std::vector<BucketJoin> joins;
+    std::vector<BucketJoin> joins = {};
 };
 const PerWorld<AppliedBuckets> appliedBuckets;
 
@@ -28,8 +29,17 @@ void applyBucket(BucketJoin join, void (*overrideTables)(const Map&)) {
     Helpers::SetPrefabOverrides(overridesIn(*bucket, "prefab_overrides"));
 }
 
-const StartUp::Step followBuckets(
-    StartUp::Layer::Wiring, +[] { ServerBase::OnRecheckBucketTests->add(BucketTesting::AfterGetMe); });
+// Another player's tests are not this one's.
+void followPlayer() {
+    if (appliedBuckets->player == mirrors::myId()) return;
+    if (appliedBuckets->current.test != -1) {
+        TypeSelect::ClearOverrides();
+        Helpers::SetPrefabOverrides({});
+    }
+    *appliedBuckets = {mirrors::myId()};
+}
+
+const StartUp::Wiring followBuckets([] { ServerBase::OnRecheckBucketTests->add(BucketTesting::AfterGetMe); });
 }  // namespace
 
 std::vector<BucketJoin> BucketTesting::joinsOfPlayer() {
@@ -43,12 +53,14 @@ std::vector<BucketJoin> BucketTesting::joinsOfPlayer() {
 }
 
 void BucketTesting::AfterGetMe() {
+    followPlayer();
     std::vector<BucketJoin> joins = joinsOfPlayer();
     BucketJoin current = appliedBuckets->current;
     if (!joins.empty() && (joins[0].test != current.test || joins[0].bucket != current.bucket)) AddNewOverrides();
 }
 
 void BucketTesting::AddNewOverrides() {
+    followPlayer();
     std::vector<BucketJoin> joins = joinsOfPlayer();
     if (joins.empty()) {
         TabulonRowPtr personal = Game::Me()->personal();

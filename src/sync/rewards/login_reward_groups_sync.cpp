@@ -28,7 +28,7 @@ Way wayToOpen(const Text& className, Way LoginRewardDialog::*way) {
     return nullptr;
 }
 
-const StartUp::Step fetchGifts(StartUp::Layer::Mirrors, [](const Action& done) {
+const StartUp::Step fetchGifts(StartUp::Operation::LoginRewardGroupsSync, [](const Action& done) {
     mirrors::hasRows("login_reward_groups") ? LoginRewardGroupsSync::Sync(done) : done();
 });
 }  // namespace

@@ -38,11 +38,12 @@ std::optional<std::vector<TournamentPtr>> tournamentsWhere(Test passes) {
     return found.empty() ? std::nullopt : std::optional(found);
 }
 
-const StartUp::Step tournamentSteps[] = {
-    {StartUp::Layer::Wiring, +[] { SocketManager::OnTournamentSync->add([] { TournamentSync::SyncTournaments(); }); }},
-    {StartUp::Layer::Mirrors,
-     [](const Action& done) { mirrors::hasRows("tournaments") ? TournamentSync::BootStrap(done) : done(); }},
-};
+const StartUp::Wiring followTournaments([] {
+    SocketManager::OnTournamentSync->add([] { TournamentSync::SyncTournaments(); });
+});
+const StartUp::Step fetchTournaments(StartUp::Operation::TournamentSync, [](const Action& done) {
+    mirrors::hasRows("tournaments") ? TournamentSync::BootStrap(done) : done();
+});
 }  // namespace
 
 const ClassInfo TournamentSync::info("TournamentSync", &MonoStateMachine::info, makes<TournamentSync>());

@@ -1,14 +1,17 @@
 #include "sync/unlocks/feature_unlocks_sync.hpp"
 
-#include "boot/start_up.hpp"
+#include "boot/sequence/boot_strap.hpp"
 #include "net/commands/progress/tutorials.hpp"
 #include "sync/detail/reading.hpp"
 
 namespace {
-const PerWorld<FeatureUnlocksSync> featureUnlocksSync;
+// Its commands go out before the last ones that the start waits for: the first screen finds its locks in order.
+const StartUp::Wiring unlockFeatures([] {
+    BootStrap::whenCompleted(StartUp::Operation::LocalContentCatalog,
+                             [] { FeatureUnlocksSync::Instance().syncfeatureUnlock({}); });
+});
 
-const StartUp::Step unlockFeatures(StartUp::Layer::Mirrors,
-                                   [](const Action& done) { FeatureUnlocksSync::Instance().syncfeatureUnlock(done); });
+const PerWorld<FeatureUnlocksSync> featureUnlocksSync;
 
 void callOnceEach(std::vector<Action>& waiting) {
     for (const Action& caller : std::exchange(waiting, {}))

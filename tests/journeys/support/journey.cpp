@@ -3,6 +3,7 @@
 #include <cstdio>
 #include <cstdlib>
 
+#include "base/time/clock.hpp"
 #include "base/value/convert.hpp"
 #include "base/value/json.hpp"
 #include "common/localization/localizations.hpp"
@@ -15,6 +16,7 @@
 #include "engine/ui/scroll_view.hpp"
 #include "framework/root/game.hpp"
 #include "framework/screens/context.hpp"
+#include "framework/screens/modal_screen_transition.hpp"
 #include "lobby/queue/main_queue.hpp"
 #include "net/pipeline/server_command.hpp"
 #include "tests/journeys/support/sight.hpp"
@@ -107,28 +109,41 @@ JourneyDevice& Journey::begin(JourneyStart start, Where where) {
     _time = now();
     auto log = [this](LogKind kind, std::string_view line) { hear("game", kind, line); };
     _device = _devices.emplace_back(std::make_unique<JourneyDevice>(server, std::move(start), log)).get();
-    launch(where);
+    launch();
+    if (_device->start().waits) reachLobby(where);
     return *_device;
 }
 
-void Journey::launch(Where where) {
+void Journey::launch() {
     _inside.reset();
     _device->kill();
     _device->launch(_time, ++_launches);
     _inside.emplace(_device->world());
-    if (!_device->start().waits) return;
-    if (!robot.waitFor([] { return Game::Context() != nullptr; }, 30))
-        return fail("the game does not reach its first screen", where);
-    Game::loadContext(User::getLobbyContext());
-    auto arrived = [] {
-        return Context::Get<MainQueue>() && (!MainQueue::Running() || !MonoModal::OpenModals().empty());
+}
+
+void Journey::reachLobby(Where where) {
+    auto asksNewcomer = [] {
+        return std::ranges::any_of(objectsAtPath("choices/guest"), [](Object* each) { return answersFinger(*each); });
     };
+    auto arrived = [] {
+        return Context::Get<MainQueue>() && ModalScreenTransition::isAway() &&
+               (!MainQueue::Running() || !MonoModal::OpenModals().empty());
+    };
+    // Overlay and curtain take seconds in which nothing is decided.
+    Clock::current().setSecondsPerFrame(0.1);
+    if (robot.waitFor([&] { return asksNewcomer() || arrived(); }, 30) && asksNewcomer()) tap("choices/guest", where);
     if (!robot.waitFor(arrived, 30)) fail("the game does not reach the lobby", where);
+    Clock::current().setSecondsPerFrame(JourneyDevice::secondsPerFrame);
 }
 
 void Journey::restart(double secondsAway, Where where) {
+    restartAndStay(secondsAway);
+    reachLobby(where);
+}
+
+void Journey::restartAndStay(double secondsAway) {
     _time = now() + secondsAway;
-    launch(where);
+    launch();
 }
 
 void Journey::playOn(JourneyDevice& other) {

@@ -29,6 +29,10 @@ protected:
     // Kills the game and starts it again, so much later. The device keeps its files, the server its store.
     void restart(double secondsAway = 0, Where where = Where::current());
 
+    void restartAndStay(double secondsAway = 0);  // at the loading screen
+    // Through loading and welcome, as a guest. `restart` does it, and `begin` unless it is told not to wait.
+    void reachLobby(Where where = Where::current());
+
     void run(double seconds) { robot.run(seconds); }
     bool waitFor(const std::function<bool()>& condition, double seconds = 10, Where where = Where::current());
     // The game lies in the background for so long, at no cost. Before `begin` it moves the first moment.
@@ -73,7 +77,7 @@ protected:
 
 private:
     void hear(std::string_view who, LogKind kind, std::string_view line);
-    void launch(Where where);
+    void launch();
     bool tapOneOf(const std::function<std::vector<Object*>()>& find, const std::string& what, Where where);
     void savePicture(const std::string& name);
     void fail(const std::string& what, Where where);

@@ -6,7 +6,7 @@
 #include "base/life/guard.hpp"
 #include "base/time/clock.hpp"
 #include "base/time/random.hpp"
-#include "boot/start_up.hpp"
+#include "boot/sequence/boot_strap.hpp"
 #include "common/settings/config.hpp"
 #include "common/settings/logging.hpp"
 #include "engine/files/files.hpp"
@@ -88,7 +88,6 @@ JourneyDevice::~JourneyDevice() {
 }
 
 void JourneyDevice::launch(double utc, uint64_t seed) {
-    constexpr double secondsPerFrame = 1.0 / 30;
     _world = std::make_unique<World>();
     World::Enter here(*_world);
     Log::setQuiet(true);
@@ -117,7 +116,7 @@ void JourneyDevice::launch(double utc, uint64_t seed) {
 
     Config::useServer(JourneyServer::address);
     linkDataToServer();
-    Game::start("scenes/Game", StartUp::run);
+    Game::start("scenes/Game", BootStrap::start);
 }
 
 void JourneyDevice::chooseProfile() const {

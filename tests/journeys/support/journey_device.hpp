@@ -17,7 +17,7 @@ struct JourneyStart {
     double clockError = 0;       // seconds that the device's clock is ahead
     bool popUps = false;         // the lobby's queue shows gifts, level-ups, notices and offers
     bool online = true;
-    bool waits = true;  // for the lobby
+    bool waits = true;  // for the lobby; else the journey begins with the loading screen
     // In the game's world before each start, to script the outside services, for example.
     std::function<void()> prepare = {};
 };
@@ -25,6 +25,8 @@ struct JourneyStart {
 // A device with the game on it. Its files outlast the game, which runs in a world of its own from launch to kill.
 class JourneyDevice {
 public:
+    static constexpr double secondsPerFrame = 1.0 / 30;
+
     JourneyDevice(JourneyServer& server, JourneyStart start, std::function<void(LogKind, std::string_view)> log);
     ~JourneyDevice();
 

@@ -166,3 +166,15 @@ void JourneyServer::setRow(const StoredObjects::Name& object, std::string_view r
     Map changed = PreparedPlayers::overlay(stored.ifMap() ? *stored.ifMap() : Map(), columns);
     _game->store().objects.save(object, {std::string(rowSet), std::string(key), Json::write(changed)});
 }
+
+void JourneyServer::setDefinition(std::string_view table, int32_t id, const Map& columns) {
+    inside([&](PracticeGame& game) { game.definitions().change(table, std::to_string(id), columns); });
+}
+
+void JourneyServer::setSetting(std::string_view name, const Value& value) {
+    const Map& settings = _game->definitions().rows("settings");
+    auto id = static_cast<int32_t>(1'000'000 + settings.size());
+    for (auto& [key, row] : settings)
+        if (row["name"].text() == name) id = static_cast<int32_t>(row["id"].integer());
+    setDefinition("settings", id, {{"name", name}, {"value", value}});
+}

@@ -38,6 +38,9 @@ public:
     // Changes these columns, as if it had happened elsewhere: devices hear of it with their next reply.
     void setRow(const StoredObjects::Name& object, std::string_view rowSet, std::string_view key, const Map& columns);
 
+    // Changes the tables, for devices that start from now on.
+    void setDefinition(std::string_view table, int32_t id, const Map& columns);
+    void setSetting(std::string_view name, const Value& value);  // which may be new
     // For all else, in the server's world.
     void inside(const std::function<void(PracticeGame&)>& call);
     void seed(uint64_t seed);

@@ -16,6 +16,10 @@ inline void openStorePage() {
 inline void openSettings() {
     service.ask("openSettings");
 }
+// The screen neither dims nor sleeps while the game runs.
+inline void keepAwake() {
+    service.ask("keepAwake");
+}
 inline void askRating() {
     service.ask("askRating");
 }

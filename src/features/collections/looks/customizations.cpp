@@ -14,7 +14,7 @@ namespace Customizations {
 namespace {
 constexpr std::string_view looksTable = "customizations", slotsTable = "customization_slots";
 const PerWorld<bool> _Initialized;
-const StartUp::Step catalogueStep(StartUp::Layer::Catalogue, LoadBootStrap);
+const StartUp::Step catalogueStep(StartUp::Operation::CustomizationSync, LoadBootStrap);
 
 int32_t ownValue(User* who, std::string_view rowSet, int32_t key, std::string_view column) {
     if (!who) who = Game::Me();

@@ -140,7 +140,7 @@ void follow(Event<TabulonRow*>& event, void (*handler)(TabulonRow*)) {
     lists->followed.emplace_back(event.add(handler));
 }
 
-const StartUp::Step friendSync(StartUp::Layer::Friends, Initiailize);
+const StartUp::Step friendSync(StartUp::Operation::FriendSync, Initiailize);
 }  // namespace
 
 void Initiailize() {

@@ -24,7 +24,8 @@
 namespace {
 PerWorld<std::shared_ptr<PublishingIAP>> thePurchases;
 
-const StartUp::Step purchasesStep(StartUp::Layer::Background, [](Action onEnd) { PublishingIAP::Initialize(onEnd); });
+const StartUp::Step purchasesStep(StartUp::Operation::IAPInitialize,
+                                  [](Action onEnd) { PublishingIAP::Initialize(onEnd); });
 
 struct StoreColumn {
     DistributionPlatform platform;

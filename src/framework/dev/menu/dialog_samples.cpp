@@ -89,7 +89,7 @@ const DialogSample samples[] = {
     {"connection error", [] { ModalConnectionError::Make([] { tell("button_try_again"); }); }},
     {"an old version", [] { ModalOldVersion::Make(); }},
     {"a ban of ten seconds", [] { ModalUserBanned::Make("Too many exclamation marks", ServerTime::Now() + 10); }},
-    {"maintenance, for good", [] { ModalMaintenance::Make(); }},
+    {"maintenance", [] { ModalMaintenance::Make(); }},
 };
 }  // namespace
 

@@ -1,4 +1,4 @@
-#include "lobby/welcome/quips.hpp"
+#include "boot/welcome/quips.hpp"
 
 #include "common/localization/game_texts.hpp"
 #include "common/localization/string_localized.hpp"

@@ -1,0 +1,191 @@
+#include "boot/welcome/modal_welcome_screen.hpp"
+
+#include "base/life/callback.hpp"
+#include "base/value/convert.hpp"
+#include "base/value/json.hpp"
+#include "boot/dialogs/modal_age_verification.hpp"
+#include "boot/dialogs/terms_dialogs.hpp"
+#include "common/localization/mono_text_localized.hpp"
+#include "common/platform/navigation.hpp"
+#include "common/platform/player_switches.hpp"
+#include "common/settings/config.hpp"
+#include "common/settings/logging.hpp"
+#include "common/settings/settings.hpp"
+#include "common/templates/templates.hpp"
+#include "data/user/user.hpp"
+#include "engine/files/files.hpp"
+#include "engine/motion/move.hpp"
+#include "engine/text/label.hpp"
+#include "features/tutorial/run/tutorial_triggers.hpp"
+#include "framework/root/game.hpp"
+#include "framework/screens/modal_screen_transition.hpp"
+#include "net/commands/account/consent.hpp"
+#include "services/accounts/authentications.hpp"
+#include "services/notifications/notification_wrapper.hpp"
+
+class ModalWelcomeScreen::StateFacebookConnected : public MonoState {};
+class ModalWelcomeScreen::StateFacebookNotConnected : public MonoState {};
+class ModalWelcomeScreen::StateIdle : public MonoState {};
+
+const ClassInfo ModalWelcomeScreen::info(
+    "ModalWelcomeScreen", &MonoModal::info, makes<ModalWelcomeScreen>(),
+    {field("_buttonParent", &ModalWelcomeScreen::_buttonParent), field("_iosButton", &ModalWelcomeScreen::_iosButton),
+     field("_facebookPromo", &ModalWelcomeScreen::_facebookPromo),
+     field("_guestButton", &ModalWelcomeScreen::_guestButton), field("_logo", &ModalWelcomeScreen::_logo),
+     field("_cloud", &ModalWelcomeScreen::_cloud), field("_backgroundZoom", &ModalWelcomeScreen::_backgroundZoom),
+     field("_devMode", &ModalWelcomeScreen::_devMode), field("buildNumber", &ModalWelcomeScreen::buildNumber),
+     field("_zoomScale", &ModalWelcomeScreen::_zoomScale),
+     field("_zoomScaleTime", &ModalWelcomeScreen::_zoomScaleTime)},
+    {method("tapPlay", &ModalWelcomeScreen::tapPlay), method("tapFacebook", &ModalWelcomeScreen::tapFacebook),
+     method("tapApple", &ModalWelcomeScreen::tapApple), method("tapLike", &ModalWelcomeScreen::tapLike),
+     method("enableSignInOptions", &ModalWelcomeScreen::enableSignInOptions),
+     method("playStoryRiggedTutorial", &ModalWelcomeScreen::playStoryRiggedTutorial)});
+const ClassInfo SharedWelcomeScreenGeneric::info("SharedWelcomeScreenGeneric", &Component::info,
+                                                 makes<SharedWelcomeScreenGeneric>());
+
+namespace {
+// A cutscene leads the newcomer in, and asks him what must be asked.
+bool riggedFirstGame() {
+    return Helpers::settingInt("rigged_ftue", 0) == 1;
+}
+
+int32_t sessionsPlayed() {
+    TabulonRowSet* stats = Game::Me() ? Game::Me()->getRowSet("stats") : nullptr;
+    TabulonRowPtr sessions = stats ? stats->get("sessions") : nullptr;
+    return sessions ? sessions->getInt("c") : 0;
+}
+}  // namespace
+
+void ModalWelcomeScreen::onCreated() {
+    MonoModal::onCreated();
+    for (const Ref<Object>& hidden : {_devMode, _logo, _buttonParent})
+        if (hidden) hidden->setActive(false);
+}
+
+void ModalWelcomeScreen::onStarted() {
+    MonoModal::onStarted();
+    setLayer(CanvasManager::Layer::UI);
+    if (_cloud) tween::moveBy(_cloud, {3200, 0}, 60).ease(Ease::Linear).loops(-1);
+    setState();
+    setUpApple();
+    showBuildNumber();
+    _facebookPromo->setActive(sessionsPlayed() > 0);
+}
+
+void ModalWelcomeScreen::setState() {
+    if (!Helpers::TutorialsAvailable(tutorials())) {
+        if (!std::exchange(_onHisWay, true)) checkAge(whileAlive(this, [this] { toLobby(); }));
+        return;
+    }
+    if (_logo) _logo->setActive(true);
+    if (_backgroundZoom && !_zoom.active()) _zoom = tween::scaleTo(_backgroundZoom, _zoomScale, _zoomScaleTime);
+    if (!riggedFirstGame()) _buttonParent->setActive(true);
+    bool connected = PublishingEngine::AuthenticationFacebook::Connected();
+    toState(connected ? StateClass::of<StateFacebookConnected>() : StateClass::of<StateFacebookNotConnected>());
+}
+
+void ModalWelcomeScreen::setUpApple() {
+    bool iOS = Config::HardwarePlatform() == HardwarePlatform::iOS;
+    bool connected = PublishingEngine::AuthenticationApple::Connected();
+    _iosButton->setActive(iOS && !connected);
+    if (iOS && connected) _guestButton->textDisplay().setKey("button_play");
+}
+
+void ModalWelcomeScreen::showBuildNumber() {
+    if (!buildNumber) return;
+    Text number =
+        Convert::text(Json::read(Files::resources().read("buildManifest.json").value_or("{}"))["buildNumber"]);
+    buildNumber->setText("Build: " + (number.empty() ? "0" : number.string()));
+    buildNumber->object().setActive(Game::Me() && Game::Me()->getInt("dev") == 1);
+}
+
+List ModalWelcomeScreen::tutorials() const {
+    const List* names = data() ? (*data())["tutorials"].ifList() : nullptr;
+    return names ? *names : List();
+}
+
+void ModalWelcomeScreen::enableSignInOptions() {
+    _buttonParent->setActive(true);
+    setState();
+}
+
+void ModalWelcomeScreen::playStoryRiggedTutorial() {
+    Text key = data().value_or(Map())["tutorial_key_cutscene"].text("progressionCutsceneIntroWelcomeScreen");
+    TypeRowPtr row = Helpers::TutorialRow(key);
+    if (!row) return Log::missing("tutorial", key);
+    if (auto cutscene = Helpers::TutorialCreate(row->getString("asset_name"))) cutscene->play();
+}
+
+void ModalWelcomeScreen::tapPlay() {
+    if (!_onHisWay) unlessRigged(&ModalWelcomeScreen::toLobby);
+}
+
+void ModalWelcomeScreen::tapFacebook() {
+    if (!_onHisWay && !std::exchange(_facebookLock, true)) unlessRigged(&ModalWelcomeScreen::connectFacebook);
+}
+
+void ModalWelcomeScreen::tapApple() {
+    if (Config::HardwarePlatform() != HardwarePlatform::iOS) return;
+    if (!_onHisWay && !std::exchange(_iosLock, true)) unlessRigged(&ModalWelcomeScreen::connectApple);
+}
+
+void ModalWelcomeScreen::tapLike() {
+    constexpr int32_t likeAddress = 19;
+    Helpers::OpenUrl(Helpers::settingString(likeAddress));
+}
+
+void ModalWelcomeScreen::unlessRigged(void (ModalWelcomeScreen::*next)()) {
+    _onHisWay = true;
+    Action goOn = whileAlive(this, [this, next] { (this->*next)(); });
+    riggedFirstGame() ? goOn() : checkAge(goOn);
+}
+
+void ModalWelcomeScreen::checkAge(Action next) {
+    if (!ModalAgeVerification::Prompt() || ModalAgeVerification::AgeVerified()) return checkTOS(next);
+    ModalAgeVerification::Make(whileAlive(this, [this, next] { checkTOS(next); }));
+}
+
+void ModalWelcomeScreen::checkTOS(Action next) {
+    constexpr int32_t onlyWhereTheLawAsks = 135;
+    if (Helpers::AcceptedTerms()) return next();
+    if (Helpers::settingInt(onlyWhereTheLawAsks) != 0 && !Helpers::RequiresPrompt()) {
+        NotificationWrapper::UserDidProvideConsent(true);
+        ServerBase::TermsAccept();
+        return next();
+    }
+    ModalTermsAccept::Make([next](ModalTermsAccept& modal) { modal.onTapAccepted.add(next); });
+    toState<StateIdle>();
+}
+
+// Who cannot be signed in goes on as a guest. An account may keep the player waiting: meanwhile he can choose again.
+void ModalWelcomeScreen::connectFacebook() {
+    _onHisWay = false;
+    PublishingEngine::FacebookConnect("contextLoadAssetBundles", whileAlive(this, [this](bool) { toLobby(); }),
+                                      "contextLoadUser");
+}
+
+void ModalWelcomeScreen::connectApple() {
+    _onHisWay = false;
+    auto answered = [welcome = Ref(this)](bool connected) {
+        if (connected) Helpers::Log("We were successful in signing in to apple!");
+        if (welcome) welcome->toLobby();
+    };
+    PublishingEngine::ForcePromptConnect(AuthenticationPlatform::Apple, "contextLoadAssetBundles", answered,
+                                         "contextLoadUser");
+}
+
+// A tutorial may lead elsewhere by itself. Where it leaves the player here, or is refused, the lobby is next.
+void ModalWelcomeScreen::toLobby() {
+    _onHisWay = true;
+    if (std::exchange(_leaving, true)) return;
+    Action leave = whileAlive(this, [this] { transition(); });
+    Helpers::TriggerTutorials(tutorials(), leave, [leave](bool) { leave(); });
+}
+
+void ModalWelcomeScreen::transition() {
+    ModalScreenTransition::cover(whileAlive(this, [] { Game::loadContext(User::getLobbyContext()); }));
+}
+
+SharedWelcomeScreenGeneric* SharedWelcomeScreenGeneric::Make() {
+    return Helpers::Create<SharedWelcomeScreenGeneric>("shared/SharedWelcomeScreenGeneric");
+}
