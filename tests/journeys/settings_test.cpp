@@ -4,8 +4,11 @@
 #include "common/rules/player_room.hpp"
 #include "data/user/user.hpp"
 #include "display/connection/modal_connection_error.hpp"
+#include "engine/services/scripted_outside.hpp"
 #include "framework/buttons/toggle_state_button.hpp"
 #include "framework/root/game.hpp"
+#include "services/accounts/authentications.hpp"
+#include "services/ads/ad_player_on_app_open.hpp"
 #include "services/settings/modal_settings.hpp"
 #include "tests/journeys/support/journey.hpp"
 
@@ -126,4 +129,32 @@ TEST_F(SettingsJourney, AnAppleDevicePaysForNotificationsOnce) {
     tapText("button_claim");
     EXPECT_EQ(storedAmount(27), before + 500);
     EXPECT_NE(send("IOSNotifBonus")["code"], Value(1));
+}
+
+TEST_F(SettingsJourney, AnAccountIsConnectedAndDisconnected) {
+    using Facebook = PublishingEngine::AuthenticationFacebook;
+    begin({.player = "settled", .profile = "phone-android"});
+    StoredObjects::Name first = me();
+    openSettings();
+    EXPECT_FALSE(shows("account_apple"));
+    ScriptedOutside::current()->answerNext("social", "logIn", Value());
+    tapText("account_facebook");
+    run(2);
+    EXPECT_TRUE(dialog<ModalSettings>() && !Facebook::Connected());
+    EXPECT_FALSE(AdPlayerOnAppOpen::held());
+
+    tapText("account_facebook");
+    waitFor([&] { return !dialog<ModalSettings>(); });
+    openSettings();
+    look("connected");
+    EXPECT_TRUE(Facebook::Connected());
+    EXPECT_FALSE(AdPlayerOnAppOpen::held());
+
+    tapText("button_disconnect");
+    tapText("button_yes");
+    waitFor([&] { return !Scene::current().findComponent<ModalSettings>(); });
+    openSettings();
+    look("disconnected");
+    EXPECT_FALSE(Facebook::Connected());
+    EXPECT_EQ(me(), first);
 }

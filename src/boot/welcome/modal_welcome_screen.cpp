@@ -1,8 +1,6 @@
 #include "boot/welcome/modal_welcome_screen.hpp"
 
 #include "base/life/callback.hpp"
-#include "base/value/convert.hpp"
-#include "base/value/json.hpp"
 #include "boot/dialogs/modal_age_verification.hpp"
 #include "boot/dialogs/terms_dialogs.hpp"
 #include "common/localization/mono_text_localized.hpp"
@@ -13,7 +11,6 @@
 #include "common/settings/settings.hpp"
 #include "common/templates/templates.hpp"
 #include "data/user/user.hpp"
-#include "engine/files/files.hpp"
 #include "engine/motion/move.hpp"
 #include "engine/text/label.hpp"
 #include "features/tutorial/run/tutorial_triggers.hpp"
@@ -93,9 +90,7 @@ void ModalWelcomeScreen::setUpApple() {
 
 void ModalWelcomeScreen::showBuildNumber() {
     if (!buildNumber) return;
-    Text number =
-        Convert::text(Json::read(Files::resources().read("buildManifest.json").value_or("{}"))["buildNumber"]);
-    buildNumber->setText("Build: " + (number.empty() ? "0" : number.string()));
+    buildNumber->setText("Build: " + Config::BuildNumber());
     buildNumber->object().setActive(Game::Me() && Game::Me()->getInt("dev") == 1);
 }
 

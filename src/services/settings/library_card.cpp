@@ -1,5 +1,4 @@
 #include "common/format/durations.hpp"
-#include "common/remote/asset_bundle_loader.hpp"
 #include "common/settings/config.hpp"
 #include "common/settings/settings.hpp"
 #include "data/user/user.hpp"
@@ -17,6 +16,8 @@
 
 // The page of the settings that says who the player is.
 namespace {
+// The screens between an account's answer and the lobby of the player whom it names.
+constexpr const char *loadingUser = "contextLoadUser", *loadingPacks = "contextLoadAssetBundles";
 
 void setNameResponse(const ServerRequest& reply) {
     constexpr int filtered = -6, tooSoon = -7, secondsBetweenChanges = 86400;
@@ -32,6 +33,11 @@ void saveName(const Text& name) {
     if (name != Game::Me()->name()) ServerBase::SetName(name, typed, setNameResponse);
 }
 
+// While an account keeps the player outside the game, no film greets his return.
+PublishingEngine::Outcome holdFilmsUntilAnswered() {
+    AdPlayerOnAppOpen::claimDisableInterAdThread();
+    return [](bool) { AdPlayerOnAppOpen::releaseDisableInterAdThread(); };
+}
 }  // namespace
 
 void ModalSettings::showPlayer() {
@@ -55,14 +61,27 @@ void ModalSettings::tapCopyUserID() {
 }
 
 void ModalSettings::setUpAccounts() {
-    _facebook->setActive(false);
+    _facebook->setActive(Config::DistributionPlatform() != DistributionPlatform::FacebookCanvas);
     _facebookConnected->setActive(PublishingEngine::AuthenticationFacebook::Connected());
     _buttonFacebook->setActive(!_facebookConnected->activeSelf());
-    _apple->setActive(false);
+    _apple->setActive(Config::DistributionPlatform() == DistributionPlatform::AppleAppStore);
     _appleConnected->setActive(PublishingEngine::AuthenticationApple::Connected());
     _buttonApple->setActive(!_appleConnected->activeSelf());
 }
 
-void ModalSettings::tapFacebook() {}
-void ModalSettings::tapApple() {}
-void ModalSettings::tapFacebookOut() {}
+void ModalSettings::tapFacebook() {
+    if (PublishingEngine::AuthenticationFacebook::Connected()) return;
+    PublishingEngine::FacebookConnect(loadingPacks, holdFilmsUntilAnswered(), loadingUser);
+}
+
+void ModalSettings::tapApple() {
+    if (PublishingEngine::AuthenticationApple::Connected()) return;
+    PublishingEngine::ForcePromptConnect(AuthenticationPlatform::Apple, loadingPacks, holdFilmsUntilAnswered(),
+                                         loadingUser);
+}
+
+void ModalSettings::tapFacebookOut() {
+    if (!PublishingEngine::AuthenticationFacebook::Connected()) return;
+    ModalConfirm1::Make(StringLocalized("account_disconnect_confirm"),
+                        Action([] { PublishingEngine::FacebookDisconnect(loadingPacks, {}, loadingUser); }));
+}
