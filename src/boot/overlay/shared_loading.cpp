@@ -186,7 +186,11 @@ void SharedLoading::playExit() {
         .join(tween::moveYTo(&_logo->object(), _logoEndPosition, 1)
                   .ease(AnimationCurveLibrary::GetCurve(_logoAnimationCurve)))
         .join(tween::fadeTo(_backgroundCanvasBlack, 1, 0.5))
-        .insertCall(0.5, [this] { _backgroundCanvas->object().setActive(false); })
+        .insertCall(0.5,
+                    [this] {
+                        _backgroundCanvas->setAlpha(0);
+                        _backgroundCanvas->setTakesTaps(false);
+                    })
         .insert(0.5, tween::fadeTo(_backgroundCanvasBlack, 0, 1))
         .insertCall(1.25, [this] { object().destroy(); });
 }
