@@ -88,7 +88,7 @@ private:
     }
     std::string announced() {
         for (LiveOperation* event : LiveOps::FindItemsByThread(events, LiveOps::Which::All))
-            if (shows(event->title())) return nameOf(*event);
+            if (event->title() == textAt("head/ribbon/title")) return nameOf(*event);
         return "something unknown";
     }
 };

@@ -38,6 +38,16 @@ Folder folderOf(const fs::path& art, const fs::path& folder) {
     return found;
 }
 
+// A picture may show a part of one beside it: <image href="scene.svg"/> stands for all of that.
+std::string readWithNeighbours(const fs::path& file) {
+    constexpr std::string_view open = "<image href=\"", close = ".svg\"/>";
+    std::string svg = read(file);
+    size_t begin = svg.find(open), end = svg.find(close, begin);
+    if (end == std::string::npos) return svg;
+    std::string neighbour = svg.substr(begin + open.size(), end - begin - open.size()) + ".svg";
+    return svg.replace(begin, end + close.size() - begin, read(file.parent_path() / neighbour));
+}
+
 // Everything between reading the art and writing the pages.
 class Atlas {
 public:
@@ -49,7 +59,7 @@ public:
         for (const fs::path& file : files) {
             std::string name = file.lexically_relative(art).replace_extension().generic_string();
             try {
-                add(SvgPicture(name, read(file)));
+                add(SvgPicture(name, readWithNeighbours(file)));
             } catch (const std::exception& error) {
                 throw std::runtime_error(file.string() + ": " + error.what());
             }

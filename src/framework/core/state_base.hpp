@@ -15,10 +15,10 @@ public:
     bool exited() const { return ending(); }
 
 protected:
-    // For timers, replies and animations: does nothing once the state was left.
+    // For timers, replies and animations: does nothing once the state was left, or its machine is on its way out.
     template <class Call>
     auto whileHere(Call call) {
-        return whileAlive(this, std::move(call));
+        return whileAlive(_owner, whileAlive(this, std::move(call)));
     }
     // Runs also after the state was left, as long as its machine lives. It keeps the state, so the state must not keep
     // it.

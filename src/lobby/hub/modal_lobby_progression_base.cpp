@@ -5,6 +5,7 @@
 #include "engine/draw/canvas_group.hpp"
 #include "engine/ui/canvas.hpp"
 #include "engine/ui/scroll_view.hpp"
+#include "features/liveops/events/shared_progression_lobby_events.hpp"
 #include "features/store/lobby/shared_progression_lobby_lto.hpp"
 #include "framework/dev/menu/dialog_samples.hpp"
 #include "framework/dialogs/modal_confirm1.hpp"
@@ -17,6 +18,7 @@ using Hub = ModalLobbyProgressionBase;
 
 const ClassInfo Hub::info("ModalLobbyProgressionBase", &MonoModal::info, makes<Hub>(),
                           {field("_sharedBookshelf", &Hub::_sharedBookshelf),
+                           field("_sharedEvents", &Hub::_sharedEvents),
                            field("_horizontalScrollSnap", &Hub::_horizontalScrollSnap),
                            field("_middleTray", &Hub::_middleTray),
                            field("_animBlocker", &Hub::_animBlocker),
@@ -58,6 +60,7 @@ void Hub::make() {
     Game::Me()->defaultRow()->onUpdate.add(this, [this](TabulonRow*) { showPlayer(); });
     showPlayer();
     object().toBack();
+    if (const List* keys = (*data())["featured_events"].ifList()) _sharedEvents->getKeys(*keys);
     setUpCarousel();
     if (const List* offers = data() ? (*data())["limited_time_offers"].ifList() : nullptr)
         _sharedLTOIcon->setUpContent(*offers);

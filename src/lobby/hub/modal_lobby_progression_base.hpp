@@ -8,6 +8,7 @@ class MonoTray2;
 class PageView;
 class SharedProgressionLobbyBookShelf;
 class SharedProgressionLobbyLTO;
+class SharedProgressionLobbyEvents;
 class StoryBook;
 
 // The lobby itself: the shelf of stories in the middle, and around it the player's level and wallet and the doors to
@@ -63,6 +64,7 @@ private:
 
     // Authored.
     Ref<SharedProgressionLobbyBookShelf> _sharedBookshelf;
+    Ref<SharedProgressionLobbyEvents> _sharedEvents;
     Ref<PageView> _horizontalScrollSnap;
     Ref<MonoTray2> _middleTray;
     Ref<Object> _animBlocker, _storyInteractionParent, _playBookButton, _blurbLockedStoryContainer;

@@ -6,16 +6,13 @@
 #include "common/format/durations.hpp"
 #include "common/settings/logging.hpp"
 #include "common/templates/templates.hpp"
-#include "data/types/type_select.hpp"
-#include "data/user/user.hpp"
 #include "engine/text/label.hpp"
 #include "engine/ui/button.hpp"
 #include "features/liveops/core/live_ops.hpp"
 #include "features/liveops/events/event_art.hpp"
 #include "features/liveops/panels/modal_events1.hpp"
-#include "features/passes/track/reward_milestones.hpp"
+#include "features/passes/targets/event_tiers.hpp"
 #include "framework/core/promise.hpp"
-#include "framework/root/game.hpp"
 #include "net/pipeline/server_time.hpp"
 #include "services/alerts/red_dot.hpp"
 
@@ -23,14 +20,6 @@ namespace {
 size_t targetsClaimed(const RewardMilestones& track) {
     return static_cast<size_t>(std::ranges::count_if(
         track.milestones(), [&](const Milestone* milestone) { return milestone->target() <= track.lastClaim(); }));
-}
-
-// The track of a tier; of the last one when all are completed.
-RewardMilestonesPtr trackOfTier(const TypeRow& event, std::string_view column, int32_t tier) {
-    List ids = event.getJsonList(column).value_or(List());
-    if (ids.empty()) throw GameError("an event with tiers lacks its \"" + std::string(column) + "\"");
-    size_t place = std::min(static_cast<size_t>(std::max(tier, 0)), ids.size() - 1);
-    return RewardMilestones::GetRewardMilestones(Helpers::ToInt32(ids[place]));
 }
 }  // namespace
 
@@ -160,13 +149,11 @@ void EventCard::showArt() {
 }
 
 void EventCard::premiumMilestoneTierInit() {
-    int32_t id = Helpers::ToInt32((*_data)["premium_milestone_id"]);
-    TypeRowPtr event = TypeSelect::Select("premium_milestone", id);
-    if (!event) throw GameError("there is no event with tiers " + std::to_string(id));
-    _premiumMilestonRow = Game::Me()->getRowSet("premium_milestone")->getOrCreate(id);
-    _tier = _premiumMilestonRow->getInt("tiers_completed");
-    _rewardMilestonesFree = trackOfTier(*event, "milestones_free", _tier);
-    _rewardMilestonesPaid = trackOfTier(*event, "milestones_paid", _tier);
+    EventTiers tiers(Helpers::ToInt32((*_data)["premium_milestone_id"]));
+    _premiumMilestonRow = tiers.row();
+    _tier = tiers.completed();
+    _rewardMilestonesFree = tiers.free(_tier);
+    _rewardMilestonesPaid = tiers.paid(_tier);
 }
 
 void EventCard::afterInit() {

@@ -1,7 +1,6 @@
 #include "features/liveops/events/modal_limited_events.hpp"
 
 #include "base/value/convert.hpp"
-#include "engine/layout/groups.hpp"
 #include "engine/layout/layout_element.hpp"
 #include "features/liveops/events/chicklet_event_room_card_base.hpp"
 #include "features/liveops/events/event_order.hpp"
@@ -11,8 +10,7 @@ const ClassInfo ModalLimitedEvents::info("ModalLimitedEvents", &MonoModalAnimate
                                          {field("_eventRoomTray", &ModalLimitedEvents::_eventRoomTray),
                                           field("_showAdditionalEventChicklet",
                                                 &ModalLimitedEvents::_showAdditionalEventChicklet),
-                                          field("_maskLayoutElement", &ModalLimitedEvents::_maskLayoutElement),
-                                          field("_maskHorizontalLayout", &ModalLimitedEvents::_maskHorizontalLayout)},
+                                          field("_maskLayoutElement", &ModalLimitedEvents::_maskLayoutElement)},
                                          {method("tapShowHiddenEvents", &ModalLimitedEvents::tapShowHiddenEvents)});
 
 void ModalLimitedEvents::Make(Step<ModalLimitedEvents> initialization, const Text& prefabkey) {
@@ -79,8 +77,7 @@ void ModalLimitedEvents::tapShowHiddenEvents() {
 
 // Beside a few cards the tile stands outside the row, so that the cards keep the middle.
 void ModalLimitedEvents::checkChickletCountLayout() {
-    if (_maskLayoutElement) _maskLayoutElement->setEnabled(true);
-    if (_maskHorizontalLayout) _maskHorizontalLayout->setEnabled(false);
+    _maskLayoutElement->setLeast({_eventRoomTray->object().parent()->width(), -1});
     _showAdditionalEventChicklet->get<LayoutElement>()->setIgnoresLayout(_chicklets.size() < 4);
     _showAdditionalEventChicklet->toFront();
 }

@@ -6,7 +6,6 @@
 class ChickletEventRoomCardBase;
 class LayoutElement;
 class MonoTray2;
-class Row;
 
 // The events of these days as a row of cards on a shelf. Its data lists the cards' keys: those of
 // "premium_milestone_prefab_keys" show as soon as their conditions are met, those of "room_leaderboard_prefab_keys"
@@ -30,8 +29,8 @@ private:
     // Authored.
     Ref<MonoTray2> _eventRoomTray;
     Ref<Object> _showAdditionalEventChicklet;
-    Ref<LayoutElement> _maskLayoutElement;  // these two may be none
-    Ref<Row> _maskHorizontalLayout;
+    Ref<LayoutElement>
+        _maskLayoutElement;  // keeps the row as wide as the screen, so that few cards stand in its middle
 
     std::vector<Text> _hiddenLeaderBoardPrefabKeys;
     struct Waiting {

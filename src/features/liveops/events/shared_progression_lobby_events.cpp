@@ -125,11 +125,13 @@ void EventStrip::determineState() {
     toState<StateLocked>();
 }
 
-void EventStrip::getKeys(const std::vector<Text>& keys) {
+void EventStrip::getKeys(const List& keys) {
     if (!LiveOps::IsCreated()) return void(LiveOps::OnCreated->add(this, [this, keys] { getKeys(keys); }));
     _eventsReadyThread = std::make_unique<Threader>(1, [this] { afterEventsReady(); });
     bool badgeGiven = false;
-    for (const Text& key : InEventOrder(keys)) {
+    std::vector<Text> named;
+    for (const Value& key : keys) named.push_back(Convert::text(key));
+    for (const Text& key : InEventOrder(named)) {
         LiveOperation* op = LiveOps::FindItemByData(Helpers::GetPrefabData(key).value_or(Map()));
         if (!op) continue;
         _eventsReadyThread->claim();

@@ -24,7 +24,7 @@ public:
     static SharedProgressionLobbyEvents* Make();
     ~SharedProgressionLobbyEvents() override;
 
-    void getKeys(const std::vector<Text>& keys);  // of "prefabs", one for each event that it may show
+    void getKeys(const List& keys);  // of "prefabs", one for each event that it may show
     void tapFeaturedEvent();
     void setButtonTutorialHighlight(int32_t enable);
 

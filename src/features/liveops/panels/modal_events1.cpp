@@ -126,13 +126,18 @@ void ModalEvents1::toPanel(int32_t step) {
         shiftPanels(oldPanel, *panelAt(_currentIndex), Side::OffScreenLeft, Side::OffScreenRight);
 }
 
+// A page may fill the dialog or stand in its middle.
+std::pair<Vec2, Vec2> ModalEvents1::anchorsAt(const Object& page, Side side) {
+    float width = page.anchorMax().x - page.anchorMin().x, left = (1 - width) / 2 + static_cast<float>(side);
+    return {{left, page.anchorMin().y}, {left + width, page.anchorMax().y}};
+}
 void ModalEvents1::put(Object& page, Side side) {
-    auto x = static_cast<float>(side);
-    page.setAnchors({x, 0}, {x + 1, 1});
+    auto [min, max] = anchorsAt(page, side);
+    page.setAnchors(min, max);
 }
 Tween ModalEvents1::slide(Object& page, Side side) {
-    auto x = static_cast<float>(side);
-    return tween::anchorsTo(page, {x, 0}, {x + 1, 1}, 0.5);
+    auto [min, max] = anchorsAt(page, side);
+    return tween::anchorsTo(page, min, max, 0.5);
 }
 
 void ModalEvents1::shiftPanels(LiveOpsPanel1& oldPanel, LiveOpsPanel1& newPanel, Side from, Side to) {

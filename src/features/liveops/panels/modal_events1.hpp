@@ -31,6 +31,7 @@ public:
 private:
     // Where a panel or a banner lies, in widths of the dialog.
     enum class Side { OffScreenLeft = -1, OnScreen = 0, OffScreenRight = 1 };
+    static std::pair<Vec2, Vec2> anchorsAt(const Object& page, Side side);
     static void put(Object& page, Side side);
     static Tween slide(Object& page, Side side);
 

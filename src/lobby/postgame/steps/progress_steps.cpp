@@ -10,7 +10,8 @@
 #include "data/types/type_select.hpp"
 #include "data/user/user.hpp"
 #include "features/passes/events/reward_milestones_operation.hpp"
-#include "features/passes/events/shown_milestones.hpp"
+#include "features/passes/panels/shared_progress_manager3.hpp"
+#include "features/passes/panels/shared_progress_manager_v2.hpp"
 #include "framework/screens/context.hpp"
 #include "lobby/postgame/queue/modal_post_game_step.hpp"
 
@@ -22,14 +23,14 @@ bool PostGameStepPremiumMilestone::isAvailable() {
 }
 
 bool PostGameStepPremiumMilestone::checkRegularMilestoneProgressMade(const RewardMilestonesLiveOperation& op) {
-    return !op.isTieredPremiumMilestone() && op.getPremiumItemCount() != *ShownMilestones::pieces;
+    return !op.isTieredPremiumMilestone() && op.getPremiumItemCount() != *SharedProgressManager3::pieces;
 }
 
 bool PostGameStepPremiumMilestone::checkTieredMilestoneProgressMade(const RewardMilestonesLiveOperation& op) {
     if (!op.isTieredPremiumMilestone()) return false;
     TypeRowPtr tiers = TypeSelect::Select("premium_milestone", op.getPremiumMilestoneId());
     List tracks = tiers ? tiers->getJsonList(op.MilestoneFreeKey).value_or(List()) : List();
-    const auto& shown = *ShownMilestones::Collected;
+    const auto& shown = *SharedProgressManagerV2::Collected;
     for (size_t tier = 0; tier < std::min(tracks.size(), shown.size()); ++tier) {
         RewardMilestonesPtr track = RewardMilestones::GetRewardMilestones(Helpers::ToInt32(tracks[tier]));
         if (track && static_cast<int32_t>(track->currentProgress()) > shown[tier]) return true;

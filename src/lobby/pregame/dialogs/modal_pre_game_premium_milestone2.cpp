@@ -17,9 +17,11 @@
 #include "engine/text/label.hpp"
 #include "features/collections/inventory/shared_currency_display1.hpp"
 #include "features/liveops/core/live_ops.hpp"
+#include "features/liveops/events/event_art.hpp"
 #include "features/liveops/previews/shared_preview_area.hpp"
 #include "features/passes/events/reward_milestones_operation.hpp"
-#include "features/passes/events/shown_milestones.hpp"
+#include "features/passes/panels/shared_progress_manager3.hpp"
+#include "features/passes/panels/shared_progress_manager_v2.hpp"
 #include "features/store/shop/open_shop.hpp"
 #include "features/tutorial/run/tutorial_triggers.hpp"
 #include "framework/dev/menu/dialog_samples.hpp"
@@ -55,8 +57,10 @@ class EventPreGame::StateLoading : public ParentState {
 const ClassInfo EventPreGame::info(
     "ModalPreGamePremiumMilestone2", &ModalPreGame::info, makes<EventPreGame>(),
     {field("_preview", &EventPreGame::_preview), field("_endPreview", &EventPreGame::_endPreview),
-     field("_tabControl", &EventPreGame::_tabControl), field("_tabProgress", &EventPreGame::_tabProgress),
-     field("_notifProgress", &EventPreGame::_notifProgress),
+     field("_sharedProgressManager", &EventPreGame::_sharedProgressManager),
+     field("_sharedProgressManagerV2", &EventPreGame::_sharedProgressManagerV2),
+     field("_trackMascot", &EventPreGame::_trackMascot), field("_tabControl", &EventPreGame::_tabControl),
+     field("_tabProgress", &EventPreGame::_tabProgress), field("_notifProgress", &EventPreGame::_notifProgress),
      field("_bingoTokenDisplay", &EventPreGame::_bingoTokenDisplay), field("_title", &EventPreGame::_title),
      field("_timeLeft", &EventPreGame::_timeLeft), field("_itemCount", &EventPreGame::_itemCount),
      field("_itemImages", &EventPreGame::_itemImages), field("_readyForTutorial", &EventPreGame::_readyForTutorial)},
@@ -87,7 +91,8 @@ void EventPreGame::make() {
 
     showStateObject("StatePlayBingo");  // the tiles are made in it
     ModalPreGame::make();
-    *ShownMilestones::pieces = _rewardMilestones->getItemCount();
+    *SharedProgressManager3::pieces = _rewardMilestones->getItemCount();
+    showTrack();
     if (_bingoTokenDisplay) _bingoTokenDisplay->setShopTemplateKey(stockUpKey());
     showEvent();
     toState<StateLoading>();
@@ -134,6 +139,18 @@ void EventPreGame::showEvent() {
     updateEventTime();
 }
 
+void EventPreGame::showTrack() {
+    EventArt::showMascot(EventArt::address(EventArt::GenericMascotPath, *data()), _trackMascot.get());
+    if (_sharedProgressManager) _sharedProgressManager->init(_rewardMilestones->id(), {.opId = _op->id()});
+    if (!_sharedProgressManagerV2) return;
+    std::optional<std::vector<Text>> filter;
+    if (Value ids = entry("roll_call_filter"); ids.ifList()) {
+        filter.emplace();
+        for (const Value& id : *ids.ifList()) filter->push_back(Convert::text(id));
+    }
+    _sharedProgressManagerV2->init(Helpers::ToInt32(entry("premium_milestone_id")), filter, _op->id());
+}
+
 void EventPreGame::updateEventTime() {
     int32_t left = _op ? _op->endTime() - ServerTime::Now() : 0;
     _timeLeft->setText(left > 0 ? Helpers::TimeToHuman(left) : "--:--");
@@ -153,7 +170,7 @@ void EventPreGame::awaitEvent() {
 
 void EventPreGame::handleOpReady() {
     _readyListener = Connection();
-    _itemCount->setText(Format::grouped(*ShownMilestones::pieces = _rewardMilestones->getItemCount()));
+    _itemCount->setText(Format::grouped(*SharedProgressManager3::pieces = _rewardMilestones->getItemCount()));
     if (_notifProgress) _notifProgress->setupCustom(_op->alert());
     if (_tabProgress) _tabProgress->setAlert(_op->alert().get());
     if (_tabControl) _tabControl->onTabSelected.add(this, [this](int32_t id) { setTab(id); });

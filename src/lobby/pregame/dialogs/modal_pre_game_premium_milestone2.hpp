@@ -8,6 +8,8 @@ class RewardMilestones;
 class SharedCurrencyDisplay1;
 class SharedEndPreview;
 class SharedPreviewArea;
+class SharedProgressManager3;
+class SharedProgressManagerV2;
 class TabControl;
 
 // The choice of light and cards for a round of an event, covered until the event has begun and once it is over. Its row
@@ -40,6 +42,7 @@ private:
     Value itemPicture() const;
     Text eventName() const;
     void showEvent();
+    void showTrack();
     void updateEventTime();
     void awaitEvent();
     void handleOpReady();
@@ -48,6 +51,9 @@ private:
     // Authored.
     Ref<SharedPreviewArea> _preview;
     Ref<SharedEndPreview> _endPreview;
+    Ref<SharedProgressManager3> _sharedProgressManager;  // the one or the other
+    Ref<SharedProgressManagerV2> _sharedProgressManagerV2;
+    Ref<Object> _trackMascot;  // may be none
     Ref<TabControl> _tabControl;
     Ref<ChickletTab> _tabProgress;
     Ref<RedDot> _notifProgress;

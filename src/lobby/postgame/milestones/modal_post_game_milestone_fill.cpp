@@ -1,0 +1,228 @@
+#include "lobby/postgame/milestones/modal_post_game_milestone_fill.hpp"
+
+#include "common/audio/sound_player.hpp"
+#include "common/base/conversions.hpp"
+#include "common/content/content_slot.hpp"
+#include "engine/motion/fade.hpp"
+#include "engine/motion/move.hpp"
+#include "engine/text/label.hpp"
+#include "features/liveops/events/event_art.hpp"
+#include "features/passes/panels/shared_progress_manager_v2.hpp"
+#include "fx/flight/bursts.hpp"
+#include "fx/text/polishing_text_tween.hpp"
+
+using FillStep = ModalPostGameMilestoneFill;
+
+namespace {
+Action playing(const SoundClipPtr& clip) {
+    return [clip] { SoundPlayer::PlaySoundClip(clip); };
+}
+}  // namespace
+
+const ClassInfo FillStep::info("ModalPostGameMilestoneFill", &ModalPostGameStep::info, {},
+                               {field("_canvasBurst", &FillStep::_canvasBurst),
+                                field("_baseCanvas", &FillStep::_baseCanvas),
+                                field("_dim", &FillStep::_dim),
+                                field("_gainedText", &FillStep::_gainedText),
+                                field("_milestoneIndexText", &FillStep::_milestoneIndexText),
+                                field("_textTarget", &FillStep::_textTarget),
+                                field("_logo", &FillStep::_logo),
+                                field("_collectionItem", &FillStep::_collectionItem),
+                                field("_tweenItem", &FillStep::_tweenItem),
+                                field("_fillBar", &FillStep::_fillBar),
+                                field("_milstoneIndexObject", &FillStep::_milstoneIndexObject),
+                                field("_milstoneIndexFrameFinal", &FillStep::_milstoneIndexFrameFinal),
+                                field("_blocker", &FillStep::_blocker),
+                                field("_textAquired", &FillStep::_textAquired),
+                                field("_startInterval", &FillStep::_startInterval),
+                                field("_fadeInDuration", &FillStep::_fadeInDuration),
+                                field("_tweenCurrencyDuration", &FillStep::_tweenCurrencyDuration),
+                                field("_fadeInIntervalDuration", &FillStep::_fadeInIntervalDuration),
+                                field("_fadeOutIntervalDuration", &FillStep::_fadeOutIntervalDuration),
+                                field("_fillBarDuration", &FillStep::_fillBarDuration),
+                                field("_rewardPopDuration", &FillStep::_rewardPopDuration),
+                                field("_fillBarIntervalDuration", &FillStep::_fillBarIntervalDuration),
+                                field("_endingInterval", &FillStep::_endingInterval),
+                                field("_startAudio", &FillStep::_startAudio),
+                                field("_tallyAudio", &FillStep::_tallyAudio),
+                                field("_tierCompleteAudio", &FillStep::_tierCompleteAudio),
+                                field("_amountTweenAudio", &FillStep::_amountTweenAudio),
+                                field("_logoPath", &FillStep::_logoPath)});
+
+void FillStep::hideGain() {
+    _canvasBurst->setAlpha(0);
+    _tweenItem->object().setScale(0);
+}
+
+void FillStep::showLogo(const Text& path) {
+    if (_logoPath.empty()) _logoPath = path;
+    if (!_logoPath.empty()) Helpers::SetContent(_logo.get(), _logoPath);
+}
+
+bool FillStep::onLoopingMilestone() const {
+    return _rewardMilestones->getLastMilestone().loops() &&
+           _rewardMilestones->lastClaim() >= _rewardMilestones->finalTarget();
+}
+
+void FillStep::showTrack(RewardMilestonesPtr track, int32_t amountPrior, int32_t amountTotal) {
+    _rewardMilestones = std::move(track);
+    _amountPrior = amountPrior;
+    _amountTotal = amountTotal;
+    Helpers::SetContent(_collectionItem.get(), _rewardMilestones->sprite());
+    const Milestone* next = _rewardMilestones->getNextMilestone(amountPrior);
+    _fillBar->setFillAmount(onLoopingMilestone()
+                                ? _rewardMilestones->getLastMilestone().getCurrentLoopProgress(amountPrior)
+                            : next ? next->getProgressValue(amountPrior)
+                                   : 1);
+    _textAquired->setValue(amountPrior, PolishingTextTween::AnimationMode::Never);
+    setMilestoneIndexTarget(amountPrior);
+}
+
+// Of the target that comes after this amount.
+void FillStep::setMilestoneIndexTarget(int32_t amount) {
+    const Milestone* next = _rewardMilestones->getNextMilestone(amount);
+    _milstoneIndexFrameFinal->setActive(!next);
+    if (onLoopingMilestone()) {
+        const Milestone& last = _rewardMilestones->getLastMilestone();
+        auto number = std::ssize(_rewardMilestones->milestones()) + last.getClaimCount(Milestone::BasedOn::LastClaimed);
+        _milestoneIndexText->setText(std::to_string(number));
+        _textTarget->setText(formatted(last.getCurrentLoopTarget()));
+    } else if (next) {
+        _milestoneIndexText->setText(std::to_string(_rewardMilestones->getMilestoneIndex(next->type()->id()) + 1));
+        _textTarget->setText(formatted(next->target()));
+    }
+}
+
+void FillStep::playGain(const Text& sprite, int32_t gained) {
+    tween::fadeTo(_dim, 1, 0.5);
+    Helpers::SetContent(_tweenItem.get(), sprite);
+    _gainedText->setText("x" + std::to_string(gained));
+    _blocker->setActive(true);
+    Object& item = _tweenItem->object();
+    _playing.call(playing(_startAudio))
+        .wait(_startInterval)
+        .append(tween::fadeTo(_canvasBurst, 1, _fadeInDuration))
+        .join(tween::scaleTo(item, 1, _fadeInDuration).ease(Ease::OutBack))
+        .wait(_fadeInIntervalDuration)
+        .call(playing(_amountTweenAudio));
+
+    Sequence flight(this);
+    ABAnimation::BurstArc(flight, sprite,
+                          {.from = &item,
+                           .to = &_collectionItem->object(),
+                           .amount = std::min(gained, 15),
+                           .duration = _tweenCurrencyDuration,
+                           .interval = 0.05,
+                           .radius = 40,
+                           .offset = 8,
+                           .parent = &object()});
+    _playing.append(flight).join(tween::scaleTo(item, 0, 0.5)).join(tween::fadeTo(_canvasBurst, 0, _fadeInDuration));
+}
+
+void FillStep::fillTo(int32_t amount, float fill) {
+    _playing
+        .call([this, amount] {
+            _textAquired->setValue(amount, PolishingTextTween::AnimationMode::Always, {}, _fillBarDuration);
+        })
+        .call(playing(_tallyAudio))
+        .append(tween::fillTo(_fillBar, fill, _fillBarDuration));
+}
+
+void FillStep::tweenCollectionFill() {
+    if (onLoopingMilestone())
+        return fillTo(_amountTotal, _rewardMilestones->getLastMilestone().getCurrentLoopProgress(_amountTotal));
+    for (const Milestone* passed : _rewardMilestones->milestones()) {
+        int32_t target = passed->target();
+        if (target <= _amountPrior || target > _amountTotal) continue;
+        fillTo(target, 1);
+        _playing.call(playing(_tierCompleteAudio))
+            .append(tween::scaleTo(_milstoneIndexObject, 1.25f, _rewardPopDuration))
+            .call([this, target] {
+                if (_rewardMilestones->getNextMilestone(target)) _fillBar->setFillAmount(0);
+                setMilestoneIndexTarget(target);
+            })
+            .append(tween::scaleTo(_milstoneIndexObject, 1, _rewardPopDuration))
+            .wait(_fillBarIntervalDuration);
+    }
+    if (const Milestone* next = _rewardMilestones->getNextMilestone(_amountTotal))
+        fillTo(_amountTotal, next->getProgressValue(_amountTotal));
+}
+
+void FillStep::finish() {
+    _playing.wait(_endingInterval).append(tween::fadeTo(_baseCanvas, 0, _fadeOutIntervalDuration));
+    if (_dim) _playing.join(tween::fadeTo(_dim, 0, _fadeOutIntervalDuration));
+    _playing.call([this] { close(); });
+}
+
+void FillStep::doSkip(Action callback) {
+    initCallBack(std::move(callback));
+    _playing.kill();
+    _playing = Sequence(this);
+    _endingInterval = 0;
+    finish();
+}
+
+// An event with tiers
+
+using TiersStep = ModalPostGamePremiumMilestoneStepV2;
+const ClassInfo TiersStep::info("ModalPostGamePremiumMilestoneStepV2", &ModalPostGameMilestoneFill::info,
+                                makes<TiersStep>(),
+                                {field("_tierStateMachine", &TiersStep::_tierStateMachine),
+                                 field("_tierInterval", &TiersStep::_tierInterval)});
+
+void TiersStep::Make(Step<TiersStep> initialization, const Text& prefabKey) {
+    MonoModal::Make<TiersStep>(std::move(initialization), prefabKey);
+}
+
+void TiersStep::make() {
+    ModalPostGameMilestoneFill::make();
+    hideGain();
+    readTiers();
+    if (gained() == 0) return close();
+    showLogo(EventArt::address(EventArt::GenericLogoPathPME, *data()));
+    playThroughTiers();
+}
+
+// Where the tiers count one item on and on, each has its own stretch of that count, and only that can move it.
+void TiersStep::readTiers() {
+    EventTiers tiers(Helpers::ToInt32(data().value_or(Map())["premium_milestone_id"]));
+    int32_t end = 0;
+    for (int32_t tier = 0; tier < std::min(tiers.count(), 3); ++tier) {
+        RewardMilestonesPtr track = tiers.paid(tier);
+        int32_t begin = track->getMilestoneByIndex(0)->getInt("target") > end ? end : 0;
+        end = track->getLastMilestone().loops() ? INT32_MAX : track->finalTarget();
+        int32_t before =
+            std::exchange((*SharedProgressManagerV2::Collected)[static_cast<size_t>(tier)], track->getItemCount());
+        _tiers.push_back({track, std::clamp(before, begin, end), std::clamp(track->getItemCount(), begin, end)});
+    }
+}
+
+int32_t TiersStep::gained() const {
+    int32_t sum = 0;
+    for (const Tier& tier : _tiers) sum += std::max(tier.now - tier.before, 0);
+    return sum;
+}
+
+bool TiersStep::onLoopingMilestone() const {
+    return _currentDisplayedTier + 1 == _tiers.size() && ModalPostGameMilestoneFill::onLoopingMilestone();
+}
+
+void TiersStep::playThroughTiers() {
+    _playing = Sequence(this);
+    while (_currentDisplayedTier < _tiers.size() &&
+           _tiers[_currentDisplayedTier].now <= _tiers[_currentDisplayedTier].before)
+        ++_currentDisplayedTier;
+    if (_currentDisplayedTier == _tiers.size()) return finish();
+
+    const Tier& tier = _tiers[_currentDisplayedTier];
+    if (_currentDisplayedTier == 0) _tierStateMachine->toState<StateBronzeTier>();
+    if (_currentDisplayedTier == 1) _tierStateMachine->toState<StateSilverTier>();
+    if (_currentDisplayedTier == 2) _tierStateMachine->toState<StateGoldTier>();
+    showTrack(tier.track, tier.before, tier.now);
+    if (!std::exchange(_startAnimation, true)) playGain(_tiers.front().track->sprite(), gained());
+    tweenCollectionFill();
+    _playing.wait(_tierInterval).call([this] {
+        ++_currentDisplayedTier;
+        playThroughTiers();
+    });
+}

@@ -1,0 +1,270 @@
+#include <set>
+
+#include "common/templates/templates.hpp"
+#include "data/types/type_select.hpp"
+#include "engine/scene/scene.hpp"
+#include "engine/text/label.hpp"
+#include "features/liveops/core/live_ops.hpp"
+#include "features/liveops/events/chicklet_event_room_card_base.hpp"
+#include "features/liveops/events/chicklet_featured_event.hpp"
+#include "features/liveops/events/modal_limited_events.hpp"
+#include "features/liveops/panels/live_ops_panel1.hpp"
+#include "features/liveops/panels/modal_events1.hpp"
+#include "features/passes/panels/shared_liveop_progress_panel_v2.hpp"
+#include "features/passes/targets/chicklet_premium_milestone_target.hpp"
+#include "features/passes/targets/chicklet_premium_milestone_target_v2.hpp"
+#include "lobby/postgame/milestones/modal_post_game_milestone_fill.hpp"
+#include "lobby/postgame/milestones/modal_post_game_premium_milestone_step2.hpp"
+#include "lobby/pregame/dialogs/modal_pre_game_premium_milestone2.hpp"
+#include "tests/journeys/support/buying_journey.hpp"
+
+namespace {
+// It begins in the week of First Snow, which has tiers; the week after has a single track.
+class EventsJourney : public BuyingJourney {
+protected:
+    static constexpr int finds = 25;
+    static constexpr double week = 7 * day;
+
+    static LiveOperation* event() { return LiveOps::FindItemByThread(2); }
+    template <class T>
+    static std::vector<T*> all() {
+        return Scene::current().findComponents<T>();
+    }
+    void awaitEvent() {
+        waitFor([] { return event() && event()->isReady(); });
+        change("scheduler_data", std::to_string(event()->id()), {{"has_seen", 1}});
+    }
+    void change(std::string_view rowSet, const std::string& key, const Map& columns) {
+        server.setRow(me(), rowSet, key, columns);
+        send("Heartbeat");
+    }
+    void openList() {
+        tap("events/items");
+        waitFor([] { return !all<ModalLimitedEvents>().empty(); });
+    }
+    void openEvent() {
+        openList();
+        for (auto* card : all<ChickletEventRoomCardBase>())
+            if (card->startTime() == event()->startTime()) tap(card->object().name().string() + "/touch");
+        waitFor([&] { return dialog<ModalPreGamePremiumMilestone2>(); });
+    }
+    void openRewards(int32_t found) {
+        awaitEvent();
+        change("currencies", std::to_string(finds), {{"amount", found}});
+        openEvent();
+        tap("rewardsTab");
+    }
+    // Taps the Claim of one of a row's items.
+    template <class Item>
+    void claimAt(size_t place, const std::string& button) {
+        all<Item>().at(place)->object().setName("chosen" + std::to_string(++_chosen));
+        tap("chosen" + std::to_string(_chosen) + "/" + button);
+    }
+    // The rows have Claim buttons of their own.
+    void collect() {
+        waitFor([&] { return dialog<ModalItemsReceived>(); }, 20);
+        dialog<ModalItemsReceived>()->tapClaim();
+        waitFor([] { return all<ModalItemsReceived>().empty(); });
+    }
+    int64_t lastClaim(int32_t track) {
+        return stored("reward_milestones", std::to_string(track))["last_claim"].integer();
+    }
+
+    void playEventRound() {
+        tapLight(1);
+        waitForPlay();
+        look("room");
+        playUntil([] {
+            return !all<ModalPostGameMilestoneFill>().empty() || !all<ModalPostGamePremiumMilestoneStep2>().empty();
+        });
+    }
+
+private:
+    int _chosen = 0;
+};
+
+TEST_F(EventsJourney, EachOfTheTenHasItsWeekItsEmblemAndItsDialog) {
+    begin("settled");
+    std::set<std::string> titles;
+    for (int weeks = 0; weeks < 10; ++weeks) {
+        if (weeks > 0) restart(week);
+        awaitEvent();
+        waitFor([&] { return shows(event()->title()); });
+        titles.insert(event()->title().string());
+        openEvent();
+        look("event", 0.3);
+        tap("rewardsTab");
+        look("rewards", 0.3);
+    }
+    EXPECT_EQ(titles.size(), 10u);
+}
+
+TEST_F(EventsJourney, TheStripIsLockedUntilTheLevelIsReached) {
+    begin({.player = "new", .rows = R"({"users": {"": {"level": 3}}})"});
+    tap("events/StateLocked");
+    look("locked", 0.4);
+    EXPECT_TRUE(all<ModalLimitedEvents>().empty());
+    change("users", "", {{"level", 4}});
+    openList();
+}
+
+TEST_F(EventsJourney, OneWeekGivesWayToTheNextWhileTheListIsOpen) {
+    begin("settled");
+    awaitEvent();
+    Text old = event()->title();
+    restart(event()->endTime() - now() - 25);
+    awaitEvent();
+    Text next = LiveOps::FindItemByContentId(event()->series() + 1)->title();
+    auto featured = [] {
+        for (auto* item : all<ChickletProgressionLobbyFeaturedEvent>())
+            if (Object* sash = item->find("sash"); sash->anchoredPosition().x == 0)
+                return sash->getBelow<Label>()->text();
+        return Text();
+    };
+    EXPECT_EQ(featured(), next);
+    look("strip");
+    waitFor([&] { return featured() == old; });
+
+    openList();
+    look("list");
+    EXPECT_TRUE(all<ChickletEventRoomCardBase>().front()->isPreview());
+    tap("ChickletEventRoomCard2/touch");
+    waitFor([&] { return dialog<ModalPreGamePremiumMilestone2>(); });
+    waitFor([] { return event() && event()->series() == 8 && event()->isReady(); }, 40);
+    look("over");
+    back();
+
+    // The card that has opened it is gone, and the list answers all the same.
+    look("new week");
+    EXPECT_EQ(all<ChickletEventRoomCardBase>().size(), 1u);
+    tap("ChickletEventRoomCard1/touch");
+    waitFor([&] { return !all<ModalPreGamePremiumMilestone2>().empty(); });
+}
+
+TEST_F(EventsJourney, TheCarouselTurnsRoundItsPanels) {
+    begin("settled");
+    openList();
+    tapText("more_events");
+    look("more");
+    tap("ChickletEventRoomCard2/touch");
+    look("league");
+    ASSERT_TRUE(dialog<ModalEvents1>());
+    EXPECT_FALSE(dialog<ModalEvents1>()->object().child("arrows")->active());
+    back();
+    run(0.5);
+
+    TypeRowPtr panel = Helpers::GetPrefabRow("chicklet_league_panel");
+    Map rows;
+    for (auto [id, key] : {std::pair("1", "second"), std::pair("2", "third")}) {
+        Map copy = panel->columns().copy();
+        copy.set("key", key);
+        rows.set(std::string("9900") + id, copy);
+    }
+    TypeSelect::Singleton().append("prefabs", rows);
+    Helpers::GetPrefabRow("modal_events")
+        ->set("data", R"({"event_tray": ["chicklet_league_panel", "second", "third"]})");
+    ModalEvents1::Make([](ModalEvents1& events) { events.init("second"); });
+    auto shown = [&] { return dialog<ModalEvents1>()->currentPanel()->get<LiveOpsPanel1>()->panelKeyName(); };
+    EXPECT_EQ(shown(), "second");
+    for (auto [arrow, then] : {std::pair("right", "third"), {"right", "chicklet_league_panel"}, {"left", "third"}}) {
+        tap(std::string("arrows/") + arrow);
+        dialog<ModalEvents1>()->tapRight();  // while it turns
+        run(0.7);
+        EXPECT_EQ(shown(), then);
+        EXPECT_EQ(all<LiveOpsPanel1>().size(), 1u);
+    }
+}
+
+TEST_F(EventsJourney, RewardsOfASingleTrackAreClaimedOnce) {
+    pass(week);
+    begin("settled");
+    openRewards(30);
+    look("track");
+
+    server.refuseNext("RewardMilestonesClaim");
+    claimAt<ChickletPremiumMilestoneTarget>(1, "base/body/StateReady/claim");
+    run(1);
+    EXPECT_EQ(storedAmount(tokens), purse);
+
+    server.loseNextReply("RewardMilestonesClaim");
+    claimAt<ChickletPremiumMilestoneTarget>(1, "base/body/StateReady/claim");
+    collect();
+    look("two claimed");
+    EXPECT_EQ(storedAmount(tokens), purse + 100 + 200);
+    EXPECT_TRUE(all<ChickletPremiumMilestoneTarget>()[0]->state<ChickletPremiumMilestoneTarget::StateCollected>());
+
+    tap("tiers/gold");
+    look("its end");
+    back();
+    look("card");
+    EXPECT_TRUE(shows("2/9"));
+}
+
+TEST_F(EventsJourney, TiersFollowEachOtherAndThePaidRowIsBoughtLate) {
+    using Step = ChickletPremiumMilestoneTargetV2;
+    begin("settled");
+    openRewards(200);
+    look("bronze", 1.5);
+    claimAt<Step>(8, "free/StateReady/claim");
+    collect();
+    film("next tier", 2.5, 6);
+    waitFor([] { return !all<SharedLiveopProgressPanelV2>()[0]->animationStarted(); });
+    look("silver", 1.5);
+    EXPECT_EQ(storedAmount(tokens), purse + 4500);
+    EXPECT_EQ(stored("premium_milestone", "7")["tiers_completed"].integer(), 1);
+
+    tap("tiers/gold");
+    look("gold ahead");
+    tap("tiers/silver");
+    tap("offer/StatePremiumInactive");
+    look("offer");
+    tap("buy");
+    tapText("practice_purchase_buy");
+    waitFor([&] { return dialog<ModalPreGamePremiumMilestone2>(); });
+    look("bought", 1.5);
+
+    // One tap also brings what the tier before owes.
+    claimAt<Step>(1, "paid/StateReady/claim");
+    collect();
+    EXPECT_EQ(lastClaim(13071), 192);
+    EXPECT_EQ(lastClaim(13076), 192);
+    EXPECT_EQ(lastClaim(13075), 180);
+    EXPECT_EQ(storedAmount(tokens), purse + 4500 + 300 + 900 + 13'500);
+}
+
+TEST_F(EventsJourney, TheLastPrizeComesAgainAndAgain) {
+    begin("settled");
+    awaitEvent();
+    change("premium_milestone", "7", {{"tiers_completed", 3}, {"collector_edition_bought", 1}});
+    for (auto [track, claimed] :
+         {std::pair(13070, 180), {13071, 360}, {13072, 540}, {13075, 180}, {13076, 360}, {13077, 540}})
+        change("reward_milestones", std::to_string(track), {{"last_claim", claimed}});
+    openRewards(630);
+    for (int32_t point : {580, 620}) {
+        tap("looping/frame/StateReady");
+        collect();
+        EXPECT_EQ(lastClaim(13077), point);
+    }
+    look("loop");
+    EXPECT_FALSE(shows("button_claim"));
+    EXPECT_EQ(storedAmount(tokens), purse + 600);
+}
+
+class EventRoundJourney : public EventsJourney, public testing::WithParamInterface<int> {};
+
+TEST_P(EventRoundJourney, WhatARoundFindsMovesTheTrack) {
+    pass(GetParam() * week);
+    begin("settled");
+    TypeSelect::Select("post_games", 2)->set("steps", "[10601,10610]");
+    awaitEvent();
+    openEvent();
+    playEventRound();
+    film("track", 5, 6);
+    waitFor(
+        [] { return all<ModalPostGameMilestoneFill>().empty() && all<ModalPostGamePremiumMilestoneStep2>().empty(); });
+    EXPECT_GT(storedAmount(finds), 0);
+    skipToNextRound();
+    backToLobby();
+}
+INSTANTIATE_TEST_SUITE_P(WeeksLater, EventRoundJourney, testing::Values(0, 1));
+}  // namespace
