@@ -49,7 +49,7 @@ TEST_F(PacksJourney, ALoadingScreenWaitsForPacksAndLetsThePlayerRetryOrLeave) {
     };
     begin("settled");
     cutConnection();
-    open(R"({"bundle_req": ["room-attic", "room-orchard"]})");
+    open(R"({"bundle_req": ["house_rm4", "house_rm9"]})");
     waitFor([&] { return shows("pack_failed"); });
     look("failed");
     restoreConnection();
@@ -58,13 +58,13 @@ TEST_F(PacksJourney, ALoadingScreenWaitsForPacksAndLetsThePlayerRetryOrLeave) {
     EXPECT_EQ(opened, 0);
     waitFor([&] { return !dialog<ModalLoadingFullscreen>(); });
     EXPECT_EQ(opened, 1);
-    EXPECT_TRUE(AssetBundleLoader::BundleExists("room-orchard"));
+    EXPECT_TRUE(AssetBundleLoader::BundleExists("house_rm9"));
 
-    open(R"({"bundle_req": ["room-attic"]})");
+    open(R"({"bundle_req": ["house_rm4"]})");
     run(0.3);
     EXPECT_EQ(opened, 2) << "a pack that is there is not waited for";
 
-    open(R"({"bundle_req": ["room-kitchen"]})");
+    open(R"({"bundle_req": ["house_rm2"]})");
     back();
     run(3);
     EXPECT_EQ(opened, 2);
@@ -74,11 +74,11 @@ TEST_F(PacksJourney, ALoadingScreenWaitsForPacksAndLetsThePlayerRetryOrLeave) {
 TEST_F(PacksJourney, TheServerHandsOutItsPacksAndNothingElse) {
     begin();
     std::string version =
-        TypeSelect::Select("asset_bundles")->firstWhere("name", "room-attic")->getString("version").string();
-    const std::pair<std::string, int> cases[] = {{"room-attic/" + version + "/iOS/room-attic", 200},
-                                                 {"room-attic/1/iOS/room-attic", 404},
+        TypeSelect::Select("asset_bundles")->firstWhere("name", "house_rm4")->getString("version").string();
+    const std::pair<std::string, int> cases[] = {{"house_rm4/" + version + "/iOS/house_rm4", 200},
+                                                 {"house_rm4/1/iOS/house_rm4", 404},
                                                  {"../" + version + "/iOS/..", 404},
-                                                 {"room-attic/" + version + "/iOS/../../players.db", 404}};
+                                                 {"house_rm4/" + version + "/iOS/../../players.db", 404}};
     for (auto& [path, status] : cases)
         server.inside([&](PracticeGame& game) {
             EXPECT_EQ(game.answer({"/assetBundles/app/" + path, {}}).status, status) << path;

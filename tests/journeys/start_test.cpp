@@ -77,7 +77,7 @@ TEST_F(StartJourney, TheOverlayShowsPacksAndTipsAndAsksAboutAPackThatFails) {
     restoreConnection();
     tapText("button_try_again");
     waitFor([] { return Game::Context(); });
-    EXPECT_TRUE(AssetBundleLoader::BundleExists("room-hall"));
+    EXPECT_TRUE(AssetBundleLoader::BundleExists("house_rm1"));
     reachLobby();
     EXPECT_FALSE(SharedLoading::instance());
 }

@@ -5,6 +5,7 @@
 #include "base/log/log.hpp"
 #include "base/value/convert.hpp"
 #include "base/value/json.hpp"
+#include "common/templates/template_source.hpp"
 #include "data/ml/tabulon_ml.hpp"
 #include "engine/files/desktop_folder.hpp"
 #include "engine/files/files.hpp"
@@ -44,8 +45,13 @@ TEST_F(DefinitionsTest, TheTablesAreSound) {
                     complaints.push_back(table.name.string() + ", " + id.string() + ", " + column.string());
             }
     Files::useResources(std::make_unique<DesktopFolder>("content"));
-    for (auto& [id, row] : definitions.rows("prefabs"))
-        if (!TemplateFiles::read(row["path"].text())) complaints.push_back("no template for prefab " + id.string());
+    for (auto& [id, row] : definitions.rows("prefabs")) {
+        TemplateSource source(row["path"]);
+        bool there = source.bundle.empty() ? bool(TemplateFiles::read(source.path))
+                                           : std::filesystem::exists("content/packs/" + source.bundle.string() +
+                                                                     "/templates/" + source.path.string() + ".json");
+        if (!there) complaints.push_back("no template for prefab " + id.string());
+    }
     EXPECT_THAT(complaints, IsEmpty());
 }
 

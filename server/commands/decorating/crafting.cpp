@@ -2,6 +2,7 @@
 #include "data/types/type_select.hpp"
 #include "features/decorating/tree/crafting_node.hpp"
 #include "features/decorating/tree/recipes.hpp"
+#include "features/progression/story/story.hpp"
 #include "server/commands/command.hpp"
 #include "server/commands/inventory/conversions.hpp"
 #include "server/commands/liveops/calendar.hpp"
@@ -66,6 +67,17 @@ void craftRecipe(CommandCall& call) {
     countCrafts(call, *recipe, crafted);
 }
 
+// Opens a story, or a room, which gives its gift once in a season.
+void unlockRecipe(CommandCall& call) {
+    TypeRowPtr recipe = call.needRow("crafting_recipes", "craftingRecipeId");
+    TabulonRowPtr mine = Recipes::playerRow(recipe->id());
+    bool room = recipe->getString("kind") == "room";
+    call.need(room ? inSeason(call, recipe) && !mine->getBool("unlocked") : Story::find(recipe->id()).has_value());
+    call.need(recipe->getZML("unlock_ml")->canAfford());
+    mine->set("unlocked", 1);
+    if (room && recipe->hasColumn("unlock_payout")) call.reward(recipe->getRaw("unlock_payout"));
+}
+
 void closeSeason(CommandCall& call, TabulonRow& season) {
     convertItems(call, season.getInt("leftovers"));
     season.set("has_ended", 1);
@@ -73,7 +85,7 @@ void closeSeason(CommandCall& call, TabulonRow& season) {
 
 void makeBare(CommandCall& call, int32_t recipe) {
     if (TabulonRowPtr mine = call.me()["crafting_recipes"]->get(recipe))
-        for (const char* column : {"crafts", "children_crafted"})
+        for (const char* column : {"crafts", "children_crafted", "unlocked"})
             if (mine->getInt(column) != 0) mine->set(column, 0);
     for (const TypeRowPtr& child : Recipes::childrenOf(recipe)) makeBare(call, child->id());
 }
@@ -111,6 +123,7 @@ void toastsSeen(CommandCall& call) {
 
 const Command craftingCommands[] = {
     {"CraftingRecipe", craftRecipe},
+    {"CraftingUnlock", unlockRecipe},
     {"LiveOpsResetProgressCrafting", resetSeason},
     {"LiveOpsProgressCraftingEnd", endSeason},
     {"ToastsSeen", toastsSeen},

@@ -2,16 +2,12 @@
 #include "features/progression/story/story.hpp"
 #include "server/commands/command.hpp"
 
-// Opening a story, and what the player has seen of it. Its chapters are restored like any recipe, by "CraftingRecipe".
+// What the player has seen of a story. It is opened and restored like any recipe, see decorating/crafting.cpp.
 namespace {
 TypeRowPtr needOpenRecipe(CommandCall& call, std::string_view parameter) {
     TypeRowPtr recipe = call.needRow("crafting_recipes", parameter);
     call.need(Story::find(recipe->id()) && recipe->getZML("unlock_ml")->canAfford());
     return recipe;
-}
-
-void unlockStory(CommandCall& call) {
-    Recipes::playerRow(needOpenRecipe(call, "craftingRecipeId")->id())->set("unlocked", 1);
 }
 
 void cleanseSeen(CommandCall& call) {
@@ -25,7 +21,6 @@ void introSeen(CommandCall& call) {
 }
 
 const Command storyCommands[] = {
-    {"CraftingUnlock", unlockStory},
     {"ProgressionFlagCleanseSeen", cleanseSeen},
     {"ProgressionFlagIntroSeen", introSeen},
 };

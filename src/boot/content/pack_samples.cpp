@@ -9,7 +9,7 @@
 
 namespace {
 const DialogSample loadingSample("modal_loading_fullscreen", [] {
-    ModalLoadingFullscreen::Make({"room-moon-garden", "room-star-attic"}, {});
+    ModalLoadingFullscreen::Make({"house_rm15", "house_rm14"}, {});
 });
 const DialogSample downloadSample("modal_asset_bundle_loading", [] {
     ModalAssetBundleLoading::Make(ModalAssetBundleLoading::LoadType::Spin, [](ModalAssetBundleLoading& modal) {

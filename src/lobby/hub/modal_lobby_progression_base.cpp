@@ -5,6 +5,7 @@
 #include "engine/draw/canvas_group.hpp"
 #include "engine/ui/canvas.hpp"
 #include "engine/ui/scroll_view.hpp"
+#include "features/decorating/entry/shared_progression_vovudi_vevov_events.hpp"
 #include "features/liveops/events/shared_progression_lobby_events.hpp"
 #include "features/store/lobby/shared_progression_lobby_lto.hpp"
 #include "framework/dev/menu/dialog_samples.hpp"
@@ -33,6 +34,7 @@ const ClassInfo Hub::info("ModalLobbyProgressionBase", &MonoModal::info, makes<H
                            field("_hamburgerMenuButton", &Hub::_hamburgerMenuButton),
                            field("_hamburgerTutorialHighlight", &Hub::_hamburgerTutorialHighlight),
                            field("_sharedLTOIcon", &Hub::_sharedLTOIcon),
+                           field("_sharedVovudiVevovEvents", &Hub::_sharedVovudiVevovEvents),
                            field("_starLevel", &Hub::_starLevel),
                            field("_txtBlurbLockedStory", &Hub::_txtBlurbLockedStory),
                            field("_txtBlurbUnlockingStory", &Hub::_txtBlurbUnlockingStory),
@@ -64,6 +66,8 @@ void Hub::make() {
     setUpCarousel();
     if (const List* offers = data() ? (*data())["limited_time_offers"].ifList() : nullptr)
         _sharedLTOIcon->setUpContent(*offers);
+    if (const List* seasons = data() ? (*data())["featured_vovudi_vevov"].ifList() : nullptr)
+        _sharedVovudiVevovEvents->getKeys(*seasons);
 
     MainQueue* queue = MainQueue::Running();
     if (!queue) return queueCompleted();

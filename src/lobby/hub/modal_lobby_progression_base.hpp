@@ -7,6 +7,7 @@
 class MonoTray2;
 class PageView;
 class SharedProgressionLobbyBookShelf;
+class SharedProgressionVovudiVevovEvents;
 class SharedProgressionLobbyLTO;
 class SharedProgressionLobbyEvents;
 class StoryBook;
@@ -72,6 +73,7 @@ private:
     Ref<Object> _prevButton, _nextButton, _bookend;  // what stands at the shelf's ends
     Ref<Object> _hamburgerMenuButton, _hamburgerTutorialHighlight;
     Ref<SharedProgressionLobbyLTO> _sharedLTOIcon;
+    Ref<SharedProgressionVovudiVevovEvents> _sharedVovudiVevovEvents;
     Ref<Label> _starLevel;
     TextLocalized _txtBlurbLockedStory, _txtBlurbUnlockingStory, _textBlurbLockedStoryComingSoon, _exitMarigale;
     Text _storyUnlockSound, _openSFX, _tapLockedSfx, _cleanseSfx;

@@ -1,3 +1,4 @@
+#include "base/text/format.hpp"
 #include "common/audio/sound_player.hpp"
 #include "common/localization/string_localized.hpp"
 #include "data/types/type_select.hpp"
@@ -45,8 +46,9 @@ class AchievementToast : public HonourToast, public IAchevementClaimed {
     REGISTERED_CLASS
     void make(int32_t achievementId, Action done) override {
         TypeRowPtr achievement = TypeSelect::Select("achievements", achievementId);
-        show(achievement->getString("name"), achievement->getString("description"), achievement->getZML("payout"),
-             std::move(done));
+        const Value goal[] = {Format::grouped(achievement->getZML("requires")->target())};
+        show(achievement->getString("name"), Format::compose(achievement->getString("description"), goal),
+             achievement->getZML("payout"), std::move(done));
     }
 };
 const ClassInfo AchievementToast::info("AchievementToast", &HonourToast::info, makes<AchievementToast>());

@@ -32,7 +32,7 @@ private:
     ScopedConnection _listening;
 };
 
-// The decorations below some nodes for which the player has the supplies. It counts once a frame, however many supplies
+// The decorations below some nodes that the player can craft now. It counts once a frame, however many supplies
 // come.
 class AlertVovudiVevov : public Alert {
 public:

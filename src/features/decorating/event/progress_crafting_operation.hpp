@@ -18,6 +18,14 @@ public:
     void endTryAction() override;
     int32_t tutorialId() const { return _tutorialId; }
 
+    // What the server has last changed leftovers into, until the lobby has shown it.
+    struct Leftovers {
+        TypeRowPtr group;
+        int32_t count = 0;
+        TabulonMLPtr paid;
+    };
+    static inline const PerWorld<std::optional<Leftovers>> UnseenLeftovers;
+
     // Only the cost is looked at here: when that cannot be paid, nothing is sent and nobody is called.
     enum class Craft { One, All };
     void craftItem(const TypeRow& recipe, ServerRequest::Callback callback, Craft craftAll = Craft::One) const;

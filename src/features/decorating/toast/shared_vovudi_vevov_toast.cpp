@@ -1,15 +1,13 @@
 #include "features/decorating/toast/shared_vovudi_vevov_toast.hpp"
 
 #include "common/content/content_slot.hpp"
-#include "common/settings/constants.hpp"
 #include "common/templates/templates.hpp"
 #include "engine/motion/fade.hpp"
 #include "engine/motion/move.hpp"
 #include "engine/ui/button.hpp"
 #include "features/decorating/event/progress_crafting_operation.hpp"
+#include "features/decorating/toast/decoration_toasts.hpp"
 #include "framework/canvas/transform_extensions.hpp"
-#include "framework/dialogs/mono_modal.hpp"
-#include "framework/root/game.hpp"
 #include "fx/skeleton/animation_sequence_skeleton.hpp"
 #include "net/commands/progress/missions.hpp"
 
@@ -34,10 +32,8 @@ class SharedVovudiVevovToast::StateNew : public MonoState {};
 class SharedVovudiVevovToast::StateDefault : public MonoState {};
 
 Toast* Toast::Make(ProgressCraftingLiveOperation& op, const std::vector<CraftingNode>& becameAvailable) {
-    auto rank = [](const CraftingNode& node) { return std::pair(node.crafts(), node.nodeId()); };
-    auto shown = std::min_element(becameAvailable.begin(), becameAvailable.end(),
-                                  [&](auto& a, auto& b) { return rank(a) < rank(b); });
-    auto* toast = shown == becameAvailable.end() ? nullptr : Helpers::Create<Toast>("shared/sharedVovudiVevovToast");
+    const CraftingNode* shown = DecorationToasts::choose(becameAvailable);
+    auto* toast = shown ? Helpers::Create<Toast>("shared/sharedVovudiVevovToast") : nullptr;
     if (toast) toast->make(op, *shown);
     return toast;
 }
@@ -45,6 +41,7 @@ Toast* Toast::Make(ProgressCraftingLiveOperation& op, const std::vector<Crafting
 void Toast::make(ProgressCraftingLiveOperation& op, const CraftingNode& node) {
     constexpr int32_t newDecoration = 2, knownDecoration = 3;
     _op = &op;
+    _node = node;
     TransformExtensions::SetCanvasLayer(object(), CanvasManager::Layer::TopMost);
     bool isNew = node.crafts() == 0;
     isNew ? (void)toState<StateNew>() : (void)toState<StateDefault>();
@@ -52,8 +49,7 @@ void Toast::make(ProgressCraftingLiveOperation& op, const CraftingNode& node) {
 
     _textTitle.apply({node.nodeRow()->getString("name")});
     Helpers::SetContent(_sprite.get(), node.getSprite());
-    bool takesTap =
-        op.data().has("modal") && Game::CurrentContext() != Constants::General::GameContext && !*DisableTapCreate;
+    bool takesTap = DecorationToasts::canLead(op) && !*DisableTapCreate;
     _tapCraftTransform->setActive(takesTap);
     _createButton->setInteractable(takesTap);
     animateIn();
@@ -92,8 +88,7 @@ void Toast::popDecoration() {
 
 void Toast::tapCreate() {
     _createButton->setInteractable(false);
-    MonoModal::CloseModalsOfType<MonoModal>();
-    _op->openLiveOp();
+    DecorationToasts::leadTo(*_op, *_node);
     onCreate();
     afterSeconds(0.5, [this] { animateOut(); });
 }

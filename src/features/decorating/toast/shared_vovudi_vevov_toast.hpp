@@ -10,7 +10,7 @@ class Image;
 class ProgressCraftingLiveOperation;
 
 // Slides in over whatever is open when new supplies have brought decorations within reach, names one of them, and
-// leaves again. A tap leads to the season's dialog.
+// leaves again. A tap leads to its recipe.
 class SharedVovudiVevovToast : public MonoStateMachine {
     REGISTERED_CLASS
 public:
@@ -43,5 +43,6 @@ private:
     Ref<AnimationSequenceSkeleton> _circlePop;
 
     ProgressCraftingLiveOperation* _op = nullptr;
+    std::optional<CraftingNode> _node;
     bool _closed = false;
 };

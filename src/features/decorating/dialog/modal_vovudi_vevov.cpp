@@ -1,0 +1,357 @@
+#include "features/decorating/dialog/modal_vovudi_vevov.hpp"
+
+#include "base/value/convert.hpp"
+#include "common/analytics/analytics_manager.hpp"
+#include "common/audio/sound_player.hpp"
+#include "common/base/conversions.hpp"
+#include "common/scene_helpers/music.hpp"
+#include "common/settings/constants_passes.hpp"
+#include "common/settings/settings.hpp"
+#include "common/templates/preloading.hpp"
+#include "data/types/type_select.hpp"
+#include "data/user/user.hpp"
+#include "engine/text/label.hpp"
+#include "features/decorating/event/progress_crafting_operation.hpp"
+#include "features/decorating/items/chicklet_vovudi_vevov.hpp"
+#include "features/decorating/progress/shared_vovudi_vevov_progress.hpp"
+#include "features/decorating/scroller/shared_vovudi_vevov_icon_tray.hpp"
+#include "features/decorating/side/side_dialogs.hpp"
+#include "features/liveops/core/live_ops.hpp"
+#include "features/liveops/previews/shared_preview_area.hpp"
+#include "features/liveops/rollcalls/roll_call_location.hpp"
+#include "features/store/shop/open_shop.hpp"
+#include "features/tutorial/run/tutorial_triggers.hpp"
+#include "framework/canvas/transform_extensions.hpp"
+#include "framework/dialogs/modal_blocker.hpp"
+#include "framework/root/game.hpp"
+#include "framework/screens/context.hpp"
+#include "framework/widgets/shared_background_fade.hpp"
+#include "lobby/observers/main_observers.hpp"
+#include "net/commands/live/schedule.hpp"
+#include "net/pipeline/server_time.hpp"
+
+using Decorating = ModalVovudiVevov;
+
+const ClassInfo Decorating::info(
+    "ModalVovudiVevov", &MonoModal::info, makes<Decorating>(),
+    {field("_headerParent", &Decorating::_headerParent), field("_progressInfo", &Decorating::_progressInfo),
+     field("_preview", &Decorating::_preview), field("_endPreview", &Decorating::_endPreview),
+     field("_animationScreen", &Decorating::_animationScreen), field("_eventIdText", &Decorating::_eventIdText),
+     field("_skipButton", &Decorating::_skipButton)},
+    {method("tapHelp", &Decorating::tapHelp), method("tapStorage", &Decorating::tapStorage),
+     method("tapShop", &Decorating::tapShop), method("tapClose", &Decorating::tapClose),
+     method("tapBack", &Decorating::tapBack), method("tapSkipButton", &Decorating::tapSkipButton),
+     method("tryEnableSkipButton", &Decorating::tryEnableSkipButton),
+     method("disableSkipButton", &Decorating::disableSkipButton),
+     method("payStartSupplyBoxTutorial", &Decorating::payStartSupplyBoxTutorial)});
+
+// Shows one node, and watches for the moment when that can be crafted.
+class Decorating::ParentState : public StateOf<Decorating> {
+public:
+    const CraftingNode& node() const { return *_node; }
+
+protected:
+    void setNode(const CraftingNode& node, SharedCraftingProgress::NodeType type, void (Decorating::*layOut)()) {
+        _node = node;
+        for (const char* column : {"cost", "req_ml"}) {
+            TabulonML& watched = *_watched.emplace_back(node.nodeRow()->getZML(column));
+            watched.activateEvents();
+            watched.onProgress.add(this, [this](TabulonML&) { _m->checkNodeComplete(); });
+        }
+        _m->createCraftingNodes(node);
+        _m->_progressInfo->init(type, node, _m->_op->isPremiumRoot(node), *_m->_op);
+        _m->afterSeconds(0.1, whileHere([this, layOut] { (_m->*layOut)(); }));
+        _m->checkNodeComplete();
+    }
+
+private:
+    std::optional<CraftingNode> _node;
+    std::vector<TabulonMLPtr> _watched;
+};
+
+class Decorating::StateArea : public ParentState {
+    void enter() override {
+        setNode(*_m->_activeAreaNode, SharedCraftingProgress::NodeType::Area, &Decorating::areaBoundsSetup);
+    }
+};
+
+class Decorating::StateRoom : public ParentState {
+    void enter() override {
+        setNode(*_m->_activeRoomNode, SharedCraftingProgress::NodeType::Room, &Decorating::roomBoundsSetup);
+    }
+    void exit() override { _m->clearRoom(); }
+};
+
+Decorating* Decorating::Open() {
+    for (const Ref<MonoModal>& open : OpenModals())
+        if (auto* dialog = dynamic_cast<Decorating*>(open.get())) return dialog;
+    return nullptr;
+}
+
+ProgressCraftingLiveOperation* Decorating::op() const {
+    return _op.get();
+}
+SharedVovudiVevovIconTray* Decorating::roomTray() const {
+    return _roomTray.get();
+}
+SharedVovudiVevovIconTray* Decorating::decorTray() const {
+    return _decorTray.get();
+}
+SharedVovudiVevovProgress* Decorating::progressInfo() const {
+    return _progressInfo.get();
+}
+Value Decorating::setting(std::string_view key) const {
+    return data() ? (*data())[key] : Value();
+}
+
+// Opening
+
+void Decorating::make() {
+    MonoModal::make();
+    disableSkipButton();
+    setAnimationScreen(false);
+    _op = dynamic_cast<ProgressCraftingLiveOperation*>(
+        LiveOps::FindItemByContentId(Helpers::ToInt32(setting("scheduler_id"))));
+    _eventIdText->object().setActive(_op && Game::Me()->isDev());
+    _endPreview->object().setActive(false);
+    if (_op && !_op->Nodes().empty()) return setUp();
+    _op = nullptr;
+    _headerParent->setActive(false);
+    _preview->object().destroy();
+}
+
+void Decorating::setUp() {
+    ModalBlocker::OnBlockerCreated->add(this, [this](ModalBlocker& blocker) {
+        if (_tutorialActive) _createdBlockers.push_back(&blocker);
+    });
+    _eventIdText->setText("id: " + std::to_string(_op->id()));
+    setupCraftingNodes();
+    _op->endPauseSet();
+    _endPreview->init(_op->title());
+    _activeAreaNode = _op->hasReset() ? _op->getActiveParentNode() : _op->getStarterArea();
+    showArea();
+
+    if (_op->ended() || _op->isReady()) {
+        _preview->object().destroy();
+        _op->ended() ? startTimer() : onReady();
+    } else {
+        _preview->object().setActive(true);
+        _preview->init(*_op);
+        _readyFlag = _op->onReady.add(this, &Decorating::onReady);
+    }
+    const Value pool = setting("modal_pool");
+    Helpers::CreatePooledObjects(pool.ifMap() ? *pool.ifMap() : Map());
+}
+
+void Decorating::onReady() {
+    _readyFlag.disconnect();
+    startTimer();
+    _op->playEducation(whileAlive(this, [this] {
+        _op->educationPlayed();
+        if (!_op->hasSeen()) ServerBase::SchedulerSetFlag(_op->id(), "has_seen", 1);
+        playTutorial();
+    }));
+}
+
+void Decorating::startTimer() {
+    _t = TickingTimer(this, 1, [this] {
+        if (ServerTime::Now() < _op->endTime() || _tutorialActive) return;
+        _t.dispose();
+        _endPreview->object().setActive(true);
+        afterSeconds(2, [] { CloseAll(); });
+    });
+}
+
+// Rooms and areas
+
+bool Decorating::isStateArea() const {
+    return state<StateArea>();
+}
+bool Decorating::isStateRoom() const {
+    return state<StateRoom>();
+}
+bool Decorating::modalAreaCraftState() const {
+    return _activeAreaNode && _activeAreaNode->canCraft() == (_activeAreaNode->crafts() == 0);
+}
+
+void Decorating::showArea() {
+    _activeRoomNode.reset();
+    toState<StateArea>();
+}
+
+void Decorating::switchToRoom(const CraftingNode& node) {
+    if (isStateRoom() && _activeRoomNode->nodeId() == node.nodeId()) return;
+    _activeRoomNode = _lastVisitRoomNode = node;
+    _activeAreaNode = node.getRootParent();  // at the border the header may have shown its neighbour
+    toState<StateRoom>();
+}
+
+void Decorating::clearAnchor(Object& anchor) {
+    anchor.destroyChildren();
+}
+
+void Decorating::checkNodeComplete() {
+    auto* shown = state<ParentState>();
+    if (_listenersPaused || !shown || !_op->hasReset() || !shown->node().canCraft()) return;
+    CraftingNode node = shown->node();
+    setPause();
+    if (auto* observers = Context::Get<MainObservers>(); observers && isStateArea() && !_pausedObservers) {
+        _pausedObservers = observers;
+        observers->pause();
+    }
+    _op->craftItem(*node.nodeRow(),
+                   whileAlive(this, [this, node](const ServerRequest& reply) { afterCraft(node, reply); }));
+}
+
+void Decorating::afterCraft(const CraftingNode& node, const ServerRequest& reply) {
+    if (!reply.wasSuccessful()) {  // it is tried again when something has changed; at once, there would be no end
+        releaseObservers();
+        _listenersPaused = false;
+        return endPause();
+    }
+    if (node.isRoot()) return areaCrafted(node);
+    roomCrafted(node);
+    AnalyticsManager::LogEvent("vv_room_complete", {{"room_id", node.nodeId()}});
+}
+
+void Decorating::releaseObservers(Action afterResume) {
+    if (Ref<MainObservers> observers = std::exchange(_pausedObservers, nullptr))
+        observers->unpause(std::move(afterResume));
+    else if (afterResume)
+        afterResume();
+}
+
+// The listener pause
+
+void Decorating::setPause() {
+    setAnimationScreen(true);
+    _listenersPaused = true;
+    listenerPauseUpdated();
+}
+
+void Decorating::releasePause() {
+    _listenersPaused = false;
+    checkNodeComplete();
+    if (!_listenersPaused) endPause();
+}
+
+void Decorating::endPause() {
+    setAnimationScreen(false);
+    listenerPauseUpdated();
+    if (!_listenersPaused) afterListenerPauseRelease();
+}
+
+void Decorating::setAnimationScreen(bool shown) {
+    if (_animationScreen) _animationScreen->setActive(shown);
+}
+
+void Decorating::setAnimationScreenIgnoreTop(bool ignore) {
+    if (_animationScreen) _animationScreen->setOffsetMax({_animationScreen->offsetMax().x, ignore ? -200.f : 0});
+}
+
+// Its buttons
+
+void Decorating::tapHelp() {
+    MonoModal::Make(Convert::text(setting("education")));
+}
+
+void Decorating::tapStorage() {
+    if (_op) ModalVovudiVevovInventory::Make(*_op);
+}
+
+void Decorating::tapShop() {
+    Helpers::OpenShop();
+}
+
+// The first visit
+
+TypeRow* Decorating::tutorialRow() const {
+    int32_t id = Helpers::ToInt32(setting("tutorial_id"));
+    return id < 1 ? TypeSelect::Select("tutorials")->firstWhere("key_name", "progressCrafting")
+                  : TypeSelect::Select("tutorials", id).get();
+}
+
+void Decorating::playTutorial() {
+    if (!_op->active()) return;
+    TypeRow* row = tutorialRow();
+    if (row && Helpers::TutorialAvailable(row->getString("key_name"))) {
+        _activeTutorial = Helpers::TutorialCreate(row->getString("asset_name"));
+        _tutorialActive = _activeTutorial != nullptr;
+        if (_activeTutorial) _activeTutorial->play(whileAlive(this, [this](bool) { _tutorialActive = false; }));
+    } else if (Value needed = setting("premium_education_req"); !needed.none() && TabulonML::Make(needed)->canAfford())
+        premiumEducation();
+    if (!_tutorialActive)
+        RollCallLocation::Make(Constants::DesignerPass::RollCallVovudiVevovArea, {}, &object())->fire();
+}
+
+void Decorating::premiumEducation() {
+    constexpr const char* flag = "education_premium";
+    if (!_op->isFlagAllowable(flag)) return;
+    MonoModal::Make(Convert::text(setting("premium_education")),
+                    [season = _op->id(), value = Helpers::ToInt32(setting("premium_education_flag"))](MonoModal&) {
+                        ServerBase::SchedulerSetFlag(season, flag, value);
+                    });
+}
+
+void Decorating::tryEnableSkipButton() {
+    _skipButton->setActive(Game::Me()->personal()->getInt(SkipFunctionFlag) == 1);
+    if (!_skipButton->activeSelf()) return;
+    TransformExtensions::SetCanvasLayer(*_skipButton, CanvasManager::Layer::TopMost, Placement::KeepWorld);
+    _skipButton->toFront();
+}
+
+void Decorating::disableSkipButton() {
+    _skipButton->setActive(false);
+}
+
+void Decorating::tapSkipButton() {
+    skipTutorialDialogs();
+    disableSkipButton();
+}
+
+void Decorating::skipTutorialDialogs() {
+    if (!std::exchange(_tutorialActive, false)) return;
+    _activeTutorial->pause();
+    _activeTutorial->finish(false);
+    _activeTutorial->releaseHolds();
+    for (const Ref<ModalBlocker>& blocker : std::exchange(_createdBlockers, {}))
+        if (blocker) blocker->object().destroy();
+    SharedBackgroundFade::DestoryModalBlocker();
+    afterTutorialSkip();
+}
+
+void Decorating::afterTutorialSkip() {
+    payStartSupplyBox(whileAlive(this, [this] { goToRoom(); }));
+}
+
+void Decorating::goToRoom() {
+    if (!_roomTray) return;
+    _afterDecorCreated = [this] { _decorTray->chicklets().front()->tapOpenNode(); };
+    _roomTray->chicklets().front()->tapOpenNode();
+}
+
+void Decorating::payStartSupplyBox(Action onClose) {
+    openStarterBox(Helpers::NamingService("vovudi_vevov_speaker"), SharedMascot::Facing::Flipped, std::move(onClose));
+}
+
+void Decorating::openStarterBox(const Value&, SharedMascot::Facing, Action) {}
+
+// Closing
+
+void Decorating::processInput() {
+    if (!_tutorialActive) close();
+}
+
+void Decorating::close() {
+    if (_tutorialActive || closing()) return;
+    Helpers::MusicRestartMain();
+    MonoModal::close();
+}
+
+void Decorating::onDestroyed() {
+    if (_skipButton) _skipButton->destroy();  // it may lie on another layer
+    if (_tutorialActive) _activeTutorial->forceKill();
+    releaseObservers();
+    MonoModal::onDestroyed();
+    if (_op) _op->endPauseDisable();
+}

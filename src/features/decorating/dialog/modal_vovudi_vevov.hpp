@@ -1,0 +1,126 @@
+#pragma once
+
+#include "features/decorating/dialog/listener_pause.hpp"
+#include "features/decorating/dialog/shared_mascot.hpp"
+#include "features/decorating/tree/crafting_node.hpp"
+#include "framework/core/ticking_timer.hpp"
+#include "framework/dialogs/mono_modal.hpp"
+
+class Label;
+class MainObservers;
+class ProgressCraftingLiveOperation;
+class ServerRequest;
+class SharedEndPreview;
+class SharedPreviewArea;
+class SharedVovudiVevovIconTray;
+class SharedVovudiVevovProgress;
+namespace Zolvane::Tutorial {
+class Tutorial;
+}
+
+// The dialog of a season of decorating, which shows either its rooms side by side or one room from within. It finishes
+// a room or an area by itself as soon as all that belongs to it is made, plays the first tutorial, and closes
+// everything when the season is over. How rooms are laid out and celebrated is left to a subclass.
+class ModalVovudiVevov : public MonoModal, public ListenerPause {
+    REGISTERED_CLASS
+public:
+    static constexpr const char* SkipFunctionFlag = "vovudi_vevov_seen";
+    static ModalVovudiVevov* Open();  // the one that is open, or none
+
+    ProgressCraftingLiveOperation* op() const;  // none when the calendar has no such season
+    const CraftingNode* activeAreaNode() const { return _activeAreaNode ? &*_activeAreaNode : nullptr; }
+    const CraftingNode* activeRoomNode() const { return _activeRoomNode ? &*_activeRoomNode : nullptr; }
+    std::optional<CraftingNode> lastVisitDecorationNode;
+    bool isTutorialActive() const { return _tutorialActive; }
+    bool isStateArea() const;
+    bool isStateRoom() const;
+    bool modalAreaCraftState() const;  // the area in view is being finished, or has just been
+
+    SharedVovudiVevovIconTray* roomTray() const;
+    SharedVovudiVevovIconTray* decorTray() const;
+    SharedVovudiVevovProgress* progressInfo() const;
+    Object* headerParent() const { return _headerParent.get(); }
+
+    // The pause also puts up the animation screen, which takes all taps.
+    void setPause() override;
+    void releasePause() override;
+    Object* animationScreen() const { return _animationScreen.get(); }
+    void setAnimationScreen(bool shown);
+    void setAnimationScreenIgnoreTop(bool ignore);
+
+    void switchToRoom(const CraftingNode& node);
+    virtual void animateToCraftingModal(const CraftingNode& /*node*/, Action /*callback*/ = {}) {}
+    virtual void onRoomUnlock() {}
+    Event<const CraftingNode&> onPieceArrived;  // it has got its colours
+    static void clearAnchor(Object& anchor);
+
+    void make() override;
+    void processInput() override;
+    void close() override;
+    virtual void tapClose() {}
+    virtual void tapBack() {}
+    void tapHelp();
+    void tapStorage();
+    void tapShop();
+
+    // For the tutorial.
+    void tryEnableSkipButton();
+    void disableSkipButton();
+    void tapSkipButton();
+    virtual void payStartSupplyBox(Action onClose);
+    virtual void payStartSupplyBoxTutorial() { payStartSupplyBox({}); }
+
+    class ParentState;
+    class StateArea;
+    class StateRoom;
+
+protected:
+    void onDestroyed() override;
+
+    virtual void setupCraftingNodes() {}
+    virtual void createCraftingNodes(const CraftingNode& /*parentNode*/) {}
+    virtual void roomBoundsSetup() {}
+    virtual void areaBoundsSetup() {}
+    virtual void clearRoom() {}
+    // These two get the listener pause, and the area also one of the lobby's observers; they release what they got.
+    virtual void roomCrafted(const CraftingNode& /*room*/) {}
+    virtual void areaCrafted(const CraftingNode& /*area*/) {}
+    virtual void afterTutorialSkip();
+
+    Value setting(std::string_view key) const;  // of the dialog's data
+    void showArea();
+    void releaseObservers(Action afterResume = {});
+    void premiumEducation();
+    TypeRow* tutorialRow() const;
+    void openStarterBox(const Value& mascotPicture, SharedMascot::Facing facing, Action onClose);
+
+    Ref<ProgressCraftingLiveOperation> _op;
+    std::optional<CraftingNode> _activeRoomNode, _activeAreaNode, _lastVisitRoomNode;
+    Ref<SharedVovudiVevovIconTray> _roomTray, _decorTray;
+    Action _afterDecorCreated;  // runs once, when the next room has been laid out
+
+private:
+    void setUp();
+    void onReady();
+    void playTutorial();
+    void startTimer();
+    void checkNodeComplete();
+    void afterCraft(const CraftingNode& node, const ServerRequest& reply);
+    void endPause();
+    void skipTutorialDialogs();
+    void goToRoom();
+
+    // Authored.
+    Ref<Object> _headerParent, _animationScreen, _skipButton;
+    Ref<SharedVovudiVevovProgress> _progressInfo;
+    Ref<SharedPreviewArea> _preview;
+    Ref<SharedEndPreview> _endPreview;
+    Ref<Label> _eventIdText;
+
+    TickingTimer _t;
+    ScopedConnection _readyFlag;  // waits for the season to be ready
+    bool _tutorialActive = false;
+    std::shared_ptr<Zolvane::Tutorial::Tutorial> _activeTutorial;
+    std::vector<Ref<ModalBlocker>> _createdBlockers;
+    Ref<MainObservers> _pausedObservers;
+};

@@ -1,0 +1,173 @@
+#include "features/decorating/items/chicklet_vovudi_vevov_scrolling.hpp"
+
+#include "base/value/convert.hpp"
+#include "common/audio/sound_player.hpp"
+#include "data/ml/leaves/cell.hpp"
+#include "data/user/user.hpp"
+#include "engine/draw/canvas_group.hpp"
+#include "engine/motion/fade.hpp"
+#include "engine/motion/move.hpp"
+#include "engine/particles/particles.hpp"
+#include "engine/text/label.hpp"
+#include "engine/ui/button.hpp"
+#include "features/collections/inventory/shared_inventory_toast1.hpp"
+#include "features/decorating/event/progress_crafting_operation.hpp"
+#include "features/decorating/scroller/modal_vovudi_vevov_scroll_single1.hpp"
+#include "framework/root/game.hpp"
+
+using TrayItem = ChickletVovudiVevovScrolling;
+
+const ClassInfo TrayItem::info(
+    "ChickletVovudiVevovScrolling", &ChickletVovudiVevov::info, makes<TrayItem>(),
+    {field("_rootCanvas", &TrayItem::_rootCanvas), field("_lockController", &TrayItem::_lockController),
+     field("_craftButton", &TrayItem::_craftButton), field("_craftAllButton", &TrayItem::_craftAllButton),
+     field("_craftAllButtonText", &TrayItem::_craftAllButtonText), field("_craftAllNotif", &TrayItem::_craftAllNotif),
+     field("_craftParticles", &TrayItem::_craftParticles), field("_craftParticles2", &TrayItem::_craftParticles2),
+     field("_unlockSfx", &TrayItem::_unlockSfx), field("_decorCraftedSfx", &TrayItem::_decorCraftedSfx),
+     field("_rewardsTweenSfx", &TrayItem::_rewardsTweenSfx), field("_craftInterval", &TrayItem::_craftInterval),
+     field("_craftInterval2", &TrayItem::_craftInterval2), field("_walletAnimateSpeed", &TrayItem::_walletAnimateSpeed),
+     field("_walletAnimateDelay", &TrayItem::_walletAnimateDelay)},
+    {method("tapAllCraft", &TrayItem::tapAllCraft)});
+
+void TrayItem::setupChicklet(const Data& data, SharedInventoryToast1* wallet) {
+    ChickletVovudiVevov::setupChicklet(data, wallet);
+    if (_isRoom) setLockState();
+    if (!_craftAllButton) return;
+    Game::Me()->getRowSet("crafting_items")->onUpdate.add(this, [this](auto&&...) { setCraftAll(); });
+    _modal->listenerPauseUpdated.add(this, &TrayItem::setCraftAll);
+    setCraftAll();
+}
+
+ModalVovudiVevovScrollSingle1* TrayItem::scroller() const {
+    return dynamic_cast<ModalVovudiVevovScrollSingle1*>(_modal.get());
+}
+
+void TrayItem::fadeRoot(const Action& callback) {
+    _rootCanvas->setAlpha(0);
+    if (callback) callback();
+}
+
+// A room's lock
+
+void TrayItem::setLockState() {
+    _lockController->setActive(!_node->isUnlocked());
+    if (!_node->isUnlocked()) enableDim();
+    setDescriptionText();
+}
+
+void TrayItem::disableDescription() {
+    if (!_lockedDescription) return;
+    _lockedDescription->setActive(!_lockedDescription->activeSelf());
+    _lockController->setRotation(0);
+    tween::punchRotation(_lockController, 12, 0.5);
+}
+
+void TrayItem::requestAnimation() {
+    if (scroller() && _modal->modalAreaCraftState())
+        scroller()->nextAreaChicklet = this;
+    else
+        ChickletVovudiVevov::requestAnimation();
+}
+
+void TrayItem::animateUnlockRoom() {
+    _animating = true;
+    _lockedDescription->setActive(false);
+    determineState();
+    Sequence(this)
+        .wait(1.5)
+        .append(scroller()->scrollToRoomSequence(*_node, 1))
+        .call([this] { openLock(); })
+        .wait(3)
+        .call([this] {
+            _animating = false;
+            _modal->onRoomUnlock();
+            _modal->releasePause();
+        });
+}
+
+// It rattles, bursts and falls, and the room's colours come.
+void TrayItem::openLock() {
+    SoundPlayer::PlaySoundClip(_unlockSfx);
+    Sequence(this)
+        .append(tween::shakeRotation(_lockController, 0.6, {.strength = {16, 16}, .vibrato = 16, .fade = false}))
+        .join(tween::scaleTo(_lockController, 1.4f, 0.6))
+        .call([this] {
+            Particles::burst("star-burst", object(), _lockController->worldPosition());
+            disableDim();
+            tween::punchScale(&object(), {0.04f, 0.04f}, 0.6, 5);
+        })
+        .append(tween::moveBy(_lockController, {50, -300}, 0.6).ease(Ease::InBack))
+        .join(tween::turnBy(_lockController, -50, 0.6).ease(Ease::InQuad))
+        .join(tween::fadeTo(_lockController, 0, 0.6).ease(Ease::InCubic))
+        .call([this] { _lockController->setActive(false); });
+}
+
+// A decoration's hammer
+
+int32_t TrayItem::getCraftAmount() const {
+    std::optional<double> least;
+    for (const TabulonMLPtr& token : _node->cost()->tokens()) {
+        auto* cell = dynamic_cast<TabulonMLLeafCell*>(token.get());
+        if (cell && cell->rowSet() == "crafting_items" && cell->target() > 0)
+            least = std::min(least.value_or(INT32_MAX), cell->progress() / cell->target());
+    }
+    return least ? static_cast<int32_t>(*least) : _node->canCraft();
+}
+
+void TrayItem::setCraftAll() {
+    if (paused()) return;
+    _craftAllButton->object().setActive(_node->canCraft());
+    _craftAllButtonText->setText("x" + std::to_string(getCraftAmount()));
+    _craftAllNotif->setActive(_node->crafts() == 0);
+    _craftAllButtonText->setFontMaterial(_node->crafts() == 0 ? "leaf" : "violet");
+}
+
+void TrayItem::tapAllCraft() {
+    if (paused() || !_node->canCraft()) return;
+    _modal->setPause();
+    _modal->lastVisitDecorationNode = _node;
+    _op->craftItem(*_node->nodeRow(), whileAlive(this, [this](const ServerRequest& reply) { afterRequest(reply); }),
+                   ProgressCraftingLiveOperation::Craft::All);
+}
+
+void TrayItem::afterRequest(const ServerRequest& reply) {
+    if (reply.code() != 1) {
+        SoundPlayer::PlaySound("effects/error");
+        return _modal->releasePause();
+    }
+    TabulonMLPtr paid = _node->nodeRow()->getZML("payout");
+    paid->multiplyBy(static_cast<float>(Convert::integer32(reply["numCrafted"]).value_or(1)));
+    _wallet->init(paid);
+    _wallet->holdBackPayout();
+    _craftAllButton->object().setActive(false);
+
+    SoundPlayer::PlaySoundClip(_decorCraftedSfx);
+    for (auto& effect : _craftParticles) effect->restart();
+    Sequence(this)
+        .append(tween::shakeRotation(&picture(), _craftInterval, {.strength = {2.5f, 2.5f}, .fade = false}))
+        .call([this] {
+            for (auto& effect : _craftParticles2) effect->restart();
+            isDimmed() ? disableDim() : hop();
+        })
+        .wait(_craftInterval2)
+        .call([this] { animatePayout(); });
+}
+
+void TrayItem::animatePayout() {
+    Sequence(this)
+        .append(_wallet->animateDown(_walletAnimateSpeed))
+        .call([this] { flyPayout(_rewardsTweenSfx); })
+        .wait(1)
+        .call([this] { _wallet->updateInventory(); })
+        .wait(1)
+        .call([this] { _wallet->resetInventory(); })
+        .wait(_walletAnimateDelay)
+        .append(_wallet->animateUp(_walletAnimateSpeed))
+        .call([this] { _modal->releasePause(); });
+}
+
+void TrayItem::openCraftingModal() {
+    _modal->lastVisitDecorationNode = _node;
+    _modal->releasePause();
+    tapAllCraft();
+}

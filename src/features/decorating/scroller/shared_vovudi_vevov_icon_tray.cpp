@@ -1,0 +1,31 @@
+#include "features/decorating/scroller/shared_vovudi_vevov_icon_tray.hpp"
+
+#include "engine/motion/fade.hpp"
+#include "features/decorating/items/chicklet_vovudi_vevov.hpp"
+#include "features/decorating/items/room_art.hpp"
+
+using IconTray = SharedVovudiVevovIconTray;
+
+const ClassInfo IconTray::info("SharedVovudiVevovIconTray", &Component::info, makes<IconTray>(),
+                               {field("_chicklets", &IconTray::_chicklets), field("_pictures", &IconTray::_pictures)});
+
+ChickletVovudiVevov* IconTray::find(int32_t nodeId) const {
+    for (const auto& item : _chicklets)
+        if (item && item->node() && item->node()->nodeId() == nodeId) return item.get();
+    return nullptr;
+}
+
+void IconTray::furnish(const CraftingNode& room) {
+    for (size_t i : RoomArt::drawingOrder(room)) {
+        Object& picture = _chicklets[i]->picture();
+        Vec2 place = _chicklets[i]->object().anchoredPosition() + picture.anchoredPosition();
+        picture.setParent(_pictures.get());
+        picture.setAnchoredPosition(place);
+    }
+}
+
+void IconTray::singleOut(const ChickletVovudiVevov* chosen, double seconds) {
+    for (const auto& item : _chicklets)
+        for (Object* part : {&item->object(), &item->picture()})
+            tween::fadeTo(part, !chosen || item.get() == chosen, seconds);
+}

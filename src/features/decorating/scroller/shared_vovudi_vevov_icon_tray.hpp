@@ -1,0 +1,23 @@
+#pragma once
+
+#include "engine/scene/component.hpp"
+
+class ChickletVovudiVevov;
+class CraftingNode;
+
+// On a tray of the decorating dialog: its items, one for each room or decoration, in the order of their nodes.
+class SharedVovudiVevovIconTray : public Component {
+    REGISTERED_CLASS
+public:
+    const std::vector<Ref<ChickletVovudiVevov>>& chicklets() const { return _chicklets; }
+    ChickletVovudiVevov* find(int32_t nodeId) const;  // or none
+
+    // Takes the decorations' pictures behind all tags, in the artist's order.
+    void furnish(const CraftingNode& room);
+    // All decorations but one fade away; with none they come back.
+    void singleOut(const ChickletVovudiVevov* chosen, double seconds);
+
+private:
+    std::vector<Ref<ChickletVovudiVevov>> _chicklets;
+    Ref<Object> _pictures;
+};

@@ -1,0 +1,195 @@
+#include "features/decorating/event/progress_crafting_operation.hpp"
+#include "features/decorating/items/chicklet_vovudi_vevov.hpp"
+#include "features/decorating/scroller/modal_vovudi_vevov_scroll_single1.hpp"
+#include "features/decorating/scroller/shared_vovudi_vevov_icon_tray.hpp"
+#include "features/decorating/side/modal_node_completed3.hpp"
+#include "features/decorating/side/side_dialogs.hpp"
+#include "lobby/queue/main_queue.hpp"
+#include "net/pipeline/server_time.hpp"
+#include "tests/journeys/support/journey.hpp"
+
+namespace {
+class RoomsJourney : public Journey {
+protected:
+    using Season = ProgressCraftingLiveOperation;
+    static constexpr double seasonLeft = 11 * day - 10 * hour;  // at the first moment
+    static constexpr int tokens = 27, tickets = 14;
+
+    static ModalVovudiVevov* rooms() { return ModalVovudiVevov::Open(); }
+    bool atRest() { return dialog<ModalVovudiVevov>() && !rooms()->animationScreen()->activeSelf(); }
+    int64_t crafts(int32_t recipe) { return stored("crafting_recipes", std::to_string(recipe))["crafts"].integer(); }
+    // Behind the game's back; it hears of it with its next reply.
+    void own(int32_t supply, int32_t amount) {
+        server.setRow(me(), "crafting_items", std::to_string(supply), {{"type", supply}, {"amount", amount}});
+    }
+    void hearOfIt() {
+        send("SchedulerSetFlag",
+             {{"schedulerId", Season::GetActiveLiveOp()->id()}, {"flag", "has_seen"}, {"value", 1}});
+    }
+    void furnish(const CraftingNode& room, size_t pieces = 5) {
+        for (size_t i = 0; i < pieces; ++i)
+            send("CraftingRecipe", {{"craftingRecipeId", room.childNodes()[i].nodeId()}});
+    }
+    void arrive(JourneyStart how) {
+        begin(std::move(how));
+        waitFor([] { return Season::GetActiveLiveOp() && Season::GetActiveLiveOp()->isReady(); });
+    }
+    void open() {
+        hearOfIt();
+        tap("rooms/enter");
+        waitFor([&] { return atRest(); });
+    }
+    void enter(int room) {
+        tap("room" + std::to_string(room));
+        waitFor([] { return rooms()->isStateRoom(); });
+    }
+    void collect() {
+        waitFor([&] { return dialog<ModalNodeCompleted3>(); });
+        run(6);
+        Ref celebration = dialog();
+        tapText("button_collect");
+        waitFor([&] { return !celebration; });
+    }
+};
+}  // namespace
+
+TEST_F(RoomsJourney, AFirstVisitAndAFirstPiece) {
+    arrive({.player = "settled"});
+    own(6, 9);  // two welcome mats
+    own(7, 5);  // and a stove, for a kitchen that is still locked
+    own(8, 3);
+    send("CraftingUnlock", {{"craftingRecipeId", 1002}});
+    look("lobby");
+    EXPECT_EQ(textAt("rooms/dot/count"), "1");
+    tap("rooms/enter");
+    look("how it goes", 2);
+    tapText("okay");
+    look("rooms");
+    EXPECT_TRUE(Season::GetActiveLiveOp()->hasSeen());
+    tap("room2");
+    look("locked");
+    EXPECT_TRUE(rooms()->isStateArea() && shows(StringLocalized("decor_room_locked", {textAt("room1/name")}).value()));
+
+    int64_t before = storedAmount(tokens), ticketsBefore = storedAmount(tickets);
+    enter(1);
+    film("housewarming", 3, 6);
+    look("bare room");
+    server.refuseNext("CraftingRecipe");
+    tap("piece3/tags/hammer");
+    server.loseNextReply("CraftingRecipe");
+    tap("piece3/tags/hammer");
+    waitFor([&] { return !rooms()->decorTray()->find(1103)->isDimmed(); }, 30);
+    film("a piece arrives", 2, 12);
+    waitFor([&] { return atRest(); });
+    look("first piece");
+    EXPECT_EQ(crafts(1103), 2);
+    EXPECT_EQ(storedAmount(tokens), before + 280);
+
+    back();
+    look("rooms with a piece");
+    enter(1);
+    run(1);
+    EXPECT_NE(send("CraftingUnlock", {{"craftingRecipeId", 1001}})["code"], Value(1));
+    EXPECT_EQ(storedAmount(tickets), ticketsBefore + 10) << "the room's gift, once";
+    tap("sides/back");
+    tap("close");
+    look("lobby again");
+    EXPECT_EQ(textAt("rooms/dot/count"), "");
+}
+
+TEST_F(RoomsJourney, ItOpensAtItsLevel) {
+    begin();
+    tap("rooms/enter");
+    look("locked");
+    EXPECT_FALSE(rooms());
+    EXPECT_TRUE(shows(StringLocalized("feature_opens_at_level", {textAt("rooms/enter/label"), "5"}).value()));
+}
+
+TEST_F(RoomsJourney, ARichPlayerFinishesAllThreeAreas) {
+    arrive({.player = "rich"});
+    open();
+    int64_t before = storedAmount(tokens);
+    int number = 0;
+    for (const CraftingNode& area : Season::GetActiveLiveOp()->Nodes()) {
+        for (const CraftingNode& room : area.childNodes()) {
+            furnish(room, 4);
+            enter(++number);
+            look("nearly", 3);
+            send("CraftingRecipe", {{"craftingRecipeId", room.childNodes().back().nodeId()}});
+            waitFor([&] { return dialog<ModalNodeCompleted3>(); });
+            look("finished", 4.2);
+            if (number == 1) look("reward", 2.5);
+            collect();
+            if (room.getSequenceNumber() == 5) {
+                waitFor([&] { return dialog<ModalNodeCompleted3>(); });
+                look("area finished", 7);
+                collect();
+            }
+            if (number == 1 || number == 5) film("unlocking", 6, 12);
+            waitFor([&] { return atRest(); });
+            ASSERT_EQ(crafts(room.nodeId()), 1);
+        }
+        look("next area");
+        ASSERT_EQ(crafts(area.nodeId()), 1);
+    }
+    EXPECT_EQ(storedAmount(tokens) - before, 55'500);
+    back();
+    look("lobby", 3);
+}
+
+TEST_F(RoomsJourney, ARefusedRoomFreezesNothingAndIsTriedAgain) {
+    arrive({.player = "rich"});
+    furnish(CraftingNode(1001));
+    open();
+    server.forgetCommands();
+    server.refuseNext("CraftingRecipe");
+    enter(1);
+    run(3);
+    EXPECT_TRUE(atRest());
+    EXPECT_EQ(server.commands("CraftingRecipe").size(), 1u);
+
+    back();
+    enter(1);
+    waitFor([&] { return dialog<ModalNodeCompleted3>(); });
+    run(1);
+    dialog()->close();  // with the header in its hands
+    waitFor([&] { return atRest(); });
+    look("the next room");
+    EXPECT_EQ(textAt("headerPlace/header/title"), CraftingNode(1000).nodeRow()->getString("name"));
+    enter(2);
+}
+
+TEST_F(RoomsJourney, TheSeasonEndsWhileItsDialogIsOpen) {
+    pass(seasonLeft - 40);
+    arrive(
+        {.player = "settled", .rows = R"({"roll_calls": {"17500": {"type": 17500, "last_seen_time": 2000000000}}})"});
+    own(1, 7);
+    open();
+    enter(1);
+    int64_t before = storedAmount(tokens);
+    waitFor([] { return ServerTime::Now() >= rooms()->op()->endTime(); }, 40);
+    look("over", 1.2);
+    *MainQueue::DisablePops = false;
+    waitFor([] { return !rooms(); });
+    waitFor([&] { return dialog<ModalVovudiVevovEndConversions>() || (back(), false); });  // past the new week's news
+    look("leftovers");
+    EXPECT_EQ(textAt("panel/count"), "x7");
+    tapText("button_collect");
+    look("lobby", 2);
+    EXPECT_EQ(storedAmount(tokens), before + 70);
+    EXPECT_FALSE(dialog());
+    open();
+    EXPECT_TRUE(rooms()->op()->active()) << "the next season";
+}
+
+TEST_F(RoomsJourney, AToastLeadsToItsDecoration) {
+    arrive({.player = "settled"});
+    own(6, 4);
+    hearOfIt();
+    Season::TryShowToast(CraftingNode(1103).cost());
+    run(1.5);
+    tap("plate/tap");
+    waitFor([] { return rooms() && rooms()->lastVisitDecorationNode; });
+    EXPECT_EQ(rooms()->lastVisitDecorationNode->nodeId(), 1103);
+    look("there", 2);
+}
