@@ -97,6 +97,8 @@ TEST_F(ContestsJourney, NextWeekHeFindsResultsPrizesAndAFinerLeague) {
     tap(newest + "view");
     look("results");
     EXPECT_TRUE(shows("900,100"));
+    EXPECT_TRUE(
+        textAt("panel/which").starts_with(TypeSelect::Select("tournament_leagues", 1)->getString("name").view()));
     tap("later");
     waitFor([&] { return !shows("900,100"); });
     closeDialog();

@@ -8,11 +8,14 @@
 #include "features/liveops/events/chicklet_event_room_card_base.hpp"
 #include "features/liveops/events/chicklet_featured_event.hpp"
 #include "features/liveops/events/modal_limited_events.hpp"
+#include "features/liveops/events/shared_progression_lobby_events.hpp"
 #include "features/liveops/panels/live_ops_panel1.hpp"
 #include "features/liveops/panels/modal_events1.hpp"
+#include "features/liveops/previews/event_booster.hpp"
 #include "features/passes/panels/shared_liveop_progress_panel_v2.hpp"
 #include "features/passes/targets/chicklet_premium_milestone_target.hpp"
 #include "features/passes/targets/chicklet_premium_milestone_target_v2.hpp"
+#include "framework/canvas/canvas_manager.hpp"
 #include "lobby/postgame/milestones/modal_post_game_milestone_fill.hpp"
 #include "lobby/postgame/milestones/modal_post_game_premium_milestone_step2.hpp"
 #include "lobby/pregame/dialogs/modal_pre_game_premium_milestone2.hpp"
@@ -172,6 +175,47 @@ TEST_F(EventsJourney, TheCarouselTurnsRoundItsPanels) {
         run(0.7);
         EXPECT_EQ(shown(), then);
         EXPECT_EQ(all<LiveOpsPanel1>().size(), 1u);
+    }
+}
+
+TEST_F(EventsJourney, AStripMayLeadStraightToItsEvent) {
+    begin("settled");
+    awaitEvent();
+    auto* strip = all<SharedProgressionLobbyEvents>().at(0);
+    ClassInfo::find("SharedProgressionLobbyEvents")->field("_openToEvent")->read(strip, true);
+    for (int taps = 0; taps < 2; ++taps) strip->tapFeaturedEvent();
+    look("event", 1.5);
+    EXPECT_EQ(all<ModalPreGamePremiumMilestone2>().size(), 1u);
+    EXPECT_TRUE(all<ModalLimitedEvents>().empty());
+}
+
+TEST_F(EventsJourney, ABoosterCountsDownAndCannotBeBoughtAfterItsEvent) {
+    server.setDefinition("naming_service", 11500, {{"value", 99}});
+    begin("settled");
+    change("scheduler_data", "99", {{"booster_end", now() + 4}, {"end_time", now() + 5}});
+    Object* layer = CanvasManager::GetLayer(CanvasManager::Layer::Modal);
+    SharedEventBoosterDisplay::Make()->object().setParent(layer);
+    Object& banner = SharedEventBoosterPromotion::Make()->object();
+    banner.setParent(layer);
+    banner.setAnchoredPosition({0, 200});
+    look("running");
+    EXPECT_NE(textAt("sharedEventBoosterPromotion/time"), "-");
+    run(5);
+    look("run out");
+    EXPECT_EQ(textAt("sharedEventBoosterPromotion/time"), "-");
+    tap("sharedEventBoosterDisplay/buy");
+    dismiss("boost_event_over");
+}
+
+TEST_F(EventsJourney, APaidRowThatBroughtNothingStaysHisForTheNextTime) {
+    begin("settled");
+    awaitEvent();
+    change("premium_milestone", "7", {{"collector_edition_bought", 1}});
+    for (int kept : {1, 0}) {
+        restart(10 * week);
+        awaitEvent();
+        EXPECT_EQ(stored("premium_milestone", "7")["collector_edition_bought"].integer(), kept);
+        change("reward_milestones", "13075", {{"last_claim", 4}});
     }
 }
 

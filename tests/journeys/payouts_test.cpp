@@ -59,7 +59,9 @@ TEST_F(PayoutsJourney, ALimitedOfferTakesItsTurnsAndHandsBackOnce) {
     begin("settled");
     int done = 0;
     auto open = [&](const List& ids) {
-        ModalLimitedTimeOffer::Make({{"shop_items", ids}}, {[&] { ++done; }}, nullptr);
+        const Method* make = ClassInfo::find("ModalLimitedTimeOffer")->function("Make");  // as a roll call finds it
+        ASSERT_TRUE(make && make->signature() == RollCallDone::makeSignature);
+        (*make)(nullptr, {Map{{"shop_items", ids}}, Value::box(RollCallDone{[&] { ++done; }}), Value()});
     };
     const List offers{1, 125, 8};  // the second is not for sale
 
@@ -103,5 +105,9 @@ TEST_F(PayoutsJourney, SpinsAreBoughtOrEarnedWithAFilm) {
     tapText("button_watch_ad");
     waitFor([&] { return heard == "no film film "; }, 20);
     EXPECT_EQ(stored("ad_placements", "8")["amount"], Value(1));
+
+    open();
+    MonoModal::CloseAll();
+    EXPECT_EQ(heard, "no film film no film ");
 }
 }  // namespace

@@ -6,6 +6,7 @@
 #include "engine/services/scripted_outside.hpp"
 #include "features/store/shop/modal_progression_shop.hpp"
 #include "features/store/stockup/modal_shop_stockup1.hpp"
+#include "features/store/stockup/modal_shop_stockup_powerups.hpp"
 #include "features/store/web/webstore.hpp"
 #include "lobby/pregame/dialogs/modal_progression_pre_game.hpp"
 #include "net/pipeline/server_time.hpp"
@@ -202,6 +203,48 @@ TEST_F(ShopJourney, OnApplesStoreHeCanAskForEarlierPurchases) {
     openTab("tokens");
     tap("ChickletShopItem-12001/picture");
     look("what it holds");
+}
+
+TEST_F(ShopJourney, WithoutSalesItOpensOnTheTokens) {
+    server.refuseNext("SalePackagesGet");
+    begin("settled");
+    tap("shopPlace/shop");
+    look("tokens");
+    EXPECT_TRUE(hasTile(12001));
+}
+
+TEST_F(ShopJourney, AStockUpWithADailyLimitShowsThatItIsSoldOut) {
+    server.setDefinition("shop_items", 12060,
+                         {{"categories", R"([{"shop_categories":[3],"slot":1,"stockup_num":0}])"}});
+    server.setSetting("low_power_ups_threshold", 100);
+    begin({.player = "settled", .rows = R"({"power_ups": {"1": {"amount": 0}, "3": {"amount": 99}}})"});
+    EXPECT_TRUE(ModalShopStockupPowerupsIAP::HasLowPowerUps());
+    server.setRow(me(), "power_ups", "3", {{"amount", 100}});
+    send("Heartbeat");
+    EXPECT_FALSE(ModalShopStockupPowerupsIAP::HasLowPowerUps());
+
+    MonoModal::Make("modal_shop_stockup_power_ups_iap");
+    look("one a day");
+    tapBuy(12060);
+    claim();
+    MonoModal::Make("modal_shop_stockup_power_ups_iap");
+    look("sold out");
+    EXPECT_TRUE(shows("shop_sold_out"));
+    EXPECT_TRUE(textAt("sold/time").starts_with("13h"));
+}
+
+TEST_F(ShopJourney, APromotionForViewersOfFilmsFollowsItsRequirement) {
+    server.setSetting("ads_promo_req", R"([{"type": "cell", "rowSet": "currencies", "rowKey": "14", "column": "amount",
+                                            "operator": ">=", "target": 61}])");
+    begin("settled");
+    Object &holder = Object::make("holder"), &promo = Object::make("promo", &holder);
+    const ClassInfo& kind = *ClassInfo::find("SharedAdPurchasePromo");
+    kind.field("_promoObject")->read(holder.add(kind), ConvertType<Ref<Object>>::write(&promo));
+    run(0.5);
+    EXPECT_FALSE(promo.activeSelf());
+    send("ShopBuy", {{"id", 4}});
+    run(0.5);
+    EXPECT_TRUE(promo.activeSelf());
 }
 
 class WebstoreJourney : public ShopJourney {

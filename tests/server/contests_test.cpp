@@ -62,3 +62,14 @@ TEST_F(ContestsTest, OnlyAFilmDoublesAndOnlyWhatHeHolds) {
     EXPECT_EQ(code(doubling("120")), 0);
     EXPECT_EQ(post({{"c", "DailyTournamentScoring"}})["myScoreAfter"], Value(240));
 }
+
+TEST_F(ContestsTest, AClockThatIsSetBackBringsNoSecondPrize) {
+    for (int64_t paid : {1, 0}) {
+        score(1, 500);
+        Clock::current().advance(86400);
+        signIn("lamp");
+        EXPECT_EQ(code({{"c", "DailyTournamentPayTier"}}), paid);
+        Clock::current().advance(-86400);
+        signIn("lamp");
+    }
+}

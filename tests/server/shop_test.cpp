@@ -113,6 +113,17 @@ TEST_F(ShopTest, InstalmentsComeDayByDayAndLapse) {
     EXPECT_EQ(code(claim), 0);
 }
 
+TEST_F(ShopTest, TwoPaymentsForInstalmentsBringThemAll) {
+    double before = tokens();
+    for (const char* transaction : {"first", "second"}) ASSERT_EQ(pay("12013", transaction), 1);
+    for (int today = 0; today < 16; ++today, Clock::current().advance(day)) {
+        signIn("lamp");
+        if (today == 0 || today == 3) EXPECT_EQ(code({{"c", "SalePackagesRecover"}}), 1);
+        code({{"c", "SalePackagesClaim"}, {"salePackageId", "12003"}});
+    }
+    EXPECT_EQ(tokens(), before + 2 * 7 * 3000);
+}
+
 TEST_F(ShopTest, PassesOpenTheirRows) {
     give("users", "", R"({"level":12})");
     give("feature_unlocks", "9", R"({"type":9,"unlocked":1})");

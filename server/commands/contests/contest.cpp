@@ -121,6 +121,7 @@ void Contest::closeWhatIsOver(CommandCall& call) {
 void Contest::close() {
     TabulonRowPtr career = careerIn(*_call, *_type);
     career->set("open_turn", 0);
+    if (_call->me()["tournament_prizes"]->get(id())) return;  // the clock was set back into a turn that had its prize
     Standings last = standings();
     std::optional<Standings::Line> line = last.lineOf(_call->player());
     if (!line || line->score < 1) return;

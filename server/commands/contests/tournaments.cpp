@@ -119,6 +119,8 @@ void tellResults(CommandCall& call) {
     call.reply.set("leaders", describeEntrants(call, standings.lines(1, longestList)));
     call.reply.set("lowestId", lowest);
     call.reply.set("curTourn", running);
+    call.reply.set("tournament_type", contest->type().id());
+    call.reply.set("league", contest->league());
     call.reply.set("start", contest->start());
     call.reply.set("end", contest->end());
     std::optional<Standings::Line> mine = standings.lineOf(call.player());

@@ -65,7 +65,14 @@ void claimRewards(CommandCall& call) {
     for (const char* sameAgain : {"paid", "paidout"}) call.reply.set(sameAgain, Value(call.reply["payout"]));
 }
 
-// Once for each occurrence. What "reset_ml" does also closes the tracks of the event before.
+bool hasClaimedAny(CommandCall& call, const std::vector<int32_t>& tracks) {
+    return std::ranges::any_of(tracks, [&](int32_t track) {
+        return call.me()["reward_milestones"]->getOrCreate(track)->getInt("last_claim") > 0;
+    });
+}
+
+// Once for each occurrence. What "reset_ml" does also closes the tracks of the event before. A paid row that has
+// brought nothing, as when its payment came after the end, stays his.
 void resetEvent(CommandCall& call) {
     CalendarEntry entry = CalendarEntry::needRunning(call);
     TypeRowPtr event = entry.typeRow("lo_reward_milestones");
@@ -78,7 +85,7 @@ void resetEvent(CommandCall& call) {
             for (int32_t track : tracksOf(*tiers, row)) tracks.push_back(track);
         TabulonRowPtr mine = call.me()["premium_milestone"]->getOrCreate(tiers->id());
         mine->set(TiersCompleted, 0);
-        mine->set(CollectorEditionBought, 0);
+        if (hasClaimedAny(call, tracksOf(*tiers, "milestones_paid"))) mine->set(CollectorEditionBought, 0);
     }
     for (int32_t track : tracks) call.me()["reward_milestones"]->getOrCreate(track)->set("last_claim", 0);
     call.pay(event->getRaw("reset_ml"));

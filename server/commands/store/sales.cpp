@@ -84,10 +84,16 @@ bool Goods::handOverSale(CommandCall& call, int64_t id) {
     if (sale.none()) return false;
     TabulonRowPtr mine = call.me()["sale_packages"]->getOrCreate(id);
     mine->set("buys", mine->getInt("buys") + 1);
-    mine->set("buy_time", call.now);
-    mine->set("total_claims", sale["claim_count"].integer(1));
-    mine->set("claim_frequency", sale["claim_frequency"].integer());
-    mine->set("claims", 0);
+    int64_t count = sale["claim_count"].integer(1), frequency = sale["claim_frequency"].integer();
+    // A payment can come late, while the instalments of another still run: then its own follow those.
+    if (call.now < mine->getLong("buy_time") + mine->getInt("total_claims") * frequency) {
+        mine->set("total_claims", mine->getInt("total_claims") + count);
+    } else {
+        mine->set("buy_time", call.now);
+        mine->set("total_claims", count);
+        mine->set("claim_frequency", frequency);
+        mine->set("claims", 0);
+    }
     payInstalment(call, sale, *mine);
     return true;
 }

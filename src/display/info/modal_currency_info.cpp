@@ -2,33 +2,50 @@
 
 #include "base/text/format.hpp"
 #include "common/content/content_slot.hpp"
-#include "data/types/type_select.hpp"
 #include "engine/text/label.hpp"
+#include "net/pipeline/server_request.hpp"
 
 const ClassInfo ModalCurrencyInfo::info("ModalCurrencyInfo", &MonoModalAnimated::info, makes<ModalCurrencyInfo>(),
                                         {field("title", &ModalCurrencyInfo::title),
                                          field("description", &ModalCurrencyInfo::description),
                                          field("earnAmount", &ModalCurrencyInfo::earnAmount),
+                                         field("amountTxt", &ModalCurrencyInfo::amountTxt),
+                                         field("inventoryHeader", &ModalCurrencyInfo::inventoryHeader),
+                                         field("inventoryAmount", &ModalCurrencyInfo::inventoryAmount),
                                          field("currencyImage", &ModalCurrencyInfo::currencyImage)});
+
+class ModalCurrencyInfo::StateMe : public StateOf<ModalCurrencyInfo> {
+    void enter() override {
+        if (_m->amountTxt) _m->amountTxt->object().setActive(false);
+    }
+};
 
 void ModalCurrencyInfo::Make(const Item& item, Step<ModalCurrencyInfo> initialization, const Text& prefabKey) {
     MonoModal::Make<ModalCurrencyInfo>(
         [=](ModalCurrencyInfo& modal) {
-            modal._item = item;
+            modal.initialize(item);
             if (initialization) initialization(modal);
         },
         prefabKey);
 }
 
+void ModalCurrencyInfo::initialize(const Item& item) {
+    earnAmount->object().setActive(item.amount > 0);
+    earnAmount->setText("x" + Format::grouped(item.amount));
+    tRow = TypeSelect::Select(item.rowSet, item.rowId);
+    if (tRow && tRow->hasColumn("sprite")) Helpers::SetContent(currencyImage.get(), tRow->getString("sprite"));
+    toState<StateMe>();
+}
+
 void ModalCurrencyInfo::make() {
     MonoModalAnimated::make();
-    if (earnAmount) {
-        earnAmount->object().setActive(_item.amount > 0);
-        earnAmount->setText("x" + Format::grouped(_item.amount));
-    }
-    TypeRowPtr row = TypeSelect::Select(_item.rowSet, _item.rowId);
-    if (!row) return;
-    if (title) title->setText(row->getString("name"));
-    if (description && row->hasColumn("description")) description->setText(row->getString("description"));
-    if (row->hasColumn("sprite")) Helpers::SetContent(currencyImage.get(), row->getString("sprite"));
+    if (!tRow) return;
+    title->setText(tRow->getString("name"));
+    if (tRow->hasColumn("description")) description->setText(tRow->getString("description"));
+}
+
+void ModalCurrencyInfo::handleTournamentData(const ServerRequest& reply) {
+    if (!reply.wasSuccessful() || reply["score"].none()) return;
+    inventoryAmount->setText(Format::grouped(Convert::number(reply["score"]).value_or(0)));
+    for (Label* label : {inventoryHeader.get(), inventoryAmount.get()}) label->object().setActive(true);
 }

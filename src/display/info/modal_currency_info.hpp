@@ -1,9 +1,11 @@
 #pragma once
 
+#include "data/types/type_select.hpp"
 #include "engine/draw/image.hpp"
 #include "framework/dialogs/mono_modal_animated.hpp"
 
 class Label;
+class ServerRequest;
 
 // Tells what a currency or another item is: its picture, its name and what it is good for.
 class ModalCurrencyInfo : public MonoModalAnimated {
@@ -14,14 +16,22 @@ public:
         Text rowSet{"currencies"};  // a definition table
         int32_t amount = 0;         // 0: says none
     };
+    // Its views. It opens in the first.
+    class StateMe;
+    class StateStore : public MonoState {};
+    class StateGenericTest : public MonoState {};
+
     static void Make(const Item& item, Step<ModalCurrencyInfo> initialization = {},
                      const Text& prefabKey = "modal_currency_info");
+    void initialize(const Item& item);
     void make() override;
+    void handleTournamentData(const ServerRequest& reply);  // adds a line with the reply's "score"
 
 private:
     // Authored.
-    Ref<Label> title, description, earnAmount;
+    Ref<Label> title, description, earnAmount, inventoryHeader, inventoryAmount;
+    Ref<Label> amountTxt;  // may be left out
     Ref<Image> currencyImage;
 
-    Item _item;
+    TypeRowPtr tRow;  // or none
 };

@@ -47,8 +47,9 @@ const ClassInfo Hub::info("ModalLobbyProgressionBase", &MonoModal::info, makes<H
                            field("_chickletScaleDistance", &Hub::_chickletScaleDistance),
                            field("_chickletMaxScale", &Hub::_chickletMaxScale),
                            field("_chickletMinScale", &Hub::_chickletMinScale)},
-                          {method("openModal", &Hub::openModal), method("tapPlayStory", &Hub::tapPlayStory),
-                           method("tapNextBook", &Hub::tapNextBook), method("tapNextStories", &Hub::tapNextStories),
+                          {method("openModal", &Hub::openModal), method("tapOpenSales", &Hub::tapOpenSales),
+                           method("tapPlayStory", &Hub::tapPlayStory), method("tapNextBook", &Hub::tapNextBook),
+                           method("tapNextStories", &Hub::tapNextStories),
                            method("tapPreviousStories", &Hub::tapPreviousStories), method("goToBook", &Hub::goToBook),
                            method("setHamburgerButtonTutorialHighlight", &Hub::setHamburgerButtonTutorialHighlight)});
 

@@ -23,6 +23,7 @@ public:
     void processInput() override;
 
     void openModal(const Text& prefabKey) { MonoModal::Make(prefabKey); }
+    void tapOpenSales() { openModal("modal_progression_sales_carousel"); }
 
     // The shelf, by buttons, keys and books: story_carousel.cpp. Beyond its last book the next shelf begins.
     void tapPlayStory();

@@ -38,7 +38,9 @@ class SharedAdPurchasePromo : public Component {
         if (AdPlayer::IsReady()) _req = Helpers::settingZML("ads_promo_req");
         _promoObject->setActive(_req && _req->canAfford());
         if (!_req) return;
-        _req->onProgress.add(_promoObject.get(), [this](TabulonML&) { _promoObject->setActive(_req->canAfford()); });
+        _req->onProgress.add(this, [this](TabulonML&) {
+            if (_promoObject) _promoObject->setActive(_req->canAfford());
+        });
         _req->activateEvents();
     }
 

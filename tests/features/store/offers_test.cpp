@@ -243,4 +243,20 @@ TEST_F(OffersTest, AShopCountsWhatCanBeHadOnceForEachChange) {
     mine("shop_items", 2)->set("buys", 1);
     EXPECT_THAT(counts, ElementsAre(1));
 }
+
+TEST_F(OffersTest, ACategoryTellsWhenItOpensAndCloses) {
+    ShopCategory category(item(1, {{"req_ml", pinkTickets(5)}})->type());
+    category.onUpdateAvailable.add([&](ShopCategory& changed) { tell(changed.isAvailable() ? "open" : "shut"); });
+    for (int twice = 0; twice < 2; ++twice) category.enableListeners();
+    for (int tickets : {4, 5, 6, 0, -1, 9}) {
+        tickets < 0 ? category.dispose() : void(mine("currencies", 14)->set("amount", tickets));
+        frames(2);
+    }
+    EXPECT_EQ(take(), "open shut ");
+
+    std::vector<int32_t> delivered;
+    ShopUE loader({{"shop_items", List{1}}}, [&](auto& items) { delivered = ids(items); });
+    EXPECT_THAT(delivered, ElementsAre(1));
+    EXPECT_EQ(loader.itemsMax(), -1);
+}
 }  // namespace

@@ -25,8 +25,8 @@ const ClassInfo NewLooks::info("ModalUnlockedCollections", &MonoModal::info, mak
                                 field("_collectionsGroup", &NewLooks::_collectionsGroup),
                                 field("_continueButton", &NewLooks::_continueButton),
                                 field("_sound", &NewLooks::_sound)},
-                               {method("setButtonDescription", &NewLooks::setButtonDescription),
-                                function("initTutorialDaubs", &NewLooks::initTutorialDaubs)});
+                               {method("setButtonDescription", &NewLooks::setButtonDescription)},
+                               {function("initTutorialDaubs", &NewLooks::initTutorialDaubs)});
 
 namespace {
 std::string displayContent(const TypeRowPtr& row, std::string_view key) {

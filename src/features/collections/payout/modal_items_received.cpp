@@ -61,8 +61,8 @@ const ClassInfo Received::info("ModalItemsReceived", &MonoModal::info, makes<Rec
                                 field("_tweenSpeedupSpeed", &Received::_tweenSpeedupSpeed),
                                 field("_tutorialPayoutComplete", &Received::_tutorialPayoutComplete),
                                 field("_tutorialPauseComplete", &Received::_tutorialPauseComplete)},
-                               {method("tapClaim", &Received::tapClaim),
-                                function("MakeTutorialPayoutLobby", &Received::MakeTutorialPayoutLobby),
+                               {method("tapClaim", &Received::tapClaim)},
+                               {function("MakeTutorialPayoutLobby", &Received::MakeTutorialPayoutLobby),
                                 function("MakeTutorialPayoutGame5", &Received::MakeTutorialPayoutGame5)});
 
 class Received::ParentState : public StateOf<Received> {};

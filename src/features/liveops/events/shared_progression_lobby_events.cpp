@@ -93,8 +93,8 @@ const ClassInfo EventStrip::info(
      field("_rotateActiveEvents", &EventStrip::_rotateActiveEvents), field("_openToEvent", &EventStrip::_openToEvent),
      field("_disableTabTray", &EventStrip::_disableTabTray), field("_lockedButtonSfx", &EventStrip::_lockedButtonSfx)},
     {method("tapFeaturedEvent", &EventStrip::tapFeaturedEvent),
-     method("setButtonTutorialHighlight", &EventStrip::setButtonTutorialHighlight),
-     function("Make", &EventStrip::Make)});
+     method("setButtonTutorialHighlight", &EventStrip::setButtonTutorialHighlight)},
+    {function("Make", &EventStrip::Make)});
 
 EventStrip* EventStrip::Make() {
     return Helpers::Create<EventStrip>("shared/sharedProgressionLobbyFeaturedEvent");

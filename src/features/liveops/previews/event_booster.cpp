@@ -44,8 +44,8 @@ const ClassInfo SharedEventBoosterDisplay::info("SharedEventBoosterDisplay", &Mo
                                                  field("_image", &SharedEventBoosterDisplay::_image),
                                                  field("_imageState", &SharedEventBoosterDisplay::_imageState)},
                                                 {method("tapMoreBoosts", &SharedEventBoosterDisplay::tapMoreBoosts),
-                                                 method("tapDescription", &SharedEventBoosterDisplay::tapDescription),
-                                                 function("Make", &SharedEventBoosterDisplay::Make)});
+                                                 method("tapDescription", &SharedEventBoosterDisplay::tapDescription)},
+                                                {function("Make", &SharedEventBoosterDisplay::Make)});
 
 SharedEventBoosterDisplay* SharedEventBoosterDisplay::Make() {
     return Helpers::Create<SharedEventBoosterDisplay>("shared/sharedEventBoosterDisplay");
@@ -83,7 +83,7 @@ const ClassInfo SharedEventBoosterPromotion::info("SharedEventBoosterPromotion",
                                                   makes<SharedEventBoosterPromotion>(),
                                                   {field("_timeText", &SharedEventBoosterPromotion::_timeText),
                                                    field("_image", &SharedEventBoosterPromotion::_image)},
-                                                  {function("Make", &SharedEventBoosterPromotion::Make)});
+                                                  {}, {function("Make", &SharedEventBoosterPromotion::Make)});
 
 SharedEventBoosterPromotion* SharedEventBoosterPromotion::Make() {
     return Helpers::Create<SharedEventBoosterPromotion>("shared/sharedEventBoosterPromotion");
@@ -99,7 +99,7 @@ void SharedEventBoosterPromotion::onStarted() {
 }
 
 const ClassInfo SharedSweetTreatsPromotion::info("SharedSweetTreatsPromotion", &Component::info,
-                                                 makes<SharedSweetTreatsPromotion>(), {},
+                                                 makes<SharedSweetTreatsPromotion>(), {}, {},
                                                  {function("Make", &SharedSweetTreatsPromotion::Make)});
 
 SharedSweetTreatsPromotion* SharedSweetTreatsPromotion::Make() {

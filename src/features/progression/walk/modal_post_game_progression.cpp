@@ -62,9 +62,9 @@ const ClassInfo Walk::info("ModalPostGameProgression", &ModalPostGameStep::info,
                             field("_collectStarSound", &Walk::_collectStarSound),
                             field("_progressionMapComplete", &Walk::_progressionMapComplete),
                             field("_itemsTweened", &Walk::_itemsTweened)},
-                           {function("setMapPause", &Walk::setMapPause),
-                            method("setSkipItemTween", &Walk::setSkipItemTween),
-                            method("tutorialContinueProgressAnimation", &Walk::tutorialContinueProgressAnimation)});
+                           {method("setSkipItemTween", &Walk::setSkipItemTween),
+                            method("tutorialContinueProgressAnimation", &Walk::tutorialContinueProgressAnimation)},
+                           {function("setMapPause", &Walk::setMapPause)});
 const ClassInfo Walk::ParallaxLayer::info("ModalPostGameProgression.ParallaxLayer", &Component::info,
                                           makes<ParallaxLayer>(),
                                           {field("_modifier", &ParallaxLayer::_modifier),

@@ -1,5 +1,7 @@
+#include "common/settings/config.hpp"
 #include "engine/scene/object.hpp"
 #include "engine/text/label.hpp"
+#include "features/store/sales/sale_packages.hpp"
 #include "features/store/shop/open_shop.hpp"
 #include "services/ads/ad_driver.hpp"
 #include "services/ads/ad_placement.hpp"
@@ -10,6 +12,7 @@ class ShopNotifications : public Component {
     static constexpr int32_t shopAd = 3, highlighterAd = 7;
 
     void onCreated() override {
+        if (Config::HardwarePlatform() == HardwarePlatform::WebGL) return updateCounter();
         AdPlayer::OnLoaded->add(this, &ShopNotifications::setupPlacement);
         setupPlacement();
     }
@@ -45,7 +48,10 @@ const ClassInfo ShopNotifications::info("ShopNotifications", &Component::info, m
 // The lobby's way into the shop.
 class LobbyShopFooter : public Component {
     REGISTERED_CLASS
-    void tapShop() { Helpers::OpenShop(); }
+    // On a page of sales that is empty the shop would close again at once.
+    void tapShop() {
+        Helpers::OpenShop(SalePackages::activeSalePackagesSorted().empty() ? ShopTab::BingoTokens : ShopTab::Sales);
+    }
 };
 
 const ClassInfo LobbyShopFooter::info("LobbyShopFooter", &Component::info, makes<LobbyShopFooter>(), {},

@@ -4,7 +4,10 @@
 #include "services/ads/ad_player_on_app_open.hpp"
 #include "sync/local/local_inventory_manager.hpp"
 
-void Checkout::buy(ShopItem& item, const TypeRowPtr& source, ShopItem::Success onSuccess, Action onFailure) {
+void Checkout::buy(ShopItem& item, const TypeRowPtr& source, ShopItem::Success onSuccess, Action onFailure,
+                   const Map& purchaseData) {
+    Map told = purchaseData.copy();
+    if (source) told.set("prefab_type", source->id());
     AdPlayerOnAppOpen::claimDisableInterAdThread();
     item.buy(
         [onSuccess, cost = item.cost()](const TabulonMLPtr& reward, const ServerRequest& reply) {
@@ -16,7 +19,7 @@ void Checkout::buy(ShopItem& item, const TypeRowPtr& source, ShopItem::Success o
             AdPlayerOnAppOpen::releaseDisableInterAdThread();
             onFailure();
         },
-        true, source ? Map{{"prefab_type", source->id()}} : Map());
+        true, told);
 }
 
 void Checkout::handOver(const TabulonMLPtr& reward, const ServerRequest& reply, Action taken) {

@@ -6,7 +6,8 @@
 namespace Checkout {
 // No advertisement greets the player's return from the store meanwhile. `source` is the row of "prefabs" in which the
 // offer was shown, or none.
-void buy(ShopItem& item, const TypeRowPtr& source, ShopItem::Success onSuccess, Action onFailure);
+void buy(ShopItem& item, const TypeRowPtr& source, ShopItem::Success onSuccess, Action onFailure,
+         const Map& purchaseData = {});
 
 // Shows what was bought, and calls back when the player has taken it.
 void handOver(const TabulonMLPtr& reward, const ServerRequest& reply, Action taken = {});

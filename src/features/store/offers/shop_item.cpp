@@ -27,7 +27,7 @@ Map mapIn(const TypeRowPtr& row, std::string_view column) {
 }
 
 TypeRowPtr productOf(const SalePackages::SalePtr& sale) {
-    return sale && sale->soldForMoney() ? TypeSelect::Select("iaps", sale->costId()) : nullptr;
+    return sale ? sale->product() : nullptr;
 }
 
 Text firstText(std::initializer_list<TypeRowPtr> rows, std::string_view column) {

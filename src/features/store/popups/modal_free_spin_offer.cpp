@@ -93,8 +93,9 @@ void ModalFreeSpinOffer::answer(Action& which) {
     if (call) call();
 }
 
-void ModalFreeSpinOffer::tapClose() {
-    close();
+// However it closes: the wheel waits for an answer.
+void ModalFreeSpinOffer::close() {
+    MonoModalAnimated::close();
     answer(notWatch);
 }
 

@@ -14,11 +14,11 @@ public:
     // `notWatch`: he has not watched a film, whether he has bought or not. Either may be none.
     static ModalFreeSpinOffer* Make(Action notWatch, Action rewardWatch);
 
-    void tapClose();
+    void tapClose() { close(); }
     void tapPurchase();
     void tapMoreOffers();
     void onAdViewed();
-    void processInput() override { tapClose(); }
+    void close() override;
 
 private:
     class Buyer;

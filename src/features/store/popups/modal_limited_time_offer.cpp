@@ -8,8 +8,8 @@
 #include "display/rules/ml_display.hpp"
 #include "engine/files/settings.hpp"
 #include "engine/text/label.hpp"
-#include "features/collections/payout/modal_items_received.hpp"
 #include "features/liveops/core/live_operation.hpp"
+#include "features/store/offers/checkout.hpp"
 #include "features/store/offers/shop_item_button_machine.hpp"
 #include "framework/dev/menu/dialog_samples.hpp"
 #include "framework/screens/context.hpp"
@@ -27,8 +27,8 @@ const ClassInfo ModalLimitedTimeOffer::info(
      field("mascotAnchor", &ModalLimitedTimeOffer::mascotAnchor), field("_picture", &ModalLimitedTimeOffer::_picture),
      field("_name", &ModalLimitedTimeOffer::_name), field("payoutState", &ModalLimitedTimeOffer::payoutState),
      field("ornament1", &ModalLimitedTimeOffer::ornament1)},
-    {method("closeNoCallback", &ModalLimitedTimeOffer::closeNoCallback),
-     function("Make", &ModalLimitedTimeOffer::Make)});
+    {method("closeNoCallback", &ModalLimitedTimeOffer::closeNoCallback)},
+    {function("Make", &ModalLimitedTimeOffer::Make)});
 
 const ClassInfo ModalLTO::info("ModalLTO", &MonoModal::info, makes<ModalLTO>());
 
@@ -103,12 +103,10 @@ void ModalLimitedTimeOffer::showOffer() {
 void ModalLimitedTimeOffer::tapBuy() {
     shopItemButton->setInteractable(false);
     auto bought = [self = Ref<ModalLimitedTimeOffer>(this)](const TabulonMLPtr& payout, const ServerRequest& reply) {
-        Action leave = [self] { Game::WaitOneFrame([self] { self ? self->close() : void(); }); };
-        ModalItemsReceived* received = ModalItemsReceived::Make(payout, {.req = &reply});
-        received && !received->closing() ? void(received->onClose.add(leave)) : leave();
+        Checkout::handOver(payout, reply, [self] { Game::WaitOneFrame([self] { self ? self->close() : void(); }); });
     };
-    item->buy(bought, whileAlive(this, [this] { shopItemButton->setInteractable(true); }), true,
-              {{"offerPlacement", "rollcallPop"}});
+    Checkout::buy(*item, {}, bought, whileAlive(this, [this] { shopItemButton->setInteractable(true); }),
+                  {{"offerPlacement", "rollcallPop"}});
 }
 
 void ModalLimitedTimeOffer::close() {

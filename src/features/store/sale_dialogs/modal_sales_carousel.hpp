@@ -19,8 +19,11 @@ public:
 
     void tapLeftArrow();
     void tapRightArrow();
-    bool hasPrevGoalEntry() const { return goalEntry(Side::Left).has_value(); }
-    bool hasNextGoalEntry() const { return goalEntry(Side::Right).has_value(); }
+    // The nearest page to each side, by its place in the data.
+    std::optional<size_t> getPrevGoalEntry() const { return goalEntry(Side::Left); }
+    std::optional<size_t> getNextGoalEntry() const { return goalEntry(Side::Right); }
+    bool hasPrevGoalEntry() const { return getPrevGoalEntry().has_value(); }
+    bool hasNextGoalEntry() const { return getNextGoalEntry().has_value(); }
 
 private:
     enum class Side { Left = -1, Right = 1 };

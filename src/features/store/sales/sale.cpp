@@ -81,8 +81,12 @@ void SalePackage::cleanListeners() {
 
 // Prices
 
+TypeRowPtr SalePackage::product() const {
+    return soldForMoney() ? TypeSelect::Select("iaps", costId()) : nullptr;
+}
+
 float SalePackage::price() const {
-    TypeRowPtr iap = soldForMoney() ? TypeSelect::Select("iaps", costId()) : nullptr;
+    TypeRowPtr iap = product();
     return iap ? iap->getFloat("price_usd") : 0;
 }
 float SalePackage::worth() const {

@@ -43,6 +43,7 @@ public:
     // Of one that is sold for money; else "cost" is a rule.
     bool soldForMoney() const { return _definition["pricing"].text() == "IAP"; }
     int32_t costId() const { return integer("cost"); }  // in "iaps"
+    TypeRowPtr product() const;                         // of "iaps"; none unless it is sold for money
     float price() const;
     float discount() const;      // in whole percent, rounded down …
     int32_t saveAmount() const;  // … and up

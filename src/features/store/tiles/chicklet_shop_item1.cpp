@@ -6,6 +6,7 @@
 #include "features/store/info/modal_payout_info.hpp"
 #include "features/store/offers/checkout.hpp"
 #include "features/store/offers/offer_view.hpp"
+#include "features/store/sales/sale.hpp"
 #include "framework/dialogs/mono_modal.hpp"
 #include "fx/text/polishing_text_tween.hpp"
 
@@ -99,7 +100,7 @@ void Tile::updateItemDisplay() {
 }
 
 void Tile::tapDescription() {
-    if (_item->sale()) return ModalPayoutInfo::Make(_item->payout(), _item->type(), {});
+    if (const auto& sale = _item->sale()) return ModalPayoutInfo::Make(_item->payout(), _item->type(), sale->product());
     _item->showDescription(
         [](auto& payout, auto& offer, auto& product) { ModalPayoutInfo::Make(payout, offer, product); });
 }

@@ -15,6 +15,7 @@ class ChickletShopItem1 : public MonoChicklet {
 public:
     // The source is the row in "prefabs" of the dialog that shows it.
     void initShopItem(ShopItemPtr item, TypeRowPtr templateTypeSource = {});
+    void setTemplateTypeSource(TypeRowPtr row) { _templateTypeSource = std::move(row); }
     const ShopItemPtr& item() const { return _item; }
 
     void tapDescription();

@@ -27,7 +27,7 @@ const ClassInfo PlayAgain::info(
      field("_cardCount", &PlayAgain::_cardCount), field("_rays", &PlayAgain::_rays)},
     {method("tapChangeCards", &PlayAgain::tapChangeCards), method("leave", &PlayAgain::leave)});
 const ClassInfo PlayStoryAgain::info("ModalPostGamePlayAgainProgression", &PlayAgain::info, makes<PlayStoryAgain>(), {},
-                                     {function("forceNextRoom", &PlayStoryAgain::forceNextRoom)});
+                                     {}, {function("forceNextRoom", &PlayStoryAgain::forceNextRoom)});
 
 namespace {
 const DialogSample playAgainSample("modal_play_again", nullptr), playStoryAgainSample("play_again_*", nullptr);

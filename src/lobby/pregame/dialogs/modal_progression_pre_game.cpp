@@ -59,13 +59,13 @@ const ClassInfo StoryPreGame::info(
     {method("tapClose", &StoryPreGame::tapClose), method("tapInfo", &StoryPreGame::tapInfo),
      method("tapOpenChapterView", &StoryPreGame::tapOpenChapterView),
      method("openSalesPack", &StoryPreGame::openSalesPack),
-     function("setTutorialPause", &StoryPreGame::setTutorialPause),
      method("tapCloseDailyRewardTutorial", &StoryPreGame::tapCloseDailyRewardTutorial),
      method("highlightInfoBar", &StoryPreGame::highlightInfoBar),
      method("setDefaultInfoBar", &StoryPreGame::setDefaultInfoBar),
      method("disableCloseButton", &StoryPreGame::disableCloseButton),
      method("enableCloseButton", &StoryPreGame::enableCloseButton),
-     method("setCardBlocker", &StoryPreGame::setCardBlocker)});
+     method("setCardBlocker", &StoryPreGame::setCardBlocker)},
+    {function("setTutorialPause", &StoryPreGame::setTutorialPause)});
 
 namespace {
 const DialogSample storyPreGameSample("pregame_*", [] { StoryPreGame::Make({}, "pregame_soup_for_a_dragon"); });

@@ -90,8 +90,12 @@ void ModalTournamentResults::showTitle(const ServerRequest& reply) {
         int32_t moment = Boards::whole(reply[reply[key].none() ? otherKey : key]);
         return Helpers::formatDate(Helpers::unixTimeStampToDateTime(moment), StringLocalized("date_medium").value());
     };
-    List values{Format::grouped(_tournamentId), date("start", "start_time"), date("end", "end_time")};
-    _text->setText(StringLocalized("tournament_number", values).value());
+    // A league's week goes by the name of the league.
+    TypeRowPtr league =
+        TournamentSync::FindLeague(Boards::whole(reply["tournament_type"]), Boards::whole(reply["league"]));
+    List values{league ? league->getString("name") : Text(Format::grouped(_tournamentId)), date("start", "start_time"),
+                date("end", "end_time")};
+    _text->setText(StringLocalized(league ? "league_week" : "tournament_number", values).value());
 }
 
 // The breakdown

@@ -119,7 +119,11 @@ class ModalTourneyRewards::StateLoading : public StateOf<ModalTourneyRewards> {
 
 class ModalTourneyRewards::StateLoadingRefresh : public StateOf<ModalTourneyRewards> {
     void enter() override {
+        _m->_tabArea->setActive(false);
         Game::DelayedCallback(whileHere([this] { toState<StateRecentTourneys>(); }), 1.5);
+    }
+    void exit() override {
+        if (_m->_tabArea) _m->_tabArea->setActive(true);
     }
 };
 

@@ -66,8 +66,10 @@ void BoardList::updateAnchors(float from, float to) {
     bool below = me && !above && topOf(*me) + _rowHeight > to - _margin + slack;
     for (auto [anchor, shown] : {std::pair{_topAnchor2.get(), above}, {_bottomAnchor2.get(), below}}) {
         anchor->object().setActive(shown);
-        Object* copy = shown && anchor->object().childCount() == 0 ? addRow(*anchor, _entries.all[*me]) : nullptr;
-        if (copy) copy->setLocalPosition({0, _rowHeight / 2});
+        if (!shown || anchor->object().childCount() > 0) continue;
+        Map pinned = _entries.all[*me].copy();
+        pinned.set("is_anchor", 1);
+        if (Object* copy = addRow(*anchor, pinned)) copy->setLocalPosition({0, _rowHeight / 2});
     }
     if (auto mine = me ? _rows.find(*me) : _rows.end(); mine != _rows.end() && mine->second)
         mine->second->setActive(!above && !below);

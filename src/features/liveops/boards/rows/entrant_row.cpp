@@ -9,13 +9,15 @@
 #include "features/liveops/boards/model/entries.hpp"
 #include "features/social/avatar/shared_avatar.hpp"
 
-const ClassInfo EntrantRow::info("EntrantRow", &MonoChicklet::info, makes<EntrantRow>(),
-                                 {field("_name", &EntrantRow::_name), field("_rankText", &EntrantRow::_rankText),
-                                  field("_scoreText", &EntrantRow::_scoreText), field("_avatar", &EntrantRow::_avatar),
-                                  field("_dauber", &EntrantRow::_dauber),
-                                  field("_meHighlight", &EntrantRow::_meHighlight),
-                                  field("_highlights", &EntrantRow::_highlights),
-                                  field("_medals", &EntrantRow::_medals)});
+const ClassInfo EntrantRow::info(
+    "EntrantRow", &MonoChicklet::info, makes<EntrantRow>(),
+    {field("_name", &EntrantRow::_name), field("_rankText", &EntrantRow::_rankText),
+     field("_scoreText", &EntrantRow::_scoreText), field("_avatar", &EntrantRow::_avatar),
+     field("_dauber", &EntrantRow::_dauber), field("_meHighlight", &EntrantRow::_meHighlight),
+     field("_highlights", &EntrantRow::_highlights), field("_medals", &EntrantRow::_medals),
+     field("_textFonts", &EntrantRow::_textFonts), field("_firstTextMat", &EntrantRow::_firstTextMat),
+     field("_secondTextMat", &EntrantRow::_secondTextMat), field("_thirdTextMat", &EntrantRow::_thirdTextMat),
+     field("_meTextMat", &EntrantRow::_meTextMat)});
 
 void EntrantRow::showName(const Value& name) {
     _name->setTypedText(Strings::replace(Convert::text(name), "\\", ""));
@@ -28,6 +30,12 @@ void EntrantRow::showScore(const Value& score) {
 void EntrantRow::showMe(bool isMe) {
     _isMe = isMe;
     if (_meHighlight) _meHighlight->setActive(isMe);
+    if (isMe) changeFonts(_meTextMat);
+}
+
+void EntrantRow::changeFonts(const Text& material) {
+    if (material.empty()) return;
+    for (const Ref<Label>& label : _textFonts) label->setFontMaterial(material);
 }
 
 User* EntrantRow::showPlayer() {
@@ -54,4 +62,5 @@ void EntrantRow::showMedal(int32_t rank) {
     for (auto* three : {&_highlights, &_medals})
         for (int32_t place = 1; const Ref<Object>& each : *three) each->setActive(place++ == rank);
     _rankText->object().setActive(rank < 1 || rank > std::ssize(_medals));
+    if (1 <= rank && rank <= 3) changeFonts(rank == 1 ? _firstTextMat : rank == 2 ? _secondTextMat : _thirdTextMat);
 }

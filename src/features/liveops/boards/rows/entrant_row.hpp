@@ -14,6 +14,7 @@ class EntrantRow : public MonoChicklet {
 public:
     const Text& entrant() const { return _id; }  // a user's id, or a club's
     bool isMe() const { return _isMe; }
+    void changeFonts(const Text& material);  // an empty name changes nothing
 
 protected:
     void showName(const Value& name);
@@ -29,6 +30,8 @@ protected:
     Ref<Image> _dauber;
     Ref<Object> _meHighlight;
     std::vector<Ref<Object>> _highlights, _medals;  // gold, silver, bronze
+    std::vector<Ref<Label>> _textFonts;             // these take the material of a medal, or of the player's own row
+    Text _firstTextMat, _secondTextMat, _thirdTextMat, _meTextMat;
 
     Text _id;
 

@@ -10,11 +10,13 @@
 #include "engine/text/label.hpp"
 #include "features/liveops/boards/model/entries.hpp"
 
-const ClassInfo ChickletRoomLeaderboardLiveOp::info("ChickletRoomLeaderboardLiveOp", &EntrantRow::info,
-                                                    makes<ChickletRoomLeaderboardLiveOp>(),
-                                                    {field("_collectionItem",
-                                                           &ChickletRoomLeaderboardLiveOp::_collectionItem),
-                                                     field("_mlDisplay", &ChickletRoomLeaderboardLiveOp::_mlDisplay)});
+using PrizeRow = ChickletRoomLeaderboardLiveOp;
+const ClassInfo PrizeRow::info("ChickletRoomLeaderboardLiveOp", &EntrantRow::info, makes<PrizeRow>(),
+                               {field("_collectionItem", &PrizeRow::_collectionItem),
+                                field("_mlDisplay", &PrizeRow::_mlDisplay), field("_tierIcon", &PrizeRow::_tierIcon),
+                                field("_tierIcons", &PrizeRow::_tierIcons),
+                                field("_meGradientTop", &PrizeRow::_meGradientTop),
+                                field("_meGradientBottom", &PrizeRow::_meGradientBottom)});
 const ClassInfo ChickletLeaderboard::info("ChickletLeaderboard", &EntrantRow::info, makes<ChickletLeaderboard>(),
                                           {field("_collectionItem", &ChickletLeaderboard::_collectionItem)});
 const ClassInfo ChickletLeaderboardEvent::info(
@@ -66,10 +68,19 @@ void ChickletRoomLeaderboardLiveOp::init(const Map& entry) {
     if (whole(entry["score"]) < 1) tier = nullptr;
     showPrize(tier);
     showMedal(ofTournament && tier ? rank : 0);
+    showTierIcon(Convert::text(entry["tier"]));
+    for (Object* gradient : {_meGradientTop.get(), _meGradientBottom.get()})
+        if (gradient) gradient->setActive(entry.has("is_anchor"));
     if (ofTournament && entry["objectType"].text() != "user")
         hidePlayer();
     else
         showPlayer();
+}
+
+void ChickletRoomLeaderboardLiveOp::showTierIcon(const Text& picture) {
+    Text shown = picture.empty() ? Text("icons/xp-star") : picture;
+    if (_tierIcon) Helpers::SetContent(_tierIcon.get(), shown);
+    for (const Ref<Image>& icon : _tierIcons) Helpers::SetContent(icon.get(), shown);
 }
 
 void ChickletRoomLeaderboardLiveOp::setPrize(int32_t rewardId, int32_t cohort) {

@@ -18,9 +18,13 @@ private:
     class StateRewards;
     class StateNoRewards;
     void showPrize(const TypeRowPtr& tier);
+    void showTierIcon(const Text& picture);
 
     Ref<Image> _collectionItem;  // what the score counts
     Ref<MLDisplay> _mlDisplay;
+    Ref<Image> _tierIcon;  // these may be left out
+    std::vector<Ref<Image>> _tierIcons;
+    Ref<Object> _meGradientTop, _meGradientBottom;  // of a pinned copy
 };
 
 // A line without a prize: after a round, and in the results of a contest.

@@ -114,6 +114,7 @@ void SharedLeaderboard::showHeading() {
 Map SharedLeaderboard::sharedKeys(const RoomLeaderboardLiveOperation& op) {
     return {{"rewardId", op.rewardId() >= 1 ? op.rewardId() : op.rewardIdMembers()},
             {"tournament_type", Value::box(op.tournamentType())},
+            {"tier", op.leagueSprite()},
             {"objectType", op.objType()}};
 }
 

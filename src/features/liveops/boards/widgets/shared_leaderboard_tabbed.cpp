@@ -28,6 +28,7 @@ class SharedLeaderboardTabbed::StateLoaded : public StateOf<SharedLeaderboardTab
 
 class SharedLeaderboardTabbed::StateLoading : public StateOf<SharedLeaderboardTabbed> {
     void enter() override {
+        _m->disableSpinLoader();  // a reply that is still awaited will not be heard
         _m->_tabControl->clear();
         _m->_leaderboards.clear();
         _m->_list->clear();
@@ -90,7 +91,7 @@ void SharedLeaderboardTabbed::filltray() {
     Leaderboard& board = found->second;
     showTournamentId(std::to_string(board.tournament->id()));
     if (board.data) return createChicklets();
-    setSpinLoader(true);
+    enableSpinLoader();
     // With friends also for everybody's board: the tournament answers both from one reply.
     board.tournament->tournamentInfo(
         whileAlive(state(), [this, id = _currentTabId](const ServerRequest& reply) { gotInfo(id, reply); }),
@@ -98,12 +99,13 @@ void SharedLeaderboardTabbed::filltray() {
 }
 
 void SharedLeaderboardTabbed::gotInfo(int32_t tabId, const ServerRequest& reply) {
-    setSpinLoader(false);
+    disableSpinLoader();
     if (!reply.wasSuccessful()) return;
     Leaderboard& board = _leaderboards.at(tabId);
     const TypeRowPtr& type = board.tournament->type();
     Map shared{{"rewardId", type->getInt(type->getInt("reward_id") >= 1 ? "reward_id" : "reward_id_members")},
                {"tournament_type", Value::box(type)},
+               {"tier", type->getString("score_sprite")},
                {"objectType", type->getString("object")}};
     List listed = Boards::listAt(reply[board.type == Leaderboard::LeaderboardType::Friends ? "friends" : "leaders"]);
     board.data = Boards::ofTournament(listed, reply["me"], shared);
@@ -127,7 +129,12 @@ void SharedLeaderboardTabbed::updateLimit(int32_t limit) {
     createChicklets();
 }
 
-void SharedLeaderboardTabbed::setSpinLoader(bool shown) {
-    _tabLoader->setActive(shown);
-    _tabControl->interactable(!shown);
+void SharedLeaderboardTabbed::enableSpinLoader() {
+    _tabLoader->setActive(true);
+    _tabControl->interactable(false);
+}
+
+void SharedLeaderboardTabbed::disableSpinLoader() {
+    _tabLoader->setActive(false);
+    _tabControl->interactable(true);
 }

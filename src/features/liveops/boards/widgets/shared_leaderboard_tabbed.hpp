@@ -16,6 +16,8 @@ public:
     void init(Operations ops, int32_t tournamentTypeId, bool getPromotions);
     void setTab(int32_t tabId);
     void updateLimit(int32_t limit);  // of rows, beside the player's own; -1: all. A smaller one takes none away
+    void enableSpinLoader();          // the tabs rest meanwhile
+    void disableSpinLoader();
 
     // "tournament" with a boxed TournamentPtr; or "liveOp" with a boxed pointer to the operation, or with none.
     Event<const Text&, const Value&> OnTabChanged;
@@ -35,7 +37,6 @@ private:
     void filltray();
     void gotInfo(int32_t tabId, const ServerRequest& reply);
     void createChicklets();
-    void setSpinLoader(bool shown);
 
     // Authored.
     Ref<TabControl> _tabControl;
