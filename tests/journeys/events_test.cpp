@@ -199,7 +199,7 @@ TEST_F(EventsJourney, ABoosterCountsDownAndCannotBeBoughtAfterItsEvent) {
     banner.setParent(layer);
     banner.setAnchoredPosition({0, 200});
     look("running");
-    EXPECT_NE(textAt("sharedEventBoosterPromotion/time"), "-");
+    EXPECT_EQ(textAt("sharedEventBoosterDisplay/buy/label"), textAt("sharedEventBoosterPromotion/time"));
     run(5);
     look("run out");
     EXPECT_EQ(textAt("sharedEventBoosterPromotion/time"), "-");

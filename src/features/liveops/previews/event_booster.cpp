@@ -52,7 +52,8 @@ SharedEventBoosterDisplay* SharedEventBoosterDisplay::Make() {
 }
 
 void SharedEventBoosterDisplay::onStarted() {
-    _clock.start([this](int32_t secondsLeft) { show(secondsLeft); });
+    // After its label has taken the template's own word.
+    nextFrame([this] { _clock.start([this](int32_t secondsLeft) { show(secondsLeft); }); });
 }
 void SharedEventBoosterDisplay::onDestroyed() {
     MonoStateMachine::onDestroyed();

@@ -7,9 +7,9 @@
 #include "common/templates/templates.hpp"
 #include "display/rules/ml_display.hpp"
 #include "engine/files/settings.hpp"
-#include "engine/text/label.hpp"
 #include "features/liveops/core/live_operation.hpp"
 #include "features/store/offers/checkout.hpp"
+#include "features/store/offers/offer_view.hpp"
 #include "features/store/offers/shop_item_button_machine.hpp"
 #include "framework/dev/menu/dialog_samples.hpp"
 #include "framework/screens/context.hpp"
@@ -21,14 +21,14 @@ const DialogSample limitedOfferSample("limited offer", [] {
 });
 }  // namespace
 
-const ClassInfo ModalLimitedTimeOffer::info(
-    "ModalLimitedTimeOffer", &RollCallModal::info, makes<ModalLimitedTimeOffer>(),
-    {field("shopItemButton", &ModalLimitedTimeOffer::shopItemButton),
-     field("mascotAnchor", &ModalLimitedTimeOffer::mascotAnchor), field("_picture", &ModalLimitedTimeOffer::_picture),
-     field("_name", &ModalLimitedTimeOffer::_name), field("payoutState", &ModalLimitedTimeOffer::payoutState),
-     field("ornament1", &ModalLimitedTimeOffer::ornament1)},
-    {method("closeNoCallback", &ModalLimitedTimeOffer::closeNoCallback)},
-    {function("Make", &ModalLimitedTimeOffer::Make)});
+const ClassInfo ModalLimitedTimeOffer::info("ModalLimitedTimeOffer", &RollCallModal::info,
+                                            makes<ModalLimitedTimeOffer>(),
+                                            {field("shopItemButton", &ModalLimitedTimeOffer::shopItemButton),
+                                             field("mascotAnchor", &ModalLimitedTimeOffer::mascotAnchor),
+                                             field("payoutState", &ModalLimitedTimeOffer::payoutState),
+                                             field("ornament1", &ModalLimitedTimeOffer::ornament1)},
+                                            {method("closeNoCallback", &ModalLimitedTimeOffer::closeNoCallback)},
+                                            {function("Make", &ModalLimitedTimeOffer::Make)});
 
 const ClassInfo ModalLTO::info("ModalLTO", &MonoModal::info, makes<ModalLTO>());
 
@@ -84,11 +84,8 @@ ShopItemPtr ModalLimitedTimeOffer::nextOffer() const {
 }
 
 void ModalLimitedTimeOffer::showOffer() {
-    shopItemButton->setState(item->offeringType());
-    shopItemButton->setPrice(*item);
+    object().get<OfferView>()->show(*item);
     shopItemButton->onBuy.add(this, &ModalLimitedTimeOffer::tapBuy);
-    _name->setText(item->type()->getString("name"));
-    if (item->type()->hasColumn("flat")) Helpers::SetContent(_picture.get(), item->type()->getString("flat"));
 
     if (item->payout()->tokens().size() < 8)
         payoutState->toState<StateTrays>();

@@ -4,7 +4,6 @@
 #include "features/store/offers/shop_item.hpp"
 
 class Image;
-class Label;
 class LiveOperation;
 class ShopItemButtonMachine;
 
@@ -32,8 +31,7 @@ private:
 
     // Authored.
     Ref<ShopItemButtonMachine> shopItemButton;
-    Ref<Image> mascotAnchor, _picture;
-    Ref<Label> _name;
+    Ref<Image> mascotAnchor;
     Ref<MonoStateMachine> payoutState;  // each of its objects holds a display of a payout
     Ref<Object> ornament1;
 
