@@ -8,9 +8,12 @@
 #include "engine/motion/tweens.hpp"
 #include "engine/scene/scene.hpp"
 #include "features/minigames/streak/bingo_streaks.hpp"
+#include "features/progression/restoring/modal_post_game_progression_book_base.hpp"
 #include "features/tutorial/run/tutorial.hpp"
 #include "framework/screens/context.hpp"
 #include "lobby/postgame/capsules/modal_post_game_capsule.hpp"
+#include "lobby/postgame/points/modal_double_points_rewarded_offer.hpp"
+#include "lobby/postgame/points/modal_post_game_leaderboard.hpp"
 #include "lobby/postgame/queue/post_game_queue.hpp"
 #include "lobby/postgame/rewards/modal_post_game_chests.hpp"
 #include "lobby/postgame/rewards/modal_post_game_club_balls.hpp"
@@ -20,8 +23,9 @@
 namespace {
 class PostGameJourney : public RoundJourney {
 protected:
-    static constexpr int xp = 2, chests = 10, clubBalls = 13, tokens = 27;
+    static constexpr int xp = 2, chests = 10, contestPoints = 11, clubBalls = 13, tokens = 27;
     static constexpr const char* nearLevelTwo = R"({"currencies": {"2": {"amount": 340}}})";
+    static constexpr const char* hurried = R"({"personal": {"": {"fast_forward_enabled": 1}}})";
 
     // Without the book and the leaderboard, which have journeys of their own.
     static void setSteps(const char* steps = "[10601,10602,10604,10605,10607]") {
@@ -37,6 +41,33 @@ protected:
     static bool active(std::string_view path) {
         Object* found = Scene::current().find(path);
         return found && found->active();
+    }
+
+    // Whichever button the step waits for; a film is declined.
+    void tapOn() {
+        for (const char* button : {"choices/collect", "choices/openAll", "stage/claim"})
+            if (active(button)) return robot.tapAt(Scene::current().find(button)->worldRect().centre());
+        if (dialog<ModalDoublePointsRewardedOffer>() && shows("button_no"))
+            robot.tapAt(Scene::current().find("all/buttons/skip")->worldRect().centre());
+        if (shows("tap_to_continue")) robot.tapAt(Scene::current().find("advance")->worldRect().centre());
+    }
+    template <class T>
+    std::function<bool()> inStep() {
+        return [this] { return dialog<T>() != nullptr; };
+    }
+    std::vector<std::pair<const char*, std::function<bool()>>> moments() {
+        return {{"capsules", inStep<ModalPostGameCapsule>()},
+                {"count-up", [] { return active("SharedPointsAnimation"); }},
+                {"offer", inStep<ModalDoublePointsRewardedOffer>()},
+                {"climb", inStep<ModalPostGameLeaderboard>()},
+                {"chests", inStep<ModalPostGameChests>()},
+                {"club balls", inStep<ModalPostGameClubBalls>()},
+                {"book", inStep<ModalPostGameProgressionBookBase>()}};
+    }
+    // Asking sends what he has in hand, so that must be nothing.
+    int64_t contestScore() {
+        EXPECT_EQ(storedAmount(contestPoints), 0);
+        return send("DailyTournamentScoring", {{"points", 0}})["myScoreAfter"].integer();
     }
 
     using Amounts = std::map<int64_t, int64_t>;
@@ -130,27 +161,82 @@ TEST_F(PostGameJourney, FastForwardIsKeptAndOpensTheCapsulesByItself) {
     EXPECT_FALSE(dialog());
 }
 
-TEST_F(PostGameJourney, ASkipAtAnyMomentLeavesOneDialogAndLosesNothing) {
-    begin("rich");
-    TypeSelect::Select("settings", 658)->set("value", "1");
-    for (double after : {0.0, 1.7, 3.3, 5.4, 8.5, 10.4, 12.5}) {
-        SCOPED_TRACE(after);
-        setSteps();
+TEST_F(PostGameJourney, AllOfItIsWalkedByTaps) {
+    for (const char* player : {"new", "settled"}) {
+        SCOPED_TRACE(player);
+        bool settled = player == std::string("settled");
+        settled ? begin(player) : begin();
+        arriveAfterRound({.cards = 4, .rows = 3, .prizes = true, .chests = 2});
+        Value reply = postGame()->bingoGameEndReq();
+        double t0 = now(); std::string last; //TMP
+        for (double until = now() + 2 * minute; !postGame()->ended() && now() < until;) {
+            for (int k = 0; k < 5; ++k) { run(0.1); std::string n = dialog() ? dialog()->object().name().string() : "-"; if (n != last) printf("%5.1f %s\n", now() - t0, (last = n).c_str()); } //TMP
+            film(player, 0, 1);
+            tapOn();
+        }
+        printf("%5.1f END\n", now() - t0); //TMP
+        look("next round");
+        EXPECT_EQ(contestScore(), reply["scoreDelta"].integer());
+        backToLobby();
+        if (settled) { //TMP
+            server.setRow(me(), "personal", "", {{"fast_forward_enabled", 1}}); restart(minute); //TMP
+            arriveAfterRound({.cards = 4, .rows = 3, .prizes = true, .chests = 2}); t0 = now(); //TMP
+            while (!postGame()->ended() && now() < t0 + 90) { run(0.1); std::string n = dialog() ? dialog()->object().name().string() : "-"; if (n != last) printf("%5.1f %s\n", now() - t0, (last = n).c_str()); } //TMP
+            printf("%5.1f END\n", now() - t0); //TMP
+        } //TMP
+    }
+}
+
+TEST_F(PostGameJourney, ASkipInAnyStepLeadsOnAtOnceAndLosesNothing) {
+    begin({.player = "rich", .rows = hurried});
+    int64_t points = 0;
+    for (auto& [step, reached] : moments()) {
+        SCOPED_TRACE(step);
         arriveAfterRound({.rows = 2, .prizes = true, .chests = 1});
-        waitForStep<ModalPostGameCapsule>();
-        int64_t purse = storedAmount(tokens), level = stored("users")["level"].integer();
-        for (double until = now() + after; now() < until; run(0.1))
-            if (auto* capsules = dialog<ModalPostGameCapsule>()) capsules->tapOpenAll();
-        ASSERT_FALSE(dialog<ModalPostGameSummary2>());
+        points += postGame()->bingoGameEndReq()["scoreDelta"].integer();
+        ASSERT_TRUE(waitFor(reached, 30));
+        run(0.3);
         postGame()->skip();
         postGame()->skip();
-        EXPECT_TRUE(dialog<ModalPostGameSummary2>());
+        EXPECT_TRUE(waitFor([&] { return dialog<ModalPostGameSummary2>(); }, 0.5));
+        run(0.5);
         EXPECT_EQ(MonoModal::OpenModals().size(), 1u);
+        EXPECT_FALSE(Scene::current().find("SharedPointsAnimation"));
         waitForEnd();
         look("next round", 0.4);
-        if (stored("users")["level"].integer() == level) EXPECT_EQ(storedAmount(tokens), purse);
-        backToLobby();
     }
+    EXPECT_EQ(contestScore(), points);
+}
+
+TEST_F(PostGameJourney, AFilmThatWasWatchedCountsThoughHeSkipsBeforeTheAnswer) {
+    begin("settled");
+    setSteps("[10601,10603]");
+    arriveAfterRound({});
+    int64_t points = postGame()->bingoGameEndReq()["scoreDelta"].integer();
+    waitForStep<ModalDoublePointsRewardedOffer>();
+    tapText("button_watch_ad");
+    postGame()->skip();
+    waitForEnd();
+    EXPECT_EQ(contestScore(), 2 * points);
+}
+
+TEST_F(PostGameJourney, AKillInAnyStepLosesNothingAndPaysNothingTwice) {
+    begin({.player = "rich", .rows = hurried});
+    auto wealth = [&] { return std::tuple(storedAmount(tokens), storedAmount(clubBalls), storedSupplies()); };
+    int64_t points = 0;
+    for (auto& [step, reached] : moments()) {
+        SCOPED_TRACE(step);
+        arriveAfterRound({.rows = 2, .prizes = true, .chests = 1});
+        points += postGame()->bingoGameEndReq()["scoreDelta"].integer();
+        ASSERT_TRUE(waitFor(reached, 30));
+        run(0.3);
+        auto paid = wealth();
+        restart();
+        waitFor([&] { return storedAmount(contestPoints) == 0; });
+        EXPECT_EQ(wealth(), paid);
+        EXPECT_EQ(contestScore(), points);
+    }
+    EXPECT_TRUE(server.commands("BingoGameReimburse").empty());
 }
 
 TEST_F(PostGameJourney, TheTablesSayWhichStepsRunAndEmptyOnesTakeNoTime) {
@@ -184,7 +270,7 @@ TEST_F(PostGameJourney, ALevelIsCelebratedAndPaidOnceThoughItsReplyIsLost) {
     EXPECT_EQ(storedAmount(tokens), purse + 250);
 }
 
-TEST_F(PostGameJourney, ARefusedLevelOrAKillOnlyPutsItOff) {
+TEST_F(PostGameJourney, ARefusedLevelOnlyPutsItOff) {
     begin({.rows = nearLevelTwo});
     setSteps();
     arriveAfterRound({.rows = 2});
@@ -192,18 +278,18 @@ TEST_F(PostGameJourney, ARefusedLevelOrAKillOnlyPutsItOff) {
     waitForEnd();
     EXPECT_EQ(stored("users")["level"], Value(1));
     backToLobby();
-    run(2);
+}
 
-    server.setRow(me(), "currencies", "2", {{"amount", 0}});
-    restart(minute);
+TEST_F(PostGameJourney, ALevelWhoseRewardsWereNeverClaimedIsPaidOnce) {
+    begin({.rows = nearLevelTwo});
     setSteps();
-    arriveAfterRound({.chests = 3});
-    waitForStep<ModalPostGameChests>();
-    Map purse = server.rows(me(), "currencies");
+    arriveAfterRound({.rows = 2});
+    int64_t purse = storedAmount(tokens);
+    waitFor([] { return active("stage/claim"); }, 30);
     restart();
     run(2);
-    EXPECT_EQ(Value(server.rows(me(), "currencies"))["27"]["amount"], purse["27"]["amount"]);
-    EXPECT_TRUE(server.commands("BingoGameReimburse").empty());
+    EXPECT_EQ(stored("users")["level"], Value(2));
+    EXPECT_EQ(storedAmount(tokens), purse + 250);
 }
 
 TEST_F(PostGameJourney, ALevelThatOpensTheEventsBringsMissionsAndAFilmLeadsOn) {

@@ -16,7 +16,7 @@ const ClassInfo BookPayout::info(
     {field("_group", &BookPayout::_group), field("_tokenCenter", &BookPayout::_tokenCenter),
      field("_amount", &BookPayout::_amount), field("_centerPop", &BookPayout::_centerPop),
      field("_wallet", &BookPayout::_wallet), field("_tokenReceiver", &BookPayout::_tokenReceiver),
-     field("_potionABAnimationLength", &BookPayout::_potionABAnimationLength),
+     field("_potionABAnimationLength", &BookPayout::_potionABAnimationLength), field("_pace", &BookPayout::_pace),
      field("_toCenterSound", &BookPayout::_toCenterSound), field("_burstSound", &BookPayout::_burstSound),
      field("_flightSound", &BookPayout::_flightSound)});
 
@@ -65,10 +65,10 @@ Sequence BookPayout::present(const TabulonMLPtr& payout, Action onShown) {
     _amount->overrideText("");
 
     Sequence show(this);
-    show.append(tween::fadeTo(_group, 1, 0.5).ease(curve(EaseOut)));
+    show.speed(_pace).append(tween::fadeTo(_group, 1, 0.5).ease(curve(EaseOut)));
     AppendSound(show, _toCenterSound).call([this] { releaseParked(); }).wait(0.25);
     show.call([this, amount = tokensOf(*payout)] {
-        _amount->setValue(amount, 0.5, {});
+        _amount->setValue(amount, 0.5 / _pace, {});
         DOFlashWhite(_tokenCenter.get(), 0.75);
         _centerPop->restart();
     });
@@ -86,6 +86,7 @@ Sequence BookPayout::present(const TabulonMLPtr& payout, Action onShown) {
 void BookPayout::flyTokens(const TabulonMLPtr& payout) {
     constexpr int32_t mostCopies = 10;
     Sequence flight;  // the copies land also when the book is closed meanwhile
+    flight.speed(_pace);
     ABAnimation::CenterBurstArc(flight, _tokenCenter->sprite(),
                                 {.from = _tokenCenter->object().parent(),
                                  .to = _tokenReceiver->receiverTransform(),

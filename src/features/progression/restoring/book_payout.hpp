@@ -40,6 +40,7 @@ private:
     Ref<Object> _wallet;  // off the screen; on it, it stands at 0, 0
     Ref<AtoBReceiverAnimator> _tokenReceiver;
     float _potionABAnimationLength = 0.6f;
+    double _pace = 1;
     SoundClipPtr _toCenterSound, _burstSound, _flightSound;
 
     Vec2 _walletAway;

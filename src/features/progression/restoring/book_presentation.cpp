@@ -86,7 +86,7 @@ void InkBook::flyInk() {
     }
     _inkSplash->setScale(0);
     _inkSplash->setActive(true);
-    AppendParticlesPlay(AppendSound(flight, _inkBurstSound), _inkSplash->getBelow<Particles>())
+    AppendParticlesPlay(AppendSound(flight.speed(_inkPace), _inkBurstSound), _inkSplash->getBelow<Particles>())
         .append(tween::scaleTo(_inkSplash, 1, 0.35).ease(Ease::OutBack))
         .append(trails)
         .join(tween::scaleTo(_inkSplash, 0, 0.9).ease(Ease::InBack))
@@ -149,7 +149,7 @@ void InkBook::barFilled() {
     _progressionMapComplete = true;
     if (*MapPause) return;
     if (!_pastTheEnd) quip(*_heroQuips, 3);
-    Sequence(this).wait(1.5).call([this] { whenAnswered(&InkBook::payOut); });
+    Sequence(this).wait(_restAfterBar).call([this] { whenAnswered(&InkBook::payOut); });
 }
 
 // A full chapter
@@ -210,7 +210,9 @@ void InkBook::turnPage() {
 // The way out
 
 void InkBook::payOut() {
-    auto leave = [this] { Sequence(this).wait(0.5).call([this] { tryAnimateOut([this] { close(); }); }); };
+    auto leave = [this] {
+        Sequence(this).wait(_restAfterBar / 3).call([this] { tryAnimateOut([this] { close(); }); });
+    };
     if (BookPayout::tokensOf(*_claim->milestonePayouts()) <= 0) {
         _payout->releaseParked();
         return leave();

@@ -59,6 +59,8 @@ const ClassInfo InkBook::info("ModalPostGameProgressionBookBase", &MonoModal::in
                                field("_introStartLength", &InkBook::_introStartLength),
                                field("_potionScaleDownDuration", &InkBook::_potionScaleDownDuration),
                                field("_progressBarFullDurationLength", &InkBook::_progressBarFullDurationLength),
+                               field("_inkPace", &InkBook::_inkPace),
+                               field("_restAfterBar", &InkBook::_restAfterBar),
                                field("_readingTime", &InkBook::_readingTime),
                                field("_chapterCompleteKey", &InkBook::_chapterCompleteKey),
                                field("_chapterCompleteDelay", &InkBook::_chapterCompleteDelay),

@@ -98,6 +98,7 @@ private:
     Vec2 _characterOnScreenPosition{-222, -596};
     float _progressBarYAnchoredPositionOnScreen = -125, _riggedGameOffset = 0;
     float _introStartLength = 0.5f, _potionScaleDownDuration = 0.5f, _progressBarFullDurationLength = 8;
+    double _inkPace = 1, _restAfterBar = 1.5;
     float _readingTime = 0;  // for a chapter's ending, unless the player taps
     Text _chapterCompleteKey;
     float _chapterCompleteDelay = 5;

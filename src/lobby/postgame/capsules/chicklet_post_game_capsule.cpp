@@ -12,20 +12,28 @@
 
 using Capsule = ChickletPostGameCapsule;
 
-const ClassInfo Capsule::info(
-    "ChickletPostGameCapsule", &MonoChicklet::info, makes<Capsule>(),
-    {field("_canvasGroup", &Capsule::_canvasGroup), field("_canvasAmountText", &Capsule::_canvasAmountText),
-     field("_amount", &Capsule::_amount), field("_capsule", &Capsule::_capsule), field("_lid", &Capsule::_lid),
-     field("_sparkGlow", &Capsule::_sparkGlow), field("_shell", &Capsule::_shell),
-     field("_sparkleBurstColors", &Capsule::_sparkleBurstColors), field("_glowStates", &Capsule::_glowStates),
-     field("_tierSparks", &Capsule::_tierSparks), field("_shock", &Capsule::_shock), field("_popFx", &Capsule::_popFx),
-     field("_tweenScaleUpSize", &Capsule::_tweenScaleUpSize),
-     field("_applySuperChargePop", &Capsule::_applySuperChargePop), field("_sparkGlowSize", &Capsule::_sparkGlowSize),
-     field("_applySuperChargePopDuration", &Capsule::_applySuperChargePopDuration),
-     field("_applySuperChargeFlashDuration", &Capsule::_applySuperChargeFlashDuration),
-     field("_shockLoopInterval", &Capsule::_shockLoopInterval),
-     field("_sparkGlowDuration", &Capsule::_sparkGlowDuration)},
-    {method("tapCapsule", &Capsule::tapCapsule)});
+const ClassInfo Capsule::info("ChickletPostGameCapsule", &MonoChicklet::info, makes<Capsule>(),
+                              {field("_canvasGroup", &Capsule::_canvasGroup),
+                               field("_canvasAmountText", &Capsule::_canvasAmountText),
+                               field("_amount", &Capsule::_amount),
+                               field("_capsule", &Capsule::_capsule),
+                               field("_lid", &Capsule::_lid),
+                               field("_sparkGlow", &Capsule::_sparkGlow),
+                               field("_shell", &Capsule::_shell),
+                               field("_sparkleBurstColors", &Capsule::_sparkleBurstColors),
+                               field("_glowStates", &Capsule::_glowStates),
+                               field("_tierSparks", &Capsule::_tierSparks),
+                               field("_shock", &Capsule::_shock),
+                               field("_midShine", &Capsule::_midShine),
+                               field("_highShine", &Capsule::_highShine),
+                               field("_tweenScaleUpSize", &Capsule::_tweenScaleUpSize),
+                               field("_applySuperChargePop", &Capsule::_applySuperChargePop),
+                               field("_sparkGlowSize", &Capsule::_sparkGlowSize),
+                               field("_applySuperChargePopDuration", &Capsule::_applySuperChargePopDuration),
+                               field("_applySuperChargeFlashDuration", &Capsule::_applySuperChargeFlashDuration),
+                               field("_shockLoopInterval", &Capsule::_shockLoopInterval),
+                               field("_sparkGlowDuration", &Capsule::_sparkGlowDuration)},
+                              {method("tapCapsule", &Capsule::tapCapsule)});
 
 namespace {
 // The rarer what is inside, the more restless it is, and the longer it keeps the player waiting.
@@ -56,10 +64,14 @@ void Capsule::initChicklet(Supplies supplies, int32_t boostLevel, Tier tier, Sou
 }
 
 void Capsule::determineState(int32_t boostLevel) {
-    auto light =
-        static_cast<size_t>(std::clamp<int32_t>(boostLevel, 1, static_cast<int32_t>(_sparkleBurstColors.size())));
-    for (const Ref<Image>& half : _shell) half->setColour(_sparkleBurstColors[light - 1]);
-    _tierSparks->setColour(_sparkleBurstColors[light - 1]);
+    const StateClass lights[] = {StateClass::of<StateClassic>(), StateClass::of<StateSuper>(),
+                                 StateClass::of<StateMega>(), StateClass::of<StateEpic>(),
+                                 StateClass::of<StateLegendary>()};
+    auto light = static_cast<size_t>(std::clamp<int32_t>(boostLevel, 1, std::ssize(lights)) - 1);
+    toState(lights[light]);
+    _popFxSelected = activeStateObject()->getBelow<SkeletonAnimationController>();
+    for (const Ref<Image>& half : _shell) half->setColour(_sparkleBurstColors.at(light));
+    setSparksColor(_sparkleBurstColors.at(light));
 
     const StateClass glows[] = {StateClass::of<StateLow>(), StateClass::of<StateMedium>(), StateClass::of<StateHigh>()};
     _glowStates->toState(glows[static_cast<int>(_tier)]);
@@ -68,6 +80,23 @@ void Capsule::determineState(int32_t boostLevel) {
     _idle = Sequence(this)
                 .append(tween::turnTo(_capsule, temper.rocking, temper.swing).ease(Ease::InOutSine))
                 .loops(-1, Loop::Yoyo);
+}
+
+void Capsule::setSparksColor(Colour colour) {
+    _tierSparks->setColour(colour);
+}
+
+void Capsule::playTierSparks() {
+    _tierSparks->restart();
+}
+
+void Capsule::playBurstEffect() {
+    _popFxSelected->playCustom("large", false);
+}
+
+void Capsule::disableShine() {
+    _midShine->stop();
+    _highShine->stop();
 }
 
 Tween Capsule::flash(double seconds) {
@@ -80,8 +109,8 @@ Sequence Capsule::animateIn() {
     Sequence sequence(this);
     if (!available()) return sequence;
     sequence.call([this] {
-        _tierSparks->play();
-        _popFx->playCustom("medium", false);
+        playTierSparks();
+        _popFxSelected->playCustom("medium", false);
     });
     return sequence.append(flash(0.5))
         .join(tween::fadeTo(*_canvasGroup, 1, 0.25))
@@ -103,7 +132,7 @@ void Capsule::toggleButtonInteractable(bool interactable) {
 Sequence Capsule::applySuperCharger() {
     Sequence sequence(this);
     if (!available()) return sequence;
-    return sequence.call([this] { _popFx->playCustom("large", false); })
+    return sequence.call([this] { playBurstEffect(); })
         .append(flash(_applySuperChargeFlashDuration))
         .join(tween::scaleTo(object(), _applySuperChargePop, _applySuperChargePopDuration / 2).loops(2, Loop::Yoyo))
         .call([this] {
@@ -165,8 +194,9 @@ Sequence Capsule::burstOpen() {
         .append(tween::shakeRotation(_capsule, rattle, {.strength = {9, 0}, .vibrato = 18, .fade = false}))
         .join(tween::scaleTo(object(), 1.1f, rattle))
         .call([this] {
-            _tierSparks->restart();
-            _popFx->playCustom("large", false);
+            disableShine();
+            playTierSparks();
+            playBurstEffect();
         })
         .append(tween::turnTo(_lid, 105, 0.3).ease(Ease::OutBack))
         .join(flash(0.12))

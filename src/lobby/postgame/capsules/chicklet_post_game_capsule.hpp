@@ -38,6 +38,18 @@ public:
     void FadeIn();
     void toggleButtonInteractable(bool interactable);
 
+    void disableShine();
+    void setSparksColor(Colour colour);
+    void playTierSparks();
+    void playBurstEffect();
+
+    // Of the light: each shows a pop of its own.
+    class StateClassic : public MonoState {};
+    class StateSuper : public MonoState {};
+    class StateMega : public MonoState {};
+    class StateEpic : public MonoState {};
+    class StateLegendary : public MonoState {};
+    // Of the glow.
     class StateLow : public MonoState {};
     class StateMedium : public MonoState {};
     class StateHigh : public MonoState {};
@@ -57,12 +69,12 @@ private:
     std::vector<Ref<Image>> _shell;
     std::vector<Colour> _sparkleBurstColors;  // by light
     Ref<MonoStateMachine> _glowStates;
-    Ref<Particles> _tierSparks, _shock;
-    Ref<SkeletonAnimationController> _popFx;
+    Ref<Particles> _tierSparks, _shock, _midShine, _highShine;
     float _tweenScaleUpSize = 1.15f, _applySuperChargePop = 1.2f, _sparkGlowSize = 1.1f;
     double _applySuperChargePopDuration = 0.27, _applySuperChargeFlashDuration = 0.27;
     double _shockLoopInterval = 0.5, _sparkGlowDuration = 0.6;
 
+    Ref<SkeletonAnimationController> _popFxSelected;
     Supplies _supplies;
     Tier _tier = Tier::Low;
     SoundClipPtr _openSound;

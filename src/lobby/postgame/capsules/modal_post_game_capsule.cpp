@@ -298,7 +298,7 @@ void CapsuleDialog::tapCollect() {
     _supplyCloneParent->destroyChildren();
     SoundPlayer::PlaySoundClip(_collectSuppliesTween);
     Sequence sequence(this);
-    double interval = std::min(0.08, 0.6 / static_cast<double>(_displayedTokens.size()));
+    double interval = std::min(0.06, 0.3 / static_cast<double>(_displayedTokens.size()));
     for (const Ref<ChickletMLTokenSupplyBox>& item : std::exchange(_displayedTokens, {}))
         sequence.wait(interval).call([item] {
             RewardFlight{.art = item->sprite(),
@@ -309,7 +309,7 @@ void CapsuleDialog::tapCollect() {
                 .start();
             tween::scaleTo(item->object(), 0, 0.2);
         });
-    sequence.wait(0.9).call([this] { afterCollect(); });
+    sequence.wait(0.8).call([this] { afterCollect(); });
 }
 
 void CapsuleDialog::afterCollect() {

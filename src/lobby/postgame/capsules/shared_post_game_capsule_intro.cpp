@@ -29,6 +29,8 @@ const ClassInfo CapsuleIntro::info("SharedPostGameCapsuleIntro", &Component::inf
                                     field("_numberOfBingos", &CapsuleIntro::_numberOfBingos),
                                     field("_sparkleBurstTier", &CapsuleIntro::_sparkleBurstTier),
                                     field("_sparkleBurstColors", &CapsuleIntro::_sparkleBurstColors),
+                                    field("_sparkleBurst", &CapsuleIntro::_sparkleBurst),
+                                    field("_pace", &CapsuleIntro::_pace),
                                     field("_popFx", &CapsuleIntro::_popFx),
                                     field("_starLevels", &CapsuleIntro::_starLevels),
                                     field("_bingoCountIntroSFX", &CapsuleIntro::_bingoCountIntroSFX),
@@ -47,7 +49,9 @@ const ClassInfo CapsuleIntro::info("SharedPostGameCapsuleIntro", &Component::inf
                                     field("_superChargerApplyDuration", &CapsuleIntro::_superChargerApplyDuration),
                                     field("_shockAnimationPop", &CapsuleIntro::_shockAnimationPop),
                                     field("_postGameCapsules", &CapsuleIntro::_postGameCapsules),
-                                    field("onImpactChargeSoundEffect", &CapsuleIntro::onImpactChargeSoundEffect)});
+                                    field("onImpactChargeSoundEffect", &CapsuleIntro::onImpactChargeSoundEffect)},
+                                   {method("PlayParticlesSparkle", &CapsuleIntro::PlayParticlesSparkle),
+                                    method("StopParticlesSparkle", &CapsuleIntro::StopParticlesSparkle)});
 
 namespace {
 // Counted from 1; what lies outside takes the nearest.
@@ -70,6 +74,7 @@ void CapsuleIntro::init(PostGameCapsuleIntro data, const Value& req) {
     _numberOfBingos->setValue(0, PolishingTextTween::AnimationMode::Never);
     _numberHolder->setScale(0);
     _backGlowGroup->setAlpha(0);
+    _sparkleBurst->setAlpha(0);
     _bingoStartIcon->setAnchoredPosition({0, -object().height()});
     _bingoStartIcon->setRotation(-30);
 }
@@ -77,12 +82,13 @@ void CapsuleIntro::init(PostGameCapsuleIntro data, const Value& req) {
 Sequence CapsuleIntro::animateIntro() {
     using TweenSequenceExtensions::AppendSound;
     Sequence sequence(this);
-    AppendSound(sequence, _bingoCountIntroSFX)
+    AppendSound(sequence.speed(_pace), _bingoCountIntroSFX)
         .append(tween::moveYTo(_bingoStartIcon, 0, 0.45).ease(Ease::OutBack, 1))
         .join(tween::turnTo(_bingoStartIcon, 0, 0.45))
         .call([this] {
             _sparkleBurstTier->play();
-            _numberOfBingos->setValue(_capsuleData.bingos, PolishingTextTween::AnimationMode::Always, {}, 0.6);
+            PlayParticlesSparkle(0.1f);
+            _numberOfBingos->setValue(_capsuleData.bingos, PolishingTextTween::AnimationMode::Always, {}, 0.6 / _pace);
             animateFireCards();
         });
     sequence.append(tween::fadeTo(*_backGlowGroup, 1, 0.4))
@@ -90,6 +96,7 @@ Sequence CapsuleIntro::animateIntro() {
         .join(tween::punchRotation(_numberHolder, 15, 1, 4));
     AppendSound(sequence, _starBurstSFX).call([this] {
         _popFx->playCustom("large", false);
+        StopParticlesSparkle(0.3f);
         sendStars();
     });
     return sequence.append(tween::scaleTo(_numberHolder, 1.5f, 0.4))
@@ -97,6 +104,14 @@ Sequence CapsuleIntro::animateIntro() {
         .join(tween::fadeTo(*_numberOfBingosGroup, 0, 0.4))
         .call([this] { _numberOfBingosGroup->object().setActive(false); })
         .wait(0.2);
+}
+
+void CapsuleIntro::PlayParticlesSparkle(float duration) {
+    tween::fadeTo(*_sparkleBurst, 1, static_cast<double>(duration));
+}
+
+void CapsuleIntro::StopParticlesSparkle(float duration) {
+    tween::fadeTo(*_sparkleBurst, 0, static_cast<double>(duration));
 }
 
 Sequence CapsuleIntro::sendStars() {
@@ -115,7 +130,7 @@ Sequence CapsuleIntro::sendStars() {
                                .parent = &object()});
         all.insert(0, burst);
     }
-    return TweenSequenceExtensions::InsertSound(all, 0.5, _starTweenSFX);
+    return TweenSequenceExtensions::InsertSound(all.speed(_pace), 0.5, _starTweenSFX);
 }
 
 // On a time of its own: the capsules do not wait for the purse.

@@ -35,6 +35,9 @@ public:
     void init(PostGameCapsuleIntro data, const Value& req);
     Sequence animateIntro();  // ends as the first stars land
 
+    void PlayParticlesSparkle(float duration);
+    void StopParticlesSparkle(float duration);
+
     Sequence tweenSuperChargeOn();
     Sequence tweenSuperChargerApply();
     Sequence applyAllCapsuleCharges();
@@ -45,13 +48,14 @@ private:
 
     // Authored: the count.
     Ref<Object> _bingoStartIcon, _numberHolder, _starCenter;
-    Ref<CanvasGroup> _backGlowGroup, _numberOfBingosGroup;
+    Ref<CanvasGroup> _backGlowGroup, _numberOfBingosGroup, _sparkleBurst;
     Ref<PolishingTextTween> _numberOfBingos;
     Ref<Particles> _sparkleBurstTier;
     std::vector<Colour> _sparkleBurstColors;  // by light
     Ref<SkeletonAnimationController> _popFx;
     std::vector<Ref<Object>> _starLevels;  // by rarity
     SoundClipPtr _bingoCountIntroSFX, _starBurstSFX, _starTweenSFX;
+    double _pace = 1;
     // Authored: the fourth lamp.
     Ref<Object> _fireCardsParentTransform;
     Ref<PolishingTextTween> _fireCardsPointScore;

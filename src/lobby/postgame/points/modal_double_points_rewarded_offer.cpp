@@ -2,7 +2,6 @@
 
 #include "common/audio/sound_player.hpp"
 #include "common/base/conversions.hpp"
-#include "common/game/deferred.hpp"
 #include "common/settings/settings.hpp"
 #include "common/templates/templates.hpp"
 #include "engine/draw/canvas_group.hpp"
@@ -22,15 +21,17 @@ const ClassInfo ModalDoublePointsRewardedOffer::info(
      field("_buttons", &ModalDoublePointsRewardedOffer::_buttons),
      field("_character", &ModalDoublePointsRewardedOffer::_character),
      field("_characterPos", &ModalDoublePointsRewardedOffer::_characterPos),
-     field("_burst", &ModalDoublePointsRewardedOffer::_burst),
+     field("_pace", &ModalDoublePointsRewardedOffer::_pace), field("_burst", &ModalDoublePointsRewardedOffer::_burst),
      field("_countDownButton", &ModalDoublePointsRewardedOffer::_countDownButton),
      field("_rewardsOfferSfx", &ModalDoublePointsRewardedOffer::_rewardsOfferSfx)});
 
 class ModalDoublePointsRewardedOffer::StateReady : public StateOf<ModalDoublePointsRewardedOffer> {
     void enter() override {
-        tween::moveWorldTo(_m->_points->pointsArea(), _m->_burst->worldPosition(), 0.5);
-        tween::fadeTo(*_m->_all, 1, 0.5);
-        tween::moveTo(_m->_character, _m->_characterPos->anchoredPosition(), 0.5).delay(0.25);
+        Sequence(_m)
+            .speed(_m->_pace)
+            .append(tween::moveWorldTo(_m->_points->pointsArea(), _m->_burst->worldPosition(), 0.5))
+            .join(tween::fadeTo(*_m->_all, 1, 0.5))
+            .join(tween::moveTo(_m->_character, _m->_characterPos->anchoredPosition(), 0.5).delay(0.25));
         SoundPlayer::PlaySoundClip(_m->_rewardsOfferSfx);
         _m->_countDownButton->startButtonCountDown();
     }
@@ -42,7 +43,7 @@ class ModalDoublePointsRewardedOffer::StateLoading : public StateOf<ModalDoubleP
         _m->_all->setAlpha(0);
         _m->_countDownButton->initialize([offer = _m] { offer->tapAccept(); }, [offer = _m] { offer->tapCancel(); },
                                          Helpers::settingFloat(secondsToChoose));
-        Game::DelayedCallback(whileHere([this] { toState<StateReady>(); }), 0.5);
+        Sequence(_m).speed(_m->_pace).wait(0.5).call(whileHere([this] { toState<StateReady>(); }));
     }
 };
 
@@ -51,8 +52,8 @@ class ModalDoublePointsRewardedOffer::StateAccepted : public MonoState {};
 
 class ModalDoublePointsRewardedOffer::StateEnding : public StateOf<ModalDoublePointsRewardedOffer> {
     void enter() override {
-        tween::moveYTo(_m->_character, -1000, 1);
-        Sequence(_m).wait(0.5).append(tween::fadeTo(*_m->_all, 0, 0.25)).onComplete([offer = _m] {
+        tween::moveYTo(_m->_character, -1000, 1).speed(_m->_pace);
+        Sequence(_m).speed(_m->_pace).wait(0.5).append(tween::fadeTo(*_m->_all, 0, 0.25)).onComplete([offer = _m] {
             offer->_callback(offer->_doubled);
             offer->close();
         });
@@ -75,6 +76,10 @@ ModalDoublePointsRewardedOffer* ModalDoublePointsRewardedOffer::Make(int32_t poi
     offer->make();
     offer->toState<StateLoading>();
     return offer;
+}
+
+bool ModalDoublePointsRewardedOffer::awaitsDoubling() {
+    return state<StateAccepted>() && !_doubled;
 }
 
 void ModalDoublePointsRewardedOffer::tapCancel() {
@@ -103,10 +108,10 @@ void ModalDoublePointsRewardedOffer::afterDoubling(const ServerRequest& reply) {
     int32_t earned = Helpers::ToInt32(reply["tourneyPoints"]);
     _doubled = true;
     _pointsToDouble += earned;
-    _pg->addRewarded(_pointsToDouble);
     tween::fadeTo(*_titleText, 0, 0.25);
     tween::fadeTo(*_buttons, 0, 0.25);
     _points->animateDoubledPoints(_pointsToDouble, earned, whileAlive(this, [this] { end(); }));
+    _pg->addRewarded(_pointsToDouble);  // last: after a skip it closes this
 }
 
 void ModalDoublePointsRewardedOffer::end() {

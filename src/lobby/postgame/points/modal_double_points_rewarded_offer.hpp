@@ -22,6 +22,7 @@ public:
     void tapAccept();
     void tapCancel();
     void processInput() override { tapCancel(); }
+    bool awaitsDoubling();  // he has accepted, and the film or the server has not answered yet
 
 private:
     class StateLoading;
@@ -38,6 +39,7 @@ private:
     Ref<Object> _burst;  // where the points go
     Ref<SharedCountDownButton> _countDownButton;
     SoundClipPtr _rewardsOfferSfx;
+    double _pace = 1;  // of its coming and going; the count-down keeps its own
 
     Result _callback;
     Ref<SharedPointsAnimation> _points;

@@ -24,6 +24,8 @@ const ClassInfo ModalPostGameLeaderboard::info(
      field("_progressionMascotEntrence", &ModalPostGameLeaderboard::_progressionMascotEntrence),
      field("_nextTierText", &ModalPostGameLeaderboard::_nextTierText),
      field("_maxTierText", &ModalPostGameLeaderboard::_maxTierText),
+     field("_introDelay", &ModalPostGameLeaderboard::_introDelay),
+     field("_mascotDelay", &ModalPostGameLeaderboard::_mascotDelay),
      field("_introSound", &ModalPostGameLeaderboard::_introSound)},
     {method("slideInAnimationStep", &ModalPostGameLeaderboard::slideInAnimationStep),
      method("positionAnimationStep", &ModalPostGameLeaderboard::positionAnimationStep)},

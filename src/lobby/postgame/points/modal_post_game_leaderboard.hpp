@@ -23,6 +23,8 @@ public:
     Sequence animateIn(Action afterLeaderboardCallback = {});
     Sequence mascotIntro();  // empty while paused
     void animateLeaderboard();
+    double introDelay() const { return _introDelay; }
+    double mascotDelay() const { return _mascotDelay; }  // after the board has come
     Object& tournamentPointTweenTarget() const { return *_tournamentPointTweenTarget; }
     bool setUpDone = false;  // the points have landed, so that the climb may begin
 
@@ -41,6 +43,7 @@ private:
     Ref<ProgressionMascotEntrence> _progressionMascotEntrence;
     TextLocalized _nextTierText, _maxTierText;  // on one label
     SoundClipPtr _introSound;
+    double _introDelay = 0.5, _mascotDelay = 1;
 
     Value _dailyTournamentScoringRequest;
     Vec2 _startPosition;

@@ -27,7 +27,9 @@ void PostGameStepTournamentPoints::run(Action callback) {
 void PostGameStepTournamentPoints::skipStep(Action completeCallback) {
     if (!_running) return completeCallback();
     _callback = std::move(completeCallback);
-    if (_leaderboard) animateOut();
+    // A film that he has watched must count before the points are sent.
+    if (_offer && _offer->awaitsDoubling()) return;
+    animateOut();
 }
 
 void PostGameStepTournamentPoints::animateIn() {
@@ -38,6 +40,8 @@ void PostGameStepTournamentPoints::animateIn() {
 
 void PostGameStepTournamentPoints::animateOut() {
     if (!std::exchange(_running, false)) return;
+    sendPoints();
+    if (_offer) _offer->close();
     if (_spa) _spa->object().destroy();
     if (_leaderboard) _leaderboard->close();
     _callback();
@@ -45,31 +49,40 @@ void PostGameStepTournamentPoints::animateOut() {
 
 void PostGameStepTournamentPoints::checkRewardOffer() {
     using Offer = ModalDoublePointsRewardedOffer;
-    if (!AdPlayer::IsReady() || !AdPlayer::IsAdPlacementAvaliable(Offer::placement) || _postGameQueue.skipped())
+    if (!AdPlayer::IsReady() || !AdPlayer::IsAdPlacementAvaliable(Offer::placement))
         return handleDoublePointsComplete();
-    Offer::Make(_scoreDelta, *_spa, *this, whileAlive(this, [this](bool) { handleDoublePointsComplete(); }));
+    _offer = Offer::Make(_scoreDelta, *_spa, *this, whileAlive(this, [this](bool) { handleDoublePointsComplete(); }));
 }
 
 void PostGameStepTournamentPoints::addRewarded(int32_t total) {
     Helpers::BigDataLog(Helpers::Log_type::QA, "double_points_event", "1.5", {{"points", _scoreDelta}});
     _scoreDelta = total;
+    if (_postGameQueue.skipped()) animateOut();
 }
 
 void PostGameStepTournamentPoints::handleDoublePointsComplete() {
+    if (_postGameQueue.skipped()) return animateOut();
     _spa->animatePointsLeft();
+    sendPoints();
+}
+
+void PostGameStepTournamentPoints::sendPoints() {
+    if (std::exchange(_sent, true)) return;
     Server::DailyTournamentScoring(_scoreDelta,
                                    whileAlive(this, [this](const ServerRequest& reply) { handleScoring(reply); }));
 }
 
 void PostGameStepTournamentPoints::handleScoring(const ServerRequest& reply) {
-    if (!reply.wasSuccessful()) return tournamentPointsIssue();
     if (RoomLeaderboardLiveOperation* league = ModalLeague::joined()) league->tournament()->forgetInfo();
+    if (!_running) return;  // he has gone on; what was refused, the lobby sends again
+    if (!reply.wasSuccessful()) return tournamentPointsIssue();
     _postGameQueue.reqDailyTournamentScoring = std::static_pointer_cast<const ServerRequest>(reply.shared_from_this());
     ModalPostGameLeaderboard::Make(
         reply, whileAlive(this, [this](ModalPostGameLeaderboard& leaderboard) { showLeaderboard(leaderboard); }));
 }
 
 void PostGameStepTournamentPoints::showLeaderboard(ModalPostGameLeaderboard& leaderboard) {
+    if (!_running) return leaderboard.object().destroy();
     _leaderboard = &leaderboard;
     leaderboard.onAnimationComplete.add(this, [this] { animateOut(); });
     auto whileRunning = [this](Action step) {
@@ -78,10 +91,10 @@ void PostGameStepTournamentPoints::showLeaderboard(ModalPostGameLeaderboard& lea
         });
     };
     Sequence(&leaderboard)
-        .wait(0.5)
+        .wait(leaderboard.introDelay())
         .append(leaderboard.animateIn())
         .call(whileRunning([this] { animateTrophyBurst(); }))
-        .wait(1)
+        .wait(leaderboard.mascotDelay())
         .append(leaderboard.mascotIntro());
 }
 
@@ -92,7 +105,7 @@ void PostGameStepTournamentPoints::animateTrophyBurst() {
 }
 
 void PostGameStepTournamentPoints::continueAnimateLeaderboard() {
-    if (!_leaderboard) return;
+    if (!_running || !_leaderboard) return;
     _leaderboard->setUpDone = true;
     if (!*ModalPostGameLeaderboard::pauseTourneyAnimation) _leaderboard->animateLeaderboard();
 }

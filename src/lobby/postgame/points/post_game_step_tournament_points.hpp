@@ -2,12 +2,14 @@
 
 #include "lobby/postgame/queue/post_game_step.hpp"
 
+class ModalDoublePointsRewardedOffer;
 class ModalPostGameLeaderboard;
 class ServerRequest;
 class SharedPointsAnimation;
 
-// Counts the round's points up, may offer to double them, takes them to the day's contest, and shows the climb. Points
-// whose step was skipped before it began stay in the player's hand, until the lobby or the next round sends them.
+// Counts the round's points up, may offer to double them, takes them to the day's contest, and shows the climb. A skip
+// ends the show at once, and the points go unseen. Those whose step was skipped before it began stay in the player's
+// hand, until the lobby or the next round sends them.
 class PostGameStepTournamentPoints : public PostGameStep {
 public:
     PostGameStepTournamentPoints(PostGameQueue& queue, Value req, Map data);
@@ -23,6 +25,7 @@ public:
 private:
     void checkRewardOffer();
     void handleDoublePointsComplete();
+    void sendPoints();
     void handleScoring(const ServerRequest& reply);
     void showLeaderboard(ModalPostGameLeaderboard& leaderboard);
     void animateTrophyBurst();
@@ -30,7 +33,9 @@ private:
     static void tournamentPointsIssue();
 
     int32_t _scoreDelta;
+    bool _sent = false;
     Action _callback;
     Ref<SharedPointsAnimation> _spa;
+    Ref<ModalDoublePointsRewardedOffer> _offer;
     Ref<ModalPostGameLeaderboard> _leaderboard;
 };

@@ -16,7 +16,6 @@
 #include "fx/skeleton/animation_sequence_skeleton.hpp"
 #include "fx/text/polishing_text_tween.hpp"
 #include "fx/tween/named_eases.hpp"
-#include "lobby/postgame/frame/fast_forward.hpp"
 #include "room/counters/shared_player_room_icon.hpp"
 #include "room/hall/modal_bingo_room.hpp"
 
@@ -35,8 +34,8 @@ const ClassInfo SharedPointsAnimation::info(
      field("_addedPoints", &SharedPointsAnimation::_addedPoints),
      field("_totalBeforeContainer", &SharedPointsAnimation::_totalBeforeContainer),
      field("_pointsArea", &SharedPointsAnimation::_pointsArea),
-     field("_trophyImage", &SharedPointsAnimation::_trophyImage),
-     field("_popCircle", &SharedPointsAnimation::_popCircle),
+     field("_trophyImage", &SharedPointsAnimation::_trophyImage), field("_pace", &SharedPointsAnimation::_pace),
+     field("_bonusPace", &SharedPointsAnimation::_bonusPace), field("_popCircle", &SharedPointsAnimation::_popCircle),
      field("_totalScore", &SharedPointsAnimation::_totalScore)});
 
 SharedPointsAnimation* SharedPointsAnimation::Make(Action callback) {
@@ -48,7 +47,7 @@ SharedPointsAnimation* SharedPointsAnimation::Make(Action callback) {
 void SharedPointsAnimation::make(Action callback) {
     _callback = std::move(callback);
     TransformExtensions::SetCanvasLayer(object(), CanvasManager::Layer::Modal);
-    _totalScore->setDuration(0.5);
+    _totalScore->setDuration(0.5 / _pace);
     emit(false);
     findBonuses();
     intro();
@@ -91,6 +90,7 @@ void SharedPointsAnimation::intro() {
     _pointsArea->setScale(0);
     _totalBeforeContainer->setScale(0);
     Sequence(this)
+        .speed(_pace)
         .wait(0.5)
         .call(leaveBadge)
         .append(tween::moveTo(_pointsArea, {}, 0.5))
@@ -104,10 +104,7 @@ void SharedPointsAnimation::intro() {
 }
 
 void SharedPointsAnimation::nextBonus() {
-    if (_bonuses.empty()) {
-        if (_hasDoublePayout) return finish();
-        return void(afterSeconds(FastForward::shorten(1), [this] { finish(); }));
-    }
+    if (_bonuses.empty()) return finish();
     Bonus bonus = _bonuses.front();
     _bonuses.pop_front();
     addBonus(bonus, [this] { nextBonus(); });
@@ -133,6 +130,7 @@ void SharedPointsAnimation::addBonus(const Bonus& bonus, Action then) {
     };
     SoundPlayer::PlaySoundClip(_doublePointsSfx);
     Sequence(this)
+        .speed(_bonusPace)
         .append(tween::scaleTo(badge, 1, 0.3))
         .join(tween::scaleTo(text, 1, 0.3))
         .join(tween::fadeTo(text, 1, 0.1))
@@ -147,6 +145,7 @@ void SharedPointsAnimation::addBonus(const Bonus& bonus, Action then) {
 
 void SharedPointsAnimation::finish() {
     Sequence bounce(this);
+    bounce.speed(_pace).wait(_hasDoublePayout ? 0 : 1);
     for (auto [scale, seconds] : {std::pair{1.25f, 0.2}, {1.f, 0.15}, {1.1f, 0.15}, {1.f, 0.15}})
         bounce.append(tween::scaleTo(_totalScore->object(), scale, seconds).ease(Ease::Linear));
     bounce.call(_callback).wait(0.5).call([this] { emit(false); });
@@ -171,6 +170,7 @@ Sequence SharedPointsAnimation::trophyBurstAnimation(Object& destination) {
                            .amount = 20,
                            .duration = 0.5,
                            .interval = 0.05});
-    return burst.insertCall(0.5, [this] { SoundPlayer::PlaySoundClip(_trophyCollectionSFX); })
+    return burst.speed(_bonusPace)
+        .insertCall(0.5, [this] { SoundPlayer::PlaySoundClip(_trophyCollectionSFX); })
         .insert(0, tween::scaleTo(_pointsArea, 0, 0.25).ease(AnimationCurveLibrary::GetCurve(AnimationEase::EaseOut)));
 }

@@ -50,6 +50,8 @@ private:
     Ref<Image> _trophyImage;
     Ref<AnimationSequenceSkeleton> _popCircle;
     Ref<PolishingTextTween> _totalScore;
+    double _pace = 1;       // of its moves and pauses
+    double _bonusPace = 1;  // of what flies: bonuses want reading
 
     Action _callback;
     std::deque<Bonus> _bonuses;  // those still to come

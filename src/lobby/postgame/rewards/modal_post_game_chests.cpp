@@ -30,13 +30,15 @@ const ClassInfo Chests::info(
      field("_rewardTweenSFX", &Chests::_rewardTweenSFX), field("_anchorSpacing", &Chests::_anchorSpacing),
      field("_anchorTokenScale", &Chests::_anchorTokenScale),
      field("_itemToAnchorDuration", &Chests::_itemToAnchorDuration), field("_chestInterval", &Chests::_chestInterval),
-     field("_allChestsDuration", &Chests::_allChestsDuration)});
+     field("_allChestsDuration", &Chests::_allChestsDuration), field("_rewardsDisplay", &Chests::_rewardsDisplay)},
+    {method("animateChest", &Chests::animateChest)});
 const ClassInfo ChestOpen::info("ModalPostGameChestOpen", &ModalPostGameStep::info, makes<ChestOpen>(),
                                 {field("_animatedChest", &ChestOpen::_animatedChest),
                                  field("_chestNumText", &ChestOpen::_chestNumText),
                                  field("_display", &ChestOpen::_display),
                                  field("_displayCanvas", &ChestOpen::_displayCanvas),
-                                 field("_toast", &ChestOpen::_toast), field("_rewardSound", &ChestOpen::_rewardSound)});
+                                 field("_toast", &ChestOpen::_toast), field("_lingers", &ChestOpen::_lingers),
+                                 field("_rewardSound", &ChestOpen::_rewardSound)});
 
 namespace {
 constexpr const char *chestsKey = "modal_postgame_chests", *chestOpenKey = "modal_postgame_chest_open";
@@ -50,6 +52,15 @@ Value sampleChests(std::string_view conversion) {
 const DialogSample chestsSample(chestsKey, [] {
     OpenedChests three(sampleChests(OpenedChests::afterARound), OpenedChests::afterARound);
     Chests::Make([=](Chests& dialog) { dialog.init(three, {}); }, chestsKey);
+});
+const DialogSample oneChestSample("chests as one", [] {
+    OpenedChests three(sampleChests(OpenedChests::afterARound), OpenedChests::afterARound);
+    Chests::Make(
+        [=](Chests& dialog) {
+            dialog.init(three, {});
+            dialog.nextFrame([&dialog] { dialog.animateChest(); });
+        },
+        chestsKey);
 });
 const DialogSample chestOpenSample(chestOpenKey, [] {
     ChestOpen::Make([](ChestOpen& dialog) { dialog.initPostGameResult(sampleChests(OpenedChests::allAtOnce)); },
@@ -112,16 +123,40 @@ void Chests::make() {
 // Many chests come quicker.
 void Chests::animateSlotLikeChests() {
     double interval = std::min(_chestInterval, _allChestsDuration / static_cast<double>(_tokens.size()));
-    Sequence sequence(this);
-    sequence.append(_chestAnimation->drop()).append(_chestAnimation->open());
+    _show = Sequence(this).append(_chestAnimation->drop()).append(_chestAnimation->open());
     for (size_t chest = 0; chest < _tokens.size(); ++chest)
-        sequence
+        _show
             .call([this, chest] {
                 countDown(_tokens.size() - chest - 1);
                 createAndAnimateItem(_tokens[chest]);
             })
             .wait(interval);
-    sequence.wait(2 * _itemToAnchorDuration).append(_toast->animateDown(0.35f)).call([this] { animateToInventory(); });
+    _show.append(_toast->animateDown(0.35f)).wait(_itemToAnchorDuration).call([this] { animateToInventory(); });
+}
+
+void Chests::animateChest() {
+    Object& rewards = _rewardsDisplay->object();
+    _show.kill();
+    _chestItemParent->setActive(false);
+    _rewardsDisplay->show(sumOf(_tokens));
+    rewards.setScale(0);
+    Action landed = whileAlive(this, [this] {
+        _toast->updateInventory();
+        finish();
+    });
+    _show = Sequence(this)
+                .append(_chestAnimation->drop())
+                .join(_toast->animateDown(0.5f))
+                .append(_chestAnimation->open())
+                .append(tween::scaleTo(rewards, 1, 0.25).ease(Ease::OutBack))
+                .append(tween::fadeTo(*_chestCanvasGroup, 0, 0.5))
+                .join(tween::scaleTo(_chestCanvasGroup->object(), 0, 0.5).ease(Ease::InBack))
+                .wait(1.5)
+                .call([this, landed] {
+                    SoundPlayer::PlaySoundClip(_rewardTweenSFX);
+                    _rewardsDisplay->aToB({.callback = landed, .disableOrigin = true});
+                })
+                .append(tween::fadeTo(rewards, 0, 0.3));
 }
 
 void Chests::countDown(size_t left) {
@@ -202,12 +237,13 @@ void ChestOpen::make() {
 void ChestOpen::onOpenChest() {
     Action landed = whileAlive(this, [this] {
         _toast->updateInventory();
-        Sequence(this).wait(1).call([this] { close(); });
+        Sequence(this).wait(_lingers ? 2 : 1).call([this] { close(); });
     });
     _toast->holdBackPayout();
     Sequence sequence(this);
     sequence.append(tween::fadeTo(*_displayCanvas, 1, 0.5)).join(_animatedChest->pop());
-    TweenSequenceExtensions::AppendSound(sequence.append(_toast->animateDown(0.5f)), _rewardSound)
+    sequence.append(_toast->animateDown(0.5f)).wait(_lingers ? 1.5 : 0);
+    TweenSequenceExtensions::AppendSound(sequence, _rewardSound)
         .call([this, landed] { _display->aToB({.callback = landed, .disableOrigin = true}); })
         .append(tween::fadeTo(*_displayCanvas, 0, 0.3));
 }

@@ -40,6 +40,7 @@ public:
     void init(const OpenedChests& chests, Action callback);
 
     void make() override;
+    void animateChest();  // another show, in place of that: one chest, and all its rewards at once
 
 private:
     void animateSlotLikeChests();
@@ -53,6 +54,7 @@ private:
     Ref<PostGameChest> _chestAnimation;
     Ref<CanvasGroup> _chestCanvasGroup, _counter;
     Ref<Label> _slotChestAmountText;
+    Ref<MLDisplay> _rewardsDisplay;   // for the one chest
     Ref<MLDisplay> _chestItemPayout;  // in the chest's mouth
     Ref<Object> _chestItemParent;     // the row above it
     Ref<SharedInventoryToast1> _toast;
@@ -60,6 +62,7 @@ private:
     float _anchorSpacing = 260, _anchorTokenScale = 1.1f;
     double _itemToAnchorDuration = 0.25, _chestInterval = 0.6, _allChestsDuration = 3.6;
 
+    Sequence _show;
     List _tokens;
     std::vector<Text> _kinds;  // in the order of their places
     std::map<Text, Ref<ChickletMLToken2>> _mlTokensPopped;
@@ -83,4 +86,5 @@ private:
     Ref<CanvasGroup> _displayCanvas;
     Ref<SharedInventoryToast1> _toast;
     SoundClipPtr _rewardSound;
+    bool _lingers = false;  // the slower ending: two seconds before the rewards fly, and two after
 };

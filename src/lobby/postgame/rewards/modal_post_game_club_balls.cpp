@@ -69,26 +69,26 @@ void ClubBalls::make() {
     Sequence sequence(this);
     sequence.append(tween::scaleTo(_clubBallCanvasGroup->object(), 1, 0.4).ease(Ease::OutBack))
         .call(countTo(_doubled ? _clubBalls / 2 : _clubBalls))
-        .wait(0.5);
+        .append(_toast->animateDown(0.4f));
     if (_doubled)
         sequence.append(tween::fadeTo(*_doubleCanvasGroup, 1, 0.25))
             .call(countTo(_clubBalls))
             .append(tween::moveBy(_doubleCanvasGroup->object(), {0, 150}, 0.75))
             .join(tween::fadeTo(*_doubleCanvasGroup, 0, 0.25).delay(0.5));
-    sequence.append(_toast->animateDown(0.3f)).call([this] { sendBalls(); });
+    sequence.call([this] { sendBalls(); });
 }
 
 void ClubBalls::sendBalls() {
     constexpr int32_t mostCopies = 20;
     auto landing = whileAlive(this, once([this](int) { _toast->updateInventory(); }));
     Action landed = whileAlive(
-        this, [this] { Sequence(this).wait(0.25).append(_toast->animateUp(0.3f)).call([this] { close(); }); });
+        this, [this] { Sequence(this).append(_toast->animateUp(0.3f).delay(0.1)).call([this] { close(); }); });
     RewardFlight{.art = _clubBallImage->sprite(),
                  .from = _clubBallImage->object().worldPosition(),
                  .receiver = "currency_13",
                  .copies = std::min(_clubBalls, mostCopies),
                  .duration = 0.5,
-                 .interval = 0.05,
+                 .interval = std::min(0.05, 0.4 / _clubBalls),
                  .onLanding = landing,
                  .onComplete = landed}
         .start();

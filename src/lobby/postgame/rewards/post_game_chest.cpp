@@ -15,10 +15,10 @@ const ClassInfo PostGameChest::info("PostGameChest", &Component::info, makes<Pos
                                      field("_chestOpenSFX", &PostGameChest::_chestOpenSFX)});
 
 Sequence PostGameChest::drop() {
-    Vec2 rest = _body->anchoredPosition();
-    _body->setAnchoredPosition(rest + Vec2{0, std::max(CanvasManager::SizeDelta().y, 1080.f)});
+    if (!_rest) _rest = _body->anchoredPosition();
+    _body->setAnchoredPosition(*_rest + Vec2{0, std::max(CanvasManager::SizeDelta().y, 1080.f)});
     return Sequence(this)
-        .append(tween::moveTo(_body, rest, 0.35).ease(Ease::InQuad))
+        .append(tween::moveTo(_body, *_rest, 0.35).ease(Ease::InQuad))
         .append(tween::punchScale(_body, {0.14f, -0.18f}, 0.25, 6));
 }
 

@@ -21,4 +21,6 @@ private:
     Ref<Particles> _sparks;
     Ref<SkeletonAnimationController> _circlePop;
     SoundClipPtr _chestDropSFX, _chestOpenSFX;
+
+    std::optional<Vec2> _rest;  // of its body
 };

@@ -50,6 +50,7 @@ const ClassInfo XpSummary::info("ModalPostGameSummary2", &ModalPostGameStep::inf
                                  field("_baseMultiplierText", &XpSummary::_baseMultiplierText),
                                  field("_cardBoostDisplays", &XpSummary::_cardBoostDisplays),
                                  field("_xpDiffText", &XpSummary::_xpDiffText),
+                                 field("_pace", &XpSummary::_pace),
                                  field("_levelProgress", &XpSummary::_levelProgress),
                                  field("_earnedXpAreaCanvasGroup", &XpSummary::_earnedXpAreaCanvasGroup),
                                  field("_xpPillFill", &XpSummary::_xpPillFill),
@@ -158,7 +159,8 @@ void XpSummary::setUpCurrentXpProgress(const LevelProgress& level, int32_t earne
 void XpSummary::animateIn() {
     _levelProgress->setAnchoredPosition({0, -object().height()});
     Sequence sequence(this);
-    AppendSound(sequence, _modalIntroSFX).append(tween::moveYTo(_levelProgress, 0, 0.5).ease(Ease::OutCubic));
+    AppendSound(sequence.speed(_pace), _modalIntroSFX)
+        .append(tween::moveYTo(_levelProgress, 0, 0.5).ease(Ease::OutCubic));
     sequence.insert(0.25, animateXpEarned()).call([this] { doNext(); });
 }
 
@@ -195,7 +197,7 @@ void XpSummary::doNext() {
 Sequence XpSummary::fillBar(const LevelProgress& level) {
     int32_t shown = std::min(level.reached, level.required);
     Sequence sequence(this);
-    return AppendSound(sequence, _xpTweenSFX)
+    return AppendSound(sequence.speed(_pace), _xpTweenSFX)
         .append(tween::fillTo(*_xpPillFill, level.share(shown), 1))
         .join(_currentXpText->setValue(shown, Counting::Always, {}, 1));
 }
@@ -316,9 +318,10 @@ void XpSummary::updateCurrencies() {
 // Leaving
 
 void XpSummary::exit() {
-    Sequence(this).append(tween::moveYTo(_levelProgress, -object().height(), 0.5).ease(Ease::InCubic)).call([this] {
-        close();
-    });
+    Sequence(this)
+        .speed(_pace)
+        .append(tween::moveYTo(_levelProgress, -object().height(), 0.5).ease(Ease::InCubic))
+        .call([this] { close(); });
 }
 
 void XpSummary::tapLeave() {

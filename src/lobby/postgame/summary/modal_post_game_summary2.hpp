@@ -62,6 +62,7 @@ private:
     TextLocalized _multiplierText, _baseMultiplierText;
     std::vector<CardBoostDisplay> _cardBoostDisplays;
     Ref<SharedPopupText> _xpDiffText;
+    double _pace = 1;  // until the bar stands; a new level takes its time
     // Authored: the bar.
     Ref<Object> _levelProgress;
     Ref<CanvasGroup> _earnedXpAreaCanvasGroup;

@@ -16,6 +16,7 @@
 #include "display/rules/ml_display.hpp"
 #include "engine/draw/canvas_group.hpp"
 #include "engine/ui/button.hpp"
+#include "features/store/sale_dialogs/progression_sales.hpp"
 #include "framework/dev/menu/dialog_samples.hpp"
 #include "framework/root/game.hpp"
 #include "framework/screens/context.hpp"
@@ -200,5 +201,5 @@ void ModalProgressionPostGame::tapNextRound() {
 void ModalProgressionPostGame::openSalesPack(int32_t id) {
     Text key = Helpers::GetPrefabKey(id);
     Helpers::Log(key.string());
-    MonoModal::Make(key);
+    ModalProgressionStorySale::Make({}, key);
 }

@@ -21,7 +21,6 @@
 #include "framework/lists/mono_tray2.hpp"
 #include "fx/decor/sparkles.hpp"
 #include "fx/text/polishing_text_tween.hpp"
-#include "lobby/postgame/frame/fast_forward.hpp"
 #include "net/pipeline/server_time.hpp"
 
 const ClassInfo SharedPostGameLeaderboard::info(
@@ -46,6 +45,7 @@ const ClassInfo SharedPostGameLeaderboard::info(
      field("_goingUpSound", &SharedPostGameLeaderboard::_goingUpSound),
      field("_scoreDiffSfx", &SharedPostGameLeaderboard::_scoreDiffSfx),
      field("_newPositionSound", &SharedPostGameLeaderboard::_newPositionSound),
+     field("_pace", &SharedPostGameLeaderboard::_pace),
      field("_chickletSpacing", &SharedPostGameLeaderboard::_chickletSpacing),
      field("_myExtraRoom", &SharedPostGameLeaderboard::_myExtraRoom)});
 
@@ -175,11 +175,12 @@ void SharedPostGameLeaderboard::animateScoreDiff(Action callback) {
     _onAnimationComplete = once(std::move(callback));
     Object& gain = *_scoreDiffText->object().parent();
     Sequence all(this);
-    all.append(tween::fadeTo(gain, 1, 0.3))
+    all.speed(_pace)
+        .append(tween::fadeTo(gain, 1, 0.3))
         .wait(0.5)
         .call([this] {
             SoundPlayer::PlaySoundClip(_scoreDiffSfx);
-            _playerScore->setValue(_myScoreAfter, Counting::Always, {}, 0.5);
+            _playerScore->setValue(_myScoreAfter, Counting::Always, {}, 0.5 / _pace);
         })
         .append(tween::moveWorldXTo(gain, _playerScore->object().worldPosition().x, 0.5).ease(Ease::InQuad))
         .join(tween::fadeTo(gain, 0, 0.5));
@@ -222,9 +223,10 @@ Sequence SharedPostGameLeaderboard::tierUpPopUp() {
 
 // The next tier's seal takes the place of the old one, and the one after it follows.
 void SharedPostGameLeaderboard::animateTierChange() {
-    if (!_tierUp) return void(afterSeconds(FastForward::shorten(1), _onAnimationComplete));
+    if (!_tierUp) return void(Sequence(this).speed(_pace).wait(1).onComplete(_onAnimationComplete));
     Object &old = _tierIcon->object(), &reached = _nextTierIcon->object();
     Sequence(this)
+        .speed(_pace)
         .append(tween::moveBy(_tierBanner, {old.anchoredPosition().x - reached.anchoredPosition().x, 0}, 0.5))
         .join(tween::fadeTo(*_tierIcon, 0, 0.25))
         .join(tween::sizeTo(reached, old.size(), 0.5))
@@ -234,6 +236,7 @@ void SharedPostGameLeaderboard::animateTierChange() {
         .onComplete(_onAnimationComplete);
 
     Sequence(this)
+        .speed(_pace)
         .append(tween::fadeTo(*_tierName, 0, 0.25))
         .join(tween::fadeTo(*_nextTierGroup, 0, 0.25))
         .call([this] {

@@ -52,6 +52,7 @@ private:
     TextLocalized _timeLeft, _nextTierXP, _tierUpText;
     SoundClipPtr _goingUpSound, _scoreDiffSfx, _newPositionSound;
     float _chickletSpacing = 98, _myExtraRoom = 12;
+    double _pace = 1;  // of all its moves and pauses
 
     struct Other {
         Ref<ChickletLeaderboard> row;
