@@ -172,7 +172,7 @@ TEST_F(ContestsJourney, AfterARoundHeClimbsPastRegularsWithPointsDoubledByAFilm)
     arriveAtThePoints({.rows = 6});
     int64_t points = postGame()->bingoGameEndReq()["scoreDelta"].integer();
     waitFor([&] { return shows("currency_points"); }, 20);
-    film("points", 4, 4);
+    film("points", 1.6, 4);
     waitFor([&] { return dialog<ModalDoublePointsRewardedOffer>(); });
     look("offer", 1.4);
     EXPECT_EQ(textAt("points/total"), Format::grouped(points));
@@ -183,15 +183,15 @@ TEST_F(ContestsJourney, AfterARoundHeClimbsPastRegularsWithPointsDoubledByAFilm)
     waitFor([&] { return !server.commands("DailyTournamentPointsDoubled").empty(); });
     film("doubled", 1.2, 2);
     waitFor([&] { return dialog<ModalPostGameLeaderboard>() && dialog<ModalPostGameLeaderboard>()->setUpDone; }, 20);
-    look("before the climb", 0.6);
+    look("before the climb", 0.3);
     EXPECT_EQ(textAt("mine/place/rank"), "#121");
-    film("climb", 3.6, 4);
+    film("climb", 1.6, 4);
     Value standing = send("DailyTournamentInfo", {{"userId", me().id}});
     look("after the climb", 0);
     EXPECT_LT(standing["rank"].integer(), 60);
     EXPECT_EQ(textAt("mine/place/rank"), "#" + std::to_string(standing["rank"].integer()));
     EXPECT_EQ(textAt("mine/points/score"), Format::grouped(2 * points));
-    film("tier", 2, 2);
+    film("tier", 1, 2);
     waitFor([&] { return !dialog<ModalPostGameLeaderboard>(); });
     EXPECT_EQ(storedAmount(11), 0);
 }

@@ -64,6 +64,13 @@ protected:
                 {"club balls", inStep<ModalPostGameClubBalls>()},
                 {"book", inStep<ModalPostGameProgressionBookBase>()}};
     }
+    // A round that brings a bit of everything, up to that moment. Gives its points.
+    int64_t playInto(const std::function<bool()>& moment) {
+        arriveAfterRound({.rows = 2, .prizes = true, .chests = 1});
+        waitFor(moment, 30);
+        run(0.3);
+        return postGame()->bingoGameEndReq()["scoreDelta"].integer();
+    }
     // Asking sends what he has in hand, so that must be nothing.
     int64_t contestScore() {
         EXPECT_EQ(storedAmount(contestPoints), 0);
@@ -164,26 +171,14 @@ TEST_F(PostGameJourney, FastForwardIsKeptAndOpensTheCapsulesByItself) {
 TEST_F(PostGameJourney, AllOfItIsWalkedByTaps) {
     for (const char* player : {"new", "settled"}) {
         SCOPED_TRACE(player);
-        bool settled = player == std::string("settled");
-        settled ? begin(player) : begin();
+        player == std::string("new") ? begin() : begin(player);
         arriveAfterRound({.cards = 4, .rows = 3, .prizes = true, .chests = 2});
         Value reply = postGame()->bingoGameEndReq();
-        double t0 = now(); std::string last; //TMP
-        for (double until = now() + 2 * minute; !postGame()->ended() && now() < until;) {
-            for (int k = 0; k < 5; ++k) { run(0.1); std::string n = dialog() ? dialog()->object().name().string() : "-"; if (n != last) printf("%5.1f %s\n", now() - t0, (last = n).c_str()); } //TMP
-            film(player, 0, 1);
-            tapOn();
-        }
-        printf("%5.1f END\n", now() - t0); //TMP
+        for (double until = now() + 2 * minute; !postGame()->ended() && now() < until; tapOn()) film(player, 0.5, 1);
         look("next round");
+        EXPECT_TRUE(postGame()->ended() && !postGame()->skipped());
         EXPECT_EQ(contestScore(), reply["scoreDelta"].integer());
         backToLobby();
-        if (settled) { //TMP
-            server.setRow(me(), "personal", "", {{"fast_forward_enabled", 1}}); restart(minute); //TMP
-            arriveAfterRound({.cards = 4, .rows = 3, .prizes = true, .chests = 2}); t0 = now(); //TMP
-            while (!postGame()->ended() && now() < t0 + 90) { run(0.1); std::string n = dialog() ? dialog()->object().name().string() : "-"; if (n != last) printf("%5.1f %s\n", now() - t0, (last = n).c_str()); } //TMP
-            printf("%5.1f END\n", now() - t0); //TMP
-        } //TMP
     }
 }
 
@@ -192,10 +187,7 @@ TEST_F(PostGameJourney, ASkipInAnyStepLeadsOnAtOnceAndLosesNothing) {
     int64_t points = 0;
     for (auto& [step, reached] : moments()) {
         SCOPED_TRACE(step);
-        arriveAfterRound({.rows = 2, .prizes = true, .chests = 1});
-        points += postGame()->bingoGameEndReq()["scoreDelta"].integer();
-        ASSERT_TRUE(waitFor(reached, 30));
-        run(0.3);
+        points += playInto(reached);
         postGame()->skip();
         postGame()->skip();
         EXPECT_TRUE(waitFor([&] { return dialog<ModalPostGameSummary2>(); }, 0.5));
@@ -226,10 +218,7 @@ TEST_F(PostGameJourney, AKillInAnyStepLosesNothingAndPaysNothingTwice) {
     int64_t points = 0;
     for (auto& [step, reached] : moments()) {
         SCOPED_TRACE(step);
-        arriveAfterRound({.rows = 2, .prizes = true, .chests = 1});
-        points += postGame()->bingoGameEndReq()["scoreDelta"].integer();
-        ASSERT_TRUE(waitFor(reached, 30));
-        run(0.3);
+        points += playInto(reached);
         auto paid = wealth();
         restart();
         waitFor([&] { return storedAmount(contestPoints) == 0; });

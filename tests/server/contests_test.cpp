@@ -56,6 +56,10 @@ TEST_F(ContestsTest, PlayersWithEqualScoresKeepTheirOrder) {
 TEST_F(ContestsTest, OnlyAFilmDoublesAndOnlyWhatHeHolds) {
     hold(1, 120);
     EXPECT_EQ(code(doubling("120")), 0);
+    EXPECT_EQ(code({{"c", "VideoAdsWatched"}, {"placementId", "4"}}), 0) << "a newcomer is offered none";
+    Map user = *told(post({{"c", "GetMe"}}), "users").ifMap();
+    user.set("level", 3);
+    game->store().objects.save({"user", "1"}, {"users", "", Json::write(user)});
     ASSERT_EQ(code({{"c", "VideoAdsWatched"}, {"placementId", "4"}}), 1);
     for (const char* claimed : {"121", "-5"}) EXPECT_EQ(code(doubling(claimed)), 0);
     EXPECT_EQ(post(doubling("120"))["tourneyPoints"], Value(120));

@@ -122,7 +122,7 @@ void InkBook::animateBar() {
 }
 
 void InkBook::animateBarPastTheEnd() {
-    constexpr double secondsInAll = 5, secondsForOne = 2;
+    double secondsForOne = _progressBarFullDurationLength, secondsInAll = 2 * secondsForOne;
     RewardMilestones track(_story->id());
     const Milestone& loop = track.getLastMilestone();
     double from = barsPastTheEnd(loop, _story->ink() - *_magicInkCollected), to = barsPastTheEnd(loop, _story->ink());

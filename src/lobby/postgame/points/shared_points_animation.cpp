@@ -170,7 +170,7 @@ Sequence SharedPointsAnimation::trophyBurstAnimation(Object& destination) {
                            .amount = 20,
                            .duration = 0.5,
                            .interval = 0.05});
-    return burst.speed(_bonusPace)
+    return burst.speed(_pace)
         .insertCall(0.5, [this] { SoundPlayer::PlaySoundClip(_trophyCollectionSFX); })
         .insert(0, tween::scaleTo(_pointsArea, 0, 0.25).ease(AnimationCurveLibrary::GetCurve(AnimationEase::EaseOut)));
 }

@@ -51,7 +51,7 @@ private:
     Ref<AnimationSequenceSkeleton> _popCircle;
     Ref<PolishingTextTween> _totalScore;
     double _pace = 1;       // of its moves and pauses
-    double _bonusPace = 1;  // of what flies: bonuses want reading
+    double _bonusPace = 1;  // but for the bonuses, which want reading
 
     Action _callback;
     std::deque<Bonus> _bonuses;  // those still to come

@@ -30,7 +30,8 @@ const ClassInfo Chests::info(
      field("_rewardTweenSFX", &Chests::_rewardTweenSFX), field("_anchorSpacing", &Chests::_anchorSpacing),
      field("_anchorTokenScale", &Chests::_anchorTokenScale),
      field("_itemToAnchorDuration", &Chests::_itemToAnchorDuration), field("_chestInterval", &Chests::_chestInterval),
-     field("_allChestsDuration", &Chests::_allChestsDuration), field("_rewardsDisplay", &Chests::_rewardsDisplay)},
+     field("_allChestsDuration", &Chests::_allChestsDuration), field("_atoBSlotDuration", &Chests::_atoBSlotDuration),
+     field("_rewardsDisplay", &Chests::_rewardsDisplay)},
     {method("animateChest", &Chests::animateChest)});
 const ClassInfo ChestOpen::info("ModalPostGameChestOpen", &ModalPostGameStep::info, makes<ChestOpen>(),
                                 {field("_animatedChest", &ChestOpen::_animatedChest),
@@ -140,10 +141,7 @@ void Chests::animateChest() {
     _chestItemParent->setActive(false);
     _rewardsDisplay->show(sumOf(_tokens));
     rewards.setScale(0);
-    Action landed = whileAlive(this, [this] {
-        _toast->updateInventory();
-        finish();
-    });
+    Action landed = whileAlive(this, [this] { finish(); });
     _show = Sequence(this)
                 .append(_chestAnimation->drop())
                 .join(_toast->animateDown(0.5f))
@@ -156,7 +154,8 @@ void Chests::animateChest() {
                     SoundPlayer::PlaySoundClip(_rewardTweenSFX);
                     _rewardsDisplay->aToB({.callback = landed, .disableOrigin = true});
                 })
-                .append(tween::fadeTo(rewards, 0, 0.3));
+                .append(tween::fadeTo(rewards, 0, 0.5))
+                .call([this] { _toast->updateInventory(); });
 }
 
 void Chests::countDown(size_t left) {
@@ -200,19 +199,19 @@ void Chests::animateToInventory() {
     auto landing = std::make_shared<Threader>(1, whileAlive(this, [this] { finish(); }));
     for (auto& [kind, item] : _mlTokensPopped) {
         landing->claim();
-        item->atob({.callback = [landing] { landing->release(); }, .disableOrigin = true});
+        item->atob(
+            {.callback = [landing] { landing->release(); }, .duration = _atoBSlotDuration, .disableOrigin = true});
     }
     Sequence(this)
         .append(tween::fadeTo(*_chestItemParent, 0, 0.3))
-        .append(tween::fadeTo(*_chestCanvasGroup, 0, 0.6))
-        .call([this, landing] {
-            _toast->updateInventory();
-            landing->release();
-        });
+        .wait(static_cast<double>(_atoBSlotDuration))
+        .call([this] { _toast->updateInventory(); })
+        .append(tween::fadeTo(*_chestCanvasGroup, 0, 0.5))
+        .call([landing] { landing->release(); });
 }
 
 void Chests::finish() {
-    Sequence(this).wait(0.25).append(_toast->animateUp(0.3f)).call([this] { close(); });
+    Sequence(this).append(_toast->animateUp(0.3f)).call([this] { close(); });
 }
 
 // All at once

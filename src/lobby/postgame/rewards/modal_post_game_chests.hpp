@@ -59,7 +59,7 @@ private:
     Ref<Object> _chestItemParent;     // the row above it
     Ref<SharedInventoryToast1> _toast;
     SoundClipPtr _chestBurstSFX, _rewardTweenSFX;
-    float _anchorSpacing = 260, _anchorTokenScale = 1.1f;
+    float _anchorSpacing = 260, _anchorTokenScale = 1.1f, _atoBSlotDuration = 0.6f;
     double _itemToAnchorDuration = 0.25, _chestInterval = 0.6, _allChestsDuration = 3.6;
 
     Sequence _show;
