@@ -23,13 +23,15 @@ struct Turns {
         return moment < first + length ? 0 : (moment - first - length) / pause + 1;
     }
     Map item(int64_t number) const {
-        Map item{{"id", number * apart + row["id"].integer()}, {"series", row["id"]}, {"parent", 0}};
+        Map item{{"id", number * apart + row["id"].integer()}, {"series", row["id"]}, {"parent", parent(number)}};
         for (const char* column : {"thread", "trigger", "type_id", "category"}) item.set(column, row[column]);
         item.set("start_time", start(number));
         item.set("end_time", start(number) + length - 1);
         item.set("data", data(number));
         return item;
     }
+    // A child keeps step with its parent: both have the same days.
+    int64_t parent(int64_t number) const { return row["parent"].none() ? 0 : number * apart + row["parent"].integer(); }
     // Each occurrence of a leaderboard has a tournament of its own.
     Value data(int64_t number) const {
         Value written = row["first_tournament"].none() ? Value() : Json::read(Convert::text(row["data"]));

@@ -133,7 +133,7 @@ TEST_F(CalendarJourney, AFortnightPasses) {
                             "14 pop-up of event 9", "14 event 8 ends", "14 event 9 starts"));
     for (auto [command, times] : {std::pair{"SchedulerSync", 14},
                                   {"MissionsSync", 28},
-                                  {"LoginRewardsGroupSync", 14 * 2 + 2},  // the start, the Tea Tray, new weeks
+                                  {"LoginRewardsGroupSync", 14 * 2 + 3},  // the start, the Tea Tray, new series
                                   {"EventsSync", 14},
                                   {"TournamentsSync", 14},
                                   {"LiveOpsResetMilestone", 3},

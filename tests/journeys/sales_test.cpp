@@ -95,7 +95,7 @@ TEST_F(SalesJourney, AtTheEndOfItsWeekASaleClosesAndTheNextOneComes) {
     ASSERT_TRUE(waitFor([&] { return !dialog(); }, 30));
     look("a new week", 4);
     EXPECT_EQ(textAt("sales/timer/time"), "6d 23h");
-    EXPECT_EQ(server.commands("LiveOpsSetupShop").size(), 2u) << "once for each week";
+    EXPECT_EQ(server.commands("LiveOpsSetupShop").size(), 3u) << "once for each week, and once for the swap";
     std::vector<ShopItemPtr> goods = LiveOps::ActiveItems<ShopLiveOperation>().at(0)->shopItems();
     ASSERT_EQ(goods.size(), 1u);
     EXPECT_TRUE(goods[0]->available());

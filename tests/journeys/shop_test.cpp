@@ -38,7 +38,7 @@ TEST_F(ShopJourney, EachTabShowsItsGoodsAndNothingThatHeCannotUse) {
     tap("ChickletShopItem-12000/info");
     look("what it holds");
     back();
-    EXPECT_FALSE(hasTile(11));
+    EXPECT_TRUE(hasTile(11));
     EXPECT_FALSE(shows("shop_tab_club"));
     EXPECT_FALSE(shows("shop_web_store"));
     for (const char* tab : {"tokens", "powers", "tickets", "glasses"}) {
@@ -46,7 +46,7 @@ TEST_F(ShopJourney, EachTabShowsItsGoodsAndNothingThatHeCannotUse) {
         look(tab);
         EXPECT_FALSE(hasTile(10) || hasTile(29));
     }
-    for (int item : {9, 10, 11}) EXPECT_NE(send("ShopBuy", {{"id", item}})["code"], Value(1)) << item;
+    for (int item : {9, 10}) EXPECT_NE(send("ShopBuy", {{"id", item}})["code"], Value(1)) << item;
 
     tap("modalProgressionShop/close");
     tap("wallet/tickets/body/plus");

@@ -121,7 +121,12 @@ void toastsSeen(CommandCall& call) {
     call.me()[table]->getOrCreate(call.needRow(table, "toastId")->id())->set("toast_seen", 1);
 }
 
+void toggleCraftAll(CommandCall& call) {
+    call.me().personal()->set("craft_all_enabled_VV", call.number("craftAllToggleVV") != 0 ? 1 : 0);
+}
+
 const Command craftingCommands[] = {
+    {"LiveOpsVovudiVevovCraftAllToggle", toggleCraftAll},
     {"CraftingRecipe", craftRecipe},
     {"CraftingUnlock", unlockRecipe},
     {"LiveOpsResetProgressCrafting", resetSeason},

@@ -10,8 +10,8 @@
 #include "sync/rewards/login_reward_groups.hpp"
 
 // Gifts that come again. The player has one row for each group, under the group's id. A group with a "thread" runs with
-// that thread of the calendar and gives each of its rewards once; one that is "sold" runs while it is paid for; all
-// others run for ever.
+// that thread of the calendar and gives each of its rewards once, unless it "repeats"; one that is "sold" runs while it
+// is paid for; all others run for ever.
 namespace {
 constexpr int64_t aDay = 86400, never = -1;
 
@@ -71,7 +71,7 @@ void claimGift(CommandCall& call) {
     call.need(reward && LoginRewardGroups::Claimable(*mine));
 
     int32_t next = rewardAfter(*group, reward->id());
-    if (next < 0 && !group->hasColumn("thread")) next = rewardAfter(*group, 0);
+    if (next < 0 && (!group->hasColumn("thread") || group->getBool("repeats"))) next = rewardAfter(*group, 0);
     bool daily = !group->hasColumn("cooldown");
     setNextReward(*mine, next, daily ? (call.today() + 1) * aDay : call.now + group->getInt("cooldown"));
 

@@ -3,6 +3,7 @@
 #include "data/types/type_select.hpp"
 #include "server/commands/command.hpp"
 #include "server/commands/hearing.hpp"
+#include "server/commands/postgame/supplies.hpp"
 
 namespace {
 bool inForce(const TypeRow& row) {
@@ -30,7 +31,7 @@ bool convertItems(CommandCall& call, int32_t groupId) {
     if (!group || results.has(group->idText()) || !inForce(*group)) return false;
 
     TabulonMLPtr charged = TabulonML::Make(List()), acquired = TabulonML::Make(List());
-    int32_t converted = 0;
+    int32_t converted = 0, supplies = 0;
     for (TypeRow& conversion : TypeSelect::Select("item_conversions")) {
         if (conversion.getInt("group") != groupId || !inForce(conversion)) continue;
         TabulonMLPtr cost = conversion.getZML("cost"), payout = conversion.getZML("payout");
@@ -38,9 +39,11 @@ bool convertItems(CommandCall& call, int32_t groupId) {
             cost->charge();
             charged->merge(cost);
             acquired->merge(payout);
+            supplies += conversion.getInt("supplies");
         }
     }
     if (converted == 0) return false;
+    if (supplies > 0) acquired->merge(TabulonML::Make(drawSupplies(call, supplies)));
     results.set(group->idText(), Map{{"items_converted", converted},
                                      {"items_charged", charged->asArray()},
                                      {"items_acquired", acquired->asArray()}});

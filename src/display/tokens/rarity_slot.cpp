@@ -7,7 +7,9 @@ const ClassInfo RaritySlot::info("RaritySlot", &Component::info, makes<RaritySlo
                                  {field("_slot", &RaritySlot::_slot), field("_stars", &RaritySlot::_stars)});
 
 void RaritySlot::show(const TypeRowPtr& item) {
-    int32_t steps = item ? std::max(1, item->getInt("rarity")) : 1;
+    constexpr int32_t rarest = 6;
+    int32_t steps = item ? item->getInt("rarity") : 1;
+    if (steps < 1 || steps > rarest) steps = 1;
     TypeRowPtr rarity = TypeSelect::Select("rarities", steps);
     if (_slot && rarity && rarity->hasColumn("colour"))
         _slot->setColour(Helpers::stringToColor(rarity->getString("colour")));

@@ -11,11 +11,14 @@
 #include "data/types/type_select.hpp"
 #include "data/user/user.hpp"
 #include "engine/text/label.hpp"
+#include "features/decorating/boxes/modal_supply_box_open.hpp"
+#include "features/decorating/boxes/shared_supply_box_gift.hpp"
 #include "features/decorating/event/progress_crafting_operation.hpp"
 #include "features/decorating/items/chicklet_vovudi_vevov.hpp"
 #include "features/decorating/progress/shared_vovudi_vevov_progress.hpp"
 #include "features/decorating/scroller/shared_vovudi_vevov_icon_tray.hpp"
 #include "features/decorating/side/side_dialogs.hpp"
+#include "features/gifts/returning/login_rewards_live_operation.hpp"
 #include "features/liveops/core/live_ops.hpp"
 #include "features/liveops/previews/shared_preview_area.hpp"
 #include "features/liveops/rollcalls/roll_call_location.hpp"
@@ -37,7 +40,7 @@ const ClassInfo Decorating::info(
     {field("_headerParent", &Decorating::_headerParent), field("_progressInfo", &Decorating::_progressInfo),
      field("_preview", &Decorating::_preview), field("_endPreview", &Decorating::_endPreview),
      field("_animationScreen", &Decorating::_animationScreen), field("_eventIdText", &Decorating::_eventIdText),
-     field("_skipButton", &Decorating::_skipButton)},
+     field("_skipButton", &Decorating::_skipButton), field("_supplyBoxGift", &Decorating::_supplyBoxGift)},
     {method("tapHelp", &Decorating::tapHelp), method("tapStorage", &Decorating::tapStorage),
      method("tapShop", &Decorating::tapShop), method("tapClose", &Decorating::tapClose),
      method("tapBack", &Decorating::tapBack), method("tapSkipButton", &Decorating::tapSkipButton),
@@ -144,6 +147,7 @@ void Decorating::setUp() {
 }
 
 void Decorating::onReady() {
+    if (auto* gifts = _op->getChildOp<LoginRewardsLiveOperation>()) _supplyBoxGift->init(*gifts);
     _readyFlag.disconnect();
     startTimer();
     _op->playEducation(whileAlive(this, [this] {
@@ -334,7 +338,20 @@ void Decorating::payStartSupplyBox(Action onClose) {
     openStarterBox(Helpers::NamingService("vovudi_vevov_speaker"), SharedMascot::Facing::Flipped, std::move(onClose));
 }
 
-void Decorating::openStarterBox(const Value&, SharedMascot::Facing, Action) {}
+// Shows the tutorial's reward.
+void Decorating::openStarterBox(const Value& mascotPicture, SharedMascot::Facing facing, Action onClose) {
+    TypeRow* tutorial = tutorialRow();
+    if (!tutorial) return onClose ? onClose() : void();
+    Ref mascot = SharedMascot::Make(mascotPicture, SharedMascot::Mood::Cheer, facing, CanvasManager::Layer::TopMost);
+    Action putAway = [mascot, self = Ref(this)] {
+        if (mascot) mascot->object().destroy();
+        if (self) self->afterSeconds(0.5, [self] { self->releasePause(); });
+    };
+    ModalSupplyBoxOpen::Make([=, payout = tutorial->getZML("payout")](ModalSupplyBoxOpen& box) {
+        box.payStarterSupplyBox(payout, putAway);
+        if (onClose) box.onClose.add(onClose);
+    });
+}
 
 // Closing
 

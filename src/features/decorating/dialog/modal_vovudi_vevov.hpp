@@ -12,6 +12,7 @@ class ProgressCraftingLiveOperation;
 class ServerRequest;
 class SharedEndPreview;
 class SharedPreviewArea;
+class SharedSupplyBoxGift;
 class SharedVovudiVevovIconTray;
 class SharedVovudiVevovProgress;
 namespace Zolvane::Tutorial {
@@ -113,6 +114,7 @@ private:
     // Authored.
     Ref<Object> _headerParent, _animationScreen, _skipButton;
     Ref<SharedVovudiVevovProgress> _progressInfo;
+    Ref<SharedSupplyBoxGift> _supplyBoxGift;
     Ref<SharedPreviewArea> _preview;
     Ref<SharedEndPreview> _endPreview;
     Ref<Label> _eventIdText;

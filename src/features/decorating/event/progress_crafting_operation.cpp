@@ -183,11 +183,6 @@ const CraftingNode* ProgressCraftingLiveOperation::getActiveRoomNode() const {
     return firstUnfinished(getActiveParentNode().childNodes());
 }
 
-bool ProgressCraftingLiveOperation::checkNodeNew(const CraftingNode& c) const {
-    auto isNew = [](const CraftingNode& node) { return node.crafts() == 0 && node.canCraft(); };
-    return c.childNodes().empty() ? isNew(c) : std::any_of(c.childNodes().begin(), c.childNodes().end(), isNew);
-}
-
 TypeRowPtr ProgressCraftingLiveOperation::getAlternateVersion(const CraftingNode& c, bool isPremium) const {
     return Recipes::childAt((isPremium ? getStarterArea() : getPremiumArea()).nodeId(), c.getSequenceNumber());
 }

@@ -42,7 +42,7 @@ public:
     const CraftingNode* getActiveRoomNode() const;  // none in an area without rooms
     bool onFinalArea() const { return isFinalArea(getActiveParentNode()); }
     bool isEventComplete() const { return getPremiumArea().crafts() > 0; }
-    bool checkNodeNew(const CraftingNode& c) const;  // whether it, or a child, can be crafted for the first time
+    bool checkNodeNew(const CraftingNode& c) const { return c.isNew(); }
 
     // The same room or decoration in the other of starter and premium area; `isPremium` says where `c` lies.
     TypeRowPtr getAlternateVersion(const CraftingNode& c, bool isPremium) const;

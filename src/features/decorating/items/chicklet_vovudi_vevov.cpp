@@ -231,6 +231,12 @@ void NodeItem::fadeTags(float alpha, double seconds) {
     tween::fadeTo(_tags, alpha, seconds);
 }
 
+void NodeItem::centreTags(bool centred) {
+    constexpr float lowest = -440, gap = 24;
+    PiecePlace place(*_node);
+    tween::moveTo(_tags, centred ? Vec2{0, std::max(-place.size.y / 2 - gap, lowest)} : place.tag - place.middle, 0.4);
+}
+
 // Grey and colour
 
 void NodeItem::paint(Object& art, bool dimmed, double seconds) const {

@@ -70,6 +70,7 @@ protected:
     void determineState();
     void setDescriptionText();
     bool paused() const;
+    void centreTags(bool centred);  // right below it, or where they hang in its room
 
     Ref<ProgressCraftingLiveOperation> _op;
     std::optional<CraftingNode> _node;

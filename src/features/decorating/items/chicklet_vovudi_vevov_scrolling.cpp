@@ -12,6 +12,7 @@
 #include "engine/ui/button.hpp"
 #include "features/collections/inventory/shared_inventory_toast1.hpp"
 #include "features/decorating/event/progress_crafting_operation.hpp"
+#include "features/decorating/recipe/modal_recipe_crafting_vovudi_vevov1.hpp"
 #include "features/decorating/scroller/modal_vovudi_vevov_scroll_single1.hpp"
 #include "framework/root/game.hpp"
 
@@ -19,13 +20,14 @@ using TrayItem = ChickletVovudiVevovScrolling;
 
 const ClassInfo TrayItem::info(
     "ChickletVovudiVevovScrolling", &ChickletVovudiVevov::info, makes<TrayItem>(),
-    {field("_rootCanvas", &TrayItem::_rootCanvas), field("_lockController", &TrayItem::_lockController),
-     field("_craftButton", &TrayItem::_craftButton), field("_craftAllButton", &TrayItem::_craftAllButton),
-     field("_craftAllButtonText", &TrayItem::_craftAllButtonText), field("_craftAllNotif", &TrayItem::_craftAllNotif),
-     field("_craftParticles", &TrayItem::_craftParticles), field("_craftParticles2", &TrayItem::_craftParticles2),
-     field("_unlockSfx", &TrayItem::_unlockSfx), field("_decorCraftedSfx", &TrayItem::_decorCraftedSfx),
-     field("_rewardsTweenSfx", &TrayItem::_rewardsTweenSfx), field("_craftInterval", &TrayItem::_craftInterval),
-     field("_craftInterval2", &TrayItem::_craftInterval2), field("_walletAnimateSpeed", &TrayItem::_walletAnimateSpeed),
+    {field("_besideRecipe", &TrayItem::_besideRecipe), field("_rootCanvas", &TrayItem::_rootCanvas),
+     field("_lockController", &TrayItem::_lockController), field("_craftButton", &TrayItem::_craftButton),
+     field("_craftAllButton", &TrayItem::_craftAllButton), field("_craftAllButtonText", &TrayItem::_craftAllButtonText),
+     field("_craftAllNotif", &TrayItem::_craftAllNotif), field("_craftParticles", &TrayItem::_craftParticles),
+     field("_craftParticles2", &TrayItem::_craftParticles2), field("_unlockSfx", &TrayItem::_unlockSfx),
+     field("_decorCraftedSfx", &TrayItem::_decorCraftedSfx), field("_rewardsTweenSfx", &TrayItem::_rewardsTweenSfx),
+     field("_craftInterval", &TrayItem::_craftInterval), field("_craftInterval2", &TrayItem::_craftInterval2),
+     field("_walletAnimateSpeed", &TrayItem::_walletAnimateSpeed),
      field("_walletAnimateDelay", &TrayItem::_walletAnimateDelay)},
     {method("tapAllCraft", &TrayItem::tapAllCraft)});
 
@@ -168,6 +170,24 @@ void TrayItem::animatePayout() {
 
 void TrayItem::openCraftingModal() {
     _modal->lastVisitDecorationNode = _node;
-    _modal->releasePause();
-    tapAllCraft();
+    scroller()->setRectMovementType(_modal->decorTray(), ScrollView::Movement::Free);
+    ModalRecipeCraftingVovudiVevov1::Make(
+        {*_op, *_modal->activeAreaNode(), *_modal->activeRoomNode(), *_node, *_modal, *this},
+        whileAlive(this, [this](ModalRecipeCraftingVovudiVevov1& recipe) {
+            showForRecipe(true);
+            recipe.onClose.add(this, [this] {
+                showForRecipe(false);
+                scroller()->setRectMovementType(_modal->decorTray(), ScrollView::Movement::Elastic);
+            });
+            afterSeconds(0.1, whileAlive(&recipe, [this, &recipe] {
+                             scroller()->scrollToDecoration(*_node, recipe.decorationScrollTarget(), 1);
+                         }));
+        }));
+}
+
+// The recipe has a button and a sash of its own.
+void TrayItem::showForRecipe(bool open) {
+    _craftButton->setEnabled(!open);
+    centreTags(open);
+    for (const Ref<CanvasGroup>& part : _besideRecipe) tween::fadeTo(part, open ? 0 : 1, 0.2);
 }

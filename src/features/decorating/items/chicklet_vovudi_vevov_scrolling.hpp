@@ -22,12 +22,14 @@ private:
     void animateUnlockRoom() override;
     ModalVovudiVevovScrollSingle1* scroller() const;
     void setLockState();
+    void showForRecipe(bool open);
     void openLock();
     void setCraftAll();
     void afterRequest(const ServerRequest& reply);
     void animatePayout();
 
     Ref<CanvasGroup> _rootCanvas;
+    std::vector<Ref<CanvasGroup>> _besideRecipe;  // what makes way for its recipe
     Ref<Object> _lockController;
     Ref<Button> _craftButton, _craftAllButton;
     Ref<Label> _craftAllButtonText;

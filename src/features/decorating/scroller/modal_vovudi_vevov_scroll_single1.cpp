@@ -1,6 +1,7 @@
 #include "features/decorating/scroller/modal_vovudi_vevov_scroll_single1.hpp"
 
 #include <numeric>
+#include "features/decorating/recipe/modal_recipe_crafting_vovudi_vevov1.hpp"
 
 #include "base/log/log.hpp"
 #include "base/text/characters.hpp"
@@ -35,12 +36,13 @@ const ClassInfo Scroller::info(
     "ModalVovudiVevovScrollSingle1", &ModalVovudiVevov::info, makes<Scroller>(),
     {field("_mascotAnchor", &Scroller::_mascotAnchor), field("_logo", &Scroller::_logo),
      field("_backdrop", &Scroller::_backdrop), field("_veil", &Scroller::_veil),
-     field("_roomAnchor", &Scroller::_roomAnchor), field("_decorAnchor", &Scroller::_decorAnchor),
-     field("_backgroundAnchor", &Scroller::_backgroundAnchor), field("_backMostAnchor", &Scroller::_backMostAnchor),
-     field("_areaScroll", &Scroller::_areaScroll), field("_parallaxLayers", &Scroller::_parallaxLayers),
-     field("_sides", &Scroller::_sides), field("_closeButton", &Scroller::_closeButton),
-     field("_backButton", &Scroller::_backButton), field("_inventoryToast", &Scroller::_inventoryToast),
-     field("_host", &Scroller::_host), field("_gift", &Scroller::_gift)},
+     field("_spotlight", &Scroller::_spotlight), field("_roomAnchor", &Scroller::_roomAnchor),
+     field("_decorAnchor", &Scroller::_decorAnchor), field("_backgroundAnchor", &Scroller::_backgroundAnchor),
+     field("_backMostAnchor", &Scroller::_backMostAnchor), field("_areaScroll", &Scroller::_areaScroll),
+     field("_parallaxLayers", &Scroller::_parallaxLayers), field("_sides", &Scroller::_sides),
+     field("_closeButton", &Scroller::_closeButton), field("_backButton", &Scroller::_backButton),
+     field("_inventoryToast", &Scroller::_inventoryToast), field("_host", &Scroller::_host),
+     field("_gift", &Scroller::_gift)},
     {method("updateTopBar", &Scroller::updateTopBar)});
 
 void Scroller::Make(Step<Scroller> initialization, const Text& prefabKey) {
@@ -214,10 +216,12 @@ void Scroller::scrollToDecoration(const CraftingNode& node, Object* target, doub
                 Vec2{besideTheTarget, 0};
     _decorTray->singleOut(target ? item : nullptr, 0.3);
     showSides(!target);
+    if (target) _spotlight->setWorldPosition(target->worldPosition());
     _gliding.kill();
     _gliding = Sequence(this);
     _gliding.append(tween::moveTo(&_decorTray->object(), place, duration).ease(Ease::OutCubic))
-        .join(tween::fadeTo(_veil, target ? veiled : 0, std::min(duration, 0.3)));
+        .join(tween::fadeTo(_veil, target ? veiled : 0, std::min(duration, 0.3)))
+        .join(tween::scaleTo(_spotlight, target ? 1.f : 0.f, duration / 2));
     if (callback) _gliding.call(std::move(callback));
 }
 
@@ -320,7 +324,9 @@ void Scroller::payStartSupplyBox(Action onClose) {
 
 // Leaving
 
-void Scroller::closeRecipe() {}
+void Scroller::closeRecipe() {
+    CloseModalsOfType<ModalRecipeCraftingVovudiVevov1>();
+}
 
 void Scroller::tapBack() {
     if (!isStateRoom()) return;

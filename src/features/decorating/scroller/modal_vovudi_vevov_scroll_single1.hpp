@@ -65,6 +65,7 @@ private:
     // Authored.
     Ref<Image> _mascotAnchor, _logo, _backdrop, _veil;
     Ref<Object> _roomAnchor, _decorAnchor, _backgroundAnchor, _backMostAnchor;
+    Ref<Object> _spotlight;  // behind the piece of a recipe
     Ref<ScrollView> _areaScroll;
     std::vector<Ref<PolishingScrollParallaxTray>> _parallaxLayers;  // the farthest first
     Ref<CanvasGroup> _sides;                                        // all that makes way for a recipe or a celebration

@@ -1,6 +1,7 @@
 #include "features/decorating/scroller/shared_vovudi_vevov_icon_tray.hpp"
 
 #include "engine/motion/fade.hpp"
+#include "engine/ui/button.hpp"
 #include "features/decorating/items/chicklet_vovudi_vevov.hpp"
 #include "features/decorating/items/room_art.hpp"
 
@@ -26,6 +27,8 @@ void IconTray::furnish(const CraftingNode& room) {
 
 void IconTray::singleOut(const ChickletVovudiVevov* chosen, double seconds) {
     for (const auto& item : _chicklets)
-        for (Object* part : {&item->object(), &item->picture()})
+        for (Object* part : {&item->object(), &item->picture()}) {
             tween::fadeTo(part, !chosen || item.get() == chosen, seconds);
+            for (Button* button : part->getAllBelow<Button>(true)) button->setEnabled(!chosen);
+        }
 }

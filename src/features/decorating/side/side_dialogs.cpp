@@ -9,6 +9,7 @@
 #include "engine/text/label.hpp"
 #include "engine/ui/button.hpp"
 #include "features/decorating/event/progress_crafting_operation.hpp"
+#include "features/decorating/shed/shared_crafting_inventory.hpp"
 #include "features/decorating/side/season_art.hpp"
 #include "features/liveops/core/live_ops.hpp"
 #include "framework/dev/menu/dialog_samples.hpp"
@@ -20,7 +21,8 @@ using Leftovers = ModalVovudiVevovEndConversions;
 using SeasonIntro = ModalVovudiVevovIntroModal;
 
 const ClassInfo Storage::info("ModalVovudiVevovInventory", &MonoModalAnimated::info, makes<Storage>(),
-                              {field("_theresMoreArea", &Storage::_theresMoreArea)});
+                              {field("_sharedCraftingInventory", &Storage::_sharedCraftingInventory),
+                               field("_theresMoreArea", &Storage::_theresMoreArea)});
 const ClassInfo Leftovers::info("ModalVovudiVevovEndConversions", &ModalItemsConverted::info, makes<Leftovers>(),
                                 {field("_payoutDisplay", &Leftovers::_payoutDisplay),
                                  field("_mlDisplay", &Leftovers::_mlDisplay),
@@ -69,6 +71,9 @@ Storage* Storage::initialize(ProgressCraftingLiveOperation& op) {
 void Storage::make() {
     MonoModalAnimated::make();
     _op->onEnded.add(this, [this] { close(); });
+    _sharedCraftingInventory->init(*_op);
+    // Other shelves are of another length, so it is not enough to follow the list's movements.
+    eachFrame([this] { return setIndicator(_sharedCraftingInventory->hiddenBelow()), true; });
 }
 
 void Storage::setIndicator(Vec2 position) {

@@ -8,6 +8,7 @@ class Image;
 class Label;
 class MLDisplay;
 class ProgressCraftingLiveOperation;
+class SharedCraftingInventory;
 class ScrollView;
 class SharedTimerDisplay;
 
@@ -22,6 +23,7 @@ public:
     void setIndicator(Vec2 position);  // of its list, from the lower end
 
 private:
+    Ref<SharedCraftingInventory> _sharedCraftingInventory;
     Ref<Object> _theresMoreArea;
     Ref<ProgressCraftingLiveOperation> _op;
 };

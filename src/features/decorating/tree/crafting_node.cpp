@@ -54,3 +54,8 @@ std::vector<int32_t> suppliesOf(TabulonML& expression) {
             supplies.push_back(Helpers::ToInt32(cell->rowKey()));
     return supplies;
 }
+
+bool CraftingNode::isNew() const {
+    auto firstTime = [](const CraftingNode& node) { return node.crafts() == 0 && node.canCraft(); };
+    return _childNodes.empty() ? firstTime(*this) : std::ranges::any_of(_childNodes, firstTime);
+}

@@ -29,6 +29,7 @@ public:
     int32_t crafts() const { return _craftingPRow->getInt("crafts"); }
     bool isUnlocked() const { return _unlockML->canAfford(); }
     bool canCraft() const;  // whether it is unlocked is another question
+    bool isNew() const;     // whether it, or a child, can be crafted for the first time
 
     // The tree.
     const std::vector<CraftingNode>& childNodes() const { return _childNodes; }

@@ -20,6 +20,7 @@
 #include "engine/motion/move.hpp"
 #include "engine/text/label.hpp"
 #include "engine/ui/button.hpp"
+#include "features/decorating/shed/shared_supply_item_display.hpp"
 #include "features/decorating/toast/shared_vovudi_vevov_toast.hpp"
 #include "features/liveops/core/live_ops.hpp"
 #include "features/liveops/rollcalls/roll_call_location.hpp"
@@ -251,6 +252,11 @@ void Tile::enableAutoPlayArea(bool on) {
 
 void Tile::setCollectionItemArea(bool shown) {
     showIf(_collectionItemArea, shown);
+}
+
+int32_t Tile::supplyCount() const {
+    auto* supplies = object().getBelow<SharedSupplyItemDisplay>();
+    return supplies ? supplies->supplyCount() : 0;
 }
 
 void Tile::updateRewardArt(const Value& picture) {

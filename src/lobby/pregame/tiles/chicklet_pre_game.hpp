@@ -52,6 +52,7 @@ public:
     void updateRewardArt(const Value& picture);
     void setCollectionIemId(int32_t row) { _collectionItemId = row; }
     void setCollectionItemArea(bool shown);
+    int32_t supplyCount() const;  // of its row of supplies, if it has one
     static bool autoPlayOffered();
 
     // Play. Switched off it keeps its colours, unless it is given others.

@@ -1,0 +1,103 @@
+#include "features/decorating/boxes/shared_supply_box_gift.hpp"
+
+#include "common/analytics/analytics_manager.hpp"
+#include "common/audio/sound_player.hpp"
+#include "common/format/durations.hpp"
+#include "common/rules/item_conversions.hpp"
+#include "common/templates/templates.hpp"
+#include "engine/motion/move.hpp"
+#include "engine/motion/sequence.hpp"
+#include "engine/text/label.hpp"
+#include "features/gifts/returning/login_rewards_live_operation.hpp"
+#include "framework/core/ticking_timer.hpp"
+#include "framework/dialogs/modal_message.hpp"
+#include "net/pipeline/server_time.hpp"
+#include "sync/conversion/item_conversion_sequence.hpp"
+#include "sync/rewards/login_reward_groups.hpp"
+
+using BoxGift = SharedSupplyBoxGift;
+
+const ClassInfo BoxGift::info("SharedSupplyBoxGift", &MonoStateMachine::info, makes<BoxGift>(),
+                              {field("_body", &BoxGift::_body), field("_time", &BoxGift::_time),
+                               field("_boxImage", &BoxGift::_boxImage)},
+                              {method("tapClaim", &BoxGift::tapClaim)});
+
+class BoxGift::ParentState : public StateOf<BoxGift> {};
+
+class BoxGift::StateAvailable : public ParentState {
+    void enter() override {
+        _shaking = Sequence(this);
+        _shaking.append(tween::punchRotation(_m->_boxImage, 14, 0.7, 10)).wait(1.4).loops(-1);
+    }
+    void exit() override {
+        _shaking.kill();
+        if (_m->_boxImage) _m->_boxImage->setRotation(0);
+    }
+    Sequence _shaking;
+};
+
+class BoxGift::StateCountdown : public ParentState {
+    void enter() override {
+        TickingTimer(this, 1, [this] { tick(); });
+        tick();
+    }
+    void tick() {
+        if (_m->secondsLeft() <= 0) return void(toState<StateAvailable>());
+        _m->_time->setText(Helpers::TimeToHuman(_m->secondsLeft()));
+    }
+};
+
+class BoxGift::StateLoading : public ParentState {
+    void enter() override {
+        if (auto* dialog = _m->object().getAbove<MonoModal>()) pause = dialog->interactabilityPause(10);
+    }
+    void exit() override {
+        if (pause) pause();
+    }
+    Action pause;
+};
+
+BoxGift* BoxGift::Make(LoginRewardsLiveOperation& login) {
+    BoxGift* made = Helpers::Create<BoxGift>("shared/sharedSupplyBoxGift");
+    return made ? made->make(login) : nullptr;
+}
+
+void BoxGift::init(LoginRewardsLiveOperation& login) {
+    if (TabulonRowPtr row = login.loginPRow()) return setup(row);
+    login.onReady.add(this, [this, &login] { setup(login.loginPRow()); });
+}
+
+void BoxGift::setup(const TabulonRowPtr& row) {
+    _loginRow = row;
+    detectState();
+}
+
+int32_t BoxGift::secondsLeft() const {
+    return _loginRow->getInt("next_claim_time") - ServerTime::Now();
+}
+
+void BoxGift::detectState() {
+    if (!_loginRow) return;
+    _body->setActive(true);
+    secondsLeft() <= 0 ? (void)toState<StateAvailable>() : (void)toState<StateCountdown>();
+}
+
+void BoxGift::tapClaim() {
+    if (!_loginRow || state<StateLoading>()) return;
+    toState<StateLoading>();
+    auto answered = whileAlive(this, [this](const ServerRequest& reply) { afterClaim(reply); });
+    if (LoginRewardGroups::LoginRewardGroupClaim(_loginRow->getInt("id"), answered,
+                                                 Helpers::ServerAdditionalParameters(true)) > 0)
+        return;
+    SoundPlayer::PlaySound("effects/tap-locked");
+    detectState();
+}
+
+void BoxGift::afterClaim(const ServerRequest& reply) {
+    detectState();
+    if (reply.code() != 1) return ModalMessage::Make(StringLocalized("game_error"));
+    AnalyticsManager::LogEvent("supply_box_last_claimed", Map{{"last_claimed_time", ServerTime::Now()}});
+    ItemConversionSequence opening(reply, CanvasManager::Layer::Modal);
+    opening.setOrigin(_boxImage.get());
+    opening.run([] {});
+}

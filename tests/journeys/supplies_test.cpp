@@ -1,0 +1,248 @@
+#include "common/rules/payouts.hpp"
+#include "display/tokens/chicklet_ml_token2.hpp"
+#include "engine/draw/image.hpp"
+#include "engine/motion/tweens.hpp"
+#include "features/decorating/boxes/modal_supply_box_open.hpp"
+#include "features/decorating/event/progress_crafting_operation.hpp"
+#include "features/decorating/items/chicklet_vovudi_vevov.hpp"
+#include "features/decorating/recipe/modal_recipe_crafting_vovudi_vevov1.hpp"
+#include "features/decorating/scroller/shared_vovudi_vevov_icon_tray.hpp"
+#include "features/decorating/shed/chicklet_supply_item.hpp"
+#include "features/decorating/shed/modal_supply_info.hpp"
+#include "features/decorating/shed/modal_supply_swap.hpp"
+#include "features/decorating/shed/shared_supply_item_display.hpp"
+#include "tests/journeys/support/rooms_journey.hpp"
+
+namespace {
+class SuppliesJourney : public RoomsJourney {
+protected:
+    using Recipe = ModalRecipeCraftingVovudiVevov1;
+    static constexpr int plank = 2, wool = 6, boxes = 203;
+
+    void openRecipe(int piece) {
+        waitFor([&] { return atRest(); });
+        run(0.6);  // the room may still be gliding back
+        tap("piece" + std::to_string(piece) + "/tags/pays");
+        waitFor([&] { return dialog<Recipe>(); });
+        run(1.2);
+    }
+    double stock(int supply) { return stored("crafting_items", std::to_string(supply))["amount"].number(); }
+    double allSupplies() {
+        double sum = 0;
+        for (int supply = 1; supply <= 30; ++supply) sum += stock(supply);
+        return sum;
+    }
+    void collectBox() {
+        tapText("button_collect");
+        film("into the shed", 2.4, 8);
+        waitFor([&] { return !dialog<ModalSupplyBoxOpen>(); });
+    }
+};
+}  // namespace
+
+TEST_F(SuppliesJourney, AFirstPieceIsCraftedAndThenAllAtOnce) {
+    arrive({.player = "settled"});
+    own(wool, 13);  // a welcome mat takes four
+    open();
+    enter(1);
+    run(4);
+    openRecipe(1);
+    look("short of supplies");
+    EXPECT_TRUE(shows("decor_missing_supplies"));
+    back();
+
+    openRecipe(3);
+    look("recipe");
+    int64_t before = storedAmount(tokens);
+    server.refuseNext("CraftingRecipe");
+    tap("panel/craft");
+    run(1);
+    EXPECT_EQ(textAt("count/owned"), "13");
+
+    server.loseNextReply("CraftingRecipe");
+    tap("panel/craft");
+    waitFor([&] { return textAt("count/owned") != "13"; }, 30);
+    back();
+    ASSERT_TRUE(dialog<Recipe>()) << "the piece is not to be missed";
+    EXPECT_TRUE(rooms()->decorTray()->find(1103)->isDimmed());
+    film("crafting", 4, 16);
+    look("crafted", 2.5);
+    EXPECT_FALSE(rooms()->decorTray()->find(1103)->isDimmed());
+    EXPECT_EQ(rooms()->decorTray()->find(1101)->picture().get<Image>()->colour().a, 0) << "the others keep away";
+    EXPECT_EQ(storedAmount(tokens), before + 140);
+
+    tap("craftAll");
+    look("all at once");
+    EXPECT_EQ(textAt("face/word"), "Craft x2");
+    tap("panel/craft");
+    look("used up", 6.5);
+    EXPECT_EQ(textAt("count/owned"), "1");
+    EXPECT_EQ(crafts(1103), 3);
+    EXPECT_EQ(storedAmount(tokens), before + 3 * 140);
+    EXPECT_EQ(stored("personal")["craft_all_enabled_VV"], Value(1));
+    back();
+    look("the room");
+    EXPECT_TRUE(atRest());
+    EXPECT_EQ(Tweens::current().speed(), 1);
+}
+
+TEST_F(SuppliesJourney, TheLastRecipeFinishesItsRoom) {
+    arrive({.player = "rich"});
+    furnish(CraftingNode(1001), 4);
+    open();
+    enter(1);
+    run(4);
+    openRecipe(5);
+    look("the last one");
+    tap("panel/craft");
+    film("finishing", 9, 12);
+    collect();
+    waitFor([&] { return atRest(); }, 20);
+    EXPECT_EQ(crafts(1001), 1);
+    EXPECT_TRUE(rooms()->isStateArea());
+}
+
+TEST_F(SuppliesJourney, ARecipeCanBeLeftWhateverTheServerDoes) {
+    arrive({.player = "rich"});
+    furnish(CraftingNode(1001), 3);
+    open();
+    enter(1);
+    openRecipe(4);
+    server.delayNextReply("CraftingRecipe", 2);
+    tap("panel/craft");
+    back();
+    look("left before the answer", 4);
+    EXPECT_FALSE(rooms()->decorTray()->find(1104)->isDimmed());
+
+    openRecipe(5);
+    tap("panel/craft");
+    run(1);
+    server.refuseNext("CraftingRecipe");  // the room's
+    run(4);
+    tap("panel/close");
+    EXPECT_FALSE(dialog<Recipe>());
+}
+
+TEST_F(SuppliesJourney, TheFreeBoxComesOnceADay) {
+    arrive({.player = "settled"});
+    open();
+    look("a box is due");
+    server.refuseNext("LoginRewardsGroupClaim2");
+    tap("freeBox/knob");
+    look("refused");
+    back();
+    run(1);
+    tap("freeBox/knob");
+    waitFor([&] { return dialog<ModalSupplyBoxOpen>(); });
+    back();
+    film("opening", 5, 12);
+    look("contents");
+    collectBox();
+    look("counting down");
+    EXPECT_EQ(allSupplies(), 5);
+    EXPECT_EQ(storedAmount(boxes), 0);
+    EXPECT_NE(send("LoginRewardsGroupClaim2", {{"row_id", 14400}})["code"], Value(1));
+
+    restart(day);
+    open();
+    tap("freeBox/knob");
+    run(1);
+    EXPECT_EQ(allSupplies(), 10);
+}
+
+TEST_F(SuppliesJourney, BoxesThatWereLeftAreOpenedInTheLobby) {
+    arrive({.player = "settled"});
+    server.setRow(me(), "currencies", "203", {{"type", boxes}, {"amount", 2}});
+    send("ShopBuy", {{"id", 11}});  // two more
+    waitFor([&] { return dialog<ModalSupplyBoxOpen>(); }, 20);
+    run(2);
+    EXPECT_EQ(textAt("boxAnchor/count"), "x4");
+    look("many kinds", 3);
+    EXPECT_TRUE(textAt("more/howMany").starts_with("+"));
+    collectBox();
+    EXPECT_EQ(allSupplies(), 20);
+    run(4);
+    for (int supply = 1; supply <= 30; ++supply)
+        EXPECT_EQ(stored("crafting_items", std::to_string(supply))["seen"].integer(), stock(supply) > 0) << supply;
+}
+
+TEST_F(SuppliesJourney, ACrateFromTheShopIsOpenedAtOnce) {
+    arrive({.player = "settled"});
+    open();
+    tap("rightRail/shop");
+    run(1);
+    tap("ChickletShopItem-11/buy");
+    look("bought", 2);
+    if (shows("button_claim")) tapText("button_claim");
+    waitFor([&] { return dialog<ModalSupplyBoxOpen>(); });
+    look("two boxes", 6);
+    collectBox();
+    EXPECT_EQ(allSupplies(), 10);
+}
+
+TEST_F(SuppliesJourney, TheShedListsEachSupplyOnceAndSwapsThem) {
+    arrive({.player = "settled"});
+    own(plank, 11);
+    open();
+    tap("storage");
+    look("shed");
+    size_t listed = 0;
+    for (const char* tab : {"area1", "area2", "area3"}) {
+        tap(tab);
+        tap(tab);
+        look(tab);
+        listed += dialog()->object().getAllBelow<ChickletSupplyItem>().size();
+    }
+    EXPECT_EQ(listed, 30u);
+
+    tap("area1");
+    tap("items/Oak plank");
+    look("a supply");
+    ASSERT_TRUE(dialog<ModalSupplyInfo>());
+    tap("panel/next");
+    EXPECT_NE(textAt("banner/title"), "Oak plank");
+    tap("panel/previous");
+    EXPECT_EQ(textAt("banner/title"), "Oak plank");
+    back();
+
+    tap("shed/swap");
+    look("swap");
+    server.loseNextReply("ShopBuy");
+    tap("swap14402/swap");
+    waitFor([&] { return textAt("swap14402/Oak plank/stock") == "x6"; }, 30);
+    tap("swap14402/swap");
+    look("swapped");
+    EXPECT_EQ(stock(plank), 1);
+    EXPECT_EQ(textAt("swap14402/Goose feather/stock"), "x2");
+    EXPECT_EQ(allSupplies(), 3);
+    EXPECT_NE(send("ShopBuy", {{"id", 14402}})["code"], Value(1));
+}
+
+TEST_F(SuppliesJourney, ABoxShowsWhatIsNewAndRareFirst) {
+    arrive({.player = "settled", .rows = R"({"crafting_items": {"30": {"type": 30, "seen": 1}}})"});
+    TabulonMLPtr payout = TabulonML::Make(List());
+    for (int supply : {30, 1, 9, 2, 22, 16, 3})
+        payout->merge(Helpers::CreatePayoutZML("crafting_items", supply, "+=", 2));
+    int calls = 0;
+    ModalSupplyBoxOpen::Make([&](auto& box) { box.payStarterSupplyBox(payout, [&] { ++calls; }); });
+    run(4.5);
+    std::vector<int32_t> shown;
+    for (auto* token : dialog()->object().getAllBelow<ChickletMLToken2>())
+        if (token->tRow()) shown.push_back(token->tRow()->id());
+    EXPECT_EQ(shown, (std::vector{22, 16, 9, 1, 2}));
+    EXPECT_EQ(textAt("more/howMany"), "+4 more");
+    EXPECT_EQ(calls, 0);
+    collectBox();
+    EXPECT_EQ(calls, 1);
+}
+
+TEST_F(SuppliesJourney, ARowOfSuppliesStopsWhereItsListDoes) {
+    begin();
+    SharedSupplyItemDisplay& row = *SharedSupplyItemDisplay::Make();
+    row.initSupplyItems(List{1, 2, 3, 4});
+    row.initSupplyItems(std::vector{5, 6, 7, 8}, 3);
+    row.initSupplyItemsRandomRange(std::vector{9}, 3);
+    std::vector<int32_t> shown;
+    for (auto* slot : row.object().getAllBelow<ChickletSupplyItemDisplay>()) shown.push_back(slot->supply()->id());
+    EXPECT_EQ(shown, (std::vector{8, 2, 3}));
+}
