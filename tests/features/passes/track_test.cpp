@@ -1,6 +1,10 @@
+#include "engine/template/template.hpp"
 #include "features/passes/enchanted/renewal.hpp"
 #include "features/passes/events/reward_milestones_operation.hpp"
 #include "features/passes/track/tiers.hpp"
+#include "features/passes/widgets/claim_animation.hpp"
+#include "features/passes/widgets/track_displays.hpp"
+#include "fx/bars/polishing_image_fill.hpp"
 #include "services/alerts/alert_manager.hpp"
 #include "tests/features/liveops/operations_test.hpp"
 
@@ -179,5 +183,52 @@ TEST_F(TrackTest, TheLanternPassIsRenewedInItsLastDays) {
     for (auto [days, ready] : {std::pair{5, false}, {3, true}, {-1, true}}) {
         pass->setNativeData({{"type_id", 22}, {"end_time", ServerTime::Now() + days * day}});
         EXPECT_EQ(Helpers::IsEnchantedPassReadyToRenew(), ready) << days;
+    }
+}
+
+TEST_F(TrackTest, BarsAndNumbersShowItInEachOfTheirWays) {
+    track({{100}, {250}, {400}});
+    auto shown = [&](const char* display, bool asBar) {
+        std::string json = asBar ? R"({"Image": {}, "PolishingImageFill": {"_image": "it"}, "name": "it",
+                                       "RewardMilestoneProgressBar": {"_fillBar": "it"}})"
+                                 : R"({"Label": {}, "PolishingTextTween": {"_text": "it"}, "name": "it",
+                                       "RewardMilestonePolishingTextTween": {"_text": "it"}})";
+        Object& made = Template::read("display", json)->copy();
+        Map data{{"_display", display}, {"_reward_milestone", last}};
+        asBar ? made.get<RewardMilestoneProgressBar>()->process(data)
+              : made.get<RewardMilestonePolishingTextTween>()->process(data);
+        seconds(1);
+        if (asBar) return std::to_string(std::lround(100 * made.get<PolishingImageFill>()->getFillAmount()));
+        return made.active() ? made.get<Label>()->text().string() : "hidden";
+    };
+    struct {
+        const char* display;
+        bool asBar;
+        const char *underWay, *atTheEnd;
+    } cases[] = {{"MilestonesProgress", true, "44", "100"},
+                 {"BasedOnLastClaim", true, "100", "100"},
+                 {"BasedOnCurrentProgress", true, "50", "100"},
+                 {"BasedOnProgress", false, "75 / 150", "hidden"},
+                 {"BasedOnLastClaim", false, "175/100", "hidden"},
+                 {"ProgressPercentMilestone", false, "50%", "100%"},
+                 {"TargetNextMilestone", false, "250", "∞"},
+                 {"CountNextMilestone", false, "2", "∞"},
+                 {"CountMilestone", false, "1", "∞"}};
+    reach(175);
+    for (auto& one : cases) EXPECT_EQ(shown(one.display, one.asBar), one.underWay) << one.display;
+    reach(400);
+    claimed(400);
+    for (auto& one : cases) EXPECT_EQ(shown(one.display, one.asBar), one.atTheEnd) << one.display;
+}
+
+TEST_F(TrackTest, AClaimThatComesToNothingCompletesAllTheSame) {
+    TypeRowPtr target = track({{10}}).getMilestoneByIndex(0);
+    refusing = true;
+    for (int32_t progress : {0, 10}) {  // never sent, and refused before its owner is ready
+        reach(progress);
+        auto claim = RewardMilestoneClaimAnimation::Claim(last, target, nullptr);
+        seconds(1);
+        claim->play(says("done"));
+        EXPECT_EQ(take(), "done ");
     }
 }

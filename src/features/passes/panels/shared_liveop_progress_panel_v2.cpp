@@ -102,7 +102,7 @@ void PanelV2::clearMilestones() {
     _listChicklets.clear();
 }
 
-void PanelV2::init(const EventTiers& tiers, int32_t tier, int32_t activeTier) {
+void PanelV2::setRewardInfo(const EventTiers& tiers, int32_t tier, int32_t activeTier) {
     _tiers = tiers;
     _rewardTier = tier;
     _currentActiveTier = activeTier;

@@ -28,7 +28,7 @@ public:
     void resetFinalClaimAnimation();
     void resetBackGround();
     void clearMilestones();
-    void init(const EventTiers& tiers, int32_t tier, int32_t activeTier);
+    void setRewardInfo(const EventTiers& tiers, int32_t tier, int32_t activeTier);
     void addMilestone(size_t milestoneIndex);
     void setNextTier(int32_t tier);
     void setBackground();

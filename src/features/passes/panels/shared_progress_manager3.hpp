@@ -42,6 +42,9 @@ public:
 
     // The replay.
     Sequence setTrayPostition(int32_t amount, bool animate, bool rewardUnlock, bool custom);
+    float getContentPanelPosition() const { return _panel->lastSetPosition(); }
+    void resetTrayPosition(float position) { _panel->setTrayOffPosition(position); }
+    void setupProgressAreaCustom(int32_t currentProgress) { _panel->setCurrentProgressbarValue(currentProgress); }
     void playIntroAnimation(float contentPosition, Action callback);
     void resetPanelElements(double speed);
     int32_t getCurrentTarget() const;  // of the bar that shows; 0 when none does

@@ -29,7 +29,7 @@ void ManagerV2::init(int32_t premiumMilestoneId, std::optional<std::vector<Text>
     _tiers->row()->onUpdate.add(this, [this](TabulonRow*) { showPlayersRow(); });
     showPlayersRow();
     Helpers::SetContent(_collectionItem.get(), _tiers->free(0)->sprite());
-    _loopingPrize->onClaimEnd.add(this, [this] { _panel->updateLoopingMilestones(); });
+    _loopingPrize->onClaimEnd.add(this, &ManagerV2::handleLoopingChickletClaimEnd);
     _loopingPrize->onClaimTarget.add(_panel.get(), &SharedLiveopProgressPanelV2::setChickletLoadingStates);
     // The reset takes the player back to the first tier.
     _ready = LiveOps::WhenReset(opId, this, [this] {
@@ -49,11 +49,19 @@ void ManagerV2::onEnabled() {
     _panel->scrollToCurrent(true);
 }
 
-void ManagerV2::showPlayersRow() {
+void ManagerV2::setButtonState() {
     if (isPremiumTrackAvailable())
         _premiumPurchaseController->toState<StatePremiumActive>();
     else
         _premiumPurchaseController->toState<StatePremiumInactive>();
+}
+
+void ManagerV2::handleLoopingChickletClaimEnd() {
+    _panel->updateLoopingMilestones();
+}
+
+void ManagerV2::showPlayersRow() {
+    setButtonState();
     int32_t completed = _tiers->completed();
     for (Ref<Object>& mark : _tierCompleteDisplays) mark->setActive(completed-- > 0);
 }
@@ -71,7 +79,7 @@ void ManagerV2::setUpPanel() {
     _loopingPrize->object().setParent(_loopingPrizeParent.get());
     _panel->clearMilestones();
 
-    _panel->init(*_tiers, _currentDisplayedTier, _currentActiveTier);
+    _panel->setRewardInfo(*_tiers, _currentDisplayedTier, _currentActiveTier);
     for (size_t i = 0; i < _tiers->free(_currentDisplayedTier)->milestones().size(); ++i) _panel->addMilestone(i);
     showLoopingPrize();
     _panel->setNextTier(_currentDisplayedTier);

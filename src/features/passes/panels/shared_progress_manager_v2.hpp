@@ -36,7 +36,9 @@ public:
     bool isEventComplete() const { return _currentActiveTier >= std::ssize(_tierCompleteDisplays); }
 
     bool isPremiumTrackAvailable() const { return _tiers->bought(); }
+    void setButtonState();
     void tapPremiumOffer();
+    void handleLoopingChickletClaimEnd();
 
 private:
     void onEnabled() override;

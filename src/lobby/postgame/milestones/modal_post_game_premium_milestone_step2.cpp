@@ -59,13 +59,14 @@ void TrackStep::showProgress() {
     _progressManager3->init(_rewardMilestones->id(), options);
 
     SharedLiveopProgressPanel3& panel = _progressManager3->panel();
-    panel.setCurrentProgressbarValue(_amountPrior);
+    _progressManager3->setupProgressAreaCustom(_amountPrior);
     _progressManager3->setTrayPostition(_amountPrior, false, false, true).complete();
     panel.setTrayUnrestricted();
-    panel.setTrayOffPosition(_trayOffPosition);
+    _progressManager3->resetTrayPosition(_trayOffPosition);
     panel.resetmascot(_mascotAnchorPosition);
     panel.setTargetVisibilities(_amountPrior);
-    _progressManager3->playIntroAnimation(panel.lastSetPosition(), whileAlive(this, [this] { playSequence(); }));
+    _progressManager3->playIntroAnimation(_progressManager3->getContentPanelPosition(),
+                                          whileAlive(this, [this] { playSequence(); }));
 }
 
 void TrackStep::playSequence() {
