@@ -1,3 +1,4 @@
+#include "base/value/json.hpp"
 #include "data/user/user.hpp"
 #include "engine/run/app_events.hpp"
 #include "engine/services/scripted_outside.hpp"
@@ -7,10 +8,13 @@
 #include "features/collections/payout/modal_items_received.hpp"
 #include "features/gifts/daily/modal_daily_reward.hpp"
 #include "features/progression/levelup/modal_level_up_v2.hpp"
+#include "features/tutorial/run/tutorial_triggers.hpp"
 #include "framework/dialogs/modal_message.hpp"
 #include "framework/screens/context.hpp"
+#include "framework/screens/modal_screen_transition.hpp"
 #include "lobby/observers/main_observers.hpp"
 #include "lobby/queue/main_queue.hpp"
+#include "net/diagnostics/big_data.hpp"
 #include "tests/journeys/support/journey.hpp"
 
 class QueueJourney : public Journey {
@@ -32,6 +36,62 @@ TEST_F(QueueJourney, TheFirstLobbyIsCalm) {
     arrive();
     look("first lobby", 5);
     EXPECT_FALSE(popped);
+}
+
+TEST_F(QueueJourney, NothingPopsUpBehindTheCurtainAndAStepThatTakesLongIsReported) {
+    server.setSetting("BigData_logs", Map{{"QA", List{"MainQueue"}}});
+    int behindTheCurtain = 0;
+    begin({.player = "settled", .profile = "phone-android", .popUps = true, .prepare = [&] {
+               MonoModal::OnModalOpen->add([&](MonoModal&) {
+                   behindTheCurtain += Context::Get<MainQueue>() && !ModalScreenTransition::isAway();
+               });
+           }});
+    waitFor([&] { return dialog<ModalDailyReward>(); });
+    EXPECT_EQ(behindTheCurtain, 0);
+    run(28);
+    EXPECT_FALSE(BigData::HasPendingEvents());
+    waitFor(BigData::HasPendingEvents, 3);
+    EXPECT_NE(Json::write(BigData::PopEvents()).find("checkProgression"), std::string::npos);
+    EXPECT_TRUE(dialog<ModalDailyReward>()) << "it is not cut short";
+}
+
+TEST_F(QueueJourney, ATutorialOfTheLobbyIsWaitedForAndOneOfAnEventIsNot) {
+    for (const char* list : {"mainqueue_tutorials_progression", "event_unlocks"}) {
+        SCOPED_TRACE(list);
+        server.setSetting("mainqueue_tutorials_progression", List());
+        server.setSetting(list, List{"devOnce"});
+        begin({.player = "dev", .rows = R"({"users": {"": {"level": 1}}})", .popUps = true, .waits = false});
+        auto playing = [] { return !Zolvane::Tutorial::Tutorial::Running().empty(); };
+        waitFor([&] { return robot.tap("choices/guest", 0.1) || playing(); }, 30);
+        waitFor(playing, 30);
+        EXPECT_TRUE(queue().isEventTutorialsReady());
+        EXPECT_EQ(queue().completed(), list == std::string_view("event_unlocks"));
+        waitFor([&] { return !playing(); });
+        arrive();
+        waitFor([&] { return stored("tutorials", "devOnce")["seen"] == Value(1); });
+        tap("play");
+    }
+}
+
+TEST_F(QueueJourney, TheObserversConvertItemsAndDoNotInsistOnARefusal) {
+    server.setDefinition("item_conversion_groups", 14000, {{"client_trigger", 1}});
+    begin({.player = "settled"});
+    arrive();
+    run(2);
+    server.forgetCommands();
+    auto find = [&](int32_t amount) {
+        server.setRow(me(), "crafting_items", "1", {{"type", 1}, {"amount", amount}});
+        send("EmptyRequest");
+        run(4);
+    };
+    server.refuseNext("ItemConversionsRunGroup");
+    find(1);
+    EXPECT_EQ(server.commands("ItemConversionsRunGroup").size(), 1u);
+    int64_t before = storedAmount(27);
+    find(3);
+    EXPECT_EQ(storedAmount(27), before + 30);
+    look("converted");
+    EXPECT_TRUE(Context::Get<MainObservers>()->isIdle());
 }
 
 TEST_F(QueueJourney, LevelsAreCelebratedPaidOnceAndBringTheirLooks) {

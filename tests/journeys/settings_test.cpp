@@ -62,7 +62,7 @@ TEST_F(SettingsJourney, SwitchesAreKeptAndARefusedOneGoesBack) {
     look("settings");
     EXPECT_FALSE(shows("Tools"));
     bool fourCards = isOn("fourCards");
-    for (const char* name : {"sound", "music", "voices", "fourCards", "toasts", "notifications"})
+    for (const char* name : {"sound", "music", "voices", "fourCards", "notifications"})
         tap(std::string("switches/") + name);
     look("really without notifications");
     EXPECT_TRUE(isOn("notifications"));
@@ -72,22 +72,22 @@ TEST_F(SettingsJourney, SwitchesAreKeptAndARefusedOneGoesBack) {
     restart(day);
     EXPECT_TRUE(SoundPlayer::Mute() && MusicPlayer::Mute() && VoicePlayer::Mute());
     EXPECT_EQ(Helpers::is4CardLayoutSet(), !fourCards);
-    EXPECT_EQ(stored("personal")["enabled_toast"], Value(1));
+    EXPECT_EQ(stored("personal")["notifs_disabled"], Value(1));
     openSettings();
-    for (const char* name : {"sound", "music", "voices", "toasts", "notifications"}) EXPECT_FALSE(isOn(name)) << name;
+    for (const char* name : {"sound", "music", "voices", "notifications"}) EXPECT_FALSE(isOn(name)) << name;
 
-    server.refuseNext("ToastsSet");
-    tap("switches/toasts");
+    server.refuseNext("NotifToggle");
+    tap("switches/notifications");
     run(1);
-    EXPECT_FALSE(isOn("toasts"));
+    EXPECT_FALSE(isOn("notifications"));
     cutConnection();
-    tap("switches/toasts");
+    tap("switches/notifications");
     waitFor([&] { return dialog<ModalConnectionError>(); });
     restoreConnection();
     tap("retry");
     run(1);
-    EXPECT_TRUE(isOn("toasts"));
-    EXPECT_EQ(stored("personal")["enabled_toast"], Value(0));
+    EXPECT_TRUE(isOn("notifications"));
+    EXPECT_EQ(stored("personal")["notifs_disabled"], Value(0));
 }
 
 TEST_F(SettingsJourney, ANameChangesOnceADayAndALanguageForGood) {

@@ -105,6 +105,10 @@ TEST_F(ShelfJourney, FingerWheelAndKeysLeadAlongAllShelves) {
     }
     look("coming soon");
     EXPECT_TRUE(shows("story_coming_soon_text"));
+    auto* parcel = Scene::current().findComponent<SharedStoryBookComingSoon>();
+    parcel->colorize(false);
+    parcel->showBlurb();
+    look("the parcel speaks");
 }
 
 TEST_F(ShelfJourney, ABookOpensItsOwnDialogOnce) {
@@ -145,6 +149,24 @@ TEST_F(ShelfJourney, ARestoredBookIsStampedOnceAndTheNextBreaksItsChains) {
     EXPECT_TRUE(shows("button_read"));
     EXPECT_EQ(server.commands("ProgressionFlagCleanseSeen").size(), 1u);
     EXPECT_EQ(server.commands("CraftingUnlock").size(), 1u);
+}
+
+TEST_F(ShelfJourney, TapsHurryTheShowAndARefusedStampBlocksNothing) {
+    server.refuseNext("ProgressionFlagCleanseSeen");
+    begin({.player = "settled", .rows = restored(3, 1)});
+    double start = now();
+    while (!shows("button_play") && now() < start + 20) {
+        robot.tapAt(Scene::current().find("interaction")->worldPosition());
+        run(0.3);
+    }
+    EXPECT_LT(now() - start, 7);
+    EXPECT_EQ(inTheMiddle(), 4);
+
+    tap("leftArrow");
+    EXPECT_EQ(inTheMiddle(), 3);
+    tap("rightArrow");
+    EXPECT_EQ(inTheMiddle(), 4);
+    EXPECT_EQ(stored("crafting_recipes", "5300")["cleanse_seen"], Value(1));
 }
 
 TEST_F(ShelfJourney, ARefusedBookStaysLockedUntilItIsTappedAgain) {

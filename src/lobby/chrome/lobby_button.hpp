@@ -3,16 +3,24 @@
 #include "engine/motion/tween.hpp"
 #include "framework/lists/mono_chicklet.hpp"
 
-// An item in one of the lobby's lists whose icon shrinks under the finger and springs back. Its button tells it of the
-// finger: "AnimButton": {"_pointerDown": "scaleButtonDown", "_pointerUp": "scaleButtonUp"}.
+class PointerEvents;
+
+// An item in one of the lobby's lists whose icon shrinks under the finger and springs back.
 class LobbyButton : public MonoChicklet {
     REGISTERED_CLASS
 public:
+    void setTriggers();  // from now on it follows the finger
     void scaleButtonDown();
     void scaleButtonUp();
 
 private:
+    void onStarted() override;
+
+    // Authored.
+    Ref<PointerEvents> _eventTrigger;
     Ref<Object> _icon;
+    bool _setup = false;  // it sets its triggers as it starts
+
     bool _isDown = false;
     Tween _motion;
 };

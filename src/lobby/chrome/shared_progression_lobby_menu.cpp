@@ -4,6 +4,7 @@
 #include "common/templates/templates.hpp"
 #include "engine/motion/fade.hpp"
 #include "engine/motion/move.hpp"
+#include "features/collections/looks/modal_unlocked_collections.hpp"
 #include "framework/dialogs/mono_modal.hpp"
 
 using Menu = SharedProgressionLobbyMenu;
@@ -14,7 +15,8 @@ const ClassInfo Menu::info("SharedProgressionLobbyMenu", &MonoStateMachine::info
                             field("_postitionX", &Menu::_postitionX), field("_easeInOut", &Menu::_easeInOut)},
                            {method("make", &Menu::make), method("tapMenu", &Menu::tapMenu),
                             method("tapTournament", &Menu::tapTournament), method("tapDailyRank", &Menu::tapDailyRank),
-                            method("tapSettings", &Menu::tapSettings)});
+                            method("tapSettings", &Menu::tapSettings),
+                            method("tapDevTestCustomization", &Menu::tapDevTestCustomization)});
 
 Menu* Menu::Make() {
     return Helpers::Create<Menu>("shared/sharedProgressionLobbyMenu");
@@ -40,6 +42,11 @@ void Menu::tapMenu() {
         _menuOpened = opens ? MenuOpenState::Opened : MenuOpenState::Closed;
         _container->setActive(opens);
     });
+}
+
+void Menu::tapDevTestCustomization() {
+    constexpr int32_t pawPrint = 5, daubers = 1;
+    ModalUnlockedCollections::Make({pawPrint}, daubers);
 }
 
 // The menu makes way for what it opens.

@@ -51,7 +51,10 @@ const ClassInfo Hub::info("ModalLobbyProgressionBase", &MonoModal::info, makes<H
                            method("tapPlayStory", &Hub::tapPlayStory), method("tapNextBook", &Hub::tapNextBook),
                            method("tapNextStories", &Hub::tapNextStories),
                            method("tapPreviousStories", &Hub::tapPreviousStories), method("goToBook", &Hub::goToBook),
-                           method("setHamburgerButtonTutorialHighlight", &Hub::setHamburgerButtonTutorialHighlight)});
+                           method("setHamburgerButtonTutorialHighlight", &Hub::setHamburgerButtonTutorialHighlight),
+                           method("tapHurry", &Hub::tapHurry), method("tapDailyRank", &Hub::tapDailyRank),
+                           method("tapDailyRewardButton", &Hub::tapDailyRewardButton)},
+                          {function("tapDailyRewardTutorialButton", &Hub::tapDailyRewardTutorialButton)});
 
 namespace {
 const DialogSample partOfItsScreen("modal_lobby_progression_base", nullptr);
@@ -112,6 +115,10 @@ void Hub::processInput() {
 void Hub::setHamburgerButtonTutorialHighlight(int32_t enable) {
     _hamburgerTutorialHighlight->setActive(enable == 1);
     bringForward(*_hamburgerMenuButton, enable);
+}
+
+void Hub::tapDailyRewardTutorialButton() {
+    MonoModal::Make("modal_daily_reward_progression_main_queue_tutorial");
 }
 
 void Hub::bringForward(Object& object, int32_t enable) {

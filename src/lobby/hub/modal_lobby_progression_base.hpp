@@ -22,6 +22,8 @@ public:
     bool takesBackKey() const override { return true; }
     void processInput() override;
 
+    void tapDailyRank() { openModal("modal_daily_tournament_rank"); }
+    void tapDailyRewardButton() { openModal("modal_daily_reward_progression_main_queue"); }
     void openModal(const Text& prefabKey) { MonoModal::Make(prefabKey); }
     void tapOpenSales() { openModal("modal_progression_sales_carousel"); }
 
@@ -32,6 +34,12 @@ public:
     void tapPreviousStories() { turnShelf(-1); }
     void goToBook(int bookIndex);
     void forceNextBook() { tapNextBook(false); }
+    void tapHurry();  // while a book keeps the lobby from the player
+
+    // Where on this shelf a tutorial should point: at a book that waits to be seen restored, else at the last that was
+    // selected, else at the furthest that is open or about to be. Taps are blocked when a book has something to show.
+    int getBookSelectionIndex();
+    static inline const PerWorld<std::optional<int>> BookInteractedIndex;
 
     // For a book that has something to show.
     void enableInputBlocker();
@@ -46,6 +54,7 @@ public:
     // For tutorials; 1 switches on.
     void setHamburgerButtonTutorialHighlight(int32_t enable);
     static void bringForward(Object& object, int32_t enable);
+    static void tapDailyRewardTutorialButton();
 
 private:
     void onFrame() override;

@@ -108,7 +108,7 @@ void Hub::handleBookSelected(int bookIndex) {
     _sharedBookshelf->setBirdFlying(false);
     StoryBook* book = bookAt(bookIndex);
     if (!_booksMayOpen || !book || bookIndex == _currentBookIndex) return;
-    _currentBookIndex = bookIndex;
+    *BookInteractedIndex = _currentBookIndex = bookIndex;
     book->bookSelected();
     if (!_animBlocker->activeSelf()) releaseObservers();
 }
@@ -119,6 +119,21 @@ void Hub::releaseObservers() {
 }
 
 // Finding one's way
+
+int Hub::getBookSelectionIndex() {
+    int furthest = 0;
+    for (int index = 0; StoryBook* book = bookAt(index); ++index) {
+        if (book->isBookComplete() && !book->isBookCleansed()) {
+            _animBlocker->setActive(true);
+            return index;
+        }
+        StoryBook* before = bookAt(index - 1);
+        bool comesNext = !book->isUnlocked() && before && before->isBookCleansed();
+        if (comesNext) _animBlocker->setActive(true);
+        if (comesNext || book->isUnlocked()) furthest = index;
+    }
+    return BookInteractedIndex->value_or(furthest);
+}
 
 void Hub::goToBook(int bookIndex) {
     _horizontalScrollSnap->goTo(bookIndex);
@@ -150,6 +165,10 @@ void Hub::disableInputBlocker() {
     _sharedBookshelf->setBirdFlying(false);
 }
 
+void Hub::tapHurry() {
+    if (StoryBook* book = bookAt(_currentBookIndex)) book->hurry();
+}
+
 void Hub::tapPlayStory() {
     StoryBook* book = bookAt(_currentBookHighlightIndex);
     if (_queueCompleted && book && _playBookButton->activeSelf()) book->tapPlay();
@@ -159,6 +178,7 @@ void Hub::followKeys() {
     const Input& input = Input::current();
     bool left = input.pressed(Key::Left), right = input.pressed(Key::Right);
     bool enter = input.pressed(Key::Enter) || input.pressed(Key::Space);
+    if (enter && _animBlocker->activeSelf()) return tapHurry();
     if (!(left || right || enter) || !input.touches().empty() || !_sharedBookshelf->withinReach()) return;
     if (!enter) return tapNextBook(left);
     if (_playBookButton->activeSelf()) return tapPlayStory();

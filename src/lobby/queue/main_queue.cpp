@@ -125,7 +125,7 @@ void MainQueue::addArrival() {
         auto* observers = object().get<MainObservers>();
         observers ? observers->queueTap(std::move(next)) : next();
     });
-    addStep("uncoverScreen", lobby::uncoverScreen);
+    addStep("uncoverScreen", [this](Action next) { lobby::uncoverScreen(*this, std::move(next)); });
     addAtOnce("makeDevConsole", lobby::makeDevConsole);
     if (dailyGiftPopsUp()) addPopUp("dailyRewardRollCall", rollCalls(dailyGift));
     addAtOnce("checkProgression", [] { *DisablePops |= lobby::storyWaitsToUnlock(); });
@@ -158,7 +158,8 @@ void MainQueue::addPopUps() {
     addAtOnce("eventDeepLinks", lobby::followDialogLink);
     addAtOnce("enableNotifications", lobby::enableNotifications);
     addStep("webStoreCheck", [](Action next) {
-        !*DisablePops&& Webstore::webstoreEnabled() ? Webstore::CheckForPurchase(std::move(next), true) : next();
+        if (*DisablePops || !Webstore::webstoreEnabled()) return next();
+        Webstore::CheckForPurchase(std::move(next), true);
     });
     addPopUp("finalRollCallStart", rollCallsWithLoader(atLast));
     addStep("enchantedPass", std::bind_front(&MainQueue::enchantedPass, this));

@@ -2,6 +2,7 @@
 #include "common/settings/config.hpp"
 #include "common/settings/settings.hpp"
 #include "data/user/user.hpp"
+#include "engine/draw/canvas_group.hpp"
 #include "engine/services/device/sharing.hpp"
 #include "framework/dialogs/modal_confirm1.hpp"
 #include "framework/dialogs/modal_message.hpp"
@@ -32,13 +33,16 @@ void saveName(const Text& name) {
     constexpr int32_t typed = 2;
     if (name != Game::Me()->name()) ServerBase::SetName(name, typed, setNameResponse);
 }
-
-// While an account keeps the player outside the game, no film greets his return.
-PublishingEngine::Outcome holdFilmsUntilAnswered() {
-    AdPlayerOnAppOpen::claimDisableInterAdThread();
-    return [](bool) { AdPlayerOnAppOpen::releaseDisableInterAdThread(); };
-}
 }  // namespace
+
+class ModalSettings::StateSettings : public StateOf<ModalSettings> {
+    void enter() override { _m->_contentCanvas->setInteractable(true); }
+};
+
+// From the tap on an account until the loading screen takes over.
+class ModalSettings::StateLoadBundles : public StateOf<ModalSettings> {
+    void enter() override { _m->_contentCanvas->setInteractable(false); }
+};
 
 void ModalSettings::showPlayer() {
     _textUserId.apply({Game::Me()->id()});
@@ -61,6 +65,7 @@ void ModalSettings::tapCopyUserID() {
 }
 
 void ModalSettings::setUpAccounts() {
+    toState<StateSettings>();
     _facebook->setActive(Config::DistributionPlatform() != DistributionPlatform::FacebookCanvas);
     _facebookConnected->setActive(PublishingEngine::AuthenticationFacebook::Connected());
     _buttonFacebook->setActive(!_facebookConnected->activeSelf());
@@ -69,15 +74,24 @@ void ModalSettings::setUpAccounts() {
     _buttonApple->setActive(!_appleConnected->activeSelf());
 }
 
+// While an account keeps the player outside the game, no film greets his return.
+std::function<void(bool)> ModalSettings::awaitAccount() {
+    toState<StateLoadBundles>();
+    AdPlayerOnAppOpen::claimDisableInterAdThread();
+    return [settings = Ref(this)](bool connected) {
+        AdPlayerOnAppOpen::releaseDisableInterAdThread();
+        if (settings && !connected) settings->toState<StateSettings>();
+    };
+}
+
 void ModalSettings::tapFacebook() {
     if (PublishingEngine::AuthenticationFacebook::Connected()) return;
-    PublishingEngine::FacebookConnect(loadingPacks, holdFilmsUntilAnswered(), loadingUser);
+    PublishingEngine::FacebookConnect(loadingPacks, awaitAccount(), loadingUser);
 }
 
 void ModalSettings::tapApple() {
     if (PublishingEngine::AuthenticationApple::Connected()) return;
-    PublishingEngine::ForcePromptConnect(AuthenticationPlatform::Apple, loadingPacks, holdFilmsUntilAnswered(),
-                                         loadingUser);
+    PublishingEngine::ForcePromptConnect(AuthenticationPlatform::Apple, loadingPacks, awaitAccount(), loadingUser);
 }
 
 void ModalSettings::tapFacebookOut() {

@@ -57,8 +57,12 @@ const ClassInfo ModalSettings::info(
      field("_clubToggle", &ModalSettings::_clubToggle),
      field("_positionOn", &ModalSettings::_positionOn),
      field("_positionOff", &ModalSettings::_positionOff),
-     field("_tweenCurve", &ModalSettings::_tweenCurve)},
-    {method("tapNotifButton", &ModalSettings::tapNotifButton), method("promptYes", &ModalSettings::promptYes),
+     field("_tweenCurve", &ModalSettings::_tweenCurve),
+     field("_setupToggles", &ModalSettings::_setupToggles)},
+    {method("tapNotifs", &ModalSettings::tapNotifs), method("internalNotifPrompt", &ModalSettings::internalNotifPrompt),
+     method("tapSound", &ModalSettings::tapSound), method("tapMusic", &ModalSettings::tapMusic),
+     method("tapNotifications", &ModalSettings::tapNotifications),
+     method("tapNotifButton", &ModalSettings::tapNotifButton), method("promptYes", &ModalSettings::promptYes),
      method("tapEditName", &ModalSettings::tapEditName), method("tapCopyUserID", &ModalSettings::tapCopyUserID),
      method("tapFacebook", &ModalSettings::tapFacebook), method("tapFacebookOut", &ModalSettings::tapFacebookOut),
      method("tapApple", &ModalSettings::tapApple), method("tapLanguage", &ModalSettings::tapLanguage),
@@ -157,7 +161,10 @@ void ModalSettings::setUpSwitches() {
         logSwitchedOff("toasts", "_state", !on);
     });
     bind(*_buttonClubInvites, [this](bool on) { ServerBase::AlliancesInviteToggle(on ? 0 : 1, thenShowSwitches()); });
-    bind(*_buttonNotifs, [this](bool on) { toggleNotifications(on); });
+    bind(*_buttonNotifs, [this](bool on) {
+        _buttonNotifs->toggleStateSilent(!on);  // not yet
+        tapNotifs();
+    });
 }
 
 void ModalSettings::showSwitches() {
@@ -175,15 +182,26 @@ std::function<void(const ServerRequest&)> ModalSettings::thenShowSwitches() {
     });
 }
 
-// Notifications
-
-void ModalSettings::toggleNotifications(bool on) {
-    if (on) return sendNotifications(true);
-    _buttonNotifs->toggleStateSilent(true);
-    ModalConfirm1::Make(_notifOffConfirm, Action(whileAlive(this, [this] { sendNotifications(false); })));
+void ModalSettings::tapSound() {
+    if (!_setupToggles) SoundPlayer::setMute(!SoundPlayer::Mute());
 }
 
-void ModalSettings::sendNotifications(bool on) {
+void ModalSettings::tapMusic() {
+    if (!_setupToggles) MusicPlayer::setMute(!MusicPlayer::Mute());
+}
+
+// Notifications
+
+void ModalSettings::tapNotifications() {
+    if (!_setupToggles) ServerBase::NotifToggle(_buttonNotifs->on(), thenShowSwitches());
+}
+
+void ModalSettings::tapNotifs() {
+    if (!_buttonNotifs->on()) return internalNotifPrompt(true);
+    ModalConfirm1::Make(_notifOffConfirm, Action(whileAlive(this, [this] { internalNotifPrompt(false); })));
+}
+
+void ModalSettings::internalNotifPrompt(bool on) {
     _buttonNotifs->toggleStateSilent(on);
     Settings::current().set(NotificationWrapper::PreferenceKey(), on);
     ServerBase::NotifToggle(on, thenShowSwitches());
@@ -205,7 +223,7 @@ void ModalSettings::tapNotifButton() {
 void ModalSettings::promptYes() {
     Settings::current().set(NotificationWrapper::AcceptedOfferKey(), 1);
     NotificationWrapper::PromptForPushNotificationsWithUserResponse(becameRegistered);
-    sendNotifications(true);
+    internalNotifPrompt(true);
 }
 
 // Doors

@@ -18,8 +18,15 @@ public:
     void make() override;
     void close() override;
 
+    void tapNotifs();  // asks before it switches them off
+    void internalNotifPrompt(bool on);
     void tapNotifButton();  // where the device decides about notifications: asks it, or opens its settings
     void promptYes();
+
+    // For a template with plain buttons in place of switches; they do nothing while `_setupToggles` is set.
+    void tapSound();
+    void tapMusic();
+    void tapNotifications();
 
     void tapEditName();
     void tapCopyUserID();
@@ -32,14 +39,16 @@ public:
     void tapWebstorePurchaseCheck();
 
 private:
+    class StateSettings;
+    class StateLoadBundles;
+
     void showPlayer();
     void setUpAudio();
     void setUpSwitches();
     void showSwitches();
     std::function<void(const ServerRequest&)> thenShowSwitches();
-    void toggleNotifications(bool on);
-    void sendNotifications(bool on);
     void setUpAccounts();
+    std::function<void(bool connected)> awaitAccount();
 
     // Authored.
     Ref<Object> _rect, _otto, _spinLoader, _devArea, _webstoreButton, _copyButton;
@@ -52,6 +61,7 @@ private:
     Ref<Object> _notifRow, _notifIOSRow, _clubToggle;
     float _positionOn = 0, _positionOff = 1650;
     AnimationEase _tweenCurve = AnimationEase::EaseInOut1;
+    bool _setupToggles = true;
 
     Tween _slide;
     int _unanswered = 0;  // switches that the server has not confirmed

@@ -67,7 +67,7 @@ class Book::StateClose : public StateOf<Book> {
 class Book::StateUnlock : public StateOf<Book> {
     void enter() override {
         _m->lockTray(true);
-        _m->doUnlockAnimation().onComplete(whileHere([this] { _both.release(); }));
+        _m->activeSequenceUnlock = _m->doUnlockAnimation().onComplete(whileHere([this] { _both.release(); }));
         Server::CraftingUnlock(_m->_story->id(), whileHere([this](const ServerRequest&) { _both.release(); }));
     }
 
@@ -130,6 +130,7 @@ int32_t Book::getCurrentChapter() const {
 void Book::bookSelected() {
     selected = true;
     if (state<StateOpen>() || state<StateUnlock>()) return;
+    lockTray(false);  // what has something to show locks it again
     if (!state<StateLocked>())
         toState<StateOpen>();
     else if (craftingTRow()->getZML("unlock_ml")->canAfford())
@@ -155,6 +156,12 @@ void Book::tapLockedBook() {
 
 void Book::tapPlay() {
     openDialog((*data())["pregame_prefab"][std::to_string(getCurrentChapter())].text());
+}
+
+void Book::hurry() {
+    constexpr double pace = 5;
+    activeSequenceOpen.speed(pace);
+    activeSequenceUnlock.speed(pace);
 }
 
 // A dialog may have to wait for its pack, or never come. More taps meanwhile open no second one.

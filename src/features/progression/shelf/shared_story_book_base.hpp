@@ -42,6 +42,7 @@ public:
     void bookDeselected() override;
     void tapLockedBook() override;
     void tapPlay() override;
+    void hurry() override;
 
 private:
     bool checkCleanse() const { return isBookComplete() && !isBookCleansed(); }
@@ -87,5 +88,5 @@ private:
     Ref<Object> diorama;
     Ref<MonoModal> _dialog;
     Routine _awaitingDialog;
-    Sequence activeSequenceOpen, activeSequenceClose, activeQuipSequence;
+    Sequence activeSequenceOpen, activeSequenceClose, activeSequenceUnlock, activeQuipSequence;
 };

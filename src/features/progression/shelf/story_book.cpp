@@ -2,6 +2,9 @@
 
 #include "common/audio/sound_player.hpp"
 #include "engine/draw/canvas_group.hpp"
+#include "engine/draw/image.hpp"
+#include "engine/motion/move.hpp"
+#include "fx/tween/named_eases.hpp"
 #include "lobby/hub/modal_lobby_progression_base.hpp"
 
 const ClassInfo StoryBook::info("StoryBook", &MonoChicklet::info, nullptr,
@@ -9,9 +12,13 @@ const ClassInfo StoryBook::info("StoryBook", &MonoChicklet::info, nullptr,
                                  field("contentParent", &StoryBook::contentParent)},
                                 {method("tapLockedBook", &StoryBook::tapLockedBook),
                                  method("tapPlay", &StoryBook::tapPlay)});
-const ClassInfo SharedStoryBookComingSoon::info("SharedStoryBookComingSoon", &StoryBook::info,
-                                                makes<SharedStoryBookComingSoon>(),
-                                                {field("onTapSound", &SharedStoryBookComingSoon::onTapSound)});
+
+using Parcel = SharedStoryBookComingSoon;
+
+const ClassInfo Parcel::info("SharedStoryBookComingSoon", &StoryBook::info, makes<Parcel>(),
+                             {field("cover", &Parcel::cover), field("blurbContainer", &Parcel::blurbContainer),
+                              field("onTapSound", &Parcel::onTapSound)},
+                             {method("colorize", &Parcel::colorize)});
 
 void StoryBook::setModal(ModalLobbyProgressionBase* lobby) {
     modal = lobby;
@@ -28,12 +35,32 @@ void StoryBook::comeToTheMiddle() {
     if (modal) modal->goToBook(static_cast<int>(object().siblingIndex()));
 }
 
-void SharedStoryBookComingSoon::bookSelected() {
+void Parcel::initPrefabData(const Text& prefabKey) {
+    StoryBook::initPrefabData(prefabKey);
+    blurbContainer->setScale(0);
+}
+
+void Parcel::colorize(bool showColored) {
+    cover->setGrey(showColored ? 0 : 1);
+}
+
+Tween Parcel::showBlurb() {
+    blurbContainer->setActive(true);
+    return tween::scaleTo(blurbContainer, 1, 0.25)
+        .ease(AnimationCurveLibrary::GetCurve(AnimationEase::EaseAntElastic1));
+}
+
+Tween Parcel::hideBlurb() {
+    return tween::scaleTo(blurbContainer, 0, 0.25)
+        .ease(AnimationCurveLibrary::GetCurve(AnimationEase::EaseAntElastic1));
+}
+
+void Parcel::bookSelected() {
     isSelected = true;
     if (modal) modal->disableInputBlocker();
 }
 
-void SharedStoryBookComingSoon::tapLockedBook() {
+void Parcel::tapLockedBook() {
     if (!isSelected) comeToTheMiddle();
     SoundPlayer::PlaySound(onTapSound);
 }

@@ -1,8 +1,10 @@
 #pragma once
 
 #include "data/live/row.hpp"
+#include "engine/motion/tween.hpp"
 #include "framework/lists/mono_chicklet.hpp"
 
+class Image;
 class ModalLobbyProgressionBase;
 
 // A book on the lobby's shelf, as the lobby sees it: a story, or the parcel that stands for those still to come.
@@ -23,6 +25,7 @@ public:
     virtual void bookDeselected() = 0;
     virtual void tapLockedBook() = 0;  // a tap on the book, locked or not
     virtual void tapPlay() = 0;
+    virtual void hurry() {}  // through its restoring or unlocking
 
     void setModal(ModalLobbyProgressionBase* lobby);
     void setScale(float scale);  // a smaller book stands further back, out of the light
@@ -42,6 +45,8 @@ protected:
 class SharedStoryBookComingSoon : public StoryBook {
     REGISTERED_CLASS
 public:
+    void initPrefabData(const Text& prefabKey) override;
+
     TabulonRowPtr craftingPRow() const override { return {}; }
     TypeRowPtr craftingTRow() const override { return {}; }
     TypeRowPtr previousCraftingTRow() const override { return {}; }
@@ -56,7 +61,15 @@ public:
     void tapLockedBook() override;
     void tapPlay() override {}
 
+    void colorize(bool showColored);
+    Tween showBlurb();  // a word from the parcel itself
+    Tween hideBlurb();
+
 private:
+    // Authored.
+    Ref<Image> cover;
+    Ref<Object> blurbContainer;
     Text onTapSound;
+
     bool isSelected = false;
 };

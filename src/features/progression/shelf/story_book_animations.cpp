@@ -102,18 +102,18 @@ void Book::animateOpenBook() {
     Object* tray = restored ? readStoryButton.get() : featherParent.get();
     tray->setScale({1, 0});
     setMascot(restored ? _story->hero() : _story->villain(), restored ? "greet" : "talk");
-    if (checkCleanse()) lockTray(true);
 
     activeSequenceOpen = Sequence(this)
                              .append(tween::scaleTo(bookParent, 1.04f, 0.2))
                              .append(tween::scaleTo(bookParent, 1, 0.2))
                              .join(tween::scaleYTo(tray, 1.15f, 0.15).ease(Ease::OutSine))
                              .append(tween::scaleYTo(tray, 1, 0.1).ease(Ease::InSine));
-    if (restored) return;
-    if (checkCleanse())
+    if (!restored && checkCleanse())
         activeSequenceOpen.append(doCleanseAnimation());
-    else
+    else if (!restored)
         activeSequenceOpen.call([this] { playVillainQuip(); }).append(showOffFeathers());
+    else if (checkCleanse())
+        updateCraftingRowAnimationFlag();  // the player has seen it, but the server has not taken that
 }
 
 void Book::animateBookClosed() {
@@ -205,6 +205,7 @@ Sequence Book::animateChains() {
 // Restoring
 
 Sequence Book::doCleanseAnimation() {
+    lockTray(true);
     cleanseQuill->setScale(0);
     cleanseQuill->setActive(true);
     Sequence cleanse(this);

@@ -17,6 +17,7 @@
 #include "framework/links/run_parameters.hpp"
 #include "framework/root/game.hpp"
 #include "framework/screens/modal_screen_transition.hpp"
+#include "lobby/queue/main_queue.hpp"
 #include "net/commands/account/profile.hpp"
 #include "net/commands/shop/purchases.hpp"
 #include "net/diagnostics/error_reporting.hpp"
@@ -67,9 +68,11 @@ void lobby::enableNotifications() {
     NotificationWrapper::EnableInAppMessages();
 }
 
-void lobby::uncoverScreen(Action next) {
+// Nothing shall pop up behind the curtain; a silenced visit has no need to wait for it.
+void lobby::uncoverScreen(const Tracked& queue, Action next) {
     ModalScreenTransition::uncover();
-    Game::DelayedCallback(std::move(next), 0.4);
+    if (ModalScreenTransition::isAway() || *MainQueue::DisablePops) return Game::DelayedCallback(std::move(next), 0.4);
+    ModalScreenTransition::Singleton()->onOutroComplete.add(&queue, once(std::move(next)));
 }
 
 void lobby::makeDevConsole() {

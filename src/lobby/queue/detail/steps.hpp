@@ -7,7 +7,7 @@ namespace lobby {
 void chooseFourCardLayout();  // by the shape of the screen, unless the player has chosen
 void initUserAnalytics();
 void enableNotifications();
-void uncoverScreen(Action next);
+void uncoverScreen(const Tracked& queue, Action next);
 void makeDevConsole();
 bool storyWaitsToUnlock();  // its book will open on the shelf, and nothing shall cover that
 
