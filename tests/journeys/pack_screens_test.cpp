@@ -1,9 +1,11 @@
 #include "boot/art/background_swapper.hpp"
+#include "common/localization/string_localized.hpp"
 #include "common/remote/asset_bundle_loader.hpp"
 #include "data/types/type_select.hpp"
 #include "data/user/user.hpp"
 #include "display/loading/modal_asset_bundle_loading.hpp"
 #include "engine/files/settings.hpp"
+#include "engine/scene/scene.hpp"
 #include "engine/template/template.hpp"
 #include "framework/root/game.hpp"
 #include "tests/journeys/support/journey.hpp"
@@ -16,8 +18,12 @@ TEST_F(PackScreensJourney, WhatTheStartLacksIsFetchedOnTheWayToTheLobby) {
     look("another player is coming");
     EXPECT_TRUE(dialog<ModalAssetBundleLoading>());
 
-    TypeSelect::Select("asset_bundles")->firstWhere("name", "prog_paper_sea_book")->set("loading", "Bootstrap");
+    for (const char* pack : {"prog_paper_sea_book", "prog_paper_sea_lobby"})
+        TypeSelect::Select("asset_bundles")->firstWhere("name", pack)->set("loading", "Bootstrap");
     Game::loadContext("contextLoadAssetBundles");
+    waitFor([] { return Scene::current().find("StateBundleLoading/download"); });
+    EXPECT_EQ(textAt("download/count"), StringLocalized("loading_files", {0, 2}).value().string());
+    film("packs come", 0, 1);
     waitFor([] { return Game::CurrentContext() == User::getLobbyContext(); });
     EXPECT_TRUE(AssetBundleLoader::BundleExists("prog_paper_sea_book"));
 }

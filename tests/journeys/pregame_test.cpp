@@ -3,10 +3,15 @@
 #include "base/value/json.hpp"
 #include "bingo/flow/bingo_ender.hpp"
 #include "bingo/room/bingo_information.hpp"
+#include "common/remote/asset_bundle_loader.hpp"
 #include "common/templates/templates.hpp"
 #include "data/types/type_select.hpp"
+#include "display/tokens/chicklet_ml_token2.hpp"
 #include "engine/draw/image.hpp"
+#include "engine/files/files.hpp"
+#include "engine/run/app_events.hpp"
 #include "engine/scene/scene.hpp"
+#include "features/collections/payout/modal_items_received.hpp"
 #include "features/liveops/core/live_ops.hpp"
 #include "features/minigames/streak/bingo_streaks.hpp"
 #include "features/progression/chapter/modal_progression_chapter_view.hpp"
@@ -15,7 +20,9 @@
 #include "framework/dialogs/modal_message.hpp"
 #include "framework/root/game.hpp"
 #include "framework/screens/context.hpp"
+#include "framework/screens/modal_screen_transition.hpp"
 #include "lobby/observers/main_observers.hpp"
+#include "lobby/pregame/cards/shared_card_count_selector_v3.hpp"
 #include "lobby/pregame/dialogs/modal_post_game_play_again.hpp"
 #include "lobby/pregame/dialogs/modal_pre_game_premium_milestone2.hpp"
 #include "lobby/pregame/dialogs/modal_progression_pre_game.hpp"
@@ -50,7 +57,16 @@ protected:
         return lights;
     }
     std::string price(int light) {
-        return textAt(tile(light) + "/StateUnlocked/playPlace/play/costPlace/cost/chickletMLTokenSmall(Clone)/amount");
+        return textAt(tile(light) + "/StateUnlocked/playPlace/play/costPlace/cost/roomPrice(Clone)/amount");
+    }
+    static Text findsPicture(int light) {
+        return Scene::current().find(tile(light) + "/StateUnlocked/payout")->getBelow<ChickletMLToken2>()->sprite();
+    }
+    // As a tutorial does it.
+    static void call(Component& component, std::string_view name, const List& arguments = {}) {
+        const Method* method = component.classInfo()->method(name);
+        ASSERT_TRUE(method) << name;
+        (*method)(&component, arguments);
     }
     static int tickedBookmarks() {
         auto bookmarks = Scene::current().find("bar/bookmarks")->children();
@@ -70,6 +86,9 @@ TEST_F(PreGameJourney, PricesFollowTheCardsAndOnlyOpenLightsArePlayed) {
     EXPECT_EQ(price(2), "600");
     tap("cards3");
     EXPECT_EQ(price(2), "900");
+    tap("cards4");
+    EXPECT_EQ(price(2), "1,200");
+    tap("cards3");
 
     tap("light1/StateUnlocked/extras/item");
     look("what ink is");
@@ -202,6 +221,98 @@ TEST_F(PreGameJourney, ATutorialComesBeforePlayAndTheLobbyWaitsForIt) {
     EXPECT_FALSE(paused());
 }
 
+TEST_F(PreGameJourney, ATutorialPointsAtCardsAndBookAndPutsThemBack) {
+    begin("settled");
+    openStory(3);
+    run(0.6);
+    auto& preGame = *dialog<ModalProgressionPreGame>();
+    Ref cards = preGame.object().getBelow<SharedCardCountSelectorV3>();
+    Object &selector = cards->object(), &bar = *Scene::current().find("barPlace/bar");
+    Vec2 cardsAt = selector.worldPosition(), barAt = bar.worldPosition();
+    Object* home = selector.parent();
+
+    call(preGame, "disableCloseButton");
+    back();
+    ASSERT_TRUE(dialog<ModalProgressionPreGame>()) << "the back key is no way round";
+    call(preGame, "highlightInfoBar");
+    call(*cards, "setCardNumLocks", List{3});
+    call(*cards, "setTopMost");
+    call(*cards, "loopTutorialTransforms");
+    call(*cards, "jiggleCard", List{3});
+    look("pointed at");
+    robot.tapAt(selector.child("cards4")->worldPosition());
+    EXPECT_EQ(cards->cardCount(), 2) << "locked";
+    robot.tapAt(selector.child("cards3")->worldPosition());
+    EXPECT_EQ(price(2), "900");
+    EXPECT_TRUE(there("PlaceHolder/cards3/chosen")) << "or two would look chosen";
+
+    call(*cards, "returnToLobby");
+    call(preGame, "setDefaultInfoBar");
+    call(preGame, "setCardBlocker");
+    look("blocked");
+    robot.tapAt(selector.child("cards1")->worldPosition());
+    EXPECT_EQ(cards->cardCount(), 3);
+    EXPECT_TRUE(selector.parent() == home && !there("PlaceHolder") && !there("preGame/dim"));
+    EXPECT_NEAR(selector.worldPosition().x, cardsAt.x, 0.5);
+    EXPECT_NEAR(selector.worldPosition().y, cardsAt.y, 0.5);
+    EXPECT_NEAR(bar.worldPosition().x, barAt.x, 0.5);
+    tap("cards1");
+
+    call(*cards, "setToLayer", List{"TopMost"});
+    call(preGame, "enableCloseButton");
+    back();
+    run(0.2);
+    EXPECT_FALSE(dialog() || cards) << "what was lifted goes with its dialog";
+}
+
+TEST_F(PreGameJourney, AStoryTakesThePacksThatItsRowNamesOffTheDevice) {
+    begin("settled");
+    const std::string pack = "house_rm9";
+    auto onDevice = [&] { return !Files::cache().list("packs/" + pack).empty(); };
+    AssetBundleLoader::LoadAssetBundle(pack, {});
+    waitFor([&] { return AssetBundleLoader::BundleExists(pack); });
+    restart(minute);
+    EXPECT_TRUE(onDevice());
+    Helpers::GetPrefabRow("pregame_paper_sea")->set("offload_bundles", List{pack});
+    openStory(3);
+    EXPECT_FALSE(onDevice());
+}
+
+TEST_F(PreGameJourney, WhatWasBoughtOnTheWebBetweenTwoRoundsComesOnceAndInPlaceOfAFilm) {
+    server.setDefinition("ad_placements", 17, {{"active", 1}});
+    for (const char* setting : {"enable_webstore", "mediation_app_open_ads_enabled", "mediation_app_open_ads_warm"})
+        server.setSetting(setting, 1);
+    begin({.player = "settled",
+           .rows = R"({"feature_unlocks": {"16": {"type": 16, "unlocked": 1}}})",
+           .profile = "phone-android"});
+    arriveAfterRound({.room = 21, .dialog = inPaperSea, .rows = 0});
+    skipToNextRound();
+    tap("changeCards");
+    waitFor([&] { return dialog<ModalProgressionPreGame>(); });
+
+    int64_t purse = storedAmount(tokenId);
+    server.setRow(me(), "_web_orders", "a", {{"product", 12001}});
+    for (bool away : {true, false}) {
+        AppEvents::current().onFocus(!away);
+        AppEvents::current().onPause(away);
+    }
+    waitFor([&] { return dialog<ModalItemsReceived>(); });
+    run(2);
+    EXPECT_TRUE(ModalScreenTransition::isAway());
+    EXPECT_EQ(Scene::current().findComponents<ModalItemsReceived>().size(), 1u);
+    EXPECT_GT(storedAmount(tokenId), purse);
+    tapText("button_claim");
+
+    // The choice of cards leads to the lobby when it closes, but not when a round takes its place.
+    Ref<BingoInformation> before = Context::Get<BingoInformation>();
+    server.refuseNext("BingoAutoPlayToggle");
+    tap("autoPlay");
+    run(4);
+    tapLight(1);
+    waitFor([&] { return !before; });
+    waitForPlay();
+}
+
 TEST_F(PreGameJourney, AStreakThatBeginsMeanwhileShowsItsLamps) {
     begin("settled");
     waitFor(BingoStreaks::checkActiveBingoStreaksEvent);
@@ -325,6 +436,7 @@ TEST_F(PreGameJourney, AnEventExplainsItselfOnceAndIsPlayedInItsOwnRooms) {
     look("event");
     EXPECT_EQ(stored("scheduler_data", event)["has_seen"].integer(), 1);
     EXPECT_TRUE(shows(runningEvent()->title()));
+    EXPECT_EQ(findsPicture(2), runningEvent()->collectableIcon());
 
     tapLight(2);
     waitForPlay();
@@ -342,6 +454,7 @@ TEST_F(PreGameJourney, AnEventExplainsItselfOnceAndIsPlayedInItsOwnRooms) {
     waitFor([] { return postGame(); });
     skipToNextRound();
     look("again");
+    EXPECT_EQ(findsPicture(2), runningEvent()->collectableIcon());
     tap("changeCards");
     look("other cards", 2);
     EXPECT_TRUE(dialog<ModalPreGamePremiumMilestone2>());

@@ -9,6 +9,7 @@
 #include "display/connection/modal_connection_error.hpp"
 #include "display/connection/modal_maintenance.hpp"
 #include "display/connection/modal_refused.hpp"
+#include "engine/run/frame_loop.hpp"
 #include "engine/files/files.hpp"
 #include "engine/files/settings.hpp"
 #include "engine/services/scripted_outside.hpp"
@@ -171,6 +172,13 @@ TEST_F(StartJourney, AsksForTheTermsItselfWhereASettingSaysSo) {
     server.setSetting("att_tos_check", 1);
     restart();
     EXPECT_EQ(stored("personal")["tos_accepted"], Value(2)) << "by the mediator's own dialog";
+}
+
+TEST_F(StartJourney, DrawsSparinglyUntilTheSettingsAskForMore) {
+    begin({.player = "settled", .waits = false});
+    EXPECT_EQ(FrameLoop::current().framesPerSecond, 30);
+    waitFor([] { return Game::Context(); });
+    EXPECT_EQ(FrameLoop::current().framesPerSecond, 60);
 }
 
 TEST_F(StartJourney, ReportsAnOperationThatTakesLongOnce) {

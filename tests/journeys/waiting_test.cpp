@@ -116,6 +116,38 @@ TEST_F(WaitingJourney, ALoadingScreenStaysForItsWorkItsLeastTimeAndItsFilm) {
     waitFor([] { return !Screens::hasOpenScreen(); }, 1);
 }
 
+TEST_F(WaitingJourney, AKeptLoadingScreenComesAgainWithoutTheFilmOfTheColdStart) {
+    server.setSetting("enable_cold_inter_open_ads", 1);
+    beginWithFilms();
+    Screens::info.field("_cacheLoadingScreens")->read(Screens::Singleton(), true);
+    auto& controller = Object::make("controller").add<CountingController>();
+    run(0.1);
+    auto show = [](const SharedLoadingScreen::Step& init) {
+        return Ref(Screens::ShowLoadingScreenTemplate("loading_screen", Screens::Opening::Softly, init, {}, {}));
+    };
+    auto withFilm = [&](SharedLoadingScreen& screen) { controller.addColdInteropToScreen(screen); };
+    auto closeTwice = [&] {
+        int closed = 0;
+        for (int i = 0; i < 2; ++i) Screens::CloseLoadingScreen([&] { ++closed; });
+        waitFor([] { return !Screens::hasOpenScreen(); });
+        EXPECT_EQ(closed, 2);
+    };
+
+    Ref<SharedLoadingScreen> kept = show(withFilm);
+    EXPECT_FALSE(controller.allowColdInterOpenAds()) << "an open screen holds other films back";
+    waitFor(AdPlayer::IsPlayingAd);
+    waitFor([&] { return kept->loadCompleted(); }, 15);
+    closeTwice();
+    EXPECT_TRUE(controller.allowColdInterOpenAds());
+
+    EXPECT_TRUE(show(withFilm) == kept);
+    run(0.4);
+    closeTwice();  // before the film has begun
+    EXPECT_TRUE(show([](SharedLoadingScreen& screen) { screen.initialize(nullptr); }) == kept);
+    run(0.5);
+    EXPECT_TRUE(kept && kept->loadCompleted());
+}
+
 TEST_F(WaitingJourney, TheLinkThatOpenedTheGameIsFollowedOnce) {
     auto openedByLink = [] { ScriptedOutside::current()->setFact("device", "launchAddress", "x://y?bonusCode=NONE"); };
     begin({.player = "settled", .profile = "phone-android", .prepare = openedByLink});

@@ -31,6 +31,7 @@ TEST_F(WelcomeJourney, ANewPlayerIsGreetedOnceAndKnownAgain) {
     begin({.waits = false});
     waitFor([] { return Game::Context(); });
     film("loading ends", 4.5, 6);
+    back();
     tap("witch");
     look("welcome");
     EXPECT_TRUE(shows("tutorial_welcome"));

@@ -29,11 +29,12 @@ struct LoadingScreens {
     Ref<SharedLoadingScreenController> keeper;
     Ref<SharedLoadingScreen> live;
     ScopedConnection loaded;
+    std::vector<Action> awaitingClose;  // one for each time that the live one was asked to close
 };
 PerWorld<LoadingScreens> loadingScreens;
 
 const StartUp::Wiring keeperWiring([] {
-    Object::make("SharedLoadingScreenController").add<SharedLoadingScreenController>();
+    Helpers::Create<SharedLoadingScreenController>("shared/loadingScreens");
 });
 }  // namespace
 
@@ -178,6 +179,7 @@ void SharedLoadingScreen::forceClose() {
 void SharedLoadingScreen::handleCloseInternal() {
     OnScreenClosed(*this);
     stopRoutines();
+    _placementAd = nullptr;  // a kept screen must not play it the next time
     object().setActive(false);
     if (auto* ads = AbstractInterOpenAdController::instance()) ads->releaseDisableInterAdThread();
 }
@@ -221,6 +223,7 @@ SharedLoadingScreen* SharedLoadingScreenController::ShowLoadingScreenTemplate(
     if (caches()) Singleton()->_cachedLoadingScreenInstances[prefabKey] = screen;
 
     loadingScreens->live = screen;
+    loadingScreens->awaitingClose.clear();  // the one before may have died with its screen
     // Before it opens, since it may be loaded by then.
     loadingScreens->loaded =
         screen->OnLoadComplete.add([told = once(loadComplete)](SharedLoadingScreen&) mutable { told(); });
@@ -235,7 +238,9 @@ SharedLoadingScreen* SharedLoadingScreenController::ShowLoadingScreenTemplate(
 
 void SharedLoadingScreenController::CloseLoadingScreen(Action closeComplete) {
     if (!hasOpenScreen()) return closeComplete ? closeComplete() : void();
-    liveLoadingScreen()->close([screen = loadingScreens->live, closeComplete] {
+    loadingScreens->awaitingClose.push_back(std::move(closeComplete));
+    if (loadingScreens->awaitingClose.size() > 1) return;
+    liveLoadingScreen()->close([screen = loadingScreens->live] {
         if (screen && caches()) {
             screen->reset();
             TransformExtensions::SetCanvasLayer(screen->object(), CanvasManager::Layer::DoNotDestroy);
@@ -243,7 +248,8 @@ void SharedLoadingScreenController::CloseLoadingScreen(Action closeComplete) {
             screen->object().destroy();
         }
         loadingScreens->live = nullptr;
-        if (closeComplete) closeComplete();
+        for (const Action& waiting : std::exchange(loadingScreens->awaitingClose, {}))
+            if (waiting) waiting();
     });
 }
 

@@ -8,6 +8,7 @@
 #include "common/platform/player_switches.hpp"
 #include "common/settings/config.hpp"
 #include "common/settings/logging.hpp"
+#include "common/settings/settings.hpp"
 #include "data/user/user.hpp"
 #include "display/connection/modal_connection_error.hpp"
 #include "display/connection/modal_refused.hpp"
@@ -37,6 +38,14 @@ std::vector<std::vector<StartUp::Operation>> layerTable() {
         {KeyTracker, ReferralCheck, FriendSync},
         {IAPInitialize, SubmitLeaderBoards, ErrorReporting, LogAdvertisingId, ClearCache, OffLoadBundles},
     };
+}
+
+constexpr int32_t sparingFrameRate = 30;  // easy on a phone's battery
+
+void takeFrameRateFromSettings() {
+    constexpr int32_t least = 15, most = 240;
+    FrameLoop::current().framesPerSecond =
+        std::clamp(Helpers::settingInt("target_frame_rate", sparingFrameRate), least, most);
 }
 
 void onSocketError(const Action& retry) {
@@ -88,10 +97,10 @@ void BootStrap::whenCompleted(Operation operation, Action call) {
 }
 
 void BootStrap::prepare() {
-    constexpr int framesPerSecond = 30;
     _loading = SharedLoading::Make();
     DeviceService::keepAwake();
-    FrameLoop::current().framesPerSecond = framesPerSecond;
+    FrameLoop::current().framesPerSecond = sparingFrameRate;
+    whenCompleted(Operation::GetTypes, takeFrameRateFromSettings);
 
     ServerRequest::OnOldVersion->add(onOldVersion);
     ServerRequest::OnUserBanned->add(onUserBanned);

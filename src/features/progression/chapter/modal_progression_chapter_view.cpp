@@ -56,9 +56,11 @@ void ChapterView::make() {
 void ChapterView::handleUpdateProgressBarWithChapter(int32_t chapter) {
     sharedChapterProgress->clearMilestoneChicklets();
     auto index = static_cast<size_t>(chapter - 1);
-    if (index >= chapterList.size()) return;
-    sharedChapterProgress->initMilestones(_storyId,
-                                          std::make_shared<RewardMilestones>(Helpers::ToInt32(chapterList[index])));
+    if (index < chapterList.size()) fillChapterProgressBar(chapter, Helpers::ToInt32(chapterList[index]));
+}
+
+void ChapterView::fillChapterProgressBar(int32_t chapter, int32_t trackId) {
+    sharedChapterProgress->initMilestones(_storyId, std::make_shared<RewardMilestones>(trackId));
     sharedChapterProgress->setupMilestones(chapter);
 }
 

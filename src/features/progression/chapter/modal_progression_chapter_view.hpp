@@ -22,6 +22,7 @@ public:
 
 private:
     void handleUpdateProgressBarWithChapter(int32_t chapter);
+    void fillChapterProgressBar(int32_t chapter, int32_t trackId);
 
     // Authored.
     Ref<SharedProgressionChapterProgress> sharedChapterProgress;

@@ -12,8 +12,9 @@
 
 using Book = SharedProgressionBook;
 
-class Book::StateOn : public MonoState {};
-class Book::StateOff : public MonoState {};
+class Book::ParentStateTab : public MonoState {};
+class Book::StateOn : public ParentStateTab {};
+class Book::StateOff : public ParentStateTab {};
 
 const ClassInfo Book::info(
     "SharedProgressionBook", &Component::info, makes<Book>(),

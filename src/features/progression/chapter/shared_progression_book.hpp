@@ -13,6 +13,7 @@ class SharedProgressionBook : public Component {
     REGISTERED_CLASS
 public:
     // Of each tab's machine.
+    class ParentStateTab;
     class StateOn;
     class StateOff;
 
@@ -22,7 +23,8 @@ public:
     void tapTab(int32_t chapterNum);
     void toggleTabButtons(bool interactable);
     SharedChapterInfoPage* activePage() const { return activeChapter.get(); }
-    Event<int32_t> afterChapterTabSelected;
+    using ChapterTabSelected = Event<int32_t>;
+    ChapterTabSelected afterChapterTabSelected;
 
     // The quill wipes the colours into the open chapter, the stamp lands, the rewards fly: about six seconds. The host
     // moves along by these, which come in this order.

@@ -64,6 +64,10 @@ void SharedCardIconDisplay::init(BingoRoomSettingsPtr room, SharedCardCountSelec
     setIcon();
 }
 
+Text SharedCardIconDisplay::cardKey(int32_t cardCount) {
+    return cardCount == 1 ? "card_one" : cardCount == 2 ? "card_two" : cardCount == 3 ? "card_three" : "card_four";
+}
+
 void SharedCardIconDisplay::setIcon() {
     if (!_room || !_cardCountSelector) return;
     if (Text icon = _room->getIcon(_cardCountSelector->cardCount()); !icon.empty())

@@ -42,6 +42,7 @@ class SharedCardIconDisplay : public MonoStateMachine {
 public:
     void init(BingoRoomSettingsPtr room, SharedCardCountSelector& cardCountSelector);
     void setIcon();
+    static Text cardKey(int32_t cardCount);  // of a room's "icons"
 
 private:
     Ref<Image> _icon;

@@ -23,6 +23,7 @@ const ClassInfo Selector::info(
      field("_scaleDefaultSize", &Selector::_scaleDefaultSize), field("_scaleUpDuration", &Selector::_scaleUpDuration)},
     {method("tapCardNum", &Selector::tapCardNum), method("setCardNumLocks", &Selector::setCardNumLocks),
      method("jiggleCard", &Selector::jiggleCard), method("setTopMost", &Selector::setTopMost),
+     method("setToLayer", &Selector::setToLayer),
      method("loopTutorialTransforms", &Selector::loopTutorialTransforms),
      method("returnToLobby", &Selector::returnToLobby)});
 
@@ -42,6 +43,7 @@ void Selector::updateCardCount() {
 void Selector::showCount() {
     int32_t cards = 0;
     for (const Ref<Object>& background : _backgrounds) background->setActive(++cards == _cardCount);
+    if (auto* twin = _placeholder ? _placeholder->get<Selector>() : nullptr) twin->updateCardCount();
 }
 
 void Selector::tapCardNum(int32_t cardNum) {
@@ -94,6 +96,11 @@ void Selector::setToLayer(CanvasManager::Layer layer) {
         _parent = object().parent();
         _siblingIndex = object().siblingIndex();
         _placeholder = &object().copy(_parent.get(), "PlaceHolder");
+        // It is no longer the dialog's child, and must not stay behind when that closes.
+        eachFrame([this, home = _parent] {
+            if (!home) object().destroy();
+            return home && _placeholder;
+        });
     }
     TransformExtensions::SetCanvasLayer(object(), layer, Placement::KeepWorld);
 }

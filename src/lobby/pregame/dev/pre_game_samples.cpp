@@ -21,8 +21,8 @@ class PreGameSamples : public Component {
         _locked->initialize(TypeSelect::Select("bingo_rooms", sunrise), room);
         _prize->initData(TypeSelect::Select("crafting_recipes", chapter));
         Map icons;
-        for (int cards = 1; const char* key : {"card_one", "card_two", "card_three", "card_four"})
-            icons.set(key, "pregame/cards-" + std::to_string(cards++));
+        for (int cards = 1; cards <= 4; ++cards)
+            icons.set(SharedCardIconDisplay::cardKey(cards), "pregame/cards-" + std::to_string(cards));
         _icon->init(std::make_shared<BingoRoomSettings>(candlelight, Map{{"icons", icons}}), *_selector);
         _card->initChapter(CraftingNode(chapter), true);
     }

@@ -101,8 +101,7 @@ void PlayAgain::initPregameChicklet(ChickletPreGame& chicklet, const TypeRowPtr&
             TypeSelect::Select("lo_item_generation", _played->itemGenerationRow)->getRaw("sprite"));
 
     // Whoever has tapped his way through the steps before must not pay for a round with the next tap.
-    chicklet.togglePlayButton(false);
-    chicklet.afterSeconds(0.5, [&chicklet] { chicklet.togglePlayButton(true); });
+    chicklet.restPlayButton(0.5);
 }
 
 Text PlayAgain::choiceOfCardsKey() const {

@@ -4,7 +4,6 @@
 #include "common/base/conversions.hpp"
 #include "common/content/content_slot.hpp"
 #include "common/format/durations.hpp"
-
 #include "common/remote/asset_bundle_loader.hpp"
 #include "common/scene_helpers/music.hpp"
 #include "common/settings/logging.hpp"
@@ -15,6 +14,7 @@
 #include "data/user/user.hpp"
 #include "engine/text/label.hpp"
 #include "engine/ui/button.hpp"
+#include "features/liveops/events/event_art.hpp"
 #include "features/store/shop/open_shop.hpp"
 #include "features/tutorial/run/tutorial_triggers.hpp"
 #include "lobby/pregame/tiles/chicklet_pre_game.hpp"
@@ -31,6 +31,12 @@ const ClassInfo ModalPreGame::info(
     {method("setClose", &ModalPreGame::setClose), method("tapEducation", &ModalPreGame::tapEducation),
      method("tapDailyTouranament", &ModalPreGame::tapDailyTouranament),
      method("tapStockUp", &ModalPreGame::tapStockUp)});
+
+namespace {
+constexpr std::string_view GenericLogoPath = EventArt::GenericLogoPathPME;
+constexpr std::string_view GenericPlaylistPath = R"(["{0}","eventPlaylist"])";
+constexpr std::string_view GenericBackgroundPath = R"(["{0}","{1}_Background"])";
+}  // namespace
 
 void ModalPreGame::Make(Step<ModalPreGame> afterMake, const Text& prefabKey) {
     MonoModal::Make<ModalPreGame>({}, prefabKey, std::move(afterMake));
@@ -59,8 +65,7 @@ void ModalPreGame::initPregameChicklet(ChickletPreGame& chicklet) {
     chicklet.setStockUpShop(stockUpKey());
     chicklet.setRoomData(Helpers::GetPrefabRow(Convert::text(entry("modal_bingo_room"))));
     // The second half of a double tap must not pay for a round.
-    chicklet.togglePlayButton(false);
-    chicklet.afterSeconds(1, [&chicklet] { chicklet.togglePlayButton(true); });
+    chicklet.restPlayButton(1);
 }
 
 void ModalPreGame::showEventId() {
@@ -72,19 +77,15 @@ void ModalPreGame::showEventId() {
 
 void ModalPreGame::showEventArt() {
     if (entry("acronym").none() || entry("bundle").none()) return;
-    std::string acronym = Convert::text(entry("acronym")).string();
-    auto inPack = [this](const std::string& name) { return Convert::text(List{entry("bundle"), name}); };
-    auto playMusic = [this, playlist = inPack("eventPlaylist")] {
+    auto address = [this](std::string_view path) { return EventArt::address(path, *data()); };
+    auto playMusic = [this, playlist = address(GenericPlaylistPath)] {
         setMusic(playlist);
         Helpers::MusicStartNew(playlist);
     };
     AssetBundleLoader::LoadAssetBundle(Convert::text(entry("bundle")), whileAlive(this, playMusic));
-    if (_background) Helpers::SetContent(_background.get(), inPack(acronym + "_Background"));
-    if (_logo) Helpers::SetContent(_logo.get(), inPack("PM_" + acronym + "_Logo"));
-    if (!_mascot) return;
-    _mascot->destroyChildren();
-    Helpers::CreateSceneObject(
-        inPack(acronym + "_Character"), [](Object& mascot) { mascot.setScale(0.75f); }, _mascot.get());
+    if (_background) Helpers::SetContent(_background.get(), address(GenericBackgroundPath));
+    if (_logo) Helpers::SetContent(_logo.get(), address(GenericLogoPath));
+    EventArt::showMascot(address(EventArt::GenericMascotPath), _mascot.get());
 }
 
 void ModalPreGame::playTutorials() {

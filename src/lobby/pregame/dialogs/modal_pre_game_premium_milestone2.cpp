@@ -7,6 +7,7 @@
 #include "common/format/durations.hpp"
 #include "common/game/session.hpp"
 #include "common/rules/player_room.hpp"
+#include "common/scene_helpers/music.hpp"
 #include "common/settings/settings.hpp"
 #include "data/live/row_set.hpp"
 #include "data/types/type_select.hpp"
@@ -105,6 +106,7 @@ void EventPreGame::initPregameChicklet(ChickletPreGame& chicklet) {
     chicklet.eventPregame = true;
     if (Value row = entry("item_generation_row"); !row.none()) chicklet.updateRoomItemGeneration(Helpers::ToInt32(row));
     chicklet.updateRoomLiveop(_op->id());
+    chicklet.OnPlay.add(this, [this] { Helpers::MusicStartNew(music()); });  // a roll call may have played its own
 }
 
 void EventPreGame::onDestroyed() {

@@ -60,6 +60,7 @@ const ClassInfo StoryPreGame::info(
      method("tapOpenChapterView", &StoryPreGame::tapOpenChapterView),
      method("openSalesPack", &StoryPreGame::openSalesPack),
      method("tapCloseDailyRewardTutorial", &StoryPreGame::tapCloseDailyRewardTutorial),
+     method("fillProgressStarsDisplay", &StoryPreGame::fillProgressStarsDisplay),
      method("highlightInfoBar", &StoryPreGame::highlightInfoBar),
      method("setDefaultInfoBar", &StoryPreGame::setDefaultInfoBar),
      method("disableCloseButton", &StoryPreGame::disableCloseButton),
@@ -110,13 +111,14 @@ void StoryPreGame::showStory(const Story& story) {
                           : StringLocalized("story_chapter_of", {story.currentChapter(), chapters}).value());
     for (int32_t chapter = 1; const Ref<Image>& star : _chapterFillStars) {
         star->object().parent()->setActive(chapter <= chapters);
-        star->setFillAmount(chapter <= story.currentChapter() ? story.share(chapter) : 0);
+        fillProgressStarsDisplay(chapter - 1, chapter <= story.currentChapter() ? story.share(chapter) : 0);
         ++chapter;
     }
 }
 
-void StoryPreGame::fillProgressStarsDisplay(size_t index, float fill) {
-    if (index < _chapterFillStars.size()) _chapterFillStars[index]->setFillAmount(fill);
+void StoryPreGame::fillProgressStarsDisplay(int32_t index, float fill) {
+    if (auto star = static_cast<size_t>(index); star < _chapterFillStars.size())
+        _chapterFillStars[star]->setFillAmount(fill);
 }
 
 void StoryPreGame::makeRooms(int32_t chapter) {
@@ -196,6 +198,10 @@ void StoryPreGame::close() {
     setClosing();
     interactabilityPause(0);
     Helpers::leave();
+}
+
+void StoryPreGame::processInput() {
+    if (_closeButton->interactable()) ModalRoomChoice::processInput();
 }
 
 void StoryPreGame::tapInfo() {

@@ -23,11 +23,12 @@ public:
 
     void make() override;
     void close() override;  // after a round it leads to the lobby
+    void processInput() override;  // not while a tutorial has switched the close button off
     void tapClose() { close(); }
     void tapInfo();
     void tapOpenChapterView();
     void openSalesPack(int32_t prefabId);
-    void fillProgressStarsDisplay(size_t index, float fill);
+    void fillProgressStarsDisplay(int32_t index, float fill);
 
     // For tutorials.
     static inline const PerWorld<bool> pauseTutorials;

@@ -10,12 +10,12 @@
 #include "engine/draw/canvas_group.hpp"
 #include "engine/motion/move.hpp"
 #include "engine/motion/sequence.hpp"
+#include "engine/run/app_events.hpp"
 #include "features/liveops/core/live_operation.hpp"
 #include "features/liveops/rollcalls/roll_call_location.hpp"
 #include "features/minigames/streak/bingo_streaks.hpp"
 #include "features/minigames/streak/shared_streak_blast_display.hpp"
 #include "features/store/web/webstore.hpp"
-#include "framework/input/input_manager.hpp"
 #include "framework/lists/mono_tray2.hpp"
 #include "framework/root/game.hpp"
 #include "lobby/pregame/cards/shared_card_count_selector_v3.hpp"
@@ -43,7 +43,9 @@ void ModalRoomChoice::make() {
         _fastModeMessage->setParent(_fastModeMessageAnchor.get());
         _fastModeMessage->setAnchoredPosition({});
     }
-    InputManager::InputApplicationFocus->add(this, [this] { checkWebPurchase(); });
+    AppEvents::current().onFocus.add(this, [this](bool focused) {
+        if (focused) checkWebPurchase();
+    });
     SoundPlayer::PlaySound("effects/dialog-open");
 }
 
@@ -116,7 +118,6 @@ void ModalRoomChoice::showStreak() {
     if (!BingoStreaks::checkActiveBingoStreaksEvent()) return;
     _streakBlastDisplay->object().setActive(true);
     _streakBlastDisplay->initStreakBlastDisplay();
-    streakShown();
 }
 
 void ModalRoomChoice::awaitNextStreak() {

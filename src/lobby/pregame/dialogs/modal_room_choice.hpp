@@ -32,7 +32,6 @@ protected:
     virtual void initPregameChicklet(ChickletPreGame& chicklet);
 
     void followStreak();
-    virtual void streakShown() {}
 
     Ref<Image> _background;
     Ref<Object> _minigameButton;

@@ -16,6 +16,7 @@
 #include "data/user/user.hpp"
 #include "display/info/modal_currency_info.hpp"
 #include "display/rules/ml_display.hpp"
+#include "display/tokens/chicklet_ml_token2.hpp"
 #include "engine/draw/canvas_group.hpp"
 #include "engine/motion/move.hpp"
 #include "engine/text/label.hpp"
@@ -214,7 +215,11 @@ void Tile::updatePayout() {
     if (payout.none() && _type->hasColumn("payout")) payout = _type->getRaw("payout");
     TabulonMLPtr shown = payout.none() ? nullptr : Helpers::ZMlHuman(TabulonML::Make(payout, float(_cardCount)));
     _displayPayout->clear(true);
-    if (shown && shown->target() > 0) _displayPayout->show(shown);
+    if (!shown || shown->target() <= 0) return;
+    _displayPayout->show(shown);
+    // All events count in one currency, but each has a picture of its own for it.
+    if (auto* finds = _displayPayout->object().getBelow<ChickletMLToken2>(); finds && !_rewardArt.empty())
+        finds->overrideContent(_rewardArt, Format::grouped(finds->amount()), finds->amount());
 }
 
 void Tile::updateDesignerPoints() {
@@ -267,6 +272,8 @@ void Tile::updateRewardArt(const Value& picture) {
     };
     fill(_imageRewardIcon);
     std::ranges::for_each(_imageRewardIcons, fill);
+    _rewardArt = Convert::text(picture);
+    if (state<StateUnlocked>()) updatePayout();
 }
 
 void Tile::tapProgressionItem() {
@@ -289,6 +296,11 @@ void Tile::getItemInfo(int32_t id, const Text& table) {
 
 void Tile::togglePlayButton(bool on) {
     _buttonPlayImage->setInteractable(on);
+}
+
+void Tile::restPlayButton(double seconds) {
+    togglePlayButton(false);
+    afterSeconds(seconds, [this] { togglePlayButton(true); });
 }
 
 void Tile::setButtonDisabledColor() {

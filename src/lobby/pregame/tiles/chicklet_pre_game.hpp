@@ -58,6 +58,7 @@ public:
     // Play. Switched off it keeps its colours, unless it is given others.
     Button* button() const { return _buttonPlay.get(); }
     void togglePlayButton(bool on);
+    void restPlayButton(double seconds);  // off, and on again by itself
     void setButtonDisabledColor();
     void setButtonDisabledDefault();
     void tapPlay();
@@ -108,7 +109,7 @@ private:
 
     BingoRoomSettingsPtr _room;
     TabulonMLPtr _cost;
-    Text _shopStockup;
+    Text _shopStockup, _rewardArt;
     int32_t _collectionItemId = 0, _cardCount = 0;
     Ref<SharedCardCountSelectorV3> _cardCountSelector;
     Ref<SharedToggle> _toggle;
