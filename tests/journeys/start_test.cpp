@@ -9,9 +9,9 @@
 #include "display/connection/modal_connection_error.hpp"
 #include "display/connection/modal_maintenance.hpp"
 #include "display/connection/modal_refused.hpp"
-#include "engine/run/frame_loop.hpp"
 #include "engine/files/files.hpp"
 #include "engine/files/settings.hpp"
+#include "engine/run/frame_loop.hpp"
 #include "engine/services/scripted_outside.hpp"
 #include "framework/root/game.hpp"
 #include "tests/journeys/support/journey.hpp"
@@ -175,9 +175,10 @@ TEST_F(StartJourney, AsksForTheTermsItselfWhereASettingSaysSo) {
 }
 
 TEST_F(StartJourney, DrawsSparinglyUntilTheSettingsAskForMore) {
-    begin({.player = "settled", .waits = false});
-    EXPECT_EQ(FrameLoop::current().framesPerSecond, 30);
-    waitFor([] { return Game::Context(); });
+    int atFirst = 0;
+    auto listen = [&] { BootStrap::OnBegin->add([&] { atFirst = FrameLoop::current().framesPerSecond; }); };
+    begin({.player = "settled", .prepare = listen});
+    EXPECT_EQ(atFirst, 30);
     EXPECT_EQ(FrameLoop::current().framesPerSecond, 60);
 }
 

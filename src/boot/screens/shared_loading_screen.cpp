@@ -33,9 +33,7 @@ struct LoadingScreens {
 };
 PerWorld<LoadingScreens> loadingScreens;
 
-const StartUp::Wiring keeperWiring([] {
-    Helpers::Create<SharedLoadingScreenController>("shared/loadingScreens");
-});
+const StartUp::Wiring keeperWiring([] { Helpers::Create<SharedLoadingScreenController>("shared/loadingScreens"); });
 }  // namespace
 
 SharedLoadingScreen* SharedLoadingScreen::Make(const Text& prefabKey, const Step& initialization,

@@ -33,7 +33,8 @@ void ModalCurrencyInfo::initialize(const Item& item) {
     earnAmount->object().setActive(item.amount > 0);
     earnAmount->setText("x" + Format::grouped(item.amount));
     tRow = TypeSelect::Select(item.rowSet, item.rowId);
-    if (tRow && tRow->hasColumn("sprite")) Helpers::SetContent(currencyImage.get(), tRow->getString("sprite"));
+    Text picture = item.picture.empty() && tRow && tRow->hasColumn("sprite") ? tRow->getString("sprite") : item.picture;
+    if (!picture.empty()) Helpers::SetContent(currencyImage.get(), picture);
     toState<StateMe>();
 }
 

@@ -15,6 +15,7 @@ public:
         int32_t rowId = 0;
         Text rowSet{"currencies"};  // a definition table
         int32_t amount = 0;         // 0: says none
+        Text picture = {};          // in place of the row's
     };
     // Its views. It opens in the first.
     class StateMe;

@@ -209,7 +209,7 @@ void ChickletMLToken2::onTap() {
     if (_rowset == "power_ups")
         ModalPowerUpInfo::Make(_rowKey, rest);
     else if (_rowset == TableName)
-        ModalCurrencyInfo::Make({.rowId = _rowKey, .amount = _amount}, rest);
+        ModalCurrencyInfo::Make({.rowId = _rowKey, .amount = _amount, .picture = _sprite}, rest);
     else if (_tRow && (_rowset == "club_collection_items" || _rowset == "crafting_items"))
         ModalCurrencyInfo::Make({.rowId = _tRow->id(), .rowSet = _rowset}, rest);
 }

@@ -23,8 +23,7 @@ const ClassInfo Selector::info(
      field("_scaleDefaultSize", &Selector::_scaleDefaultSize), field("_scaleUpDuration", &Selector::_scaleUpDuration)},
     {method("tapCardNum", &Selector::tapCardNum), method("setCardNumLocks", &Selector::setCardNumLocks),
      method("jiggleCard", &Selector::jiggleCard), method("setTopMost", &Selector::setTopMost),
-     method("setToLayer", &Selector::setToLayer),
-     method("loopTutorialTransforms", &Selector::loopTutorialTransforms),
+     method("setToLayer", &Selector::setToLayer), method("loopTutorialTransforms", &Selector::loopTutorialTransforms),
      method("returnToLobby", &Selector::returnToLobby)});
 
 void Selector::onCreated() {

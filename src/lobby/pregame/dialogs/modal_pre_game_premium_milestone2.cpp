@@ -203,8 +203,9 @@ void EventPreGame::tapProgress() {
 }
 
 void EventPreGame::tapCurrencyInfo() {
-    ModalCurrencyInfo::Make(
-        {.rowId = Helpers::ToInt32(entry("currency_id")), .amount = _rewardMilestones->getItemCount()});
+    ModalCurrencyInfo::Make({.rowId = Helpers::ToInt32(entry("currency_id")),
+                             .amount = _rewardMilestones->getItemCount(),
+                             .picture = Convert::text(itemPicture())});
 }
 
 void EventPreGame::tapDaubShop() {

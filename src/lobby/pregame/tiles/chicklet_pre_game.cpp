@@ -78,6 +78,7 @@ const ClassInfo Tile::info("ChickletPreGame", &MonoChicklet::info, makes<Tile>()
                             field("_bingoStreaksAreaAlphaOff", &Tile::_bingoStreaksAreaAlphaOff)},
                            {method("tapPlay", &Tile::tapPlay), method("tapProgressionItem", &Tile::tapProgressionItem),
                             method("tapCurrencyItem", &Tile::tapCurrencyItem),
+                            method("tapRewardItem", &Tile::tapRewardItem),
                             method("tapCollectionItem", &Tile::tapCollectionItem),
                             method("tapCapsulePreEvent", &Tile::tapCapsulePreEvent)});
 
@@ -278,6 +279,10 @@ void Tile::updateRewardArt(const Value& picture) {
 
 void Tile::tapProgressionItem() {
     tapCurrencyItem(Constants::Currencies::MagicInk);
+}
+
+void Tile::tapRewardItem(int32_t currency) {
+    ModalCurrencyInfo::Make({.rowId = currency, .picture = _rewardArt});
 }
 
 void Tile::tapCollectionItem() {

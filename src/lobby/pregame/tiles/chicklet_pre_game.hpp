@@ -65,6 +65,7 @@ public:
 
     void tapProgressionItem();
     void tapCurrencyItem(int32_t id) { getItemInfo(id, "currencies"); }
+    void tapRewardItem(int32_t currency);  // which is shown as the reward art
     void tapCollectionItem();
     void tapCapsulePreEvent();
     static void getItemInfo(int32_t id, const Text& table);
