@@ -1,4 +1,5 @@
 #include "common/rules/payouts.hpp"
+#include "data/types/type_select.hpp"
 #include "display/tokens/chicklet_ml_token2.hpp"
 #include "engine/draw/image.hpp"
 #include "engine/motion/tweens.hpp"
@@ -17,7 +18,7 @@ namespace {
 class SuppliesJourney : public RoomsJourney {
 protected:
     using Recipe = ModalRecipeCraftingVovudiVevov1;
-    static constexpr int plank = 2, wool = 6, boxes = 203;
+    static constexpr int plank = 2, wool = 6, feather = 10, boxes = 203;
 
     void openRecipe(int piece) {
         waitFor([&] { return atRest(); });
@@ -27,6 +28,9 @@ protected:
         run(1.2);
     }
     double stock(int supply) { return stored("crafting_items", std::to_string(supply))["amount"].number(); }
+    static std::string nameOf(int supply) {
+        return TypeSelect::Select("crafting_items", supply)->getString("name").string();
+    }
     double allSupplies() {
         double sum = 0;
         for (int supply = 1; supply <= 30; ++supply) sum += stock(supply);
@@ -173,7 +177,7 @@ TEST_F(SuppliesJourney, ACrateFromTheShopIsOpenedAtOnce) {
     run(1);
     tap("ChickletShopItem-11/buy");
     look("bought", 2);
-    if (shows("button_claim")) tapText("button_claim");
+    tapText("button_claim");
     waitFor([&] { return dialog<ModalSupplyBoxOpen>(); });
     look("two boxes", 6);
     collectBox();
@@ -196,24 +200,24 @@ TEST_F(SuppliesJourney, TheShedListsEachSupplyOnceAndSwapsThem) {
     EXPECT_EQ(listed, 30u);
 
     tap("area1");
-    tap("items/Oak plank");
+    tap("items/" + nameOf(plank));
     look("a supply");
     ASSERT_TRUE(dialog<ModalSupplyInfo>());
     tap("panel/next");
-    EXPECT_NE(textAt("banner/title"), "Oak plank");
+    EXPECT_NE(textAt("banner/title"), nameOf(plank));
     tap("panel/previous");
-    EXPECT_EQ(textAt("banner/title"), "Oak plank");
+    EXPECT_EQ(textAt("banner/title"), nameOf(plank));
     back();
 
     tap("shed/swap");
     look("swap");
     server.loseNextReply("ShopBuy");
     tap("swap14402/swap");
-    waitFor([&] { return textAt("swap14402/Oak plank/stock") == "x6"; }, 30);
+    waitFor([&] { return textAt("swap14402/" + nameOf(plank) + "/stock") == "x6"; }, 30);
     tap("swap14402/swap");
     look("swapped");
     EXPECT_EQ(stock(plank), 1);
-    EXPECT_EQ(textAt("swap14402/Goose feather/stock"), "x2");
+    EXPECT_EQ(textAt("swap14402/" + nameOf(feather) + "/stock"), "x2");
     EXPECT_EQ(allSupplies(), 3);
     EXPECT_NE(send("ShopBuy", {{"id", 14402}})["code"], Value(1));
 }

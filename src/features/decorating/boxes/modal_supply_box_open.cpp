@@ -108,6 +108,7 @@ void BoxDialog::payStarterSupplyBox2(const TabulonMLPtr& payout, Action callback
 }
 
 void BoxDialog::begin(const TabulonMLPtr& payout, Action callback) {
+    setLayer(CanvasManager::Layer::Modal);  // below what flies
     _itemsAquired = _payout = payout;
     _callback = std::move(callback);
     _backingAreaTransform->setScale({1, 0});
