@@ -142,8 +142,20 @@ TEST_F(ShopTest, PassesOpenTheirRows) {
 
     double before = tokens();
     for (int today = 0; today < 23; ++today, Clock::current().advance(day))
-        EXPECT_EQ(code({{"c", "LoginRewardsGroupClaim2"}, {"row_id", "21"}}) == 1, today >= 1 && today <= 20) << today;
-    EXPECT_EQ(tokens(), before + 20 * 1500);
+        EXPECT_EQ(code({{"c", "LoginRewardsGroupClaim2"}, {"row_id", "21"}}) == 1, today <= 20) << today;
+    EXPECT_EQ(tokens(), before + 21 * 1500);
+}
+
+TEST_F(ShopTest, AHigherLanternTakesOverTheDaysOfTheLower) {
+    for (const char* light : {"9", "10"}) give("feature_unlocks", light, R"({"unlocked":1})");
+    auto claims = [&](const char* tier) { return code({{"c", "LoginRewardsGroupClaim2"}, {"row_id", tier}}) == 1; };
+    pay("12040", "lower");
+    EXPECT_TRUE(claims("21"));
+    pay("12043", "higher");
+    for (int today = 0; today < 15; ++today, Clock::current().advance(day)) {
+        EXPECT_FALSE(claims("21")) << today;
+        EXPECT_EQ(claims("22"), today >= 1 && today <= 13) << today;
+    }
 }
 
 TEST_F(ShopTest, FilmsKeepTheirCaps) {

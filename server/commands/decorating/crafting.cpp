@@ -1,4 +1,5 @@
 #include "common/base/conversions.hpp"
+#include "data/ml/leaves/cell.hpp"
 #include "data/types/type_select.hpp"
 #include "features/decorating/tree/crafting_node.hpp"
 #include "features/decorating/tree/recipes.hpp"
@@ -44,6 +45,15 @@ void countCrafts(CommandCall& call, const TypeRow& recipe, int32_t crafted) {
                                                              {"story", "restore_stories"}};
     for (auto [kind, deed] : deeds)
         if (recipe.getString("kind") == kind) countDeed(call, deed, crafted);
+
+    constexpr int32_t fine = 3;  // stars
+    TabulonMLPtr cost = recipe.getZML("cost");
+    for (const TabulonMLPtr& token : cost->tokens()) {
+        auto* cell = dynamic_cast<TabulonMLLeafCell*>(token.get());
+        if (!cell || cell->rowSet() != "crafting_items") continue;
+        if (TypeSelect::Select("crafting_items", Helpers::ToInt32(cell->rowKey()))->getInt("rarity") >= fine)
+            countDeed(call, "use_fine_supplies", static_cast<int64_t>(cell->target()) * crafted);
+    }
 }
 
 void craftRecipe(CommandCall& call) {

@@ -86,10 +86,19 @@ const Command giftCommands[] = {
 };
 }  // namespace
 
+// Each day that is paid for brings one gift, the first at once. Only one such group runs at a time: what is left of
+// another, a lower tier of the same pass, moves over.
 void extendGifts(CommandCall& call, int32_t group, int64_t days) {
     TabulonRowPtr mine = call.me()["login_reward_groups_2"]->getOrCreate(group);
+    const TypeRow& type = *TypeSelect::Select("login_reward_groups", group);
     if (int64_t midnight = call.today() * aDay; mine->getLong("end_time") <= call.now)
-        beginSeries(*mine, *TypeSelect::Select("login_reward_groups", group), midnight, midnight, midnight + aDay);
+        beginSeries(*mine, type, midnight, midnight, midnight);
+    for (TabulonRow& other : call.me()["login_reward_groups_2"]) {
+        if (&other == mine.get() || !other.getBool("pass_step") || other.getLong("end_time") <= call.now) continue;
+        beginSeries(*mine, type, other.getLong("start_time"), other.getLong("end_time"),
+                    other.getLong("next_claim_time"));
+        other.set("end_time", call.now);
+    }
     mine->set("end_time", mine->getLong("end_time") + days * aDay);
 }
 

@@ -44,6 +44,7 @@ bool convertItems(CommandCall& call, int32_t groupId) {
     }
     if (converted == 0) return false;
     if (supplies > 0) acquired->merge(TabulonML::Make(drawSupplies(call, supplies)));
+    announce(call, Converted{groupId, converted});
     results.set(group->idText(), Map{{"items_converted", converted},
                                      {"items_charged", charged->asArray()},
                                      {"items_acquired", acquired->asArray()}});

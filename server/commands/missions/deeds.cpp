@@ -2,26 +2,33 @@
 
 #include <algorithm>
 
+#include "data/ml/leaves/cell.hpp"
 #include "server/commands/command.hpp"
 #include "server/commands/hearing.hpp"
+#include "server/commands/inventory/conversions.hpp"
 #include "server/commands/levels.hpp"
 #include "server/commands/round/happenings.hpp"
 
 // The deeds that other features announce anyway.
 namespace {
 const Hearing<RoundEnded> countRound([](CommandCall& call, const RoundEnded& round) {
-    constexpr int32_t lanternlight = 3;
+    constexpr int32_t lanternlight = 3, eventRooms = 13;
     const RoundPlace& place = round.place;
     const std::pair<const char*, int64_t> deeds[] = {
         {"play_rounds", 1},
         {"play_cards", place.cards},
         {"four_card_rounds", place.cards == 4},
-        {place.story() ? "story_rounds" : "event_rounds", 1},
+        {"story_rounds", place.story() != 0},
+        {"event_rounds", place.group->id() == eventRooms},
         {"bright_rounds", place.light() >= lanternlight},
         {"daub_numbers", round.daubs},
         {"no_missed_numbers", round.daubs > 0 && round.daubsMissed == 0},
         {"no_wrong_daubs", round.noWrongDaub},
         {"corner_bingos", round.cornerBingos},
+        {"diagonal_bingos", round.diagonalBingos},
+        {"instant_wins", round.instantWins},
+        {"daub_column_b", round.daubsB},
+        {"daub_column_o", round.daubsO},
         {"call_bingos", round.bingos},
         {"double_bingo_cards", std::ranges::count_if(round.bingosPerCard, [](int32_t bingos) { return bingos >= 2; })},
         {"full_cards", round.blackouts},
@@ -35,6 +42,26 @@ const Hearing<RoundEnded> countRound([](CommandCall& call, const RoundEnded& rou
         {"xp", round.xp},
     };
     for (auto [deed, times] : deeds) countDeed(call, deed, times);
+    if (place.story()) countDeedOnceFor(call, "different_stories", place.story());
+});
+
+// Whatever has paid them.
+const Hearing<Paid> countGains([](CommandCall& call, const Paid& paid) {
+    constexpr std::pair<const char*, const char*> currencies[] = {
+        {"14", "pink_tickets"}, {"201", "pass_points"}, {"202", "salon_points"}};
+    for (const TabulonMLPtr& token : paid.rule->tokens()) {
+        auto* cell = dynamic_cast<TabulonMLLeafCell*>(token.get());
+        if (!cell || cell->column() != "amount") continue;
+        auto amount = static_cast<int64_t>(cell->target());
+        if (cell->rowSet() == "crafting_items") countDeed(call, "collect_supplies", amount);
+        for (auto [currency, deed] : currencies)
+            if (cell->rowSet() == "currencies" && cell->rowKey() == currency) countDeed(call, deed, amount);
+    }
+});
+
+const Hearing<Converted> countBoxes([](CommandCall& call, const Converted& converted) {
+    constexpr int32_t supplyBoxes = 14400;
+    if (converted.group == supplyBoxes) countDeed(call, "open_boxes", converted.times);
 });
 
 const Hearing<PowerUpUsed> countPowerUp([](CommandCall& call, const PowerUpUsed&) {

@@ -9,3 +9,5 @@ struct CommandCall;
 // "total_" and the key is the count of his life, for achievements; "mission_" and the key that since he was given the
 // mission.
 void countDeed(CommandCall& call, std::string_view deed, int64_t times = 1);
+// The same for a deed that counts once for each thing, such as a story, until its mission is given anew.
+void countDeedOnceFor(CommandCall& call, std::string_view deed, int32_t thing);

@@ -26,7 +26,9 @@ void giveMissions(CommandCall& call, const TypeRow& group, int64_t turn, int64_t
         for (auto& [column, value] :
              Map{{"active", 1}, {"claimed", 0}, {"toast_seen", 0}, {"expiration_time", end - 1}})
             mine->set(column, value);
-        counterOf(call, "mission_", mission.getString("key"))->set("c", 0);
+        TabulonRowPtr counter = counterOf(call, "mission_", mission.getString("key"));
+        counter->set("c", 0);
+        if (!counter->getString("things").empty()) counter->set("things", "");
     }
 }
 
@@ -56,17 +58,12 @@ void missionsCleanUp(CommandCall& call) {
 }
 
 void missionsClaim(CommandCall& call) {
-    constexpr int32_t passPoints = 201;
     TypeRowPtr mission = call.needRow("missions", "missionType");
     TabulonRowPtr mine = call.me()["missions"]->get(mission->id());
     call.need(mine && isGiven(call, *mine) && !mine->getBool("claimed") && mission->getZML("requires")->canAfford());
     mine->set("claimed", 1);
-
-    TabulonRowPtr points = call.me()["currencies"]->getOrCreate(passPoints);
-    int64_t before = points->getLong("amount");
     call.reward(mission->getRaw("payout"));
     call.reply.set("paid", Value(call.reply["payout"]));
-    countDeed(call, "pass_points", points->getLong("amount") - before);
     countDeed(call, "complete_missions");
 }
 
@@ -91,4 +88,13 @@ void countDeed(CommandCall& call, std::string_view deed, int64_t times) {
         TabulonRowPtr counter = counterOf(call, prefix, deed);
         counter->set("c", counter->getLong("c") + times);
     }
+}
+
+void countDeedOnceFor(CommandCall& call, std::string_view deed, int32_t thing) {
+    rollOver(call);
+    TabulonRowPtr counter = counterOf(call, "mission_", deed);
+    std::string counted = counter->getString("things").string(), mark = "(" + std::to_string(thing) + ")";
+    if (counted.find(mark) != std::string::npos) return;
+    counter->set("things", counted + mark);
+    countDeed(call, deed);
 }

@@ -5,6 +5,7 @@
 #include "features/passes/track/reward_milestones.hpp"
 #include "server/commands/command.hpp"
 #include "server/commands/liveops/calendar.hpp"
+#include "server/commands/missions/deeds.hpp"
 
 // Tracks of rewards, and the events that begin them anew.
 namespace {
@@ -40,6 +41,13 @@ void completeTier(CommandCall& call, const RewardMilestones& track) {
     }
 }
 
+// A chapter's track bears its recipe's id.
+void countBookmarks(CommandCall& call, const RewardMilestones& track, int32_t claimedUpTo) {
+    TypeRowPtr recipe = TypeSelect::Select("crafting_recipes", track.id());
+    if (recipe && recipe->getString("kind") == "chapter")
+        countDeed(call, "reach_bookmarks", std::ssize(track.getMilestonesInRange(track.lastClaim(), claimedUpTo)));
+}
+
 void claimRewards(CommandCall& call) {
     constexpr size_t mostTracks = 8;
     std::vector<std::string_view> ids = Strings::split(call.text("rewardMilestoneType"), ",");
@@ -57,6 +65,7 @@ void claimRewards(CommandCall& call) {
         int32_t point = gatherDue(track, *target, *due);
         if (point == 0) continue;
         claimed = true;
+        countBookmarks(call, track, point);
         track.rewardMilestoneRow()->set("last_claim", point);
         completeTier(call, track);
     }

@@ -27,7 +27,8 @@ struct RoundEnded {
     int32_t bingos = 0;  // with instant wins and full cards
     std::vector<int32_t> bingosPerCard = {};
     int32_t blackouts = 0, daubs = 0, daubsMissed = 0, ballsCalled = 0;
-    int32_t cornerBingos = 0;
+    int32_t cornerBingos = 0, diagonalBingos = 0, instantWins = 0;
+    int32_t daubsB = 0, daubsO = 0;  // in the first and the last column
     bool noWrongDaub = false;
     bool doublePayout = false;
     int32_t points = 0, xp = 0, ink = 0, eventItems = 0;

@@ -176,6 +176,22 @@ void BingoCard::rigThreeRandomStart(Balls& balls) const {
     }
 }
 
+int32_t BingoCard::daubsInColumn(int column) const {
+    int32_t daubs = 0;
+    for (int row = 0; row < bingo::side; ++row) daubs += cell(column, row).daubed();
+    return daubs;
+}
+
+int32_t BingoCard::diagonalBingos() const {
+    bool falling = true, rising = true;
+    for (int i = 0; i < bingo::side; ++i) {
+        if (i == bingo::side / 2) continue;  // free
+        falling = falling && cell(i, i).daubed();
+        rising = rising && cell(i, bingo::side - 1 - i).daubed();
+    }
+    return std::min(falling + rising, _bingoCount);
+}
+
 bool BingoCard::hasCornerBingo() const {
     bool all = _bingoCount > 0;
     bingo::eachCell(bingo::cellsOf(bingo::BingoCorners),

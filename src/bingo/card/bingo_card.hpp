@@ -61,6 +61,7 @@ public:
     BingoCardCell* requestAdditionalDaub(const Cells& taken = {});  // chooses, and does not daub; none when it is full
     void wasDaubbed(BingoCardCell& cell) override;
     int32_t daubCount() const { return _daubCount; }
+    int32_t daubsInColumn(int column) const;
     int32_t remainingSpaces() const { return maxDaubs - _daubCount; }
 
     // Bingos.
@@ -72,6 +73,7 @@ public:
     int32_t bonusBingoCount() const { return _bonusBingoCount; }
     bool hasInstantWin() const { return _hasInstantWin; }
     bool hasCornerBingo() const;
+    int32_t diagonalBingos() const;
     bool hasBlackout() const { return _hasBlackout; }
     bool cardReadyForBlackout() const { return _daubCount + 1 == maxDaubs && !_hasBlackout; }
     int32_t maxBingos() const { return _maxBingos; }

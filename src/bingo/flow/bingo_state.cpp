@@ -132,6 +132,15 @@ void BingoState::StateAfterGame::serverBegin() {
     more.set("boost_level", std::to_string(room.boostLevel()));
     more.set("wrongDaubs", std::to_string(score.badDaubTotal()));
     more.set("cornerBingos", std::to_string(std::ranges::count_if(player.cards(), &BingoCard::hasCornerBingo)));
+    auto overCards = [&](auto count) {
+        int32_t sum = 0;
+        for (const auto& card : player.cards()) sum += count(*card);
+        return std::to_string(sum);
+    };
+    more.set("diagonalBingos", overCards([](const BingoCard& card) { return card.diagonalBingos(); }));
+    more.set("instantWins", overCards([](const BingoCard& card) { return card.hasInstantWin(); }));
+    more.set("daubsB", overCards([](const BingoCard& card) { return card.daubsInColumn(0); }));
+    more.set("daubsO", overCards([](const BingoCard& card) { return card.daubsInColumn(bingo::side - 1); }));
 
     // Who has left meanwhile is paid all the same, and is not called back from where he is.
     auto answered = [state = Ref(this)](const ServerRequest& reply) {

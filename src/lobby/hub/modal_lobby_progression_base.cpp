@@ -35,6 +35,8 @@ const ClassInfo Hub::info("ModalLobbyProgressionBase", &MonoModal::info, makes<H
                            field("_hamburgerTutorialHighlight", &Hub::_hamburgerTutorialHighlight),
                            field("_sharedLTOIcon", &Hub::_sharedLTOIcon),
                            field("_sharedVovudiVevovEvents", &Hub::_sharedVovudiVevovEvents),
+                           field("_missionsButton", &Hub::_missionsButton),
+                           field("_missionsTutorialHighlight", &Hub::_missionsTutorialHighlight),
                            field("_starLevel", &Hub::_starLevel),
                            field("_txtBlurbLockedStory", &Hub::_txtBlurbLockedStory),
                            field("_txtBlurbUnlockingStory", &Hub::_txtBlurbUnlockingStory),
@@ -51,6 +53,7 @@ const ClassInfo Hub::info("ModalLobbyProgressionBase", &MonoModal::info, makes<H
                            method("tapPlayStory", &Hub::tapPlayStory), method("tapNextBook", &Hub::tapNextBook),
                            method("tapNextStories", &Hub::tapNextStories),
                            method("tapPreviousStories", &Hub::tapPreviousStories), method("goToBook", &Hub::goToBook),
+                           method("setBingoPassButtonTutorialHighlight", &Hub::setBingoPassButtonTutorialHighlight),
                            method("setHamburgerButtonTutorialHighlight", &Hub::setHamburgerButtonTutorialHighlight),
                            method("tapHurry", &Hub::tapHurry), method("tapDailyRank", &Hub::tapDailyRank),
                            method("tapDailyRewardButton", &Hub::tapDailyRewardButton)},
@@ -119,6 +122,11 @@ void Hub::setHamburgerButtonTutorialHighlight(int32_t enable) {
 
 void Hub::tapDailyRewardTutorialButton() {
     MonoModal::Make("modal_daily_reward_progression_main_queue_tutorial");
+}
+
+void Hub::setBingoPassButtonTutorialHighlight(int32_t enable) {
+    _missionsTutorialHighlight->setActive(enable == 1);
+    bringForward(*_missionsButton, enable);
 }
 
 void Hub::bringForward(Object& object, int32_t enable) {

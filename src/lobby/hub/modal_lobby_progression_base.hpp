@@ -53,6 +53,7 @@ public:
 
     // For tutorials; 1 switches on.
     void setHamburgerButtonTutorialHighlight(int32_t enable);
+    void setBingoPassButtonTutorialHighlight(int32_t enable);
     static void bringForward(Object& object, int32_t enable);
     static void tapDailyRewardTutorialButton();
 
@@ -81,7 +82,7 @@ private:
     Ref<Object> _animBlocker, _storyInteractionParent, _playBookButton, _blurbLockedStoryContainer;
     Ref<Object> _leftArrow, _rightArrow;
     Ref<Object> _prevButton, _nextButton, _bookend;  // what stands at the shelf's ends
-    Ref<Object> _hamburgerMenuButton, _hamburgerTutorialHighlight;
+    Ref<Object> _hamburgerMenuButton, _hamburgerTutorialHighlight, _missionsButton, _missionsTutorialHighlight;
     Ref<SharedProgressionLobbyLTO> _sharedLTOIcon;
     Ref<SharedProgressionVovudiVevovEvents> _sharedVovudiVevovEvents;
     Ref<Label> _starLevel;

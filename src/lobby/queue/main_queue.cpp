@@ -3,7 +3,6 @@
 #include "bingo/flow/interrupted_round.hpp"
 #include "common/rules/feature_unlocks.hpp"
 #include "common/settings/constants.hpp"
-#include "common/settings/constants_passes.hpp"
 #include "common/settings/logging.hpp"
 #include "common/settings/settings.hpp"
 #include "data/user/user.hpp"
@@ -13,6 +12,7 @@
 #include "features/liveops/core/pop_up.hpp"
 #include "features/liveops/rollcalls/roll_call_location.hpp"
 #include "features/minigames/streak/bingo_streaks.hpp"
+#include "features/passes/enchanted/lantern_pass.hpp"
 #include "features/store/web/webstore.hpp"
 #include "features/tutorial/run/tutorial_triggers.hpp"
 #include "framework/canvas/transform_extensions.hpp"
@@ -50,15 +50,6 @@ bool dailyGiftPopsUp() {
     return Helpers::settingInt("daily_reward_main_queue", 0) == 1 && User::dailyRewardReset() &&
            !Helpers::TutorialsAvailable(eventTutorials()) &&
            Helpers::IsFeatureUnlocked(Constants::FeatureUnlocks::DailyRewardId);
-}
-
-TabulonRowPtr runningLanternPass() {
-    using namespace Constants::EnchantedPass;
-    for (int32_t tier : {MegaLoginRewardId, EpicLoginRewardId, LegendaryLoginRewardId}) {
-        TabulonRowPtr pass = (*Game::Me())["login_reward_groups_2"]->where("type_id", "=", tier)->first();
-        if (pass && pass->getInt("end_time") > ServerTime::Now()) return pass;
-    }
-    return nullptr;
 }
 }  // namespace
 
@@ -264,9 +255,9 @@ void MainQueue::eventUnlocks() {
 
 // Who has paid for the day's gift gets it however much has popped up before.
 void MainQueue::enchantedPass(Action next) {
-    TabulonRowPtr pass = runningLanternPass();
+    std::optional<LanternPass::Running> pass = LanternPass::running();
     if (!pass) return popUp(PopUpKind::Offer, rollCalls(lanternPass), std::move(next));
-    if (*DisablePops || !LoginRewardGroups::Claimable(*pass)) return next();
+    if (*DisablePops || !LoginRewardGroups::Claimable(*pass->row)) return next();
     PopUp::open<MonoModal>(
         "modal_enchanted_pass_claim", [next](MonoModal& claim) { claim.onClose.add(next); }, next);
 }

@@ -1,14 +1,29 @@
 #pragma once
 
+#include <map>
+#include <set>
+
+#include "data/live/row.hpp"
 #include "engine/scene/component.hpp"
 
-// On a screen: says whether toasts may come up by themselves just now.
+class SharedMissionToast;
+
+// On a screen with a MissionSync: has a toast shown for a mission that is done. While toasts are switched off, and
+// while one is showing, only the most important one waits.
 class ToastListener : public Component {
     REGISTERED_CLASS
 public:
-    void setToastAutoPlay(bool on) { _toastAutoPlay = on; }
-    bool toastAutoPlay() const { return _toastAutoPlay; }
+    void setToastAutoPlay(bool on);
+    bool toastAutoPlay() const { return _autoPlayToasts; }
+    void handleMissionReadyForClaim(TabulonRow* mission);
+    void createMissionToast();
 
 private:
-    bool _toastAutoPlay = true;
+    void onStarted() override;
+
+    bool _autoPlayToasts = false;  // authored
+    TabulonRowPtr _missionPRow;
+    std::map<int32_t, int32_t> _cachedMissionProgress;  // as the screen began
+    std::set<int32_t> _calledMissionIds;
+    Ref<SharedMissionToast> _toast;
 };

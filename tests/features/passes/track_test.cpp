@@ -1,5 +1,5 @@
 #include "engine/template/template.hpp"
-#include "features/passes/enchanted/renewal.hpp"
+#include "features/passes/enchanted/lantern_pass.hpp"
 #include "features/passes/events/reward_milestones_operation.hpp"
 #include "features/passes/track/tiers.hpp"
 #include "features/passes/widgets/claim_animation.hpp"

@@ -155,6 +155,12 @@ Received* Received::MakeTutorialPayout(const Text& tutorialKey) {
     return modal;
 }
 
+Received* Received::Open() {
+    for (const Ref<MonoModal>& modal : OpenModals())
+        if (auto* received = dynamic_cast<Received*>(modal.get()); received && !received->closing()) return received;
+    return nullptr;
+}
+
 void Received::flagTutorialPause() {
     _tutorialZML->pay();
     _tutorialPauseComplete = true;

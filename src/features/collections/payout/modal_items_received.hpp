@@ -44,6 +44,8 @@ public:
     static void MakeTutorialPayoutLobby() { MakeTutorialPayout("TutorialLobby"); }
     static void MakeTutorialPayoutGame5() { MakeTutorialPayout("TutorialGame5"); }
 
+    static ModalItemsReceived* Open();  // one that is open now, or none
+
     void setTitleText(const Text& title);
     void setPause(Action resumeUpdate) { _resumeUpdate = std::move(resumeUpdate); }
     void setCachedItemConversions(const Map& conversions) { _customConversions = conversions; }  // not the reply's

@@ -74,8 +74,10 @@ void OneOffer::make() {
 }
 
 void OneOffer::findAndDisplayShopItem() {
-    if (settings().has("shop_item")) {
-        _item = std::make_shared<ShopItem>(Convert::needInteger32(DictionaryExtensions::Get(settings(), "shop_item")));
+    if (!_shopItemId && settings().has("shop_item"))
+        _shopItemId = Convert::needInteger32(DictionaryExtensions::Get(settings(), "shop_item"));
+    if (_shopItemId) {
+        _item = std::make_shared<ShopItem>(*_shopItemId);
         return displayShopItem();
     }
     toState<StateLoading>();

@@ -21,6 +21,7 @@ public:
     void initCloseOnBuy(bool closes) { _shouldCloseAfterBuy = closes; }
     void setModalItemsReceivedEnabled(bool shown) { _disableMIR = !shown; }
     void setCloseAfterMIR(bool closes) { _shouldCloseAfterMIR = closes; }
+    void setShopItem(int32_t id) { _shopItemId = id; }  // in place of what its row names
     Event<> onSuccessfulBuy;
 
     const ShopItemPtr& item() const { return _item; }  // or none
@@ -66,5 +67,6 @@ private:
     bool _premiumMilestone = false, _vovudiVevov = false, _storyBook = false;  // whose art it wears
     bool _shouldCloseAfterBuy = false, _shouldCloseAfterMIR = false, _disableMIR = false;
 
+    std::optional<int32_t> _shopItemId;
     bool _buyAttemptStarted = false, _purchaseMade = false;
 };

@@ -20,6 +20,7 @@
 #include "lobby/postgame/queue/post_game_step.hpp"
 #include "net/commands/progress/missions.hpp"
 #include "net/commands/round/round.hpp"
+#include "services/notifications/toast_listener.hpp"
 
 const ClassInfo ModalPostGame::info(
     "ModalPostGame", &MonoModal::info, makes<ModalPostGame>(),
@@ -48,6 +49,7 @@ void ModalPostGame::make() {
     MonoModal::make();
     for (Canvas* aboveDialogs : object().getAllBelow<Canvas>(true))
         aboveDialogs->setOrder(CanvasManager::GetSortOrderForLayer(layer()) + 1);
+    if (auto* toasts = Context::Get<ToastListener>()) toasts->setToastAutoPlay(true);  // none covers a round
 }
 
 ModalPostGame& ModalPostGame::initPostGameQueue(PostGameQueue& queue) {

@@ -1,0 +1,49 @@
+#include "features/passes/bingopass/bingo_pass.hpp"
+
+#include "common/content/content_slot.hpp"
+#include "common/rules/payouts.hpp"
+#include "data/types/type_select.hpp"
+#include "features/liveops/core/live_ops.hpp"
+#include "net/commands/live/operations.hpp"
+
+const ClassInfo BingoPassLiveOperation::info("BingoPassLiveOperation", &LiveOperation::info,
+                                             makes<BingoPassLiveOperation>());
+
+void BingoPassLiveOperation::init(ScheduledItem& item, Registry& registry) {
+    LiveOperation::init(item, registry);
+    _bingoPassTypeRow = typeRow("bingo_pass");
+}
+
+void BingoPassLiveOperation::prepare() {
+    if (!_bingoPassTypeRow) return LiveOperation::prepare();
+    resetWith([this](Reply reply) {
+        Server::LiveOpsBingoPass(_bingoPassTypeRow->id(), startTime(), id(), std::move(reply));
+    });
+}
+
+namespace {
+void showLook(Image* picture, const Milestone& milestone) {
+    if (TypeRowPtr look = Helpers::getDynamicCustomization(milestone.payout()))
+        Helpers::SetContent(picture, look->getString("sprite"));
+}
+}  // namespace
+
+BingoPass::BingoPass(const std::optional<Map>& data)
+    : row(TypeSelect::Select("bingo_pass", data.value_or(Map())["bingo_pass_id"])) {
+    if (!row) throw GameError("this dialog's \"bingo_pass_id\" names no pass");
+    basic = RewardMilestones::GetRewardMilestones(row->getInt("reward_milestone_basic_id"));
+    premium = RewardMilestones::GetRewardMilestones(row->getInt("reward_milestone_premium_id"));
+    loop = RewardMilestones::GetRewardMilestones(row->getInt("reward_milestone_loop_id"));
+}
+
+LiveOperation* BingoPass::liveOp() const {
+    return LiveOps::FindItemByContentId(row->getInt("scheduler_id"));
+}
+
+void BingoPass::showPremiumHeadline(Image* picture) const {
+    if (!premium->milestones().empty()) showLook(picture, *premium->milestones().front());
+}
+
+void BingoPass::showFreeHeadline(Image* picture) const {
+    if (!basic->milestones().empty()) showLook(picture, basic->getLastMilestone());
+}

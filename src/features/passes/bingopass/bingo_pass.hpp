@@ -1,0 +1,35 @@
+#pragma once
+
+#include "features/liveops/core/live_operation.hpp"
+#include "features/passes/track/reward_milestones.hpp"
+
+class Image;
+
+// One season of the Story Pass in the calendar. It has the server begin the tracks anew, once for each season.
+class BingoPassLiveOperation : public LiveOperation {
+    REGISTERED_CLASS
+public:
+    void init(ScheduledItem& item, Registry& registry) override;
+    void prepare() override;
+    const TypeRowPtr& bingoPassTypeRow() const { return _bingoPassTypeRow; }  // or none
+
+private:
+    TypeRowPtr _bingoPassTypeRow;
+};
+
+// A row of "bingo_pass" as its dialogs read it: a free track, a paid one beside it, and a prize that repeats after
+// both. All three count the same points.
+struct BingoPass {
+    // The one that a dialog's data names as "bingo_pass_id". Throws GameError when there is none.
+    explicit BingoPass(const std::optional<Map>& data);
+
+    Text season() const { return row->getString("season"); }
+    LiveOperation* liveOp() const;  // the season that runs or comes next, or none
+
+    // Its best prizes. A picture stays as it is unless the prize is a look.
+    void showPremiumHeadline(Image* picture) const;
+    void showFreeHeadline(Image* picture) const;
+
+    TypeRowPtr row;
+    RewardMilestonesPtr basic, premium, loop;
+};

@@ -1,0 +1,70 @@
+#include "features/passes/bingopass/offers/pass_dialogs.hpp"
+
+#include "common/base/conversions.hpp"
+#include "display/rules/ml_display.hpp"
+#include "engine/motion/move.hpp"
+#include "engine/text/label.hpp"
+#include "features/passes/bingopass/modal_bingo_pass_v2.hpp"
+#include "framework/screens/context.hpp"
+#include "net/commands/live/operations.hpp"
+#include "sync/rewards/mission_sync.hpp"
+
+using Launch = ModalBingoPassLaunchV2;
+using PassOffer = ModalBingoPassShopPremiumV2;
+
+const ClassInfo Launch::info("ModalBingoPassLaunchV2", &MonoModal::info, makes<Launch>(),
+                             {field("_panel", &Launch::_panel), field("_dauber", &Launch::_dauber),
+                              field("_bingoBall", &Launch::_bingoBall), field("_seasonText", &Launch::_seasonText)},
+                             {method("buttonTapped", &Launch::buttonTapped)});
+
+void Launch::Make(Step<Launch> initialization, const Text& prefabKey) {
+    MonoModal::Make<Launch>(std::move(initialization), prefabKey);
+}
+
+void Launch::make() {
+    MonoModal::make();
+    BingoPass pass(data());
+    LiveOperation* season = pass.liveOp();
+    if (!season) return close();
+    _seasonText->setText(pass.season());
+    pass.showPremiumHeadline(_bingoBall.get());
+    pass.showFreeHeadline(_dauber.get());
+    if (auto* missions = Context::Get<MissionSync>()) missions->autoMissionUpdate();
+    _panel->setScale(0.001f);
+    tween::scaleTo(_panel, 1, 0.5).ease(Ease::OutBack);
+
+    if (season->hasSeen()) return void(toState<StateDefault>());
+    toState<StateLoading>();
+    Server::LiveOpsEducationSeen(season->id(), Helpers::ToInt32((*data())["education_id"]),
+                                 whileAlive(this, [this](const ServerRequest& reply) { afterSeenRequest(reply); }));
+}
+
+void Launch::afterSeenRequest(const ServerRequest& reply) {
+    reply.wasSuccessful() ? void(toState<StateDefault>()) : close();
+}
+
+void Launch::buttonTapped() {
+    if (closing()) return;
+    auto isPass = [](const Ref<MonoModal>& open) { return dynamic_cast<ModalBingoPassV2*>(open.get()) != nullptr; };
+    if (std::ranges::none_of(OpenModals(), isPass))
+        ModalBingoPassV2::Make([](ModalBingoPassV2& pass) { pass.nextFrame([&pass] { pass.tapInfo(); }); });
+    close();
+}
+
+const ClassInfo PassOffer::info("ModalBingoPassShopPremiumV2", &ModalShopItem1::info, makes<PassOffer>(),
+                                {field("_premiumCustomizationSlot", &PassOffer::_premiumCustomizationSlot),
+                                 field("_freeCustomizationSlot", &PassOffer::_freeCustomizationSlot),
+                                 field("_seasonText", &PassOffer::_seasonText),
+                                 field("_wholeRow", &PassOffer::_wholeRow)});
+
+void PassOffer::make() {
+    BingoPass pass(data());
+    _seasonText->setText(pass.season());
+    if (!settings().has("shop_item")) setShopItem(pass.row->getInt("shop_item_premium_id"));
+    pass.showPremiumHeadline(_premiumCustomizationSlot.get());
+    pass.showFreeHeadline(_freeCustomizationSlot.get());
+    TabulonMLPtr all = TabulonML::Make(List());
+    for (const Milestone* step : pass.premium->milestones()) all->merge(step->payout());
+    _wholeRow->show(all);
+    ModalShopItem1::make();
+}

@@ -1,0 +1,92 @@
+#include "features/passes/bingopass/offers/shared_bingo_pass_premium_promo.hpp"
+
+#include "display/rules/ml_display.hpp"
+#include "engine/motion/move.hpp"
+#include "features/collections/payout/modal_items_received.hpp"
+#include "features/store/dialogs/modal_shop_item1.hpp"
+
+using Promo = SharedBingoPassPremiumPromo;
+
+const ClassInfo Promo::info("SharedBingoPassPremiumPromo", &MonoStateMachine::info, makes<Promo>(),
+                            {field("_grid1", &Promo::_grid1), field("_grid2", &Promo::_grid2),
+                             field("_grid3", &Promo::_grid3), field("_payoutArea", &Promo::_payoutArea),
+                             field("_host", &Promo::_host), field("_modalItemsReceived", &Promo::_modalItemsReceived)},
+                            {method("tapActivate", &Promo::tapActivate)});
+
+void Promo::onStarted() {
+    MonoStateMachine::onStarted();
+    if (!state()) initDisable();
+}
+
+void Promo::init(int32_t rewardMilestoneId, int32_t claimTarget, const Text& premiumShopKey) {
+    _milestone = RewardMilestones::GetRewardMilestones(rewardMilestoneId);
+    _claimTarget = claimTarget;
+    _premiumShopKey = premiumShopKey;
+    if (_milestone->isAvailable()) return initDisable();
+    _payoutArea->setActive(true);
+    _host->setScale(0);
+    toState<StatePromo>();
+    showRewards();
+    animate();
+}
+
+void Promo::initDisable() {
+    toState<StateClaimed>();
+    _payoutArea->setActive(false);
+}
+
+// Up to three things stand in one row, up to six in two.
+void Promo::showRewards() {
+    TabulonMLPtr availableRewards = TabulonML::Make(List());
+    for (const Milestone* step : _milestone->claimableMilestones())
+        if (step->target() <= _claimTarget) availableRewards->merge(step->payout());
+    std::vector<TabulonMLPtr> things = availableRewards->tokens();
+    size_t rows = things.size() < 4 ? 1 : things.size() < 7 ? 2 : 3, inEach = (things.size() + rows - 1) / rows;
+    _grid1->object().setActive(rows > 1);
+    _grid3->object().setActive(rows > 2);
+    auto next = things.begin();
+    for (MLDisplay* grid : {_grid1.get(), _grid2.get(), _grid3.get()}) {
+        TabulonMLPtr row = TabulonML::Make(List());
+        for (size_t i = 0; grid->object().activeSelf() && i < inEach && next != things.end(); ++i) row->merge(*next++);
+        grid->show(row);
+    }
+}
+
+void Promo::animate() {
+    double delay = 0.85;
+    for (MLDisplay* grid : {_grid1.get(), _grid2.get(), _grid3.get()})
+        for (Object* thing : grid->chicklets()) {
+            thing->setScale(0);
+            tween::scaleTo(thing, 1, 0.5).ease(Ease::OutBack).delay(std::exchange(delay, delay + 0.2));
+        }
+}
+
+void Promo::tapActivate() {
+    if (!state<StatePromo>()) return;
+    auto setUp = whileAlive(this, [this](ModalShopItem1& offer) {
+        offer.initCloseOnBuy(true);
+        offer.setModalItemsReceivedEnabled(false);
+        offer.setCloseAfterMIR(false);
+        offer.onClose.add(this, [this] { nextFrame([this] { handleShopClosed(); }); });
+    });
+    ModalShopItem1::Make(setUp, _premiumShopKey);
+}
+
+void Promo::handleShopClosed() {
+    if (!_milestone->isAvailable() || !state<StatePromo>()) return;
+    toState<StateLoading>();
+    auto replied = whileAlive(this, [this](const ServerRequest& reply) { afterClaim(reply.wasSuccessful()); });
+    if (_milestone->claim(_claimTarget, replied) != RewardMilestones::Sent) afterClaim(false);
+}
+
+// What was not paid does not fly: it waits on its tiles.
+void Promo::afterClaim(bool paid) {
+    toState<StateClaimed>();
+    _payoutArea->setActive(paid);
+    _modalItemsReceived->tapClaim();
+    if (!paid) return;
+    afterSeconds(0.5, [this] {
+        for (MLDisplay* grid : {_grid1.get(), _grid2.get(), _grid3.get()}) grid->aToB({.disableOrigin = true});
+        tween::scaleTo(_payoutArea, 0, 0.3).ease(Ease::InBack).delay(0.3);
+    });
+}

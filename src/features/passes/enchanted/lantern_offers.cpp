@@ -1,0 +1,86 @@
+#include "features/passes/enchanted/lantern_offers.hpp"
+
+#include "display/rules/ml_display.hpp"
+#include "features/passes/enchanted/lantern_pass.hpp"
+#include "features/passes/enchanted/modal_enchanted_pass_claim.hpp"
+#include "features/store/offers/checkout.hpp"
+#include "features/store/offers/shop_item_button_machine.hpp"
+
+using LanternSale = ModalEnchantedPassSale;
+using Comparison = ModalEnchantedPassComparison;
+using LanternOffer = ModalEnchantedPassOffer;
+
+const ClassInfo LanternSale::info("ModalEnchantedPassSale", &MonoModalAnimated::info, {});
+
+ShopItemPtr LanternSale::offer(int32_t shopItem, ShopItemButtonMachine& button, MLDisplay& getNow) {
+    auto item = std::make_shared<ShopItem>(shopItem);
+    getNow.show(item->payout());
+    button.setState(ShopItem::ItemType::IAP);
+    button.setPrice(*item);
+    button.onBuy.add(this, [this, item] { buy(*item); });
+    _buttons.emplace_back(&button);
+    return item;
+}
+
+void LanternSale::buy(ShopItem& item) {
+    if (_buying) return;
+    setButtonsInteractable(false);
+    auto bought = [self = Ref(this)](const TabulonMLPtr& payout, const ServerRequest& reply) {
+        if (self) self->hasPurchased = true;
+        Checkout::handOver(payout, reply, [self] {
+            if (self) self->close();
+        });
+    };
+    Checkout::buy(item, type(), bought, whileAlive(this, [this] { setButtonsInteractable(true); }));
+}
+
+void LanternSale::setButtonsInteractable(bool interactable) {
+    _buying = !interactable;
+    for (const Ref<ShopItemButtonMachine>& button : _buttons) button->setInteractable(interactable);
+}
+
+const ClassInfo Comparison::info("ModalEnchantedPassComparison", &LanternSale::info, makes<Comparison>(),
+                                 {field("getNowDisplays", &Comparison::getNowDisplays),
+                                  field("dailyDisplays", &Comparison::dailyDisplays),
+                                  field("buyButtons", &Comparison::buyButtons)});
+
+void Comparison::Make(Step<Comparison> initialization, const Text& prefabKey) {
+    MonoModal::Make<Comparison>(std::move(initialization), prefabKey);
+}
+
+void Comparison::make() {
+    LanternSale::make();
+    const LanternPass::Tier& tier = LanternPass::offeredTier();
+    const int32_t lengths[] = {tier.sevenDays, tier.fourteenDays, tier.thirtyDays};
+    for (size_t i = 0; i < std::size(lengths); ++i) {
+        offer(lengths[i], *buyButtons.at(i), *getNowDisplays.at(i));
+        dailyDisplays.at(i)->show(tier.dailyReward());
+    }
+}
+
+const ClassInfo LanternOffer::info("ModalEnchantedPassOffer", &LanternSale::info, makes<LanternOffer>(),
+                                   {field("getInstantlyML", &LanternOffer::getInstantlyML),
+                                    field("totalRewardsML", &LanternOffer::totalRewardsML),
+                                    field("dailyRewardMLs", &LanternOffer::dailyRewardMLs),
+                                    field("shopItemMachine", &LanternOffer::shopItemMachine)},
+                                   {method("tapBuy", &LanternOffer::tapBuy)});
+
+void LanternOffer::Make(Step<LanternOffer> initialization, const Text& prefabKey) {
+    MonoModal::Make<LanternOffer>(std::move(initialization), prefabKey);
+}
+
+void LanternOffer::make() {
+    LanternSale::make();
+    const LanternPass::Tier& tier = LanternPass::offeredTier();
+    shopItem = offer(tier.thirtyDays, *shopItemMachine, *getInstantlyML);
+    for (const Ref<MLDisplay>& daily : dailyRewardMLs) daily->show(tier.dailyReward());
+    TabulonMLPtr total = tier.dailyReward();
+    total->multiplyBy(30);
+    totalRewardsML->show(total);
+}
+
+void LanternOffer::close() {
+    if (closing()) return;
+    LanternSale::close();
+    hasPurchased ? ModalEnchantedPassClaim::Make() : Comparison::Make();
+}

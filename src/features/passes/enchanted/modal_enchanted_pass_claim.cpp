@@ -1,0 +1,83 @@
+#include "features/passes/enchanted/modal_enchanted_pass_claim.hpp"
+
+#include "base/value/convert.hpp"
+#include "common/analytics/analytics_manager.hpp"
+#include "data/user/user.hpp"
+#include "display/rules/ml_display.hpp"
+#include "engine/ui/button.hpp"
+#include "features/collections/payout/modal_items_received.hpp"
+#include "features/passes/enchanted/lantern_offers.hpp"
+#include "features/passes/enchanted/lantern_pass.hpp"
+#include "framework/dev/menu/dialog_samples.hpp"
+#include "framework/dialogs/modal_message.hpp"
+#include "framework/root/game.hpp"
+#include "net/pipeline/server_time.hpp"
+#include "sync/rewards/login_reward_groups.hpp"
+
+using LanternClaim = ModalEnchantedPassClaim;
+
+const ClassInfo LanternClaim::info("ModalEnchantedPassClaim", &MonoModalAnimated::info, makes<LanternClaim>(),
+                                   {field("loginRewardMLDisplay", &LanternClaim::loginRewardMLDisplay),
+                                    field("renewButtonObject", &LanternClaim::renewButtonObject),
+                                    field("daysRemainingValue", &LanternClaim::daysRemainingValue),
+                                    field("currentDayText", &LanternClaim::currentDayText),
+                                    field("rewardsEndingSoonColour", &LanternClaim::rewardsEndingSoonColour),
+                                    field("claimButton", &LanternClaim::claimButton)},
+                                   {method("tapClaim", &LanternClaim::tapClaim),
+                                    method("tapRenew", &LanternClaim::tapRenew)});
+
+namespace {
+const DialogSample onlyWithAPass("modal_enchanted_pass_claim", nullptr);
+}
+
+void LanternClaim::Make(Step<LanternClaim> initialization, const Text& prefabKey) {
+    MonoModal::Make<LanternClaim>(std::move(initialization), prefabKey);
+}
+
+void LanternClaim::make() {
+    MonoModalAnimated::make();
+    if (!LanternPass::running()) return closeNoAnimation();
+    _usualColour = daysRemainingValue->colour();
+    (*Game::Me())["login_reward_groups_2"]->onUpdate.add(this, [this](TabulonRow*) { setUp(); });
+    setUp();
+}
+
+void LanternClaim::setUp() {
+    std::optional<LanternPass::Running> pass = LanternPass::running();
+    if (!pass) return;
+    bool endsSoon = Helpers::IsEnchantedPassReadyToRenew();
+    _daysRemaining = pass->daysRemaining();
+    loginRewardMLDisplay->show(pass->tier->dailyReward());
+    renewButtonObject->setActive(endsSoon);
+    daysRemainingValue->setColour(endsSoon ? rewardsEndingSoonColour : _usualColour);
+    daysRemainingValue->setText(StringLocalized("lantern_days_left", {_daysRemaining}).value());
+    currentDayText->setText(pass->currentDay());
+}
+
+void LanternClaim::tapClaim() {
+    std::optional<LanternPass::Running> pass = LanternPass::running();
+    if (!pass) return close();
+    auto replied = whileAlive(this, [this](const ServerRequest& reply) { afterClaim(reply); });
+    if (LoginRewardGroups::LoginRewardGroupClaim(Convert::needInteger32(pass->row->rowKey()), replied, {}) ==
+        LoginRewardGroups::Sent)
+        claimButton->setInteractable(false);
+}
+
+void LanternClaim::afterClaim(const ServerRequest& reply) {
+    LoginRewardGroups::OnLoginRewardGroupClaimed(reply);
+    if (!reply.wasSuccessful()) {
+        claimButton->setInteractable(true);
+        return ModalMessage::Make(Game::Me()->gameError());
+    }
+    AnalyticsManager::LogEvent("enchanted_pass_claim");
+    AnalyticsManager::LogAttribute("enchanted_pass_last_claim_time", std::to_string(ServerTime::Now()));
+    AnalyticsManager::LogAttribute("enchanted_pass_remaining_days", _daysRemaining);
+    AnalyticsManager::LogAttribute("enchanted_pass_is_pass_active", _daysRemaining > 2);
+    ModalItemsReceived* received = ModalItemsReceived::Make(reply);
+    if (!received || received->closing()) return close();
+    received->onClose.add(this, [this] { close(); });
+}
+
+void LanternClaim::tapRenew() {
+    ModalEnchantedPassComparison::Make();
+}

@@ -1,0 +1,171 @@
+#include "features/passes/missions/shared_missions_single.hpp"
+
+#include "base/value/convert.hpp"
+#include "common/content/content_slot.hpp"
+#include "common/format/durations.hpp"
+#include "common/rules/payouts.hpp"
+#include "common/settings/settings.hpp"
+#include "data/types/type_select.hpp"
+#include "data/user/user.hpp"
+#include "display/rules/ml_display.hpp"
+#include "engine/layout/layout_element.hpp"
+#include "engine/motion/move.hpp"
+#include "engine/ui/button.hpp"
+#include "framework/core/ticking_timer.hpp"
+#include "framework/dialogs/modal_message.hpp"
+#include "framework/lists/mono_tray2.hpp"
+#include "framework/root/game.hpp"
+#include "framework/screens/context.hpp"
+#include "fx/skeleton/skeleton_player.hpp"
+#include "net/pipeline/server_time.hpp"
+#include "sync/conversion/item_conversion_sequence.hpp"
+#include "sync/rewards/mission_sync.hpp"
+
+using MissionPanel = SharedMissionsSingle;
+
+namespace {
+TabulonRowPtr openRowOf(const TypeRow& mission) {
+    TabulonRowPtr mine = (*Game::Me())["missions"]->get(mission.id());
+    return mission.getBool("active") && mine && mine->getBool("active") && !mine->getBool("claimed") ? mine : nullptr;
+}
+}  // namespace
+
+// The panel
+
+const ClassInfo MissionPanel::info("SharedMissionsSingle", &MonoStateMachine::info, makes<MissionPanel>(),
+                                   {field("_view", &MissionPanel::_view), field("_timeText", &MissionPanel::_timeText),
+                                    field("_claimButton", &MissionPanel::_claimButton),
+                                    field("_rewardImage", &MissionPanel::_rewardImage),
+                                    field("_rewardAnimation", &MissionPanel::_rewardAnimation)},
+                                   {method("init", &MissionPanel::init), method("tapClaim", &MissionPanel::tapClaim)});
+
+class MissionPanel::StateInProgress : public StateOf<MissionPanel> {
+    void enter() override {
+        _m->_view->onDone.add(this, [this] { _m->updateMission(); });
+    }
+};
+
+class MissionPanel::StateCooldown : public StateOf<MissionPanel> {
+    void enter() override {
+        constexpr int32_t day = 86400;
+        int32_t midnight = (ServerTime::Now() / day + 1) * day;
+        auto tick = [this, midnight] {
+            int32_t left = midnight - ServerTime::Now();
+            if (left <= 0) return _m->updateMission();
+            _m->_timeText->setText(StringLocalized("missions_new_in", {Helpers::TimeToHuman(left)}).value());
+        };
+        TickingTimer(this, 1, tick, 0, {}, TickingTimer::Start::AtOnce);
+    }
+};
+
+MissionPanel* MissionPanel::Make(int32_t missionId) {
+    auto* panel = Helpers::Create<MissionPanel>("shared/sharedMissionsSingle");
+    if (!panel) return nullptr;
+    panel->object().setParent(CanvasManager::GetLayer(CanvasManager::Layer::Modal));
+    panel->init(missionId);
+    return panel;
+}
+
+void MissionPanel::init(int32_t missionId) {
+    if (std::exchange(_missionId, missionId) == 0)
+        (*Game::Me())["mission_groups"]->getOrCreate(missionId)->onUpdate.add(
+            this, [this](TabulonRow*) { nextFrame([this] { updateMission(); }); });  // a new day's missions have come
+    updateMission();
+}
+
+// The open one of the lowest priority.
+TypeRowPtr MissionPanel::getMission() const {
+    TypeRowPtr found;
+    for (TypeRow& mission : TypeSelect::Select("missions")) {
+        TabulonRowPtr mine = mission.getInt("group") == _missionId ? openRowOf(mission) : nullptr;
+        if (mine && (!found || mission.getInt("priority") < found->getInt("priority"))) found = mine->type();
+    }
+    return found;
+}
+
+void MissionPanel::updateMission() {
+    TypeRowPtr before = std::exchange(_currentMission, getMission());
+    _view->object().setActive(_currentMission != nullptr);
+    if (_currentMission && _currentMission != before) _view->show(_currentMission);
+    bool ready = _currentMission && _view->done();
+    _claimButton->setInteractable(ready);
+    setRewardAnim(ready);
+    if (!_currentMission)
+        toState<StateCooldown>();
+    else if (ready)
+        toState<StateReady>();
+    else
+        toState<StateInProgress>();
+}
+
+void MissionPanel::setRewardAnim(bool isAvailable) {
+    if (_rewardAnimation) _rewardAnimation->playCustom(isAvailable ? "ready" : "idle", true);
+}
+
+void MissionPanel::tapClaim() {
+    auto* missions = Context::Get<MissionSync>();
+    if (!state<StateReady>() || !missions) return;
+    _claimButton->setInteractable(false);
+    missions->missionClaim(_currentMission->id(),
+                           whileAlive(this, [this](const ServerRequest& reply) { afterClaim(reply); }),
+                           {{"item_conversions_auto", "1"}});
+}
+
+void MissionPanel::afterClaim(const ServerRequest& reply) {
+    if (!reply.wasSuccessful()) {
+        _claimButton->setInteractable(true);
+        return ModalMessage::Make(StringLocalized("mission_claim_fail"));
+    }
+    auto conversions = std::make_shared<ItemConversionSequence>(reply, CanvasManager::Layer::TopMost);
+    conversions->setOrigin(_rewardImage.get());
+    Action next = whileAlive(this, [this] { updateMission(); });
+    _view->payout()->aToB({.callback = [conversions, next] { conversions->run(next); }, .disableOrigin = true});
+}
+
+// The strip
+
+const ClassInfo SharedMission::info("SharedMission", &MonoStateMachine::info, makes<SharedMission>(),
+                                    {field("_view", &SharedMission::_view), field("_mascot", &SharedMission::_mascot)},
+                                    {method("process", &SharedMission::process)});
+
+// A claim that fails leaves the strip full: the mission waits in the Story Pass.
+class SharedMission::StateReady : public StateOf<SharedMission> {
+    void enter() override {
+        if (auto* missions = Context::Get<MissionSync>())
+            missions->missionClaim(_m->_mission->id(), whileHere([this](const ServerRequest& reply) {
+                                       if (!reply.wasSuccessful()) return;
+                                       _m->_view->payout()->show(Helpers::ServerRequestPayout(reply, "paid"));
+                                       _m->_view->payout()->aToB({.callback = whileHere([this] { slideAway(); })});
+                                   }));
+    }
+    void slideAway() {
+        Object& strip = _m->object();
+        strip.get<LayoutElement>()->setIgnoresLayout(true);
+        tween::moveXTo(strip, -strip.width(), 1.25).ease(Ease::InBack).delay(0.5);
+    }
+};
+
+class SharedMission::StateInProgress : public StateOf<SharedMission> {
+    void enter() override {
+        _m->_view->onDone.add(this, [this] { toState<StateReady>(); });
+    }
+};
+
+SharedMission* SharedMission::Make(int32_t id) {
+    auto* strip = Helpers::Create<SharedMission>("shared/sharedMission");
+    if (strip) strip->make(id);
+    return strip;
+}
+
+void SharedMission::process(const Value& data) {
+    make(Convert::integer32(data).value_or(0));
+}
+
+void SharedMission::make(int32_t id) {
+    _mission = TypeSelect::Select("missions", id);
+    object().setActive(_mission && openRowOf(*_mission));
+    if (!object().activeSelf()) return;
+    Helpers::SetContent(_mascot.get(), Helpers::NamingService("shared_mission_mascot"));
+    _view->show(_mission);
+    _view->done() ? void(toState<StateReady>()) : void(toState<StateInProgress>());
+}

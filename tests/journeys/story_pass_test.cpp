@@ -1,0 +1,279 @@
+#include "data/user/user.hpp"
+#include "engine/motion/tweens.hpp"
+#include "features/passes/bingopass/modal_bingo_pass_v2.hpp"
+#include "features/passes/bingopass/offers/pass_dialogs.hpp"
+#include "features/passes/enchanted/lantern_offers.hpp"
+#include "features/passes/enchanted/modal_enchanted_pass_claim.hpp"
+#include "features/passes/missions/shared_mission_toast.hpp"
+#include "features/passes/missions/shared_missions_single.hpp"
+#include "features/store/shop/open_shop.hpp"
+#include "framework/root/game.hpp"
+#include "sync/rewards/mission_sync.hpp"
+#include "tests/journeys/support/buying_journey.hpp"
+
+namespace {
+class StoryPassJourney : public BuyingJourney {
+protected:
+    static constexpr int points = 201;
+
+    // As if it had happened elsewhere, and the device has heard of it.
+    void change(const char* rowSet, const std::string& key, const Map& columns) {
+        server.setRow(me(), rowSet, key, columns);
+        send("EmptyRequest");
+        run(0.1);
+    }
+    void beginWith(int passPoints) {
+        begin("settled");
+        waitFor([] { return MissionSync::initialized(); });
+        run(1);
+        change("currencies", "201", {{"type", points}, {"amount", passPoints}});
+    }
+    void openFirstTime() {
+        tap("missionsButton");
+        ASSERT_TRUE(waitFor([&] { return dialog<ModalBingoPassLaunchV2>(); }));
+        back();
+        look("launch");
+        tap("passLaunch/stage/StateDefault");
+        run(0.5);
+    }
+
+    static std::vector<TabulonRowPtr> given(int group) {
+        return (*Game::Me())["missions"]->where("active", "=", 1)->where("group", "=", group)->toList();
+    }
+    static std::string rowOf(const TabulonRowPtr& mission) { return "mission-" + mission->type()->idText().string(); }
+    void advance(const TabulonRowPtr& mission, int missing) {
+        std::string counter = "mission_" + mission->getString("key").string();
+        change("stats", counter,
+               {{"name", counter}, {"c", static_cast<int>(mission->getZML("requires")->target()) - missing}});
+    }
+    void take() {
+        waitFor([] { return ModalItemsReceived::Open(); });
+        run(2);  // its button slides in
+        tap("claimGroup/claim");
+        waitFor([] { return !ModalItemsReceived::Open(); });
+        run(1);
+    }
+    int64_t claimOnServer(int track, int target) {
+        return send("RewardMilestonesClaim", {{"rewardMilestoneType", track}, {"claimTarget", target}})["code"]
+            .integer();
+    }
+    void pay() {
+        tapText("practice_purchase_buy");
+        run(1);
+    }
+};
+
+TEST_F(StoryPassJourney, ARoundFulfilsMissionsWhichToastAfterIt) {
+    beginWith(0);
+    for (const TabulonRowPtr& mission : given(1)) advance(mission, 1);
+    arriveAfterRound({.cards = 4, .rows = 3});
+    ASSERT_TRUE(waitFor([] {
+        return Scene::current().find("plate/StateComplete") && Scene::current().find("plate/StateComplete")->active();
+    }));
+    look("toast", 0.3);
+    waitFor([&] { return !server.commands("ToastsSeen").empty(); });
+
+    Map report = server.commands("BingoGameEnd").at(0);
+    EXPECT_EQ(report["daubsB"].text(), "3");
+    EXPECT_EQ(stored("stats", "total_daub_column_o")["c"], Value(3));
+    EXPECT_EQ(stored("stats", "total_different_stories")["c"], Value(1));
+    EXPECT_GE(stored("stats", "total_collect_supplies")["c"].integer(), 2);
+}
+
+TEST_F(StoryPassJourney, MissionsAreClaimedInTurnAndComeAnewAtMidnight) {
+    beginWith(30);
+    std::vector<TabulonRowPtr> today = given(1), thisWeek = given(2);
+    ASSERT_EQ(today.size(), 3u);
+    for (const TabulonRowPtr& mission : today) advance(mission, 0);
+    run(9);
+    EXPECT_EQ(textAt("missionsButton/waiting/count"), "3");
+    look("lobby");
+    openFirstTime();
+    look("missions");
+
+    server.refuseNext("MissionsClaim");
+    tap(rowOf(today[0]) + "/inset");
+    run(1);
+    EXPECT_EQ(storedAmount(points), 30);
+    server.delayNextReply("MissionsClaim", 1);
+    for (const TabulonRowPtr& mission : today) tap(rowOf(mission) + "/inset");
+    back();
+    EXPECT_TRUE(dialog<ModalBingoPassV2>());
+    EXPECT_EQ(Tweens::current().speed(), 1.5);
+    waitFor([] { return Tweens::current().speed() == 1; }, 20);
+    look("claimed", 2);
+    EXPECT_EQ(storedAmount(tokens), purse + 3 * 200);
+    EXPECT_EQ(textAt("header/count"), "30 / 60");
+    EXPECT_EQ(textAt("header/level/number"), "2");
+
+    pass(14 * hour);
+    run(3);
+    EXPECT_NE(given(1), today);
+    EXPECT_EQ(given(2), thisWeek);
+    for (const TabulonRowPtr& mission : given(1)) EXPECT_TRUE(Scene::current().find(rowOf(mission)));
+    tap("rewardsTab");
+    tap("step-1/free");
+    take();
+    back();
+    run(1);
+    EXPECT_EQ(textAt("missionsButton/waiting/count"), "");
+}
+
+TEST_F(StoryPassJourney, RewardsComeSinglyTogetherAndLateWithThePass) {
+    beginWith(7 * 60 + 36);
+    openFirstTime();
+    tap("rewardsTab");
+    look("rewards");
+    server.refuseNext("RewardMilestonesClaim");
+    tap("step-6/free");
+    run(1);
+    EXPECT_TRUE(dialog<ModalBingoPassV2>());
+    server.loseNextReply("RewardMilestonesClaim");
+    tap("step-6/free");
+    waitFor([&] { return dialog<ModalItemsReceived>(); }, 30);
+    look("six at once, and what the pass would add", 2.5);
+    take();
+    EXPECT_EQ(storedAmount(tokens), purse + 3 * 300);
+    for (auto [track, target] : {std::pair{13200, 360}, {13200, 480}, {13210, 60}, {13220, 436}})
+        EXPECT_NE(claimOnServer(track, target), 1) << track << " " << target;
+    look("six are claimed");
+
+    tap("step-7/free");
+    tap("promo/area/StatePromo");
+    look("offer");
+    tap("passOffer/panel/buy");
+    pay();
+    waitFor([&] { return dialog<ModalBingoPassV2>(); }, 20);
+    look("both rows", 3);
+    EXPECT_EQ(storedAmount(tokens), purse + 4 * 300 + 7 * 1000);
+
+    tap("advance/price");
+    look("one step ahead");
+    tap("passAdvance/panel/buy");
+    look("step eight", 3);
+    tap("step-8/paid");
+    take();
+    EXPECT_EQ(storedAmount(tokens), purse + 4 * 300 + 8 * 1000 - 2000);
+    tap("toLast");
+    look("the end", 1.5);
+    tap("toPresent");
+}
+
+TEST_F(StoryPassJourney, ThePrizeAtTheEndRepeatsUntilTheNextSeasonBeginsAnew) {
+    beginWith(1200 + 2 * 120 + 5);
+    openFirstTime();
+    back();
+    tap("missionsButton");  // the offer comes with the visit after this one
+    run(1);
+    back();
+    run(1);
+    tap("missionsButton");
+    waitFor([&] { return dialog<ModalBingoPassShopPremiumV2>(); });
+    back();
+    tap("rewardsTab");
+    tap("buyPass");
+    tap("passOffer/panel/buy");
+    pay();
+    look("all is open", 3);
+    tap("step-20/paid");
+    take();
+    tapText("button_continue");  // the dauber
+    for (int time = 0; time < 2; ++time) {
+        tap("again/frame/StateClaimable");
+        take();
+    }
+    EXPECT_EQ(textAt("again/frame/count"), "5 / 120");
+    EXPECT_EQ(storedAmount(tokens), purse + 20 * 1000 + 2 * 300);
+
+    restart(3 * day + 13 * hour);
+    std::vector<TabulonRowPtr> lastWeek = given(2);
+    tap("missionsButton");
+    run(1);
+    pass(hour);
+    run(4);
+    EXPECT_FALSE(dialog<ModalBingoPassV2>());
+    openFirstTime();
+    tap("rewardsTab");
+    look("a new season");
+    EXPECT_NE(given(2), lastWeek);
+    EXPECT_EQ(storedAmount(points), 0);
+    change("currencies", "201", {{"amount", 60}});
+    EXPECT_NE(claimOnServer(13210, 60), 1);
+    EXPECT_EQ(claimOnServer(13200, 60), 1);
+}
+
+TEST_F(StoryPassJourney, ItIsLockedBeforeLevelFour) {
+    begin();
+    tap("missionsButton");
+    look("locked", 0.4);
+    EXPECT_TRUE(Scene::current().find("missionsButton/why")->active());
+    EXPECT_FALSE(dialog());
+}
+
+TEST_F(StoryPassJourney, ThePanelClaimsOneMissionAfterTheOther) {
+    beginWith(0);
+    for (const TabulonRowPtr& mission : given(1)) advance(mission, 0);
+    SharedMissionsSingle* panel = SharedMissionsSingle::Make(1);
+    look("panel");
+    server.refuseNext("MissionsClaim");
+    tap("missionPanel/StateReady");
+    dismiss("mission_claim_fail");
+    for (int i = 0; i < 3; ++i) tap("missionPanel/StateReady");
+    waitFor([&] { return !panel->currentMission(); });
+    EXPECT_EQ(storedAmount(points), 60);
+    pass(day);
+    EXPECT_TRUE(waitFor([&] { return panel->currentMission() != nullptr; }, 35));
+}
+
+using LanternPassJourney = StoryPassJourney;
+
+TEST_F(LanternPassJourney, ItPaysAtOnceAndDailyUntilItEnds) {
+    begin({.player = "settled", .popUps = true});
+    auto closePopUps = [&] {
+        for (int popUp = 0; popUp < 4; ++popUp) {
+            run(1.5);
+            if (dialog() && !dialog<ModalEnchantedPassClaim>()) dialog()->close();
+        }
+    };
+    closePopUps();
+    ModalEnchantedPassOffer::Make();
+    look("offer");
+    back();
+    run(1);
+    EXPECT_TRUE(dialog<ModalEnchantedPassComparison>());
+    back();
+    tap("shopPlace/shop");
+    look("shop");
+    tap("StateIdle/activate");
+    look("lengths");
+    tap("short/buy");
+    pay();
+    take();
+    int64_t gift = storedAmount(tokens) - purse;
+    EXPECT_GE(gift, 1500);
+    tap("StateTime/collect");
+    server.refuseNext("LoginRewardsGroupClaim2");
+    tap("lanternClaim/panel/claim");
+    tapText("okay");
+    tap("lanternClaim/panel/claim");
+    take();
+    look("running");
+    EXPECT_EQ(storedAmount(tokens), purse + 2 * gift);
+
+    restart(6 * day);
+    closePopUps();
+    look("last day");
+    EXPECT_EQ(textAt("lanternClaim/panel/day"), StringLocalized("modal_enchanted_pass_days", {7}).value().view());
+    EXPECT_TRUE(shows("lantern_renew"));
+    tap("lanternClaim/panel/claim");
+    take();
+    EXPECT_EQ(storedAmount(tokens), purse + 3 * gift);
+
+    restart(day);
+    closePopUps();
+    EXPECT_FALSE(dialog());
+    Helpers::OpenShop(ShopTab::Sales);
+    run(1);
+    EXPECT_TRUE(shows("lantern_now"));
+}
+}  // namespace
