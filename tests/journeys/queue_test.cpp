@@ -96,7 +96,8 @@ TEST_F(QueueJourney, TheObserversConvertItemsAndDoNotInsistOnARefusal) {
 
 TEST_F(QueueJourney, LevelsAreCelebratedPaidOnceAndBringTheirLooks) {
     begin({.rows = R"({"users": {"": {"level": 4}}, "currencies": {"2": {"type": 2, "amount": 1900}},
-                       "roll_calls": {"17500": {"type": 17500, "last_seen_time": 1799920700}}})",
+                       "roll_calls": {"17500": {"type": 17500, "last_seen_time": 1799920700},
+                                      "14000": {"type": 14000, "last_seen_time": 1799920700}}})",
            .popUps = true});
     waitFor([&] { return dialog<ModalLevelUpV2>(); });
     look("level 6", 2.2);

@@ -1,3 +1,4 @@
+#include "features/collections/looks/modal_unlocked_collections.hpp"
 #include "features/decorating/event/progress_crafting_operation.hpp"
 #include "features/decorating/items/chicklet_vovudi_vevov.hpp"
 #include "features/decorating/scroller/modal_vovudi_vevov_scroll_single1.hpp"
@@ -147,4 +148,66 @@ TEST_F(RoomsJourney, AToastLeadsToItsDecoration) {
     waitFor([] { return rooms() && rooms()->lastVisitDecorationNode; });
     EXPECT_EQ(rooms()->lastVisitDecorationNode->nodeId(), 1103);
     look("there", 2);
+}
+
+TEST_F(RoomsJourney, ANewSeasonIsPresentedAndAHastyVisitCostsNothing) {
+    arrive({.player = "settled",
+            .rows = R"({"roll_calls": {"14000": null,
+        "17500": {"type": 17500, "last_seen_time": 2000000000}, "11000": {"type": 11000, "last_seen_time": 2000000000}}})",
+            .popUps = true});
+    hearOfIt();
+    waitFor([&] { return dialog<ModalVovudiVevovIntroModal>() || (dialog() ? back() : void(), false); });
+    look("intro", 2);
+    tapText("decor_intro_button");
+    waitFor([&] { return atRest(); });
+
+    robot.drag("row", {-600, 0});
+    run(2);
+    auto placeOf = [](const char* path) { return rooms()->object().child(path)->anchoredPosition().x; };
+    float scrolled = rooms()->roomTray()->object().anchoredPosition().x;
+    EXPECT_LT(scrolled, -500);
+    EXPECT_FLOAT_EQ(placeOf("StateArea/far"), scrolled / 4);
+
+    enter(1);
+    run(0.5);  // the room's gift is still on its way to the wallet
+    MonoModal::CloseAll();
+    look("lobby", 2);
+}
+
+TEST_F(RoomsJourney, ALookThatARoomPaysIsShownBeforeTheNextRoomOpens) {
+    server.setDefinition("crafting_recipes", 1001,
+                         {{"payout", R"([{"type": "cell", "rowSet": "customizations", "rowKey": "14",
+                                          "column": "unlocked", "operator": "+=", "target": 1}])"}});
+    arrive({.player = "rich"});
+    furnish(CraftingNode(1001));
+    open();
+    enter(1);
+    collect();
+    look("look", 3);
+    EXPECT_TRUE(dialog<ModalUnlockedCollections>() && rooms()->isStateRoom());
+    tapText("button_continue");
+    waitFor([&] { return atRest(); });
+    EXPECT_TRUE(rooms()->isStateArea());
+}
+
+TEST_F(RoomsJourney, ASkippedTutorialLeavesNothingBehindAndLeadsToTheFirstRecipe) {
+    server.setDefinition("tutorials", 20000,
+                         {{"key_name", "progressCrafting"},
+                          {"req_ml", "[]"},
+                          {"payout", R"([{"type": "cell", "rowSet": "crafting_items", "rowKey": "1",
+                                          "column": "amount", "operator": "+=", "target": 4}])"}});
+    arrive({.player = "settled", .rows = R"({"personal": {"": {"vovudi_vevov_seen": 1}}})"});
+    open();
+    run(1);  // its veil is up
+    ASSERT_TRUE(rooms()->isTutorialActive());
+    rooms()->close();
+    ASSERT_TRUE(rooms()) << "not while it plays";
+    rooms()->tryEnableSkipButton();
+    tapText("button_skip");
+    look("starter box", 5);
+    tapText("button_collect");
+    waitFor([] { return rooms()->lastVisitDecorationNode.has_value(); }, 20);
+    look("first recipe", 2);
+    back();
+    waitFor([&] { return atRest(); });
 }

@@ -1,4 +1,8 @@
+#include "base/value/convert.hpp"
+#include "data/ml/leaves/cell.hpp"
 #include "features/decorating/event/progress_crafting_operation.hpp"
+#include "features/decorating/progress/payout_view.hpp"
+#include "features/decorating/progress/shared_crafting_progress.hpp"
 #include "features/decorating/toast/shared_vovudi_vevov_toast.hpp"
 #include "features/decorating/tree/crafting_base.hpp"
 #include "services/alerts/alert_manager.hpp"
@@ -151,4 +155,31 @@ TEST_F(SeasonTest, AToastTellsWhatNewSuppliesMakePossible) {
     EXPECT_EQ(take() + commands(), "looked ");
     EXPECT_FALSE(Scene::current().find("sharedVovudiVevovToast"));
     EXPECT_EQ((*Game::Me())["crafting_items"]->get(2)->getInt("amount"), 3);
+}
+
+TEST_F(SeasonTest, AnAreaIsAsFarAsItsRoomsAndCountsItselfAsOneMore) {
+    using Progress = SharedCraftingProgress;
+    for (int32_t piece : {111, 121, 122}) craft(piece);
+    auto& progress = Object::make("progress").add<Progress>();
+    progress.init(Progress::NodeType::Room, CraftingNode(11), false, season());
+    EXPECT_FLOAT_EQ(progress.getCompleteAmount(Progress::Parent::Without), 0.5f);
+    progress.init(Progress::NodeType::Area, CraftingNode(1), false, season());
+    EXPECT_FLOAT_EQ(progress.getCompleteAmount(Progress::Parent::Without), 0.75f);
+    EXPECT_FLOAT_EQ(progress.getCompleteAmount(Progress::Parent::Included), 0.5f);
+}
+
+TEST_F(SeasonTest, PowerUpsAreShownAsOneAndLooksComeLast) {
+    TabulonMLPtr payout = TabulonML::Make(List{cell("customizations", 3, "+=", 1), cell("currencies", 6, "+=", 2),
+                                               cell("currencies", 14, "+=", 1500), cell("currencies", 8, "+=", 3)});
+    auto told = [](const TabulonMLPtr& shown, const char* column) {
+        std::string all;
+        for (const TabulonMLPtr& token : shown->tokens()) {
+            auto& item = dynamic_cast<TabulonMLLeafCell&>(*token);
+            all += item.rowKey().string() + ":" + Convert::text(item.data()[column]).string() + ";";
+        }
+        return all;
+    };
+    EXPECT_EQ(told(PayoutView::condensed(*payout, 57), "target"), "14:1500;57:5;3:1;");
+    EXPECT_EQ(told(Object::make("progress").add<SharedCraftingProgress>().filterZML(*payout), "amount_override"),
+              "14:x1,500  +;9:x5  +;3:;");
 }

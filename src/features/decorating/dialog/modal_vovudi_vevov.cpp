@@ -199,7 +199,7 @@ void Decorating::checkNodeComplete() {
     if (_listenersPaused || !shown || !_op->hasReset() || !shown->node().canCraft()) return;
     CraftingNode node = shown->node();
     setPause();
-    if (auto* observers = Context::Get<MainObservers>(); observers && isStateArea() && !_pausedObservers) {
+    if (auto* observers = Context::Get<MainObservers>(); observers && !_pausedObservers) {
         _pausedObservers = observers;
         observers->pause();
     }
@@ -281,7 +281,11 @@ void Decorating::playTutorial() {
     if (row && Helpers::TutorialAvailable(row->getString("key_name"))) {
         _activeTutorial = Helpers::TutorialCreate(row->getString("asset_name"));
         _tutorialActive = _activeTutorial != nullptr;
-        if (_activeTutorial) _activeTutorial->play(whileAlive(this, [this](bool) { _tutorialActive = false; }));
+        if (_activeTutorial)
+            _activeTutorial->play(whileAlive(this, [this](bool) {
+                _tutorialActive = false;
+                disableSkipButton();
+            }));
     } else if (Value needed = setting("premium_education_req"); !needed.none() && TabulonML::Make(needed)->canAfford())
         premiumEducation();
     if (!_tutorialActive)
@@ -300,7 +304,8 @@ void Decorating::premiumEducation() {
 void Decorating::tryEnableSkipButton() {
     _skipButton->setActive(Game::Me()->personal()->getInt(SkipFunctionFlag) == 1);
     if (!_skipButton->activeSelf()) return;
-    TransformExtensions::SetCanvasLayer(*_skipButton, CanvasManager::Layer::TopMost, Placement::KeepWorld);
+    // Where a tutorial's blocker lies.
+    TransformExtensions::SetCanvasLayer(*_skipButton, CanvasManager::Layer::DoNotDestroy, Placement::KeepWorld);
     _skipButton->toFront();
 }
 

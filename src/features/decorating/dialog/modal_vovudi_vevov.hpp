@@ -83,7 +83,7 @@ protected:
     virtual void roomBoundsSetup() {}
     virtual void areaBoundsSetup() {}
     virtual void clearRoom() {}
-    // These two get the listener pause, and the area also one of the lobby's observers; they release what they got.
+    // These two get the listener pause and a pause of the lobby's observers, and release both.
     virtual void roomCrafted(const CraftingNode& /*room*/) {}
     virtual void areaCrafted(const CraftingNode& /*area*/) {}
     virtual void afterTutorialSkip();

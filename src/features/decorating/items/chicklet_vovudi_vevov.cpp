@@ -53,8 +53,10 @@ const ClassInfo NodeItem::info("ChickletVovudiVevov", &MonoChicklet::info, makes
 
 // Looks again at the player's rows whenever they change, but not while the dialog's listeners are paused.
 class NodeItem::ParentState : public StateOf<NodeItem> {
-protected:
+public:
     virtual void checkListeners() {}
+
+protected:
     void listenTo(auto& event) {
         event.add(this, [this](auto&&...) {
             if (!_m->paused()) checkListeners();
@@ -143,8 +145,7 @@ void NodeItem::standInRoom() {
 
     constexpr float belowTheHeader = 330, aboveTheHammer = 172;
     float top = std::min(place.middle.y + place.size.y / 2, belowTheHeader) - place.tag.y;
-    for (auto& sash : {_notifNew, _notifReady})
-        sash->setAnchoredPosition({place.middle.x - place.tag.x, std::max(top, aboveTheHammer)});
+    _notifNew->setAnchoredPosition({place.middle.x - place.tag.x, std::max(top, aboveTheHammer)});
 }
 
 void NodeItem::onStarted() {
@@ -157,8 +158,10 @@ void NodeItem::onStarted() {
     });
 }
 
+// Pause or not: back from a room, the player has seen all that was made there.
 void NodeItem::onEnabled() {
     MonoChicklet::onEnabled();
+    if (ParentState* open = state<StateUnlocked>()) open->checkListeners();
     if (_vovudiVevovAlert) updateBadges();
 }
 

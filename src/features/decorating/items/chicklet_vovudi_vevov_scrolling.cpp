@@ -40,6 +40,12 @@ void TrayItem::setupChicklet(const Data& data, SharedInventoryToast1* wallet) {
     setCraftAll();
 }
 
+// The counters must not go on waiting for a payout that will never fly.
+void TrayItem::onDestroyed() {
+    if (_craftAllButton.assigned() && _displayPayout) SharedInventoryToast1::ResetAmounts(*_displayPayout);
+    ChickletVovudiVevov::onDestroyed();
+}
+
 ModalVovudiVevovScrollSingle1* TrayItem::scroller() const {
     return dynamic_cast<ModalVovudiVevovScrollSingle1*>(_modal.get());
 }
@@ -137,8 +143,9 @@ void TrayItem::afterRequest(const ServerRequest& reply) {
         SoundPlayer::PlaySound("effects/error");
         return _modal->releasePause();
     }
-    TabulonMLPtr paid = _node->nodeRow()->getZML("payout");
-    paid->multiplyBy(static_cast<float>(Convert::integer32(reply["numCrafted"]).value_or(1)));
+    TabulonMLPtr paid = TabulonML::Make(List());
+    for (int32_t n = Convert::integer32(reply["numCrafted"]).value_or(1); n > 0; --n)
+        paid->merge(_node->nodeRow()->getZML("payout"));
     _wallet->init(paid);
     _wallet->holdBackPayout();
     _craftAllButton->object().setActive(false);

@@ -17,6 +17,7 @@ public:
     void fadeRoot(const Action& callback);
 
 private:
+    void onDestroyed() override;
     void disableDescription() override;
     void openCraftingModal() override;
     void animateUnlockRoom() override;

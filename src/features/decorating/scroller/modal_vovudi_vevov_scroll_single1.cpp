@@ -58,7 +58,10 @@ void Scroller::make() {
     if (!_op) return _sides->object().setActive(false);
     dress();
     _areaScroll->onMoved.add(this, &Scroller::updateTopBar);
-    onPieceArrived.add(this, [this](const CraftingNode&) { _host->praise(); });
+    onPieceArrived.add(this, [this](const CraftingNode&) {
+        _host->praise();
+        progressInfo()->updateProgress();
+    });
 }
 
 // "area" and "RoomTray" of the season "House" are ["house_area", "House_RoomTray"].
@@ -272,6 +275,7 @@ void Scroller::roomCrafted(const CraftingNode& room) {
         celebrate(room, [this] {
             lastVisitDecorationNode.reset();
             tapBack();
+            releaseObservers();
             releasePause();
         });
     });

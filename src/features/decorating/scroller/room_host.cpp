@@ -39,10 +39,15 @@ void RoomGift::fetch(const CraftingNode& room) {
                            }));
 }
 
+// The counters must not go on waiting for it.
+void RoomGift::onDestroyed() {
+    if (_shown) SharedInventoryToast1::ResetAmounts(*_shown);
+}
+
 void RoomGift::show(const CraftingNode& room) {
-    TabulonMLPtr gift = room.nodeRow()->getZML("unlock_payout");
-    _gift->show(gift);
-    _wallet->init(gift);
+    _shown = room.nodeRow()->getZML("unlock_payout");
+    _gift->show(_shown);
+    _wallet->init(_shown);
     _wallet->holdBackPayout();
     _card->setScale(0);
     _card->setActive(true);

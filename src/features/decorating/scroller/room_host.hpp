@@ -1,6 +1,7 @@
 #pragma once
 
 #include "common/localization/text_localized.hpp"
+#include "data/ml/tabulon_ml.hpp"
 #include "engine/motion/sequence.hpp"
 #include "engine/scene/component.hpp"
 
@@ -30,11 +31,13 @@ public:
     void fetch(const CraftingNode& room);
 
 private:
+    void onDestroyed() override;
     void show(const CraftingNode& room);
 
     Ref<Object> _card;
     Ref<MLDisplay> _gift;
     Ref<SharedInventoryToast1> _wallet;
 
+    TabulonMLPtr _shown;
     Sequence _showing;
 };

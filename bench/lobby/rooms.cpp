@@ -1,0 +1,38 @@
+// The processor's time for the first frame of the decorating dialog and of a room, and for the frames of a scroll along
+// all rooms, without drawing; the goal is 16 ms. The packs are there already. The yardstick is a frame of the lobby.
+#include <cstdio>
+#include <ctime>
+
+#include "common/remote/asset_bundle_loader.hpp"
+#include "engine/run/frame_loop.hpp"
+#include "features/decorating/event/progress_crafting_operation.hpp"
+#include "features/decorating/scroller/modal_vovudi_vevov_scroll_single1.hpp"
+#include "tests/journeys/support/journey.hpp"
+
+TEST_F(Journey, TheRoomsOpenAndScroll) {
+    begin("rich");
+    for (const char* pack : {"house_area", "house_rm1"}) AssetBundleLoader::LoadAssetBundle(Text(pack), [] {});
+    run(5);
+    auto& season = *ProgressCraftingLiveOperation::GetActiveLiveOp();
+    send("SchedulerSetFlag", {{"schedulerId", season.id()}, {"flag", "has_seen"}, {"value", 1}});
+    auto frameAfter = [](const Action& action) {
+        std::clock_t start = std::clock();
+        action();
+        FrameLoop::current().step();
+        return 1000.0 * static_cast<double>(std::clock() - start) / CLOCKS_PER_SEC;
+    };
+    std::printf("lobby at rest: %.3f ms\ntime  opens  slowest while scrolling  a room\n", frameAfter([] {}));
+    for (int time = 1; time <= 4; ++time) {
+        double opening = frameAfter([&] { season.openLiveOp(); }), slowest = 0;
+        auto* rooms = dialog<ModalVovudiVevovScrollSingle1>();
+        ASSERT_TRUE(rooms);
+        run(1);
+        auto* row = rooms->object().getBelow<ScrollView>();
+        for (int frame = 1; frame <= 240; ++frame)
+            slowest = std::max(slowest, frameAfter([=] { row->setNormalised({static_cast<float>(frame) / 240, 0}); }));
+        double room = frameAfter([&] { rooms->switchToRoom(*season.getActiveRoomNode()); });
+        std::printf("%4d  %5.2f  %23.2f  %6.2f\n", time, opening, slowest, room);
+        MonoModal::CloseAll();
+        run(1);
+    }
+}
