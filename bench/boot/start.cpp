@@ -3,34 +3,22 @@
 
 #include <benchmark/benchmark.h>
 
+#include "bench/support/played_game.hpp"
 #include "framework/root/game.hpp"
 #include "framework/screens/context.hpp"
 #include "framework/screens/modal_screen_transition.hpp"
 #include "lobby/queue/main_queue.hpp"
-#include "tests/journeys/support/journey_device.hpp"
-#include "tests/support/robot.hpp"
 
 namespace {
-struct Player {
-    static constexpr double firstMoment = 1'799'920'800;
-    static void ignore(LogKind, std::string_view) {}
-
-    World outside;
-    World::Enter entered{outside};
-    JourneyServer server{firstMoment, ignore};
-    JourneyDevice device{server, {}, ignore};
-    std::optional<World::Enter> inside;
-
-    Player() {
-        server.beginNewPlayersAs("settled", {{"users", Map{{"", Map{{"skip_main_queue_pops", 1}}}}}});
-        start();
-    }
-    ~Player() { inside.reset(); }
+struct Player : PlayedGame {
+    Player() : PlayedGame("settled", withoutPopUps()) { reachLobby(); }
 
     bool start() {
-        device.launch(firstMoment, 1);
-        inside.emplace(device.world());
-        return Robot().waitFor([] { return Context::Get<MainQueue>() && ModalScreenTransition::isAway(); }, 30);
+        launch();
+        return reachLobby();
+    }
+    bool reachLobby() {
+        return robot.waitFor([] { return Context::Get<MainQueue>() && ModalScreenTransition::isAway(); }, 30);
     }
     void kill() {
         inside.reset();

@@ -5,31 +5,14 @@
 
 #include <chrono>
 
+#include "bench/support/played_game.hpp"
 #include "data/user/user.hpp"
 #include "engine/draw/renderer.hpp"
 #include "framework/root/game.hpp"
-#include "tests/journeys/support/journey_device.hpp"
-#include "tests/support/robot.hpp"
 
 namespace {
-struct Lobby {
-    static constexpr double firstMoment = 1'799'920'800;
-    static void ignore(LogKind, std::string_view) {}
-
-    World outside;
-    World::Enter entered{outside};
-    JourneyServer server{firstMoment, ignore};
-    JourneyDevice device{server, {.player = "rich"}, ignore};
-    std::optional<World::Enter> inside;
-    Robot robot;
-
-    Lobby() {
-        server.beginNewPlayersAs("rich", {{"users", Map{{"", Map{{"skip_main_queue_pops", 1}}}}}});
-        device.launch(firstMoment, 1);
-        inside.emplace(device.world());
-        robot.run(10);
-    }
-    ~Lobby() { inside.reset(); }
+struct Lobby : PlayedGame {
+    Lobby() : PlayedGame("rich", withoutPopUps()) { robot.run(10); }
 
     // From the twelfth book to the first; `each` makes a frame.
     void walk(const std::function<void()>& each) {

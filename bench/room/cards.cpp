@@ -5,6 +5,7 @@
 
 #include <chrono>
 
+#include "bench/support/played_game.hpp"
 #include "bingo/caller/bingo_ball_caller.hpp"
 #include "bingo/flow/bingo_prepare.hpp"
 #include "bingo/flow/bingo_state.hpp"
@@ -14,26 +15,10 @@
 #include "engine/draw/renderer.hpp"
 #include "framework/screens/context.hpp"
 #include "framework/screens/modal_screen_transition.hpp"
-#include "tests/journeys/support/journey_device.hpp"
-#include "tests/support/robot.hpp"
 
 namespace {
-struct Room {
-    static constexpr double firstMoment = 1'799'920'800;
-    static void ignore(LogKind, std::string_view) {}
-
-    World outside;
-    World::Enter entered{outside};
-    JourneyServer server{firstMoment, ignore};
-    JourneyDevice device{server, {.player = "rich"}, ignore};
-    std::optional<World::Enter> inside;
-
-    Room() {
-        Map rows{{"personal", Map{{"", Map{{"fourCardOn", 1}}}}}};
-        server.beginNewPlayersAs("rich", rows);
-        device.launch(firstMoment, 1);
-        inside.emplace(device.world());
-        Robot robot;
+struct Room : PlayedGame {
+    Room() : PlayedGame("rich", {{"personal", Map{{"", Map{{"fourCardOn", 1}}}}}}) {
         robot.waitFor([] { return Context::Get<BingoPrepare>() && ModalScreenTransition::isAway(); });
         auto room = std::make_shared<BingoRoomSettings>(3, Value());
         room->setPrefabsTypeRow(Helpers::GetPrefabRow("room_forgetful_forest"));
@@ -48,7 +33,6 @@ struct Room {
             for (int place : {0, 1, 2, 3, 5, 7, 9, 11, 13, 15, 19, 21}) daub(*card, place);
         robot.run(8);
     }
-    ~Room() { inside.reset(); }
 
     static const std::vector<BingoCard*>& cards() { return Context::Get<ActiveCards>()->bingoCards(); }
     static void daub(BingoCard& card, int place) {

@@ -4,30 +4,16 @@
 
 #include <benchmark/benchmark.h>
 
+#include "bench/support/played_game.hpp"
 #include "engine/run/frame_loop.hpp"
 #include "features/liveops/boards/dialogs/board_dialogs.hpp"
 #include "features/liveops/boards/rows/board_list.hpp"
 #include "framework/root/game.hpp"
 #include "net/commands/live/contests.hpp"
-#include "tests/journeys/support/journey_device.hpp"
-#include "tests/support/robot.hpp"
 
 namespace {
-struct Lobby {
-    static constexpr double firstMoment = 1'799'920'800;
-    static void ignore(LogKind, std::string_view) {}
-
-    World outside;
-    World::Enter entered{outside};
-    JourneyServer server{firstMoment, ignore};
-    JourneyDevice device{server, {.player = "settled"}, ignore};
-    std::optional<World::Enter> inside;
-    Robot robot;
-
-    Lobby() {
-        server.beginNewPlayersAs("settled", {});
-        device.launch(firstMoment, 1);
-        inside.emplace(device.world());
+struct Lobby : PlayedGame {
+    Lobby() : PlayedGame("settled", {}) {
         robot.waitFor([] { return Game::Context() != nullptr; });
         robot.run(3);
     }

@@ -3,11 +3,11 @@
 #include "common/platform/navigation.hpp"
 #include "data/user/user.hpp"
 #include "engine/draw/canvas_group.hpp"
-#include "engine/ui/canvas.hpp"
 #include "engine/ui/scroll_view.hpp"
 #include "features/decorating/entry/shared_progression_vovudi_vevov_events.hpp"
 #include "features/liveops/events/shared_progression_lobby_events.hpp"
 #include "features/store/lobby/shared_progression_lobby_lto.hpp"
+#include "framework/canvas/bring_forward.hpp"
 #include "framework/dev/menu/dialog_samples.hpp"
 #include "framework/dialogs/modal_confirm1.hpp"
 #include "framework/lists/mono_tray2.hpp"
@@ -130,8 +130,5 @@ void Hub::setBingoPassButtonTutorialHighlight(int32_t enable) {
 }
 
 void Hub::bringForward(Object& object, int32_t enable) {
-    constexpr int aboveItsLayer = 5;
-    Canvas& canvas = object.get<Canvas>() ? *object.get<Canvas>() : object.add<Canvas>();
-    if (enable != 1) return canvas.destroy();
-    canvas.setOrder(CanvasManager::GetSortOrderOf(object) + aboveItsLayer);
+    Helpers::bringForward(object, enable == 1);
 }

@@ -7,10 +7,10 @@
 #include "data/types/type_select.hpp"
 #include "data/user/user.hpp"
 #include "engine/text/label.hpp"
-#include "engine/ui/canvas.hpp"
 #include "features/decorating/event/progress_crafting_operation.hpp"
 #include "features/decorating/scroller/modal_vovudi_vevov_scroll_single1.hpp"
 #include "features/liveops/core/live_ops.hpp"
+#include "framework/canvas/bring_forward.hpp"
 #include "framework/root/game.hpp"
 #include "framework/widgets/shared_popup_text.hpp"
 #include "lobby/queue/main_queue.hpp"
@@ -126,9 +126,5 @@ void RoomsButton::onFrame() {
 
 void RoomsButton::setButtonTutorialHighlight(int32_t enable) {
     _tutorialHighlight->setActive(enable == 1);
-    Canvas* canvas = object().get<Canvas>();
-    if (enable != 1) return canvas ? canvas->destroy() : void();
-    if (!canvas) canvas = &object().add<Canvas>();
-    canvas->setOverridesSorting(true);
-    canvas->setOrder(5);
+    Helpers::bringForward(object(), enable == 1);
 }

@@ -9,11 +9,11 @@
 #include "display/loading/shared_event_loading_screen.hpp"
 #include "engine/text/label.hpp"
 #include "engine/ui/button.hpp"
-#include "engine/ui/canvas.hpp"
 #include "features/liveops/core/live_ops.hpp"
 #include "features/liveops/events/chicklet_featured_event.hpp"
 #include "features/liveops/events/event_order.hpp"
 #include "features/liveops/events/modal_limited_events.hpp"
+#include "framework/canvas/bring_forward.hpp"
 #include "framework/core/promise.hpp"
 #include "framework/lists/mono_tray2.hpp"
 #include "framework/root/game.hpp"
@@ -251,9 +251,5 @@ void EventStrip::openCurrentEvent() {
 
 void EventStrip::setButtonTutorialHighlight(int32_t enable) {
     _tutorialHighlight->setActive(enable == 1);
-    Canvas* canvas = object().get<Canvas>();
-    if (enable != 1) return canvas ? canvas->destroy() : void();
-    if (!canvas) canvas = &object().add<Canvas>();
-    canvas->setOverridesSorting(true);
-    canvas->setOrder(5);
+    Helpers::bringForward(object(), enable == 1);
 }

@@ -89,7 +89,19 @@ void Lamps::loadData() {
 
     if (!streak->getBool("launch_seen")) Server::BingoStreaksSeen();
     if (!streak->getBool("max_seen") && BingoStreaks::maxStreakReached()) Server::BingoStreaksMaxSeen();
-    if (streak->getBool("education_seen") || !_popEducation) return;
+    _educationDue = _popEducation && !streak->getBool("education_seen");
+    if (object().active()) educate();
+}
+
+// The lamps may be set up on a page of their dialog that is not open yet.
+void Lamps::onEnabled() {
+    MonoStateMachine::onEnabled();
+    educate();
+    if (_cardCountSelector) endOfFrame([this] { onCardAmountUpdate(); });
+}
+
+void Lamps::educate() {
+    if (!std::exchange(_educationDue, false)) return;
     Server::BingoStreaksEducationSeen();
     nextFrame([this] { tapEducation(); });  // above the dialog that holds the lamps, which is only just opening
 }
@@ -146,7 +158,7 @@ void Lamps::killAllLoopingRewards() {
 void Lamps::setCardCountSelector(SharedCardCountSelectorV3* selector) {
     _cardCountSelector = selector;
     _followingCardCount = selector ? selector->onUpdate.add([this] { onCardAmountUpdate(); }) : Connection();
-    endOfFrame([this] { onCardAmountUpdate(); });
+    if (object().active()) endOfFrame([this] { onCardAmountUpdate(); });
 }
 
 bool Lamps::oneCardChosen() const {

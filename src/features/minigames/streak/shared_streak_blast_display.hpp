@@ -44,7 +44,9 @@ public:
     static Sequence showBubble(Object& bubble, double seconds, double stays);
 
 private:
+    void onEnabled() override;
     void loadData();
+    void educate();
     void setupStreakRewards();
     void setUpBingoListeners();
     void updateEventTimer();
@@ -83,5 +85,6 @@ private:
     TickingTimer _eventTicker;
     Ref<ScoreKeeping> _scoreKeeping;
     int32_t _cardNum = 1;
+    bool _educationDue = false;
     bool _unavailableTextOpen = false, _streakGained = false, _quipActive = false, _loopingAnimationPLaying = false;
 };
