@@ -16,7 +16,7 @@ TEST_F(RoomsJourney, AFirstVisitAndAFirstPiece) {
     own(8, 3);
     send("CraftingUnlock", {{"craftingRecipeId", 1002}});
     look("lobby");
-    EXPECT_EQ(textAt("rooms/dot/count"), "1");
+    EXPECT_EQ(textAt("rooms/dot/count"), "2") << "the mat and the free box";
     tap("rooms/enter");
     look("how it goes", 2);
     tapText("okay");
@@ -50,6 +50,14 @@ TEST_F(RoomsJourney, AFirstVisitAndAFirstPiece) {
     tap("sides/back");
     tap("close");
     look("lobby again");
+    EXPECT_EQ(textAt("rooms/dot/count"), "1") << "the box";
+    open();
+    tap("freeBox/knob");
+    waitFor([&] { return !dialog<ModalVovudiVevov>(); });
+    MonoModal::CloseAll();
+    for (int32_t supply : Season::GetActiveLiveOp()->findAllCraftingItemIds()) own(supply, 0);
+    hearOfIt();
+    look("all done", 3);
     EXPECT_EQ(textAt("rooms/dot/count"), "");
 }
 

@@ -9,6 +9,7 @@
 #include "engine/text/label.hpp"
 #include "features/decorating/event/progress_crafting_operation.hpp"
 #include "features/decorating/scroller/modal_vovudi_vevov_scroll_single1.hpp"
+#include "features/gifts/returning/login_rewards_live_operation.hpp"
 #include "features/liveops/core/live_ops.hpp"
 #include "framework/canvas/bring_forward.hpp"
 #include "framework/root/game.hpp"
@@ -62,8 +63,13 @@ void RoomsButton::getKeys(List keys) {
         Map data = Helpers::GetPrefabData(key.text()).value_or(Map());
         LiveOperation* op = LiveOps::FindItemByData(data);
         if (!op) continue;
-        _featuredEventLiveOps.push_back(op);
-        _following.emplace_back(op->onReady.add(this, &RoomsButton::setUpAlerts));
+        // The season's free box is an operation of its own, and is ready after it.
+        for (LiveOperation* counted :
+             std::initializer_list<LiveOperation*>{op, op->getChildOp<LoginRewardsLiveOperation>()}) {
+            if (!counted) continue;
+            _featuredEventLiveOps.push_back(counted);
+            _following.emplace_back(counted->onReady.add(this, &RoomsButton::setUpAlerts));
+        }
         _following.emplace_back(op->onEnded.add(this, &RoomsButton::onEventEnded));
         if (data.has("active_ml") && TabulonML::Make(data["active_ml"])->canAfford()) _currentVVTemplateData = data;
     }
