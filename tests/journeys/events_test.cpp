@@ -1,5 +1,6 @@
 #include <set>
 
+#include "bingo/flow/bingo_ender.hpp"
 #include "common/templates/templates.hpp"
 #include "data/types/type_select.hpp"
 #include "engine/scene/scene.hpp"
@@ -15,9 +16,13 @@
 #include "features/passes/panels/shared_liveop_progress_panel_v2.hpp"
 #include "features/passes/targets/chicklet_premium_milestone_target.hpp"
 #include "features/passes/targets/chicklet_premium_milestone_target_v2.hpp"
+#include "features/passes/widgets/progress_areas.hpp"
 #include "framework/canvas/canvas_manager.hpp"
+#include "framework/screens/context.hpp"
 #include "lobby/postgame/milestones/modal_post_game_milestone_fill.hpp"
 #include "lobby/postgame/milestones/modal_post_game_premium_milestone_step2.hpp"
+#include "lobby/postgame/queue/post_game_queue.hpp"
+#include "lobby/postgame/steps/progress_steps.hpp"
 #include "lobby/pregame/dialogs/modal_pre_game_premium_milestone2.hpp"
 #include "tests/journeys/support/buying_journey.hpp"
 
@@ -77,9 +82,26 @@ protected:
         tapLight(1);
         waitForPlay();
         look("room");
-        playUntil([] {
-            return !all<ModalPostGameMilestoneFill>().empty() || !all<ModalPostGamePremiumMilestoneStep2>().empty();
-        });
+        playUntil(trackShows);
+    }
+    static bool trackShows() {
+        return !all<ModalPostGameMilestoneFill>().empty() || !all<ModalPostGamePremiumMilestoneStep2>().empty();
+    }
+    // A round of a moment, in which the count of the event's item rises so.
+    void findInARound(int32_t before, int32_t after) {
+        TypeSelect::Select("post_games", 2)->set("steps", "[10601,10610]");
+        awaitEvent();
+        change("currencies", std::to_string(finds), {{"amount", before}});
+        openEvent();
+        tapLight(1);
+        waitForPlay();
+        change("currencies", std::to_string(finds), {{"amount", after}});
+        Context::Get<BingoEnder>()->finishGame();
+        waitFor([] { return postGame(); });
+    }
+    void arriveAtTrack(int32_t before, int32_t after) {
+        findInARound(before, after);
+        waitFor(trackShows, 20);
     }
 
 private:
@@ -294,6 +316,118 @@ TEST_F(EventsJourney, TheLastPrizeComesAgainAndAgain) {
     EXPECT_EQ(storedAmount(tokens), purse + 600);
 }
 
+TEST_F(EventsJourney, ARefusedClaimCanBeTriedAgainAndTheLastTierEndsTheEvent) {
+    using Step = ChickletPremiumMilestoneTargetV2;
+    begin("settled");
+    awaitEvent();
+    change("premium_milestone", "7", {{"tiers_completed", 2}});
+    openRewards(540);
+    run(1.5);
+    server.refuseNext("RewardMilestonesClaim");
+    claimAt<Step>(8, "free/StateReady/claim");
+    look("refused");
+    EXPECT_EQ(lastClaim(13072), 0);
+
+    claimAt<Step>(8, "free/StateReady/claim");
+    collect();
+    look("ended");
+    EXPECT_EQ(stored("premium_milestone", "7")["tiers_completed"].integer(), 3);
+    EXPECT_FALSE(dialog());
+    openEvent();
+    tap("rewardsTab");
+    look("all done", 1.5);
+}
+
+TEST_F(EventsJourney, TheDialogMayBeLeftDuringAClaimAndDuringATiersArrival) {
+    using Step = ChickletPremiumMilestoneTargetV2;
+    begin("settled");
+    openRewards(360);
+    run(1.5);
+    server.delayNextReply("RewardMilestonesClaim", 2);
+    claimAt<Step>(8, "free/StateReady/claim");
+    MonoModal::CloseAll();
+    collect();
+    EXPECT_EQ(lastClaim(13070), 180);
+
+    openEvent();
+    tap("rewardsTab");
+    run(1.5);
+    claimAt<Step>(8, "free/StateReady/claim");
+    collect();
+    run(0.5);
+    ASSERT_TRUE(all<SharedLiveopProgressPanelV2>().at(0)->animationStarted());
+    back();
+    look("left", 4);
+    EXPECT_EQ(storedAmount(tokens), purse + 2 * 4500);
+}
+
+TEST_F(EventsJourney, AClaimThatOutlastsItsEventIsStillHandedOver) {
+    begin("settled");
+    awaitEvent();
+    restart(event()->endTime() - now() - 20);
+    openRewards(200);
+    run(event()->endTime() - now() - 2);
+    server.delayNextReply("RewardMilestonesClaim", 4);
+    claimAt<ChickletPremiumMilestoneTargetV2>(8, "free/StateReady/claim");
+    collect();
+    film("over", 6, 3);
+    look("over");
+    EXPECT_EQ(storedAmount(tokens), purse + 4500);
+}
+
+TEST_F(EventsJourney, ARoundThatPassesSeveralTargetsOpensThemAll) {
+    pass(week);
+    begin("settled");
+    arriveAtTrack(30, 90);
+    film("several", 5, 6);
+    std::vector<int32_t> open;
+    for (auto* item : all<ChickletPremiumMilestoneTarget>())
+        if (item->state<ChickletPremiumMilestoneTarget::StateDisplayNonClaim>()) open.push_back(item->target());
+    EXPECT_EQ(open, (std::vector{4, 12, 24, 40, 60, 84}));
+    waitFor([] { return !trackShows(); });
+}
+
+TEST_F(EventsJourney, ARoundMayFinishTheTrack) {
+    pass(week);
+    begin("settled");
+    arriveAtTrack(150, 190);
+    film("last", 3.6, 3);
+    EXPECT_TRUE(all<ChickletPremiumMilestoneTarget>().at(8)->state<ChickletPremiumMilestoneTarget::StateDisplayNonClaim>());
+    waitFor([] { return !trackShows(); });
+}
+
+TEST_F(EventsJourney, ARoundThatCrossesATierShowsBoth) {
+    begin("settled");
+    arriveAtTrack(140, 195);
+    EXPECT_EQ(textAt("tiersStep/gained"), "x55");
+    EXPECT_EQ(textAt("count/need"), "144");
+    film("crossing", 7, 6);
+    waitFor([&] { return textAt("count/have") == "195/"; });
+    EXPECT_EQ(textAt("count/need"), "204");
+    waitFor([] { return !trackShows(); });
+}
+
+TEST_F(EventsJourney, ATiersBarsFillOneAfterTheOther) {
+    begin("settled");
+    RewardMilestonesPtr track = RewardMilestones::GetRewardMilestones(13080);
+    auto* area = Helpers::CreateSceneObject("chicklet/chickletProgressArea",
+                                            CanvasManager::GetLayer(CanvasManager::Layer::Modal))
+                     ->get<ChickletProgressArea>();
+    std::vector<ChickletProgressFill*> bars;
+    for (size_t place = 0; place < 3; ++place) {
+        const TypeRowPtr& target = track->getMilestoneByIndex(place);
+        bars.push_back(area->addFill(1, target->getInt("target"), 8));
+        bars.back()->init(track->id(), target);
+    }
+    area->setUpFill(8);
+    EXPECT_EQ(bars[1]->fillAmount(), 0.5f);
+    EXPECT_FALSE(area->isComplete(8));
+    area->animateFill(12);
+    look("bars", 1.2);
+    EXPECT_TRUE(bars[1]->isFilled());
+    EXPECT_FALSE(bars[2]->isFilled());
+}
+
 class EventRoundJourney : public EventsJourney, public testing::WithParamInterface<int> {};
 
 TEST_P(EventRoundJourney, WhatARoundFindsMovesTheTrack) {
@@ -304,11 +438,30 @@ TEST_P(EventRoundJourney, WhatARoundFindsMovesTheTrack) {
     openEvent();
     playEventRound();
     film("track", 5, 6);
-    waitFor(
-        [] { return all<ModalPostGameMilestoneFill>().empty() && all<ModalPostGamePremiumMilestoneStep2>().empty(); });
+    waitFor([] { return !trackShows(); });
     EXPECT_GT(storedAmount(finds), 0);
     skipToNextRound();
     backToLobby();
+}
+
+TEST_P(EventRoundJourney, SkipEndsTheTracksShow) {
+    pass(GetParam() * week);
+    begin("settled");
+    arriveAtTrack(0, 150);
+    run(1.5);
+    tap("buttons/skip");
+    waitFor([] { return !trackShows() && postGame()->ended(); }, 2);
+    look("next round");
+    EXPECT_TRUE(dialog());
+}
+
+TEST_P(EventRoundJourney, ItemsWhoseShowWasSkippedAreNotCountedAgain) {
+    pass(GetParam() * week);
+    begin("settled");
+    findInARound(0, 20);
+    postGame()->skip();
+    skipToNextRound();
+    EXPECT_FALSE(PostGameStepPremiumMilestone(*postGame(), {}, {}).isAvailable());
 }
 INSTANTIATE_TEST_SUITE_P(WeeksLater, EventRoundJourney, testing::Values(0, 1));
 }  // namespace

@@ -66,9 +66,9 @@ void ManagerV2::showPlayersRow() {
     for (Ref<Object>& mark : _tierCompleteDisplays) mark->setActive(completed-- > 0);
 }
 
-void ManagerV2::cacheCollectedAmount() {
-    for (int32_t tier = 0; tier < std::min<int32_t>(_tiers->count(), 3); ++tier)
-        (*Collected)[static_cast<size_t>(tier)] = _tiers->free(tier)->getItemCount();
+void ManagerV2::NoteCollected(const EventTiers& tiers) {
+    for (int32_t tier = 0; tier < std::min<int32_t>(tiers.count(), 3); ++tier)
+        (*Collected)[static_cast<size_t>(tier)] = tiers.free(tier)->getItemCount();
 }
 
 void ManagerV2::setUpPanel() {

@@ -24,11 +24,12 @@ public:
     class StatePremiumInactive : public MonoState {};
 
     static inline const PerWorld<std::array<int32_t, 3>> Collected;  // in each tier, before the round
+    static void NoteCollected(const EventTiers& tiers);
 
     // The panel is built once the operation has been reset; with 0 at once.
     void init(int32_t premiumMilestoneId, std::optional<std::vector<Text>> rollcallFilters, int32_t opId);
     void setUpPanel();
-    void cacheCollectedAmount();
+    void cacheCollectedAmount() { NoteCollected(*_tiers); }
 
     void tapTier(int32_t tier);  // from 0
     void updateTierState();      // to the one that the player has just reached

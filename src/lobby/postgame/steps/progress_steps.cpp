@@ -43,6 +43,17 @@ void PostGameStepPremiumMilestone::run(Action callback) {
          [callback](MonoModal& track) { track.onClose.add(callback); });
 }
 
+// The next round may follow at once, and must not show this one's items as its own.
+void PostGameStepPremiumMilestone::skipStep(Action completeCallback) {
+    if (const RewardMilestonesLiveOperation* op = Helpers::FindRewardMilestonesLiveOps()) {
+        if (op->isTieredPremiumMilestone())
+            SharedProgressManagerV2::NoteCollected(EventTiers(op->getPremiumMilestoneId()));
+        else
+            *SharedProgressManager3::pieces = op->getPremiumItemCount();
+    }
+    PostGameStep::skipStep(std::move(completeCallback));
+}
+
 // The Salon Pass
 
 bool PostGameStepDesignerPoints::isAvailable() {

@@ -11,6 +11,7 @@ public:
 
     bool isAvailable() override;
     void run(Action callback) override;
+    void skipStep(Action completeCallback) override;
 
 private:
     static bool checkRegularMilestoneProgressMade(const RewardMilestonesLiveOperation& op);
