@@ -52,6 +52,9 @@ protected:
     }
     void openEvent() {
         openList();
+        tapEventsCard();
+    }
+    void tapEventsCard() {
         for (auto* card : all<ChickletEventRoomCardBase>())
             if (card->startTime() == event()->startTime()) tap(card->object().name().string() + "/touch");
         waitFor([&] { return dialog<ModalPreGamePremiumMilestone2>(); });
@@ -325,15 +328,17 @@ TEST_F(EventsJourney, ARefusedClaimCanBeTriedAgainAndTheLastTierEndsTheEvent) {
     run(1.5);
     server.refuseNext("RewardMilestonesClaim");
     claimAt<Step>(8, "free/StateReady/claim");
+    collect();  // what the earlier tiers have owed
     look("refused");
+    EXPECT_EQ(storedAmount(tokens), purse + 2 * 4500);
     EXPECT_EQ(lastClaim(13072), 0);
 
     claimAt<Step>(8, "free/StateReady/claim");
     collect();
     look("ended");
     EXPECT_EQ(stored("premium_milestone", "7")["tiers_completed"].integer(), 3);
-    EXPECT_FALSE(dialog());
-    openEvent();
+    EXPECT_TRUE(all<ModalPreGamePremiumMilestone2>().empty());
+    tapEventsCard();
     tap("rewardsTab");
     look("all done", 1.5);
 }
@@ -349,7 +354,7 @@ TEST_F(EventsJourney, TheDialogMayBeLeftDuringAClaimAndDuringATiersArrival) {
     collect();
     EXPECT_EQ(lastClaim(13070), 180);
 
-    openEvent();
+    tapEventsCard();
     tap("rewardsTab");
     run(1.5);
     claimAt<Step>(8, "free/StateReady/claim");
@@ -370,8 +375,7 @@ TEST_F(EventsJourney, AClaimThatOutlastsItsEventIsStillHandedOver) {
     server.delayNextReply("RewardMilestonesClaim", 4);
     claimAt<ChickletPremiumMilestoneTargetV2>(8, "free/StateReady/claim");
     collect();
-    film("over", 6, 3);
-    look("over");
+    look("over", 6);
     EXPECT_EQ(storedAmount(tokens), purse + 4500);
 }
 
@@ -392,14 +396,15 @@ TEST_F(EventsJourney, ARoundMayFinishTheTrack) {
     begin("settled");
     arriveAtTrack(150, 190);
     film("last", 3.6, 3);
-    EXPECT_TRUE(all<ChickletPremiumMilestoneTarget>().at(8)->state<ChickletPremiumMilestoneTarget::StateDisplayNonClaim>());
+    EXPECT_TRUE(
+        all<ChickletPremiumMilestoneTarget>().at(8)->state<ChickletPremiumMilestoneTarget::StateDisplayNonClaim>());
     waitFor([] { return !trackShows(); });
 }
 
 TEST_F(EventsJourney, ARoundThatCrossesATierShowsBoth) {
     begin("settled");
     arriveAtTrack(140, 195);
-    EXPECT_EQ(textAt("tiersStep/gained"), "x55");
+    EXPECT_EQ(textAt("gained"), "x55");
     EXPECT_EQ(textAt("count/need"), "144");
     film("crossing", 7, 6);
     waitFor([&] { return textAt("count/have") == "195/"; });

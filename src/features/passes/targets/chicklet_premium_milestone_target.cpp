@@ -22,8 +22,8 @@ constexpr float roomBeside = 20;
 
 const ClassInfo PlainTarget::info(
     "ChickletPremiumMilestoneTarget", &MonoChicklet::info, makes<PlainTarget>(),
-    {field("_startWidth", &PlainTarget::_startWidth), field("_textToGo", &PlainTarget::_textToGo),
-     field("_textReached", &PlainTarget::_textReached),
+    {field("_startWidth", &PlainTarget::_startWidth), field("_passedAlpha", &PlainTarget::_passedAlpha),
+     field("_textToGo", &PlainTarget::_textToGo), field("_textReached", &PlainTarget::_textReached),
      field("_amountRequiredLocked", &PlainTarget::_amountRequiredLocked), field("_payout", &PlainTarget::_payout),
      field("_collectionImage", &PlainTarget::_collectionImage),
      field("_collectionImageLocked", &PlainTarget::_collectionImageLocked),
@@ -117,7 +117,7 @@ void PlainTarget::animatePulse() {
 }
 
 void PlainTarget::setNonVisible() {
-    _baseCanvasGroup->setAlpha(0);
+    _baseCanvasGroup->setAlpha(_passedAlpha);
 }
 
 void PlainTarget::setPositionPadding(bool setLeftPadding, double seconds) {

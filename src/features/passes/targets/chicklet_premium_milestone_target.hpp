@@ -57,6 +57,7 @@ private:
 
     // Authored.
     float _startWidth = 224;
+    float _passedAlpha = 0;  // what `setNonVisible` leaves of it, where a gap in the row would show
     TextLocalized _textToGo, _textReached;
     Ref<Label> _amountRequiredLocked;
     Ref<MLDisplay> _payout;
