@@ -85,6 +85,12 @@ std::vector<Scores::Entry> Regulars::rivals(int64_t from, int64_t until) {
     return entries;
 }
 
+std::vector<Scores::Entry> Regulars::salonRivals(int64_t from, int64_t until) {
+    std::vector<Scores::Entry> entries;
+    for (const Regular& regular : Regular::all()) entries.push_back({regular.id(), regular.salonPoints(from, until)});
+    return entries;
+}
+
 std::vector<Scores::Entry> Regulars::leagueRivals(int league, int64_t from, int64_t until) {
     constexpr size_t toALeague = 19;
     std::vector<Regular> drawn = Regular::all();

@@ -53,6 +53,7 @@ std::vector<Regular> membersOf(int64_t club);
 
 // For Standings: all of them, with their points between the moments.
 std::vector<Scores::Entry> rivals(int64_t from, int64_t until);
+std::vector<Scores::Entry> salonRivals(int64_t from, int64_t until);  // the same with their Salon points
 // The nineteen of a league, 1 to 8, in the week that began at `from`. The higher the league, the better they play.
 std::vector<Scores::Entry> leagueRivals(int league, int64_t from, int64_t until);
 }  // namespace Regulars

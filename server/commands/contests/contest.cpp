@@ -2,8 +2,11 @@
 
 #include <cmath>
 
+#include "common/base/conversions.hpp"
+#include "data/ml/leaves/cell.hpp"
 #include "data/types/type_select.hpp"
 #include "server/commands/command.hpp"
+#include "server/commands/hearing.hpp"
 #include "server/commands/missions/deeds.hpp"
 #include "server/commands/others.hpp"
 #include "server/commands/settling.hpp"
@@ -26,6 +29,16 @@ TypeRowPtr leagueRow(const TypeRow& type, int32_t league) {
 }
 
 const Settling closeContests("contests", [](CommandCall& call, Elapsed) { Contest::closeWhatIsOver(call); });
+
+const Hearing<Paid> countCurrencies([](CommandCall& call, const Paid& paid) {
+    for (const TabulonMLPtr& token : paid.rule->tokens()) {
+        auto* cell = dynamic_cast<TabulonMLLeafCell*>(token.get());
+        if (!cell || cell->rowSet() != "currencies" || cell->data()["operator"].text() != "+=") continue;
+        for (TypeRow& type : TypeSelect::Select("tournaments"))
+            if (type.getInt("counts") == Helpers::ToInt32(cell->data()["rowKey"]))
+                Contest::running(call, type).addPoints(std::lround(cell->target()));
+    }
+});
 }  // namespace
 
 Contest::Contest(CommandCall& call, const TypeRow& type, int64_t turn) : _call(&call), _type(&type), _turn(turn) {
@@ -86,6 +99,7 @@ void Contest::addPoints(int64_t points) {
 
 Standings Contest::standings() const {
     int64_t until = std::min(_call->now, end());
+    if (countedCurrency()) return {_call->store.scores, board(), Regulars::salonRivals(start(), until)};
     return {_call->store.scores, board(),
             _league ? Regulars::leagueRivals(_league, start(), until) : Regulars::rivals(start(), until)};
 }
@@ -122,6 +136,7 @@ void Contest::close() {
     TabulonRowPtr career = careerIn(*_call, *_type);
     career->set("open_turn", 0);
     if (_call->me()["tournament_prizes"]->get(id())) return;  // the clock was set back into a turn that had its prize
+    if (countedCurrency()) return;
     Standings last = standings();
     std::optional<Standings::Line> line = last.lineOf(_call->player());
     if (!line || line->score < 1) return;

@@ -8,7 +8,8 @@ struct CommandCall;
 // One turn of a row of "tournaments", as one player meets it. The daily contest has one board for everybody and all the
 // regulars. In a tournament with leagues each player has a room of his own, with the nineteen regulars of his league.
 // His row of "_tournaments" says which turn he has joined last, and in which league he plays. A turn that is over is
-// closed before his next post: its prize is laid out in "tournament_prizes", and he may rise.
+// closed before his next post: its prize is laid out in "tournament_prizes", and he may rise. A tournament that
+// "counts" a currency is scored by what he is paid of that, and is played for the honour alone.
 class Contest {
 public:
     static constexpr int32_t daily = 1;  // its type
@@ -25,6 +26,7 @@ public:
     int64_t end() const;
     int32_t league() const { return _league; }  // 0 where there are none
     int64_t room() const;
+    int32_t countedCurrency() const { return _type->getInt("counts"); }  // 0: the points of rounds
 
     bool joined() const { return score().has_value(); }
     bool mayJoin() const;

@@ -104,7 +104,7 @@ void scorePoints(CommandCall& call) {
     std::optional<Line> before = contest.standings().lineOf(call.player());
     if (int64_t won = pointsInHand(call)->getLong("amount"); won > 0) {
         for (Contest& each : Contest::allRunning(call))
-            if (each.mayJoin()) each.addPoints(won);
+            if (!each.countedCurrency() && each.mayJoin()) each.addPoints(won);
         pointsInHand(call)->set("amount", 0);
     }
 

@@ -13,6 +13,7 @@
 #include "engine/files/settings.hpp"
 #include "engine/sound/sound.hpp"
 #include "features/collections/payout/modal_items_received.hpp"
+#include "features/passes/salon/shared_designer_pass.hpp"
 #include "framework/screens/context.hpp"
 #include "framework/screens/modal_screen_transition.hpp"
 #include "net/commands/round/round.hpp"
@@ -121,6 +122,7 @@ private:
 void BingoPrepare::playBingoCore(int32_t cardAmount, BingoRoomSettingsPtr bingoRoom, Callback callback) {
     if (!_launch.expired()) return;
     if (!bingoRoom) throw GameError("a round needs a room");
+    SharedDesignerPassProgressManager::cacheCollectedDesignerPoints();
     auto launch = std::make_shared<Launch>(*this, cardAmount, std::move(bingoRoom), std::move(callback));
     _launch = *Launch::beforeTheCurtain = launch;
     launch->canAffordCheck();

@@ -30,6 +30,8 @@ protected:
     void arrive(JourneyStart how) {
         begin(std::move(how));
         waitFor([] { return Season::GetActiveLiveOp() && Season::GetActiveLiveOp()->isReady(); });
+        constexpr int levels = 13500;  // all claimed, so that none interrupts
+        server.setRow(me(), "reward_milestones", std::to_string(levels), {{"type", levels}, {"last_claim", 2400}});
     }
     void open() {
         hearOfIt();

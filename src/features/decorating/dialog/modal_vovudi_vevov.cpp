@@ -22,6 +22,9 @@
 #include "features/liveops/core/live_ops.hpp"
 #include "features/liveops/previews/shared_preview_area.hpp"
 #include "features/liveops/rollcalls/roll_call_location.hpp"
+#include "features/passes/designer/designer_levels.hpp"
+#include "features/passes/designer/shared_designer_points_icon.hpp"
+#include "features/passes/salon/shared_designer_pass.hpp"
 #include "features/store/shop/open_shop.hpp"
 #include "features/tutorial/run/tutorial_triggers.hpp"
 #include "framework/canvas/transform_extensions.hpp"
@@ -40,7 +43,9 @@ const ClassInfo Decorating::info(
     {field("_headerParent", &Decorating::_headerParent), field("_progressInfo", &Decorating::_progressInfo),
      field("_preview", &Decorating::_preview), field("_endPreview", &Decorating::_endPreview),
      field("_animationScreen", &Decorating::_animationScreen), field("_eventIdText", &Decorating::_eventIdText),
-     field("_skipButton", &Decorating::_skipButton), field("_supplyBoxGift", &Decorating::_supplyBoxGift)},
+     field("_skipButton", &Decorating::_skipButton), field("_supplyBoxGift", &Decorating::_supplyBoxGift),
+     field("_sharedDesignerPass", &Decorating::_sharedDesignerPass),
+     field("_sharedDesignerPointsIcon", &Decorating::_sharedDesignerPointsIcon)},
     {method("tapHelp", &Decorating::tapHelp), method("tapStorage", &Decorating::tapStorage),
      method("tapShop", &Decorating::tapShop), method("tapClose", &Decorating::tapClose),
      method("tapBack", &Decorating::tapBack), method("tapSkipButton", &Decorating::tapSkipButton),
@@ -142,6 +147,9 @@ void Decorating::setUp() {
         _preview->init(*_op);
         _readyFlag = _op->onReady.add(this, &Decorating::onReady);
     }
+    bool hasLevels = !setting(DesignerLevels::trackKey).none();
+    _sharedDesignerPointsIcon->object().setActive(hasLevels);
+    if (hasLevels) _sharedDesignerPointsIcon->setup(*_op);
     const Value pool = setting("modal_pool");
     Helpers::CreatePooledObjects(pool.ifMap() ? *pool.ifMap() : Map());
 }
@@ -255,8 +263,13 @@ void Decorating::setAnimationScreenIgnoreTop(bool ignore) {
 
 // Its buttons
 
+bool Decorating::showsDesignerPass() const {
+    return _sharedDesignerPass->object().activeSelf();
+}
+
 void Decorating::tapHelp() {
-    MonoModal::Make(Convert::text(setting("education")));
+    MonoModal::Make(showsDesignerPass() ? Text(Constants::DesignerPass::EducationPrefabKey)
+                                        : Convert::text(setting("education")));
 }
 
 void Decorating::tapStorage() {

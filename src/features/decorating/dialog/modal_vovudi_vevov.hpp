@@ -10,6 +10,8 @@ class Label;
 class MainObservers;
 class ProgressCraftingLiveOperation;
 class ServerRequest;
+class SharedDesignerPass;
+class SharedDesignerPointsIcon1;
 class SharedEndPreview;
 class SharedPreviewArea;
 class SharedSupplyBoxGift;
@@ -32,6 +34,7 @@ public:
     const CraftingNode* activeAreaNode() const { return _activeAreaNode ? &*_activeAreaNode : nullptr; }
     const CraftingNode* activeRoomNode() const { return _activeRoomNode ? &*_activeRoomNode : nullptr; }
     std::optional<CraftingNode> lastVisitDecorationNode;
+    Value setting(std::string_view key) const;  // of the dialog's data
     bool isTutorialActive() const { return _tutorialActive; }
     bool isStateArea() const;
     bool isStateRoom() const;
@@ -88,13 +91,14 @@ protected:
     virtual void areaCrafted(const CraftingNode& /*area*/) {}
     virtual void afterTutorialSkip();
 
-    Value setting(std::string_view key) const;  // of the dialog's data
+    bool showsDesignerPass() const;
     void showArea();
     void releaseObservers(Action afterResume = {});
     void premiumEducation();
     TypeRow* tutorialRow() const;
     void openStarterBox(const Value& mascotPicture, SharedMascot::Facing facing, Action onClose);
 
+    Ref<SharedDesignerPass> _sharedDesignerPass;  // authored
     Ref<ProgressCraftingLiveOperation> _op;
     std::optional<CraftingNode> _activeRoomNode, _activeAreaNode, _lastVisitRoomNode;
     Ref<SharedVovudiVevovIconTray> _roomTray, _decorTray;
@@ -117,6 +121,7 @@ private:
     Ref<SharedSupplyBoxGift> _supplyBoxGift;
     Ref<SharedPreviewArea> _preview;
     Ref<SharedEndPreview> _endPreview;
+    Ref<SharedDesignerPointsIcon1> _sharedDesignerPointsIcon;
     Ref<Label> _eventIdText;
 
     TickingTimer _t;

@@ -29,6 +29,7 @@
 #include "features/decorating/scroller/room_host.hpp"
 #include "features/decorating/scroller/shared_vovudi_vevov_icon_tray.hpp"
 #include "features/decorating/side/modal_node_completed3.hpp"
+#include "features/passes/salon/shared_designer_pass.hpp"
 
 using Scroller = ModalVovudiVevovScrollSingle1;
 
@@ -41,9 +42,9 @@ const ClassInfo Scroller::info(
      field("_backMostAnchor", &Scroller::_backMostAnchor), field("_areaScroll", &Scroller::_areaScroll),
      field("_parallaxLayers", &Scroller::_parallaxLayers), field("_sides", &Scroller::_sides),
      field("_closeButton", &Scroller::_closeButton), field("_backButton", &Scroller::_backButton),
-     field("_inventoryToast", &Scroller::_inventoryToast), field("_host", &Scroller::_host),
-     field("_gift", &Scroller::_gift)},
-    {method("updateTopBar", &Scroller::updateTopBar)});
+     field("_inventoryToast", &Scroller::_inventoryToast), field("_designerPassButton", &Scroller::_designerPassButton),
+     field("_host", &Scroller::_host), field("_gift", &Scroller::_gift)},
+    {method("updateTopBar", &Scroller::updateTopBar), method("tapDesignerPass", &Scroller::tapDesignerPass)});
 
 void Scroller::Make(Step<Scroller> initialization, const Text& prefabKey) {
     Helpers::LoadFullScreenBundles(prefabKey, [=] { MonoModal::Make<Scroller>(initialization, prefabKey); });
@@ -55,6 +56,7 @@ void Scroller::make() {
     _eventAcronym = Convert::text(setting("acronym"));
     ModalVovudiVevov::make();
     Helpers::CreateSceneObject(inPack("area", "Area_Backmost"), _backMostAnchor.get());
+    setUpDesignerPass();
     if (!_op) return _sides->object().setActive(false);
     dress();
     _areaScroll->onMoved.add(this, &Scroller::updateTopBar);
@@ -339,7 +341,27 @@ void Scroller::tapBack() {
     showArea();
 }
 
+void Scroller::setUpDesignerPass() {
+    bool offered = _op && SharedDesignerPass::launched();
+    _designerPassButton->setActive(offered);
+    if (offered) _sharedDesignerPass->initialize(_eventAcronym);
+    _sharedDesignerPass->object().setActive(false);
+    _sharedDesignerPass->OnEnabled.add(this, [this] { showDesignerPassElements(false); });
+    _sharedDesignerPass->OnDisabled.add(this, [this] { showDesignerPassElements(true); });
+}
+
+void Scroller::showDesignerPassElements(bool shown) {
+    for (Object* element : {&_sides->object(), headerParent(), &_areaScroll->object()}) element->setActive(shown);
+    _closeButton->setActive(shown && !isStateRoom());
+}
+
+void Scroller::tapDesignerPass() {
+    _sharedDesignerPass->object().setActive(true);
+    _sharedDesignerPass->tryRollcall();
+}
+
 void Scroller::tapClose() {
+    if (showsDesignerPass()) return _sharedDesignerPass->object().setActive(false);
     isStateRoom() ? tapBack() : close();
 }
 

@@ -39,6 +39,7 @@ public:
     void processInput() override;
     void tapClose() override;
     void tapBack() override;
+    void tapDesignerPass();
     void payStartSupplyBox(Action onClose) override;
 
 private:
@@ -52,6 +53,8 @@ private:
 
     Value inPack(std::string_view pack, std::string_view thing) const;
     void dress();
+    void setUpDesignerPass();
+    void showDesignerPassElements(bool shown);  // all that makes way for its panel
     void createAreaTray();
     void createRoom(const CraftingNode& room);
     SharedVovudiVevovIconTray* createTray(const Value& source, Object& anchor, const std::vector<CraftingNode>& nodes);
@@ -69,7 +72,7 @@ private:
     Ref<ScrollView> _areaScroll;
     std::vector<Ref<PolishingScrollParallaxTray>> _parallaxLayers;  // the farthest first
     Ref<CanvasGroup> _sides;                                        // all that makes way for a recipe or a celebration
-    Ref<Object> _closeButton, _backButton;
+    Ref<Object> _closeButton, _backButton, _designerPassButton;
     Ref<SharedInventoryToast1> _inventoryToast;
     Ref<RoomHost> _host;
     Ref<RoomGift> _gift;

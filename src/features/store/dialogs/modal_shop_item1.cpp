@@ -161,19 +161,23 @@ void OneOffer::close() {
 // Buying
 
 void OneOffer::tapBuyShopItem() {
+    tryToBuy(_item, *_button);
+}
+
+void OneOffer::tryToBuy(const ShopItemPtr& item, Button& button) {
     if (_buyAttemptStarted) return;
-    if (_item) _item->checkAvailable();
-    if (!_item || !_item->available()) return close();
+    if (item) item->checkAvailable();
+    if (!item || !item->available()) return close();
     _buyAttemptStarted = true;
-    _button->setInteractable(false);
-    if (!_item->cost() || _item->cost()->canAfford()) return buy();
+    button.setInteractable(false);
+    if (!item->cost() || item->cost()->canAfford()) return buy(*item);
 
     Action declined = whileAlive(this, [this] { readyToBuy(); });
-    if (!ResolveML(_item->cost(), whileAlive(this, [this] { buy(); }), declined).openedDialog()) declined();
+    if (!ResolveML(item->cost(), whileAlive(this, [this, item] { buy(*item); }), declined).openedDialog()) declined();
 }
 
 // What he has paid for is shown also when this dialog has gone.
-void OneOffer::buy() {
+void OneOffer::buy(ShopItem& item) {
     Action unpause = pauseMainObservers();
     Action taken = [self = Ref(this), unpause] {
         unpause();
@@ -186,7 +190,7 @@ void OneOffer::buy() {
         auto kept = std::static_pointer_cast<const ServerRequest>(reply.shared_from_this());
         Game::DelayedCallback([=] { Checkout::handOver(reward, *kept, taken); }, 0.25);
     };
-    Checkout::buy(*_item, type(), bought, [self = Ref(this), unpause] {
+    Checkout::buy(item, type(), bought, [self = Ref(this), unpause] {
         unpause();
         if (self) self->readyToBuy();
     });

@@ -38,6 +38,8 @@ protected:
     void displayShopItem();
     Map settings() const { return data().value_or(Map()); }
     bool buying() const { return _buyAttemptStarted; }
+    void tryToBuy(const ShopItemPtr& item, Button& button);  // which is off until `readyToBuy`
+    virtual void readyToBuy();
 
     // Authored.
     Ref<Button> _button;
@@ -53,9 +55,8 @@ private:
     void showDeveloperLabel();
     void startCountdown();
     void updateTimer();
-    void buy();
+    void buy(ShopItem& item);
     void onBuySuccess();
-    void readyToBuy();
 
     // Authored.
     Ref<Label> _devShopItemId, _saleTimerText, _titleText, _mascotQuip;

@@ -26,6 +26,8 @@
 #include "features/liveops/core/live_ops.hpp"
 #include "features/liveops/rollcalls/roll_call_location.hpp"
 #include "features/minigames/streak/bingo_streaks.hpp"
+#include "features/passes/salon/salon_season.hpp"
+#include "features/passes/salon/shared_designer_pass.hpp"
 #include "features/store/cost/resolve_ml.hpp"
 #include "features/tutorial/run/tutorial_triggers.hpp"
 #include "framework/buttons/shared_toggle.hpp"
@@ -92,22 +94,6 @@ void turnGrey(const std::vector<Ref<Object>>& parents) {
         for (Image* image : parent->getAllBelow<Image>(true)) image->setGrey(0.85f);
 }
 
-bool salonPassLaunched() {
-    return Helpers::UnixSystemTime() >= Helpers::settingInt(Constants::Settings::DesignerPassLaunch) ||
-           Game::Me()->personal()->getInt("show_designer_pass_dev") > 0;
-}
-
-float salonPointFactor() {
-    TabulonRowSet* seasons = Game::Me()->getRowSet("event_seasons");
-    TabulonRowPtr own = seasons ? seasons->get(1) : nullptr;
-    if (!own) return 1;
-    const char* column = own->getInt("has_bundle_pass") >= 1 ? "bundle_pass_point_multiplier"
-                         : own->getInt("has_pass") >= 1      ? "pass_point_multiplier"
-                                                             : nullptr;
-    TypeRowPtr season = column ? TypeSelect::Select("event_seasons", 1) : nullptr;
-    return season ? season->getFloat(column) : 1;
-}
-
 void playEventRoomTutorial() {
     constexpr int32_t eventRoomTutorial = 482;
     const Text key = "eventRoomEnter";
@@ -155,7 +141,7 @@ void Tile::showFeatures() {
 
     bool events = Helpers::IsFeatureUnlocked(Constants::FeatureUnlocks::EventsId);
     bool open = events && (_featureKey == 0 || Helpers::IsFeatureUnlocked(_featureKey));
-    showIf(_designerPointsArea, open && salonPassLaunched());
+    showIf(_designerPointsArea, open && SharedDesignerPass::launched() && SalonSeason::currentPass() > 0);
     showIf(_bingoStreaksArea, open && BingoStreaks::doesGameContributeToStreak(_room->boostLevel(), 0));
     showIf(_lockedEventArea, !events);
     if (_lockedEventArea && !events) turnGrey(_greyscaleEventItemParents);
@@ -225,8 +211,7 @@ void Tile::updatePayout() {
 
 void Tile::updateDesignerPoints() {
     if (!_designerPointMultText || !_designerPointsArea || !_designerPointsArea->activeSelf()) return;
-    double points = double(salonPointFactor()) * _cardCount * _room->boostLevel();
-    _designerPointMultText->setText("+" + std::to_string(Helpers::ToInt32(points)));
+    _designerPointMultText->setText("+" + std::to_string(SalonSeason::pointsOfRound(_cardCount, _room->boostLevel())));
 }
 
 void Tile::jiggle() {

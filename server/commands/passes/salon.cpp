@@ -1,0 +1,46 @@
+#include "common/rules/payouts.hpp"
+#include "common/settings/constants_passes.hpp"
+#include "data/types/type_select.hpp"
+#include "features/passes/salon/salon_season.hpp"
+#include "server/commands/command.hpp"
+#include "server/commands/hearing.hpp"
+#include "server/commands/round/happenings.hpp"
+#include "server/commands/settling.hpp"
+#include "server/definitions/schedule.hpp"
+
+// The Salon Pass. A pass lasts for one turn of a thread of the calendar, and bears that turn's number.
+namespace {
+TypeRowPtr salonRules() {
+    return TypeSelect::Select("event_seasons", Constants::DesignerPass::EventSeasonRowId);
+}
+
+// False while the Salon is not open to him. What he has bought, won and claimed ends with its pass.
+bool joinRunningPass(CommandCall& call) {
+    TypeRowPtr rules = salonRules();
+    if (!rules || !rules->getZML("req_ml")->canAfford()) return false;
+    if (call.now < SalonSeason::passEnd()) return true;
+    Value turn = Timetable::current(call.definitions, rules->getInt("thread"), call.now);
+    if (turn.none()) return false;
+
+    constexpr int64_t idsOfATurn = 1000;
+    auto pass = static_cast<int32_t>(turn["id"].integer() / idsOfATurn);
+    int32_t before = SalonSeason::currentPass();
+    if (before != 0 && before != pass) call.pay(rules->getRaw("reset_ml"));
+    TabulonRowPtr mine = SalonSeason::row();
+    mine->set(Constants::DesignerPass::SeasonRowCurrentPass, pass);
+    int64_t end = turn["end_time"].integer() + 1;  // the calendar names its last second
+    mine->set(SalonSeason::endColumn(pass), end);
+    mine->set("end_time", end);
+    return true;
+}
+
+// Before every post, so that nothing is bought for a pass that has ended, or paid into it.
+const Settling salonPasses("salon", [](CommandCall& call, Elapsed) { joinRunningPass(call); });
+const Command rollOver("EventSeasonsPassRollover", [](CommandCall& call) { call.need(joinRunningPass(call)); });
+
+const Hearing<RoundEnded> paySalonPoints([](CommandCall& call, const RoundEnded& round) {
+    if (!joinRunningPass(call)) return;
+    int32_t points = SalonSeason::pointsOfRound(round.place.cards, round.place.light());
+    call.pay(Helpers::CreatePayoutZML("currencies", salonRules()->getInt("currency"), "+=", points)->asArray());
+});
+}  // namespace

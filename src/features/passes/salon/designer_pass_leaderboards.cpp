@@ -1,0 +1,71 @@
+#include "features/passes/salon/designer_pass_leaderboards.hpp"
+
+#include "base/value/convert.hpp"
+#include "common/settings/constants_passes.hpp"
+#include "engine/text/label.hpp"
+#include "features/liveops/boards/rows/board_list.hpp"
+#include "framework/tabs/shared_tab.hpp"
+#include "sync/tournaments/tournament_sync.hpp"
+
+using SalonBoards = SharedDesignerPassLeaderboards;
+
+const ClassInfo SalonBoards::info("SharedDesignerPassLeaderboards", &MonoStateMachine::info, makes<SalonBoards>(),
+                                  {field("_tabs", &SalonBoards::_tabs), field("_trayFrames", &SalonBoards::_trayFrames),
+                                   field("_nobody", &SalonBoards::_nobody)},
+                                  {method("tapSeasonalLeaderboard", &SalonBoards::tapSeasonalLeaderboard),
+                                   method("tapAllTimeLeaderboard", &SalonBoards::tapAllTimeLeaderboard)});
+
+// Brings the server's reply along.
+class SalonBoards::StateLeaderboard : public StateOf<SalonBoards> {
+    void enter() override {
+        _m->_trayFrames->show(Boards::ofTournament(Boards::listAt(parameters()["leaders"]), parameters()["me"], {}));
+        _m->_nobody->setActive(_m->_trayFrames->entries().all.empty());
+    }
+};
+
+// Brings the type of its tournament along.
+class SalonBoards::StateLoading : public StateOf<SalonBoards> {
+    void enter() override {
+        _m->_trayFrames->clear();
+        _m->_nobody->setActive(false);
+        TournamentSync::SyncTournaments(whileHere([this] { ask(); }));
+    }
+    void ask() {
+        constexpr int32_t limit = 100;
+        auto tournament = TournamentSync::FindCurrentTournamentByType(static_cast<int32_t>(parameters().integer()));
+        if (!tournament) return;
+        auto show = [this](const ServerRequest& reply) {
+            toState<StateLeaderboard>(Map{{"leaders", reply["leaders"]}, {"me", reply["me"]}});
+        };
+        tournament->getInfo(whileHere(show), false, false, true, limit);
+    }
+};
+
+void SalonBoards::onStarted() {
+    SharedTabController::Make(_tabs, *_tabs.at(0));
+    _tabsSetup = true;
+}
+
+void SalonBoards::onEnabled() {
+    MonoStateMachine::onEnabled();
+    if (_tabsSetup) _tabs.at(0)->selectTab();
+}
+
+void SalonBoards::determineLeaderboard(SeasonsTournamentTypeName kind) {
+    using namespace Constants::DesignerPass;
+    toState<StateLoading>(kind == SeasonsTournamentTypeName::Seasonal ? EventSeasonalTournamentTypeId
+                                                                      : EventGlobalTournamentTypeId);
+}
+
+const ClassInfo ChickletDesignerPassLeaderboard::info("ChickletDesignerPassLeaderboard", &EntrantRow::info,
+                                                      makes<ChickletDesignerPassLeaderboard>());
+
+void ChickletDesignerPassLeaderboard::initData(const Map& leader) {
+    _id = Convert::text(leader["object_id"]);
+    showName(leader["name"]);
+    _rankText->setText("#" + Boards::grouped(leader["rank"]).string());
+    showMedal(Boards::whole(leader["rank"]));
+    showScore(leader["score"]);
+    showMe(Boards::whole(leader["is_me"]) == 1);
+    showPlayer();
+}

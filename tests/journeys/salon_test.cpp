@@ -1,0 +1,257 @@
+#include "data/types/type_select.hpp"
+#include "features/decorating/boxes/modal_supply_box_open.hpp"
+#include "features/decorating/dialog/modal_vovudi_vevov.hpp"
+#include "features/decorating/event/progress_crafting_operation.hpp"
+#include "features/decorating/side/modal_node_completed3.hpp"
+#include "features/liveops/boards/rows/board_list.hpp"
+#include "features/passes/designer/modal_designer_points_progression.hpp"
+#include "features/passes/designer/modal_designer_points_targets_info.hpp"
+#include "features/passes/designer/shared_designer_points_icon.hpp"
+#include "features/passes/salon/designer_pass_items.hpp"
+#include "features/passes/salon/modal_shop_designer_pass.hpp"
+#include "features/passes/salon/salon_season.hpp"
+#include "lobby/postgame/milestones/modal_post_game_designer_pass_step.hpp"
+#include "net/pipeline/server_time.hpp"
+#include "services/alerts/alert_manager.hpp"
+#include "tests/journeys/support/buying_journey.hpp"
+
+namespace {
+class SalonJourney : public BuyingJourney {
+protected:
+    using Season = ProgressCraftingLiveOperation;
+    using Step = ChickletDesignerPassMilestoneTarget;
+    using LevelInfo = ModalDesignerPointsTargetsInfo;
+    static constexpr double seasonLeft = 11 * day - 10 * hour;  // at the first moment
+    static constexpr int salonPoints = 202, stylePoints = 220;
+    static constexpr int freeRow = 265, paidRow = 266, levels = 13500;
+
+    template <class T>
+    static std::vector<T*> all() {
+        return Scene::current().findComponents<T>();
+    }
+    int64_t lastClaim(int track) { return stored("reward_milestones", std::to_string(track))["last_claim"].integer(); }
+    void arrive(const char* player, int currency, int amount) {
+        begin(player);
+        waitFor([] { return Season::GetActiveLiveOp() && Season::GetActiveLiveOp()->isReady(); });
+        server.setRow(me(), "currencies", std::to_string(currency), {{"type", currency}, {"amount", amount}});
+        send("SchedulerSetFlag",
+             {{"schedulerId", Season::GetActiveLiveOp()->id()}, {"flag", "has_seen"}, {"value", 1}});
+    }
+    void awaitRooms() {
+        waitFor(
+            [&] { return dialog<ModalVovudiVevov>() && !ModalVovudiVevov::Open()->animationScreen()->activeSelf(); });
+    }
+    void openRooms() {
+        tap("rooms/enter");
+        awaitRooms();
+    }
+    void openPass() {
+        openRooms();
+        tap("salonButton");
+        run(1.5);
+    }
+    void claimAt(size_t step, const std::string& row) {
+        std::string name = "step" + std::to_string(step);
+        all<Step>().at(step - 1)->object().setName(name);
+        tap(name + "/" + row + "/StateReady/claim");
+    }
+    // The rows have Claim buttons of their own. Boxes are opened on the spot.
+    void collect() {
+        ASSERT_TRUE(waitFor([&] { return dialog<ModalItemsReceived>(); }, 20));
+        run(1);
+        dialog<ModalItemsReceived>()->tapClaim();
+        waitFor([&] { return all<ModalItemsReceived>().empty() || dialog<ModalSupplyBoxOpen>(); });
+        if (dialog<ModalSupplyBoxOpen>()) {
+            run(5);
+            tapText("button_collect");
+        }
+        waitFor([] { return all<ModalItemsReceived>().empty(); });
+        run(0.5);
+    }
+    static const Boards::Entries& board() { return all<BoardList>().at(0)->entries(); }
+    void awaitBoard() {
+        waitFor([] { return !all<BoardList>().empty() && !board().all.empty(); });
+    }
+    static int32_t scoreAt(size_t index) { return Boards::whole(board().all.at(index)["score"]); }
+};
+}  // namespace
+
+TEST_F(SalonJourney, RewardsAreClaimedOnceAndThePassIsBoughtLate) {
+    arrive("settled", salonPoints, 130);
+    look("lobby");
+    EXPECT_EQ(textAt("rooms/dot/count"), "4");
+    openRooms();
+    look("rooms");
+    EXPECT_EQ(textAt("salonButton/dot/count"), "4");
+    tap("salonButton");
+    look("pass", 1.5);
+    EXPECT_TRUE(shows("130/150"));
+    tap("salon/help");
+    look("how it goes");
+    tapText("okay");
+
+    server.refuseNext("RewardMilestonesClaim");
+    claimAt(2, "free");
+    run(1);
+    EXPECT_EQ(lastClaim(freeRow), 0);
+    server.loseNextReply("RewardMilestonesClaim");
+    claimAt(2, "free");
+    collect();
+    EXPECT_EQ(storedAmount(tokens), purse + 200);
+    claimAt(3, "free");
+    collect();
+    EXPECT_EQ(lastClaim(freeRow), 90);
+    for (auto [track, target] : {std::pair(freeRow, 90), {freeRow, 150}, {paidRow, 30}})
+        EXPECT_NE(send("RewardMilestonesClaim", {{"rewardMilestoneType", track}, {"claimTarget", target}})["code"],
+                  Value(1));
+
+    tap("offer/StatePremiumInactive");
+    look("shop");
+    EXPECT_TRUE(shows("18,200"));
+    tap("bundle/buy");
+    tapText("button_cancel");
+    dismiss("purchase_failed");
+    tap("bundle/buy");
+    tapText("practice_purchase_buy");
+    waitFor([] { return all<ModalShopDesignerPass>().empty(); });
+    look("bought", 1.5);
+    EXPECT_FALSE(shows("buy"));
+    EXPECT_EQ(SalonSeason::pointsOfRound(3, 2), 12);
+    claimAt(4, "paid");
+    collect();
+    look("all claimed");
+    EXPECT_EQ(storedAmount(tokens), purse + 2 * 200 + 4 * 800);
+
+    back();
+    look("rooms again");
+    EXPECT_TRUE(dialog<ModalVovudiVevov>());
+    EXPECT_EQ(AlertManager::GetAlert("DesignerPass")->count(), 0);
+}
+
+TEST_F(SalonJourney, TheLastPrizeComesAgainAndAgain) {
+    arrive("settled", salonPoints, 745);
+    openPass();
+    look("locked", 1);
+    tap("offer/StatePremiumInactive");
+    tap("pass/buy");
+    tapText("practice_purchase_buy");
+    waitFor([] { return all<ModalShopDesignerPass>().empty(); });
+    for (int32_t point : {660, 720}) {
+        tap("looping/frame/StateReady");
+        collect();
+        EXPECT_EQ(lastClaim(paidRow), point);
+    }
+    look("loop");
+    EXPECT_TRUE(shows("745/780") && shows("23"));
+    EXPECT_FALSE(shows("button_claim"));
+    EXPECT_EQ(storedAmount(tokens), purse + 10 * 200 + 20 * 800 + 2 * 200);
+}
+
+TEST_F(SalonJourney, TheNextPassBeginsWhileItsShopIsOpen) {
+    pass(seasonLeft - 50);
+    arrive("settled", salonPoints, 70);
+    openPass();
+    claimAt(1, "free");
+    collect();
+    int32_t first = SalonSeason::currentPass();
+    tap("offer/StatePremiumInactive");
+    waitFor([&] { return dialog<ModalShopDesignerPass>(); });
+    waitFor([&] { return SalonSeason::currentPass() != first; }, 50);
+    waitFor([] { return all<ModalShopDesignerPass>().empty() && !ModalVovudiVevov::Open(); });
+    EXPECT_EQ(server.commands("EventSeasonsPassRollover").size(), 1u);
+    EXPECT_GT(SalonSeason::passEnd() - ServerTime::Now(), 41 * day);
+    EXPECT_EQ(storedAmount(salonPoints), 0);
+    EXPECT_EQ(lastClaim(freeRow), 0);
+}
+
+TEST_F(SalonJourney, ARoundBringsPointsToThePassAndItsBoards) {
+    arrive("settled", salonPoints, 28);
+    server.setRow(me(), "event_seasons", "1", {{"has_pass", 1}});
+    TypeSelect::Select("post_games", 1)->set("steps", "[10601,13500]");
+    arriveAfterRound({.cards = 4});
+    waitFor([] { return !all<ModalPostGameDesignerPassStep>().empty(); });
+    look("gain", 0.5);
+    EXPECT_TRUE(shows("x6"));
+    waitFor([&] { return shows("34/"); });
+    EXPECT_TRUE(shows("60"));
+    waitFor([] { return all<ModalPostGameDesignerPassStep>().empty(); });
+    skipToNextRound();
+    backToLobby();
+
+    openPass();
+    tap("salon/frame/second");
+    awaitBoard();
+    look("season's leaders");
+    int32_t best = scoreAt(0);
+    ASSERT_TRUE(board().meIndex);
+    EXPECT_EQ(scoreAt(*board().meIndex), 6);
+    tap("allTime");
+    awaitBoard();
+    look("all time");
+    EXPECT_GT(scoreAt(0), best);
+
+    restart(seasonLeft);
+    const Value joins = send("TournamentsSync")["joins"];
+    ASSERT_EQ(joins.ifList()->size(), 1u) << "only the board of all time keeps him";
+    EXPECT_EQ(joins[0]["score"], Value(6));
+}
+
+TEST_F(SalonJourney, ALevelWaitsForItsRoomAndIsCelebrated) {
+    arrive("rich", stylePoints, 20);
+    openRooms();
+    tap("room1");
+    waitFor([] { return ModalVovudiVevov::Open()->isStateRoom(); });
+    for (int piece : {1101, 1102, 1103, 1104}) send("CraftingRecipe", {{"craftingRecipeId", piece}});
+    look("what pieces pay", 5);
+    tap("piece5/tags/pays");
+    look("recipe", 1.5);
+    tap("panel/craft");
+    waitFor([&] { return dialog<ModalNodeCompleted3>(); }, 20);
+    run(6);
+    EXPECT_TRUE(all<LevelInfo>().empty());
+    tapText("button_collect");
+    waitFor([&] { return dialog<LevelInfo>(); }, 30);
+    look("level reached");
+    EXPECT_TRUE(shows("style_level_1"));
+    tap("take");
+    collect();
+    awaitRooms();
+    EXPECT_EQ(lastClaim(levels), 150);
+
+    tap("levelButton");
+    look("levels");
+    EXPECT_EQ(textAt("marker/points"), "155");
+    tap("level2/medal");
+    look("second level");
+    tap("right");
+    EXPECT_TRUE(shows("style_level_3") && shows("500"));
+    back();
+    tap("styleLevels/frame/second");
+    look("clubs");
+    tapText("vovudi_vevov_leaderboard_global");
+    awaitBoard();
+    look("everybody");
+    EXPECT_EQ(scoreAt(board().meIndex.value()), 135);
+}
+
+TEST_F(SalonJourney, ARefusedLevelFreezesNothingAndIsClaimedOnItsBar) {
+    arrive("rich", stylePoints, 290);
+    server.setRow(me(), "reward_milestones", std::to_string(levels), {{"type", levels}, {"last_claim", 150}});
+    openRooms();
+    server.refuseNext("RewardMilestonesClaim");
+    send("CraftingRecipe", {{"craftingRecipeId", 1101}});
+    run(2);
+    awaitRooms();
+    EXPECT_EQ(server.commands("RewardMilestonesClaim").size(), 1u);
+    EXPECT_EQ(textAt("levelButton/dot/count"), "1");
+
+    int64_t before = storedAmount(tokens);
+    tap("levelButton");
+    look("a level waits");
+    tap("level2/StateClaim/claim");
+    collect();
+    EXPECT_EQ(storedAmount(tokens), before + 300);
+    EXPECT_FALSE(shows("button_claim"));
+    back();
+    waitFor([] { return all<SharedDesignerPointsIcon>().at(0)->state<SharedDesignerPointsIcon::StateIdle>(); });
+}
