@@ -24,7 +24,7 @@ void LevelClaim::present() {
         {.target = _target->id(),
          .levelUp = true,
          .claimCallback = [self = shared_from_this()] { self->showRewards(); },
-         .op = _op,
+         .op = _op.get(),
          .payout = paid()},
         [closed = awaitClose()](ModalDesignerPointsTargetsInfo& level) { level.onClose.add(closed); },
         Convert::text(_modal->setting(DesignerLevels::infoDialogKey)));

@@ -1,10 +1,10 @@
 #pragma once
 
+#include "base/life/ref.hpp"
 #include "data/ml/tabulon_ml.hpp"
 #include "data/types/type_row.hpp"
+#include "features/liveops/core/live_operation.hpp"
 #include "net/pipeline/server_request.hpp"
-
-class LiveOperation;
 
 // Claims one target of a track at once, and shows what it has paid when its owner says so. A claim that is refused, or
 // fails, shows nothing and completes all the same.
@@ -27,8 +27,8 @@ protected:
     virtual void present() { showRewards(); }
     TabulonMLPtr paid() const;
 
-    TypeRowPtr _target;  // of "reward_milestone_targets"
-    LiveOperation* _op;
+    TypeRowPtr _target;      // of "reward_milestone_targets"
+    Ref<LiveOperation> _op;  // may end while the reply travels
 
 private:
     void send(int32_t milestoneType);
