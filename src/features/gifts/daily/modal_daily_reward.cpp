@@ -1,4 +1,5 @@
 #include "features/gifts/daily/modal_daily_reward.hpp"
+#include "features/progression/mascot/mascot_entrence.hpp"
 
 #include "base/value/convert.hpp"
 #include "common/analytics/analytics_manager.hpp"
@@ -31,6 +32,7 @@ const ClassInfo GiftDialog::info("ModalDailyReward", &MonoModal::info, makes<Gif
                                   field("_atobSprite", &GiftDialog::_atobSprite),
                                   field("_currencyDisplay", &GiftDialog::_currencyDisplay),
                                   field("_mascot", &GiftDialog::_mascot),
+                                  field("_mascotEntrance", &GiftDialog::_mascotEntrance),
                                   field("_chest", &GiftDialog::_chest),
                                   field("_animatedChest", &GiftDialog::_animatedChest),
                                   field("_collectButton", &GiftDialog::_collectButton),
@@ -222,6 +224,7 @@ void GiftDialog::closingAnimation() {
     Sequence leaving(this);
     for (Object* part : {_centralModal.get(), _animatedChest.get()})
         leaving.insert(0, tween::scaleTo(part, 0, 0.3).ease(Ease::InBack, giftOvershoot));
+    if (_mascotEntrance) _mascotEntrance->animateExit();
     for (auto [part, x] : {std::pair{_mascot ? &_mascot->object() : nullptr, offLeft},
                            {_sidePanel.get(), offRight},
                            {&_currencyDisplay->object(), offRight}})

@@ -8,6 +8,7 @@
 #include "framework/core/ticking_timer.hpp"
 #include "framework/dialogs/mono_modal.hpp"
 
+class MascotEntrence;
 class AnimationSequenceSkeleton;
 class AtoBReceiverAnimator;
 class Button;
@@ -59,6 +60,7 @@ private:
     SpritePtr _atobSprite;
     Ref<SharedCurrencyDisplay1> _currencyDisplay;
     Ref<SharedDailyRewardMascot> _mascot;  // or none
+    Ref<MascotEntrence> _mascotEntrance;   // or none: one who leaves in a way of his own
     Ref<Object> _chest, _animatedChest;    // shut while he waits, and open
     Ref<Button> _collectButton;
     Ref<Label> _levelBonusAmountText, _dailyTokenAmountText, _totalRewardAmountText;
