@@ -1,4 +1,5 @@
 #include "features/collections/looks/modal_unlocked_collections.hpp"
+#include "features/collections/payout/modal_items_received.hpp"
 #include "features/decorating/event/progress_crafting_operation.hpp"
 #include "features/decorating/items/chicklet_vovudi_vevov.hpp"
 #include "features/decorating/scroller/modal_vovudi_vevov_scroll_single1.hpp"
@@ -121,6 +122,46 @@ TEST_F(RoomsJourney, ARefusedRoomFreezesNothingAndIsTriedAgain) {
     look("the next room");
     EXPECT_EQ(textAt("headerPlace/header/title"), CraftingNode(1000).nodeRow()->getString("name"));
     enter(2);
+}
+
+TEST_F(RoomsJourney, AGiftThatComesAfterHeHasLeftIsCounted) {
+    arrive({.player = "settled"});
+    open();
+    int64_t before = storedAmount(tickets);
+    server.delayNextReply("CraftingUnlock", 3);
+    enter(1);
+    back();
+    back();
+    ASSERT_FALSE(rooms());
+    look("lobby", 4);
+    EXPECT_EQ(storedAmount(tickets), before + 10);
+}
+
+TEST_F(RoomsJourney, TheNextAreaOpensAfterALevelThatWasWaiting) {
+    arrive({.player = "rich"});
+    for (int32_t room = 1001; room < 1005; ++room) {
+        furnish(CraftingNode(room));
+        send("CraftingRecipe", {{"craftingRecipeId", room}});
+    }
+    furnish(CraftingNode(1005), 4);
+    server.setRow(me(), "reward_milestones", "13500", {{"type", 13500}, {"last_claim", 750}});
+    server.setRow(me(), "currencies", "220", {{"type", 220}, {"amount", 1049}});  // a point short of the fifth level
+    open();
+    enter(5);
+    run(4);
+    tap("piece5/tags/hammer");
+    collect();
+    collect();
+    waitFor([&] { return !dialog<ModalVovudiVevov>(); });
+    look("level", 7);
+    EXPECT_TRUE(rooms()->listenersPaused() && rooms()->roomTray()->find(1006)->isDimmed()) << "one thing at a time";
+    tap("take");
+    waitFor([&] { return dialog<ModalItemsReceived>(); }, 20);
+    run(1);
+    dialog<ModalItemsReceived>()->tapClaim();
+    waitFor([&] { return atRest(); }, 30);
+    look("the garden");
+    enter(6);
 }
 
 TEST_F(RoomsJourney, TheSeasonEndsWhileItsDialogIsOpen) {

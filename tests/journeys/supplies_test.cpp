@@ -184,6 +184,46 @@ TEST_F(SuppliesJourney, ACrateFromTheShopIsOpenedAtOnce) {
     EXPECT_EQ(allSupplies(), 10);
 }
 
+TEST_F(SuppliesJourney, AToastFindsItsWayThroughWhatLiesOverTheRooms) {
+    arrive({.player = "settled"});
+    own(wool, 4);
+    open();
+    auto followToast = [&] {
+        Season::TryShowToast(CraftingNode(1103).cost());
+        run(1.5);
+        tap("plate/tap");
+        run(4);
+        look("led there");
+        EXPECT_TRUE(dialog<Recipe>() && shows(CraftingNode(1103).nodeRow()->getString("name")));
+        EXPECT_EQ(MonoModal::OpenModals().size(), 2u);
+    };
+    tap("rightRail/shop");
+    run(1);
+    followToast();
+
+    back();
+    openRecipe(1);
+    followToast();
+
+    back();
+    tap("salonButton");
+    followToast();
+    EXPECT_TRUE(rooms()->headerParent()->active()) << "the Salon Pass has made way";
+}
+
+TEST_F(SuppliesJourney, TwoFingersOpenOneRecipe) {
+    arrive({.player = "settled"});
+    open();
+    enter(1);
+    run(4);
+    auto placeOf = [](int32_t piece) {
+        return rooms()->decorTray()->find(piece)->object().child("tags/pays")->worldRect().centre();
+    };
+    robot.tapTogether(placeOf(1101), placeOf(1105));
+    run(1.5);
+    EXPECT_EQ(MonoModal::OpenModals().size(), 2u);
+}
+
 TEST_F(SuppliesJourney, TheShedListsEachSupplyOnceAndSwapsThem) {
     arrive({.player = "settled"});
     own(plank, 11);

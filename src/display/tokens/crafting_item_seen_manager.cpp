@@ -10,9 +10,13 @@ PerWorld<std::vector<int32_t>> itemIds;
 PerWorld<bool> pendingSend;
 
 void sendSeen() {
-    Server::CraftingItemSeen(std::exchange(*itemIds, {}), [](const ServerRequest&) { *pendingSend = false; });
+    Server::CraftingItemSeen(std::exchange(*itemIds, {}), CraftingItemSeenManager::afterSeen);
 }
 }  // namespace
+
+void CraftingItemSeenManager::afterSeen(const ServerRequest&) {
+    *pendingSend = false;
+}
 
 bool CraftingItemSeenManager::setSeen(int32_t id) {
     TabulonRowSet* rows = Game::Me() ? (*Game::Me())["crafting_items"] : nullptr;

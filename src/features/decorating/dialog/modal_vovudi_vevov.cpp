@@ -13,6 +13,7 @@
 #include "engine/text/label.hpp"
 #include "features/decorating/boxes/modal_supply_box_open.hpp"
 #include "features/decorating/boxes/shared_supply_box_gift.hpp"
+#include "features/decorating/dialog/paying_reply.hpp"
 #include "features/decorating/event/progress_crafting_operation.hpp"
 #include "features/decorating/items/chicklet_vovudi_vevov.hpp"
 #include "features/decorating/progress/shared_vovudi_vevov_progress.hpp"
@@ -211,8 +212,9 @@ void Decorating::checkNodeComplete() {
         _pausedObservers = observers;
         observers->pause();
     }
-    _op->craftItem(*node.nodeRow(),
-                   whileAlive(this, [this, node](const ServerRequest& reply) { afterCraft(node, reply); }));
+    _lastPayout = node.nodeRow()->getZML("payout");
+    _op->craftItem(*node.nodeRow(), payingReply(this, _lastPayout,
+                                                [this, node](const ServerRequest& reply) { afterCraft(node, reply); }));
 }
 
 void Decorating::afterCraft(const CraftingNode& node, const ServerRequest& reply) {
@@ -386,6 +388,7 @@ void Decorating::close() {
 void Decorating::onDestroyed() {
     if (_skipButton) _skipButton->destroy();  // it may lie on another layer
     if (_tutorialActive) _activeTutorial->forceKill();
+    if (_lastPayout) SharedInventoryToast1::ResetAmounts(*_lastPayout);
     releaseObservers();
     MonoModal::onDestroyed();
     if (_op) _op->endPauseDisable();

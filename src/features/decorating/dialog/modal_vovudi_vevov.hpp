@@ -130,4 +130,5 @@ private:
     std::shared_ptr<Zolvane::Tutorial::Tutorial> _activeTutorial;
     std::vector<Ref<ModalBlocker>> _createdBlockers;
     Ref<MainObservers> _pausedObservers;
+    TabulonMLPtr _lastPayout;  // of a room or an area, whose celebration may never come
 };

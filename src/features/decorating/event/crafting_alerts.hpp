@@ -44,5 +44,5 @@ private:
     bool isReady(const CraftingNode& leaf) const;
 
     std::vector<CraftingNode> _nodes;
-    ProgressCraftingLiveOperation* _op;  // or none
+    Ref<ProgressCraftingLiveOperation> _op;  // or none
 };

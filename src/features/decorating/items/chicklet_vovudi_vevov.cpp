@@ -16,6 +16,7 @@
 #include "engine/text/label.hpp"
 #include "features/collections/inventory/shared_inventory_toast1.hpp"
 #include "features/decorating/dialog/modal_vovudi_vevov.hpp"
+#include "features/decorating/event/crafting_alerts.hpp"
 #include "features/decorating/event/progress_crafting_operation.hpp"
 #include "features/decorating/items/room_art.hpp"
 #include "features/decorating/progress/payout_view.hpp"
@@ -80,6 +81,7 @@ class NodeItem::StateLocked : public ParentState {
 
 class NodeItem::StateUnlocked : public ParentState {
     void enter() override {
+        createAlerts();
         listenTo(Game::Me()->getRowSet("crafting_recipes")->onUpdate);
         listenTo(_m->_modal->listenerPauseUpdated);
         checkListeners();
@@ -92,7 +94,28 @@ class NodeItem::StateUnlocked : public ParentState {
         _m->_isRoom ? _m->showFinished() : _m->disableDim();
         if (_m->_hasPremiumEffect) _m->playPremeiumVFX();
     }
+    void exit() override {
+        if (_alert) _alert->dispose();
+    }
+
+    // By their keys anybody can ask whether it, or its counterpart in the other area, can be made.
+    void createAlerts() {
+        const CraftingNode& node = *_m->_node;
+        bool premium = _m->_op->isPremiumRoot(node);
+        std::optional<CraftingNode> alternate =
+            _m->_isRoom ? _m->_op->getAlternateVersionNode(node, premium) : _m->_op->getAlternateDecor(node, premium);
+        std::vector both{node};
+        if (alternate) both.push_back(*alternate);
+        std::string id = std::to_string(node.nodeId());
+        _alert = std::dynamic_pointer_cast<AlertCraftAvailable>(AlertManager::GetOrCreateAlert(
+            id + "_node", Constants::Alerts::AlertCraftAvailable,
+            {Value::box(node), alternate ? Value::box(*alternate) : Value(), _m->_isRoom}));
+        AlertManager::GetOrCreateAlert(id + "_vovudi_vevov", Constants::Alerts::AlertVovudiVevov,
+                                       {Value::box(both), {}});
+    }
+
     bool _crafted = false;
+    std::shared_ptr<AlertCraftAvailable> _alert;
 };
 
 class NodeItem::StateLoading : public ParentState {
@@ -301,6 +324,7 @@ void NodeItem::playPremeiumVFX() {
 void NodeItem::tapOpenNode() {
     if (_animating || !_modal) return;
     if (!_isRoom) {
+        if (paused()) return;  // another finger was quicker
         _modal->setPause();
         return openCraftingModal();
     }

@@ -11,6 +11,7 @@
 #include "engine/text/label.hpp"
 #include "engine/ui/button.hpp"
 #include "features/collections/inventory/shared_inventory_toast1.hpp"
+#include "features/decorating/dialog/paying_reply.hpp"
 #include "features/decorating/event/progress_crafting_operation.hpp"
 #include "features/decorating/recipe/modal_recipe_crafting_vovudi_vevov1.hpp"
 #include "features/decorating/scroller/modal_vovudi_vevov_scroll_single1.hpp"
@@ -71,7 +72,7 @@ void TrayItem::disableDescription() {
 }
 
 void TrayItem::requestAnimation() {
-    if (scroller() && _modal->modalAreaCraftState())
+    if (scroller() && scroller()->areaAnim() && _modal->modalAreaCraftState())
         scroller()->nextAreaChicklet = this;
     else
         ChickletVovudiVevov::requestAnimation();
@@ -134,7 +135,8 @@ void TrayItem::tapAllCraft() {
     if (paused() || !_node->canCraft()) return;
     _modal->setPause();
     _modal->lastVisitDecorationNode = _node;
-    _op->craftItem(*_node->nodeRow(), whileAlive(this, [this](const ServerRequest& reply) { afterRequest(reply); }),
+    _op->craftItem(*_node->nodeRow(),
+                   payingReply(this, _displayPayout, [this](const ServerRequest& reply) { afterRequest(reply); }),
                    ProgressCraftingLiveOperation::Craft::All);
 }
 

@@ -10,6 +10,7 @@
 #include "engine/particles/particles.hpp"
 #include "features/collections/inventory/shared_inventory_toast1.hpp"
 #include "features/decorating/dialog/modal_vovudi_vevov.hpp"
+#include "features/decorating/dialog/paying_reply.hpp"
 #include "features/decorating/event/progress_crafting_operation.hpp"
 #include "features/decorating/items/chicklet_vovudi_vevov.hpp"
 #include "features/decorating/recipe/chicklet_crafting_item_vovudi_vevov.hpp"
@@ -211,13 +212,12 @@ void RecipeDialog::jiggleCraftButton() {
 
 void RecipeDialog::tapCraft() {
     using Craft = ProgressCraftingLiveOperation::Craft;
-    if (locked() || roomIsBusy() || !_op || !_modal) return;
+    if (locked() || roomIsBusy() || !_op || !_modal || !canAfford()) return;
     lock();
     setPause();
     _craftAllToggle->sendStateToServer({});
-    auto answered = [self = Ref(this), payout = _craftingRecipe->nodeRow()->getZML("payout")](const auto& reply) {
-        self ? self->afterRequest(reply) : SharedInventoryToast1::ResetAmounts(*payout);
-    };
+    auto answered = payingReply(this, _craftingRecipe->nodeRow()->getZML("payout"),
+                                [this](const ServerRequest& reply) { afterRequest(reply); });
     _op->craftItem(*_craftingRecipe->nodeRow(), answered, _craftAllToggle->isOn() ? Craft::All : Craft::One);
 }
 

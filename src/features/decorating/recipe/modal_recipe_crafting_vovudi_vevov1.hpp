@@ -35,6 +35,7 @@ public:
     void processInput() override;
     void setNonVisible();  // its room is finished, and is to be seen
     void disableSharedToast();
+    bool roomIsBusy() const;  // with a celebration of its own
 
 private:
     class StateCanCraft;
@@ -47,7 +48,6 @@ private:
     void setAssets() override;
     void setPause();
     void releasePause();
-    bool roomIsBusy() const;
 
     bool canCraftMulti() const { return getCraftAllAmount() >= 2; }
     int32_t getCraftAllAmount() const;

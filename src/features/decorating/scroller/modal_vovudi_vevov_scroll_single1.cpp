@@ -1,7 +1,6 @@
 #include "features/decorating/scroller/modal_vovudi_vevov_scroll_single1.hpp"
 
 #include <numeric>
-#include "features/decorating/recipe/modal_recipe_crafting_vovudi_vevov1.hpp"
 
 #include "base/log/log.hpp"
 #include "base/text/characters.hpp"
@@ -25,10 +24,12 @@
 #include "features/decorating/event/progress_crafting_operation.hpp"
 #include "features/decorating/items/chicklet_vovudi_vevov.hpp"
 #include "features/decorating/progress/shared_vovudi_vevov_progress.hpp"
+#include "features/decorating/recipe/modal_recipe_crafting_vovudi_vevov1.hpp"
 #include "features/decorating/scroller/polishing_scroll_parallax_tray.hpp"
 #include "features/decorating/scroller/room_host.hpp"
 #include "features/decorating/scroller/shared_vovudi_vevov_icon_tray.hpp"
 #include "features/decorating/side/modal_node_completed3.hpp"
+#include "features/passes/missions/shared_missions_single.hpp"
 #include "features/passes/salon/shared_designer_pass.hpp"
 
 using Scroller = ModalVovudiVevovScrollSingle1;
@@ -43,7 +44,7 @@ const ClassInfo Scroller::info(
      field("_parallaxLayers", &Scroller::_parallaxLayers), field("_sides", &Scroller::_sides),
      field("_closeButton", &Scroller::_closeButton), field("_backButton", &Scroller::_backButton),
      field("_inventoryToast", &Scroller::_inventoryToast), field("_designerPassButton", &Scroller::_designerPassButton),
-     field("_host", &Scroller::_host), field("_gift", &Scroller::_gift)},
+     field("_host", &Scroller::_host), field("_gift", &Scroller::_gift), field("_missions", &Scroller::_missions)},
     {method("updateTopBar", &Scroller::updateTopBar), method("tapDesignerPass", &Scroller::tapDesignerPass)});
 
 void Scroller::Make(Step<Scroller> initialization, const Text& prefabKey) {
@@ -59,6 +60,9 @@ void Scroller::make() {
     setUpDesignerPass();
     if (!_op) return _sides->object().setActive(false);
     dress();
+    int32_t missionGroup = Convert::integer32(_op->data()["mission_group"]).value_or(0);
+    _missions->object().setActive(missionGroup > 0);
+    if (missionGroup > 0) _missions->init(missionGroup);
     _areaScroll->onMoved.add(this, &Scroller::updateTopBar);
     onPieceArrived.add(this, [this](const CraftingNode&) {
         _host->praise();
@@ -177,11 +181,28 @@ float Scroller::calculateScrollDistance(const CraftingNode& room) const {
 }
 
 void Scroller::scrollToRoom(const CraftingNode& node, double duration, Action callback) {
-    if (_roomTray) _areaScroll->moveTo({calculateScrollDistance(node), 0}, duration, std::move(callback));
+    scrollNodeToTarget(roomTray(), node, _roomAnchor.get(), duration, std::move(callback));
 }
 
 Sequence Scroller::scrollToRoomSequence(const CraftingNode& node, double duration) {
-    return Sequence(this).call([=, this] { scrollToRoom(node, duration); }).wait(duration);
+    return scrollNodeToTargetSequence(roomTray(), node, _roomAnchor.get(), duration);
+}
+
+void Scroller::scrollNodeToTarget(SharedVovudiVevovIconTray* tray, const CraftingNode& node, Object* target,
+                                  double duration, Action callback) {
+    if (!tray) return callback ? callback() : void();
+    if (tray == decorTray()) return scrollToDecoration(node, target, duration, std::move(callback));
+    float offMiddle = target ? _roomAnchor->toLocal(target->worldPosition()).x : 0;
+    _areaScroll->moveTo({calculateScrollDistance(node) + offMiddle, 0}, duration, std::move(callback));
+}
+
+Sequence Scroller::scrollNodeToTargetSequence(SharedVovudiVevovIconTray* tray, const CraftingNode& node, Object* target,
+                                              double duration) {
+    return Sequence(this)
+        .call([this, tray = Ref(tray), node, target = Ref(target), duration] {
+            scrollNodeToTarget(tray.get(), node, target.get(), duration);
+        })
+        .wait(duration);
 }
 
 void Scroller::updateTopBar() {
@@ -244,6 +265,7 @@ void Scroller::openDecorationNode(const CraftingNode& node) {
 void Scroller::animateToCraftingModal(const CraftingNode& node, Action callback) {
     Ref room = _roomTray ? _roomTray->find(node.nodeRow()->getInt("parent_node")) : nullptr;
     if (!room || listenersPaused()) return callback ? callback() : void();
+    _sharedDesignerPass->object().setActive(false);
     setAnimationScreen(true);
     Sequence(this)
         .append(scrollToRoomSequence(*room->node(), 1))
@@ -305,7 +327,8 @@ void Scroller::areaCrafted(const CraftingNode& area) {
     });
 }
 
-// The release makes the next area's first room ask for its unlocking, which waits in `nextAreaChicklet`.
+// The release makes the next area's first room ask for its unlocking, which waits in `nextAreaChicklet`. When
+// the release has begun another celebration, the room asks again after that.
 void Scroller::goToNextArea(const CraftingNode& finished) {
     _areaAnim = true;
     _lastVisitRoomNode.reset();
@@ -314,7 +337,8 @@ void Scroller::goToNextArea(const CraftingNode& finished) {
     releasePause();
     _activeAreaNode = _op->getActiveParentNode();
     _areaAnim = false;
-    if (Ref<ChickletVovudiVevov> first = std::exchange(nextAreaChicklet, nullptr)) first->requestAnimation();
+    if (Ref<ChickletVovudiVevov> first = std::exchange(nextAreaChicklet, nullptr); first && !listenersPaused())
+        first->requestAnimation();
     _activeAreaNode = finished;  // until the row has scrolled past the border
     afterSeconds(5, [this] {
         releaseObservers(whileAlive(this, [this] { _op->onFinalArea() ? premiumEducation() : void(); }));
@@ -346,11 +370,11 @@ void Scroller::setUpDesignerPass() {
     _designerPassButton->setActive(offered);
     if (offered) _sharedDesignerPass->initialize(_eventAcronym);
     _sharedDesignerPass->object().setActive(false);
-    _sharedDesignerPass->OnEnabled.add(this, [this] { showDesignerPassElements(false); });
-    _sharedDesignerPass->OnDisabled.add(this, [this] { showDesignerPassElements(true); });
+    _sharedDesignerPass->OnEnabled.add(this, &Scroller::hideDesignerPassElements);
+    _sharedDesignerPass->OnDisabled.add(this, &Scroller::showDesignerPassElements);
 }
 
-void Scroller::showDesignerPassElements(bool shown) {
+void Scroller::setDesignerPassElements(bool shown) {
     for (Object* element : {&_sides->object(), headerParent(), &_areaScroll->object()}) element->setActive(shown);
     _closeButton->setActive(shown && !isStateRoom());
 }

@@ -11,6 +11,7 @@ class PolishingScrollParallaxTray;
 class RoomGift;
 class RoomHost;
 class SharedInventoryToast1;
+class SharedMissionsSingle;
 
 // The decorating dialog as players see it: the rooms of all areas stand in one row, which scrolls before drifting
 // layers of art, and a room that is entered fills the screen. All art comes from the season's packs, by names that are
@@ -26,6 +27,10 @@ public:
     void scrollToDecoration(const CraftingNode& node, Object* target, double duration, Action callback = {});
     void scrollToRoom(const CraftingNode& node, double duration, Action callback = {});
     Sequence scrollToRoomSequence(const CraftingNode& node, double duration);
+    void scrollNodeToTarget(SharedVovudiVevovIconTray* tray, const CraftingNode& node, Object* target, double duration,
+                            Action callback = {});
+    Sequence scrollNodeToTargetSequence(SharedVovudiVevovIconTray* tray, const CraftingNode& node, Object* target,
+                                        double duration);
     // For a room's tray: Free before a recipe opens; any other after it has closed, which brings the room back.
     void setRectMovementType(SharedVovudiVevovIconTray* tray, ScrollView::Movement type);
     void openDecorationNode(const CraftingNode& node);
@@ -40,6 +45,8 @@ public:
     void tapClose() override;
     void tapBack() override;
     void tapDesignerPass();
+    void hideDesignerPassElements() { setDesignerPassElements(false); }
+    void showDesignerPassElements() { setDesignerPassElements(true); }
     void payStartSupplyBox(Action onClose) override;
 
 private:
@@ -54,7 +61,7 @@ private:
     Value inPack(std::string_view pack, std::string_view thing) const;
     void dress();
     void setUpDesignerPass();
-    void showDesignerPassElements(bool shown);  // all that makes way for its panel
+    void setDesignerPassElements(bool shown);  // all that makes way for its panel
     void createAreaTray();
     void createRoom(const CraftingNode& room);
     SharedVovudiVevovIconTray* createTray(const Value& source, Object& anchor, const std::vector<CraftingNode>& nodes);
@@ -74,6 +81,7 @@ private:
     Ref<CanvasGroup> _sides;                                        // all that makes way for a recipe or a celebration
     Ref<Object> _closeButton, _backButton, _designerPassButton;
     Ref<SharedInventoryToast1> _inventoryToast;
+    Ref<SharedMissionsSingle> _missions;
     Ref<RoomHost> _host;
     Ref<RoomGift> _gift;
 

@@ -4,6 +4,7 @@
 #include "display/rules/ml_display.hpp"
 #include "engine/motion/move.hpp"
 #include "features/collections/inventory/shared_inventory_toast1.hpp"
+#include "features/decorating/dialog/paying_reply.hpp"
 #include "features/decorating/dialog/shared_mascot.hpp"
 #include "features/decorating/tree/crafting_node.hpp"
 #include "net/commands/progress/things.hpp"
@@ -34,9 +35,10 @@ void RoomHost::praise() {
 
 void RoomGift::fetch(const CraftingNode& room) {
     if (room.craftingPRow()->getInt("unlocked") > 0 || !room.nodeRow()->hasColumn("unlock_payout")) return;
-    Server::CraftingUnlock(room.nodeId(), whileAlive(this, [this, room](const ServerRequest& reply) {
-                               if (reply.wasSuccessful()) show(room);
-                           }));
+    Server::CraftingUnlock(room.nodeId(), payingReply(this, room.nodeRow()->getZML("unlock_payout"),
+                                                      [this, room](const ServerRequest& reply) {
+                                                          if (reply.wasSuccessful()) show(room);
+                                                      }));
 }
 
 // The counters must not go on waiting for it.

@@ -3,7 +3,23 @@
 #include "common/settings/constants.hpp"
 #include "features/decorating/dialog/modal_vovudi_vevov.hpp"
 #include "features/decorating/event/progress_crafting_operation.hpp"
+#include "features/decorating/recipe/modal_recipe_crafting_vovudi_vevov1.hpp"
 #include "framework/root/game.hpp"
+
+namespace {
+// The pause that an open recipe holds is no celebration.
+bool celebrates(const ModalVovudiVevov& rooms) {
+    for (const Ref<MonoModal>& open : MonoModal::OpenModals())
+        if (auto* recipe = dynamic_cast<ModalRecipeCraftingVovudiVevov1*>(open.get())) return recipe->roomIsBusy();
+    return rooms.listenersPaused();
+}
+
+void closeAllAbove(const MonoModal& dialog) {
+    std::vector<Ref<MonoModal>> open = MonoModal::OpenModals();
+    for (auto above = open.rbegin(); above != open.rend() && above->get() != &dialog; ++above)
+        if (*above) (*above)->close();
+}
+}  // namespace
 
 const CraftingNode* DecorationToasts::choose(const std::vector<CraftingNode>& nodes) {
     auto rank = [](const CraftingNode& node) { return std::pair(node.crafts(), node.nodeId()); };
@@ -20,7 +36,9 @@ void DecorationToasts::leadTo(ProgressCraftingLiveOperation& op, const CraftingN
             dialog->afterSeconds(0.5, [dialog, node] { dialog->animateToCraftingModal(node); });
     };
     if (ModalVovudiVevov* open = ModalVovudiVevov::Open()) {
-        if (!open->listenersPaused()) open->tapBack();  // a celebration is not cut short
+        if (celebrates(*open)) return;
+        closeAllAbove(*open);
+        if (!open->listenersPaused()) open->tapBack();  // the end of a recipe may have begun a celebration
         return goThere(*open);
     }
     MonoModal::CloseModalsOfType<MonoModal>();

@@ -9,6 +9,7 @@ namespace DecorationToasts {
 // The one that was made least often, and of those the first; none of none.
 const CraftingNode* choose(const std::vector<CraftingNode>& nodes);
 bool canLead(const ProgressCraftingLiveOperation& op);  // not out of a round
-// Opens the season's dialog in place of all others, unless it is open, and goes to the decoration's recipe.
+// Brings up the season's dialog in place of all others, and goes to the decoration's recipe. A celebration in that
+// dialog is not cut short.
 void leadTo(ProgressCraftingLiveOperation& op, const CraftingNode& node);
 }  // namespace DecorationToasts

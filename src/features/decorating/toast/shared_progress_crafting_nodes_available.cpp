@@ -47,7 +47,7 @@ void PlainToast::make(ProgressCraftingLiveOperation& op, const CraftingNode& nod
 
 void PlainToast::tapCreate() {
     _createButton->setInteractable(false);
-    DecorationToasts::leadTo(*_op, *_node);
+    if (_op) DecorationToasts::leadTo(*_op, *_node);
     onCreate();
     afterSeconds(0.5, [this] { animateOut(); });
 }

@@ -32,7 +32,7 @@ private:
     Ref<Image> _sprite;  // fills its frame, but for the season's padding
     Ref<Button> _createButton;
 
-    ProgressCraftingLiveOperation* _op = nullptr;
+    Ref<ProgressCraftingLiveOperation> _op;
     std::optional<CraftingNode> _node;
     bool _closed = false;
 };

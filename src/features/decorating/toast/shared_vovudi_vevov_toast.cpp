@@ -88,7 +88,7 @@ void Toast::popDecoration() {
 
 void Toast::tapCreate() {
     _createButton->setInteractable(false);
-    DecorationToasts::leadTo(*_op, *_node);
+    if (_op) DecorationToasts::leadTo(*_op, *_node);
     onCreate();
     afterSeconds(0.5, [this] { animateOut(); });
 }

@@ -42,7 +42,7 @@ private:
     Ref<Object> _sparkle1, _sparkle2;
     Ref<AnimationSequenceSkeleton> _circlePop;
 
-    ProgressCraftingLiveOperation* _op = nullptr;
+    Ref<ProgressCraftingLiveOperation> _op;
     std::optional<CraftingNode> _node;
     bool _closed = false;
 };

@@ -268,6 +268,7 @@ void CapsuleDialog::displayTierRewards(const Supplies& tokens) {
     nextFrame([payout] {
         *SharedVovudiVevovToast::DisableTapCreate = true;
         ProgressCraftingLiveOperation::TryShowToast(payout);
+        *SharedVovudiVevovToast::DisableTapCreate = false;  // there may be no toast that would clear it
     });
 }
 
