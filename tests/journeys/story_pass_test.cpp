@@ -1,3 +1,9 @@
+#include "bingo/card/bingo_card_cell.hpp"
+#include "bingo/flow/bingo_ender.hpp"
+#include "bingo/room/bingo_information.hpp"
+#include "data/types/type_select.hpp"
+#include "features/decorating/tree/crafting_node.hpp"
+#include "framework/screens/context.hpp"
 #include "data/user/user.hpp"
 #include "engine/motion/tweens.hpp"
 #include "features/passes/bingopass/modal_bingo_pass_v2.hpp"
@@ -78,6 +84,90 @@ TEST_F(StoryPassJourney, ARoundFulfilsMissionsWhichToastAfterIt) {
     EXPECT_EQ(stored("stats", "total_daub_column_o")["c"], Value(3));
     EXPECT_EQ(stored("stats", "total_different_stories")["c"], Value(1));
     EXPECT_GE(stored("stats", "total_collect_supplies")["c"].integer(), 2);
+}
+
+TEST_F(StoryPassJourney, EachMissionThatIsSwitchedOnMovesWithItsDeed) {
+    auto craft = [&](int recipe) { send("CraftingRecipe", {{"craftingRecipeId", recipe}}); };
+    auto fillFourCards = [&] {
+        constexpr int chest = 2, instantWin = 7;
+        for (int kind = 1; kind <= 12; ++kind)
+            change("power_ups", std::to_string(kind), {{"type", kind}, {"amount", kind == chest || kind == instantWin ? 1 : 0}});
+        change("currencies", "2", {{"type", 2}, {"amount", 2119}});  // a daub short of the next level
+        playStory({.story = 3, .light = 3, .cards = 4});
+        playUntil([&] { return stored("stats", "total_use_power_ups")["c"] == Value(2); });
+        run(2);
+        for (BingoCardCell* cell : Context::Get<BingoInformation>()->allCells())
+            if (!cell->daubed()) cell->requestDaub(BingoCardCell::Reason::PowerUpFree);
+        run(0.5);
+        if (auto* ender = Context::Get<BingoEnder>()) ender->finishGame();
+        waitFor([] { return postGame(); }, 30);
+        send("LevelUp2");
+    };
+    auto playEventRound = [&] {
+        restart();
+        arriveAfterRound({.room = 121, .cards = 4, .prizes = true});
+    };
+    auto restoreStory = [&] {
+        change("crafting_recipes", "5300", {{"progress", 960}});
+        send("RewardMilestonesClaim", {{"rewardMilestoneType", 5305}, {"claimTarget", 960}});
+        for (int recipe : {5302, 5303, 5304, 5305, 5300}) craft(recipe);
+    };
+    auto furnishRoom = [&] {
+        for (int supply = 1; supply <= 30; ++supply)
+            server.setRow(me(), "crafting_items", std::to_string(supply), {{"type", supply}, {"amount", 250}});
+        for (int room : {1001, 1002, 1003}) {
+            CraftingNode node(room);
+            for (const CraftingNode& piece : node.childNodes()) craft(piece.nodeId());
+            craft(room);
+        }
+    };
+    auto takeGifts = [&] {
+        for (int gift : {8, 14400}) send("LoginRewardsGroupClaim2", {{"row_id", gift}, {"item_conversions_auto", 1}});
+    };
+    auto claimMissions = [&] {
+        for (const TabulonRowPtr& mission : given(1)) send("MissionsClaim", {{"missionType", mission->getInt("type")}});
+    };
+    auto winTheDay = [&] {
+        change("currencies", "11", {{"type", 11}, {"amount", 900'000}});
+        send("DailyTournamentScoring");
+        restart(day);
+        send("DailyTournamentScoring");
+    };
+    const std::pair<std::function<void()>, std::vector<std::string>> deeds[] = {
+        {takeGifts, {"daily_rewards", "open_boxes", "collect_supplies"}},
+        {fillFourCards,
+         {"daub_numbers", "call_bingos", "play_rounds", "play_cards", "four_card_rounds", "corner_bingos",
+          "diagonal_bingos", "double_bingo_cards", "daub_column_b", "daub_column_o", "use_power_ups", "daub_chests",
+          "take_prizes", "score_points", "no_wrong_daubs", "no_missed_numbers", "instant_wins", "xp", "earn_ink",
+          "story_rounds", "different_stories", "bright_rounds", "gain_levels", "salon_points", "find_club_balls",
+          "puzzle_pieces", "streak_lamps", "event_items"}},
+        {playEventRound, {"event_rounds"}},
+        {claimMissions, {"complete_missions", "pass_points"}},
+        {restoreStory, {"reach_bookmarks", "finish_chapters", "restore_stories", "pink_tickets"}},
+        {furnishRoom, {"craft_decorations", "finish_rooms", "use_fine_supplies"}},
+        {winTheDay, {"top_half", "visit_days"}},
+    };
+    auto progress = [&] {
+        send("EmptyRequest");
+        std::map<std::string, double> all;
+        for (TypeRow& mission : TypeSelect::Select("missions"))
+            if (mission.getBool("active"))
+                all[mission.getString("key").string()] = mission.getZML("requires")->progressHuman();
+        return all;
+    };
+
+    beginWith(0);
+    std::map<std::string, double> unproven = progress();
+    for (const auto& [deed, missions] : deeds) {
+        std::map<std::string, double> before = progress();
+        deed();
+        std::map<std::string, double> after = progress();
+        for (const std::string& key : missions) {
+            EXPECT_GT(after[key], before[key]) << key;
+            unproven.erase(key);
+        }
+    }
+    for (const auto& [key, count] : unproven) ADD_FAILURE() << "no deed is known for " << key;
 }
 
 TEST_F(StoryPassJourney, MissionsAreClaimedInTurnAndComeAnewAtMidnight) {
@@ -223,6 +313,22 @@ TEST_F(StoryPassJourney, ThePanelClaimsOneMissionAfterTheOther) {
     EXPECT_EQ(storedAmount(points), 60);
     pass(day);
     EXPECT_TRUE(waitFor([&] { return panel->currentMission() != nullptr; }, 35));
+}
+
+TEST_F(StoryPassJourney, AToastLeadsToThePassAndAStripClaimsByItself) {
+    server.setSetting("bingo_pass_toast_interactable", 1);
+    beginWith(0);
+    std::vector<TabulonRowPtr> today = given(1);
+    ASSERT_TRUE(SharedMission::Make(today[0]->getInt("type")));
+    advance(today[0], 0);
+    waitFor([&] { return storedAmount(points) == 20; });
+    run(8);
+
+    advance(today[1], 0);
+    look("toast to tap");
+    tap("plate/collect");
+    EXPECT_TRUE(waitFor([&] { return dialog<ModalBingoPassLaunchV2>(); }));
+    EXPECT_TRUE(waitFor([&] { return stored("missions", today[1]->rowKey().string())["toast_seen"] == Value(1); }));
 }
 
 using LanternPassJourney = StoryPassJourney;
