@@ -2,10 +2,9 @@
 #include "bingo/flow/bingo_ender.hpp"
 #include "bingo/room/bingo_information.hpp"
 #include "data/types/type_select.hpp"
-#include "features/decorating/tree/crafting_node.hpp"
-#include "framework/screens/context.hpp"
 #include "data/user/user.hpp"
 #include "engine/motion/tweens.hpp"
+#include "features/decorating/tree/crafting_node.hpp"
 #include "features/passes/bingopass/modal_bingo_pass_v2.hpp"
 #include "features/passes/bingopass/offers/pass_dialogs.hpp"
 #include "features/passes/enchanted/lantern_offers.hpp"
@@ -14,6 +13,7 @@
 #include "features/passes/missions/shared_missions_single.hpp"
 #include "features/store/shop/open_shop.hpp"
 #include "framework/root/game.hpp"
+#include "framework/screens/context.hpp"
 #include "sync/rewards/mission_sync.hpp"
 #include "tests/journeys/support/buying_journey.hpp"
 
@@ -91,7 +91,8 @@ TEST_F(StoryPassJourney, EachMissionThatIsSwitchedOnMovesWithItsDeed) {
     auto fillFourCards = [&] {
         constexpr int chest = 2, instantWin = 7;
         for (int kind = 1; kind <= 12; ++kind)
-            change("power_ups", std::to_string(kind), {{"type", kind}, {"amount", kind == chest || kind == instantWin ? 1 : 0}});
+            change("power_ups", std::to_string(kind),
+                   {{"type", kind}, {"amount", kind == chest || kind == instantWin ? 1 : 0}});
         change("currencies", "2", {{"type", 2}, {"amount", 2119}});  // a daub short of the next level
         playStory({.story = 3, .light = 3, .cards = 4});
         playUntil([&] { return stored("stats", "total_use_power_ups")["c"] == Value(2); });
@@ -135,12 +136,16 @@ TEST_F(StoryPassJourney, EachMissionThatIsSwitchedOnMovesWithItsDeed) {
     };
     const std::pair<std::function<void()>, std::vector<std::string>> deeds[] = {
         {takeGifts, {"daily_rewards", "open_boxes", "collect_supplies"}},
-        {fillFourCards,
-         {"daub_numbers", "call_bingos", "play_rounds", "play_cards", "four_card_rounds", "corner_bingos",
-          "diagonal_bingos", "double_bingo_cards", "daub_column_b", "daub_column_o", "use_power_ups", "daub_chests",
-          "take_prizes", "score_points", "no_wrong_daubs", "no_missed_numbers", "instant_wins", "xp", "earn_ink",
-          "story_rounds", "different_stories", "bright_rounds", "gain_levels", "salon_points", "find_club_balls",
-          "puzzle_pieces", "streak_lamps", "event_items"}},
+        {fillFourCards, {"daub_numbers",      "call_bingos",        "play_rounds",
+                         "play_cards",        "four_card_rounds",   "corner_bingos",
+                         "diagonal_bingos",   "double_bingo_cards", "daub_column_b",
+                         "daub_column_o",     "use_power_ups",      "daub_chests",
+                         "take_prizes",       "score_points",       "no_wrong_daubs",
+                         "no_missed_numbers", "instant_wins",       "xp",
+                         "earn_ink",          "story_rounds",       "different_stories",
+                         "bright_rounds",     "gain_levels",        "salon_points",
+                         "find_club_balls",   "puzzle_pieces",      "streak_lamps",
+                         "event_items"}},
         {playEventRound, {"event_rounds"}},
         {claimMissions, {"complete_missions", "pass_points"}},
         {restoreStory, {"reach_bookmarks", "finish_chapters", "restore_stories", "pink_tickets"}},
@@ -329,6 +334,9 @@ TEST_F(StoryPassJourney, AToastLeadsToThePassAndAStripClaimsByItself) {
     tap("plate/collect");
     EXPECT_TRUE(waitFor([&] { return dialog<ModalBingoPassLaunchV2>(); }));
     EXPECT_TRUE(waitFor([&] { return stored("missions", today[1]->rowKey().string())["toast_seen"] == Value(1); }));
+    tap("passLaunch/stage/StateDefault");
+    tap("info");
+    look("how it works", 3);
 }
 
 using LanternPassJourney = StoryPassJourney;

@@ -90,7 +90,7 @@ Report needPossibleReport(CommandCall& call, const OpenRound& open) {
     call.need(leastDaubs <= round.daubs);
     round.cornerBingos = count("cornerBingos", std::min(cards, bingos));
     round.diagonalBingos = count("diagonalBingos", std::min(2 * cards, bingos));
-    round.instantWins = count("instantWins", std::min(cards, open.laid.instantWins));
+    round.instantWins = count("instantWins", open.laid.instantWins);
     round.daubsB = count("daubsB", std::min(5 * cards, round.daubs));
     round.daubsO = count("daubsO", std::min(5 * cards, round.daubs - round.daubsB));
     round.noWrongDaub = round.daubs > 0 && call.text("wrongDaubs") == "0";

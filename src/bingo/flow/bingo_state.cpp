@@ -138,7 +138,8 @@ void BingoState::StateAfterGame::serverBegin() {
         return std::to_string(sum);
     };
     more.set("diagonalBingos", overCards([](const BingoCard& card) { return card.diagonalBingos(); }));
-    more.set("instantWins", overCards([](const BingoCard& card) { return card.hasInstantWin(); }));
+    more.set("instantWins",
+             overCards([](const BingoCard& card) { return card.bonusBingoCount() + card.hasInstantWin(); }));
     more.set("daubsB", overCards([](const BingoCard& card) { return card.daubsInColumn(0); }));
     more.set("daubsO", overCards([](const BingoCard& card) { return card.daubsInColumn(bingo::side - 1); }));
 
