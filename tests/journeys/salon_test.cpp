@@ -10,6 +10,7 @@
 #include "features/passes/salon/designer_pass_items.hpp"
 #include "features/passes/salon/modal_shop_designer_pass.hpp"
 #include "features/passes/salon/salon_season.hpp"
+#include "features/passes/salon/shared_designer_pass.hpp"
 #include "lobby/postgame/milestones/modal_post_game_designer_pass_step.hpp"
 #include "net/pipeline/server_time.hpp"
 #include "services/alerts/alert_manager.hpp"
@@ -32,6 +33,10 @@ protected:
     int64_t lastClaim(int track) { return stored("reward_milestones", std::to_string(track))["last_claim"].integer(); }
     void arrive(const char* player, int currency, int amount) {
         begin(player);
+        own(currency, amount);
+    }
+    // Behind the game's back; it hears of it with the reply.
+    void own(int currency, int amount) {
         waitFor([] { return Season::GetActiveLiveOp() && Season::GetActiveLiveOp()->isReady(); });
         server.setRow(me(), "currencies", std::to_string(currency), {{"type", currency}, {"amount", amount}});
         send("SchedulerSetFlag",
@@ -79,7 +84,7 @@ protected:
 TEST_F(SalonJourney, RewardsAreClaimedOnceAndThePassIsBoughtLate) {
     arrive("settled", salonPoints, 130);
     look("lobby");
-    EXPECT_EQ(textAt("rooms/dot/count"), "4");
+    EXPECT_EQ(textAt("rooms/dot/count"), "5");  // with the free box
     openRooms();
     look("rooms");
     EXPECT_EQ(textAt("salonButton/dot/count"), "4");
@@ -115,7 +120,7 @@ TEST_F(SalonJourney, RewardsAreClaimedOnceAndThePassIsBoughtLate) {
     tapText("practice_purchase_buy");
     waitFor([] { return all<ModalShopDesignerPass>().empty(); });
     look("bought", 1.5);
-    EXPECT_FALSE(shows("buy"));
+    EXPECT_FALSE(shows("salon_unlock"));
     EXPECT_EQ(SalonSeason::pointsOfRound(3, 2), 12);
     claimAt(4, "paid");
     collect();
@@ -130,12 +135,18 @@ TEST_F(SalonJourney, RewardsAreClaimedOnceAndThePassIsBoughtLate) {
 
 TEST_F(SalonJourney, TheLastPrizeComesAgainAndAgain) {
     arrive("settled", salonPoints, 745);
+    constexpr int bundle = 429;  // only for those who have the pass, and so not on sale
+    TypeSelect::Select("shop_items", bundle)
+        ->set("req_ml", TypeSelect::Select("reward_milestones", paidRow)->getRaw("req_ml"));
     openPass();
     look("locked", 1);
     tap("offer/StatePremiumInactive");
+    look("the pass alone");
+    EXPECT_FALSE(shows("offer_salon_bundle"));
     tap("pass/buy");
     tapText("practice_purchase_buy");
     waitFor([] { return all<ModalShopDesignerPass>().empty(); });
+    server.refuseNext("RewardMilestonesClaim");  // the free row's; what the other pays is shown all the same
     for (int32_t point : {660, 720}) {
         tap("looping/frame/StateReady");
         collect();
@@ -162,6 +173,39 @@ TEST_F(SalonJourney, TheNextPassBeginsWhileItsShopIsOpen) {
     EXPECT_GT(SalonSeason::passEnd() - ServerTime::Now(), 41 * day);
     EXPECT_EQ(storedAmount(salonPoints), 0);
     EXPECT_EQ(lastClaim(freeRow), 0);
+
+    restart(60);
+    own(salonPoints, 40);
+    openPass();
+    EXPECT_TRUE(shows("40/60"));
+    claimAt(1, "free");
+    collect();
+    EXPECT_EQ(lastClaim(freeRow), 30);
+}
+
+TEST_F(SalonJourney, WhatARoundBringsAsThePassEndsIsCountedFromNothing) {
+    using Fill = ModalPostGameDesignerPassStep;
+    auto expectGain = [&](const char* gain, const char* count) {
+        Fill::Make({}, "modal_postgame_designer_pass");
+        waitFor([&] { return shows(gain); });
+        waitFor([&] { return shows(count); });
+        waitFor([] { return all<Fill>().empty(); });
+    };
+    pass(seasonLeft - 30);
+    arrive("settled", salonPoints, 2);
+    SharedDesignerPassProgressManager::cacheCollectedDesignerPoints();
+    own(salonPoints, 6);
+    int64_t end = SalonSeason::passEnd();
+    waitFor([=] { return ServerTime::Now() >= end - 3; }, 40);
+    cutConnection();  // or the lobby's own posts would bring the next pass first
+    waitFor([=] { return ServerTime::Now() >= end; });
+    restoreConnection();
+    expectGain("x4", "4/");  // the dialog has the pass rolled over
+    EXPECT_EQ(server.commands("EventSeasonsPassRollover").size(), 1u);
+
+    server.setRow(me(), "currencies", std::to_string(salonPoints), {{"type", salonPoints}, {"amount", 8}});
+    send("TournamentsSync");
+    expectGain("x8", "8/");  // the round's own reply has done that
 }
 
 TEST_F(SalonJourney, ARoundBringsPointsToThePassAndItsBoards) {
@@ -189,6 +233,10 @@ TEST_F(SalonJourney, ARoundBringsPointsToThePassAndItsBoards) {
     awaitBoard();
     look("all time");
     EXPECT_GT(scoreAt(0), best);
+    TypeSelect::Select("settings", 1108)->set("value", 100);  // the last rank that follows the leaders
+    tap("seasonal");
+    awaitBoard();
+    EXPECT_FALSE(board().meIndex);
 
     restart(seasonLeft);
     const Value joins = send("TournamentsSync")["joins"];
@@ -227,11 +275,22 @@ TEST_F(SalonJourney, ALevelWaitsForItsRoomAndIsCelebrated) {
     EXPECT_TRUE(shows("style_level_3") && shows("500"));
     back();
     tap("styleLevels/frame/second");
-    look("clubs");
-    tapText("vovudi_vevov_leaderboard_global");
     awaitBoard();
     look("everybody");
     EXPECT_EQ(scoreAt(board().meIndex.value()), 135);
+    tapText("vovudi_vevov_leaderboard_weekly_club_challenge");
+    look("clubs");
+}
+
+TEST_F(SalonJourney, OutsideTheRoomsTheIconClaimsALevelAndOpensTheLevels) {
+    arrive("rich", stylePoints, 140);
+    Ref icon = SharedDesignerPointsIcon::Make(*Season::GetActiveLiveOp());
+    send("CraftingRecipe", {{"craftingRecipeId", 1101}});
+    collect();
+    EXPECT_EQ(lastClaim(levels), 150);
+    icon->tapPointsIcon();
+    waitFor([&] { return dialog<ModalDesignerPointsProgression>(); });
+    EXPECT_EQ(textAt("marker/points"), "175");
 }
 
 TEST_F(SalonJourney, ARefusedLevelFreezesNothingAndIsClaimedOnItsBar) {

@@ -13,6 +13,7 @@
 #include "features/liveops/boards/widgets/shared_leaderboard_tabbed.hpp"
 #include "features/passes/designer/designer_levels.hpp"
 #include "features/passes/designer/shared_designer_points_progress.hpp"
+#include "framework/tabs/tab_control.hpp"
 
 using StyleBoards = SharedDesignerPointsLeaderboard;
 
@@ -31,7 +32,13 @@ void StyleBoards::init(std::vector<RoomLeaderboardLiveOperation*> ops, int32_t t
         _educationGlobalPanel->setActive(kind == "tournament");
         _educationClubPanel->setActive(kind == "liveOp");
     });
+    bool clubHasBoard = !ops.empty();
     _designerPointsLeaderboard->init(std::move(ops), tournamentId, false);
+
+    // Rather than on an empty page, it opens on everybody's board.
+    constexpr int32_t everybody = 1;
+    auto* tabs = object().getBelow<TabControl>();
+    if (!clubHasBoard && tabs && tabs->containsTabWithId(everybody)) tabs->selectById(everybody);
 }
 
 void StyleBoards::setLimit(int32_t limit) {

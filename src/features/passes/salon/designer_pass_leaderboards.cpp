@@ -2,6 +2,7 @@
 
 #include "base/value/convert.hpp"
 #include "common/settings/constants_passes.hpp"
+#include "common/settings/settings.hpp"
 #include "engine/text/label.hpp"
 #include "features/liveops/boards/rows/board_list.hpp"
 #include "framework/tabs/shared_tab.hpp"
@@ -18,7 +19,11 @@ const ClassInfo SalonBoards::info("SharedDesignerPassLeaderboards", &MonoStateMa
 // Brings the server's reply along.
 class SalonBoards::StateLeaderboard : public StateOf<SalonBoards> {
     void enter() override {
-        _m->_trayFrames->show(Boards::ofTournament(Boards::listAt(parameters()["leaders"]), parameters()["me"], {}));
+        // A player who is not among the leaders gets a place after them only up to this rank.
+        constexpr std::string_view SeasonShowLimit = "season_show_top_users_limit";
+        Value me = parameters()["me"];
+        if (me.ifMap() && Boards::whole(me["absoluteRank"]) > Helpers::settingInt(SeasonShowLimit, 0)) me = Value();
+        _m->_trayFrames->show(Boards::ofTournament(Boards::listAt(parameters()["leaders"]), me, {}));
         _m->_nobody->setActive(_m->_trayFrames->entries().all.empty());
     }
 };

@@ -54,6 +54,7 @@ void SalonTrack::cacheCollectedDesignerPoints() {
     bool exists =
         TypeSelect::Select("reward_milestones", Constants::DesignerPass::EventSeasonPaidMilestoneId) != nullptr;
     *Collected = exists ? SalonSeason::paidTrack()->getItemCount() : 0;
+    *CollectedInPass = exists ? SalonSeason::currentPass() : 0;
 }
 
 void SalonTrack::initialize(const Text& eventAcronym) {

@@ -24,8 +24,8 @@ public:
 
     // While a pass runs it calls back at once, and answers false. Else after the server's reply, whatever that says.
     static bool TryRolloverSeasonPass(Action callback);
-    // The player's points before the round.
-    static inline const PerWorld<int32_t> Collected;
+    // The player's points before the round, and the pass that they were of.
+    static inline const PerWorld<int32_t> Collected, CollectedInPass;
     static void cacheCollectedDesignerPoints();
 
     void initialize(const Text& eventAcronym);

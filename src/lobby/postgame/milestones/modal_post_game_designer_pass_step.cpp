@@ -25,10 +25,10 @@ void SalonFill::make() {
     if (const Value acronym = data().value_or(Map())["acronym"]; acronym.ifText())
         showLogo(Helpers::getBundlePath(Constants::Settings::EventLogoPath, acronym.text()));
 
-    // Fewer points than before: the next pass has begun during the round.
-    int32_t points = SalonSeason::paidTrack()->getItemCount(), before = *SharedDesignerPassProgressManager::Collected;
-    _cachedCollectedAmounts = points < before ? 0 : before;
-    _amountGained = points - _cachedCollectedAmounts;
+    // The next pass may have begun during the round.
+    bool samePass = SalonSeason::currentPass() == *SharedDesignerPassProgressManager::CollectedInPass;
+    _cachedCollectedAmounts = samePass ? *SharedDesignerPassProgressManager::Collected : 0;
+    _amountGained = SalonSeason::paidTrack()->getItemCount() - _cachedCollectedAmounts;
     _reset = SharedDesignerPassProgressManager::TryRolloverSeasonPass(whileAlive(this, [this] { initialize(); }));
 }
 
