@@ -72,12 +72,16 @@ TEST_F(ContestsJourney, TheDailyBoardShowsHisNeighboursAndPinsHimBelowTheLeaders
 
 TEST_F(ContestsJourney, NextWeekHeFindsResultsPrizesAndAFinerLeague) {
     begin("settled");
-    tap("contestPrizes");
+    tap("openMenu");
+    run(0.6);
+    tap("tiles/trophies");
     look("no prizes");
     EXPECT_TRUE(shows("contest_no_prizes"));
     closeDialog();
     score(900'000);
-    tap("league");
+    tap("openMenu");
+    run(0.6);
+    tap("tiles/league");
     look("league", 1.5);
     EXPECT_TRUE(shows("900,000"));
     tap("frame/info");
@@ -90,7 +94,9 @@ TEST_F(ContestsJourney, NextWeekHeFindsResultsPrizesAndAFinerLeague) {
     EXPECT_EQ(stored("stats", "mission_top_half")["c"], Value(1));
     look("prizes wait", 1.5);
     EXPECT_EQ(ModalLeague::joined()->league()->getInt("league_id"), 2);
-    tap("contestPrizes");
+    tap("openMenu");
+    run(0.6);
+    tap("tiles/trophies");
     look("prizes");
     const std::string newest = "prizes/window/rows/newest/";
     dialog()->object().getBelow<ChickletTourneyReward>()->object().setName("newest");
@@ -128,6 +134,7 @@ TEST_F(ContestsJourney, NextWeekHeFindsResultsPrizesAndAFinerLeague) {
 TEST_F(ContestsJourney, HeJoinsTheLeagueWithLevelFourAndAgainWhenTheWeekTurns) {
     pass(3 * day + 14 * hour - 15);
     begin();
+    tap("openMenu");
     run(2);
     EXPECT_FALSE(shows("term_league"));
     server.setRow(me(), "users", "", {{"level", 4}});
@@ -135,7 +142,7 @@ TEST_F(ContestsJourney, HeJoinsTheLeagueWithLevelFourAndAgainWhenTheWeekTurns) {
     waitFor([&] { return shows("term_league"); });
     int32_t first = ModalLeague::joined()->tournamentId();
 
-    tap("league");
+    tap("tiles/league");
     waitFor([&] { return shows("league_soon"); }, 20);
     look("between the weeks");
     waitFor([&] { return !shows("league_soon") && shows("#5"); }, 90);

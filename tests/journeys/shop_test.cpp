@@ -33,7 +33,7 @@ TEST_F(ShopJourney, EachTabShowsItsGoodsAndNothingThatHeCannotUse) {
     begin("settled");
     look("lobby");
     EXPECT_EQ(textAt("films/count"), "2");
-    tap("shopPlace/shop");
+    tap("knobs/shop");
     look("offers");
     tap("ChickletShopItem-12000/info");
     look("what it holds");
@@ -57,7 +57,7 @@ TEST_F(ShopJourney, EachTabShowsItsGoodsAndNothingThatHeCannotUse) {
 TEST_F(ShopJourney, ACurrencyBuysOnceOrNotAtAll) {
     begin("settled");
     int64_t powerUps = storedPowerUps();
-    tap("shopPlace/shop");
+    tap("knobs/shop");
     openTab("powers");
     server.refuseNext("ShopBuy");
     tapBuy(12062);
@@ -87,7 +87,7 @@ TEST_F(ShopJourney, ACurrencyBuysOnceOrNotAtAll) {
 TEST_F(ShopJourney, WhatHeLacksIsOfferedAndThenHisFirstWishIsBought) {
     begin({.player = "settled", .rows = R"({"currencies": {"14": {"amount": 0}}})"});
     int64_t glasses = storedAmount(100);
-    tap("shopPlace/shop");
+    tap("knobs/shop");
     openTab("glasses");
     tapBuy(8, 2);
     look("out of tickets");
@@ -132,7 +132,7 @@ TEST_F(ShopJourney, TheTeaIsFreeOnceADayAndComesBackWhileHeWaits) {
 
 TEST_F(ShopJourney, TheFilmAtItsFootPaysOnlyWhenItIsWatchedToItsEnd) {
     begin({.player = "settled", .rows = R"({"ad_placements": {"3": {"used_today": 2, "last_used": 1799920000}}})"});
-    tap("shopPlace/shop");
+    tap("knobs/shop");
     tap("filmOffer/watch");
     tap("sheet/close");
     server.refuseNext("VideoAdsWatched");
@@ -196,7 +196,7 @@ TEST_F(ShopJourney, AFilmPaysForOneCard) {
 
 TEST_F(ShopJourney, OnApplesStoreHeCanAskForEarlierPurchases) {
     begin({.player = "settled", .profile = "iphone-notch"});
-    tap("shopPlace/shop");
+    tap("knobs/shop");
     look("restore");
     tapText("purchase_restore");
     dismiss("purchase_nothing_to_restore");
@@ -208,7 +208,7 @@ TEST_F(ShopJourney, OnApplesStoreHeCanAskForEarlierPurchases) {
 TEST_F(ShopJourney, WithoutSalesItOpensOnTheTokens) {
     server.refuseNext("SalePackagesGet");
     begin("settled");
-    tap("shopPlace/shop");
+    tap("knobs/shop");
     look("tokens");
     EXPECT_TRUE(hasTile(12001));
 }
@@ -261,7 +261,7 @@ protected:
 
 TEST_F(WebstoreJourney, ItsTileCountsDownAndOnlyAddressesOfTheWebOpen) {
     beginWithTheWebStore();
-    tap("shopPlace/shop");
+    tap("knobs/shop");
     look("a gift is ready");
     tapText("button_collect");
     ASSERT_EQ(opened().size(), 1u);

@@ -356,7 +356,7 @@ TEST_F(LanternPassJourney, ItPaysAtOnceAndDailyUntilItEnds) {
     run(1);
     EXPECT_TRUE(dialog<ModalEnchantedPassComparison>());
     back();
-    tap("shopPlace/shop");
+    tap("knobs/shop");
     look("shop");
     tap("StateIdle/activate");
     look("lengths");

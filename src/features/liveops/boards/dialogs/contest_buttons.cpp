@@ -1,18 +1,14 @@
 #include "features/liveops/boards/dialogs/contest_buttons.hpp"
 
 #include "common/content/content_slot.hpp"
-#include "common/format/durations.hpp"
-#include "engine/text/label.hpp"
 #include "features/liveops/boards/dialogs/board_dialogs.hpp"
 #include "features/liveops/boards/model/room_leaderboard_operation.hpp"
-#include "net/pipeline/server_time.hpp"
 
 const ClassInfo ContestButton::info("ContestButton", &Component::info, makes<ContestButton>(),
                                     {field("_modalKey", &ContestButton::_modalKey)},
                                     {method("tapOpen", &ContestButton::tapOpen)});
 const ClassInfo LeagueButton::info("LeagueButton", &ContestButton::info, makes<LeagueButton>(),
-                                   {field("_button", &LeagueButton::_button), field("_emblem", &LeagueButton::_emblem),
-                                    field("_timeLeft", &LeagueButton::_timeLeft)});
+                                   {field("_button", &LeagueButton::_button), field("_emblem", &LeagueButton::_emblem)});
 
 void ContestButton::tapOpen() {
     MonoModal::Make(_modalKey);
@@ -28,7 +24,6 @@ void LeagueButton::update() {
     RoomLeaderboardLiveOperation* week = ModalLeague::joined();
     _button->setActive(week != nullptr);
     if (!week) return;
-    _timeLeft->setText(Helpers::TimeToHuman(week->endTime() - ServerTime::Now()));
     if (Text emblem = week->leagueSprite(); std::exchange(_shownEmblem, emblem) != emblem)
         Helpers::SetContent(_emblem.get(), emblem);
 }

@@ -3,7 +3,6 @@
 #include "engine/scene/component.hpp"
 
 class Image;
-class Label;
 
 // The lobby's way into a dialog of the contests: the one with this key.
 class ContestButton : public Component {
@@ -15,7 +14,7 @@ private:
     Text _modalKey;
 };
 
-// The same for the league, with its book and the time that is left. It shows from the moment that he plays in one.
+// The same for the league, with the emblem of his. It shows from the moment that he plays in one.
 class LeagueButton : public ContestButton {
     REGISTERED_CLASS
 private:
@@ -24,6 +23,5 @@ private:
 
     Ref<Object> _button;
     Ref<Image> _emblem;
-    Ref<Label> _timeLeft;
     Text _shownEmblem;
 };
