@@ -1,0 +1,37 @@
+#include "features/minigames/games/mono_minigame.hpp"
+
+#include "common/settings/settings.hpp"
+#include "features/minigames/games/mini_game_invoker.hpp"
+#include "framework/dialogs/modal_confirm1.hpp"
+#include "framework/root/game.hpp"
+#include "framework/screens/context.hpp"
+
+const ClassInfo MonoMinigame::info("MonoMinigame", &MonoModal::info, nullptr,
+                                   {field("_playAgainText", &MonoMinigame::_playAgainText),
+                                    field("_exitText", &MonoMinigame::_exitText)},
+                                   {method("tapClose", &MonoMinigame::tapClose)});
+
+bool MonoMinigame::offersMore() {
+    return Helpers::settingBool("quick_scratch", false);
+}
+
+void MonoMinigame::tapClose() {
+    if (_isMiniGamePaused || closing()) return;
+    _isMiniGamePaused = true;
+    // Also when the question itself is closed without an answer.
+    Action goOn = whileAlive(this, [this] { _isMiniGamePaused = false; });
+    Action leave = whileAlive(this, [this] { quit(); });
+    ModalConfirm1::Make(_exitText, leave, [goOn](ModalConfirm1& question) { question.onClose.add(goOn); });
+}
+
+void MonoMinigame::close() {
+    if (closing()) return;
+    if (offersMore())
+        Game::WaitOneFrame([question = _playAgainText, screen = Ref(Game::Context())]() mutable {
+            int32_t left = MiniGameInvoker::tickets();
+            if (!screen || left < 1) return;
+            question.apply({left});
+            ModalConfirm1::Make(question, [] { MiniGameInvoker::PlayMiniGame(); });
+        });
+    MonoModal::close();
+}

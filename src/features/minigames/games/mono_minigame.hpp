@@ -1,0 +1,29 @@
+#pragma once
+
+#include "common/localization/text_localized.hpp"
+#include "framework/dialogs/mono_modal.hpp"
+
+// Base of every bonus game's dialog. It asks before the player leaves, holds still while it asks, and offers another
+// game after closing. Who leaves early ends the game without its prizes.
+class MonoMinigame : public MonoModal {
+    REGISTERED_CLASS
+public:
+    void tapClose();
+    void quit() { close(); }
+    void close() override;
+    void processInput() override { tapClose(); }
+
+    bool IsMiniGamePaused() const { return _isMiniGamePaused; }  // the player is being asked whether he wants to leave
+
+    int32_t scratchId() const { return _scratchId; }  // of a scratch card
+    void setScratchId(int32_t id) { _scratchId = id; }
+
+protected:
+    static bool offersMore();  // another game afterwards, and the quick ways through this one
+
+    int32_t _scratchId = 0;
+
+private:
+    TextLocalized _playAgainText, _exitText;
+    bool _isMiniGamePaused = false;
+};
