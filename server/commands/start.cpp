@@ -2,6 +2,7 @@
 #include "base/value/convert.hpp"
 #include "base/value/json.hpp"
 #include "net/pipeline/secrets.hpp"
+#include "server/commands/clubs/club.hpp"
 #include "server/commands/command.hpp"
 #include "server/commands/others.hpp"
 #include "server/store/secret.hpp"
@@ -77,6 +78,8 @@ void getPlayerCard(CommandCall& call) {
 
 void deleteAccount(CommandCall& call) {
     std::string id = call.me().id().string();
+    if (std::optional<Club> club = Club::mine(call)) club->leave(call.me().id());
+    call.world.save();  // what follows takes away whatever is stored
     call.store.objects.remove({"user", id});
     call.store.objects.remove({"photo", id});
     call.store.scores.forget("user", call.player());

@@ -63,6 +63,30 @@ int64_t Regular::points(int64_t from, int64_t until) const {
     return sum;
 }
 
+std::vector<Regular::Call> Regular::calls(int64_t from, int64_t until) const {
+    constexpr int64_t aDayLong = 4, apart = aDay / aDayLong;
+    constexpr const char* moments[] = {"call 1", "call 2", "call 3", "call 4"};
+    constexpr const char* balls[] = {"ball 1", "ball 2", "ball 3", "ball 4"};
+    std::vector<Call> made;
+    for (int64_t day = from / aDay; day <= until / aDay; ++day)
+        for (int64_t nth = 0; nth < aDayLong; ++nth) {
+            auto at = static_cast<int64_t>((static_cast<double>(nth) + chance(day, moments[nth])) * apart);
+            int64_t time = day * aDay + at;
+            if (from < time && time <= until) made.push_back({time, 1 + static_cast<int32_t>(75 * chance(day, balls[nth]))});
+        }
+    return made;
+}
+
+int64_t Regular::collections(int64_t from, int64_t until) const {
+    constexpr int64_t aFortnight = 14 * aDay;
+    int64_t sum = 0;
+    for (int64_t nth = from / aFortnight; nth <= until / aFortnight; ++nth) {
+        auto time = nth * aFortnight + static_cast<int64_t>(chance(nth, "collection") * aFortnight);
+        sum += from < time && time <= until;
+    }
+    return sum;
+}
+
 double Regular::chance(int64_t day, std::string_view purpose) const {
     auto seed = static_cast<uint64_t>(day * count + _number);
     for (char letter : purpose) seed = seed * 1099511628211u + static_cast<unsigned char>(letter);

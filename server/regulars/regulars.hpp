@@ -31,6 +31,15 @@ public:
     int64_t points(int64_t from, int64_t until) const;
     int64_t salonPoints(int64_t from, int64_t until) const { return points(from, until) / 600; }
 
+    // What the regular does for a club after one moment, up to and with another: four balls a day, at any hour, and how
+    // many collections, one every other week.
+    struct Call {
+        int64_t time;
+        int32_t ball;
+    };
+    std::vector<Call> calls(int64_t from, int64_t until) const;
+    int64_t collections(int64_t from, int64_t until) const;
+
     // From 0 to below 1, and always the same for one day and purpose: in place of dice.
     double chance(int64_t day, std::string_view purpose) const;
 

@@ -1,63 +1,53 @@
 // Any member's device may ask for a club's ranks to be put in order. Whom that concerns is judged here.
 #include "data/types/type_select.hpp"
+#include "server/commands/clubs/club.hpp"
 #include "server/commands/command.hpp"
 #include "server/commands/settling.hpp"
 #include "sync/club/club_upkeep.hpp"
 
 namespace {
-TabulonObject& needClub(CommandCall& call) {
-    TabulonObject* club = call.world.club();
-    call.need(club && (*club)["members"]->get(call.me().id()));
-    return *club;
-}
-
-void setRank(CommandCall& call, TabulonRow& member, int32_t rank) {
-    member.set("rank", rank);
-    member.set("rank_time", call.now);
-}
-
 void kickIdle(CommandCall& call) {
-    TabulonObject& club = needClub(call);
+    Club club = Club::need(call);
     Value named = call.json("userIds");
     call.need(named.ifList() != nullptr);
-    for (const TabulonRowPtr& member : ClubUpkeep::toKick(club, call.now)) {
+    for (const TabulonRowPtr& member : ClubUpkeep::toKick(club.rows(), call.now)) {
         Text id = member->getString("userid");
-        if (std::ranges::count(*named.ifList(), Value(id)) == 0) continue;
-        if (TabulonRowPtr player = call.world.object({"user", id.string()}).defaultRow()) player->set("alliance", 0);
-        club["members"]->delete_(member.get());
+        if (std::ranges::count(*named.ifList(), Value(id)) > 0) club.leave(id, ClubEvent::StayedAway);
     }
 }
 
 void demoteIdle(CommandCall& call) {
-    for (const TabulonRowPtr& member : ClubUpkeep::toDemote(needClub(call), call.now))
-        setRank(call, *member, std::max(1, member->getInt("rank") - 1));
+    Club club = Club::need(call);
+    for (const TabulonRowPtr& member : ClubUpkeep::toDemote(club.rows(), call.now))
+        club.setRank(*member, std::max(1, member->getInt("rank") - 1));
 }
 
 // The highest of those below moves up; of equals, who was there last. Somebody who has stayed away long enough to be
 // demoted comes after all others, or he would get back at once what he has just lost.
 void fillRanks(CommandCall& call) {
-    TabulonObject& club = needClub(call);
-    while (int32_t rank = ClubUpkeep::rankToFill(club)) {
-        ClubUpkeep::Members below = club["members"]->toList();
+    Club club = Club::need(call);
+    while (int32_t rank = ClubUpkeep::rankToFill(club.rows())) {
+        ClubUpkeep::Members below = club.members().toList();
         std::erase_if(below, [&](auto& member) { return member->getInt("rank") >= rank; });
         int32_t mayBeAway = TypeSelect::Select("alliance_ranks", rank)->getInt("idle_demote");
         auto standing = [&](const TabulonRowPtr& member) {
             int64_t seen = member->getLong("last_active");
             return std::tuple(mayBeAway < 0 || call.now <= seen + mayBeAway, member->getInt("rank"), seen);
         };
-        setRank(call, *std::ranges::max(below, {}, standing), rank);
+        club.setRank(*std::ranges::max(below, {}, standing), rank);
     }
 }
 
 void promoteByTime(CommandCall& call) {
-    for (const TabulonRowPtr& member : ClubUpkeep::toPromote(needClub(call), call.now))
-        setRank(call, *member, member->getInt("rank") + 1);
+    Club club = Club::need(call);
+    for (const TabulonRowPtr& member : ClubUpkeep::toPromote(club.rows(), call.now))
+        club.setRank(*member, member->getInt("rank") + 1);
 }
 
 const Command upkeepCommands[] = {
     {"AlliancesSync",
      [](CommandCall& call) {
-         call.whole.push_back({"alliance", needClub(call).id().string()});
+         call.whole.push_back({"alliance", std::to_string(Club::need(call).id())});
      }},
     {"AlliancesKickAuto", kickIdle},
     {"AlliancesIdleDemote", demoteIdle},

@@ -1,0 +1,190 @@
+// The shared card: any member calls a ball, and it daubs the cards of all.
+#include "base/time/random.hpp"
+#include "common/rules/feature_unlocks.hpp"
+#include "common/settings/settings.hpp"
+#include "data/types/type_select.hpp"
+#include "server/commands/clubs/club.hpp"
+#include "server/commands/clubs/club_card.hpp"
+#include "server/commands/clubs/club_week.hpp"
+#include "server/commands/command.hpp"
+#include "server/commands/missions/deeds.hpp"
+#include "server/commands/settling.hpp"
+#include "server/definitions/short_rule.hpp"
+#include "server/regulars/regulars.hpp"
+
+namespace {
+constexpr int32_t allBalls = 75, costOfABall = 40;
+
+User& memberOf(CommandCall& call, const Text& id) {
+    return static_cast<User&>(call.world.object({"user", id.string()}));
+}
+
+// Half of all calls are sure to help the caller.
+int32_t drawBall(const ClubCard& card) {
+    std::vector<int32_t> open = card.open();
+    if (open.empty() || !Random::current().percent(50))
+        return static_cast<int32_t>(Random::current().integer(1, allBalls + 1));
+    return open[static_cast<size_t>(Random::current().integer(0, std::ssize(open)))];
+}
+
+// A regular's card is not kept. It holds a third of the numbers, and half of these are still open.
+bool regularHolds(const Regular& regular, const ClubWeek& week, int32_t ball) {
+    return regular.chance(week.id * (allBalls + 1) + ball, "card") < 1 / 6.0;
+}
+
+struct CalledBall {
+    int32_t ball;
+    bool hitMe;
+    List hits;  // the others whose cards it has daubed
+};
+
+CalledBall callBall(CommandCall& call, Club& club, const ClubWeek& week) {
+    ClubCard mine(call.me());
+    CalledBall called{drawBall(mine), false, {}};
+    called.hitMe = mine.daub(called.ball, call.me().id());
+    for (TabulonRow& member : &club.members()) {
+        Text id = member.getString("userid");
+        if (id == call.me().id()) continue;
+        std::optional<Regular> regular = Regular::find(member.getLong("userid"));
+        if (regular ? regularHolds(*regular, week, called.ball)
+                    : ClubCard(memberOf(call, id)).daub(called.ball, call.me().id()))
+            called.hits.add(id);
+    }
+
+    TabulonRowPtr caller = club.member(call.me().id());
+    int64_t before = caller->getLong("called_schedule") == week.id ? caller->getLong("called") : 0;
+    caller->set("called_schedule", week.id);
+    caller->set("called", before + 1);
+    club.count("club_balls_called", 1);
+    countDeed(call, "call_balls");
+    return called;
+}
+
+void callOne(CommandCall& call) {
+    Club club = Club::need(call);
+    call.need(!ClubCard(call.me()).open().empty() && call.charge(Helpers::settingString(costOfABall)));
+    CalledBall called = callBall(call, club, ClubWeek::now(call));
+    call.reply.set("letter", std::string(1, "BINGO"[(called.ball - 1) / 15]));
+    call.reply.set("number", called.ball);
+    call.reply.set("hitMe", called.hitMe ? 1 : 0);
+    call.reply.set("hits", called.hits);
+    call.reply.set("rankInfo", club.standing());
+}
+
+// Stops when the caller's card is full, and costs only what was called.
+void callMany(CommandCall& call) {
+    constexpr int64_t everyOne = -1, mostAtOnce = 1000;
+    int64_t wanted = call.number("betAmount");
+    call.need(wanted == everyOne || (wanted > 0 && wanted <= mostAtOnce));
+    Club club = Club::need(call);
+    ClubWeek week = ClubWeek::now(call);
+    ClubCard card(call.me());
+    call.need(!card.open().empty());
+
+    int64_t calls = 0;
+    List hits;
+    while (calls < (wanted == everyOne ? mostAtOnce : wanted) && !card.open().empty()) {
+        if (!call.charge(Helpers::settingString(costOfABall))) break;
+        for (const Value& hit : callBall(call, club, week).hits)
+            if (std::ranges::count(hits, hit) == 0) hits.add(hit);
+        ++calls;
+    }
+    call.need(calls > 0 && (wanted == everyOne || calls == wanted || card.open().empty()));
+    call.reply.set("called", calls);
+    call.reply.set("hits", hits);
+    call.reply.set("rankInfo", club.standing());
+}
+
+void confirmDaubs(CommandCall& call) {
+    countDeed(call, "club_card_numbers", ClubCard(call.me()).confirm());
+}
+
+// One that the player lacks, as long as he lacks any.
+int32_t drawKeepsake(CommandCall& call, const ClubWeek& week) {
+    std::vector<int32_t> missing, all;
+    for (TypeRow& item : TypeSelect::Select("club_collection_items")) {
+        if (item.getInt("collection") != week.collection) continue;
+        TabulonRowPtr owned = call.me()["club_collection_items"]->get(item.id(), week.id);
+        all.push_back(item.id());
+        if (!owned || owned->getInt("amount") < 1) missing.push_back(item.id());
+    }
+    const std::vector<int32_t>& from = missing.empty() ? all : missing;
+    if (from.empty()) throw GameError("a collection of keepsakes is empty");
+    return from[static_cast<size_t>(Random::current().integer(0, std::ssize(from)))];
+}
+
+void claimBingo(CommandCall& call) {
+    Club club = Club::need(call);
+    ClubCard card(call.me());
+    call.need(card.full());
+    ClubWeek week = ClubWeek::now(call);
+    int32_t pick = drawKeepsake(call, week);
+    TabulonRowPtr keepsake = call.me()["club_collection_items"]->getOrCreate(pick, week.id);
+    keepsake->set("type", pick);
+    keepsake->set("schedule_id", week.id);
+    keepsake->set("amount", keepsake->getInt("amount") + 1);
+    card.deal();
+    club.log(ClubEvent::FullCard, {{"who", call.me().id()}});
+    countDeed(call, "finish_club_cards");
+    countDeed(call, "win_keepsakes");
+    call.reply.set("pick", pick);
+}
+
+void tellCollection(CommandCall& call) {
+    Club club = Club::need(call);
+    call.reply.set("collection", ClubWeek::now(call).told());
+    call.reply.set("rankInfo", club.standing());
+}
+
+void clearOldKeepsakes(CommandCall& call) {
+    int64_t week = ClubWeek::now(call).id;
+    TabulonRowSet& keepsakes = *call.me()["club_collection_items"];
+    for (TabulonRow& keepsake : &keepsakes)
+        if (keepsake.getLong("schedule_id") != week) keepsakes.delete_(&keepsake);
+}
+
+// The welcome, once: the first balls.
+void openClubs(CommandCall& call) {
+    constexpr int32_t clubs = 7;
+    TabulonRowPtr own = call.me().personal();
+    call.need(Helpers::IsFeatureUnlocked(clubs) && !own->getBool("club_unlocked"));
+    own->set("club_unlocked", 1);
+    int32_t balls = Helpers::settingInt("clubs_unlocked_amount", 0);
+    if (balls > 0) call.reward(*ShortRule::read("currencies/13 += " + std::to_string(balls)));
+}
+
+const Command clubCardCommands[] = {
+    {"ClubCollection", tellCollection}, {"ClubClearItems", clearOldKeepsakes},
+    {"ClubBallCall", callOne},          {"ClubBallBulkCallWithBet", callMany},
+    {"ClubCardConfirm", confirmDaubs},  {"ClubCallBingo", claimBingo},
+    {"ClubUnlocked", openClubs},
+};
+
+// Who was prepared as a member of a club has no chair there yet. When all are taken, the next shelf has one.
+std::optional<Club> takeFirstChair(CommandCall& call) {
+    int64_t wanted = call.me().getInt("alliance");
+    if (wanted == 0) return {};
+    call.me().defaultRow()->set("alliance", 0);
+    for (int64_t id = wanted; std::optional<Club> club = Club::find(call, id); ++id)
+        if (!club->full()) {
+            club->join(call.me());
+            return club;
+        }
+    return {};
+}
+
+// What the regulars have called since the player was last heard of.
+const Settling regularsCallBalls("club_calls", [](CommandCall& call, Elapsed time) {
+    std::optional<Club> club = Club::mine(call);
+    if (!club) club = takeFirstChair(call);
+    if (!club) return;
+    ClubCard card(call.me());
+    call.me().personal()->set("club_card_schedule", ClubWeek::now(call).id);  // the card outlasts the week
+
+    int64_t since = std::max(time.lately().from, club->member(call.me().id())->getLong("joined"));
+    for (TabulonRow& member : &club->members())
+        if (std::optional<Regular> regular = Regular::find(member.getLong("userid")))
+            for (const Regular::Call& called : regular->calls(std::max(since, member.getLong("joined")), time.until))
+                card.daub(called.ball, member.getString("userid"));
+});
+}  // namespace

@@ -1,0 +1,265 @@
+#include "server/commands/clubs/club.hpp"
+
+#include <algorithm>
+
+#include "base/value/convert.hpp"
+#include "base/value/json.hpp"
+#include "common/settings/settings.hpp"
+#include "data/ml/tabulon_ml.hpp"
+#include "data/types/type_select.hpp"
+#include "server/commands/clubs/club_card.hpp"
+#include "server/commands/clubs/club_week.hpp"
+#include "server/commands/command.hpp"
+#include "server/regulars/regulars.hpp"
+#include "server/store/standings.hpp"
+
+namespace {
+constexpr int64_t firstFounded = 10001;
+
+bool isShelf(int64_t id) {
+    return id >= Regulars::firstClub && id <= Regulars::lastClub;
+}
+std::optional<Regular> regularOf(const Text& player) {
+    return Regular::find(Convert::parseInteger(player.view()).value_or(0));
+}
+User& userOf(CommandCall& call, const Text& id) {
+    return static_cast<User&>(call.world.object({"user", id.string()}));
+}
+StoredObjects::Name nameOf(int64_t club) {
+    return {"alliance", std::to_string(club)};
+}
+int32_t chairs() {
+    return Helpers::settingInt("alliance_size", 0);
+}
+int64_t scoreOfShelf(CommandCall& call, const ClubWeek& week, int64_t shelf) {
+    int64_t collections = 0;
+    for (const Regular& regular : Regulars::membersOf(shelf)) collections += regular.collections(week.start, call.now);
+    return collections * ClubWeek::pointsFor(call, 0) + call.store.scores.of(week.byPeople(), shelf).value_or(0);
+}
+}  // namespace
+
+std::optional<Club> Club::find(CommandCall& call, int64_t id) {
+    if (id <= 0) return {};
+    auto& rows = static_cast<Alliance&>(call.world.object(nameOf(id)));
+    if (rows["alliances"]->count() == 0) return {};
+    Club club(call, rows);
+    club.catchUp();
+    return club;
+}
+std::optional<Club> Club::mine(CommandCall& call) {
+    std::optional<Club> club = find(call, call.me().getInt("alliance"));
+    return club && club->member(call.me().id()) ? club : std::nullopt;
+}
+Club Club::need(CommandCall& call) {
+    std::optional<Club> club = mine(call);
+    call.need(club.has_value());
+    return *club;
+}
+
+std::vector<int64_t> Club::all(CommandCall& call) {
+    std::vector<int64_t> ids;
+    for (const std::string& stored : call.store.objects.owners("alliance", "alliances", ""))
+        if (int64_t id = Convert::parseInteger(stored).value_or(0); id > 0 && !isShelf(id)) ids.push_back(id);
+    for (int64_t shelf = Regulars::firstClub; shelf <= Regulars::lastClub; ++shelf) ids.push_back(shelf);
+    return ids;
+}
+
+Club Club::found(CommandCall& call, const Map& columns) {
+    const StoredObjects::Name counter{"alliance", "0"};  // no id is given twice, also when a club has closed
+    int64_t id = std::max(firstFounded, Json::read(call.store.objects.row(counter, "_next", ""))["id"].integer());
+    call.store.objects.save(counter, {"_next", "", Json::write(Map{{"id", id + 1}})});
+
+    Club club(call, static_cast<Alliance&>(call.world.object(nameOf(id))));
+    for (auto& [column, value] : columns) club._rows->defaultRow()->set(column, value);
+    club._rows->defaultRow()->set("create_time", call.now);
+    constexpr int32_t host = 4;
+    club.join(call.me(), host);
+    return club;
+}
+
+int64_t Club::id() const {
+    return Convert::parseInteger(_rows->id().view()).value_or(0);
+}
+bool Club::shelf() const {
+    return isShelf(id());
+}
+
+int32_t Club::rankOf(const Text& player) const {
+    TabulonRowPtr row = member(player);
+    return row ? row->getInt("rank") : 0;
+}
+std::vector<Text> Club::people() const {
+    std::vector<Text> ids;
+    for (TabulonRow& row : &members())
+        if (Text id = row.getString("userid"); !regularOf(id)) ids.push_back(id);
+    return ids;
+}
+bool Club::full() const {
+    return std::ssize(people()) >= chairs();
+}
+bool Club::highEnough(User& player) const {
+    return player.getInt("level") >= _rows->minLevel() &&
+           TabulonML::Make(Helpers::settingString("alliance_join_req_ml", "0"), 1, &player)->canAfford();
+}
+
+void Club::join(User& player, int32_t rank) {
+    if (member(player.id())) return;
+    _call->need(!full());
+    if (std::optional<Club> before = find(*_call, player.getInt("alliance"))) before->leave(player.id());
+    if (std::ssize(members().rows()) >= chairs()) freeChair();
+    seat(player, rank, _call->now);
+    if (ClubCard card(player); !card.dealt()) card.deal();
+    player.personal()->set("club_card_schedule", ClubWeek::now(*_call).id);
+    if (&player == &_call->me()) _call->whole.push_back(nameOf(id()));
+}
+
+void Club::seat(User& player, int32_t rank, int64_t since) {
+    TabulonRowPtr row = members().getOrCreate(player.id());
+    const std::pair<const char*, Value> columns[] = {
+        {"userid", player.id()}, {"name", player.defaultRow()->getString("name")},
+        {"rank", rank},          {"rank_time", since},
+        {"joined", since},       {"last_active", since}};
+    for (auto& [column, value] : columns) row->set(column, value);
+    player.defaultRow()->set("alliance", id());
+    if (TabulonRowPtr invitation = invitations().get(player.id())) invitations().delete_(invitation.get());
+    bool founds = !shelf() && members().count() == 1;
+    log(founds ? ClubEvent::Founded : ClubEvent::Joined, {{"who", player.id()}});
+}
+
+void Club::leave(const Text& player, ClubEvent how) {
+    TabulonRowPtr row = member(player);
+    if (!row) return;
+    members().delete_(row.get());
+    if (TabulonRowPtr user = userOf(*_call, player).defaultRow(); user && user->getInt("alliance") == id())
+        user->set("alliance", 0);
+    Map names{{"who", player}};
+    if (how == ClubEvent::Kicked) names.set("by", _call->me().id());
+    log(how, names);
+    if (shelf()) return bringBackRegulars();
+    if (people().empty()) close();
+}
+
+void Club::setRank(TabulonRow& member, int32_t rank) {
+    int32_t before = member.getInt("rank");
+    if (rank == before) return;
+    member.set("rank", rank);
+    member.set("rank_time", _call->now);
+    log(rank > before ? ClubEvent::Promoted : ClubEvent::Demoted,
+        {{"who", member.getString("userid")}, {"rank", rank}});
+}
+
+// Those who lead come last.
+void Club::freeChair() {
+    std::vector<TabulonRowPtr> regulars = members().toList();
+    std::erase_if(regulars, [](auto& row) { return !regularOf(row->getString("userid")); });
+    if (regulars.empty()) return;
+    TabulonRowPtr kindest = *std::ranges::min_element(
+        regulars, {}, [](auto& row) { return std::pair(row->getInt("rank"), -row->getLong("userid")); });
+    userOf(*_call, kindest->getString("userid")).defaultRow()->set("alliance", 0);
+    members().delete_(kindest.get());
+}
+
+void Club::bringBackRegulars() {
+    constexpr int32_t host = 4;
+    for (const Regular& regular : Regulars::membersOf(id())) {
+        Text player = std::to_string(regular.id());
+        if (std::ssize(members().rows()) < chairs() && !member(player))
+            seat(userOf(*_call, player), regular.leadsClub() ? host : 1, _call->now);
+    }
+}
+
+void Club::close() {
+    for (TabulonRow& row : &members()) userOf(*_call, row.getString("userid")).defaultRow()->set("alliance", 0);
+    _rows->reset();
+}
+
+int32_t Club::right(std::string_view column) const {
+    TypeRowPtr rank = TypeSelect::Select("alliance_ranks", rankOf(_call->me().id()));
+    return rank ? rank->getInt(column) : 0;
+}
+
+void Club::invite(User& player) {
+    TabulonRowPtr row = invitations().getOrCreate(player.id());
+    row->set("send_time", _call->now);
+}
+
+void Club::log(ClubEvent what, Map names) {
+    constexpr size_t kept = 50;
+    TabulonRowSet& entries = *(*_rows)["activity_log"];
+    int64_t last = 0;
+    for (TabulonRow& entry : &entries) last = std::max(last, entry.getLong("id"));
+    TabulonRowPtr row = entries.getOrCreate(last + 1);
+    row->set("time", _call->now);
+    row->set("body", static_cast<int32_t>(what));
+    row->set("vars", Json::write(names));
+    while (entries.count() > kept) entries.delete_(entries.first().get());
+}
+
+void Club::count(const Text& stat, int64_t times) {
+    TabulonRowPtr row = (*_rows)["stats"]->getOrCreate(stat);
+    row->set("c", row->getLong("c") + times);
+}
+
+// What the regulars have done is a function of the clock, so it only has to be written down.
+void Club::catchUp() {
+    seatToads();
+    ClubWeek week = ClubWeek::now(*_call);
+    int64_t points = ClubWeek::pointsFor(*_call, 0);
+    for (TabulonRow& row : &members()) {
+        std::optional<Regular> regular = regularOf(row.getString("userid"));
+        if (!regular) continue;
+        int64_t from = std::max(week.start, row.getLong("joined"));
+        int64_t collections = regular->collections(from, _call->now);
+        row.set("called_schedule", week.id);
+        row.set("called", std::ssize(regular->calls(from, _call->now)));
+        row.set("claim_schedule", week.id);
+        row.set("claim_count", collections);
+        row.set("event_score", collections * points);
+    }
+}
+
+// A Toad comes into a new club a minute after it opens, then one an hour, if the door is open.
+void Club::seatToads() {
+    constexpr int64_t aMinute = 60, anHour = 3600, most = 9;
+    constexpr int32_t openToAll = 0;
+    int64_t first = _rows->createTime() + aMinute;
+    if (shelf() || _rows->joinRules() != openToAll || _call->now < first) return;
+    TabulonRowPtr own = _rows->personal();
+    int64_t due = std::min(most, 1 + (_call->now - first) / anHour);
+    for (int64_t come = own->getLong("toads"); come < due && std::ssize(members().rows()) < chairs(); ++come) {
+        auto free = std::ranges::find_if(Regular::all(), [&](const Regular& regular) {
+            return regular.club() == 0 && userOf(*_call, std::to_string(regular.id())).getInt("alliance") == 0;
+        });
+        if (free == Regular::all().end()) return;
+        seat(userOf(*_call, std::to_string(free->id())), 1, first + come * anHour);
+        own->set("toads", come + 1);
+    }
+}
+
+// A shelf's nine score for it also when one of them has given up the chair.
+int64_t Club::score() const {
+    ClubWeek week = ClubWeek::now(*_call);
+    if (shelf()) return scoreOfShelf(*_call, week, id());
+    int64_t sum = _call->store.scores.of(week.byPeople(), id()).value_or(0);
+    for (TabulonRow& row : &members())
+        if (regularOf(row.getString("userid"))) sum += row.getLong("event_score");
+    return sum;
+}
+
+void Club::addScore(int64_t points) {
+    _call->store.scores.add(ClubWeek::now(*_call).byPeople(), id(), points);
+    count("event_score", points);
+}
+
+Map Club::standing() const {
+    ClubWeek week = ClubWeek::now(*_call);
+    Scores& scores = _call->store.scores;
+    auto write = [&](int64_t club, int64_t score) {
+        if (scores.of(week.board(), club) != score) scores.set(week.board(), club, score);
+    };
+    for (int64_t other = Regulars::firstClub; other <= Regulars::lastClub; ++other)
+        write(other, scoreOfShelf(*_call, week, other));
+    write(id(), score());
+    std::optional<Standings::Line> line = Standings(scores, week.board()).lineOf(id());
+    return {{"rank", line ? line->place : 0}, {"score", score()}};
+}

@@ -1,0 +1,82 @@
+#pragma once
+
+#include <optional>
+
+#include "base/value/value.hpp"
+#include "data/user/alliance.hpp"
+#include "data/user/user.hpp"
+
+struct CommandCall;
+
+// What a club's log tells: rows of the table "activity_log", with the names that its sentences ask for.
+enum class ClubEvent {
+    Founded = 1,  // who
+    Joined,       // who
+    Left,         // who
+    Kicked,       // who, by
+    StayedAway,   // who
+    Promoted,     // who, rank
+    Demoted,      // who, rank
+    FullCard,     // who
+};
+
+// A club, as commands see it: one that a player has founded, or a shelf of the regulars, which nobody has stored. Made
+// where it is needed and good for that command. What time has brought the club is in it already.
+//     Club club = Club::need(call);                 // the player's own
+//     call.need(club.allows("can_recruit"));
+//     club.invite(call.needPlayer("whoId"));
+// Its rows may be read and written through rows(); who belongs to it changes only by the functions below.
+class Club {
+public:
+    static std::optional<Club> find(CommandCall& call, int64_t id);
+    static std::optional<Club> mine(CommandCall& call);
+    static Club need(CommandCall& call);  // the player's own; without one the command is refused
+    static std::vector<int64_t> all(CommandCall& call);
+    // The player becomes its host, and leaves the club that he is in. The columns are those of "alliances".
+    static Club found(CommandCall& call, const Map& columns);
+
+    int64_t id() const;
+    Alliance& rows() const { return *_rows; }
+    bool shelf() const;  // one of the regulars' own
+
+    // Members, by their user ids.
+    TabulonRowSet& members() const { return *(*_rows)["members"]; }
+    TabulonRowPtr member(const Text& player) const { return members().get(player); }
+    int32_t rankOf(const Text& player) const;  // 0 for others
+    std::vector<Text> people() const;          // without the regulars
+    bool full() const;                         // regulars count as free chairs: they give theirs up
+    bool highEnough(User& player) const;       // for its least level, and for clubs at all
+    // Wants a free chair. Whoever comes leaves the club that he was in.
+    void join(User& player, int32_t rank = 1);
+    // The last person to leave a founded club closes it.
+    void leave(const Text& player, ClubEvent how = ClubEvent::Left);
+    void setRank(TabulonRow& member, int32_t rank);
+
+    // Whether the signed-in player's rank has this right, or up to which rank: columns of "alliance_ranks".
+    int32_t right(std::string_view column) const;
+    bool allows(std::string_view column) const { return right(column) > 0; }
+
+    TabulonRowSet& invitations() const { return *(*_rows)["invites"]; }
+    void invite(User& player);  // a row with "send_time"; joining takes it away
+    // The last fifty entries stay.
+    void log(ClubEvent what, Map names);
+
+    // The week's contest.
+    int64_t score() const;
+    void addScore(int64_t points);
+    Map standing() const;  // "rankInfo" of replies: rank and score
+    // For all time: "event_score", "collections_completed", "club_balls_called".
+    void count(const Text& stat, int64_t times);
+
+private:
+    Club(CommandCall& call, Alliance& rows) : _call(&call), _rows(&rows) {}
+    void catchUp();
+    void seatToads();
+    void seat(User& player, int32_t rank, int64_t since);
+    void freeChair();
+    void bringBackRegulars();
+    void close();
+
+    CommandCall* _call;
+    Alliance* _rows;
+};
