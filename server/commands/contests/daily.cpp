@@ -127,6 +127,14 @@ void scorePoints(CommandCall& call) {
                         {"people", peopleAround(call, field, before, placeBefore)}});
 }
 
+// Of anybody, for his profile. Who has not played today has none.
+void tellTier(CommandCall& call) {
+    call.needPlayer("userId");
+    DailyField field(Contest::today(call), call.number("userId"));
+    TypeRowPtr tier = field.listed && field.tier ? TypeSelect::Select("tiered_rewards", field.tier->id) : nullptr;
+    call.reply.set("myTierRank", tier ? tier->getInt("rank") : 0);
+}
+
 // Once for each film that he has watched for it, and no more than he has in hand.
 void doublePoints(CommandCall& call) {
     constexpr int32_t placement = 4;
@@ -140,6 +148,7 @@ void doublePoints(CommandCall& call) {
 
 const Command dailyCommands[] = {
     {"DailyTournamentInfo", dailyTournamentInfo},
+    {"DailyTournamentMyRank", tellTier},
     {"DailyTournamentScoring", scorePoints},
     {"DailyTournamentPointsDoubled", doublePoints},
 };

@@ -11,7 +11,7 @@
 #include "common/settings/settings.hpp"
 #include "common/templates/templates.hpp"
 #include "data/user/user.hpp"
-#include "framework/dialogs/mono_modal.hpp"
+#include "features/social/profile/modal_profile_v2.hpp"
 #include "framework/screens/context.hpp"
 #include "net/pipeline/server_request.hpp"
 #include "services/links/bonus_codes.hpp"
@@ -42,12 +42,7 @@ bool eventsUnlocked() {
 }
 
 void openProfile(int32_t tabId) {
-    constexpr int32_t customizationSlot = 1;
-    MonoModal::Make(
-        [=](MonoModal& modal) {
-            if (auto* profile = dynamic_cast<IProfileDialog*>(&modal)) profile->startOn(tabId, customizationSlot);
-        },
-        IProfileDialog::key);
+    ModalProfileV2::Make(tabId, ModalProfileV2::CollectionsSlotDaubers);
 }
 }  // namespace
 

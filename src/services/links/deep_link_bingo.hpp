@@ -1,6 +1,5 @@
 #pragma once
 
-#include "features/social/profile_dialog.hpp"
 #include "framework/links/deep_link_manager.hpp"
 
 // What links can do in this game: open one of the dialogs that the server allows, redeem a bonus code, show the

@@ -1,18 +1,14 @@
 #include "features/collections/looks/look_items.hpp"
 
-#include "common/content/content_slot.hpp"
 #include "common/game/session.hpp"
-#include "common/settings/settings.hpp"
-#include "common/templates/templates.hpp"
 #include "data/user/user.hpp"
 #include "engine/motion/fade.hpp"
 #include "engine/text/label.hpp"
 #include "engine/ui/button.hpp"
+#include "features/collections/displays/show_look.hpp"
 #include "features/collections/looks/customizations.hpp"
 #include "features/collections/looks/modal_customization_info.hpp"
 #include "net/commands/progress/things.hpp"
-#include "room/balls/bingo_ball.hpp"
-#include "room/daub/shared_daub.hpp"
 
 using LookTile = ChickletTokenCustomization;
 using LookItem = ChickletCustomizationItem;
@@ -34,34 +30,10 @@ class LookTile::StateEquipped : public MonoState {};
 class LookTile::StateNotEquipped : public MonoState {};
 class LookTile::StateLocked : public MonoState {};
 
-namespace {
-// A dauber's mark or a ball of the set, as they are in a round. None for what has only a picture.
-Object* makeDisplay(const TypeRowPtr& look) {
-    if (look->getInt("group") == Helpers::settingInt("dauber_group", 1)) {
-        SharedDaub* daub = SharedDaub::Make(look);
-        return daub ? &daub->trigger("bingo4_shop", true).object() : nullptr;
-    }
-    Text path = look->hasColumn("prefab") ? Text(look->getJson("prefab")["prefab"].text()) : Text();
-    Object* display = path.empty() ? nullptr : Helpers::CreateSceneObject(path);
-    constexpr size_t columnN = 2;
-    if (auto* ball = display ? display->get<BingoBall>() : nullptr) ball->setBallImage(columnN);
-    return display;
-}
-
-void showLook(const TypeRowPtr& look, Image& icon) {
-    icon.object().destroyChildren();
-    Object* display = makeDisplay(look);
-    icon.setEnabled(!display);
-    if (!display) return Helpers::SetContent(&icon, look->getString("sprite"));
-    display->setParent(&icon.object());
-    display->setScale(icon.object().width() / display->width());
-}
-}  // namespace
-
 void LookTile::init(const TypeRowPtr& tRow, User& who) {
     initData(tRow);
     _who = &who;
-    showLook(tRow, *_icon);
+    Helpers::showLook(tRow, *_icon, who);
     _slotChanges = who["customization_slots"]->onUpdate.add(this, [this](TabulonRow*) { updateSlot(); });
     updateSlot();
 }

@@ -11,7 +11,7 @@
 #include "data/types/type_select.hpp"
 #include "data/user/user.hpp"
 #include "engine/ui/button.hpp"
-#include "features/social/profile_dialog.hpp"
+#include "features/social/profile/modal_profile_v2.hpp"
 #include "framework/dialogs/modal_confirm1.hpp"
 #include "net/commands/account/profile.hpp"
 #include "services/ads/ad_player_on_app_open.hpp"
@@ -73,17 +73,14 @@ void AvatarPicture::followOwnRow() {
 
 void AvatarPicture::tapMe() {
     if (!_who) return;
-    if (auto* profile = object().getAbove<IProfileDialog>()) {
+    if (auto* profile = object().getAbove<ModalProfileV2>()) {
         HardwarePlatform device = Config::HardwarePlatform();
         if (showsMe() && (device == HardwarePlatform::iOS || device == HardwarePlatform::Android))
             return ModalConfirm1::Make(_profileUpload, Action(whileAlive(this, [this] { doAvatar(); })));
         if (!opensProfileWithin(*profile)) return;
     }
-    MonoModal::Make(
-        [who = _who](MonoModal& modal) {
-            if (auto* profile = dynamic_cast<IProfileDialog*>(&modal); profile && who) profile->exploreOther(*who);
-        },
-        _profileKey.empty() ? IProfileDialog::key : _profileKey);
+    ModalProfileV2::Make({.mode = ModalProfileV2::Mode::ExploreOther, .isSelectable = false, .who = _who}, {},
+                         _profileKey.empty() ? ModalProfileV2::usualKey : _profileKey);
 }
 
 // The player's own photo
@@ -151,8 +148,8 @@ void SharedAvatar::process(const Text& userId) {
     followOwnRow();
 }
 
-bool SharedAvatar::opensProfileWithin(IProfileDialog& profile) const {
-    return profile.shownUser() != who();
+bool SharedAvatar::opensProfileWithin(ModalProfileV2& profile) const {
+    return profile.who() != who();
 }
 
 // In its frame

@@ -5,9 +5,9 @@
 #include "features/social/avatar/photo_importer.hpp"
 
 class Button;
-class IProfileDialog;
 class Image;
 class Label;
+class ModalProfileV2;
 class User;
 
 // What both kinds of avatar do: show a player's picture, open his profile on a tap, and within the player's own profile
@@ -25,7 +25,7 @@ public:
 
 protected:
     void setWho(User* who);
-    virtual bool opensProfileWithin(IProfileDialog& profile) const = 0;
+    virtual bool opensProfileWithin(ModalProfileV2& profile) const = 0;
     virtual void updateSelf() = 0;
     void followOwnRow();
     bool showsMe() const;
@@ -59,7 +59,7 @@ public:
     void process(const Text& userId);
 
 private:
-    bool opensProfileWithin(IProfileDialog& profile) const override;
+    bool opensProfileWithin(ModalProfileV2& profile) const override;
     void updateSelf() override { updateImage(); }
 };
 
@@ -81,7 +81,7 @@ public:
 
 private:
     void onStarted() override;
-    bool opensProfileWithin(IProfileDialog&) const override { return !showsMe() && _clickable; }
+    bool opensProfileWithin(ModalProfileV2&) const override { return !showsMe() && _clickable; }
     void updateSelf() override;
     void setFrame();
     void setupListeners();

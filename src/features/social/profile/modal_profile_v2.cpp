@@ -1,0 +1,222 @@
+#include "features/social/profile/modal_profile_v2.hpp"
+
+#include "base/value/convert.hpp"
+#include "common/game/deferred.hpp"
+#include "common/game/session.hpp"
+#include "common/settings/settings.hpp"
+#include "data/live/authority_server.hpp"
+#include "data/user/user.hpp"
+#include "engine/draw/canvas_group.hpp"
+#include "engine/text/label.hpp"
+#include "features/collections/displays/shared_tab_customization_slot.hpp"
+#include "features/collections/looks/look_items.hpp"
+#include "features/social/profile/shared_profile_info.hpp"
+#include "framework/buttons/toggle_state_button.hpp"
+#include "framework/dev/menu/dialog_samples.hpp"
+#include "framework/dialogs/modal_message.hpp"
+#include "framework/lists/mono_tray2.hpp"
+#include "framework/root/game.hpp"
+#include "framework/touch/drag_simple1.hpp"
+#include "net/commands/social/friends.hpp"
+#include "net/pipeline/server_request.hpp"
+
+using Profile = ModalProfileV2;
+
+const ClassInfo Profile::info(
+    "ModalProfileV2", &MonoModalAnimated::info, makes<Profile>(),
+    {field("_profileTabs", &Profile::_profileTabs), field("_tabGroup", &Profile::_tabGroup),
+     field("_userid", &Profile::_userid), field("_sharedProfileInfo", &Profile::_sharedProfileInfo),
+     field("_profileDoesNotExistMessage", &Profile::_profileDoesNotExistMessage),
+     field("_customizationTabs", &Profile::_customizationTabs),
+     field("_customizationTray2", &Profile::_customizationTray2),
+     field("_customizationPageText", &Profile::_customizationPageText),
+     field("_customizationPageLeftButton", &Profile::_customizationPageLeftButton),
+     field("_customizationPageRightButton", &Profile::_customizationPageRightButton),
+     field("_toggleAvailable", &Profile::_toggleAvailable), field("_toggleLocked", &Profile::_toggleLocked),
+     field("_customizationsDragSimple", &Profile::_customizationsDragSimple)},
+    {method("tapProfile", &Profile::tapProfile), method("tapCollections", &Profile::tapCollections),
+     method("setCustomizations", &Profile::setCustomizations),
+     method("tapCustomizationsPageButton", &Profile::tapCustomizationsPageButton),
+     method("toggleAvailable", &Profile::toggleAvailable), method("toggleLocked", &Profile::toggleLocked)});
+
+class Profile::ParentState : public StateOf<Profile> {};
+class Profile::StateLoading : public ParentState {
+    void enter() override { _m->load(); }
+};
+class Profile::StateProfile : public ParentState {};
+class Profile::StateCollection : public ParentState {
+    void enter() override {
+        if (!std::exchange(_m->_isCollectionsSetUp, true)) _m->setUpCollectionTabs();
+    }
+};
+
+namespace {
+const DialogSample profileSamples[] = {
+    {Profile::usualKey, [] { Profile::Make({}); }},
+    {"the looks in a profile", [] { Profile::Make(Profile::TabCollections, Profile::CollectionsSlotFrames); }},
+};
+}
+
+// Opening
+
+void Profile::Make(Opening opening, Step<Profile> initialization, const Text& prefabKey) {
+    MonoModal::Make<Profile>(
+        [opening = std::move(opening), initialization = std::move(initialization)](Profile& dialog) {
+            dialog.initialize(opening);
+            if (initialization) initialization(dialog);
+        },
+        prefabKey);
+}
+
+void Profile::Make(int32_t startTabId, int32_t customizationSlotId, Step<Profile> initialization,
+                   const Text& prefabKey) {
+    Make({.isSelectable = false, .startTabId = startTabId, .customizationSlotId = customizationSlotId},
+         std::move(initialization), prefabKey);
+}
+
+void Profile::MakeOther(User& who) {
+    CloseModalsOfType<Profile>();
+    Make({.mode = Mode::ExploreOther, .who = &who});
+}
+
+void Profile::initialize(Opening opening) {
+    _opening = std::move(opening);
+    _who = _opening.who ? _opening.who : Ref(Game::Me());
+    if (_who == Game::Me() && _opening.mode == Mode::ExploreOther) _opening.mode = Mode::ExploreSelf;
+    if (accountDeleted()) return;
+    _toggleAvailable->toggleStateSilent(true);
+    _toggleLocked->toggleStateSilent(false);
+    for (const auto& filter : {_toggleAvailable, _toggleLocked})
+        filter->onChange.add(this, [this](bool) { setCustomizations(_openSlotId); });
+    _customizationsDragSimple->OnDrag.add(this, &Profile::swipeCustomizations);
+    toState<StateLoading>();
+    Game::WaitOneFrame(whileAlive(this, [this] { setUpTabs(); }));
+}
+
+bool Profile::accountDeleted() const {
+    return !_who || _who->getInt("account_deleted") == 1;
+}
+
+void Profile::make() {
+    if (!accountDeleted()) return MonoModalAnimated::make();
+    ModalMessage::Make(_profileDoesNotExistMessage);
+    closeNoAnimation();
+}
+
+void Profile::exploreSelect(User& user) {
+    if (_opening.selectCallback) _opening.selectCallback(user);
+    close();
+}
+
+// Loading
+
+void Profile::load() {
+    if (std::exchange(_isLoading, true)) return;
+    _tabGroup->setInteractable(false);
+    _sharedProfileInfo->setupCallback.add(this, [this] { dispatch(); });
+    if (mode() != Mode::ExploreOther) return _sharedProfileInfo->setupSelfProfile(*_who, *this);
+    ServerBase::GetPlayerCard(_who->id(), _opening.isFacebook,
+                              whileAlive(this, [this](const ServerRequest& card) { setupOther(card); }), false);
+}
+
+void Profile::setupOther(const ServerRequest& card) {
+    if (!card.wasSuccessful()) {
+        ModalMessage::Make(_profileDoesNotExistMessage);
+        return close();
+    }
+    if (_opening.isFacebook) _who = TabulonAuthorityServer::Singleton().get<User>(Convert::text(card["userid"]));
+    bool hasInvitesEnabled = Convert::integer32(card["enabled_club_invites"]) == 0;
+    _sharedProfileInfo->setupOtherProfile(*_who, hasInvitesEnabled, *this);
+}
+
+// The panel calls again whenever it learns something new.
+void Profile::dispatch() {
+    if (std::exchange(_hasLoaded, true)) return;
+    toTab(_opening.startTabId);
+    _tabGroup->setInteractable(true);
+}
+
+// The pages
+
+void Profile::setUpTabs() {
+    for (size_t tab = 0; tab < _profileTabs.size(); ++tab)
+        if (mode() == Mode::ExploreOther && tab != TabProfile) _profileTabs[tab]->object().setActive(false);
+    SharedTabController::Make(_profileTabs, *_profileTabs.at(static_cast<size_t>(_opening.startTabId)));
+}
+
+void Profile::toTab(int32_t tabId) {
+    _profileTabs.at(static_cast<size_t>(tabId))->selectTab();
+}
+
+void Profile::tapProfile() {
+    if (_hasLoaded) {
+        toState<StateProfile>();
+        return;
+    }
+    _opening.startTabId = TabProfile;
+    if (!state<StateLoading>()) toState<StateLoading>();
+}
+
+void Profile::tapCollections() {
+    if (!state<StateCollection>()) toState<StateCollection>();
+}
+
+void Profile::viewCollection(const Map& data) {
+    if (!state<StateProfile>() || !data.has("profile_tab") || !data.has("collections_tab")) return;
+    auto slot = static_cast<size_t>(Convert::integer32(data["collections_tab"]).value_or(0));
+    toTab(TabCollections);
+    if (slot < _customizationTabs.size()) _customizationTabs[slot]->selectTab();
+}
+
+// The looks
+
+void Profile::setUpCollectionTabs() {
+    std::vector<Ref<SharedTab>> tabs;
+    for (const auto& tab : _customizationTabs) {
+        tab->init(*_who);
+        tabs.emplace_back(tab.get());
+    }
+    SharedTabController::Make(tabs, *tabs.at(static_cast<size_t>(_opening.customizationSlotId - 1)));
+}
+
+void Profile::setCustomizations(int32_t slotId) {
+    _openSlotId = slotId;
+    _pages2.clear();
+    auto pageLimit = static_cast<size_t>(std::max(Helpers::settingInt("customizations_page_limit", 0), 0));
+    for (const auto& look : (*Customizations::CustomizationInfoBlocks)[slotId]) {
+        if (!(look.available() ? _toggleAvailable : _toggleLocked)->toggleState()) continue;
+        if (_pages2.empty() || _pages2.back().size() == pageLimit) _pages2.emplace_back();
+        _pages2.back().push_back(look);
+    }
+    setCustomizationsPage(0);
+}
+
+void Profile::setCustomizationsPage(int32_t index) {
+    auto pages = static_cast<int32_t>(_pages2.size());
+    _pageIndex = pages == 0 ? -1 : index >= 0 && index < pages ? index : 0;
+    _customizationPageLeftButton->setActive(_pageIndex > 0);
+    _customizationPageRightButton->setActive(pages > 0);
+    _customizationPageText->setText(std::to_string(_pageIndex + 1) + "/" + std::to_string(pages));
+    _customizationTray2->clear();
+    if (pages == 0) return;
+    const auto& page = _pages2[static_cast<size_t>(_pageIndex)];
+    _customizationTray2->fillWith<ChickletTokenCustomization>(
+        page, [](ChickletTokenCustomization& tile, const auto& look) { tile.init(look.tRow(), *look.who()); });
+}
+
+void Profile::tapCustomizationsPageButton(bool left) {
+    setCustomizationsPage(_pageIndex + (left ? -1 : 1));
+}
+
+void Profile::swipeCustomizations(bool left) {
+    if (!state<StateCollection>()) return;
+    Game::WaitTillEndOfFrame(whileAlive(this, [this, left] { tapCustomizationsPageButton(!left); }));
+}
+
+void Profile::toggleAvailable() {
+    _toggleAvailable->toggle();
+}
+
+void Profile::toggleLocked() {
+    _toggleLocked->toggle();
+}
