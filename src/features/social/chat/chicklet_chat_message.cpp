@@ -12,8 +12,7 @@
 #include "engine/draw/image.hpp"
 #include "engine/text/label.hpp"
 #include "features/social/chat/shared_chat_client.hpp"
-#include "features/social/profile_dialog.hpp"
-#include "framework/dialogs/mono_modal.hpp"
+#include "features/social/profile/modal_profile_v2.hpp"
 
 using SocketManager::Quote;
 
@@ -113,14 +112,12 @@ void ChatLinkListener::onRelease(const PointerEvent&) {
 void ChatLinkListener::onClick(const PointerEvent& event) {
     const Text* id = label().linkAt(event.position);
     if (!id) return;
-    User* who = TabulonAuthorityServer::Singleton().get<User>(*id);
-    MonoModal::CloseModalsOfType<IProfileDialog>();
-    MonoModal::Make(
-        [who = Ref<User>(who)](MonoModal& modal) {
-            if (auto* profile = dynamic_cast<IProfileDialog*>(&modal); profile && who) profile->exploreOther(*who);
-            modal.onClose.add([] {
+    MonoModal::CloseModalsOfType<ModalProfileV2>();
+    ModalProfileV2::Make(
+        {.mode = ModalProfileV2::Mode::ExploreOther, .who = TabulonAuthorityServer::Singleton().get<User>(*id)},
+        [](ModalProfileV2& profile) {
+            profile.onClose.add([] {
                 if (auto* chat = SharedChatClient::Singleton()) chat->tapTab();
             });
-        },
-        IProfileDialog::key);
+        });
 }

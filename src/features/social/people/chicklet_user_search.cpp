@@ -10,6 +10,7 @@
 #include "engine/ui/button.hpp"
 #include "features/social/avatar/shared_avatar.hpp"
 #include "features/social/peer/p2p_listener.hpp"
+#include "features/social/profile/modal_profile_v2.hpp"
 #include "framework/dialogs/modal_message.hpp"
 #include "net/commands/social/friends.hpp"
 
@@ -50,7 +51,7 @@ void Found::detectState() {
 }
 
 void Found::tapUser() {
-    _avatar->tapMe();
+    ModalProfileV2::MakeOther(*_who);
 }
 
 void Found::tapAddFriend() {
