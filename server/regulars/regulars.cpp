@@ -72,7 +72,8 @@ std::vector<Regular::Call> Regular::calls(int64_t from, int64_t until) const {
         for (int64_t nth = 0; nth < aDayLong; ++nth) {
             auto at = static_cast<int64_t>((static_cast<double>(nth) + chance(day, moments[nth])) * apart);
             int64_t time = day * aDay + at;
-            if (from < time && time <= until) made.push_back({time, 1 + static_cast<int32_t>(75 * chance(day, balls[nth]))});
+            if (from < time && time <= until)
+                made.push_back({time, 1 + static_cast<int32_t>(75 * chance(day, balls[nth]))});
         }
     return made;
 }

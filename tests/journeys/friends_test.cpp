@@ -58,7 +58,7 @@ TEST_F(FriendsJourney, TwoPlayersAskAcceptAndBlock) {
 TEST_F(FriendsJourney, ClubMatesComeAndGoWithTheirNames) {
     begin();
     StoredObjects::Name club{"alliance", "7"};
-    server.setRow(club, "alliances", "", {{"name", "Night Owls"}});
+    server.setRow(club, "alliances", "", {{"name", "Night Owls"}, {"join_rules", 2}});
     for (const std::string& id : std::vector<std::string>{me().id, "900011", "900012"})
         server.setRow(club, "members", id, {{"userid", id}, {"rank", 1}});
     server.setRow(me(), "users", "", {{"alliance", 7}});

@@ -139,7 +139,7 @@ TEST_F(MirrorsJourney, TokensRefillFromTheMomentTheyAreSpent) {
 }
 
 TEST_F(MirrorsJourney, HisClubJoinsTheContestByItself) {
-    begin("settled");
+    begin({.player = "settled", .rows = R"({"users": {"": {"alliance": 0}}})"});
     EventSync::Event* contest = Context::Get<EventSync>()->findCurrentEvent(1);
     ASSERT_TRUE(contest && !contest->hasJoin());
     EXPECT_EQ(code("EventsJoin", {{"eventId", contest->id()}}), 0);

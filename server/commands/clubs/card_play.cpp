@@ -154,9 +154,8 @@ void openClubs(CommandCall& call) {
 }
 
 const Command clubCardCommands[] = {
-    {"ClubCollection", tellCollection}, {"ClubClearItems", clearOldKeepsakes},
-    {"ClubBallCall", callOne},          {"ClubBallBulkCallWithBet", callMany},
-    {"ClubCardConfirm", confirmDaubs},  {"ClubCallBingo", claimBingo},
+    {"ClubCollection", tellCollection},    {"ClubClearItems", clearOldKeepsakes}, {"ClubBallCall", callOne},
+    {"ClubBallBulkCallWithBet", callMany}, {"ClubCardConfirm", confirmDaubs},     {"ClubCallBingo", claimBingo},
     {"ClubUnlocked", openClubs},
 };
 

@@ -45,6 +45,11 @@ void BingoBall::setBallImage(size_t index) {
     dress(*ballBackground, _face.get(), index);
 }
 
+void BingoBall::showLetter(char letter) {
+    setup({letter, 0});
+    _number->setText(std::string(1, letter));
+}
+
 void BingoBall::dress(Image& background, Image* face, size_t index) const {
     background.setSprite(index < ballColours.size() ? ballColours[index] : ballBackground->sprite());
     background.setColour(index < _tints.size() ? _tints[index] : Colour::white);

@@ -17,6 +17,7 @@ public:
     static BingoBall* fromPool(const Text& path);  // or none
 
     virtual void setup(const BingoBallCaller::Ball& ball) { (void)ball; }
+    void showLetter(char letter);  // in its column's colour, without a number
     virtual void animateIn() {}
     virtual Tween animateOut(bool right);  // hops to that side, and falls
 

@@ -1,0 +1,26 @@
+#pragma once
+
+#include "data/live/row.hpp"
+#include "framework/core/mono_state_machine.hpp"
+
+class MonoTray2;
+
+// Who of the club has completed the week's collection, the first finisher first.
+class SharedClubCompletionArea : public MonoStateMachine {
+    REGISTERED_CLASS
+public:
+    void init(int32_t scheduleId);
+    void updateMembers();
+    void tapShop(int32_t tabId);
+    std::vector<TabulonRowPtr> claimers() const;
+
+    class ParentState;
+    class StateEmpty;
+    class StateMembers;
+
+private:
+    // Authored.
+    Ref<Object> _gridClaimed2;
+
+    int32_t _schedulerId = 0;
+};

@@ -1,0 +1,146 @@
+#include "features/clubs/hub/club_button_states.hpp"
+
+#include <cmath>
+
+#include "base/value/convert.hpp"
+#include "common/audio/sound_player.hpp"
+#include "common/format/durations.hpp"
+#include "common/game/session.hpp"
+#include "common/platform/navigation.hpp"
+#include "common/rules/feature_unlocks.hpp"
+#include "common/settings/constants.hpp"
+#include "data/types/type_select.hpp"
+#include "data/user/alliance.hpp"
+#include "data/user/user.hpp"
+#include "engine/draw/image.hpp"
+#include "engine/text/label.hpp"
+#include "engine/ui/button.hpp"
+#include "framework/canvas/bring_forward.hpp"
+#include "framework/dialogs/mono_modal.hpp"
+#include "framework/widgets/shared_popup_text.hpp"
+#include "net/commands/social/clubs.hpp"
+#include "net/pipeline/server_time.hpp"
+
+using ClubButton = ClubButtonStates;
+
+const ClassInfo ClubButton::info(
+    "ClubButtonStates", &MonoStateMachine::info, makes<ClubButton>(),
+    {field("_button", &ClubButton::_button), field("_levelReq", &ClubButton::_levelReq),
+     field("_progressText", &ClubButton::_progressText), field("_textTimer", &ClubButton::_textTimer),
+     field("_tutorialHighlight", &ClubButton::_tutorialHighlight),
+     field("_tutorialHighlightInClub", &ClubButton::_tutorialHighlightInClub),
+     field("_progressBar", &ClubButton::_progressBar), field("_daubBadge", &ClubButton::_daubBadge),
+     field("_daubCount", &ClubButton::_daubCount), field("_lockedPopupText", &ClubButton::_lockedPopupText)},
+    {method("tapMe", &ClubButton::tapMe), method("tapJoinClub", &ClubButton::tapJoinClub),
+     method("setClubTutorialImage", &ClubButton::setClubTutorialImage),
+     method("setClubTutorialHighlight", &ClubButton::setClubTutorialHighlight),
+     method("bringForward", &ClubButton::bringForward)});
+
+class ClubButton::ParentState : public StateOf<ClubButton> {
+protected:
+    template <class Call>
+    void onPlayerChange(Call call) {
+        Game::Me()->defaultRow()->onUpdate.add(this, [call](TabulonRow*) { call(); });
+    }
+};
+
+class ClubButton::StateLoading : public ParentState {
+public:
+    void enter() override {
+        _m->_button->setInteractable(false);
+        if (!Helpers::IsFeatureUnlocked(Constants::FeatureUnlocks::ClubsId)) return (void)toState<StateLocked>();
+        if (!Game::Me()->alliance()) return (void)toState<StateNotInClub>();
+        _m->_asked = ServerTime::Now();
+        Server::ClubCollection(true, whileHere([this](const ServerRequest& reply) {
+                                   reply.wasSuccessful() ? (void)toState<StateInClub>(reply["collection"])
+                                                         : (void)toState<StateNotInClub>();
+                               }));
+    }
+};
+
+class ClubButton::StateInClub : public ParentState {
+public:
+    void enter() override {
+        (*Game::Me())["club_card_cells"]->OnFrameAfterChange.add(this, [this] { _m->updateDetails(); });
+        onPlayerChange([this] {
+            if (!Game::Me()->alliance()) toState<StateLoading>();
+        });
+        _m->_button->setInteractable(true);
+        endTime = static_cast<int32_t>(parameters()["end_time"].integer());
+        _timer = TickingTimer(this, 1, [this] { tick(); });
+        _m->_textTimer->setText(Helpers::TimeToHuman(std::max(0, endTime - ServerTime::Now()), 2));
+        _m->updateDetails();
+    }
+    void exit() override { _timer.dispose(); }
+
+private:
+    // A server that has no next collection yet is not asked every second.
+    void tick() {
+        constexpr int32_t patience = 30;
+        int32_t left = endTime - ServerTime::Now();
+        if (left >= 1) return _m->_textTimer->setText(Helpers::TimeToHuman(left, 2));
+        if (ServerTime::Now() >= _m->_asked + patience) toState<StateLoading>();
+    }
+
+    int32_t endTime = 0;
+    TickingTimer _timer;
+};
+
+class ClubButton::StateNotInClub : public ParentState {
+public:
+    void enter() override {
+        _m->_button->setInteractable(true);
+        onPlayerChange([this] { toState<StateLoading>(); });
+    }
+};
+
+class ClubButton::StateLocked : public ParentState {
+public:
+    void enter() override {
+        _m->_button->setInteractable(true);
+        onPlayerChange([this] { toState<StateLoading>(); });
+        if (_m->_levelReq)
+            _m->_levelReq->setText(std::to_string(Helpers::getFeatureLevelReq(Constants::FeatureUnlocks::ClubsId)));
+    }
+};
+
+void ClubButton::onStarted() {
+    if (Game::Me()) toState<StateLoading>();
+}
+
+void ClubButton::updateDetails() {
+    TabulonRowSet* cells = (*Game::Me())["club_card_cells"];
+    size_t waiting = cells->where("status", "=", "Daubed")->count();
+    size_t hit = cells->count() - cells->where("status", "=", "Open")->count();
+    double share = cells->count() > 0 ? static_cast<double>(hit) / static_cast<double>(cells->count()) : 0;
+    if (_progressBar) _progressBar->setFillAmount(static_cast<float>(share));
+    if (_progressText) _progressText->setText(std::to_string(std::lrint(share * 100)) + "%");
+    _daubBadge->setActive(waiting > 0);
+    _daubCount->setText(std::to_string(waiting));
+}
+
+void ClubButton::tapMe() {
+    if (state<StateInClub>()) return Helpers::OpenClub();
+    if (state<StateNotInClub>()) return tapJoinClub();
+    if (!state<StateLocked>()) return;
+    constexpr int32_t clubs = Constants::FeatureUnlocks::ClubsId;
+    SoundPlayer::PlaySound("effects/tap-locked");
+    Text name = TypeSelect::Select("feature_unlocks", clubs)->getString("name");
+    _lockedPopupText->animateScrollUpAndFade({name, std::to_string(Helpers::getFeatureLevelReq(clubs))});
+}
+void ClubButton::tapJoinClub() {
+    MonoModal::Make("modal_alliance_search");
+}
+
+void ClubButton::setClubTutorialImage(int32_t on) {
+    if (_tutorialHighlight) _tutorialHighlight->setActive(on == 1);
+    bringForward(on);
+}
+void ClubButton::setClubTutorialHighlight(int32_t on) {
+    const Ref<Object>& highlight = Game::Me()->alliance() ? _tutorialHighlightInClub : _tutorialHighlight;
+    if (highlight) highlight->setActive(on == 1);
+    bringForward(on);
+}
+void ClubButton::bringForward(int32_t on) {
+    Helpers::bringForward(object(), on == 1);
+}

@@ -1,0 +1,258 @@
+#include "features/clubs/hub/modal_club_view.hpp"
+
+#include "common/settings/constants.hpp"
+#include "data/user/user.hpp"
+#include "engine/draw/canvas_group.hpp"
+#include "engine/motion/fade.hpp"
+#include "engine/motion/move.hpp"
+#include "engine/ui/button.hpp"
+#include "features/clubs/areas/shared_club_collection_area.hpp"
+#include "features/clubs/areas/shared_club_completion_area.hpp"
+#include "features/clubs/areas/shared_club_leader.hpp"
+#include "features/clubs/calling/shared_club_card_area.hpp"
+#include "features/tutorial/run/tutorial_triggers.hpp"
+#include "framework/canvas/transform_extensions.hpp"
+#include "framework/dev/menu/dialog_samples.hpp"
+#include "framework/pools/mono_pooler.hpp"
+#include "framework/screens/context.hpp"
+#include "fx/decor/pops.hpp"
+#include "net/commands/social/clubs.hpp"
+#include "net/pipeline/server_time.hpp"
+#include "room/balls/bingo_ball.hpp"
+
+using ClubHub = ModalClubView;
+
+const ClassInfo ClubHub::info(
+    "ModalClubView", &MonoModal::info, makes<ClubHub>(),
+    {field("_animationBlocker", &ClubHub::_animationBlocker),
+     field("_tutorialBlockerFull", &ClubHub::_tutorialBlockerFull), field("_collectionArea", &ClubHub::_collectionArea),
+     field("_completionArea", &ClubHub::_completionArea), field("_clubCardArea", &ClubHub::_clubCardArea),
+     field("_clubLeaderArea", &ClubHub::_clubLeaderArea), field("_canvasGroup", &ClubHub::_canvasGroup),
+     field("_buttonParent", &ClubHub::_buttonParent), field("_backgroundCanvas", &ClubHub::_backgroundCanvas),
+     field("_chatButtonProgression", &ClubHub::_chatButtonProgression),
+     field("_cardAreaOffPosition", &ClubHub::_cardAreaOffPosition),
+     field("_collectionAreaOffPosition", &ClubHub::_collectionAreaOffPosition),
+     field("_membersBarButtonOffPosition", &ClubHub::_membersBarButtonOffPosition),
+     field("_cardAreaOffPositionOutro", &ClubHub::_cardAreaOffPositionOutro),
+     field("_collectionAreaOffPositionOutro", &ClubHub::_collectionAreaOffPositionOutro),
+     field("_cardAreaRect", &ClubHub::_cardAreaRect), field("_collectionAreaRect", &ClubHub::_collectionAreaRect),
+     field("_membersBarRect", &ClubHub::_membersBarRect),
+     field("_backgroundCanvasFadeInTime", &ClubHub::_backgroundCanvasFadeInTime)},
+    {method("init", static_cast<void (ClubHub::*)()>(&ClubHub::init)), method("tapClose", &ClubHub::tapClose),
+     method("tapChatProgression", &ClubHub::tapChatProgression), method("setClose", &ClubHub::setClose),
+     method("setTutorialFlag", &ClubHub::setTutorialFlag), method("setTutorialBlocker", &ClubHub::setTutorialBlocker),
+     method("setCardContentTopLayer", &ClubHub::setCardContentTopLayer),
+     method("setCardContentDefault", &ClubHub::setCardContentDefault)});
+
+namespace {
+const PerWorld<Ref<ClubHub>> openHub;
+constexpr const char* searchForAClub = "modal_alliance_search";
+const DialogSample clubRoom("modal_club_view", [] { ClubHub::Make([](ClubHub& hub) { hub.init(); }); });
+}  // namespace
+
+class ClubHub::ParentState : public StateOf<ClubHub> {};
+class ClubHub::StateLoading : public ParentState {
+public:
+    void enter() override { _m->load(); }
+};
+class ClubHub::StateLoaded : public ParentState {
+public:
+    void enter() override { _m->playTutorials(); }
+};
+
+// Opening
+
+void ClubHub::Make(Step<ClubHub> initialization, const Text& prefabKey) {
+    MonoModal::Make<ClubHub>(std::move(initialization), prefabKey);
+}
+ClubHub* ClubHub::Open() {
+    return openHub->get();
+}
+void ClubHub::InteractButtons(bool active) {
+    if (Open()) Open()->_canvasGroup->setInteractable(active);
+}
+bool ClubHub::isProgressionLobby() {
+    return Game::Context() && Game::Context()->object().name() == Constants::General::LobbyContext;
+}
+
+void ClubHub::onCreated() {
+    MonoModal::onCreated();
+    _intro = playIntroAnimation();
+}
+
+void ClubHub::init(const ServerRequest& reply) {
+    _r = std::static_pointer_cast<const ServerRequest>(reply.shared_from_this());
+    init();
+}
+
+void ClubHub::init() {
+    if (!Game::Me() || !Game::Me()->alliance()) {
+        MonoModal::Make(searchForAClub);
+        return close();
+    }
+    MonoPooler::Create(BingoBall::equippedTemplate());
+    Game::Me()->defaultRow()->onUpdate.add(this, [this](TabulonRow*) { userUpdated(); });
+    _clubCardArea->clubBingoBegin.add(this, [this] { _canClose = false; });
+    _clubCardArea->clubBingoEnd.add(this, [this] { setClose(1); });
+    toState<StateLoading>();
+}
+
+void ClubHub::make() {
+    if (closing()) return;
+    MonoModal::make();
+    *openHub = this;
+    if (_chatButtonProgression) _chatButtonProgression->object().setActive(isProgressionLobby());
+}
+
+// Loading
+
+void ClubHub::load() {
+    if (_r) return gotCollection(*_r);
+    _asked = ServerTime::Now();
+    Server::ClubCollection(false, whileAlive(this, [this](const ServerRequest& reply) { gotCollection(reply); }));
+}
+
+void ClubHub::gotCollection(const ServerRequest& reply) {
+    if (!reply.wasSuccessful()) {
+        _mustClose = true;
+        return close();
+    }
+    _r = std::static_pointer_cast<const ServerRequest>(reply.shared_from_this());
+    int64_t current = collection()["id"].integer(), leftOver = 0;
+    for (TabulonRow& keepsake : (*Game::Me())["club_collection_items"])
+        if (keepsake.getLong("schedule_id") < current) leftOver += keepsake.getLong("amount");
+    if (leftOver < 1) return showAreas();
+    Server::ClubClearItems(whileAlive(this, [this](const ServerRequest&) { showAreas(); }));
+}
+
+void ClubHub::showAreas() {
+    toState<StateLoaded>();
+    if (_collectionArea) _collectionArea->init(*this, *_r);
+    if (_completionArea) _completionArea->init(scheduleId());
+    _clubCardArea->init(*_r);
+    if (_clubLeaderArea) _clubLeaderArea->init(scheduleId());
+}
+
+// A server that has no next collection yet is not asked every second.
+void ClubHub::eventEnd() {
+    constexpr int32_t patience = 30;
+    if (!state<StateLoaded>() || endTime() >= ServerTime::Now() || ServerTime::Now() < _asked + patience) return;
+    _r = nullptr;
+    toState<StateLoading>();
+}
+
+Value ClubHub::collection() const {
+    return _r && (*_r)["collection"].ifMap() ? (*_r)["collection"] : Value();
+}
+int32_t ClubHub::scheduleId() const {
+    return state<StateLoaded>() ? static_cast<int32_t>(collection()["id"].integer()) : 0;
+}
+int32_t ClubHub::endTime() const {
+    return static_cast<int32_t>(collection()["end_time"].integer());
+}
+
+// Motion
+
+Sequence ClubHub::playIntroAnimation() {
+    auto putAt = [](const Ref<Object>& part, std::optional<float> x, std::optional<float> y) {
+        Vec2 place = part->anchoredPosition();
+        part->setAnchoredPosition({x.value_or(place.x), y.value_or(place.y)});
+    };
+    _animationBlocker->setActive(true);
+    _backgroundCanvas->setAlpha(0);
+    putAt(_collectionAreaRect, {}, _collectionAreaOffPosition);
+    putAt(_cardAreaRect, {}, _cardAreaOffPosition);
+    putAt(_membersBarRect, _membersBarButtonOffPosition, {});
+
+    Sequence intro(this);
+    if (_clubLeaderArea) _clubLeaderArea->playIntroAnimation();
+    intro.call([this] { tween::fadeTo(_backgroundCanvas, 1, _backgroundCanvasFadeInTime); })
+        .append(tween::moveYTo(_cardAreaRect, 0, 0.5).ease(Ease::OutBack, 1.1))
+        .join(tween::moveYTo(_collectionAreaRect, 0, 0.5).ease(Ease::OutBack, 1.1))
+        .join(tween::moveXTo(_membersBarRect, 0, 0.5).ease(Ease::OutCubic))
+        .call([this] {
+            if (_collectionArea) _collectionArea->startLoopingBoxAnim();
+            _animationBlocker->setActive(false);
+            _introAnimationDone = true;
+            IntroAnimationComplete();
+        });
+    return intro;
+}
+
+Sequence ClubHub::playOutroAnimation() {
+    _intro.kill();
+    if (_collectionArea) _collectionArea->killLoopingBoxAnim();
+    tween::fadeTo(_buttonParent, 0, 0.15);
+    _buttonParent->setInteractable(false);
+    Sequence outro(this);
+    outro.insert(0, tween::moveXTo(_membersBarRect, _membersBarButtonOffPosition, 0.5).ease(Ease::OutCubic))
+        .insert(0, tween::moveYTo(_cardAreaRect, _cardAreaOffPositionOutro, 0.5).ease(Ease::OutCubic))
+        .insert(0, tween::moveYTo(_collectionAreaRect, _collectionAreaOffPositionOutro, 0.5).ease(Ease::OutCubic))
+        .insert(0, tween::fadeTo(_backgroundCanvas, 0, _backgroundCanvasFadeInTime));
+    if (_clubLeaderArea) outro.insert(0, _clubLeaderArea->playOutroAnimation());
+    return outro;
+}
+
+// Leaving
+
+void ClubHub::tapClose() {
+    if (held() || std::exchange(_leaving, true)) return;
+    SharedClubCardArea::StopAutoCall();
+    _animationBlocker->setActive(true);
+    playOutroAnimation().call([this] { close(); });
+}
+
+void ClubHub::close() {
+    if (ending() || held()) return;
+    for (PopcornAnimation* popcorn : object().getAllBelow<PopcornAnimation>()) popcorn->done();
+    if (Open() == this) *openHub = nullptr;
+    MonoModal::close();
+}
+
+void ClubHub::processInput() {
+    if (!held()) tapClose();
+}
+
+void ClubHub::userUpdated() {
+    if (Game::Me()->alliance()) return;
+    _mustClose = true;
+    close();
+}
+
+void ClubHub::holdEnded() {
+    if (_mustClose && !held()) close();
+}
+
+void ClubHub::tapChatProgression() {
+    // filled below
+}
+
+// For tutorials
+
+bool ClubHub::hasAvailableTutorials() const {
+    const List* tutorials = data() ? (*data())["tutorials"].ifList() : nullptr;
+    return tutorials && Helpers::TutorialsAvailable(*tutorials);
+}
+void ClubHub::playTutorials() {
+    if (const List* tutorials = data() ? (*data())["tutorials"].ifList() : nullptr)
+        Helpers::TriggerTutorials(*tutorials);
+}
+void ClubHub::setClose(int32_t on) {
+    _canClose = on == 1;
+    holdEnded();
+}
+void ClubHub::setTutorialFlag(int32_t on) {
+    _inTutorial = on == 1;
+    holdEnded();
+}
+void ClubHub::setTutorialBlocker(int32_t on) {
+    _tutorialBlockerFull->setActive(on == 1);
+}
+void ClubHub::setCardContentTopLayer() {
+    _clubCardAreaSiblingIndex = _clubCardArea->object().siblingIndex();
+    TransformExtensions::SetCanvasLayer(_clubCardArea->object(), CanvasManager::Layer::TopMost, Placement::KeepWorld);
+}
+void ClubHub::setCardContentDefault() {
+    _clubCardArea->object().setParent(&object(), Placement::KeepWorld);
+    _clubCardArea->object().setSiblingIndex(_clubCardAreaSiblingIndex);
+}
