@@ -18,13 +18,14 @@ add_compile_options(-Wno-deprecated-declarations)
 
 if(MARIGALE_SANITIZE)
   set(sanitizers -fsanitize=address,undefined -fno-sanitize-recover=undefined -fno-omit-frame-pointer)
-  add_compile_options(${sanitizers} -fsanitize=fuzzer-no-link)
+  add_compile_options(${sanitizers} -fsanitize=fuzzer-no-link
+    -fsanitize-coverage-allowlist=${PROJECT_SOURCE_DIR}/cmake/fuzzed.txt)
   add_link_options(${sanitizers})
 endif()
 
 # The socket library's templates would take minutes if they, too, were optimized and watched for everything.
 set_source_files_properties(src/engine/net/native/websocket.cpp server/http/listener.cpp PROPERTIES
-  COMPILE_OPTIONS "-O0;-g0;-fno-sanitize=all"
+  COMPILE_OPTIONS "-O0;-g0;-fno-sanitize=all;-Wno-unused-command-line-argument"
   SKIP_PRECOMPILE_HEADERS ON)
 
 # ccache keeps files with precompiled headers only when told that their time stamps don't matter.
