@@ -1,0 +1,79 @@
+#include "features/minigames/games/prize_minigame.hpp"
+
+#include "base/value/convert.hpp"
+#include "base/value/json.hpp"
+#include "engine/motion/fade.hpp"
+#include "features/collections/payout/modal_items_received.hpp"
+#include "framework/dialogs/modal_confirm1.hpp"
+#include "net/commands/round/games.hpp"
+
+const ClassInfo PrizeMinigame::info("PrizeMinigame", &MonoMinigame::info, nullptr,
+                                    {field("_contentCanvasGroup", &PrizeMinigame::_contentCanvasGroup),
+                                     field("_transitionScreen", &PrizeMinigame::_transitionScreen),
+                                     field("_closeButton", &PrizeMinigame::_closeButton)});
+
+PrizeMinigame::Prizes PrizeMinigame::idsIn(const Text& list) {
+    Prizes ids;
+    Value read = Json::read(list);
+    if (const List* all = read.ifList())
+        for (const Value& id : *all) ids.push_back(Convert::integer32(id).value_or(0));
+    return ids;
+}
+
+void PrizeMinigame::make(const Text& gameId) {
+    _gameId = Convert::integer32(gameId).value_or(0);
+    MonoMinigame::make();
+}
+
+void PrizeMinigame::processInput() {
+    if (!_over) tapClose();
+}
+
+void PrizeMinigame::afterPause(double seconds, Action call) {
+    afterSeconds(seconds, [this, call = std::move(call)]() mutable {
+        eachFrame([this, call = std::move(call)] {
+            if (IsMiniGamePaused()) return true;
+            call();
+            return false;
+        });
+    });
+}
+
+void PrizeMinigame::setOver() {
+    if (std::exchange(_over, true)) return;
+    _contentCanvasGroup->setTakesTaps(false);
+    _closeButton->setActive(false);
+    if (IsMiniGamePaused()) MonoModal::CloseModalsOfType<ModalConfirm1>();
+}
+
+void PrizeMinigame::celebrate(Prizes won) {
+    setOver();
+    _endTitle = SharedMiniGameEndTitle::MakeOver(object());
+    if (_endTitle) _endTitle->startSuccessSequence();
+    afterSeconds(3, [this, won = std::move(won)] { fadeToEnd(won); });
+}
+
+// Behind the curtain the game vanishes, and the screen from which the player came is there again.
+void PrizeMinigame::fadeToEnd(Prizes won) {
+    setOver();
+    _transitionScreen->object().toFront();
+    _transitionScreen->object().setActive(true);
+    Sequence(this)
+        .append(tween::fadeTo(_transitionScreen.get(), 1, 0.5).from(0.f))
+        .call([this] {
+            _contentCanvasGroup->object().setActive(false);
+            if (_endTitle) _endTitle->object().destroy();
+        })
+        .append(tween::fadeTo(_transitionScreen.get(), 0, 0.5))
+        .call([this, won = std::move(won)] { report(won); });
+}
+
+void PrizeMinigame::report(const Prizes& won) {
+    std::string ids;
+    for (int32_t id : won) ids += (ids.empty() ? "" : ",") + std::to_string(id);
+    Server::MiniGameEnd(_gameId, ids, whileAlive(this, [this](const ServerRequest& reply) {
+                            auto* received = reply.wasSuccessful() ? ModalItemsReceived::Make(reply) : nullptr;
+                            if (!received || received->closing()) return close();
+                            received->onClose.add(this, [this] { close(); });
+                        }));
+}

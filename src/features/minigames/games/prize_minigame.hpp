@@ -1,0 +1,42 @@
+#pragma once
+
+#include "engine/draw/canvas_group.hpp"
+#include "engine/draw/image.hpp"
+#include "features/minigames/games/mono_minigame.hpp"
+#include "features/minigames/games/shared_mini_game_end_title.hpp"
+
+// Base of the bonus games in which the player earns one prize after another: how they end. What he has won is told to
+// the server, shown over the screen from which he came, and then the game closes.
+class PrizeMinigame : public MonoMinigame {
+    REGISTERED_CLASS
+public:
+    using MonoMinigame::make;
+    void processInput() override;
+
+protected:
+    using Prizes = std::vector<int32_t>;  // rows of the game's table, in the order in which they were won
+
+    // Ids in a reply travel as a text: "[3,5,8]".
+    static Prizes idsIn(const Text& list);
+
+    void make(const Text& gameId);
+    // Later, and not while the player is being asked whether he wants to leave.
+    void afterPause(double seconds, Action call);
+
+    // From now on the game has its result: nothing in it answers, and nobody can leave without his prizes.
+    void setOver();
+    void celebrate(Prizes won);
+    void fadeToEnd(Prizes won);
+
+private:
+    void report(const Prizes& won);
+
+    // Authored.
+    Ref<CanvasGroup> _contentCanvasGroup;
+    Ref<Image> _transitionScreen;
+    Ref<Object> _closeButton;
+
+    Ref<SharedMiniGameEndTitle> _endTitle;
+    int32_t _gameId = 0;
+    bool _over = false;
+};

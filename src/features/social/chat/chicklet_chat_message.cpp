@@ -1,0 +1,123 @@
+#include "features/social/chat/chicklet_chat_message.hpp"
+
+#include "base/text/elements.hpp"
+#include "base/text/strings.hpp"
+#include "base/value/convert.hpp"
+#include "common/format/dates.hpp"
+#include "common/game/session.hpp"
+#include "common/localization/string_localized.hpp"
+#include "common/settings/settings.hpp"
+#include "data/live/authority_server.hpp"
+#include "data/user/user.hpp"
+#include "engine/draw/image.hpp"
+#include "engine/text/label.hpp"
+#include "features/social/chat/shared_chat_client.hpp"
+#include "features/social/profile/modal_profile_v2.hpp"
+
+using SocketManager::Quote;
+
+const ClassInfo ChickletChatMessage::info("ChickletChatMessage", &MonoChicklet::info, makes<ChickletChatMessage>(),
+                                          {field("_textMessage", &ChickletChatMessage::_textMessage),
+                                           field("_plate", &ChickletChatMessage::_plate),
+                                           field("_plateColour", &ChickletChatMessage::_plateColour),
+                                           field("_ownPlateColour", &ChickletChatMessage::_ownPlateColour)});
+const ClassInfo ChickletChatClubInvite::info("ChickletChatClubInvite", &ChickletChatMessage::info,
+                                             makes<ChickletChatClubInvite>(), {},
+                                             {method("tapClub", &ChickletChatClubInvite::tapClub)});
+const ClassInfo ChatLinkListener::info("ChatLinkListener", &PointerHandler::info, makes<ChatLinkListener>());
+
+namespace {
+constexpr size_t longestLine = 500;  // characters; whatever a server lets through, the chat stays readable
+constexpr const char *ownName = "#a8cff3", *othersName = "#FFC373", *timeColour = "#ffe0b3", *systemColour = "#FFFF00";
+
+std::string typed(const Text& text) {
+    return Markup::literal(Elements::first(text, longestLine));
+}
+
+// Of the server's making, but it stands inside a tag.
+std::string linkTo(const Text& userId) {
+    return "<link=\"" + std::to_string(Convert::integer(userId).value_or(0)) + "\">";
+}
+
+std::string badgeOf(const Quote& quote) {
+    if (ChickletChatMessage::flagPositionCheck(quote, 0)) return "<sprite name=\"zolvaneLogo\"> ";
+    if (ChickletChatMessage::flagPositionCheck(quote, 1)) return "<sprite name=\"crown\"> ";
+    return {};
+}
+
+struct InfoFont {
+    std::string open, close;
+};
+InfoFont infoFont() {
+    Text name = Helpers::settingString("chat_info_font", {});
+    return name.empty() ? InfoFont{} : InfoFont{"<font=\"" + name.string() + "\">", "</font>"};
+}
+
+std::string systemLine(const Quote& quote) {
+    bool aboutSomebody = !quote.userId().empty() && quote.userId() != "0";
+    InfoFont font = infoFont();
+    return font.open + "<color=" + systemColour + ">" + (aboutSomebody ? linkTo(quote.userId()) : "") +
+           typed(quote.message()) + font.close + (aboutSomebody ? "</link>" : "") + "</color> ";
+}
+
+std::string userLine(const Quote& quote, bool mine) {
+    InfoFont font = infoFont();
+    return font.open + "<color=" + (mine ? ownName : othersName) + ">" + linkTo(quote.userId()) + badgeOf(quote) +
+           "<color=" + timeColour + ">" + Helpers::getTimeStamp(quote.time(), "H:mm") + "</color> " +
+           typed(Strings::replace(quote.from(), "\\", "")) + font.close + "</link></color> " + typed(quote.message());
+}
+}  // namespace
+
+bool ChickletChatMessage::flagPositionCheck(const Quote& quote, int position) {
+    return (Convert::integer(quote.info()["flags"]).value_or(0) >> (position % 32) & 1) != 0;
+}
+
+void ChickletChatMessage::setData(const Quote& quote) {
+    bool system = quote.messageType() == Quote::MessageType::System;
+    bool mine = !system && Game::Me() && quote.userId() == Game::Me()->id();
+    setMessage(system ? systemLine(quote) : userLine(quote, mine));
+    if (_plate) _plate->setColour(mine ? _ownPlateColour : _plateColour);
+}
+
+void ChickletChatMessage::setMessage(const Text& text) {
+    _textMessage->setText(text);
+}
+
+void ChickletChatClubInvite::tapClub() {}
+
+void ChickletChatClubInvite::setData(const Quote& quote) {
+    _clubId = Convert::text(quote.info()["meta_data"]);
+    Text club = Convert::text(quote.info()["club_name"]);
+    setMessage("<color=" + std::string(systemColour) + ">" +
+               typed(StringLocalized("club_chat_invite", {club}).value()) + "</color>");
+    auto* chat = object().getAbove<SharedChatClient>();
+    object().setActive(!chat || chat->clubInvites());
+}
+
+// Links to names
+
+Label& ChatLinkListener::label() const {
+    return *object().get<Label>();
+}
+
+void ChatLinkListener::onPress(const PointerEvent& event) {
+    constexpr float pressed = 200 / 255.f;
+    if (label().linkAt(event.position)) label().setColour({pressed, pressed, pressed, pressed});
+}
+
+void ChatLinkListener::onRelease(const PointerEvent&) {
+    label().setColour(Colour::white);
+}
+
+void ChatLinkListener::onClick(const PointerEvent& event) {
+    const Text* id = label().linkAt(event.position);
+    if (!id) return;
+    MonoModal::CloseModalsOfType<ModalProfileV2>();
+    ModalProfileV2::Make(
+        {.mode = ModalProfileV2::Mode::ExploreOther, .who = TabulonAuthorityServer::Singleton().get<User>(*id)},
+        [](ModalProfileV2& profile) {
+            profile.onClose.add([] {
+                if (auto* chat = SharedChatClient::Singleton()) chat->tapTab();
+            });
+        });
+}

@@ -1,0 +1,210 @@
+#include "features/social/chat/connected_chat.hpp"
+
+#include "common/format/dates.hpp"
+#include "common/game/deferred.hpp"
+#include "common/game/session.hpp"
+#include "common/localization/string_localized.hpp"
+#include "common/settings/logging.hpp"
+#include "common/settings/settings.hpp"
+#include "data/user/user.hpp"
+#include "engine/files/settings.hpp"
+#include "engine/platform/profile.hpp"
+#include "engine/ui/input_field.hpp"
+#include "engine/ui/scroll_view.hpp"
+#include "features/social/chat/chicklet_chat_client_room.hpp"
+#include "features/social/chat/chicklet_chat_message.hpp"
+#include "framework/dialogs/modal_message.hpp"
+#include "framework/lists/mono_tray2.hpp"
+#include "framework/pools/mono_pooler.hpp"
+#include "net/pipeline/server_time.hpp"
+#include "net/realtime/socket_manager.hpp"
+
+using Connected = SharedChatClient::StateConnected;
+using SocketManager::ChatRoom;
+using SocketManager::ChatRoomPtr;
+using SocketManager::Quote;
+
+namespace {
+constexpr int32_t forGood = -1;  // in place of the time when a mute ends
+
+int32_t typeOf(const ChatRoom& room) {
+    return room.type() ? room.type()->id() : 0;
+}
+
+// Where the device remembers when the player last looked at a room of that type.
+std::string lastSeenKey(const ChatRoom& room) {
+    return "chat_" + Game::Me()->id().string() + "_" + std::to_string(typeOf(room));
+}
+
+int32_t lastLine(const ChatRoom& room) {
+    int32_t last = 0;
+    for (const Quote& line : room.buffer()) last = std::max(last, line.time());
+    return last;
+}
+
+bool isBlocked(const Text& userId) {
+    User& me = *Game::Me();
+    TabulonRowPtr known = me["friends"]->get(userId);
+    return (known && known->getString("state") == "Blocked") || me["blocked"]->get(userId);
+}
+
+std::string localMoment(int64_t time) {
+    DateTime local = Helpers::unixTimeStampToDateTime(time);
+    return Helpers::formatDate(local, StringLocalized("date_medium").value()) + ", " +
+           Helpers::formatDate(local, "H:mm");
+}
+}  // namespace
+
+void Connected::enter() {
+    int32_t most = Helpers::settingInt("chat_message_max", 0);
+    _chatMax = most > 0 ? static_cast<size_t>(most) : 100;
+    _m->_channels2->clear();
+    for (const ChatRoomPtr& room : SocketManager::ChatRooms()) add(*room);
+    SocketManager::OnChatRoomJoined->add(this, &Connected::add);
+    SocketManager::OnChatRoomDeparted->add(this, &Connected::remove);
+    _m->_textInput->onSubmit.add(this, [this](const std::string&) { tapSend(); });
+}
+
+// A line that nobody has confirmed goes back to where it was written.
+void Connected::exit() {
+    if (!_m->_unanswered.empty() && _m->_textInput->text().empty()) _m->_textInput->setText(_m->_unanswered.string());
+    _m->_unanswered = {};
+}
+
+// Rooms
+
+void Connected::add(ChatRoom& room) {
+    auto all = SocketManager::ChatRooms();
+    auto joined = std::ranges::find(all, &room, &ChatRoomPtr::get);
+    if (joined == all.end()) return;
+    _chatRooms.push_back(*joined);
+    room.onQuote.add(this, &Connected::heard);
+    auto* tab = _m->_channels2->addDefaultChicklet<ChickletChatClientRoom>([&](auto& made) { made.init(*joined); });
+    _tabs.emplace_back(tab);
+    if (Settings::current().integer(lastSeenKey(room)) < lastLine(room)) {
+        tab->turnOnAlert();
+        _m->setGlobalIndicator(typeOf(room) != ClubRoom);
+    }
+    _chatRooms.size() == 1 ? toChatRoom(*joined) : sortTabs();
+}
+
+void Connected::remove(ChatRoom& room) {
+    auto left = std::ranges::find(_chatRooms, &room, &ChatRoomPtr::get);
+    if (left == _chatRooms.end()) return;
+    ChatRoomPtr held = *left;
+    ChickletChatClientRoom* tab = tabOf(&room);
+    std::erase_if(_tabs, [&](auto& each) { return !each || each.get() == tab; });
+    if (held == _currentRoom && !_tabs.empty()) toChatRoom(_tabs.front()->chatRoom());
+    if (tab) tab->object().destroy();
+    room.onQuote.removeAll(this);
+    _chatRooms.erase(left);
+}
+
+ChickletChatClientRoom* Connected::tabOf(const ChatRoom* room) const {
+    for (auto& tab : _tabs)
+        if (tab && tab->chatRoom().get() == room) return tab.get();
+    return nullptr;
+}
+
+// Once for all that join in a frame.
+void Connected::sortTabs() {
+    if (std::exchange(_sorting, true)) return;
+    Game::WaitOneFrame(whileHere([this] {
+        _sorting = false;
+        std::ranges::stable_sort(_tabs, {}, [](auto& tab) {
+            return tab && tab->chatTypeRow() ? tab->chatTypeRow()->getInt("tab_sort_order") : 0;
+        });
+        for (size_t i = 0; i < _tabs.size(); ++i)
+            if (_tabs[i] && _tabs[i]->object().siblingIndex() != i) _tabs[i]->object().setSiblingIndex(i);
+    }));
+}
+
+void Connected::toChatRoom(const ChatRoomPtr& room) {
+    _currentRoom = room;
+    _m->_clubInvitesToggle->setActive(!Helpers::settingBool("disable_club_invite", false) &&
+                                      typeOf(*room) == GlobalRoom);
+    showLines();
+    for (auto& tab : _tabs)
+        if (tab) tab->setActive(tab->chatRoom() == room);
+    markSeen();
+}
+
+void Connected::switchToRoomType(int32_t id) {
+    for (const ChatRoomPtr& room : _chatRooms)
+        if (typeOf(*room) == id) return toChatRoom(room);
+}
+
+void Connected::markSeen() {
+    if (_currentRoom && _m->isVisible()) Settings::current().set(lastSeenKey(*_currentRoom), ServerTime::Now());
+}
+
+// Lines
+
+void Connected::clearLines() {
+    for (Object* row : _m->_body2->object().children()) MonoPooler::Return(row);
+}
+
+void Connected::showLines() {
+    if (!_currentRoom) return;
+    clearLines();
+    for (const Quote& line : _currentRoom->buffer()) show(line);
+    _m->_bodyScroll->moveTo({});
+}
+
+void Connected::heard(const Quote& line) {
+    bool byMe = line.userId() == Game::Me()->id(), byServer = line.userId() == "0";
+    if (byMe || byServer) _m->_unanswered = {};
+    if (line.chatRoom() == _currentRoom.get()) {
+        show(line);
+        markSeen();
+    } else if (auto* tab = tabOf(line.chatRoom()))
+        tab->turnOnAlert();
+    if (!_m->isVisible()) _m->setGlobalIndicator(line.chatRoom() && typeOf(*line.chatRoom()) == ClubRoom);
+}
+
+void Connected::show(const Quote& line) {
+    if (isBlocked(line.userId())) return;
+    Object& body = _m->_body2->object();
+    while (body.childCount() >= _chatMax) MonoPooler::Return(body.childAt(0));
+
+    Text look = "chicklet/ChickletChatMessage";
+    if (line.info().has("message_id") && line.messageTypeId() > 0) {
+        TypeRowPtr kind = line.messageTypeRow();
+        if (!kind) return;
+        look = kind->getString("prefab");
+    }
+    Object* row = MonoPooler::Get(look);
+    if (!row) return;
+    _m->_body2->addChickletObject<ChickletChatMessage>(*row, [&](auto& chicklet) { chicklet.setData(line); });
+    _m->keepPlace(*row);
+}
+
+// Writing
+
+void Connected::tapSend() {
+    std::string text = _m->_textInput->text();
+    if (text.empty() || !_currentRoom) return;
+    bool toEverybody = _currentRoom->info()["channel"] == Value("global");
+    if (mayWrite(toEverybody)) {
+        Helpers::BigDataLog(Helpers::Log_type::Client, "SendChatMessage", "", {{"isGlobal", toEverybody}});
+        _currentRoom->send(text, {{"message_id", 1}});
+        _m->_unanswered = text;
+    }
+    _m->_textInput->setText("");
+    // Fingers would rather see what is said than a keyboard.
+    if (!PlatformProfile::current().touch)
+        _m->nextFrame([input = _m->_textInput] {
+            if (input) input->focus();
+        });
+}
+
+bool Connected::mayWrite(bool toEverybody) const {
+    int64_t until = Game::Me()->personal()->getLong(toEverybody ? "global_mute" : "club_mute");
+    if (until == forGood)
+        ModalMessage::Make(StringLocalized(toEverybody ? "mute_global_permanent" : "club_mute_permanent"));
+    else if (until > ServerTime::Now())
+        ModalMessage::Make(StringLocalized(toEverybody ? "mute_global" : "mute_club", {localMoment(until)}));
+    else
+        return true;
+    return false;
+}

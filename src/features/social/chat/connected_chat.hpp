@@ -1,0 +1,32 @@
+#pragma once
+
+#include "features/social/chat/shared_chat_client.hpp"
+
+// The chat while the server hears it: the rooms that the player is in, of which one is shown.
+class SharedChatClient::StateConnected : public StateOf<SharedChatClient> {
+public:
+    void enter() override;
+    void exit() override;
+
+    void toChatRoom(const SocketManager::ChatRoomPtr& room);
+    void switchToRoomType(int32_t id);
+    void showLines();  // those of the current room, anew
+    void markSeen();   // all that has been said there until now
+    void tapSend();
+
+private:
+    void add(SocketManager::ChatRoom& room);
+    void remove(SocketManager::ChatRoom& room);
+    void heard(const SocketManager::Quote& line);
+    void show(const SocketManager::Quote& line);
+    void sortTabs();
+    void clearLines();
+    ChickletChatClientRoom* tabOf(const SocketManager::ChatRoom* room) const;
+    bool mayWrite(bool toEverybody) const;
+
+    std::vector<SocketManager::ChatRoomPtr> _chatRooms;  // in the order added
+    std::vector<Ref<ChickletChatClientRoom>> _tabs;
+    SocketManager::ChatRoomPtr _currentRoom;
+    size_t _chatMax = 0;
+    bool _sorting = false;
+};

@@ -1,0 +1,101 @@
+#pragma once
+
+#include "base/life/world.hpp"
+#include "engine/motion/sequence.hpp"
+#include "framework/core/mono_state_machine.hpp"
+#include "framework/input/back_receiver.hpp"
+#include "net/realtime/chat_room.hpp"
+
+class ChickletChatClientRoom;
+class EmojiPlacer;
+class InputField;
+class MonoTray2;
+class ScrollView;
+class ToggleStateButton;
+
+// The button tab that slides the chat in and out; it holds the panel's two moods.
+class chatTabMachine : public MonoStateMachine {
+    REGISTERED_CLASS
+};
+
+// The chat: one panel above every screen, with a tab for each room that the server has let the player into. It shows
+// and sends lines, marks what is unread, and makes way for any dialog that opens. Each screen's ChatInvoker sees to it
+// that there is one; everybody else reaches it by Singleton(), which may be none.
+class SharedChatClient : public MonoStateMachine, public IBackReceiver {
+    REGISTERED_CLASS
+public:
+    using MessageType = SocketManager::Quote::MessageType;
+    enum class ChatSlide : uint8_t { OutRight, OutBottom };
+    static constexpr int32_t GlobalRoom = 1, ClubRoom = 2;  // rows of "chat_rooms"
+
+    class StateConnected;
+
+    static SharedChatClient* Singleton();
+    static SharedChatClient* Make(const Text& templatePath);
+
+    // Says a line in the room of that type, in the look of a row of "chat_messages". The server tells everybody in it,
+    // this player too.
+    static void InjectMessage(MessageType messageType, int32_t roomTypeId, const Text& body,
+                              int32_t chatMessageTypeId = 1, bool openToTab = false);
+
+    // While it is set, tapTab does nothing: whoever closes a dialog of his own keeps the chat from coming back.
+    static inline const PerWorld<bool> LockTabTap;
+
+    void tapTab();  // in or out
+    void tapChatOpen();
+    void tapChatClose();
+    void hideChat();  // with its tab
+    void openToTab(int32_t roomTypeId);
+    void toChatRoom(const SocketManager::ChatRoomPtr& room);
+    void updateChat();  // after somebody was blocked
+    void tapSend();
+    void tapEmoji(bool isChat);
+    bool isVisible() const;
+    Event<> onHidden;
+
+    void setGlobalIndicator(bool on);
+    void SetChatNotifInProgress(Object& dot);  // the lobby has a chat button, and a dot, of its own
+    bool hasUnread() const { return _unread; }
+    void setToTopLayer();
+    void resetToDoNotDestroyLayer();
+    static void TutorialSwitchTab();
+    static void TutorialLockState(int32_t set);
+
+    bool clubInvites() const;
+    bool isProgressionLobby() const;
+    bool takesBackKey() const override { return isVisible(); }
+    void processBackInput() override { tapChatClose(); }
+
+private:
+    class StateNotConnected;
+    class StateConnecting;
+    class StateVisible;
+    class StateHidden;
+
+    void make();
+    void onDestroyed() override;
+    void followConnection();
+    void tabSwitch(Object* from, Object* to);
+    void toggleClubInvites(bool on);
+    void showInvites();
+    void slide(bool in);
+    void keepPlace(const Object& newest);
+
+    // Authored.
+    Ref<Object> _globalIndicator, _container, _veil;
+    bool _animateSafeArea = false, _disableWhenHidden = false;
+    Ref<chatTabMachine> _buttonTab;
+    Ref<InputField> _textInput;
+    Ref<MonoTray2> _body2, _channels2;
+    Ref<ScrollView> _bodyScroll;
+    Ref<Object> _clubInvitesToggle;
+    Ref<ToggleStateButton> _clubInvitesToggleButton;
+    Ref<EmojiPlacer> _emojiPlacer;
+    Text _showChatSfx, _hideChatSfx;
+    ChatSlide _slide = ChatSlide::OutRight;
+
+    Sequence _sliding;
+    Text _unanswered;  // said, and not heard back yet
+    size_t _siblingIndex = 0;
+    bool _tutorialLock = false, _unread = false;
+};

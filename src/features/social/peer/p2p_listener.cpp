@@ -1,0 +1,165 @@
+#include "features/social/peer/p2p_listener.hpp"
+
+#include "common/game/session.hpp"
+#include "common/localization/string_localized.hpp"
+#include "common/settings/settings.hpp"
+#include "data/user/user.hpp"
+#include "features/social/peer/shared_toast.hpp"
+#include "framework/dialogs/mono_modal.hpp"
+#include "net/commands/social/friends.hpp"
+#include "net/commands/social/messages.hpp"
+#include "net/pipeline/server_time.hpp"
+
+const ClassInfo P2PListener::info("P2PListener", &Component::info, makes<P2PListener>());
+
+namespace {
+using SocketManager::P2PMessage;
+
+constexpr int32_t longestWait = 378;  // a setting
+constexpr const char* inbox = "modal_messages";
+constexpr const char *wave = "ui/glyph-wave", *addFriend = "ui/glyph-friend-add";
+
+struct Listening {
+    bool started = false, toasting = false;
+    std::deque<P2PMessage> queue;
+    int pauses = 0;
+    ScopedConnection connecting, leavingWelcome;
+};
+PerWorld<Listening> listening;
+
+// Empty for somebody whom the player does not know.
+Text relationTo(const Text& userId, const char* rowSet = "friends") {
+    TabulonRowPtr row = Game::Me() ? (*Game::Me())[rowSet]->get(userId) : nullptr;
+    return row ? row->getString("state") : Text();
+}
+
+bool isBlocked(const Text& userId) {
+    return relationTo(userId) == "Blocked" || !relationTo(userId, "blocked").empty();
+}
+
+void getFriends() {
+    FriendsList::Get(P2PListener::gotFriends);
+}
+
+void openInbox() {
+    for (const Ref<MonoModal>& open : MonoModal::OpenModals())
+        if (open && open->type() && open->type()->getString("key") == inbox) return;
+    MonoModal::Make(inbox);
+}
+
+void show(const P2PMessage& message, const char* text, Action onClose = {}, Action onTap = {}, const Text& icon = {}) {
+    listening->toasting = true;
+    SharedToast::Make(message.fromId(), StringLocalized(text, {message.from()->name()}).value(), std::move(onClose),
+                      std::move(onTap), icon, P2PListener::AfterToast);
+}
+
+// The toast shows what has come, so that has to be here first.
+void fetchMessages(const P2PMessage& message, const char* text) {
+    listening->toasting = true;
+    ServerBase::MessagesSync(
+        [message, text](const ServerRequest&) {
+            P2PListener::isLobbyContext() ? show(message, text, openInbox) : P2PListener::AfterToast();
+        },
+        -1, false);
+}
+
+void greet(const P2PMessage& message, const char* text, const char* answer) {
+    show(
+        message, text, {}, [to = message.fromId(), answer] { P2PListener::Tell(to, answer); }, wave);
+}
+
+void askForFriendship(const P2PMessage& message) {
+    show(
+        message, "sent_you_a_friend_request", {}, [from = message.fromId()] { ServerBase::FriendsListReply(from, 1); },
+        addFriend);
+    ServerBase::FriendsListSync();
+}
+}  // namespace
+
+void P2PListener::Tell(const Text& userId, const Text& cmd) {
+    SocketManager::P2PSendMessage(userId, cmd, {}, SocketManager::Sender::Introduced);
+}
+
+bool P2PListener::isLobbyContext() {
+    Text screen = Game::CurrentContext();
+    return screen == "contextLobby" || screen == "contextProgressionLobby";
+}
+
+// Coming in
+
+void P2PListener::onCreated() {
+    if (std::exchange(listening->started, true)) return;
+    SocketManager::OnP2PMessage->add(onP2PMessage);
+    if (SocketManager::ConnectionState() == SocketManager::ConnectionStateType::Connected) return getFriends();
+    listening->connecting = SocketManager::OnConnectionStateChanged->add(StateChanged);
+}
+
+void P2PListener::StateChanged(SocketManager::ConnectionStateType state) {
+    if (state != SocketManager::ConnectionStateType::Connected) return;
+    listening->connecting.disconnect();
+    getFriends();
+}
+
+void P2PListener::gotFriends(const FriendsList::Relations& relations) {
+    std::vector<Text> ids;
+    for (auto& [id, relation] : relations)
+        if (Text state = relationTo(id); state.empty() || state == "Friend") ids.emplace_back(id);
+    if (ids.empty()) return;
+    if (!Game::CurrentContext().empty() && Game::CurrentContext() != "contextWelcome") return sendOnlineMessage(ids);
+    listening->leavingWelcome = Game::OnContextChange->add([ids](Object*, Object*) {
+        listening->leavingWelcome.disconnect();
+        sendOnlineMessage(ids);
+    });
+}
+
+void P2PListener::sendOnlineMessage(const std::vector<Text>& userIds) {
+    SocketManager::P2PSendMessage(userIds, Online, {}, SocketManager::Sender::Introduced);
+}
+
+// Toasts
+
+void P2PListener::onP2PMessage(const P2PMessage& message) {
+    listening->toasting ? listening->queue.push_back(message) : PlayToast(message);
+}
+
+void P2PListener::PlayToast(const P2PMessage& message) {
+    User* me = Game::Me();
+    if (!isLobbyContext() || !me || me->personal()->getInt("enabled_toast") != 0) return;
+    if (isBlocked(message.fromId())) return;
+    if (message.age() > Helpers::settingInt(longestWait)) return AfterToast();
+
+    const Text& cmd = message.cmd();
+    if (cmd == Message) return fetchMessages(message, "sent_you_a_message");
+    if (cmd == Gift) return fetchMessages(message, "received_gift");
+    if (cmd == FriendRequest) return askForFriendship(message);
+    if (cmd == Hi) return greet(message, "says_hi", HiBack);
+    if (cmd == HiBack) return show(message, "says_hi_back");
+    if (cmd == FriendAccept) {
+        show(message, "accepted_your_friend_request");
+        ServerBase::FriendsListSync();
+    }
+    if (cmd == Online) {
+        greet(message, "is_online", Hi);
+        if (TabulonRowPtr row = message.from()->defaultRow()) row->set("last_request", ServerTime::Now());
+    }
+}
+
+void P2PListener::AfterToast() {
+    listening->toasting = false;
+    PlayNextToast();
+}
+
+void P2PListener::PlayNextToast() {
+    if (listening->toasting || listening->queue.empty()) return;
+    P2PMessage next = std::move(listening->queue.front());
+    listening->queue.pop_front();
+    PlayToast(next);
+}
+
+void P2PListener::PauseToasts() {
+    ++listening->pauses;
+}
+
+void P2PListener::UnpauseToasts() {
+    if (listening->pauses > 0 && --listening->pauses == 0) PlayNextToast();
+}

@@ -1,0 +1,83 @@
+#include "features/social/peer/shared_toast.hpp"
+
+#include "common/audio/sound_player.hpp"
+#include "common/content/content_slot.hpp"
+#include "common/game/deferred.hpp"
+#include "common/templates/templates.hpp"
+#include "engine/motion/move.hpp"
+#include "engine/text/label.hpp"
+#include "features/social/avatar/shared_avatar.hpp"
+
+class SharedToast::ParentState : public StateOf<SharedToast> {};
+class SharedToast::StateAction : public ParentState {};
+class SharedToast::StateActionComplete : public ParentState {};
+
+const ClassInfo SharedToast::info("SharedToast", &MonoStateMachine::info, makes<SharedToast>(),
+                                  {field("_container", &SharedToast::_container),
+                                   field("_actionButton", &SharedToast::_actionButton),
+                                   field("_avatar", &SharedToast::_avatar), field("_text", &SharedToast::_text),
+                                   field("_actionIcon", &SharedToast::_actionIcon),
+                                   field("_shownY", &SharedToast::_shownY), field("_hiddenY", &SharedToast::_hiddenY)},
+                                  {method("close", &SharedToast::close), method("action", &SharedToast::action)});
+
+namespace {
+constexpr double slideSeconds = 1, staySeconds = 3;
+}  // namespace
+
+SharedToast* SharedToast::Make(const Text& userId, const Text& text, Action closeAction, Action buttonAction,
+                               const Text& actionIcon, Action callback) {
+    Object* made =
+        Helpers::CreateSceneObject("shared/sharedToast", CanvasManager::GetLayer(CanvasManager::Layer::TopMost));
+    auto* toast = made ? made->get<SharedToast>() : nullptr;
+    if (!toast) {
+        if (callback) Game::WaitOneFrame(std::move(callback));
+        return nullptr;
+    }
+    toast->_closeAction = std::move(closeAction);
+    toast->_buttonAction = std::move(buttonAction);
+    toast->_callback = std::move(callback);
+    toast->init(userId, text, actionIcon);
+    return toast;
+}
+
+void SharedToast::init(const Text& userId, const Text& text, const Text& actionIcon) {
+    _avatar->process(userId);
+    _text->setTypedText(text);  // it holds a player's name
+    bool acts = _buttonAction && !actionIcon.empty();
+    _actionButton->setActive(acts);
+    if (!acts) return;
+    toState<StateAction>();
+    Helpers::SetContent(_actionIcon.get(), actionIcon);
+}
+
+void SharedToast::onStarted() {
+    MonoStateMachine::onStarted();
+    SoundPlayer::PlaySound("effects/toast");
+    _stay = Sequence(this);
+    _stay.append(tween::moveYTo(_container, _shownY, slideSeconds)).wait(staySeconds).call([this] { goDown(); });
+}
+
+void SharedToast::close() {
+    if (_down) return;
+    if (_closeAction) _closeAction();
+    goDown();
+}
+
+void SharedToast::action() {
+    if (_down) return;
+    toState<StateActionComplete>();
+    if (_closeAction) _closeAction();
+    goDown();
+    if (_buttonAction) _buttonAction();
+}
+
+void SharedToast::goDown() {
+    if (std::exchange(_down, true)) return;
+    _stay.kill();
+    tween::moveYTo(_container, _hiddenY, slideSeconds).onComplete([this] { object().destroy(); });
+}
+
+void SharedToast::onDestroyed() {
+    MonoStateMachine::onDestroyed();
+    if (_callback) Game::WaitOneFrame(std::exchange(_callback, {}));
+}

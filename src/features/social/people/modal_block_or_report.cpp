@@ -1,0 +1,45 @@
+#include "features/social/people/modal_block_or_report.hpp"
+
+class ModalBlockOrReport::ParentState : public StateOf<ModalBlockOrReport> {};
+class ModalBlockOrReport::StateDefault : public ParentState {};
+class ModalBlockOrReport::StateReport : public ParentState {};
+
+const ClassInfo ModalBlockOrReport::info(
+    "ModalBlockOrReport", &MonoModalAnimated::info, makes<ModalBlockOrReport>(),
+    {field("_textReportUser", &ModalBlockOrReport::_textReportUser),
+     field("_textReportMessage", &ModalBlockOrReport::_textReportMessage),
+     field("_textDescriptionUser", &ModalBlockOrReport::_textDescriptionUser),
+     field("_textDescriptionMessage", &ModalBlockOrReport::_textDescriptionMessage)},
+    {method("tapBlock", &ModalBlockOrReport::tapBlock), method("tapReport", &ModalBlockOrReport::tapReport)});
+
+void ModalBlockOrReport::Make(Report reportType, Action blockCallback, Action reportCallback,
+                              Step<ModalBlockOrReport> initialization, const Text& prefabKey) {
+    MonoModal::Make<ModalBlockOrReport>(
+        [=](ModalBlockOrReport& modal) {
+            modal.initialize(reportType, blockCallback, reportCallback);
+            if (initialization) initialization(modal);
+        },
+        prefabKey);
+}
+
+ModalBlockOrReport& ModalBlockOrReport::initialize(Report reportType, Action blockCallback, Action reportCallback) {
+    _reportType = reportType;
+    _block = std::move(blockCallback);
+    _report = std::move(reportCallback);
+    return *this;
+}
+
+void ModalBlockOrReport::make() {
+    MonoModalAnimated::make();
+    bool aboutUser = _reportType == Report::User;
+    (aboutUser ? _textReportUser : _textReportMessage).apply({});
+    (aboutUser ? _textDescriptionUser : _textDescriptionMessage).apply({});
+    toState<StateDefault>();
+}
+
+void ModalBlockOrReport::choose(const Action& action) {
+    if (closing()) return;
+    Action chosen = action;
+    close();
+    if (chosen) chosen();
+}

@@ -1,0 +1,44 @@
+#include "tests/server/post_test.hpp"
+
+namespace {
+struct DeskGamesTest : PostTest {
+    void open(int type, const char* offer) {
+        Map row{{"type", type}, {"offer", Json::write(Map{{type == 3 ? "payout_id" : "payout", offer}})}};
+        game->store().objects.save({"user", "1"}, {"_bonus_game", "", Json::write(row)});
+    }
+    bool end(int type, const char* won) {
+        return code({{"c", "MiniGameEnd"}, {"gameId", std::to_string(type)}, {"payoutIds", won}}) == 1;
+    }
+};
+
+TEST_F(DeskGamesTest, PayOnceWhatCanHaveBeenWon) {
+    enum { Pairs = 1, Forest, Potions };
+    constexpr int refused = -1;
+    const struct {
+        int game;
+        const char *offer, *won;
+        int tokens;
+    } cases[] = {
+        {Pairs, "[3,1,4,2]", "4,1", 250},
+        {Pairs, "[3,1,4,2]", "", 0},
+        {Pairs, "[3,1,4,2]", "1,1", refused},
+        {Pairs, "[3,1]", "4", refused},
+        {Forest, "[2,1,3,4,6,5,9,8,7]", "2", 150},
+        {Forest, "[2,1,3,4,6,5,9,8,7]", "2,6,9", 150 + 400 + 1500},
+        {Forest, "[2,1,3,4,6,5,9,8,7]", "", refused},
+        {Forest, "[2,1,3,4,6,5,9,8,7]", "9", refused},
+        {Forest, "[2,1,3,4,6,5,9,8,7]", "2,1", refused},
+        {Forest, "[2,1,3,4,6,5,9,8,7]", "2,6,9,7", refused},
+        {Potions, "[1,2,3]", "", 0},
+        {Potions, "[1,2,3]", "1,2,3", 400},
+        {Potions, "[1,2,3]", "3", refused},
+    };
+    for (const auto& [game, offer, won, paid] : cases) {
+        open(game, offer);
+        double before = tokens();
+        EXPECT_EQ(end(game, won), paid != refused) << game << " " << won;
+        EXPECT_EQ(tokens(), before + std::max(paid, 0)) << game << " " << won;
+        if (paid != refused) EXPECT_FALSE(end(game, won)) << "it is over";
+    }
+}
+}  // namespace
