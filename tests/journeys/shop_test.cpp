@@ -44,9 +44,9 @@ TEST_F(ShopJourney, EachTabShowsItsGoodsAndNothingThatHeCannotUse) {
     for (const char* tab : {"tokens", "powers", "tickets", "glasses"}) {
         openTab(tab);
         look(tab);
-        EXPECT_FALSE(hasTile(10) || hasTile(29));
+        EXPECT_EQ(hasTile(10) && hasTile(29), tab == std::string("tokens")) << "golden spins";
     }
-    for (int item : {9, 10}) EXPECT_NE(send("ShopBuy", {{"id", item}})["code"], Value(1)) << item;
+    EXPECT_NE(send("ShopBuy", {{"id", 9}})["code"], Value(1));
 
     tap("modalProgressionShop/close");
     tap("wallet/tickets/body/plus");

@@ -128,6 +128,10 @@ TEST_F(StoryPassJourney, EachMissionThatIsSwitchedOnMovesWithItsDeed) {
     auto claimMissions = [&] {
         for (const TabulonRowPtr& mission : given(1)) send("MissionsClaim", {{"missionType", mission->getInt("type")}});
     };
+    auto turnTheWheel = [&] {
+        Value shown = send("DailySpinBegin", {{"wheelId", 1}});
+        send("DailySpinPay", {{"payoutId", shown["payout_id"]}});
+    };
     auto winTheDay = [&] {
         change("currencies", "11", {{"type", 11}, {"amount", 900'000}});
         send("DailyTournamentScoring");
@@ -150,6 +154,7 @@ TEST_F(StoryPassJourney, EachMissionThatIsSwitchedOnMovesWithItsDeed) {
         {claimMissions, {"complete_missions", "pass_points"}},
         {restoreStory, {"reach_bookmarks", "finish_chapters", "restore_stories", "pink_tickets"}},
         {furnishRoom, {"craft_decorations", "finish_rooms", "use_fine_supplies"}},
+        {turnTheWheel, {"turn_wheel"}},
         {winTheDay, {"top_half", "visit_days"}},
     };
     auto progress = [&] {

@@ -15,12 +15,21 @@ const ClassInfo Quips::info("Quips", &Component::info, makes<Quips>(),
                             {method("speak", &Quips::speak)});
 
 void Quips::onStarted() {
+    gatherLines();
+    if (_bubble) _bubble->setActive(false);
+    if (_silence >= 0) afterSeconds(_silence, [this] { speak(); });
+}
+
+void Quips::gatherLines() {
     std::vector<Text> lines;
     for (auto& [key, text] : GameTexts::all())
         if (key.view().starts_with(_occasion.view()) && text["speaker"].text() == _speaker) lines.push_back(key);
     _lines = Bag<Text>(lines);
-    if (_bubble) _bubble->setActive(false);
-    if (_silence >= 0) afterSeconds(_silence, [this] { speak(); });
+}
+
+void Quips::speakAbout(const Text& occasion) {
+    if (std::exchange(_occasion, occasion) != occasion) gatherLines();
+    speak();
 }
 
 void Quips::speak() {

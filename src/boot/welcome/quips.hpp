@@ -10,9 +10,11 @@ class Quips : public Component {
     REGISTERED_CLASS
 public:
     void speak();
+    void speakAbout(const Text& occasion);  // from now on
 
 private:
     void onStarted() override;
+    void gatherLines();
     void say(const Text& key);
 
     Text _speaker, _occasion, _introduction;

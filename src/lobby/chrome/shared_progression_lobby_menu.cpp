@@ -5,6 +5,7 @@
 #include "engine/motion/fade.hpp"
 #include "engine/motion/move.hpp"
 #include "features/collections/looks/modal_unlocked_collections.hpp"
+#include "features/wheel/dialog/modal_daily_spin_v2.hpp"
 #include "framework/dialogs/mono_modal.hpp"
 
 using Menu = SharedProgressionLobbyMenu;
@@ -15,7 +16,7 @@ const ClassInfo Menu::info("SharedProgressionLobbyMenu", &MonoStateMachine::info
                             field("_postitionX", &Menu::_postitionX), field("_easeInOut", &Menu::_easeInOut)},
                            {method("make", &Menu::make), method("tapMenu", &Menu::tapMenu),
                             method("tapTournament", &Menu::tapTournament), method("tapDailyRank", &Menu::tapDailyRank),
-                            method("tapSettings", &Menu::tapSettings),
+                            method("tapSettings", &Menu::tapSettings), method("tapDailySpin", &Menu::tapDailySpin),
                             method("tapDevTestCustomization", &Menu::tapDevTestCustomization)});
 
 Menu* Menu::Make() {
@@ -47,6 +48,12 @@ void Menu::tapMenu() {
 void Menu::tapDevTestCustomization() {
     constexpr int32_t pawPrint = 5, daubers = 1;
     ModalUnlockedCollections::Make({pawPrint}, daubers);
+}
+
+void Menu::tapDailySpin() {
+    if (_menuOpened != MenuOpenState::Opened) return;
+    tapMenu();
+    ModalDailySpinV2::MakeProgression();
 }
 
 // The menu makes way for what it opens.

@@ -21,6 +21,7 @@ public:
     void tapTournament() { open("modal_tournament_rewards"); }
     void tapDailyRank() { open("modal_daily_tournament_rank"); }
     void tapSettings() { open("modal_settings"); }
+    void tapDailySpin();
     void tapDevTestCustomization();  // shows a look as if it had been won
 
 private:

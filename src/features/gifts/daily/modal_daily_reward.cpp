@@ -45,6 +45,7 @@ const ClassInfo GiftDialog::info("ModalDailyReward", &MonoModal::info, makes<Gif
                                   field("_levelBonusTransform", &GiftDialog::_levelBonusTransform),
                                   field("_dailyTokenTransform", &GiftDialog::_dailyTokenTransform),
                                   field("_sidePanel", &GiftDialog::_sidePanel),
+                                  field("_dailySpinTransform", &GiftDialog::_dailySpinTransform),
                                   field("_flareBurst", &GiftDialog::_flareBurst),
                                   field("_collectSound", &GiftDialog::_collectSound),
                                   field("_chestSound", &GiftDialog::_chestSound),
@@ -127,6 +128,7 @@ void GiftDialog::openingAnimation() {
     slideIn(_mascot ? &_mascot->object() : nullptr, offLeft, 0.3);
     slideIn(&_currencyDisplay->object(), offRight, 0.3);
     slideIn(_sidePanel.get(), offRight, 1);
+    slideIn(_dailySpinTransform.get(), offRight, 1);
     slideIn(_dailyTokenTransform.get(), -90, 0.5);
     slideIn(_levelBonusTransform.get(), 90, 0.5);
     _introSequence.call([this] {
@@ -227,6 +229,7 @@ void GiftDialog::closingAnimation() {
     if (_mascotEntrance) _mascotEntrance->animateExit();
     for (auto [part, x] : {std::pair{_mascot ? &_mascot->object() : nullptr, offLeft},
                            {_sidePanel.get(), offRight},
+                           {_dailySpinTransform.get(), offRight},
                            {&_currencyDisplay->object(), offRight}})
         leaving.insert(0, tween::moveXTo(part, x, 0.3).ease(Ease::InBack, giftOvershoot));
     leaving.call([this] { close(); });

@@ -65,7 +65,8 @@ private:
     Ref<Button> _collectButton;
     Ref<Label> _levelBonusAmountText, _dailyTokenAmountText, _totalRewardAmountText;
     TextLocalized _levelText, _timeText;
-    Ref<Object> _centralModal, _levelBonusTransform, _dailyTokenTransform, _sidePanel, _flareBurst;
+    Ref<Object> _centralModal, _levelBonusTransform, _dailyTokenTransform, _flareBurst;
+    Ref<Object> _sidePanel, _dailySpinTransform;  // or none
     SoundClipPtr _collectSound, _chestSound;
     Ref<Particles> _chestParticles;
     Ref<AnimationSequenceSkeleton> _circlePopFx;

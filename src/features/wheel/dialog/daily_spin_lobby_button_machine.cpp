@@ -1,0 +1,79 @@
+#include "features/wheel/dialog/daily_spin_lobby_button_machine.hpp"
+
+#include "common/format/durations.hpp"
+#include "common/game/session.hpp"
+#include "common/settings/constants.hpp"
+#include "data/types/type_select.hpp"
+#include "data/user/user.hpp"
+#include "engine/motion/move.hpp"
+#include "engine/motion/sequence.hpp"
+#include "engine/text/label.hpp"
+#include "features/wheel/dialog/modal_daily_spin_v2.hpp"
+#include "framework/core/ticking_timer.hpp"
+#include "net/pipeline/server_time.hpp"
+#include "sync/rewards/login_reward_groups.hpp"
+
+using SpinButton = DailySpinLobbyButtonMachine;
+
+const ClassInfo SpinButton::info("DailySpinLobbyButtonMachine", &MonoStateMachine::info, makes<SpinButton>(),
+                                 {field("_timeToSpin", &SpinButton::_timeToSpin),
+                                  field("_amount", &SpinButton::_amount), field("_spinIcon", &SpinButton::_spinIcon),
+                                  field("_spinDisplay", &SpinButton::_spinDisplay)},
+                                 {method("tapDailySpin", &SpinButton::tapDailySpin)});
+
+namespace {
+int32_t giftsAtTheWheel() {
+    int32_t ready = 0;
+    for (TypeRow& group : TypeSelect::Select("login_reward_groups"))
+        ready += LoginRewardGroups::IsActiveAndLocation(group.id(), "Spin") &&
+                 LoginRewardGroups::ClaimableAnyOfType(group.id());
+    return ready;
+}
+
+int32_t waitingSpins() {
+    TabulonRowPtr golden = Game::Me()->getRowSet("currencies")->get(int32_t{Constants::Currencies::GoldenSpinId});
+    return ModalDailySpinV2::freeSpinUsed() + ModalDailySpinV2::filmSpinWaiting() +
+           (golden ? std::max(0, golden->getInt("amount")) : 0);
+}
+}  // namespace
+
+// Something waits: the icon turns now and then.
+class SpinButton::StateReady : public StateOf<SpinButton> {
+    void enter() override {
+        _s = Sequence(this);
+        _s.append(tween::turnBy(_m->_spinIcon, -360, 1).ease(Ease::InOutBack)).wait(4).loops(-1);
+    }
+    void exit() override {
+        _s.kill();
+        if (_m->_spinIcon) _m->_spinIcon->setRotation(0);
+    }
+    Sequence _s;
+};
+class SpinButton::StateTime : public MonoState {};
+
+void SpinButton::onStarted() {
+    MonoStateMachine::onStarted();
+    for (const char* set : {"personal", "currencies", "ad_placements"})
+        Game::Me()->getRowSet(set)->onUpdate.add(this, [this](TabulonRow*) { update(); });
+    TickingTimer(this, 1, [this] { update(); });
+    update();
+}
+
+void SpinButton::update() {
+    int32_t waiting = waitingSpins() + giftsAtTheWheel();
+    _amount->setText(std::to_string(waiting));
+    if (waiting > 0) {
+        if (!state<StateReady>()) toState<StateReady>();
+        return;
+    }
+    int32_t left = Game::Me()->personal()->getInt("daily_spin_reset") - ServerTime::Now();
+    _timeToSpin->setText(Helpers::TimeToHuman(std::max(left, 1), 2));
+    if (!state<StateTime>()) toState<StateTime>();
+}
+
+void SpinButton::tapDailySpin() {
+    auto* dialog = ModalDailySpinV2::MakeProgression();
+    if (!dialog || dialog->closing() || !_spinDisplay) return;
+    _spinDisplay->setActive(false);
+    dialog->onClose.add(this, [this] { _spinDisplay->setActive(true); });
+}

@@ -1,0 +1,381 @@
+#include "features/wheel/dialog/modal_daily_spin_v2.hpp"
+
+#include <optional>
+
+#include "boot/welcome/quips.hpp"
+#include "common/audio/sound_player.hpp"
+#include "common/format/durations.hpp"
+#include "common/game/deferred.hpp"
+#include "common/settings/constants.hpp"
+#include "common/settings/settings.hpp"
+#include "common/templates/templates.hpp"
+#include "data/user/user.hpp"
+#include "engine/motion/fade.hpp"
+#include "engine/motion/move.hpp"
+#include "engine/motion/tweens.hpp"
+#include "engine/ui/button.hpp"
+#include "features/collections/inventory/shared_inventory_list.hpp"
+#include "features/collections/inventory/shared_inventory_toast1.hpp"
+#include "features/wheel/dialog/modal_drop_rates.hpp"
+#include "features/wheel/dialog/modal_spin_ad.hpp"
+#include "features/wheel/disc/chicklet_wheel_slice.hpp"
+#include "features/wheel/disc/shared_wheel_v2.hpp"
+#include "features/wheel/trim/wheel_pointer.hpp"
+#include "framework/core/threader.hpp"
+#include "framework/dev/menu/dialog_samples.hpp"
+#include "fx/confetti/shared_confetti.hpp"
+#include "fx/decor/sky.hpp"
+#include "lobby/observers/lobby_pause.hpp"
+#include "net/commands/round/games.hpp"
+#include "net/pipeline/server_time.hpp"
+#include "services/ads/ad_placement.hpp"
+#include "sync/local/local_inventory_manager.hpp"
+
+using SpinDialog = ModalDailySpinV2;
+
+const ClassInfo SpinDialog::info(
+    "ModalDailySpinV2", &MonoModal::info, makes<SpinDialog>(),
+    {field("_wheelContainer", &SpinDialog::_wheelContainer),
+     field("_bottomImage", &SpinDialog::_bottomImage),
+     field("_character", &SpinDialog::_character),
+     field("_bannerArea", &SpinDialog::_bannerArea),
+     field("_autoSpin", &SpinDialog::_autoSpin),
+     field("_stopAutoSpin", &SpinDialog::_stopAutoSpin),
+     field("_closeButton", &SpinDialog::_closeButton),
+     field("_infoButton", &SpinDialog::_infoButton),
+     field("_freeImages", &SpinDialog::_freeImages),
+     field("_premiumImages", &SpinDialog::_premiumImages),
+     field("_confettiHolder", &SpinDialog::_confettiHolder),
+     field("_jackpotAnimatingText", &SpinDialog::_jackpotAnimatingText),
+     field("_nextFree", &SpinDialog::_nextFree),
+     field("_sharedLobbyTopBar", &SpinDialog::_sharedLobbyTopBar),
+     field("_fireworks", &SpinDialog::_fireworks),
+     field("_pointer", &SpinDialog::_pointer),
+     field("_otto", &SpinDialog::_otto),
+     field("_timeText", &SpinDialog::_timeText),
+     field("_bottomWay", &SpinDialog::_bottomWay),
+     field("_characterWay", &SpinDialog::_characterWay)},
+    {method("tapAutoSpin", &SpinDialog::tapAutoSpin), method("tapStopAuto", &SpinDialog::tapStopAuto),
+     method("tapClose", &SpinDialog::tapClose), method("tapDropRates", &SpinDialog::tapDropRates),
+     method("setWallet", &SpinDialog::setWallet), method("adAvailable", &SpinDialog::adAvailable),
+     method("loadWheel", &SpinDialog::loadWheel)});
+
+namespace {
+constexpr int32_t filmPlacement = 8, alwaysOpenSetting = 118;
+const char *const beforeASpin = "quip_daily_spin", *const afterAPrize = "quip_spin_won";
+
+const DialogSample wheelSample("daily spin", [] { ModalDailySpinV2::Make(); });
+}  // namespace
+
+// The reply and the way out of the wheel before come in either order.
+class SpinDialog::StateLoading : public StateOf<SpinDialog> {
+public:
+    void load(int32_t wheel) {
+        auto both = std::make_shared<Threader>(2, whileHere([this] { show(); }));
+        Server::DailySpinBegin(whileHere([this, both](const ServerRequest& reply) {
+                                   if (!reply.wasSuccessful()) return _m->refuse();
+                                   _reply = std::static_pointer_cast<const ServerRequest>(reply.shared_from_this());
+                                   both->release();
+                               }),
+                               wheel);
+        _another = std::exchange(_m->_wheelType, wheel) != wheel;
+        Action gone = [both] { both->release(); };
+        _another ? _m->flyOut(std::move(gone)) : gone();
+    }
+
+private:
+    void show();
+
+    std::shared_ptr<const ServerRequest> _reply;
+    bool _another = false;
+};
+
+// A wheel stands there. It can be turned, and its jackpot is celebrated here.
+class SpinDialog::StateShown : public StateOf<SpinDialog> {
+public:
+    void celebrate() {
+        _pause.emplace();
+        std::vector<Colour> colours;
+        for (uint32_t colour : {0x3D94F0, 0xF0556E, 0xFFC247, 0xA066E6}) colours.push_back(Colour::hex(colour));
+        SharedConfettiv2::Make(_m->_confettiHolder.get(), {"particles/paper", "particles/curl", "particles/star"},
+                               std::move(colours), 0.5f, 4, 12, 12, 1, -1);
+        _m->_sharedWheel->animateJackPot();
+        Object* shout = _m->_jackpotAnimatingText.get();
+        Tweens::current().kill(shout);
+        shout->setRotation(-10);
+        tween::turnTo(shout, 10, 0.4).ease(Ease::InOutBack).loops(-1, Loop::Yoyo);
+        double delay = 0;
+        for (const Ref<FireworkAnimation>& firework : _m->_fireworks) firework->fireFirework(delay += 0.5);
+        _show = Sequence(this);
+        _show.wait(1.5)
+            .append(tween::fadeTo(shout, 1, 0.5))
+            .join(tween::scaleTo(shout, 1, 0.5).ease(Ease::OutBack))
+            .wait(2)
+            .append(tween::fadeTo(shout, 0, 0.5))
+            .join(tween::scaleTo(shout, 0, 0.5))
+            .wait(0.4)
+            .call([this] {
+                _m->_sharedWheel->prize()->showPayoutJackPot(whileHere([this] { _m->goOn(); }));
+                _m->_sharedWheel->animateJackPot();
+                _pause.reset();
+            });
+    }
+
+private:
+    void enter() override {
+        bool golden = _m->_wheelType == SharedWheelV2::Premium;
+        for (const Ref<Object>& each : _m->_freeImages) each->setActive(!golden);
+        for (const Ref<Object>& each : _m->_premiumImages) each->setActive(golden);
+        _m->updateSpins();
+        _m->updateButtons();
+        _m->updateTimer();
+    }
+    void exit() override {
+        _pause.reset();
+        _show.kill();
+    }
+
+    std::optional<LobbyPause> _pause;
+    Sequence _show;
+};
+class SpinDialog::StateFree : public StateShown {};
+class SpinDialog::StatePremium : public StateShown {};
+
+void SpinDialog::StateLoading::show() {
+    if (!_m->_sharedWheel->init(*_reply)) return _m->refuse();
+    SpinDialog* dialog = _m;
+    bool arrives = _another;
+    dialog->_wheelType == SharedWheelV2::Free ? (void)toState<StateFree>() : (void)toState<StatePremium>();
+    Action ready = whileAlive(dialog, [dialog] { dialog->setUpWheel(); });
+    arrives ? dialog->flyIn(std::move(ready)) : ready();
+}
+
+// Opening
+
+SpinDialog* SpinDialog::Make() {
+    return open("modal/modalDailySpinV2");
+}
+SpinDialog* SpinDialog::MakeProgression() {
+    return open("modal/modalDailySpinV2Progression");
+}
+SpinDialog* SpinDialog::open(const char* path) {
+    auto* dialog = Helpers::Create<SpinDialog>(path);
+    if (dialog) dialog->make();
+    return dialog;
+}
+
+bool SpinDialog::freeSpinUsed() {
+    return User::dailySpinReset();
+}
+bool SpinDialog::filmSpinWaiting() {
+    TabulonRowPtr films = Game::Me()->getRowSet("ad_placements")->get(filmPlacement);
+    return films && films->getInt("amount") > 0;
+}
+
+void SpinDialog::make() {
+    MonoModal::make();
+    _bottomHome = _bottomImage->anchoredPosition();
+    _characterHome = _character->anchoredPosition();
+    _bottomImage->setAnchoredPosition(_bottomHome + Vec2{0, _bottomWay});
+    _character->setAnchoredPosition(_characterHome + Vec2{0, _characterWay});
+    _bannerArea->setScale(0);
+    for (const Ref<Object>& shown : {_autoSpin, _stopAutoSpin, _nextFree}) shown->setActive(false);
+
+    _sharedWheel = SharedWheelV2::Make(*this);
+    if (!_sharedWheel) return close();
+    _sharedWheel->object().setParent(_wheelContainer.get());
+    _sharedWheel->onBeforeSpin.add(this, [this] { beforeSpin(); });
+    _sharedWheel->onAfterSpin.add(this, [this](bool paid) { afterSpin(paid); });
+    _sharedWheel->onAdWatched = whileAlive(this, [this] { loadWheelAfterAd(); });
+    _pointer->follow(_sharedWheel->disc());
+
+    _spinCurrency =
+        Game::Me()->getRowSet("currencies")->getOrCreate(int32_t{Constants::Currencies::GoldenSpinId}).get();
+    _spinCurrency->onUpdate.add(this, [this](TabulonRow*) { updateSpins(); });
+    _untilFree = TickingTimer(this, 1, [this] {
+        updateTimer();
+        bool rests = state<StatePremium>() && !_busy && !_autoSpinning;
+        if (rests && freeSpinUsed()) loadWheel(SharedWheelV2::Free);
+    });
+    beginWithWheel();
+}
+
+void SpinDialog::beginWithWheel() {
+    _canWatchAd = AdPlayer::IsReady() && AdPlayer::IsAdPlacementAvaliable(filmPlacement);
+    if (freeSpinUsed())
+        loadWheel(SharedWheelV2::Free);
+    else if (filmSpinWaiting())
+        loadWheelAfterAd();
+    else if (Helpers::settingBool(alwaysOpenSetting, false))
+        loadWheel(SharedWheelV2::Premium);
+    else
+        close();
+}
+
+// Which wheel
+
+void SpinDialog::loadWheel(int32_t wheel) {
+    if (_leaving || state<StateLoading>()) return;
+    if (StateLoading* loading = toState<StateLoading>()) loading->load(wheel);
+    updateButtons();
+}
+
+void SpinDialog::refuse() {
+    SoundPlayer::PlaySound("error");
+    close();
+}
+
+void SpinDialog::loadWheelAfterAd() {
+    _canWatchAd = false;
+    _successfulAdView = true;
+    loadWheel(SharedWheelV2::Free);
+}
+
+void SpinDialog::setUpWheel() {
+    constexpr double breath = 0.5;
+    if (!_busy && !_autoSpinning) _otto->speakAbout(beforeASpin);
+    Game::DelayedCallback(whileAlive(this,
+                                     [this] {
+                                         if (_leaving || !state<StateShown>()) return;
+                                         _sharedWheel->setSpinnable(true);
+                                         spinByItself();
+                                     }),
+                          breath);
+}
+
+// Between two spins the lobby turns what was won into its final form.
+void SpinDialog::spinByItself() {
+    if (!_autoSpinning || _leaving) return;
+    auto* observers = Context::Get<MainObservers>();
+    if (!observers || observers->isIdle()) return _sharedWheel->tapSpin();
+    _lobbyRests = observers->onObserversComplete.add(this, [this] {
+        _lobbyRests.disconnect();
+        spinByItself();
+    });
+}
+
+void SpinDialog::beforeSpin() {
+    _busy = true;
+    updateButtons();
+}
+
+void SpinDialog::afterSpin(bool paid) {
+    if (!paid) {  // the prize waits on the same wheel
+        tapStopAuto();
+        _busy = false;
+        updateButtons();
+        return loadWheel(_wheelType);
+    }
+    if (auto* shown = state<StateShown>(); shown && _sharedWheel->prize()->Jackpot()) return shown->celebrate();
+    if (!_autoSpinning) _otto->speakAbout(afterAPrize);
+    goOn();
+}
+
+void SpinDialog::goOn() {
+    _busy = false;
+    updateButtons();
+    bool wasFree = _wheelType == SharedWheelV2::Free, wasFilm = std::exchange(_successfulAdView, false);
+    Action golden = whileAlive(this, [this] { loadWheel(SharedWheelV2::Premium); });
+    if (freeSpinUsed()) return loadWheel(SharedWheelV2::Free);  // midnight has passed
+    if (wasFree && !wasFilm && filmSpinWaiting()) return loadWheelAfterAd();
+    if (wasFree && !wasFilm && _canWatchAd && AdPlayer::IsReady() && AdPlayer::IsAdPlacementAvaliable(filmPlacement))
+        return ModalSpinAd::Make(golden, whileAlive(this, [this] { loadWheelAfterAd(); }));
+    if (wasFree || Helpers::settingBool(alwaysOpenSetting, false)) return golden();
+    tapClose();
+}
+
+// What the player sees around it
+
+void SpinDialog::updateSpins() {
+    bool some = state<StatePremium>() && _spinCurrency->getInt("amount") > 0;
+    if (_spinCurrency->getInt("amount") <= 0) _autoSpinning = false;
+    _autoSpin->setActive(some && !_autoSpinning);
+    _stopAutoSpin->setActive(some && _autoSpinning);
+}
+
+void SpinDialog::updateButtons() {
+    bool rests = !_busy && !_autoSpinning;
+    _closeButton->setInteractable(rests);
+    _infoButton->setInteractable(rests && state<StateShown>());
+}
+
+void SpinDialog::updateTimer() {
+    int32_t left = Game::Me()->personal()->getInt("daily_spin_reset") - ServerTime::Now();
+    _nextFree->setActive(state<StatePremium>() && left >= 0);
+    _timeText.apply({Helpers::TimeToHuman(std::max(left, 1), 2)});
+}
+
+void SpinDialog::tapAutoSpin() {
+    _autoSpinning = true;
+    updateSpins();
+    updateButtons();
+    _sharedWheel->tapSpin();
+}
+void SpinDialog::tapStopAuto() {
+    _autoSpinning = false;
+    updateSpins();
+    updateButtons();
+}
+
+void SpinDialog::tapDropRates() {
+    _infoButton->setInteractable(false);
+    ModalDropRates* rates = ModalDropRates::Make(_sharedWheel->PrizeIds());
+    rates ? void(rates->onClose.add(this, [this] { updateButtons(); })) : updateButtons();
+}
+
+void SpinDialog::setWallet() {
+    if (!_sharedLobbyTopBar) return;
+    Object& wallet = _sharedLobbyTopBar->object();
+    wallet.setParent(&object(), Placement::KeepWorld);
+    wallet.setOffsetMin({});
+    wallet.setOffsetMax({});
+    wallet.setScale(1);
+    _sharedLobbyTopBar->initialize();
+}
+
+// Coming and going
+
+void SpinDialog::flyIn(Action callback) {
+    _away = false;
+    _sharedWheel->animateIn();
+    tween::moveTo(_character, _characterHome, 0.5).ease(Ease::OutCirc);
+    tween::scaleTo(_bannerArea, 1, 0.5);
+    tween::moveTo(_bottomImage, _bottomHome, 0.5).ease(Ease::OutCirc).delay(0.35).onComplete(std::move(callback));
+}
+
+void SpinDialog::flyOut(Action callback) {
+    if (std::exchange(_away, true)) return callback();
+    auto both = std::make_shared<Threader>(2, std::move(callback));
+    _sharedWheel->animateOut([both] { both->release(); });
+    Sequence(this)
+        .append(tween::moveTo(_bottomImage, _bottomHome + Vec2{0, _bottomWay}, 0.4).ease(Ease::InCirc))
+        .join(tween::moveTo(_character, _characterHome + Vec2{0, _characterWay}, 0.4).ease(Ease::InCirc))
+        .join(tween::scaleTo(_bannerArea, 0, 0.4))
+        .wait(0.3)
+        .call([both] { both->release(); });
+}
+
+void SpinDialog::processInput() {
+    if (!_sharedWheel->isSpinning()) tapClose();
+}
+
+void SpinDialog::tapClose() {
+    if (std::exchange(_leaving, true)) return;
+    _autoSpinning = false;
+    rootCanvasGroup().setInteractable(false);
+    _sharedWheel->done();
+    flyOut(whileAlive(this, [this] { close(); }));
+}
+
+void SpinDialog::close() {
+    for (const Ref<MonoModal>& modal : OpenModals())
+        if (auto* rates = dynamic_cast<ModalDropRates*>(modal.get())) rates->close();
+    MonoModal::close();
+}
+
+// However it ends, the lobby's counters show what the player has.
+void SpinDialog::onDestroyed() {
+    if (toast) toast->object().destroy();
+    if (auto* shown = LocalInventoryManager::Instance()) shown->resetAllLocalRows();
+    MonoModal::onDestroyed();
+}

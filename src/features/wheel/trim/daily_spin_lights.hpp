@@ -1,0 +1,37 @@
+#pragma once
+
+#include <vector>
+
+#include "framework/core/mono_state_machine.hpp"
+
+// One lamp on the wheel's rim.
+class SharedDailySpinLight : public MonoStateMachine {
+    REGISTERED_CLASS
+public:
+    static SharedDailySpinLight* Make();
+    void setState(bool on);
+
+    class StateOn;
+    class StateOff;
+};
+
+// Lets a ring of lamps blink: by turns at rest, in three running dots while the wheel turns, all together for a win.
+class DailySpinLightMachine : public MonoStateMachine {
+    REGISTERED_CLASS
+public:
+    void init(std::vector<Ref<SharedDailySpinLight>> lights);
+    void allOff();
+    void rest();
+    void chase();
+    void celebrate();
+
+    class StateSpinning;
+    class StateFlashingAlternate;
+    class StateFlashingAll;
+
+private:
+    void set(size_t light, bool on);
+
+    std::vector<Ref<SharedDailySpinLight>> _lights;
+    float _spinDelay = 0.14f;  // authored: seconds from lamp to lamp; none lights up more than twice a second
+};

@@ -1,0 +1,47 @@
+#include "features/wheel/trim/wheel_pointer.hpp"
+
+#include <cmath>
+
+#include "base/time/clock.hpp"
+#include "common/audio/sound_player.hpp"
+#include "engine/motion/whim.hpp"
+
+const ClassInfo WheelPointer::info("WheelPointer", &Component::info, makes<WheelPointer>(),
+                                   {field("_pegs", &WheelPointer::_pegs), field("_reach", &WheelPointer::_reach),
+                                    field("_swing", &WheelPointer::_swing)});
+
+void WheelPointer::follow(Object& disc) {
+    _disc = &disc;
+    _lastTurn = disc.rotation();
+}
+
+void WheelPointer::onFrame() {
+    if (!_disc) return;
+    float turn = _disc->rotation(), way = std::remainder(turn - std::exchange(_lastTurn, turn), 360.f);
+    float towards = way < 0 ? -1.f : 1.f;  // the pegs at the top go to the right as the wheel turns clockwise
+    float passed = towards * turn + _pegs / 2;
+    float pushed = passed - _pegs * std::floor(passed / _pegs);  // since a peg has touched it
+    bool slipped = std::floor((passed - _reach) / _pegs) != std::floor((passed - std::abs(way) - _reach) / _pegs);
+    if (slipped) click();
+
+    float angle = object().rotation();
+    if (slipped || (way != 0 && pushed < _reach)) {
+        angle = -towards * _swing * (slipped ? 1 : pushed / _reach);
+        _speed = 0;
+    }
+    if (slipped || way == 0 || pushed >= _reach) {
+        constexpr float stiffness = 1400, damping = 16;
+        auto seconds = static_cast<float>(Clock::current().frameTime());
+        _speed -= (stiffness * angle + damping * _speed) * seconds;
+        angle += _speed * seconds;
+    }
+    object().setRotation(angle);
+}
+
+void WheelPointer::click() {
+    constexpr double closest = 0.05;
+    double now = Clock::current().gameTime();
+    if (now < _silentUntil) return;
+    _silentUntil = now + closest;
+    SoundPlayer::PlaySound("wheel-tick", 1, static_cast<float>(whim().number(0.97, 1.03)));
+}

@@ -1,0 +1,19 @@
+#pragma once
+
+#include "framework/screens/context.hpp"
+#include "lobby/observers/main_observers.hpp"
+
+// Holds the lobby's pop-ups back for as long as it is there. Without a lobby it does nothing.
+class LobbyPause {
+public:
+    LobbyPause() : _observers(Context::Get<MainObservers>()) {
+        if (_observers) _observers->pause();
+    }
+    ~LobbyPause() {
+        if (_observers) _observers->unpause();
+    }
+    LobbyPause(const LobbyPause&) = delete;
+
+private:
+    Ref<MainObservers> _observers;
+};

@@ -1,0 +1,145 @@
+#include "features/collections/payout/modal_items_received.hpp"
+#include "features/store/popups/modal_free_spin_offer.hpp"
+#include "features/wheel/dialog/modal_daily_spin_v2.hpp"
+#include "features/wheel/dialog/modal_drop_rates.hpp"
+#include "features/wheel/dialog/modal_spin_ad.hpp"
+#include "features/wheel/disc/shared_wheel_v2.hpp"
+#include "framework/screens/context.hpp"
+#include "lobby/observers/main_observers.hpp"
+#include "tests/journeys/support/journey.hpp"
+
+class WheelJourney : public Journey {
+protected:
+    static constexpr int tokens = 27, golden = 23;
+    static constexpr int free500 = 1, free1000 = 5, golden2Spins = 26, goldenJackpot = 90;
+
+    // What the server has drawn for him next.
+    void draw(int wheel, int prize) {
+        server.setRow(me(), "_drawn_spins", std::to_string(wheel), {{"wheel", wheel}, {"prize", prize}});
+    }
+    void have(int spins) { server.setRow(me(), "currencies", "23", {{"type", golden}, {"amount", spins}}); }
+    void open() {
+        tap("dailySpin");
+        waitFor([&] { return dialog<ModalDailySpinV2>(); });
+    }
+    bool shown(const char* state) { return dialog<ModalDailySpinV2>() && dialog()->stateName() == state; }
+    void spin() { tap("hub/press"); }
+    void paid(int64_t amount) {
+        waitFor([&] { return storedAmount(tokens) == amount; }, 30);
+    }
+    void leave() {
+        tap("close");
+        waitFor([&] { return !dialog(); });
+        EXPECT_FALSE(Context::Get<MainObservers>()->isPaused());
+    }
+};
+
+TEST_F(WheelJourney, AFreeSpinAFilmAndGoldenSpinsByThemselves) {
+    begin("settled");
+    have(2);
+    draw(1, free1000);
+    draw(2, golden2Spins);
+    int64_t had = storedAmount(tokens);
+    look("lobby");
+    open();
+    look("free wheel", 2);
+    tap("chances");
+    look("chances");
+    back();
+
+    server.loseNextReply("DailySpinPay");
+    spin();
+    film("turning and winning", 9, 12);
+    paid(had + 1000);
+    waitFor([&] { return dialog<ModalSpinAd>(); }, 20);
+    look("one more for a film");
+    draw(1, free500);
+    tapText("button_watch_ad");
+    waitFor([&] { return shown("StateFree"); }, 20);
+    spin();
+    paid(had + 1500);
+
+    waitFor([&] { return shown("StatePremium"); }, 20);
+    look("golden wheel", 2);
+    tapText("spin_auto");
+    run(3);
+    look("turning by itself");
+    waitFor([&] { return storedAmount(golden) == 0; }, 90);
+
+    waitFor([&] { return shown("StatePremium") && !shows("spin_auto_stop"); }, 20);
+    run(1);
+    spin();
+    waitFor([&] { return dialog<ModalFreeSpinOffer>(); });
+    look("no golden spin left");
+    back();
+    run(1);
+    leave();
+    look("lobby until tomorrow");
+    EXPECT_TRUE(textAt("dailySpin/StateTime/time").starts_with("13h"));
+    restart(day);
+    EXPECT_EQ(textAt("dailySpin/StateReady/badge/count"), "1");
+}
+
+TEST_F(WheelJourney, NothingIsLostOrPaidTwiceWhateverHappensBetween) {
+    begin("settled");
+    int64_t had = storedAmount(tokens);
+    server.refuseNext("DailySpinBegin");
+    tap("dailySpin");
+    waitFor([&] { return !dialog(); });
+    look("refused");
+
+    draw(1, free500);
+    open();
+    run(2);
+    spin();
+    run(2);
+    back();
+    EXPECT_TRUE(dialog<ModalDailySpinV2>()) << "it turns";
+    restart();
+    EXPECT_EQ(storedAmount(tokens), had);
+
+    open();
+    run(2);
+    server.refuseNext("DailySpinPay");
+    spin();
+    run(8);
+    look("not paid");
+    EXPECT_EQ(storedAmount(tokens), had);
+    spin();
+    paid(had + 500);
+    back();
+    waitFor([&] { return !dialog(); });
+    EXPECT_FALSE(Context::Get<MainObservers>()->isPaused());
+    look("left with the prize in the air");
+    EXPECT_EQ(storedAmount(tokens), had + 500);
+}
+
+TEST_F(WheelJourney, AJackpotIsCelebratedAndCanBeLeft) {
+    begin(
+        {.player = "settled",
+         .rows =
+             R"({"personal": {"": {"daily_spin_reset": 1800000000}}, "currencies": {"23": {"type": 23, "amount": 2}}})"});
+    draw(2, goldenJackpot);
+    open();
+    waitFor([&] { return shown("StatePremium"); });
+    run(2);
+    spin();
+    run(6.5);
+    film("jackpot", 5, 12);
+    waitFor([&] { return dialog<ModalItemsReceived>(); });
+    look("what it pays", 2);
+    tapText("button_claim");
+    waitFor([&] { return shown("StatePremium"); }, 20);
+
+    draw(2, goldenJackpot);
+    leave();
+    open();
+    waitFor([&] { return shown("StatePremium"); });
+    run(2);
+    spin();
+    run(8);
+    back();
+    waitFor([&] { return !dialog(); });
+    EXPECT_FALSE(Context::Get<MainObservers>()->isPaused());
+    EXPECT_EQ(storedAmount(golden), 0);
+}
