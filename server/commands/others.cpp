@@ -29,3 +29,14 @@ Map tellAbout(CommandCall& call, const std::string& player) {
     }
     return known;
 }
+
+void tellAboutClub(CommandCall& call, const StoredObjects::Name& club) {
+    call.need(!call.store.objects.row(club, "alliances", "").empty());
+    if (TabulonObject* own = call.world.club(); own && own->id() == club.id) return call.whole.push_back(club);
+    for (const StoredObjects::Row& row : call.store.objects.load(club)) {
+        if (row.rowSet == "alliances")
+            tellColumns(call, club, row, {"name", "description", "min_level", "join_rules", "create_time", "regular"});
+        if (row.rowSet == "stats") tellColumns(call, club, row, {"c"});
+        if (row.rowSet == "members") tellColumns(call, club, row, {"userid", "name", "rank", "last_active"});
+    }
+}

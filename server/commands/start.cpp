@@ -53,27 +53,11 @@ void langSet(CommandCall& call) {
     call.refuse();
 }
 
-void tellAboutClub(CommandCall& call, const StoredObjects::Name& club) {
-    call.need(!call.store.objects.row(club, "alliances", "").empty());
-    if (TabulonObject* own = call.world.club(); own && own->id() == club.id) return call.whole.push_back(club);
-    for (const StoredObjects::Row& row : call.store.objects.load(club)) {
-        if (row.rowSet == "alliances")
-            tellColumns(call, club, row, {"name", "description", "min_level", "join_rules", "create_time", "regular"});
-        if (row.rowSet == "members") tellColumns(call, club, row, {"userid", "name", "rank", "last_active"});
-    }
-}
-
 void fetchObject(CommandCall& call) {
     std::string id(call.text("id"));
     if (call.text("type") == "alliance") return tellAboutClub(call, {"alliance", id});
     call.need(call.text("type") == "user");
     if (id != call.me().id().view()) tellAbout(call, id);
-}
-
-void getPlayerCard(CommandCall& call) {
-    std::string id(call.text("userId"));
-    if (id != call.me().id().view()) tellAbout(call, id);
-    call.reply.set("userid", id);
 }
 
 void deleteAccount(CommandCall& call) {
@@ -115,7 +99,6 @@ const Command startCommands[] = {
     {"LogSession", logSession},
     {"LangSet", langSet},
     {"FetchObject", fetchObject},
-    {"GetPlayerCard", getPlayerCard},
     {"DeleteAccount", deleteAccount},
     {"ErrorLog", errorLog},
     {"LogRunParameters", logRunParameters},

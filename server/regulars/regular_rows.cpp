@@ -28,8 +28,10 @@ void addProfile(const Regular& regular, StoredRows& rows) {
                      {"alliance", regular.club()},
                      {"image", pictureOf(regular)},
                      {"regular", 1}});
-    constexpr int64_t daubers = 14;
+    constexpr int64_t daubers = 14, frames = 12, firstFrame = 101, ballSets = 8, firstBalls = 201;
     addUnlessStored(rows, "customization_slots", "1", {{"equipped", regular.id() % daubers + 1}});
+    addUnlessStored(rows, "customization_slots", "2", {{"equipped", regular.id() % frames + firstFrame}});
+    addUnlessStored(rows, "customization_slots", "3", {{"equipped", regular.id() % ballSets + firstBalls}});
 }
 
 void addShelf(int64_t club, StoredRows& rows) {

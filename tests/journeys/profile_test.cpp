@@ -1,12 +1,151 @@
+#include "data/live/authority_server.hpp"
+#include "data/user/user.hpp"
+#include "features/collections/looks/customizations.hpp"
+#include "features/collections/looks/look_items.hpp"
+#include "features/collections/looks/modal_customization_info.hpp"
+#include "features/collections/looks/modal_unlocked_collections.hpp"
 #include "features/social/profile/modal_profile_v2.hpp"
-#include "tests/journeys/support/journey.hpp"
+#include "framework/dialogs/modal_message.hpp"
+#include "framework/root/game.hpp"
+#include "lobby/observers/main_observers.hpp"
+#include "room/balls/bingo_ball.hpp"
+#include "room/daub/shared_daub.hpp"
+#include "tests/journeys/support/round_journey.hpp"
 
-using ProfileJourney = Journey;
+namespace {
+class ProfileJourney : public RoundJourney {
+protected:
+    bool tapLook(int32_t id) {
+        run(0.5);
+        for (auto* tile : Scene::current().findComponents<ChickletTokenCustomization>()) {
+            if (!tile->type() || tile->type()->id() != id) continue;
+            robot.tapAt(tile->object().worldRect().centre());
+            return waitFor([&] { return dialog<ModalCustomizationInfo>(); });
+        }
+        return false;
+    }
+    void rename(const std::string& name) {
+        tap("rename");
+        run(0.5);
+        robot.press(Key::SelectAll);
+        robot.type(name);
+        tapText("button_save");
+        run(1);
+    }
+    bool wears(int slot, int look) {
+        return waitFor([&] { return stored("customization_slots", std::to_string(slot))["equipped"] == Value(look); });
+    }
+};
+}  // namespace
 
-TEST_F(ProfileJourney, Sketch) {
+TEST_F(ProfileJourney, ANewLookIsAnnouncedPutOnAndSeenInTheRound) {
     begin("settled");
-    ModalProfileV2::Make({});
-    look("profile", 1);
-    dialog<ModalProfileV2>()->toTab(ModalProfileV2::TabCollections);
-    look("looks", 1);
+    server.setRow(me(), "customizations", "6", {{"type", 6}, {"unlocked", 1}});
+    waitFor([&] { return dialog<ModalUnlockedCollections>(); }, 90);
+    look("announced", 3);
+    server.refuseNext("CustomizationEquip");
+    tapText("button_use");
+    run(1);
+    EXPECT_TRUE(wears(1, 1));
+    tapText("button_use");
+    EXPECT_TRUE(wears(1, 6));
+    look("in use");
+
+    tapText("feature_collection");
+    look("daubers");
+    tap("balls");
+    cutConnection();
+    EXPECT_TRUE(tapLook(202));
+    look("lantern glass");
+    tapText("button_use");
+    run(2);
+    restoreConnection();
+    EXPECT_TRUE(wears(3, 202));
+    look("worn");
+    EXPECT_FALSE(shows("button_use"));
+    back();
+    run(1);
+    back();
+    EXPECT_TRUE(waitFor([&] { return !dialog<ModalUnlockedCollections>() && !dialog<ModalProfileV2>(); }));
+
+    restart(hour);
+    Context::Get<MainObservers>()->pause();
+    playStory({.story = 1, .cards = 2});
+    playBalls(6);
+    look("round");
+    EXPECT_EQ(BingoBall::equippedTemplate(), "balls/lantern-glass");
+    auto daubs = Scene::current().findComponents<SharedDaub>();
+    ASSERT_FALSE(daubs.empty());
+    for (SharedDaub* daub : daubs) EXPECT_EQ(daub->id(), 6);
+}
+
+TEST_F(ProfileJourney, ARowOfTheBoardLeadsToItsPlayer) {
+    pass(9 * hour);
+    begin("settled");
+    tap("dailyContest");
+    waitFor([&] { return shows("#"); });
+    tap("rows/chickletRoomLeaderboard(Clone)");
+    ASSERT_TRUE(waitFor([&] { return dialog<ModalProfileV2>(); }));
+    look("a regular", 1.5);
+    User& regular = *dialog<ModalProfileV2>()->who();
+    EXPECT_TRUE(shows("regular_profile"));
+    EXPECT_FALSE(shows("feature_collection"));
+    EXPECT_EQ(Customizations::getCustomization(1, &regular)->id(),
+              server.row({"user", regular.id().string()}, "customization_slots", "1")["equipped"].integer());
+
+    tapText("profile_records");
+    look("compared");
+    back();
+    run(0.5);
+    tapText("term_trophies");
+    look("trophies");
+    tap("trophies/trophy(Clone)");
+    look("a trophy");
+    back();
+    run(0.5);
+    back();
+    run(0.5);
+
+    server.loseNextReply("FriendsListAsk");
+    tap("befriend");
+    look("sure");
+    tapText("button_yes");
+    EXPECT_TRUE(waitFor([&] { return shows("friend_request_sent"); }));
+    look("asked");
+    back();
+    run(0.5);
+    look("without that button");
+}
+
+TEST_F(ProfileJourney, WhateverHappensTheProfileLetsGo) {
+    begin("settled");
+    cutConnection();
+    tap("leftSide/profile");
+    look("waiting");
+    waitFor([&] { return shows("button_try_again"); }, 60);
+    restoreConnection();
+    tapText("button_try_again");
+    tap("dauber");
+    look("daubers", 1);
+    Game::loadContext(Game::CurrentContext());
+    run(3);
+    EXPECT_EQ(dialog(), nullptr);
+
+    tap("leftSide/profile");
+    rename("Mabel");
+    EXPECT_TRUE(waitFor([&] { return stored("users")["name"] == Value("Mabel"); }));
+    look("Mabel");
+    rename("Walter");
+    EXPECT_TRUE(waitFor([&] { return dialog<ModalMessage>(); }));
+    look("too soon");
+    back();
+    run(1);
+    back();
+
+    run(1);
+    ModalProfileV2::MakeOther(*TabulonAuthorityServer::Singleton().get<User>("77777"));
+    EXPECT_TRUE(waitFor([&] { return shows("profile_missing"); }));
+    look("nobody");
+    back();
+    EXPECT_TRUE(waitFor([&] { return MonoModal::OpenModals().empty(); }));
 }

@@ -52,9 +52,11 @@ TEST(Regulars, ALeagueKeepsItsNineteenForAWeek) {
 }
 
 TEST_F(PostTest, RegularsAndTheirShelvesAreFetchedLikeAnybody) {
-    EXPECT_EQ(
-        Json::write(told(post({{"c", "GetPlayerCard"}, {"userId", "900031"}}), "users")),
-        R"({"name":"Heron, Shelf 4","image":"clients/art/avatar-16.png","level":35,"alliance":9004,"regular":1})");
+    Value card = post({{"c", "GetPlayerCard"}, {"userId", "900031"}});
+    std::string seen = std::to_string(Regular::find(900031)->lastSeen(card["time"].integer()));
+    EXPECT_EQ(Json::write(told(card, "users")), R"({"name":"Heron, Shelf 4","image":"clients/art/avatar-16.png",)"
+                                                R"("level":35,"alliance":9004,"regular":1,"last_request":)" +
+                                                    seen + "}");
     EXPECT_EQ(code({{"c", "FetchObject"}, {"type", "user"}, {"id", "900121"}}), 0);
     EXPECT_EQ(code({{"c", "FetchObject"}, {"type", "alliance"}, {"id", "9013"}}), 0);
 

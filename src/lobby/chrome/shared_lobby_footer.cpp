@@ -8,6 +8,7 @@
 #include "engine/motion/move.hpp"
 #include "engine/text/label.hpp"
 #include "engine/ui/button.hpp"
+#include "features/social/profile/modal_profile_v2.hpp"
 #include "features/store/shop/open_shop.hpp"
 #include "framework/dialogs/mono_modal.hpp"
 #include "framework/root/game.hpp"
@@ -17,8 +18,9 @@ const ClassInfo SharedLobbyFooter::info(
     {field("_leftSide", &SharedLobbyFooter::_leftSide), field("_container", &SharedLobbyFooter::_container),
      field("_highlight", &SharedLobbyFooter::_highlight), field("_playButton", &SharedLobbyFooter::_playButton),
      field("_name", &SharedLobbyFooter::_name)},
-    {method("make", &SharedLobbyFooter::make), method("tapBuyPowerUps", &SharedLobbyFooter::tapBuyPowerUps),
-     method("tapPlay", &SharedLobbyFooter::tapPlay), method("tutorialHide", &SharedLobbyFooter::tutorialHide),
+    {method("make", &SharedLobbyFooter::make), method("tapProfile", &SharedLobbyFooter::tapProfile),
+     method("tapBuyPowerUps", &SharedLobbyFooter::tapBuyPowerUps), method("tapPlay", &SharedLobbyFooter::tapPlay),
+     method("tutorialHide", &SharedLobbyFooter::tutorialHide),
      method("tutorialSlide", &SharedLobbyFooter::tutorialSlide), method("setTopMost", &SharedLobbyFooter::setTopMost),
      method("setToLayer", &SharedLobbyFooter::setToLayer), method("returnToLobby", &SharedLobbyFooter::returnToLobby)});
 
@@ -35,6 +37,11 @@ void SharedLobbyFooter::onStarted() {
 
 void SharedLobbyFooter::onDestroyed() {
     if (_leftSide) _leftSide->destroy();  // it may be lifted
+}
+
+void SharedLobbyFooter::tapProfile() {
+    MonoModal::CloseModalsOfType<ModalProfileV2>();
+    ModalProfileV2::Make({});
 }
 
 void SharedLobbyFooter::tapBuyPowerUps() {

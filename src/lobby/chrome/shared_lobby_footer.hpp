@@ -14,6 +14,7 @@ public:
     static SharedLobbyFooter* Make();
     void make() {}
 
+    void tapProfile();
     void tapBuyPowerUps();
     void tapPlay();
 

@@ -1,16 +1,13 @@
-#include "common/format/durations.hpp"
 #include "common/settings/config.hpp"
 #include "common/settings/settings.hpp"
 #include "data/user/user.hpp"
 #include "engine/draw/canvas_group.hpp"
 #include "engine/services/device/sharing.hpp"
+#include "features/social/profile/own_name.hpp"
 #include "framework/dialogs/modal_confirm1.hpp"
-#include "framework/dialogs/modal_message.hpp"
 #include "framework/root/game.hpp"
 #include "framework/standard_dialogs/modal_user_input.hpp"
 #include "framework/widgets/shared_quick_popup.hpp"
-#include "net/commands/account/profile.hpp"
-#include "net/pipeline/server_time.hpp"
 #include "services/accounts/authentications.hpp"
 #include "services/ads/ad_player_on_app_open.hpp"
 #include "services/settings/modal_settings.hpp"
@@ -19,20 +16,6 @@
 namespace {
 // The screens between an account's answer and the lobby of the player whom it names.
 constexpr const char *loadingUser = "contextLoadUser", *loadingPacks = "contextLoadAssetBundles";
-
-void setNameResponse(const ServerRequest& reply) {
-    constexpr int filtered = -6, tooSoon = -7, secondsBetweenChanges = 86400;
-    if (reply.code() == filtered) return ModalMessage::Make(StringLocalized("filtered_name_warning"));
-    if (reply.code() != tooSoon) return;
-    int64_t left = Game::Me()->personal()->getLong("last_name_change") + secondsBetweenChanges - ServerTime::Now();
-    ModalMessage::Make(
-        StringLocalized("shared_profile_info_name_change_limit", {Helpers::TimeToHuman(static_cast<double>(left))}));
-}
-
-void saveName(const Text& name) {
-    constexpr int32_t typed = 2;
-    if (name != Game::Me()->name()) ServerBase::SetName(name, typed, setNameResponse);
-}
 }  // namespace
 
 class ModalSettings::StateSettings : public StateOf<ModalSettings> {
@@ -52,7 +35,7 @@ void ModalSettings::showPlayer() {
 }
 
 void ModalSettings::tapEditName() {
-    ModalUserInput::Make(Game::Me()->name(), _setNameText, saveName, [](ModalUserInput& input) {
+    ModalUserInput::Make(Game::Me()->name(), _setNameText, OwnName::save, [](ModalUserInput& input) {
         input.setCharacterCountBounds(Helpers::settingInt("username_max", 32), Helpers::settingInt("username_min", 0));
     });
 }

@@ -1,6 +1,7 @@
 #include "features/collections/looks/look_items.hpp"
 
 #include "common/game/session.hpp"
+#include "data/types/type_select.hpp"
 #include "data/user/user.hpp"
 #include "engine/motion/fade.hpp"
 #include "engine/text/label.hpp"
@@ -16,7 +17,8 @@ using LookItem = ChickletCustomizationItem;
 const ClassInfo LookTile::info("ChickletTokenCustomization", &MonoChicklet::info, makes<LookTile>(),
                                {field("_icon", &LookTile::_icon),
                                 field("_stateController", &LookTile::_stateController),
-                                field("disableTap", &LookTile::disableTap)},
+                                field("disableTap", &LookTile::disableTap),
+                                field("presetCustomizationId", &LookTile::presetCustomizationId)},
                                {method("tapCustomizationInfo", &LookTile::tapCustomizationInfo)});
 
 const ClassInfo LookItem::info("ChickletCustomizationItem", &MonoChicklet::info, makes<LookItem>(),
@@ -36,6 +38,17 @@ void LookTile::init(const TypeRowPtr& tRow, User& who) {
     Helpers::showLook(tRow, *_icon, who);
     _slotChanges = who["customization_slots"]->onUpdate.add(this, [this](TabulonRow*) { updateSlot(); });
     updateSlot();
+}
+
+void LookTile::init(int32_t customizationId) {
+    initData(TypeSelect::Select("customizations", customizationId));
+    object().setActive(type() != nullptr);
+    if (type()) Helpers::showLook(type(), *_icon, *Game::Me());
+}
+
+void LookTile::onStarted() {
+    MonoChicklet::onStarted();
+    if (presetCustomizationId > 0) init(presetCustomizationId);
 }
 
 void LookTile::updateSlot() {

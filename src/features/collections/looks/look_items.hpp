@@ -10,11 +10,13 @@ class Label;
 class MonoStateMachine;
 class User;
 
-// A look as a tile: grey while the player lacks it, marked while he wears it. A tap opens ModalCustomizationInfo.
+// A look as a tile: grey while the player lacks it, marked while he wears it. A tap opens ModalCustomizationInfo. One
+// with a preset look only shows it.
 class ChickletTokenCustomization : public MonoChicklet {
     REGISTERED_CLASS
 public:
     void init(const TypeRowPtr& tRow, User& who);
+    void init(int32_t customizationId);  // a preset
     const TypeRowPtr& customizationType() const { return type(); }
     void tapCustomizationInfo();
 
@@ -23,12 +25,14 @@ public:
     class StateLocked;
 
 private:
+    void onStarted() override;
     void updateSlot();
 
     // Authored.
     Ref<Image> _icon;  // with a canvas group
     Ref<MonoStateMachine> _stateController;
     bool disableTap = false;
+    int32_t presetCustomizationId = 0;
 
     Ref<Tracked> _who;
     ScopedConnection _slotChanges;

@@ -10,6 +10,7 @@
 #include "engine/motion/fade.hpp"
 #include "engine/ui/scroll_view.hpp"
 #include "features/collections/looks/look_items.hpp"
+#include "features/social/profile/modal_profile_v2.hpp"
 #include "framework/dev/menu/dialog_samples.hpp"
 #include "framework/lists/mono_tray2.hpp"
 #include "fx/decor/rainbow_stage.hpp"
@@ -25,7 +26,8 @@ const ClassInfo NewLooks::info("ModalUnlockedCollections", &MonoModal::info, mak
                                 field("_collectionsGroup", &NewLooks::_collectionsGroup),
                                 field("_continueButton", &NewLooks::_continueButton),
                                 field("_sound", &NewLooks::_sound)},
-                               {method("setButtonDescription", &NewLooks::setButtonDescription)},
+                               {method("setButtonDescription", &NewLooks::setButtonDescription),
+                                method("tapCollections", &NewLooks::tapCollections)},
                                {function("initTutorialDaubs", &NewLooks::initTutorialDaubs)});
 
 namespace {
@@ -83,6 +85,7 @@ void NewLooks::initTutorialDaubs(int32_t tutorialId) {
 void NewLooks::init(const Ids& collectionIds, int32_t slotId, Action callback) {
     _collectionIds = collectionIds;
     std::ranges::sort(_collectionIds);
+    _slotId = slotId;
     if (callback) onClose.add(std::move(callback));
     make();
     showTitle(slotId);
@@ -138,6 +141,13 @@ void NewLooks::onStarted() {
 void NewLooks::setButtonDescription() {
     tween::fadeTo(_continueButton, 1, 0.5);
     _continueButton->setInteractable(true);
+}
+
+// Whatever waits for this dialog goes on when the player has looked around.
+void NewLooks::tapCollections() {
+    ModalProfileV2::Make(
+        Helpers::settingInt("customization_slot_id", ModalProfileV2::TabCollections), _slotId,
+        whileAlive(this, [this](ModalProfileV2& profile) { profile.onClose.add(this, &NewLooks::close); }));
 }
 
 void Helpers::showFirstUnlockedSlot(CustomizationSync& sync, Action afterwards) {

@@ -28,6 +28,7 @@ public:
     // The same, but its button waits for `setButtonDescription`.
     void initStarter(const Ids& collectionIds, int32_t slotId, Action callback);
     void setButtonDescription();
+    void tapCollections();  // to the slot's looks; both dialogs close together
 
 private:
     void onStarted() override;
@@ -43,6 +44,7 @@ private:
     SoundClipPtr _sound;
 
     Ids _collectionIds;
+    int32_t _slotId = 0;
     std::vector<Ref<ChickletCustomizationItem>> _items;
     bool starter = false;
 };

@@ -26,6 +26,7 @@
 #include "features/passes/designer/designer_levels.hpp"
 #include "features/passes/designer/shared_designer_points_icon.hpp"
 #include "features/passes/salon/shared_designer_pass.hpp"
+#include "features/social/profile/modal_profile_v2.hpp"
 #include "features/store/shop/open_shop.hpp"
 #include "features/tutorial/run/tutorial_triggers.hpp"
 #include "framework/canvas/transform_extensions.hpp"
@@ -48,8 +49,9 @@ const ClassInfo Decorating::info(
      field("_sharedDesignerPass", &Decorating::_sharedDesignerPass),
      field("_sharedDesignerPointsIcon", &Decorating::_sharedDesignerPointsIcon)},
     {method("tapHelp", &Decorating::tapHelp), method("tapStorage", &Decorating::tapStorage),
-     method("tapShop", &Decorating::tapShop), method("tapClose", &Decorating::tapClose),
-     method("tapBack", &Decorating::tapBack), method("tapSkipButton", &Decorating::tapSkipButton),
+     method("tapShop", &Decorating::tapShop), method("tapProfile", &Decorating::tapProfile),
+     method("tapClose", &Decorating::tapClose), method("tapBack", &Decorating::tapBack),
+     method("tapSkipButton", &Decorating::tapSkipButton),
      method("tryEnableSkipButton", &Decorating::tryEnableSkipButton),
      method("disableSkipButton", &Decorating::disableSkipButton),
      method("payStartSupplyBoxTutorial", &Decorating::payStartSupplyBoxTutorial)});
@@ -276,6 +278,10 @@ void Decorating::tapHelp() {
 
 void Decorating::tapStorage() {
     if (_op) ModalVovudiVevovInventory::Make(*_op);
+}
+
+void Decorating::tapProfile() {
+    ModalProfileV2::Make({});
 }
 
 void Decorating::tapShop() {

@@ -66,6 +66,7 @@ public:
     void tapHelp();
     void tapStorage();
     void tapShop();
+    void tapProfile();
 
     // For the tutorial.
     void tryEnableSkipButton();

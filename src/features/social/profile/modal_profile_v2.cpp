@@ -1,6 +1,7 @@
 #include "features/social/profile/modal_profile_v2.hpp"
 
 #include "base/value/convert.hpp"
+#include "common/audio/sound_player.hpp"
 #include "common/game/deferred.hpp"
 #include "common/game/session.hpp"
 #include "common/settings/settings.hpp"
@@ -25,7 +26,8 @@ using Profile = ModalProfileV2;
 const ClassInfo Profile::info(
     "ModalProfileV2", &MonoModalAnimated::info, makes<Profile>(),
     {field("_profileTabs", &Profile::_profileTabs), field("_tabGroup", &Profile::_tabGroup),
-     field("_userid", &Profile::_userid), field("_sharedProfileInfo", &Profile::_sharedProfileInfo),
+     field("_userid", &Profile::_userid), field("_tabsCreatedSound", &Profile::_tabsCreatedSound),
+     field("_sharedProfileInfo", &Profile::_sharedProfileInfo),
      field("_profileDoesNotExistMessage", &Profile::_profileDoesNotExistMessage),
      field("_customizationTabs", &Profile::_customizationTabs),
      field("_customizationTray2", &Profile::_customizationTray2),
@@ -43,7 +45,12 @@ class Profile::ParentState : public StateOf<Profile> {};
 class Profile::StateLoading : public ParentState {
     void enter() override { _m->load(); }
 };
-class Profile::StateProfile : public ParentState {};
+class Profile::StateProfile : public ParentState {
+    void enter() override {
+        _m->_userid->object().setActive(Game::Me()->isDev());
+        _m->_userid->setText(_m->_who->id());
+    }
+};
 class Profile::StateCollection : public ParentState {
     void enter() override {
         if (!std::exchange(_m->_isCollectionsSetUp, true)) _m->setUpCollectionTabs();
@@ -142,6 +149,7 @@ void Profile::setUpTabs() {
     for (size_t tab = 0; tab < _profileTabs.size(); ++tab)
         if (mode() == Mode::ExploreOther && tab != TabProfile) _profileTabs[tab]->object().setActive(false);
     SharedTabController::Make(_profileTabs, *_profileTabs.at(static_cast<size_t>(_opening.startTabId)));
+    SoundPlayer::PlaySoundClip(_tabsCreatedSound);
 }
 
 void Profile::toTab(int32_t tabId) {
@@ -195,7 +203,7 @@ void Profile::setCustomizationsPage(int32_t index) {
     auto pages = static_cast<int32_t>(_pages2.size());
     _pageIndex = pages == 0 ? -1 : index >= 0 && index < pages ? index : 0;
     _customizationPageLeftButton->setActive(_pageIndex > 0);
-    _customizationPageRightButton->setActive(pages > 0);
+    _customizationPageRightButton->setActive(pages > 1);
     _customizationPageText->setText(std::to_string(_pageIndex + 1) + "/" + std::to_string(pages));
     _customizationTray2->clear();
     if (pages == 0) return;

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "common/audio/clip_field.hpp"
 #include "common/localization/text_localized.hpp"
 #include "features/collections/looks/customizations.hpp"
 #include "framework/dialogs/mono_modal_animated.hpp"
@@ -84,6 +85,7 @@ private:
     std::vector<Ref<SharedTab>> _profileTabs;  // by their ids
     Ref<CanvasGroup> _tabGroup;
     Ref<Label> _userid;  // for developers
+    SoundClipPtr _tabsCreatedSound;
     Ref<SharedProfileInfo> _sharedProfileInfo;
     TextLocalized _profileDoesNotExistMessage;
     std::vector<Ref<SharedTabCustomizationSlot>> _customizationTabs;  // of the slots 1, 2, 3 …

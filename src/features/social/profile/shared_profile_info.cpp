@@ -5,14 +5,20 @@
 #include "base/value/convert.hpp"
 #include "common/content/content_slot.hpp"
 #include "common/game/session.hpp"
+#include "common/settings/config.hpp"
+#include "common/settings/settings.hpp"
 #include "data/ml/tabulon_ml.hpp"
 #include "data/types/type_select.hpp"
+#include "data/user/alliance.hpp"
 #include "data/user/user.hpp"
 #include "engine/draw/image.hpp"
+#include "engine/motion/fade.hpp"
 #include "engine/text/label.hpp"
+#include "engine/ui/button.hpp"
 #include "features/collections/displays/show_look.hpp"
 #include "features/collections/looks/customizations.hpp"
 #include "features/social/avatar/shared_avatar.hpp"
+#include "features/social/friends/friend_manager.hpp"
 #include "features/social/profile/modal_profile_v2.hpp"
 #include "net/commands/live/contests.hpp"
 #include "net/pipeline/server_request.hpp"
@@ -25,22 +31,41 @@ const ClassInfo ProfileInfo::info(
     {field("_avatar", &ProfileInfo::_avatar), field("_userName", &ProfileInfo::_userName),
      field("_userLevel", &ProfileInfo::_userLevel), field("_userDauber", &ProfileInfo::_userDauber),
      field("_userBingoBall", &ProfileInfo::_userBingoBall), field("_userTierIcon", &ProfileInfo::_userTierIcon),
-     field("_userLevelFill", &ProfileInfo::_userLevelFill), field("_onlineBall", &ProfileInfo::_onlineBall)},
-    {method("tapDaubShop", &ProfileInfo::tapDaubShop), method("tapBingoBalls", &ProfileInfo::tapBingoBalls)});
+     field("_userTier", &ProfileInfo::_userTier), field("_userLevelFill", &ProfileInfo::_userLevelFill),
+     field("_onlineBall", &ProfileInfo::_onlineBall), field("_regular", &ProfileInfo::_regular),
+     field("_buttonEditAvatar", &ProfileInfo::_buttonEditAvatar),
+     field("_addFriendButton", &ProfileInfo::_addFriendButton), field("_recruitButton", &ProfileInfo::_recruitButton)},
+    {method("tapRecords", &ProfileInfo::tapRecords), method("tapTrophies", &ProfileInfo::tapTrophies),
+     method("tapInfoRank", &ProfileInfo::tapInfoRank), method("tapInfoLevel", &ProfileInfo::tapInfoLevel),
+     method("tapDaubShop", &ProfileInfo::tapDaubShop), method("tapBingoBalls", &ProfileInfo::tapBingoBalls),
+     method("tapEditName", &ProfileInfo::tapEditName), method("tapEditAvatar", &ProfileInfo::tapEditAvatar),
+     method("tapFriendRequest", &ProfileInfo::tapFriendRequest), method("tapRecruit", &ProfileInfo::tapRecruit)});
 
 class ProfileInfo::ParentState : public StateOf<ProfileInfo> {};
-class ProfileInfo::StateMe : public ParentState {};
-class ProfileInfo::StateOther : public ParentState {};
+class ProfileInfo::StateMe : public ParentState {
+    void enter() override {
+        HardwarePlatform device = Config::HardwarePlatform();
+        _m->_buttonEditAvatar->setActive(device == HardwarePlatform::iOS || device == HardwarePlatform::Android);
+    }
+};
+class ProfileInfo::StateOther : public ParentState {
+    void enter() override { _m->displayButtons(); }
+};
 
 void ProfileInfo::setupSelfProfile(User& who, ModalProfileV2& modalProfile) {
-    toState<StateMe>();
     follow(who, modalProfile);
+    toState<StateMe>();
+    fillLevel();
 }
 
 void ProfileInfo::setupOtherProfile(User& who, bool hasInvitesEnabled, ModalProfileV2& modalProfile) {
     _hasInvitesEnabled = hasInvitesEnabled;
-    toState<StateOther>();
     follow(who, modalProfile);
+    toState<StateOther>();
+}
+
+bool ProfileInfo::isMe() const {
+    return _who == Game::Me();
 }
 
 void ProfileInfo::follow(User& who, ModalProfileV2& modalProfile) {
@@ -55,20 +80,11 @@ void ProfileInfo::follow(User& who, ModalProfileV2& modalProfile) {
 }
 
 void ProfileInfo::userUpdated() {
-    _userName->setText(_who->name());
-    showLevel();
     constexpr int64_t stillHere = 300;
-    if (_onlineBall)
-        _onlineBall->setActive(ServerTime::Now() - _who->defaultRow()->getLong("last_request") < stillHere);
-}
-
-void ProfileInfo::showLevel() {
-    int32_t level = _who->getLevel();
-    _userLevel->setText(std::to_string(level));
-    TypeTablePtr levels = TypeSelect::Select("levels");
-    if (!state<StateMe>() || level == 0 || !levels || !levels->last()) return;
-    TypeRowPtr row = levels->row(std::min(level, levels->last()->id()));
-    if (row) _userLevelFill->setFillAmount(row->getZML("cost_ml")->progressPercent());
+    _userName->setTypedText(_who->name());
+    for (const auto& label : _userLevel) label->setText(std::to_string(_who->getLevel()));
+    _onlineBall->setActive(!isMe() && ServerTime::Now() - _who->defaultRow()->getLong("last_request") < stillHere);
+    _regular->setActive(_who->getInt("regular") == 1);
 }
 
 void ProfileInfo::showLooks() {
@@ -78,6 +94,30 @@ void ProfileInfo::showLooks() {
     };
     show(_shownDauber, ModalProfileV2::CollectionsSlotDaubers, *_userDauber);
     show(_shownBalls, ModalProfileV2::CollectionsSlotBingoBalls, *_userBingoBall);
+}
+
+// Behind the last level its price still counts.
+void ProfileInfo::fillLevel() {
+    TypeTablePtr levels = TypeSelect::Select("levels");
+    int32_t level = _who->getLevel();
+    _userLevelFill->setFillAmount(0);
+    if (level == 0 || !levels || !levels->last()) return;
+    TypeRowPtr row = levels->row(std::min(level, levels->last()->id()));
+    if (row) tween::fillTo(_userLevelFill, row->getZML("cost_ml")->progressPercent(), 0.6);
+}
+
+// What the player can do about somebody else
+
+void ProfileInfo::displayButtons() {
+    _addFriendButton->setActive(!isMe() && !FriendManager::CheckFriend(_who->id()));
+    _recruitButton->object().setActive(mayRecruit());
+}
+
+bool ProfileInfo::mayRecruit() const {
+    Alliance* club = Game::Me()->alliance();
+    if (!club || club == _who->alliance() || !_hasInvitesEnabled) return false;
+    TypeRowPtr rank = TypeSelect::Select("alliance_ranks", club->rank());
+    return rank && rank->getInt("can_recruit") == 1 && !Helpers::settingBool("disable_club_invite", false);
 }
 
 // Today's contest
@@ -90,22 +130,12 @@ void ProfileInfo::invokeDailyTournamentCommand() {
 void ProfileInfo::setupTournamentStat(const ServerRequest& reply) {
     int32_t rank = Convert::integer32(reply["myTierRank"]).value_or(0);
     TypeTablePtr tiers = TypeSelect::Select("tiered_rewards");
-    TypeRowPtr tier = rank > 0 ? tiers->where("rank", "=", rank)->where("display", "=", 1)->first() : nullptr;
+    TypeRowPtr tier = rank > 0 ? tiers->where("category", "=", "prize")->where("rank", "=", rank)->first() : nullptr;
     if (tier) {
         _tierName = tier->getString("name");
         Helpers::SetContent(_userTierIcon.get(), tier->getString("sprite"));
     }
+    _userTier->setText(tier ? _tierName : StringLocalized("contest_daily").value());
+    _userTierIcon->setGrey(tier ? 0 : 1);
     setupCallback();
-}
-
-// What he wears
-
-void ProfileInfo::tapDaubShop() {
-    if (Game::CurrentContext() != "contextBingo") _modalProfile->toTab(ModalProfileV2::TabCollections);
-}
-
-void ProfileInfo::tapBingoBalls() {
-    constexpr int32_t ballsTab = 2;
-    if (Game::CurrentContext() != "contextBingo")
-        _modalProfile->viewCollection({{"profile_tab", 1}, {"collections_tab", ballsTab}});
 }

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "common/localization/string_localized.hpp"
 #include "framework/core/mono_state_machine.hpp"
 
 class Button;
@@ -11,8 +12,8 @@ class SharedAvatarRound;
 class TabulonRow;
 class User;
 
-// Who somebody is, in his profile: picture, name, level, what he wears, and how he stands in today's contest. It also
-// has what the player can do about himself, or about the other.
+// Who somebody is, in his profile: picture, name, level, what he wears, and what he has reached in today's contest. It
+// also has what the player can do about himself, or about the other.
 class SharedProfileInfo : public MonoStateMachine {
     REGISTERED_CLASS
 public:
@@ -22,8 +23,21 @@ public:
     void setupSelfProfile(User& who, ModalProfileV2& modalProfile);
     void setupOtherProfile(User& who, bool hasInvitesEnabled, ModalProfileV2& modalProfile);
 
+    // What he is and has.
+    void tapRecords();
+    void tapTrophies();
+    void tapInfoRank();
+    void tapInfoLevel();
     void tapDaubShop();
     void tapBingoBalls();
+
+    // The player himself.
+    void tapEditName();
+    void tapEditAvatar();
+
+    // Somebody else.
+    void tapFriendRequest();
+    void tapRecruit();
 
 private:
     class ParentState;
@@ -33,15 +47,24 @@ private:
     void follow(User& who, ModalProfileV2& modalProfile);
     void userUpdated();
     void showLooks();
-    void showLevel();
+    void fillLevel();
+    void displayButtons();
+    bool mayRecruit() const;
+    bool isMe() const;
     void invokeDailyTournamentCommand();
     void setupTournamentStat(const ServerRequest& reply);
+    void afterAsk(const ServerRequest& reply);
+    void afterSentInvite(const ServerRequest& reply);
 
     // Authored.
     Ref<SharedAvatarRound> _avatar;
-    Ref<Label> _userName, _userLevel;
+    Ref<Label> _userName;
+    std::vector<Ref<Label>> _userLevel;
     Ref<Image> _userDauber, _userBingoBall, _userTierIcon, _userLevelFill;
-    Ref<Object> _onlineBall;  // may be left out
+    Ref<Label> _userTier;
+    Ref<Object> _onlineBall, _regular;  // here now; played by the game
+    Ref<Object> _buttonEditAvatar, _addFriendButton;
+    Ref<Button> _recruitButton;
 
     Ref<User> _who;
     Ref<ModalProfileV2> _modalProfile;

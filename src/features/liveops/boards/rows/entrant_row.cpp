@@ -8,6 +8,7 @@
 #include "engine/text/label.hpp"
 #include "features/liveops/boards/model/entries.hpp"
 #include "features/social/avatar/shared_avatar.hpp"
+#include "features/social/profile/modal_profile_v2.hpp"
 
 const ClassInfo EntrantRow::info(
     "EntrantRow", &MonoChicklet::info, makes<EntrantRow>(),
@@ -17,7 +18,8 @@ const ClassInfo EntrantRow::info(
      field("_highlights", &EntrantRow::_highlights), field("_medals", &EntrantRow::_medals),
      field("_textFonts", &EntrantRow::_textFonts), field("_firstTextMat", &EntrantRow::_firstTextMat),
      field("_secondTextMat", &EntrantRow::_secondTextMat), field("_thirdTextMat", &EntrantRow::_thirdTextMat),
-     field("_meTextMat", &EntrantRow::_meTextMat)});
+     field("_meTextMat", &EntrantRow::_meTextMat)},
+    {method("tapMe", &EntrantRow::tapMe)});
 
 void EntrantRow::showName(const Value& name) {
     _name->setTypedText(Strings::replace(Convert::text(name), "\\", ""));
@@ -41,6 +43,7 @@ void EntrantRow::changeFonts(const Text& material) {
 User* EntrantRow::showPlayer() {
     User* who = _id.empty() ? nullptr : TabulonAuthorityServer::Singleton().get<User>(_id);
     if (_dauber) _dauber->object().setActive(who != nullptr);
+    _who = who;
     if (!who) return nullptr;
     if (_avatar) _avatar->init(who);
     showDauber(*who);
@@ -53,7 +56,12 @@ void EntrantRow::showDauber(User& who) {
     if (dauber) Helpers::SetContent(_dauber.get(), dauber->getRaw("sprite"));
 }
 
+void EntrantRow::tapMe() {
+    if (_who && Game::CurrentContext() != "contextBingo") ModalProfileV2::MakeOther(*_who);
+}
+
 void EntrantRow::hidePlayer() {
+    _who = nullptr;
     if (_avatar) _avatar->object().setActive(false);
     if (_dauber) _dauber->object().setActive(false);
 }

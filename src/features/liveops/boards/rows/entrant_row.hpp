@@ -8,13 +8,15 @@ class SharedAvatarRound;
 class User;
 
 // What all rows of leaderboards have in common: somebody's picture and dauber, his name as he has typed it, his rank
-// and score, and a light on the player's own row. Each kind says which keys of its entry these come from.
+// and score, and a light on the player's own row. Each kind says which keys of its entry these come from. A tap on a
+// player opens his profile.
 class EntrantRow : public MonoChicklet {
     REGISTERED_CLASS
 public:
     const Text& entrant() const { return _id; }  // a user's id, or a club's
     bool isMe() const { return _isMe; }
     void changeFonts(const Text& material);  // an empty name changes nothing
+    virtual void tapMe();                    // nothing in a round
 
 protected:
     void showName(const Value& name);
@@ -38,6 +40,7 @@ protected:
 private:
     void showDauber(User& who);
 
+    Ref<User> _who;
     bool _isMe = false;
     ScopedConnection _ownRow;
 };

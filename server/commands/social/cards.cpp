@@ -1,0 +1,87 @@
+#include <algorithm>
+
+#include "base/value/json.hpp"
+#include "common/settings/settings.hpp"
+#include "server/commands/clubs/club.hpp"
+#include "server/commands/command.hpp"
+#include "server/commands/others.hpp"
+#include "server/regulars/regulars.hpp"
+
+// What a profile shows of somebody: who he is, what he wears, his records and trophies, and how his club stands.
+namespace {
+using StoredRow = StoredObjects::Row;
+
+// With each post the player's settlings are stamped.
+int64_t lastSeen(CommandCall& call, const StoredObjects::Name& user) {
+    int64_t seen = 0;
+    Value stamps = Json::read(call.store.objects.row(user, "_settled", ""));
+    if (stamps.ifMap())
+        for (auto& [name, stamp] : *stamps.ifMap()) seen = std::max(seen, stamp.integer());
+    return seen;
+}
+
+// The server's own notes are nobody's business.
+bool isRecord(const StoredRow& row) {
+    return row.rowSet == "stats" &&
+           (row.key.starts_with("total_") || row.key == "games_completed" || row.key == "best_streak");
+}
+
+void tellRow(CommandCall& call, const StoredObjects::Name& user, const StoredRow& row) {
+    if (row.rowSet == "customization_slots") tellColumns(call, user, row, {"equipped"});
+    if (row.rowSet == "tiered_rewards" || row.rowSet == "tournament_ribbons") tellColumns(call, user, row, {"count"});
+    if (isRecord(row)) tellColumns(call, user, row, {"c"});
+}
+
+// Nobody has counted what the regulars did. They come every day, and who plays better has won more.
+void tellCareer(CommandCall& call, const Regular& regular) {
+    constexpr int64_t openingDay = 20'000;
+    const StoredObjects::Name user{"user", std::to_string(regular.id())};
+    int64_t days = call.today() - openingDay, skill = regular.points(0, 7 * 86400) / 3000;
+    auto tell = [&](const char* rowSet, const char* key, const char* column, int64_t number) {
+        tellColumns(call, user, {rowSet, key, Json::write(Map{{column, number}})}, {column});
+    };
+    const std::pair<const char*, int64_t> records[] = {
+        {"total_visit_days", days},
+        {"games_completed", days * (3 + skill / 8)},
+        {"total_call_bingos", days * (5 + skill / 3)},
+        {"total_daub_numbers", days * (60 + 4 * skill)},
+        {"total_full_cards", days / 40},
+        {"total_open_boxes", days},
+        {"total_complete_missions", days * 2},
+        {"best_streak", 4},
+    };
+    for (auto [key, number] : records) tell("stats", key, "c", number);
+    int64_t gold = days * skill / 200, silver = days * skill / 250, bronze = (days - gold - silver) / 2;
+    const std::pair<const char*, int64_t> seals[] = {
+        {"1", gold}, {"2", silver}, {"3", bronze}, {"4", days - gold - silver - bronze}};
+    for (auto [key, number] : seals) tell("tiered_rewards", key, "count", number);
+}
+
+void getPlayerCard(CommandCall& call) {
+    const StoredObjects::Name user{"user", std::string(call.text("userId"))};
+    std::vector<StoredRow> rows = call.store.objects.load(user);
+    auto main = std::ranges::find_if(rows, [](auto& row) { return row.rowSet == "users" && !row.data.empty(); });
+    call.need(main != rows.end());
+    call.reply.set("userid", user.id);
+
+    Value columns = Json::read(main->data);
+    if (std::optional<Club> club = Club::find(call, columns["alliance"].integer())) {
+        call.reply.set("rankInfo", club->standing());
+        tellAboutClub(call, {"alliance", std::to_string(club->id())});
+    }
+    User& who = call.needPlayer("userId");
+    call.reply.set("enabled_club_invites", who.personal()->getInt("enabled_club_invites"));
+    if (user.id == call.me().id().view()) return;
+
+    std::optional<Regular> regular = Regular::find(call.number("userId"));
+    Map known = *columns.ifMap();
+    known.set("last_request", regular ? regular->lastSeen(call.now) : lastSeen(call, user));
+    main->data = Json::write(known);
+    tellColumns(call, user, *main,
+                {"name", "image", "level", "alliance", "regular", "account_deleted", "last_request"});
+    for (const StoredRow& row : rows)
+        if (!row.data.empty()) tellRow(call, user, row);
+    if (regular) tellCareer(call, *regular);
+}
+const Command playerCard("GetPlayerCard", getPlayerCard);
+}  // namespace

@@ -1,0 +1,110 @@
+// What the buttons of SharedProfileInfo do.
+#include "common/format/durations.hpp"
+#include "common/game/session.hpp"
+#include "common/localization/string_localized.hpp"
+#include "common/settings/settings.hpp"
+#include "data/user/alliance.hpp"
+#include "data/user/user.hpp"
+#include "engine/ui/button.hpp"
+#include "features/social/avatar/shared_avatar.hpp"
+#include "features/social/profile/modal_profile_v2.hpp"
+#include "features/social/profile/own_name.hpp"
+#include "features/social/profile/shared_profile_info.hpp"
+#include "features/social/records/modal_profile_records.hpp"
+#include "features/social/records/modal_profile_trophies.hpp"
+#include "framework/dialogs/modal_confirm1.hpp"
+#include "framework/dialogs/modal_message.hpp"
+#include "net/commands/social/clubs.hpp"
+#include "net/commands/social/friends.hpp"
+#include "net/pipeline/server_request.hpp"
+#include "net/pipeline/server_time.hpp"
+#include "net/realtime/socket_manager.hpp"
+
+using ProfileInfo = SharedProfileInfo;
+
+void ProfileInfo::tapRecords() {
+    ModalProfileRecords::Make(_who.get(),
+                              isMe() ? ModalProfileRecords::Compare::No : ModalProfileRecords::Compare::Yes);
+}
+
+void ProfileInfo::tapTrophies() {
+    ModalProfileTrophies::Make(*_who);
+}
+
+void ProfileInfo::tapInfoRank() {
+    const char* key = _tierName.empty() ? isMe() ? "profile_no_seal_me" : "profile_no_seal"
+                      : isMe()          ? "profile_seal_me"
+                                        : "profile_seal";
+    ModalMessage::Make(StringLocalized(key, {Markup::literal(_who->name()), _tierName}));
+}
+
+void ProfileInfo::tapInfoLevel() {
+    ModalMessage::Make(StringLocalized("profile_level", {Markup::literal(_who->name()), _who->getLevel()}));
+}
+
+// In a round they only show what he wears.
+void ProfileInfo::tapDaubShop() {
+    if (Game::CurrentContext() != "contextBingo" && isMe()) _modalProfile->toTab(ModalProfileV2::TabCollections);
+}
+
+void ProfileInfo::tapBingoBalls() {
+    constexpr int32_t ballsTab = 2;
+    if (Game::CurrentContext() != "contextBingo" && isMe())
+        _modalProfile->viewCollection({{"profile_tab", 1}, {"collections_tab", ballsTab}});
+}
+
+void ProfileInfo::tapEditName() {
+    if (isMe()) OwnName::edit();
+}
+
+void ProfileInfo::tapEditAvatar() {
+    ModalConfirm1::Make(StringLocalized("profile_upload"), Action(whileAlive(this, [this] { _avatar->doAvatar(); })));
+}
+
+void ProfileInfo::tapFriendRequest() {
+    auto doAddFriend = whileAlive(this, [this] {
+        _addFriendButton->setActive(false);
+        ServerBase::FriendsListAsk(_who->id(),
+                                   whileAlive(this, [this](const ServerRequest& reply) { afterAsk(reply); }));
+    });
+    ModalConfirm1::Make(StringLocalized("friend_request_confirm"), Action(doAddFriend));
+}
+
+void ProfileInfo::afterAsk(const ServerRequest& reply) {
+    constexpr int otherIsFull = -5, playerIsFull = -6;
+    if (reply.wasSuccessful()) {
+        SocketManager::P2PSendMessage(_who->id(), "FREQ", {}, SocketManager::Sender::Introduced);
+        return ModalMessage::Make(StringLocalized("friend_request_sent"));
+    }
+    const char* key = reply.code() == otherIsFull    ? "other_max_friends"
+                      : reply.code() == playerIsFull ? "you_max_friends"
+                                                     : "game_error";
+    ModalMessage::Make(StringLocalized(key, {Helpers::settingInt("max_friends", 0)}));
+}
+
+void ProfileInfo::tapRecruit() {
+    auto doSendInvite = whileAlive(this, [this] {
+        _recruitButton->setInteractable(false);
+        ServerBase::AlliancesInvite(*_who,
+                                    whileAlive(this, [this](const ServerRequest& reply) { afterSentInvite(reply); }));
+    });
+    ModalConfirm1::Make(StringLocalized("club_invite_confirm", {Markup::literal(_who->name())}), Action(doSendInvite));
+}
+
+void ProfileInfo::afterSentInvite(const ServerRequest& reply) {
+    constexpr int tooSoon = -7, tooMany = -8, clubIsFull = -9;
+    constexpr int32_t inviteLimit = 285, secondsBetweenInvites = 286;
+    _recruitButton->setInteractable(!reply.wasSuccessful());
+    if (reply.wasSuccessful()) return ModalMessage::Make(StringLocalized("club_invite_sent"));
+    if (reply.code() == tooMany)
+        return ModalMessage::Make(StringLocalized("club_invite_limit", {Helpers::settingInt(inviteLimit)}));
+    if (reply.code() == clubIsFull) return ModalMessage::Make(StringLocalized("club_accept_invite_fail_9"));
+    if (reply.code() != tooSoon) return ModalMessage::Make(StringLocalized("club_invite_failed"));
+
+    // Without the row of an earlier invitation it is the whole time.
+    Alliance* club = Game::Me()->alliance();
+    TabulonRowPtr invite = club ? (*club)["invites"]->get(_who->id()) : nullptr;
+    int64_t sent = invite ? invite->getLong("send_time") : ServerTime::Now();
+    auto left = static_cast<double>(Helpers::settingInt(secondsBetweenInvites) + sent - ServerTime::Now());
+    ModalMessage::Make(StringLocalized("club_invite_wait", {Helpers::TimeToHuman(left)}));
+}
