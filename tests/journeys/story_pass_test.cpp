@@ -1,3 +1,6 @@
+#include "base/text/strings.hpp"
+#include "base/value/convert.hpp"
+#include "base/value/json.hpp"
 #include "bingo/card/bingo_card_cell.hpp"
 #include "bingo/flow/bingo_ender.hpp"
 #include "bingo/room/bingo_information.hpp"
@@ -125,6 +128,23 @@ TEST_F(StoryPassJourney, EachMissionThatIsSwitchedOnMovesWithItsDeed) {
     auto takeGifts = [&] {
         for (int gift : {8, 14400}) send("LoginRewardsGroupClaim2", {{"row_id", gift}, {"item_conversions_auto", 1}});
     };
+    auto winBonusGames = [&] {
+        const struct {
+            int game;
+            const char* offer;
+            size_t each;  // of these can be won
+        } games[] = {{1, "payout", 1}, {2, "payout", 3}, {3, "payout_id", 1}, {8, "typeIds", 1}};
+        change("currencies", "4", {{"type", 4}, {"amount", 4}});
+        for (auto [game, offer, each] : games) {
+            for (int other : {1, 2, 3, 8})
+                server.setDefinition("_bonus_games", other, {{"weight", other == game ? 1 : 0}});
+            Value offered = Json::read(send("MiniGameStart")[offer].text());
+            std::vector<std::string> won;
+            for (size_t i = 0; i < offered.ifList()->size(); i += each)
+                won.push_back(Convert::text(offered[i]).string());
+            send("MiniGameEnd", {{"gameId", game}, {"payoutIds", Strings::join(won, ",")}});
+        }
+    };
     auto claimMissions = [&] {
         for (const TabulonRowPtr& mission : given(1)) send("MissionsClaim", {{"missionType", mission->getInt("type")}});
     };
@@ -151,6 +171,7 @@ TEST_F(StoryPassJourney, EachMissionThatIsSwitchedOnMovesWithItsDeed) {
                          "find_club_balls",   "puzzle_pieces",      "streak_lamps",
                          "event_items"}},
         {playEventRound, {"event_rounds"}},
+        {winBonusGames, {"bonus_games", "scratch_cards", "find_pairs", "pass_gates", "repeat_potions"}},
         {claimMissions, {"complete_missions", "pass_points"}},
         {restoreStory, {"reach_bookmarks", "finish_chapters", "restore_stories", "pink_tickets"}},
         {furnishRoom, {"craft_decorations", "finish_rooms", "use_fine_supplies"}},

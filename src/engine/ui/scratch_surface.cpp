@@ -6,7 +6,8 @@
 
 const ClassInfo ScratchSurface::info("ScratchSurface", &PointerHandler::info, makes<ScratchSurface>(),
                                      {field("_radius", &ScratchSurface::_radius),
-                                      field("_enough", &ScratchSurface::_enough)},
+                                      field("_enough", &ScratchSurface::_enough),
+                                      field("_ragged", &ScratchSurface::_ragged)},
                                      {method("restore", &ScratchSurface::restore),
                                       method("uncover", &ScratchSurface::uncover)});
 
@@ -61,9 +62,28 @@ void ScratchSurface::rub(Vec2 worldFrom, Vec2 worldTo) {
         return Vec2{(local.x - rect.x) * scale.x, (rect.endY() - local.y) * scale.y};
     };
     if (!erase(pixel(worldFrom), pixel(worldTo), scale * _radius)) return;
+    Ref<ScratchSurface> self(this);
+    onRub(worldTo);
+    if (!self) return;
     if (gone() >= _enough) return uncover();
     onProgress(gone());
 }
+
+namespace {
+// Hills and hollows from 0 to 1 that lie still: how far the wax breaks off at a pixel.
+float crack(int x, int y) {
+    constexpr int apart = 8;
+    auto height = [](int column, int row) {
+        auto hash = static_cast<uint32_t>(column * 73856093 ^ row * 19349663);
+        hash = (hash ^ (hash >> 13)) * 0x5bd1e995;
+        return static_cast<float>((hash >> 12) & 0xff) / 255;
+    };
+    int column = x / apart, row = y / apart;
+    float across = static_cast<float>(x % apart) / apart, down = static_cast<float>(y % apart) / apart;
+    return std::lerp(std::lerp(height(column, row), height(column + 1, row), across),
+                     std::lerp(height(column, row + 1), height(column + 1, row + 1), across), down);
+}
+}  // namespace
 
 // Everything that lies nearer to the line than the radius, with a soft edge.
 bool ScratchSurface::erase(Vec2 from, Vec2 to, Vec2 radius) {
@@ -88,6 +108,7 @@ bool ScratchSurface::erase(Vec2 from, Vec2 to, Vec2 radius) {
             Vec2 at = Vec2{static_cast<float>(x) + 0.5f, static_cast<float>(y) + 0.5f} * unit - start;
             float along = length > 0 ? std::clamp((at.x * way.x + at.y * way.y) / length, 0.f, 1.f) : 0;
             float away = distance(at, way * along);
+            if (_ragged > 0 && away > firm - _ragged && away < 1) away += _ragged * crack(x, y);
             if (away >= 1) continue;
             float keeps = away <= firm ? 0 : (away - firm) / (1 - firm);
             // Rubbing the same place again must not wear its edge away.

@@ -12,6 +12,7 @@ public:
 
     Event<float> onProgress;  // the share that is gone, whenever it has grown
     Event<> onComplete;       // nothing is left; the last crumbs go by themselves
+    Event<Vec2> onRub;        // something has come off at this point of the screen
 
     float gone() const { return _whole > 0 ? static_cast<float>(1 - _left / _whole) : 0; }
     void rub(Vec2 worldFrom, Vec2 worldTo);
@@ -27,6 +28,7 @@ private:
 
     float _radius = 36;     // of the finger's trace, in the object's units
     float _enough = 0.96f;  // the share that completes it
+    float _ragged = 0;      // how much of the trace's edge breaks off unevenly, as wax does: up to 1
 
     SpritePtr _cover;  // as it was authored
     std::shared_ptr<Texture> _texture;

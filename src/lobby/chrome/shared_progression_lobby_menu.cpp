@@ -5,6 +5,7 @@
 #include "engine/motion/fade.hpp"
 #include "engine/motion/move.hpp"
 #include "features/collections/looks/modal_unlocked_collections.hpp"
+#include "features/minigames/games/bonus_game_button.hpp"
 #include "features/wheel/dialog/modal_daily_spin_v2.hpp"
 #include "framework/dialogs/mono_modal.hpp"
 
@@ -13,10 +14,12 @@ using Menu = SharedProgressionLobbyMenu;
 const ClassInfo Menu::info("SharedProgressionLobbyMenu", &MonoStateMachine::info, makes<Menu>(),
                            {field("_container", &Menu::_container), field("_veil", &Menu::_veil),
                             field("_rect", &Menu::_rect), field("_otto", &Menu::_otto),
-                            field("_postitionX", &Menu::_postitionX), field("_easeInOut", &Menu::_easeInOut)},
+                            field("_minigameButton", &Menu::_minigameButton), field("_postitionX", &Menu::_postitionX),
+                            field("_easeInOut", &Menu::_easeInOut)},
                            {method("make", &Menu::make), method("tapMenu", &Menu::tapMenu),
                             method("tapTournament", &Menu::tapTournament), method("tapDailyRank", &Menu::tapDailyRank),
                             method("tapSettings", &Menu::tapSettings), method("tapDailySpin", &Menu::tapDailySpin),
+                            method("tapMiniGames", &Menu::tapMiniGames),
                             method("tapDevTestCustomization", &Menu::tapDevTestCustomization)});
 
 Menu* Menu::Make() {
@@ -54,6 +57,13 @@ void Menu::tapDailySpin() {
     if (_menuOpened != MenuOpenState::Opened) return;
     tapMenu();
     ModalDailySpinV2::MakeProgression();
+}
+
+// A locked one says so itself.
+void Menu::tapMiniGames() {
+    if (_menuOpened != MenuOpenState::Opened || !_minigameButton->isFeatureUnlocked()) return;
+    tapMenu();
+    _minigameButton->tapPlayBonus();
 }
 
 // The menu makes way for what it opens.

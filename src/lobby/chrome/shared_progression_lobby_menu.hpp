@@ -4,6 +4,8 @@
 #include "framework/core/mono_state_machine.hpp"
 #include "framework/input/back_receiver.hpp"
 
+class BonusGameButton;
+
 // The lobby's side menu: slides in from the right edge with the doors that have no place around the shelf. Its own
 // button, its veil and the back key close it.
 class SharedProgressionLobbyMenu : public MonoStateMachine, public IBackReceiver {
@@ -20,6 +22,7 @@ public:
 
     void tapTournament() { open("modal_tournament_rewards"); }
     void tapDailyRank() { open("modal_daily_tournament_rank"); }
+    void tapMiniGames();
     void tapSettings() { open("modal_settings"); }
     void tapDailySpin();
     void tapDevTestCustomization();  // shows a look as if it had been won
@@ -30,6 +33,7 @@ private:
 
     // Authored.
     Ref<Object> _container, _veil, _rect, _otto;
+    Ref<BonusGameButton> _minigameButton;
     float _postitionX = 5;
     Ease _easeInOut = Ease::OutSine;
 

@@ -20,13 +20,16 @@ public:
     void tapFeatureLocked();
     bool isFeatureUnlocked() const { return _isFeatureUnlocked; }
 
-private:
+protected:
     void onStarted() override;
+
+    Ref<Button> _button;  // authored
+
+private:
     void dress(const MaterialPtr& material);
 
     // Authored.
     int32_t _featureUnlockId = 0;
-    Ref<Button> _button;
     MaterialPtr _grayScaleMaterial;
     Ref<SharedPopupText> _lockedPopupMessage;
     Ref<Label> _levelReq;

@@ -1,0 +1,20 @@
+#include "features/minigames/games/bonus_game_button.hpp"
+
+#include "engine/ui/button.hpp"
+#include "features/minigames/games/mini_game_invoker.hpp"
+
+const ClassInfo BonusGameButton::info("BonusGameButton", &FeatureStateController::info, makes<BonusGameButton>(), {},
+                                      {method("tapPlayBonus", &BonusGameButton::tapPlayBonus)});
+
+void BonusGameButton::onStarted() {
+    FeatureStateController::onStarted();
+    MiniGameInvoker& games = MiniGameInvoker::Singleton();
+    games.onStateChanged.add(this, [this, &games](StateMachine::State*, StateMachine::State*) {
+        determineState();
+        _button->setInteractable(!games.waiting());
+    });
+}
+
+void BonusGameButton::tapPlayBonus() {
+    if (isFeatureUnlocked()) MiniGameInvoker::PlayMiniGame();
+}

@@ -1,0 +1,172 @@
+#include "common/settings/constants.hpp"
+#include "features/collections/payout/modal_items_received.hpp"
+#include "features/minigames/games/mini_game_invoker.hpp"
+#include "features/minigames/games/mono_minigame.hpp"
+#include "features/minigames/scratch/scratch_tile.hpp"
+#include "framework/dialogs/modal_confirm1.hpp"
+#include "framework/root/game.hpp"
+#include "framework/screens/context.hpp"
+#include "lobby/observers/main_observers.hpp"
+#include "tests/journeys/support/journey.hpp"
+
+namespace {
+class ScratchJourney : public Journey {
+protected:
+    enum Win { lettersFor2500 = 6, portraitsFor300 = 9, cherriesFor300 = 15 };  // of "_scratch_wins"
+
+    // A player with star tickets, to whom this server deals nothing but that win.
+    void beginWith(int tickets, Win win) {
+        for (int game : {1, 2, 3}) server.setDefinition("_bonus_games", game, {{"weight", 0}});
+        deal(win);
+        begin({.player = "settled",
+               .rows = R"({"currencies": {"4": {"type": 4, "amount": )" + std::to_string(tickets) + "}}}"});
+    }
+    void deal(Win win) {
+        for (int id = 1; id <= 18; ++id) server.setDefinition("_scratch_wins", id, {{"weight", id == win}});
+    }
+    void openCard() {
+        tap("openMenu");
+        run(1);
+        tap("bonusGames");
+        ASSERT_TRUE(waitFor([this] { return dialog<MonoMinigame>() != nullptr; }));
+    }
+    bool atPlay() {
+        return std::ranges::any_of(MonoModal::OpenModals(), [](const Ref<MonoModal>& open) {
+            return dynamic_cast<MonoMinigame*>(open.get()) != nullptr;
+        });
+    }
+    std::vector<ScratchTile*> fields() { return dialog<MonoMinigame>()->object().getAllBelow<ScratchTile>(); }
+    // To and fro, as one does it.
+    void rubAway(ScratchTile& tile) {
+        Rect field = tile.object().worldRect();
+        for (int i = 1; i <= 4 && !tile.isClear(); ++i)
+            robot.dragFrom({field.x, field.y + field.height * static_cast<float>(i) / 5}, {field.width, 0});
+    }
+    void claim() {
+        ASSERT_TRUE(waitFor([this] { return dialog<ModalItemsReceived>() != nullptr; }));
+        run(1);
+        tapText("button_claim");
+        ASSERT_TRUE(waitFor([this] { return !atPlay(); }));
+    }
+    // The lobby goes on, and the next game can begin.
+    void expectLobbyGoesOn() {
+        run(1);
+        EXPECT_FALSE(Context::Get<MainObservers>()->isPaused());
+        EXPECT_FALSE(atPlay());
+    }
+};
+}  // namespace
+
+TEST_F(ScratchJourney, EachCardIsWonInItsOwnWay) {
+    beginWith(3, cherriesFor300);
+    int64_t before = storedAmount(27);
+    tap("openMenu");
+    look("menu");
+    tap("bonusGames");
+    run(0.6);
+    look("cherries", 0);
+    run(2);
+    for (size_t i = 0; i < 10; ++i) rubAway(*fields()[i]);
+    Rect next = fields()[10]->object().worldRect();
+    robot.dragFrom({next.x, next.y + next.height / 2}, {next.width, next.height / 4});
+    look("rubbed", 0);
+    for (ScratchTile* tile : fields()) rubAway(*tile);
+    look("seven cherries", 0);
+    claim();
+    EXPECT_EQ(storedAmount(27), before + 300);
+    EXPECT_EQ(storedAmount(4), 2);
+
+    look("once more");
+    deal(portraitsFor300);
+    tapText("button_yes");
+    run(3);
+    look("portraits");
+    tap("scratchAll");
+    run(0.5);
+    look("three alike", 0);
+    ASSERT_TRUE(waitFor([this] { return !atPlay(); }, 15));  // claims itself
+    EXPECT_EQ(storedAmount(27), before + 600);
+
+    deal(lettersFor2500);
+    tapText("button_yes");
+    run(3);
+    look("letters");
+    back();
+    run(0.5);
+    look("five letters", 0);
+    ASSERT_TRUE(waitFor([this] { return !atPlay(); }, 15));
+    EXPECT_EQ(storedAmount(27), before + 3100);
+
+    expectLobbyGoesOn();
+    EXPECT_FALSE(dialog<ModalConfirm1>()) << "there is no ticket left";
+    EXPECT_EQ(stored("stats", "mission_scratch_cards")["c"].integer(), 3);
+    tap("openMenu");
+    run(1);
+    tap("bonusGames");
+    look("no ticket");
+}
+
+TEST_F(ScratchJourney, HoweverItIsLeftTheLobbyGoesOn) {
+    beginWith(5, cherriesFor300);
+    int64_t before = storedAmount(27);
+
+    server.refuseNext("MiniGameStart");
+    tap("openMenu");
+    run(1);
+    tap("bonusGames");
+    expectLobbyGoesOn();
+    EXPECT_EQ(storedAmount(4), 5);
+
+    server.loseNextReply("MiniGameStart");
+    openCard();
+    EXPECT_EQ(storedAmount(4), 4) << "one ticket, although it was asked for twice";
+    tap("close");
+    look("leaving");
+    back();
+    run(1);
+    ASSERT_TRUE(dialog<MonoMinigame>());
+    tap("close");
+    tapText("button_yes");
+    run(1);
+    tapText("button_no");
+    expectLobbyGoesOn();
+    EXPECT_EQ(send("MiniGameEnd", {{"gameId", 8}, {"payoutIds", "306"}})["code"], 0)
+        << "another prize than the offered one";
+
+    openCard();
+    server.refuseNext("MiniGameEnd");
+    back();
+    run(2);
+    tapText("button_no");
+    expectLobbyGoesOn();
+    EXPECT_EQ(storedAmount(27), before);
+
+    openCard();
+    cutConnection();
+    tap("scratchAll");
+    run(20);
+    look("no connection");
+    restoreConnection();
+    tapText("button_try_again");
+    ASSERT_TRUE(waitFor([this] { return !atPlay(); }, 15));
+    EXPECT_EQ(storedAmount(27), before + 300);
+
+    // A switch of screens takes the game along.
+    tapText("button_yes");
+    ASSERT_TRUE(waitFor([this] { return atPlay(); }));
+    Game::loadContext(Text(Constants::General::LobbyContext));
+    run(3);
+    expectLobbyGoesOn();
+    openCard();
+}
+
+TEST_F(ScratchJourney, BeginnersAreToldWhenTheGamesOpen) {
+    begin("new");
+    tap("openMenu");
+    run(1);
+    look("locked");
+    tap("bonusGames");
+    look("from level three", 0.3);
+    EXPECT_FALSE(atPlay());
+    EXPECT_NE(send("MiniGameStart")["code"], 1);
+}
