@@ -2,13 +2,19 @@
 
 #include <set>
 
+#include "base/text/elements.hpp"
 #include "base/text/strings.hpp"
 #include "base/time/clock.hpp"
 #include "base/value/convert.hpp"
 #include "base/value/json.hpp"
+#include "server/chat/rude_words.hpp"
 
 namespace {
-constexpr size_t longestLine = 2000, largestLine = 6000, mostLines = 25, mostRooms = 20, mostRecipients = 500;
+constexpr size_t longestLine = 1500, mostLines = 25, mostRooms = 20, mostOpenRooms = 200, mostRecipients = 500;
+
+int64_t now() {
+    return static_cast<int64_t>(Clock::current().utc());
+}
 
 void tell(Peer& peer, const Text& kind, const Map& message) {
     Map frame{{"c", kind}};
@@ -17,23 +23,37 @@ void tell(Peer& peer, const Text& kind, const Map& message) {
     peer.send(Json::write(frame));
 }
 
-// Players may send more with a line than the server knows of.
-Map extras(const Map& message) {
-    Map rest = message.copy();
-    for (const char* own : {"c", "body", "from", "from_domain", "user_id", "time", "message"}) rest.remove(own);
-    return rest;
+// A line as one reads it who speaks that language; what players type has only one.
+Map inLanguage(const Map& line, const Text& language) {
+    const Map* texts = line["message"].ifMap();
+    if (!texts) return line;
+    Map read = line.copy();
+    read.set("message", texts->has(language) ? (*texts)[language] : (*texts)["en"]);
+    return read;
 }
 
 // Each once, however often it is named.
-std::set<std::string> recipients(const Value& to) {
+std::set<int64_t> recipients(const Value& to) {
     Value ids = to.ifText() ? Json::read(to.text()) : to;
-    if (!ids.ifList()) return {Convert::text(to).string()};
-    std::set<std::string> names;
+    if (!ids.ifList()) return {Convert::integer(to).value_or(0)};
+    std::set<int64_t> players;
     for (const Value& id : *ids.ifList())
-        if (names.size() < mostRecipients) names.insert(Convert::text(id).string());
-    return names;
+        if (players.size() < mostRecipients) players.insert(Convert::integer(id).value_or(0));
+    return players;
+}
+
+int64_t speakerOf(const Value& line) {
+    return Convert::integer(line["user_id"]).value_or(0);
 }
 }  // namespace
+
+bool Chat::Pace::allows(double moment) {
+    left = std::min(most, left + (moment - at) * perSecond);
+    at = moment;
+    if (left < 1) return false;
+    left -= 1;
+    return true;
+}
 
 void Chat::welcome(const std::shared_ptr<Peer>& peer) {
     Guest* guest = _guests.emplace_back(std::make_unique<Guest>(Guest{peer})).get();
@@ -48,6 +68,12 @@ void Chat::announce(const Map& message) {
 void Chat::deliver(const Push& push) {
     for (auto& guest : _guests)
         if (guest->player && guest->player == push.player) tell(*guest->peer, push.kind, push.message);
+}
+
+void Chat::catchUp(int64_t player) {
+    for (auto& guest : _guests)
+        if (guest->player && guest->player == player)
+            for (auto& room : guest->rooms) catchUp(*room);
 }
 
 void Chat::hear(Guest& guest, std::string_view text) {
@@ -75,6 +101,7 @@ void Chat::identify(Guest& guest, const Map& message) {
         return;
     }
     guest.player = player;
+    guest.language = Convert::text(columns(player, "users")["lang"]);
     for (auto& [id, room] : _definitions.rows("chat_rooms")) join(guest, *room.ifMap());
 }
 
@@ -95,70 +122,183 @@ void Chat::join(Guest& guest, const Map& message) {
     std::string name = nameRoom(guest, message);
     if (name.empty() || guest.rooms.size() >= mostRooms) return;
     for (auto& room : guest.rooms)
-        if (room->info["full_name"].text() == name) return;
+        if (room->name() == name) return;
 
-    std::shared_ptr<Room> room;
-    std::erase_if(_rooms, [](auto& each) { return each.expired(); });
-    for (auto& each : _rooms)
-        if (auto open = each.lock(); open->info["full_name"].text() == name) room = open;
-    if (!room) {
-        room = std::make_shared<Room>();
-        for (const char* column : {"id", "channel", "max_size", "lingual", "auto_close"})
-            room->info.set(column, message[column]);
-        room->info.set("full_name", name);
-        _rooms.push_back(room);
-    }
+    std::shared_ptr<Room> room = open(name, message);
+    catchUp(*room);
     room->guests.push_back(&guest);
     guest.rooms.push_back(room);
 
     List lines;
-    for (const Value& line : room->lines) lines.add(line);
+    for (const Value& line : room->lines)
+        if (!_acquaintance.apart(guest.player, speakerOf(line))) lines.add(inLanguage(*line.ifMap(), guest.language));
     Map info = room->info.copy();
     info.set("buffer", lines);
     tell(*guest.peer, "roomJoined", {{"room", info}});
 }
 
+// What players have said there is stored, what the regulars say follows from the clock.
+std::shared_ptr<Chat::Room> Chat::open(const std::string& name, const Map& message) {
+    for (auto& room : _rooms)
+        if (room->name() == name) return room;
+    if (_rooms.size() >= mostOpenRooms) std::erase_if(_rooms, [](auto& room) { return room->guests.empty(); });
+
+    auto room = std::make_shared<Room>();
+    for (const char* column : {"id", "channel", "max_size", "lingual", "auto_close"})
+        room->info.set(column, message[column]);
+    room->info.set("full_name", name);
+    const Value& type = _definitions.rows("chat_rooms")[Convert::text(message["id"])];
+    if (Convert::integer(type["club_only"]) == 1)
+        room->club = Convert::parseInteger(name.substr(name.rfind('_') + 1)).value_or(0);
+    room->regulars = message["channel"] == type["channel"];
+
+    Value kept = Json::read(_store.objects.row({"chat_room", name}, "_lines", ""));
+    List lines = kept["lines"].ifList() ? *kept["lines"].ifList() : List();
+    if (room->regulars)
+        for (Map& line : _smallTalk.said(room->club, 0, now())) lines.add(std::move(line));
+    room->lines.assign(lines.begin(), lines.end());
+    std::ranges::stable_sort(room->lines, {}, [](const Value& line) { return line["time"].integer(); });
+    while (room->lines.size() > mostLines) room->lines.pop_front();
+    room->heardUntil = now();
+    _rooms.push_back(room);
+    return room;
+}
+
 void Chat::depart(Guest& guest, const Map& message) {
     std::string name = nameRoom(guest, message);
     for (auto room : std::vector(guest.rooms))
-        if (room->info["full_name"].text() == name) {
+        if (room->name() == name) {
             tell(*guest.peer, "roomDeparted", {{"room", name}});
             leave(guest, room);
         }
 }
 
+// Saying something
+
 void Chat::speak(Guest& guest, const Map& message) {
-    std::string_view body = message["body"].text();
-    if (Strings::trim(body).empty() || body.size() > longestLine) return;
-    for (auto& room : guest.rooms) {
-        if (room->info["full_name"] != message["room"]) continue;
-        Map line = extras(message);
-        line.set("message", body);
-        line.set("from", columns(guest.player, "users")["name"]);
-        line.set("user_id", std::to_string(guest.player));
-        line.set("time", static_cast<int64_t>(Clock::current().utc()));
-        if (Json::write(line).size() > largestLine) return;  // with all that came with it, since it is kept
-        room->lines.push_back(line);
-        if (room->lines.size() > mostLines) room->lines.pop_front();
-        for (Guest* listener : room->guests) tell(*listener->peer, "said", line);
-        return;
-    }
+    auto room = std::ranges::find(guest.rooms, message["room"], [](auto& each) { return each->info["full_name"]; });
+    if (room == guest.rooms.end()) return;
+    catchUp(**room);
+    std::optional<Map> line = write(guest, **room, message);
+    if (!line) return;
+    if (!guest.speaking.allows(Clock::current().utc())) return hint(guest, **room, "chat_too_fast");
+    if (isRude(_definitions, (*line)["message"].text())) return hint(guest, **room, "filtered_name_warning");
+    say(**room, *line);
+    keep(**room);
+    if ((*room)->regulars)
+        if (auto answer = _smallTalk.answer((*room)->club, message["body"].text(), now())) say(**room, *answer);
 }
 
+// The line as all will see it; none when it may not be said.
+std::optional<Map> Chat::write(const Guest& guest, const Room& room, const Map& message) const {
+    constexpr int64_t usual = 1, clubInvite = 2, justNow = 60;
+    std::string_view body = message["body"].text();
+    auto longest = static_cast<size_t>(Convert::integer(_definitions.setting("chat_line_max")).value_or(200));
+    if (Strings::trim(body).empty() || body.size() > longestLine) return {};
+    if (Elements::count(body) > longest || isMuted(guest, room)) return {};
+
+    Value me = columns(guest.player, "users");
+    bool staff = Convert::integer(me["chat_zolvane_icon"]) == 1;
+    bool ofGoodClub = Convert::integer(me["club_badge_until"]).value_or(0) > now();
+    Map line{{"room", room.name()},
+             {"message", body},
+             {"from", me["name"]},
+             {"user_id", std::to_string(guest.player)},
+             {"time", now()},
+             {"flags", (staff ? 1 : 0) + (ofGoodClub ? 2 : 0)},
+             // Clubs write down what happens in them. To everybody each speaks for himself.
+             {"send_type", room.club && message["send_type"] == Value("System") ? "System" : "User"},
+             {"message_id", usual}};
+    if (Convert::integer(message["message_id"]) != clubInvite) return line;
+
+    StoredObjects::Name club{"alliance", Convert::text(me["alliance"]).string()};
+    Value about = Json::read(_store.objects.row(club, "alliances", ""));
+    if (room.club || Convert::integer(about["last_global_invite"]).value_or(0) < now() - justNow) return {};
+    line.set("message_id", clubInvite);
+    line.set("meta_data", me["alliance"]);
+    line.set("club_name", about["name"]);
+    return line;
+}
+
+bool Chat::isMuted(const Guest& guest, const Room& room) const {
+    constexpr int64_t forGood = -1;
+    int64_t until =
+        Convert::integer(columns(guest.player, "personal")[room.club ? "club_mute" : "global_mute"]).value_or(0);
+    return until == forGood || until > now();
+}
+
+void Chat::say(Room& room, const Map& said) {
+    Map line = said.copy();
+    line.set("room", room.name());
+    room.lines.push_back(line);
+    if (room.lines.size() > mostLines) room.lines.pop_front();
+    for (Guest* listener : room.guests)
+        if (!_acquaintance.apart(listener->player, speakerOf(line)))
+            tell(*listener->peer, "said", inLanguage(line, listener->language));
+}
+
+void Chat::catchUp(Room& room) {
+    int64_t from = std::exchange(room.heardUntil, now());
+    if (!room.regulars || from >= room.heardUntil) return;
+    for (const Map& line : _smallTalk.said(room.club, from, room.heardUntil)) say(room, line);
+}
+
+void Chat::keep(const Room& room) {
+    List lines;
+    for (const Value& line : room.lines)
+        if (!Regular::find(speakerOf(line))) lines.add(line);
+    _store.objects.save({"chat_room", room.name().string()}, {"_lines", "", Json::write(Map{{"lines", lines}})});
+}
+
+void Chat::hint(Guest& guest, const Room& room, std::string_view textKey) const {
+    for (auto& [id, text] : _definitions.rows("localizations_2"))
+        if (text["key"] == Value(textKey))
+            return tell(*guest.peer, "said",
+                        inLanguage({{"room", room.name()},
+                                    {"message", text},
+                                    {"user_id", "0"},
+                                    {"time", now()},
+                                    {"send_type", "System"},
+                                    {"message_id", 1}},
+                                   guest.language));
+}
+
+// From player to player
+
 void Chat::passOn(Guest& guest, const Map& message) {
-    Map told = extras(message);
-    told.remove("to");
-    told.remove("seq");
-    told.set("from", std::to_string(guest.player));
+    std::string_view cmd = message["cmd"].text();
     int64_t sent = 0;
-    std::set<std::string> ids = recipients(message["to"]);
-    for (auto& other : _guests)
-        if (other->player && ids.contains(std::to_string(other->player))) {
-            tell(*other->peer, "p2p", told);
-            ++sent;
+    std::vector<Regular> regulars;
+    Value me = columns(guest.player, "users");
+    Map told{{"cmd", cmd}, {"from", std::to_string(guest.player)}};
+    if (message.has("_n")) {
+        told.set("_n", me["name"]);
+        told.set("_p", me["image"].none() ? Value("") : me["image"]);
+    }
+    if (guest.telling.allows(Clock::current().utc()))
+        for (int64_t id : recipients(message["to"])) {
+            if (!_acquaintance.mayTell(guest.player, id, cmd, now())) continue;
+            if (auto regular = Regular::find(id)) regulars.push_back(*regular);
+            for (auto& other : _guests)
+                if (other->player == id) {
+                    tell(*other->peer, "p2p", told);
+                    ++sent;
+                }
         }
     if (!message["seq"].none()) tell(*guest.peer, "reply", {{"seq", message["seq"]}, {"sent", sent}});
+    if (cmd == "ONLINE") waveBack(guest, regulars, "HI");
+    if (cmd == "HI") waveBack(guest, regulars, "HIB");
 }
+
+// One of the regulars who are in: a whole shelf of them would be too much.
+void Chat::waveBack(Guest& guest, const std::vector<Regular>& greeted, const char* cmd) {
+    for (const Regular& regular : greeted)
+        if (regular.present(now()))
+            return tell(*guest.peer, "p2p",
+                        {{"cmd", cmd}, {"from", std::to_string(regular.id())}, {"_n", regular.name()}, {"_p", ""}});
+}
+
+// Going
 
 void Chat::leave(Guest& guest, const std::shared_ptr<Room>& room) {
     std::erase(room->guests, &guest);

@@ -5,14 +5,17 @@
 #include <string>
 #include <vector>
 
+#include "server/chat/acquaintance.hpp"
 #include "server/chat/push.hpp"
+#include "server/chat/small_talk.hpp"
 #include "server/definitions/definitions.hpp"
 #include "server/http/listener.hpp"
 #include "server/store/store.hpp"
 
 // The players who are here now: what they say in rooms and to each other, and what the server wants them to know at
 // once. Whoever shows a player's chat key is that player, and is led into the rooms that are open to all and to the
-// player's club.
+// player's club. Who somebody is, and which badge he wears, the server says, whatever his game claims. Rooms remember
+// their last lines; the regulars join in.
 class Chat {
 public:
     Chat(Definitions& definitions, Store& store) : _definitions(definitions), _store(store) {}
@@ -22,19 +25,32 @@ public:
     // Tells everybody who is here, for example {"sc", "updateType"}: the tables have changed.
     void announce(const Map& message);
     void deliver(const Push& push);
+    // The player's game has been heard from: what the regulars have said meanwhile goes out.
+    void catchUp(int64_t player);
 
 private:
     struct Room;
+    // How much somebody may say at once; it comes back with time.
+    struct Pace {
+        double left, most, perSecond, at = 0;
+        bool allows(double now);
+    };
     struct Guest {
         std::shared_ptr<Peer> peer;
         int64_t player = 0;  // not before it has shown the key
+        Text language = {};
         std::vector<std::shared_ptr<Room>> rooms = {};
+        Pace speaking{5, 5, 0.7}, telling{20, 20, 2};
     };
-    // Holds the lines that a newcomer is shown; gone with its last guest.
     struct Room {
         Map info;
-        std::deque<Value> lines = {};
+        int64_t club = 0;              // 0: for everybody
+        bool regulars = false;         // they come here
+        int64_t heardUntil = 0;        // what they have said
+        std::deque<Value> lines = {};  // that a newcomer is shown
         std::vector<Guest*> guests = {};
+
+        Text name() const { return Text(info["full_name"].text()); }
     };
 
     void hear(Guest& guest, std::string_view text);
@@ -48,10 +64,21 @@ private:
 
     // The room that a message means, in the player's own language or club; empty when it is not open to the player.
     std::string nameRoom(const Guest& guest, const Map& message) const;
+    std::shared_ptr<Room> open(const std::string& name, const Map& message);
+    std::optional<Map> write(const Guest& guest, const Room& room, const Map& message) const;
+    bool isMuted(const Guest& guest, const Room& room) const;
+    void say(Room& room, const Map& line);
+    void catchUp(Room& room);
+    void keep(const Room& room);
+    // Only he hears it, in the place of his line.
+    void hint(Guest& guest, const Room& room, std::string_view textKey) const;
+    void waveBack(Guest& guest, const std::vector<Regular>& greeted, const char* cmd);
     Value columns(int64_t player, const char* rowSet) const;
 
     Definitions& _definitions;
     Store& _store;
+    SmallTalk _smallTalk{_definitions, _store.objects};
+    Acquaintance _acquaintance{_store.objects};
     std::vector<std::unique_ptr<Guest>> _guests;
-    std::vector<std::weak_ptr<Room>> _rooms;
+    std::vector<std::shared_ptr<Room>> _rooms;
 };

@@ -2,6 +2,7 @@
 #include "base/text/strings.hpp"
 #include "common/settings/settings.hpp"
 #include "engine/net/address.hpp"
+#include "server/chat/rude_words.hpp"
 #include "server/commands/command.hpp"
 
 // What players choose for themselves.
@@ -20,9 +21,10 @@ bool goodName(std::string_view name) {
 }
 
 void setName(CommandCall& call, std::string_view parameter) {
-    constexpr int tooSoon = -7, secondsBetweenChanges = 86400;
+    constexpr int tooSoon = -7, rude = -6, secondsBetweenChanges = 86400;
     TabulonRowPtr personal = call.me().personal();
     call.need(goodName(call.text(parameter)));
+    call.need(!isRude(call.definitions, call.text(parameter)), rude);
     call.need(call.now >= personal->getLong("last_name_change") + secondsBetweenChanges, tooSoon);
     personal->set("last_name_change", call.now);
     choose(call, call.me().defaultRow(), "name", parameter);

@@ -1,36 +1,165 @@
 #include "data/user/user.hpp"
+#include "engine/ui/input_field.hpp"
 #include "features/social/chat/shared_chat_client.hpp"
+#include "features/social/peer/shared_toast.hpp"
+#include "features/social/people/modal_block_or_report.hpp"
+#include "features/social/people/modal_user_search.hpp"
+#include "features/social/profile/modal_profile_v2.hpp"
 #include "framework/root/game.hpp"
+#include "net/commands/social/friends.hpp"
 #include "net/realtime/socket_manager.hpp"
 #include "tests/journeys/support/journey.hpp"
+#include "tests/journeys/support/sight.hpp"
 
 class ChatJourney : public Journey {
 protected:
-    // The game's own events come in frames; so do the chat's.
-    void open() {
-        tap("knobs/chat");
-        waitFor([] { return SharedChatClient::Singleton()->isVisible(); });
+    static bool connected() { return !SocketManager::ChatRooms().empty(); }
+    static bool isOpen() { return SharedChatClient::Singleton() && SharedChatClient::Singleton()->isVisible(); }
+    void open(Where where = Where::current()) {
+        waitFor(connected, minute, where);
+        tap("knobs/chat", where);
+        waitFor(isOpen, 10, where);
         run(0.6);
     }
-    void say(const std::string& text) {
-        tap("chatPanel/panel/field");
+    void say(const std::string& text, Where where = Where::current()) {
+        tap("chatPanel/panel/field", where);
         robot.type(text);
-        tap("chatPanel/panel/send");
+        tap("chatPanel/panel/send", where);
         run(0.5);
+    }
+    // In a line of the chat.
+    void tapName(std::string_view name, Where where = Where::current()) {
+        for (Label* label : SharedChatClient::Singleton()->object().getAllBelow<Label>()) {
+            size_t at = label->links().empty() ? std::string::npos : Sight::textOf(*label).find(name);
+            if (at == std::string::npos) continue;
+            robot.tapAt(label->object().toWorld(label->layout().caret(at + 1).centre()));
+            return;
+        }
+        ADD_FAILURE_AT(where.file_name(), static_cast<int>(where.line())) << "no such name";
+    }
+    static std::string written() {
+        return SharedChatClient::Singleton()->object().getAllBelow<InputField>(true).front()->text();
+    }
+    // How often a line is shown.
+    static size_t count(std::string_view words) {
+        size_t found = 0;
+        for (Label* label : SharedChatClient::Singleton()->object().getAllBelow<Label>())
+            found += label->text().view().find(words) != std::string_view::npos;
+        return found;
     }
 };
 
-TEST_F(ChatJourney, AnybodyCanSayHello) {
+TEST_F(ChatJourney, ALonePlayerHasCompany) {
     begin("settled");
-    waitFor([] { return !SocketManager::ChatRooms().empty(); });
     open();
-    say("Good evening, all. \xf0\x9f\x8d\xb5");
-    look("chat");
+    say("Good evening, all. \U0001F375");
+    EXPECT_EQ(count("Good evening, all."), 1u);
+    look("company");
     tap("chatPanel/panel/emoji");
-    run(0.5);
+    waitFor([&] { return dialog<>(); });
     look("emojis");
+    tap("emojis/emoji(Clone)");
+    EXPECT_EQ(written(), "\U0001F642");
     back();
     run(0.5);
+    EXPECT_TRUE(isOpen());
     back();
+    run(0.6);
+    EXPECT_FALSE(isOpen());
     look("closed");
+}
+
+TEST_F(ChatJourney, WhatPlayersTypeIsShownAsItStands) {
+    begin("settled");
+    open();
+    const char* lines[] = {"<size=400><color=#FF0000>BIG</color> <link=\"1\">me</link>", "{%s} %n {{{", "a\\nb",
+                           "\u202egnirts\u202c \u0645\u0631\u062d\u0628\u0627"};
+    for (const char* line : lines) {
+        say(line);
+        run(2);
+    }
+    look("typed");
+}
+
+TEST_F(ChatJourney, TwoPlayersTalkUntilOneHasEnough) {
+    auto& ann = begin("settled");
+    send("SetName", {{"name", "Ann"}});
+    std::string annsId = me().id;
+    auto& bob = begin("settled");
+    send("SetName", {{"name", "Bob"}});
+    run(2);  // the chat asks anew who he is
+    std::string bobsId = me().id;
+    open();
+    say("Is the moon in?");
+
+    playOn(ann);
+    open();
+    waitFor([] { return count("Is the moon in?") == 1; });
+    say("Only on Thursdays.");
+    playOn(bob);
+    run(0.5);
+    EXPECT_EQ(count("Only on Thursdays."), 1u);
+    tapName("Ann");
+    waitFor([&] { return dialog<ModalProfileV2>() && !isOpen(); });
+    EXPECT_EQ(dialog<ModalProfileV2>()->who()->id(), annsId);
+    run(1);
+    back();
+    waitFor(isOpen);
+
+    tap("chatPanel/panel/close");
+    ModalUserSearch::Make();
+    waitFor([&] { return dialog<ModalUserSearch>(); });
+    run(0.5);
+    tap("modalUserSearch/panel/query");
+    robot.type("ann");
+    tap("modalUserSearch/panel/search");
+    waitFor([&] { return shows("button_add_friend"); });
+    look("found");
+    tapText("button_add_friend");
+    waitFor([&] { return shows("user_search_asked"); });
+
+    playOn(ann);
+    tap("chatPanel/panel/close");
+    waitFor([&] { return shows("Bob would like to be friends."); });
+    look("asked", 1);
+    tap("toast/moving/plate/act");
+    waitFor([&] { return stored("friends", bobsId)["state"] == Value("Friend"); });
+
+    open();
+    EXPECT_EQ(count("Is the moon in?"), 1u);
+    ServerBase::FriendsListBlock(bobsId, [](const ServerRequest&) { SharedChatClient::Singleton()->updateChat(); });
+    run(0.5);
+    EXPECT_EQ(count("Is the moon in?"), 0u);
+    EXPECT_EQ(send("UserReport", {{"otherUser", bobsId}, {"messageReason", "the moon"}})["code"], Value(1));
+    playOn(bob);
+    back();
+    run(0.5);
+    open();
+    say("Hello?");
+    playOn(ann);
+    run(0.5);
+    EXPECT_EQ(count("Hello?"), 0u);
+}
+
+TEST_F(ChatJourney, ComesBackByItself) {
+    begin("settled");
+    open();
+    say("One.");
+    tap("chatPanel/panel/field");
+    robot.type("Two.");
+    SharedChatClient::Singleton()->tapSend();
+    cutConnection();
+    waitFor([] { return !connected(); });
+    look("nap");
+    restoreConnection();
+    waitFor(connected, minute);
+    run(0.5);
+    EXPECT_EQ(count("One."), 1u);
+    if (!written().empty()) tap("chatPanel/panel/send");  // it was lost on the way
+    run(0.5);
+    EXPECT_EQ(count("Two."), 1u);
+    EXPECT_EQ(written(), "");
+    restart(minute);
+    open();
+    EXPECT_EQ(count("Two."), 1u);
 }

@@ -185,13 +185,20 @@ TEST_F(PracticeGameTest, PlayersMeetInTheChat) {
     World::Enter inside(ada.world);
     SocketManager::ChatRooms()[0]->send("Is this seat taken?");
     ASSERT_TRUE(reach([&] { return heard.size() == 2; }));
-    int sent = -1;
-    SocketManager::P2PSendMessage(TabulonAuthorityServer::Singleton().userId == "1" ? "2" : "1", "hello", {},
-                                  SocketManager::Sender::Anonymous,
-                                  [&](const SocketManager::P2PResponse& response) { sent = response.sent(); });
-    ASSERT_TRUE(reach([&] { return sent >= 0 && heard.size() == 3; }));
-    EXPECT_EQ(sent, 1);
-    EXPECT_THAT(heard, ElementsAre("Is this seat taken?", "Is this seat taken?", "hello"));
+    Text bensId = TabulonAuthorityServer::Singleton().userId == "1" ? "2" : "1";
+    auto greet = [&] {
+        int sent = -1;
+        SocketManager::P2PSendMessage(bensId, "HI", {}, SocketManager::Sender::Anonymous,
+                                      [&](const SocketManager::P2PResponse& response) { sent = response.sent(); });
+        EXPECT_TRUE(reach([&] { return sent >= 0; }));
+        return sent;
+    };
+    EXPECT_EQ(greet(), 0) << "strangers";
+    game->store().objects.save({"user", TabulonAuthorityServer::Singleton().userId.string()},
+                               {"friends", bensId.string(), R"({"state": "Friend"})"});
+    EXPECT_EQ(greet(), 1);
+    ASSERT_TRUE(reach([&] { return heard.size() == 3; }));
+    EXPECT_THAT(heard, ElementsAre("Is this seat taken?", "Is this seat taken?", "HI"));
 }
 
 // Tables are fetched once. When one is edited, everybody who plays gets it, and nothing else.

@@ -65,10 +65,17 @@ void Connected::enter() {
     _m->_textInput->onSubmit.add(this, [this](const std::string&) { tapSend(); });
 }
 
-// A line that nobody has confirmed goes back to where it was written.
+// A line that nobody has confirmed goes back to where it was written …
 void Connected::exit() {
     if (!_m->_unanswered.empty() && _m->_textInput->text().empty()) _m->_textInput->setText(_m->_unanswered.string());
-    _m->_unanswered = {};
+}
+
+// … unless it turns out that it was heard.
+void Connected::settleUnanswered() {
+    Text unanswered = std::exchange(_m->_unanswered, {});
+    if (unanswered.empty() || _m->_textInput->text() != unanswered.view()) return;
+    for (const Quote& line : _currentRoom->buffer())
+        if (line.userId() == Game::Me()->id() && line.message() == unanswered) return _m->_textInput->setText("");
 }
 
 // Rooms
@@ -85,7 +92,9 @@ void Connected::add(ChatRoom& room) {
         tab->turnOnAlert();
         _m->setGlobalIndicator(typeOf(room) != ClubRoom);
     }
-    _chatRooms.size() == 1 ? toChatRoom(*joined) : sortTabs();
+    if (_chatRooms.size() > 1) return sortTabs();
+    toChatRoom(*joined);
+    settleUnanswered();
 }
 
 void Connected::remove(ChatRoom& room) {

@@ -21,6 +21,7 @@ private:
     void show(const SocketManager::Quote& line);
     void sortTabs();
     void clearLines();
+    void settleUnanswered();
     ChickletChatClientRoom* tabOf(const SocketManager::ChatRoom* room) const;
     bool mayWrite(bool toEverybody) const;
 

@@ -1,0 +1,30 @@
+#pragma once
+
+#include <optional>
+#include <vector>
+
+#include "server/definitions/definitions.hpp"
+#include "server/regulars/regulars.hpp"
+#include "server/store/stored_objects.hpp"
+
+// What the regulars say in the chat, so that it is never silent at home: written lines only, from a table, at moments
+// that follow from the clock. In the room for everybody somebody who is in says one every three minutes, in a club a
+// member one an hour. Nothing of it is kept; asking twice gives the same.
+//
+// A line's "message" holds its text in all languages.
+class SmallTalk {
+public:
+    SmallTalk(const Definitions& definitions, StoredObjects& objects) : _definitions(definitions), _objects(objects) {}
+
+    // After one moment, up to and with another, the oldest first; of many only the last five. Club 0 is everybody.
+    std::vector<Map> said(int64_t club, int64_t from, int64_t until) const;
+    // To a player who says hello; none when he said something else, or when nobody is there to answer.
+    std::optional<Map> answer(int64_t club, std::string_view line, int64_t now) const;
+
+private:
+    std::vector<Regular> speakers(int64_t club, int64_t moment) const;
+    Value text(std::string_view place, int64_t nth) const;
+
+    const Definitions& _definitions;
+    StoredObjects& _objects;
+};

@@ -1,0 +1,76 @@
+// Finding other players, and telling the library about those who misbehave.
+#include "base/text/characters.hpp"
+#include "base/text/elements.hpp"
+#include "base/text/strings.hpp"
+#include "base/text/utf8.hpp"
+#include "base/value/convert.hpp"
+#include "base/value/json.hpp"
+#include "server/commands/command.hpp"
+#include "server/commands/others.hpp"
+#include "server/regulars/regulars.hpp"
+
+namespace {
+constexpr size_t longestReason = 500;
+
+// So that "zoe" finds "Zoé".
+std::string plain(std::string_view text) {
+    std::string made;
+    while (!text.empty()) Utf8::append(made, Characters::withoutAccent(Characters::lower(Utf8::next(text))));
+    return made;
+}
+
+Value mainRow(CommandCall& call, const std::string& player) {
+    return Json::read(call.store.objects.row({"user", player}, "users", ""));
+}
+
+// Those whose names begin with the query come before those who have it further on.
+void search(CommandCall& call) {
+    constexpr int64_t mostResults = 25;
+    std::string query = plain(Strings::trim(call.text("query")));
+    call.need(!query.empty());
+    auto limit = static_cast<size_t>(std::clamp<int64_t>(call.number("results"), 1, mostResults));
+
+    std::vector<std::string> players = call.store.objects.owners("user", "users", "");
+    for (const Regular& regular : Regular::all())
+        if (!std::ranges::count(players, std::to_string(regular.id()))) players.push_back(std::to_string(regular.id()));
+    std::vector<std::tuple<size_t, std::string, std::string>> found;  // how far on, name, id
+    for (const std::string& id : players) {
+        Value who = mainRow(call, id);
+        std::string name(who["name"].text());
+        size_t at = id == query ? 0 : plain(name).find(query);
+        bool hidden = who["account_deleted"] == Value(1) || call.me()["blocked"]->get(id);
+        if (at != std::string::npos && !hidden) found.emplace_back(std::min<size_t>(at, 1), name, id);
+    }
+    std::ranges::sort(found);
+    if (found.size() > limit) found.resize(limit);
+
+    List results;
+    for (auto& [at, name, id] : found) {
+        tellAbout(call, id);
+        results.add(Map{{"userid", id}, {"name", name}});
+    }
+    call.reply.set("results", results);
+}
+
+// One for each who reports, the latest; what he has seen is kept with it.
+void report(CommandCall& call, const std::string& about, const Map& evidence) {
+    call.need(about != call.me().id() && mainRow(call, about).ifMap());
+    Map row = evidence.copy();
+    row.set("time", call.now);
+    row.set("reason", Elements::first(call.text("messageReason"), longestReason));
+    call.store.objects.save({"user", about}, {"_reports", call.me().id().string(), Json::write(row)});
+}
+
+const Command peopleCommands[] = {
+    {"UserSearch", search},
+    {"UserReport", [](CommandCall& call) { report(call, std::string(call.text("otherUser")), {}); }},
+    {"MessageReport",
+     [](CommandCall& call) {
+         StoredObjects::Name me{"user", call.me().id().string()};
+         Value letter = Json::read(call.store.objects.row(me, "messages", call.text("messageId")));
+         std::string sender = Convert::text(letter["sender"]).string();
+         call.need(Convert::parseInteger(sender).value_or(0) > 0);  // else the game has written it
+         report(call, sender, {{"message", letter["body"]}});
+     }},
+};
+}  // namespace

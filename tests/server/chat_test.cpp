@@ -1,0 +1,201 @@
+#include "tests/server/post_test.hpp"
+
+using testing::Contains;
+using testing::ElementsAre;
+using testing::HasSubstr;
+using testing::IsEmpty;
+using testing::Not;
+
+namespace {
+// Somebody's socket, with all that the server has said to it.
+struct Visitor : Peer {
+    void send(std::string text) override { frames.push_back(Json::read(text)); }
+    void close() override {}
+    void say(const Map& frame) { onMessage(Json::write(frame)); }
+
+    std::vector<std::string> heard(std::string_view kind = "said", const char* column = "message") {
+        std::vector<std::string> found;
+        for (const Value& frame : frames)
+            if (frame["c"].text() == kind) found.emplace_back(frame[column].text());
+        return found;
+    }
+    std::vector<Value> frames;
+};
+
+struct ChatTest : PostTest {
+    struct Player {
+        int64_t id;
+        std::string credential;
+    };
+    std::map<std::string, Player> players;
+
+    Player& player(const std::string& device) {
+        if (auto known = players.find(device); known != players.end()) return known->second;
+        std::string before = credential;
+        signIn(device.c_str());
+        post({{"c", "ChatKeyReset"}});
+        auto id = static_cast<int64_t>(players.size()) + 2;  // the first has signed in before
+        return players[device] = {id, std::exchange(credential, before)};
+    }
+    void playAs(const std::string& device) { credential = player(device).credential; }
+    StoredObjects::Name name(const std::string& device) { return {"user", std::to_string(player(device).id)}; }
+    void set(const StoredObjects::Name& object, const char* rowSet, const char* key, const Map& columns) {
+        Value before = Json::read(game->store().objects.row(object, rowSet, key));
+        Map row = before.ifMap() ? before.ifMap()->copy() : Map();
+        for (auto& [column, value] : columns) row.set(column, value);
+        game->store().objects.save(object, {rowSet, key, Json::write(row)});
+    }
+    std::shared_ptr<Visitor> enter(const std::string& device) {
+        auto visitor = std::make_shared<Visitor>();
+        game->welcome(visitor);
+        Value personal = Json::read(game->store().objects.row(name(device), "personal", ""));
+        visitor->say({{"c", "auth"}, {"userId", name(device).id}, {"key", personal["chat_key"]}});
+        return visitor;
+    }
+    static std::string room(Visitor& visitor) {
+        for (const Value& frame : visitor.frames)
+            if (frame["c"].text() == "roomJoined") return std::string(frame["room"]["full_name"].text());
+        return {};
+    }
+    static void speak(Visitor& visitor, const std::string& body, const Map& more = {}) {
+        Map frame = more.copy();
+        frame.set("c", "speak");
+        frame.set("room", room(visitor));
+        frame.set("body", body);
+        visitor.say(frame);
+        Clock::current().advance(2);
+    }
+    static List buffer(Visitor& visitor) {
+        for (const Value& frame : visitor.frames)
+            if (frame["c"].text() == "roomJoined") return *frame["room"]["buffer"].ifList();
+        return {};
+    }
+};
+
+TEST_F(ChatTest, SaysWhoSomebodyIsWhateverHeClaims) {
+    set(name("ann"), "users", "", {{"name", "Ann"}, {"chat_zolvane_icon", 0}, {"club_badge_until", 1'900'000'000}});
+    auto ann = enter("ann"), ben = enter("ben");
+    speak(
+        *ann, "Is this seat taken?",
+        {{"from", "Henrik"}, {"user_id", "2"}, {"flags", 3}, {"send_type", "System"}, {"message_id", 2}, {"time", 5}});
+    EXPECT_THAT(ben->heard(), IsEmpty()) << "nobody has invited anybody";
+    speak(*ann, "Is this seat taken?",
+          {{"from", "Henrik"}, {"user_id", "2"}, {"flags", 3}, {"send_type", "System"}, {"time", 5}});
+    ASSERT_THAT(ben->heard(), ElementsAre("Is this seat taken?"));
+    const Value& line = ben->frames.back();
+    EXPECT_EQ(line["from"].text(), "Ann");
+    EXPECT_EQ(line["user_id"].text(), name("ann").id);
+    EXPECT_EQ(line["flags"], Value(2));
+    EXPECT_EQ(line["send_type"].text(), "User");
+    EXPECT_GT(line["time"].integer(), 5);
+}
+
+TEST_F(ChatTest, LimitsWhatIsSaidAndHowOften) {
+    auto ann = enter("ann"), ben = enter("ben");
+    std::string tooLong(201, 'a'), accents = "a";
+    for (int i = 0; i < 1000; ++i) accents += "\u0301";
+    for (const std::string& text : {std::string(), std::string("  \t"), tooLong, accents}) speak(*ann, text);
+    EXPECT_THAT(ben->heard(), IsEmpty());
+    speak(*ann, "you f u c k");
+    EXPECT_THAT(ben->heard(), IsEmpty());
+    EXPECT_THAT(ann->heard().back(), HasSubstr("Tilde has blushed"));
+
+    for (int i = 0; i < 20; ++i) {
+        speak(*ann, "<b>" + std::to_string(i) + "% {0}");
+        Clock::current().advance(-2);
+    }
+    EXPECT_LE(ben->heard().size(), 6u);
+    EXPECT_THAT(ben->heard(), Contains("<b>0% {0}"));
+    EXPECT_THAT(ann->heard().back(), HasSubstr("Slowly"));
+
+    set(name("ben"), "personal", "", {{"global_mute", -1}});
+    ann->frames.clear();
+    speak(*ben, "but I");
+    EXPECT_THAT(ann->heard(), IsEmpty());
+}
+
+TEST_F(ChatTest, KeepsThoseApartWhoHaveBlockedEachOther) {
+    auto ann = enter("ann"), ben = enter("ben");
+    auto tellBen = [&](const char* cmd) {
+        ann->say({{"c", "p2p"}, {"cmd", cmd}, {"to", name("ben").id}, {"seq", 1}, {"_n", "Henrik"}, {"_p", ""}});
+        return ann->frames.back()["sent"].integer();
+    };
+    for (const char* cmd : {"HI", "FREQ", "MSG", "GIFT", "FACC", "anything"}) EXPECT_EQ(tellBen(cmd), 0) << cmd;
+    playAs("ann");
+    EXPECT_EQ(code({{"c", "FriendsListAsk"}, {"userId", name("ben").id}}), 1);
+    playAs("ann");
+    EXPECT_EQ(tellBen("FREQ"), 1);
+    EXPECT_NE(ben->frames.back()["_n"].text(), "Henrik");
+    EXPECT_EQ(tellBen("HI"), 0) << "not friends yet";
+
+    std::string annsId = name("ann").id;
+    playAs("ben");
+    EXPECT_EQ(code({{"c", "FriendsListReply"}, {"userId", annsId}, {"acceptValue", 1}}), 1);
+    EXPECT_EQ(tellBen("HI"), 1);
+    speak(*ann, "before");
+    playAs("ben");
+    EXPECT_EQ(code({{"c", "FriendsListBlock2"}, {"userId", annsId}}), 1);
+    for (const char* cmd : {"HI", "MSG", "GIFT"}) EXPECT_EQ(tellBen(cmd), 0) << cmd;
+    speak(*ann, "after");
+    EXPECT_THAT(ben->heard(), ElementsAre("before"));
+    for (const Value& line : buffer(*enter("ben"))) EXPECT_NE(line["from"].text(), "before");
+}
+
+TEST_F(ChatTest, RemembersLinesAndTheRegularsJoinIn) {
+    auto ann = enter("ann");
+    List first = buffer(*ann);
+    ASSERT_EQ(first.size(), 5u);
+    EXPECT_THAT(std::string(first[0]["from"].text()), HasSubstr("Shelf"));
+    EXPECT_EQ(Json::write(buffer(*enter("ben"))), Json::write(first)) << "asking twice gives the same";
+
+    speak(*ann, "Good evening, all.");
+    ASSERT_EQ(ann->heard().size(), 2u) << "a hello is answered at once";
+    EXPECT_THAT(ann->heard("said", "from")[1], HasSubstr("Shelf"));
+    speak(*ann, "Three bingos.");
+    EXPECT_EQ(ann->heard().size(), 3u);
+
+    Clock::current().advance(7 * 60);
+    playAs("ann");
+    post({{"c", "EmptyRequest"}});
+    size_t later = ann->heard().size();
+    EXPECT_GE(later, 5u);
+    post({{"c", "EmptyRequest"}});
+    EXPECT_EQ(ann->heard().size(), later);
+
+    restart();
+    std::vector<std::string> said;
+    for (const Value& line : buffer(*enter("ann"))) said.emplace_back(line["message"].text());
+    EXPECT_THAT(said, Contains("Three bingos.").Times(1));
+}
+
+TEST_F(ChatTest, PlayersAreFoundAndReported) {
+    set(name("ann"), "users", "", {{"name", "Zoé Brown"}});
+    std::string annsId = name("ann").id;
+    playAs("ben");
+    auto find = [&](const std::string& query) {
+        std::vector<std::string> names;
+        Value reply = post({{"c", "UserSearch"}, {"query", query}, {"results", "3"}});
+        if (reply["results"].ifList())
+            for (const Value& each : *reply["results"].ifList()) names.emplace_back(each["name"].text());
+        return names;
+    };
+    EXPECT_THAT(find("zoe"), ElementsAre("Zoé Brown"));
+    EXPECT_THAT(find(annsId), Contains("Zoé Brown"));
+    EXPECT_EQ(find("shelf 4").size(), 3u);
+    EXPECT_THAT(find(" "), IsEmpty());
+
+    auto report = [&](const std::string& whom) {
+        return code({{"c", "UserReport"}, {"otherUser", whom}, {"gameName", "marigale"}, {"messageReason", "rude"}});
+    };
+    EXPECT_EQ(report("77"), 0);
+    EXPECT_EQ(report(name("ben").id), 0);
+    EXPECT_EQ(report(annsId), 1);
+    EXPECT_EQ(code({{"c", "MessageReport"}, {"messageId", "5"}}), 0) << "there is no such letter";
+    std::string kept = game->store().objects.row({"user", annsId}, "_reports", name("ben").id);
+    EXPECT_EQ(Json::read(kept)["reason"].text(), "rude");
+
+    EXPECT_EQ(code({{"c", "FriendsListBlock2"}, {"userId", annsId}}), 1);
+    EXPECT_THAT(find("zoe"), IsEmpty());
+    EXPECT_EQ(code({{"c", "SetName"}, {"name", "Arschloch"}}), -6);
+}
+}  // namespace

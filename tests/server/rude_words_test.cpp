@@ -1,0 +1,66 @@
+#include "server/chat/rude_words.hpp"
+
+#include <gmock/gmock.h>
+
+#include "engine/files/desktop_folder.hpp"
+
+namespace {
+struct RudeWordsTest : testing::Test {
+    World world;
+    World::Enter here{world};
+    DesktopFolder home{"."};
+    Definitions definitions{home};
+    WordFilter words = rudeWords(definitions);
+};
+
+// All texts in a table's cells, however deep.
+void collect(const Value& value, std::vector<std::string>& texts) {
+    if (value.ifText()) texts.emplace_back(value.text());
+    if (value.ifList())
+        for (const Value& each : *value.ifList()) collect(each, texts);
+    if (value.ifMap())
+        for (auto& [key, each] : *value.ifMap()) collect(each, texts);
+}
+
+TEST_F(RudeWordsTest, FindsWhatNobodyShouldRead) {
+    for (const char* text : {"fuck", "F.U.C.K you", "what the f u c k", "You cocksucker!", "so ein Arschloch",
+                             "du H-u-r-e-n-s-o-h-n", "fick dich", "va te faire enculer, enculé", "fils de pute",
+                             "sale pute!", "hijo de puta", "¡Gilipollas!", "vaffanculo", "che stronzo", "CAZZO"})
+        EXPECT_TRUE(words.finds(text)) << text;
+}
+
+// Words run together once their blanks are gone.
+TEST_F(RudeWordsTest, LetsCommonWordsAndNamesPass) {
+    for (const char* text : {"",
+                             "push it, then wash it",
+                             "a bit chilly this summer day",
+                             "Scunthorpe, Penistone and Essex",
+                             "my pen is blue",
+                             "that peacock is a class act",
+                             "Dick Hancock, Fanny, Gay, Randy",
+                             "who're you? the therapist",
+                             "wir haben wenig Gas und zu wenig Gerste",
+                             "wenig geredet, König Gerhard",
+                             "den Pass hole ich morgen",
+                             "so eine Schlamperei",
+                             "Frau Fick und Herr Wichmann",
+                             "aucun temps, chacun ton tour",
+                             "le premier dans la salopette est en retard",
+                             "les lutins disputent la coupe",
+                             "la disputa interna por no ir",
+                             "con nardos, reputación y computadora",
+                             "offro cioccolata, soffro cioè",
+                             "la nazionale, una zia, il sale",
+                             "Assunta Cazzola, Analía, Sukhdeep, Nguyễn, Phuc, Dikshit"})
+        EXPECT_FALSE(words.finds(text)) << text;
+}
+
+TEST_F(RudeWordsTest, LetsAllPassThatTheGameSaysItself) {
+    std::vector<std::string> texts;
+    for (const Definitions::Table& table : definitions.tables())
+        if (table.name != "settings") collect(table.rows, texts);
+    ASSERT_GT(texts.size(), 10'000u);
+    for (const std::string& text : texts)
+        if (text.find(' ') != text.npos) EXPECT_FALSE(words.finds(text)) << text;
+}
+}  // namespace
