@@ -1,4 +1,5 @@
 #include "common/platform/navigation.hpp"
+#include "display/connection/modal_connection_error.hpp"
 #include "features/collections/payout/modal_items_received.hpp"
 #include "features/minigames/forest/chicklet_forest_reward.hpp"
 #include "features/minigames/forest/modal_mini_game_forest.hpp"
@@ -31,7 +32,7 @@ protected:
     }
     void claim(Where where = Where::current()) {
         waitFor([&] { return dialog<ModalItemsReceived>(); }, 15, where);
-        run(1.5);
+        run(2.5);
         tapText("button_claim", where);
     }
     // With so many tokens more than before the game, and nothing that holds the lobby's pop-ups back.
@@ -214,6 +215,12 @@ TEST_F(DeskGamesJourney, AWrongPotionMakesSoup) {
         }
         tap(order[0] == "red" ? "blue" : "red");
         look("soup", 1.8);
+        if (won) {
+            cutConnection();
+            waitFor([&] { return dialog<ModalConnectionError>(); }, 40);
+            restoreConnection();
+            tap("retry");
+        }
         if (won) claim();
         expectLobby(won);
     }

@@ -168,6 +168,7 @@ void ForestDialog::showTier(int32_t tier, bool isPath, Action callback) {
     removeSelectionArrows();
     eachCard(tier, [last](ChickletForestReward& card) { card.changeState(last); });
     SoundPlayer::PlaySoundClip(isPath ? _successSfx : _incorrectSfx);
+    walkToPick();
     if (isPath) _knight->playOnce("cheer");
     if (isPath && !last) say("forest_gate_found");
     afterSeconds(last ? 1.2 : 1.9, std::move(callback));
@@ -181,18 +182,32 @@ void ForestDialog::setGameOver(bool won) {
     afterSeconds(2.4, [this, picked] { fadeToEnd(picked); });
 }
 
-// The sign is as long as what it says.
+// Hettie goes to the left side of the card, so that she hides nothing of it.
+void ForestDialog::walkToPick() {
+    constexpr float beside = 190;
+    int32_t row = _gameController->rewardsAquired().back();
+    Object& card = (*std::ranges::find(_rewards, row, [](auto& each) { return each->type()->id(); }))->object();
+    tween::scaleTo(_selectionArrows->childAt(card.parent()->siblingIndex()), 1.3f, 0.2);
+    _place = _knight->object().parent()->toLocal(card.worldPosition()).x - beside;
+    tween::moveXTo(_knight->object(), _place, 0.4);
+}
+
+// The sign is as long as what it says, and stands where there is room beside her.
 void ForestDialog::say(const Text& key) {
-    constexpr float edges = 170, shortest = 420, longest = 1000;
+    constexpr float edges = 170, shortest = 420, longest = 900, beside = 160;
     _sign->setActive(true);
     _selectionText.setKey(key);
     Label& words = *_selectionText.textDisplays()[0];
-    _sign->setWidth(std::clamp(words.preferredSize().x + edges, shortest, longest));
+    float width = std::clamp(words.preferredSize().x + edges, shortest, longest);
+    _sign->setWidth(width);
+    bool onTheRight = _place < 0;
+    _sign->setAnchoredPosition({onTheRight ? _place + beside : _place - beside - width, _sign->anchoredPosition().y});
     tween::scaleTo(_sign, 1, 0.3).from(Vec2{0.7f, 0.7f}).ease(Ease::OutBack);
 }
 
 void ForestDialog::animateSelectionArrows() {
     _selectionArrows->setActive(true);
+    for (Object* arrow : _selectionArrows->children()) arrow->setScale(1);
     tween::fadeTo(_selectionArrows, 1, 0.25).from(0.f);
 }
 
@@ -212,6 +227,7 @@ void ForestDialog::animateKnight() {
     SoundPlayer::PlaySoundClip(_horseWalkingSfx);
     if (!hettie.active()) {
         hettie.setActive(true);
+        _place = hettie.anchoredPosition().x;
         tween::moveBy(hettie, {0, -500}, 0.6).from().ease(Ease::OutBack);
         return;
     }

@@ -36,6 +36,7 @@ private:
     void setRewards(const Prizes& payouts);
     Tween moveRow(int32_t tier, const Depth& depth, double seconds);
     void doShuffle(int32_t passesLeft, Action callback);
+    void walkToPick();
     void say(const Text& key);
     void animateSelectionArrows();
     void removeSelectionArrows();
@@ -59,4 +60,5 @@ private:
 
     std::vector<Ref<ChickletForestReward>> _rewards;  // as they were offered
     std::shared_ptr<ForestMiniGameController> _gameController;
+    float _place = 0;  // of Hettie, from side to side
 };

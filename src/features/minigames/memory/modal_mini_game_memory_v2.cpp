@@ -141,7 +141,6 @@ void PairsDialog::playIncorrectFeedback(Action callback) {
 
 int32_t PairsDialog::decreaseLifeCount() {
     Object* life = _lifeCounters[static_cast<size_t>(--_lifeAmount)]->childAt(0);
-    tween::turnBy(life, 180, 0.8);
     tween::scaleTo(life, 0.4f, 0.8);
     tween::fadeTo(life, 0, 0.8);
     return _lifeAmount;
