@@ -30,7 +30,7 @@ protected:
 };
 
 TEST_F(ShopJourney, EachTabShowsItsGoodsAndNothingThatHeCannotUse) {
-    begin("settled");
+    begin({.player = "settled", .rows = R"({"users": {"": {"alliance": 0}}})"});  // in no club
     look("lobby");
     EXPECT_EQ(textAt("films/count"), "2");
     tap("knobs/shop");
