@@ -143,3 +143,31 @@ TEST_F(WheelJourney, AJackpotIsCelebratedAndCanBeLeft) {
     EXPECT_FALSE(Context::Get<MainObservers>()->isPaused());
     EXPECT_EQ(storedAmount(golden), 0);
 }
+TEST_F(WheelJourney, AFilmIsGoodForASpinAlsoAfterARestart) {
+    constexpr int teaTray = 20;
+    server.setDefinition("login_reward_groups", teaTray, {{"location", "Spin"}});
+    begin({.player = "settled", .rows = R"({"personal": {"": {"daily_spin_reset": 1800000000}}})"});
+    look("a gift at the wheel", 2);
+    EXPECT_EQ(textAt("dailySpin/StateReady/badge/count"), "1");
+    open();
+    waitFor([&] { return shown("StatePremium"); });
+    run(2);
+    spin();
+    look("spins are short");
+    tapText("button_watch_ad");
+    waitFor([&] { return shown("StateFree"); }, 20);
+    restart();
+    EXPECT_EQ(textAt("dailySpin/StateReady/badge/count"), "2");
+
+    draw(1, free500);
+    int64_t had = storedAmount(tokens);
+    tap("openMenu");
+    look("menu");
+    tap("tiles/dailySpin");
+    waitFor([&] { return shown("StateFree"); });
+    run(2);
+    spin();
+    paid(had + 500);
+    waitFor([&] { return shown("StatePremium"); }, 20);
+    leave();
+}

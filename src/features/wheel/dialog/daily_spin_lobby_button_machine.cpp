@@ -2,14 +2,19 @@
 
 #include "common/format/durations.hpp"
 #include "common/game/session.hpp"
+#include "common/localization/string_localized.hpp"
 #include "common/settings/constants.hpp"
+#include "common/settings/settings.hpp"
 #include "data/types/type_select.hpp"
 #include "data/user/user.hpp"
 #include "engine/motion/move.hpp"
 #include "engine/motion/sequence.hpp"
 #include "engine/text/label.hpp"
+#include "features/social/peer/shared_toast.hpp"
 #include "features/wheel/dialog/modal_daily_spin_v2.hpp"
 #include "framework/core/ticking_timer.hpp"
+#include "framework/screens/context.hpp"
+#include "lobby/queue/main_queue.hpp"
 #include "net/pipeline/server_time.hpp"
 #include "sync/rewards/login_reward_groups.hpp"
 
@@ -18,7 +23,8 @@ using SpinButton = DailySpinLobbyButtonMachine;
 const ClassInfo SpinButton::info("DailySpinLobbyButtonMachine", &MonoStateMachine::info, makes<SpinButton>(),
                                  {field("_timeToSpin", &SpinButton::_timeToSpin),
                                   field("_amount", &SpinButton::_amount), field("_spinIcon", &SpinButton::_spinIcon),
-                                  field("_spinDisplay", &SpinButton::_spinDisplay)},
+                                  field("_spinDisplay", &SpinButton::_spinDisplay),
+                                  field("_tellsOfGifts", &SpinButton::_tellsOfGifts)},
                                  {method("tapDailySpin", &SpinButton::tapDailySpin)});
 
 namespace {
@@ -60,7 +66,8 @@ void SpinButton::onStarted() {
 }
 
 void SpinButton::update() {
-    int32_t waiting = waitingSpins() + giftsAtTheWheel();
+    int32_t gifts = giftsAtTheWheel(), waiting = waitingSpins() + gifts;
+    tellOfGifts(gifts);
     _amount->setText(std::to_string(waiting));
     if (waiting > 0) {
         if (!state<StateReady>()) toState<StateReady>();
@@ -71,7 +78,19 @@ void SpinButton::update() {
     if (!state<StateTime>()) toState<StateTime>();
 }
 
+// Not among the lobby's first pop-ups, nor over the dialog in which a gift is being taken.
+void SpinButton::tellOfGifts(int32_t gifts) {
+    auto* queue = Context::Get<MainQueue>();
+    if (gifts > _gifts && (!_tellsOfGifts || !queue || !queue->completed() || LoginRewardGroups::IsModalOpen())) return;
+    if (gifts > std::exchange(_gifts, gifts))
+        SharedToast::Make(Game::Me()->id(), StringLocalized("login_reward_ready").value(), {},
+                          whileAlive(this, [this] { tapDailySpin(); }), "icons/wheel");
+}
+
 void SpinButton::tapDailySpin() {
+    constexpr int32_t alwaysOpenSetting = 118;
+    bool opens = state<StateReady>() || Helpers::settingBool(alwaysOpenSetting, false);
+    if (!opens || ModalDailySpinV2::IsOpen()) return;
     auto* dialog = ModalDailySpinV2::MakeProgression();
     if (!dialog || dialog->closing() || !_spinDisplay) return;
     _spinDisplay->setActive(false);

@@ -17,9 +17,13 @@ public:
 private:
     void onStarted() override;
     void update();
+    void tellOfGifts(int32_t gifts);
 
     // Authored.
     Ref<Label> _timeToSpin, _amount;
     Ref<Object> _spinIcon;
-    Ref<Object> _spinDisplay;  // or none: hidden while the wheel is open
+    Ref<Object> _spinDisplay;   // or none: hidden while the wheel is open
+    bool _tellsOfGifts = true;  // with a toast
+
+    int32_t _gifts = 0;
 };

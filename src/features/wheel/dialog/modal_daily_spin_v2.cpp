@@ -13,6 +13,7 @@
 #include "engine/motion/fade.hpp"
 #include "engine/motion/move.hpp"
 #include "engine/motion/tweens.hpp"
+#include "engine/puppet/puppet.hpp"
 #include "engine/ui/button.hpp"
 #include "features/collections/inventory/shared_inventory_list.hpp"
 #include "features/collections/inventory/shared_inventory_toast1.hpp"
@@ -100,6 +101,7 @@ public:
         SharedConfettiv2::Make(_m->_confettiHolder.get(), {"particles/paper", "particles/curl", "particles/star"},
                                std::move(colours), 0.5f, 4, 12, 12, 1, -1);
         _m->_sharedWheel->animateJackPot();
+        _m->cheer("cheer");
         Object* shout = _m->_jackpotAnimatingText.get();
         Tweens::current().kill(shout);
         shout->setRotation(-10);
@@ -164,6 +166,9 @@ SpinDialog* SpinDialog::open(const char* path) {
     return dialog;
 }
 
+bool SpinDialog::IsOpen() {
+    return std::ranges::any_of(OpenModals(), [](auto& modal) { return dynamic_cast<SpinDialog*>(modal.get()); });
+}
 bool SpinDialog::freeSpinUsed() {
     return User::dailySpinReset();
 }
@@ -174,6 +179,7 @@ bool SpinDialog::filmSpinWaiting() {
 
 void SpinDialog::make() {
     MonoModal::make();
+    tween::fadeTo(rootCanvasGroup(), 1, 0.25).from(0.f);  // the lobby has gone at once
     _bottomHome = _bottomImage->anchoredPosition();
     _characterHome = _character->anchoredPosition();
     _bottomImage->setAnchoredPosition(_bottomHome + Vec2{0, _bottomWay});
@@ -256,7 +262,12 @@ void SpinDialog::spinByItself() {
 
 void SpinDialog::beforeSpin() {
     _busy = true;
+    tween::punchRotation(_otto->object(), 9, 3.5, 2);  // his perch shakes
     updateButtons();
+}
+
+void SpinDialog::cheer(const Text& clip) {
+    if (auto* puppet = _otto->object().get<Puppet>()) puppet->playOnce(clip);
 }
 
 void SpinDialog::afterSpin(bool paid) {
@@ -267,7 +278,7 @@ void SpinDialog::afterSpin(bool paid) {
         return loadWheel(_wheelType);
     }
     if (auto* shown = state<StateShown>(); shown && _sharedWheel->prize()->Jackpot()) return shown->celebrate();
-    if (!_autoSpinning) _otto->speakAbout(afterAPrize);
+    _autoSpinning ? cheer("excite") : _otto->speakAbout(afterAPrize);
     goOn();
 }
 
@@ -339,6 +350,7 @@ void SpinDialog::flyIn(Action callback) {
     _away = false;
     _sharedWheel->animateIn();
     tween::moveTo(_character, _characterHome, 0.5).ease(Ease::OutCirc);
+    tween::turnTo(_otto->object(), 0, 1.8).from(24.f).ease(Ease::OutElastic, 1, 0.45);
     tween::scaleTo(_bannerArea, 1, 0.5);
     tween::moveTo(_bottomImage, _bottomHome, 0.5).ease(Ease::OutCirc).delay(0.35).onComplete(std::move(callback));
 }
@@ -364,6 +376,7 @@ void SpinDialog::tapClose() {
     _autoSpinning = false;
     rootCanvasGroup().setInteractable(false);
     _sharedWheel->done();
+    tween::fadeTo(rootCanvasGroup(), 0, 0.25).delay(0.45);
     flyOut(whileAlive(this, [this] { close(); }));
 }
 

@@ -22,6 +22,7 @@ public:
     static ModalDailySpinV2* Make();
     static ModalDailySpinV2* MakeProgression();  // from the story lobby
 
+    static bool IsOpen();
     static bool freeSpinUsed();     // one is there to be used
     static bool filmSpinWaiting();  // one was earned with a film, and not turned yet
 
@@ -61,6 +62,7 @@ private:
     void spinByItself();
     void beforeSpin();
     void afterSpin(bool paid);
+    void cheer(const Text& clip);
     void goOn();
     void flyIn(Action callback);
     void flyOut(Action callback);

@@ -7,8 +7,8 @@
 #include "engine/motion/whim.hpp"
 
 const ClassInfo WheelPointer::info("WheelPointer", &Component::info, makes<WheelPointer>(),
-                                   {field("_pegs", &WheelPointer::_pegs), field("_reach", &WheelPointer::_reach),
-                                    field("_swing", &WheelPointer::_swing)});
+                                   {field("_pegs", &WheelPointer::_pegs), field("_touch", &WheelPointer::_touch),
+                                    field("_reach", &WheelPointer::_reach), field("_swing", &WheelPointer::_swing)});
 
 void WheelPointer::follow(Object& disc) {
     _disc = &disc;
@@ -19,7 +19,7 @@ void WheelPointer::onFrame() {
     if (!_disc) return;
     float turn = _disc->rotation(), way = std::remainder(turn - std::exchange(_lastTurn, turn), 360.f);
     float towards = way < 0 ? -1.f : 1.f;  // the pegs at the top go to the right as the wheel turns clockwise
-    float passed = towards * turn + _pegs / 2;
+    float passed = towards * turn + _pegs / 2 + _touch;
     float pushed = passed - _pegs * std::floor(passed / _pegs);  // since a peg has touched it
     bool slipped = std::floor((passed - _reach) / _pegs) != std::floor((passed - std::abs(way) - _reach) / _pegs);
     if (slipped) click();

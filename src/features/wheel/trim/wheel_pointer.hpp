@@ -15,7 +15,8 @@ private:
 
     // Authored, in degrees.
     float _pegs = 30;   // from one to the next; the first stands half of that beside a disc at rest
-    float _reach = 5;   // how far a peg pushes it along
+    float _touch = 3;   // how far before the middle a peg meets it
+    float _reach = 8;   // how far a peg pushes it along
     float _swing = 24;  // how far it turns before it slips off
 
     Ref<Object> _disc;
