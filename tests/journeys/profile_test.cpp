@@ -115,6 +115,14 @@ TEST_F(ProfileJourney, ARowOfTheBoardLeadsToItsPlayer) {
     back();
     run(0.5);
     look("without that button");
+
+    tap("block");
+    look("block or report");
+    tapText("button_block");
+    EXPECT_TRUE(waitFor([&] { return shows("block_done"); }));
+    back();
+    EXPECT_TRUE(waitFor([&] { return !dialog<ModalProfileV2>(); }));
+    EXPECT_EQ(stored("blocked", regular.id())["state"], Value("Blocked"));
 }
 
 TEST_F(ProfileJourney, WhateverHappensTheProfileLetsGo) {
@@ -148,4 +156,33 @@ TEST_F(ProfileJourney, WhateverHappensTheProfileLetsGo) {
     look("nobody");
     back();
     EXPECT_TRUE(waitFor([&] { return MonoModal::OpenModals().empty(); }));
+}
+
+TEST_F(ProfileJourney, OthersSeeWhatSheWears) {
+    begin("settled");
+    std::string annsId = me().id;
+    tap("leftSide/profile");
+    tapText("feature_collection");
+    tap("frames");
+    EXPECT_TRUE(tapLook(103));
+    tapText("button_use");
+    EXPECT_TRUE(wears(2, 103));
+    back();
+    run(0.5);
+    tap("locked");
+    EXPECT_TRUE(tapLook(102));
+    look("not hers");
+    EXPECT_FALSE(shows("button_use"));
+
+    begin("settled");
+    User& ann = *TabulonAuthorityServer::Singleton().get<User>(annsId);
+    ModalProfileV2::MakeOther(ann);
+    look("Ann", 1.5);
+    EXPECT_EQ(ann.getActiveFrame()->id(), 103);
+    tap("balls");
+    run(0.5);
+    EXPECT_TRUE(dialog<ModalProfileV2>()) << "her looks are hers";
+    tap("picture");
+    run(1);
+    EXPECT_EQ(MonoModal::OpenModals().size(), 1u);
 }

@@ -6,26 +6,17 @@
 #include "common/templates/templates.hpp"
 #include "data/types/type_select.hpp"
 #include "data/user/user.hpp"
-#include "engine/draw/canvas_group.hpp"
 #include "features/collections/displays/show_look.hpp"
 #include "features/collections/looks/customizations.hpp"
 #include "features/social/profile/modal_profile_v2.hpp"
 #include "room/balls/bingo_ball.hpp"
-#include "room/daub/shared_daub.hpp"
 
 using WornLook = SharedActiveCustomizationDisplay;
-using WornDauber = SharedActiveDauberDisplay;
 
 const ClassInfo SharedCustomization::info("SharedCustomization", &MonoStateMachine::info, {});
 const ClassInfo WornLook::info("SharedActiveCustomizationDisplay", &SharedCustomization::info, makes<WornLook>(),
                                {field("_image", &WornLook::_image), field("_slotNum", &WornLook::_slotNum)},
                                {method("tapCustomizationShop", &WornLook::tapCustomizationShop)});
-const ClassInfo WornDauber::info("SharedActiveDauberDisplay", &SharedCustomization::info, makes<WornDauber>(),
-                                 {field("spriteOnly", &WornDauber::spriteOnly),
-                                  field("_daubArea", &WornDauber::_daubArea),
-                                  field("_plainDauber", &WornDauber::_plainDauber),
-                                  field("_plainGroup", &WornDauber::_plainGroup)},
-                                 {method("tapDaubShop", &WornDauber::tapDaubShop)});
 const ClassInfo SharedBallDisplay::info("SharedBallDisplay", &SharedCustomization::info, makes<SharedBallDisplay>(),
                                         {field("_ball", &SharedBallDisplay::_ball),
                                          field("_spinner", &SharedBallDisplay::_spinner)});
@@ -64,39 +55,6 @@ void WornLook::show() {
 
 void WornLook::tapCustomizationShop() {
     ModalProfileV2::Make(Helpers::settingInt("customization_slot_id", ModalProfileV2::TabCollections), _slotNum);
-}
-
-// The dauber
-
-WornDauber* WornDauber::Make() {
-    return Helpers::Create<WornDauber>("shared/SharedActiveDaubDisplay");
-}
-
-void WornDauber::onStarted() {
-    SharedCustomization::onStarted();
-    _slotChanges = (*who())["customization_slots"]->onUpdate.add(this, [this](TabulonRow*) { show(); });
-    show();
-}
-
-void WornDauber::show() {
-    TypeRowPtr dauber = who()->getActiveDaubber();
-    if (_daub) _daub->object().destroy();
-    constexpr int32_t plainOne = 1;
-    bool moves = dauber && !spriteOnly && dauber->id() != plainOne;
-    _plainGroup->setAlpha(moves ? 0 : 1);
-    if (dauber && !moves) Helpers::SetContent(_plainDauber.get(), dauber->getString("sprite"));
-    if (!moves) return;
-    _daub = SharedDaub::Make(dauber);
-    if (!_daub) return;
-    _daub->setBingoLevel(SharedDaub::highestLevel);
-    _daub->object().setParent(&_daubArea->object());
-    _daub->object().setScale(_daubArea->object().width() / _daub->object().width());
-    _daub->object().toBack();
-}
-
-void WornDauber::tapDaubShop() {
-    ModalProfileV2::Make(Helpers::settingInt("customization_slot_id", ModalProfileV2::TabCollections),
-                         ModalProfileV2::CollectionsSlotDaubers);
 }
 
 // A ball

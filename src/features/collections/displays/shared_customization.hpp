@@ -4,9 +4,6 @@
 #include "features/social/avatar/shared_avatar.hpp"
 #include "framework/core/mono_state_machine.hpp"
 
-class CanvasGroup;
-class SharedDaub;
-
 // Base of what shows a look as it is when somebody wears it: each kind does one of these two. Until it is told about
 // somebody, it is about the player who is signed in.
 class SharedCustomization : public MonoStateMachine {
@@ -40,26 +37,6 @@ private:
     Ref<Image> _image;
     int32_t _slotNum = 1;
 
-    ScopedConnection _slotChanges;
-};
-
-// The dauber that somebody uses: moving, unless it is the first or only a picture is wanted.
-class SharedActiveDauberDisplay : public SharedCustomization {
-    REGISTERED_CLASS
-public:
-    static SharedActiveDauberDisplay* Make();
-    void tapDaubShop();
-
-private:
-    void onStarted() override;
-    void show();
-
-    // Authored.
-    bool spriteOnly = false;
-    Ref<Image> _daubArea, _plainDauber;
-    Ref<CanvasGroup> _plainGroup;
-
-    Ref<SharedDaub> _daub;
     ScopedConnection _slotChanges;
 };
 

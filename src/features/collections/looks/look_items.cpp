@@ -43,7 +43,9 @@ void LookTile::init(const TypeRowPtr& tRow, User& who) {
 void LookTile::init(int32_t customizationId) {
     initData(TypeSelect::Select("customizations", customizationId));
     object().setActive(type() != nullptr);
-    if (type()) Helpers::showLook(type(), *_icon, *Game::Me());
+    if (!type()) return;
+    Helpers::showLook(type(), *_icon, *Game::Me());
+    if (_stateController) _stateController->toState<StateNotEquipped>();
 }
 
 void LookTile::onStarted() {

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "base/text/strings.hpp"
 #include "common/game/session.hpp"
 #include "data/types/type_select.hpp"
 #include "data/user/user.hpp"
@@ -52,8 +53,9 @@ void LookInfo::make() {
 void LookInfo::fill() {
     if (!who()) return close();
     _name->setText(_shown->getString("name"));
-    _description->setText(
-        _shown->getString(Customizations::customizationUnlocked(_shown->id()) ? "description" : "description_unlock"));
+    bool mine = Customizations::customizationUnlocked(_shown->id());
+    Text about = _shown->getString(mine ? "description" : "description_unlock");
+    _description->setText(Strings::replace(about, "{0}", std::to_string(_shown->getInt("level"))));
     _tile->init(_shown, *who());
     setButton();
 }

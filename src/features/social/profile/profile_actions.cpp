@@ -2,11 +2,14 @@
 #include "common/format/durations.hpp"
 #include "common/game/session.hpp"
 #include "common/localization/string_localized.hpp"
+#include "common/platform/navigation.hpp"
 #include "common/settings/settings.hpp"
 #include "data/user/alliance.hpp"
 #include "data/user/user.hpp"
 #include "engine/ui/button.hpp"
 #include "features/social/avatar/shared_avatar.hpp"
+#include "features/social/chat/shared_chat_client.hpp"
+#include "features/social/people/modal_block_or_report.hpp"
 #include "features/social/profile/modal_profile_v2.hpp"
 #include "features/social/profile/own_name.hpp"
 #include "features/social/profile/shared_profile_info.hpp"
@@ -107,4 +110,21 @@ void ProfileInfo::afterSentInvite(const ServerRequest& reply) {
     int64_t sent = invite ? invite->getLong("send_time") : ServerTime::Now();
     auto left = static_cast<double>(Helpers::settingInt(secondsBetweenInvites) + sent - ServerTime::Now());
     ModalMessage::Make(StringLocalized("club_invite_wait", {Helpers::TimeToHuman(left)}));
+}
+
+void ProfileInfo::tapBlock() {
+    ModalBlockOrReport::Make(ModalBlockOrReport::Report::User, whileAlive(this, [this] { doBlock(); }),
+                             Helpers::openReportFlow);
+}
+
+// The profile stays until the player has read that it is done: whoever opened it, such as the chat, may come back then.
+void ProfileInfo::doBlock() {
+    ServerBase::FriendsListBlock(_who->id(), [](const ServerRequest&) {
+        if (auto* chat = SharedChatClient::Singleton()) chat->updateChat();
+    });
+    ModalMessage::Make(StringLocalized("block_done"), [profile = _modalProfile](ModalMessage& message) {
+        message.onClose.add([profile] {
+            if (profile) profile->close();
+        });
+    });
 }

@@ -39,7 +39,8 @@ const ClassInfo ProfileInfo::info(
      method("tapInfoRank", &ProfileInfo::tapInfoRank), method("tapInfoLevel", &ProfileInfo::tapInfoLevel),
      method("tapDaubShop", &ProfileInfo::tapDaubShop), method("tapBingoBalls", &ProfileInfo::tapBingoBalls),
      method("tapEditName", &ProfileInfo::tapEditName), method("tapEditAvatar", &ProfileInfo::tapEditAvatar),
-     method("tapFriendRequest", &ProfileInfo::tapFriendRequest), method("tapRecruit", &ProfileInfo::tapRecruit)});
+     method("tapFriendRequest", &ProfileInfo::tapFriendRequest), method("tapRecruit", &ProfileInfo::tapRecruit),
+     method("tapBlock", &ProfileInfo::tapBlock)});
 
 class ProfileInfo::ParentState : public StateOf<ProfileInfo> {};
 class ProfileInfo::StateMe : public ParentState {

@@ -38,6 +38,7 @@ public:
     // Somebody else.
     void tapFriendRequest();
     void tapRecruit();
+    void tapBlock();
 
 private:
     class ParentState;
@@ -55,6 +56,7 @@ private:
     void setupTournamentStat(const ServerRequest& reply);
     void afterAsk(const ServerRequest& reply);
     void afterSentInvite(const ServerRequest& reply);
+    void doBlock();
 
     // Authored.
     Ref<SharedAvatarRound> _avatar;
