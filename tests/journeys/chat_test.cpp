@@ -143,7 +143,7 @@ TEST_F(ChatJourney, TwoPlayersTalkUntilOneHasEnough) {
 
     playOn(ann);
     tap("chatPanel/panel/close");
-    waitFor([&] { return shows("Bob would like to be friends."); });
+    waitFor([&] { return shows(StringLocalized("sent_you_a_friend_request", {"Bob"}).value()); });
     look("asked", 1);
     tap("toast/moving/plate/act");
     waitFor([&] { return stored("friends", bobsId)["state"] == Value("Friend"); });
