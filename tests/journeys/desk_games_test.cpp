@@ -3,7 +3,6 @@
 #include "features/collections/payout/modal_items_received.hpp"
 #include "features/minigames/forest/chicklet_forest_reward.hpp"
 #include "features/minigames/forest/modal_mini_game_forest.hpp"
-#include "features/minigames/games/mini_game_invoker.hpp"
 #include "features/minigames/memory/modal_mini_game_memory_v2.hpp"
 #include "features/minigames/memory/shared_minigame_memory_card.hpp"
 #include "features/minigames/potion/modal_mini_game_potionv2.hpp"
@@ -26,8 +25,15 @@ protected:
         begin({.player = "settled", .rows = R"({"currencies": {"4": {"amount": 9}}})"});
         _tokens = storedAmount(27);
     }
+    // By the lobby's menu, or by the offer of another game.
     void play(Where where = Where::current()) {
-        MiniGameInvoker::PlayMiniGame();
+        if (dialog<ModalConfirm1>()) {
+            tapText("button_yes", where);
+        } else {
+            tap("openMenu", where);
+            run(1);
+            tap("bonusGames", where);
+        }
         waitFor([&] { return dialog<MonoMinigame>(); }, 10, where);
     }
     void claim(Where where = Where::current()) {
@@ -35,9 +41,11 @@ protected:
         run(2.5);
         tapText("button_claim", where);
     }
-    // With so many tokens more than before the game, and nothing that holds the lobby's pop-ups back.
-    void expectLobby(int64_t won, Where where = Where::current()) {
-        waitFor([&] { return !dialog() && !Context::Get<MainObservers>()->isPaused(); }, 15, where);
+    // Another game is offered; he has won so much, and nothing holds the lobby's pop-ups back.
+    void expectEnd(int64_t won, Where where = Where::current()) {
+        waitFor([&] { return dialog<ModalConfirm1>(); }, 15, where);
+        run(0.5);
+        EXPECT_FALSE(Context::Get<MainObservers>()->isPaused()) << "line " << where.line();
         EXPECT_EQ(storedAmount(27), _tokens + won) << "line " << where.line();
         _tokens = storedAmount(27);
     }
@@ -122,7 +130,7 @@ TEST_F(DeskGamesJourney, FourPairsAreFound) {
     server.loseNextReply("MiniGameEnd");
     look("won", 2);
     claim();
-    expectLobby(500);
+    expectEnd(500);
     play();
 }
 
@@ -140,7 +148,7 @@ TEST_F(DeskGamesJourney, ThreeMistakesLoseButAPairIsKept) {
         look("lost", 0.4);
         if (refused) server.refuseNext("MiniGameEnd");
         if (!refused) claim();
-        expectLobby(refused ? 0 : 200);
+        expectEnd(refused ? 0 : 200);
     }
 }
 
@@ -164,7 +172,7 @@ TEST_F(DeskGamesJourney, HettieDeliversHerLetter) {
     server.loseNextReply("MiniGameEnd");
     look("won", 2.5);
     claim();
-    expectLobby(won);
+    expectEnd(won);
     play();
 }
 
@@ -180,7 +188,7 @@ TEST_F(DeskGamesJourney, BlackberriesEndTheWayButNotThePrize) {
         look("blackberries", 2);
         if (refused) server.refuseNext("MiniGameEnd");
         if (!refused) claim();
-        expectLobby(refused ? 0 : won);
+        expectEnd(refused ? 0 : won);
     }
 }
 
@@ -198,7 +206,7 @@ TEST_F(DeskGamesJourney, AllPotionsAreRepeated) {
     server.loseNextReply("MiniGameEnd");
     look("won", 2.5);
     claim();
-    expectLobby(400);
+    expectEnd(400);
     play();
 }
 
@@ -222,7 +230,7 @@ TEST_F(DeskGamesJourney, AWrongPotionMakesSoup) {
             tap("retry");
         }
         if (won) claim();
-        expectLobby(won);
+        expectEnd(won);
     }
 }
 
@@ -243,14 +251,14 @@ TEST_F(DeskGamesJourney, EachCanBeLeftAtAnyMoment) {
         waitFor([&] { return dialog<ModalConfirm1>(); });
         look("leaving");
         tapText("button_yes");
-        expectLobby(0);
+        expectEnd(0);
 
         play();
         run(3.5);
         Ref<Context> before = ::Game::Context();
         Helpers::reloadContext();
-        waitFor([&] { return !before && ::Game::Context(); });
+        waitFor([&] { return !before && Context::Get<MainObservers>(); });
         run(1);
-        expectLobby(0);
+        EXPECT_FALSE(dialog() || Context::Get<MainObservers>()->isPaused());
     }
 }

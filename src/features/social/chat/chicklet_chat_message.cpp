@@ -22,7 +22,8 @@ const ClassInfo ChickletChatMessage::info("ChickletChatMessage", &MonoChicklet::
                                            field("_plateColour", &ChickletChatMessage::_plateColour),
                                            field("_ownPlateColour", &ChickletChatMessage::_ownPlateColour)});
 const ClassInfo ChickletChatClubInvite::info("ChickletChatClubInvite", &ChickletChatMessage::info,
-                                             makes<ChickletChatClubInvite>());
+                                             makes<ChickletChatClubInvite>(), {},
+                                             {method("tapClub", &ChickletChatClubInvite::tapClub)});
 const ClassInfo ChatLinkListener::info("ChatLinkListener", &PointerHandler::info, makes<ChatLinkListener>());
 
 namespace {
@@ -82,7 +83,10 @@ void ChickletChatMessage::setMessage(const Text& text) {
     _textMessage->setText(text);
 }
 
+void ChickletChatClubInvite::tapClub() {}
+
 void ChickletChatClubInvite::setData(const Quote& quote) {
+    _clubId = Convert::text(quote.info()["meta_data"]);
     Text club = Convert::text(quote.info()["club_name"]);
     setMessage("<color=" + std::string(systemColour) + ">" +
                typed(StringLocalized("club_chat_invite", {club}).value()) + "</color>");

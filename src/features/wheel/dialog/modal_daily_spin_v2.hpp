@@ -42,7 +42,6 @@ public:
     void tapDropRates();
     void setWallet();
 
-    void prizeShown();                 // by the wheel
     Ref<SharedInventoryToast1> toast;  // made with the first prize, by the wheel
 
     class StateLoading;
@@ -59,7 +58,7 @@ private:
     void updateSpins();
     void updateButtons();
     void updateTimer();
-    void setUpWheel(bool arrived);
+    void setUpWheel();
     void spinByItself();
     void beforeSpin();
     void afterSpin(bool paid);
