@@ -1,17 +1,137 @@
+#include "features/clubs/card/shared_club_daub_log.hpp"
 #include "features/clubs/hub/modal_club_view.hpp"
 #include "tests/journeys/support/journey.hpp"
 
-using ClubsJourney = Journey;
+namespace {
+struct ClubsJourney : Journey {
+    int cells(std::string_view status) {
+        int count = 0;
+        for (auto& [key, cell] : server.rows(me(), "club_card_cells")) count += cell["status"].text() == status;
+        return count;
+    }
+    // As if others had called all that is still open.
+    void fillCard() {
+        for (auto& [key, cell] : server.rows(me(), "club_card_cells"))
+            if (cell["status"].text() == "Open")
+                server.setRow(me(), "club_card_cells", key, {{"status", "Daubed"}, {"daubed_by", "900031"}});
+    }
+    // Enters the club's room and sees all that others have called.
+    void enterClub() {
+        tap("knobs/club");
+        waitFor([&] { return ModalClubView::Open() && ModalClubView::Open()->introAnimationDone(); });
+        run(1);
+        waitFor([] { return !Scene::current().findComponent<SharedClubDaubLog>(); }, 60);
+    }
+    void hold(std::string_view button) {
+        Vec2 point = Scene::current().find(button)->worldPosition();
+        robot.finger(0, Touch::Phase::Began, point);
+        run(0.8);
+        robot.finger(0, Touch::Phase::Ended, point);
+    }
+    bool mayCall() {
+        return waitFor([&] { return shows("button_call_ball"); }, 20) && waitFor([&] { return rested(); }, 20);
+    }
+    bool rested() {
+        Object* button = Scene::current().find("callAndHold");
+        return button && button->get<Selectable>()->interactable();
+    }
+    size_t calls() { return server.commands("ClubBallCall").size(); }
+};
+}  // namespace
 
-TEST_F(ClubsJourney, ACallDaubsTheCard) {
-    begin("settled");
-    tap("knobs/club");
-    run(9);  // what others have called comes first
+TEST_F(ClubsJourney, ACardIsCalledFullAndWinsAKeepsake) {
+    begin({.player = "settled", .rows = R"({"users": {"": {"alliance": 0}}})"});
+    look("without a club");
+    EXPECT_EQ(send("AlliancesJoin", {{"allianceId", 9004}})["code"], Value(1));
+    look("lobby");
+    enterClub();
+    EXPECT_EQ(cells("Confirmed"), 10) << "two daubs had waited";
     look("hub");
+
+    server.loseNextReply("ClubBallCall");
     tap("callAndHold");
-    run(5);
-    look("called");
+    ASSERT_TRUE(mayCall());
     EXPECT_EQ(storedAmount(13), 23);
+
+    server.forgetCommands();
+    server.refuseNext("ClubBallCall");
+    hold("callAndHold");
+    ASSERT_TRUE(mayCall());
+    run(3);
+    EXPECT_EQ(calls(), 1u) << "a refusal ends what would go on by itself";
+
+    hold("callAndHold");
+    waitFor([&] { return calls() == 4; }, 30);
+    look("calling on and on");
+    tap("stop");
+    ASSERT_TRUE(mayCall());
+    run(3);
+    EXPECT_EQ(storedAmount(13), 23 - static_cast<int64_t>(calls()) + 1);
+
+    int64_t before = storedAmount(13);
+    tap("plus");
+    cutConnection();
+    tap("callAndHold");
+    run(2);
+    restoreConnection();
+    ASSERT_TRUE(mayCall());
+    EXPECT_EQ(storedAmount(13), before - 5);
+
+    tap("plus");
+    tap("plus");
+    hold("callAndHold");
+    tapText("button_no");
+    run(2);
+    EXPECT_EQ(server.commands("ClubBallBulkCallWithBet").size(), 1u) << "he did not want to spend them all";
+    look("after all");
+
+    fillCard();
+    tap("refresh");
+    server.refuseNext("ClubCallBingo");
+    tap("bingo");
+    waitFor([&] { return shows("club_bingo_error"); });
+    tapText("okay");
+    look("full");
+    tap("bingo");
+    run(1);
     back();
-    waitFor([&] { return !ModalClubView::IsClubOpen(); });
+    EXPECT_TRUE(ModalClubView::IsClubOpen()) << "not before the keepsake has landed";
+    ASSERT_TRUE(mayCall());
+    EXPECT_EQ(server.rows(me(), "club_collection_items").size(), 1u);
+    EXPECT_EQ(cells("Open"), 24);
+    look("new card");
+
+    server.setRow(me(), "currencies", "13", {{"amount", 0}});
+    tap("refresh");
+    run(2);
+    look("no balls");
+
+    server.setRow(me(), "users", "", {{"alliance", 0}});
+    tap("refresh");
+    EXPECT_TRUE(waitFor([] { return !ModalClubView::IsClubOpen(); })) << "he is in no club any more";
+}
+
+TEST_F(ClubsJourney, WhatOneCallsDaubsTheOthersCard) {
+    auto& ann = begin("settled");
+    auto& bob = begin("settled");
+    enterClub();
+    int seen = cells("Confirmed"), open = cells("Open");
+    playOn(ann);
+    enterClub();
+    for (int i = 0; i < 3; ++i) {
+        server.loseNextReply("ClubBallBulkCallWithBet");
+        if (i == 0) tap("plus");
+        tap("callAndHold");
+        ASSERT_TRUE(mayCall());
+    }
+    EXPECT_EQ(storedAmount(13), 24 - 15);
+
+    playOn(bob);
+    int daubed = cells("Daubed");
+    EXPECT_GT(daubed, 0);
+    EXPECT_EQ(cells("Open"), open - daubed);
+    tap("refresh");
+    waitFor([&] { return cells("Confirmed") == seen + daubed; });
+    look("daubed by a friend");
+    EXPECT_EQ(storedAmount(13), 24) << "for nothing";
 }

@@ -1,4 +1,6 @@
 // The shared card: any member calls a ball, and it daubs the cards of all.
+#include <set>
+
 #include "base/time/random.hpp"
 #include "common/rules/feature_unlocks.hpp"
 #include "common/settings/settings.hpp"
@@ -8,6 +10,7 @@
 #include "server/commands/clubs/club_week.hpp"
 #include "server/commands/command.hpp"
 #include "server/commands/missions/deeds.hpp"
+#include "server/commands/others.hpp"
 #include "server/commands/settling.hpp"
 #include "server/definitions/short_rule.hpp"
 #include "server/regulars/regulars.hpp"
@@ -130,8 +133,13 @@ void claimBingo(CommandCall& call) {
     call.reply.set("pick", pick);
 }
 
+// Also with those who have called on the player's card and sit in the club no more.
 void tellCollection(CommandCall& call) {
     Club club = Club::need(call);
+    std::set<std::string> callers;
+    for (TabulonRow& cell : call.me()["club_card_cells"]) callers.insert(cell.getString("daubed_by").string());
+    for (const std::string& caller : callers)
+        if (!call.store.objects.row({"user", caller}, "users", "").empty()) tellAbout(call, caller);
     call.reply.set("collection", ClubWeek::now(call).told());
     call.reply.set("rankInfo", club.standing());
 }

@@ -203,7 +203,8 @@ void CardArea::onCreated() {
     MonoStateMachine::onCreated();
     *openCardArea = this;
     _clubBalls = (*Game::Me())["currencies"]->getOrCreate(Constants::Currencies::ClubBallId);
-    _clubBalls->onUpdate.add(this, [this](TabulonRow*) { ballsChanged(); });
+    _clubBalls->onUpdate.add(this, [this](TabulonRow*) { playerChanged(); });
+    (*Game::Me())["club_card_cells"]->OnFrameAfterChange.add(this, [this] { playerChanged(); });
     if (Value values = Helpers::settingJson("club_ball_call_values"); values.ifList())
         _callValues.assign(values.ifList()->begin(), values.ifList()->end());
     setCallValue(true);
@@ -235,8 +236,8 @@ void CardArea::setupCard() {
     _clubBingoCard->init(*_card);
 }
 
-void CardArea::ballsChanged() {
-    if (!_calling && (state<StateCall>() || state<StateNoBalls>())) determineState();
+void CardArea::playerChanged() {
+    if (!_calling && !_replaying && (state<StateCall>() || state<StateNoBalls>())) determineState();
 }
 
 int32_t CardArea::scheduleId() const {
@@ -435,12 +436,16 @@ void CardArea::unblock() {
 void CardArea::afterCall() {
     if (!_autoCallBall) unblock();
     tween::fadeTo(_animationBlockerDim, 0, 0.25);
-    if (auto* shown = LocalInventoryManager::Instance())
-        for (int32_t currency : {Constants::Currencies::PinkTicketId, Constants::Currencies::ClubBallId})
-            shown->resetLocalRow("currencies", {currency});
+    countBalls();
     if (ClubCardRows::daubed().empty()) return callDone();
     showHits();
     Server::ClubCardConfirm(whileAlive(this, [this](const ServerRequest&) { callDone(); }));
+}
+
+void CardArea::countBalls() {
+    if (auto* shown = LocalInventoryManager::Instance())
+        for (int32_t currency : {Constants::Currencies::PinkTicketId, Constants::Currencies::ClubBallId})
+            shown->resetLocalRow("currencies", {currency});
 }
 
 void CardArea::showHits() {
@@ -476,9 +481,17 @@ void CardArea::tapRefresh() {
 }
 
 void CardArea::refreshClubBalls() {
-    Action goOn = whileAlive(this, [this] { determineState(); });
-    if (ClubCardRows::daubed().empty()) return Game::DelayedCallback(goOn, 1);
-    SharedClubDaubLog::Make(_card, true, goOn);
+    countBalls();
+    if (!ClubCardRows::daubed().empty()) return replay(true);
+    Game::DelayedCallback(whileAlive(this, [this] { determineState(); }), 1);
+}
+
+void CardArea::replay(bool atOnce) {
+    _replaying = true;
+    SharedClubDaubLog::Make(_card, atOnce, whileAlive(this, [this] {
+                                _replaying = false;
+                                determineState();
+                            }));
 }
 
 void CardArea::tryPopNews() {
@@ -502,5 +515,5 @@ void CardArea::popNews() {
 
 void CardArea::checkBallCalls() {
     if (!ModalClubView::IsClubOpen() || ClubCardRows::daubed().empty()) return;
-    SharedClubDaubLog::Make(_card, false, whileAlive(this, [this] { determineState(); }));
+    replay(false);
 }

@@ -70,7 +70,7 @@ private:
     void onCreated() override;
     void onDestroyed() override;
     void determineState();
-    void ballsChanged();
+    void playerChanged();
 
     int32_t scheduleId() const;
     int32_t clubBalls() const { return _clubBalls->getInt("amount"); }
@@ -96,6 +96,7 @@ private:
     void afterCall();
     void callDone();
     void updateScore(const ServerRequest& reply);
+    void countBalls();
     void block(bool dimmed);
     void unblock();
 
@@ -104,6 +105,7 @@ private:
     void popNews();
     void checkBallCalls();
     void refreshClubBalls();
+    void replay(bool atOnce);
 
     // The full card.
     void startBingo();
@@ -157,6 +159,7 @@ private:
     bool _isBulkEnabled = false, _isMaxCallModalMade = false, _autoCallBall = false;
     bool _calling = false;  // a call is on its way, or being shown
     bool _claimingBingo = false;
+    bool _replaying = false;  // what others have called
 };
 
 template <>

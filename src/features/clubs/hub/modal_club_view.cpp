@@ -10,6 +10,7 @@
 #include "features/clubs/areas/shared_club_completion_area.hpp"
 #include "features/clubs/areas/shared_club_leader.hpp"
 #include "features/clubs/calling/shared_club_card_area.hpp"
+#include "features/social/chat/shared_chat_client.hpp"
 #include "features/tutorial/run/tutorial_triggers.hpp"
 #include "framework/canvas/transform_extensions.hpp"
 #include "framework/dev/menu/dialog_samples.hpp"
@@ -224,7 +225,8 @@ void ClubHub::holdEnded() {
 }
 
 void ClubHub::tapChatProgression() {
-    // filled below
+    auto* chat = SharedChatClient::Singleton();
+    if (chat && isProgressionLobby()) chat->tapTab();
 }
 
 // For tutorials
