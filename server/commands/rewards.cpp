@@ -5,12 +5,9 @@
 #include "server/commands/command.hpp"
 #include "server/commands/hearing.hpp"
 #include "server/commands/levels.hpp"
-#include "server/definitions/schedule.hpp"
 
 // What players buy, earn and unlock.
 namespace {
-constexpr int64_t puzzleThread = 3;
-
 // By as many levels as his experience pays for.
 void levelUp(CommandCall& call) {
     const int32_t before = std::max(1, call.me().getInt("level"));
@@ -48,17 +45,6 @@ void bonusCode(CommandCall& call) {
     call.refuse();
 }
 
-void puzzlesCurrentInfo(CommandCall& call) {
-    Value item = Timetable::current(call.definitions, puzzleThread, call.now);
-    if (item.none()) return call.refuse();
-    TabulonRowPtr puzzle = call.me()["puzzles"]->getOrCreate(item["type_id"]);
-    if (puzzle->getLong("end_time") != item["end_time"].integer())
-        for (auto& [column, value] :
-             Map{{"end_time", item["end_time"]}, {"progress", ""}, {"completed", 0}, {"claimed", 0}})
-            puzzle->set(column, value);
-    call.reply.set("type", item["type_id"]);
-}
-
 // Only what the player has can lose its "new".
 void craftingItemSeen(CommandCall& call) {
     Value ids = Json::read(call.text("craftingItemIds"));
@@ -77,7 +63,6 @@ const Command rewardCommands[] = {
     {"LevelUp2", levelUp},
     {"ChanceDropsPull", chanceDropsPull},
     {"BonusCode", bonusCode},
-    {"PuzzlesCurrentInfo", puzzlesCurrentInfo},
     {"FeatureUnlocksSetFeatureUnlocked", featureUnlocked},
     {"CraftingItemSeen", craftingItemSeen},
 };

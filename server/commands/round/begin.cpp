@@ -1,6 +1,7 @@
 #include "base/value/convert.hpp"
 #include "common/base/chance.hpp"
 #include "common/rules/feature_unlocks.hpp"
+#include "common/settings/constants.hpp"
 #include "common/settings/constants_bingo.hpp"
 #include "common/settings/settings.hpp"
 #include "data/ml/features/feature_link.hpp"
@@ -12,7 +13,7 @@
 
 // A round begins: the player pays, and the server says which prizes lie on his cards.
 namespace {
-constexpr int32_t puzzlesFeature = 5, eventsFeature = 6, clubsFeature = 7;
+constexpr int32_t eventsFeature = 6, clubsFeature = 7;
 constexpr int32_t riggedGamesSetting = 591, gradedGamesSetting = 600;
 
 bool isOpenTo(User& player, const TypeRow& row) {
@@ -28,7 +29,7 @@ int32_t drawFrom(const TypeRow& row, std::string_view range) {
 bool needsPuzzlePieces(CommandCall& call) {
     for (TabulonRow& puzzle : call.me()["puzzles"])
         if (puzzle.getLong("end_time") > call.now && puzzle.getBool("completed")) return false;
-    return Helpers::IsFeatureUnlocked(puzzlesFeature);
+    return Helpers::IsFeatureUnlocked(Constants::FeatureUnlocks::PuzzlesId);
 }
 
 // Event items look like those of the event that is running.

@@ -37,6 +37,7 @@ inline constexpr std::string_view TableName = "currencies";
 
 namespace Constants::FeatureUnlocks {
 inline constexpr int32_t MinigameId = 4;
+inline constexpr int32_t PuzzlesId = 5;
 inline constexpr int32_t EventsId = 6;
 inline constexpr int32_t ClubsId = 7;
 inline constexpr int32_t SuperCardBoostId = 8;

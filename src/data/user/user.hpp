@@ -52,12 +52,12 @@ public:
     static bool dailyRewardReset();
     static int32_t dailyRewardCoolDown();  // seconds
 
-    // Puzzles. The active one is fetched when none is known or its time is over; when that fails, only `OnGameError`
-    // hears of it.
+    // Puzzles. The active one is fetched when none is known or its time is over; when that fails, `OnGameError` and
+    // `onFailed` hear of it, and nobody else.
     using PuzzleCallback = std::function<void(const TabulonRowPtr&)>;
     const TabulonRowPtr& puzzle() const { return _puzzle; }
-    void activePuzzleGet(PuzzleCallback puzzleCB);
-    void fireActivePuzzle(PuzzleCallback puzzleCB = {});
+    void activePuzzleGet(PuzzleCallback puzzleCB, Action onFailed = {});
+    void fireActivePuzzle(PuzzleCallback puzzleCB = {}, Action onFailed = {});
     Event<const TabulonRowPtr&> puzzleCbEvent;
     static bool isPuzzleCompleted(int32_t id);
     static bool canClaimPuzzleGroup(int32_t id);

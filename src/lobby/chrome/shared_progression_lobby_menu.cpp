@@ -1,6 +1,8 @@
 #include "lobby/chrome/shared_progression_lobby_menu.hpp"
 
 #include "common/audio/sound_player.hpp"
+#include "common/rules/feature_unlocks.hpp"
+#include "common/settings/constants.hpp"
 #include "common/templates/templates.hpp"
 #include "engine/motion/fade.hpp"
 #include "engine/motion/move.hpp"
@@ -19,7 +21,7 @@ const ClassInfo Menu::info("SharedProgressionLobbyMenu", &MonoStateMachine::info
                            {method("make", &Menu::make), method("tapMenu", &Menu::tapMenu),
                             method("tapTournament", &Menu::tapTournament), method("tapDailyRank", &Menu::tapDailyRank),
                             method("tapSettings", &Menu::tapSettings), method("tapDailySpin", &Menu::tapDailySpin),
-                            method("tapMiniGames", &Menu::tapMiniGames),
+                            method("tapMiniGames", &Menu::tapMiniGames), method("tapPuzzles", &Menu::tapPuzzles),
                             method("tapDevTestCustomization", &Menu::tapDevTestCustomization)});
 
 Menu* Menu::Make() {
@@ -46,6 +48,10 @@ void Menu::tapMenu() {
         _menuOpened = opens ? MenuOpenState::Opened : MenuOpenState::Closed;
         _container->setActive(opens);
     });
+}
+
+void Menu::tapPuzzles() {
+    if (Helpers::IsFeatureUnlocked(Constants::FeatureUnlocks::PuzzlesId)) open("modal_puzzle_area");
 }
 
 void Menu::tapDevTestCustomization() {

@@ -25,6 +25,7 @@ public:
     void tapMiniGames();
     void tapSettings() { open("modal_settings"); }
     void tapDailySpin();
+    void tapPuzzles();
     void tapDevTestCustomization();  // shows a look as if it had been won
 
 private:

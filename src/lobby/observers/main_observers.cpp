@@ -4,6 +4,7 @@
 #include "common/settings/constants.hpp"
 #include "data/user/user.hpp"
 #include "features/collections/looks/modal_unlocked_collections.hpp"
+#include "features/puzzles/panel/placing.hpp"
 #include "framework/root/game.hpp"
 #include "lobby/queue/main_queue.hpp"
 #include "net/commands/live/contests.hpp"
@@ -59,6 +60,13 @@ class MainObservers::StateConvertCustomization : public StateOf<MainObservers> {
     void enter() override { Helpers::showFirstUnlockedSlot(*get<CustomizationSync>(), _m->beginWork()); }
 };
 
+class MainObservers::StatePuzzlePieceConvert : public StateOf<MainObservers> {
+    void enter() override {
+        _m->_piecesTried = PuzzlePlacing::piecesInHand();
+        PuzzlePlacing::run(_m->beginWork());
+    }
+};
+
 class MainObservers::StateIdle : public StateOf<MainObservers> {
     void enter() override {
         auto checkSoon = [this] { Game::WaitOneFrame(whileHere([this] { check(); })); };
@@ -76,6 +84,8 @@ class MainObservers::StateIdle : public StateOf<MainObservers> {
         if (pointsInHand() > _m->_pointsTried) return (void)toState<StateConvertTournamentPoints>();
         auto* looks = get<CustomizationSync>();
         if (looks && looks->conversionPending()) return (void)toState<StateConvertCustomization>();
+        if (PuzzlePlacing::piecesInHand() != _m->_piecesTried) _m->_piecesTried = 0;
+        if (_m->_piecesTried == 0 && PuzzlePlacing::possible()) return (void)toState<StatePuzzlePieceConvert>();
         _m->allDone();
     }
 };

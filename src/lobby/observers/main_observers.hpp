@@ -5,8 +5,9 @@
 #include "framework/core/mono_state_machine.hpp"
 
 // On a lobby, beside its MainQueue: between pop-ups it turns what the player has won into its final form. It runs
-// conversions of items, brings left-over points to the contests, and announces new looks. While the queue runs it has
-// one turn; afterwards it acts whenever there is something to do. Whatever must not be interrupted holds a pause.
+// conversions of items, brings left-over points to the contests, announces new looks, and puts puzzle pieces in place.
+// While the queue runs it has one turn; afterwards it acts whenever there is something to do. Whatever must not be
+// interrupted holds a pause.
 class MainObservers : public MonoStateMachine, public ITokenKeeper {
     REGISTERED_CLASS
 public:
@@ -32,6 +33,7 @@ private:
     class StateConvertItem;
     class StateConvertTournamentPoints;
     class StateConvertCustomization;
+    class StatePuzzlePieceConvert;
 
     void onCreated() override;
     Action beginWork();
@@ -39,6 +41,7 @@ private:
 
     Action _onQueueComplete, unPauseAction;
     Ref<Object> tournamentToken;
-    bool _working = false;     // outlasts its state when a pause comes between
-    int32_t _pointsTried = 0;  // what the server did not take is offered again only when it has changed
+    bool _working = false;  // outlasts its state when a pause comes between
+    // What the server did not take is offered again only when it has changed.
+    int32_t _pointsTried = 0, _piecesTried = 0;
 };

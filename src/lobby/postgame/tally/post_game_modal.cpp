@@ -16,6 +16,7 @@
 #include "display/rules/ml_display.hpp"
 #include "engine/draw/canvas_group.hpp"
 #include "engine/ui/button.hpp"
+#include "features/puzzles/area/modal_puzzle_area.hpp"
 #include "features/store/sale_dialogs/progression_sales.hpp"
 #include "framework/dev/menu/dialog_samples.hpp"
 #include "framework/root/game.hpp"
@@ -31,8 +32,8 @@ const ClassInfo PostGameModal::info(
      field("_xpTween", &PostGameModal::_xpTween), field("_bingosAmountText", &PostGameModal::_bingosAmountText),
      field("_spotsMarked", &PostGameModal::_spotsMarked), field("_leave", &PostGameModal::_leave),
      field("_playAgainButton", &PostGameModal::_playAgainButton), field("_tryFour", &PostGameModal::_tryFour)},
-    {method("tapLeave", &PostGameModal::tapLeave), method("tapNextRound", &PostGameModal::tapNextRound),
-     method("tapFourCards", &PostGameModal::tapFourCards)});
+    {method("tapLeave", &PostGameModal::tapLeave), method("tapClaimPuzzle", &PostGameModal::tapClaimPuzzle),
+     method("tapNextRound", &PostGameModal::tapNextRound), method("tapFourCards", &PostGameModal::tapFourCards)});
 const ClassInfo ModalProgressionPostGame::info("ModalProgressionPostGame", &PostGameModal::info,
                                                makes<ModalProgressionPostGame>(), {},
                                                {method("openSalesPack", &ModalProgressionPostGame::openSalesPack)});
@@ -145,6 +146,11 @@ void PostGameModal::tapLeave() {
     goToLobby({});
 }
 
+void PostGameModal::tapClaimPuzzle() {
+    disableButtons();
+    goToLobby(&ModalPuzzleArea::Make);
+}
+
 void PostGameModal::tapNextRound() {
     if (_bingoRoom) Context::Get<BingoPrepare>()->playBingoCore(winnings.cardCount, _bingoRoom);
     close();
@@ -177,6 +183,8 @@ ModalProgressionPostGame* ModalProgressionPostGame::Make(Winnings winnings) {
     dialog->winnings = std::move(winnings);
     dialog->make();
     dialog->initialize();
+    dialog->setCardImg();
+    dialog->checkforPuzzleOrCollection();
     dialog->fillWonPowerups();
     dialog->setupStats();
     return dialog;

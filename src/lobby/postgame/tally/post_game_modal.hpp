@@ -39,6 +39,7 @@ public:
 
     void processInput() override { tapLeave(); }
     void tapLeave();
+    void tapClaimPuzzle();  // in the lobby
     virtual void tapNextRound();
     void tapFourCards();
 

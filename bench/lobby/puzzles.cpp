@@ -1,0 +1,33 @@
+// The processor's time for a frame in which a piece of a puzzle is uncovered, and for opening the puzzle, without
+// drawing; the goals are 2 and 16 ms. The first piece also reads the outlines' page. The yardstick is a frame of the
+// lobby.
+#include <cstdio>
+#include <ctime>
+
+#include "data/user/puzzle_pieces.hpp"
+#include "engine/run/frame_loop.hpp"
+#include "features/puzzles/area/modal_puzzle_area.hpp"
+#include "features/puzzles/panel/shared_puzzle.hpp"
+#include "features/puzzles/panel/shared_puzzle_only.hpp"
+#include "tests/journeys/support/journey.hpp"
+
+TEST_F(Journey, PiecesUncoverThePuzzle) {
+    begin("settled");
+    run(5);
+    auto frameAfter = [](const Action& action) {
+        std::clock_t start = std::clock();
+        action();
+        FrameLoop::current().step();
+        return 1000.0 * static_cast<double>(std::clock() - start) / CLOCKS_PER_SEC;
+    };
+    std::printf("lobby at rest: %.3f ms\n", frameAfter([] {}));
+    std::printf("the dialog: %.2f ms\n", frameAfter([] { ModalPuzzleArea::Make(); }));
+    waitFor([] { return Scene::current().findComponent<SharedPuzzle>(); });
+    run(1);
+    SharedPuzzle& panel = *Scene::current().findComponent<SharedPuzzle>();
+    for (PuzzlePieces::Cell piece : PuzzlePieces::cells())
+        std::printf("piece %s: %.3f ms\n", piece.key().c_str(), frameAfter([&] {
+                        panel.sharedPuzzleOnly().attachPiece(piece.row, piece.column);
+                        panel.animateFlash(piece);
+                    }));
+}

@@ -1,0 +1,111 @@
+#include <algorithm>
+
+#include "common/base/chance.hpp"
+#include "common/rules/feature_unlocks.hpp"
+#include "common/settings/constants.hpp"
+#include "data/types/type_select.hpp"
+#include "data/user/puzzle_pieces.hpp"
+#include "server/commands/command.hpp"
+#include "server/commands/missions/deeds.hpp"
+#include "server/definitions/schedule.hpp"
+
+// The week's puzzle. Rounds bring its pieces, and each that is placed is one that the player did not have. A puzzle
+// keeps what he has found until its week comes again, and a finished one stays in front of him until he has claimed it.
+namespace {
+Value thisWeek(CommandCall& call) {
+    constexpr int64_t puzzleThread = 3;
+    Value item = Timetable::current(call.definitions, puzzleThread, call.now);
+    call.need(!item.none());
+    return item;
+}
+
+TabulonRowPtr unclaimed(CommandCall& call) {
+    for (TabulonRow& puzzle : call.me()["puzzles"])
+        if (puzzle.getBool("completed") && !puzzle.getBool("claimed"))
+            return call.me()["puzzles"]->getKey(puzzle.rowKey());
+    return nullptr;
+}
+
+void beginAnew(TabulonRow& puzzle) {
+    puzzle.set("id", puzzle.getInt("type"));
+    for (const char* column : {"completed", "claimed"}) puzzle.set(column, 0);
+    puzzle.set("progress", "");
+    puzzle.set("level", puzzle.getInt("level") + 1);
+}
+
+TabulonRowPtr activePuzzle(CommandCall& call) {
+    Value week = thisWeek(call);
+    TabulonRowPtr puzzle = unclaimed(call);
+    if (!puzzle) puzzle = call.me()["puzzles"]->getOrCreate(week["type_id"]);
+    if (puzzle->getLong("end_time") == week["end_time"].integer()) return puzzle;
+    if (puzzle->getInt("level") == 0 || puzzle->getBool("claimed")) beginAnew(*puzzle);
+    puzzle->set("end_time", week["end_time"]);
+    return puzzle;
+}
+
+void currentInfo(CommandCall& call) {
+    call.reply.set("type", activePuzzle(call)->getInt("id"));
+}
+
+void finish(CommandCall& call, TabulonRow& puzzle) {
+    puzzle.set("completed", 1);
+    TabulonRowPtr times = call.me()["puzzles_completed"]->getOrCreate(puzzle.getInt("id"));
+    times->set("count", times->getInt("count") + 1);
+    countDeed(call, "finish_puzzles");
+}
+
+// The reply's list begins with the puzzle; its new pieces follow.
+void placePieces(CommandCall& call) {
+    constexpr int nothingToPlace = -4;
+    call.need(Helpers::IsFeatureUnlocked(Constants::FeatureUnlocks::PuzzlesId));
+    TabulonRowPtr puzzle = activePuzzle(call),
+                  purse = call.me()["currencies"]->getOrCreate(Constants::Currencies::PuzzlePieceId);
+    Text progress = puzzle->getString("progress");
+    std::vector<PuzzlePieces::Cell> open = PuzzlePieces(progress).missing();
+    int64_t count =
+        std::min({call.number("puzzlePieceNum"), purse->getLong("amount"), static_cast<int64_t>(open.size())});
+    call.need(count > 0 && !puzzle->getBool("completed"), nothingToPlace);
+
+    Helpers::Shuffle(open);
+    open.resize(static_cast<size_t>(count));
+    List placed{puzzle->getInt("id")};
+    std::string found = progress.string();
+    for (PuzzlePieces::Cell cell : open) {
+        found += (found.empty() ? "" : "_") + std::to_string(cell.code());
+        placed.add(cell.code());
+    }
+    puzzle->set("progress", found);
+    purse->set("amount", purse->getLong("amount") - count);
+    if (PuzzlePieces(found).complete()) finish(call, *puzzle);
+    call.reply.set("pieceList", placed);
+}
+
+// One of an earlier week then makes way for this week's.
+void claim(CommandCall& call) {
+    TypeRowPtr picture = call.needRow("puzzles", "puzzleType");
+    TabulonRowPtr puzzle = call.me()["puzzles"]->get(picture->id());
+    call.need(puzzle && puzzle->getBool("completed") && !puzzle->getBool("claimed"));
+    puzzle->set("claimed", 1);
+    if (thisWeek(call)["type_id"].integer() != picture->id()) puzzle->set("end_time", call.now - 1);
+    TabulonRowPtr times = call.me()["puzzles_completed"]->getOrCreate(picture->id());
+    times->set("claimed", times->getInt("claimed") + 1);
+    call.pay(picture->getRaw("payout"), static_cast<float>(puzzle->getInt("level") - 1));
+}
+
+void claimGroup(CommandCall& call) {
+    TypeRowPtr group = call.needRow("puzzle_groups", "groupId");
+    call.need(group->getInt("active") > 0 && group->getInt("release_time") <= call.now);
+    call.need(User::canClaimPuzzleGroup(group->id()));
+    TabulonRowPtr mine = call.me()["puzzle_groups"]->getOrCreate(group->id());
+    mine->set("id", group->id());
+    mine->set("claimed", 1);
+    call.reward(group->getRaw("payout"));
+}
+
+const Command puzzleCommands[] = {
+    {"PuzzlesCurrentInfo", currentInfo},
+    {"PuzzlesMultiConvert", placePieces},
+    {"PuzzlesClaimReward", claim},
+    {"ClaimPuzzleGroupRewardNew", claimGroup},
+};
+}  // namespace

@@ -1,0 +1,89 @@
+#include "features/puzzles/area/modal_puzzle_area.hpp"
+
+#include "base/text/format.hpp"
+#include "common/game/session.hpp"
+#include "common/settings/constants.hpp"
+#include "common/settings/logging.hpp"
+#include "data/user/user.hpp"
+#include "features/puzzles/book/modal_puzzle_book.hpp"
+#include "features/puzzles/claims/puzzle_reward_manager.hpp"
+#include "features/puzzles/panel/shared_puzzle.hpp"
+#include "net/pipeline/server_time.hpp"
+
+using Area = ModalPuzzleArea;
+
+const ClassInfo Area::info("ModalPuzzleArea", &MonoModalAnimated::info, makes<Area>(),
+                           {field("_puzzleHolder", &Area::_puzzleHolder),
+                            field("_completedText", &Area::_completedText), field("_piecesText", &Area::_piecesText),
+                            field("_title", &Area::_title)},
+                           {method("tapBook", &Area::tapBook), method("tapClose", &Area::tapClose)});
+
+class Area::StateLoading : public StateOf<Area> {
+    void enter() override { _m->fetchPuzzle(); }
+};
+
+// Looks every few seconds, so that a server without a newer puzzle is not asked all the time.
+class Area::StateReady : public StateOf<Area> {
+    void enter() override {
+        constexpr double pause = 5;
+        TickingTimer(this, pause, [this] { _m->refreshWhenOver(); });
+    }
+};
+
+void Area::Make() {
+    MonoModal::Make("modal_puzzle_area");
+}
+
+void Area::make() {
+    MonoModalAnimated::make();
+    TabulonRowPtr pieces = (*Game::Me())["currencies"]->getOrCreate(Constants::Currencies::PuzzlePieceId);
+    auto showPieces = [this, pieces](TabulonRow* = nullptr) {
+        _piecesText->setText(Format::grouped(pieces->getLong("amount")));
+    };
+    pieces->onUpdate.add(this, showPieces);
+    showPieces();
+    (*Game::Me())["puzzles_completed"]->onUpdate.add(this, [this](TabulonRow*) { updateCompletedCount(); });
+    updateCompletedCount();
+    toState<StateLoading>();
+}
+
+void Area::fetchPuzzle() {
+    Game::Me()->activePuzzleGet(whileAlive(this, [this](const TabulonRowPtr& puzzle) { setup(puzzle); }),
+                                whileAlive(this, [this] { close(); }));
+}
+
+void Area::setup(const TabulonRowPtr& puzzle) {
+    if (!puzzle) return close();
+    Helpers::BigDataLog(Helpers::Log_type::Client, "PuzzleOpen");
+    if (_sharedPuzzle) _sharedPuzzle->object().destroy();
+    _sharedPuzzle = SharedPuzzle::Make(puzzle->getInt("type"));
+    if (!_sharedPuzzle) return close();
+    _sharedPuzzle->object().setParent(_puzzleHolder.get());
+    _sharedPuzzle->setParentModalReference(*this);
+    _title.setKey(puzzle->getBool("completed") ? "puzzle_complete" : "feature_puzzles");
+    toState<StateReady>();
+}
+
+void Area::refreshWhenOver() {
+    if (_sharedPuzzle->puzzleRewardManager()->animating()) return;
+    if (_sharedPuzzle->puzzleRow()->getInt("end_time") < ServerTime::Now()) toState<StateLoading>();
+}
+
+void Area::puzzleClaimed() {
+    updateCompletedCount();
+    refreshWhenOver();
+}
+
+void Area::updateCompletedCount() {
+    int32_t finished = 0;
+    for (TabulonRow& puzzle : (*Game::Me())["puzzles_completed"]) finished += puzzle.getInt("count");
+    _completedText->setText(Format::grouped(int64_t{finished}));
+}
+
+void Area::tapBook() {
+    ModalPuzzleBook::Make();
+}
+
+void Area::tapClose() {
+    if (!_sharedPuzzle || !_sharedPuzzle->puzzleRewardManager()->animating()) close();
+}

@@ -1,0 +1,38 @@
+#pragma once
+
+#include "common/localization/text_localized.hpp"
+#include "data/live/row.hpp"
+#include "framework/core/ticking_timer.hpp"
+#include "framework/dialogs/mono_modal_animated.hpp"
+
+class SharedPuzzle;
+
+// The dialog of the week's puzzle: the picture, what it pays and how long it lasts, and the way into the puzzle book.
+// When the week is over, or a puzzle of an earlier week was claimed, it goes on to the next one.
+class ModalPuzzleArea : public MonoModalAnimated {
+    REGISTERED_CLASS
+public:
+    static void Make();
+    void make() override;
+    void processInput() override { tapClose(); }
+    void tapClose();  // not while a picture flies into the book
+
+    void tapBook();
+    void puzzleClaimed();
+    void updateCompletedCount();
+
+private:
+    class StateLoading;
+    class StateReady;
+
+    void fetchPuzzle();
+    void setup(const TabulonRowPtr& puzzle);
+    void refreshWhenOver();
+
+    // Authored.
+    Ref<Object> _puzzleHolder;
+    Ref<Label> _completedText, _piecesText;
+    TextLocalized _title;
+
+    Ref<SharedPuzzle> _sharedPuzzle;
+};

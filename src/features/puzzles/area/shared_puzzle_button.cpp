@@ -1,0 +1,81 @@
+#include "common/audio/sound_player.hpp"
+#include "common/format/durations.hpp"
+#include "common/game/session.hpp"
+#include "common/localization/text_localized.hpp"
+#include "common/rules/feature_unlocks.hpp"
+#include "common/settings/constants.hpp"
+#include "common/settings/settings.hpp"
+#include "data/user/user.hpp"
+#include "engine/motion/move.hpp"
+#include "engine/text/label.hpp"
+#include "features/puzzles/area/modal_puzzle_area.hpp"
+#include "framework/core/mono_state_machine.hpp"
+#include "framework/core/ticking_timer.hpp"
+#include "net/pipeline/server_time.hpp"
+
+// The lobby's way to the puzzles: tells how long the week's puzzle stays, or from which level on there are any.
+class SharedPuzzleButton : public MonoStateMachine {
+    REGISTERED_CLASS
+    static constexpr int32_t feature = Constants::FeatureUnlocks::PuzzlesId;
+
+    class StateLocked;
+    class StateUnlocked;
+
+    void onStarted() override;
+    void update();
+    void showTimeLeft();
+    void fetchPuzzle();
+    void tapPuzzle();
+
+    // Authored.
+    TextLocalized _puzzleReq;
+    Ref<Label> _textPuzzleTime;
+
+    bool _asked = false;  // and not again after a refusal, which the player has been told of
+};
+using PuzzleButton = SharedPuzzleButton;
+
+const ClassInfo PuzzleButton::info("SharedPuzzleButton", &MonoStateMachine::info, makes<PuzzleButton>(),
+                                   {field("_puzzleReq", &PuzzleButton::_puzzleReq),
+                                    field("_textPuzzleTime", &PuzzleButton::_textPuzzleTime)},
+                                   {method("tapPuzzle", &PuzzleButton::tapPuzzle)});
+
+class PuzzleButton::StateLocked : public StateOf<PuzzleButton> {
+    void enter() override { _m->_puzzleReq.apply({Helpers::getFeatureLevelReq(feature)}); }
+};
+class PuzzleButton::StateUnlocked : public MonoState {};
+
+void PuzzleButton::onStarted() {
+    constexpr int32_t hidesPuzzle = 446;
+    MonoStateMachine::onStarted();
+    if (Helpers::settingInt(hidesPuzzle) == 1) return object().setActive(false);
+    TickingTimer(this, 1, [this] { update(); });
+    update();
+}
+
+void PuzzleButton::update() {
+    bool open = Helpers::IsFeatureUnlocked(feature);
+    if (!open && !state<StateLocked>()) toState<StateLocked>();
+    if (open && !state<StateUnlocked>()) toState<StateUnlocked>();
+    if (open) showTimeLeft();
+}
+
+void PuzzleButton::showTimeLeft() {
+    const TabulonRowPtr& puzzle = Game::Me()->puzzle();
+    int32_t left = puzzle ? puzzle->getInt("end_time") - ServerTime::Now() : -1;
+    if (left < 0) return fetchPuzzle();
+    _textPuzzleTime->setText(Helpers::TimeToHuman(left));
+}
+
+void PuzzleButton::fetchPuzzle() {
+    constexpr double pause = 5;
+    if (std::exchange(_asked, true)) return;
+    Game::Me()->activePuzzleGet(
+        whileAlive(this, [this](const TabulonRowPtr&) { afterSeconds(pause, [this] { _asked = false; }); }));
+}
+
+void PuzzleButton::tapPuzzle() {
+    if (state<StateUnlocked>()) return ModalPuzzleArea::Make();
+    SoundPlayer::PlaySound("effects/tap-locked");
+    tween::punchRotation(object(), 6, 0.4);
+}

@@ -1,0 +1,45 @@
+#include "features/puzzles/claims/puzzle_group_rewards.hpp"
+
+#include "common/game/session.hpp"
+#include "data/user/user.hpp"
+#include "engine/ui/button.hpp"
+#include "features/collections/payout/modal_items_received.hpp"
+#include "net/commands/round/games.hpp"
+#include "net/pipeline/server_time.hpp"
+
+const ClassInfo PuzzleGroupRewards::info("PuzzleGroupRewards", &MonoStateMachine::info, makes<PuzzleGroupRewards>(),
+                                         {field("_claimButton", &PuzzleGroupRewards::_claimButton)},
+                                         {method("tapClaim", &PuzzleGroupRewards::tapClaim)});
+
+class PuzzleGroupRewards::StateNone : public MonoState {};
+class PuzzleGroupRewards::StateClaim : public MonoState {};
+class PuzzleGroupRewards::StateClaimed : public MonoState {};
+class PuzzleGroupRewards::StateEmpty : public MonoState {};
+
+void PuzzleGroupRewards::determineState(const TypeRowPtr& groupType, const TabulonMLPtr& reward) {
+    _groupType = groupType;
+    _reward = reward;
+    if (!groupType || !reward || ServerTime::Now() < groupType->getInt("release_time"))
+        toState<StateEmpty>();
+    else if (User::canClaimPuzzleGroup(groupType->id()))
+        toState<StateClaim>();
+    else if ((*Game::Me())["puzzle_groups"]->getOrCreate(groupType->id())->getInt("claimed") == 1)
+        toState<StateClaimed>();
+    else
+        toState<StateNone>();
+}
+
+void PuzzleGroupRewards::tapClaim() {
+    _claimButton->setInteractable(false);
+    Server::PuzzlesClaimGroupRewardNew(
+        _groupType->id(), [self = Ref(this), group = _groupType, reward = _reward](const ServerRequest& reply) {
+            if (self) self->_claimButton->setInteractable(true);
+            if (!reply.wasSuccessful()) return;
+            ModalItemsReceived* received = ModalItemsReceived::Make(reward);
+            auto shown = [self, group, reward] {
+                if (self && self->_groupType == group) self->determineState(group, reward);
+                (*OnPuzzleGroupClaim)();
+            };
+            received && !received->closing() ? (void)received->onClose.add(nullptr, shown) : shown();
+        });
+}

@@ -1,0 +1,13 @@
+#pragma once
+
+#include <memory>
+
+#include "data/user/puzzle_pieces.hpp"
+#include "engine/draw/texture.hpp"
+
+// What shows of a puzzle's picture: a texture that is opaque where a found piece lies. Pieces are added to it in place.
+// The outlines are read from the art once, and kept as the runs of pixels that belong to each piece.
+namespace PuzzleMask {
+std::shared_ptr<Texture> make(const PuzzlePieces& found);
+void add(Texture& mask, PuzzlePieces::Cell piece);
+}  // namespace PuzzleMask

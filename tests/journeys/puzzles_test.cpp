@@ -1,0 +1,156 @@
+#include "data/user/puzzle_pieces.hpp"
+#include "features/puzzles/area/modal_puzzle_area.hpp"
+#include "features/puzzles/book/modal_puzzle_book.hpp"
+#include "features/puzzles/book/shared_puzzle_group_member.hpp"
+#include "features/puzzles/panel/shared_puzzle.hpp"
+#include "tests/journeys/support/round_journey.hpp"
+
+// The journeys begin in the week of the sixth puzzle, the last of its group.
+class PuzzlesJourney : public RoundJourney {
+protected:
+    static constexpr int pieces = 15, tokens = 27;
+    static constexpr int64_t paysForPuzzle = 1000, paysForGroup = 6000;
+
+    PuzzlePieces found(const char* puzzle = "6") { return PuzzlePieces(stored("puzzles", puzzle)["progress"].text()); }
+    void giveRow(const char* rowSet, int id, Map columns) {
+        columns.set("type", id);
+        server.setRow(me(), rowSet, std::to_string(id), columns);
+    }
+    // So many are missing, as many are in hand.
+    void beginWithout(int missing, int inHand) {
+        begin("settled");
+        send("PuzzlesCurrentInfo");
+        std::string progress;
+        for (size_t i = 0; i < PuzzlePieces::total - static_cast<size_t>(missing); ++i)
+            progress += std::to_string(PuzzlePieces::cells()[i].code()) + "_";
+        giveRow("puzzles", 6, {{"progress", progress}});
+        giveRow("currencies", pieces, {{"amount", inHand}});
+    }
+    void openPuzzle() {
+        tap("puzzles");
+        waitFor([&] { return dialog<ModalPuzzleArea>() && Scene::current().findComponent<SharedPuzzle>(); });
+    }
+};
+
+TEST_F(PuzzlesJourney, PiecesOfARoundFillThePuzzleInTheLobby) {
+    begin("settled");
+    openPuzzle();
+    look("empty");
+    back();
+    arriveAfterRound({.cards = 4, .prizes = true});
+    skipToNextRound();
+    int64_t won = storedAmount(pieces);
+    EXPECT_GT(won, 0);
+    backToLobby();
+    waitFor([&] { return storedAmount(pieces) == 0; });
+    EXPECT_EQ(found().count(), won);
+    look("lobby", 3);
+    openPuzzle();
+    look("begun");
+    EXPECT_TRUE(shows(std::to_string(won) + " of 20"));
+    back();
+
+    // So do pieces that come while he is in the lobby, also when the server does not take them at once.
+    run(1);
+    server.refuseNext("PuzzlesMultiConvert");
+    giveRow("currencies", pieces, {{"amount", 3}});
+    send("EmptyRequest");
+    waitFor([] { return Scene::current().findComponent<SharedPuzzle>(); });
+    waitFor([] { return !Scene::current().findComponent<SharedPuzzle>(); });
+    giveRow("currencies", pieces, {{"amount", 4}});
+    send("EmptyRequest");
+    waitFor([&] { return storedAmount(pieces) == 0; });
+    film("arriving", 2.4, 8);
+    EXPECT_EQ(found().count(), won + 4);
+    waitFor([] { return !Scene::current().findComponent<SharedPuzzle>(); });
+}
+
+TEST_F(PuzzlesJourney, AFinishedPuzzleAndItsGroupPayOnce) {
+    beginWithout(2, 5);
+    for (int id : {4, 5}) giveRow("puzzles_completed", id, {{"count", 1}, {"claimed", 1}});
+    restart();
+    EXPECT_TRUE(found().complete());
+    EXPECT_EQ(storedAmount(pieces), 3);
+    look("lobby with a badge");
+
+    openPuzzle();
+    look("finished");
+    int64_t before = storedAmount(tokens);
+    server.refuseNext("PuzzlesClaimReward");
+    tap("claim");
+    run(2);
+    EXPECT_EQ(storedAmount(tokens), before);
+    server.loseNextReply("PuzzlesClaimReward");
+    tap("claim");
+    waitFor([&] { return storedAmount(tokens) == before + paysForPuzzle; });
+    back();  // not while the picture flies
+    film("into the book", 3, 6);
+    EXPECT_TRUE(dialog<ModalPuzzleArea>());
+    look("claimed");
+    EXPECT_NE(send("PuzzlesClaimReward", {{"puzzleType", 6}})["code"], Value(1));
+
+    tap("puzzleBook");
+    waitFor([&] { return dialog<ModalPuzzleBook>(); });
+    look("book");
+    server.refuseNext("ClaimPuzzleGroupRewardNew");
+    tap("right/StateClaim/claim");
+    run(1);
+    tap("right/StateClaim/claim");
+    waitFor([&] { return storedAmount(tokens) == before + paysForPuzzle + paysForGroup; });
+    run(1.5);
+    tapText("button_claim");
+    waitFor([&] { return dialog<ModalPuzzleBook>(); });
+    look("group claimed");
+    EXPECT_NE(send("ClaimPuzzleGroupRewardNew", {{"groupId", 2}})["code"], Value(1));
+    EXPECT_EQ(storedAmount(tokens), before + paysForPuzzle + paysForGroup);
+
+    tap("right/pictures/sharedPuzzleGroupMember");
+    waitFor([&] { return dialog<ModalEnlargedPuzzle>(); });
+    look("large");
+    back();
+    run(0.5);
+    tap("further");
+    look("next pages");
+}
+
+TEST_F(PuzzlesJourney, TheNextWeekBringsAnotherPuzzleAndLosesNothing) {
+    beginWithout(3, 0);
+    restart();
+    openPuzzle();
+    look("old week");
+    pass(6 * day);
+    waitFor([&] { return stored("puzzles", "7")["level"] == Value(1); });
+    look("new week");
+    EXPECT_EQ(found().count(), 17);
+
+    // What he had finished waits for him, and then makes way.
+    giveRow("puzzles", 7, {{"completed", 1}, {"progress", "0_1_2_3_4_10_11_12_13_14_20_21_22_23_24_30_31_32_33_34"}});
+    restart(7 * day);
+    openPuzzle();
+    tap("claim");
+    waitFor([&] { return stored("puzzles", "8")["level"] == Value(1); });
+    look("claimed a week later", 2);
+    EXPECT_EQ(stored("puzzles", "7")["claimed"], Value(1));
+}
+
+TEST_F(PuzzlesJourney, NobodyPlacesPiecesThatHeHasNot) {
+    beginWithout(20, 0);
+    EXPECT_EQ(send("PuzzlesMultiConvert", {{"puzzlePieceNum", 20}})["code"], Value(-4));
+    for (int64_t count : {-1, 0}) {
+        giveRow("currencies", pieces, {{"amount", 2}});
+        EXPECT_EQ(send("PuzzlesMultiConvert", {{"puzzlePieceNum", count}})["code"], Value(-4));
+    }
+    EXPECT_EQ(send("PuzzlesMultiConvert", {{"puzzlePieceNum", 20}})["pieceList"].ifList()->size(), 3u);
+    EXPECT_EQ(found().count(), 2);
+    for (int id : {6, 5, 99}) EXPECT_NE(send("PuzzlesClaimReward", {{"puzzleType", id}})["code"], Value(1));
+    for (int id : {2, 99}) EXPECT_NE(send("ClaimPuzzleGroupRewardNew", {{"groupId", id}})["code"], Value(1));
+}
+
+TEST_F(PuzzlesJourney, PuzzlesAreLockedAtFirst) {
+    begin();
+    look("locked", 2);
+    tap("puzzles");
+    run(0.5);
+    EXPECT_FALSE(dialog<ModalPuzzleArea>());
+    EXPECT_TRUE(server.commands("PuzzlesCurrentInfo").empty());
+}
