@@ -158,6 +158,11 @@ TEST_F(StoryPassJourney, EachMissionThatIsSwitchedOnMovesWithItsDeed) {
         restart(day);
         send("DailyTournamentScoring");
     };
+    auto finishPuzzle = [&] {
+        send("PuzzlesCurrentInfo");
+        change("currencies", "15", {{"type", 15}, {"amount", 20}});
+        send("PuzzlesMultiConvert", {{"puzzlePieceNum", 20}});
+    };
     const std::pair<std::function<void()>, std::vector<std::string>> deeds[] = {
         {takeGifts, {"daily_rewards", "open_boxes", "collect_supplies"}},
         {fillFourCards, {"daub_numbers",      "call_bingos",        "play_rounds",
@@ -176,6 +181,7 @@ TEST_F(StoryPassJourney, EachMissionThatIsSwitchedOnMovesWithItsDeed) {
         {restoreStory, {"reach_bookmarks", "finish_chapters", "restore_stories", "pink_tickets"}},
         {furnishRoom, {"craft_decorations", "finish_rooms", "use_fine_supplies"}},
         {turnTheWheel, {"turn_wheel"}},
+        {finishPuzzle, {"finish_puzzles"}},
         {winTheDay, {"top_half", "visit_days"}},
     };
     auto progress = [&] {

@@ -36,6 +36,11 @@ std::vector<TypeRowPtr> Keepsakes::items() const {
     std::ranges::sort(found, {}, &TypeRow::id);
     return found;
 }
+
+void Keepsakes::disableCollectionTitle() {
+    _collectionAreaTitle->object().setActive(false);
+}
+
 int32_t Keepsakes::amountOf(const TypeRow& item) const {
     TabulonRowPtr row = (*Game::Me())["club_collection_items"]->get(item.id(), (*_r)["collection"]["id"]);
     return row ? row->getInt("amount") : 0;

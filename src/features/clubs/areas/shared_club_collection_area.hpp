@@ -19,6 +19,7 @@ public:
     void itemsUpdated();  // shows what the player has now
     std::vector<TypeRowPtr> items() const;
     int32_t amountOf(const TypeRow& item) const;
+    void disableCollectionTitle();  // something else stands there
 
     void startLoopingBoxAnim() {}
     void killLoopingBoxAnim() {}

@@ -10,7 +10,8 @@ class AlertPuzzleGroups : public Alert {
 public:
     AlertPuzzleGroups() {
         recountOn(*PuzzleGroupRewards::OnPuzzleGroupClaim);
-        if (Game::Me()) recountOn((*Game::Me())["puzzles_completed"]->onUpdate);
+        TabulonRowSet* finished = Game::Me() ? Game::Me()->getRowSet("puzzles_completed") : nullptr;
+        if (finished) recountOn(finished->onUpdate);
         updateCount();
     }
 
