@@ -77,7 +77,7 @@ void Chest::showRewards() {
                                    .disableOrigin = true,
                                    .center = true});
         })
-        .wait(0.5)
+        .append(tween::fadeTo(*_rewardsCanvasGroup, 0, 0.5))
         .call([this] { SoundPlayer::PlaySoundClip(_rewardTweenSFX); });
 }
 
