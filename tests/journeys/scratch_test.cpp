@@ -44,7 +44,7 @@ protected:
     }
     void claim() {
         ASSERT_TRUE(waitFor([this] { return dialog<ModalItemsReceived>() != nullptr; }));
-        run(1);
+        run(3);  // until its button has arrived
         tapText("button_claim");
         ASSERT_TRUE(waitFor([this] { return !atPlay(); }));
     }
@@ -107,7 +107,7 @@ TEST_F(ScratchJourney, EachCardIsWonInItsOwnWay) {
 }
 
 TEST_F(ScratchJourney, HoweverItIsLeftTheLobbyGoesOn) {
-    beginWith(5, cherriesFor300);
+    beginWith(6, cherriesFor300);
     int64_t before = storedAmount(27);
 
     server.refuseNext("MiniGameStart");
@@ -115,7 +115,19 @@ TEST_F(ScratchJourney, HoweverItIsLeftTheLobbyGoesOn) {
     run(1);
     tap("bonusGames");
     expectLobbyGoesOn();
-    EXPECT_EQ(storedAmount(4), 5);
+    EXPECT_EQ(storedAmount(4), 6);
+
+    server.delayNextReply("MiniGameStart", 4);
+    tap("openMenu");
+    run(1);
+    tap("bonusGames");
+    run(1);
+    look("being dealt");
+    robot.tapAt(Scene::current().find("play")->worldPosition());
+    ASSERT_TRUE(waitFor([this] { return dialog<MonoMinigame>() != nullptr; }));
+    tap("close");
+    tapText("button_yes");
+    tapText("button_no");
 
     server.loseNextReply("MiniGameStart");
     openCard();
@@ -150,6 +162,7 @@ TEST_F(ScratchJourney, HoweverItIsLeftTheLobbyGoesOn) {
     tapText("button_try_again");
     ASSERT_TRUE(waitFor([this] { return !atPlay(); }, 15));
     EXPECT_EQ(storedAmount(27), before + 300);
+    EXPECT_EQ(send("MiniGameEnd", {{"gameId", 8}, {"payoutIds", "303"}})["code"], 0) << "it is paid once";
 
     // A switch of screens takes the game along.
     tapText("button_yes");

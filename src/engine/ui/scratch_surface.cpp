@@ -2,6 +2,7 @@
 
 #include <cmath>
 
+#include "base/life/world.hpp"
 #include "engine/scene/scene.hpp"
 
 const ClassInfo ScratchSurface::info("ScratchSurface", &PointerHandler::info, makes<ScratchSurface>(),
@@ -11,15 +12,31 @@ const ClassInfo ScratchSurface::info("ScratchSurface", &PointerHandler::info, ma
                                      {method("restore", &ScratchSurface::restore),
                                       method("uncover", &ScratchSurface::uncover)});
 
-void ScratchSurface::restore() {
+struct ScratchSurface::Cover {
+    SpritePtr of;
+    Picture picture;
+};
+
+// A card's covers are alike: only the first one reads its page.
+std::shared_ptr<const ScratchSurface::Cover> ScratchSurface::coverOf(const SpritePtr& sprite) {
     constexpr int most = 512;  // pixels to a side: they go to the driver anew while somebody rubs
-    auto* image = object().get<Image>();
-    if (!image || !image->sprite()) return;
-    if (!_cover || image->sprite()->texture != _texture) _cover = image->sprite();
-    Picture picture = _cover->pixels();
+    static const PerWorld<std::weak_ptr<const Cover>> last;
+    if (auto cover = last->lock(); cover && cover->of == sprite) return cover;
+    Picture picture = sprite->pixels();
     picture.premultiply();
     if (picture.width > most || picture.height > most)
         picture = picture.resized(std::min(picture.width, most), std::min(picture.height, most));
+    auto cover = std::make_shared<const Cover>(Cover{sprite, std::move(picture)});
+    *last = cover;
+    return cover;
+}
+
+void ScratchSurface::restore() {
+    auto* image = object().get<Image>();
+    if (!image || !image->sprite()) return;
+    if (!_cover || image->sprite()->texture != _texture) _cover = image->sprite();
+    if (!_pixels || _pixels->of != _cover) _pixels = coverOf(_cover);
+    Picture picture = _pixels->picture;
     _whole = 0;
     for (size_t i = 3; i < picture.bytes.size(); i += 4) _whole += picture.bytes[i];
     _left = _whole;

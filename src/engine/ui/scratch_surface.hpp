@@ -23,6 +23,8 @@ public:
     void onDrag(const PointerEvent& event) override;
 
 private:
+    struct Cover;
+    static std::shared_ptr<const Cover> coverOf(const SpritePtr& sprite);
     void onCreated() override { restore(); }
     bool erase(Vec2 from, Vec2 to, Vec2 radius);
 
@@ -31,6 +33,7 @@ private:
     float _ragged = 0;      // how much of the trace's edge breaks off unevenly, as wax does: up to 1
 
     SpritePtr _cover;  // as it was authored
+    std::shared_ptr<const Cover> _pixels;
     std::shared_ptr<Texture> _texture;
     double _whole = 0, _left = 0;  // sums of the pixels' opacity
     Vec2 _finger;

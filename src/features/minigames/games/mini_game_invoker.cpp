@@ -2,11 +2,15 @@
 
 #include "base/log/log.hpp"
 #include "base/value/convert.hpp"
+#include "common/audio/sound_player.hpp"
 #include "common/settings/constants.hpp"
 #include "common/settings/constants_bingo.hpp"
+#include "common/templates/templates.hpp"
 #include "data/types/type_select.hpp"
 #include "data/user/user.hpp"
+#include "engine/motion/fade.hpp"
 #include "features/minigames/games/mono_minigame.hpp"
+#include "framework/canvas/transform_extensions.hpp"
 #include "framework/dialogs/modal_message.hpp"
 #include "framework/root/game.hpp"
 #include "framework/screens/context.hpp"
@@ -96,12 +100,28 @@ class MiniGameInvoker::StatePlaying : public StateOf<MiniGameInvoker> {
     void enter() override {
         _lobby.emplace();
         Game::OnContextChange->add(this, [this](Object*, Object*) { afterPlay(); });
+        waitForDeal();
         Server::MiniGameStart(whileHere([this](const ServerRequest& reply) { afterRequest(reply); }));
     }
-    void exit() override { _lobby.reset(); }
+    void exit() override {
+        _lobby.reset();
+        if (_waiting) _waiting->destroy();
+    }
+
+    // Nobody can walk away from the game that he has paid for. When it takes long he sees why.
+    void waitForDeal() {
+        _waiting = Helpers::CreateSceneObject("shared/gameIsDealt");
+        if (!_waiting) return;
+        TransformExtensions::SetCanvasLayer(*_waiting, CanvasManager::Layer::Modal);
+        tween::fadeTo(*_waiting, 1, 0.3).delay(0.5);
+    }
 
     void afterRequest(const ServerRequest& reply) {
-        if (!reply.wasSuccessful()) return afterPlay();
+        if (_waiting) _waiting->destroy();
+        if (!reply.wasSuccessful()) {
+            SoundPlayer::PlaySound("error");
+            return afterPlay();
+        }
         bool opened = guard("bonus game", [&] {
             MonoMinigame& dialog = openGame(reply);
             if (dialog.closing()) return afterPlay();
@@ -113,6 +133,7 @@ class MiniGameInvoker::StatePlaying : public StateOf<MiniGameInvoker> {
     void afterPlay() { toState<StateIdle>(); }
 
     std::optional<HeldLobby> _lobby;
+    Ref<Object> _waiting;
 };
 
 MiniGameInvoker& MiniGameInvoker::Singleton() {

@@ -57,5 +57,5 @@ void ScratchTile::clearWax() {
 }
 
 void ScratchTile::celebrate() {
-    if (_isWinner) tween::scaleTo(_body, 1.1f, 0.4).ease(Ease::InOutSine).loops(-1, Loop::Yoyo);
+    if (_isWinner) tween::scaleTo(_body, 1.08f, 0.4).ease(Ease::InOutSine).loops(-1, Loop::Yoyo);
 }
