@@ -262,3 +262,13 @@ TEST_F(DeskGamesJourney, EachCanBeLeftAtAnyMoment) {
         EXPECT_FALSE(dialog() || Context::Get<MainObservers>()->isPaused());
     }
 }
+
+TEST_F(DeskGamesJourney, AnOfferThatCannotBePlayedClosesAgain) {
+    beginWith(Potions);
+    server.setDefinition("mini_game_potions", 3, {{"round", 7}});
+    tap("openMenu");
+    run(1);
+    tap("bonusGames");
+    expectEnd(0);
+    expectError("did not open");
+}

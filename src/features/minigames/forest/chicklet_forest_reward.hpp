@@ -17,6 +17,7 @@ public:
     void initData(const TypeRowPtr& row, int32_t rewardNum, const std::shared_ptr<ForestMiniGameController>& game);
 
     void tapChoice();
+    bool wasTapped() const { return _wasTapped; }  // and counted
 
     // Before the game: shows the prize and, if it is there, the gate; then takes both away again.
     void revealStart();

@@ -46,8 +46,7 @@ ForestDialog* ForestDialog::Make(const Text& gameId, const Text& payout, const T
 
 void ForestDialog::start(const Text& gameId, const Text& payout) {
     make(gameId);
-    Prizes payouts = idsIn(payout);
-    std::erase_if(payouts, [](int32_t id) { return !TypeSelect::Select("mini_game_casino", id); });
+    Prizes payouts = rowsIn(payout, "mini_game_casino");
     if (payouts.size() != ForestRules::tiers * ForestRules::cardsInTier) return close();
 
     _baseShuffleSpeed = Helpers::settingFloat("forest_shuffle_speed", 0);
@@ -168,7 +167,9 @@ void ForestDialog::showTier(int32_t tier, bool isPath, Action callback) {
     removeSelectionArrows();
     eachCard(tier, [last](ChickletForestReward& card) { card.changeState(last); });
     SoundPlayer::PlaySoundClip(isPath ? _successSfx : _incorrectSfx);
-    walkToPick();
+    eachCard(tier, [this](ChickletForestReward& card) {
+        if (card.wasTapped()) walkTo(card.object());
+    });
     if (isPath) _knight->playOnce("cheer");
     if (isPath && !last) say("forest_gate_found");
     afterSeconds(last ? 1.2 : 1.9, std::move(callback));
@@ -183,10 +184,8 @@ void ForestDialog::setGameOver(bool won) {
 }
 
 // Hettie goes to the left side of the card, so that she hides nothing of it.
-void ForestDialog::walkToPick() {
+void ForestDialog::walkTo(const Object& card) {
     constexpr float beside = 190;
-    int32_t row = _gameController->rewardsAquired().back();
-    Object& card = (*std::ranges::find(_rewards, row, [](auto& each) { return each->type()->id(); }))->object();
     tween::scaleTo(_selectionArrows->childAt(card.parent()->siblingIndex()), 1.3f, 0.2);
     _place = _knight->object().parent()->toLocal(card.worldPosition()).x - beside;
     tween::moveXTo(_knight->object(), _place, 0.4);

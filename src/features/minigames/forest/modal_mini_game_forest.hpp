@@ -36,7 +36,7 @@ private:
     void setRewards(const Prizes& payouts);
     Tween moveRow(int32_t tier, const Depth& depth, double seconds);
     void doShuffle(int32_t passesLeft, Action callback);
-    void walkToPick();
+    void walkTo(const Object& card);
     void say(const Text& key);
     void animateSelectionArrows();
     void removeSelectionArrows();

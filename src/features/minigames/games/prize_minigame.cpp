@@ -2,6 +2,7 @@
 
 #include "base/value/convert.hpp"
 #include "base/value/json.hpp"
+#include "data/types/type_select.hpp"
 #include "engine/motion/fade.hpp"
 #include "features/collections/payout/modal_items_received.hpp"
 #include "framework/dialogs/modal_confirm1.hpp"
@@ -12,12 +13,14 @@ const ClassInfo PrizeMinigame::info("PrizeMinigame", &MonoMinigame::info, nullpt
                                      field("_transitionScreen", &PrizeMinigame::_transitionScreen),
                                      field("_closeButton", &PrizeMinigame::_closeButton)});
 
-PrizeMinigame::Prizes PrizeMinigame::idsIn(const Text& list) {
-    Prizes ids;
+PrizeMinigame::Prizes PrizeMinigame::rowsIn(const Text& list, std::string_view table) {
+    Prizes rows;
     Value read = Json::read(list);
     if (const List* all = read.ifList())
-        for (const Value& id : *all) ids.push_back(Convert::integer32(id).value_or(0));
-    return ids;
+        for (const Value& id : *all)
+            if (TypeRowPtr row = TypeSelect::Select(table, Convert::integer32(id).value_or(0)))
+                rows.push_back(row->id());
+    return rows;
 }
 
 void PrizeMinigame::make(const Text& gameId) {

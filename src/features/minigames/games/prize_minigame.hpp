@@ -16,8 +16,8 @@ public:
 protected:
     using Prizes = std::vector<int32_t>;  // rows of the game's table, in the order in which they were won
 
-    // Ids in a reply travel as a text: "[3,5,8]".
-    static Prizes idsIn(const Text& list);
+    // Those of a reply's list that are rows of this table; ids travel as a text: "[3,5,8]".
+    static Prizes rowsIn(const Text& list, std::string_view table);
 
     void make(const Text& gameId);
     // Later, and not while the player is being asked whether he wants to leave.

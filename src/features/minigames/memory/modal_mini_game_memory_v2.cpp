@@ -49,8 +49,7 @@ PairsDialog* PairsDialog::Make(const Text& gameId, const Text& payout, const Tex
 
 void PairsDialog::start(const Text& gameId, const Text& payout) {
     make(gameId);
-    _payouts = idsIn(payout);
-    std::erase_if(_payouts, [](int32_t id) { return !TypeSelect::Select("mini_game_memory", id); });
+    _payouts = rowsIn(payout, "mini_game_memory");
     _payouts.resize(std::min(_payouts.size(), _figures.size()));
     if (_payouts.empty()) return close();
 

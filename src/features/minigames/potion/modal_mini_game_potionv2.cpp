@@ -49,7 +49,7 @@ const ClassInfo Kitchen::info("ModalMiniGamePotionv2", &PrizeMinigame::info, mak
                                field("_glyph", &Kitchen::_glyph),
                                field("_glyphSpeed", &Kitchen::_glyphSpeed),
                                field("_startButton", &Kitchen::_startButton),
-                               field("_glassClickSfx", &Kitchen::_glassClickSfx),
+                               field("_notes", &Kitchen::_notes),
                                field("_wonRoundSfx", &Kitchen::_wonRoundSfx),
                                field("_oopsSfx", &Kitchen::_oopsSfx),
                                field("_turnChangeSfx", &Kitchen::_turnChangeSfx),
@@ -105,8 +105,8 @@ class Kitchen::StateWitch : public StateOf<Kitchen> {
     void nextWitchPotion() {
         if (_witchPotionCount == _m->_recipe.steps()) return (void)toState<StatePlayer>();
         _m->_witch->playOnce("excite");
-        _m->animatePotion(_m->_recipe.step(_witchPotionCount++),
-                          [this, next = whileHere([this] { nextWitchPotion(); })] { _m->afterPause(0.1, next); });
+        Action next = whileHere([this] { nextWitchPotion(); });
+        _m->animatePotion(_m->_recipe.step(_witchPotionCount++), [m = _m, next] { m->afterPause(0.1, next); });
         _m->showSteps(_witchPotionCount);
     }
 
@@ -162,8 +162,7 @@ void Kitchen::start(const Text& gameId, const Text& payoutId) {
 }
 
 void Kitchen::parsePayout(const Text& payoutId) {
-    _rewardIds = idsIn(payoutId);
-    std::erase_if(_rewardIds, [](int32_t id) { return !TypeSelect::Select("mini_game_potions", id); });
+    _rewardIds = rowsIn(payoutId, "mini_game_potions");
     _rewardIds.resize(std::min(_rewardIds.size(), _mlDisplays.size()));
     for (size_t i = 0; i < _rewardIds.size(); ++i)
         _mlDisplays[i]->fillDisplay(TypeSelect::Select("mini_game_potions", _rewardIds[i])->getZML("payout"));
@@ -181,7 +180,6 @@ void Kitchen::tapStart() {
 
 void Kitchen::tapPotion(int32_t potionId) {
     if (!_potionsEnabled || potionId < 0 || potionId >= PotionRecipe::potionCount) return;
-    SoundPlayer::PlaySoundClip(_glassClickSfx);
     validatePotion(static_cast<Potion>(potionId));
 }
 
@@ -262,13 +260,12 @@ void Kitchen::animatePotion(Potion potion, Action callback) {
     auto i = static_cast<size_t>(potion);
     Object& bottle = *_potions[i];
     Object& flying = bottle.copy(bottle.parent());
-    if (auto* button = flying.get<Button>()) button->destroyNow();
-    flying.get<Image>()->setTakesTaps(false);
     flying.setParent(_flights.get(), Placement::KeepWorld);
     flying.setScale(1);
     bottle.setScale(0);
     tween::scaleTo(bottle, 1, 0.35).delay(0.3).ease(Ease::OutBack);
 
+    SoundPlayer::PlaySoundClip(_notes[i]);
     Object& ring = *_potionRings[i];
     ring.setActive(true);
     tween::scaleTo(ring, 1, 0.2).from(Vec2{0.4f, 0.4f});
@@ -278,7 +275,6 @@ void Kitchen::animatePotion(Potion potion, Action callback) {
     Ref<Object> copy = &flying;
     Sequence(this)
         .append(tween::scaleTo(flying, 1.15f, 0.12))
-        .call([this] { SoundPlayer::PlaySoundClip(_bottleSfx); })
         .append(tween::moveWorldXTo(flying, target.x, 0.4).ease(Ease::Linear))
         .join(tween::moveWorldYTo(flying, target.y, 0.4).ease(Ease::OutBack, 3))
         .join(tween::turnTo(flying, 200, 0.4, tween::Turn::Full))
@@ -294,6 +290,7 @@ void Kitchen::animatePotion(Potion potion, Action callback) {
 void Kitchen::splash(Potion potion) {
     auto i = static_cast<size_t>(potion);
     const Colour& colour = _brewColours[i];
+    SoundPlayer::PlaySoundClip(_bottleSfx, 0.5f);
     _brew->setColour(colour);
     _splash->setColour(colour);
     _brewGlow->setColour(colour);
@@ -302,7 +299,8 @@ void Kitchen::splash(Potion potion) {
     tween::scaleTo(drops, 1, 0.2).from(Vec2{0.6f, 0}).ease(Ease::OutBack);
     tween::fadeTo(_splash.get(), 0, 0.2).from(1.f).delay(0.3);
     tween::fadeTo(_brewGlow.get(), 0, 0.6).from(0.8f);
-    tween::punchScale(_cauldron, {0.03f, -0.03f}, 0.3, 5);
+    _wobble.complete();
+    _wobble = tween::punchScale(_cauldron, {0.03f, -0.03f}, 0.3, 5);
     for (float side : {-1.f, 0.f, 1.f}) {
         Object& bubble = _bubble->copy(_bubble->parent());
         bubble.setActive(true);

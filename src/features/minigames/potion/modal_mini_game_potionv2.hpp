@@ -44,6 +44,7 @@ private:
     std::vector<Ref<Object>> _potions, _potionRings;
     std::vector<Colour> _brewColours;
     std::vector<SpritePtr> _bubbles;
+    std::vector<SoundClipPtr> _notes;  // one can remember them by ear, too
 
     // For each round.
     std::vector<Ref<CanvasGroup>> _chickletCanvasGroups;
@@ -64,9 +65,10 @@ private:
     std::vector<Ref<Object>> _swirls, _glyph;
     float _glyphSpeed = 0.1f;
     Ref<Button> _startButton;
-    SoundClipPtr _glassClickSfx, _wonRoundSfx, _oopsSfx, _turnChangeSfx, _callToActionSfx, _startGameSfx, _bottleSfx;
+    SoundClipPtr _wonRoundSfx, _oopsSfx, _turnChangeSfx, _callToActionSfx, _startGameSfx, _bottleSfx;
 
     PotionRecipe _recipe;
     Prizes _rewardIds;
     bool _potionsEnabled = false;
+    Tween _wobble;  // of the cauldron
 };
