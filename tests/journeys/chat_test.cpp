@@ -6,6 +6,7 @@
 #include "features/social/people/modal_user_search.hpp"
 #include "features/social/profile/modal_profile_v2.hpp"
 #include "framework/root/game.hpp"
+#include "lobby/pregame/dialogs/modal_progression_pre_game.hpp"
 #include "net/commands/social/friends.hpp"
 #include "net/realtime/socket_manager.hpp"
 #include "tests/journeys/support/journey.hpp"
@@ -69,6 +70,28 @@ TEST_F(ChatJourney, ALonePlayerHasCompany) {
     look("closed");
 }
 
+TEST_F(ChatJourney, AClubHasARoomOfItsOwn) {
+    begin("settled");
+    waitFor([] { return SocketManager::ChatRooms().size() == 2; }, minute);
+    tapText("button_play");
+    waitFor([&] { return dialog<ModalProgressionPreGame>(); });
+    run(1);
+    look("before a round");
+    tap("preGame/chat");
+    waitFor(isOpen);
+    run(0.6);
+    look("everybody");
+    tap("rooms/room(Clone)");
+    run(0.5);
+    say("Who brought cake?");
+    EXPECT_EQ(count("Who brought cake?"), 1u);
+    look("club");
+    SharedChatClient::InjectMessage(SharedChatClient::MessageType::System, SharedChatClient::ClubRoom,
+                                    "Somebody finished a collection.");
+    run(2.5);
+    look("notice");
+}
+
 TEST_F(ChatJourney, WhatPlayersTypeIsShownAsItStands) {
     begin("settled");
     open();
@@ -120,7 +143,7 @@ TEST_F(ChatJourney, TwoPlayersTalkUntilOneHasEnough) {
 
     playOn(ann);
     tap("chatPanel/panel/close");
-    waitFor([&] { return shows("Bob would like to be friends."); });
+    waitFor([&] { return shows(StringLocalized("sent_you_a_friend_request", {"Bob"}).value()); });
     look("asked", 1);
     tap("toast/moving/plate/act");
     waitFor([&] { return stored("friends", bobsId)["state"] == Value("Friend"); });

@@ -93,6 +93,7 @@ TEST_F(FriendsJourney, RegularsAskOnceAndAcceptAfterAMinute) {
 
     run(1);
     server.forgetCommands();
+    FriendsList::InvalidCache();  // what the game itself has asked for as it began
     std::vector<size_t> answers;
     for (int i = 0; i < 3; ++i) {
         FriendsList::Get([&](const FriendsList::Relations& all) { answers.push_back(all.size()); });

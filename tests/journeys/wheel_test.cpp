@@ -3,6 +3,7 @@
 #include "features/wheel/dialog/modal_daily_spin_v2.hpp"
 #include "features/wheel/dialog/modal_drop_rates.hpp"
 #include "features/wheel/dialog/modal_spin_ad.hpp"
+#include "features/wheel/disc/chicklet_wheel_slice.hpp"
 #include "features/wheel/disc/shared_wheel_v2.hpp"
 #include "framework/screens/context.hpp"
 #include "lobby/observers/main_observers.hpp"
@@ -26,6 +27,12 @@ protected:
     void spin() { tap("hub/press"); }
     void paid(int64_t amount) {
         waitFor([&] { return storedAmount(tokens) == amount; }, 30);
+    }
+    // What stands under the pointer.
+    double atTheTop() {
+        for (ChickletWheelSlice* slice : dialog()->object().getAllBelow<ChickletWheelSlice>())
+            if (std::abs(std::remainder(slice->object().worldRotation(), 360.f)) < 1) return slice->zml()->target();
+        return 0;
     }
     void leave() {
         tap("close");
@@ -51,6 +58,7 @@ TEST_F(WheelJourney, AFreeSpinAFilmAndGoldenSpinsByThemselves) {
     spin();
     film("turning and winning", 9, 12);
     paid(had + 1000);
+    EXPECT_EQ(atTheTop(), 1000);
     waitFor([&] { return dialog<ModalSpinAd>(); }, 20);
     look("one more for a film");
     draw(1, free500);

@@ -22,8 +22,7 @@ const ClassInfo ChickletChatMessage::info("ChickletChatMessage", &MonoChicklet::
                                            field("_plateColour", &ChickletChatMessage::_plateColour),
                                            field("_ownPlateColour", &ChickletChatMessage::_ownPlateColour)});
 const ClassInfo ChickletChatClubInvite::info("ChickletChatClubInvite", &ChickletChatMessage::info,
-                                             makes<ChickletChatClubInvite>(), {},
-                                             {method("tapClub", &ChickletChatClubInvite::tapClub)});
+                                             makes<ChickletChatClubInvite>());
 const ClassInfo ChatLinkListener::info("ChatLinkListener", &PointerHandler::info, makes<ChatLinkListener>());
 
 namespace {
@@ -83,10 +82,7 @@ void ChickletChatMessage::setMessage(const Text& text) {
     _textMessage->setText(text);
 }
 
-void ChickletChatClubInvite::tapClub() {}
-
 void ChickletChatClubInvite::setData(const Quote& quote) {
-    _clubId = Convert::text(quote.info()["meta_data"]);
     Text club = Convert::text(quote.info()["club_name"]);
     setMessage("<color=" + std::string(systemColour) + ">" +
                typed(StringLocalized("club_chat_invite", {club}).value()) + "</color>");

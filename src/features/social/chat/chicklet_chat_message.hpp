@@ -23,15 +23,11 @@ protected:
     Colour _plateColour, _ownPlateColour;
 };
 
-// An invitation to everybody: a club has a free chair. A tap shows that club. It hides while the player wants none.
+// An invitation to everybody: a club has a free chair. It hides while the player wants none.
 class ChickletChatClubInvite : public ChickletChatMessage {
     REGISTERED_CLASS
 public:
     void setData(const SocketManager::Quote& quote) override;
-    void tapClub();
-
-private:
-    Text _clubId;
 };
 
 // Stands on a line's label: a tap on a name in it opens that player's profile, and the chat comes back when it closes.

@@ -90,7 +90,7 @@ void Connected::add(ChatRoom& room) {
     _tabs.emplace_back(tab);
     if (Settings::current().integer(lastSeenKey(room)) < lastLine(room)) {
         tab->turnOnAlert();
-        _m->setGlobalIndicator(typeOf(room) != ClubRoom);
+        if (!_m->isVisible()) _m->setGlobalIndicator(typeOf(room) != ClubRoom);
     }
     if (_chatRooms.size() > 1) return sortTabs();
     toChatRoom(*joined);

@@ -55,7 +55,6 @@ public:
 
     void setGlobalIndicator(bool on);
     void SetChatNotifInProgress(Object& dot);  // the lobby has a chat button, and a dot, of its own
-    bool hasUnread() const { return _unread; }
     void setToTopLayer();
     void resetToDoNotDestroyLayer();
     static void TutorialSwitchTab();

@@ -4,6 +4,7 @@
 #include "common/content/content_slot.hpp"
 #include "common/game/deferred.hpp"
 #include "common/templates/templates.hpp"
+#include "engine/draw/canvas_group.hpp"
 #include "engine/motion/move.hpp"
 #include "engine/text/label.hpp"
 #include "features/social/avatar/shared_avatar.hpp"
@@ -54,7 +55,10 @@ void SharedToast::onStarted() {
     MonoStateMachine::onStarted();
     SoundPlayer::PlaySound("effects/toast");
     _stay = Sequence(this);
-    _stay.append(tween::moveYTo(_container, _shownY, slideSeconds)).wait(staySeconds).call([this] { goDown(); });
+    _stay.append(tween::moveYTo(_container, _shownY, slideSeconds))
+        .call([this] { _container->get<CanvasGroup>()->setInteractable(true); })
+        .wait(staySeconds)
+        .call([this] { goDown(); });
 }
 
 void SharedToast::close() {
@@ -74,6 +78,7 @@ void SharedToast::action() {
 void SharedToast::goDown() {
     if (std::exchange(_down, true)) return;
     _stay.kill();
+    _container->get<CanvasGroup>()->setInteractable(false);
     tween::moveYTo(_container, _hiddenY, slideSeconds).onComplete([this] { object().destroy(); });
 }
 

@@ -63,7 +63,8 @@ const ClassInfo SpinDialog::info(
 
 namespace {
 constexpr int32_t filmPlacement = 8, alwaysOpenSetting = 118;
-const char *const beforeASpin = "quip_daily_spin", *const afterAPrize = "quip_spin_won";
+const char *const beforeASpin = "quip_daily_spin", *const forAPrize = "quip_spin_won",
+                  *const untilTomorrow = "quip_spin_tomorrow";
 
 const DialogSample wheelSample("daily spin", [] { ModalDailySpinV2::Make(); });
 }  // namespace
@@ -144,11 +145,12 @@ class SpinDialog::StateFree : public StateShown {};
 class SpinDialog::StatePremium : public StateShown {};
 
 void SpinDialog::StateLoading::show() {
+    if (_m->_leaving) return;
     if (!_m->_sharedWheel->init(*_reply)) return _m->refuse();
     SpinDialog* dialog = _m;
     bool arrives = _another;
     dialog->_wheelType == SharedWheelV2::Free ? (void)toState<StateFree>() : (void)toState<StatePremium>();
-    Action ready = whileAlive(dialog, [dialog] { dialog->setUpWheel(); });
+    Action ready = whileAlive(dialog, [dialog, arrives] { dialog->setUpWheel(arrives); });
     arrives ? dialog->flyIn(std::move(ready)) : ready();
 }
 
@@ -237,9 +239,12 @@ void SpinDialog::loadWheelAfterAd() {
     loadWheel(SharedWheelV2::Free);
 }
 
-void SpinDialog::setUpWheel() {
+void SpinDialog::setUpWheel(bool arrived) {
     constexpr double breath = 0.5;
-    if (!_busy && !_autoSpinning) _otto->speakAbout(beforeASpin);
+    if (state<StatePremium>() && _spinCurrency->getInt("amount") <= 0)
+        _otto->speakAbout(untilTomorrow);
+    else if (arrived)
+        _otto->speakAbout(beforeASpin);
     Game::DelayedCallback(whileAlive(this,
                                      [this] {
                                          if (_leaving || !state<StateShown>()) return;
@@ -270,6 +275,10 @@ void SpinDialog::cheer(const Text& clip) {
     if (auto* puppet = _otto->object().get<Puppet>()) puppet->playOnce(clip);
 }
 
+void SpinDialog::prizeShown() {
+    _autoSpinning ? cheer("excite") : _otto->speakAbout(forAPrize);
+}
+
 void SpinDialog::afterSpin(bool paid) {
     if (!paid) {  // the prize waits on the same wheel
         tapStopAuto();
@@ -278,7 +287,6 @@ void SpinDialog::afterSpin(bool paid) {
         return loadWheel(_wheelType);
     }
     if (auto* shown = state<StateShown>(); shown && _sharedWheel->prize()->Jackpot()) return shown->celebrate();
-    _autoSpinning ? cheer("excite") : _otto->speakAbout(afterAPrize);
     goOn();
 }
 

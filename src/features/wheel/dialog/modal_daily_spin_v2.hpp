@@ -42,6 +42,7 @@ public:
     void tapDropRates();
     void setWallet();
 
+    void prizeShown();                 // by the wheel
     Ref<SharedInventoryToast1> toast;  // made with the first prize, by the wheel
 
     class StateLoading;
@@ -58,7 +59,7 @@ private:
     void updateSpins();
     void updateButtons();
     void updateTimer();
-    void setUpWheel();
+    void setUpWheel(bool arrived);
     void spinByItself();
     void beforeSpin();
     void afterSpin(bool paid);

@@ -43,7 +43,7 @@ void ChickletDropRate::init(const TypeRowPtr& row, float dropRate) {
     bool jackpot = WheelReward(row).jackpot;
     _mLDisplay->fillDisplay(payout);
     _rewardName->setText(jackpot ? StringLocalized("JACKPOT").value() : nameOfPrize(payout));
-    if (jackpot) _rewardName->setFontMaterial(_jackpot);
+    if (jackpot) _rewardName->setColour(_jackpot);
     _dropRate->setText(Convert::text(dropRate).string() + "%");
 }
 

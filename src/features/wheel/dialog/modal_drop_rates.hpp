@@ -15,7 +15,7 @@ public:
 
 private:
     Ref<MLDisplay> _mLDisplay;
-    Text _jackpot;  // the font material of a jackpot's name
+    Colour _jackpot;  // of a jackpot's name
     Ref<Label> _rewardName, _dropRate;
 };
 

@@ -84,6 +84,7 @@ class OttosWheel::StateReward : public StateOf<OttosWheel> {
         tween::fadeTo(_m->_rewardDim, 1, 0.25);
         _m->_prize->animate(
             whileAlive(_m->_rewardDim.get(), [dim = _m->_rewardDim.get()] { tween::fadeTo(dim, 0, 0.5); }));
+        _m->_spinner->prizeShown();
         _m->_sparkles->animateSlice();
         _m->_sparkles->animateCircle();
         _m->_lightMachine->celebrate();

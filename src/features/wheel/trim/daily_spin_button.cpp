@@ -1,12 +1,21 @@
 #include "features/wheel/trim/daily_spin_button.hpp"
 
 #include "engine/input/pointer_events.hpp"
+#include "engine/motion/move.hpp"
 #include "engine/ui/button.hpp"
 
 const ClassInfo DailySpinButton::info("DailySpinButton", &MonoStateMachine::info, makes<DailySpinButton>(),
                                       {field("_button", &DailySpinButton::_button)});
 
-class DailySpinButton::StateHigh : public MonoState {};
+// It breathes, so that one sees what to do.
+class DailySpinButton::StateHigh : public MonoState {
+    void enter() override {
+        if (Object* hub = activeStateObject())
+            _breath = tween::scaleTo(hub, 1.03f, 1.2).from(Vec2{1, 1}).ease(Ease::InOutSine).loops(-1, Loop::Yoyo);
+    }
+    void exit() override { _breath.kill(); }
+    Tween _breath;
+};
 class DailySpinButton::StateLow : public MonoState {};
 
 void DailySpinButton::onCreated() {
