@@ -251,10 +251,12 @@ void ClubHub::setTutorialBlocker(int32_t on) {
     _tutorialBlockerFull->setActive(on == 1);
 }
 void ClubHub::setCardContentTopLayer() {
+    _cardAreaHome = _clubCardArea->object().parent();
     _clubCardAreaSiblingIndex = _clubCardArea->object().siblingIndex();
     TransformExtensions::SetCanvasLayer(_clubCardArea->object(), CanvasManager::Layer::TopMost, Placement::KeepWorld);
 }
 void ClubHub::setCardContentDefault() {
-    _clubCardArea->object().setParent(&object(), Placement::KeepWorld);
+    if (!_cardAreaHome) return;
+    _clubCardArea->object().setParent(_cardAreaHome.get(), Placement::KeepWorld);
     _clubCardArea->object().setSiblingIndex(_clubCardAreaSiblingIndex);
 }

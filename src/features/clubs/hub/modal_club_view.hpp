@@ -82,6 +82,7 @@ private:
 
     Reply _r;
     Sequence _intro;
+    Ref<Object> _cardAreaHome;  // while a tutorial has lifted it above all else
     size_t _clubCardAreaSiblingIndex = 0;
     int32_t _asked = 0;  // when the last collection was fetched
     bool _canClose = true, _inTutorial = false, _introAnimationDone = false;
