@@ -1,5 +1,6 @@
 #include "features/clubs/card/shared_club_daub_log.hpp"
 #include "features/clubs/hub/modal_club_view.hpp"
+#include "features/collections/payout/modal_items_received.hpp"
 #include "tests/journeys/support/journey.hpp"
 
 namespace {
@@ -105,6 +106,12 @@ TEST_F(ClubsJourney, ACardIsCalledFullAndWinsAKeepsake) {
     tap("refresh");
     run(2);
     look("no balls");
+    tap("watch");
+    EXPECT_TRUE(waitFor([&] { return storedAmount(13) == 3; })) << "the film is over";
+    waitFor([&] { return dialog<ModalItemsReceived>(); });
+    tapText("button_claim");
+    ASSERT_TRUE(mayCall());
+    look("balls for a film");
 
     server.setRow(me(), "users", "", {{"alliance", 0}});
     tap("refresh");
