@@ -1,4 +1,5 @@
 #include "features/collections/payout/modal_items_received.hpp"
+#include "features/gifts/daily/modal_daily_reward.hpp"
 #include "features/store/popups/modal_free_spin_offer.hpp"
 #include "features/wheel/dialog/modal_daily_spin_v2.hpp"
 #include "features/wheel/dialog/modal_drop_rates.hpp"
@@ -97,8 +98,10 @@ TEST_F(WheelJourney, NothingIsLostOrPaidTwiceWhateverHappensBetween) {
     look("refused");
 
     draw(1, free500);
+    server.delayNextReply("DailySpinBegin", 3);
     open();
-    run(2);
+    look("waiting for the wheel");
+    run(4);
     spin();
     run(2);
     back();
@@ -178,4 +181,18 @@ TEST_F(WheelJourney, AFilmIsGoodForASpinAlsoAfterARestart) {
     paid(had + 500);
     waitFor([&] { return shown("StatePremium"); }, 20);
     leave();
+}
+
+TEST_F(WheelJourney, TheDailyGiftLeadsThereAndWaits) {
+    begin("settled");
+    tap("dailyGift");
+    look("gift", 2);
+    tap("wheel/StateReady/spin");
+    waitFor([&] { return shown("StateFree"); });
+    look("wheel over it", 2);
+    tap("close");
+    waitFor([&] { return dialog<ModalDailyReward>(); });
+    look("gift again");
+    tapText("button_collect");
+    waitFor([&] { return !dialog(); });
 }

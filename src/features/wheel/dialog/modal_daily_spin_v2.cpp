@@ -187,7 +187,7 @@ void SpinDialog::make() {
     _bottomImage->setAnchoredPosition(_bottomHome + Vec2{0, _bottomWay});
     _character->setAnchoredPosition(_characterHome + Vec2{0, _characterWay});
     _bannerArea->setScale(0);
-    for (const Ref<Object>& shown : {_autoSpin, _stopAutoSpin, _nextFree}) shown->setActive(false);
+    for (const Ref<Object>& hidden : {_character, _autoSpin, _stopAutoSpin, _nextFree}) hidden->setActive(false);
 
     _sharedWheel = SharedWheelV2::Make(*this);
     if (!_sharedWheel) return close();
@@ -356,6 +356,7 @@ void SpinDialog::setWallet() {
 
 void SpinDialog::flyIn(Action callback) {
     _away = false;
+    _character->setActive(true);
     _sharedWheel->animateIn();
     tween::moveTo(_character, _characterHome, 0.5).ease(Ease::OutCirc);
     tween::turnTo(_otto->object(), 0, 1.8).from(24.f).ease(Ease::OutElastic, 1, 0.45);
@@ -371,6 +372,7 @@ void SpinDialog::flyOut(Action callback) {
         .append(tween::moveTo(_bottomImage, _bottomHome + Vec2{0, _bottomWay}, 0.4).ease(Ease::InCirc))
         .join(tween::moveTo(_character, _characterHome + Vec2{0, _characterWay}, 0.4).ease(Ease::InCirc))
         .join(tween::scaleTo(_bannerArea, 0, 0.4))
+        .call([this] { _character->setActive(false); })
         .wait(0.3)
         .call([both] { both->release(); });
 }
