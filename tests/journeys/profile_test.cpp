@@ -128,13 +128,33 @@ TEST_F(ProfileJourney, ARowOfTheBoardLeadsToItsPlayer) {
 TEST_F(ProfileJourney, WhateverHappensTheProfileLetsGo) {
     begin("settled");
     cutConnection();
-    tap("leftSide/profile");
+    ModalProfileV2::MakeOther(*TabulonAuthorityServer::Singleton().get<User>("900031"));
     look("waiting");
     waitFor([&] { return shows("button_try_again"); }, 60);
     restoreConnection();
     tapText("button_try_again");
     tap("dauber");
-    look("daubers", 1);
+    look("how to get it", 1);
+    back();
+    run(0.5);
+    back();
+    run(0.5);
+
+    tap("leftSide/profile");
+    tap("balls");
+    tap("locked");
+    tap("daubers");
+    run(0.5);
+    EXPECT_TRUE(shows("1/2"));
+    robot.dragFrom(Scene::current().find("looks")->worldRect().centre(), {-600, 0}, 0.2);
+    run(0.5);
+    EXPECT_TRUE(shows("2/2"));
+    tap("next");
+    EXPECT_TRUE(shows("1/2"));
+    tap("owned");
+    tap("locked");
+    look("nothing chosen");
+    EXPECT_TRUE(shows("0/0"));
     Game::loadContext(Game::CurrentContext());
     run(3);
     EXPECT_EQ(dialog(), nullptr);
@@ -156,6 +176,10 @@ TEST_F(ProfileJourney, WhateverHappensTheProfileLetsGo) {
     look("nobody");
     back();
     EXPECT_TRUE(waitFor([&] { return MonoModal::OpenModals().empty(); }));
+
+    ModalProfileV2::Make(99, -3);  // as a link may ask
+    look("the first page");
+    EXPECT_TRUE(shows("profile_records"));
 }
 
 TEST_F(ProfileJourney, OthersSeeWhatSheWears) {
@@ -179,10 +203,7 @@ TEST_F(ProfileJourney, OthersSeeWhatSheWears) {
     ModalProfileV2::MakeOther(ann);
     look("Ann", 1.5);
     EXPECT_EQ(ann.getActiveFrame()->id(), 103);
-    tap("balls");
-    run(0.5);
-    EXPECT_TRUE(dialog<ModalProfileV2>()) << "her looks are hers";
     tap("picture");
     run(1);
-    EXPECT_EQ(MonoModal::OpenModals().size(), 1u);
+    EXPECT_EQ(MonoModal::OpenModals().size(), 1u) << "nobody opens the same profile over itself";
 }

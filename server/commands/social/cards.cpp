@@ -1,5 +1,6 @@
 #include <algorithm>
 
+#include "base/value/convert.hpp"
 #include "base/value/json.hpp"
 #include "common/settings/settings.hpp"
 #include "server/commands/clubs/club.hpp"
@@ -58,7 +59,9 @@ void tellCareer(CommandCall& call, const Regular& regular) {
 }
 
 void getPlayerCard(CommandCall& call) {
-    const StoredObjects::Name user{"user", std::string(call.text("userId"))};
+    std::string id(call.text("userId"));
+    if (call.number("isFacebook") == 1) id = std::to_string(call.store.accounts.find("Facebook", id).value_or(0));
+    const StoredObjects::Name user{"user", id};
     std::vector<StoredRow> rows = call.store.objects.load(user);
     auto main = std::ranges::find_if(rows, [](auto& row) { return row.rowSet == "users" && !row.data.empty(); });
     call.need(main != rows.end());
@@ -69,11 +72,11 @@ void getPlayerCard(CommandCall& call) {
         call.reply.set("rankInfo", club->standing());
         tellAboutClub(call, {"alliance", std::to_string(club->id())});
     }
-    User& who = call.needPlayer("userId");
-    call.reply.set("enabled_club_invites", who.personal()->getInt("enabled_club_invites"));
+    Value personal = Json::read(call.store.objects.row(user, "personal", ""));
+    call.reply.set("enabled_club_invites", personal["enabled_club_invites"].integer());
     if (user.id == call.me().id().view()) return;
 
-    std::optional<Regular> regular = Regular::find(call.number("userId"));
+    std::optional<Regular> regular = Regular::find(Convert::parseInteger(id).value_or(0));
     Map known = *columns.ifMap();
     known.set("last_request", regular ? regular->lastSeen(call.now) : lastSeen(call, user));
     main->data = Json::write(known);

@@ -8,6 +8,7 @@
 #include "data/live/authority_server.hpp"
 #include "data/user/user.hpp"
 #include "engine/draw/canvas_group.hpp"
+#include "engine/motion/move.hpp"
 #include "engine/text/label.hpp"
 #include "features/collections/displays/shared_tab_customization_slot.hpp"
 #include "features/collections/looks/look_items.hpp"
@@ -91,6 +92,9 @@ void Profile::initialize(Opening opening) {
     _who = _opening.who ? _opening.who : Ref(Game::Me());
     if (_who == Game::Me() && _opening.mode == Mode::ExploreOther) _opening.mode = Mode::ExploreSelf;
     if (accountDeleted()) return;
+    for (size_t tab = 0; tab < _profileTabs.size(); ++tab)
+        if (mode() == Mode::ExploreOther && tab != TabProfile) _profileTabs[tab]->object().setActive(false);
+    if (!hasTab(_opening.startTabId)) _opening.startTabId = TabProfile;
     _toggleAvailable->toggleStateSilent(true);
     _toggleLocked->toggleStateSilent(false);
     for (const auto& filter : {_toggleAvailable, _toggleLocked})
@@ -98,6 +102,12 @@ void Profile::initialize(Opening opening) {
     _customizationsDragSimple->OnDrag.add(this, &Profile::swipeCustomizations);
     toState<StateLoading>();
     Game::WaitOneFrame(whileAlive(this, [this] { setUpTabs(); }));
+}
+
+// Links may ask for any.
+bool Profile::hasTab(int32_t tabId) const {
+    return tabId >= 0 && tabId < std::ssize(_profileTabs) &&
+           _profileTabs[static_cast<size_t>(tabId)]->object().activeSelf();
 }
 
 bool Profile::accountDeleted() const {
@@ -117,11 +127,14 @@ void Profile::exploreSelect(User& user) {
 
 // Loading
 
+// The player's own is there at once.
 void Profile::load() {
     if (std::exchange(_isLoading, true)) return;
+    if (mode() != Mode::ExploreOther) {
+        _sharedProfileInfo->setupSelfProfile(*_who, *this);
+        return dispatch();
+    }
     _tabGroup->setInteractable(false);
-    _sharedProfileInfo->setupCallback.add(this, [this] { dispatch(); });
-    if (mode() != Mode::ExploreOther) return _sharedProfileInfo->setupSelfProfile(*_who, *this);
     ServerBase::GetPlayerCard(_who->id(), _opening.isFacebook,
                               whileAlive(this, [this](const ServerRequest& card) { setupOther(card); }), false);
 }
@@ -134,11 +147,11 @@ void Profile::setupOther(const ServerRequest& card) {
     if (_opening.isFacebook) _who = TabulonAuthorityServer::Singleton().get<User>(Convert::text(card["userid"]));
     bool hasInvitesEnabled = Convert::integer32(card["enabled_club_invites"]) == 0;
     _sharedProfileInfo->setupOtherProfile(*_who, hasInvitesEnabled, *this);
+    dispatch();
 }
 
-// The panel calls again whenever it learns something new.
 void Profile::dispatch() {
-    if (std::exchange(_hasLoaded, true)) return;
+    _hasLoaded = true;
     toTab(_opening.startTabId);
     _tabGroup->setInteractable(true);
 }
@@ -146,23 +159,18 @@ void Profile::dispatch() {
 // The pages
 
 void Profile::setUpTabs() {
-    for (size_t tab = 0; tab < _profileTabs.size(); ++tab)
-        if (mode() == Mode::ExploreOther && tab != TabProfile) _profileTabs[tab]->object().setActive(false);
     SharedTabController::Make(_profileTabs, *_profileTabs.at(static_cast<size_t>(_opening.startTabId)));
     SoundPlayer::PlaySoundClip(_tabsCreatedSound);
 }
 
 void Profile::toTab(int32_t tabId) {
-    _profileTabs.at(static_cast<size_t>(tabId))->selectTab();
+    if (hasTab(tabId)) _profileTabs[static_cast<size_t>(tabId)]->selectTab();
 }
 
 void Profile::tapProfile() {
-    if (_hasLoaded) {
-        toState<StateProfile>();
-        return;
-    }
-    _opening.startTabId = TabProfile;
-    if (!state<StateLoading>()) toState<StateLoading>();
+    if (!_hasLoaded) _opening.startTabId = TabProfile;
+    if (_hasLoaded && !state<StateProfile>()) toState<StateProfile>();
+    if (!_hasLoaded && !state<StateLoading>()) toState<StateLoading>();
 }
 
 void Profile::tapCollections() {
@@ -184,7 +192,8 @@ void Profile::setUpCollectionTabs() {
         tab->init(*_who);
         tabs.emplace_back(tab.get());
     }
-    SharedTabController::Make(tabs, *tabs.at(static_cast<size_t>(_opening.customizationSlotId - 1)));
+    auto first = std::clamp<int64_t>(_opening.customizationSlotId, 1, std::ssize(tabs)) - 1;
+    SharedTabController::Make(tabs, *tabs[static_cast<size_t>(first)]);
 }
 
 void Profile::setCustomizations(int32_t slotId) {
@@ -209,7 +218,11 @@ void Profile::setCustomizationsPage(int32_t index) {
     if (pages == 0) return;
     const auto& page = _pages2[static_cast<size_t>(_pageIndex)];
     _customizationTray2->fillWith<ChickletTokenCustomization>(
-        page, [](ChickletTokenCustomization& tile, const auto& look) { tile.init(look.tRow(), *look.who()); });
+        page, [this](ChickletTokenCustomization& tile, const auto& look) {
+            tile.init(look.tRow(), *_who);
+            tile.object().setScale(0.8f);
+            tween::scaleTo(tile.object(), 1, 0.2).ease(Ease::OutBack).delay(0.02 * tile.object().siblingIndex());
+        });
 }
 
 void Profile::tapCustomizationsPageButton(bool left) {

@@ -74,6 +74,7 @@ private:
 
     void initialize(Opening opening);
     bool accountDeleted() const;
+    bool hasTab(int32_t tabId) const;
     void setUpTabs();
     void load();
     void setupOther(const ServerRequest& card);

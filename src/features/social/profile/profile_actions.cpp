@@ -7,6 +7,8 @@
 #include "data/user/alliance.hpp"
 #include "data/user/user.hpp"
 #include "engine/ui/button.hpp"
+#include "features/collections/looks/customizations.hpp"
+#include "features/collections/looks/modal_customization_info.hpp"
 #include "features/social/avatar/shared_avatar.hpp"
 #include "features/social/chat/shared_chat_client.hpp"
 #include "features/social/people/modal_block_or_report.hpp"
@@ -45,15 +47,22 @@ void ProfileInfo::tapInfoLevel() {
     ModalMessage::Make(StringLocalized("profile_level", {Markup::literal(_who->name()), _who->getLevel()}));
 }
 
-// In a round they only show what he wears.
+// One's own lead to the others. Of somebody's the player learns how to get the same. In a round they only show.
+void ProfileInfo::tapLook(int32_t slot) {
+    TypeRowPtr look = Customizations::getCustomization(slot, _who.get());
+    if (!look || Game::CurrentContext() == "contextBingo") return;
+    if (isMe())
+        _modalProfile->viewCollection({{"profile_tab", 1}, {"collections_tab", slot - 1}});
+    else
+        ModalCustomizationInfo::Make(look, *Game::Me());
+}
+
 void ProfileInfo::tapDaubShop() {
-    if (Game::CurrentContext() != "contextBingo" && isMe()) _modalProfile->toTab(ModalProfileV2::TabCollections);
+    tapLook(ModalProfileV2::CollectionsSlotDaubers);
 }
 
 void ProfileInfo::tapBingoBalls() {
-    constexpr int32_t ballsTab = 2;
-    if (Game::CurrentContext() != "contextBingo" && isMe())
-        _modalProfile->viewCollection({{"profile_tab", 1}, {"collections_tab", ballsTab}});
+    tapLook(ModalProfileV2::CollectionsSlotBingoBalls);
 }
 
 void ProfileInfo::tapEditName() {

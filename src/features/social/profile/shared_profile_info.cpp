@@ -73,6 +73,7 @@ void ProfileInfo::follow(User& who, ModalProfileV2& modalProfile) {
     _who = &who;
     _modalProfile = &modalProfile;
     _avatar->init(&who);
+    _avatar->setClickable(false);
     _rowChanges = who.defaultRow()->onUpdate.add(this, [this](TabulonRow*) { userUpdated(); });
     _slotChanges = who["customization_slots"]->onUpdate.add(this, [this](TabulonRow*) { showLooks(); });
     userUpdated();
@@ -138,5 +139,4 @@ void ProfileInfo::setupTournamentStat(const ServerRequest& reply) {
     }
     _userTier->setText(tier ? _tierName : StringLocalized("contest_daily").value());
     _userTierIcon->setGrey(tier ? 0 : 1);
-    setupCallback();
 }

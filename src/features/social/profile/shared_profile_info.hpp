@@ -17,9 +17,6 @@ class User;
 class SharedProfileInfo : public MonoStateMachine {
     REGISTERED_CLASS
 public:
-    // The contest's answer has come, or can't be had: all is shown.
-    Event<> setupCallback;
-
     void setupSelfProfile(User& who, ModalProfileV2& modalProfile);
     void setupOtherProfile(User& who, bool hasInvitesEnabled, ModalProfileV2& modalProfile);
 
@@ -49,6 +46,7 @@ private:
     void userUpdated();
     void showLooks();
     void fillLevel();
+    void tapLook(int32_t slot);
     void displayButtons();
     bool mayRecruit() const;
     bool isMe() const;
