@@ -173,6 +173,20 @@ TEST_F(ScratchJourney, HoweverItIsLeftTheLobbyGoesOn) {
     openCard();
 }
 
+TEST_F(ScratchJourney, ItWaitsUntilTheLobbyHasHandedInItsPoints) {
+    beginWith(1, cherriesFor300);
+    run(2);
+    server.delayNextReply("DailyTournamentScoring", 8);
+    server.setRow(me(), "currencies", "11", {{"type", 11}, {"amount", 50}});
+    send("EmptyRequest");
+    ASSERT_TRUE(waitFor([] { return !Context::Get<MainObservers>()->isIdle(); }));
+    for (int tap = 0; tap < 2; ++tap) MiniGameInvoker::PlayMiniGame();
+    EXPECT_TRUE(MiniGameInvoker::Singleton().waiting());
+    EXPECT_TRUE(server.commands("MiniGameStart").empty());
+    ASSERT_TRUE(waitFor([this] { return atPlay(); }, 20));
+    EXPECT_EQ(server.commands("MiniGameStart").size(), 1u);
+}
+
 TEST_F(ScratchJourney, BeginnersAreToldWhenTheGamesOpen) {
     begin("new");
     tap("openMenu");
