@@ -7,7 +7,6 @@
 #include "features/social/profile/modal_profile_v2.hpp"
 #include "framework/root/game.hpp"
 #include "lobby/pregame/dialogs/modal_progression_pre_game.hpp"
-#include "net/commands/social/friends.hpp"
 #include "net/realtime/socket_manager.hpp"
 #include "tests/journeys/support/journey.hpp"
 #include "tests/journeys/support/sight.hpp"
@@ -150,8 +149,19 @@ TEST_F(ChatJourney, TwoPlayersTalkUntilOneHasEnough) {
 
     open();
     EXPECT_EQ(count("Is the moon in?"), 1u);
-    ServerBase::FriendsListBlock(bobsId, [](const ServerRequest&) { SharedChatClient::Singleton()->updateChat(); });
-    run(0.5);
+    tapName("Bob");
+    waitFor([&] { return dialog<ModalProfileV2>(); });
+    run(1);
+    tap("reader/StateOther/block");
+    waitFor([&] { return dialog<ModalBlockOrReport>(); });
+    look("block");
+    tap("modalBlockOrReport/panel/StateDefault/block");
+    waitFor([&] { return shows("block_done"); });
+    while (!isOpen() && dialog<>()) {
+        back();
+        run(1);
+    }
+    EXPECT_TRUE(isOpen()) << "where she came from";
     EXPECT_EQ(count("Is the moon in?"), 0u);
     EXPECT_EQ(send("UserReport", {{"otherUser", bobsId}, {"messageReason", "the moon"}})["code"], Value(1));
     playOn(bob);
