@@ -1,12 +1,14 @@
+#include "common/platform/navigation.hpp"
 #include "data/user/user.hpp"
 #include "engine/ui/input_field.hpp"
 #include "features/social/chat/shared_chat_client.hpp"
-#include "features/social/peer/shared_toast.hpp"
 #include "features/social/people/modal_block_or_report.hpp"
 #include "features/social/people/modal_user_search.hpp"
 #include "features/social/profile/modal_profile_v2.hpp"
+#include "framework/dialogs/modal_message.hpp"
 #include "framework/root/game.hpp"
 #include "lobby/pregame/dialogs/modal_progression_pre_game.hpp"
+#include "net/realtime/frames.hpp"
 #include "net/realtime/socket_manager.hpp"
 #include "tests/journeys/support/journey.hpp"
 #include "tests/journeys/support/sight.hpp"
@@ -192,7 +194,53 @@ TEST_F(ChatJourney, ComesBackByItself) {
     run(0.5);
     EXPECT_EQ(count("Two."), 1u);
     EXPECT_EQ(written(), "");
+
+    tap("chatPanel/panel/close");
+    run(1);
+    cutConnection();
+    waitFor([] { return !connected(); });
+    restoreConnection();
+    open();
+    EXPECT_EQ(count("Two."), 1u) << "also when it was hidden meanwhile";
+    look("back");
     restart(minute);
     open();
     EXPECT_EQ(count("Two."), 1u);
+}
+
+TEST_F(ChatJourney, NoticesComeOneAfterAnother) {
+    begin("settled");
+    auto hear = [from = 1](const char* cmd, const char* name) mutable {
+        SocketManager::receiveFrame("p2p", {{"cmd", cmd}, {"from", std::to_string(++from)}, {"_n", name}, {"_p", ""}});
+    };
+    auto says = [&](const char* text, const char* name) { return shows(StringLocalized(text, {name}).value()); };
+    run(8);  // a friend who is in says hello
+    hear("HIB", "One");
+    hear("HIB", "<b>Two");
+    hear("HIB", "Three");
+    run(1.5);
+    EXPECT_TRUE(says("says_hi_back", "One") && !says("says_hi_back", "<b>Two"));
+    run(5);
+    EXPECT_TRUE(says("says_hi_back", "<b>Two"));
+    look("a toast", 0);
+
+    Helpers::reloadContext();  // takes the toast along, but not those that wait
+    waitFor([&] { return says("says_hi_back", "Three"); });
+    send("ToastsSet", {{"auto", 1}});
+    run(6);
+    hear("HIB", "Four");
+    run(1.5);
+    EXPECT_FALSE(says("says_hi_back", "Four"));
+}
+
+TEST_F(ChatJourney, AMutedPlayerIsToldForHowLong) {
+    begin("settled");
+    server.setRow(me(), "personal", "", {{"global_mute", static_cast<int64_t>(firstMoment + day)}});
+    send("EmptyRequest");
+    open();
+    say("Hm?");
+    waitFor([&] { return dialog<ModalMessage>(); });
+    look("muted");
+    EXPECT_EQ(count("Hm?"), 0u);
+    EXPECT_EQ(written(), "");
 }

@@ -17,13 +17,8 @@ const ClassInfo RoomTab::info("ChickletChatClientRoom", &MonoChicklet::info, mak
                                field("_inactiveName", &RoomTab::_inactiveName), field("_icons", &RoomTab::_icons)},
                               {method("tapActive", &RoomTab::tapActive), method("tapInactive", &RoomTab::tapInactive)});
 
-void RoomTab::onCreated() {
-    MonoChicklet::onCreated();
-    _counter->setActive(false);
-    toState<StateInactive>();
-}
-
 void RoomTab::init(const SocketManager::ChatRoomPtr& room) {
+    toState<StateInactive>();
     _chatRoom = room;
     _chatTypeRow = room->type();
     if (!_chatTypeRow) return;

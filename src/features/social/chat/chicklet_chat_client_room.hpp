@@ -24,7 +24,6 @@ private:
     class StateChickletChatClientRoom;
     class StateActive;
     class StateInactive;
-    void onCreated() override;
     void choose();
 
     // Authored.
