@@ -1,3 +1,4 @@
+#include "display/connection/modal_connection_error.hpp"
 #include "features/collections/payout/modal_items_received.hpp"
 #include "features/gifts/daily/modal_daily_reward.hpp"
 #include "features/store/popups/modal_free_spin_offer.hpp"
@@ -116,8 +117,14 @@ TEST_F(WheelJourney, NothingIsLostOrPaidTwiceWhateverHappensBetween) {
     run(8);
     look("not paid");
     EXPECT_EQ(storedAmount(tokens), had);
+    cutConnection();
     spin();
+    waitFor([&] { return dialog<ModalConnectionError>(); }, 60);
+    look("no connection");
+    restoreConnection();
+    tap("retry");
     paid(had + 500);
+    waitFor([&] { return dialog<ModalDailySpinV2>(); });
     back();
     waitFor([&] { return !dialog(); });
     EXPECT_FALSE(Context::Get<MainObservers>()->isPaused());
