@@ -143,8 +143,10 @@ TEST_F(DeskGamesJourney, ThreeMistakesLoseButAPairIsKept) {
         for (int i = 0; i < 3; ++i) {
             tapOn(pair(1)[0]);
             tapOn(pair(2)[0]);
+            if (i == 2) back();  // the game is over before he has answered
             run(1.6);
         }
+        EXPECT_FALSE(dialog<ModalConfirm1>());
         look("lost", 0.4);
         if (refused) server.refuseNext("MiniGameEnd");
         if (!refused) claim();
