@@ -1,6 +1,5 @@
 // The processor's time for a frame in which a piece of a puzzle is uncovered, and for opening the puzzle, without
-// drawing; the goals are 2 and 16 ms. The first piece also reads the outlines' page. The yardstick is a frame of the
-// lobby.
+// drawing; the goals are 2 and 16 ms. The yardstick is a frame of the lobby.
 #include <cstdio>
 #include <ctime>
 

@@ -3,6 +3,7 @@
 #include "features/puzzles/book/modal_puzzle_book.hpp"
 #include "features/puzzles/book/shared_puzzle_group_member.hpp"
 #include "features/puzzles/panel/shared_puzzle.hpp"
+#include "lobby/postgame/tally/post_game_modal.hpp"
 #include "tests/journeys/support/round_journey.hpp"
 
 // The journeys begin in the week of the sixth puzzle, the last of its group.
@@ -131,6 +132,17 @@ TEST_F(PuzzlesJourney, TheNextWeekBringsAnotherPuzzleAndLosesNothing) {
     waitFor([&] { return stored("puzzles", "8")["level"] == Value(1); });
     look("claimed a week later", 2);
     EXPECT_EQ(stored("puzzles", "7")["claimed"], Value(1));
+}
+
+TEST_F(PuzzlesJourney, TheSheetAfterARoundLeadsToAFinishedPuzzle) {
+    beginWithout(1, 1);
+    restart();
+    ModalProgressionPostGame::Make();
+    look("sheet", 1.5);
+    tap("claimer/StateClaimPuzzle");
+    waitFor([&] { return dialog<ModalPuzzleArea>(); }, 20);
+    look("from the sheet");
+    EXPECT_TRUE(shows("puzzle_complete"));
 }
 
 TEST_F(PuzzlesJourney, NobodyPlacesPiecesThatHeHasNot) {

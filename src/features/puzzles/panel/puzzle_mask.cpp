@@ -27,8 +27,9 @@ Outline read(const Picture& picture) {
     return outline;
 }
 
+const PerWorld<std::map<int32_t, Outline>> outlines;
+
 const Outline& outlineOf(PuzzlePieces::Cell piece) {
-    static const PerWorld<std::map<int32_t, Outline>> outlines;
     auto [known, isNew] = outlines->try_emplace(piece.code());
     if (isNew) known->second = read(Sprite::find("puzzleMask/puzzle_" + piece.key())->pixels());
     return known->second;
@@ -41,6 +42,15 @@ std::shared_ptr<Texture> PuzzleMask::make(const PuzzlePieces& found) {
     for (PuzzlePieces::Cell piece : PuzzlePieces::cells())
         if (found.has(piece)) add(*mask, piece);
     return mask;
+}
+
+bool PuzzleMask::prepareNext() {
+    for (PuzzlePieces::Cell piece : PuzzlePieces::cells()) {
+        if (outlines->contains(piece.code())) continue;
+        outlineOf(piece);
+        return true;
+    }
+    return false;
 }
 
 void PuzzleMask::add(Texture& mask, PuzzlePieces::Cell piece) {

@@ -10,4 +10,6 @@
 namespace PuzzleMask {
 std::shared_ptr<Texture> make(const PuzzlePieces& found);
 void add(Texture& mask, PuzzlePieces::Cell piece);
+// Reads one more outline ahead, so that adding a piece takes no time; false when all are known.
+bool prepareNext();
 }  // namespace PuzzleMask

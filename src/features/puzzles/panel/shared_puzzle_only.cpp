@@ -8,6 +8,7 @@
 #include "data/user/user.hpp"
 #include "engine/draw/mask.hpp"
 #include "engine/draw/raw_image.hpp"
+#include "engine/motion/fade.hpp"
 #include "features/puzzles/panel/puzzle_mask.hpp"
 #include "features/puzzles/panel/shared_puzzle.hpp"
 #include "framework/canvas/canvas_manager.hpp"
@@ -73,6 +74,7 @@ void PuzzleGrid::buildMask() {
     if (!cache.texture || cache.typeId != _type->id() || cache.found != _found)
         cache = {_type->id(), _found, PuzzleMask::make(_found)};
     _maskImage->setTexture(cache.texture);
+    eachFrame(PuzzleMask::prepareNext);
     endThread();
 }
 
@@ -87,6 +89,8 @@ void PuzzleGrid::attachPiece(int32_t row, int32_t column) {
     if (_maskImage->texture()) PuzzleMask::add(*_maskImage->texture(), piece);
     if (TextureMaskCache->texture == _maskImage->texture()) TextureMaskCache->found = _found;
     if (_panel) _panel->updateAmountText();
+    if (!_found.complete()) return;
+    for (const Ref<Object>& cuts : _overlay) tween::fadeTo(*cuts, 0, 0.8);
 }
 
 Object& PuzzleGrid::claimPuzzleAnimReady() {
