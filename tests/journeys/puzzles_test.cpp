@@ -98,8 +98,8 @@ TEST_F(PuzzlesJourney, AFinishedPuzzleAndItsGroupPayOnce) {
     run(1);
     tap("right/StateClaim/claim");
     waitFor([&] { return storedAmount(tokens) == before + paysForPuzzle + paysForGroup; });
-    run(1.5);
-    tapText("button_claim");
+    run(3);
+    back();  // takes what he was given
     waitFor([&] { return dialog<ModalPuzzleBook>(); });
     look("group claimed");
     EXPECT_NE(send("ClaimPuzzleGroupRewardNew", {{"groupId", 2}})["code"], Value(1));
