@@ -4,7 +4,7 @@
 #include "common/game/session.hpp"
 #include "data/user/alliance.hpp"
 #include "data/user/user.hpp"
-#include "engine/services/people/social.hpp"
+#include "features/social/network/facebook_friends_list.hpp"
 #include "framework/screens/context.hpp"
 #include "net/commands/social/friends.hpp"
 #include "net/pipeline/server_time.hpp"
@@ -86,8 +86,3 @@ void Get(std::function<void(const Relations&)> callback, Include include) {
 }
 }  // namespace FriendsList
 
-bool FacebookFriendsList::HasFriendlistPermissions() {
-    Value login = SocialService::login();
-    const List* granted = login["permissions"].ifList();
-    return granted && std::ranges::count(*granted, Value("user_friends")) > 0;
-}

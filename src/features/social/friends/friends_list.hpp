@@ -26,6 +26,3 @@ void UpdateCache(Action callback);
 void InvalidCache();
 }  // namespace FriendsList
 
-namespace FacebookFriendsList {
-bool HasFriendlistPermissions();
-}
