@@ -5,6 +5,7 @@
 #include "server/commands/clubs/club.hpp"
 #include "server/commands/command.hpp"
 #include "server/commands/others.hpp"
+#include "server/commands/social/invitations.hpp"
 #include "server/store/secret.hpp"
 
 // What every client asks for when it starts.
@@ -85,6 +86,7 @@ std::string lineOf(std::string_view text) {
 
 void logRunParameters(CommandCall& call) {
     Log::message("a client was opened with: " + lineOf(call.text("runParameters")));
+    rememberInvitation(call, call.text("runParameters"));
 }
 
 // Whoever watches the server while trying the game sees at once what went wrong there.

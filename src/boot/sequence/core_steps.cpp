@@ -123,7 +123,6 @@ const StartUp::Step coreSteps[] = {
     {Operation::TypeSettings, nothingToDo},
     {Operation::ContentCatalog, nothingToDo},
     {Operation::LocalContentCatalog, nothingToDo},
-    {Operation::ReferralCheck, nothingToDo},  // nobody is referred: the server has no "referral_rewards"
 };
 
 const StartUp::Wiring coreWiring([] {

@@ -13,6 +13,7 @@
 #include "engine/files/settings.hpp"
 #include "engine/motion/move.hpp"
 #include "features/collections/payout/modal_items_received.hpp"
+#include "features/social/referrals/modal_referrals.hpp"
 #include "features/store/web/webstore.hpp"
 #include "framework/buttons/toggle_state_button.hpp"
 #include "framework/dev/tools/modal_dev_tools.hpp"
@@ -22,6 +23,7 @@
 #include "net/commands/account/consent.hpp"
 #include "net/commands/account/profile.hpp"
 #include "net/commands/social/clubs.hpp"
+#include "services/ads/ad_player_on_app_open.hpp"
 #include "services/notifications/notification_wrapper.hpp"
 
 const ClassInfo ModalSettings::info(
@@ -66,7 +68,7 @@ const ClassInfo ModalSettings::info(
      method("tapEditName", &ModalSettings::tapEditName), method("tapCopyUserID", &ModalSettings::tapCopyUserID),
      method("tapFacebook", &ModalSettings::tapFacebook), method("tapFacebookOut", &ModalSettings::tapFacebookOut),
      method("tapApple", &ModalSettings::tapApple), method("tapLanguage", &ModalSettings::tapLanguage),
-     method("tapDevTools", &ModalSettings::tapDevTools),
+     method("tapReferrals", &ModalSettings::tapReferrals), method("tapDevTools", &ModalSettings::tapDevTools),
      method("tapWebstorePurchaseCheck", &ModalSettings::tapWebstorePurchaseCheck)});
 
 namespace {
@@ -230,6 +232,13 @@ void ModalSettings::promptYes() {
 
 void ModalSettings::tapLanguage() {
     ModalLanguageSelect::Make();
+}
+
+// Sharing leads out of the game for a moment.
+void ModalSettings::tapReferrals() {
+    AdPlayerOnAppOpen::claimDisableInterAdThread();
+    ModalReferrals::Make(
+        [](ModalReferrals& invitations) { invitations.onClose.add(AdPlayerOnAppOpen::releaseDisableInterAdThread); });
 }
 
 void ModalSettings::tapDevTools() {

@@ -35,6 +35,7 @@ public:
     void tapApple();
 
     void tapLanguage();
+    void tapReferrals();
     void tapDevTools();
     void tapWebstorePurchaseCheck();
 

@@ -1,0 +1,54 @@
+#include "engine/services/scripted_outside.hpp"
+#include "framework/links/run_parameters.hpp"
+#include "tests/journeys/support/journey.hpp"
+
+using InvitationsJourney = Journey;
+
+TEST_F(InvitationsJourney, AGuestWhoStaysRewardsHisHostOnce) {
+    JourneyDevice& ann = begin("settled");
+    const std::string annsId = me().id;
+    tap("openMenu");
+    run(0.6);
+    tap("tiles/settings");
+    run(1);
+    tap("doors/invitations");
+    look("nobody yet");
+    EXPECT_TRUE(shows("referral_nobody"));
+    EXPECT_TRUE(textAt("link/window/text").ends_with("?ref=" + annsId));
+    tap("side/goals");
+    look("rewards");
+    back();
+
+    begin({.prepare = [&] { RunParameters::DeepLinkActivated("https://marigale.example/invited?ref=" + annsId); }});
+    const std::string bobsId = me().id;
+    EXPECT_EQ(stored("personal")["referred_by"].integer(), std::stoll(annsId));
+    EXPECT_EQ(send("ReferralsRewardReached", {{"referralRewardType", 2}})["code"], Value(0)) << "he is on level 1";
+    server.setRow(me(), "users", "", {{"level", 5}});
+    restart(minute);
+    EXPECT_EQ(send("ReferralsRewardReached", {{"referralRewardType", 2}})["code"], Value(0)) << "it is reported";
+
+    playOn(ann);
+    const int64_t tokens = storedAmount(27);
+    restart(minute);
+    tap("openMenu");
+    run(0.6);
+    tap("tiles/settings");
+    run(1);
+    EXPECT_EQ(textAt("invitations/waiting/count"), "2");
+    tap("doors/invitations");
+    look("a guest");
+    server.refuseNext("ReferralsRewardClaim");
+    tap("prizes/prize(Clone)");
+    run(0.5);
+    EXPECT_TRUE(shows("game_error"));
+    back();
+    server.loseNextReply("ReferralsRewardClaim");
+    tap("prizes/prize(Clone)");
+    waitFor([&] { return shows("button_claim"); });
+    tapText("button_claim");
+    run(3);
+    look("claimed");
+    EXPECT_EQ(storedAmount(27), tokens + 500);
+    EXPECT_EQ(send("ReferralsRewardClaim", {{"referredUserId", bobsId}, {"referralRewardType", 1}})["code"], Value(0));
+    EXPECT_EQ(send("ReferralsRewardClaim", {{"referredUserId", bobsId}, {"referralRewardType", 3}})["code"], Value(0));
+}
