@@ -4,8 +4,10 @@
 #include <ctime>
 
 #include "data/user/puzzle_pieces.hpp"
+#include "engine/draw/renderer.hpp"
 #include "engine/run/frame_loop.hpp"
 #include "features/puzzles/area/modal_puzzle_area.hpp"
+#include "features/puzzles/book/modal_puzzle_book.hpp"
 #include "features/puzzles/panel/shared_puzzle.hpp"
 #include "features/puzzles/panel/shared_puzzle_only.hpp"
 #include "tests/journeys/support/journey.hpp"
@@ -29,4 +31,25 @@ TEST_F(Journey, PiecesUncoverThePuzzle) {
                         panel.sharedPuzzleOnly().attachPiece(piece.row, piece.column);
                         panel.animateFlash(piece);
                     }));
+}
+
+// What the driver holds; the limit is 160 MB.
+TEST_F(Journey, PuzzlesNeedTextures) {
+    begin("settled");
+    auto renderer = Renderer::open({.target = Renderer::Target::Nowhere, .width = 1920, .height = 1080, .title = {}});
+    ASSERT_TRUE(renderer);
+    auto report = [&](const char* where) {
+        run(3);
+        std::printf("%s: %.1f MB\n", where, static_cast<double>(renderer->statistics().textureBytes) / (1 << 20));
+    };
+    report("lobby");
+    server.setRow(me(), "currencies", "15", {{"type", 15}, {"amount", 4}});
+    send("EmptyRequest");
+    report("pieces arriving");
+    ModalPuzzleArea::Make();
+    report("puzzle");
+    ModalPuzzleBook::Make();
+    report("book");
+    MonoModal::CloseAll();
+    report("lobby again");
 }
