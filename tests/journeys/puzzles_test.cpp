@@ -1,7 +1,9 @@
+#include "data/types/type_select.hpp"
 #include "data/user/puzzle_pieces.hpp"
 #include "features/puzzles/area/modal_puzzle_area.hpp"
 #include "features/puzzles/book/modal_puzzle_book.hpp"
 #include "features/puzzles/book/shared_puzzle_group_member.hpp"
+#include "features/puzzles/panel/puzzle_mask.hpp"
 #include "features/puzzles/panel/shared_puzzle.hpp"
 #include "lobby/postgame/tally/post_game_modal.hpp"
 #include "tests/journeys/support/round_journey.hpp"
@@ -156,6 +158,28 @@ TEST_F(PuzzlesJourney, NobodyPlacesPiecesThatHeHasNot) {
     EXPECT_EQ(found().count(), 2);
     for (int id : {6, 5, 99}) EXPECT_NE(send("PuzzlesClaimReward", {{"puzzleType", id}})["code"], Value(1));
     for (int id : {2, 99}) EXPECT_NE(send("ClaimPuzzleGroupRewardNew", {{"groupId", id}})["code"], Value(1));
+}
+
+TEST_F(PuzzlesJourney, AllPiecesTogetherLeaveNoGap) {
+    begin("settled");
+    PuzzlePieces all;
+    for (PuzzlePieces::Cell piece : PuzzlePieces::cells()) all.add(piece);
+    std::shared_ptr<Texture> mask = PuzzleMask::make(all);
+    size_t gaps = 0;
+    for (int y = 0; y < mask->height(); ++y)
+        for (int x = 0; x < mask->width(); ++x) gaps += mask->picture().at(x, y)[3] == 0;
+    EXPECT_EQ(gaps, 0u);
+}
+
+TEST_F(PuzzlesJourney, LongGroupsFillSeveralPagesAndTheLastHasTheReward) {
+    begin("settled");
+    for (TypeRow& puzzle : TypeSelect::Select("puzzles")) puzzle.set("group_id", puzzle.id() <= 9 ? 1 : 2);
+    std::vector<size_t> counts;
+    for (const PuzzlePage& page : PuzzlePage::all()) {
+        counts.push_back(page.count());
+        EXPECT_EQ(page.reward != nullptr, page.count() < PuzzlePage::most);
+    }
+    EXPECT_THAT(counts, testing::ElementsAre(4, 4, 1, 4, 4, 1, 0, 0, 0, 0));
 }
 
 TEST_F(PuzzlesJourney, PuzzlesAreLockedAtFirst) {
