@@ -177,7 +177,7 @@ void Chat::depart(Guest& guest, const Map& message) {
 
 void Chat::speak(Guest& guest, const Map& message) {
     auto room = std::ranges::find(guest.rooms, message["room"], [](auto& each) { return each->info["full_name"]; });
-    if (room == guest.rooms.end()) return;
+    if (room == guest.rooms.end() || !belongs(guest, **room)) return;
     catchUp(**room);
     std::optional<Map> line = write(guest, **room, message);
     if (!line) return;
@@ -220,6 +220,11 @@ std::optional<Map> Chat::write(const Guest& guest, const Room& room, const Map& 
     return line;
 }
 
+// A game that has not noticed that its player has left the club is still there.
+bool Chat::belongs(const Guest& guest, const Room& room) const {
+    return !room.club || Convert::integer(columns(guest.player, "users")["alliance"]) == room.club;
+}
+
 bool Chat::isMuted(const Guest& guest, const Room& room) const {
     constexpr int64_t forGood = -1;
     int64_t until =
@@ -233,7 +238,7 @@ void Chat::say(Room& room, const Map& said) {
     room.lines.push_back(line);
     if (room.lines.size() > mostLines) room.lines.pop_front();
     for (Guest* listener : room.guests)
-        if (!_acquaintance.apart(listener->player, speakerOf(line)))
+        if (belongs(*listener, room) && !_acquaintance.apart(listener->player, speakerOf(line)))
             tell(*listener->peer, "said", inLanguage(line, listener->language));
 }
 

@@ -66,6 +66,7 @@ private:
     std::string nameRoom(const Guest& guest, const Map& message) const;
     std::shared_ptr<Room> open(const std::string& name, const Map& message);
     std::optional<Map> write(const Guest& guest, const Room& room, const Map& message) const;
+    bool belongs(const Guest& guest, const Room& room) const;
     bool isMuted(const Guest& guest, const Room& room) const;
     void say(Room& room, const Map& line);
     void catchUp(Room& room);

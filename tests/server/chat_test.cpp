@@ -60,7 +60,7 @@ struct ChatTest : PostTest {
     static void speak(Visitor& visitor, const std::string& body, const Map& more = {}) {
         Map frame = more.copy();
         frame.set("c", "speak");
-        frame.set("room", room(visitor));
+        if (!frame.has("room")) frame.set("room", room(visitor));
         frame.set("body", body);
         visitor.say(frame);
         Clock::current().advance(2);
@@ -139,6 +139,20 @@ TEST_F(ChatTest, KeepsThoseApartWhoHaveBlockedEachOther) {
     speak(*ann, "after");
     EXPECT_THAT(ben->heard(), ElementsAre("before"));
     for (const Value& line : buffer(*enter("ben"))) EXPECT_NE(line["from"].text(), "before");
+}
+
+TEST_F(ChatTest, WhoHasLeftAClubHearsNoMoreOfIt) {
+    for (const char* member : {"ann", "ben"}) set(name(member), "users", "", {{"alliance", 9004}});
+    auto ann = enter("ann"), ben = enter("ben");
+    const Map inClub{{"room", "alliance_9004"}, {"send_type", "System"}};
+    speak(*ann, "A new cup!", inClub);
+    ASSERT_THAT(ben->heard(), ElementsAre("A new cup!"));
+    EXPECT_EQ(ben->frames.back()["send_type"].text(), "System");
+    set(name("ben"), "users", "", {{"alliance", 0}});
+    speak(*ann, "Who was that?", inClub);
+    speak(*ben, "Still me.", inClub);
+    EXPECT_THAT(ben->heard(), ElementsAre("A new cup!"));
+    EXPECT_THAT(ann->heard(), Not(Contains("Still me.")));
 }
 
 TEST_F(ChatTest, RemembersLinesAndTheRegularsJoinIn) {

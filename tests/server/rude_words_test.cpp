@@ -13,15 +13,6 @@ struct RudeWordsTest : testing::Test {
     WordFilter words = rudeWords(definitions);
 };
 
-// All texts in a table's cells, however deep.
-void collect(const Value& value, std::vector<std::string>& texts) {
-    if (value.ifText()) texts.emplace_back(value.text());
-    if (value.ifList())
-        for (const Value& each : *value.ifList()) collect(each, texts);
-    if (value.ifMap())
-        for (auto& [key, each] : *value.ifMap()) collect(each, texts);
-}
-
 TEST_F(RudeWordsTest, FindsWhatNobodyShouldRead) {
     for (const char* text : {"fuck", "F.U.C.K you", "what the f u c k", "You cocksucker!", "so ein Arschloch",
                              "du H-u-r-e-n-s-o-h-n", "fick dich", "va te faire enculer, enculé", "fils de pute",
@@ -56,11 +47,9 @@ TEST_F(RudeWordsTest, LetsCommonWordsAndNamesPass) {
 }
 
 TEST_F(RudeWordsTest, LetsAllPassThatTheGameSaysItself) {
-    std::vector<std::string> texts;
-    for (const Definitions::Table& table : definitions.tables())
-        if (table.name != "settings") collect(table.rows, texts);
-    ASSERT_GT(texts.size(), 10'000u);
-    for (const std::string& text : texts)
-        if (text.find(' ') != text.npos) EXPECT_FALSE(words.finds(text)) << text;
+    const Map& texts = definitions.rows("localizations_2");
+    ASSERT_GT(texts.size(), 1000u);
+    for (auto& [id, languages] : texts)
+        for (auto& [language, text] : *languages.ifMap()) EXPECT_FALSE(words.finds(text.text())) << text.text();
 }
 }  // namespace

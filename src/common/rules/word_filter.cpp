@@ -18,16 +18,18 @@ std::string escaped(std::string_view word) {
 }  // namespace
 
 WordFilter::WordFilter(const List& words) {
+    std::map<char32_t, std::string> expressions;
     for (const Value& entry : words) {
         std::string_view word = entry.text(), rest = word;
         if (word.empty()) continue;
-        Pattern pattern(word, Pattern::Case::Ignored);
-        if (!pattern.valid()) pattern = Pattern(escaped(word), Pattern::Case::Ignored);
-        _byFirstLetter[Characters::lower(Utf8::next(rest))].push_back(std::move(pattern));
+        std::string& all = expressions[Characters::lower(Utf8::next(rest))];
+        all += (all.empty() ? "(" : "|(") + (Pattern(word).valid() ? std::string(word) : escaped(word)) + ")";
     }
+    for (auto& [letter, expression] : expressions)
+        _byFirstLetter.emplace(letter, Pattern(expression, Pattern::Case::Ignored));
 }
 
-// Each word is looked for from the first place of its first letter on: what stands further back is found from there.
+// All words of a letter are looked for from its first place on: what stands further back is found from there.
 bool WordFilter::finds(std::string_view text) const {
     std::string bare = Characters::lower(StringExtensions::StripPunctuation(text, StringExtensions::Blanks::Strip));
     std::set<char32_t> tried;
@@ -35,8 +37,7 @@ bool WordFilter::finds(std::string_view text) const {
         std::string_view here = rest;
         char32_t letter = Utf8::next(rest);
         auto words = _byFirstLetter.find(letter);
-        if (words == _byFirstLetter.end() || !tried.insert(letter).second) continue;
-        if (std::ranges::any_of(words->second, [&](const Pattern& word) { return word.in(here); })) return true;
+        if (words != _byFirstLetter.end() && tried.insert(letter).second && words->second.in(here)) return true;
     }
     return false;
 }

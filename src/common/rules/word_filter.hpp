@@ -1,7 +1,6 @@
 #pragma once
 
 #include <map>
-#include <vector>
 
 #include "base/text/pattern.hpp"
 #include "base/value/value.hpp"
@@ -18,5 +17,5 @@ public:
     bool finds(std::string_view text) const;
 
 private:
-    std::map<char32_t, std::vector<Pattern>> _byFirstLetter;
+    std::map<char32_t, Pattern> _byFirstLetter;
 };
