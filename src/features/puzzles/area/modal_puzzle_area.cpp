@@ -8,6 +8,7 @@
 #include "features/puzzles/book/modal_puzzle_book.hpp"
 #include "features/puzzles/claims/puzzle_reward_manager.hpp"
 #include "features/puzzles/panel/shared_puzzle.hpp"
+#include "framework/core/ticking_timer.hpp"
 #include "net/pipeline/server_time.hpp"
 
 using Area = ModalPuzzleArea;

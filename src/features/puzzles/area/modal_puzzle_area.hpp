@@ -2,7 +2,6 @@
 
 #include "common/localization/text_localized.hpp"
 #include "data/live/row.hpp"
-#include "framework/core/ticking_timer.hpp"
 #include "framework/dialogs/mono_modal_animated.hpp"
 
 class SharedPuzzle;
