@@ -1,6 +1,8 @@
 #include "common/platform/navigation.hpp"
 #include "data/user/user.hpp"
+#include "engine/scene/scene.hpp"
 #include "engine/ui/input_field.hpp"
+#include "features/social/chat/chat_invoker.hpp"
 #include "features/social/chat/shared_chat_client.hpp"
 #include "features/social/people/modal_block_or_report.hpp"
 #include "features/social/people/modal_user_search.hpp"
@@ -69,6 +71,15 @@ TEST_F(ChatJourney, ALonePlayerHasCompany) {
     run(0.6);
     EXPECT_FALSE(isOpen());
     look("closed");
+}
+
+TEST_F(ChatJourney, OpensOnTheSecondLevel) {
+    begin();
+    EXPECT_FALSE(Scene::current().root().getBelow<SharedChatButton>());
+    server.setRow(me(), "users", "", {{"level", 2}});
+    send("EmptyRequest");
+    open();
+    look("first visit");
 }
 
 TEST_F(ChatJourney, AClubHasARoomOfItsOwn) {
