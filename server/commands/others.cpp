@@ -37,6 +37,7 @@ void tellAboutClub(CommandCall& call, const StoredObjects::Name& club) {
         if (row.rowSet == "alliances")
             tellColumns(call, club, row, {"name", "description", "min_level", "join_rules", "create_time", "regular"});
         if (row.rowSet == "stats") tellColumns(call, club, row, {"c"});
+        if (row.rowSet == "club_rewards") tellColumns(call, club, row, {"tier", "count"});
         if (row.rowSet == "members") tellColumns(call, club, row, {"userid", "name", "rank", "last_active"});
     }
 }

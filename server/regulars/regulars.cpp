@@ -5,7 +5,7 @@
 #include "base/time/random.hpp"
 
 namespace {
-constexpr int64_t anHour = 3600, aDay = 24 * anHour, aVisit = 2 * anHour;
+constexpr int64_t anHour = 3600, aDay = 24 * anHour, aVisit = 2 * anHour, aFortnight = 14 * aDay;
 constexpr const char* animals[] = {"Heron", "Badger", "Otter", "Wren",  "Mole",
                                    "Hare",  "Newt",   "Stoat", "Finch", "Toad"};
 
@@ -78,14 +78,20 @@ std::vector<Regular::Call> Regular::calls(int64_t from, int64_t until) const {
     return made;
 }
 
+int64_t Regular::collectionOf(int64_t fortnight) const {
+    return fortnight * aFortnight + static_cast<int64_t>(chance(fortnight, "collection") * aFortnight);
+}
+
 int64_t Regular::collections(int64_t from, int64_t until) const {
-    constexpr int64_t aFortnight = 14 * aDay;
     int64_t sum = 0;
-    for (int64_t nth = from / aFortnight; nth <= until / aFortnight; ++nth) {
-        auto time = nth * aFortnight + static_cast<int64_t>(chance(nth, "collection") * aFortnight);
-        sum += from < time && time <= until;
-    }
+    for (int64_t nth = from / aFortnight; nth <= until / aFortnight; ++nth)
+        sum += from < collectionOf(nth) && collectionOf(nth) <= until;
     return sum;
+}
+
+int64_t Regular::lastCollection(int64_t now) const {
+    int64_t latest = collectionOf(now / aFortnight);
+    return latest <= now ? latest : collectionOf(now / aFortnight - 1);
 }
 
 double Regular::chance(int64_t day, std::string_view purpose) const {

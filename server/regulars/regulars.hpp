@@ -39,6 +39,7 @@ public:
     };
     std::vector<Call> calls(int64_t from, int64_t until) const;
     int64_t collections(int64_t from, int64_t until) const;
+    int64_t lastCollection(int64_t now) const;  // when it was
 
     // From 0 to below 1, and always the same for one day and purpose: in place of dice.
     double chance(int64_t day, std::string_view purpose) const;
@@ -49,6 +50,7 @@ private:
     explicit Regular(int number) : _number(number) {}
     int64_t arrival() const;  // seconds after midnight
     int64_t pointsOfDay(int64_t day, int64_t secondsGone) const;
+    int64_t collectionOf(int64_t fortnight) const;  // its moment
 
     int _number;  // from 0
 };

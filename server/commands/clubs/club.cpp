@@ -9,9 +9,9 @@
 #include "data/types/type_select.hpp"
 #include "server/commands/clubs/club_card.hpp"
 #include "server/commands/clubs/club_week.hpp"
+#include "server/commands/clubs/contest/club_contest.hpp"
 #include "server/commands/command.hpp"
 #include "server/regulars/regulars.hpp"
-#include "server/store/standings.hpp"
 
 namespace {
 constexpr int64_t firstFounded = 10001;
@@ -30,11 +30,6 @@ StoredObjects::Name nameOf(int64_t club) {
 }
 int32_t chairs() {
     return Helpers::settingInt("alliance_size", 0);
-}
-int64_t scoreOfShelf(CommandCall& call, const ClubWeek& week, int64_t shelf) {
-    int64_t collections = 0;
-    for (const Regular& regular : Regulars::membersOf(shelf)) collections += regular.collections(week.start, call.now);
-    return collections * ClubWeek::pointsFor(call, 0) + call.store.scores.of(week.byPeople(), shelf).value_or(0);
 }
 }  // namespace
 
@@ -170,6 +165,7 @@ void Club::bringBackRegulars() {
 
 void Club::close() {
     for (TabulonRow& row : &members()) userOf(*_call, row.getString("userid")).defaultRow()->set("alliance", 0);
+    _call->store.scores.forget("alliance", id());
     _rows->reset();
 }
 
@@ -214,6 +210,7 @@ void Club::catchUp() {
         row.set("called", std::ssize(regular->calls(from, _call->now)));
         row.set("claim_schedule", week.id);
         row.set("claim_count", collections);
+        row.set("claim_time", regular->lastCollection(_call->now));
         row.set("event_score", collections * points);
     }
 }
@@ -236,14 +233,8 @@ void Club::seatToads() {
     }
 }
 
-// A shelf's nine score for it also when one of them has given up the chair.
 int64_t Club::score() const {
-    ClubWeek week = ClubWeek::now(*_call);
-    if (shelf()) return scoreOfShelf(*_call, week, id());
-    int64_t sum = _call->store.scores.of(week.byPeople(), id()).value_or(0);
-    for (TabulonRow& row : &members())
-        if (regularOf(row.getString("userid"))) sum += row.getLong("event_score");
-    return sum;
+    return ClubContest(*_call).scoreOf(*this);
 }
 
 void Club::addScore(int64_t points) {
@@ -252,14 +243,6 @@ void Club::addScore(int64_t points) {
 }
 
 Map Club::standing() const {
-    ClubWeek week = ClubWeek::now(*_call);
-    Scores& scores = _call->store.scores;
-    auto write = [&](int64_t club, int64_t score) {
-        if (scores.of(week.board(), club) != score) scores.set(week.board(), club, score);
-    };
-    for (int64_t other = Regulars::firstClub; other <= Regulars::lastClub; ++other)
-        write(other, scoreOfShelf(*_call, week, other));
-    write(id(), score());
-    std::optional<Standings::Line> line = Standings(scores, week.board()).lineOf(id());
-    return {{"rank", line ? line->place : 0}, {"score", score()}};
+    std::optional<Standings::Line> line = ClubContest(*_call).standings(this).lineOf(id());
+    return {{"rank", line ? line->place : 0}, {"score", line ? line->score : 0}};
 }

@@ -8,12 +8,24 @@
 #include "server/commands/command.hpp"
 #include "server/definitions/schedule.hpp"
 
-ClubWeek ClubWeek::now(CommandCall& call) {
+namespace {
+ClubWeek clubWeekAt(CommandCall& call, int64_t moment) {
     constexpr int64_t clubs = 5;
-    Value turn = Timetable::current(call.definitions, clubs, call.now);
+    Value turn = Timetable::current(call.definitions, clubs, moment);
     if (turn.none()) throw GameError("the calendar has no week of clubs");
     return {turn["id"].integer(), turn["start_time"].integer(), turn["end_time"].integer(),
             static_cast<int32_t>(turn["type_id"].integer())};
+}
+}  // namespace
+
+ClubWeek ClubWeek::now(CommandCall& call) {
+    return clubWeekAt(call, call.now);
+}
+ClubWeek ClubWeek::before(CommandCall& call) const {
+    return clubWeekAt(call, start - 1);
+}
+ClubWeek ClubWeek::after(CommandCall& call) const {
+    return clubWeekAt(call, end + 1);
 }
 
 Map ClubWeek::told() const {

@@ -72,12 +72,18 @@ void joinEvent(CommandCall& call) {
     call.reply.set("join", joinOf(call, event));
 }
 
+// By the player's own rows. A club has what its members have brought it, each of them counted by himself.
 void updateScore(CommandCall& call) {
     TimedEvent event = needEvent(call, "eventId");
     call.need(!joinOf(call, event).none());
-    if (event.type->getString("scoring_method") == "ZML")
-        call.store.scores.set(event.board(), event.entrant(call),
-                              static_cast<int64_t>(event.type->getZML("scoring")->progress()));
+    if (event.type->getString("scoring_method") == "ZML") {
+        Scores& scores = call.store.scores;
+        auto now = static_cast<int64_t>(event.type->getZML("scoring")->progress());
+        Scores::Board own{event.board().name + "/for/" + std::to_string(event.entrant(call))};
+        int64_t before = scores.of(own, call.player()).value_or(0);
+        scores.set(own, call.player(), now);
+        scores.add(event.board(), event.entrant(call), now - before);
+    }
     call.reply.set("join", joinOf(call, event));
 }
 

@@ -1,0 +1,113 @@
+#include "server/commands/clubs/contest/club_contest.hpp"
+
+#include <algorithm>
+#include <ranges>
+
+#include "base/value/convert.hpp"
+#include "base/value/json.hpp"
+#include "data/types/type_select.hpp"
+#include "server/commands/command.hpp"
+#include "server/commands/settling.hpp"
+#include "server/regulars/regulars.hpp"
+
+// Scores
+
+int64_t ClubContest::until() const {
+    return std::min(_call->now, _week.end);
+}
+
+// A shelf's nine score for it also when one of them has given up the chair.
+int64_t ClubContest::scoreOfShelf(int64_t shelf) const {
+    int64_t collections = 0;
+    for (const Regular& regular : Regulars::membersOf(shelf)) collections += regular.collections(_week.start, until());
+    return collections * ClubWeek::pointsFor(*_call, 0) + _call->store.scores.of(_week.byPeople(), shelf).value_or(0);
+}
+
+int64_t ClubContest::scoreOf(const Club& club) const {
+    if (club.shelf()) return scoreOfShelf(club.id());
+    int64_t collections = 0;
+    for (TabulonRow& member : &club.members())
+        if (std::optional<Regular> regular = Regular::find(member.getLong("userid")))
+            collections += regular->collections(std::max(_week.start, member.getLong("joined")), until());
+    return collections * ClubWeek::pointsFor(*_call, 0) +
+           _call->store.scores.of(_week.byPeople(), club.id()).value_or(0);
+}
+
+void ClubContest::write(int64_t club, int64_t score) const {
+    Scores& scores = _call->store.scores;
+    if (scores.of(_week.board(), club) != score) scores.set(_week.board(), club, score);
+}
+
+Standings ClubContest::standings(const Club* club) const {
+    for (int64_t shelf = Regulars::firstClub; shelf <= Regulars::lastClub; ++shelf) write(shelf, scoreOfShelf(shelf));
+    if (club) write(club->id(), scoreOf(*club));
+    return {_call->store.scores, _week.board()};
+}
+
+// The end of a week
+
+TypeRowPtr ClubContest::prizeFor(int64_t place) {
+    for (TypeRow& prize : TypeSelect::Select("club_rewards"))
+        if (int32_t last = prize.getInt("last_place"); last == 0 || place <= last) return prize.shared();
+    return nullptr;
+}
+
+void ClubContest::closeWhatIsOver(CommandCall& call) {
+    constexpr size_t mostWeeks = 12;
+    const StoredObjects::Name clubs{"alliance", "0"};
+    int64_t closed = Json::read(call.store.objects.row(clubs, "_closed", ""))["week"].integer();
+    std::vector<ClubContest> over;
+    for (ClubWeek week = ClubWeek::now(call).before(call); week.id > closed && over.size() < mostWeeks;
+         week = week.before(call))
+        over.emplace_back(call, week);
+    if (over.empty()) return;
+
+    std::vector<Club> all;
+    for (int64_t id : Club::all(call))
+        if (std::optional<Club> club = Club::find(call, id)) all.push_back(*club);
+    for (const ClubContest& contest : over | std::views::reverse) contest.close(all);
+    call.store.objects.save(clubs, {"_closed", "", Json::write(Map{{"week", over.front()._week.id}})});
+}
+
+void ClubContest::close(std::vector<Club>& clubs) const {
+    for (const Club& club : clubs) write(club.id(), scoreOf(club));
+    Standings last(_call->store.scores, _week.board());
+    for (Club& club : clubs)
+        if (std::optional<Standings::Line> line = last.lineOf(club.id()); line && line->score > 0) award(club, *line);
+}
+
+void ClubContest::award(Club& club, const Standings::Line& line) const {
+    TypeRowPtr prize = prizeFor(line.place);
+    if (!prize) return;
+    TabulonRowPtr medals = club.rows()["club_rewards"]->getOrCreate(prize->id());
+    medals->set("tier", prize->id());
+    medals->set("count", medals->getInt("count") + 1);
+    _call->store.scores.add(allTime(), club.id(), prize->getInt("worth"));
+
+    for (TabulonRow& member : &club.members()) {
+        if (Regular::find(member.getLong("userid")) || !playedBy(member)) continue;
+        TabulonObject& player = _call->world.object({"user", member.getString("userid").string()});
+        TabulonRowPtr won = player["club_prizes"]->getOrCreate(_week.id);
+        for (auto& [column, value] : Map{{"schedule_id", _week.id},
+                                         {"prize", prize->id()},
+                                         {"rank", line.place},
+                                         {"score", line.score},
+                                         {"club", club.rows().name()}})
+            won->set(column, value);
+    }
+}
+
+// A ball is enough; a chair alone is not.
+bool ClubContest::playedBy(const TabulonRow& member) const {
+    auto counted = [&](const char* count, const char* schedule) {
+        return member.getLong(schedule) == _week.id && member.getInt(count) > 0;
+    };
+    return counted("called", "called_schedule") || counted("claim_count", "claim_schedule");
+}
+
+namespace {
+// Whoever comes first after the end closes the week for all.
+const Settling closeClubWeeks("club_contest", [](CommandCall& call, Elapsed) {
+    if (call.me().getInt("alliance") != 0) ClubContest::closeWhatIsOver(call);
+});
+}  // namespace

@@ -1,0 +1,37 @@
+#pragma once
+
+#include "server/commands/clubs/club.hpp"
+#include "server/commands/clubs/club_week.hpp"
+#include "server/store/standings.hpp"
+
+// The contest of one week among all clubs, running or over. What people bring in is stored; what the regulars add is
+// worked out from the clock, so every week has a result, also one in which nobody has played.
+class ClubContest {
+public:
+    explicit ClubContest(CommandCall& call) : ClubContest(call, ClubWeek::now(call)) {}
+    ClubContest(CommandCall& call, const ClubWeek& week) : _call(&call), _week(week) {}
+
+    const ClubWeek& week() const { return _week; }
+    int64_t scoreOf(const Club& club) const;
+    // With all shelves as they stand, and that club.
+    Standings standings(const Club* club = nullptr) const;
+
+    // The rows of "club_rewards", the best first.
+    static TypeRowPtr prizeFor(int64_t place);
+    // All weeks that have ended and were not closed yet: their clubs win medals, and who has played for one finds a
+    // prize in his "club_prizes".
+    static void closeWhatIsOver(CommandCall& call);
+    // Clubs by the worth of their medals.
+    static Scores::Board allTime() { return {"clubs", "alliance"}; }
+
+private:
+    void close(std::vector<Club>& clubs) const;
+    void award(Club& club, const Standings::Line& line) const;
+    bool playedBy(const TabulonRow& member) const;
+    int64_t until() const;
+    int64_t scoreOfShelf(int64_t shelf) const;
+    void write(int64_t club, int64_t score) const;
+
+    CommandCall* _call;
+    ClubWeek _week;
+};

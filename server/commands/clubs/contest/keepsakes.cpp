@@ -1,0 +1,72 @@
+// A complete collection is turned in for a payout, and scores for the club.
+#include "common/settings/settings.hpp"
+#include "data/types/type_select.hpp"
+#include "server/commands/clubs/contest/club_contest.hpp"
+#include "server/commands/command.hpp"
+#include "server/commands/missions/deeds.hpp"
+
+namespace {
+void countCollection(CommandCall& call, Club& club, const ClubWeek& week) {
+    TabulonRowPtr member = club.member(call.me().id());
+    bool first = member->getLong("claim_schedule") != week.id;
+    int32_t before = first ? 0 : member->getInt("claim_count");
+    int64_t points = ClubWeek::pointsFor(call, before);
+    for (auto& [column, value] : Map{{"claim_schedule", week.id},
+                                     {"claim_count", before + 1},
+                                     {"claim_time", call.now},
+                                     {"event_score", (first ? 0 : member->getLong("event_score")) + points}})
+        member->set(column, value);
+    club.addScore(points);
+    club.count("collections_completed", 1);
+    countDeed(call, "turn_in_collections");
+}
+
+void turnIn(CommandCall& call) {
+    Club club = Club::need(call);
+    ClubWeek week = ClubWeek::now(call);
+    bool any = false;
+    for (TypeRow& item : TypeSelect::Select("club_collection_items")) {
+        if (item.getInt("collection") != week.collection) continue;
+        TabulonRowPtr owned = call.me()["club_collection_items"]->get(item.id(), week.id);
+        call.need(owned && owned->getInt("amount") > 0);
+        owned->set("amount", owned->getInt("amount") - 1);
+        any = true;
+    }
+    call.need(any);
+    countCollection(call, club, week);
+    TabulonMLPtr payout = TypeSelect::Select("club_collections", week.collection)->getZML("payout");
+    call.pay(payout->asArray());
+    call.reply.set("paid", payout->asArray());
+    call.reply.set("rankInfo", club.standing());
+}
+
+// What is left of weeks that are over.
+void scrap(CommandCall& call) {
+    int64_t week = ClubWeek::now(call).id, left = 0;
+    TabulonRowSet& keepsakes = *call.me()["club_collection_items"];
+    for (TabulonRow& keepsake : &keepsakes)
+        if (keepsake.getLong("schedule_id") < week) {
+            left += keepsake.getLong("amount");
+            keepsakes.delete_(&keepsake);
+        }
+    call.need(left > 0);
+    TabulonMLPtr payout = TabulonML::Make(Helpers::settingString("club_scrap_payout", "[]"), static_cast<float>(left));
+    call.pay(payout->asArray());
+    call.reply.set("paid", payout->asArray());
+}
+
+void claimPrize(CommandCall& call) {
+    TabulonRowSet& prizes = *call.me()["club_prizes"];
+    TabulonRowPtr won = prizes.get(call.number("scheduleId"));
+    call.need(won != nullptr);
+    TypeRowPtr prize = TypeSelect::Select("club_rewards", won->getInt("prize"));
+    prizes.delete_(won.get());
+    call.reward(prize->getRaw("payout"));
+}
+
+const Command keepsakeCommands[] = {
+    {"ClubTradeIn", turnIn},
+    {"ClubScrapItems", scrap},
+    {"ClubPrizeClaim", claimPrize},
+};
+}  // namespace

@@ -1,0 +1,104 @@
+#include "data/types/type_select.hpp"
+#include "server/commands/clubs/club_week.hpp"
+#include "server/commands/command.hpp"
+#include "tests/server/post_test.hpp"
+
+namespace {
+constexpr int64_t aWeekLong = 7 * 86400;
+
+struct ClubContestTest : PostTest {
+    ClubContestTest() {
+        game->beginNewPlayersAs("new", {{"rows", Map{{"users", Map{{"", Map{{"level", 12}}}}},
+                                                     {"currencies", Map{{"13", Map{{"type", 13}, {"amount", 50}}}}}}}});
+    }
+    void join(const char* device, int64_t club) {
+        signIn(device);
+        ASSERT_EQ(code({{"c", "AlliancesJoin"}, {"allianceId", club}}), 1);
+    }
+    // So many of each keepsake of this week.
+    void give(int64_t player, int amount) {
+        PlayerWorld server(game->definitions(), game->store().objects, player);
+        CommandCall call{{}, server, game->store(), game->definitions(), static_cast<int64_t>(Clock::current().utc())};
+        ClubWeek week = ClubWeek::now(call);
+        for (TypeRow& item : TypeSelect::Select("club_collection_items"))
+            if (item.getInt("collection") == week.collection)
+                for (auto& [column, value] : Map{{"type", item.id()}, {"schedule_id", week.id}, {"amount", amount}})
+                    call.me()["club_collection_items"]->getOrCreate(item.id(), week.id)->set(column, value);
+        server.save();
+    }
+    Value turnIn(std::string key = {}) { return post({{"c", "ClubTradeIn"}}, std::move(key)); }
+    Value week(int ago, int amount = 10) {
+        return post({{"c", "EventLeaders"}, {"eventId", 1}, {"byType", 1}, {"offset", ago}, {"amount", amount}});
+    }
+};
+}  // namespace
+
+TEST_F(ClubContestTest, CollectionsPayOnceAndScoreLessEachTime) {
+    join("henrik", 9003);
+    EXPECT_EQ(turnIn()["code"], Value(0)) << "with nothing";
+    int64_t before = week(0)["me"]["score"].integer();
+    double purse = tokens();
+    give(2, 4);
+    for (int64_t score : {100, 180, 240, 300}) {
+        std::string key = "turn in " + std::to_string(score);
+        EXPECT_EQ(turnIn(key)["rankInfo"]["score"].integer(), before + score);
+        EXPECT_EQ(turnIn(key)["rankInfo"]["score"].integer(), before + score) << "a reply that was lost";
+    }
+    EXPECT_EQ(turnIn()["code"], Value(0)) << "none is left";
+    Value paid = post({{"c", "ClubCollection"}})["collection"]["type_id"];
+    EXPECT_EQ(tokens(), purse + 4 * static_cast<double>(1250 + 250 * paid.integer()));
+}
+
+TEST_F(ClubContestTest, AWeekIsClosedOnceAndPaysWhoHasPlayed) {
+    join("henrik", 9003);
+    join("tilde", 9003);
+    join("otto", 9004);
+    signIn("henrik");
+    give(2, 20);
+    for (int i = 0; i < 20; ++i) turnIn();
+    signIn("otto");
+    EXPECT_EQ(code({{"c", "ClubBallCall"}}), 1);
+    int64_t running = week(0)["startTime"].integer();
+
+    Clock::current().advance(aWeekLong);
+    for (auto [device, wins] : {std::pair("tilde", false), {"otto", true}, {"henrik", true}}) {
+        signIn(device);
+        Value rows = post({{"c", "GetMe"}}), prize;
+        for (const Value& each : *rows["ins"].ifList())
+            if (each["meta"]["row_set"].text() == "club_prizes") prize = each["data"];
+        EXPECT_EQ(!prize.none(), wins) << device;
+        if (!wins) continue;
+        double purse = tokens();
+        Map claim{{"c", "ClubPrizeClaim"}, {"scheduleId", prize["schedule_id"]}};
+        EXPECT_EQ(code(claim), 1);
+        EXPECT_EQ(code(claim), 0) << "once";
+        EXPECT_GE(tokens(), purse + 300);
+        if (device == std::string("henrik")) EXPECT_EQ(tokens(), purse + 1500);
+    }
+    EXPECT_EQ(week(1)["startTime"].integer(), running);
+    EXPECT_EQ(week(1)["scores"][0]["objectid"], Value(9003));
+    EXPECT_EQ(week(1)["scores"][0]["best"], Value("r11011"));
+    EXPECT_EQ(week(0)["next_event_id"], Value(-1));
+
+    Value leaders = post({{"c", "ClubLeaders"}});
+    EXPECT_EQ(leaders["leaders"].ifList()->size(), 12u) << "the shelves have played before";
+}
+
+TEST_F(ClubContestTest, BoardsAreLeafedBackToAnEnd) {
+    join("henrik", 9003);
+    Value top = week(0, 1);
+    EXPECT_EQ(top["scores"].ifList()->size(), 1u);
+    EXPECT_EQ(top["in_top"].integer() == 1, top["scores"][0]["objectid"] == Value(9003));
+    EXPECT_EQ(top["me"]["objectid"], Value(9003));
+    Value shown = top;
+    int back = 0;
+    for (; shown["prev_event_id"] != Value(-1) && back < 100; ++back) {
+        Value earlier = post({{"c", "EventsLeaders"}, {"eventId", shown["prev_event_id"]}, {"amount", 10}});
+        EXPECT_EQ(earlier["endTime"].integer() + 1, shown["startTime"].integer());
+        EXPECT_EQ(week(back + 1)["startTime"], earlier["startTime"]);
+        shown = earlier;
+    }
+    EXPECT_EQ(back, 12);
+    EXPECT_EQ(week(13)["code"], Value(0));
+    EXPECT_EQ(week(-1)["code"], Value(0));
+}
