@@ -22,6 +22,7 @@ const ClassInfo Menu::info("SharedProgressionLobbyMenu", &MonoStateMachine::info
                             method("tapTournament", &Menu::tapTournament), method("tapDailyRank", &Menu::tapDailyRank),
                             method("tapSettings", &Menu::tapSettings), method("tapDailySpin", &Menu::tapDailySpin),
                             method("tapMiniGames", &Menu::tapMiniGames), method("tapPuzzles", &Menu::tapPuzzles),
+                            method("tapMessages", &Menu::tapMessages),
                             method("tapDevTestCustomization", &Menu::tapDevTestCustomization)});
 
 Menu* Menu::Make() {
@@ -52,6 +53,10 @@ void Menu::tapMenu() {
 
 void Menu::tapPuzzles() {
     if (Helpers::IsFeatureUnlocked(Constants::FeatureUnlocks::PuzzlesId)) open("modal_puzzle_area");
+}
+
+void Menu::tapMessages() {
+    if (Helpers::IsFeatureUnlocked(Constants::FeatureUnlocks::MessagesId)) open("modal_messages");
 }
 
 void Menu::tapDevTestCustomization() {

@@ -26,6 +26,7 @@ public:
     void tapSettings() { open("modal_settings"); }
     void tapDailySpin();
     void tapPuzzles();
+    void tapMessages();
     void tapDevTestCustomization();  // shows a look as if it had been won
 
 private:

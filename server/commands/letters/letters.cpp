@@ -1,0 +1,184 @@
+#include "server/commands/letters/letters.hpp"
+
+#include <set>
+
+#include "base/text/elements.hpp"
+#include "base/text/strings.hpp"
+#include "base/value/convert.hpp"
+#include "base/value/json.hpp"
+#include "common/rules/feature_unlocks.hpp"
+#include "common/settings/settings.hpp"
+#include "server/chat/rude_words.hpp"
+#include "server/commands/command.hpp"
+#include "server/commands/others.hpp"
+#include "server/commands/settling.hpp"
+
+namespace {
+constexpr int32_t inbox = 1, lettersFeature = 15;
+
+bool holdsGift(const TabulonRow& letter) {
+    return letter.getInt("att_opened") == 0 && TabulonML::HasTabulonMLContent(letter.getString("attachment").view());
+}
+
+// With whoever wrote them: the box shows their names, and answers to them.
+void syncLetters(CommandCall& call) {
+    std::set<std::string> senders;
+    for (TabulonRow& letter : call.me()["messages"])
+        if (letter.getLong("sender") > 0) senders.insert(letter.getString("sender").string());
+    for (const std::string& sender : senders)
+        if (!call.store.objects.row({"user", sender}, "users", "").empty()) tellAbout(call, sender);
+}
+
+void markRead(CommandCall& call) {
+    int64_t folder = call.number("folderId"), sender = call.number("senderId");
+    for (TabulonRow& letter : call.me()["messages"])
+        if (letter.getLong("read_time") == 0 && (folder == -1 || letter.getLong("folder") == folder) &&
+            (sender == -1 || letter.getLong("sender") == sender))
+            letter.set("read_time", call.now);
+}
+
+TabulonRow& needLetter(CommandCall& call) {
+    TabulonRowPtr letter = call.me()["messages"]->get(call.number("messageId"));
+    call.need(letter != nullptr);
+    return *letter;
+}
+
+void throwAway(CommandCall& call) {
+    TabulonRow& letter = needLetter(call);
+    call.need(!holdsGift(letter));
+    call.me()["messages"]->delete_(&letter);
+}
+
+// One letter's gift, or those of all.
+void openGifts(CommandCall& call) {
+    std::vector<TabulonRowPtr> letters;
+    if (call.parameters.has("messageId"))
+        letters.push_back(needLetter(call).shared_from_this());
+    else
+        letters = call.me()["messages"]->toList();
+    std::erase_if(letters, [](const TabulonRowPtr& letter) { return !holdsGift(*letter); });
+    call.need(!letters.empty());
+
+    TabulonMLPtr gifts = TabulonML::Make(List());
+    for (const TabulonRowPtr& letter : letters) {
+        letter->set("att_opened", 1);
+        gifts->merge(letter->getZML("attachment"));
+    }
+    call.reward(gifts->asArray());
+}
+
+// What players write to each other
+
+Text rulesOf(User& reader) {
+    TabulonRowPtr folder = reader["message_folders"]->get(inbox);
+    return folder ? folder->getString("sender_rules") : Text();
+}
+
+bool areClose(User& one, User& other) {
+    TabulonRowPtr friendship = one["friends"]->get(other.id());
+    return (friendship && friendship->getString("state") == "Friend") ||
+           (one.getInt("alliance") > 0 && one.getInt("alliance") == other.getInt("alliance"));
+}
+
+bool takesLettersFrom(User& reader, User& writer) {
+    Text rules = rulesOf(reader);
+    return !areApart(reader, writer) && rules != "None" && (rules != "Relationship" || areClose(reader, writer));
+}
+
+// So that nobody's box is flooded, whatever its owner throws away.
+bool countLetter(CommandCall& call, User& reader) {
+    constexpr int64_t aDayToOne = 20, aDay = 100;
+    int64_t today = 0;
+    TabulonRowSet& written = *call.me()["_letters_written"];
+    for (TabulonRow& to : &written) {
+        if (to.getLong("day") != call.today())
+            written.delete_(&to);
+        else
+            today += to.getLong("count");
+    }
+    TabulonRowPtr row = written.getOrCreate(reader.id());
+    row->set("day", call.today());
+    row->set("count", row->getLong("count") + 1);
+    return today < aDay && row->getLong("count") <= aDayToOne;
+}
+
+void write(CommandCall& call) {
+    constexpr int notTaken = -5, rude = -6, enough = -7;
+    constexpr size_t quoted = 70;
+    Text message(Strings::trim(call.text("message")));
+    auto longest = static_cast<size_t>(Helpers::settingInt("message_p2p_max_length", 0));
+    call.need(!message.empty() && Elements::count(message.view()) <= longest);
+    User& reader = call.needPlayer("userId");
+    call.need(&reader != &call.me() && Helpers::IsFeatureUnlocked(lettersFeature));
+    call.need(takesLettersFrom(reader, call.me()), notTaken);
+    call.need(!isRude(call.definitions, message.view()), rude);
+    call.need(countLetter(call, reader), enough);
+
+    Letter letter{.sender = call.player(), .typed = message};
+    TabulonRowPtr answered = call.me()["messages"]->get(call.number("replyTo"));
+    if (answered && answered->getString("sender") == reader.id() && answered->getInt("p2p") == 1)
+        letter.reply = Elements::first(answered->getString("body").view(), quoted);
+    sendLetter(call, reader, letter);
+}
+
+void setSenderRules(CommandCall& call) {
+    constexpr const char* rules[] = {"Default", "All", "Relationship", "None"};
+    int64_t chosen = call.number("newSenderRules");
+    call.need(call.number("messageFolderId") == inbox && chosen >= 1 && chosen < std::ssize(rules));
+    call.me()["message_folders"]->getOrCreate(inbox)->set("sender_rules", rules[chosen]);
+    call.reply.set("newSenderRules", rules[chosen]);
+}
+
+const Command letterCommands[] = {
+    {"MessagesSync", syncLetters},         {"MessagesRead", markRead}, {"MessagesDelete", throwAway},
+    {"MessagesOpenAttachment", openGifts}, {"MessagesCompose", write}, {"MessagesSetSenderRules", setSenderRules},
+};
+
+const Settling throwOldLettersAway("letters", [](CommandCall& call, Elapsed) {
+    constexpr int32_t lifetime = 53;
+    TabulonRowSet& letters = *call.me()["messages"];
+    for (TabulonRow& letter : &letters) {
+        int64_t until = letter.getLong("until");
+        if (call.now >= (until > 0 ? until : letter.getLong("send_time") + Helpers::settingInt(lifetime)))
+            letters.delete_(&letter);
+    }
+});
+}  // namespace
+
+namespace {
+Text giftAsText(const Value& gift) {
+    if (gift.ifText()) return Text(gift.text());
+    return gift.none() ? Text("[]") : Text(Json::write(gift));
+}
+}  // namespace
+
+void sendLetter(CommandCall& call, User& to, const Letter& letter) {
+    if (to.getInt("regular") == 1) return;
+    // Numbers are never given again: a late command about an old letter must not reach a new one.
+    TabulonRowPtr own = to.personal();
+    int64_t id = own->getLong("last_letter") + 1;
+    own->set("last_letter", id);
+
+    Map columns{{"sender", std::to_string(letter.sender)},
+                {"send_time", letter.time > 0 ? letter.time : call.now},
+                {"read_time", 0},
+                {"folder", inbox},
+                {"p2p", letter.typed.empty() ? 0 : 1},
+                {"body", letter.typed.empty() ? Text(std::to_string(letter.text)) : letter.typed},
+                {"vars", Json::write(letter.vars)},
+                {"metadata", Json::write(letter.metadata)},
+                {"attachment", giftAsText(letter.gift)},
+                {"att_opened", 0}};
+    if (letter.sender > 0) {
+        User& sender = static_cast<User&>(call.world.object({"user", std::to_string(letter.sender)}));
+        columns.set("sender_name", sender.name());
+    }
+    if (!letter.reply.empty()) columns.set("reply", letter.reply);
+    if (letter.until > 0) columns.set("until", letter.until);
+    TabulonRowPtr row = to["messages"]->getOrCreate(id);
+    for (auto& [column, value] : columns) row->set(column, value);
+}
+
+bool areApart(User& one, User& other) {
+    return one["blocked"]->get(other.id()) || other["blocked"]->get(one.id());
+}

@@ -1,0 +1,64 @@
+// The regulars write: those who are the player's friends send one letter a day between them, with something in it, and
+// thank for gifts. Both follow from the clock.
+#include "common/rules/feature_unlocks.hpp"
+#include "data/types/type_select.hpp"
+#include "server/commands/command.hpp"
+#include "server/commands/letters/letters.hpp"
+#include "server/commands/settling.hpp"
+#include "server/regulars/regulars.hpp"
+
+namespace {
+constexpr int64_t aDay = 86400;
+
+template <class T>
+const T& pick(const std::vector<T>& from, double chance) {
+    return from[static_cast<size_t>(chance * static_cast<double>(from.size()))];
+}
+
+void writeAs(CommandCall& call, const Regular& regular, std::string_view occasion, int64_t time) {
+    std::vector<TypeRowPtr> letters;
+    for (TypeRow& letter : TypeSelect::Select("_regular_letters"))
+        if (letter.getString("occasion") == occasion) letters.push_back(letter.shared());
+    if (letters.empty()) return;
+    const TypeRowPtr& letter = pick(letters, regular.chance(time / aDay, "words/" + call.me().id().string()));
+    sendLetter(call, call.me(),
+               {.sender = regular.id(), .text = letter->getInt("text"), .gift = letter->getRaw("gift"), .time = time});
+}
+
+void writeDaily(CommandCall& call, Elapsed time) {
+    std::vector<Regular> friends;
+    for (TabulonRow& row : call.me()["friends"])
+        if (auto regular = Regular::find(row.getLong("userid")); regular && row.getString("state") == "Friend")
+            friends.push_back(*regular);
+    if (friends.empty()) return;
+    const std::string purpose = "letter/" + call.me().id().string();
+    for (int64_t day = time.from / aDay; day <= time.until / aDay; ++day) {
+        int64_t moment = day * aDay + static_cast<int64_t>(Regular::all()[0].chance(day, purpose) * aDay);
+        if (time.holds(moment)) writeAs(call, pick(friends, Regular::all()[1].chance(day, purpose)), "day", moment);
+    }
+}
+
+void thank(CommandCall& call, Elapsed time) {
+    constexpr int64_t unpacking = 600;
+    for (TabulonRow& gift : call.me()["gifting"]) {
+        auto regular = Regular::find(gift.getLong("recipient"));
+        int64_t moment = gift.getLong("send_time") + unpacking;
+        if (regular && time.holds(moment)) writeAs(call, *regular, "thanks", moment);
+    }
+}
+
+const Settling regularsWrite("regular_letters", [](CommandCall& call, Elapsed time) {
+    constexpr int32_t lettersFeature = 15;
+    if (!Helpers::IsFeatureUnlocked(lettersFeature)) return;
+    writeDaily(call, time.lately());
+    thank(call, time.lately());
+});
+
+// What no longer counts against any limit, and has been thanked for.
+const Settling forgetGifts("gifts_given", [](CommandCall& call, Elapsed) {
+    constexpr int64_t longest = 7 * aDay;
+    TabulonRowSet& given = *call.me()["gifting"];
+    for (TabulonRow& gift : &given)
+        if (gift.getLong("send_time") < call.now - longest) given.delete_(&gift);
+});
+}  // namespace

@@ -1,0 +1,40 @@
+#include "features/social/giving/gifting_manager.hpp"
+
+#include "base/log/log.hpp"
+#include "base/value/convert.hpp"
+#include "common/localization/string_localized.hpp"
+#include "data/types/type_select.hpp"
+#include "data/user/user.hpp"
+#include "features/liveops/core/live_ops.hpp"
+#include "framework/dialogs/modal_message.hpp"
+#include "net/commands/social/messages.hpp"
+
+int64_t GiftingManager::Week() {
+    constexpr int32_t clubCollections = 5;
+    LiveOperation* running = LiveOps::FindItemByThread(clubCollections);
+    return running ? running->id() : 0;
+}
+
+void GiftingManager::GiftingSendAmount(int32_t giftingTypeId, User& recipient, int32_t amount, Refused refused,
+                                       ServerRequest::Callback callback) {
+    GiftRules::Answer answer = GiftRules::ask(giftingTypeId, recipient, amount, Week());
+    if (answer == GiftRules::TooFew) {
+        TypeRowPtr type = TypeSelect::Select("gifting", giftingTypeId);
+        TabulonRowPtr stock = GiftRules::stockOf(*type, Week());
+        Log::error("You have " + std::to_string(stock ? stock->getInt(type->getString("amount_col")) : 0) + " items");
+    }
+    if (answer == GiftRules::Allowed)
+        ServerBase::GiftingSendAmount(giftingTypeId, Convert::needInteger32(recipient.id()), amount,
+                                      std::move(callback));
+    else if (refused)
+        refused(answer);
+}
+
+void GiftingManager::Explain(int32_t code, const TypeRow& group) {
+    Log::message("Gift Error: " + std::to_string(code));
+    if (code == GiftRules::GroupLimit)
+        return ModalMessage::Make(StringLocalized("modal_collection_quick_send_limit_reached", {group.getInt("max")}));
+    ModalMessage::Make(StringLocalized(code == GiftRules::RecipientLimit
+                                           ? "modal_collection_quick_send_max_recipient"
+                                           : "modal_collection_quick_send_gifting_error_message"));
+}

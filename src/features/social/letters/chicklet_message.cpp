@@ -1,0 +1,244 @@
+#include "features/social/letters/chicklet_message.hpp"
+
+#include "base/text/strings.hpp"
+#include "base/value/convert.hpp"
+#include "base/value/json.hpp"
+#include "common/format/durations.hpp"
+#include "common/game/session.hpp"
+#include "common/platform/navigation.hpp"
+#include "common/settings/settings.hpp"
+#include "data/live/authority_server.hpp"
+#include "data/types/type_select.hpp"
+#include "data/user/alliance.hpp"
+#include "data/user/user.hpp"
+#include "display/rules/ml_display.hpp"
+#include "engine/text/rich_text.hpp"
+#include "engine/ui/button.hpp"
+#include "features/collections/payout/modal_items_received.hpp"
+#include "features/social/letters/modal_message_compose.hpp"
+#include "features/social/people/modal_block_or_report.hpp"
+#include "features/social/profile/modal_profile_v2.hpp"
+#include "framework/dialogs/modal_confirm1.hpp"
+#include "framework/dialogs/modal_message.hpp"
+#include "lobby/observers/lobby_pause.hpp"
+#include "net/commands/social/clubs.hpp"
+#include "net/commands/social/friends.hpp"
+#include "net/commands/social/messages.hpp"
+#include "net/pipeline/server_time.hpp"
+
+using Letter = ChickletMessage;
+
+const ClassInfo Letter::info("ChickletMessage", &MonoChicklet::info, makes<Letter>(),
+                             {field("_textTime", &Letter::_textTime),
+                              field("_textFrom", &Letter::_textFrom),
+                              field("_textReply", &Letter::_textReply),
+                              field("_textExpire", &Letter::_textExpire),
+                              field("_textLeaveOldClub", &Letter::_textLeaveOldClub),
+                              field("_textBlockUser", &Letter::_textBlockUser),
+                              field("_textUserBlocked", &Letter::_textUserBlocked),
+                              field("_textBody", &Letter::_textBody),
+                              field("_replyButton", &Letter::_replyButton),
+                              field("_reportButton", &Letter::_reportButton),
+                              field("_openedMark", &Letter::_openedMark),
+                              field("_joinedMark", &Letter::_joinedMark),
+                              field("_joinSpinner", &Letter::_joinSpinner),
+                              field("_unreadPlate", &Letter::_unreadPlate),
+                              field("_regular", &Letter::_regular),
+                              field("_newMark", &Letter::_newMark),
+                              field("_attachmentArea", &Letter::_attachmentArea),
+                              field("_clubInviteArea", &Letter::_clubInviteArea),
+                              field("_openButton", &Letter::_openButton),
+                              field("_joinButton", &Letter::_joinButton),
+                              field("_nameButton", &Letter::_nameButton),
+                              field("_attachmentDisplay", &Letter::_attachmentDisplay)},
+                             {method("tapDelete", &Letter::tapDelete),
+                              method("tapOpenAttachment", &Letter::tapOpenAttachment),
+                              method("tapJoinAlliance", &Letter::tapJoinAlliance), method("tapName", &Letter::tapName),
+                              method("tapReport", &Letter::tapReport), method("tapReply", &Letter::tapReply),
+                              method("doBlockAndReport", &Letter::doBlockAndReport)});
+
+namespace {
+constexpr const char* game = "Marigale";
+
+bool fromPlayer(const TabulonRow& letter) {
+    return letter.getLong("sender") > 0;
+}
+}  // namespace
+
+// Its words
+
+Text Letter::RenderMessageBody(const TabulonRow& letter) {
+    Text body = letter.getString("body");
+    std::optional<int32_t> id = letter.getBool("p2p") ? std::nullopt : Convert::integer32(Value(body));
+    if (TypeRowPtr text = id ? TypeSelect::Select("message_templates", *id) : nullptr)
+        body = StringLocalized(text->getString("body")).value();
+    std::string words = body.string();
+    if (Value vars = Json::read(letter.getString("vars").view()); const Map* each = vars.ifMap())
+        for (auto& [key, value] : *each)
+            words = Strings::replace(words, "%" + std::string(key) + "%", Convert::text(value).view());
+    return words;
+}
+
+bool Letter::HasPendingAttachment(const TabulonRow& letter) {
+    return !letter.getBool("att_opened") && TabulonML::HasTabulonMLContent(letter.getString("attachment").view());
+}
+
+bool Letter::isClubInvite() const {
+    constexpr int32_t clubInvitation = 12;
+    Value metadata = Json::read(_message->getString("metadata").view());
+    return (metadata["type"].text() == "allianceInvite" || !fromPlayer(*_message)) &&
+           Convert::integer32(_message->getObject("body")) == clubInvitation;
+}
+
+void Letter::init(const TabulonRowPtr& letter) {
+    _message = letter;
+    _messageId = letter->getInt("id");
+    _sender = TabulonAuthorityServer::Singleton().get<User>(letter->getString("sender"));
+    _textFrom.apply({fromPlayer(*letter) ? Markup::literal(letter->getString("sender_name").view()) : game});
+    _nameButton->setInteractable(fromPlayer(*letter));
+    _regular->setActive(_sender && _sender->getInt("regular") == 1);
+    _textBody->setTypedText(RenderMessageBody(*letter));
+    markNew(letter->getLong("read_time") == 0);
+    _textTime.apply({Helpers::TimeToHuman(std::max<double>(0, ServerTime::Now() - letter->getDouble("send_time")))});
+    _timer.dispose();
+    _timer = TickingTimer(this, 1, [this] { updateTimer(); });
+    updateTimer();
+
+    isClubInvite() ? showInvitation() : showAttachment();
+    _reportButton->setActive(letter->getInt("p2p") == 1);
+    _replyButton->setActive(fromPlayer(*letter));
+    Text answered = letter->getString("reply");
+    bool answers = letter->nativeData().has("reply");
+    for (const Ref<Label>& label : _textReply.textDisplays()) label->object().setActive(answers);
+    if (answers) _textReply.apply({Markup::literal(answered.view())});
+    _following = letter->onUpdate.add(this, [this](TabulonRow*) { handleAttachmentStatusUpdated(); });
+    determineOpenButtonState();
+}
+
+void Letter::markNew(bool isNew) {
+    _newMark->setActive(isNew);
+    _unreadPlate->setActive(isNew);
+}
+
+void Letter::updateTimer() {
+    constexpr int32_t lifetime = 53;
+    int64_t until = _message->getLong("until");
+    if (until == 0) until = _message->getLong("send_time") + Helpers::settingInt(lifetime);
+    _textExpire.apply({Helpers::TimeToHuman(std::max<double>(0, static_cast<double>(until - ServerTime::Now())))});
+}
+
+// What lies in it
+
+void Letter::showAttachment() {
+    Text attachment = _message->getString("attachment");
+    bool holds = TabulonML::HasTabulonMLContent(attachment.view());
+    _clubInviteArea->setActive(false);
+    _attachmentArea->setActive(holds);
+    _attachmentDisplay->show(TabulonML::Make(holds ? Value(attachment) : Value(List())));
+}
+
+void Letter::determineOpenButtonState() {
+    _hasPendingAttachment = HasPendingAttachment(*_message);
+    _openedMark->setActive(!_hasPendingAttachment);
+    _openButton->object().setActive(_hasPendingAttachment);
+}
+
+void Letter::tapOpenAttachment() {
+    if (!_hasPendingAttachment || !_openButton->interactable()) return;
+    _openButton->setInteractable(false);
+    // The lobby's own pop-ups wait until the gift has been shown.
+    ServerBase::MessagesOpenAttachment(
+        _messageId, {},
+        [row = Ref(this), pause = std::make_shared<LobbyPause>()](const ServerRequest& reply) {
+            ModalItemsReceived* received = reply.wasSuccessful() ? ModalItemsReceived::Make(reply) : nullptr;
+            if (received && !received->closing()) received->onClose.add([pause] {});
+            if (row) row->_openButton->setInteractable(!reply.wasSuccessful());
+        },
+        {{"item_conversions_auto", "1"}});
+}
+
+void Letter::tapDelete() {
+    if (_hasPendingAttachment) return ModalMessage::Make(StringLocalized("open_attachment"));
+    doDelete();
+}
+
+void Letter::doDelete() {
+    ServerBase::MessagesDelete(_messageId);
+    object().destroy();
+}
+
+// An invitation to a club
+
+void Letter::showInvitation() {
+    Value club = Json::read(_message->getString("metadata").view())["alliance"];
+    Alliance* mine = Game::Me()->alliance();
+    bool joined = mine && Convert::text(club) == mine->id();
+    _attachmentArea->setActive(false);
+    _clubInviteArea->setActive(true);
+    _joinSpinner->setActive(false);
+    _joinedMark->setActive(joined);
+    _joinButton->object().setActive(!joined);
+}
+
+void Letter::tapJoinAlliance() {
+    Alliance* mine = Game::Me()->alliance();
+    if (!mine) return doJoinAlliance();
+    _textLeaveOldClub.apply({Markup::literal(mine->name().view())});
+    ModalConfirm1::Make(_textLeaveOldClub, Action(whileAlive(this, [this] { doJoinAlliance(); })));
+}
+
+void Letter::doJoinAlliance() {
+    if (_joinSpinner->active()) return;
+    _joinButton->object().setActive(false);
+    _joinSpinner->setActive(true);
+    ServerBase::AlliancesInviteAccept(
+        _messageId, whileAlive(this, [this](const ServerRequest& reply) { afterAllianceInviteAccept(reply); }));
+}
+
+void Letter::afterAllianceInviteAccept(const ServerRequest& reply) {
+    _joinSpinner->setActive(false);
+    _joinedMark->setActive(reply.wasSuccessful());
+    _joinButton->object().setActive(!reply.wasSuccessful());
+    if (reply.wasSuccessful()) return;
+    bool known = reply.code() == -9 || (reply.code() >= -7 && reply.code() <= -4);
+    ModalMessage::Make(StringLocalized(known ? Text("club_accept_invite_fail_" + std::to_string(-reply.code()))
+                                             : Text("join_club_fail")));
+}
+
+// Who wrote it
+
+void Letter::tapName() {
+    if (!fromPlayer(*_message) || !_sender) return;
+    ModalProfileV2::MakeOther(*_sender);
+}
+
+void Letter::tapReply() {
+    ModalMessageCompose::Make(_message->getString("sender"), {}, _messageId);
+}
+
+void Letter::tapReport() {
+    ModalBlockOrReport::Make(ModalBlockOrReport::Report::Message, whileAlive(this, [this] { doBlock(); }),
+                             whileAlive(this, [this] { doReport(); }));
+}
+
+void Letter::doReport() {
+    Helpers::openReportFlow();
+}
+
+void Letter::doBlock() {
+    askToBlock({});
+}
+
+void Letter::doBlockAndReport(const Text& reason) {
+    askToBlock([id = _messageId, reason] { ServerBase::MessageReport(id, game, reason); });
+}
+
+void Letter::askToBlock(Action andThen) {
+    _textBlockUser.apply({Markup::literal(_message->getString("sender_name").view())});
+    ModalConfirm1::Make(_textBlockUser, Action(whileAlive(this, [this, andThen] {
+                            ServerBase::FriendsListBlock(_message->getString("sender"));
+                            if (andThen) andThen();
+                            ModalMessage::Make(_textUserBlocked);
+                            if (!_hasPendingAttachment) doDelete();
+                        })));
+}

@@ -1,0 +1,115 @@
+#include "features/social/letters/modal_message_compose.hpp"
+
+#include "base/text/elements.hpp"
+#include "common/game/session.hpp"
+#include "common/settings/settings.hpp"
+#include "data/live/authority_server.hpp"
+#include "data/user/user.hpp"
+#include "engine/text/rich_text.hpp"
+#include "engine/ui/button.hpp"
+#include "engine/ui/input_field.hpp"
+#include "features/social/avatar/shared_avatar.hpp"
+#include "features/social/letters/chicklet_message.hpp"
+#include "features/social/peer/p2p_listener.hpp"
+#include "features/social/profile/modal_profile_v2.hpp"
+#include "framework/dialogs/modal_message.hpp"
+#include "framework/standard_dialogs/modal_text_input.hpp"
+#include "net/commands/social/messages.hpp"
+
+using Compose = ModalMessageCompose;
+
+const ClassInfo Compose::info("ModalMessageCompose", &MonoModalAnimated::info, makes<Compose>(),
+                              {field("_replyPrefix", &Compose::_replyPrefix), field("_replyArea", &Compose::_replyArea),
+                               field("_sendButton", &Compose::_sendButton),
+                               field("_characterCount", &Compose::_characterCount), field("_name", &Compose::_name),
+                               field("_input", &Compose::_input), field("_avatar", &Compose::_avatar)},
+                              {method("updateLength", &Compose::updateLength), method("tapSelect", &Compose::tapSelect),
+                               method("tapSend", &Compose::tapSend)});
+
+void Compose::Make(const Text& recipientId, const Text& prefilledText, std::optional<int32_t> replyTo,
+                   Step<ModalMessageCompose> initialization, const Text& prefabKey) {
+    MonoModal::Make<ModalMessageCompose>(
+        [=](ModalMessageCompose& dialog) {
+            dialog.initialize(recipientId, prefilledText, replyTo);
+            if (initialization) initialization(dialog);
+        },
+        prefabKey);
+}
+
+Compose& Compose::initialize(const Text& recipientId, const Text& prefilledText, std::optional<int32_t> replyTo) {
+    _prefilledRecipient = recipientId;
+    _prefilledText = prefilledText;
+    _replyTo = replyTo;
+    return *this;
+}
+
+void Compose::make() {
+    MonoModalAnimated::make();
+    _maxLength = Helpers::settingInt("message_p2p_max_length", 0);
+    setRecipient(_prefilledRecipient);
+    if (!_prefilledText.empty()) _input->setText(_prefilledText.string());
+    _input->onChange.add(this, [this](const std::string&) { updateLength(); });
+    updateLength();
+    quoteAnswered();
+    _sendButton->setInteractable(false);
+}
+
+void Compose::quoteAnswered() {
+    constexpr size_t longest = 70;
+    TabulonRowPtr answered = _replyTo ? (*Game::Me())["messages"]->get(*_replyTo) : nullptr;
+    if (!answered) _replyTo.reset();
+    _replyArea->setActive(answered != nullptr);
+    if (!answered) return;
+    std::string quote = ChickletMessage::RenderMessageBody(*answered).string();
+    if (Elements::count(quote) >= longest) quote = std::string(Elements::first(quote, longest)) + "...";
+    _replyPrefix.apply({Markup::literal(quote)});
+}
+
+void Compose::updateLength() {
+    Helpers::updateInputLimit(*_input, _maxLength);
+    _characterCount->setText(std::to_string(Elements::count(_input->text())) + "/" + std::to_string(_maxLength));
+    _sendButton->setInteractable(true);
+}
+
+void Compose::setRecipient(const Text& userId) {
+    _recipient = userId.empty() ? nullptr : TabulonAuthorityServer::Singleton().get<User>(userId);
+    _avatar->object().setActive(_recipient != nullptr);
+    if (_recipient) _avatar->init(_recipient.get());
+    _name->setTypedText(_recipient ? _recipient->name() : StringLocalized("select_recipient").value());
+}
+
+void Compose::tapSelect() {
+    CloseModalsOfType<ModalProfileV2>();
+    ModalProfileV2::Make({.mode = ModalProfileV2::Mode::Select,
+                          .selectCallback = whileAlive(this, [this](User& chosen) { onSelectFriend(chosen); })});
+}
+
+void Compose::onSelectFriend(User& chosen) {
+    setRecipient(chosen.id());
+}
+
+void Compose::tapSend() {
+    if (closing() || !_sendButton->interactable()) return;
+    Text message = _input->text();
+    if (message.empty()) return ModalMessage::Make(StringLocalized("enter_message"));
+    if (!_recipient) return ModalMessage::Make(StringLocalized("select_recipient"));
+    _sendButton->setInteractable(false);
+    ServerBase::MessagesCompose(_recipient->id(), message, _replyTo.value_or(-1),
+                                whileAlive(this, [this](const ServerRequest& reply) { afterSend(reply); }));
+}
+
+// What was refused can be changed, or sent to somebody else.
+void Compose::afterSend(const ServerRequest& reply) {
+    constexpr int notTaken = -5, rude = -6, enough = -7;
+    if (reply.wasSuccessful()) {
+        P2PListener::Tell(_recipient->id(), P2PListener::Message);
+        close();
+        return ModalMessage::Make(StringLocalized("message_sent"));
+    }
+    _sendButton->setInteractable(true);
+    const char* why = reply.code() == notTaken ? "letter_not_taken"
+                      : reply.code() == rude   ? "filtered_name_warning"
+                      : reply.code() == enough ? "letter_enough_today"
+                                               : nullptr;
+    ModalMessage::Make(why ? StringLocalized(why) : Game::Me()->gameError());
+}

@@ -1,0 +1,143 @@
+#include "features/social/letters/modal_messages.hpp"
+
+#include "common/game/session.hpp"
+#include "common/platform/device.hpp"
+#include "common/settings/settings.hpp"
+#include "data/types/type_select.hpp"
+#include "data/user/user.hpp"
+#include "engine/ui/button.hpp"
+#include "features/collections/payout/modal_items_received.hpp"
+#include "features/social/letters/chicklet_message.hpp"
+#include "features/social/letters/chicklet_message_email_opt_in.hpp"
+#include "features/social/letters/modal_messages_settings.hpp"
+#include "framework/lists/mono_tray2.hpp"
+#include "net/commands/social/messages.hpp"
+
+using Letterbox = ModalMessages;
+
+class Letterbox::ParentState : public StateOf<Letterbox> {};
+class Letterbox::StateLoading : public ParentState {};
+class Letterbox::StateLoaded : public ParentState {};
+
+const ClassInfo Letterbox::info("ModalMessages", &MonoModalAnimated::info, makes<Letterbox>(),
+                                {field("_messageTray", &Letterbox::_messageTray),
+                                 field("_claimAllButton", &Letterbox::_claimAllButton),
+                                 field("_refreshButton", &Letterbox::_refreshButton),
+                                 field("_claimAllSpinner", &Letterbox::_claimAllSpinner),
+                                 field("_noMessages", &Letterbox::_noMessages)},
+                                {method("tapOpenAllAttachments", &Letterbox::tapOpenAllAttachments),
+                                 method("tapRefreshMessages", &Letterbox::tapRefreshMessages),
+                                 method("tapOpenMessagesSettings", &Letterbox::tapOpenMessagesSettings)});
+
+namespace {
+TabulonRowSet& allLetters() {
+    return *(*Game::Me())["messages"];
+}
+}  // namespace
+
+void Letterbox::Make(Step<ModalMessages> initialization, const Text& prefabKey) {
+    MonoModal::Make<ModalMessages>(std::move(initialization), prefabKey);
+}
+
+void Letterbox::make() {
+    constexpr int32_t letters = 1;
+    MonoModalAnimated::make();
+    init(letters);
+}
+
+void Letterbox::init(int32_t folderId) {
+    _currentMessageFolderId = folderId;
+    setLayer(CanvasManager::Layer::Modal);
+    allLetters().onUpdate.add(this, [this](TabulonRow*) { handleMessagesRowSetUpdated(); });
+    _claimAllSpinner->setActive(false);
+    determineClaimAllButton();
+    sync();
+}
+
+void Letterbox::sync() {
+    _refreshButton->setInteractable(false);
+    _noMessages->setActive(false);
+    toState<StateLoading>();
+    ServerBase::MessagesSync(whileAlive(this, [this](const ServerRequest&) { doneSync(); }), -1, false);
+}
+
+// What the rows hold is shown, whatever became of the request. The marks of new letters outlast their being read.
+struct Letterbox::Shown {
+    TabulonRowPtr letter;
+    bool isNew;
+};
+
+void Letterbox::doneSync() {
+    if (closing()) return;
+    TabulonRowSetPtr here = allLetters().where("folder", "=", _currentMessageFolderId);
+    std::vector<Shown> shown;
+    for (const TabulonRowPtr& letter : here->sort<int64_t>("send_time", TabulonRowSet::Order::Descending))
+        shown.push_back({letter, letter->getLong("read_time") == 0});
+    nextFrame([this, shown] { showLetters(shown); });
+    if (allLetters().where("read_time", "=", 0)->count() > 0) ServerBase::MessagesRead(-1, {}, "-1");
+    determineClaimAllButton();
+    toState<StateLoaded>();
+}
+
+// The invitation to write e-mails goes before the letters.
+void Letterbox::showLetters(const std::vector<Shown>& letters) {
+    _messageTray->fillWithLazy<ChickletMessage>(letters, {}, [](ChickletMessage& row, const Shown& shown) {
+        row.init(shown.letter);
+        row.markNew(shown.isNew);
+    });
+    _noMessages->setActive(letters.empty());
+    createOptInMessage();
+    resetRefresh();
+}
+
+void Letterbox::resetRefresh() {
+    _refreshButton->setInteractable(true);
+}
+
+void Letterbox::createOptInMessage() {
+    constexpr int32_t whoIsAsked = 589;
+    constexpr const char *row = "chicklet_messages_optin", *dialog = ChickletMessageEmailOptIn::dialogKey;
+    TabulonMLPtr condition = TabulonML::Make(Helpers::settingString(whoIsAsked));
+    TypeTablePtr prefabs = TypeSelect::Select("prefabs");
+    if (!condition->canAfford() || !Helpers::PlatformSupportsPushPrompt()) return;
+    if (!prefabs->where("key", "=", row)->first() || !prefabs->where("key", "=", dialog)->first()) return;
+    auto* optIn = Helpers::CreatePrefab<ChickletMessageEmailOptIn>(row);
+    if (!optIn) return;
+    _messageTray->addChickletObject<ChickletMessageEmailOptIn>(optIn->object(), {}, 0);
+    optIn->init(condition);
+}
+
+void Letterbox::determineClaimAllButton() {
+    bool waits = false;
+    for (TabulonRow& letter : &allLetters()) waits |= ChickletMessage::HasPendingAttachment(letter);
+    _claimAllButton->setInteractable(waits && !_claiming);
+}
+
+void Letterbox::tapOpenAllAttachments() {
+    if (_claiming || closing()) return;
+    _claiming = true;
+    determineClaimAllButton();
+    onClaimAll();
+    _claimAllSpinner->setActive(true);
+    ServerBase::MessagesOpenAttachment(
+        whileAlive(this, [this](const ServerRequest& reply) { afterOpenAllAttachments(reply); }),
+        {{"item_conversions_auto", "1"}});
+}
+
+void Letterbox::afterOpenAllAttachments(const ServerRequest& reply) {
+    _claiming = false;
+    if (reply.wasSuccessful()) ModalItemsReceived::Make(reply);
+    _claimAllSpinner->setActive(false);
+    determineClaimAllButton();
+}
+
+void Letterbox::tapRefreshMessages() {
+    if (closing() || !state<StateLoaded>()) return;
+    _messageTray->clear();
+    sync();
+}
+
+void Letterbox::tapOpenMessagesSettings() {
+    ModalMessagesSettings::Make(
+        [folder = _currentMessageFolderId](ModalMessagesSettings& settings) { settings.initFolderId(folder); });
+}
