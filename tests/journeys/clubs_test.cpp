@@ -93,6 +93,8 @@ TEST_F(ClubsJourney, ACardIsCalledFullAndWinsAKeepsake) {
     waitFor([&] { return shows("club_bingo_error"); });
     tapText("okay");
     look("full");
+    EXPECT_EQ(Game::Me()->getInt("first_session"), stored("users")["first_session"].integer())
+        << "his own row is whole";
     tap("bingo");
     run(1);
     back();
@@ -141,4 +143,39 @@ TEST_F(ClubsJourney, WhatOneCallsDaubsTheOthersCard) {
     waitFor([&] { return cells("Confirmed") == seen + daubed; });
     look("daubed by a friend");
     EXPECT_EQ(storedAmount(13), 24) << "for nothing";
+}
+
+TEST_F(ClubsJourney, ARoomLeftInTheMiddleOfACall) {
+    begin("settled");
+    tap("knobs/club");
+    waitFor([&] { return shows("club_has_called"); });
+    back();
+    waitFor([] { return !ModalClubView::IsClubOpen(); });
+    look("lobby");
+    EXPECT_EQ(cells("Daubed"), 0) << "he has seen who called, or nearly";
+
+    enterClub();
+    tap("callAndHold");
+    tap("buttons/close");
+    waitFor([] { return !ModalClubView::IsClubOpen(); });
+    EXPECT_EQ(storedAmount(13), 23);
+
+    enterClub();
+    std::string collection = textAt("collectionArea/ribbon/title");
+    pass(4 * day);
+    EXPECT_TRUE(waitFor([&] { return textAt("collectionArea/ribbon/title") != collection; })) << "a new week has begun";
+    waitFor([] { return !Scene::current().findComponent<SharedClubDaubLog>(); }, 120);
+    look("next week");
+}
+
+TEST_F(ClubsJourney, ClubsWaitForALevel) {
+    begin({.rows = R"({"users": {"": {"level": 3}}})"});
+    tap("knobs/club");
+    run(0.5);
+    look("locked", 0);
+    EXPECT_TRUE(MonoModal::OpenModals().empty());
+    server.setRow(me(), "users", "", {{"level", 7}});
+    send("EmptyRequest", {});
+    run(1);
+    look("open");
 }

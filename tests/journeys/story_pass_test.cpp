@@ -163,6 +163,12 @@ TEST_F(StoryPassJourney, EachMissionThatIsSwitchedOnMovesWithItsDeed) {
         change("currencies", "15", {{"type", 15}, {"amount", 20}});
         send("PuzzlesMultiConvert", {{"puzzlePieceNum", 20}});
     };
+    auto fillClubCard = [&] {
+        send("AlliancesJoin", {{"allianceId", 9005}});
+        change("currencies", "13", {{"type", 13}, {"amount", 2000}});
+        for (const char* command : {"ClubBallBulkCallWithBet", "ClubCardConfirm", "ClubCallBingo"})
+            send(command, {{"betAmount", -1}});
+    };
     const std::pair<std::function<void()>, std::vector<std::string>> deeds[] = {
         {takeGifts, {"daily_rewards", "open_boxes", "collect_supplies"}},
         {fillFourCards, {"daub_numbers",      "call_bingos",        "play_rounds",
@@ -182,6 +188,7 @@ TEST_F(StoryPassJourney, EachMissionThatIsSwitchedOnMovesWithItsDeed) {
         {furnishRoom, {"craft_decorations", "finish_rooms", "use_fine_supplies"}},
         {turnTheWheel, {"turn_wheel"}},
         {finishPuzzle, {"finish_puzzles"}},
+        {fillClubCard, {"call_balls", "club_card_numbers", "finish_club_cards", "win_keepsakes"}},
         {winTheDay, {"top_half", "visit_days"}},
     };
     auto progress = [&] {

@@ -138,6 +138,7 @@ void tellCollection(CommandCall& call) {
     Club club = Club::need(call);
     std::set<std::string> callers;
     for (TabulonRow& cell : call.me()["club_card_cells"]) callers.insert(cell.getString("daubed_by").string());
+    callers.erase(call.me().id().string());  // who knows more of himself than others do
     for (const std::string& caller : callers)
         if (!call.store.objects.row({"user", caller}, "users", "").empty()) tellAbout(call, caller);
     call.reply.set("collection", ClubWeek::now(call).told());

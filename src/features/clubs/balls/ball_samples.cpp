@@ -8,6 +8,7 @@
 #include "framework/dev/menu/dialog_samples.hpp"
 #include "framework/root/game.hpp"
 #include "net/commands/social/clubs.hpp"
+#include "sync/local/local_inventory_manager.hpp"
 
 namespace {
 void inTheClub(void (*show)(Object& room)) {
@@ -17,12 +18,16 @@ void inTheClub(void (*show)(Object& room)) {
     });
 }
 
+void countBalls() {
+    if (auto* shown = LocalInventoryManager::Instance()) shown->resetLocalRow("currencies", {13});
+}
+
 const DialogSample oneBall("a club ball, by itself",
-                           [] { inTheClub([](Object& room) { SharedCallABall::Make(room, {}, false); }); });
+                           [] { inTheClub([](Object& room) { SharedCallABall::Make(room, countBalls, false); }); });
 const DialogSample manyBalls("club balls, by themselves", [] {
     inTheClub([](Object& room) {
         Server::ClubBallBulkCallWithBet(5, [hall = Ref(&room)](const ServerRequest& reply) {
-            if (hall && reply.wasSuccessful()) SharedMaxClubBalls::Make(reply, *hall);
+            if (hall && reply.wasSuccessful()) SharedMaxClubBalls::Make(reply, *hall, countBalls);
         });
     });
 });

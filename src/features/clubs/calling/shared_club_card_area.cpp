@@ -106,7 +106,7 @@ constexpr const char* storedCallValue = "BetAmountStored";
 constexpr int32_t costOfABall = 40;
 const PerWorld<Ref<CardArea>> openCardArea;
 
-void setInteractable(const Ref<AnimButton>& button, bool interactable) {
+void setInteractable(const Ref<Button>& button, bool interactable) {
     if (button) button->setInteractable(interactable);
 }
 }  // namespace
@@ -213,6 +213,7 @@ void CardArea::onCreated() {
 }
 
 void CardArea::onDestroyed() {
+    if (_calling) countBalls();  // nobody waits for the end of this call
     for (int i = 0; i < 5; ++i) ABAnimation::PDestroy("clubBall" + std::to_string(i));
     if (auto* log = Scene::current().findComponent<SharedClubDaubLog>()) log->tapSkip();
     MonoStateMachine::onDestroyed();
@@ -224,6 +225,7 @@ void CardArea::init(const ServerRequest& reply) {
     for (auto [button, bulk] :
          {std::pair(&_callABallButton, false), {&_callAutoButton, false}, {&_callAndHoldButton, true}})
         if (*button) (*button)->object().setActive(bulk == _isBulkEnabled);
+    countBalls();
     updateScore(reply);
     setupCard();
     determineState();

@@ -13,6 +13,7 @@
 class AdPlacement;
 class AnimationSequenceSkeleton;
 class AnimButton;
+class Button;
 class CanvasGroup;
 class Image;
 class Label;
@@ -125,7 +126,8 @@ private:
     Ref<ModalClubView> _modalClubView;
     Ref<SharedClubCompletionArea> _completionArea;
     Ref<AnimButton> _callABallButton, _callAutoButton, _callAndHoldButton, _stopButton, _plusButton, _minusButton;
-    Ref<AnimButton> _buttonRefresh, _buttonClose;
+    Ref<AnimButton> _buttonRefresh;
+    Ref<Button> _buttonClose;  // of the hub
     Ref<Object> _callButtonTransform, _holdAutoTextObject, _stateCallingTransform;
     double _buttonScaleUpDuration = 0.2, _buttonScaleDownDuration = 0.1;
     float _buttonScaleUpAmount = 1.2f, _buttonScaleDownAmount = 0.85f;
