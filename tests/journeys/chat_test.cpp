@@ -54,11 +54,22 @@ protected:
 };
 
 TEST_F(ChatJourney, ALonePlayerHasCompany) {
+    server.setSetting("disable_club_invite", 0);
     begin("settled");
     open();
     say("Good evening, all. \U0001F375");
     EXPECT_EQ(count("Good evening, all."), 1u);
     look("company");
+    SocketManager::receiveFrame("said", {{"room", SocketManager::ChatRooms()[0]->name()},
+                                         {"user_id", "7"},
+                                         {"message", "Hello"},
+                                         {"message_id", 2},
+                                         {"club_name", "Tea <b>Before Numbers"}});
+    EXPECT_EQ(count("Tea <"), 1u);
+    tap("invites/invitesSwitch");
+    waitFor([&] { return stored("personal")["enabled_club_invites"] == Value(1); });
+    run(0.5);
+    EXPECT_EQ(count("Tea <"), 0u);
     tap("chatPanel/panel/emoji");
     waitFor([&] { return dialog<>(); });
     look("emojis");
