@@ -5,6 +5,7 @@
 
 #include "common/remote/asset_bundle_loader.hpp"
 #include "engine/run/frame_loop.hpp"
+#include "engine/text/font.hpp"
 #include "features/decorating/event/progress_crafting_operation.hpp"
 #include "features/decorating/scroller/modal_vovudi_vevov_scroll_single1.hpp"
 #include "tests/journeys/support/journey.hpp"
@@ -15,6 +16,8 @@ TEST_F(Journey, TheRoomsOpenAndScroll) {
     run(5);
     auto& season = *ProgressCraftingLiveOperation::GetActiveLiveOp();
     send("SchedulerSetFlag", {{"schedulerId", season.id()}, {"flag", "has_seen"}, {"value", 1}});
+    for (const char* face : {"display", "text-extra", "text"})
+        Font::find(face);  // which the loading screen has drawn with
     auto frameAfter = [](const Action& action) {
         std::clock_t start = std::clock();
         action();

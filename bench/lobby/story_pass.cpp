@@ -1,10 +1,13 @@
 // The processor's time for a Story Pass of a hundred steps, without drawing: from each tap to the end of its frame,
-// and the slowest frame of the flight over all steps. The goal is 16 ms. The first time also reads its templates.
+// and the slowest frame of the flight over all steps. The goal is 16 ms. The first time also reads its templates; the
+// pack with its background is there already, since here the server would answer on the same processor.
 #include <cstdio>
 #include <ctime>
 
+#include "common/remote/asset_bundle_loader.hpp"
 #include "engine/run/frame_loop.hpp"
 #include "engine/scene/scene.hpp"
+#include "engine/text/font.hpp"
 #include "features/passes/bingopass/modal_bingo_pass_v2.hpp"
 #include "features/passes/bingopass/track/bingo_pass_track.hpp"
 #include "tests/journeys/support/journey.hpp"
@@ -25,6 +28,10 @@ TEST_F(Journey, APassOfAHundredSteps) {
     LiveOperation& season = *BingoPass(Map{{"bingo_pass_id", 1}}).liveOp();
     for (const char* flag : {"has_seen", "seen_season_pass_offer"})
         send("SchedulerSetFlag", {{"schedulerId", season.id()}, {"flag", flag}, {"value", 2}});
+    AssetBundleLoader::LoadAssetBundle("prog_soup_for_a_dragon_core", [] {});
+    run(2);
+    for (const char* face : {"display", "text-extra", "text"})
+        Font::find(face);  // which the loading screen has drawn with
     auto frameAfter = [](const Action& action) {
         std::clock_t start = std::clock();
         action();

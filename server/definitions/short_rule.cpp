@@ -15,6 +15,11 @@ Value targetOf(std::string_view text) {
 }
 
 std::optional<Map> token(std::string_view text) {
+    if (size_t only = text.find(" ? "); only != std::string_view::npos) {
+        std::optional<Map> what = token(text.substr(0, only)), when = token(text.substr(only + 3));
+        if (what && when) what->set("req", List{*when});
+        return when ? what : std::nullopt;
+    }
     std::vector<std::string_view> words = Strings::split(Strings::trim(text), " ");
     if (words.size() == 2 && words[0] == "during") {
         std::optional<int64_t> id = Convert::parseInteger(words[1]);

@@ -1,6 +1,7 @@
 #include "server/regulars/regulars.hpp"
 
 #include <algorithm>
+#include <array>
 
 #include "base/time/random.hpp"
 
@@ -49,18 +50,33 @@ int64_t Regular::lastSeen(int64_t now) const {
     return now - std::max<int64_t>(0, sinceArrival - (aVisit - 1));
 }
 
-int64_t Regular::pointsOfDay(int64_t day, int64_t secondsGone) const {
+int64_t Regular::scoredOnDay(Talent talent, int64_t day, int64_t secondsGone) const {
+    bool plays = talent == Talent::Bingo;
+    int skill = (plays ? 37 * _number : 61 * _number + 40) % 100;
     int64_t pastMidnight = std::max<int64_t>(0, arrival() + aVisit - aDay);  // of the visit that began the day before
     int64_t played = std::min(secondsGone, pastMidnight) + std::clamp<int64_t>(secondsGone - arrival(), 0, aVisit);
-    auto whole = static_cast<int64_t>((2000 + 300 * (37 * _number % 100)) * (0.5 + chance(day, "points")));
+    auto whole = static_cast<int64_t>((2000 + 300 * skill) * (0.5 + chance(day, plays ? "points" : "style")));
     return whole * played / aVisit;
 }
 
-int64_t Regular::points(int64_t from, int64_t until) const {
+// What is over never changes, so that a board of many years adds up each day once.
+int64_t Regular::scoredOnDaysBefore(Talent talent, int64_t day) const {
+    constexpr int64_t firstDay = 20454;  // 2026
+    static thread_local std::array<std::vector<int64_t>, 2 * count> allSums;
+    std::vector<int64_t>& sums = allSums[static_cast<size_t>(2 * _number + static_cast<int>(talent))];
+    if (sums.empty()) sums.push_back(0);
+    while (std::ssize(sums) <= day - firstDay)
+        sums.push_back(sums.back() + scoredOnDay(talent, firstDay + std::ssize(sums) - 1, aDay));
+    if (day >= firstDay) return sums[static_cast<size_t>(day - firstDay)];
+    int64_t missing = 0;
+    for (; day < firstDay; ++day) missing -= scoredOnDay(talent, day, aDay);
+    return missing;
+}
+
+int64_t Regular::scored(Talent talent, int64_t from, int64_t until) const {
     if (until <= from) return 0;
-    int64_t sum = pointsOfDay(until / aDay, until % aDay) - pointsOfDay(from / aDay, from % aDay);
-    for (int64_t day = from / aDay; day < until / aDay; ++day) sum += pointsOfDay(day, aDay);
-    return sum;
+    return scoredOnDaysBefore(talent, until / aDay) + scoredOnDay(talent, until / aDay, until % aDay) -
+           scoredOnDaysBefore(talent, from / aDay) - scoredOnDay(talent, from / aDay, from % aDay);
 }
 
 std::vector<Regular::Call> Regular::calls(int64_t from, int64_t until) const {
@@ -119,6 +135,12 @@ std::vector<Scores::Entry> Regulars::rivals(int64_t from, int64_t until) {
 std::vector<Scores::Entry> Regulars::salonRivals(int64_t from, int64_t until) {
     std::vector<Scores::Entry> entries;
     for (const Regular& regular : Regular::all()) entries.push_back({regular.id(), regular.salonPoints(from, until)});
+    return entries;
+}
+
+std::vector<Scores::Entry> Regulars::styleRivals(int64_t from, int64_t until) {
+    std::vector<Scores::Entry> entries;
+    for (const Regular& regular : Regular::all()) entries.push_back({regular.id(), regular.stylePoints(from, until)});
     return entries;
 }
 

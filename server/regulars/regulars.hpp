@@ -28,8 +28,9 @@ public:
     int64_t lastSeen(int64_t now) const;
 
     // Scored between two moments. They grow evenly while the regular is in.
-    int64_t points(int64_t from, int64_t until) const;
+    int64_t points(int64_t from, int64_t until) const { return scored(Talent::Bingo, from, until); }
     int64_t salonPoints(int64_t from, int64_t until) const { return points(from, until) / 600; }
+    int64_t stylePoints(int64_t from, int64_t until) const { return scored(Talent::Crafting, from, until) / 600; }
 
     // What the regular does for a club after one moment, up to and with another: four balls a day, at any hour, and how
     // many collections, one every other week.
@@ -47,9 +48,12 @@ public:
 private:
     static constexpr int64_t firstId = 900001;
     static constexpr int toAShelf = 10;
+    enum class Talent : uint8_t { Bingo, Crafting };
     explicit Regular(int number) : _number(number) {}
     int64_t arrival() const;  // seconds after midnight
-    int64_t pointsOfDay(int64_t day, int64_t secondsGone) const;
+    int64_t scored(Talent talent, int64_t from, int64_t until) const;
+    int64_t scoredOnDay(Talent talent, int64_t day, int64_t secondsGone) const;
+    int64_t scoredOnDaysBefore(Talent talent, int64_t day) const;
     int64_t collectionOf(int64_t fortnight) const;  // its moment
 
     int _number;  // from 0
@@ -65,6 +69,7 @@ std::vector<Regular> membersOf(int64_t club);
 // For Standings: all of them, with their points between the moments.
 std::vector<Scores::Entry> rivals(int64_t from, int64_t until);
 std::vector<Scores::Entry> salonRivals(int64_t from, int64_t until);  // the same with their Salon points
+std::vector<Scores::Entry> styleRivals(int64_t from, int64_t until);  // and with those of their pieces
 // The nineteen of a league, 1 to 8, in the week that began at `from`. The higher the league, the better they play.
 std::vector<Scores::Entry> leagueRivals(int league, int64_t from, int64_t until);
 }  // namespace Regulars

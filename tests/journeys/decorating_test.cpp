@@ -99,6 +99,18 @@ TEST_F(DecoratingJourney, WhoWasAwayIsPaidForHisLeftoversOnce) {
     EXPECT_EQ(storedAmount(27), before) << "these belong to the new season";
 }
 
+TEST_F(DecoratingJourney, AFinishedRoomPaysAlsoHimWhoHasNotSeenItSince) {
+    arrive();
+    for (int piece = 1101; piece <= 1105; ++piece)
+        server.setRow(me(), "crafting_recipes", std::to_string(piece), {{"type", piece}, {"crafts", 1}});
+    int64_t before = storedAmount(27);
+    restart(seasonLeft + day);
+    run(2);
+    EXPECT_EQ(send("SeasonRewardsClaim")["code"], Value(1));
+    EXPECT_EQ(storedAmount(27), before + 1000);
+    EXPECT_NE(send("SeasonRewardsClaim")["code"], Value(1));
+}
+
 TEST_F(DecoratingJourney, TheSalonPassLastsForItsSeason) {
     arrive();
     server.setRow(me(), "event_seasons", "1", {{"type", 1}, {"has_pass", 1}, {"has_bundle_pass", 1}});

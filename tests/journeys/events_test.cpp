@@ -244,6 +244,17 @@ TEST_F(EventsJourney, APaidRowThatBroughtNothingStaysHisForTheNextTime) {
     }
 }
 
+TEST_F(EventsJourney, WhatWasNotClaimedIsHandedOverAfterTheEvent) {
+    begin("settled");
+    awaitEvent();
+    change("currencies", std::to_string(finds), {{"amount", 190}});  // all of the first tier, and a step of the second
+    restart(week);
+    awaitEvent();
+    EXPECT_EQ(send("SeasonRewardsClaim")["code"], Value(1));
+    EXPECT_EQ(storedAmount(tokens), purse + 4500 + 100);
+    EXPECT_NE(send("SeasonRewardsClaim")["code"], Value(1));
+}
+
 TEST_F(EventsJourney, RewardsOfASingleTrackAreClaimedOnce) {
     pass(week);
     begin("settled");

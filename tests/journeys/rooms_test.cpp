@@ -94,6 +94,11 @@ TEST_F(RoomsJourney, ARichPlayerFinishesAllThreeAreas) {
             waitFor([&] { return atRest(); });
             ASSERT_EQ(crafts(room.nodeId()), 1);
         }
+        if (number == 10) {
+            waitFor([&] { return shows("decor_moonlight_title"); });
+            look("by moonlight");
+            back();
+        }
         look("next area");
         ASSERT_EQ(crafts(area.nodeId()), 1);
     }
@@ -192,8 +197,8 @@ TEST_F(RoomsJourney, AToastLeadsToItsDecoration) {
     own(6, 4);
     hearOfIt();
     Season::TryShowToast(CraftingNode(1103).cost());
-    run(1.5);
-    tap("plate/tap");
+    run(0.2);  // it still slides in
+    tap("sharedVovudiVevovToast/tap");
     waitFor([] { return rooms() && rooms()->lastVisitDecorationNode; });
     EXPECT_EQ(rooms()->lastVisitDecorationNode->nodeId(), 1103);
     look("there", 2);

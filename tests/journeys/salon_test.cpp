@@ -82,6 +82,10 @@ protected:
 }  // namespace
 
 TEST_F(SalonJourney, RewardsAreClaimedOnceAndThePassIsBoughtLate) {
+    server.setDefinition("reward_milestone_targets", 26604, {{"payout", R"([
+        {"type": "cell", "rowSet": "currencies", "rowKey": "27", "column": "amount", "operator": "+=", "target": 800},
+        {"type": "cell", "rowSet": "customizations", "rowKey": "107", "column": "unlocked", "operator": "+=",
+         "target": 1}])"}});
     arrive("settled", salonPoints, 130);
     look("lobby");
     EXPECT_EQ(textAt("rooms/dot/count"), "5");  // with the free box
@@ -124,6 +128,8 @@ TEST_F(SalonJourney, RewardsAreClaimedOnceAndThePassIsBoughtLate) {
     EXPECT_EQ(SalonSeason::pointsOfRound(3, 2), 12);
     claimAt(4, "paid");
     collect();
+    look("a look from the pass", 2);
+    tapText("button_continue");
     look("all claimed");
     EXPECT_EQ(storedAmount(tokens), purse + 2 * 200 + 4 * 800);
 

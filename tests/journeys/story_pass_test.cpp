@@ -334,6 +334,17 @@ TEST_F(StoryPassJourney, ThePrizeAtTheEndRepeatsUntilTheNextSeasonBeginsAnew) {
     change("currencies", "201", {{"amount", 60}});
     EXPECT_NE(claimOnServer(13210, 60), 1);
     EXPECT_EQ(claimOnServer(13200, 60), 1);
+
+    // The free row of last season was never claimed.
+    int64_t before = storedAmount(tokens);
+    server.setRow(me(), "users", "", {{"skip_main_queue_pops", 0}});
+    restart();
+    waitFor([&] { return dialog<ModalItemsReceived>() || (dialog() ? dialog()->close() : void(), false); });
+    look("what was left behind", 2);
+    EXPECT_TRUE(shows("season_left_behind"));
+    take();
+    EXPECT_EQ(storedAmount(tokens), before + 10 * 300);
+    EXPECT_NE(send("SeasonRewardsClaim")["code"], Value(1));
 }
 
 TEST_F(StoryPassJourney, ItIsLockedBeforeLevelFour) {
@@ -370,7 +381,7 @@ TEST_F(StoryPassJourney, AToastLeadsToThePassAndAStripClaimsByItself) {
 
     advance(today[1], 0);
     look("toast to tap");
-    tap("plate/collect");
+    tap("missionToast/collect");
     EXPECT_TRUE(waitFor([&] { return dialog<ModalBingoPassLaunchV2>(); }));
     EXPECT_TRUE(waitFor([&] { return stored("missions", today[1]->rowKey().string())["toast_seen"] == Value(1); }));
     tap("passLaunch/stage/StateDefault");

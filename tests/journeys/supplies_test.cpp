@@ -191,7 +191,7 @@ TEST_F(SuppliesJourney, AToastFindsItsWayThroughWhatLiesOverTheRooms) {
     auto followToast = [&] {
         Season::TryShowToast(CraftingNode(1103).cost());
         run(1.5);
-        tap("plate/tap");
+        tap("sharedVovudiVevovToast/tap");
         run(4);
         look("led there");
         EXPECT_TRUE(dialog<Recipe>() && shows(CraftingNode(1103).nodeRow()->getString("name")));

@@ -99,6 +99,8 @@ void Contest::addPoints(int64_t points) {
 
 Standings Contest::standings() const {
     int64_t until = std::min(_call->now, end());
+    constexpr int32_t stylePoints = 220;
+    if (countedCurrency() == stylePoints) return {_call->store.scores, board(), Regulars::styleRivals(start(), until)};
     if (countedCurrency()) return {_call->store.scores, board(), Regulars::salonRivals(start(), until)};
     return {_call->store.scores, board(),
             _league ? Regulars::leagueRivals(_league, start(), until) : Regulars::rivals(start(), until)};

@@ -8,6 +8,7 @@
 #include "server/commands/inventory/conversions.hpp"
 #include "server/commands/liveops/calendar.hpp"
 #include "server/commands/missions/deeds.hpp"
+#include "server/commands/passes/unclaimed.hpp"
 
 // Recipes, and the seasons of decorating. A player's season is open from its reset to its end; its row of
 // "scheduler_data" says in "season" which row of "lo_crafting_progression" it plays.
@@ -56,20 +57,24 @@ void countCrafts(CommandCall& call, const TypeRow& recipe, int32_t crafted) {
     }
 }
 
+void countCrafted(CraftingNode& node) {
+    if (node.crafts() == 0 && !node.isRoot())
+        countUp(*Recipes::playerRow(node.nodeRow()->getInt("parent_node")), "children_crafted");
+    countUp(*node.craftingPRow(), "crafts");
+}
+
 void craftRecipe(CommandCall& call) {
     constexpr int32_t mostAtOnce = 999;
     TypeRowPtr recipe = call.needRow("crafting_recipes", "craftingRecipeId");
     CraftingNode node(recipe->id());
     call.need(inSeason(call, recipe) && node.isUnlocked() && node.canCraft());
-    if (node.crafts() == 0 && !node.isRoot())
-        countUp(*Recipes::playerRow(recipe->getInt("parent_node")), "children_crafted");
 
     bool all = call.number("craftAll") == 1 && !node.cost()->tokens().empty();
     TabulonMLPtr payout = TabulonML::Make(List());
     int32_t crafted = 0;
     do {
         node.cost()->charge();
-        countUp(*node.craftingPRow(), "crafts");
+        countCrafted(node);
         payout->merge(recipe->getZML("payout"));
     } while (++crafted < mostAtOnce && all && node.canCraft());
     call.reward(payout->asArray());
@@ -88,7 +93,26 @@ void unlockRecipe(CommandCall& call) {
     if (room && recipe->hasColumn("unlock_payout")) call.reward(recipe->getRaw("unlock_payout"));
 }
 
+// A room whose pieces all stand pays also him who has not looked at it since, and so does its area.
+void finishRooms(CommandCall& call, const TypeRow& season) {
+    TabulonMLPtr due = TabulonML::Make(List());
+    auto finish = [&](CraftingNode node) {
+        if (!node.canCraft()) return;
+        countCrafted(node);
+        due->merge(node.nodeRow()->getZML("payout"));
+    };
+    for (int32_t area : areasOf(season)) {
+        for (const TypeRowPtr& room : Recipes::childrenOf(area)) finish(CraftingNode(room->id()));
+        finish(CraftingNode(area));
+    }
+    Unclaimed::layBy(call, *due);
+}
+
 void closeSeason(CommandCall& call, TabulonRow& season) {
+    if (TypeRowPtr rooms = TypeSelect::Select("lo_crafting_progression", season.getInt("season"))) {
+        finishRooms(call, *rooms);
+        if (rooms->hasColumn("levels")) Unclaimed::layByRewardsOf(call, {rooms->getInt("levels")});
+    }
     convertItems(call, season.getInt("leftovers"));
     season.set("has_ended", 1);
 }

@@ -12,12 +12,18 @@ bool isGiven(CommandCall& call, const TabulonRow& mine) {
     return mine.getLong("expiration_time") >= call.now && mine.getBool("active");
 }
 
+// One that takes "days" is not given to him who has come too late for it.
+bool canBeFulfilled(const TypeRow& mission, int64_t secondsLeft) {
+    int64_t daysBegun = (secondsLeft + 86399) / 86400;
+    return mission.getBool("active") && daysBegun >= mission.getInt("days") && mission.getZML("req_ml")->canAfford();
+}
+
 void giveMissions(CommandCall& call, const TypeRow& group, int64_t turn, int64_t end) {
     std::vector<TypeRow*> open;
     for (TypeRow& mission : TypeSelect::Select("missions")) {
         if (mission.getInt("group") != group.id()) continue;
         if (TabulonRowPtr before = call.me()["missions"]->get(mission.id())) before->set("active", 0);
-        if (mission.getBool("active") && mission.getZML("req_ml")->canAfford()) open.push_back(&mission);
+        if (canBeFulfilled(mission, end - call.now)) open.push_back(&mission);
     }
     auto atOnce = std::min<size_t>(group.getInt("at_once"), open.size());
     for (size_t i = 0; i < atOnce; ++i) {

@@ -4,6 +4,7 @@
 #include "features/passes/salon/salon_season.hpp"
 #include "server/commands/command.hpp"
 #include "server/commands/hearing.hpp"
+#include "server/commands/passes/unclaimed.hpp"
 #include "server/commands/round/happenings.hpp"
 #include "server/commands/settling.hpp"
 #include "server/definitions/schedule.hpp"
@@ -14,7 +15,14 @@ TypeRowPtr salonRules() {
     return TypeSelect::Select("event_seasons", Constants::DesignerPass::EventSeasonRowId);
 }
 
-// False while the Salon is not open to him. What he has bought, won and claimed ends with its pass.
+// What he has reached is paid; what he has bought, won and claimed ends with its pass.
+void closeLastPass(CommandCall& call) {
+    using namespace Constants::DesignerPass;
+    Unclaimed::layByRewardsOf(call, {EventSeasonFreeMilestoneId, EventSeasonPaidMilestoneId});
+    call.pay(salonRules()->getRaw("reset_ml"));
+}
+
+// False while the Salon is not open to him.
 bool joinRunningPass(CommandCall& call) {
     TypeRowPtr rules = salonRules();
     if (!rules || !rules->getZML("req_ml")->canAfford()) return false;
@@ -25,7 +33,7 @@ bool joinRunningPass(CommandCall& call) {
     constexpr int64_t idsOfATurn = 1000;
     auto pass = static_cast<int32_t>(turn["id"].integer() / idsOfATurn);
     int32_t before = SalonSeason::currentPass();
-    if (before != 0 && before != pass) call.pay(rules->getRaw("reset_ml"));
+    if (before != 0 && before != pass) closeLastPass(call);
     TabulonRowPtr mine = SalonSeason::row();
     mine->set(Constants::DesignerPass::SeasonRowCurrentPass, pass);
     int64_t end = turn["end_time"].integer() + 1;  // the calendar names its last second

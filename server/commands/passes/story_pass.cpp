@@ -1,9 +1,33 @@
 #include "data/types/type_select.hpp"
 #include "server/commands/command.hpp"
 #include "server/commands/liveops/calendar.hpp"
+#include "server/commands/passes/unclaimed.hpp"
 
 // The seasons of the Story Pass. Its rewards are claimed like those of any track.
 namespace {
+// A pass that was bought since the last season is for the new one, and opens nothing of that.
+bool hadPassBefore(CommandCall& call, const CalendarEntry& season) {
+    constexpr int32_t idsOfATurn = 1000;
+    int32_t last = 0;
+    bool had = false;
+    for (TabulonRow& mine : call.me()["scheduler_data"]) {
+        int32_t id = mine.getInt("type");
+        if (id <= last || id >= season.id()) continue;
+        if (TypeSelect::Select("bingo_pass")->where("scheduler_id", "=", id % idsOfATurn)->count() == 0) continue;
+        last = id;
+        had = mine.getBool("pass_unlocked");
+    }
+    return had;
+}
+
+// Its last prize is the season's look, or something else for him who has that.
+void chooseLook(CommandCall& call, const TypeRow& pass) {
+    TabulonRowPtr owned = call.me()["customizations"]->get(pass.getInt("look"));
+    call.me()["currencies"]
+        ->getOrCreate(pass.getInt("currency"))
+        ->set("look", owned && owned->getBool("unlocked") ? 0 : pass.getInt("look"));
+}
+
 // Once for each season. A pass that was bought for it before the device has asked stays open.
 void beginSeason(CommandCall& call) {
     CalendarEntry season = CalendarEntry::needRunning(call);
@@ -12,9 +36,14 @@ void beginSeason(CommandCall& call) {
     TabulonRowPtr mine = season.mine(call);
     if (mine->getBool("has_reset")) return;
 
-    for (const char* track : {"reward_milestone_basic_id", "reward_milestone_premium_id", "reward_milestone_loop_id"})
-        call.me()["reward_milestones"]->getOrCreate(pass->getInt(track))->set("last_claim", 0);
+    std::vector<int32_t> tracks{pass->getInt("reward_milestone_basic_id"), pass->getInt("reward_milestone_loop_id")};
+    int32_t paidTrack = pass->getInt("reward_milestone_premium_id");
+    if (hadPassBefore(call, season)) tracks.push_back(paidTrack);
+    Unclaimed::layByRewardsOf(call, tracks);
+    for (int32_t track : {tracks[0], tracks[1], paidTrack})
+        call.me()["reward_milestones"]->getOrCreate(track)->set("last_claim", 0);
     call.pay(pass->getRaw("reset_ml"));
+    chooseLook(call, *pass);
     if (!mine->getBool("pass_unlocked")) call.pay(pass->getRaw("lock_ml"));
     mine->set("has_reset", 1);
 }

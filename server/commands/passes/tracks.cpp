@@ -6,6 +6,7 @@
 #include "server/commands/command.hpp"
 #include "server/commands/liveops/calendar.hpp"
 #include "server/commands/missions/deeds.hpp"
+#include "server/commands/passes/unclaimed.hpp"
 
 // Tracks of rewards, and the events that begin them anew.
 namespace {
@@ -48,6 +49,16 @@ void countBookmarks(CommandCall& call, const RewardMilestones& track, int32_t cl
         countDeed(call, "reach_bookmarks", std::ssize(track.getMilestonesInRange(track.lastClaim(), claimedUpTo)));
 }
 
+// False when there is nothing.
+bool claimTrack(CommandCall& call, const RewardMilestones& track, int32_t target, TabulonML& due) {
+    int32_t point = gatherDue(track, target, due);
+    if (point == 0) return false;
+    countBookmarks(call, track, point);
+    track.rewardMilestoneRow()->set("last_claim", point);
+    completeTier(call, track);
+    return true;
+}
+
 void claimRewards(CommandCall& call) {
     constexpr size_t mostTracks = 8;
     std::vector<std::string_view> ids = Strings::split(call.text("rewardMilestoneType"), ",");
@@ -62,12 +73,7 @@ void claimRewards(CommandCall& call) {
         RewardMilestones track(id);
         call.need(track.isAvailable(), RewardMilestones::RequirementUnmet);
         call.need(*target <= track.getItemCount(), RewardMilestones::NotReached);
-        int32_t point = gatherDue(track, *target, *due);
-        if (point == 0) continue;
-        claimed = true;
-        countBookmarks(call, track, point);
-        track.rewardMilestoneRow()->set("last_claim", point);
-        completeTier(call, track);
+        claimed |= claimTrack(call, track, *target, *due);
     }
     call.need(claimed, RewardMilestones::AllClaimed);
     call.reward(due->asArray());
@@ -80,6 +86,17 @@ bool hasClaimedAny(CommandCall& call, const std::vector<int32_t>& tracks) {
     });
 }
 
+// The tracks of all events; only those of the last one are open. The free ones come first, since they open tiers.
+std::vector<int32_t> eventTracks() {
+    std::vector<int32_t> tracks;
+    for (TypeRow& event : TypeSelect::Select("lo_reward_milestones"))
+        tracks.push_back(event.getInt("reward_milestone"));
+    for (const char* row : {"milestones_free", "milestones_paid"})
+        for (TypeRow& tiers : TypeSelect::Select("premium_milestone"))
+            for (int32_t track : tracksOf(tiers, row)) tracks.push_back(track);
+    return tracks;
+}
+
 // Once for each occurrence. What "reset_ml" does also closes the tracks of the event before. A paid row that has
 // brought nothing, as when its payment came after the end, stays his.
 void resetEvent(CommandCall& call) {
@@ -88,6 +105,7 @@ void resetEvent(CommandCall& call) {
     call.need(event && event->getInt("reward_milestone") == call.number("rewardMilestoneId"));
     if (entry.mine(call)->getBool("has_reset")) return;
 
+    Unclaimed::layByRewardsOf(call, eventTracks());
     std::vector<int32_t> tracks{event->getInt("reward_milestone")};
     if (TypeRowPtr tiers = TypeSelect::Select("premium_milestone", entry.data()["premium_milestone_id"])) {
         for (const char* row : {"milestones_free", "milestones_paid"})
@@ -106,3 +124,10 @@ const Command trackCommands[] = {
     {"LiveOpsResetMilestone", resetEvent},
 };
 }  // namespace
+
+void Unclaimed::layByRewardsOf(CommandCall& call, const std::vector<int32_t>& tracks) {
+    TabulonMLPtr due = TabulonML::Make(List());
+    for (int32_t id : tracks)
+        if (RewardMilestones track(id); track.isAvailable()) claimTrack(call, track, track.getItemCount(), *due);
+    layBy(call, *due);
+}

@@ -130,6 +130,8 @@ void MainQueue::addWhatIsOwed() {
     addStep("bonusCodes", lobby::followBonusCode);
     addStep("restoreSalePackage", [this](Action next) { lobby::recoverSales(*this, std::move(next)); });
     addStep("restoreItems", std::bind_front(&MainQueue::restoreItems, this));
+    addStep("seasonRewards",
+            [this](Action next) { *DisablePops ? next() : lobby::handOverSeasonRewards(*this, std::move(next)); });
     addStep("nextLevel", [this](Action next) { *DisablePops ? next() : lobby::riseInLevel(*this, std::move(next)); });
 }
 

@@ -217,6 +217,7 @@ const Case cases[] = {
      },
      "sync RewardMilestonesClaim rewardMilestoneType=3, 5 claimTarget=11"},
     {[] { PayoutsMilestonesClaim(11, 12); }, "sync PayoutsMilestonesClaim payoutMilestonesId=11 claimTarget=12"},
+    {[] { SeasonRewardsClaim({}); }, "sync SeasonRewardsClaim item_conversions_auto=1"},
     {[] { PayoutsTimedClaim(11); }, "sync PayoutsTimedClaim payoutTimedId=11"},
     {[] { ItemConversionsRunGroup(11, {}, true, false); },
      "sync ItemConversionsRunGroup conversionGroupId=11 groupInfo=1 mergePayouts=0"},

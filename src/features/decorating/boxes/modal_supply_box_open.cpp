@@ -16,6 +16,7 @@
 #include "engine/draw/image.hpp"
 #include "engine/motion/fade.hpp"
 #include "engine/motion/move.hpp"
+#include "engine/motion/tweens.hpp"
 #include "engine/scene/scene.hpp"
 #include "engine/text/label.hpp"
 #include "engine/ui/scroll_view.hpp"
@@ -55,7 +56,7 @@ const ClassInfo BoxDialog::info("ModalSupplyBoxOpen", &ModalItemsConverted::info
                                  field("_atoBDuration", &BoxDialog::_atoBDuration),
                                  field("_shedCloseInterval", &BoxDialog::_shedCloseInterval),
                                  field("_maxDisplay", &BoxDialog::_maxDisplay)},
-                                {method("tapCollect", &BoxDialog::tapCollect),
+                                {method("tapCollect", &BoxDialog::tapCollect), method("hurry", &BoxDialog::hurry),
                                  method("playAnimation", &BoxDialog::playAnimation),
                                  method("playAnimation2", &BoxDialog::playAnimation2),
                                  method("callCallback", &BoxDialog::callCallback)});
@@ -208,7 +209,13 @@ void BoxDialog::openBox(const Text& key) {
     });
 }
 
+void BoxDialog::hurry() {
+    constexpr double speed = 4;
+    if (!_button->interactable()) Tweens::current().setSpeed(speed, this);
+}
+
 void BoxDialog::showRewards() {
+    Tweens::current().setSpeed(1);
     _display->show(_payout);
     showSummary();
     Sequence(this)

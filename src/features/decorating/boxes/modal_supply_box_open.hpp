@@ -31,6 +31,7 @@ public:
     void playAnimation();
     void playAnimation2();
     void tapCollect();
+    void hurry();  // a tap anywhere else
     void processInput() override {}
     void close() override;
 

@@ -313,13 +313,13 @@ void Decorating::playTutorial() {
         RollCallLocation::Make(Constants::DesignerPass::RollCallVovudiVevovArea, {}, &object())->fire();
 }
 
+// Once a season.
 void Decorating::premiumEducation() {
     constexpr const char* flag = "education_premium";
-    if (!_op->isFlagAllowable(flag)) return;
+    int32_t value = Helpers::ToInt32(setting("premium_education_flag"));
+    if (!_op->isFlagAllowable(flag) || _op->schedulerDataRow()->getInt(flag) >= value) return;
     MonoModal::Make(Convert::text(setting("premium_education")),
-                    [season = _op->id(), value = Helpers::ToInt32(setting("premium_education_flag"))](MonoModal&) {
-                        ServerBase::SchedulerSetFlag(season, flag, value);
-                    });
+                    [season = _op->id(), value](MonoModal&) { ServerBase::SchedulerSetFlag(season, flag, value); });
 }
 
 void Decorating::tryEnableSkipButton() {

@@ -54,7 +54,8 @@ int32_t AlertCrafting::tabulateCount() {
 AlertCraftAvailable::AlertCraftAvailable(std::optional<CraftingNode> node, std::optional<CraftingNode> nodeAlternate,
                                          Check checkChildren)
     : _node(std::move(node)), _nodeAlternate(std::move(nodeAlternate)), _checkChildren(checkChildren) {
-    _listening = recountOn(myRows("crafting_recipes").onUpdate);
+    _listening.emplace_back(recountOn(myRows("crafting_recipes").onUpdate));
+    _listening.emplace_back(recountOn(myRows("crafting_items").OnFrameAfterChange));
     updateCount();
 }
 int32_t AlertCraftAvailable::tabulateCount() {

@@ -22,14 +22,14 @@ public:
     enum class Check { Itself, Children };
     AlertCraftAvailable(std::optional<CraftingNode> node, std::optional<CraftingNode> nodeAlternate,
                         Check checkChildren);
-    void dispose() { _listening.disconnect(); }
+    void dispose() { _listening.clear(); }
 
 private:
     int32_t tabulateCount() override;
 
     std::optional<CraftingNode> _node, _nodeAlternate;
     Check _checkChildren;
-    ScopedConnection _listening;
+    std::vector<ScopedConnection> _listening;
 };
 
 // The decorations below some nodes that the player can craft now. It counts once a frame, however many supplies

@@ -20,6 +20,7 @@
 #include "features/decorating/event/progress_crafting_operation.hpp"
 #include "features/decorating/items/room_art.hpp"
 #include "features/decorating/progress/payout_view.hpp"
+#include "features/decorating/tree/recipes.hpp"
 #include "framework/root/game.hpp"
 #include "net/pipeline/server_time.hpp"
 #include "services/alerts/alert_manager.hpp"
@@ -209,12 +210,12 @@ void NodeItem::updateBadges() {
     ready &= !locked;
     bool isNew = ready && _op->checkNodeNew(*_node);
     _notifNew->setActive(isNew);
-    _notifReady->setActive(ready && !isNew);
+    if (_notifReady) _notifReady->setActive(ready && !isNew);
     if (_lit) _lit->setActive(_isRoom ? !locked && _node->crafts() == 0 : isNew);
 }
 
 void NodeItem::setAlertReady() {
-    _notifReady->setActive(!_notifReady->activeSelf());
+    if (_notifReady) _notifReady->setActive(!_notifReady->activeSelf());
 }
 
 void NodeItem::showMiniature() {
@@ -230,11 +231,11 @@ void NodeItem::showFinished() {
 
 // The first room of an area waits for the last of the area before.
 void NodeItem::setDescriptionText() {
-    std::optional<CraftingNode> previous = _node->getPreviousSibling();
-    if (!previous && _node->getRootParent().nodeId() != _op->getStarterArea().nodeId())
-        previous.emplace(_node->nodeId() - 1);
+    TypeRowPtr previous = Recipes::childAt(_node->nodeRow()->getInt("parent_node"), _node->getSequenceNumber() - 1);
+    if (!previous && Recipes::rootOf(_node->nodeRow())->id() != _op->getStarterArea().nodeId())
+        previous = Recipes::row(_node->nodeId() - 1);
     Text name = _node->nodeRow()->getString("name");
-    _textLocked.apply({previous ? previous->nodeRow()->getString("name") : name, name});
+    _textLocked.apply({previous ? previous->getString("name") : name, name});
     _lockedDescription->setActive(false);
 }
 

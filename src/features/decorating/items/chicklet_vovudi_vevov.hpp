@@ -79,6 +79,7 @@ protected:
     bool _isRoom = false, _animating = false;
     TabulonMLPtr _displayPayout;
     Ref<Object> _lockedDescription;
+    Ref<Object> _tags;  // a decoration's: what it pays, and its hammer
 
 private:
     void standInRoom();
@@ -92,11 +93,11 @@ private:
     // Authored.
     bool _listenChildren = false;
     Ref<Object> _imageParent;  // a decoration's image, or the place for a room's miniature
-    Ref<Object> _tags;         // a decoration's: what it pays, and its hammer
     Ref<MLDisplay> _payoutML;
     TemplateRef _completedChicklet;
     Ref<CanvasGroup> _canvasGroup;
-    Ref<Object> _notifReady, _notifNew, _lit, _finished, _waiting;
+    Ref<Object> _notifReady;  // a room's; the hammer of a decoration says as much
+    Ref<Object> _notifNew, _lit, _finished, _waiting;
     TextLocalized _textLocked;
     Ref<Label> _name;
     Colour _unCraftedColor{0.2f, 0.2f, 0.2f, 0.5f};  // lies over the grey

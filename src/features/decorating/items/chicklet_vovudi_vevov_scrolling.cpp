@@ -123,8 +123,10 @@ int32_t TrayItem::getCraftAmount() const {
     return least ? static_cast<int32_t>(*least) : _node->canCraft();
 }
 
+// What stands already steps back behind what is still missing.
 void TrayItem::setCraftAll() {
     if (paused()) return;
+    _tags->setScale(_node->crafts() == 0 ? 1 : 0.8f);
     _craftAllButton->object().setActive(_node->canCraft());
     _craftAllButtonText->setText("x" + std::to_string(getCraftAmount()));
     _craftAllNotif->setActive(_node->crafts() == 0);

@@ -9,6 +9,7 @@
 #include "engine/draw/canvas_group.hpp"
 #include "engine/motion/fade.hpp"
 #include "engine/motion/move.hpp"
+#include "engine/motion/tweens.hpp"
 #include "engine/particles/particles.hpp"
 #include "engine/ui/button.hpp"
 #include "features/collections/inventory/shared_inventory_toast1.hpp"
@@ -34,7 +35,7 @@ const ClassInfo Completed::info(
      field("_titleGroup", &Completed::_titleGroup), field("_buttonDone", &Completed::_buttonDone),
      field("_inventoryToast", &Completed::_inventoryToast), field("_hudParent", &Completed::_hudParent),
      field("_rewardPop", &Completed::_rewardPop)},
-    {method("tapCollect", &Completed::tapCollect)});
+    {method("tapCollect", &Completed::tapCollect), method("hurry", &Completed::hurry)});
 
 namespace {
 const DialogSample completedSample("modal_node_completed", [] {
@@ -86,7 +87,15 @@ void Completed::animateSetup() {
         .append(tween::fadeTo(_rewardImageGroup, 1, 1))
         .join(tween::fadeTo(_titleGroup, 1, 1))
         .join(tween::fadeTo(_buttonGroup, 1, 1))
-        .call([this] { _buttonDone->setInteractable(true); });
+        .call([this] {
+            Tweens::current().setSpeed(1);
+            _buttonDone->setInteractable(true);
+        });
+}
+
+void Completed::hurry() {
+    constexpr double speed = 5;
+    if (!_buttonDone->interactable()) Tweens::current().setSpeed(speed, this);
 }
 
 void Completed::returnHeader() {

@@ -23,6 +23,7 @@ public:
     ModalNodeCompleted3* initialize(const CraftingNode& node, Action pause, Action callback);
 
     void tapCollect();
+    void hurry();  // a tap beside the button: it has been seen before
     void processInput() override { tapCollect(); }
     void close() override;
 

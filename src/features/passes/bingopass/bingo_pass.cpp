@@ -2,6 +2,7 @@
 
 #include "common/content/content_slot.hpp"
 #include "common/rules/payouts.hpp"
+#include "data/ml/leaves/cell.hpp"
 #include "data/types/type_select.hpp"
 #include "features/liveops/core/live_ops.hpp"
 #include "net/commands/live/operations.hpp"
@@ -22,14 +23,16 @@ void BingoPassLiveOperation::prepare() {
 }
 
 namespace {
-void showLook(Image* picture, const Milestone& milestone) {
-    if (TypeRowPtr look = Helpers::getDynamicCustomization(milestone.payout()))
-        Helpers::SetContent(picture, look->getString("sprite"));
+TypeRowPtr runningPass() {
+    for (LiveOperation* running : LiveOps::FindItemsByCategory("bingo_pass", LiveOps::Which::Running))
+        if (auto* season = dynamic_cast<BingoPassLiveOperation*>(running); season && season->bingoPassTypeRow())
+            return season->bingoPassTypeRow();
+    return nullptr;
 }
 }  // namespace
 
-BingoPass::BingoPass(const std::optional<Map>& data)
-    : row(TypeSelect::Select("bingo_pass", data.value_or(Map())["bingo_pass_id"])) {
+BingoPass::BingoPass(const std::optional<Map>& data) : row(runningPass()) {
+    if (!row) row = TypeSelect::Select("bingo_pass", data.value_or(Map())["bingo_pass_id"]);
     if (!row) throw GameError("this dialog's \"bingo_pass_id\" names no pass");
     basic = RewardMilestones::GetRewardMilestones(row->getInt("reward_milestone_basic_id"));
     premium = RewardMilestones::GetRewardMilestones(row->getInt("reward_milestone_premium_id"));
@@ -41,9 +44,15 @@ LiveOperation* BingoPass::liveOp() const {
 }
 
 void BingoPass::showPremiumHeadline(Image* picture) const {
-    if (!premium->milestones().empty()) showLook(picture, *premium->milestones().front());
+    if (premium->milestones().empty()) return;
+    std::vector<TabulonMLPtr> prizes = premium->getLastMilestone().payout()->tokens();
+    if (auto* last = prizes.empty() ? nullptr : dynamic_cast<TabulonMLLeafCell*>(prizes.back().get()))
+        if (TypeRowPtr thing = TypeSelect::Select(last->rowSet(), Value(last->rowKey())))
+            Helpers::SetContent(picture, thing->getString("sprite"));
 }
 
 void BingoPass::showFreeHeadline(Image* picture) const {
-    if (!basic->milestones().empty()) showLook(picture, basic->getLastMilestone());
+    if (basic->milestones().empty()) return;
+    if (TypeRowPtr look = Helpers::getDynamicCustomization(basic->getLastMilestone().payout()))
+        Helpers::SetContent(picture, look->getString("sprite"));
 }

@@ -20,13 +20,14 @@ private:
 // A row of "bingo_pass" as its dialogs read it: a free track, a paid one beside it, and a prize that repeats after
 // both. All three count the same points.
 struct BingoPass {
-    // The one that a dialog's data names as "bingo_pass_id". Throws GameError when there is none.
+    // The one whose season runs; between seasons that which a dialog's data names as "bingo_pass_id". Throws GameError
+    // when there is none.
     explicit BingoPass(const std::optional<Map>& data);
 
     Text season() const { return row->getString("season"); }
     LiveOperation* liveOp() const;  // the season that runs or comes next, or none
 
-    // Its best prizes. A picture stays as it is unless the prize is a look.
+    // Its best prizes: the last thing of the paid row, and that of the free one if it is a look.
     void showPremiumHeadline(Image* picture) const;
     void showFreeHeadline(Image* picture) const;
 

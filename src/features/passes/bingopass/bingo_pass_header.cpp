@@ -40,6 +40,7 @@ void BingoPassHeader::showPoints() {
 }
 
 void BingoPassHeader::levelUp() {
+    int32_t next = _track->getNextTarget(Milestone::BasedOn::CurrentProgress).value_or(0);
     onLevelUp();
     _passPointText->setValue(_lastTotal, 0.25, {});
     _passPointBar->animateToFull({});
@@ -53,9 +54,10 @@ void BingoPassHeader::levelUp() {
         })
         .wait(0.25)
         .append(tween::scaleTo(_levelUpBadge, 1, 0.25))
-        .call([this] {
+        .call([this, reached = next] {
             _passPointBar->resetFill({});
             _passLevelText->handleProgress();
             showPoints();
+            if (_lastNext != reached) onLevelUp();  // more points have landed meanwhile
         });
 }

@@ -70,7 +70,7 @@ void PassDialog::make() {
     _missionGroups = Helpers::ConvertToIntList(*(*data())["mission_groups"].ifList());
 
     _seasonText->setText(_pass->season());
-    if (data()->has("background")) Helpers::SetContent(_background.get(), (*data())["background"]);
+    if (_pass->row->hasColumn("background")) Helpers::SetContent(_background.get(), _pass->row->getRaw("background"));
     _devLabel->object().setActive(Game::Me()->isDev());
     _devLabel->setText("id: " + std::to_string(_liveOp->id()));
     auto [goals, rewards] = BingoPassAlerts();

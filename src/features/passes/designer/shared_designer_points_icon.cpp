@@ -75,6 +75,14 @@ using RailIcon = SharedDesignerPointsIcon1;
 const ClassInfo RailIcon::info("SharedDesignerPointsIcon1", &LevelIcon::info, makes<RailIcon>(),
                                {field("_modal", &RailIcon::_modal), field("_redDot", &RailIcon::_redDot)});
 
+RailIcon* RailIcon::Make(LiveOperation& op, const Map& dict) {
+    auto* icon = Helpers::Create<RailIcon>("shared/sharedDesignerPointsIcon1");
+    if (!icon) return nullptr;
+    icon->_modal = ModalVovudiVevov::Open();
+    icon->setup(op, dict);
+    return icon;
+}
+
 void RailIcon::setup(LiveOperation& op, const Map& dict) {
     LevelIcon::setup(op, dict);
     _redDot->setupCustom(AlertManager::GetOrCreateAlert(std::to_string(trackId()) + "_milestones",
@@ -82,19 +90,20 @@ void RailIcon::setup(LiveOperation& op, const Map& dict) {
 }
 
 int32_t RailIcon::trackId() const {
-    return Helpers::ToInt32(_modal->setting(DesignerLevels::trackKey));
+    return _modal ? Helpers::ToInt32(_modal->setting(DesignerLevels::trackKey)) : LevelIcon::trackId();
 }
 
 Text RailIcon::dialogKey() const {
-    return Convert::text(_modal->setting(DesignerLevels::progressDialogKey));
+    return _modal ? Convert::text(_modal->setting(DesignerLevels::progressDialogKey)) : LevelIcon::dialogKey();
 }
 
 std::shared_ptr<RewardMilestoneClaimAnimation> RailIcon::claimLevel(const TypeRowPtr& target) {
+    if (!_modal) return LevelIcon::claimLevel(target);
     return RewardMilestoneClaimAnimation::Claim<RewardMilestoneClaimAnimation1>(trackId(), target, _op.get(), *_modal);
 }
 
 void RailIcon::playAnimation() {
     _listener.disconnect();
-    if (!_modal->listenersPaused()) return LevelIcon::playAnimation();
+    if (!_modal || !_modal->listenersPaused()) return LevelIcon::playAnimation();
     _listener = _modal->afterListenerPauseRelease.add(this, &RailIcon::playAnimation);
 }

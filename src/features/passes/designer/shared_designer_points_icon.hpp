@@ -42,6 +42,7 @@ private:
 class SharedDesignerPointsIcon1 : public SharedDesignerPointsIcon {
     REGISTERED_CLASS
 public:
+    static SharedDesignerPointsIcon1* Make(LiveOperation& op, const Map& dict = {});  // for the one that is open
     void setup(LiveOperation& op, const Map& dict = {}) override;
 
 private:
@@ -50,7 +51,7 @@ private:
     std::shared_ptr<RewardMilestoneClaimAnimation> claimLevel(const TypeRowPtr& target) override;
     void playAnimation() override;
 
-    // Authored.
+    // Authored; without its dialog it goes by the season alone.
     Ref<ModalVovudiVevov> _modal;
     Ref<RedDot> _redDot;
 

@@ -73,7 +73,7 @@ void SalonShop::showSeason() {
         this, 1, [this] { updateCountdown(); }, 0, {}, TickingTimer::Start::AtOnce);
 }
 
-// The looks have a row of their own.
+// The looks come first.
 void SalonShop::showRewards() {
     RewardMilestones::ClearCache();
     SeasonRewards rewards;
@@ -82,7 +82,7 @@ void SalonShop::showRewards() {
 
     _grid->setChickletTemplateDefault(_chickletRewardCustomization);
     _grid->show(rewards.looks, MLDisplay::Shown::Keep);
-    for (size_t filled = rewards.looks->tokens().size(); 0 < filled && filled < RowLimit; ++filled)
+    for (size_t filled = rewards.looks->tokens().size(); _chickletSpacer && 0 < filled && filled < RowLimit; ++filled)
         _chickletSpacer.get()->copy(&_grid->object());
     _grid->setChickletTemplateDefault(_chickletReward);
     _grid->show(rewards.others, MLDisplay::Shown::Keep);

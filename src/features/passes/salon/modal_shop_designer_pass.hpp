@@ -29,8 +29,9 @@ private:
     // Authored.
     Ref<Label> _timerText;
     Ref<MLDisplay> _grid;
-    TemplateRef _chickletReward, _chickletRewardCustomization, _chickletSpacer;
-    Ref<OfferView> _bundleView;  // these two only with a bundle
+    TemplateRef _chickletReward, _chickletRewardCustomization;
+    TemplateRef _chickletSpacer;  // fills up the row of looks, where there is room for a second
+    Ref<OfferView> _bundleView;   // these two only with a bundle
     Ref<Button> _bundleButton;
 
     ShopItemPtr _bundleItem;

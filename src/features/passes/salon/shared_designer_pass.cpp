@@ -173,8 +173,7 @@ bool SharedDesignerPass::launched() {
 }
 
 void SharedDesignerPass::initialize(const Text& eventAcronym) {
-    _progressManager->initialize(eventAcronym);
-    SharedTabController::Make(_tabs, *_tabs.at(static_cast<size_t>(_startingTabIndex)));
+    _toBuild = eventAcronym;
 }
 
 void SharedDesignerPass::tryRollcall() {
@@ -192,6 +191,10 @@ void SharedDesignerPass::toTabLeaderboards() {
 
 void SharedDesignerPass::onEnabled() {
     MonoStateMachine::onEnabled();
+    if (std::optional<Text> acronym = std::exchange(_toBuild, {})) {
+        _progressManager->initialize(*acronym);
+        SharedTabController::Make(_tabs, *_tabs.at(static_cast<size_t>(_startingTabIndex)));
+    }
     OnEnabled();
     _progressManager->scrollToChicklet();
 }

@@ -67,7 +67,7 @@ public:
 
     Event<> OnEnabled, OnDisabled;
 
-    void initialize(const Text& eventAcronym);
+    void initialize(const Text& eventAcronym);  // it is built when it is opened for the first time
     void tryRollcall();
     void toTabSeason();
     void toTabLeaderboards();
@@ -80,4 +80,6 @@ private:
     std::vector<Ref<SharedTab>> _tabs;
     int32_t _startingTabIndex = 0;
     Ref<SharedDesignerPassProgressManager> _progressManager;
+
+    std::optional<Text> _toBuild;  // with that acronym
 };

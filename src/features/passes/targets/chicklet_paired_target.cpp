@@ -90,7 +90,7 @@ std::string Paired::progressString(int32_t amount) const {
     int32_t limit = _milestoneIndex == 0 && amount < _target ? _target
                     : _nextLooping                           ? following()->getCurrentLoopTarget()
                                                              : following()->target();
-    return Format::grouped(amount) + "/" + Format::grouped(limit);
+    return Format::grouped(std::min(amount, limit)) + "/" + Format::grouped(limit);
 }
 
 void Paired::updateLoopingMilestoneCount() {

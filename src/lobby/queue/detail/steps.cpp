@@ -19,6 +19,7 @@
 #include "framework/screens/modal_screen_transition.hpp"
 #include "lobby/queue/main_queue.hpp"
 #include "net/commands/account/profile.hpp"
+#include "net/commands/progress/missions.hpp"
 #include "net/commands/shop/purchases.hpp"
 #include "net/diagnostics/error_reporting.hpp"
 #include "services/notifications/notification_wrapper.hpp"
@@ -98,6 +99,17 @@ void lobby::claimInstalments(Action next) {
 void lobby::recoverSales(const Tracked& queue, Action next) {
     constexpr int tries = 3;
     recoverSale(queue, tries, next);
+}
+
+void lobby::handOverSeasonRewards(const Tracked& queue, Action next) {
+    if ((*Game::Me())["unclaimed_rewards"]->count() == 0) return next();
+    ServerBase::SeasonRewardsClaim(whileAlive(&queue, [next](const ServerRequest& reply) {
+        if (!reply.wasSuccessful()) return next();
+        ModalItemsReceived* shown = ModalItemsReceived::Make(TabulonML::Make(reply["payout"]), {.req = &reply});
+        if (!shown || shown->closing()) return next();
+        shown->setTitleText(StringLocalized("season_left_behind").value());
+        shown->onClose.add(next);
+    }));
 }
 
 void lobby::riseInLevel(const Tracked& queue, Action next) {

@@ -12,7 +12,8 @@ void makeDevConsole();
 bool storyWaitsToUnlock();  // its book will open on the shelf, and nothing shall cover that
 
 void claimInstalments(Action next);
-void recoverSales(const Tracked& queue, Action next);  // that were paid for and never arrived
+void recoverSales(const Tracked& queue, Action next);           // that were paid for and never arrived
+void handOverSeasonRewards(const Tracked& queue, Action next);  // that were not claimed in time
 void riseInLevel(const Tracked& queue, Action next);
 
 // What the game was opened with; each looks only at the first visit.

@@ -2,6 +2,7 @@
 
 #include "base/text/strings.hpp"
 #include "common/game/session.hpp"
+#include "common/rules/item_conversions.hpp"
 #include "common/settings/config.hpp"
 #include "data/types/type_select.hpp"
 #include "data/user/user.hpp"
@@ -54,6 +55,10 @@ void ServerBase::RewardMilestonesClaim(const std::vector<int32_t>& rewardMilesto
                 addParameters(additionalParameters,
                               {{"rewardMilestoneType", Strings::join(types, ", ")}, {"claimTarget", target}}),
                 std::move(callback));
+}
+
+void ServerBase::SeasonRewardsClaim(Callback callback) {
+    syncRequest("SeasonRewardsClaim", Helpers::ServerAdditionalParameters(true), std::move(callback));
 }
 
 void Server::MissionToastSeen(int32_t missionType, Callback callback, const Map& additionalParameters) {

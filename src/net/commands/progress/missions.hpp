@@ -22,6 +22,7 @@ inline const Command<> DailyLoginBonusClaim("DailyLoginBonusClaim");
 inline const Command<> PlayerMilestone("PlayerMilestone");
 void RewardMilestonesClaim(const std::vector<int32_t>& rewardMilestoneTypes, int32_t target, Callback callback = {},
                            const Map& additionalParameters = {});
+void SeasonRewardsClaim(Callback callback);  // all that was left unclaimed as a season ended
 inline const Command<int32_t, int32_t> PayoutsMilestonesClaim("PayoutsMilestonesClaim",
                                                               {"payoutMilestonesId", "claimTarget"});
 inline const Command<int32_t> PayoutsTimedClaim("PayoutsTimedClaim", {"payoutTimedId"});

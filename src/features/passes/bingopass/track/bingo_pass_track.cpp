@@ -62,7 +62,7 @@ void BingoPassTrack::populate(const BingoPass& pass) {
 
     if (TypeRowPtr offer = TypeSelect::Select("shop_items", pass.row->getInt("shop_item_id")))
         _advanceTierPrice->show(offer->getZML("cost"));
-    pass.showFreeHeadline(_finalRewardImage.get());
+    pass.showPremiumHeadline(_finalRewardImage.get());
     _currentProgressText->init(pass.premium, true);
     pass.basic->onProgressUpdated.add(this, &BingoPassTrack::handleProgress);
     _scroller->onMoved.add(this, &BingoPassTrack::updateAnchors);

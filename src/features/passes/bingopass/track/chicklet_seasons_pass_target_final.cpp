@@ -1,6 +1,7 @@
 #include "features/passes/bingopass/track/chicklet_seasons_pass_target_final.hpp"
 
 #include "base/text/format.hpp"
+#include "common/audio/sound_player.hpp"
 #include "common/rules/payouts.hpp"
 #include "display/rules/ml_display.hpp"
 #include "features/collections/payout/modal_items_received.hpp"
@@ -16,7 +17,7 @@ const ClassInfo FinalPrize::info("ChickletSeasonsPassTargetFinal", &MonoPoolable
                                   field("_progressText", &FinalPrize::_progressText),
                                   field("_progressBar", &FinalPrize::_progressBar),
                                   field("_mlDisplay", &FinalPrize::_mlDisplay),
-                                  field("_content", &FinalPrize::_content)},
+                                  field("_content", &FinalPrize::_content), field("_sfx", &FinalPrize::_sfx)},
                                  {method("tap", &FinalPrize::tap)});
 
 class FinalPrize::StateClaimable : public StateOf<FinalPrize> {
@@ -62,19 +63,20 @@ void FinalPrize::refreshFinalMissionState() {
 // The first time is as far away as every other.
 void FinalPrize::setupDisplay() {
     int32_t way = std::max(_milestone->loopTarget(), 1);
-    int32_t come = std::max(0, _rewardMilestones->getItemCount() + way - _milestone->getCurrentLoopTarget());
+    int32_t come = std::clamp(_rewardMilestones->getItemCount() + way - _milestone->getCurrentLoopTarget(), 0, way);
     _progressText->setText("", " / " + Format::grouped(way));
     _progressText->setValue(come, 0.25, {});
-    _progressBar->setValue(std::min(1.0f, static_cast<float>(come) / static_cast<float>(way)));
+    _progressBar->setValue(static_cast<float>(come) / static_cast<float>(way));
 }
 
 void FinalPrize::tap() {
     if (!state<StateClaimable>()) return;
     toState<StateClaiming>();
-    auto afterClaim = [self = Ref(this)](const ServerRequest& reply) {
+    auto afterClaim = [self = Ref(this), sound = _sfx](const ServerRequest& reply) {
         if (self) self->refreshFinalMissionState();
-        if (reply.wasSuccessful())
-            ModalItemsReceived::Make(Helpers::ServerRequestPayout(reply, "paid"), {.req = &reply});
+        if (!reply.wasSuccessful()) return;
+        SoundPlayer::PlaySoundClip(sound);
+        ModalItemsReceived::Make(Helpers::ServerRequestPayout(reply, "paid"), {.req = &reply});
     };
     if (_milestone->claim(afterClaim) != RewardMilestones::Sent) refreshFinalMissionState();
 }

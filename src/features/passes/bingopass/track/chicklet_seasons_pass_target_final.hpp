@@ -1,5 +1,6 @@
 #pragma once
 
+#include "common/audio/clip_field.hpp"
 #include "common/localization/text_localized.hpp"
 #include "features/passes/track/reward_milestones.hpp"
 #include "framework/pools/mono_poolable.hpp"
@@ -34,6 +35,7 @@ private:
     Ref<PolishingImageFill> _progressBar;
     Ref<MLDisplay> _mlDisplay;
     Ref<Object> _content;
+    SoundClipPtr _sfx;  // as the prize is handed over
 
     RewardMilestonesPtr _rewardMilestones;
     const Milestone* _milestone = nullptr;
