@@ -1,6 +1,7 @@
 #include <set>
 
 #include "bingo/flow/bingo_ender.hpp"
+#include "common/platform/navigation.hpp"
 #include "common/templates/templates.hpp"
 #include "data/types/type_select.hpp"
 #include "engine/scene/scene.hpp"
@@ -372,7 +373,7 @@ TEST_F(EventsJourney, TheDialogMayBeLeftDuringAClaimAndDuringATiersArrival) {
     collect();
     run(0.5);
     ASSERT_TRUE(all<SharedLiveopProgressPanelV2>().at(0)->animationStarted());
-    back();
+    Helpers::reloadContext();
     look("left", 4);
     EXPECT_EQ(storedAmount(tokens), purse + 2 * 4500);
 }

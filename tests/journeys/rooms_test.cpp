@@ -1,3 +1,4 @@
+#include "data/user/user.hpp"
 #include "features/collections/looks/modal_unlocked_collections.hpp"
 #include "features/collections/payout/modal_items_received.hpp"
 #include "features/decorating/event/progress_crafting_operation.hpp"
@@ -6,6 +7,7 @@
 #include "features/decorating/scroller/shared_vovudi_vevov_icon_tray.hpp"
 #include "features/decorating/side/modal_node_completed3.hpp"
 #include "features/decorating/side/side_dialogs.hpp"
+#include "framework/root/game.hpp"
 #include "lobby/queue/main_queue.hpp"
 #include "net/pipeline/server_time.hpp"
 #include "tests/journeys/support/rooms_journey.hpp"
@@ -91,13 +93,13 @@ TEST_F(RoomsJourney, ARichPlayerFinishesAllThreeAreas) {
                 collect();
             }
             if (number == 1 || number == 5) film("unlocking", 6, 12);
+            if (number == 10) {
+                waitFor([&] { return shows("decor_moonlight_title"); });
+                look("by moonlight");
+                back();
+            }
             waitFor([&] { return atRest(); });
             ASSERT_EQ(crafts(room.nodeId()), 1);
-        }
-        if (number == 10) {
-            waitFor([&] { return shows("decor_moonlight_title"); });
-            look("by moonlight");
-            back();
         }
         look("next area");
         ASSERT_EQ(crafts(area.nodeId()), 1);
@@ -192,6 +194,21 @@ TEST_F(RoomsJourney, TheSeasonEndsWhileItsDialogIsOpen) {
     EXPECT_TRUE(rooms()->op()->active()) << "the next season";
 }
 
+TEST_F(RoomsJourney, AMissionIsClaimedAmongTheRooms) {
+    arrive({.player = "settled"});
+    for (auto& mission : (*Game::Me())["missions"]->where("active", "=", 1)->where("group", "=", 1)->toList()) {
+        std::string counter = "mission_" + mission->getString("key").string();
+        server.setRow(me(), "stats", counter, {{"name", counter}, {"c", 9000}});
+    }
+    open();
+    int64_t before = storedAmount(tokens);
+    look("a mission is done");
+    tap("mission/StateReady");
+    waitFor([&] { return storedAmount(tokens) == before + 200; });
+    waitFor([&] { return atRest(); });
+    look("the next one", 3);
+}
+
 TEST_F(RoomsJourney, AToastLeadsToItsDecoration) {
     arrive({.player = "settled"});
     own(6, 4);
@@ -236,7 +253,11 @@ TEST_F(RoomsJourney, ALookThatARoomPaysIsShownBeforeTheNextRoomOpens) {
     furnish(CraftingNode(1001));
     open();
     enter(1);
-    collect();
+    waitFor([&] { return dialog<ModalNodeCompleted3>(); });
+    tap("completed/screen");  // in a hurry
+    run(2);
+    tapText("button_collect");
+    waitFor([&] { return dialog<ModalUnlockedCollections>(); });
     look("look", 3);
     EXPECT_TRUE(dialog<ModalUnlockedCollections>() && rooms()->isStateRoom());
     tapText("button_continue");

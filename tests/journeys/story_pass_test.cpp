@@ -4,6 +4,7 @@
 #include "bingo/card/bingo_card_cell.hpp"
 #include "bingo/flow/bingo_ender.hpp"
 #include "bingo/room/bingo_information.hpp"
+#include "common/platform/navigation.hpp"
 #include "data/types/type_select.hpp"
 #include "data/user/user.hpp"
 #include "engine/motion/tweens.hpp"
@@ -211,6 +212,12 @@ TEST_F(StoryPassJourney, EachMissionThatIsSwitchedOnMovesWithItsDeed) {
             unproven.erase(key);
         }
     }
+    // These move in the journeys of their own features.
+    for (const char* elsewhere :
+         {"call_balls", "club_card_numbers", "finish_club_cards", "win_keepsakes", "give_keepsakes",
+          "turn_in_collections", "gift_supplies", "bonus_games", "find_pairs", "repeat_potions", "pass_gates",
+          "scratch_cards", "turn_wheel", "finish_puzzles", "send_gifts", "say_hello"})
+        unproven.erase(elsewhere);
     for (const auto& [key, count] : unproven) ADD_FAILURE() << "no deed is known for " << key;
 }
 
@@ -345,6 +352,28 @@ TEST_F(StoryPassJourney, ThePrizeAtTheEndRepeatsUntilTheNextSeasonBeginsAnew) {
     take();
     EXPECT_EQ(storedAmount(tokens), before + 10 * 300);
     EXPECT_NE(send("SeasonRewardsClaim")["code"], Value(1));
+}
+
+TEST_F(StoryPassJourney, AScreenSwitchDuringAClaimLosesNothing) {
+    beginWith(60);
+    std::vector<TabulonRowPtr> today = given(1);
+    for (const TabulonRowPtr& mission : today) advance(mission, 0);
+    openFirstTime();
+    server.delayNextReply("MissionsClaim", 1);
+    for (const TabulonRowPtr& mission : today) tap(rowOf(mission) + "/inset");
+    EXPECT_EQ(Tweens::current().speed(), 1.5);
+    Helpers::reloadContext();
+    run(4);
+    EXPECT_EQ(Tweens::current().speed(), 1);
+    EXPECT_EQ(storedAmount(tokens), purse + 200);
+
+    tap("missionsButton");
+    tap("rewardsTab");
+    server.delayNextReply("RewardMilestonesClaim", 1);
+    tap("step-1/free");
+    Helpers::reloadContext();
+    take();
+    EXPECT_EQ(storedAmount(tokens), purse + 200 + 300);
 }
 
 TEST_F(StoryPassJourney, ItIsLockedBeforeLevelFour) {

@@ -179,7 +179,9 @@ TEST_F(SuppliesJourney, ACrateFromTheShopIsOpenedAtOnce) {
     look("bought", 2);
     tapText("button_claim");
     waitFor([&] { return dialog<ModalSupplyBoxOpen>(); });
-    look("two boxes", 6);
+    run(0.5);
+    tap("supplyBox/screen");  // in a hurry
+    look("two boxes", 1.5);
     collectBox();
     EXPECT_EQ(allSupplies(), 10);
 }

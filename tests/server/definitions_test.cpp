@@ -40,8 +40,14 @@ TEST_F(DefinitionsTest, TheTablesAreSound) {
         for (auto& [id, row] : table.rows)
             for (auto& [column, value] : *row.ifMap()) {
                 if (!value.text().starts_with("[{\"type\"")) continue;
-                size_t written = Json::read(value.text()).ifList()->size();
-                if (TabulonML::Make(value)->tokens().size() != written)
+                List written;
+                const Value tokens = Json::read(value.text());
+                for (const Value& token : *tokens.ifList()) {
+                    Map data = token.ifMap()->copy();
+                    data.remove("req");  // which need not hold now
+                    written.add(data);
+                }
+                if (TabulonML::Make(written)->tokens().size() != written.size())
                     complaints.push_back(table.name.string() + ", " + id.string() + ", " + column.string());
             }
     Files::useResources(std::make_unique<DesktopFolder>("content"));

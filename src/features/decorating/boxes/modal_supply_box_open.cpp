@@ -115,6 +115,7 @@ void BoxDialog::begin(const TabulonMLPtr& payout, Action callback) {
     _backingAreaTransform->setScale({1, 0});
     _inventoryStateControl->toState<StateClosed>();
     _button->setInteractable(false);
+    _rewards->setTakesTaps(false);
 }
 
 void BoxDialog::beginStarter(const TabulonMLPtr& payout, Action callback) {
@@ -228,6 +229,7 @@ void BoxDialog::showRewards() {
     }
     for (auto& group : {_heading, _button, _rewards}) tween::fadeTo(group, 1, 0.5);
     _button->setInteractable(true);
+    _rewards->setTakesTaps(true);
     SoundPlayer::PlaySoundClip(_suppliesAppearSound);
     for (auto* token : _display->object().getAllBelow<ChickletMLTokenSupplyBox>()) {
         if (token->tRow()) token->find<Label>("name")->setText(token->tRow()->getString("name"));
