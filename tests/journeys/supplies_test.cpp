@@ -150,7 +150,10 @@ TEST_F(SuppliesJourney, TheFreeBoxComesOnceADay) {
     restart(day);
     open();
     tap("freeBox/knob");
-    run(1);
+    waitFor([&] { return dialog<ModalSupplyBoxOpen>(); });
+    tap("supplyBox/screen");
+    run(1.5);
+    EXPECT_TRUE(shows("button_collect")) << "for him who is in a hurry";
     EXPECT_EQ(allSupplies(), 10);
 }
 
@@ -179,9 +182,7 @@ TEST_F(SuppliesJourney, ACrateFromTheShopIsOpenedAtOnce) {
     look("bought", 2);
     tapText("button_claim");
     waitFor([&] { return dialog<ModalSupplyBoxOpen>(); });
-    run(0.5);
-    tap("supplyBox/screen");  // in a hurry
-    look("two boxes", 1.5);
+    look("two boxes", 6);
     collectBox();
     EXPECT_EQ(allSupplies(), 10);
 }
