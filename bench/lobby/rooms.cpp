@@ -1,5 +1,6 @@
-// The processor's time for the first frame of the decorating dialog and of a room, and for the frames of a scroll along
-// all rooms, without drawing; the goal is 16 ms. The packs are there already. The yardstick is a frame of the lobby.
+// The processor's time for the first frame of the decorating dialog, of the Salon Pass in it and of a room, and for the
+// frames of a scroll along all rooms, without drawing; the goal is 16 ms. The packs are there already. The yardstick is
+// a frame of the lobby.
 #include <cstdio>
 #include <ctime>
 
@@ -24,7 +25,7 @@ TEST_F(Journey, TheRoomsOpenAndScroll) {
         FrameLoop::current().step();
         return 1000.0 * static_cast<double>(std::clock() - start) / CLOCKS_PER_SEC;
     };
-    std::printf("lobby at rest: %.3f ms\ntime  opens  slowest while scrolling  a room\n", frameAfter([] {}));
+    std::printf("lobby at rest: %.3f ms\ntime  opens  slowest while scrolling  the Salon  a room\n", frameAfter([] {}));
     for (int time = 1; time <= 4; ++time) {
         double opening = frameAfter([&] { season.openLiveOp(); }), slowest = 0;
         auto* rooms = dialog<ModalVovudiVevovScrollSingle1>();
@@ -33,8 +34,11 @@ TEST_F(Journey, TheRoomsOpenAndScroll) {
         auto* row = rooms->object().getBelow<ScrollView>();
         for (int frame = 1; frame <= 240; ++frame)
             slowest = std::max(slowest, frameAfter([=] { row->setNormalised({static_cast<float>(frame) / 240, 0}); }));
+        double salon = frameAfter([&] { rooms->tapDesignerPass(); });
+        run(1);
+        rooms->tapClose();
         double room = frameAfter([&] { rooms->switchToRoom(*season.getActiveRoomNode()); });
-        std::printf("%4d  %5.2f  %23.2f  %6.2f\n", time, opening, slowest, room);
+        std::printf("%4d  %5.2f  %23.2f  %9.2f  %6.2f\n", time, opening, slowest, salon, room);
         MonoModal::CloseAll();
         run(1);
     }
