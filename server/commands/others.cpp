@@ -1,8 +1,18 @@
 #include "server/commands/others.hpp"
 
+#include "base/text/characters.hpp"
+#include "base/text/strings.hpp"
+#include "base/text/utf8.hpp"
 #include "base/value/convert.hpp"
 #include "base/value/json.hpp"
 #include "server/commands/command.hpp"
+
+std::string searchable(std::string_view name) {
+    std::string made;
+    for (name = Strings::trim(name); !name.empty();)
+        Utf8::append(made, Characters::withoutAccent(Characters::lower(Utf8::next(name))));
+    return made;
+}
 
 Map tellColumns(CommandCall& call, const StoredObjects::Name& object, const StoredObjects::Row& row,
                 std::initializer_list<const char*> names) {

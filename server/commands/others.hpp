@@ -5,6 +5,9 @@
 
 struct CommandCall;
 
+// A name as a search compares it: "zoe" finds "Zoé".
+std::string searchable(std::string_view name);
+
 // How a device learns of players and clubs that are not its own. Both give back the columns that they have told.
 Map tellColumns(CommandCall& call, const StoredObjects::Name& object, const StoredObjects::Row& row,
                 std::initializer_list<const char*> names);

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "base/time/random.hpp"
 #include "base/value/convert.hpp"
 #include "base/value/json.hpp"
 #include "common/settings/settings.hpp"
@@ -67,6 +68,7 @@ Club Club::found(CommandCall& call, const Map& columns) {
     Club club(call, static_cast<Alliance&>(call.world.object(nameOf(id))));
     for (auto& [column, value] : columns) club._rows->defaultRow()->set(column, value);
     club._rows->defaultRow()->set("create_time", call.now);
+    club.renewPasscode();
     constexpr int32_t host = 4;
     club.join(call.me(), host);
     return club;
@@ -174,6 +176,27 @@ int32_t Club::right(std::string_view column) const {
     return rank ? rank->getInt(column) : 0;
 }
 
+Text Club::passcode() const {
+    TabulonRowPtr door = (*_rows)["_door"]->getKey("");
+    return door ? door->getString("passcode") : Text();
+}
+
+// Without letters that look alike.
+void Club::renewPasscode() {
+    constexpr std::string_view letters = "ABCDEFGHJKLMNPQRSTUVWXYZ23456789";
+    constexpr size_t length = 6;
+    std::string code;
+    while (code.size() < length)
+        code += letters[static_cast<size_t>(Random::current().integer(0, std::ssize(letters)))];
+    (*_rows)["_door"]->getOrCreateKey("")->set("passcode", code);
+}
+
+void Club::tellPasscode() const {
+    if (!allows("see_passcode") || _rows->joinRules() != ByInvitation) return;
+    Map meta{{"object", "alliance"}, {"object_id", _rows->id()}, {"row_set", "alliances"}, {"key", ""}};
+    _call->instructions.add(Map{{"0", "update"}, {"meta", meta}, {"data", Map{{"passcode", passcode()}}}});
+}
+
 void Club::invite(User& player) {
     TabulonRowPtr row = invitations().getOrCreate(player.id());
     row->set("send_time", _call->now);
@@ -199,6 +222,7 @@ void Club::count(const Text& stat, int64_t times) {
 // What the regulars have done is a function of the clock, so it only has to be written down.
 void Club::catchUp() {
     seatToads();
+    settleInvitations();
     ClubWeek week = ClubWeek::now(*_call);
     int64_t points = ClubWeek::pointsFor(*_call, 0);
     for (TabulonRow& row : &members()) {
@@ -218,9 +242,8 @@ void Club::catchUp() {
 // A Toad comes into a new club a minute after it opens, then one an hour, if the door is open.
 void Club::seatToads() {
     constexpr int64_t aMinute = 60, anHour = 3600, most = 9;
-    constexpr int32_t openToAll = 0;
     int64_t first = _rows->createTime() + aMinute;
-    if (shelf() || _rows->joinRules() != openToAll || _call->now < first) return;
+    if (shelf() || _rows->joinRules() != Open || _call->now < first) return;
     TabulonRowPtr own = _rows->personal();
     int64_t due = std::min(most, 1 + (_call->now - first) / anHour);
     for (int64_t come = own->getLong("toads"); come < due && std::ssize(members().rows()) < chairs(); ++come) {
@@ -230,6 +253,21 @@ void Club::seatToads() {
         if (free == Regular::all().end()) return;
         seat(userOf(*_call, std::to_string(free->id())), 1, first + come * anHour);
         own->set("toads", come + 1);
+    }
+}
+
+// They end with the letters that brought them. A regular answers after a minute: a Toad comes, the others stay on their
+// shelves.
+void Club::settleInvitations() {
+    constexpr int32_t lifetimeOfLetters = 53;
+    constexpr int64_t thinkItOver = 60;
+    for (TabulonRow& row : &invitations()) {
+        User& guest = userOf(*_call, row.getString("id"));
+        int64_t sent = row.getLong("send_time");
+        bool regular = regularOf(guest.id()).has_value();
+        if (_call->now < sent + (regular ? thinkItOver : Helpers::settingInt(lifetimeOfLetters))) continue;
+        bool comes = regular && std::ssize(members().rows()) < chairs() && guest.getInt("alliance") == 0;
+        comes ? seat(guest, 1, sent + thinkItOver) : invitations().delete_(&row);
     }
 }
 

@@ -28,6 +28,8 @@ enum class ClubEvent {
 // Its rows may be read and written through rows(); who belongs to it changes only by the functions below.
 class Club {
 public:
+    enum JoinRules : int32_t { Open, ByInvitation, Closed };
+
     static std::optional<Club> find(CommandCall& call, int64_t id);
     static std::optional<Club> mine(CommandCall& call);
     static Club need(CommandCall& call);  // the player's own; without one the command is refused
@@ -56,8 +58,13 @@ public:
     int32_t right(std::string_view column) const;
     bool allows(std::string_view column) const { return right(column) > 0; }
 
+    // Opens a club by invitation. Only those hear of it whose rank may.
+    Text passcode() const;
+    void renewPasscode();
+    void tellPasscode() const;
+
     TabulonRowSet& invitations() const { return *(*_rows)["invites"]; }
-    void invite(User& player);  // a row with "send_time"; joining takes it away
+    void invite(User& player);  // a row with "send_time"; joining takes it away, and so does time
     // The last fifty entries stay.
     void log(ClubEvent what, Map names);
 
@@ -72,6 +79,7 @@ private:
     Club(CommandCall& call, Alliance& rows) : _call(&call), _rows(&rows) {}
     void catchUp();
     void seatToads();
+    void settleInvitations();
     void seat(User& player, int32_t rank, int64_t since);
     void freeChair();
     void bringBackRegulars();

@@ -3,6 +3,7 @@
 #include "server/commands/clubs/club.hpp"
 #include "server/commands/command.hpp"
 #include "server/commands/settling.hpp"
+#include "server/regulars/regulars.hpp"
 #include "sync/club/club_upkeep.hpp"
 
 namespace {
@@ -23,7 +24,7 @@ void demoteIdle(CommandCall& call) {
 }
 
 // The highest of those below moves up; of equals, who was there last. Somebody who has stayed away long enough to be
-// demoted comes after all others, or he would get back at once what he has just lost.
+// demoted comes after all others, or he would get back at once what he has just lost. Regulars only lead their shelves.
 void fillRanks(CommandCall& call) {
     Club club = Club::need(call);
     while (int32_t rank = ClubUpkeep::rankToFill(club.rows())) {
@@ -32,7 +33,8 @@ void fillRanks(CommandCall& call) {
         int32_t mayBeAway = TypeSelect::Select("alliance_ranks", rank)->getInt("idle_demote");
         auto standing = [&](const TabulonRowPtr& member) {
             int64_t seen = member->getLong("last_active");
-            return std::tuple(mayBeAway < 0 || call.now <= seen + mayBeAway, member->getInt("rank"), seen);
+            return std::tuple(!Regular::find(member->getLong("userid")), mayBeAway < 0 || call.now <= seen + mayBeAway,
+                              member->getInt("rank"), seen);
         };
         club.setRank(*std::ranges::max(below, {}, standing), rank);
     }
@@ -47,7 +49,9 @@ void promoteByTime(CommandCall& call) {
 const Command upkeepCommands[] = {
     {"AlliancesSync",
      [](CommandCall& call) {
-         call.whole.push_back({"alliance", std::to_string(Club::need(call).id())});
+         Club club = Club::need(call);
+         club.tellPasscode();
+         call.whole.push_back({"alliance", std::to_string(club.id())});
      }},
     {"AlliancesKickAuto", kickIdle},
     {"AlliancesIdleDemote", demoteIdle},

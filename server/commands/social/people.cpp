@@ -1,10 +1,8 @@
 // Finding other players, and telling the library about those who misbehave.
-#include "base/text/characters.hpp"
 #include "base/text/elements.hpp"
-#include "base/text/strings.hpp"
-#include "base/text/utf8.hpp"
 #include "base/value/convert.hpp"
 #include "base/value/json.hpp"
+#include "server/commands/clubs/club.hpp"
 #include "server/commands/command.hpp"
 #include "server/commands/others.hpp"
 #include "server/regulars/regulars.hpp"
@@ -12,21 +10,14 @@
 namespace {
 constexpr size_t longestReason = 500;
 
-// So that "zoe" finds "Zoé".
-std::string plain(std::string_view text) {
-    std::string made;
-    while (!text.empty()) Utf8::append(made, Characters::withoutAccent(Characters::lower(Utf8::next(text))));
-    return made;
-}
-
 Value mainRow(CommandCall& call, const std::string& player) {
     return Json::read(call.store.objects.row({"user", player}, "users", ""));
 }
 
 // Those whose names begin with the query come before those who have it further on.
-void search(CommandCall& call) {
+void search(CommandCall& call, const std::function<bool(const std::string&)>& leavesOut = {}) {
     constexpr int64_t mostResults = 25;
-    std::string query = plain(Strings::trim(call.text("query")));
+    std::string query = searchable(call.text("query"));
     call.need(!query.empty());
     auto limit = static_cast<size_t>(std::clamp<int64_t>(call.number("results"), 1, mostResults));
 
@@ -37,8 +28,9 @@ void search(CommandCall& call) {
     for (const std::string& id : players) {
         Value who = mainRow(call, id);
         std::string name(who["name"].text());
-        size_t at = id == query ? 0 : plain(name).find(query);
-        bool hidden = who["account_deleted"] == Value(1) || call.me()["blocked"]->get(id);
+        size_t at = id == query ? 0 : searchable(name).find(query);
+        bool hidden =
+            who["account_deleted"] == Value(1) || call.me()["blocked"]->get(id) || (leavesOut && leavesOut(id));
         if (at != std::string::npos && !hidden) found.emplace_back(std::min<size_t>(at, 1), name, id);
     }
     std::ranges::sort(found);
@@ -52,6 +44,13 @@ void search(CommandCall& call) {
     call.reply.set("results", results);
 }
 
+// Members need no invitation.
+void searchRecruits(CommandCall& call) {
+    Club club = Club::need(call);
+    call.need(club.allows("can_recruit"));
+    search(call, [&](const std::string& id) { return club.member(id) != nullptr; });
+}
+
 // One for each who reports, the latest; what he has seen is kept with it.
 void report(CommandCall& call, const std::string& about, const Map& evidence) {
     call.need(about != call.me().id() && mainRow(call, about).ifMap());
@@ -62,7 +61,8 @@ void report(CommandCall& call, const std::string& about, const Map& evidence) {
 }
 
 const Command peopleCommands[] = {
-    {"UserSearch", search},
+    {"UserSearch", [](CommandCall& call) { search(call); }},
+    {"AlliancesRecruitUserSearch", searchRecruits},
     {"UserReport", [](CommandCall& call) { report(call, std::string(call.text("otherUser")), {}); }},
     {"MessageReport",
      [](CommandCall& call) {

@@ -1,0 +1,45 @@
+#include "server/commands/clubs/people/club_words.hpp"
+
+#include "base/text/strings.hpp"
+#include "base/value/json.hpp"
+#include "common/base/texts.hpp"
+#include "common/settings/settings.hpp"
+#include "data/types/type_select.hpp"
+#include "server/chat/rude_words.hpp"
+#include "server/commands/clubs/club.hpp"
+#include "server/commands/command.hpp"
+#include "server/commands/others.hpp"
+
+Text ClubWords::needName(CommandCall& call, Refusals refusals) {
+    Text name(Strings::trim(call.text("name")));
+    int32_t length = Helpers::getTextLength(name.view());
+    call.need(length >= std::max(1, Helpers::settingInt("alliance_name_min", 0)) &&
+              length <= Helpers::settingInt("alliance_name_max", 0) &&
+              name.view().find('\n') == std::string_view::npos);
+    call.need(!isRude(call.definitions, name.view()), refusals.rude);
+
+    TabulonObject* own = call.world.club();
+    for (int64_t id : Club::all(call)) {
+        StoredObjects::Name other{"alliance", std::to_string(id)};
+        Value columns = Json::read(call.store.objects.row(other, "alliances", ""));
+        bool same = searchable(columns["name"].text()) == searchable(name.view());
+        call.need(!same || (own && own->id() == other.id), refusals.taken);
+    }
+    return name;
+}
+
+Text ClubWords::needText(CommandCall& call, std::string_view parameter, std::string_view longest, int rude) {
+    Text text(Strings::trim(call.text(parameter)));
+    call.need(Helpers::getTextLength(text.view()) <= Helpers::settingInt(longest, 0));
+    call.need(!isRude(call.definitions, text.view()), rude);
+    return text;
+}
+
+bool ClubWords::isRule(int64_t joinRules) {
+    return joinRules >= Club::Open && joinRules <= Club::Closed;
+}
+bool ClubWords::isLevel(int64_t level) {
+    int32_t highest = 0;
+    for (TypeRow& row : TypeSelect::Select("levels")) highest = std::max(highest, row.id());
+    return level >= 0 && level <= highest;
+}

@@ -1,0 +1,81 @@
+// Invitations, to one or to everybody, and what members and others hear of a club.
+#include "common/settings/settings.hpp"
+#include "server/commands/clubs/club.hpp"
+#include "server/commands/command.hpp"
+#include "server/commands/others.hpp"
+
+namespace {
+Club needRecruiter(CommandCall& call) {
+    Club club = Club::need(call);
+    call.need(club.allows("can_recruit") && club.rows().joinRules() != Club::Closed);
+    return club;
+}
+
+void invite(CommandCall& call) {
+    constexpr int tooSoon = -7, tooMany = -8, full = -9;
+    constexpr int32_t mostAtOnce = 285, secondsBetween = 286;
+    Club club = needRecruiter(call);
+    User& guest = call.needPlayer("whoId");
+    call.need(!club.member(guest.id()) && !guest.personal()->getBool("enabled_club_invites"));
+    call.need(!guest["blocked"]->get(call.me().id()) && !call.me()["blocked"]->get(guest.id()));
+    call.need(!club.full(), full);
+    TabulonRowPtr before = club.invitations().get(guest.id());
+    call.need(!before || call.now >= before->getLong("send_time") + Helpers::settingInt(secondsBetween), tooSoon);
+    call.need(before || std::cmp_less(club.invitations().count(), Helpers::settingInt(mostAtOnce)), tooMany);
+    club.invite(guest);
+}
+
+void cancel(CommandCall& call) {
+    Club club = Club::need(call);
+    TabulonRowPtr invitation = club.invitations().get(call.text("userid"));
+    call.need(club.allows("can_recruit") && invitation);
+    club.invitations().delete_(invitation.get());
+}
+
+// Whoever is in another club leaves it.
+void follow(CommandCall& call, int64_t id, const std::function<bool(Club&)>& holds) {
+    constexpr int expired = -4, alreadyIn = -5, gone = -6, levelTooLow = -7, full = -9;
+    std::optional<Club> club = Club::find(call, id);
+    call.need(club.has_value(), gone);
+    call.need(!club->member(call.me().id()), alreadyIn);
+    call.need(holds(*club) && club->rows().joinRules() != Club::Closed, expired);
+    call.need(club->highEnough(call.me()), levelTooLow);
+    call.need(!club->full(), full);
+    club->join(call.me());
+}
+
+int64_t everybodyUntil(const Club& club) {
+    return club.rows().defaultRow()->getLong("last_global_invite") + Helpers::settingInt("global_invite_rollover", 0);
+}
+
+void inviteEverybody(CommandCall& call) {
+    Club club = needRecruiter(call);
+    call.need(!club.full() && call.now >= everybodyUntil(club));
+    club.rows().defaultRow()->set("last_global_invite", call.now);
+}
+
+void followInviteToEverybody(CommandCall& call) {
+    follow(call, call.number("allianceId"), [&](Club& club) { return call.now < everybodyUntil(club); });
+}
+
+void seeNews(CommandCall& call) {
+    call.me().personal()->set("alliance_news_seen", Club::need(call).rows().descriptionPrivateTimestamp());
+}
+
+// With its members' pictures.
+void viewClub(CommandCall& call) {
+    std::optional<Club> club = Club::find(call, call.number("clubId"));
+    call.need(club.has_value());
+    for (TabulonRow& member : &club->members()) tellAbout(call, member.getString("userid").string());
+    tellAboutClub(call, {"alliance", std::to_string(club->id())});
+}
+
+const Command invitingCommands[] = {
+    {"AlliancesInvite", invite},
+    {"AlliancesInviteCancel", cancel},
+    {"AlliancesGlobalInvite", inviteEverybody},
+    {"AlliancesGlobalInviteAccept", followInviteToEverybody},
+    {"AlliancesSeenNews", seeNews},
+    {"ClubQuickView", viewClub},
+};
+}  // namespace

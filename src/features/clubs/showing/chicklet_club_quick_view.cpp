@@ -1,0 +1,47 @@
+#include "features/clubs/showing/chicklet_club_quick_view.hpp"
+
+#include "data/live/authority_server.hpp"
+#include "data/live/row.hpp"
+#include "data/user/user.hpp"
+#include "engine/text/label.hpp"
+#include "features/social/avatar/shared_avatar.hpp"
+#include "features/social/profile/modal_profile_v2.hpp"
+#include "framework/core/mono_state_machine.hpp"
+
+using QuickView = ChickletClubQuickView;
+
+const ClassInfo QuickView::info("ChickletClubQuickView", &MonoChicklet::info, makes<QuickView>(),
+                                {field("_rankStateMachine", &QuickView::_rankStateMachine),
+                                 field("_name", &QuickView::_name), field("_avatar", &QuickView::_avatar)},
+                                {method("tapMe", &QuickView::tapMe)});
+
+class QuickView::StateMember : public MonoState {};
+class QuickView::StateSeniorMember : public MonoState {};
+class QuickView::StateLeader : public MonoState {};
+class QuickView::StateSeniorLeader : public MonoState {};
+
+void QuickView::init(const TabulonRow& member) {
+    _id = member.getString("userid");
+    _avatar->process(_id);
+    _name->setTypedText(member.getString("name"));
+    switch (member.getInt("rank")) {
+        case 1:
+            _rankStateMachine->toState<StateMember>();
+            break;
+        case 2:
+            _rankStateMachine->toState<StateSeniorMember>();
+            break;
+        case 3:
+            _rankStateMachine->toState<StateLeader>();
+            break;
+        case 4:
+            _rankStateMachine->toState<StateSeniorLeader>();
+            break;
+        default:
+            break;
+    }
+}
+
+void QuickView::tapMe() {
+    ModalProfileV2::MakeOther(*TabulonAuthorityServer::Singleton().get<User>(_id));
+}
