@@ -297,7 +297,7 @@ TEST_F(StoreJourney, ADeveloperCanDoWithoutTheFilm) {
 }
 
 TEST_F(StoreJourney, TheResolverCallsBackByTheCurrency) {
-    begin("broke");
+    begin({.player = "broke", .rows = R"({"users": {"": {"alliance": 0}}})"});
     // What is open, and after closing it all, who was called.
     auto resolve = [&](const char* rowSet, int key, int amount, const Text& shop = {}, const Text& item = {}) {
         std::string diary;
@@ -311,7 +311,7 @@ TEST_F(StoreJourney, TheResolverCallsBackByTheCurrency) {
         run(0.5);
         return diary + *called;
     };
-    EXPECT_EQ(resolve("currencies", 13, 999), "fail") << "none are sold to him";
+    EXPECT_EQ(resolve("currencies", 13, 999), "fail") << "members of a club buy these";
     EXPECT_EQ(resolve("currencies", 14, 999), "modal_shop_stockup_pink_tickets fail");
     EXPECT_EQ(resolve("currencies", 13, 999, "modal_shop_stockup_power_ups"), "modal_shop_stockup_power_ups fail");
     EXPECT_EQ(resolve("currencies", 14, 999, "modal_shop_stockup_power_ups", "modal_sale_basket"),

@@ -116,9 +116,10 @@ TEST_F(SocketPostTest, AMessageReachesEachRecipientOnce) {
     auto ada = connect(1);
     signIn("candle");
     auto ben = connect(2);
+    post({{"c", "FriendsListAsk"}, {"userId", 1}});
     List to;
     for (int i = 0; i < 500; ++i) to.add("1");
-    ben->onMessage(Json::write(Map{{"c", "p2p"}, {"cmd", "hello"}, {"to", Json::write(to)}}));
+    ben->onMessage(Json::write(Map{{"c", "p2p"}, {"cmd", "FREQ"}, {"to", Json::write(to)}}));
     EXPECT_EQ(ada->heard.size(), 1u);
 }
 
