@@ -1,11 +1,14 @@
 #include "server/commands/others.hpp"
 
+#include <algorithm>
+
 #include "base/text/characters.hpp"
 #include "base/text/strings.hpp"
 #include "base/text/utf8.hpp"
 #include "base/value/convert.hpp"
 #include "base/value/json.hpp"
 #include "server/commands/command.hpp"
+#include "server/regulars/regulars.hpp"
 
 std::string searchable(std::string_view name) {
     std::string made;
@@ -38,6 +41,16 @@ Map tellAbout(CommandCall& call, const std::string& player) {
         if (!slot.data.empty()) tellColumns(call, user, slot, {"equipped"});
     }
     return known;
+}
+
+// With each post a person's settlings are stamped.
+int64_t lastSeen(CommandCall& call, const StoredObjects::Name& user) {
+    if (auto regular = Regular::find(Convert::parseInteger(user.id).value_or(0))) return regular->lastSeen(call.now);
+    int64_t seen = 0;
+    Value stamps = Json::read(call.store.objects.row(user, "_settled", ""));
+    if (stamps.ifMap())
+        for (auto& [name, stamp] : *stamps.ifMap()) seen = std::max(seen, stamp.integer());
+    return seen;
 }
 
 void tellAboutClub(CommandCall& call, const StoredObjects::Name& club) {

@@ -13,5 +13,7 @@ Map tellColumns(CommandCall& call, const StoredObjects::Name& object, const Stor
                 std::initializer_list<const char*> names);
 // What anybody may know of somebody: who he is, and the looks that he wears. Refuses when there is no such player.
 Map tellAbout(CommandCall& call, const std::string& player);
+// When he was last here, in seconds since 1970.
+int64_t lastSeen(CommandCall& call, const StoredObjects::Name& user);
 // And of a club: what it is called, who is in it, and what it has done.
 void tellAboutClub(CommandCall& call, const StoredObjects::Name& club);

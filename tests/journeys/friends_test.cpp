@@ -4,6 +4,7 @@
 #include "features/social/avatar/photo_importer.hpp"
 #include "features/social/friends/friend_manager.hpp"
 #include "features/social/friends/friends_list.hpp"
+#include "features/social/profile/modal_profile_v2.hpp"
 #include "services/ads/ad_player_on_app_open.hpp"
 #include "tests/journeys/support/journey.hpp"
 
@@ -13,6 +14,16 @@ protected:
     static Text stateOf(const std::string& id) {
         auto found = FriendManager::Friends().find(id);
         return found == FriendManager::Friends().end() ? "none" : found->second.state;
+    }
+    Text relation(const char* id) {
+        Value state = stored("friends", id)["state"];
+        return state.none() ? "none" : Convert::text(state);
+    }
+    void find(const std::string& name) {
+        tap("StateFriends/search");
+        robot.press(Key::SelectAll);
+        name.empty() ? robot.press(Key::Delete) : robot.type(name);
+        run(0.3);
     }
     int64_t ask(const char* command, const std::string& id, int accept = 0) {
         return send(command, {{"userId", id}, {"acceptValue", accept}})["code"].integer();
@@ -101,6 +112,77 @@ TEST_F(FriendsJourney, RegularsAskOnceAndAcceptAfterAMinute) {
     }
     EXPECT_EQ(answers, (std::vector<size_t>{3, 3, 3}));
     EXPECT_EQ(server.commands("FriendsListSync").size(), 1u);
+}
+
+TEST_F(FriendsJourney, TheProfileAnswersRemovesBlocksAndUnblocks) {
+    begin("settled");
+    for (const char* id : {"900060", "900061"})
+        server.setRow(me(), "friends", id, {{"userid", id}, {"state", "Asked"}});
+    send("EmptyRequest", {});
+    tap("leftSide/profile");
+    tapText("feature_friends");
+    look("three ask");
+
+    server.refuseNext("FriendsListReply");
+    tap("accept");
+    EXPECT_TRUE(waitFor([&] { return shows("game_error"); }));
+    back();
+    run(0.5);
+    server.loseNextReply("FriendsListReply");
+    tap("accept");
+    EXPECT_TRUE(waitFor([&] { return relation("900060") == "Friend"; }));
+    tap("decline");
+    EXPECT_TRUE(waitFor([&] { return relation("900061") == "none"; }));
+    look("one has gone");
+    tap("StateAsked/block");
+    run(0.5);
+    tapText("button_block");
+    EXPECT_TRUE(waitFor([&] { return shows("block_done"); }));
+    back();
+    run(1);
+    EXPECT_EQ(relation("900076"), "none");
+
+    find("toad, SHELF 6");
+    look("found");
+    tap("remove");
+    look("sure");
+    cutConnection();
+    tapText("button_yes");
+    EXPECT_TRUE(waitFor([&] { return shows("button_try_again"); }, 60));
+    restoreConnection();
+    tapText("button_try_again");
+    EXPECT_TRUE(waitFor([&] { return relation("900060") == "none"; }, 30));
+    EXPECT_TRUE(waitFor([&] { return shows("search_nothing_found"); }));
+    look("nobody");
+
+    tapText("profile_blocked");
+    look("blocked");
+    tap("unblock");
+    EXPECT_TRUE(waitFor([&] { return shows("blocked_nobody"); }));
+    look("nobody blocked");
+    EXPECT_TRUE(server.rows(me(), "blocked").empty());
+
+    tapText("feature_friends");
+    find("");
+    tap("befriend");
+    run(1);
+    tap("withdraw");
+    run(1);
+    look("as before");
+    tap("person");
+    EXPECT_TRUE(waitFor([&] { return dialog<ModalProfileV2>() && dialog<ModalProfileV2>()->who() != Game::Me(); }));
+}
+
+TEST_F(FriendsJourney, AFriendIsChosenForSomethingElse) {
+    begin("settled");
+    Text chosen;
+    ModalProfileV2::Make(
+        {.mode = ModalProfileV2::Mode::Select, .selectCallback = [&](User& who) { chosen = who.id(); }});
+    look("whom");
+    find("900076");
+    tap("choose");
+    EXPECT_TRUE(waitFor([&] { return !dialog(); }));
+    EXPECT_EQ(chosen, "900076");
 }
 
 TEST_F(FriendsJourney, APhotoIsScaledAndUploadedAndEveryEndLetsGo) {

@@ -1,5 +1,3 @@
-#include <algorithm>
-
 #include "base/value/convert.hpp"
 #include "base/value/json.hpp"
 #include "common/settings/settings.hpp"
@@ -11,15 +9,6 @@
 // What a profile shows of somebody: who he is, what he wears, his records and trophies, and how his club stands.
 namespace {
 using StoredRow = StoredObjects::Row;
-
-// With each post the player's settlings are stamped.
-int64_t lastSeen(CommandCall& call, const StoredObjects::Name& user) {
-    int64_t seen = 0;
-    Value stamps = Json::read(call.store.objects.row(user, "_settled", ""));
-    if (stamps.ifMap())
-        for (auto& [name, stamp] : *stamps.ifMap()) seen = std::max(seen, stamp.integer());
-    return seen;
-}
 
 // The server's own notes are nobody's business.
 bool isRecord(const StoredRow& row) {
@@ -78,7 +67,7 @@ void getPlayerCard(CommandCall& call) {
 
     std::optional<Regular> regular = Regular::find(Convert::parseInteger(id).value_or(0));
     Map known = *columns.ifMap();
-    known.set("last_request", regular ? regular->lastSeen(call.now) : lastSeen(call, user));
+    known.set("last_request", lastSeen(call, user));
     main->data = Json::write(known);
     tellColumns(call, user, *main,
                 {"name", "image", "level", "alliance", "regular", "account_deleted", "last_request"});

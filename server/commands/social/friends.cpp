@@ -2,6 +2,7 @@
 #include "common/rules/feature_unlocks.hpp"
 #include "common/settings/settings.hpp"
 #include "server/commands/command.hpp"
+#include "server/commands/others.hpp"
 #include "server/commands/settling.hpp"
 #include "server/regulars/regulars.hpp"
 
@@ -38,6 +39,14 @@ bool hasRoom(User& user) {
     return static_cast<int32_t>(user["friends"]->count()) < Helpers::settingInt("max_friends", 0);
 }
 
+// Of somebody's club a list shows the name.
+void introduceClub(CommandCall& call, int64_t id) {
+    StoredObjects::Name club{"alliance", std::to_string(id)};
+    if (TabulonObject* own = call.world.club(); id == 0 || (own && own->id() == club.id)) return;
+    std::string row = call.store.objects.row(club, "alliances", "");
+    if (!row.empty()) tellColumns(call, club, {"alliances", "", row}, {"name", "regular"});
+}
+
 // Sends what a list shows of somebody, and no more.
 void introduce(CommandCall& call, const Text& id) {
     TabulonObject& other = call.world.object({"user", id.string()});
@@ -46,10 +55,11 @@ void introduce(CommandCall& call, const Text& id) {
         call.instructions.add(Map{{"0", "update"}, {"meta", meta}, {"data", columns}});
     };
     if (!other.defaultRow()) return;
-    Map shown;
-    for (const char* column : {"name", "level", "image", "alliance", "regular"})
+    Map shown{{"last_request", lastSeen(call, {"user", id.string()})}};
+    for (const char* column : {"name", "level", "image", "alliance", "regular", "account_deleted"})
         if (const Value* value = other.defaultRow()->nativeData().find(column)) shown.set(column, *value);
     send("users", "", shown);
+    introduceClub(call, shown["alliance"].integer());
     if (TabulonRowPtr own = other["personal"]->getKey(""))
         send("personal", "", {{"ban_profile_pic", own->getInt("ban_profile_pic")}});
     for (auto& [key, slot] : other["customization_slots"]->rows()) send("customization_slots", key, slot->nativeData());

@@ -7,6 +7,8 @@
 #include "data/live/authority_server.hpp"
 #include "data/user/alliance.hpp"
 #include "data/user/user.hpp"
+#include "features/social/peer/p2p_listener.hpp"
+#include "framework/dialogs/modal_message.hpp"
 #include "net/commands/social/friends.hpp"
 #include "services/accounts/authentications.hpp"
 
@@ -83,6 +85,7 @@ void sync() {
         for (Records* records : {&lists->friends, &lists->allianceFriends})
             for (auto& [id, record] : *records) record = FriendRecord(id, record.source, record.isRequested);
         for (auto& [id, record] : lists->blocked) record = BlockRecord(id);
+        (*OnChange)();
     });
 }
 
@@ -93,7 +96,8 @@ void learnName(const FriendRecord& record) {
 
 void FriendAdd(TabulonRow* row) {
     if (!countsAsFriend(row->getString("state"))) return;
-    auto [added, isNew] = lists->friends.try_emplace(idIn(row), idIn(row), Source::FriendList, false);
+    bool asks = row->getString("state") == "Asked";
+    auto [added, isNew] = lists->friends.try_emplace(idIn(row), idIn(row), Source::FriendList, asks);
     if (isNew) learnName(added->second);
 }
 
@@ -112,6 +116,7 @@ void FriendUpdate(TabulonRow* row) {
         if (lists->blocked.try_emplace(id, id).second) lists->friends.erase(id);
     } else if (known != lists->friends.end()) {
         known->second.state = state;
+        known->second.isRequested = state == "Asked";
     }
 }
 
@@ -137,7 +142,10 @@ void allianceUpdate(TabulonRow*) {
 }
 
 void follow(Event<TabulonRow*>& event, void (*handler)(TabulonRow*)) {
-    lists->followed.emplace_back(event.add(handler));
+    lists->followed.emplace_back(event.add([handler](TabulonRow* row) {
+        handler(row);
+        (*OnChange)();
+    }));
 }
 
 const StartUp::Step friendSync(StartUp::Operation::FriendSync, Initiailize);
@@ -212,5 +220,20 @@ std::vector<FriendRecord> GetFriends() {
 
 bool CheckFriend(std::string_view userid) {
     return lists->friends.contains(userid) || lists->facebookFriends.contains(userid);
+}
+
+void Ask(const Text& userId, std::function<void(bool asked)> answered) {
+    ServerBase::FriendsListAsk(userId, [userId, answered](const ServerRequest& reply) {
+        constexpr int otherIsFull = -5, playerIsFull = -6;
+        bool asked = reply.wasSuccessful();
+        const char* refusal = reply.code() == otherIsFull    ? "other_max_friends"
+                              : reply.code() == playerIsFull ? "you_max_friends"
+                                                             : "game_error";
+        if (asked)
+            P2PListener::Tell(userId, P2PListener::FriendRequest);
+        else
+            ModalMessage::Make(StringLocalized(refusal, {Helpers::settingInt("max_friends", 0)}));
+        answered(asked);
+    });
 }
 }  // namespace FriendManager

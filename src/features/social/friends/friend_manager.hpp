@@ -3,6 +3,8 @@
 #include <map>
 #include <vector>
 
+#include "base/life/event.hpp"
+#include "base/life/world.hpp"
 #include "base/value/value.hpp"
 
 // Somebody whom the player knows, and from where.
@@ -13,7 +15,7 @@ struct FriendRecord {
     Text userId;
     Source source;
     Text name;
-    bool isRequested;  // he had asked the player when the lists were built
+    bool isRequested;  // he waits for an answer
     Text state;        // "Friend", "Pending" (the player asked), "Asked" (he did), "Alliance" or "Facebook"
     Text imageUrl;
 
@@ -29,8 +31,8 @@ struct BlockRecord {
 };
 
 // The player's friends, club-mates, friends of the social network and those he has blocked, by their ids. The lists are
-// built with each fresh record of his and follow his rows in between; changing them is up to the server's commands.
-// They stay empty while the setting "max_friends" allows none.
+// built with each fresh record of his and follow his rows in between; what changes is up to the server. They stay empty
+// while the setting "max_friends" allows none.
 namespace FriendManager {
 using Records = std::map<std::string, FriendRecord, std::less<>>;
 
@@ -46,4 +48,8 @@ const std::map<std::string, BlockRecord, std::less<>>& Blocked();
 // Everybody once: in the game before the social network before the club.
 std::vector<FriendRecord> GetFriends();
 bool CheckFriend(std::string_view userid);
+inline const PerWorld<Event<>> OnChange;  // of any list, perhaps several times in a row
+
+// Asks somebody to be friends and lets him know. The player learns why when that is not possible.
+void Ask(const Text& userId, std::function<void(bool asked)> answered);
 }  // namespace FriendManager

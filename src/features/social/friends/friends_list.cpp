@@ -85,4 +85,3 @@ void Get(std::function<void(const Relations&)> callback, Include include) {
     });
 }
 }  // namespace FriendsList
-

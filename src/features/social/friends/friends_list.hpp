@@ -25,4 +25,3 @@ bool CacheValid();
 void UpdateCache(Action callback);
 void InvalidCache();
 }  // namespace FriendsList
-

@@ -2,17 +2,13 @@
 
 #include "base/value/convert.hpp"
 #include "common/game/session.hpp"
-#include "common/localization/string_localized.hpp"
-#include "common/settings/settings.hpp"
 #include "data/live/authority_server.hpp"
 #include "data/user/user.hpp"
 #include "engine/text/label.hpp"
 #include "engine/ui/button.hpp"
 #include "features/social/avatar/shared_avatar.hpp"
-#include "features/social/peer/p2p_listener.hpp"
+#include "features/social/friends/friend_manager.hpp"
 #include "features/social/profile/modal_profile_v2.hpp"
-#include "framework/dialogs/modal_message.hpp"
-#include "net/commands/social/friends.hpp"
 
 using Found = ChickletUserSearch;
 
@@ -57,17 +53,7 @@ void Found::tapUser() {
 void Found::tapAddFriend() {
     if (!state<StateNotFriends>() || !_buttonAddFriend->interactable()) return;
     _buttonAddFriend->setInteractable(false);
-    ServerBase::FriendsListAsk(_userId, whileAlive(this, [this](const ServerRequest& reply) { afterAsk(reply); }));
-}
-
-void Found::afterAsk(const ServerRequest& reply) {
-    constexpr int otherIsFull = -5, playerIsFull = -6;
-    auto tellLimit = [](const char* text) {
-        ModalMessage::Make(StringLocalized(text, {Helpers::settingInt("max_friends", 0)}));
-    };
-    if (reply.code() == otherIsFull) return tellLimit("other_max_friends");
-    if (reply.code() == playerIsFull) return tellLimit("you_max_friends");
-    if (!reply.wasSuccessful()) return;
-    toState<StateRequested>();
-    P2PListener::Tell(_userId, P2PListener::FriendRequest);
+    FriendManager::Ask(_userId, whileAlive(this, [this](bool asked) {
+                           if (asked) toState<StateRequested>();
+                       }));
 }

@@ -4,7 +4,6 @@
 
 class Button;
 class Label;
-class ServerRequest;
 class SharedAvatarRound;
 class User;
 
@@ -27,7 +26,6 @@ private:
     class StateRequested;
     class StateFriends;
     class StateOther;
-    void afterAsk(const ServerRequest& reply);
 
     // Authored.
     Ref<SharedAvatarRound> _avatar;

@@ -26,8 +26,16 @@ using Profile = ModalProfileV2;
 
 const ClassInfo Profile::info(
     "ModalProfileV2", &MonoModalAnimated::info, makes<Profile>(),
-    {field("_profileTabs", &Profile::_profileTabs), field("_tabGroup", &Profile::_tabGroup),
-     field("_userid", &Profile::_userid), field("_tabsCreatedSound", &Profile::_tabsCreatedSound),
+    {field("_profileTabs", &Profile::_profileTabs),
+     field("_tabGroup", &Profile::_tabGroup),
+     field("_userid", &Profile::_userid),
+     field("_tabsCreatedSound", &Profile::_tabsCreatedSound),
+     field("_trayFriends", &Profile::_trayFriends),
+     field("_trayBlocked", &Profile::_trayBlocked),
+     field("_textInput", &Profile::_textInput),
+     field("_textNoFriends", &Profile::_textNoFriends),
+     field("_textNoneFound", &Profile::_textNoneFound),
+     field("_textNoBlockedUsers", &Profile::_textNoBlockedUsers),
      field("_sharedProfileInfo", &Profile::_sharedProfileInfo),
      field("_profileDoesNotExistMessage", &Profile::_profileDoesNotExistMessage),
      field("_customizationTabs", &Profile::_customizationTabs),
@@ -35,10 +43,12 @@ const ClassInfo Profile::info(
      field("_customizationPageText", &Profile::_customizationPageText),
      field("_customizationPageLeftButton", &Profile::_customizationPageLeftButton),
      field("_customizationPageRightButton", &Profile::_customizationPageRightButton),
-     field("_toggleAvailable", &Profile::_toggleAvailable), field("_toggleLocked", &Profile::_toggleLocked),
+     field("_toggleAvailable", &Profile::_toggleAvailable),
+     field("_toggleLocked", &Profile::_toggleLocked),
      field("_customizationsDragSimple", &Profile::_customizationsDragSimple)},
     {method("tapProfile", &Profile::tapProfile), method("tapCollections", &Profile::tapCollections),
-     method("setCustomizations", &Profile::setCustomizations),
+     method("tapFriends", &Profile::tapFriends), method("tapBlocked", &Profile::tapBlocked),
+     method("tapMakeFriends", &Profile::tapMakeFriends), method("setCustomizations", &Profile::setCustomizations),
      method("tapCustomizationsPageButton", &Profile::tapCustomizationsPageButton),
      method("toggleAvailable", &Profile::toggleAvailable), method("toggleLocked", &Profile::toggleLocked)});
 
@@ -57,10 +67,17 @@ class Profile::StateCollection : public ParentState {
         if (!std::exchange(_m->_isCollectionsSetUp, true)) _m->setUpCollectionTabs();
     }
 };
+class Profile::StateFriends : public ParentState {
+    void enter() override { _m->openFriends(); }
+};
+class Profile::StateBlocked : public ParentState {
+    void enter() override { _m->openBlocked(); }
+};
 
 namespace {
 const DialogSample profileSamples[] = {
     {Profile::usualKey, [] { Profile::Make({}); }},
+    {"the choice of a friend", [] { Profile::Make({.mode = Profile::Mode::Select}); }},
     {"the looks in a profile", [] { Profile::Make(Profile::TabCollections, Profile::CollectionsSlotFrames); }},
 };
 }
@@ -92,9 +109,8 @@ void Profile::initialize(Opening opening) {
     _who = _opening.who ? _opening.who : Ref(Game::Me());
     if (_who == Game::Me() && _opening.mode == Mode::ExploreOther) _opening.mode = Mode::ExploreSelf;
     if (accountDeleted()) return;
-    for (size_t tab = 0; tab < _profileTabs.size(); ++tab)
-        if (mode() == Mode::ExploreOther && tab != TabProfile) _profileTabs[tab]->object().setActive(false);
-    if (!hasTab(_opening.startTabId)) _opening.startTabId = TabProfile;
+    chooseTabs();
+    followFriends();
     _toggleAvailable->toggleStateSilent(true);
     _toggleLocked->toggleStateSilent(false);
     for (const auto& filter : {_toggleAvailable, _toggleLocked})
@@ -102,6 +118,16 @@ void Profile::initialize(Opening opening) {
     _customizationsDragSimple->OnDrag.add(this, &Profile::swipeCustomizations);
     toState<StateLoading>();
     Game::WaitOneFrame(whileAlive(this, [this] { setUpTabs(); }));
+}
+
+void Profile::chooseTabs() {
+    bool hasFriends = Helpers::settingInt("max_friends", 0) > 0;
+    for (int32_t tab = 0; tab < std::ssize(_profileTabs); ++tab) {
+        bool mine = mode() == Mode::ExploreSelf && (hasFriends || tab == TabProfile || tab == TabCollections);
+        bool shown = mode() == Mode::Select ? tab == TabFriends : mine || tab == TabProfile;
+        _profileTabs[static_cast<size_t>(tab)]->object().setActive(shown);
+    }
+    if (!hasTab(_opening.startTabId)) _opening.startTabId = mode() == Mode::Select ? TabFriends : TabProfile;
 }
 
 // Links may ask for any.
@@ -167,10 +193,18 @@ void Profile::toTab(int32_t tabId) {
     if (hasTab(tabId)) _profileTabs[static_cast<size_t>(tabId)]->selectTab();
 }
 
-void Profile::tapProfile() {
-    if (!_hasLoaded) _opening.startTabId = TabProfile;
-    if (_hasLoaded && !state<StateProfile>()) toState<StateProfile>();
-    if (!_hasLoaded && !state<StateLoading>()) toState<StateLoading>();
+// While the profile is still loading, the page comes afterwards.
+void Profile::toPage(int32_t tabId) {
+    if (!_hasLoaded) {
+        _opening.startTabId = tabId;
+        if (!state<StateLoading>()) toState<StateLoading>();
+    } else if (tabId == TabProfile && !state<StateProfile>()) {
+        toState<StateProfile>();
+    } else if (tabId == TabFriends && !state<StateFriends>()) {
+        toState<StateFriends>();
+    } else if (tabId == TabBlocked && !state<StateBlocked>()) {
+        toState<StateBlocked>();
+    }
 }
 
 void Profile::tapCollections() {

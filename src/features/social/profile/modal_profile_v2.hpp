@@ -6,11 +6,14 @@
 #include "framework/dialogs/mono_modal_animated.hpp"
 
 class DragSimple1;
+class FriendRows;
+class InputField;
 class MonoTray2;
 class SharedProfileInfo;
 class SharedTab;
 class SharedTabCustomizationSlot;
 class ToggleStateButton;
+struct KnownPlayer;
 
 // A player's profile. One's own has more pages: one's looks, friends, and whom one has blocked. It also serves to
 // choose a friend for something. It opens from wherever a player is shown; at most one should be open:
@@ -49,16 +52,23 @@ public:
 
     User* who() const { return _who.get(); }
     Mode mode() const { return _opening.mode; }
+    bool isSelectable() const { return _opening.isSelectable; }  // the people in its lists lead to their profiles
     ModalProfileV2* getProfileModalReference() { return this; }
 
     void make() override;
     void exploreSelect(User& user);  // the friend whom the player has chosen
 
     void toTab(int32_t tabId);
-    void tapProfile();
+    void tapProfile() { toPage(TabProfile); }
     void tapCollections();
+    void tapFriends() { toPage(TabFriends); }
+    void tapBlocked() { toPage(TabBlocked); }
     // To the looks: "collections_tab" is the place of a slot among their tabs.
     void viewCollection(const Map& data);
+
+    void tapMakeFriends();
+    void searchFriendsList();  // by name or number
+    void updateFriends();      // also whom he has blocked; it happens by itself
 
     void setCustomizations(int32_t slotId);
     void setCustomizationsPage(int32_t index);  // one that is not there: the first
@@ -71,14 +81,22 @@ private:
     class StateLoading;
     class StateProfile;
     class StateCollection;
+    class StateFriends;
+    class StateBlocked;
 
     void initialize(Opening opening);
     bool accountDeleted() const;
+    void chooseTabs();
     bool hasTab(int32_t tabId) const;
+    void toPage(int32_t tabId);
     void setUpTabs();
     void load();
     void setupOther(const ServerRequest& card);
     void dispatch();
+    void openFriends();
+    void openBlocked();
+    void followFriends();
+    std::vector<KnownPlayer> friendsToShow() const;
     void setUpCollectionTabs();
     void swipeCustomizations(bool left);
 
@@ -87,6 +105,9 @@ private:
     Ref<CanvasGroup> _tabGroup;
     Ref<Label> _userid;  // for developers
     SoundClipPtr _tabsCreatedSound;
+    Ref<FriendRows> _trayFriends, _trayBlocked;
+    Ref<InputField> _textInput;
+    Ref<Object> _textNoFriends, _textNoneFound, _textNoBlockedUsers;
     Ref<SharedProfileInfo> _sharedProfileInfo;
     TextLocalized _profileDoesNotExistMessage;
     std::vector<Ref<SharedTabCustomizationSlot>> _customizationTabs;  // of the slots 1, 2, 3 …
@@ -98,7 +119,7 @@ private:
 
     Opening _opening;
     Ref<User> _who;
-    bool _isLoading = false, _hasLoaded = false, _isCollectionsSetUp = false;
+    bool _isLoading = false, _hasLoaded = false, _isCollectionsSetUp = false, _friendsChanged = false;
     std::vector<std::vector<Customizations::CustomizationInfo>> _pages2;
     int32_t _pageIndex = -1, _openSlotId = CollectionsSlotDaubers;
 };

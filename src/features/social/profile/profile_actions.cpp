@@ -11,6 +11,7 @@
 #include "features/collections/looks/modal_customization_info.hpp"
 #include "features/social/avatar/shared_avatar.hpp"
 #include "features/social/chat/shared_chat_client.hpp"
+#include "features/social/friends/friend_manager.hpp"
 #include "features/social/people/modal_block_or_report.hpp"
 #include "features/social/profile/modal_profile_v2.hpp"
 #include "features/social/profile/own_name.hpp"
@@ -76,22 +77,11 @@ void ProfileInfo::tapEditAvatar() {
 void ProfileInfo::tapFriendRequest() {
     auto doAddFriend = whileAlive(this, [this] {
         _addFriendButton->setActive(false);
-        ServerBase::FriendsListAsk(_who->id(),
-                                   whileAlive(this, [this](const ServerRequest& reply) { afterAsk(reply); }));
+        FriendManager::Ask(_who->id(), [](bool asked) {
+            if (asked) ModalMessage::Make(StringLocalized("friend_request_sent"));
+        });
     });
     ModalConfirm1::Make(StringLocalized("friend_request_confirm"), Action(doAddFriend));
-}
-
-void ProfileInfo::afterAsk(const ServerRequest& reply) {
-    constexpr int otherIsFull = -5, playerIsFull = -6;
-    if (reply.wasSuccessful()) {
-        SocketManager::P2PSendMessage(_who->id(), "FREQ", {}, SocketManager::Sender::Introduced);
-        return ModalMessage::Make(StringLocalized("friend_request_sent"));
-    }
-    const char* key = reply.code() == otherIsFull    ? "other_max_friends"
-                      : reply.code() == playerIsFull ? "you_max_friends"
-                                                     : "game_error";
-    ModalMessage::Make(StringLocalized(key, {Helpers::settingInt("max_friends", 0)}));
 }
 
 void ProfileInfo::tapRecruit() {

@@ -52,7 +52,6 @@ private:
     bool isMe() const;
     void invokeDailyTournamentCommand();
     void setupTournamentStat(const ServerRequest& reply);
-    void afterAsk(const ServerRequest& reply);
     void afterSentInvite(const ServerRequest& reply);
     void doBlock();
 

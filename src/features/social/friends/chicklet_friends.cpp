@@ -1,0 +1,111 @@
+#include "features/social/friends/chicklet_friends.hpp"
+
+#include "common/content/content_slot.hpp"
+#include "common/localization/string_localized.hpp"
+#include "common/rules/feature_unlocks.hpp"
+#include "common/settings/constants.hpp"
+#include "common/settings/settings.hpp"
+#include "data/live/authority_server.hpp"
+#include "data/user/alliance.hpp"
+#include "data/user/user.hpp"
+#include "engine/draw/image.hpp"
+#include "engine/text/label.hpp"
+#include "features/collections/displays/show_look.hpp"
+#include "features/collections/looks/customizations.hpp"
+#include "features/social/avatar/shared_avatar.hpp"
+#include "features/social/profile/modal_profile_v2.hpp"
+#include "net/pipeline/server_time.hpp"
+
+using FriendRow = ChickletFriends;
+
+class FriendRow::StateNotFriends : public MonoState {};
+class FriendRow::StatePending : public MonoState {};
+class FriendRow::StateAsked : public MonoState {};
+class FriendRow::StateFriends : public MonoState {};
+class FriendRow::StateBlocked : public MonoState {};
+class FriendRow::StateSelectable : public MonoState {};
+
+const ClassInfo FriendRow::info(
+    "ChickletFriends", &MonoChicklet::info, makes<FriendRow>(),
+    {field("_messageButtons", &FriendRow::_messageButtons), field("_buttonBlock", &FriendRow::_buttonBlock),
+     field("_buttonRemove", &FriendRow::_buttonRemove), field("_clubDisplay", &FriendRow::_clubDisplay),
+     field("_onlineBall", &FriendRow::_onlineBall), field("_daubHolder", &FriendRow::_daubHolder),
+     field("_levelStar", &FriendRow::_levelStar), field("_asksMe", &FriendRow::_asksMe),
+     field("_knownFrom", &FriendRow::_knownFrom), field("_userNameTextDisplay", &FriendRow::_userNameTextDisplay),
+     field("_userLevelDisplay", &FriendRow::_userLevelDisplay), field("_daubIcon", &FriendRow::_daubIcon),
+     field("_bingoBallIcon", &FriendRow::_bingoBallIcon), field("_avatar", &FriendRow::_avatar)},
+    {method("tapFriendPic", &FriendRow::tapFriendPic), method("tapMessage", &FriendRow::tapMessage),
+     method("tapSelect", &FriendRow::tapSelect), method("tapClub", &FriendRow::tapClub),
+     method("tapAddFriend", &FriendRow::tapAddFriend), method("tapCancelRequest", &FriendRow::tapCancelRequest),
+     method("tapReplyFriend", &FriendRow::tapReplyFriend), method("tapRemoveFriend", &FriendRow::tapRemoveFriend),
+     method("tapUnblock", &FriendRow::tapUnblock)});
+
+void FriendRow::initialize(const KnownPlayer& person, ModalProfileV2& modalProfile) {
+    _person = person;
+    _modalProfile = &modalProfile;
+    _who = TabulonAuthorityServer::Singleton().get<User>(person.userId);
+
+    _avatar->process(person.userId);
+    _userNameTextDisplay->setTypedText(person.name);
+    _userLevelDisplay->setText(std::to_string(_who->getLevel()));
+    _onlineBall->setActive(person.state != "Blocked" && isHere());
+    showKnownFrom();
+    showLooks();
+    showControls();
+}
+
+bool FriendRow::isHere() const {
+    constexpr int64_t stillHere = 300;
+    TabulonRowPtr row = _who->defaultRow();
+    return row && ServerTime::Now() - row->getLong("last_request") < stillHere;
+}
+
+bool FriendRow::accountDeleted() const {
+    return _who->getInt("account_deleted") == 1;
+}
+
+// His club, unless there is more to say of him.
+void FriendRow::showKnownFrom() {
+    Alliance* club = accountDeleted() ? nullptr : _who->alliance();
+    const char* relation = _person.state == "Alliance"   ? "friend_state_club"
+                           : _person.state == "Facebook" ? "friend_state_network"
+                           : _person.state == "Friend"   ? "friend_state_friend"
+                                                         : nullptr;
+    bool tellsClub = club && club->defaultRow() && (!relation || _person.state == "Friend");
+    _clubDisplay->setActive(tellsClub || _person.state == "Alliance");
+    _knownFrom->object().parent()->setActive(tellsClub || relation);
+    if (tellsClub)
+        _knownFrom->setTypedText(club->name());
+    else if (relation)
+        _knownFrom->setText(StringLocalized(relation).value());
+}
+
+void FriendRow::showLooks() {
+    TypeRowPtr dauber = _who->getActiveDaubber();
+    TypeRowPtr balls = Customizations::getCustomization(ModalProfileV2::CollectionsSlotBingoBalls, _who.get());
+    if (dauber) Helpers::SetContent(_daubIcon.get(), dauber->getString("sprite"));
+    if (balls) Helpers::showLook(balls, *_bingoBallIcon, *_who);
+}
+
+void FriendRow::showControls() {
+    bool canWrite = Helpers::IsFeatureUnlocked(Constants::FeatureUnlocks::MessagesId) && !accountDeleted() &&
+                    _who->getLevel() >= Helpers::settingInt("friend_chicklet_level_req", 0);
+    for (const auto& button : _messageButtons) button->setActive(canWrite);
+    for (const auto& shown : {_levelStar, _buttonBlock, _daubHolder}) shown->setActive(!accountDeleted());
+    _buttonRemove->setActive(_person.state != "Facebook");  // only the network can part them
+
+    bool choosing = _modalProfile->mode() == ModalProfileV2::Mode::Select;
+    _asksMe->setActive(_person.state == "Asked" && !choosing);
+    if (choosing)
+        toState<StateSelectable>();
+    else if (_person.state == "Pending")
+        toState<StatePending>();
+    else if (_person.state == "Asked")
+        toState<StateAsked>();
+    else if (_person.state == "Blocked")
+        toState<StateBlocked>();
+    else if (_person.state == "Alliance")
+        toState<StateNotFriends>();
+    else
+        toState<StateFriends>();
+}

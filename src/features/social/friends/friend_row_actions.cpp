@@ -1,0 +1,91 @@
+// What the buttons of ChickletFriends do.
+#include "common/game/session.hpp"
+#include "common/localization/string_localized.hpp"
+#include "common/platform/navigation.hpp"
+#include "data/user/user.hpp"
+#include "engine/draw/canvas_group.hpp"
+#include "engine/motion/fade.hpp"
+#include "engine/motion/move.hpp"
+#include "features/clubs/showing/modal_club_card.hpp"
+#include "features/social/chat/shared_chat_client.hpp"
+#include "features/social/friends/chicklet_friends.hpp"
+#include "features/social/friends/friend_manager.hpp"
+#include "features/social/letters/modal_message_compose.hpp"
+#include "features/social/people/modal_block_or_report.hpp"
+#include "features/social/profile/modal_profile_v2.hpp"
+#include "framework/dialogs/modal_confirm1.hpp"
+#include "framework/dialogs/modal_message.hpp"
+#include "net/commands/social/friends.hpp"
+#include "net/pipeline/server_request.hpp"
+
+using FriendRow = ChickletFriends;
+
+void FriendRow::foldUp() {
+    constexpr double folding = 0.2;
+    activeStateObject()->get<CanvasGroup>()->setInteractable(false);
+    tween::fadeTo(object(), 0, folding);
+    tween::heightTo(object(), 0, folding).onComplete([this] { object().destroy(); });
+}
+
+void FriendRow::tapFriendPic() {
+    if (_modalProfile->isSelectable()) ModalProfileV2::MakeOther(*_who);
+}
+
+void FriendRow::tapMessage() {
+    ModalMessageCompose::Make(userID());
+}
+
+void FriendRow::tapClub() {
+    if (Alliance* club = _who->alliance()) ModalClubCard::Show(club->id());
+}
+
+void FriendRow::tapSelect() {
+    _modalProfile->exploreSelect(*_who);
+}
+
+// The buttons rest until the answer, so that nothing is asked twice. What it changes, the lists show by themselves.
+Action FriendRow::rest() {
+    Ref<CanvasGroup> buttons = activeStateObject()->get<CanvasGroup>();
+    buttons->setInteractable(false);
+    return [buttons] {
+        if (buttons) buttons->setInteractable(true);
+    };
+}
+
+std::function<void(const ServerRequest&)> FriendRow::once() {
+    return [resume = rest()](const ServerRequest& reply) {
+        resume();
+        if (!reply.wasSuccessful()) ModalMessage::Make(Game::Me()->gameError());
+    };
+}
+
+void FriendRow::tapAddFriend() {
+    FriendManager::Ask(userID(), [resume = rest()](bool) { resume(); });
+}
+
+void FriendRow::tapCancelRequest() {
+    ServerBase::FriendsListCancelRequest(userID(), once());
+}
+
+void FriendRow::tapReplyFriend(int32_t value) {
+    constexpr int32_t blockOrReport = 3;
+    if (value != blockOrReport) return ServerBase::FriendsListReply(userID(), value, once());
+    ModalBlockOrReport::Make(ModalBlockOrReport::Report::User, whileAlive(this, [this] { doBlock(); }),
+                             Helpers::openReportFlow);
+}
+
+void FriendRow::tapRemoveFriend() {
+    ModalConfirm1::Make(StringLocalized("friend_remove_confirm", {Markup::literal(_person.name)}),
+                        Action(whileAlive(this, [this] { ServerBase::FriendsListUnfriend(userID(), once()); })));
+}
+
+void FriendRow::doBlock() {
+    ServerBase::FriendsListBlock(userID(), [](const ServerRequest&) {
+        if (auto* chat = SharedChatClient::Singleton()) chat->updateChat();
+    });
+    ModalMessage::Make(StringLocalized("block_done"));
+}
+
+void FriendRow::tapUnblock() {
+    ServerBase::FriendsListUnblock(userID(), once());
+}

@@ -1,0 +1,82 @@
+// The pages of ModalProfileV2 with the player's friends and with those whom he has blocked.
+#include <algorithm>
+
+#include "base/text/characters.hpp"
+#include "base/text/compare.hpp"
+#include "engine/ui/input_field.hpp"
+#include "features/social/friends/friend_manager.hpp"
+#include "features/social/friends/friend_rows.hpp"
+#include "features/social/people/modal_user_search.hpp"
+#include "features/social/profile/modal_profile_v2.hpp"
+#include "framework/root/game.hpp"
+
+using Profile = ModalProfileV2;
+
+namespace {
+// Who waits for an answer comes first.
+std::vector<KnownPlayer> friendsInOrder() {
+    std::vector<FriendRecord> all = FriendManager::GetFriends();
+    std::ranges::stable_sort(all, [](const FriendRecord& a, const FriendRecord& b) {
+        return a.isRequested != b.isRequested ? a.isRequested : Compare::order(a.name, b.name) < 0;
+    });
+    std::vector<KnownPlayer> people;
+    for (const FriendRecord& record : all) people.push_back({record.userId, record.name, record.state});
+    return people;
+}
+
+std::vector<KnownPlayer> blockedInOrder() {
+    std::vector<KnownPlayer> people;
+    for (auto& [id, record] : FriendManager::Blocked()) people.push_back({record.userId, record.name, "Blocked"});
+    std::ranges::stable_sort(people, Compare::Less(), &KnownPlayer::name);
+    return people;
+}
+}  // namespace
+
+void Profile::followFriends() {
+    _textInput->onChange.add(this, [this](const std::string&) { searchFriendsList(); });
+    FriendManager::OnChange->add(this, [this] {
+        if (std::exchange(_friendsChanged, true)) return;
+        Game::WaitTillEndOfFrame(whileAlive(this, [this] {
+            _friendsChanged = false;
+            updateFriends();
+        }));
+    });
+}
+
+std::vector<KnownPlayer> Profile::friendsToShow() const {
+    std::vector<KnownPlayer> people = friendsInOrder();
+    std::string wanted = Characters::lower(_textInput->text());
+    std::erase_if(people, [&](const KnownPlayer& person) {
+        return Characters::lower(person.name).find(wanted) == std::string::npos &&
+               person.userId.view().find(wanted) == std::string_view::npos;
+    });
+    _textNoFriends->setActive(people.empty() && wanted.empty());
+    _textNoneFound->setActive(people.empty() && !wanted.empty());
+    return people;
+}
+
+void Profile::openFriends() {
+    _trayFriends->show(friendsToShow(), *this);
+}
+
+void Profile::searchFriendsList() {
+    if (stateName() == "StateFriends") openFriends();
+}
+
+void Profile::openBlocked() {
+    std::vector<KnownPlayer> people = blockedInOrder();
+    _textNoBlockedUsers->setActive(people.empty());
+    _trayBlocked->show(std::move(people), *this);
+}
+
+void Profile::updateFriends() {
+    if (stateName() == "StateFriends") _trayFriends->update(friendsToShow(), *this);
+    if (stateName() != "StateBlocked") return;
+    std::vector<KnownPlayer> people = blockedInOrder();
+    _textNoBlockedUsers->setActive(people.empty());
+    _trayBlocked->update(std::move(people), *this);
+}
+
+void Profile::tapMakeFriends() {
+    ModalUserSearch::Make();
+}
