@@ -150,6 +150,21 @@ TEST_F(CollectionsJourney, CallersHaveTheirOwnWaysToClaim) {
     gone();
 }
 
+TEST_F(CollectionsJourney, ChestsOfARewardAreOpenedWithIt) {
+    constexpr int chests = 10, crate = 11;
+    begin("settled");
+    server.setRow(me(), "currencies", "10", {{"type", chests}, {"amount", 3}});
+    Value reply = send("ShopBuy", {{"id", crate}, {"item_conversions_auto", "1"}});
+    ASSERT_TRUE(reply["item_conversions"].ifMap());
+    bool seen = false;
+    ItemConversionSequence({{"15", reply["item_conversions"]["15"]}}, CanvasManager::Layer::Modal).run([&] {
+        seen = true;
+    });
+    film("chest", 5, 8);
+    waitFor([&] { return seen; });
+    EXPECT_EQ(storedAmount(chests), 0);
+}
+
 TEST_F(CollectionsJourney, OnlyLooksThatWereWonAreWorn) {
     begin({.player = "settled", .rows = R"({"users": {"": {"level": 11}}, "customizations": {"5": null},
                                             "currencies": {"2": {"type": 2, "amount": 2200}}})"});

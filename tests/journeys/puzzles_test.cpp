@@ -107,7 +107,7 @@ TEST_F(PuzzlesJourney, AFinishedPuzzleAndItsGroupPayOnce) {
     EXPECT_NE(send("ClaimPuzzleGroupRewardNew", {{"groupId", 2}})["code"], Value(1));
     EXPECT_EQ(storedAmount(tokens), before + paysForPuzzle + paysForGroup);
 
-    tap("right/pictures/sharedPuzzleGroupMember");
+    tap("right/upper/sharedPuzzleGroupMember");
     waitFor([&] { return dialog<ModalEnlargedPuzzle>(); });
     look("large");
     back();

@@ -19,6 +19,7 @@
 #include "engine/draw/image.hpp"
 #include "engine/puppet/puppet.hpp"
 #include "engine/text/label.hpp"
+#include "features/puzzles/panel/shared_puzzle.hpp"
 #include "framework/dialogs/modal_confirm1.hpp"
 #include "framework/dialogs/modal_message.hpp"
 #include "framework/screens/context.hpp"
@@ -188,6 +189,15 @@ TEST_F(RoundJourney, TheOfferWaitsForALostReplyAndForTheShop) {
     waitFor([] { return postGame(); }, 30);
     skipToNextRound();
     EXPECT_EQ(server.commands("BingoGameEnd").size(), 1u);
+}
+
+TEST_F(RoundJourney, FoundPiecesFlyFromTheirCardsIntoThePuzzle) {
+    begin("dev");
+    startRound({.cards = 4, .kind = "Puzzle"});
+    playUntil([] { return Scene::current().findComponent<SharedPuzzle>(); }, Hands::Daubs);
+    film("puzzle", 2, 8);
+    EXPECT_GT(Scene::current().findComponent<SharedPuzzle>()->found(), 0);
+    playToTheEnd();
 }
 
 TEST_F(RoundJourney, MoreBallsAreSoldAndCalled) {

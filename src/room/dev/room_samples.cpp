@@ -5,11 +5,14 @@
 #include "bingo/flow/bingo_state.hpp"
 #include "bingo/player/active_cards.hpp"
 #include "bingo/room/bingo_room_settings.hpp"
+#include "common/base/chance.hpp"
 #include "common/rules/player_room.hpp"
 #include "common/settings/constants.hpp"
 #include "common/templates/templates.hpp"
 #include "data/types/type_select.hpp"
+#include "data/user/user.hpp"
 #include "engine/text/label.hpp"
+#include "features/puzzles/panel/placing.hpp"
 #include "framework/builders/bingo_hall_invoker.hpp"
 #include "framework/buttons/shared_toggle.hpp"
 #include "framework/dialogs/modal_message.hpp"
@@ -48,6 +51,22 @@ void offerMoreBalls(Object& screen) {
         }));
 }
 
+// Once, before the round ends. Where the pieces will really lie is decided in the lobby.
+void showPuzzle(Object& screen) {
+    Ref<BingoEnder> ender = screen.get<BingoEnder>();
+    screen.get<BingoState>()->onOutOfBalls.add(
+        ender.get(), once([ender] {
+            Action end = [ender, release = ender->pauseGameEnd()] { release(), ender->gameEnd(); };
+            Game::Me()->activePuzzleGet(
+                [end](const TabulonRowPtr& puzzle) {
+                    std::vector<PuzzlePieces::Cell> open = PuzzlePieces(puzzle->getString("progress")).missing();
+                    Helpers::Shuffle(open);
+                    PuzzlePlacing::fromCards(puzzle, std::move(open), end);
+                },
+                end);
+        }));
+}
+
 void furnish(Object& room, const Text& kind) {
     if (kind == "Workbench") Helpers::CreateSceneObject("room/workbench", &room);
     if (kind != "Bingo bar") return;
@@ -70,6 +89,7 @@ void prepareScreenFor(const Text& kind) {
         }
         if (auto* cards = screen->get<ActiveCards>(); cards && kind == "Tutorial") cards->setTutorialActive();
         if (screen->get<BingoEnder>() && kind == "More balls") offerMoreBalls(*screen);
+        if (screen->get<BingoEnder>() && kind == "Puzzle") showPuzzle(*screen);
         if (auto* invoker = screen->get<BingoHallInvoker>())
             invoker->onRoomCreated.add(invoker, [kind](MonoModal& room) { furnish(room.object(), kind); });
         if (!setting) return;

@@ -13,7 +13,7 @@
 using Book = ModalPuzzleBook;
 
 const ClassInfo PuzzleBookSide::info("PuzzleBookSide", &Component::info, makes<PuzzleBookSide>(),
-                                     {field("_pictures", &PuzzleBookSide::_pictures),
+                                     {field("_rows", &PuzzleBookSide::_rows),
                                       field("_noData", &PuzzleBookSide::_noData),
                                       field("_reward", &PuzzleBookSide::_reward),
                                       field("_groupName", &PuzzleBookSide::_groupName)});
@@ -75,13 +75,15 @@ void Book::populate() {
 
 void PuzzleBookSide::show(const PuzzlePage* page) {
     bool open = page && page->group->getInt("release_time") <= ServerTime::Now();
-    _pictures->destroyChildren();
+    for (const Ref<Object>& row : _rows) row->destroyChildren();
     _noData->setActive(!open);
     _groupName->setText(open ? page->group->getString("name") : Text());
     TabulonMLPtr reward = open ? page->reward : nullptr;
     _reward->show(reward ? reward : TabulonML::Make(List()));
     object().get<PuzzleGroupRewards>()->determineState(open ? page->group : nullptr, reward);
     if (!open) return;
-    for (const TypeRowPtr& puzzle : page->puzzles)
-        if (auto* tile = SharedPuzzleGroupMember::Make(puzzle)) tile->object().setParent(_pictures.get());
+    size_t inRow = PuzzlePage::most / _rows.size();
+    for (size_t i = 0; i < page->count(); ++i)
+        if (auto* tile = SharedPuzzleGroupMember::Make(page->puzzles[i]))
+            tile->object().setParent(_rows[i / inRow].get());
 }

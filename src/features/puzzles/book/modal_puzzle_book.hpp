@@ -27,7 +27,8 @@ public:
 
 private:
     // Authored.
-    Ref<Object> _pictures, _noData;
+    std::vector<Ref<Object>> _rows;  // of pictures
+    Ref<Object> _noData;
     Ref<MLDisplay> _reward;
     Ref<Label> _groupName;
 };

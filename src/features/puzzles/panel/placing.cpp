@@ -11,6 +11,8 @@
 #include "features/puzzles/panel/shared_puzzle.hpp"
 #include "framework/canvas/canvas_manager.hpp"
 #include "net/commands/round/games.hpp"
+#include "room/card/bingo_card_placer.hpp"
+#include "room/card/shared_bingo_card.hpp"
 
 namespace {
 bool hasGaps(const TabulonRowPtr& puzzle) {
@@ -26,22 +28,49 @@ Vec2 takePiecesFrom() {
     return place;
 }
 
+struct Flight {
+    PuzzlePieces::Cell piece;
+    Vec2 from;
+};
+
+// The panel leaves when the last piece has landed.
+void flyIn(const Ref<SharedPuzzle>& panel, const std::vector<Flight>& flights, const Action& done) {
+    if (flights.empty()) return panel->slideOut(done);
+    auto left = std::make_shared<size_t>(flights.size());
+    for (const Flight& flight : flights) {
+        constexpr double least = 0.1, most = 0.5;
+        panel->flyIn(flight.piece, flight.from, Random::current().number(least, most), [panel, done, left] {
+            if (--*left == 0) panel->slideOut(done);
+        });
+    }
+}
+
 void place(const Ref<SharedPuzzle>& panel, const Action& done) {
     Server::PuzzlesMultiConvert(PuzzlePlacing::piecesInHand(), [panel, done](const ServerRequest& reply) {
         if (!panel) return done();
         List pieces = reply.wasSuccessful() && reply["pieceList"].ifList() ? *reply["pieceList"].ifList() : List();
-        if (pieces.size() < 2) return panel->slideOut(done);
-        Vec2 from = takePiecesFrom();
-        auto left = std::make_shared<size_t>(pieces.size() - 1);
-        for (size_t i = 1; i < pieces.size(); ++i) {
-            constexpr double least = 0.1, most = 0.5;
-            double delay = Random::current().number(least, most);
-            panel->flyIn(PuzzlePieces::Cell::of(Convert::integer32(pieces[i]).value_or(0)), from, delay,
-                         [panel, done, left] {
-                             if (--*left == 0) panel->slideOut(done);
-                         });
-        }
+        Vec2 from = pieces.size() > 1 ? takePiecesFrom() : Vec2();
+        std::vector<Flight> flights;
+        for (size_t i = 1; i < pieces.size(); ++i)
+            flights.push_back({PuzzlePieces::Cell::of(Convert::integer32(pieces[i]).value_or(0)), from});
+        flyIn(panel, flights, done);
     });
+}
+
+std::vector<Flight> flightsFromCards(const std::vector<PuzzlePieces::Cell>& pieces) {
+    std::vector<Flight> flights;
+    auto* table = Scene::current().findComponent<BingoCardPlacer>();
+    if (!table) return flights;
+    for (const Ref<SharedBingoCard>& view : table->cards())
+        for (int32_t i = 0; i < view->bingoCard()->puzzlePieces() && flights.size() < pieces.size(); ++i)
+            flights.push_back({pieces[flights.size()], view->object().worldRect().centre()});
+    return flights;
+}
+
+SharedPuzzle* openPanel(const TabulonRowPtr& puzzle) {
+    SharedPuzzle* panel = hasGaps(puzzle) ? SharedPuzzle::Make(puzzle->getInt("type")) : nullptr;
+    if (panel) panel->object().setParent(CanvasManager::GetLayer(CanvasManager::Layer::Modal));
+    return panel;
 }
 }  // namespace
 
@@ -60,10 +89,17 @@ void PuzzlePlacing::run(Action done) {
     Helpers::BigDataLog(Helpers::Log_type::QA, "puzzle_pieces", "lobby_1");
     Game::Me()->activePuzzleGet(
         [done](const TabulonRowPtr& puzzle) {
-            SharedPuzzle* panel = hasGaps(puzzle) ? SharedPuzzle::Make(puzzle->getInt("type")) : nullptr;
+            SharedPuzzle* panel = openPanel(puzzle);
             if (!panel) return done();
-            panel->object().setParent(CanvasManager::GetLayer(CanvasManager::Layer::Modal));
             panel->slideIn([panel = Ref(panel), done] { place(panel, done); });
         },
         done);
+}
+
+void PuzzlePlacing::fromCards(const TabulonRowPtr& puzzle, std::vector<PuzzlePieces::Cell> pieces, Action done) {
+    SharedPuzzle* panel = openPanel(puzzle);
+    if (!panel) return done();
+    panel->slideIn([panel = Ref(panel), pieces = std::move(pieces), done = std::move(done)] {
+        flyIn(panel, flightsFromCards(pieces), done);
+    });
 }

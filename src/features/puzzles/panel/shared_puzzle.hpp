@@ -29,6 +29,7 @@ public:
     void flyIn(PuzzlePieces::Cell piece, Vec2 worldFrom, double delay, Action landed);
     void animateFlash(PuzzlePieces::Cell piece);
     void updateAmountText();  // one more was found
+    int found() const { return _found; }
 
     SharedPuzzleOnly& sharedPuzzleOnly() const { return *_grid; }
     PuzzleRewardManager* puzzleRewardManager() const;
