@@ -77,7 +77,7 @@ TEST_F(ClubContestTest, AWeekIsClosedOnceAndPaysWhoHasPlayed) {
     }
     EXPECT_EQ(week(1)["startTime"].integer(), running);
     EXPECT_EQ(week(1)["scores"][0]["objectid"], Value(9003));
-    EXPECT_EQ(week(1)["scores"][0]["best"], Value("r11011"));
+    EXPECT_EQ(week(1)["scores"][0]["best"], Value("r1"));
     EXPECT_EQ(week(0)["next_event_id"], Value(-1));
 
     Value leaders = post({{"c", "ClubLeaders"}});
@@ -101,4 +101,25 @@ TEST_F(ClubContestTest, BoardsAreLeafedBackToAnEnd) {
     EXPECT_EQ(back, 12);
     EXPECT_EQ(week(13)["code"], Value(0));
     EXPECT_EQ(week(-1)["code"], Value(0));
+}
+
+TEST_F(ClubContestTest, ARegularSendsWhatOneAsksForTwiceAWeek) {
+    join("henrik", 9003);
+    Value collection = post({{"c", "ClubCollection"}})["collection"]["type_id"];
+    int64_t item = 10 * (collection.integer() - 1) + 2;
+    auto letters = [&] {
+        int found = 0;
+        Value rows = post({{"c", "GetMe"}});
+        for (const Value& each : *rows["ins"].ifList()) found += each["meta"]["row_set"].text() == "messages";
+        return found;
+    };
+    int before = letters();
+    EXPECT_EQ(code({{"c", "ClubItemAsk"}, {"itemId", item + 10}}), 0) << "not this week";
+    for (int granted : {1, 2, 2}) {
+        EXPECT_EQ(code({{"c", "ClubItemAsk"}, {"itemId", item}}), 1);
+        Clock::current().advance(500);
+        EXPECT_LE(letters() - before, granted);
+        Clock::current().advance(200);
+        EXPECT_EQ(letters() - before, granted);
+    }
 }

@@ -8,6 +8,7 @@
 #include "data/user/user.hpp"
 #include "display/connection/session_observers.hpp"
 #include "engine/sound/sound.hpp"
+#include "features/clubs/contest/modal_club_prize.hpp"
 #include "features/liveops/core/live_ops.hpp"
 #include "features/liveops/core/pop_up.hpp"
 #include "features/liveops/rollcalls/roll_call_location.hpp"
@@ -140,6 +141,7 @@ void MainQueue::addPopUps() {
         auto* gifts = object().get<LoginRewardGroupsSync>();
         gifts ? gifts->mainQueue(std::move(next)) : next();
     });
+    addPopUp("clubPrize", ModalClubPrize::PopUp);
     addPopUp("rollCallStart", rollCallsWithLoader(inLobby));
     if (onShelf()) {
         addPopUp("ProgressionStorySaleRollCall", rollCalls(saleOfStory), PopUpKind::Offer);

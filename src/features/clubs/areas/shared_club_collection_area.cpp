@@ -1,65 +1,351 @@
 #include "features/clubs/areas/shared_club_collection_area.hpp"
 
+#include "base/text/format.hpp"
+#include "common/audio/sound_player.hpp"
 #include "common/content/content_slot.hpp"
 #include "common/format/durations.hpp"
 #include "common/game/session.hpp"
+#include "common/settings/logging.hpp"
+#include "common/settings/settings.hpp"
 #include "data/types/type_select.hpp"
+#include "data/user/alliance.hpp"
 #include "data/user/user.hpp"
+#include "engine/motion/move.hpp"
 #include "engine/text/label.hpp"
+#include "engine/text/rich_text.hpp"
 #include "engine/ui/button.hpp"
+#include "features/clubs/calling/shared_club_card_area.hpp"
+#include "features/clubs/contest/modal_club_prize.hpp"
+#include "features/clubs/contest/modal_club_vs_club.hpp"
 #include "features/clubs/hub/modal_club_view.hpp"
-#include "net/pipeline/server_request.hpp"
+#include "features/collections/payout/modal_items_received.hpp"
+#include "features/social/chat/shared_chat_client.hpp"
+#include "features/social/giving/gifting_manager.hpp"
+#include "features/social/peer/p2p_listener.hpp"
+#include "features/social/profile/modal_profile_v2.hpp"
+#include "framework/dialogs/modal_confirm1.hpp"
+#include "framework/dialogs/modal_message.hpp"
+#include "framework/screens/context.hpp"
+#include "fx/flight/bursts.hpp"
+#include "net/commands/social/clubs.hpp"
 #include "net/pipeline/server_time.hpp"
+#include "sync/events/event_sync.hpp"
+#include "sync/local/local_inventory_manager.hpp"
 
 using Keepsakes = SharedClubCollectionArea;
 
 const ClassInfo Keepsakes::info("SharedClubCollectionArea", &MonoStateMachine::info, makes<Keepsakes>(),
                                 {field("_collectionItemSlots", &Keepsakes::_collectionItemSlots),
+                                 field("_clubScorevalue", &Keepsakes::_clubScorevalue),
+                                 field("_clubRankValue", &Keepsakes::_clubRankValue),
                                  field("_timeLeft", &Keepsakes::_timeLeft),
-                                 field("_collectionAreaTitle", &Keepsakes::_collectionAreaTitle)});
+                                 field("_collectionAreaTitle", &Keepsakes::_collectionAreaTitle),
+                                 field("_buttonTurnIn", &Keepsakes::_buttonTurnIn),
+                                 field("_anchor", &Keepsakes::_anchor),
+                                 field("_giftCollectionConfirm", &Keepsakes::_giftCollectionConfirm),
+                                 field("_missingCollectionItem", &Keepsakes::_missingCollectionItem),
+                                 field("_askForItem", &Keepsakes::_askForItem),
+                                 field("_noResponseForItem", &Keepsakes::_noResponseForItem),
+                                 field("_durationTurnIn", &Keepsakes::_durationTurnIn),
+                                 field("_turnInInterval", &Keepsakes::_turnInInterval),
+                                 field("_turnInDelay", &Keepsakes::_turnInDelay),
+                                 field("_glowScale", &Keepsakes::_glowScale),
+                                 field("_glowScaleDuration", &Keepsakes::_glowScaleDuration),
+                                 field("_turnInAudio", &Keepsakes::_turnInAudio),
+                                 field("_parentTransform", &Keepsakes::_parentTransform),
+                                 field("_glowTransform", &Keepsakes::_glowTransform),
+                                 field("_parentClubPayoutTransform", &Keepsakes::_parentClubPayoutTransform),
+                                 field("_glowClubPayoutTransform", &Keepsakes::_glowClubPayoutTransform)},
+                                {method("tapSlot", &Keepsakes::tapSlot), method("tapTurnIn", &Keepsakes::tapTurnIn),
+                                 method("tapClubVsClub", &Keepsakes::tapClubVsClub)});
 
-void Keepsakes::init(ModalClubView& hub, const ServerRequest& reply) {
-    _modalClubView = &hub;
-    _r = std::static_pointer_cast<const ServerRequest>(reply.shared_from_this());
-    if (TypeRowPtr type = TypeSelect::Select("club_collections", reply["collection"]["type_id"]))
-        _collectionAreaTitle->setText(type->getString("name"));
-    itemsUpdated();
-    _timer.dispose();
-    _timer = TickingTimer(this, 1, [this] { showTime(); });
-    showTime();
+namespace {
+constexpr const char* keepsakeSet = "club_collection_items";
+
+bool clubPaysChest() {
+    return Helpers::settingInt("club_chest_active", 0) == 1;
+}
+
+void sayInClub(SharedChatClient::MessageType kind, const Text& line) {
+    SharedChatClient::InjectMessage(kind, SharedChatClient::ClubRoom, line, 1, true);
+}
+}  // namespace
+
+// States
+
+class Keepsakes::ParentState : public StateOf<Keepsakes> {};
+
+class Keepsakes::StateTime : public ParentState {
+    void enter() override {
+        _m->showTime();
+        _timer = TickingTimer(this, 1, [this] { _m->showTime(); });
+    }
+    void exit() override { _timer.dispose(); }
+    TickingTimer _timer;
+};
+
+// The time runs on while the player has not turned in what he could.
+class Keepsakes::StateClaim : public StateTime {};
+
+class Keepsakes::StateProcessing : public ParentState {
+    void enter() override {
+        _m->allowTaps(false);
+        Helpers::BigDataLog(Helpers::Log_type::QA, "club_collection_turnin", "1");
+        if (auto* events = Context::Get<EventSync>()) events->runAutoJoin();
+        size_t slots = std::min(_m->items().size(), _m->_collectionItemSlots.size());
+        for (size_t i = 0; i < slots; ++i)
+            _m->flyToChest(i, static_cast<double>(i) * _m->_turnInInterval + _m->_turnInDelay, i + 1 == slots);
+    }
+};
+
+void Keepsakes::determineState() {
+    if (state<StateProcessing>()) return;
+    hasAllCollectionItems() ? (void)toState<StateClaim>() : (void)toState<StateTime>();
+}
+
+// What the week is about
+
+Value Keepsakes::collection() const {
+    return _r && (*_r)["collection"].ifMap() ? (*_r)["collection"] : Value();
+}
+TypeRowPtr Keepsakes::type() const {
+    return TypeSelect::Select("club_collections", number("type_id"));
 }
 
 std::vector<TypeRowPtr> Keepsakes::items() const {
     std::vector<TypeRowPtr> found;
-    for (TypeRow& item : TypeSelect::Select("club_collection_items"))
-        if (item.getInt("collection") == (*_r)["collection"]["type_id"].integer()) found.push_back(item.shared());
+    for (TypeRow& item : TypeSelect::Select(keepsakeSet))
+        if (item.getInt("collection") == number("type_id")) found.push_back(item.shared());
     std::ranges::sort(found, {}, &TypeRow::id);
     return found;
+}
+
+int32_t Keepsakes::amountOf(const TypeRow& item) const {
+    TabulonRowPtr row = (*Game::Me())[keepsakeSet]->get(item.id(), scheduleId());
+    return row ? row->getInt("amount") : 0;
+}
+
+bool Keepsakes::hasAllCollectionItems() const {
+    return std::ranges::all_of(items(), [this](const TypeRowPtr& item) { return amountOf(*item) > 0; });
+}
+
+void Keepsakes::init(ModalClubView& hub, const ServerRequest& reply) {
+    _modalClubView = &hub;
+    _r = std::static_pointer_cast<const ServerRequest>(reply.shared_from_this());
+    if (TypeRowPtr shown = type()) _collectionAreaTitle->setText(shown->getString("name"));
+    showStanding(reply["rankInfo"]);
+    if (auto* mirror = LocalInventoryManager::Instance())
+        for (const TypeRowPtr& item : items()) mirror->makeLocalRow(keepsakeSet, {item->id(), scheduleId()});
+    followKeepsakes();
+    itemsUpdated();
+    _parentTransform->setActive(!clubPaysChest());
+    _parentClubPayoutTransform->setActive(clubPaysChest());
+    ModalClubPrize::PopUp();
+}
+
+// Also those that somebody sends while the player looks on. Only the keepsake of a full card waits until it has landed.
+void Keepsakes::followKeepsakes() {
+    _following = (*Game::Me())[keepsakeSet]->OnFrameAfterChange.add(this, [this] {
+        if (!_bingoIsShown) itemsUpdated();
+    });
+    if (auto* card = _modalClubView->object().getBelow<SharedClubCardArea>()) {
+        _bingoBegins = card->clubBingoBegin.add(this, [this] { _bingoIsShown = true; });
+        _bingoEnds = card->clubBingoEnd.add(this, [this] { _bingoIsShown = false; });
+    }
+}
+
+void Keepsakes::onDestroyed() {
+    killLoopingBoxAnim();
+    MonoStateMachine::onDestroyed();
+}
+
+// Showing it
+
+void Keepsakes::itemsUpdated() {
+    if (!state<StateProcessing>()) updateDisplay();
+    determineState();
+}
+
+void Keepsakes::updateDisplay() {
+    std::vector<TypeRowPtr> all = items();
+    _shownPictures.resize(_collectionItemSlots.size());
+    for (size_t i = 0; i < _collectionItemSlots.size(); ++i) {
+        Object& slot = _collectionItemSlots[i]->object();
+        slot.setActive(i < all.size());
+        if (i >= all.size()) continue;
+        auto* picture = slot.child("picture")->get<Image>();
+        if (const Value& sprite = all[i]->getRaw("sprite"); _shownPictures[i] != sprite) {
+            _shownPictures[i] = sprite;
+            Helpers::SetContent(picture, sprite);
+        }
+        int32_t amount = amountOf(*all[i]);
+        picture->setColour(amount > 0 ? Colour::white : Colour::hex(0x636363));
+        slot.get<Image>()->setPicture(amount > 0 ? "ui/row" : "ui/panel-inset");
+        slot.child("amount")->get<Label>()->setText("x" + std::to_string(amount));
+    }
 }
 
 void Keepsakes::disableCollectionTitle() {
     _collectionAreaTitle->object().setActive(false);
 }
 
-int32_t Keepsakes::amountOf(const TypeRow& item) const {
-    TabulonRowPtr row = (*Game::Me())["club_collection_items"]->get(item.id(), (*_r)["collection"]["id"]);
-    return row ? row->getInt("amount") : 0;
-}
-
-void Keepsakes::itemsUpdated() {
-    std::vector<TypeRowPtr> all = items();
-    for (size_t i = 0; i < std::min(all.size(), _collectionItemSlots.size()); ++i) {
-        Object& slot = _collectionItemSlots[i]->object();
-        int32_t amount = amountOf(*all[i]);
-        auto* picture = slot.child("picture")->get<Image>();
-        Helpers::SetContent(picture, all[i]->getRaw("sprite"));
-        picture->setColour(amount > 0 ? Colour::white : Colour::hex(0x636363));
-        slot.child("amount")->get<Label>()->setText("×" + std::to_string(amount));
-    }
+void Keepsakes::showStanding(const Value& rankInfo) {
+    int64_t place = rankInfo["rank"].integer();
+    _clubRankValue->setText(place == 0 ? "-" : Format::grouped(place));
+    _clubScorevalue->setText(Format::grouped(rankInfo["score"].integer()));
 }
 
 void Keepsakes::showTime() {
-    auto left = static_cast<int32_t>((*_r)["collection"]["end_time"].integer()) - ServerTime::Now();
-    _timeLeft->setText(Helpers::TimeToHuman(std::max(0, left), 2));
+    int32_t left = endTime() - ServerTime::Now();
+    _timeLeft->setText(Helpers::TimeToHuman(std::max(0, left)));
     if (left < -1 && _modalClubView) _modalClubView->eventEnd();
+}
+
+void Keepsakes::startLoopingBoxAnim() {
+    killLoopingBoxAnim();
+    Object* glow = clubPaysChest() ? _glowClubPayoutTransform.get() : _glowTransform.get();
+    _glowing = Sequence(this)
+                   .append(tween::scaleTo(glow, _glowScale, _glowScaleDuration).ease(Ease::OutSine))
+                   .append(tween::scaleTo(glow, 1, _glowScaleDuration).ease(Ease::OutSine))
+                   .loops(-1);
+}
+void Keepsakes::killLoopingBoxAnim() {
+    _glowing.kill();
+}
+
+// Giving and asking
+
+void Keepsakes::tapSlot(int32_t index) {
+    std::vector<TypeRowPtr> all = items();
+    if (index < 1 || index > std::ssize(all) || state<StateProcessing>()) return;
+    TypeRowPtr what = all[static_cast<size_t>(index - 1)];
+    if (int32_t amount = amountOf(*what); amount > 0) {
+        selectFriend(what, amount);
+        return SharedClubCardArea::StopAutoCall();
+    }
+    StringLocalized question = _missingCollectionItem;
+    question.apply({what->getString("name_plural")});
+    ModalConfirm1::Make(question, [this, what](ModalConfirm1& ask) {
+        ask.initYesButtonText(_askForItem).initNoButtonText(_noResponseForItem);
+        ask.initYesButtonCallback(whileAlive(this, [this, what] { missingItemConfirmYes(*what); }));
+    });
+}
+
+// With what the player could give for it.
+void Keepsakes::missingItemConfirmYes(const TypeRow& what) {
+    std::string line = StringLocalized("looking_for", {what.getString("name_plural")}).value().string(), spares;
+    for (const TypeRowPtr& item : items())
+        if (amountOf(*item) > 1) spares += (spares.empty() ? "" : ", ") + item->getString("name").string();
+    if (!spares.empty()) line += " " + StringLocalized("extra_items", {spares}).value().string();
+    sayInClub(SharedChatClient::MessageType::User, line);
+    Server::ClubItemAsk(what.id());
+}
+
+void Keepsakes::selectFriend(const TypeRowPtr& what, int32_t count) {
+    MonoModal::CloseModalsOfType<ModalProfileV2>();
+    auto chosen = whileAlive(this, [this, what, count](User& who) {
+        StringLocalized question = _giftCollectionConfirm;
+        question.apply({what->getString("name"), Markup::literal(who.name()), count});
+        ModalConfirm1::Make(question, [this, what, count, friend_ = Ref(&who)](ModalConfirm1& ask) {
+            ask.initYesButtonCallback(whileAlive(this, [this, what, friend_] {
+                if (friend_) confirmSendItem(what, *friend_);
+            }));
+            ask.initNoButtonCallback(whileAlive(this, [this, what, count] { selectFriend(what, count); }));
+        });
+    });
+    ModalProfileV2::Make({.mode = ModalProfileV2::Mode::Select,
+                          .selectCallback = chosen,
+                          .isSelectable = false,
+                          .startTabId = ModalProfileV2::TabFriends});
+}
+
+void Keepsakes::confirmSendItem(const TypeRowPtr& what, User& who) {
+    TypeRowPtr type = TypeSelect::Select("gifting")
+                          ->where("type_table", "=", keepsakeSet)
+                          ->where("type_id", "=", what->id())
+                          ->first();
+    if (!type) return;
+    auto failedToSend = [group = TypeSelect::Select("gifting_groups", type->getInt("group"))](int32_t code) {
+        if (group) GiftingManager::Explain(code, *group);
+    };
+    GiftingManager::GiftingSendAmount(
+        type->id(), who, 1, failedToSend,
+        [what, failedToSend, to = Ref(&who), self = Ref(this)](const ServerRequest& reply) {
+            if (!reply.wasSuccessful()) return failedToSend(reply.code());
+            if (!to) return;
+            ModalMessage::Make(StringLocalized("shared_club_collection_area_sent_gift",
+                                               {what->getString("name"), Markup::literal(to->name())}));
+            P2PListener::Tell(to->id(), P2PListener::Gift);
+            if (self) self->itemsUpdated();
+        });
+}
+
+// Turning in
+
+void Keepsakes::tapTurnIn() {
+    if (state<StateProcessing>()) return;
+    SharedClubCardArea::StopAutoCall();
+    if (items().empty() || !hasAllCollectionItems())
+        return ModalMessage::Make(StringLocalized("collect_club_collection"));
+    toState<StateProcessing>();
+}
+
+void Keepsakes::allowTaps(bool allowed) {
+    SharedClubCardArea::InteractButtons(allowed);
+    ModalClubView::InteractButtons(allowed);
+}
+
+// A keepsake leaves its slot for the chest. The last one takes the question to the server along.
+void Keepsakes::flyToChest(size_t slot, double at, bool last) {
+    Object* home = &_collectionItemSlots[slot]->object();
+    Object* picture = home->child("picture");
+    Vec2 place = picture->anchoredPosition();
+    Sequence flight(this), away(this);
+    ABAnimation::Anim_LiftMovePlace(away, *picture, _buttonTurnIn.get(), _durationTurnIn);
+    flight.wait(at).call([this, picture] { picture->setParent(_anchor.get(), Placement::KeepWorld); }).append(away);
+    if (last)
+        flight.call([self = Ref(this)] {
+            Server::ClubTradeIn([self](const ServerRequest& reply) {
+                if (self) return self->afterTradeIn(reply);
+                if (reply.wasSuccessful()) ModalItemsReceived::Make(TabulonML::Make(reply["paid"]), {.req = &reply});
+            });
+        });
+    flight.call([this, picture, home, place] {
+        picture->setParent(home);
+        picture->setSiblingIndex(0);
+        picture->setAnchoredPosition(place);
+        tween::scaleTo(picture, 1, 0.25);
+        SoundPlayer::PlaySoundClip(_turnInAudio);
+    });
+}
+
+void Keepsakes::afterTradeIn(const ServerRequest& reply) {
+    if (!reply.wasSuccessful()) {
+        allDone(false);
+        return ModalMessage::Make(StringLocalized("game_error"));
+    }
+    showStanding(reply["rankInfo"]);
+    Helpers::BigDataLog(Helpers::Log_type::QA, "club_collection_turnin", "2");
+    ModalItemsReceived* prize = ModalItemsReceived::Make(TabulonML::Make(reply["paid"]), {.req = &reply});
+    if (!prize || prize->closing()) return allDone(true);
+    prize->onClose.add(this, [this] { allDone(true); });
+}
+
+void Keepsakes::allDone(bool completed) {
+    toState<StateTime>();
+    itemsUpdated();
+    allowTaps(true);
+    Alliance* club = Game::Me()->alliance();
+    TabulonRowPtr mine = completed && club ? (*club)["members"]->get(Game::Me()->id()) : nullptr;
+    if (!mine) return;
+    bool thisWeek = mine->getInt("claim_schedule") == Game::Me()->personal()->getInt("club_card_schedule");
+    int32_t times = thisWeek ? mine->getInt("claim_count") : 1;
+    sayInClub(SharedChatClient::MessageType::System,
+              times < 2 ? StringLocalized("completed_collection", {Game::Me()->name()}).value()
+                        : StringLocalized("completed_collection_many", {Game::Me()->name(), times}).value());
+}
+
+void Keepsakes::tapClubVsClub() {
+    ModalClubVsClub::Make([week = scheduleId()](ModalClubVsClub& contest) { contest.init(week); });
+    SharedClubCardArea::StopAutoCall();
 }

@@ -3,9 +3,10 @@
 #include "common/game/session.hpp"
 #include "data/user/alliance.hpp"
 #include "data/user/user.hpp"
+#include "features/clubs/areas/chicklet_club_claimed.hpp"
 #include "features/clubs/calling/shared_club_card_area.hpp"
-#include "features/social/avatar/shared_avatar.hpp"
 #include "features/store/shop/open_shop.hpp"
+#include "framework/lists/mono_tray2.hpp"
 
 using Completed = SharedClubCompletionArea;
 
@@ -19,6 +20,8 @@ class Completed::StateMembers : public ParentState {};
 
 void Completed::init(int32_t scheduleId) {
     _schedulerId = scheduleId;
+    if (Alliance* club = Game::Me()->alliance())
+        _following = (*club)["members"]->OnFrameAfterChange.add(this, [this] { updateMembers(); });
     updateMembers();
 }
 
@@ -33,13 +36,21 @@ std::vector<TabulonRowPtr> Completed::claimers() const {
 }
 
 void Completed::updateMembers() {
+    List finishers;
+    for (const TabulonRowPtr& member : claimers())
+        finishers.add(List{member->getString("userid"), member->getInt("claim_count")});
+    if (state() && Value(finishers) == Value(_shown)) return;
+    _shown = finishers;
+    determineState();
+}
+
+void Completed::determineState() {
     std::vector<TabulonRowPtr> finishers = claimers();
-    if (finishers.empty()) return (void)toState<StateEmpty>();
-    toState<StateMembers>();
-    _gridClaimed2->destroyChildren();
-    for (const TabulonRowPtr& member : finishers)
-        if (auto* avatar = SharedAvatarRound::Make(member->getString("userid")))
-            avatar->object().setParent(_gridClaimed2.get());
+    finishers.empty() ? (void)toState<StateEmpty>() : (void)toState<StateMembers>();
+    _gridClaimed2->clear();
+    _gridClaimed2->fillWithLazy<ChickletClubClaimed>(
+        finishers, {},
+        [rank = 0](ChickletClubClaimed& row, const TabulonRowPtr& member) mutable { row.init(member, ++rank); });
 }
 
 void Completed::tapShop(int32_t tabId) {

@@ -19,8 +19,12 @@ public:
     class StateMembers;
 
 private:
+    void determineState();
+
     // Authored.
-    Ref<Object> _gridClaimed2;
+    Ref<MonoTray2> _gridClaimed2;
 
     int32_t _schedulerId = 0;
+    ScopedConnection _following;
+    List _shown;  // who, and how often
 };

@@ -50,6 +50,7 @@ inline const Command<bool> ClubCollection("ClubCollection", {"lobby"}, Way::Alon
 inline const Command<> ClubTradeIn("ClubTradeIn");
 inline const Command<> ClubClearItems("ClubClearItems");
 inline const Command<> ClubScrapItems("ClubScrapItems");
+inline const Command<int32_t> ClubItemAsk("ClubItemAsk", {"itemId"});            // the regulars hear of it
 inline const Command<int32_t> ClubPrizeClaim("ClubPrizeClaim", {"scheduleId"});  // of a week that is over
 
 inline const Command<> ClubCardConfirm("ClubCardConfirm");

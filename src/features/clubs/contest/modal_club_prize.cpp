@@ -1,0 +1,64 @@
+#include "features/clubs/contest/modal_club_prize.hpp"
+
+#include "base/text/format.hpp"
+#include "common/content/content_slot.hpp"
+#include "common/game/session.hpp"
+#include "data/types/type_select.hpp"
+#include "data/user/user.hpp"
+#include "display/rules/ml_display.hpp"
+#include "engine/draw/image.hpp"
+#include "engine/text/rich_text.hpp"
+#include "engine/ui/button.hpp"
+#include "features/collections/payout/modal_items_received.hpp"
+#include "framework/dev/menu/dialog_samples.hpp"
+#include "framework/dialogs/modal_message.hpp"
+#include "net/commands/social/clubs.hpp"
+
+using ClubPrize = ModalClubPrize;
+
+const ClassInfo ClubPrize::info("ModalClubPrize", &MonoModalAnimated::info, makes<ClubPrize>(),
+                                {field("_textResult", &ClubPrize::_textResult), field("_medal", &ClubPrize::_medal),
+                                 field("_payout", &ClubPrize::_payout), field("_claim", &ClubPrize::_claim)},
+                                {method("tapClaim", &ClubPrize::tapClaim)});
+
+namespace {
+constexpr const char* clubPrizeKey = "modal_club_prize";
+const DialogSample prizeOfAWeek(clubPrizeKey, nullptr);  // only after a week of clubs
+}  // namespace
+
+TabulonRowPtr ClubPrize::waiting() {
+    return (*Game::Me())["club_prizes"]->first();
+}
+
+void ClubPrize::PopUp(Action next) {
+    auto goOn = [next] {
+        if (next) next();
+    };
+    auto isOpen = [](const Ref<MonoModal>& modal) { return dynamic_cast<ClubPrize*>(modal.get()) != nullptr; };
+    if (!waiting() || std::ranges::any_of(OpenModals(), isOpen)) return goOn();
+    MonoModal::Make<ClubPrize>([goOn](ClubPrize& dialog) { dialog.onClose.add(goOn); }, clubPrizeKey);
+}
+
+void ClubPrize::make() {
+    MonoModalAnimated::make();
+    _prize = waiting();
+    TypeRowPtr medal = TypeSelect::Select("club_rewards", _prize->getInt("prize"));
+    _textResult.apply({Markup::literal(_prize->getString("club")), Format::grouped(_prize->getInt("rank")),
+                       Format::grouped(_prize->getInt("score"))});
+    Helpers::SetContent(_medal.get(), medal->getRaw("sprite"));
+    _payout->show(medal->getZML("payout"));
+}
+
+void ClubPrize::tapClaim() {
+    if (!_claim->interactable()) return;
+    _claim->setInteractable(false);
+    Server::ClubPrizeClaim(_prize->getInt("schedule_id"), [self = Ref(this)](const ServerRequest& reply) {
+        if (reply.wasSuccessful()) {
+            ModalItemsReceived::Make(reply);
+            if (self) self->close();
+            return;
+        }
+        ModalMessage::Make(StringLocalized("game_error"));
+        if (self) self->_claim->setInteractable(true);
+    });
+}

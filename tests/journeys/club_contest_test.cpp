@@ -1,0 +1,129 @@
+#include "data/types/type_select.hpp"
+#include "features/clubs/areas/shared_club_collection_area.hpp"
+#include "features/clubs/contest/modal_club_prize.hpp"
+#include "features/clubs/contest/modal_club_vs_club.hpp"
+#include "features/clubs/contest/modal_scoring.hpp"
+#include "features/clubs/hub/modal_club_view.hpp"
+#include "features/collections/payout/modal_items_received.hpp"
+#include "framework/dialogs/modal_message.hpp"
+#include "tests/journeys/support/journey.hpp"
+
+namespace {
+struct ClubContestJourney : Journey {
+    void enterRoom() {
+        tap("knobs/club");
+        waitFor([] { return ModalClubView::Open() && ModalClubView::Open()->introAnimationDone(); });
+        waitFor([&] { return shows("button_call_ball"); }, 60);
+        waitFor([&] { return !shows("club_has_called"); }, 60);
+    }
+    bool rested() {
+        Object* button = Scene::current().find("callAndHold");
+        return button && button->get<Selectable>()->interactable();
+    }
+    SharedClubCollectionArea& collection() { return *ModalClubView::Open()->ClubCollectionArea(); }
+    // So many of each keepsake of this week, but of the last ones only `ofLast`.
+    void own(int amount, int ofLast) {
+        Value week = send("ClubCollection", {})["collection"];
+        int slot = 0;
+        for (TypeRow& item : TypeSelect::Select("club_collection_items"))
+            if (item.getInt("collection") == week["type_id"].integer())
+                server.setRow(
+                    me(), "club_collection_items",
+                    std::to_string(item.id()) + "|" + std::to_string(week["id"].integer()),
+                    {{"type", item.id()}, {"schedule_id", week["id"]}, {"amount", ++slot > 3 ? ofLast : amount}});
+        send("EmptyRequest");
+    }
+};
+}  // namespace
+
+TEST_F(ClubContestJourney, ACollectionIsTurnedInAndScores) {
+    begin("settled");
+    own(2, 0);
+    enterRoom();
+    look("room");
+    tap("turnIn");
+    look("not complete");
+    tapText("okay");
+    tap("slot5");
+    look("missing");
+    tapText("club_ask");
+    look("asked");
+    back();
+
+    own(2, 1);
+    run(1);
+    int64_t tokens = storedAmount(27);
+    server.refuseNext("ClubTradeIn");
+    tap("turnIn");
+    waitFor([&] { return dialog<ModalMessage>(); }, 20);
+    look("refused");
+    tapText("okay");
+    EXPECT_EQ(storedAmount(27), tokens);
+
+    server.loseNextReply("ClubTradeIn");
+    tap("turnIn");
+    run(2.2);
+    look("turning in", 0);
+    waitFor([&] { return dialog<ModalItemsReceived>(); }, 30);
+    run(2);
+    look("paid");
+    tapText("button_claim");
+    waitFor([&] { return !dialog<ModalItemsReceived>(); });
+    look("completed");
+    EXPECT_GT(storedAmount(27), tokens);
+    EXPECT_FALSE(collection().hasAllCollectionItems());
+}
+
+TEST_F(ClubContestJourney, AWeekEndsWhileThePlayerLooksOn) {
+    begin("settled");
+    enterRoom();
+    tap("callAndHold");
+    waitFor([&] { return !server.commands("ClubBallCall").empty() && rested(); }, 20);
+    std::string title = textAt("collectionArea/ribbon/title");
+    tap("collectionArea/contest");
+    waitFor([&] { return dialog<ModalClubVsClub>(); });
+    look("scores");
+    tap("older");
+    look("the week before");
+    tapText("contributions_tab");
+    look("members");
+    tapText("info_tab");
+    look("info");
+    tap("breakdown");
+    look("points by day");
+    back();
+    cutConnection();
+    tapText("all_time_tab");
+    run(2);
+    restoreConnection();
+    waitFor([&] { return shows("Shelf 9"); }, 20);
+    look("all time");
+
+    pass(4 * day);
+    waitFor([&] { return dialog<ModalClubPrize>(); }, 20);
+    look("the week is over");
+    EXPECT_NE(textAt("collectionArea/ribbon/title"), title) << "the next one has begun";
+    int64_t tokens = storedAmount(27);
+    server.refuseNext("ClubPrizeClaim");
+    tap("claim");
+    tapText("okay");
+    EXPECT_EQ(storedAmount(27), tokens);
+    server.loseNextReply("ClubPrizeClaim");
+    tap("claim");
+    waitFor([&] { return dialog<ModalItemsReceived>(); }, 20);
+    run(2);
+    tapText("button_claim");
+    waitFor([&] { return dialog<ModalClubVsClub>(); });
+    look("next week");
+    EXPECT_GE(storedAmount(27), tokens + 300);
+    EXPECT_TRUE(server.rows(me(), "club_prizes").empty());
+}
+
+TEST_F(ClubContestJourney, ThePrizeOfAWeekMeetsThePlayerInTheLobby) {
+    server.setSetting("daily_reward_main_queue", 0);
+    begin({.player = "settled", .popUps = true});
+    EXPECT_EQ(send("ClubBallCall")["code"], Value(1));
+    restart(7 * day);
+    EXPECT_TRUE(waitFor([&] { return dialog<ModalClubPrize>(); }, 60));
+    look("in the lobby");
+}
