@@ -274,3 +274,16 @@ TEST_F(DeskGamesJourney, AnOfferThatCannotBePlayedClosesAgain) {
     expectEnd(0);
     expectError("did not open");
 }
+
+TEST_F(DeskGamesJourney, NothingIsMissedWhileItIsAskedWhetherToLeave) {
+    beginWith(Forest);
+    play();
+    waitFor([&] { return shows("button_play"); });
+    tapText("button_play");
+    run(1);
+    back();
+    run(6);
+    EXPECT_FALSE(shows("forest_choice")) << "the cards wait before they change places";
+    back();
+    waitFor([&] { return shows("forest_choice"); });
+}

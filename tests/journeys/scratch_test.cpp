@@ -124,6 +124,7 @@ TEST_F(ScratchJourney, HoweverItIsLeftTheLobbyGoesOn) {
     run(1);
     look("being dealt");
     robot.tapAt(Scene::current().find("play")->worldPosition());
+    back();
     ASSERT_TRUE(waitFor([this] { return dialog<MonoMinigame>() != nullptr; }));
     tap("close");
     tapText("button_yes");
@@ -145,7 +146,15 @@ TEST_F(ScratchJourney, HoweverItIsLeftTheLobbyGoesOn) {
     EXPECT_EQ(send("MiniGameEnd", {{"gameId", 8}, {"payoutIds", "306"}})["code"], 0)
         << "another prize than the offered one";
 
-    openCard();
+    cutConnection();
+    tap("openMenu");
+    run(1);
+    tap("bonusGames");
+    run(20);
+    restoreConnection();
+    tapText("button_try_again");
+    ASSERT_TRUE(waitFor([this] { return dialog<MonoMinigame>() != nullptr; }));
+    run(1);
     server.refuseNext("MiniGameEnd");
     back();
     run(2);
@@ -171,6 +180,34 @@ TEST_F(ScratchJourney, HoweverItIsLeftTheLobbyGoesOn) {
     run(3);
     expectLobbyGoesOn();
     openCard();
+}
+
+TEST_F(ScratchJourney, WhoHasWonCannotLeaveAnyMore) {
+    beginWith(1, cherriesFor300);
+    int64_t before = storedAmount(27);
+    openCard();
+    run(2);
+    auto all = fields();
+    ScratchTile* last = all.back();
+    for (ScratchTile* tile : all)
+        if (tile != last) rubAway(*tile);
+    // One finger is still on the wax when another asks to leave.
+    constexpr int rubbing = 5;
+    Rect wax = last->object().worldRect();
+    robot.finger(rubbing, Touch::Phase::Began, {wax.x, wax.y});
+    tap("close");
+    ASSERT_TRUE(waitFor([this] { return dialog<ModalConfirm1>(); }));
+    for (int i = 0; i <= 8; ++i) {
+        float up = wax.height * static_cast<float>(i) / 8;
+        robot.finger(rubbing, Touch::Phase::Moved, {i % 2 ? wax.x : wax.endX(), wax.y + up});
+        run(0.05);
+    }
+    robot.finger(rubbing, Touch::Phase::Ended, {wax.x, wax.y});
+    EXPECT_TRUE(last->isClear());
+    EXPECT_FALSE(dialog<ModalConfirm1>());
+    back();
+    claim();
+    EXPECT_EQ(storedAmount(27), before + 300);
 }
 
 TEST_F(ScratchJourney, ItWaitsUntilTheLobbyHasHandedInItsPoints) {

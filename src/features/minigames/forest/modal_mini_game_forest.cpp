@@ -110,17 +110,14 @@ void ForestDialog::tapPlay() {
 void ForestDialog::preshuffle(Action callback) {
     tween::fadeTo(_overview, 0, 0.4).onComplete([this] { _overview->setActive(false); });
     for (auto& card : _rewards) card->fadeRewardToken();
-    Sequence(this)
-        .wait(0.6)
-        .call([this] {
-            SoundPlayer::PlaySoundClip(_bushRustleSfx);
-            for (auto& card : _rewards) card->fadeArrows();
-        })
-        .wait(1)
-        .call([this, callback] { doShuffle(2, callback); });
+    Sequence(this).wait(0.6).call([this, callback] {
+        SoundPlayer::PlaySoundClip(_bushRustleSfx);
+        for (auto& card : _rewards) card->fadeArrows();
+        afterPause(1, [this, callback] { doShuffle(2, callback); });
+    });
 }
 
-// In each tier two cards swing round each other.
+// In each tier two cards swing round each other. Nobody misses it because he was asked something.
 void ForestDialog::doShuffle(int32_t passesLeft, Action callback) {
     constexpr float swing = 90;
     SoundPlayer::PlaySoundClip(_wooshSfx);
@@ -133,9 +130,8 @@ void ForestDialog::doShuffle(int32_t passesLeft, Action callback) {
             tween::jumpTo(cards[i], {}, i ? swing : -swing, 1, _baseShuffleSpeed, tween::Space::Local);
         }
     }
-    Sequence(this).wait(_baseShuffleSpeed + 0.1).call([=, this] {
-        passesLeft > 0 ? doShuffle(passesLeft - 1, callback) : callback();
-    });
+    afterPause(_baseShuffleSpeed + 0.1,
+               [=, this] { passesLeft > 0 ? doShuffle(passesLeft - 1, callback) : callback(); });
 }
 
 // On the way

@@ -12,6 +12,7 @@
 #include "features/minigames/games/mono_minigame.hpp"
 #include "framework/canvas/transform_extensions.hpp"
 #include "framework/dialogs/modal_message.hpp"
+#include "framework/input/event_mediator.hpp"
 #include "framework/root/game.hpp"
 #include "framework/screens/context.hpp"
 #include "lobby/observers/main_observers.hpp"
@@ -105,19 +106,25 @@ class MiniGameInvoker::StatePlaying : public StateOf<MiniGameInvoker> {
     }
     void exit() override {
         _lobby.reset();
-        if (_waiting) _waiting->destroy();
+        stopWaiting();
     }
 
     // Nobody can walk away from the game that he has paid for. When it takes long he sees why.
     void waitForDeal() {
+        _resumeBackKey = EventMediator::EscapeEventPause();
         _waiting = Helpers::CreateSceneObject("shared/gameIsDealt");
         if (!_waiting) return;
         TransformExtensions::SetCanvasLayer(*_waiting, CanvasManager::Layer::Modal);
         tween::fadeTo(*_waiting, 1, 0.3).delay(0.5);
     }
 
-    void afterRequest(const ServerRequest& reply) {
+    void stopWaiting() {
+        _resumeBackKey();
         if (_waiting) _waiting->destroy();
+    }
+
+    void afterRequest(const ServerRequest& reply) {
+        stopWaiting();
         if (!reply.wasSuccessful()) {
             SoundPlayer::PlaySound("error");
             return afterPlay();
@@ -134,6 +141,7 @@ class MiniGameInvoker::StatePlaying : public StateOf<MiniGameInvoker> {
 
     std::optional<HeldLobby> _lobby;
     Ref<Object> _waiting;
+    Action _resumeBackKey;
 };
 
 MiniGameInvoker& MiniGameInvoker::Singleton() {

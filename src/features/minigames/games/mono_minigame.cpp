@@ -16,12 +16,18 @@ bool MonoMinigame::offersMore() {
 }
 
 void MonoMinigame::tapClose() {
-    if (_isMiniGamePaused || closing()) return;
+    if (_isMiniGamePaused || _over || closing()) return;
     _isMiniGamePaused = true;
     // Also when the question itself is closed without an answer.
     Action goOn = whileAlive(this, [this] { _isMiniGamePaused = false; });
     Action leave = whileAlive(this, [this] { quit(); });
     ModalConfirm1::Make(_exitText, leave, [goOn](ModalConfirm1& question) { question.onClose.add(goOn); });
+}
+
+// A game can also end while he is being asked, by what was already under way.
+void MonoMinigame::setOver() {
+    _over = true;
+    if (_isMiniGamePaused) MonoModal::CloseModalsOfType<ModalConfirm1>();
 }
 
 void MonoMinigame::close() {

@@ -21,9 +21,13 @@ public:
 protected:
     static bool offersMore();  // another game afterwards, and the quick ways through this one
 
+    // From now on the game has its result: nobody can leave without his prizes.
+    virtual void setOver();
+    bool over() const { return _over; }
+
     int32_t _scratchId = 0;
 
 private:
     TextLocalized _playAgainText, _exitText;
-    bool _isMiniGamePaused = false;
+    bool _isMiniGamePaused = false, _over = false;
 };

@@ -1,11 +1,13 @@
 #include "features/minigames/games/prize_minigame.hpp"
 
+#include "base/time/clock.hpp"
 #include "base/value/convert.hpp"
 #include "base/value/json.hpp"
+#include "common/audio/sound_player.hpp"
+#include "common/templates/templates.hpp"
 #include "data/types/type_select.hpp"
 #include "engine/motion/fade.hpp"
 #include "features/collections/payout/modal_items_received.hpp"
-#include "framework/dialogs/modal_confirm1.hpp"
 #include "net/commands/round/games.hpp"
 
 const ClassInfo PrizeMinigame::info("PrizeMinigame", &MonoMinigame::info, nullptr,
@@ -28,25 +30,17 @@ void PrizeMinigame::make(const Text& gameId) {
     MonoMinigame::make();
 }
 
-void PrizeMinigame::processInput() {
-    if (!_over) tapClose();
-}
-
 void PrizeMinigame::afterPause(double seconds, Action call) {
-    afterSeconds(seconds, [this, call = std::move(call)]() mutable {
-        eachFrame([this, call = std::move(call)] {
-            if (IsMiniGamePaused()) return true;
-            call();
-            return false;
-        });
+    nextFrame([this, seconds, call = std::move(call)] {
+        double left = IsMiniGamePaused() ? seconds : seconds - Clock::current().frameTime();
+        left > 0 ? afterPause(left, call) : call();
     });
 }
 
 void PrizeMinigame::setOver() {
-    if (std::exchange(_over, true)) return;
+    MonoMinigame::setOver();
     _contentCanvasGroup->setTakesTaps(false);
     _closeButton->setActive(false);
-    if (IsMiniGamePaused()) MonoModal::CloseModalsOfType<ModalConfirm1>();
 }
 
 void PrizeMinigame::celebrate(Prizes won) {
@@ -71,11 +65,19 @@ void PrizeMinigame::fadeToEnd(Prizes won) {
         .call([this, won = std::move(won)] { report(won); });
 }
 
+// The screen behind the game is to be seen by now, but answers only when the prizes are there.
 void PrizeMinigame::report(const Prizes& won) {
+    Ref<Object> waiting = Helpers::CreateSceneObject("shared/gameWaits", &object());
+    if (waiting) tween::fadeTo(waiting, 1, 0.3).delay(0.5);
     std::string ids;
     for (int32_t id : won) ids += (ids.empty() ? "" : ",") + std::to_string(id);
-    Server::MiniGameEnd(_gameId, ids, whileAlive(this, [this](const ServerRequest& reply) {
-                            auto* received = reply.wasSuccessful() ? ModalItemsReceived::Make(reply) : nullptr;
+    Server::MiniGameEnd(_gameId, ids, whileAlive(this, [this, waiting](const ServerRequest& reply) {
+                            if (waiting) waiting->destroy();
+                            if (!reply.wasSuccessful()) {
+                                SoundPlayer::PlaySound("error");
+                                return close();
+                            }
+                            auto* received = ModalItemsReceived::Make(reply);
                             if (!received || received->closing()) return close();
                             received->onClose.add(this, [this] { close(); });
                         }));

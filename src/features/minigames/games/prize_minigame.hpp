@@ -11,7 +11,6 @@ class PrizeMinigame : public MonoMinigame {
     REGISTERED_CLASS
 public:
     using MonoMinigame::make;
-    void processInput() override;
 
 protected:
     using Prizes = std::vector<int32_t>;  // rows of the game's table, in the order in which they were won
@@ -20,11 +19,10 @@ protected:
     static Prizes rowsIn(const Text& list, std::string_view table);
 
     void make(const Text& gameId);
-    // Later, and not while the player is being asked whether he wants to leave.
+    // Later. The time stands still while the player is being asked whether he wants to leave.
     void afterPause(double seconds, Action call);
 
-    // From now on the game has its result: nothing in it answers, and nobody can leave without his prizes.
-    void setOver();
+    void setOver() override;
     void celebrate(Prizes won);
     void fadeToEnd(Prizes won);
 
@@ -38,5 +36,4 @@ private:
 
     Ref<SharedMiniGameEndTitle> _endTitle;
     int32_t _gameId = 0;
-    bool _over = false;
 };

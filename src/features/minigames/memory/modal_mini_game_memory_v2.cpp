@@ -94,7 +94,7 @@ void PairsDialog::playShuffleAnim(Action callback) {
         dealing.insert(0.1 * static_cast<double>(k), tween::moveLocalTo(card, fan[k].at, 0.3).ease(Ease::OutCubic))
             .joinCall([this] { SoundPlayer::PlaySoundClip(_cardDealSfx); });
     }
-    dealing.wait(1.4).call([this, callback] { cardsToCentre(callback); });
+    dealing.call([this, callback] { afterPause(1.4, [this, callback] { cardsToCentre(callback); }); });
 }
 
 void PairsDialog::cardsToCentre(Action callback) {

@@ -117,7 +117,7 @@ class Kitchen::StatePlayer : public StateOf<Kitchen> {
     void enter() override {
         _m->_face->setSprite(_m->_faceCalm);
         _m->showSteps(0);
-        _m->turnChange(PotionMaster::User, whileHere([this] { _m->_potionsEnabled = true; }));
+        _m->turnChange(PotionMaster::User, whileHere([this] { _m->offerPotions(); }));
     }
 };
 
@@ -177,6 +177,15 @@ void Kitchen::tapStart() {
 }
 
 // The player's turn
+
+// They hop one after another, as if each wanted to be the one.
+void Kitchen::offerPotions() {
+    _potionsEnabled = true;
+    for (double later = 0; auto& bottle : _potions) {
+        tween::moveBy(bottle, {0, 28}, 0.14).delay(later).loops(2, Loop::Yoyo);
+        later += 0.07;
+    }
+}
 
 void Kitchen::tapPotion(int32_t potionId) {
     if (!_potionsEnabled || potionId < 0 || potionId >= PotionRecipe::potionCount) return;

@@ -31,6 +31,7 @@ public:
 private:
     void start(const Text& gameId, const Text& payoutId);
     void parsePayout(const Text& payoutId);
+    void offerPotions();
     void validatePotion(Potion potion);
     void turnChange(PotionMaster master, Action callback);
     void animatePotion(Potion potion, Action callback);

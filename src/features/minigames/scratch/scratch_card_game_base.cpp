@@ -108,7 +108,7 @@ void Card::onFrame() {
 }
 
 void Card::tapAutoScratch() {
-    if (!offersMore() || IsMiniGamePaused() || _autoClaim) return;
+    if (!offersMore() || IsMiniGamePaused() || over()) return;
     _autoClaim = true;
     for (const Ref<ScratchTile>& tile : std::vector(_tiles)) tile->clearWax();
 }
@@ -121,7 +121,8 @@ void Card::updateChickletCount(ScratchTile& opened) {
 }
 
 void Card::finish() {
-    rootCanvasGroup().setInteractable(false);  // what is won now cannot be left behind
+    setOver();
+    rootCanvasGroup().setInteractable(false);
     for (Object* button : {_quickScratch.get(), _closeButton.get()}) tween::scaleTo(button, 0, 0.25).ease(Ease::InBack);
     SoundPlayer::PlaySoundClip(_gameDoneSfx);
     for (const Ref<ScratchTile>& tile : _tiles) tile->celebrate();
