@@ -73,6 +73,15 @@ protected:
         waitFor([] { return all<ModalItemsReceived>().empty(); });
         run(0.5);
     }
+    // As after a round.
+    void expectGain(const char* gain, const char* count, const char* target) {
+        using Fill = ModalPostGameDesignerPassStep;
+        Fill::Make({}, "modal_postgame_designer_pass");
+        waitFor([&] { return shows(gain); });
+        waitFor([&] { return shows(count); });
+        EXPECT_TRUE(shows(target));
+        waitFor([] { return all<Fill>().empty(); });
+    }
     static const Boards::Entries& board() { return all<BoardList>().at(0)->entries(); }
     void awaitBoard() {
         waitFor([] { return !all<BoardList>().empty() && !board().all.empty(); });
@@ -140,7 +149,10 @@ TEST_F(SalonJourney, RewardsAreClaimedOnceAndThePassIsBoughtLate) {
 }
 
 TEST_F(SalonJourney, TheLastPrizeComesAgainAndAgain) {
-    arrive("settled", salonPoints, 745);
+    arrive("settled", salonPoints, 700);
+    SharedDesignerPassProgressManager::cacheCollectedDesignerPoints();
+    own(salonPoints, 745);
+    expectGain("x45", "745/", "780");
     constexpr int bundle = 429;  // only for those who have the pass, and so not on sale
     TypeSelect::Select("shop_items", bundle)
         ->set("req_ml", TypeSelect::Select("reward_milestones", paidRow)->getRaw("req_ml"));
@@ -190,13 +202,6 @@ TEST_F(SalonJourney, TheNextPassBeginsWhileItsShopIsOpen) {
 }
 
 TEST_F(SalonJourney, WhatARoundBringsAsThePassEndsIsCountedFromNothing) {
-    using Fill = ModalPostGameDesignerPassStep;
-    auto expectGain = [&](const char* gain, const char* count) {
-        Fill::Make({}, "modal_postgame_designer_pass");
-        waitFor([&] { return shows(gain); });
-        waitFor([&] { return shows(count); });
-        waitFor([] { return all<Fill>().empty(); });
-    };
     pass(seasonLeft - 30);
     arrive("settled", salonPoints, 2);
     SharedDesignerPassProgressManager::cacheCollectedDesignerPoints();
@@ -206,12 +211,12 @@ TEST_F(SalonJourney, WhatARoundBringsAsThePassEndsIsCountedFromNothing) {
     cutConnection();  // or the lobby's own posts would bring the next pass first
     waitFor([=] { return ServerTime::Now() >= end; });
     restoreConnection();
-    expectGain("x4", "4/");  // the dialog has the pass rolled over
+    expectGain("x4", "4/", "30");  // the dialog has the pass rolled over
     EXPECT_EQ(server.commands("EventSeasonsPassRollover").size(), 1u);
 
     server.setRow(me(), "currencies", std::to_string(salonPoints), {{"type", salonPoints}, {"amount", 8}});
     send("TournamentsSync");
-    expectGain("x8", "8/");  // the round's own reply has done that
+    expectGain("x8", "8/", "30");  // the round's own reply has done that
 }
 
 TEST_F(SalonJourney, ARoundBringsPointsToThePassAndItsBoards) {

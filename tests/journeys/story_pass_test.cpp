@@ -8,6 +8,8 @@
 #include "data/types/type_select.hpp"
 #include "data/user/user.hpp"
 #include "engine/motion/tweens.hpp"
+#include "features/decorating/dialog/modal_vovudi_vevov.hpp"
+#include "features/decorating/event/progress_crafting_operation.hpp"
 #include "features/decorating/tree/crafting_node.hpp"
 #include "features/passes/bingopass/modal_bingo_pass_v2.hpp"
 #include "features/passes/bingopass/offers/pass_dialogs.hpp"
@@ -212,12 +214,6 @@ TEST_F(StoryPassJourney, EachMissionThatIsSwitchedOnMovesWithItsDeed) {
             unproven.erase(key);
         }
     }
-    // These move in the journeys of their own features.
-    for (const char* elsewhere :
-         {"call_balls", "club_card_numbers", "finish_club_cards", "win_keepsakes", "give_keepsakes",
-          "turn_in_collections", "gift_supplies", "bonus_games", "find_pairs", "repeat_potions", "pass_gates",
-          "scratch_cards", "turn_wheel", "finish_puzzles", "send_gifts", "say_hello"})
-        unproven.erase(elsewhere);
     for (const auto& [key, count] : unproven) ADD_FAILURE() << "no deed is known for " << key;
 }
 
@@ -387,12 +383,17 @@ TEST_F(StoryPassJourney, ItIsLockedBeforeLevelFour) {
 TEST_F(StoryPassJourney, ThePanelClaimsOneMissionAfterTheOther) {
     beginWith(0);
     for (const TabulonRowPtr& mission : given(1)) advance(mission, 0);
-    SharedMissionsSingle* panel = SharedMissionsSingle::Make(1);
+    auto* season = ProgressCraftingLiveOperation::GetActiveLiveOp();
+    waitFor([&] { return season->isReady(); });
+    send("SchedulerSetFlag", {{"schedulerId", season->id()}, {"flag", "has_seen"}, {"value", 1}});
+    tap("rooms/enter");
+    waitFor([&] { return dialog<ModalVovudiVevov>(); });
+    auto* panel = dialog()->object().getBelow<SharedMissionsSingle>();
     look("panel");
     server.refuseNext("MissionsClaim");
-    tap("missionPanel/StateReady");
+    tap("mission/StateReady");
     dismiss("mission_claim_fail");
-    for (int i = 0; i < 3; ++i) tap("missionPanel/StateReady");
+    for (int i = 0; i < 3; ++i) tap("mission/StateReady");
     waitFor([&] { return !panel->currentMission(); });
     EXPECT_EQ(storedAmount(points), 60);
     pass(day);

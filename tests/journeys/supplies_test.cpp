@@ -77,7 +77,7 @@ TEST_F(SuppliesJourney, AFirstPieceIsCraftedAndThenAllAtOnce) {
 
     tap("craftAll");
     look("all at once");
-    EXPECT_EQ(textAt("face/word"), "Craft x2");
+    EXPECT_EQ(textAt("face/word"), StringLocalized("button_craft").value().string() + " x2");
     tap("panel/craft");
     look("used up", 6.5);
     EXPECT_EQ(textAt("count/owned"), "1");
@@ -277,7 +277,7 @@ TEST_F(SuppliesJourney, ABoxShowsWhatIsNewAndRareFirst) {
     for (auto* token : dialog()->object().getAllBelow<ChickletMLToken2>())
         if (token->tRow()) shown.push_back(token->tRow()->id());
     EXPECT_EQ(shown, (std::vector{22, 16, 9, 1, 2}));
-    EXPECT_EQ(textAt("more/howMany"), "+4 more");
+    EXPECT_EQ(textAt("more/howMany"), StringLocalized("supplies_more", {4}).value().string());
     EXPECT_EQ(calls, 0);
     collectBox();
     EXPECT_EQ(calls, 1);

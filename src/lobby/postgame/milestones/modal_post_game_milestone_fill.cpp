@@ -59,9 +59,11 @@ void FillStep::showLogo(const Text& path) {
     if (!_logoPath.empty()) Helpers::SetContent(_logo.get(), _logoPath);
 }
 
-bool FillStep::onLoopingMilestone() const {
-    return _rewardMilestones->getLastMilestone().loops() &&
-           _rewardMilestones->lastClaim() >= _rewardMilestones->finalTarget();
+// Of the stretch that the amount lies in. A prize that repeats has one after the other, claimed or not.
+float FillStep::fillAt(int32_t amount) const {
+    std::optional<int32_t> next = _rewardMilestones->getNextTarget(amount);
+    int32_t last = _rewardMilestones->getPreviousTarget(amount).value_or(0);
+    return next ? static_cast<float>(amount - last) / static_cast<float>(*next - last) : 1;
 }
 
 void FillStep::showTrack(RewardMilestonesPtr track, int32_t amountPrior, int32_t amountTotal) {
@@ -69,11 +71,7 @@ void FillStep::showTrack(RewardMilestonesPtr track, int32_t amountPrior, int32_t
     _amountPrior = amountPrior;
     _amountTotal = amountTotal;
     Helpers::SetContent(_collectionItem.get(), _rewardMilestones->sprite());
-    const Milestone* next = _rewardMilestones->getNextMilestone(amountPrior);
-    _fillBar->setFillAmount(onLoopingMilestone()
-                                ? _rewardMilestones->getLastMilestone().getCurrentLoopProgress(amountPrior)
-                            : next ? next->getProgressValue(amountPrior)
-                                   : 1);
+    _fillBar->setFillAmount(fillAt(amountPrior));
     _textAquired->setValue(amountPrior, PolishingTextTween::AnimationMode::Never);
     setMilestoneIndexTarget(amountPrior);
 }
@@ -82,15 +80,10 @@ void FillStep::showTrack(RewardMilestonesPtr track, int32_t amountPrior, int32_t
 void FillStep::setMilestoneIndexTarget(int32_t amount) {
     const Milestone* next = _rewardMilestones->getNextMilestone(amount);
     _milstoneIndexFrameFinal->setActive(!next);
-    if (onLoopingMilestone()) {
-        const Milestone& last = _rewardMilestones->getLastMilestone();
-        auto number = std::ssize(_rewardMilestones->milestones()) + last.getClaimCount(Milestone::BasedOn::LastClaimed);
-        _milestoneIndexText->setText(std::to_string(number));
-        _textTarget->setText(formatted(last.getCurrentLoopTarget()));
-    } else if (next) {
-        _milestoneIndexText->setText(std::to_string(_rewardMilestones->getMilestoneIndex(next->type()->id()) + 1));
-        _textTarget->setText(formatted(next->target()));
-    }
+    if (!next) return;
+    int32_t number = _rewardMilestones->getMilestoneIndex(next->type()->id()) + 1;
+    _milestoneIndexText->setText(std::to_string(number + next->getClaimCountBeforeAndAt(amount)));
+    _textTarget->setText(formatted(*next->getNextTarget(amount)));
 }
 
 void FillStep::playGain(const Text& sprite, int32_t gained) {
@@ -129,23 +122,19 @@ void FillStep::fillTo(int32_t amount, float fill) {
 }
 
 void FillStep::tweenCollectionFill() {
-    if (onLoopingMilestone())
-        return fillTo(_amountTotal, _rewardMilestones->getLastMilestone().getCurrentLoopProgress(_amountTotal));
-    for (const Milestone* passed : _rewardMilestones->milestones()) {
-        int32_t target = passed->target();
-        if (target <= _amountPrior || target > _amountTotal) continue;
-        fillTo(target, 1);
+    std::optional<int32_t> next = _rewardMilestones->getNextTarget(_amountPrior);
+    for (; next && *next <= _amountTotal; next = _rewardMilestones->getNextTarget(*next)) {
+        fillTo(*next, 1);
         _playing.call(playing(_tierCompleteAudio))
             .append(tween::scaleTo(_milstoneIndexObject, 1.25f, _rewardPopDuration))
-            .call([this, target] {
-                if (_rewardMilestones->getNextMilestone(target)) _fillBar->setFillAmount(0);
+            .call([this, target = *next] {
+                _fillBar->setFillAmount(fillAt(target));
                 setMilestoneIndexTarget(target);
             })
             .append(tween::scaleTo(_milstoneIndexObject, 1, _rewardPopDuration))
             .wait(_fillBarIntervalDuration);
     }
-    if (const Milestone* next = _rewardMilestones->getNextMilestone(_amountTotal))
-        fillTo(_amountTotal, next->getProgressValue(_amountTotal));
+    if (next) fillTo(_amountTotal, fillAt(_amountTotal));
 }
 
 void FillStep::finish() {
@@ -201,10 +190,6 @@ int32_t TiersStep::gained() const {
     int32_t sum = 0;
     for (const Tier& tier : _tiers) sum += std::max(tier.now - tier.before, 0);
     return sum;
-}
-
-bool TiersStep::onLoopingMilestone() const {
-    return _currentDisplayedTier + 1 == _tiers.size() && ModalPostGameMilestoneFill::onLoopingMilestone();
 }
 
 void TiersStep::playThroughTiers() {

@@ -26,12 +26,12 @@ protected:
     void tweenCollectionFill();
     void finish();
 
-    virtual bool onLoopingMilestone() const;
     virtual std::string formatted(int32_t amount) const { return std::to_string(amount); }
 
     Sequence _playing{this};
 
 private:
+    float fillAt(int32_t amount) const;
     void setMilestoneIndexTarget(int32_t amount);
     void fillTo(int32_t amount, float fill);
 
@@ -70,7 +70,6 @@ private:
     void readTiers();
     int32_t gained() const;
     void playThroughTiers();
-    bool onLoopingMilestone() const override;
 
     Ref<MonoStateMachine> _tierStateMachine;
     double _tierInterval = 1;
