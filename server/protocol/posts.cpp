@@ -103,6 +103,17 @@ std::vector<StoredObjects::Name> Posts::ownObjects() {
     return {me, {"alliance", Convert::text(columns["alliance"]).string()}};
 }
 
+// A club's passcode is only for members whose rank may see it.
+Value Posts::visible(const StoredObjects::Name& object, const StoredObjects::Row& row) const {
+    Value columns = Json::read(row.data);
+    if (object.type != "alliance" || row.rowSet != "alliances" || !columns.ifMap()) return columns;
+    Value member = Json::read(_store.objects.row(object, "members", std::to_string(_session ? _session->player : 0)));
+    const Value& rank = _definitions.rows("alliance_ranks")[Convert::text(member["rank"])];
+    Map shown = *columns.ifMap();
+    if (Convert::integer(rank["see_passcode"]) != 1) shown.remove("passcode");
+    return shown;
+}
+
 void Posts::addRows(const StoredObjects::Name& object, bool whole, List& instructions, List& rowSets) {
     const Map* sets = _definitions.rowSets()[object.type].ifMap();
     if (!sets) return;
@@ -113,7 +124,7 @@ void Posts::addRows(const StoredObjects::Name& object, bool whole, List& instruc
     for (const StoredObjects::Row& row : rows) {
         if (!sets->has(row.rowSet) || row.rowSet.starts_with('_')) continue;
         Map told = instruction(row.data.empty() ? "delete" : "update", object, row);
-        if (!row.data.empty()) told.set("data", Json::read(row.data));
+        if (!row.data.empty()) told.set("data", visible(object, row));
         instructions.add(told);
     }
 }

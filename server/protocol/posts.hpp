@@ -33,6 +33,7 @@ private:
     Outcome attempt(const Map& fields, const std::function<bool(CommandCall&)>& work);
 
     std::vector<StoredObjects::Name> ownObjects();  // the player and the player's club
+    Value visible(const StoredObjects::Name& object, const StoredObjects::Row& row) const;
     void addRows(const StoredObjects::Name& object, bool whole, List& instructions, List& rowSets);
 
     Definitions& _definitions;

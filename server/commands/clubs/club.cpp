@@ -176,11 +176,6 @@ int32_t Club::right(std::string_view column) const {
     return rank ? rank->getInt(column) : 0;
 }
 
-Text Club::passcode() const {
-    TabulonRowPtr door = (*_rows)["_door"]->getKey("");
-    return door ? door->getString("passcode") : Text();
-}
-
 // Without letters that look alike.
 void Club::renewPasscode() {
     constexpr std::string_view letters = "ABCDEFGHJKLMNPQRSTUVWXYZ23456789";
@@ -188,13 +183,7 @@ void Club::renewPasscode() {
     std::string code;
     while (code.size() < length)
         code += letters[static_cast<size_t>(Random::current().integer(0, std::ssize(letters)))];
-    (*_rows)["_door"]->getOrCreateKey("")->set("passcode", code);
-}
-
-void Club::tellPasscode() const {
-    if (!allows("see_passcode") || _rows->joinRules() != ByInvitation) return;
-    Map meta{{"object", "alliance"}, {"object_id", _rows->id()}, {"row_set", "alliances"}, {"key", ""}};
-    _call->instructions.add(Map{{"0", "update"}, {"meta", meta}, {"data", Map{{"passcode", passcode()}}}});
+    _rows->defaultRow()->set("passcode", code);
 }
 
 void Club::invite(User& player) {

@@ -58,10 +58,8 @@ public:
     int32_t right(std::string_view column) const;
     bool allows(std::string_view column) const { return right(column) > 0; }
 
-    // Opens a club by invitation. Only those hear of it whose rank may.
-    Text passcode() const;
+    // The passcode opens a club by invitation. Only members hear of it whose rank may see it.
     void renewPasscode();
-    void tellPasscode() const;
 
     TabulonRowSet& invitations() const { return *(*_rows)["invites"]; }
     void invite(User& player);  // a row with "send_time"; joining takes it away, and so does time

@@ -2,6 +2,7 @@
 #include "data/types/type_select.hpp"
 #include "server/commands/clubs/club.hpp"
 #include "server/commands/command.hpp"
+#include "server/commands/others.hpp"
 #include "server/commands/settling.hpp"
 #include "server/regulars/regulars.hpp"
 #include "sync/club/club_upkeep.hpp"
@@ -50,7 +51,9 @@ const Command upkeepCommands[] = {
     {"AlliancesSync",
      [](CommandCall& call) {
          Club club = Club::need(call);
-         club.tellPasscode();
+         for (TabulonRow& member : &club.members())
+             if (member.getString("userid") != call.me().id()) tellAbout(call, member.getString("userid").string());
+         for (TabulonRow& guest : &club.invitations()) tellAbout(call, guest.getString("id").string());
          call.whole.push_back({"alliance", std::to_string(club.id())});
      }},
     {"AlliancesKickAuto", kickIdle},

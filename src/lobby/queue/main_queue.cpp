@@ -134,6 +134,7 @@ void MainQueue::addWhatIsOwed() {
     addStep("seasonRewards",
             [this](Action next) { *DisablePops ? next() : lobby::handOverSeasonRewards(*this, std::move(next)); });
     addStep("nextLevel", [this](Action next) { *DisablePops ? next() : lobby::riseInLevel(*this, std::move(next)); });
+    addPopUp("unlockClubs", lobby::openClubs);
 }
 
 void MainQueue::addPopUps() {

@@ -1,7 +1,9 @@
 // Invitations, to one or to everybody, and what members and others hear of a club.
+#include "base/value/json.hpp"
 #include "common/settings/settings.hpp"
 #include "server/commands/clubs/club.hpp"
 #include "server/commands/command.hpp"
+#include "server/commands/letters/letters.hpp"
 #include "server/commands/others.hpp"
 
 namespace {
@@ -17,17 +19,21 @@ void invite(CommandCall& call) {
     Club club = needRecruiter(call);
     User& guest = call.needPlayer("whoId");
     call.need(!club.member(guest.id()) && !guest.personal()->getBool("enabled_club_invites"));
-    call.need(!guest["blocked"]->get(call.me().id()) && !call.me()["blocked"]->get(guest.id()));
+    call.need(!areApart(call.me(), guest));
     call.need(!club.full(), full);
     TabulonRowPtr before = club.invitations().get(guest.id());
     call.need(!before || call.now >= before->getLong("send_time") + Helpers::settingInt(secondsBetween), tooSoon);
     call.need(before || std::cmp_less(club.invitations().count(), Helpers::settingInt(mostAtOnce)), tooMany);
     club.invite(guest);
+    sendLetter(call, guest,
+               {.sender = call.player(),
+                .text = Letter::clubInvitation,
+                .metadata = {{"type", "allianceInvite"}, {"alliance", club.id()}}});
 }
 
 void cancel(CommandCall& call) {
     Club club = Club::need(call);
-    TabulonRowPtr invitation = club.invitations().get(call.text("userid"));
+    TabulonRowPtr invitation = club.invitations().get(call.number("userid"));
     call.need(club.allows("can_recruit") && invitation);
     club.invitations().delete_(invitation.get());
 }
@@ -42,6 +48,13 @@ void follow(CommandCall& call, int64_t id, const std::function<bool(Club&)>& hol
     call.need(club->highEnough(call.me()), levelTooLow);
     call.need(!club->full(), full);
     club->join(call.me());
+}
+
+void followLetter(CommandCall& call) {
+    TabulonRowPtr letter = call.me()["messages"]->get(call.number("messageId"));
+    call.need(letter && letter->getInt("body") == Letter::clubInvitation);
+    int64_t id = Json::read(letter->getString("metadata").view())["alliance"].integer();
+    follow(call, id, [&](Club& club) { return club.invitations().get(call.me().id()) != nullptr; });
 }
 
 int64_t everybodyUntil(const Club& club) {
@@ -73,6 +86,7 @@ void viewClub(CommandCall& call) {
 const Command invitingCommands[] = {
     {"AlliancesInvite", invite},
     {"AlliancesInviteCancel", cancel},
+    {"AlliancesInviteAccept", followLetter},
     {"AlliancesGlobalInvite", inviteEverybody},
     {"AlliancesGlobalInviteAccept", followInviteToEverybody},
     {"AlliancesSeenNews", seeNews},

@@ -10,7 +10,7 @@
 namespace {
 bool knows(CommandCall& call, const Club& club, std::string_view parameter) {
     return club.rows().joinRules() == Club::ByInvitation && !call.text(parameter).empty() &&
-           searchable(club.passcode().view()) == searchable(call.text(parameter));
+           searchable(club.rows().passcode().view()) == searchable(call.text(parameter));
 }
 
 // Without a query those that take the player in as he is. A name finds open clubs, a passcode the one that it opens.
@@ -33,7 +33,7 @@ void searchClubs(CommandCall& call) {
         tellColumns(call, name, {"alliances", "", Json::write(rows.defaultRow()->nativeData())},
                     {"name", "description", "min_level", "join_rules", "create_time", "regular"});
         Map result{{"id", id}, {"members", club->members().count()}, {"description", rows.description()}};
-        if (knows(call, *club, "query")) result.set("passcode", club->passcode());
+        if (knows(call, *club, "query")) result.set("passcode", rows.passcode());
         results.add(result);
         if (results.size() == most) break;
     }
@@ -66,8 +66,7 @@ void foundClub(CommandCall& call) {
     Club::found(call, {{"name", name},
                        {"description", description},
                        {"join_rules", call.number("joinRules")},
-                       {"min_level", call.number("minLevel")}})
-        .tellPasscode();
+                       {"min_level", call.number("minLevel")}});
 }
 
 const Command joiningCommands[] = {

@@ -36,7 +36,6 @@ void updateInfo(CommandCall& call) {
         call.need(club.allows("edit_join_rules") && ClubWords::isRule(rules));
         rows.defaultRow()->set("join_rules", rules);
     }
-    club.tellPasscode();
 }
 
 void updateMinLevel(CommandCall& call) {
@@ -49,11 +48,10 @@ void resetPasscode(CommandCall& call) {
     Club club = Club::need(call);
     call.need(club.allows("reset_passcode") && club.rows().joinRules() == Club::ByInvitation);
     club.renewPasscode();
-    club.tellPasscode();
 }
 
 TabulonRowPtr needOther(CommandCall& call, const Club& club) {
-    TabulonRowPtr member = club.member(Text(call.text("userid")));
+    TabulonRowPtr member = club.member(std::to_string(call.number("userid")));
     call.need(member && member->getString("userid") != call.me().id());
     return member;
 }

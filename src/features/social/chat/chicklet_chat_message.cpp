@@ -11,6 +11,7 @@
 #include "data/user/user.hpp"
 #include "engine/draw/image.hpp"
 #include "engine/text/label.hpp"
+#include "features/clubs/joining/club_invitation.hpp"
 #include "features/social/chat/shared_chat_client.hpp"
 #include "features/social/profile/modal_profile_v2.hpp"
 
@@ -22,7 +23,8 @@ const ClassInfo ChickletChatMessage::info("ChickletChatMessage", &MonoChicklet::
                                            field("_plateColour", &ChickletChatMessage::_plateColour),
                                            field("_ownPlateColour", &ChickletChatMessage::_ownPlateColour)});
 const ClassInfo ChickletChatClubInvite::info("ChickletChatClubInvite", &ChickletChatMessage::info,
-                                             makes<ChickletChatClubInvite>());
+                                             makes<ChickletChatClubInvite>(), {},
+                                             {method("tapClub", &ChickletChatClubInvite::tapClub)});
 const ClassInfo ChatLinkListener::info("ChatLinkListener", &PointerHandler::info, makes<ChatLinkListener>());
 
 namespace {
@@ -84,10 +86,16 @@ void ChickletChatMessage::setMessage(const Text& text) {
 
 void ChickletChatClubInvite::setData(const Quote& quote) {
     Text club = Convert::text(quote.info()["club_name"]);
+    _club = Convert::integer32(quote.info()["meta_data"]).value_or(0);
+    _clubName = club;
     setMessage("<color=" + std::string(systemColour) + ">" +
                typed(StringLocalized("club_chat_invite", {club}).value()) + "</color>");
     auto* chat = object().getAbove<SharedChatClient>();
     object().setActive(!chat || chat->clubInvites());
+}
+
+void ChickletChatClubInvite::tapClub() {
+    if (_club > 0) followClubInvitation(_club, _clubName);
 }
 
 // Links to names

@@ -28,6 +28,11 @@ class ChickletChatClubInvite : public ChickletChatMessage {
     REGISTERED_CLASS
 public:
     void setData(const SocketManager::Quote& quote) override;
+    void tapClub();  // takes the chair
+
+private:
+    int32_t _club = 0;
+    Text _clubName;
 };
 
 // Stands on a line's label: a tap on a name in it opens that player's profile, and the chat comes back when it closes.

@@ -12,6 +12,7 @@
 #include "engine/text/label.hpp"
 #include "features/collections/displays/shared_tab_customization_slot.hpp"
 #include "features/collections/looks/look_items.hpp"
+#include "features/social/profile/shared_profile_club_info.hpp"
 #include "features/social/profile/shared_profile_info.hpp"
 #include "framework/buttons/toggle_state_button.hpp"
 #include "framework/dev/menu/dialog_samples.hpp"
@@ -37,6 +38,7 @@ const ClassInfo Profile::info(
      field("_textNoneFound", &Profile::_textNoneFound),
      field("_textNoBlockedUsers", &Profile::_textNoBlockedUsers),
      field("_sharedProfileInfo", &Profile::_sharedProfileInfo),
+     field("_sharedProfileClubInfo", &Profile::_sharedProfileClubInfo),
      field("_profileDoesNotExistMessage", &Profile::_profileDoesNotExistMessage),
      field("_customizationTabs", &Profile::_customizationTabs),
      field("_customizationTray2", &Profile::_customizationTray2),
@@ -158,6 +160,7 @@ void Profile::load() {
     if (std::exchange(_isLoading, true)) return;
     if (mode() != Mode::ExploreOther) {
         _sharedProfileInfo->setupSelfProfile(*_who, *this);
+        _sharedProfileClubInfo->setupSelfProfile(*_who);
         return dispatch();
     }
     _tabGroup->setInteractable(false);
@@ -173,6 +176,7 @@ void Profile::setupOther(const ServerRequest& card) {
     if (_opening.isFacebook) _who = TabulonAuthorityServer::Singleton().get<User>(Convert::text(card["userid"]));
     bool hasInvitesEnabled = Convert::integer32(card["enabled_club_invites"]) == 0;
     _sharedProfileInfo->setupOtherProfile(*_who, hasInvitesEnabled, *this);
+    _sharedProfileClubInfo->setupOtherProfile(*_who, Convert::integer32(card["rankInfo"]["rank"]).value_or(0));
     dispatch();
 }
 

@@ -9,6 +9,7 @@ class DragSimple1;
 class FriendRows;
 class InputField;
 class MonoTray2;
+class SharedProfileClubInfo;
 class SharedProfileInfo;
 class SharedTab;
 class SharedTabCustomizationSlot;
@@ -109,6 +110,7 @@ private:
     Ref<InputField> _textInput;
     Ref<Object> _textNoFriends, _textNoneFound, _textNoBlockedUsers;
     Ref<SharedProfileInfo> _sharedProfileInfo;
+    Ref<SharedProfileClubInfo> _sharedProfileClubInfo;
     TextLocalized _profileDoesNotExistMessage;
     std::vector<Ref<SharedTabCustomizationSlot>> _customizationTabs;  // of the slots 1, 2, 3 …
     Ref<MonoTray2> _customizationTray2;

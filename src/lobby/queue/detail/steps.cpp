@@ -6,8 +6,10 @@
 #include "common/rules/player_room.hpp"
 #include "common/settings/constants.hpp"
 #include "common/settings/logging.hpp"
+#include "common/settings/settings.hpp"
 #include "data/types/type_select.hpp"
 #include "data/user/user.hpp"
+#include "features/clubs/news/modal_club_unlocked.hpp"
 #include "features/collections/payout/modal_items_received.hpp"
 #include "features/progression/levelup/modal_level_up_v2.hpp"
 #include "features/store/sales/sale_packages.hpp"
@@ -21,6 +23,7 @@
 #include "net/commands/account/profile.hpp"
 #include "net/commands/progress/missions.hpp"
 #include "net/commands/shop/purchases.hpp"
+#include "net/commands/social/clubs.hpp"
 #include "net/diagnostics/error_reporting.hpp"
 #include "services/notifications/notification_wrapper.hpp"
 
@@ -44,6 +47,15 @@ void recoverSale(const Tracked& queue, int triesLeft, const Action& next) {
     }));
 }
 }  // namespace
+
+void lobby::openClubs(Action next) {
+    TabulonMLPtr requirement = Helpers::settingZML("alliance_join_req_ml");
+    if (Game::Me()->personal()->getBool("club_unlocked") || !requirement || !requirement->canAfford()) return next();
+    Server::ClubUnlocked([next](const ServerRequest& reply) {
+        ModalClubUnlocked* celebration = reply.wasSuccessful() ? ModalClubUnlocked::Make() : nullptr;
+        celebration ? (void)celebration->onClose.add(next) : next();
+    });
+}
 
 void lobby::chooseFourCardLayout() {
     if (Helpers::FourCardLayoutUnset())

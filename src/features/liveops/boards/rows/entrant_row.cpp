@@ -6,6 +6,7 @@
 #include "data/live/authority_server.hpp"
 #include "data/user/user.hpp"
 #include "engine/text/label.hpp"
+#include "features/clubs/showing/modal_club_card.hpp"
 #include "features/liveops/boards/model/entries.hpp"
 #include "features/social/avatar/shared_avatar.hpp"
 #include "features/social/profile/modal_profile_v2.hpp"
@@ -57,6 +58,7 @@ void EntrantRow::showDauber(User& who) {
 }
 
 void EntrantRow::tapMe() {
+    if (_isClub && Game::CurrentContext() != "contextBingo") return ModalClubCard::Show(_id);
     if (_who && Game::CurrentContext() != "contextBingo") ModalProfileV2::MakeOther(*_who);
 }
 
@@ -64,6 +66,11 @@ void EntrantRow::hidePlayer() {
     _who = nullptr;
     if (_avatar) _avatar->object().setActive(false);
     if (_dauber) _dauber->object().setActive(false);
+}
+
+void EntrantRow::showClub() {
+    hidePlayer();
+    _isClub = true;
 }
 
 void EntrantRow::showMedal(int32_t rank) {

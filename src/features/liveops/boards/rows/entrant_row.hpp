@@ -24,6 +24,7 @@ protected:
     void showMe(bool isMe);
     User* showPlayer();  // of `_id`; one whom the device does not know keeps the template's picture
     void hidePlayer();
+    void showClub();               // `_id` is one; a tap opens its card
     void showMedal(int32_t rank);  // for 1 to 3, in place of the rank's own label
 
     // Authored; all but the labels may be left out.
@@ -41,6 +42,6 @@ private:
     void showDauber(User& who);
 
     Ref<User> _who;
-    bool _isMe = false;
+    bool _isMe = false, _isClub = false;
     ScopedConnection _ownRow;
 };

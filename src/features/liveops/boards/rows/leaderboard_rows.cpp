@@ -72,7 +72,7 @@ void ChickletRoomLeaderboardLiveOp::init(const Map& entry) {
     for (Object* gradient : {_meGradientTop.get(), _meGradientBottom.get()})
         if (gradient) gradient->setActive(entry.has("is_anchor"));
     if (ofTournament && entry["objectType"].text() != "user")
-        hidePlayer();
+        showClub();
     else
         showPlayer();
 }
@@ -129,7 +129,7 @@ void ChickletLeaderboardEvent::init(const Map& row) {
     showScore(row["score"]);
     showMe(whole(row["is_me"]) == 1);
     if (row["objectType"].text() == "alliance")
-        hidePlayer();
+        showClub();
     else
         showPlayer();
 

@@ -1,0 +1,92 @@
+#include "features/clubs/joining/chicklet_alliance_search.hpp"
+
+#include "base/text/elements.hpp"
+#include "base/text/strings.hpp"
+#include "base/value/convert.hpp"
+#include "common/analytics/analytics_manager.hpp"
+#include "common/game/session.hpp"
+#include "common/settings/settings.hpp"
+#include "data/live/authority_server.hpp"
+#include "data/user/alliance.hpp"
+#include "data/user/user.hpp"
+#include "engine/text/label.hpp"
+#include "features/clubs/hub/modal_club_view.hpp"
+#include "features/collections/payout/modal_items_received.hpp"
+#include "features/social/chat/shared_chat_client.hpp"
+#include "framework/dialogs/modal_message.hpp"
+#include "framework/root/game.hpp"
+#include "framework/screens/context.hpp"
+#include "net/commands/social/clubs.hpp"
+#include "sync/club/alliance_sync.hpp"
+
+using FoundClub = ChickletAllianceSearch;
+
+const ClassInfo FoundClub::info("ChickletAllianceSearch", &MonoChicklet::info, makes<FoundClub>(),
+                                {field("_textMemberCount", &FoundClub::_textMemberCount),
+                                 field("_name", &FoundClub::_name), field("_description", &FoundClub::_description)},
+                                {method("tapJoin", &FoundClub::tapJoin)});
+
+void FoundClub::initData(const Map& result) {
+    _dict = result.copy();
+    auto* club = TabulonAuthorityServer::Singleton().get<Alliance>(Convert::text(result["id"]));
+    _dict.set("name", club->name());
+    showStateObject(object().siblingIndex() == 0 ? "StateFirst" : "StateFurther");
+    _textMemberCount.apply({Convert::text(result["members"]), Helpers::settingInt("alliance_size", 0)});
+    _name->setTypedText(club->name());
+    if (club->getInt("regular") == 1)
+        _description->setText(StringLocalized("regular_shelf").value());
+    else
+        showDescription(Convert::text(result["description"]));
+}
+
+// One line, and dots where the list's text was cut.
+void FoundClub::showDescription(Text description) {
+    constexpr int32_t cutLength = 611;
+    std::string shown = Strings::replace(Strings::replace(description.view(), "\n", ""), "\v", "");
+    shown = Strings::trim(shown);
+    if (std::cmp_equal(Elements::count(shown), Helpers::settingInt(cutLength))) shown += "...";
+    _description->setTypedText(shown);
+}
+
+void FoundClub::tapJoin() {
+    if (std::exchange(_joining, true)) return;
+    ServerBase::AlliancesJoin(Convert::integer32(_dict["id"]).value_or(0), Convert::text(_dict["passcode"]),
+                              whileAlive(this, [this](const ServerRequest& reply) { afterJoin(reply); }));
+}
+
+void FoundClub::afterJoin(const ServerRequest& reply) {
+    constexpr int levelTooLow = -7, noChair = -9;
+    _joining = false;
+    if (!reply.wasSuccessful()) {
+        object().setActive(false);
+        return ModalMessage::Make(reply.code() == levelTooLow ? StringLocalized("club_join_failed_level")
+                                  : reply.code() == noChair   ? StringLocalized("club_accept_invite_fail_9")
+                                                              : Game::Me()->gameError());
+    }
+    if (auto* dialog = object().getAbove<MonoModal>()) dialog->close();
+    if (!Game::Me()->alliance()) return;
+    joined();
+    auto open = [kept = std::static_pointer_cast<const ServerRequest>(reply.shared_from_this())] {
+        openClubView(kept);
+    };
+    Context::Get<AllianceSync>() ? AllianceSync::maintain(open) : open();
+}
+
+// His game greets the others, a little later: it has to enter the club's chat first.
+void FoundClub::joined() {
+    constexpr double untilInTheChat = 3;
+    AnalyticsManager::LogEvent("attribution_club_join_token");
+    AnalyticsManager::LogEvent(
+        "clubJoin", {{"allianceID", Game::Me()->getInt("alliance")}, {"clubBallBank", User::clubballBank()}});
+    Game::DelayedCallback(
+        [] {
+            SharedChatClient::InjectMessage(SharedChatClient::MessageType::System, SharedChatClient::ClubRoom,
+                                            StringLocalized("player_joined_club", {Game::Me()->name(), false}).value());
+        },
+        untilInTheChat);
+}
+
+void FoundClub::openClubView(const std::shared_ptr<const ServerRequest>& reply) {
+    ModalClubView::Make([](ModalClubView& hub) { hub.init(); });
+    if (!(*reply)["payout"].none()) ModalItemsReceived::Make(*reply);
+}

@@ -1,0 +1,6 @@
+#pragma once
+
+#include "base/value/text.hpp"
+
+// Follows an invitation that a club has sent to everybody: asks the player, lets him in, and opens his new club.
+void followClubInvitation(int32_t clubId, const Text& clubName);

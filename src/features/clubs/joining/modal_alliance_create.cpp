@@ -1,0 +1,103 @@
+#include "features/clubs/joining/modal_alliance_create.hpp"
+
+#include "base/text/strings.hpp"
+#include "common/base/texts.hpp"
+#include "common/format/durations.hpp"
+#include "common/game/session.hpp"
+#include "common/localization/string_localized.hpp"
+#include "common/settings/settings.hpp"
+#include "data/user/user.hpp"
+#include "display/rules/ml_display.hpp"
+#include "engine/ui/input_field.hpp"
+#include "features/clubs/hub/modal_club_view.hpp"
+#include "framework/buttons/toggle_state_button.hpp"
+#include "framework/dialogs/modal_message.hpp"
+#include "framework/screens/context.hpp"
+#include "framework/standard_dialogs/modal_text_input.hpp"
+#include "net/commands/social/clubs.hpp"
+#include "net/pipeline/server_time.hpp"
+#include "sync/events/event_sync.hpp"
+
+using Founding = ModalAllianceCreate;
+
+const ClassInfo Founding::info(
+    "ModalAllianceCreate", &MonoModalAnimated::info, makes<Founding>(),
+    {field("_name", &Founding::_name), field("_description", &Founding::_description),
+     field("_createButton", &Founding::_createButton), field("_price", &Founding::_price),
+     field("_buttonOpenJoin", &Founding::_buttonOpenJoin), field("_buttonInviteOnly", &Founding::_buttonInviteOnly),
+     field("_buttonClosedJoin", &Founding::_buttonClosedJoin), field("_toggleButtons", &Founding::_toggleButtons)},
+    {method("tapCreate", &Founding::tapCreate), method("tapJoinRulesHelp", &Founding::tapJoinRulesHelp)});
+
+void Founding::Make(Step<ModalAllianceCreate> initialization, const Text& prefabKey) {
+    MonoModal::Make<ModalAllianceCreate>(std::move(initialization), prefabKey);
+}
+
+void Founding::make() {
+    MonoModalAnimated::make();
+    Helpers::updateInputLimit(*_description, Helpers::settingInt("alliance_desc_public_max", 0));
+    Helpers::updateInputLimit(*_name, Helpers::settingInt("alliance_name_max", 0));
+    // A limit counts as a person does, so it follows what is written.
+    _description->onChange.add(this, [this](const std::string&) {
+        Helpers::updateInputLimit(*_description, Helpers::settingInt("alliance_desc_public_max", 0));
+    });
+    _name->onChange.add(this, [this](const std::string&) {
+        Helpers::updateInputLimit(*_name, Helpers::settingInt("alliance_name_max", 0));
+    });
+    _price->show(TabulonML::Make(Helpers::settingString("alliance_create_cost_ml", "0")));
+    _buttonOpenJoin->onToggleStateChanged.add(this, &Founding::toggleOpenJoin);
+    _buttonInviteOnly->onToggleStateChanged.add(this, &Founding::toggleInviteOnly);
+    _buttonClosedJoin->onToggleStateChanged.add(this, &Founding::toggleClosedJoin);
+    for (const auto& button : _toggleButtons) button->toggleStateOff();
+    _buttonOpenJoin->toggleStateOn();
+}
+
+// Only one is on; turning the others off takes their choice back first.
+void Founding::choose(int32_t joinRules, bool on, ToggleStateButton& button) {
+    if (on)
+        for (const auto& other : _toggleButtons)
+            if (other.get() != &button && other->toggleState()) other->toggleStateOff();
+    _joinRules = on ? joinRules : -1;
+    _createButton->setInteractable(on);
+}
+
+void Founding::tapCreate() {
+    if (closing() || !_createButton->interactable()) return;
+    _createButton->setInteractable(false);
+    auto explain = [this](const StringLocalized& message) {
+        _createButton->setInteractable(true);
+        ModalMessage::Make(message);
+    };
+    Text name(Strings::trim(_name->text()));
+    int32_t length = Helpers::getTextLength(name.view());
+    int32_t shortest = Helpers::settingInt("alliance_name_min", 0),
+            longest = Helpers::settingInt("alliance_name_max", 0);
+    if (length < shortest || length > longest)
+        return explain(StringLocalized("alliance_name_length", {shortest, longest}));
+
+    int64_t next =
+        Game::Me()->personal()->getLong("alliance_last_created") + Helpers::settingInt("alliance_creation_cooldown", 0);
+    if (ServerTime::Now() < next) {
+        StringLocalized tooSoon("alliance_cooldown_error");
+        tooSoon.appendString(" " + Helpers::TimeToHuman(static_cast<double>(next - ServerTime::Now())));
+        return explain(tooSoon);
+    }
+    constexpr int32_t noAvatar = -1, anyLevel = 1;
+    ServerBase::AlliancesCreate(name, _joinRules, {}, _description->text(), noAvatar, anyLevel,
+                                whileAlive(this, [this](const ServerRequest& reply) { afterCreate(reply); }), true);
+}
+
+void Founding::afterCreate(const ServerRequest& reply) {
+    constexpr int nameTaken = -2, rude = -8;
+    _createButton->setInteractable(_joinRules >= 0);
+    if (!reply.wasSuccessful())
+        return ModalMessage::Make(reply.code() == nameTaken ? StringLocalized("alliance_name_taken")
+                                  : reply.code() == rude    ? StringLocalized("filtered_name_warning")
+                                                            : Game::Me()->gameError());
+    if (auto* events = Context::Get<EventSync>()) events->updateEvents();
+    ModalClubView::Make([](ModalClubView& hub) { hub.init(); });
+    close();
+}
+
+void Founding::tapJoinRulesHelp() {
+    ModalMessage::Make(StringLocalized("join_rules_details"));
+}

@@ -1,0 +1,36 @@
+#pragma once
+
+#include "framework/dialogs/mono_modal_animated.hpp"
+
+class Button;
+class InputField;
+class MLDisplay;
+class ServerRequest;
+class ToggleStateButton;
+
+// Founds a club: its name, a few words about it, and who may come in.
+class ModalAllianceCreate : public MonoModalAnimated {
+    REGISTERED_CLASS
+public:
+    static void Make(Step<ModalAllianceCreate> initialization = {}, const Text& prefabKey = "modal_alliance_create");
+
+    void make() override;
+    void toggleOpenJoin(bool on, ToggleStateButton& button) { choose(0, on, button); }
+    void toggleInviteOnly(bool on, ToggleStateButton& button) { choose(1, on, button); }
+    void toggleClosedJoin(bool on, ToggleStateButton& button) { choose(2, on, button); }
+    void tapCreate();
+    void tapJoinRulesHelp();
+
+private:
+    void choose(int32_t joinRules, bool on, ToggleStateButton& button);
+    void afterCreate(const ServerRequest& reply);
+
+    // Authored.
+    Ref<InputField> _name, _description;
+    Ref<Button> _createButton;
+    Ref<MLDisplay> _price;
+    Ref<ToggleStateButton> _buttonOpenJoin, _buttonInviteOnly, _buttonClosedJoin;
+    std::vector<Ref<ToggleStateButton>> _toggleButtons;
+
+    int32_t _joinRules = -1;  // of a club; none chosen
+};

@@ -1,0 +1,68 @@
+#include "features/clubs/joining/modal_alliance_search.hpp"
+
+#include "engine/ui/input_field.hpp"
+#include "features/clubs/joining/chicklet_alliance_search.hpp"
+#include "features/clubs/joining/modal_alliance_create.hpp"
+#include "features/tutorial/run/tutorial_triggers.hpp"
+#include "framework/lists/mono_tray2.hpp"
+#include "net/commands/social/clubs.hpp"
+
+using ClubSearch = ModalAllianceSearch;
+
+const ClassInfo ClubSearch::info("ModalAllianceSearch", &MonoModalAnimated::info, makes<ClubSearch>(),
+                                 {field("_tray2", &ClubSearch::_tray2), field("_input", &ClubSearch::_input),
+                                  field("_loadingMessage", &ClubSearch::_loadingMessage),
+                                  field("_emptyMessage", &ClubSearch::_emptyMessage)},
+                                 {method("tapSearch", &ClubSearch::tapSearch),
+                                  method("tapCreate", &ClubSearch::tapCreate),
+                                  method("setClose", &ClubSearch::setClose)});
+
+void ClubSearch::Make(Step<ModalAllianceSearch> initialization, const Text& prefabKey) {
+    MonoModal::Make<ModalAllianceSearch>(std::move(initialization), prefabKey);
+}
+
+void ClubSearch::make() {
+    MonoModalAnimated::make();
+    setLayer(CanvasManager::Layer::Modal);
+    _input->onSubmit.add(this, [this](const std::string&) { tapSearch(); });
+    search({});
+    if (const List* tutorials = data() ? (*data())["tutorials"].ifList() : nullptr)
+        Helpers::TriggerTutorials(*tutorials);
+}
+
+void ClubSearch::tapSearch() {
+    if (!closing()) search(_input->text());
+}
+
+void ClubSearch::search(const Text& query) {
+    _tray2->clear();
+    _emptyMessage->setActive(false);
+    _loadingMessage->setActive(true);
+    ServerBase::AlliancesSearch(query, whileAlive(this, [this, search = ++_searches](const ServerRequest& reply) {
+                                    if (search == _searches) onResults(reply);
+                                }));
+}
+
+void ClubSearch::onResults(const ServerRequest& reply) {
+    const List* results = reply["results"].ifList();
+    _tray2->clear();
+    if (results)
+        _tray2->fillWith<ChickletAllianceSearch>(*results, [](ChickletAllianceSearch& row, const Value& result) {
+            if (const Map* found = result.ifMap()) row.initData(*found);
+        });
+    _emptyMessage->setActive(!results || results->empty());
+    _loadingMessage->setActive(false);
+}
+
+void ClubSearch::tapCreate() {
+    if (closing()) return;
+    close();
+    ModalAllianceCreate::Make();
+}
+
+void ClubSearch::processInput() {
+    if (_canClose) MonoModalAnimated::processInput();
+}
+void ClubSearch::setClose(int32_t on) {
+    _canClose = on == 1;
+}

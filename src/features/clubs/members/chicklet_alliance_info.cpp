@@ -1,0 +1,223 @@
+#include "features/clubs/members/chicklet_alliance_info.hpp"
+
+#include "common/analytics/analytics_manager.hpp"
+#include "common/content/content_slot.hpp"
+#include "common/format/durations.hpp"
+#include "common/game/session.hpp"
+#include "data/live/authority_server.hpp"
+#include "data/types/type_select.hpp"
+#include "data/user/alliance.hpp"
+#include "data/user/user.hpp"
+#include "features/clubs/hub/modal_club_view.hpp"
+#include "features/clubs/members/modal_alliance_info.hpp"
+#include "features/social/avatar/shared_avatar.hpp"
+#include "features/social/profile/modal_profile_v2.hpp"
+#include "framework/dialogs/modal_confirm1.hpp"
+#include "framework/dialogs/modal_message.hpp"
+#include "net/commands/social/clubs.hpp"
+#include "net/pipeline/server_time.hpp"
+
+using MemberRow = ChickletAllianceInfo;
+
+const ClassInfo MemberRow::info("ChickletAllianceInfo", &MonoChicklet::info, makes<MemberRow>(),
+                                {field("_textMemberOffline", &MemberRow::_textMemberOffline),
+                                 field("_textMemberOnline", &MemberRow::_textMemberOnline),
+                                 field("_textMemberBallsCalled", &MemberRow::_textMemberBallsCalled),
+                                 field("_promoteButton", &MemberRow::_promoteButton),
+                                 field("_demoteButton", &MemberRow::_demoteButton),
+                                 field("_kickButton", &MemberRow::_kickButton),
+                                 field("_cancelInvite", &MemberRow::_cancelInvite),
+                                 field("_daubberHolder", &MemberRow::_daubberHolder),
+                                 field("_clubBalls", &MemberRow::_clubBalls),
+                                 field("_onlineStatus", &MemberRow::_onlineStatus),
+                                 field("_active", &MemberRow::_active),
+                                 field("_inActive", &MemberRow::_inActive),
+                                 field("_isMe", &MemberRow::_isMe),
+                                 field("_daubberIcon", &MemberRow::_daubberIcon),
+                                 field("_avatar", &MemberRow::_avatar),
+                                 field("_name", &MemberRow::_name),
+                                 field("_rankName", &MemberRow::_rankName),
+                                 field("_kickPlayerConfirm", &MemberRow::_kickPlayerConfirm),
+                                 field("_promotePlayerConfirm", &MemberRow::_promotePlayerConfirm),
+                                 field("_promotePlayerWarning", &MemberRow::_promotePlayerWarning),
+                                 field("_promotePlayerCannotUndo", &MemberRow::_promotePlayerCannotUndo),
+                                 field("_demotePlayerConfirm", &MemberRow::_demotePlayerConfirm),
+                                 field("_cancelClubInvite", &MemberRow::_cancelClubInvite)},
+                                {method("tapName", &MemberRow::tapName), method("tapPicFrame", &MemberRow::tapPicFrame),
+                                 method("tapPromote", &MemberRow::tapPromote),
+                                 method("tapDemote", &MemberRow::tapDemote), method("tapKick", &MemberRow::tapKick),
+                                 method("tapCancel", &MemberRow::tapCancel)});
+
+class MemberRow::StateMember : public MonoState {};
+class MemberRow::StateSeniorMember : public MonoState {};
+class MemberRow::StateLeader : public MonoState {};
+class MemberRow::StateSeniorLeader : public MonoState {};
+class MemberRow::StatePending : public MonoState {};
+
+namespace {
+Text rankName(int32_t rank) {
+    TypeRowPtr type = TypeSelect::Select("alliance_ranks", rank);
+    return type ? type->getString("name") : Text();
+}
+}  // namespace
+
+// Filling
+
+void MemberRow::initData(const std::shared_ptr<TabulonRow>& row) {
+    _tabulonRow = row;
+    bool invited = row->rowSet().name() == "invites";
+    _id = row->getString(invited ? "id" : "userid");
+    _who = TabulonAuthorityServer::Singleton().get<User>(_id);
+    Alliance* club = Game::Me()->alliance();
+    _myUserRank = club ? TypeSelect::Select("alliance_ranks", club->rank()) : nullptr;
+    showWho();
+    invited ? showInvited() : showMember();
+}
+
+void MemberRow::showWho() {
+    Text known = _who->name();
+    _name->setTypedText(known.empty() || known == "0" ? _tabulonRow->getString("name") : known);
+    _avatar->init(_who.get());
+    TypeRowPtr dauber = _who->getActiveDaubber();
+    _daubberHolder->setActive(dauber != nullptr);
+    if (dauber) Helpers::SetContent(_daubberIcon.get(), dauber->getRaw("sprite"));
+    if (_isMe) _isMe->setActive(_who == Game::Me());
+}
+
+void MemberRow::showMember() {
+    constexpr int32_t stillHere = 600;
+    setRank(_tabulonRow->getInt("rank"));
+    ModalClubView* hub = ModalClubView::Open();
+    bool ofThisWeek = hub && _tabulonRow->getInt("called_schedule") == hub->scheduleId();
+    _textMemberBallsCalled.apply({ofThisWeek ? _tabulonRow->getInt("called") : 0});
+
+    int64_t away = ServerTime::Now() - _tabulonRow->getLong("last_active");
+    bool here = away <= stillHere;
+    _active->setActive(here);
+    _inActive->setActive(!here);
+    if (here)
+        _textMemberOnline.apply({});
+    else
+        _textMemberOffline.apply({Helpers::TimeToHuman(static_cast<double>(away))});
+    _clubBalls->setActive(true);
+    _onlineStatus->setActive(true);
+    _cancelInvite->setActive(false);
+    determinePermissions();
+}
+
+void MemberRow::showInvited() {
+    for (const auto& part : {_kickButton, _demoteButton, _promoteButton, _clubBalls, _onlineStatus})
+        part->setActive(false);
+    _cancelInvite->setActive(myRight("can_recruit") == 1);
+    toState<StatePending>();
+}
+
+void MemberRow::setRank(int32_t rank) {
+    _rank = rank;
+    if (_rankName) _rankName->setText(rankName(rank));
+    switch (rank) {
+        case 1:
+            toState<StateMember>();
+            break;
+        case 2:
+            toState<StateSeniorMember>();
+            break;
+        case 3:
+            toState<StateLeader>();
+            break;
+        case 4:
+            toState<StateSeniorLeader>();
+            break;
+        default:
+            break;
+    }
+}
+
+int32_t MemberRow::myRight(std::string_view column) const {
+    return _myUserRank ? _myUserRank->getInt(column) : 0;
+}
+
+int32_t MemberRow::holders(int32_t rank) const {
+    Alliance* club = Game::Me()->alliance();
+    return club ? static_cast<int32_t>((*club)["members"]->where("rank", "=", rank)->count()) : 0;
+}
+
+void MemberRow::determinePermissions() {
+    bool other = _who != Game::Me();
+    bool below = _rank <= myRight("can_demote_at");
+    _kickButton->setActive(other && below);
+    _demoteButton->setActive(other && below && _rank >= 2);
+    _promoteButton->setActive(other && _rank < myRight("can_promote_to"));
+}
+
+// What the player may do
+
+void MemberRow::tapName() {
+    ModalProfileV2::MakeOther(*_who);
+}
+
+// Where no more may hold a rank, whoever gives his own away steps down.
+void MemberRow::tapPromote() {
+    int32_t rank = _rank + 1, stillDemoted = 0;
+    TypeRowPtr next = TypeSelect::Select("alliance_ranks", rank);
+    if (!next) return;
+    int32_t most = next->getInt("max_count");
+    bool changesPlaces = most != -1 && holders(rank) >= most && _myUserRank && _myUserRank->id() == rank;
+    for (TypeRow& each : TypeSelect::Select("alliance_ranks"))
+        stillDemoted = std::max(stillDemoted, each.getInt("can_demote_at"));
+
+    auto add = [this](TextLocalized& sentence) { _promotePlayerConfirm.appendString(" " + sentence.value().string()); };
+    _promotePlayerConfirm.apply({Markup::literal(_tabulonRow->getString("name").view()), rankName(rank)});
+    if (changesPlaces) {
+        _promotePlayerWarning.apply({rankName(_rank)});
+        add(_promotePlayerWarning);
+    }
+    if (rank > stillDemoted) add(_promotePlayerCannotUndo);
+    ModalConfirm1::Make(_promotePlayerConfirm,
+                        Action(whileAlive(this, [this, rank, changesPlaces] { askRank(rank, changesPlaces); })));
+}
+
+void MemberRow::tapDemote() {
+    _demotePlayerConfirm.apply({Markup::literal(_tabulonRow->getString("name").view()), rankName(_rank - 1)});
+    ModalConfirm1::Make(_demotePlayerConfirm,
+                        Action(whileAlive(this, [this, rank = _rank - 1] { askRank(rank, false); })));
+}
+
+// With another rank of his own the player sees another dialog.
+void MemberRow::askRank(int32_t rank, bool changesPlaces) {
+    ServerBase::AlliancesSetRank(Convert::integer32(Value(_id)).value_or(0), rank,
+                                 whileAlive(this, [this, changesPlaces](const ServerRequest& reply) {
+                                     if (!reply.wasSuccessful()) ModalMessage::Make(Game::Me()->gameError());
+                                     auto* dialog = object().getAbove<ModalAllianceInfo>();
+                                     if (reply.wasSuccessful() && changesPlaces && dialog) return dialog->close();
+                                     setRank(_tabulonRow->getInt("rank"));
+                                     determinePermissions();
+                                 }));
+}
+
+void MemberRow::tapKick() {
+    _kickPlayerConfirm.apply({Markup::literal(_tabulonRow->getString("name").view())});
+    ModalConfirm1::Make(_kickPlayerConfirm, Action(whileAlive(this, [this] {
+                            ServerBase::AlliancesKick(
+                                Convert::integer32(Value(_id)).value_or(0),
+                                whileAlive(this, [this](const ServerRequest& reply) {
+                                    if (!reply.wasSuccessful()) return ModalMessage::Make(Game::Me()->gameError());
+                                    AnalyticsManager::LogEvent("kickedClubMember", {{"removedID", _id}});
+                                    remove();
+                                }));
+                        })));
+}
+
+void MemberRow::tapCancel() {
+    ModalConfirm1::Make(_cancelClubInvite, Action(whileAlive(this, [this] {
+                            ServerBase::AlliancesInviteCancel(Convert::integer32(Value(_id)).value_or(0),
+                                                              whileAlive(this, [this](const ServerRequest& reply) {
+                                                                  if (reply.wasSuccessful()) remove();
+                                                              }));
+                        })));
+}
+
+void MemberRow::remove() {
+    if (auto* dialog = object().getAbove<ModalAllianceInfo>()) dialog->updateMemberCount();
+    object().destroy();
+}

@@ -1,0 +1,374 @@
+#include "features/clubs/members/modal_alliance_info.hpp"
+
+#include "common/analytics/analytics_manager.hpp"
+#include "common/game/session.hpp"
+#include "common/settings/settings.hpp"
+#include "data/types/type_select.hpp"
+#include "data/user/alliance.hpp"
+#include "data/user/user.hpp"
+#include "engine/ui/input_field.hpp"
+#include "features/clubs/members/chicklet_activity_log.hpp"
+#include "features/clubs/members/chicklet_alliance_info.hpp"
+#include "features/social/people/chicklet_user_search.hpp"
+#include "framework/buttons/toggle_state_button.hpp"
+#include "framework/dev/menu/dialog_samples.hpp"
+#include "framework/dialogs/modal_confirm1.hpp"
+#include "framework/dialogs/modal_message.hpp"
+#include "framework/lists/mono_tray2.hpp"
+#include "framework/screens/context.hpp"
+#include "framework/standard_dialogs/modal_set_field.hpp"
+#include "framework/tabs/shared_tab.hpp"
+#include "net/commands/social/clubs.hpp"
+#include "sync/club/alliance_sync.hpp"
+
+using ClubInfo = ModalAllianceInfo;
+
+const ClassInfo ClubInfo::info(
+    "ModalAllianceInfo", &MonoModalAnimated::info, makes<ClubInfo>(),
+    {field("_textMembers", &ClubInfo::_textMembers),
+     field("_textPlacesAvailable", &ClubInfo::_textPlacesAvailable),
+     field("_tabs", &ClubInfo::_tabs),
+     field("_recruitTab", &ClubInfo::_recruitTab),
+     field("_members", &ClubInfo::_members),
+     field("_users2", &ClubInfo::_users2),
+     field("_logTray2", &ClubInfo::_logTray2),
+     field("_textActivityEmpty", &ClubInfo::_textActivityEmpty),
+     field("_name", &ClubInfo::_name),
+     field("_description", &ClubInfo::_description),
+     field("_descriptionPrivate", &ClubInfo::_descriptionPrivate),
+     field("_descriptionPrivateAuthor", &ClubInfo::_descriptionPrivateAuthor),
+     field("_minLevel", &ClubInfo::_minLevel),
+     field("_editNameButton", &ClubInfo::_editNameButton),
+     field("_editMinLevelButton", &ClubInfo::_editMinLevelButton),
+     field("_editDescriptionButton", &ClubInfo::_editDescriptionButton),
+     field("_editPrivateDescriptionButton", &ClubInfo::_editPrivateDescriptionButton),
+     field("_toggleGroup", &ClubInfo::_toggleGroup),
+     field("_toggleOpen", &ClubInfo::_toggleOpen),
+     field("_toggleInvite", &ClubInfo::_toggleInvite),
+     field("_toggleClose", &ClubInfo::_toggleClose),
+     field("_radioButtonArea", &ClubInfo::_radioButtonArea),
+     field("_optionsArea", &ClubInfo::_optionsArea),
+     field("_rightSide", &ClubInfo::_rightSide),
+     field("_ruleShown", &ClubInfo::_ruleShown),
+     field("_passcodeArea", &ClubInfo::_passcodeArea),
+     field("_passcodeButton", &ClubInfo::_passcodeButton),
+     field("_passcode", &ClubInfo::_passcode),
+     field("_userSearch", &ClubInfo::_userSearch),
+     field("_searching", &ClubInfo::_searching),
+     field("_nobodyFound", &ClubInfo::_nobodyFound),
+     field("_recruitmentPanel", &ClubInfo::_recruitmentPanel),
+     field("_isClosed", &ClubInfo::_isClosed),
+     field("_leaveClubConfirm", &ClubInfo::_leaveClubConfirm),
+     field("_leaveClubDelete", &ClubInfo::_leaveClubDelete),
+     field("_resetPassCode", &ClubInfo::_resetPassCode),
+     field("_inviteByPassCodeInfo", &ClubInfo::_inviteByPassCodeInfo)},
+    {method("tapMembers", &ClubInfo::tapMembers), method("tapRecruit", &ClubInfo::tapRecruit),
+     method("tapInfo", &ClubInfo::tapInfo), method("tapLog", &ClubInfo::tapLog),
+     method("showMembers", &ClubInfo::showMembers), method("showInfo", &ClubInfo::showInfo),
+     method("tapSearchUsers", &ClubInfo::tapSearchUsers), method("tapEditName", &ClubInfo::tapEditName),
+     method("tapEditDescription", &ClubInfo::tapEditDescription),
+     method("tapEditDescriptionPrivate", &ClubInfo::tapEditDescriptionPrivate),
+     method("tapEditMinLevel", &ClubInfo::tapEditMinLevel), method("tapPasscodeHelp", &ClubInfo::tapPasscodeHelp),
+     method("tapResetPasscode", &ClubInfo::tapResetPasscode), method("tapLeave", &ClubInfo::tapLeave)});
+
+namespace {
+enum JoinRules : int32_t { Open, ByInvitation, Closed };
+
+Alliance* myClub() {
+    return Game::Me()->alliance();
+}
+int32_t chairs() {
+    return Helpers::settingInt("alliance_size", 0);
+}
+}  // namespace
+
+// The pages
+
+class ClubInfo::ParentState : public StateOf<ClubInfo> {};
+class ClubInfo::StateLoading : public ParentState {};
+class ClubInfo::StateRecruit : public ParentState {};
+class ClubInfo::StateMembers : public ParentState {
+    void enter() override { _m->fillMembers(); }
+};
+class ClubInfo::StateInfo : public ParentState {
+    void enter() override {
+        _m->selectRule();
+        _m->_toggleGroup->onToggleChanged.add(this, [this](ToggleStateButton&) { _m->tapEditPermissions(); });
+    }
+};
+class ClubInfo::StateLog : public ParentState {
+    void enter() override { _m->fillLog(); }
+};
+
+void ClubInfo::tapMembers() {
+    toState<StateMembers>();
+}
+void ClubInfo::tapRecruit() {
+    toState<StateRecruit>();
+}
+void ClubInfo::tapInfo() {
+    toState<StateInfo>();
+}
+void ClubInfo::tapLog() {
+    toState<StateLog>();
+}
+
+// Opening
+
+void ClubInfo::Make(Step<ModalAllianceInfo> initialization, const Text& prefabKey) {
+    MonoModal::Make<ModalAllianceInfo>(std::move(initialization), prefabKey);
+}
+
+void ClubInfo::make() {
+    MonoModalAnimated::make();
+    toState<StateLoading>();
+    auto* mirror = Context::Get<AllianceSync>();
+    if (!mirror || !myClub()) return close();
+    _userSearch->onSubmit.add(this, [this](const std::string&) { tapSearchUsers(); });
+    mirror->getSyncRequest(whileAlive(this, [this](const ServerRequest& reply) { gotClub(reply); }));
+}
+
+void ClubInfo::gotClub(const ServerRequest& reply) {
+    if (closing()) return;
+    if (!reply.wasSuccessful() || !myClub()) return close();
+    _rankPermissions = TypeSelect::Select("alliance_ranks", myClub()->rank());
+    _joinRules = myClub()->joinRules();
+    showTexts();
+    applyRank();
+    applyRecruitment();
+    updatePasscode();
+    _passcodeListener = myClub()->defaultRow()->onUpdate.add(this, [this](TabulonRow*) { updatePasscode(); });
+    (*myClub())["members"]->OnFrameAfterChange.add(this, [this] { updateMemberCount(); });
+    SharedTabController::Make(_tabs, *_tabs.at(0));
+}
+
+void ClubInfo::showTexts() {
+    Alliance& club = *myClub();
+    _name->setTypedText(club.name());
+    _description->setTypedText(club.description());
+    _descriptionPrivate->setTypedText(club.descriptionPrivate());
+    _minLevel->setText(std::to_string(club.minLevel()));
+    TabulonRowPtr author = club["members"]->get(club.descriptionPrivateAuthor());
+    _descriptionPrivateAuthor->setTypedText(author ? "– " + author->getString("name").string() : Text());
+}
+
+bool ClubInfo::mayDo(std::string_view right) const {
+    return _rankPermissions && _rankPermissions->getInt(right) == 1;
+}
+
+void ClubInfo::applyRank() {
+    bool recruits = mayDo("can_recruit") && !Helpers::settingBool("disable_club_invite", false);
+    _recruitTab->setActive(recruits);
+    _rightSide->setActive(mayDo("see_passcode"));
+    _optionsArea->setActive(mayDo("edit_join_rules"));
+    _ruleShown->object().parent()->setActive(!mayDo("edit_join_rules"));
+    showRule();
+    // These two rights are named the other way round.
+    _editPrivateDescriptionButton->object().setActive(mayDo("edit_description"));
+    _editDescriptionButton->object().setActive(mayDo("edit_news"));
+    _editNameButton->object().setActive(mayDo("edit_name"));
+    _editMinLevelButton->object().setActive(mayDo("edit_min_level"));
+    for (auto* toggle : _radioButtonArea->getAllBelow<ToggleStateButton>()) toggle->setInteractable(mayDo("edit_name"));
+}
+
+// Nobody is invited into a closed club, or a full one.
+void ClubInfo::applyRecruitment() {
+    bool takesIn = _joinRules != Closed;
+    _recruitmentPanel->setActive(takesIn);
+    _isClosed->setActive(!takesIn);
+}
+
+void ClubInfo::updatePasscode() {
+    if (!myClub()) return;
+    bool byInvitation = myClub()->joinRules() == ByInvitation;
+    _passcodeArea->setActive(byInvitation && mayDo("see_passcode"));
+    _passcodeButton->setActive(byInvitation && mayDo("reset_passcode"));
+    Text passcode = myClub()->passcode();
+    _passcode->setTypedText(passcode == "0" ? Text() : passcode);
+}
+
+// Members
+
+void ClubInfo::fillMembers() {
+    if (!myClub()) return;
+    _members->clear();
+    TabulonRowSet& members = *(*myClub())["members"];
+    std::vector<TabulonRowPtr> rows = members.sort("last_active", TabulonRowSet::Order::Descending);
+    for (TabulonRow& invitation : (*myClub())["invites"])
+        if (!members.get(invitation.getString("id"))) rows.push_back(invitation.shared_from_this());
+    _members->fillWithLazy<ChickletAllianceInfo>(
+        rows, {}, [](ChickletAllianceInfo& row, const TabulonRowPtr& member) { row.initData(member); });
+    updateMemberCount();
+}
+
+void ClubInfo::updateMemberCount() {
+    if (!myClub()) return;
+    auto members = static_cast<int32_t>((*myClub())["members"]->count());
+    _textMembers.apply({members, chairs()});
+    _textPlacesAvailable.apply({std::max(0, chairs() - members), chairs()});
+    if (members < chairs()) return;
+    _recruitmentPanel->setActive(false);
+    _isClosed->setActive(true);
+}
+
+void ClubInfo::tapSearchUsers() {
+    constexpr int32_t howMany = 24;
+    _users2->clear();
+    _nobodyFound->setActive(false);
+    int32_t search = ++_searches;
+    Text query = _userSearch->text();
+    _searching->setActive(!query.empty());
+    if (query.empty()) return;
+    ServerBase::AlliancesRecruitUserSearch(query, howMany, whileAlive(this, [this, search](const ServerRequest& reply) {
+                                               if (search != _searches) return;
+                                               _searching->setActive(false);
+                                               const List* results = reply["results"].ifList();
+                                               _nobodyFound->setActive(!results || results->empty());
+                                               if (results)
+                                                   _users2->fillWith<ChickletUserSearch>(
+                                                       *results, [](ChickletUserSearch& row, const Value& result) {
+                                                           if (const Map* found = result.ifMap())
+                                                               row.initialize(*found);
+                                                       });
+                                           }));
+}
+
+void ClubInfo::fillLog() {
+    _logTray2->clear();
+    if (!myClub()) return;
+    std::vector<TabulonRowPtr> entries = (*myClub())["activity_log"]->sort("time", TabulonRowSet::Order::Descending);
+    _textActivityEmpty->setActive(entries.empty());
+    _logTray2->fillWith<ChickletActivityLog>(
+        entries, [](ChickletActivityLog& line, const TabulonRowPtr& entry) { line.initData(entry); });
+}
+
+// Who may join
+
+void ClubInfo::selectRule() {
+    const Ref<ToggleStateButton>& chosen = _joinRules == Closed         ? _toggleClose
+                                           : _joinRules == ByInvitation ? _toggleInvite
+                                                                        : _toggleOpen;
+    _toggleGroup->setToggle(chosen.get());
+}
+
+void ClubInfo::showRule() {
+    constexpr const char* names[] = {"club_join_open", "club_join_invite", "club_join_closed"};
+    if (_joinRules >= Open && _joinRules <= Closed) _ruleShown->setText(StringLocalized(names[_joinRules]).value());
+}
+
+void ClubInfo::tapEditPermissions() {
+    int32_t chosen = _toggleOpen->toggleState()     ? Open
+                     : _toggleInvite->toggleState() ? ByInvitation
+                     : _toggleClose->toggleState()  ? Closed
+                                                    : _joinRules;
+    if (chosen == _joinRules) return;
+    _joinRules = chosen;
+    saveInfo(_name->text(), _description->text(), _descriptionPrivate->text());
+    applyRecruitment();
+}
+
+// Its texts
+
+void ClubInfo::saveInfo(const Text& name, const Text& description, const Text& message) {
+    _tempName = name;
+    _tempClubDescription = description;
+    _tempDescription = message;
+    toState<StateLoading>();
+    ServerBase::AlliancesUpdateInfo(name, description, message, _joinRules,
+                                    whileAlive(this, [this](const ServerRequest& reply) { savedInfo(reply); }));
+}
+
+// What was refused is as it was before.
+void ClubInfo::savedInfo(const ServerRequest& reply) {
+    constexpr int rude = -5, nameTaken = -6;
+    if (closing() || !myClub()) return;
+    if (reply.wasSuccessful()) {
+        _name->setTypedText(_tempName);
+        _description->setTypedText(_tempClubDescription);
+        _descriptionPrivate->setTypedText(_tempDescription);
+    } else {
+        ModalMessage::Make(reply.code() == rude        ? StringLocalized("filtered_name_warning")
+                           : reply.code() == nameTaken ? StringLocalized("alliance_name_taken")
+                                                       : Game::Me()->gameError());
+        _joinRules = myClub()->joinRules();
+        showTexts();
+        applyRecruitment();
+    }
+    toState<StateInfo>();
+}
+
+void ClubInfo::edit(const Text& title, const Text& original, const char* longest, const char* shortest,
+                    std::function<void(const Text&)> save) {
+    bool line = shortest != nullptr;
+    ModalSetField::Make(original, StringLocalized(title).value(),
+                        whileAlive(this, [save = std::move(save)](const Text& text) { save(text); }),
+                        line ? ModalSetField::EditType::SingleLine : ModalSetField::EditType::MultiLine,
+                        Helpers::settingInt(longest, 0), line ? Helpers::settingInt(shortest, 0) : -1);
+}
+
+void ClubInfo::tapEditName() {
+    edit("change_club_name", _name->text(), "alliance_name_max", "alliance_name_min",
+         [this](const Text& name) { saveInfo(name, _description->text(), _descriptionPrivate->text()); });
+}
+void ClubInfo::tapEditDescription() {
+    edit("change_club_description", _description->text(), "alliance_desc_public_max", nullptr,
+         [this](const Text& text) { saveInfo(_name->text(), text, _descriptionPrivate->text()); });
+}
+void ClubInfo::tapEditDescriptionPrivate() {
+    edit("change_club_message", _descriptionPrivate->text(), "alliance_desc_private_max", nullptr,
+         [this](const Text& message) {
+             _descriptionPrivateAuthor->setTypedText("– " + Game::Me()->name().string());
+             saveInfo(_name->text(), _description->text(), message);
+         });
+}
+
+void ClubInfo::tapEditMinLevel() {
+    TypeRowPtr highest = TypeSelect::Select("levels")->last();
+    ModalSetField::Make(_minLevel->text(), StringLocalized("change_minimum_level").value(),
+                        whileAlive(this, [this](const Text& level) { saveMinLevel(level); }),
+                        ModalSetField::EditType::Integer, highest ? highest->id() : -1, 0);
+}
+
+void ClubInfo::saveMinLevel(const Text& level) {
+    _minLevel->setText(level);
+    toState<StateLoading>();
+    ServerBase::AlliancesUpdateMinLevel(Convert::integer32(Value(level)).value_or(0),
+                                        whileAlive(this, [this](const ServerRequest& reply) {
+                                            if (closing() || !myClub()) return;
+                                            if (!reply.wasSuccessful())
+                                                ModalMessage::Make(StringLocalized("save_club_min_level_fail"));
+                                            showTexts();
+                                            toState<StateInfo>();
+                                        }));
+}
+
+// The passcode, and the way out
+
+void ClubInfo::tapPasscodeHelp() {
+    ModalMessage::Make(_inviteByPassCodeInfo);
+}
+
+void ClubInfo::tapResetPasscode() {
+    ModalConfirm1::Make(_resetPassCode, Action(whileAlive(this, [this] {
+                            ServerBase::AlliancesPasscodeReset(whileAlive(this, [this](const ServerRequest& reply) {
+                                if (!reply.wasSuccessful()) ModalMessage::Make(Game::Me()->gameError());
+                                updatePasscode();
+                            }));
+                        })));
+}
+
+// The hub closes by itself when the player is in no club any more.
+void ClubInfo::tapLeave() {
+    if (!myClub()) return;
+    bool alone = (*myClub())["members"]->count() == 1;
+    ModalConfirm1::Make(alone ? _leaveClubDelete : _leaveClubConfirm, Action(whileAlive(this, [this] {
+                            AnalyticsManager::LogEvent("leavesClub", {{"allianceID", Game::Me()->getInt("alliance")}});
+                            _passcodeListener.disconnect();
+                            ServerBase::AlliancesLeave();
+                            close();
+                        })));
+}
+
+namespace {
+const DialogSample clubInfoSample("modal_alliance_info", [] { ClubInfo::Make(); });
+}

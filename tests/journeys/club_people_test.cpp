@@ -1,0 +1,239 @@
+#include "engine/ui/input_field.hpp"
+#include "features/clubs/hub/modal_club_view.hpp"
+#include "features/clubs/joining/modal_alliance_create.hpp"
+#include "features/clubs/joining/modal_alliance_search.hpp"
+#include "features/clubs/members/modal_alliance_info.hpp"
+#include "features/clubs/news/modal_club_news_updated.hpp"
+#include "features/clubs/news/modal_club_unlocked.hpp"
+#include "features/clubs/showing/modal_club_card.hpp"
+#include "framework/dialogs/modal_message.hpp"
+#include "tests/journeys/support/journey.hpp"
+
+namespace {
+constexpr const char* alone = R"({"users": {"": {"alliance": 0}}})";
+
+struct ClubPeopleJourney : Journey {
+    int64_t clubId() { return stored("users")["alliance"].integer(); }
+    StoredObjects::Name club() { return {"alliance", std::to_string(clubId())}; }
+    int64_t rankOf(JourneyDevice& who) {
+        JourneyDevice& before = device();
+        playOn(who);
+        StoredObjects::Name person = me();
+        playOn(before);
+        return server.row(club(), "members", person.id)["rank"].integer();
+    }
+    void write(std::string_view field, const std::string& text) {
+        tap(field);
+        InputField::current()->setText("");
+        robot.type(text);
+    }
+    void openSearch() {
+        tap("knobs/club");
+        waitFor([&] { return dialog<ModalAllianceSearch>() && !shows("club_none_found"); });
+        run(1);
+    }
+    void search(const std::string& query) {
+        write("clubQuery", query);
+        tap("searchClubs");
+        run(1);
+    }
+    bool inHub() {
+        return waitFor([] { return ModalClubView::Open() && ModalClubView::Open()->introAnimationDone(); }, 20);
+    }
+    void openMembers() {
+        inHub();
+        run(1);
+        tap("buttonMembers");
+        waitFor([&] { return dialog<ModalAllianceInfo>(); });
+        run(1);
+    }
+    void message(const char* key) {
+        EXPECT_TRUE(waitFor([&] { return dialog<ModalMessage>() && shows(key); })) << key;
+        tapText("okay");
+        run(0.5);
+    }
+    // Another player's club, without his screens.
+    StoredObjects::Name foundFor(const char* name, int rules) {
+        begin({.player = "settled", .rows = alone});
+        EXPECT_EQ(
+            send("AlliancesCreate",
+                 {{"name", name}, {"description", "Cake on Sundays."}, {"joinRules", rules}, {"minLevel", 1}})["code"],
+            Value(1));
+        return club();
+    }
+};
+}  // namespace
+
+TEST_F(ClubPeopleJourney, AClubIsFoundAndJoined) {
+    StoredObjects::Name high = foundFor("High Table", 0), full = foundFor("Full House", 0),
+                        secret = foundFor("Secret Garden", 1);
+    server.setRow(high, "alliances", "", {{"min_level", 99}});
+    for (int chair = 0; chair < 12; ++chair) {
+        std::string id = std::to_string(700'000 + chair);
+        server.setRow(full, "members", id, {{"userid", id}, {"name", "Somebody"}, {"rank", 1}, {"last_active", now()}});
+    }
+    std::string word(server.row(secret, "alliances")["passcode"].text());
+
+    begin({.player = "settled", .rows = alone});
+    openSearch();
+    look("search");
+    search("no such club");
+    look("nothing found");
+    search("high table");
+    look("one found");
+    tap("joinFirst");
+    message("club_join_failed_level");
+    search("full house");
+    tap("joinFirst");
+    message("club_accept_invite_fail_9");
+    search("secret garden");
+    EXPECT_TRUE(shows("club_none_found")) << "its name opens nothing";
+    search(word);
+    server.refuseNext("AlliancesJoin");
+    tap("joinFirst");
+    message("game_error");
+    search(word);
+    server.loseNextReply("AlliancesJoin");
+    tap("joinFirst");
+    EXPECT_TRUE(inHub());
+    EXPECT_EQ(club().id, secret.id);
+    run(4);
+    look("in the club");
+    openMembers();
+    look("as a member");
+    tap("infoTab");
+    look("what a member sees of it");
+    tap("leave");
+    tapText("button_yes");
+    EXPECT_TRUE(waitFor([] { return !ModalClubView::IsClubOpen(); }));
+    EXPECT_EQ(clubId(), 0);
+}
+
+TEST_F(ClubPeopleJourney, AClubIsFoundedAndLed) {
+    auto& ann = begin({.player = "settled", .rows = alone});
+    openSearch();
+    tap("create");
+    waitFor([&] { return dialog<ModalAllianceCreate>(); });
+    look("founding");
+    tap("found");
+    run(1);
+    EXPECT_TRUE(dialog<ModalMessage>()) << "without a name";
+    look("without a name");
+    tapText("okay");
+    write("clubName", "Moose <b>%s</b>");
+    write("aboutClub", "Tea at six. %s");
+    tap("inviteOnly");
+    look("written");
+    int64_t before = storedAmount(27);
+    server.loseNextReply("AlliancesCreate");
+    tap("found");
+    ASSERT_TRUE(inHub());
+    EXPECT_EQ(storedAmount(27), before - 2000);
+    openMembers();
+    look("all alone");
+
+    tap("infoTab");
+    look("info");
+    std::string word = textAt("passcode");
+    EXPECT_EQ(word, server.row(club(), "alliances")["passcode"].text());
+    tap("newCode");
+    tapText("button_yes");
+    EXPECT_TRUE(waitFor([&] { return textAt("passcode") != word; }));
+    tap("openRule");
+    waitFor([&] { return server.row(club(), "alliances")["join_rules"] == Value(0); });
+    run(1);
+    tap("editMessage");
+    write("multi", "Bring a spoon.");
+    server.refuseNext("AlliancesUpdateInfo");
+    tap("save");
+    message("game_error");
+    tap("editMessage");
+    write("multi", "Bring a spoon.");
+    tap("save");
+    run(1);
+    look("with a message");
+    EXPECT_EQ(server.row(club(), "personal")["description_private"], Value("Bring a spoon."));
+
+    auto& bob = begin({.player = "settled", .rows = alone});
+    openSearch();
+    search("moose");
+    tap("joinFirst");
+    EXPECT_TRUE(waitFor([&] { return dialog<ModalClubNewsUpdated>(); }, 20));
+    look("news");
+    tap("accept");
+
+    playOn(ann);
+    back();
+    pass(30);
+    openMembers();
+    tap("recruitTab");
+    write("readerQuery", "shelf 4");
+    tap("find");
+    run(1);
+    look("recruiting");
+    tap("inviteAll");
+    run(1);
+    look("everybody is asked");
+    tap("membersTab");
+    run(1);
+    look("members");
+    tap("promote");
+    tapText("button_yes");
+    EXPECT_TRUE(waitFor([&] { return rankOf(bob) == 2; }));
+    run(1);
+    tap("demote");
+    cutConnection();
+    tapText("button_yes");
+    run(1);
+    restoreConnection();
+    EXPECT_TRUE(waitFor([&] { return rankOf(bob) == 1; }, 20));
+    run(1);
+    tap("kick");
+    look("really");
+    tapText("button_yes");
+    EXPECT_TRUE(waitFor([&] { return rankOf(bob) == 0; }));
+    tap("logTab");
+    run(1);
+    look("minutes");
+    playOn(bob);
+    EXPECT_EQ(clubId(), 0);
+    EXPECT_TRUE(waitFor([] { return !ModalClubView::IsClubOpen(); }, 90)) << "he has no place there any more";
+    look("back in the lobby");
+}
+
+TEST_F(ClubPeopleJourney, AClubIsShownToAnybody) {
+    begin("settled");
+    tap("leftSide/profile");
+    run(2);
+    look("own profile");
+    tap("details");
+    waitFor([&] { return dialog<ModalClubCard>(); });
+    look("own club");
+    back();
+    run(1);
+    back();
+    ModalClubCard::Show("9005");
+    look("another club");
+    tap("reward1");
+    EXPECT_TRUE(waitFor([&] { return dialog<ModalMessage>(); }));
+    tapText("okay");
+    tap("members/member(Clone)");
+    run(2);
+    look("one of its members");
+}
+
+TEST_F(ClubPeopleJourney, ClubsOpenWithFirstBalls) {
+    begin(
+        {.player = "settled",
+         .rows =
+             R"({"users": {"": {"alliance": 0}}, "personal": {"": {"club_unlocked": 0}}, "roll_calls": {"17500": {"type": 17500, "last_seen_time": 2000000000}}})",
+         .popUps = true});
+    ASSERT_TRUE(waitFor([&] { return dialog<ModalClubUnlocked>(); }, 20));
+    int64_t balls = storedAmount(13);
+    look("clubs are open", 2);
+    back();
+    tapText("button_claim");
+    EXPECT_EQ(balls, 24 + 5);
+    run(3);
+    look("afterwards");
+}

@@ -1,0 +1,165 @@
+#include "tests/server/post_test.hpp"
+
+namespace {
+// Ann (player 2) has founded a club, and Bob (player 3) has joined it.
+struct ClubPeopleTest : PostTest {
+    std::string ann, bob;
+    int64_t club = 0;
+
+    ClubPeopleTest() {
+        game->beginNewPlayersAs("new",
+                                {{"rows", Map{{"users", Map{{"", Map{{"level", 12}}}}},
+                                              {"currencies", Map{{"27", Map{{"type", 27}, {"amount", 5000}}}}}}}});
+        ann = enter("ann");
+        EXPECT_EQ(found("Moose Lodge"), 1);
+        club = told(post({{"c", "GetMe"}}), "users")["alliance"].integer();
+        bob = enter("bob");
+        EXPECT_EQ(code({{"c", "AlliancesJoin"}, {"allianceId", club}}), 1);
+    }
+    std::string enter(const char* device) {
+        signIn(device);
+        return credential;
+    }
+    int64_t found(const char* name, const char* description = "Tea at six.") {
+        return code({{"c", "AlliancesCreate"},
+                     {"name", name},
+                     {"description", description},
+                     {"joinRules", 0},
+                     {"minLevel", 1}});
+    }
+    Value as(const std::string& who, Map fields) {
+        credential = who;
+        return post(std::move(fields));
+    }
+    int64_t codeAs(const std::string& who, Map fields) { return as(who, std::move(fields))["code"].integer(); }
+    Map info(const char* name, const char* description, const char* message, int rules) {
+        return {{"c", "AlliancesUpdateInfo"},
+                {"name", name},
+                {"description", description},
+                {"descriptionPrivate", message},
+                {"joinRules", rules}};
+    }
+    int64_t rankOf(const char* player) { return told(as(ann, {{"c", "GetMe"}}), "members", player)["rank"].integer(); }
+    int64_t setRank(const std::string& who, int player, int rank) {
+        return codeAs(who, {{"c", "AlliancesSetRank"}, {"userid", player}, {"allianceRank", rank}});
+    }
+    // What Ann's game is told when it asks how the club stands; nobody else's may hear it.
+    std::string passcode() {
+        return std::string(told(as(ann, {{"c", "AlliancesSync"}}), "alliances")["passcode"].text());
+    }
+    size_t foundBy(std::string_view query) {
+        return post({{"c", "AlliancesSearch"}, {"query", query}})["results"].ifList()->size();
+    }
+};
+}  // namespace
+
+TEST_F(ClubPeopleTest, AClubIsFoundedOnceAndHasANameOfItsOwn) {
+    EXPECT_EQ(told(as(ann, {{"c", "GetMe"}}), "currencies", "27")["amount"].number(), 3000);
+    EXPECT_EQ(found("Second Lodge"), 0) << "she has one";
+    enter("carl");
+    EXPECT_EQ(found("Mo"), 0);
+    EXPECT_EQ(found("A name that is far too long"), 0);
+    EXPECT_EQ(found(" moose LODGE"), -2);
+    EXPECT_EQ(found("Shelf 3"), -2);
+    EXPECT_EQ(found("Fuck"), -8);
+    EXPECT_EQ(found("Lodge <b>{0}%s", "\xff\xfe %n {1}"), 1);
+    EXPECT_EQ(code({{"c", "AlliancesLeave"}}), 1);
+    EXPECT_EQ(found("Third Lodge"), 0) << "the day is not over";
+    Clock::current().advance(86400);
+    EXPECT_EQ(found("Third Lodge"), 1);
+}
+
+TEST_F(ClubPeopleTest, AMemberMayNotDoWhatHisRankDoesNotAllow) {
+    const std::vector<Map> attempts{
+        info("Bob’s Lodge", "Tea at six.", "", 0),
+        info("Moose Lodge", "Bob was here.", "", 0),
+        info("Moose Lodge", "Tea at six.", "News from Bob", 0),
+        info("Moose Lodge", "Tea at six.", "", 2),
+        {{"c", "AlliancesUpdateMinLevel"}, {"minLevel", 30}},
+        {{"c", "AlliancesSetRank"}, {"userid", 2}, {"allianceRank", 3}},
+        {{"c", "AlliancesSetRank"}, {"userid", 3}, {"allianceRank", 2}},
+        {{"c", "AlliancesKick"}, {"userid", 2}},
+        {{"c", "AlliancesPasscodeReset"}},
+        {{"c", "AlliancesInvite"}, {"whoId", 1}},
+        {{"c", "AlliancesGlobalInvite"}},
+        {{"c", "AlliancesRecruitUserSearch"}, {"query", "lamp"}, {"results", 5}},
+    };
+    for (const Map& attempt : attempts) EXPECT_EQ(codeAs(bob, attempt), 0) << Json::write(attempt);
+    EXPECT_EQ(codeAs(bob, info("Moose Lodge", "Tea at six.", "", 0)), 1) << "he changes nothing";
+    credential = ann;
+    EXPECT_EQ(code({{"c", "AlliancesKick"}, {"userid", 2}}), 0) << "herself";
+    EXPECT_EQ(setRank(ann, 2, 3), 0);
+    EXPECT_EQ(setRank(ann, 3, 3), 0) << "one step at a time";
+}
+
+TEST_F(ClubPeopleTest, OnlyThosePassWhoKnowTheWord) {
+    EXPECT_EQ(codeAs(ann, info("Moose Lodge", "Tea at six.", "", 1)), 1);
+    std::string word = passcode();
+    ASSERT_EQ(word.size(), 6u);
+    for (const char* question : {"GetMe", "AlliancesSync", "ClubCollection"})
+        EXPECT_EQ(Json::write(as(bob, {{"c", question}})).find(word), std::string::npos) << question;
+
+    enter("carl");
+    Map join{{"c", "AlliancesJoin"}, {"allianceId", club}};
+    EXPECT_EQ(code(join), 0);
+    EXPECT_EQ(foundBy("Moose Lodge"), 0u);
+    EXPECT_EQ(Json::write(post({{"c", "ClubQuickView"}, {"clubId", club}})).find(word), std::string::npos);
+    EXPECT_EQ(foundBy(word), 1u);
+    std::string carl = credential;
+    EXPECT_EQ(codeAs(ann, {{"c", "AlliancesPasscodeReset"}}), 1);
+    join.set("passcode", word);
+    EXPECT_EQ(codeAs(carl, join), 0) << "the old one";
+    join.set("passcode", passcode());
+    EXPECT_EQ(codeAs(carl, join), 1);
+}
+
+TEST_F(ClubPeopleTest, RanksGoUpStepByStepAndTheHostHandsHisOver) {
+    EXPECT_EQ(setRank(ann, 3, 2), 1);
+    EXPECT_EQ(setRank(ann, 3, 3), 1);
+    EXPECT_EQ(codeAs(bob, info("Moose Lodge", "Cake, too.", "Bring a spoon", 0)), 1);
+    EXPECT_EQ(told(as(ann, {{"c", "GetMe"}}), "personal")["alliance_news_seen"].integer(), 0);
+    EXPECT_EQ(codeAs(ann, {{"c", "AlliancesSeenNews"}}), 1);
+    EXPECT_EQ(codeAs(bob, {{"c", "AlliancesKick"}, {"userid", 2}}), 0) << "she is above him";
+    EXPECT_EQ(setRank(ann, 3, 4), 1);
+    EXPECT_EQ(rankOf("3"), 4);
+    EXPECT_EQ(rankOf("2"), 3);
+    EXPECT_EQ(setRank(bob, 2, 2), 1);
+    EXPECT_EQ(codeAs(bob, {{"c", "AlliancesKick"}, {"userid", 2}}), 1);
+    EXPECT_EQ(told(as(ann, {{"c", "GetMe"}}), "users")["alliance"], Value(0));
+    EXPECT_EQ(codeAs(bob, {{"c", "AlliancesLeave"}}), 1);
+    EXPECT_EQ(foundBy("Moose Lodge"), 0u) << "nobody is left";
+}
+
+TEST_F(ClubPeopleTest, AnInvitationComesAsALetterAndHoldsOnce) {
+    Map invite{{"c", "AlliancesInvite"}, {"whoId", 1}};
+    EXPECT_EQ(codeAs(ann, invite), 1);
+    EXPECT_EQ(codeAs(ann, invite), -7);
+    EXPECT_EQ(codeAs(ann, {{"c", "AlliancesInvite"}, {"whoId", 3}}), 0) << "he is in it";
+    std::string lamp = enter("lamp");
+    ASSERT_EQ(told(post({{"c", "GetMe"}}), "messages", "1")["body"], Value("12"));
+    Map accept{{"c", "AlliancesInviteAccept"}, {"messageId", 1}};
+    EXPECT_EQ(code(accept), -7) << "a beginner";
+    game->store().objects.save({"user", "1"}, {"users", "", R"({"name":"Lamp","level":12,"alliance":0})"});
+    EXPECT_EQ(codeAs(ann, {{"c", "AlliancesInviteCancel"}, {"userid", 1}}), 1);
+    EXPECT_EQ(codeAs(lamp, accept), -4);
+    Clock::current().advance(86400);
+    EXPECT_EQ(codeAs(ann, invite), 1);
+    accept.set("messageId", 2);
+    EXPECT_EQ(codeAs(lamp, accept), 1);
+    EXPECT_EQ(codeAs(lamp, accept), -5);
+    EXPECT_EQ(told(as(lamp, {{"c", "GetMe"}}), "users")["alliance"], Value(club));
+}
+
+TEST_F(ClubPeopleTest, AnInvitedToadComesAndOthersStayOnTheirShelves) {
+    const std::string toad = "900010", heron = "900001";
+    for (const std::string& regular : {toad, heron})
+        EXPECT_EQ(codeAs(ann, {{"c", "AlliancesInvite"}, {"whoId", regular}}), 1);
+    Clock::current().advance(60);
+    Value club = as(ann, {{"c", "AlliancesSync"}});
+    EXPECT_FALSE(told(club, "members", toad).none());
+    EXPECT_TRUE(told(club, "members", heron).none());
+    EXPECT_TRUE(told(club, "invites", heron).none());
+    EXPECT_EQ(setRank(ann, 900010, 2), 1);
+    EXPECT_EQ(setRank(ann, 900010, 3), 1);
+    EXPECT_EQ(setRank(ann, 900010, 4), 0) << "a regular would never give it back";
+}
