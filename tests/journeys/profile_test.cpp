@@ -89,7 +89,7 @@ TEST_F(ProfileJourney, ARowOfTheBoardLeadsToItsPlayer) {
     look("a regular", 1.5);
     User& regular = *dialog<ModalProfileV2>()->who();
     EXPECT_TRUE(shows("regular_profile"));
-    EXPECT_FALSE(shows("feature_collection"));
+    EXPECT_FALSE(Scene::current().find("collectionTab"));
     EXPECT_EQ(Customizations::getCustomization(1, &regular)->id(),
               server.row({"user", regular.id().string()}, "customization_slots", "1")["equipped"].integer());
 
