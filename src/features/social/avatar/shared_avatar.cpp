@@ -68,7 +68,7 @@ void AvatarPicture::updateImage() {
 
 void AvatarPicture::followOwnRow() {
     if (showsMe() && _who->defaultRow())
-        _followingOwnRow = _who->defaultRow()->onUpdate.add([this](TabulonRow*) { updateSelf(); });
+        _followingOwnRow = _who->defaultRow()->onUpdate.add(this, [this](TabulonRow*) { updateSelf(); });
 }
 
 void AvatarPicture::tapMe() {
@@ -202,7 +202,7 @@ void SharedAvatarRound::setupListeners() {
     _followingSlots = Connection();
     if (!_listen || !showsMe()) return;
     followOwnRow();
-    _followingSlots = (*_who)["customization_slots"]->onUpdate.add([this](TabulonRow*) { updateSelf(); });
+    _followingSlots = (*_who)["customization_slots"]->onUpdate.add(this, [this](TabulonRow*) { updateSelf(); });
 }
 
 void SharedAvatarRound::updateSelf() {
