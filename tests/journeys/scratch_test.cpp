@@ -82,7 +82,7 @@ TEST_F(ScratchJourney, EachCardIsWonInItsOwnWay) {
     run(3);
     look("portraits");
     tap("scratchAll");
-    run(0.5);
+    run(1);
     look("three alike", 0);
     ASSERT_TRUE(waitFor([this] { return !atPlay(); }, 15));  // claims itself
     EXPECT_EQ(storedAmount(27), before + 600);
@@ -92,7 +92,7 @@ TEST_F(ScratchJourney, EachCardIsWonInItsOwnWay) {
     run(3);
     look("letters");
     back();
-    run(0.5);
+    run(1);
     look("five letters", 0);
     ASSERT_TRUE(waitFor([this] { return !atPlay(); }, 15));
     EXPECT_EQ(storedAmount(27), before + 3100);

@@ -108,9 +108,13 @@ void Card::onFrame() {
 }
 
 void Card::tapAutoScratch() {
-    if (!offersMore() || IsMiniGamePaused() || over()) return;
-    _autoClaim = true;
-    for (const Ref<ScratchTile>& tile : std::vector(_tiles)) tile->clearWax();
+    constexpr double between = 0.05;
+    if (!offersMore() || IsMiniGamePaused() || over() || std::exchange(_autoClaim, true)) return;
+    for (double later = 0; const Ref<ScratchTile>& tile : _tiles) {
+        if (tile->isClear()) continue;
+        afterSeconds(later, [tile] { tile->clearWax(); });
+        later += between;
+    }
 }
 
 // The end

@@ -18,7 +18,7 @@ class ScratchTile;
 class ScratchCardGameBase : public MonoMinigame {
     REGISTERED_CLASS
 public:
-    void tapAutoScratch();  // all at once; the payout then claims itself
+    void tapAutoScratch();  // one field after another; the payout then claims itself
     void processInput() override { tapAutoScratch(); }
 
     // By the fields.
