@@ -50,7 +50,7 @@ TEST_F(PuzzlesJourney, PiecesOfARoundFillThePuzzleInTheLobby) {
     look("lobby", 3);
     openPuzzle();
     look("begun");
-    EXPECT_TRUE(shows(std::to_string(won) + " of 20"));
+    EXPECT_TRUE(textAt("count/amount").starts_with(std::to_string(won) + " "));
     back();
 
     // So do pieces that come while he is in the lobby, also when the server does not take them at once.

@@ -11,6 +11,7 @@
 #include "features/puzzles/area/modal_puzzle_area.hpp"
 #include "features/puzzles/panel/shared_puzzle.hpp"
 #include "features/puzzles/panel/shared_puzzle_only.hpp"
+#include "framework/root/game.hpp"
 #include "framework/screens/context.hpp"
 #include "lobby/observers/main_observers.hpp"
 #include "net/commands/round/games.hpp"
@@ -27,6 +28,7 @@ const ClassInfo Claimer::info("PuzzleRewardManager", &MonoStateMachine::info, ma
 
 class Claimer::StateCollecting : public MonoState {};
 class Claimer::StateReady : public MonoState {};
+class Claimer::StatePostGame : public MonoState {};
 class Claimer::StateCollected : public StateOf<Claimer> {
     void enter() override { _m->setCompletedState(true); }
     void exit() override { _m->setCompletedState(false); }
@@ -42,7 +44,9 @@ void Claimer::onStarted() {
     MonoStateMachine::onStarted();
     setCompletedState(false);
     const TabulonRow& puzzle = *_sharedPuzzle->puzzleRow();
-    if (!puzzle.getBool("completed"))
+    if (Game::CurrentContext() == "contextBingo")
+        toState<StatePostGame>();
+    else if (!puzzle.getBool("completed"))
         toState<StateCollecting>();
     else if (puzzle.getBool("claimed"))
         toState<StateCollected>();

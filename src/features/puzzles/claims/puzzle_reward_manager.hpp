@@ -15,6 +15,7 @@ public:
     class StateCollecting;
     class StateReady;
     class StateCollected;
+    class StatePostGame;  // in a round nothing is claimed
 
     void tapClaim();
     bool animating() const { return _animating; }  // from the tap until the picture has arrived

@@ -19,12 +19,12 @@ bool hasGaps(const TabulonRowPtr& puzzle) {
     return puzzle && !puzzle->getBool("completed") && !PuzzlePieces(puzzle->getString("progress")).complete();
 }
 
-// What a reward has left of its pieces stands where they come from.
+// What a reward has left of its pieces stands where they come from. Others come out of the lobby's button.
 Vec2 takePiecesFrom() {
     Object* token = Scene::current().find("puzzleToken");
-    if (!token) return {};
-    Vec2 place = token->worldPosition();
-    token->destroy();
+    Object* origin = token ? token : Scene::current().find("puzzles");
+    Vec2 place = origin ? origin->worldRect().centre() : Vec2();
+    if (token) token->destroy();
     return place;
 }
 
