@@ -5,7 +5,11 @@
 #include "features/social/friends/friend_manager.hpp"
 #include "features/social/friends/friends_list.hpp"
 #include "features/social/profile/modal_profile_v2.hpp"
+#include "framework/dialogs/modal_message.hpp"
+#include "services/accounts/authentications.hpp"
 #include "services/ads/ad_player_on_app_open.hpp"
+#include "services/alerts/alert_manager.hpp"
+#include "services/practice/practice_gift.hpp"
 #include "tests/journeys/support/journey.hpp"
 
 namespace {
@@ -212,4 +216,126 @@ TEST_F(FriendsJourney, APhotoIsScaledAndUploadedAndEveryEndLetsGo) {
     look("no leave");
     EXPECT_TRUE(shows("custom_no_gallery"));
     EXPECT_FALSE(AdPlayerOnAppOpen::held());
+}
+
+namespace {
+class PresentsJourney : public Journey {
+protected:
+    void openPresents() {
+        tap("openMenu");
+        run(1);
+        tap("tiles/gifts");
+        run(1);
+    }
+    void connect() {
+        openPresents();
+        look("not connected");
+        tapText("button_yes");
+        waitFor([&] { return PublishingEngine::AuthenticationFacebook::Connected(); });
+        waitFor([&] { return Scene::current().find("openMenu"); }, 30);
+        run(2);
+    }
+    int64_t opened() { return stored("personal")["gifts_accepted"].integer(); }
+    bool opened(int64_t presents) {
+        return waitFor([&] { return opened() == presents; });
+    }
+    static int32_t counted(const char* alert) { return AlertManager::GetAlert(alert)->count(); }
+};
+}  // namespace
+
+TEST_F(PresentsJourney, AFewADayAreOpenedAndFriendsAreAskedForMore) {
+    begin({.player = "settled", .profile = "phone-android"});
+    EXPECT_EQ(counted("FacebookGifts"), 0);
+    connect();
+    EXPECT_EQ(counted("FacebookGiftsReady"), 8);
+    EXPECT_EQ(counted("FacebookGifts"), 12);
+    openPresents();
+    look("presents");
+
+    server.loseNextReply("FacebookGiftsAccept");
+    tap("take");
+    look("what was in it", 0.5);
+    EXPECT_TRUE(opened(1));
+    run(3);
+    cutConnection();
+    tapText("button_open_all");
+    EXPECT_TRUE(waitFor([&] { return shows("button_try_again"); }, 60));
+    restoreConnection();
+    tapText("button_try_again");
+    EXPECT_TRUE(opened(4));
+    EXPECT_TRUE(waitFor([&] { return shows("network_gifts_none"); }));
+    look("none are left");
+
+    tapText("network_gifts_ask");
+    run(1);
+    look("may it see them");
+    tapText("network_friends_allow");
+    run(1);
+    look("whom to ask");
+    tapText("network_friends_nobody");
+    EXPECT_TRUE(shows("0"));
+    tap("choice");
+    tapText("button_send");
+    run(1);
+    look("practice");
+    tapText("button_cancel");
+    run(1);
+    EXPECT_TRUE(server.rows(me(), "_network_sent").empty());
+
+    tapText("network_gifts_ask");
+    run(1);
+    tapText("button_send");
+    run(1);
+    tap("sheet/give");
+    EXPECT_TRUE(waitFor([&] { return dialog<ModalMessage>(); }));
+    look("asked");
+    EXPECT_EQ(server.rows(me(), "_network_sent").size(), 8u);
+    EXPECT_TRUE(waitFor([&] { return counted("FacebookGiftsReady") == 0; }));
+    back();
+    run(1);
+    tapText("network_gifts_ask");
+    run(1);
+    look("everybody was asked");
+    back();
+    run(1);
+    back();
+    run(70);
+
+    openPresents();
+    look("answers");
+    tapText("button_open_all");
+    EXPECT_TRUE(waitFor([&] { return shows("fb_gifts_enough"); }, 30));
+    EXPECT_EQ(opened(), 5);
+    back();
+    look("enough for today", 1);
+    back();
+    run(1);
+    EXPECT_EQ(dialog(), nullptr) << "all senders had been written to";
+
+    restart(day);
+    openPresents();
+    look("the next day");
+    EXPECT_EQ(opened(), 0);
+    tap("take");
+    run(3);
+    back();
+    run(1);
+    look("one back");
+}
+
+TEST_F(PresentsJourney, NobodyMakesHimselfAPresent) {
+    begin("settled");
+    auto accept = [&](const Text& request) {
+        return send("FacebookGiftsAccept", {{"requestId", request}})["code"].integer();
+    };
+    int64_t today = static_cast<int64_t>(now()) / 86400;
+    EXPECT_EQ(accept("20000_900005_forged"), 0);
+    EXPECT_EQ(accept(PracticeGift{today - 7, "900005"}.write()), 0);
+    EXPECT_EQ(accept(PracticeGift{today + 1, "900005"}.write()), 0);
+    EXPECT_EQ(accept(PracticeGift{today, "900005"}.write()), 1);
+    EXPECT_EQ(accept(PracticeGift{today, "900005"}.write()), -2);
+    for (const char* sender : {"900023", "900038", "900059", "900072"})
+        EXPECT_EQ(accept(PracticeGift{today, sender}.write()), 1);
+    EXPECT_EQ(accept(PracticeGift{today, "900087"}.write()), -3);
+    EXPECT_EQ(accept(PracticeGift{today, "1"}.write()), 0) << "nobody's friend";
 }

@@ -1,5 +1,6 @@
 #include "engine/files/files.hpp"
 #include "engine/files/settings.hpp"
+#include "engine/services/people/social.hpp"
 #include "engine/services/scripted_outside.hpp"
 #include "features/decorating/event/progress_crafting_operation.hpp"
 #include "features/liveops/core/live_ops.hpp"
@@ -110,7 +111,11 @@ TEST_F(ServicesJourney, AConnectedAccountBringsThePlayerToAnotherDeviceWhoseOwnI
         << "consent and doNotSell of each";
     EXPECT_EQ(NotificationWrapper::GetUserPermissionState(), NotificationWrapper::Permission::Denied);
 
-    restart();  // the stand-in has forgotten its log-in
+    restart();
+    EXPECT_EQ(me(), first);
+    SocialService::logOut();
+    run(0.1);
+    restart();
     EXPECT_EQ(me(), second);
 }
 

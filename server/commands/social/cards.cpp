@@ -1,6 +1,7 @@
 #include "base/value/convert.hpp"
 #include "base/value/json.hpp"
 #include "common/settings/settings.hpp"
+#include "data/types/type_select.hpp"
 #include "server/commands/clubs/club.hpp"
 #include "server/commands/command.hpp"
 #include "server/commands/others.hpp"
@@ -49,7 +50,8 @@ void tellCareer(CommandCall& call, const Regular& regular) {
 
 void getPlayerCard(CommandCall& call) {
     std::string id(call.text("userId"));
-    if (call.number("isFacebook") == 1) id = std::to_string(call.store.accounts.find("Facebook", id).value_or(0));
+    if (call.number("isFacebook") == 1 && !TypeSelect::Select("practice_friends", id))
+        id = std::to_string(call.store.accounts.find("Facebook", id).value_or(0));
     const StoredObjects::Name user{"user", id};
     std::vector<StoredRow> rows = call.store.objects.load(user);
     auto main = std::ranges::find_if(rows, [](auto& row) { return row.rowSet == "users" && !row.data.empty(); });

@@ -1,6 +1,9 @@
 // Friends and blocks. Each relation is a row on either side; a regular's side is not kept.
+#include <algorithm>
+
 #include "common/rules/feature_unlocks.hpp"
 #include "common/settings/settings.hpp"
+#include "data/types/type_select.hpp"
 #include "server/commands/command.hpp"
 #include "server/commands/others.hpp"
 #include "server/commands/settling.hpp"
@@ -78,13 +81,25 @@ User& needOtherIn(CommandCall& call, const char* rowSet, const char* state) {
     return other;
 }
 
+// Everybody knows the same ones on the practice network.
+List friendsOnTheNetwork(CommandCall& call) {
+    List ids;
+    std::vector<std::string> accounts = call.store.accounts.platforms(call.player());
+    if (std::ranges::count(accounts, "Facebook") == 0) return ids;
+    for (TypeRow& row : TypeSelect::Select("practice_friends")) {
+        introduce(call, row.idText());
+        ids.add(row.id());
+    }
+    return ids;
+}
+
 void syncFriends(CommandCall& call) {
     for (const char* rowSet : {"friends", "blocked"})
         for (TabulonRow& row : call.me()[rowSet]) introduce(call, row.getString("userid"));
     if (TabulonObject* club = call.world.club())
         for (TabulonRow& member : (*club)["members"])
             if (member.getString("userid") != call.me().id()) introduce(call, member.getString("userid"));
-    call.reply.set("fb_friends", List());  // this server asks no social network who knows whom
+    call.reply.set("fb_friends", friendsOnTheNetwork(call));
 }
 
 void accept(CommandCall& call, User& other) {

@@ -16,6 +16,7 @@
 #include "engine/run/frame_loop.hpp"
 #include "engine/services/device/device.hpp"
 #include "engine/services/device/sharing.hpp"
+#include "engine/services/people/social.hpp"
 #include "engine/services/people/support.hpp"
 #include "framework/dialogs/mono_modal.hpp"
 #include "framework/screens/context.hpp"
@@ -102,6 +103,7 @@ void Helpers::TakeSSAndShare() {
 }
 
 Text Helpers::FacebookProfilePic(const Text& facebookUserId) {
+    if (Value known = SocialService::pictureOf(facebookUserId); !known.none()) return known.text();
     return "https://graph.facebook.com/" + Percent::encode(facebookUserId) + "/picture?type=large";
 }
 

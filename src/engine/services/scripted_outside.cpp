@@ -46,9 +46,18 @@ Value ScriptedOutside::fact(std::string_view service, std::string_view name) {
     return _scripts[std::string(service)]["facts"][name];
 }
 
-void ScriptedOutside::begin(int id, std::string_view service, std::string_view operation, const Map& arguments) {
+bool ScriptedOutside::hasRule(std::string_view service, std::string_view operation) {
+    auto next = _next.find(std::string(service) + '.' + std::string(operation));
+    return _scripts[std::string(service)].has(operation) || (next != _next.end() && !next->second.empty());
+}
+
+void ScriptedOutside::writeDown(std::string_view service, std::string_view operation, const Map& arguments) {
     if (_calls.size() >= mostCalls) _calls.erase(_calls.begin(), _calls.begin() + mostCalls / 2);
     _calls.push_back({std::string(service), std::string(operation), arguments.copy()});
+}
+
+void ScriptedOutside::begin(int id, std::string_view service, std::string_view operation, const Map& arguments) {
+    writeDown(service, operation, arguments);
 
     const Value rule = _scripts[std::string(service)][operation];
     double seconds = rule["seconds"].number();

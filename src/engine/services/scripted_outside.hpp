@@ -37,9 +37,8 @@ public:
 
 protected:
     void begin(int id, std::string_view service, std::string_view operation, const Map& arguments) override;
-    bool hasRule(std::string_view service, std::string_view operation) {
-        return _scripts[std::string(service)].has(operation);
-    }
+    bool hasRule(std::string_view service, std::string_view operation);
+    void writeDown(std::string_view service, std::string_view operation, const Map& arguments);
 
 private:
     std::unordered_map<std::string, Map> _scripts;  // by service

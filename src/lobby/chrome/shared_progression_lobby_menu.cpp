@@ -8,6 +8,7 @@
 #include "engine/motion/move.hpp"
 #include "features/collections/looks/modal_unlocked_collections.hpp"
 #include "features/minigames/games/bonus_game_button.hpp"
+#include "features/social/presents/modal_facebook_gifts.hpp"
 #include "features/wheel/dialog/modal_daily_spin_v2.hpp"
 #include "framework/dialogs/mono_modal.hpp"
 
@@ -22,7 +23,7 @@ const ClassInfo Menu::info("SharedProgressionLobbyMenu", &MonoStateMachine::info
                             method("tapTournament", &Menu::tapTournament), method("tapDailyRank", &Menu::tapDailyRank),
                             method("tapSettings", &Menu::tapSettings), method("tapDailySpin", &Menu::tapDailySpin),
                             method("tapMiniGames", &Menu::tapMiniGames), method("tapPuzzles", &Menu::tapPuzzles),
-                            method("tapMessages", &Menu::tapMessages),
+                            method("tapMessages", &Menu::tapMessages), method("tapGifts", &Menu::tapGifts),
                             method("tapDevTestCustomization", &Menu::tapDevTestCustomization)});
 
 Menu* Menu::Make() {
@@ -53,6 +54,12 @@ void Menu::tapMenu() {
 
 void Menu::tapPuzzles() {
     if (Helpers::IsFeatureUnlocked(Constants::FeatureUnlocks::PuzzlesId)) open("modal_puzzle_area");
+}
+
+void Menu::tapGifts() {
+    if (_menuOpened != MenuOpenState::Opened) return;
+    tapMenu();
+    ModalFacebookGifts::Make();
 }
 
 void Menu::tapMessages() {

@@ -9,6 +9,7 @@
 #include "data/types/type_select.hpp"
 #include "engine/files/settings.hpp"
 #include "engine/platform/profile.hpp"
+#include "services/practice/practice_network.hpp"
 #include "services/practice/practice_receipt.hpp"
 #include "services/practice/practice_sheets.hpp"
 
@@ -51,6 +52,10 @@ Map merged(const Map& arguments, const Map& more) {
 
 Value PracticeServices::fact(std::string_view service, std::string_view name) {
     if (Value scripted = ScriptedOutside::fact(service, name); !scripted.none()) return scripted;
+    constexpr std::string_view pictureOf = "picture of ";
+    if (service == "social" && name == "login") return PracticeNetwork::login();
+    if (service == "social" && name.starts_with(pictureOf))
+        return PracticeNetwork::pictureOf(name.substr(pictureOf.size()));
     if (service != "store" && service != "ads") return {};
     return name == "practice" ? Value(true) : name == "products" ? Value(_products) : Value();
 }
@@ -59,6 +64,8 @@ void PracticeServices::begin(int id, std::string_view service, std::string_view 
     auto asked = [&](std::string_view which, std::string_view what) { return service == which && operation == what; };
     bool byScript = hasRule(service, operation);
     if (asked("social", "pay") && !byScript) return sellOnCanvas(id, arguments["product"].text());
+    if (service == "social" && !byScript && askNetwork(id, operation, arguments))
+        return writeDown(service, operation, arguments);
 
     if (asked("store", "restore")) offerUnconfirmed(0);  // before the answer
     ScriptedOutside::begin(id, service, operation, arguments);
@@ -71,6 +78,30 @@ void PracticeServices::begin(int id, std::string_view service, std::string_view 
         Map payments = unconfirmed();
         if (payments.remove(arguments["transaction"].text())) keepUnconfirmed(payments);
     }
+}
+
+// The network
+
+bool PracticeServices::askNetwork(int id, std::string_view operation, const Map& arguments) {
+    if (operation == "logIn") {
+        finish(id, PracticeNetwork::logIn(*arguments["permissions"].ifList()));
+    } else if (operation == "logOut") {
+        PracticeNetwork::logOut();
+        finish(id, {});
+    } else if (operation == "get") {
+        finish(id, PracticeNetwork::get(arguments["path"].text()));
+    } else if (operation == "remove") {
+        PracticeNetwork::remove(arguments["path"].text());
+        finish(id, Map{{"success", true}});
+    } else if (operation == "invite") {
+        ModalPracticeRequest::Make(arguments, whileAlive(this, [this, id, request = arguments.copy()](bool sent) {
+                                       if (sent) PracticeNetwork::sent(request);
+                                       finish(id, sent ? Map{{"to", request["to"]}} : Map{{"cancelled", true}});
+                                   }));
+    } else {
+        return false;
+    }
+    return true;
 }
 
 // The store

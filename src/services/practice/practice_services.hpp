@@ -2,9 +2,10 @@
 
 #include "engine/services/scripted_outside.hpp"
 
-// The store and the network of advertisements where there are none: a sheet that says it is not real asks for a
-// pretend payment, or shows a short film. Like a real store it keeps a payment, also over the game's end, until that is
-// confirmed. All else plays by the script, and so does any of these operations that the script has a rule for.
+// The store, the network of advertisements and the social network where there are none: a sheet that says it is not
+// real asks for a pretend payment, shows a short film, or what friends would be sent. Like a real store it keeps a
+// payment, also over the game's end, until that is confirmed. All else plays by the script, and so does any of these
+// operations that the script has a rule for.
 class PracticeServices : public ScriptedOutside, public Tracked {
 public:
     Value fact(std::string_view service, std::string_view name) override;
@@ -13,6 +14,7 @@ protected:
     void begin(int id, std::string_view service, std::string_view operation, const Map& arguments) override;
 
 private:
+    bool askNetwork(int id, std::string_view operation, const Map& arguments);  // false: it has no such operation
     void openStore(const List& products);
     void sell(const Text& product);
     void sellOnCanvas(int id, std::string_view address);

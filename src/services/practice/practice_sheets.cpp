@@ -19,6 +19,11 @@ const ClassInfo ModalPracticePurchase::info("ModalPracticePurchase", &ModalPract
                                              field("_name", &ModalPracticePurchase::_name),
                                              field("_price", &ModalPracticePurchase::_price)},
                                             {method("tapBuy", &ModalPracticePurchase::tapBuy)});
+const ClassInfo ModalPracticeRequest::info("ModalPracticeRequest", &ModalPracticeSheet::info,
+                                           makes<ModalPracticeRequest>(),
+                                           {field("_message", &ModalPracticeRequest::_message),
+                                            field("_recipients", &ModalPracticeRequest::_recipients)},
+                                           {method("tapSend", &ModalPracticeRequest::tapSend)});
 const ClassInfo ModalPracticeFilm::info("ModalPracticeFilm", &ModalPracticeSheet::info, makes<ModalPracticeFilm>(),
                                         {field("_balls", &ModalPracticeFilm::_balls),
                                          field("_bird", &ModalPracticeFilm::_bird),
@@ -30,6 +35,9 @@ constexpr double hopping = 0.36;
 
 const DialogSample purchaseSample("modal_practice_purchase", [] {
     ModalPracticePurchase::Make(TypeSelect::Select("iaps")->first()->idText(), {});
+});
+const DialogSample requestSample("modal_practice_request", [] {
+    ModalPracticeRequest::Make({{"message", "Would you send me a little something?"}, {"to", List{"900005"}}}, {});
 });
 }  // namespace
 
@@ -73,6 +81,18 @@ void ModalPracticePurchase::Make(const Text& product, Answer answer) {
 
 Text ModalPracticePurchase::PriceOf(const TypeRow& product) {
     return "$" + Format::fixed(product.getFloat("price_usd"), 2);
+}
+
+// The request
+
+void ModalPracticeRequest::Make(const Map& request, Answer answer) {
+    MonoModal::Make<ModalPracticeRequest>(
+        [request = request.copy(), answer](ModalPracticeRequest& sheet) {
+            sheet._answer = answer;
+            sheet._message->setTypedText(request["message"].text());
+            sheet._recipients.apply({static_cast<int64_t>(request["to"].ifList()->size())});
+        },
+        "modal_practice_request");
 }
 
 // The film

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "common/localization/text_localized.hpp"
 #include "framework/dialogs/mono_modal_animated.hpp"
 
 class Image;
@@ -38,6 +39,19 @@ private:
 
     Ref<Image> _picture;
     Ref<Label> _name, _price;
+};
+
+// What friends on the social network would be sent, if there were one.
+class ModalPracticeRequest : public ModalPracticeSheet {
+    REGISTERED_CLASS
+public:
+    static void Make(const Map& request, Answer answer);  // "message" and "to"
+
+private:
+    void tapSend() { complete(); }
+
+    Ref<Label> _message;
+    TextLocalized _recipients;
 };
 
 // In place of an advertisement Tilde counts down, hopping from ball to ball. Closing it sooner forfeits the reward.

@@ -33,6 +33,11 @@ inline void remove(std::string_view path, Outside::Answer answer) {
     service.ask("remove", {{"path", path}}, std::move(answer));
 }
 
+// Where somebody's picture is; none: where the network's own address says.
+inline Value pictureOf(std::string_view id) {
+    return service.fact("picture of " + std::string(id));
+}
+
 // `request`: "message", "title", "to", "data". The answer has "to", or "cancelled".
 inline void invite(const Map& request, Outside::Answer answer) {
     service.ask("invite", request, std::move(answer));

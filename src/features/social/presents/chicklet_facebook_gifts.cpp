@@ -1,0 +1,74 @@
+#include "features/social/presents/chicklet_facebook_gifts.hpp"
+
+#include "common/content/content_slot.hpp"
+#include "data/live/authority_server.hpp"
+#include "data/types/type_select.hpp"
+#include "data/user/user.hpp"
+#include "display/rules/ml_display.hpp"
+#include "engine/motion/sequence.hpp"
+#include "features/social/presents/modal_facebook_gifts.hpp"
+#include "features/social/profile/modal_profile_v2.hpp"
+#include "net/commands/social/messages.hpp"
+
+using GiftRow = ChickletFacebookGifts;
+
+class GiftRow::StateAccept : public MonoState {};
+class GiftRow::StateAccepting : public MonoState {};
+class GiftRow::StateAccepted : public MonoState {};
+
+const ClassInfo GiftRow::info("ChickletFacebookGifts", &MonoChicklet::info, makes<GiftRow>(),
+                              {field("_textUserSentGift", &GiftRow::_textUserSentGift),
+                               field("_picture", &GiftRow::_picture), field("_mlDisplay", &GiftRow::_mlDisplay)},
+                              {method("tapAcceptNC", &GiftRow::tapAcceptNC), method("tapName", &GiftRow::tapName)});
+
+void GiftRow::init(const GiftRequests::Gift& gift, ModalFacebookGifts& modal) {
+    _fbGiftData = gift;
+    _fbModal = &modal;
+    _textUserSentGift.apply({Markup::literal(gift.name)});
+    Helpers::SetContent(_picture.get(), gift.picture);
+    toState<StateAccept>();
+}
+
+void GiftRow::tapName() {
+    ModalProfileV2::CloseModalsOfType<ModalProfileV2>();
+    ModalProfileV2::Make({.mode = ModalProfileV2::Mode::ExploreOther,
+                          .who = TabulonAuthorityServer::Singleton().get<User>(_fbGiftData.senderId),
+                          .isFacebook = true});
+}
+
+void GiftRow::tapAccept(Action callback) {
+    if (!state<StateAccept>()) {
+        if (callback) callback();
+        return;
+    }
+    _callback = std::move(callback);
+    toState<StateAccepting>();
+    _fbModal->onChickletAcceptStarted();
+    ServerBase::FacebookGiftsAccept(_fbGiftData.requestId,
+                                    whileAlive(this, [this](const ServerRequest& reply) { accepted(reply); }));
+}
+
+void GiftRow::accepted(const ServerRequest& reply) {
+    constexpr int acceptedBefore = -2;
+    // The network would offer it for ever.
+    if (reply.wasSuccessful() || reply.code() == acceptedBefore) GiftRequests::Remove(_fbGiftData.requestId);
+    if (!reply.wasSuccessful()) return end();
+
+    _fbModal->addIdToGiftReturn(_fbGiftData.senderId);
+    toState<StateAccepted>();
+    TypeRowPtr reward = TypeSelect::Select("facebook_gifts", reply["reward_id"]);
+    if (reward) _mlDisplay->show(reward->getZML("payout"));
+    (*OnGiftAccepted)();
+    Sequence(this).wait(0.5).call([this] {
+        _mlDisplay->aToB({.callback = whileAlive(this, [this] { end(); }), .duration = 0.6f, .disableOrigin = true});
+    });
+}
+
+void GiftRow::end() {
+    Action callback = std::exchange(_callback, {});
+    Ref<ModalFacebookGifts> modal = _fbModal;
+    Text request = _fbGiftData.requestId;
+    object().destroy();
+    if (modal) modal->onChickletAcceptFinished(request);
+    if (callback) callback();
+}

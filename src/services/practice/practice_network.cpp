@@ -1,0 +1,123 @@
+#include "services/practice/practice_network.hpp"
+
+#include <algorithm>
+#include <ctime>
+
+#include "base/time/clock.hpp"
+#include "base/value/convert.hpp"
+#include "base/value/json.hpp"
+#include "common/settings/config.hpp"
+#include "data/types/type_select.hpp"
+#include "engine/files/settings.hpp"
+#include "services/practice/practice_gift.hpp"
+
+namespace {
+constexpr const char *loginKey = "practice_login", *goneKey = "practice_gifts_gone", *askedKey = "practice_asked";
+constexpr int64_t aDay = 86400, anHour = 3600, aMinute = 60;
+
+Value remembered(const char* key) {
+    return Json::read(Settings::current().text(key));
+}
+Map rememberedMap(const char* key) {
+    Value kept = remembered(key);
+    return kept.ifMap() ? *kept.ifMap() : Map();
+}
+
+std::string asTheNetworkWritesIt(int64_t moment) {
+    auto seconds = static_cast<std::time_t>(moment);
+    std::tm utc{};
+    gmtime_r(&seconds, &utc);
+    char text[32];
+    std::strftime(text, sizeof(text), "%Y-%m-%dT%H:%M:%S+0000", &utc);
+    return text;
+}
+
+Value friends() {
+    List all;
+    if (TypeTablePtr people = TypeSelect::Select("practice_friends"))
+        for (TypeRow& row : people) all.add(Map{{"id", row.idText()}, {"name", row.getString("name")}});
+    return Map{{"data", all}};
+}
+
+// What has come since yesterday: by itself at each one's own hour, or a minute after he was asked.
+Value requests() {
+    constexpr int64_t everySoManyDays = 4;
+    auto now = static_cast<int64_t>(Clock::current().utc());
+    Map gone = rememberedMap(goneKey), asked = rememberedMap(askedKey);
+    Value people = friends();
+    List all;
+    for (int64_t day = now / aDay - 1; day <= now / aDay; ++day) {
+        int64_t nth = 0;
+        for (const Value& sender : *people["data"].ifList()) {
+            ++nth;
+            int64_t time = day * aDay + nth * anHour, answer = asked[sender["id"].text()].integer() + aMinute;
+            if (answer / aDay == day)
+                time = answer;
+            else if ((day + nth) % everySoManyDays != 0)
+                continue;
+            Text id = PracticeGift{day, Text(sender["id"].text())}.write();
+            if (time > now || gone.has(id)) continue;
+            all.add(Map{{"id", id},
+                        {"from", sender},
+                        {"data", R"({"type":"gift"})"},
+                        {"created_time", asTheNetworkWritesIt(time)}});
+        }
+    }
+    return Map{{"data", all}};
+}
+}  // namespace
+
+Value PracticeNetwork::login() {
+    Value kept = remembered(loginKey);
+    return kept.ifMap() ? kept : Value();
+}
+
+Value PracticeNetwork::logIn(const List& permissions) {
+    Value before = login();
+    List granted = before["permissions"].ifList() ? before["permissions"].ifList()->copy() : List();
+    for (const Value& permission : permissions)
+        if (std::ranges::count(granted, permission) == 0) granted.add(permission);
+    Map login{{"user", "practice-social"}, {"token", "practice-social-token"}, {"permissions", granted}};
+    Settings::current().set(loginKey, Json::write(login));
+    return login;
+}
+
+void PracticeNetwork::logOut() {
+    Settings::current().remove(loginKey);
+}
+
+Value PracticeNetwork::get(std::string_view path) {
+    if (path.starts_with("/me/friends")) return friends();
+    if (path.starts_with("/me/apprequests")) return requests();
+    if (path.starts_with("/me?"))
+        return Map{{"id", "practice-social"},
+                   {"name", "Robin Reader"},
+                   {"first_name", "Robin"},
+                   {"last_name", "Reader"},
+                   {"email", "robin@example.com"}};
+    return Map{{"data", List()}};
+}
+
+void PracticeNetwork::remove(std::string_view request) {
+    Map gone = rememberedMap(goneKey), kept;
+    int64_t today = static_cast<int64_t>(Clock::current().utc()) / aDay;
+    for (auto& [id, day] : gone)
+        if (day.integer() >= today - 1) kept.set(id, day);
+    kept.set(request, today);
+    Settings::current().set(goneKey, Json::write(kept));
+}
+
+void PracticeNetwork::sent(const Map& request) {
+    if (request["data"].text() != R"({"type":"gift"})") return;
+    Map asked = rememberedMap(askedKey);
+    for (const Value& id : *request["to"].ifList()) asked.set(id.text(), static_cast<int64_t>(Clock::current().utc()));
+    Settings::current().set(askedKey, Json::write(asked));
+}
+
+// The pictures that the practice server has for its regulars.
+Text PracticeNetwork::pictureOf(std::string_view id) {
+    constexpr int64_t pictures = 16;
+    int64_t number = Convert::parseInteger(id).value_or(0) % pictures + 1;
+    std::string file = "/clients/art/avatar-" + std::string(number < 10 ? "0" : "") + std::to_string(number) + ".png";
+    return Config::ServerAddress() + file;
+}

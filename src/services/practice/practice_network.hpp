@@ -1,0 +1,17 @@
+#pragma once
+
+#include "base/value/value.hpp"
+
+// The social network where there is none. Its people are some of the regulars, whom the table "practice_friends" names.
+// They send the player presents, each now and then, and whenever he has asked. The device remembers who is logged in
+// and which presents have gone.
+namespace PracticeNetwork {
+Value login();  // none when nobody is logged in
+Value logIn(const List& permissions);
+void logOut();
+
+Value get(std::string_view path);
+void remove(std::string_view request);
+void sent(const Map& request);  // its friends answer after a minute
+Text pictureOf(std::string_view id);
+}  // namespace PracticeNetwork
