@@ -187,6 +187,11 @@ TEST_F(PuzzlesJourney, PuzzlesAreLockedAtFirst) {
     look("locked", 2);
     tap("puzzles");
     run(0.5);
+    tap("openMenu");
+    run(1);
+    tap("tiles/puzzles");
+    look("locked in the menu", 0.5);
+    EXPECT_TRUE(textAt("opensLater/text").ends_with("6"));
     EXPECT_FALSE(dialog<ModalPuzzleArea>());
     EXPECT_TRUE(server.commands("PuzzlesCurrentInfo").empty());
 }
