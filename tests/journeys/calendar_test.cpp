@@ -3,6 +3,8 @@
 #include <set>
 
 #include "data/user/user.hpp"
+#include "features/collections/payout/modal_items_received.hpp"
+#include "features/collections/payout/modal_items_received.hpp"
 #include "features/liveops/core/live_ops.hpp"
 #include "features/liveops/panels/announcements.hpp"
 #include "framework/screens/context.hpp"
@@ -31,10 +33,14 @@ protected:
         Ref queue = Context::Get<MainQueue>();
         int popUps = 0;
         while (waitFor([&] { return queue->completed() || dialog(); }) && dialog()) {
-            std::string what = dialog<ModalNotice>() ? "a notice" : "pop-up of " + announced();
-            look(what, 1);
+            bool isPresent = dialog<ModalItemsReceived>();
+            std::string what = dialog<ModalNotice>() ? "a notice"
+                               : isPresent           ? "what he left unclaimed"
+                                                     : "pop-up of " + announced();
+            look(what, isPresent ? 3 : 1);
             note(what);
-            ASSERT_TRUE(tap("okay"));
+            ASSERT_TRUE(isPresent ? tapText("button_claim") : tap("okay"));
+            if (isPresent) waitFor([&] { return !dialog<ModalItemsReceived>(); });
             ASSERT_LE(++popUps, 2);
             run(0.6);
         }
@@ -128,9 +134,9 @@ TEST_F(CalendarJourney, AFortnightPasses) {
 
     EXPECT_THAT(diary,
                 ElementsAre("1 a notice", "1 pop-up of event 7", "2 a notice", "6 event 8 is announced",
-                            "7 pop-up of event 8", "7 event 7 ends", "7 event 8 starts", "8 a notice",
-                            "10 Rooms is announced", "11 Rooms ends", "11 Rooms starts", "13 event 9 is announced",
-                            "14 pop-up of event 9", "14 event 8 ends", "14 event 9 starts"));
+                            "7 pop-up of event 8", "7 event 7 ends", "7 event 8 starts", "8 what he left unclaimed",
+                            "8 a notice", "10 Rooms is announced", "11 Rooms ends", "11 Rooms starts",
+                            "13 event 9 is announced", "14 pop-up of event 9", "14 event 8 ends", "14 event 9 starts"));
     for (auto [command, times] : {std::pair{"SchedulerSync", 14},
                                   {"MissionsSync", 28},
                                   {"LoginRewardsGroupSync", 14 * 2 + 3},  // the start, the Tea Tray, new series
@@ -142,7 +148,7 @@ TEST_F(CalendarJourney, AFortnightPasses) {
                                   {"LiveOpsProgressCraftingEnd", 1},
                                   {"RollCall", 3}})
         EXPECT_EQ(sent[command], times) << command;
-    EXPECT_EQ(storedAmount(27), 12'400 + 14 * (640 + 150) + 70) << "his gifts, and seven leftovers";
+    EXPECT_EQ(storedAmount(27), 12'400 + 14 * (640 + 150) + 70 + 600) << "his gifts, seven leftovers, and the event";
     EXPECT_EQ(stored("crafting_items", "1")["amount"].number(-1), 0);
     EXPECT_EQ(stored("crafting_recipes", "1101")["crafts"], Value(0));
 

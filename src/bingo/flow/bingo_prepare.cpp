@@ -132,6 +132,11 @@ bool BingoPrepare::prepareStarted() {
     return !Launch::beforeTheCurtain->expired();
 }
 
+bool BingoPrepare::isLaunching() {
+    auto* prepare = Context::Get<BingoPrepare>();
+    return prepare && !prepare->_launch.expired();
+}
+
 void BingoPrepare::setAudioMix() {
     constexpr std::pair<const char*, const char*> groups[] = {
         {"musicMute", "MusicVolume"}, {"soundMute", "SFXVolume"}, {"voicesMuted", "VoicesVolume"}};

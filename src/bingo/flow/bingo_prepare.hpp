@@ -17,6 +17,7 @@ public:
     void playBingoCore(int32_t cardAmount, BingoRoomSettingsPtr bingoRoom, Callback callback = {});
 
     static bool prepareStarted();  // toasts and pop-ups stay back meanwhile
+    static bool isLaunching();     // the same, and until this screen has gone
     Event<> onQueueComplete;       // before the screen changes
 
     void setAudioMix();

@@ -1,5 +1,6 @@
 #include "bingo/flow/interrupted_round.hpp"
 
+#include "bingo/flow/bingo_prepare.hpp"
 #include "common/rules/payouts.hpp"
 #include "data/user/user.hpp"
 #include "features/collections/payout/modal_items_received.hpp"
@@ -15,6 +16,7 @@ bool isOwed(std::string_view column) {
 
 void bingo::restoreInterruptedRound(Action next) {
     bool owed = isOwed("game_restore_payout") || isOwed("game_restore_items");
+    if (BingoPrepare::isLaunching()) return next();  // what is owed is of the round that is about to begin
     if (!owed || Game::Me()->getInt("disable_game_reimburse") == 1) return next();
     Server::BingoGameReimburse([next](const ServerRequest& reply) {
         if (!reply.wasSuccessful()) return next();
