@@ -1,8 +1,14 @@
+#include "data/live/authority_server.hpp"
+#include "data/user/user.hpp"
 #include "features/collections/payout/modal_items_received.hpp"
+#include "features/social/giving/modal_collection_quick_send.hpp"
 #include "features/social/letters/modal_message_compose.hpp"
 #include "features/social/letters/modal_messages.hpp"
 #include "features/social/letters/modal_messages_settings.hpp"
+#include "features/social/profile/modal_profile_v2.hpp"
+#include "framework/dialogs/modal_confirm1.hpp"
 #include "framework/dialogs/modal_message.hpp"
+#include "net/realtime/socket_manager.hpp"
 #include "tests/journeys/support/journey.hpp"
 
 class LettersJourney : public Journey {
@@ -45,4 +51,154 @@ TEST_F(LettersJourney, RegularsWriteAndPutSomethingIn) {
     tap("knobs/throwAway");
     waitFor([&] { return letters() == 1; });
     look("thrown away");
+}
+
+class FriendsLettersJourney : public LettersJourney {
+protected:
+    static bool connected() { return !SocketManager::ChatRooms().empty(); }
+    // Bob is at his game, Ann at hers.
+    void beginTwo() {
+        ann = &begin("settled");
+        send("SetName", {{"name", "Ann"}});
+        annsId = me().id;
+        bob = &begin("settled");
+        send("SetName", {{"name", "Bob"}});
+        bobsId = me().id;
+        for (auto& [one, other] : {std::pair(annsId, bobsId), std::pair(bobsId, annsId)})
+            server.setRow({"user", one}, "friends", other, {{"userid", other}, {"state", "Friend"}});
+        waitFor(connected, minute);
+        playOn(*ann);
+        run(2);
+        waitFor(connected, minute);
+        playOn(*bob);
+    }
+    void visitAnn() {
+        ModalProfileV2::MakeOther(*TabulonAuthorityServer::Singleton().get<User>(annsId));
+        waitFor([&] { return shows("Ann"); });
+        run(1);
+    }
+    void write(const char* text) {
+        waitFor([&] { return dialog<ModalMessageCompose>(); });
+        run(0.6);
+        tap("page/letter");
+        robot.type(text);
+        tap("panel/send");
+    }
+    void confirm() {
+        waitFor([&] { return dialog<ModalConfirm1>(); });
+        run(0.6);
+        look("asked");
+        tapText("button_yes");
+    }
+    double has(const std::string& player, const char* rowSet, const std::string& key) {
+        return server.row({"user", player}, rowSet, key)["amount"].number();
+    }
+
+    JourneyDevice *ann = nullptr, *bob = nullptr;
+    std::string annsId, bobsId;
+};
+
+TEST_F(FriendsLettersJourney, TheyWriteAndAnswer) {
+    beginTwo();
+    visitAnn();
+    look("profile");
+    tap("deeds/write");
+    server.refuseNext("MessagesCompose");
+    write("<b>{%s}</b> %name% 100%\nThe moon is in. Shall we?");
+    waitFor([&] { return dialog<ModalMessage>(); });
+    look("refused");
+    back();
+    waitFor([&] { return dialog<ModalMessageCompose>(); });
+    run(0.6);
+    look("still written");
+    tap("panel/send");
+    waitFor([&] { return shows("message_sent"); });
+    look("sent");
+    back();
+
+    playOn(*ann);
+    waitFor([&] { return shows(StringLocalized("sent_you_a_message", {"Bob"}).value()); });
+    look("toast", 0.3);
+    openLetters();
+    look("bob's letter");
+    tap("knobs/reply");
+    server.loseNextReply("MessagesCompose");
+    write("Only if you bring the lamp.");
+    waitFor([&] { return shows("message_sent"); }, 30);
+    back();
+    waitFor([&] { return dialog<ModalMessages>(); });
+    run(0.6);
+    tap("panel/rules");
+    waitFor([&] { return dialog<ModalMessagesSettings>(); });
+    run(0.6);
+    tap("rules/None");
+    waitFor([&] { return stored("message_folders", "1")["sender_rules"] == Value("None"); });
+    look("rules");
+
+    playOn(*bob);
+    run(1);
+    tap("deeds/write");
+    write("And biscuits?");
+    waitFor([&] { return shows("letter_not_taken"); });
+    look("not taken");
+    back();
+    run(0.6);
+    back();
+    run(0.6);
+    back();
+    run(0.6);
+    openLetters();
+    EXPECT_EQ(letters(), 1u) << "though the reply was lost";
+    look("ann's answer");
+}
+
+TEST_F(FriendsLettersJourney, TheyGiveKeepsakesAndSupplies) {
+    beginTwo();
+    Value week = send("ClubCollection")["collection"];
+    std::string id = std::to_string(week["id"].integer());
+    int64_t last = 10 * (week["type_id"].integer() - 1) + 4;
+    std::string keepsake = std::to_string(last) + "|" + id;
+    for (int64_t amount = 1; amount <= 4; ++amount) {
+        int64_t item = last - 4 + amount;
+        server.setRow(me(), "club_collection_items", std::to_string(item) + "|" + id,
+                      {{"type", item}, {"schedule_id", week["id"]}, {"amount", amount}});
+    }
+    for (int64_t item : {1, 12, 20, 30})
+        server.setRow(me(), "crafting_items", std::to_string(item), {{"type", item}, {"amount", item}});
+    run(3);
+    visitAnn();
+    tap("deeds/give");
+    waitFor([&] { return dialog<ModalCollectionQuickSend>(); });
+    run(1);
+    tap("gift(Clone)/more");
+    look("keepsakes");
+    tap("panel/StateClubCollection/send");
+    waitFor([&] { return dialog<ModalMessage>(); });
+    look("keepsake sent");
+    back();
+    run(1);
+    EXPECT_EQ(has(bobsId, "club_collection_items", keepsake), 3);
+
+    tap("deeds/give");
+    waitFor([&] { return dialog<ModalCollectionQuickSend>(); });
+    run(1);
+    tap("panel/StateClubCollection/toSupplies");
+    run(1);
+    look("supplies");
+    tap("gift(Clone)/giveOne");
+    confirm();
+    waitFor([&] { return dialog<ModalMessage>(); });
+    look("supply sent");
+    back();
+    EXPECT_EQ(has(bobsId, "crafting_items", "30"), 29);
+
+    playOn(*ann);
+    run(4);
+    openLetters();
+    look("presents");
+    tapText("button_collect_all");
+    collect();
+    EXPECT_EQ(has(annsId, "crafting_items", "30"), 1);
+    EXPECT_EQ(has(annsId, "club_collection_items", keepsake), 1);
+    look("unwrapped");
 }

@@ -4,6 +4,7 @@
 #include "data/types/type_select.hpp"
 #include "server/commands/clubs/club_week.hpp"
 #include "server/commands/command.hpp"
+#include "server/commands/hearing.hpp"
 #include "server/commands/letters/letters.hpp"
 #include "server/commands/missions/deeds.hpp"
 
@@ -44,6 +45,7 @@ void give(CommandCall& call, User& recipient, const TypeRow& type, int32_t amoun
     letter.gift = payoutOf(type.getString("row_set"), stock->rowKey(), column, amount);
     if (type.getInt("group") == GiftRules::keepsakes) letter.until = week.end;  // nobody collects them any longer
     sendLetter(call, recipient, letter);
+    announce(call, GiftsGiven{amount});
     countDeed(call, "send_gifts", amount);
     if (type.getString("row_set") == "crafting_items") countDeed(call, "gift_supplies", amount);
 }

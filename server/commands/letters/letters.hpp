@@ -27,3 +27,8 @@ void sendLetter(CommandCall& call, User& to, const Letter& letter);
 
 // Either has blocked the other.
 bool areApart(User& one, User& other);
+
+// Announced when the player has given somebody so many things.
+struct GiftsGiven {
+    int32_t amount;
+};

@@ -1,5 +1,7 @@
 // The regulars write: those who are the player's friends send one letter a day between them, with something in it, and
 // thank for gifts. Both follow from the clock.
+#include <set>
+
 #include "common/rules/feature_unlocks.hpp"
 #include "data/types/type_select.hpp"
 #include "server/commands/command.hpp"
@@ -22,7 +24,10 @@ void writeAs(CommandCall& call, const Regular& regular, std::string_view occasio
     if (letters.empty()) return;
     const TypeRowPtr& letter = pick(letters, regular.chance(time / aDay, "words/" + call.me().id().string()));
     sendLetter(call, call.me(),
-               {.sender = regular.id(), .text = letter->getInt("text"), .gift = letter->getRaw("gift"), .time = time});
+               {.sender = regular.id(),
+                .text = letter->getInt("text"),
+                .gift = letter->hasColumn("gift") ? letter->getRaw("gift") : Value(),
+                .time = time});
 }
 
 void writeDaily(CommandCall& call, Elapsed time) {
@@ -40,10 +45,12 @@ void writeDaily(CommandCall& call, Elapsed time) {
 
 void thank(CommandCall& call, Elapsed time) {
     constexpr int64_t unpacking = 600;
+    std::set<std::pair<int64_t, int64_t>> thanked;  // once for what came in one parcel
     for (TabulonRow& gift : call.me()["gifting"]) {
         auto regular = Regular::find(gift.getLong("recipient"));
         int64_t moment = gift.getLong("send_time") + unpacking;
-        if (regular && time.holds(moment)) writeAs(call, *regular, "thanks", moment);
+        if (regular && time.holds(moment) && thanked.emplace(regular->id(), moment).second)
+            writeAs(call, *regular, "thanks", moment);
     }
 }
 

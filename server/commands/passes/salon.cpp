@@ -1,9 +1,12 @@
 #include "common/rules/payouts.hpp"
+#include "common/settings/constants.hpp"
 #include "common/settings/constants_passes.hpp"
+#include "common/settings/settings.hpp"
 #include "data/types/type_select.hpp"
 #include "features/passes/salon/salon_season.hpp"
 #include "server/commands/command.hpp"
 #include "server/commands/hearing.hpp"
+#include "server/commands/letters/letters.hpp"
 #include "server/commands/passes/unclaimed.hpp"
 #include "server/commands/round/happenings.hpp"
 #include "server/commands/settling.hpp"
@@ -46,9 +49,15 @@ bool joinRunningPass(CommandCall& call) {
 const Settling salonPasses("salon", [](CommandCall& call, Elapsed) { joinRunningPass(call); });
 const Command rollOver("EventSeasonsPassRollover", [](CommandCall& call) { call.need(joinRunningPass(call)); });
 
-const Hearing<RoundEnded> paySalonPoints([](CommandCall& call, const RoundEnded& round) {
-    if (!joinRunningPass(call)) return;
-    int32_t points = SalonSeason::pointsOfRound(round.place.cards, round.place.light());
+void payPoints(CommandCall& call, int32_t points) {
     call.pay(Helpers::CreatePayoutZML("currencies", salonRules()->getInt("currency"), "+=", points)->asArray());
+}
+
+const Hearing<RoundEnded> paySalonPoints([](CommandCall& call, const RoundEnded& round) {
+    if (joinRunningPass(call)) payPoints(call, SalonSeason::pointsOfRound(round.place.cards, round.place.light()));
+});
+const Hearing<GiftsGiven> payForGifts([](CommandCall& call, const GiftsGiven& gifts) {
+    int32_t each = Helpers::settingInt(Constants::Settings::DesignerPassGiftingBonus);
+    if (joinRunningPass(call) && User::hasDesignerPass()) payPoints(call, each * gifts.amount);
 });
 }  // namespace

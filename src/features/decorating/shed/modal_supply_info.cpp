@@ -9,6 +9,7 @@
 #include "engine/text/label.hpp"
 #include "features/decorating/event/progress_crafting_operation.hpp"
 #include "features/decorating/shed/chicklet_supply_item.hpp"
+#include "features/social/giving/shared_gifting_supply.hpp"
 #include "features/store/shop/open_shop.hpp"
 #include "framework/dev/menu/dialog_samples.hpp"
 #include "framework/dialogs/modal_help_popup.hpp"
@@ -27,7 +28,8 @@ const ClassInfo SupplyInfo::info("ModalSupplyInfo", &MonoModalAnimated::info, ma
                                   field("_craftingItemDisplay2", &SupplyInfo::_craftingItemDisplay2),
                                   field("_supplyInfoDescription", &SupplyInfo::_supplyInfoDescription),
                                   field("_itemName", &SupplyInfo::_itemName),
-                                  field("_giftingHelp", &SupplyInfo::_giftingHelp)},
+                                  field("_giftingHelp", &SupplyInfo::_giftingHelp),
+                                  field("_sharedGiftingSupply", &SupplyInfo::_sharedGiftingSupply)},
                                  {method("tapPrev", &SupplyInfo::tapPrev), method("tapNext", &SupplyInfo::tapNext),
                                   method("tapHelp", &SupplyInfo::tapHelp), method("tapShop", &SupplyInfo::tapShop)});
 
@@ -73,6 +75,7 @@ void SupplyInfo::setup() {
     _craftingItemDisplay2->clear();
     _craftingItemDisplay2->addDefaultChicklet<ChickletSupplyItem>(
         [this](ChickletSupplyItem& item) { item.init(_craftingItem, _op.get(), true); });
+    _sharedGiftingSupply->init(_giftingGroup ? _giftingGroup->id() : 0, _craftingItem->id());
     fillDecorationTray();
 }
 

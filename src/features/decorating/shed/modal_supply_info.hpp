@@ -9,6 +9,7 @@ class Image;
 class Label;
 class MonoTray2;
 class ProgressCraftingLiveOperation;
+class SharedGiftingSupply;
 
 struct DecorationRecord {
     Text decorationName;
@@ -53,6 +54,7 @@ private:
     TextLocalized _supplyInfoDescription;
     Ref<Label> _itemName;
     Ref<Object> _giftingHelp;
+    Ref<SharedGiftingSupply> _sharedGiftingSupply;
 
     Ref<ProgressCraftingLiveOperation> _op;
     TypeRowPtr _craftingItem, _giftingGroup;

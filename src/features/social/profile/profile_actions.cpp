@@ -12,6 +12,8 @@
 #include "features/social/avatar/shared_avatar.hpp"
 #include "features/social/chat/shared_chat_client.hpp"
 #include "features/social/friends/friend_manager.hpp"
+#include "features/social/giving/modal_collection_quick_send.hpp"
+#include "features/social/letters/modal_message_compose.hpp"
 #include "features/social/people/modal_block_or_report.hpp"
 #include "features/social/profile/modal_profile_v2.hpp"
 #include "features/social/profile/own_name.hpp"
@@ -109,6 +111,14 @@ void ProfileInfo::afterSentInvite(const ServerRequest& reply) {
     int64_t sent = invite ? invite->getLong("send_time") : ServerTime::Now();
     auto left = static_cast<double>(Helpers::settingInt(secondsBetweenInvites) + sent - ServerTime::Now());
     ModalMessage::Make(StringLocalized("club_invite_wait", {Helpers::TimeToHuman(left)}));
+}
+
+void ProfileInfo::tapMessage() {
+    ModalMessageCompose::Make(_who->id());
+}
+
+void ProfileInfo::tapGift() {
+    ModalCollectionQuickSend::Make(*_who);
 }
 
 void ProfileInfo::tapBlock() {

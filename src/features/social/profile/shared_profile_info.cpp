@@ -5,7 +5,9 @@
 #include "base/value/convert.hpp"
 #include "common/content/content_slot.hpp"
 #include "common/game/session.hpp"
+#include "common/rules/feature_unlocks.hpp"
 #include "common/settings/config.hpp"
+#include "common/settings/constants.hpp"
 #include "common/settings/settings.hpp"
 #include "data/ml/tabulon_ml.hpp"
 #include "data/types/type_select.hpp"
@@ -34,13 +36,15 @@ const ClassInfo ProfileInfo::info(
      field("_userTier", &ProfileInfo::_userTier), field("_userLevelFill", &ProfileInfo::_userLevelFill),
      field("_onlineBall", &ProfileInfo::_onlineBall), field("_regular", &ProfileInfo::_regular),
      field("_buttonEditAvatar", &ProfileInfo::_buttonEditAvatar),
-     field("_addFriendButton", &ProfileInfo::_addFriendButton), field("_recruitButton", &ProfileInfo::_recruitButton)},
+     field("_addFriendButton", &ProfileInfo::_addFriendButton), field("_recruitButton", &ProfileInfo::_recruitButton),
+     field("_messageButton", &ProfileInfo::_messageButton), field("_giftButton", &ProfileInfo::_giftButton)},
     {method("tapRecords", &ProfileInfo::tapRecords), method("tapTrophies", &ProfileInfo::tapTrophies),
      method("tapInfoRank", &ProfileInfo::tapInfoRank), method("tapInfoLevel", &ProfileInfo::tapInfoLevel),
      method("tapDaubShop", &ProfileInfo::tapDaubShop), method("tapBingoBalls", &ProfileInfo::tapBingoBalls),
      method("tapEditName", &ProfileInfo::tapEditName), method("tapEditAvatar", &ProfileInfo::tapEditAvatar),
      method("tapFriendRequest", &ProfileInfo::tapFriendRequest), method("tapRecruit", &ProfileInfo::tapRecruit),
-     method("tapBlock", &ProfileInfo::tapBlock)});
+     method("tapBlock", &ProfileInfo::tapBlock), method("tapMessage", &ProfileInfo::tapMessage),
+     method("tapGift", &ProfileInfo::tapGift)});
 
 class ProfileInfo::ParentState : public StateOf<ProfileInfo> {};
 class ProfileInfo::StateMe : public ParentState {
@@ -113,6 +117,9 @@ void ProfileInfo::fillLevel() {
 void ProfileInfo::displayButtons() {
     _addFriendButton->setActive(!isMe() && !FriendManager::CheckFriend(_who->id()));
     _recruitButton->object().setActive(mayRecruit());
+    bool writes = !isMe() && Helpers::IsFeatureUnlocked(Constants::FeatureUnlocks::MessagesId);
+    _messageButton->setActive(writes);
+    _giftButton->setActive(writes);
 }
 
 bool ProfileInfo::mayRecruit() const {

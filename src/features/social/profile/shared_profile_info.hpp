@@ -36,6 +36,8 @@ public:
     void tapFriendRequest();
     void tapRecruit();
     void tapBlock();
+    void tapMessage();
+    void tapGift();
 
 private:
     class ParentState;
@@ -62,7 +64,7 @@ private:
     Ref<Image> _userDauber, _userBingoBall, _userTierIcon, _userLevelFill;
     Ref<Label> _userTier;
     Ref<Object> _onlineBall, _regular;  // here now; played by the game
-    Ref<Object> _buttonEditAvatar, _addFriendButton;
+    Ref<Object> _buttonEditAvatar, _addFriendButton, _messageButton, _giftButton;
     Ref<Button> _recruitButton;
 
     Ref<User> _who;
