@@ -233,4 +233,14 @@ TEST_F(ScratchJourney, BeginnersAreToldWhenTheGamesOpen) {
     look("from level three", 0.3);
     EXPECT_FALSE(atPlay());
     EXPECT_NE(send("MiniGameStart")["code"], 1);
+
+    server.setDefinition("feature_unlocks", 4, {{"req_ml", R"([{"type": "cell", "rowSet": "stats",
+        "rowKey": "games_completed", "column": "c", "operator": ">=", "target": 10}])"}});
+    restart();
+    tap("openMenu");
+    run(1);
+    tap("bonusGames");
+    look("after ten rounds", 0.3);
+    List tenRounds{StringLocalized("feature_bonus_games").value(), 10};
+    EXPECT_TRUE(shows(StringLocalized("feature_opens_after_rounds", tenRounds).value()));
 }

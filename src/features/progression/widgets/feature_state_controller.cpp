@@ -14,16 +14,16 @@ class FeatureStateController::StateUnlocked : public ParentState {
     void enter() override { _m->dress(nullptr); }
 };
 
-const ClassInfo FeatureStateController::info("FeatureStateController", &MonoStateMachine::info,
-                                             makes<FeatureStateController>(),
-                                             {field("_featureUnlockId", &FeatureStateController::_featureUnlockId),
-                                              field("_button", &FeatureStateController::_button),
-                                              field("_grayScaleMaterial", &FeatureStateController::_grayScaleMaterial),
-                                              field("_lockedPopupMessage",
-                                                    &FeatureStateController::_lockedPopupMessage),
-                                              field("_levelReq", &FeatureStateController::_levelReq)},
-                                             {method("determineState", &FeatureStateController::determineState),
-                                              method("tapFeatureLocked", &FeatureStateController::tapFeatureLocked)});
+const ClassInfo FeatureStateController::info(
+    "FeatureStateController", &MonoStateMachine::info, makes<FeatureStateController>(),
+    {field("_featureUnlockId", &FeatureStateController::_featureUnlockId),
+     field("_button", &FeatureStateController::_button),
+     field("_grayScaleMaterial", &FeatureStateController::_grayScaleMaterial),
+     field("_lockedPopupMessage", &FeatureStateController::_lockedPopupMessage),
+     field("_stringLocalizedUnlockPerGame", &FeatureStateController::_stringLocalizedUnlockPerGame),
+     field("_levelReq", &FeatureStateController::_levelReq)},
+    {method("determineState", &FeatureStateController::determineState),
+     method("tapFeatureLocked", &FeatureStateController::tapFeatureLocked)});
 const ClassInfo SharedUnlockTitle::info("SharedUnlockTitle", &MonoStateMachine::info, makes<SharedUnlockTitle>());
 
 void FeatureStateController::onStarted() {
@@ -45,8 +45,11 @@ void FeatureStateController::dress(const MaterialPtr& material) {
 void FeatureStateController::tapFeatureLocked() {
     TypeRowPtr feature = TypeSelect::Select("feature_unlocks", _featureUnlockId);
     if (_isFeatureUnlocked || !_lockedPopupMessage || !feature) return;
-    _lockedPopupMessage->animateScrollUpAndFade(
-        List{feature->getString("name"), std::to_string(Helpers::getFeatureLevelReq(_featureUnlockId))});
+    List parameters{feature->getString("name"), std::to_string(Helpers::getFeatureLevelReq(_featureUnlockId))};
+    if (!_stringLocalizedUnlockPerGame.empty() && Helpers::featureUnlockedByGamesPlayed(_featureUnlockId))
+        _lockedPopupMessage->animateScrollUpAndFadeCustom(StringLocalized(_stringLocalizedUnlockPerGame), parameters);
+    else
+        _lockedPopupMessage->animateScrollUpAndFade(parameters);
 }
 
 void SharedUnlockTitle::onStarted() {

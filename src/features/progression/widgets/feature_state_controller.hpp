@@ -8,7 +8,7 @@ class Label;
 class SharedPopupText;
 
 // Greys out the button of a feature that the player has not reached, and answers a tap on it with the level at which it
-// opens. It does not keep the button's other listeners from hearing the tap.
+// opens, or the rounds after which it does. It does not keep the button's other listeners from hearing the tap.
 class FeatureStateController : public MonoStateMachine {
     REGISTERED_CLASS
 public:
@@ -32,6 +32,7 @@ private:
     int32_t _featureUnlockId = 0;
     MaterialPtr _grayScaleMaterial;
     Ref<SharedPopupText> _lockedPopupMessage;
+    Text _stringLocalizedUnlockPerGame;  // what it says of a feature that opens after some rounds
     Ref<Label> _levelReq;
 
     bool _isFeatureUnlocked = false;
