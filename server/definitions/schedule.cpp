@@ -32,12 +32,13 @@ struct Turns {
     }
     // A child keeps step with its parent: both have the same days.
     int64_t parent(int64_t number) const { return row["parent"].none() ? 0 : number * apart + row["parent"].integer(); }
-    // Each occurrence of a leaderboard has a tournament of its own.
+    // Each occurrence of a leaderboard has a tournament of its own. Rows that take turns share a tournament's turns.
     Value data(int64_t number) const {
         Value written = row["first_tournament"].none() ? Value() : Json::read(Convert::text(row["data"]));
         if (!written.ifMap()) return row["data"];
         Map counted = *written.ifMap();
-        counted.set("tournament_id", row["first_tournament"].integer() + number);
+        counted.set("tournament_id", row["first_tournament"].integer() +
+                                         number * std::max<int64_t>(1, row["tournament_step"].integer()));
         return Json::write(counted);
     }
 

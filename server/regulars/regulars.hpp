@@ -62,6 +62,9 @@ private:
 namespace Regulars {
 // The shelves are clubs, open to all. Those of players take other ids.
 inline constexpr int64_t firstClub = 9001, lastClub = 9012;
+inline bool isClub(int64_t id) {
+    return id >= firstClub && id <= lastClub;
+}
 
 std::vector<Regular> present(int64_t now);
 std::vector<Regular> membersOf(int64_t club);

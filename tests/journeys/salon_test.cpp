@@ -287,10 +287,13 @@ TEST_F(SalonJourney, ALevelWaitsForItsRoomAndIsCelebrated) {
     back();
     tap("styleLevels/frame/second");
     awaitBoard();
+    look("clubs");
+    EXPECT_EQ(board().all.size(), 12u);
+    EXPECT_GE(scoreAt(board().meIndex.value()), 135) << "with what the others in the club have";
+    tapText("vovudi_vevov_leaderboard_global");
+    waitFor([] { return board().all.size() > 12; });
     look("everybody");
     EXPECT_EQ(scoreAt(board().meIndex.value()), 135);
-    tapText("vovudi_vevov_leaderboard_weekly_club_challenge");
-    look("clubs");
 }
 
 TEST_F(SalonJourney, OutsideTheRoomsTheIconClaimsALevelAndOpensTheLevels) {

@@ -17,9 +17,6 @@
 namespace {
 constexpr int64_t firstFounded = 10001;
 
-bool isShelf(int64_t id) {
-    return id >= Regulars::firstClub && id <= Regulars::lastClub;
-}
 std::optional<Regular> regularOf(const Text& player) {
     return Regular::find(Convert::parseInteger(player.view()).value_or(0));
 }
@@ -55,7 +52,7 @@ Club Club::need(CommandCall& call) {
 std::vector<int64_t> Club::all(CommandCall& call) {
     std::vector<int64_t> ids;
     for (const std::string& stored : call.store.objects.owners("alliance", "alliances", ""))
-        if (int64_t id = Convert::parseInteger(stored).value_or(0); id > 0 && !isShelf(id)) ids.push_back(id);
+        if (int64_t id = Convert::parseInteger(stored).value_or(0); id > 0 && !Regulars::isClub(id)) ids.push_back(id);
     for (int64_t shelf = Regulars::firstClub; shelf <= Regulars::lastClub; ++shelf) ids.push_back(shelf);
     return ids;
 }
@@ -78,7 +75,7 @@ int64_t Club::id() const {
     return Convert::parseInteger(_rows->id().view()).value_or(0);
 }
 bool Club::shelf() const {
-    return isShelf(id());
+    return Regulars::isClub(id());
 }
 
 int32_t Club::rankOf(const Text& player) const {

@@ -80,8 +80,29 @@ int64_t Contest::room() const {
     return _league ? _call->player() : 0;
 }
 
+int64_t Contest::entrant() const {
+    return forClubs() ? _call->me().getInt("alliance") : _call->player();
+}
+
 Scores::Board Contest::board() const {
-    return {"tournament/" + std::to_string(id()) + "/" + std::to_string(room())};
+    return {"tournament/" + std::to_string(id()) + "/" + std::to_string(room()), forClubs() ? "alliance" : "user"};
+}
+
+Scores::Board Contest::boardOf(int64_t entrant) const {
+    Scores::Board all = board();
+    if (forClubs() && Regulars::isClub(entrant)) all.name += "/people";
+    return all;
+}
+
+// What the regulars of each have, and the people who sit with them.
+std::vector<Scores::Entry> Contest::shelves(int64_t until) const {
+    std::vector<Scores::Entry> entries;
+    for (int64_t shelf = Regulars::firstClub; shelf <= Regulars::lastClub; ++shelf) {
+        int64_t score = _call->store.scores.of(boardOf(shelf), shelf).value_or(0);
+        for (const Regular& regular : Regulars::membersOf(shelf)) score += regular.stylePoints(start(), until);
+        entries.push_back({shelf, score});
+    }
+    return entries;
 }
 
 bool Contest::mayJoin() const {
@@ -89,17 +110,19 @@ bool Contest::mayJoin() const {
 }
 
 std::optional<int64_t> Contest::score() const {
-    return _call->store.scores.of(board(), _call->player());
+    return _call->store.scores.of(boardOf(entrant()), entrant());
 }
 
 void Contest::addPoints(int64_t points) {
-    _call->store.scores.add(board(), _call->player(), points);
+    if (entrant() == 0) return;
+    _call->store.scores.add(boardOf(entrant()), entrant(), points);
     careerIn(*_call, *_type)->set("open_turn", _turn);
 }
 
 Standings Contest::standings() const {
     int64_t until = std::min(_call->now, end());
     constexpr int32_t stylePoints = 220;
+    if (forClubs()) return {_call->store.scores, board(), shelves(until)};
     if (countedCurrency() == stylePoints) return {_call->store.scores, board(), Regulars::styleRivals(start(), until)};
     if (countedCurrency()) return {_call->store.scores, board(), Regulars::salonRivals(start(), until)};
     return {_call->store.scores, board(),

@@ -9,7 +9,8 @@ struct CommandCall;
 // regulars. In a tournament with leagues each player has a room of his own, with the nineteen regulars of his league.
 // His row of "_tournaments" says which turn he has joined last, and in which league he plays. A turn that is over is
 // closed before his next post: its prize is laid out in "tournament_prizes", and he may rise. A tournament that
-// "counts" a currency is scored by what he is paid of that, and is played for the honour alone.
+// "counts" a currency is scored by what he is paid of that, and is played for the honour alone; in one for clubs that
+// goes to his club.
 class Contest {
 public:
     static constexpr int32_t daily = 1;  // its type
@@ -26,6 +27,8 @@ public:
     int64_t end() const;
     int32_t league() const { return _league; }  // 0 where there are none
     int64_t room() const;
+    bool forClubs() const { return _type->getString("object") == "alliance"; }
+    int64_t entrant() const;                                             // the player, or his club; 0 without one
     int32_t countedCurrency() const { return _type->getInt("counts"); }  // 0: the points of rounds
 
     bool joined() const { return score().has_value(); }
@@ -55,6 +58,8 @@ public:
 private:
     Contest(CommandCall& call, const TypeRow& type, int64_t turn);
     Scores::Board board() const;
+    Scores::Board boardOf(int64_t entrant) const;  // the shelves' people have one of their own
+    std::vector<Scores::Entry> shelves(int64_t until) const;
     void close();
 
     CommandCall* _call;

@@ -9,7 +9,11 @@
 namespace {
 constexpr int64_t longestList = 100;
 
-Text objectData(CommandCall& call, int64_t id) {
+Text objectData(CommandCall& call, const Contest& contest, int64_t id) {
+    if (contest.forClubs()) {
+        const StoredObjects::Name club{"alliance", std::to_string(id)};
+        return Json::write(Map{{"name", Json::read(call.store.objects.row(club, "alliances", ""))["name"]}});
+    }
     Map entrant = describeEntrant(call, {0, id, 0});
     return Json::write(Map{{"userid", entrant["userid"]}, {"name", entrant["name"]}});
 }
@@ -23,8 +27,8 @@ Contest needContest(CommandCall& call) {
 
 Map describeJoin(CommandCall& call, const Contest& contest) {
     return {{"tournament_id", contest.id()},
-            {"object_id", call.player()},
-            {"object_data", objectData(call, call.player())},
+            {"object_id", contest.entrant()},
+            {"object_data", objectData(call, contest, contest.entrant())},
             {"score", contest.score().value_or(0)},
             {"league", contest.league()},
             {"room", contest.room()}};
@@ -50,7 +54,7 @@ void syncTournaments(CommandCall& call) {
 void joinTournament(CommandCall& call) {
     constexpr int joinedBefore = -4;
     Contest contest = needContest(call);
-    call.need(contest.mayJoin());
+    call.need(contest.mayJoin() && contest.entrant() != 0);
     contest.joined() ? call.refuse(joinedBefore) : contest.addPoints(0);
     call.reply.set("joined", "1");
     call.reply.set("join", describeJoin(call, contest));
@@ -78,12 +82,12 @@ void tournamentInfo(CommandCall& call) {
     Standings standings = contest.standings();
     auto describe = [&, entrants = standings.size()](const Standings::Line& line) {
         return Map{{"object_id", line.id},
-                   {"object_data", objectData(call, line.id)},
+                   {"object_data", objectData(call, contest, line.id)},
                    {"score", line.score},
                    {"rank", line.place},
                    {"absoluteRank", line.place},
                    {"totalJoinedUsers", entrants},
-                   {"me", line.id == call.player() ? 1 : 0}};
+                   {"me", line.id == contest.entrant() ? 1 : 0}};
     };
     int64_t limit = call.number("limit");
     List leaders, friends;
@@ -93,10 +97,10 @@ void tournamentInfo(CommandCall& call) {
     call.reply.set("tournament_type", contest.type().id());
     call.reply.set("league", contest.league());
     call.reply.set("leaders", leaders);
-    std::optional<Standings::Line> mine = standings.lineOf(call.player());
+    std::optional<Standings::Line> mine = standings.lineOf(contest.entrant());
     if (mine) call.reply.set("me", describe(*mine));
     if (call.number("getPromotions") == 1) call.reply.set("promotions", describePromotions(contest, standings));
-    if (call.number("getFriends") != 1) return;
+    if (call.number("getFriends") != 1 || contest.forClubs()) return;
     std::vector<Standings::Line> circle;
     if (mine) circle.push_back(*mine);
     for (TabulonRow& known : call.me().getRowSet("friends"))
@@ -109,7 +113,7 @@ void tournamentInfo(CommandCall& call) {
 // He can leaf back as far as his own list of prizes goes.
 void tellResults(CommandCall& call) {
     std::optional<Contest> contest = Contest::find(call, call.number("tournament_id"));
-    call.need(contest.has_value());
+    call.need(contest && !contest->forClubs());
     int64_t running = Contest::running(call, contest->type()).id(), lowest = running - 1;
     for (TabulonRow& prize : call.me()["tournament_prizes"])
         if (prize.getInt("tournament_type") == contest->type().id())

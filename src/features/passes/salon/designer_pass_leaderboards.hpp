@@ -30,10 +30,15 @@ private:
     bool _tabsSetup = false;
 };
 
-// One line of those boards, and of the season's board of style points.
+// One line of those boards, and of the season's boards of style points, where it may also be a club.
 class ChickletDesignerPassLeaderboard : public EntrantRow {
     REGISTERED_CLASS
 public:
     using EntrantRow::initData;
     void initData(const Map& leader) override;
+    void tapMe() override;
+
+private:
+    Ref<Object> _crest;  // authored, or none: in the place of a player's picture
+    bool _isClub = false;
 };
