@@ -42,6 +42,7 @@ const ClassInfo Profile::info(
      field("_profileDoesNotExistMessage", &Profile::_profileDoesNotExistMessage),
      field("_customizationTabs", &Profile::_customizationTabs),
      field("_customizationTray2", &Profile::_customizationTray2),
+     field("_textNoLooks", &Profile::_textNoLooks),
      field("_customizationPageText", &Profile::_customizationPageText),
      field("_customizationPageLeftButton", &Profile::_customizationPageLeftButton),
      field("_customizationPageRightButton", &Profile::_customizationPageRightButton),
@@ -243,6 +244,7 @@ void Profile::setCustomizations(int32_t slotId) {
         if (_pages2.empty() || _pages2.back().size() == pageLimit) _pages2.emplace_back();
         _pages2.back().push_back(look);
     }
+    _textNoLooks->setActive(_pages2.empty());
     setCustomizationsPage(0);
 }
 

@@ -115,7 +115,7 @@ private:
     std::vector<Ref<SharedTabCustomizationSlot>> _customizationTabs;  // of the slots 1, 2, 3 …
     Ref<MonoTray2> _customizationTray2;
     Ref<Label> _customizationPageText;
-    Ref<Object> _customizationPageLeftButton, _customizationPageRightButton;
+    Ref<Object> _textNoLooks, _customizationPageLeftButton, _customizationPageRightButton;
     Ref<ToggleStateButton> _toggleAvailable, _toggleLocked;
     Ref<DragSimple1> _customizationsDragSimple;
 
