@@ -5,6 +5,7 @@
 #include "bingo/flow/bingo_ender.hpp"
 #include "bingo/room/bingo_information.hpp"
 #include "common/platform/navigation.hpp"
+#include "common/rules/gift_rules.hpp"
 #include "data/types/type_select.hpp"
 #include "data/user/user.hpp"
 #include "engine/motion/tweens.hpp"
@@ -172,6 +173,14 @@ TEST_F(StoryPassJourney, EachMissionThatIsSwitchedOnMovesWithItsDeed) {
         for (const char* command : {"ClubBallBulkCallWithBet", "ClubCardConfirm", "ClubCallBingo"})
             send(command, {{"betAmount", -1}});
     };
+    auto giveThings = [&] {
+        constexpr int heron = 900003, plank = 19201;
+        send("GiftingSendAmount", {{"giftingType", plank}, {"recipient", heron}, {"amount", 1}});
+        for (TabulonRow& keepsake : (*Game::Me())["club_collection_items"]) {
+            TypeRowPtr type = GiftRules::typeOf("club_collection_items", keepsake.getInt("type"), GiftRules::keepsakes);
+            send("GiftingSendAmount", {{"giftingType", type->id()}, {"recipient", heron}, {"amount", 1}});
+        }
+    };
     const std::pair<std::function<void()>, std::vector<std::string>> deeds[] = {
         {takeGifts, {"daily_rewards", "open_boxes", "collect_supplies"}},
         {fillFourCards, {"daub_numbers",      "call_bingos",        "play_rounds",
@@ -192,6 +201,7 @@ TEST_F(StoryPassJourney, EachMissionThatIsSwitchedOnMovesWithItsDeed) {
         {turnTheWheel, {"turn_wheel"}},
         {finishPuzzle, {"finish_puzzles"}},
         {fillClubCard, {"call_balls", "club_card_numbers", "finish_club_cards", "win_keepsakes"}},
+        {giveThings, {"send_gifts", "gift_supplies", "give_keepsakes"}},
         {winTheDay, {"top_half", "visit_days"}},
     };
     auto progress = [&] {
@@ -370,6 +380,20 @@ TEST_F(StoryPassJourney, AScreenSwitchDuringAClaimLosesNothing) {
     Helpers::reloadContext();
     take();
     EXPECT_EQ(storedAmount(tokens), purse + 200 + 300);
+}
+
+TEST_F(StoryPassJourney, WhoTakesAFreeRewardBeforeThePaidOneHasComeSeesBoth) {
+    beginWith(60);
+    openFirstTime();
+    tap("rewardsTab");
+    tap("step-1/free");
+    tap("promo/area/StatePromo");
+    tap("passOffer/panel/buy");
+    server.delayNextReply("RewardMilestonesClaim", 8);
+    pay();
+    take();
+    take();
+    EXPECT_EQ(storedAmount(tokens), purse + 300 + 1000);
 }
 
 TEST_F(StoryPassJourney, ItIsLockedBeforeLevelFour) {

@@ -47,7 +47,7 @@ void give(CommandCall& call, User& recipient, const TypeRow& type, int32_t amoun
     sendLetter(call, recipient, letter);
     announce(call, GiftsGiven{amount});
     countDeed(call, "send_gifts", amount);
-    if (type.getString("row_set") == "crafting_items") countDeed(call, "gift_supplies", amount);
+    countDeed(call, type.getInt("group") == GiftRules::keepsakes ? "give_keepsakes" : "gift_supplies", amount);
 }
 
 void giveOneKind(CommandCall& call) {

@@ -1,5 +1,6 @@
 #include "features/passes/bingopass/offers/shared_bingo_pass_premium_promo.hpp"
 
+#include "common/rules/payouts.hpp"
 #include "display/rules/ml_display.hpp"
 #include "engine/motion/move.hpp"
 #include "features/collections/payout/modal_items_received.hpp"
@@ -75,7 +76,13 @@ void Promo::tapActivate() {
 void Promo::handleShopClosed() {
     if (!_milestone->isAvailable() || !state<StatePromo>()) return;
     toState<StateLoading>();
-    auto replied = whileAlive(this, [this](const ServerRequest& reply) { afterClaim(reply.wasSuccessful()); });
+    // Who has taken the free reward meanwhile sees the others on their own.
+    auto replied = [self = Ref(this)](const ServerRequest& reply) {
+        if (self && !self->_modalItemsReceived->closing())
+            self->afterClaim(reply.wasSuccessful());
+        else if (reply.wasSuccessful())
+            ModalItemsReceived::Make(Helpers::ServerRequestPayout(reply, "paid"), {.req = &reply});
+    };
     if (_milestone->claim(_claimTarget, replied) != RewardMilestones::Sent) afterClaim(false);
 }
 
