@@ -1,3 +1,4 @@
+#include "common/localization/string_localized.hpp"
 #include "engine/ui/input_field.hpp"
 #include "features/clubs/hub/modal_club_view.hpp"
 #include "features/clubs/joining/modal_alliance_create.hpp"
@@ -199,6 +200,50 @@ TEST_F(ClubPeopleJourney, AClubIsFoundedAndLed) {
     EXPECT_EQ(clubId(), 0);
     EXPECT_TRUE(waitFor([] { return !ModalClubView::IsClubOpen(); }, 90)) << "he has no place there any more";
     look("back in the lobby");
+}
+
+TEST_F(ClubPeopleJourney, InvitationsComeByLetterAndInTheChat) {
+    auto& bob = begin({.player = "settled", .rows = alone});
+    std::string bobsName(stored("users")["name"].text());
+    auto& carl = begin({.player = "settled", .rows = alone});
+    foundFor("Night Owls", 0);
+    int64_t owls = clubId();
+    tap("knobs/club");
+    openMembers();
+    tap("recruitTab");
+    write("readerQuery", bobsName);
+    tap("find");
+    run(1);
+    tap("recruits/recruit(Clone)");
+    run(1.5);
+    look("whom to invite");
+    tap("deeds/recruit");
+    tapText("button_yes");
+    message("club_invite_sent");
+    back();
+    run(1);
+    tap("inviteAll");
+    run(1);
+    tap("membersTab");
+    run(1);
+    look("invited");
+
+    playOn(bob);
+    tap("knobs/letters");
+    run(2);
+    look("the letter");
+    tapText("button_join");
+    EXPECT_TRUE(waitFor([&] { return clubId() == owls; }));
+    look("accepted");
+
+    playOn(carl);
+    tap("knobs/chat");
+    run(2);
+    tapText(StringLocalized("club_chat_invite", {"Night Owls"}).value());
+    look("a free chair");
+    tapText("button_yes");
+    EXPECT_TRUE(inHub());
+    EXPECT_EQ(clubId(), owls);
 }
 
 TEST_F(ClubPeopleJourney, AClubIsShownToAnybody) {
