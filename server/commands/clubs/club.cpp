@@ -202,7 +202,27 @@ void Club::log(ClubEvent what, Map names) {
 
 void Club::count(const Text& stat, int64_t times) {
     TabulonRowPtr row = (*_rows)["stats"]->getOrCreate(stat);
-    row->set("c", row->getLong("c") + times);
+    for (const char* column : {"c", "by_people"}) row->set(column, row->getLong(column) + times);
+}
+
+// Nobody has counted what the regulars did: they come every day. What those did who have left stays.
+void Club::countRegulars(int64_t pointsForCollection) {
+    constexpr int64_t aDay = 86400, openingDay = 20'000, ballsADay = 4, daysForCollection = 14;
+    int64_t balls = 0, collections = 0;
+    for (TabulonRow& row : &members()) {
+        if (!regularOf(row.getString("userid"))) continue;
+        int64_t days = (_call->now - std::max(openingDay * aDay, row.getLong("joined"))) / aDay;
+        balls += days * ballsADay;
+        collections += days / daysForCollection;
+    }
+    const std::pair<const char*, int64_t> all[] = {{"club_balls_called", balls},
+                                                   {"collections_completed", collections},
+                                                   {"event_score", collections * pointsForCollection}};
+    for (auto [stat, theirs] : all) {
+        if (theirs == 0) continue;
+        TabulonRowPtr row = (*_rows)["stats"]->getOrCreate(stat);
+        row->set("c", std::max(row->getLong("c"), row->getLong("by_people") + theirs));
+    }
 }
 
 // What the regulars have done is a function of the clock, so it only has to be written down.
@@ -223,6 +243,7 @@ void Club::catchUp() {
         row.set("claim_time", regular->lastCollection(_call->now));
         row.set("event_score", collections * points);
     }
+    countRegulars(points);
 }
 
 // A Toad comes into a new club a minute after it opens, then one an hour, if the door is open.

@@ -78,6 +78,7 @@ private:
     void catchUp();
     void seatToads();
     void settleInvitations();
+    void countRegulars(int64_t pointsForCollection);
     void seat(User& player, int32_t rank, int64_t since);
     void freeChair();
     void bringBackRegulars();

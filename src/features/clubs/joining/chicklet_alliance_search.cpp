@@ -51,7 +51,10 @@ void FoundClub::showDescription(Text description) {
 void FoundClub::tapJoin() {
     if (std::exchange(_joining, true)) return;
     ServerBase::AlliancesJoin(Convert::integer32(_dict["id"]).value_or(0), Convert::text(_dict["passcode"]),
-                              whileAlive(this, [this](const ServerRequest& reply) { afterJoin(reply); }));
+                              [row = Ref(this)](const ServerRequest& reply) {
+                                  if (reply.wasSuccessful()) joined();
+                                  if (row) row->afterJoin(reply);
+                              });
 }
 
 void FoundClub::afterJoin(const ServerRequest& reply) {
@@ -65,7 +68,6 @@ void FoundClub::afterJoin(const ServerRequest& reply) {
     }
     if (auto* dialog = object().getAbove<MonoModal>()) dialog->close();
     if (!Game::Me()->alliance()) return;
-    joined();
     auto open = [kept = std::static_pointer_cast<const ServerRequest>(reply.shared_from_this())] {
         openClubView(kept);
     };
@@ -74,6 +76,7 @@ void FoundClub::afterJoin(const ServerRequest& reply) {
 
 // His game greets the others, a little later: it has to enter the club's chat first.
 void FoundClub::joined() {
+    if (!Game::Me()->alliance()) return;
     constexpr double untilInTheChat = 3;
     AnalyticsManager::LogEvent("attribution_club_join_token");
     AnalyticsManager::LogEvent(

@@ -138,6 +138,9 @@ void ClubInfo::gotClub(const ServerRequest& reply) {
     applyRecruitment();
     updatePasscode();
     _passcodeListener = myClub()->defaultRow()->onUpdate.add(this, [this](TabulonRow*) { updatePasscode(); });
+    _clubListener = Game::Me()->defaultRow()->onUpdate.add(this, [this](TabulonRow*) {
+        if (!myClub()) close();  // somebody has seen him to the door
+    });
     (*myClub())["members"]->OnFrameAfterChange.add(this, [this] { updateMemberCount(); });
     SharedTabController::Make(_tabs, *_tabs.at(0));
 }

@@ -90,7 +90,7 @@ private:
 
     int32_t _joinRules = 0;
     TypeRowPtr _rankPermissions;
-    ScopedConnection _passcodeListener;
+    ScopedConnection _passcodeListener, _clubListener;
     Text _tempName, _tempDescription, _tempClubDescription;  // on their way to the server
     int32_t _searches = 0;                                   // only the last one's answer counts
 };
