@@ -208,10 +208,13 @@ void Club::count(const Text& stat, int64_t times) {
 // Nobody has counted what the regulars did: they come every day. What those did who have left stays.
 void Club::countRegulars(int64_t pointsForCollection) {
     constexpr int64_t aDay = 86400, openingDay = 20'000, ballsADay = 4, daysForCollection = 14;
+    constexpr double firstYear = 365;
     int64_t balls = 0, collections = 0;
     for (TabulonRow& row : &members()) {
-        if (!regularOf(row.getString("userid"))) continue;
-        int64_t days = (_call->now - std::max(openingDay * aDay, row.getLong("joined"))) / aDay;
+        std::optional<Regular> regular = regularOf(row.getString("userid"));
+        if (!regular) continue;
+        int64_t firstVisit = openingDay + static_cast<int64_t>(firstYear * regular->chance(0, "first visit"));
+        int64_t days = (_call->now - std::max(firstVisit * aDay, row.getLong("joined"))) / aDay;
         balls += days * ballsADay;
         collections += days / daysForCollection;
     }
