@@ -1,5 +1,6 @@
 #include "base/text/elements.hpp"
 #include "base/text/strings.hpp"
+#include "common/base/texts.hpp"
 #include "common/settings/settings.hpp"
 #include "engine/net/address.hpp"
 #include "server/chat/rude_words.hpp"
@@ -14,27 +15,58 @@ void choose(CommandCall& call, const TabulonRowPtr& row, std::string_view column
     row->set(column, call.parameters[parameter]);
 }
 
-bool goodName(std::string_view name) {
+void needGoodName(CommandCall& call, std::string_view name) {
+    constexpr int tooShort = -2, tooLong = -3, rude = -6;
     auto length = static_cast<int32_t>(Elements::count(name));
-    return name == Strings::trim(name) && length >= Helpers::settingInt("username_min", 1) &&
-           length <= Helpers::settingInt("username_max", 16);
+    call.need(length >= Helpers::settingInt("username_min", 1), tooShort);
+    call.need(length <= Helpers::settingInt("username_max", 16), tooLong);
+    call.need(name == Strings::trim(name));
+    call.need(!isRude(call.definitions, name), rude);
 }
 
+// How the player has come by something: 0 nobody has cared, 1 from an account of his, 2 he has chosen it himself.
+constexpr int64_t byItself = 1, chosen = 2;
+
+// What he has chosen himself nothing else replaces.
+int64_t needMethod(CommandCall& call, const TabulonRowPtr& row, std::string_view column) {
+    int64_t method = call.number("method") == byItself ? byItself : chosen;
+    call.need(method == chosen || row->getInt(column) != chosen);
+    return method;
+}
+
+// A chosen name stays for a day.
 void setName(CommandCall& call, std::string_view parameter) {
-    constexpr int tooSoon = -7, rude = -6, secondsBetweenChanges = 86400;
-    TabulonRowPtr personal = call.me().personal();
-    call.need(goodName(call.text(parameter)));
-    call.need(!isRude(call.definitions, call.text(parameter)), rude);
+    constexpr int tooSoon = -7, secondsBetweenChanges = 86400;
+    TabulonRowPtr personal = call.me().personal(), user = call.me().defaultRow();
+    needGoodName(call, call.text(parameter));
+    int64_t method = needMethod(call, user, "name_method");
+    call.need(method == chosen || personal->getLong("last_name_change") == 0);
     call.need(call.now >= personal->getLong("last_name_change") + secondsBetweenChanges, tooSoon);
-    personal->set("last_name_change", call.now);
-    choose(call, call.me().defaultRow(), "name", parameter);
+    if (method == chosen && call.text(parameter) != call.me().name().view())
+        personal->set("last_name_change", call.now);
+    choose(call, user, "name", parameter);
+    user->set("name_method", method);
 }
 
-// Other players' games will fetch it. Empty is no picture.
+// Other players' games will fetch it. Empty is no picture; one of this server's own is kept without its address, which
+// may be another one tomorrow.
 void setImage(CommandCall& call, std::string_view parameter) {
     auto address = NetAddress::read(call.text(parameter));
     call.need(call.text(parameter).empty() || (address && (address->scheme == "https" || address->scheme == "http")));
-    choose(call, call.me().defaultRow(), "image", parameter);
+    TabulonRowPtr user = call.me().defaultRow();
+    int64_t method = needMethod(call, user, "image_method");
+    choose(call, user, "image", parameter);
+    size_t own = call.text(parameter).find("/clients/art/");
+    if (own != std::string_view::npos) user->set("image", Text(call.text(parameter).substr(own + 1)));
+    user->set("image_method", method);
+}
+
+void setContactInfo(CommandCall& call) {
+    TabulonRowPtr personal = call.me().personal();
+    call.need(Helpers::isEmailValid(call.text("email")));
+    int64_t method = needMethod(call, personal, "contant_info_method");
+    for (const char* column : {"email", "first_name", "last_name"}) choose(call, personal, column, column);
+    personal->set("contant_info_method", method);
 }
 
 // These two name their column. All that are not listed are the server's: they say who somebody is, or open a door.
@@ -52,11 +84,9 @@ void settingPersonal(CommandCall& call) {
 
 const Command commands[] = {
     {"SetName", [](CommandCall& call) { setName(call, "name"); }},
-    {"CheckNameValidity",
-     [](CommandCall& call) {
-         if (!goodName(call.text("name"))) call.refuse();
-     }},
+    {"CheckNameValidity", [](CommandCall& call) { needGoodName(call, call.text("name")); }},
     {"SetImage", [](CommandCall& call) { setImage(call, "url"); }},
+    {"SetContactInfo", setContactInfo},
     {"SettingUser", settingUser},
     {"SettingPersonal", settingPersonal},
     {"UserSetPreferredLobby",

@@ -207,3 +207,45 @@ TEST_F(ProfileJourney, OthersSeeWhatSheWears) {
     run(1);
     EXPECT_EQ(MonoModal::OpenModals().size(), 1u) << "nobody opens the same profile over itself";
 }
+
+TEST_F(ProfileJourney, ANameIsChosenOnceADay) {
+    begin("settled");
+    Value given = stored("users")["name"];
+    auto write = [&](const std::string& name) {
+        robot.press(Key::SelectAll);
+        robot.type(name);
+        run(0.3);
+    };
+    tap("leftSide/profile");
+    tap("rename");
+    look("who are you", 1.5);
+    write("M");
+    EXPECT_TRUE(shows("set_name_short"));
+    look("too short");
+    write("dickhead");
+    EXPECT_TRUE(shows("set_name_rude"));
+    write("Mabel of the Twelve Shelves");
+    look("as much as fits");
+    write("Mabel");
+    server.refuseNext("SetName");
+    tapText("button_save");
+    EXPECT_TRUE(waitFor([&] { return dialog<ModalMessage>(); }));
+    back();
+    run(0.5);
+    EXPECT_EQ(stored("users")["name"], given);
+    server.loseNextReply("SetName");
+    tapText("button_save");
+    EXPECT_TRUE(waitFor([&] { return dialog<ModalProfileV2>(); }, 20));
+    EXPECT_EQ(stored("users")["name"], Value("Mabel"));
+
+    auto name = [&](const char* wanted, int method) {
+        return send("SetName", {{"name", wanted}, {"method", method}})["code"];
+    };
+    EXPECT_EQ(name("Walter", 2), Value(-7));
+    EXPECT_EQ(name("Walter", 1), Value(0)) << "no account renames who has chosen";
+    pass(day);
+    EXPECT_EQ(name("W", 2), Value(-2));
+    EXPECT_EQ(name("Walter, Keeper of Keys", 2), Value(-3));
+    EXPECT_EQ(name("dickhead", 2), Value(-6));
+    EXPECT_EQ(name("Walter", 2), Value(1));
+}

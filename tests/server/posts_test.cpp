@@ -162,7 +162,7 @@ TEST_F(PostTest, PlayersSetOnlyWhatIsTheirsToChoose) {
     };
     for (auto [command, flag, value, expected] : {
              Case{"SettingUser", "name", "Ada", 1},
-             {"SettingUser", "name", "Ada of the Upper Reading Room", 0},
+             {"SettingUser", "name", "Ada of the Upper Reading Room", -3},
              {"SettingUser", "image", "https://pictures.example/ada.png", 1},
              {"SettingUser", "image", "file:///etc/passwd", 0},
              {"SettingUser", "level", "99", 0},

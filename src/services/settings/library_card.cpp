@@ -3,7 +3,7 @@
 #include "data/user/user.hpp"
 #include "engine/draw/canvas_group.hpp"
 #include "engine/services/device/sharing.hpp"
-#include "features/social/profile/own_name.hpp"
+#include "features/social/names/own_name.hpp"
 #include "framework/dialogs/modal_confirm1.hpp"
 #include "framework/root/game.hpp"
 #include "framework/standard_dialogs/modal_user_input.hpp"

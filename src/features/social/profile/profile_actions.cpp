@@ -16,7 +16,7 @@
 #include "features/social/letters/modal_message_compose.hpp"
 #include "features/social/people/modal_block_or_report.hpp"
 #include "features/social/profile/modal_profile_v2.hpp"
-#include "features/social/profile/own_name.hpp"
+#include "features/social/names/own_name.hpp"
 #include "features/social/profile/shared_profile_info.hpp"
 #include "features/social/records/modal_profile_records.hpp"
 #include "features/social/records/modal_profile_trophies.hpp"

@@ -10,8 +10,10 @@
 #include "engine/services/device/sharing.hpp"
 #include "engine/ui/button.hpp"
 #include "engine/ui/input_field.hpp"
+#include "features/social/network/modal_facebook_friend_select.hpp"
 #include "features/social/referrals/chicklet_referred_person.hpp"
 #include "framework/dev/menu/dialog_samples.hpp"
+#include "framework/dialogs/modal_message.hpp"
 #include "framework/lists/mono_tray2.hpp"
 #include "framework/root/game.hpp"
 #include "framework/widgets/shared_quick_popup.hpp"
@@ -23,7 +25,7 @@ const ClassInfo ModalReferrals::info(
      field("_maxPayout", &ModalReferrals::_maxPayout), field("_buttonShare", &ModalReferrals::_buttonShare),
      field("_nobody", &ModalReferrals::_nobody)},
     {method("tapShare", &ModalReferrals::tapShare), method("tapCopyUserID", &ModalReferrals::tapCopyUserID),
-     method("tapRewardInfo", &ModalReferrals::tapRewardInfo)});
+     method("tapRewardInfo", &ModalReferrals::tapRewardInfo), method("tapInvite", &ModalReferrals::tapInvite)});
 const ClassInfo ModalReferralRewards::info("ModalReferralRewards", &MonoModalAnimated::info,
                                            makes<ModalReferralRewards>(),
                                            {field("_tray", &ModalReferralRewards::_tray)});
@@ -98,6 +100,15 @@ void ModalReferrals::tapCopyUserID() {
 
 void ModalReferrals::tapRewardInfo() {
     ModalReferralRewards::Make();
+}
+
+void ModalReferrals::tapInvite() {
+    Text data = R"({"type":"ref","ref":)" + Game::Me()->id().string() + "}";
+    auto tellHowMany = [](int32_t sent) { ModalMessage::Make(StringLocalized("referral_requests_sent", {sent})); };
+    auto invite = [data, tellHowMany](const std::vector<Text>& who) {
+        ModalFacebookFriendSelect::ChunkAndSend(who, StringLocalized("referral_share").value(), data, {}, tellHowMany);
+    };
+    ModalFacebookFriendSelect::Make(invite, ModalFacebookFriendSelect::ListType::Invitable);
 }
 
 void ModalReferralRewards::Make(Step<ModalReferralRewards> initialization, const Text& prefabKey) {

@@ -18,6 +18,9 @@ public:
     void tapShare();
     void tapCopyUserID();
     void tapRewardInfo();
+    // Asks friends on the social network who don't play yet. The network names none of them any more, so that no button
+    // leads here.
+    void tapInvite();
 
 private:
     void determineReferralURL();

@@ -1,34 +1,35 @@
-#include "features/social/profile/own_name.hpp"
+#include "features/social/names/own_name.hpp"
 
 #include "common/format/durations.hpp"
 #include "common/game/session.hpp"
 #include "common/settings/settings.hpp"
 #include "data/user/user.hpp"
+#include "features/social/names/modal_set_name.hpp"
 #include "framework/dialogs/modal_message.hpp"
 #include "framework/standard_dialogs/modal_set_field.hpp"
 #include "net/commands/account/profile.hpp"
 #include "net/pipeline/server_request.hpp"
 #include "net/pipeline/server_time.hpp"
 
-namespace {
-void setNameResponse(const ServerRequest& reply) {
+void OwnName::explain(const ServerRequest& reply) {
     constexpr int filtered = -6, tooSoon = -7, secondsBetweenChanges = 86400;
-    if (reply.wasSuccessful()) return;
     if (reply.code() == filtered) return ModalMessage::Make(StringLocalized("filtered_name_warning"));
     if (reply.code() != tooSoon) return ModalMessage::Make(Game::Me()->gameError());
     int64_t left = Game::Me()->personal()->getLong("last_name_change") + secondsBetweenChanges - ServerTime::Now();
     ModalMessage::Make(
         StringLocalized("shared_profile_info_name_change_limit", {Helpers::TimeToHuman(static_cast<double>(left))}));
 }
-}  // namespace
 
 void OwnName::edit() {
+    if (Game::Me()->getInt("name_method") != typed) return ModalSetName::Make();
     ModalSetField::Make(Game::Me()->name(), StringLocalized("modal_setting_set_name").value(), save,
                         ModalSetField::EditType::SingleLine, Helpers::settingInt("username_max", 0),
                         Helpers::settingInt("username_min", 0));
 }
 
 void OwnName::save(const Text& name) {
-    constexpr int32_t typed = 2;
-    if (name != Game::Me()->name()) ServerBase::SetName(name, typed, setNameResponse);
+    if (name == Game::Me()->name()) return;
+    ServerBase::SetName(name, typed, [](const ServerRequest& reply) {
+        if (!reply.wasSuccessful()) explain(reply);
+    });
 }

@@ -1,0 +1,88 @@
+#include "base/text/elements.hpp"
+#include "base/time/random.hpp"
+#include "base/value/convert.hpp"
+#include "common/base/texts.hpp"
+#include "common/game/session.hpp"
+#include "common/platform/navigation.hpp"
+#include "common/settings/settings.hpp"
+#include "data/user/user.hpp"
+#include "engine/scene/component.hpp"
+#include "engine/services/people/gaming.hpp"
+#include "engine/services/people/social.hpp"
+#include "features/social/names/default_name.hpp"
+#include "features/social/names/own_name.hpp"
+#include "net/commands/account/profile.hpp"
+#include "net/pipeline/server_command.hpp"
+#include "services/accounts/authentications.hpp"
+
+namespace {
+// Where the player's name, picture and address come from: 0 nowhere, 1 an account of his, 2 himself, which stays.
+constexpr int32_t nowhere = 0, byItself = 1;
+
+struct Known {
+    bool loaded = false, didFacebook = false, didSocial = false;
+};
+PerWorld<Known> known;
+
+// Names him anew unless that one is as good or better.
+void takeName(const Text& name, int32_t replaces) {
+    User& me = *Game::Me();
+    if (!name.empty() && me.getInt("name_method") <= replaces && me.name() != name) ServerBase::SetName(name, byItself);
+}
+
+// "Ann L."
+Text shortName(const Value& who) {
+    std::string name(who["first_name"].text());
+    std::string_view last = who["last_name"].text();
+    return last.empty() ? name : name + " " + std::string(Elements::first(last, 1)) + ".";
+}
+
+void takeContact(const Value& who) {
+    TabulonRowPtr personal = Game::Me()->personal();
+    Text email = Convert::text(who["email"]), first = Convert::text(who["first_name"]),
+         last = Convert::text(who["last_name"]);
+    bool same = personal->getString("email") == email && personal->getString("first_name") == first &&
+                personal->getString("last_name") == last;
+    if (!same && personal->getInt("contant_info_method") != OwnName::typed && Helpers::isEmailValid(email))
+        ServerBase::SetContactInfo(email, first, last, byItself);
+}
+
+void gotFBInfo(const Value& who) {
+    if (!Game::Me() || !who.ifMap()) return;
+    if (!who["first_name"].none() && !who["last_name"].none()) takeName(shortName(who), byItself);
+    if (!who["id"].none() && Game::Me()->getInt("image_method") != OwnName::typed) {
+        Text picture = Helpers::FacebookProfilePic(Convert::text(who["id"]));
+        if (Game::Me()->defaultRow()->getString("image") != picture) ServerBase::SetImage(picture, byItself);
+    }
+    takeContact(who);
+}
+
+void track() {
+    if (!Game::Me()) return;
+    if (PublishingEngine::AuthenticationFacebook::Connected()) {
+        if (!std::exchange(known->didFacebook, true))
+            SocialService::get("/me?fields=name,first_name,last_name,email", gotFBInfo);
+    } else if (Value gamer = GamingService::player(); gamer.ifMap()) {
+        if (!std::exchange(known->didSocial, true)) takeName(Convert::text(gamer["name"]), byItself);
+    } else if (Game::Me()->name().empty()) {
+        takeName(generateDefaultPlayerName(), nowhere);
+    }
+}
+
+// Fills in what the player's accounts know of him, when the game has started and whenever his record comes anew.
+class InformationTracker : public Component {
+    REGISTERED_CLASS
+    void onStarted() override {
+        if (std::exchange(known->loaded, true)) return;
+        track();
+        ServerBase::OnAfterGetMe->add(track);
+    }
+};
+const ClassInfo InformationTracker::info("InformationTracker", &Component::info, makes<InformationTracker>());
+}  // namespace
+
+Text generateDefaultPlayerName() {
+    std::vector<Text> names = Helpers::settingListString("default_names");
+    if (names.empty()) return "Player";
+    return names[static_cast<size_t>(Random::current().integer(0, std::ssize(names)))];
+}
