@@ -27,18 +27,19 @@ class FriendRow::StateSelectable : public MonoState {};
 
 const ClassInfo FriendRow::info(
     "ChickletFriends", &MonoChicklet::info, makes<FriendRow>(),
-    {field("_messageButtons", &FriendRow::_messageButtons), field("_buttonBlock", &FriendRow::_buttonBlock),
-     field("_buttonRemove", &FriendRow::_buttonRemove), field("_clubDisplay", &FriendRow::_clubDisplay),
-     field("_onlineBall", &FriendRow::_onlineBall), field("_daubHolder", &FriendRow::_daubHolder),
-     field("_levelStar", &FriendRow::_levelStar), field("_asksMe", &FriendRow::_asksMe),
-     field("_knownFrom", &FriendRow::_knownFrom), field("_userNameTextDisplay", &FriendRow::_userNameTextDisplay),
+    {field("_messageButtons", &FriendRow::_messageButtons), field("_giftButtons", &FriendRow::_giftButtons),
+     field("_buttonBlock", &FriendRow::_buttonBlock), field("_buttonRemove", &FriendRow::_buttonRemove),
+     field("_clubDisplay", &FriendRow::_clubDisplay), field("_onlineBall", &FriendRow::_onlineBall),
+     field("_daubHolder", &FriendRow::_daubHolder), field("_levelStar", &FriendRow::_levelStar),
+     field("_asksMe", &FriendRow::_asksMe), field("_knownFrom", &FriendRow::_knownFrom),
+     field("_userNameTextDisplay", &FriendRow::_userNameTextDisplay),
      field("_userLevelDisplay", &FriendRow::_userLevelDisplay), field("_daubIcon", &FriendRow::_daubIcon),
      field("_bingoBallIcon", &FriendRow::_bingoBallIcon), field("_avatar", &FriendRow::_avatar)},
     {method("tapFriendPic", &FriendRow::tapFriendPic), method("tapMessage", &FriendRow::tapMessage),
-     method("tapSelect", &FriendRow::tapSelect), method("tapClub", &FriendRow::tapClub),
-     method("tapAddFriend", &FriendRow::tapAddFriend), method("tapCancelRequest", &FriendRow::tapCancelRequest),
-     method("tapReplyFriend", &FriendRow::tapReplyFriend), method("tapRemoveFriend", &FriendRow::tapRemoveFriend),
-     method("tapUnblock", &FriendRow::tapUnblock)});
+     method("tapGift", &FriendRow::tapGift), method("tapSelect", &FriendRow::tapSelect),
+     method("tapClub", &FriendRow::tapClub), method("tapAddFriend", &FriendRow::tapAddFriend),
+     method("tapCancelRequest", &FriendRow::tapCancelRequest), method("tapReplyFriend", &FriendRow::tapReplyFriend),
+     method("tapRemoveFriend", &FriendRow::tapRemoveFriend), method("tapUnblock", &FriendRow::tapUnblock)});
 
 void FriendRow::initialize(const KnownPlayer& person, ModalProfileV2& modalProfile) {
     _person = person;
@@ -90,7 +91,8 @@ void FriendRow::showLooks() {
 void FriendRow::showControls() {
     bool canWrite = Helpers::IsFeatureUnlocked(Constants::FeatureUnlocks::MessagesId) && !accountDeleted() &&
                     _who->getLevel() >= Helpers::settingInt("friend_chicklet_level_req", 0);
-    for (const auto& button : _messageButtons) button->setActive(canWrite);
+    for (const auto* buttons : {&_messageButtons, &_giftButtons})
+        for (const auto& button : *buttons) button->setActive(canWrite);
     for (const auto& shown : {_levelStar, _buttonBlock, _daubHolder}) shown->setActive(!accountDeleted());
     _buttonRemove->setActive(_person.state != "Facebook");  // only the network can part them
 

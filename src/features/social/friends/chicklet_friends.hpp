@@ -28,6 +28,7 @@ public:
 
     void tapFriendPic();
     void tapMessage();
+    void tapGift();
     void tapSelect();
     void tapClub();
     void tapAddFriend();
@@ -55,7 +56,7 @@ private:
     void doBlock();
 
     // Authored.
-    std::vector<Ref<Object>> _messageButtons;
+    std::vector<Ref<Object>> _messageButtons, _giftButtons;
     Ref<Object> _buttonBlock, _buttonRemove, _clubDisplay;
     Ref<Object> _onlineBall, _daubHolder, _levelStar;
     Ref<Object> _asksMe;  // lights the row up

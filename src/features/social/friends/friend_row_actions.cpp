@@ -10,6 +10,7 @@
 #include "features/social/chat/shared_chat_client.hpp"
 #include "features/social/friends/chicklet_friends.hpp"
 #include "features/social/friends/friend_manager.hpp"
+#include "features/social/giving/modal_collection_quick_send.hpp"
 #include "features/social/letters/modal_message_compose.hpp"
 #include "features/social/people/modal_block_or_report.hpp"
 #include "features/social/profile/modal_profile_v2.hpp"
@@ -33,6 +34,10 @@ void FriendRow::tapFriendPic() {
 
 void FriendRow::tapMessage() {
     ModalMessageCompose::Make(userID());
+}
+
+void FriendRow::tapGift() {
+    ModalCollectionQuickSend::Make(*_who);
 }
 
 void FriendRow::tapClub() {
