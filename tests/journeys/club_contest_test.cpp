@@ -5,6 +5,8 @@
 #include "features/clubs/contest/modal_scoring.hpp"
 #include "features/clubs/hub/modal_club_view.hpp"
 #include "features/collections/payout/modal_items_received.hpp"
+#include "features/social/letters/modal_messages.hpp"
+#include "features/social/profile/modal_profile_v2.hpp"
 #include "framework/dialogs/modal_message.hpp"
 #include "tests/journeys/support/journey.hpp"
 
@@ -126,4 +128,60 @@ TEST_F(ClubContestJourney, ThePrizeOfAWeekMeetsThePlayerInTheLobby) {
     restart(7 * day);
     EXPECT_TRUE(waitFor([&] { return dialog<ModalClubPrize>(); }, 60));
     look("in the lobby");
+}
+
+TEST_F(ClubContestJourney, WhatOneLacksAnotherGives) {
+    auto& ann = begin("settled");
+    send("SetName", {{"name", "Ann"}});
+    own(1, 0);
+    auto& bob = begin("settled");
+    own(2, 2);
+
+    playOn(ann);
+    enterRoom();
+    tap("slot5");
+    tapText("club_ask");
+    run(2);
+
+    playOn(bob);
+    enterRoom();
+    tap("buttons/chat");
+    tapText("chat_tab_club");
+    look("asked by a friend");
+    back();
+    tap("slot5");
+    waitFor([&] { return dialog<ModalProfileV2>(); });
+    look("to whom");
+    tap("StateFriends/search");
+    robot.type("Ann");
+    run(0.5);
+    tap("choose");
+    look("sure");
+    server.loseNextReply("GiftingSendAmount");
+    tap("yes");
+    waitFor([&] { return dialog<ModalMessage>(); });
+    look("given");
+    tapText("okay");
+    run(1);
+    EXPECT_EQ(textAt("slot5/amount"), "x1");
+
+    playOn(ann);
+    back();
+    run(1);
+    tap("buttons/close");
+    waitFor([] { return !ModalClubView::IsClubOpen(); });
+    tap("knobs/letters");
+    run(2);
+    look("it has come");
+    tapText("button_collect_all");
+    waitFor([&] { return dialog<ModalItemsReceived>(); });
+    run(2);
+    back();
+    waitFor([&] { return dialog<ModalMessages>(); });
+    run(1);
+    back();
+    waitFor([&] { return !dialog(); });
+    enterRoom();
+    EXPECT_EQ(textAt("slot5/amount"), "x1");
+    look("hers now");
 }
