@@ -123,3 +123,18 @@ TEST_F(ClubContestTest, ARegularSendsWhatOneAsksForTwiceAWeek) {
         EXPECT_EQ(letters() - before, granted);
     }
 }
+
+TEST_F(ClubContestTest, AnEventThatCountsWhatMembersHaveAddsThemUp) {
+    game->definitions().change("events", "1", {{"scoring_method", "ZML"}, {"scoring", R"([{"type": "cell",
+        "rowSet": "currencies", "rowKey": "13", "column": "amount", "operator": ">=", "target": 1000}])"}});
+    join("henrik", 9003);
+    join("tilde", 9003);
+    int64_t event = post({{"c", "EventsSync"}})["events"][0]["id"].integer();
+    int64_t before = post({{"c", "EventsJoin"}, {"eventId", event}})["join"]["score"].integer();
+    Value last;
+    for (const char* device : {"henrik", "tilde", "henrik"}) {
+        signIn(device);
+        last = post({{"c", "EventsScoreUpdate"}, {"eventId", event}})["join"]["score"];
+    }
+    EXPECT_EQ(last.integer(), before + 2 * 50);
+}
