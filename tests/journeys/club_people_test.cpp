@@ -175,6 +175,12 @@ TEST_F(ClubPeopleJourney, AClubIsFoundedAndLed) {
     tap("inviteAll");
     run(1);
     look("everybody is asked");
+    tap("infoTab");
+    tap("closed");
+    waitFor([&] { return server.row(club(), "alliances")["join_rules"] == Value(2); });
+    run(1);
+    tap("recruitTab");
+    look("a closed door");
     tap("membersTab");
     run(1);
     look("members");
@@ -265,6 +271,25 @@ TEST_F(ClubPeopleJourney, AClubIsShownToAnybody) {
     tap("members/member(Clone)");
     run(2);
     look("one of its members");
+}
+
+TEST_F(ClubPeopleJourney, AProfileLeadsToAClub) {
+    begin();
+    tap("leftSide/profile");
+    run(2);
+    look("too early");
+    begin({.player = "settled", .rows = alone});
+    tap("leftSide/profile");
+    run(2);
+    look("without a club");
+    tap("findClub");
+    waitFor([&] { return dialog<ModalAllianceSearch>(); });
+    run(1);
+    tap("joinFirst");
+    EXPECT_TRUE(inHub());
+    back();
+    EXPECT_TRUE(waitFor([&] { return shows("Shelf 1"); })) << "the profile has followed";
+    look("with a club");
 }
 
 TEST_F(ClubPeopleJourney, ClubsOpenWithFirstBalls) {

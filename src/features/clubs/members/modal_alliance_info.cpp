@@ -80,6 +80,9 @@ Alliance* myClub() {
 int32_t chairs() {
     return Helpers::settingInt("alliance_size", 0);
 }
+int32_t memberCount() {
+    return static_cast<int32_t>((*myClub())["members"]->count());
+}
 }  // namespace
 
 // The pages
@@ -176,7 +179,7 @@ void ClubInfo::applyRank() {
 
 // Nobody is invited into a closed club, or a full one.
 void ClubInfo::applyRecruitment() {
-    bool takesIn = _joinRules != Closed;
+    bool takesIn = _joinRules != Closed && myClub() && memberCount() < chairs();
     _recruitmentPanel->setActive(takesIn);
     _isClosed->setActive(!takesIn);
 }
@@ -206,12 +209,9 @@ void ClubInfo::fillMembers() {
 
 void ClubInfo::updateMemberCount() {
     if (!myClub()) return;
-    auto members = static_cast<int32_t>((*myClub())["members"]->count());
-    _textMembers.apply({members, chairs()});
-    _textPlacesAvailable.apply({std::max(0, chairs() - members), chairs()});
-    if (members < chairs()) return;
-    _recruitmentPanel->setActive(false);
-    _isClosed->setActive(true);
+    _textMembers.apply({memberCount(), chairs()});
+    _textPlacesAvailable.apply({std::max(0, chairs() - memberCount()), chairs()});
+    applyRecruitment();
 }
 
 void ClubInfo::tapSearchUsers() {
