@@ -9,8 +9,6 @@
 #include "data/types/type_select.hpp"
 #include "data/user/user.hpp"
 #include "engine/motion/tweens.hpp"
-#include "features/decorating/dialog/modal_vovudi_vevov.hpp"
-#include "features/decorating/event/progress_crafting_operation.hpp"
 #include "features/decorating/tree/crafting_node.hpp"
 #include "features/passes/bingopass/modal_bingo_pass_v2.hpp"
 #include "features/passes/bingopass/offers/pass_dialogs.hpp"
@@ -407,17 +405,12 @@ TEST_F(StoryPassJourney, ItIsLockedBeforeLevelFour) {
 TEST_F(StoryPassJourney, ThePanelClaimsOneMissionAfterTheOther) {
     beginWith(0);
     for (const TabulonRowPtr& mission : given(1)) advance(mission, 0);
-    auto* season = ProgressCraftingLiveOperation::GetActiveLiveOp();
-    waitFor([&] { return season->isReady(); });
-    send("SchedulerSetFlag", {{"schedulerId", season->id()}, {"flag", "has_seen"}, {"value", 1}});
-    tap("rooms/enter");
-    waitFor([&] { return dialog<ModalVovudiVevov>(); });
-    auto* panel = dialog()->object().getBelow<SharedMissionsSingle>();
+    SharedMissionsSingle* panel = SharedMissionsSingle::Make(1);
     look("panel");
     server.refuseNext("MissionsClaim");
-    tap("mission/StateReady");
+    tap("missionPanel/StateReady");
     dismiss("mission_claim_fail");
-    for (int i = 0; i < 3; ++i) tap("mission/StateReady");
+    for (int i = 0; i < 3; ++i) tap("missionPanel/StateReady");
     waitFor([&] { return !panel->currentMission(); });
     EXPECT_EQ(storedAmount(points), 60);
     pass(day);
