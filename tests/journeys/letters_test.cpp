@@ -1,6 +1,10 @@
+#include "common/game/session.hpp"
 #include "data/live/authority_server.hpp"
+#include "data/types/type_select.hpp"
 #include "data/user/user.hpp"
 #include "features/collections/payout/modal_items_received.hpp"
+#include "features/decorating/event/progress_crafting_operation.hpp"
+#include "features/decorating/shed/modal_supply_info.hpp"
 #include "features/social/giving/modal_collection_quick_send.hpp"
 #include "features/social/letters/modal_message_compose.hpp"
 #include "features/social/letters/modal_messages.hpp"
@@ -51,6 +55,46 @@ TEST_F(LettersJourney, RegularsWriteAndPutSomethingIn) {
     tap("knobs/throwAway");
     waitFor([&] { return letters() == 1; });
     look("thrown away");
+}
+
+// From what a supply is good for to a regular, who says thank you.
+TEST_F(LettersJourney, ASupplyIsGivenToAFriendWhoIsChosen) {
+    begin("settled");
+    server.setRow(me(), "crafting_items", "2", {{"type", 2}, {"amount", 4}});
+    send("MessagesSync");
+    ModalSupplyInfo::Make(*ProgressCraftingLiveOperation::GetActiveLiveOp(), TypeSelect::Select("crafting_items", 2));
+    run(1);
+    for (int given = 0; given < 4; ++given) {
+        tap("giveSupply/StateGifting/give");
+        waitFor([&] { return dialog<ModalProfileV2>(); });
+        run(1.5);
+        if (given == 0) look("who");
+        tap("StateSelectable/choose");
+        waitFor([&] { return dialog<ModalConfirm1>(); });
+        run(0.6);
+        if (given == 0) server.refuseNext("GiftingSendAmount");
+        tapText("button_yes");
+        waitFor([&] { return dialog<ModalMessage>(); });
+        run(0.6);
+        if (given == 0) look("refused");
+        back();
+        run(1);
+    }
+    look("one left");
+    EXPECT_EQ(stored("crafting_items", "2")["amount"].number(), 1);
+    for (int gift : {4, 5})
+        server.setRow(me(), "gifting", std::to_string(gift), {{"group", 2}, {"send_time", now()}, {"recipient", 1}});
+    send("MessagesSync");
+    look("no ribbon left");
+    ModalCollectionQuickSend::Make(*Game::Me());
+    run(1);
+    tap("panel/StateClubCollection/toSupplies");
+    look("when again");
+    back();
+    run(1);
+    pass(700);
+    send("MessagesSync");
+    EXPECT_EQ(letters(), 1u);
 }
 
 class FriendsLettersJourney : public LettersJourney {

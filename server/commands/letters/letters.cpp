@@ -4,6 +4,7 @@
 
 #include "base/text/elements.hpp"
 #include "base/text/strings.hpp"
+#include "base/text/utf8.hpp"
 #include "base/value/convert.hpp"
 #include "base/value/json.hpp"
 #include "common/rules/feature_unlocks.hpp"
@@ -102,10 +103,23 @@ bool countLetter(CommandCall& call, User& reader) {
     return today < aDay && row->getLong("count") <= aDayToOne;
 }
 
+// As it was typed, but no longer than a page: further lines run on.
+std::string onOnePage(std::string_view typed) {
+    constexpr int mostLines = 12;
+    std::string page(Strings::trim(typed));
+    int lines = 1;
+    for (char& c : page)
+        if (c == '\n' && ++lines > mostLines) c = ' ';
+    return page;
+}
+
 void write(CommandCall& call) {
     constexpr int notTaken = -5, rude = -6, enough = -7;
     constexpr size_t quoted = 70;
-    Text message(Strings::trim(call.text("message")));
+    constexpr size_t mostBytes = 4096;
+    std::string_view typed = call.text("message");
+    call.need(typed.size() <= mostBytes && Utf8::valid(typed));
+    Text message(onOnePage(typed));
     auto longest = static_cast<size_t>(Helpers::settingInt("message_p2p_max_length", 0));
     call.need(!message.empty() && Elements::count(message.view()) <= longest);
     User& reader = call.needPlayer("userId");

@@ -1,6 +1,6 @@
 // The regulars write: those who are the player's friends send one letter a day between them, with something in it, and
 // thank for gifts. Both follow from the clock.
-#include <set>
+#include <map>
 
 #include "common/rules/feature_unlocks.hpp"
 #include "data/types/type_select.hpp"
@@ -43,14 +43,16 @@ void writeDaily(CommandCall& call, Elapsed time) {
     }
 }
 
+// Once a day each, however much comes.
 void thank(CommandCall& call, Elapsed time) {
     constexpr int64_t unpacking = 600;
-    std::set<std::pair<int64_t, int64_t>> thanked;  // once for what came in one parcel
+    std::map<int64_t, int64_t> thanked;  // regular → for what was sent then
     for (TabulonRow& gift : call.me()["gifting"]) {
         auto regular = Regular::find(gift.getLong("recipient"));
-        int64_t moment = gift.getLong("send_time") + unpacking;
-        if (regular && time.holds(moment) && thanked.emplace(regular->id(), moment).second)
-            writeAs(call, *regular, "thanks", moment);
+        int64_t sent = gift.getLong("send_time");
+        if (!regular || (thanked.contains(regular->id()) && sent < thanked[regular->id()] + aDay)) continue;
+        thanked[regular->id()] = sent;
+        if (time.holds(sent + unpacking)) writeAs(call, *regular, "thanks", sent + unpacking);
     }
 }
 

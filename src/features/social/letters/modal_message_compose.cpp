@@ -81,7 +81,8 @@ void Compose::setRecipient(const Text& userId) {
 void Compose::tapSelect() {
     CloseModalsOfType<ModalProfileV2>();
     ModalProfileV2::Make({.mode = ModalProfileV2::Mode::Select,
-                          .selectCallback = whileAlive(this, [this](User& chosen) { onSelectFriend(chosen); })});
+                          .selectCallback = whileAlive(this, [this](User& chosen) { onSelectFriend(chosen); }),
+                          .multiGifting = false});
 }
 
 void Compose::onSelectFriend(User& chosen) {

@@ -49,6 +49,9 @@ void Letterbox::init(int32_t folderId) {
     _currentMessageFolderId = folderId;
     setLayer(CanvasManager::Layer::Modal);
     allLetters().onUpdate.add(this, [this](TabulonRow*) { handleMessagesRowSetUpdated(); });
+    allLetters().onDelete.add(this, [this](TabulonRow*) {
+        if (state<StateLoaded>()) _noMessages->setActive(lettersHere()->count() == 0);
+    });
     _claimAllSpinner->setActive(false);
     determineClaimAllButton();
     sync();
@@ -61,6 +64,10 @@ void Letterbox::sync() {
     ServerBase::MessagesSync(whileAlive(this, [this](const ServerRequest&) { doneSync(); }), -1, false);
 }
 
+TabulonRowSetPtr Letterbox::lettersHere() const {
+    return allLetters().where("folder", "=", _currentMessageFolderId);
+}
+
 // What the rows hold is shown, whatever became of the request. The marks of new letters outlast their being read.
 struct Letterbox::Shown {
     TabulonRowPtr letter;
@@ -69,9 +76,8 @@ struct Letterbox::Shown {
 
 void Letterbox::doneSync() {
     if (closing()) return;
-    TabulonRowSetPtr here = allLetters().where("folder", "=", _currentMessageFolderId);
     std::vector<Shown> shown;
-    for (const TabulonRowPtr& letter : here->sort<int64_t>("send_time", TabulonRowSet::Order::Descending))
+    for (const TabulonRowPtr& letter : lettersHere()->sort<int64_t>("send_time", TabulonRowSet::Order::Descending))
         shown.push_back({letter, letter->getLong("read_time") == 0});
     nextFrame([this, shown] { showLetters(shown); });
     if (allLetters().where("read_time", "=", 0)->count() > 0) ServerBase::MessagesRead(-1, {}, "-1");

@@ -5,6 +5,7 @@
 class Button;
 class MonoTray2;
 class ServerRequest;
+class TabulonRowSet;
 
 // The player's letterbox: what the game and other players have written, the newest first. It opens by its key:
 //     MonoModal::Make(ModalMessages::usualKey);
@@ -28,6 +29,7 @@ private:
     class ParentState;
     class StateLoading;
     class StateLoaded;
+    std::shared_ptr<TabulonRowSet> lettersHere() const;
     void sync();
     void doneSync();
     struct Shown;
