@@ -303,6 +303,9 @@ void Keepsakes::flyToChest(size_t slot, double at, bool last) {
     Sequence flight(this), away(this);
     ABAnimation::Anim_LiftMovePlace(away, *picture, _buttonTurnIn.get(), _durationTurnIn);
     flight.wait(at).call([this, picture] { picture->setParent(_anchor.get(), Placement::KeepWorld); }).append(away);
+    flight.call([this] {
+        tween::punchScale(clubPaysChest() ? _parentClubPayoutTransform : _parentTransform, {0.12f, -0.1f}, 0.35, 6);
+    });
     if (last)
         flight.call([self = Ref(this)] {
             Server::ClubTradeIn([self](const ServerRequest& reply) {
