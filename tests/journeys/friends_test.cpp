@@ -248,7 +248,15 @@ TEST_F(PresentsJourney, AFewADayAreOpenedAndFriendsAreAskedForMore) {
     EXPECT_EQ(counted("FacebookGifts"), 0);
     connect();
     EXPECT_EQ(counted("FacebookGiftsReady"), 8);
+    EXPECT_EQ(stored("users")["name"], Value("Robin R.")) << "as he has not chosen one himself";
+    EXPECT_EQ(stored("users")["image"], Value("clients/art/avatar-01.png"));
+    EXPECT_EQ(stored("personal")["email"], Value("robin@example.com"));
+    EXPECT_TRUE(FriendManager::CheckFriend("900005"));
     EXPECT_EQ(counted("FacebookGifts"), 12);
+    tap("openMenu");
+    look("the menu counts");
+    back();
+    run(1);
     openPresents();
     look("presents");
 

@@ -1,6 +1,7 @@
 #include "features/social/presents/chicklet_facebook_gifts.hpp"
 
 #include "common/content/content_slot.hpp"
+#include "common/game/session.hpp"
 #include "data/live/authority_server.hpp"
 #include "data/types/type_select.hpp"
 #include "data/user/user.hpp"
@@ -8,6 +9,7 @@
 #include "engine/motion/sequence.hpp"
 #include "features/social/presents/modal_facebook_gifts.hpp"
 #include "features/social/profile/modal_profile_v2.hpp"
+#include "framework/dialogs/modal_message.hpp"
 #include "net/commands/social/messages.hpp"
 
 using GiftRow = ChickletFacebookGifts;
@@ -49,10 +51,14 @@ void GiftRow::tapAccept(Action callback) {
 }
 
 void GiftRow::accepted(const ServerRequest& reply) {
-    constexpr int acceptedBefore = -2;
+    constexpr int acceptedBefore = -2, enoughForToday = -3;
     // The network would offer it for ever.
     if (reply.wasSuccessful() || reply.code() == acceptedBefore) GiftRequests::Remove(_fbGiftData.requestId);
-    if (!reply.wasSuccessful()) return end();
+    if (!reply.wasSuccessful()) {
+        if (reply.code() != acceptedBefore && reply.code() != enoughForToday)
+            ModalMessage::Make(Game::Me()->gameError());
+        return end();
+    }
 
     _fbModal->addIdToGiftReturn(_fbGiftData.senderId);
     toState<StateAccepted>();
