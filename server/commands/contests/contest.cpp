@@ -2,6 +2,8 @@
 
 #include <cmath>
 
+#include "base/value/convert.hpp"
+#include "base/value/json.hpp"
 #include "common/base/conversions.hpp"
 #include "data/ml/leaves/cell.hpp"
 #include "data/types/type_select.hpp"
@@ -88,20 +90,26 @@ Scores::Board Contest::board() const {
     return {"tournament/" + std::to_string(id()) + "/" + std::to_string(room()), forClubs() ? "alliance" : "user"};
 }
 
-Scores::Board Contest::boardOf(int64_t entrant) const {
-    Scores::Board all = board();
-    if (forClubs() && Regulars::isClub(entrant)) all.name += "/people";
-    return all;
+// The board of clubs holds what people have won for them; this comes on top.
+int64_t Contest::pointsOfRegulars(int64_t club, int64_t until) const {
+    int64_t sum = 0;
+    if (Regulars::isClub(club)) {
+        for (const Regular& regular : Regulars::membersOf(club)) sum += regular.stylePoints(start(), until);
+        return sum;
+    }
+    for (const StoredObjects::Row& row : _call->store.objects.load({"alliance", std::to_string(club)}))
+        if (auto regular = Regular::find(Convert::parseInteger(row.key).value_or(0));
+            regular && row.rowSet == "members")
+            sum += regular->stylePoints(std::max(start(), Json::read(row.data)["joined"].integer()), until);
+    return sum;
 }
 
-// What the regulars of each have, and the people who sit with them.
-std::vector<Scores::Entry> Contest::shelves(int64_t until) const {
-    std::vector<Scores::Entry> entries;
-    for (int64_t shelf = Regulars::firstClub; shelf <= Regulars::lastClub; ++shelf) {
-        int64_t score = _call->store.scores.of(boardOf(shelf), shelf).value_or(0);
-        for (const Regular& regular : Regulars::membersOf(shelf)) score += regular.stylePoints(start(), until);
-        entries.push_back({shelf, score});
-    }
+std::vector<Scores::Entry> Contest::clubs(int64_t until) const {
+    constexpr int64_t most = 500;
+    std::vector<Scores::Entry> entries = _call->store.scores.best(board(), most);
+    for (int64_t shelf = Regulars::firstClub; shelf <= Regulars::lastClub; ++shelf)
+        if (std::ranges::count(entries, shelf, &Scores::Entry::id) == 0) entries.push_back({shelf, 0});
+    for (Scores::Entry& club : entries) club.score += pointsOfRegulars(club.id, until);
     return entries;
 }
 
@@ -110,19 +118,19 @@ bool Contest::mayJoin() const {
 }
 
 std::optional<int64_t> Contest::score() const {
-    return _call->store.scores.of(boardOf(entrant()), entrant());
+    return _call->store.scores.of(board(), entrant());
 }
 
 void Contest::addPoints(int64_t points) {
     if (entrant() == 0) return;
-    _call->store.scores.add(boardOf(entrant()), entrant(), points);
+    _call->store.scores.add(board(), entrant(), points);
     careerIn(*_call, *_type)->set("open_turn", _turn);
 }
 
 Standings Contest::standings() const {
     int64_t until = std::min(_call->now, end());
     constexpr int32_t stylePoints = 220;
-    if (forClubs()) return {_call->store.scores, board(), shelves(until)};
+    if (forClubs()) return {_call->store.scores, {}, clubs(until)};
     if (countedCurrency() == stylePoints) return {_call->store.scores, board(), Regulars::styleRivals(start(), until)};
     if (countedCurrency()) return {_call->store.scores, board(), Regulars::salonRivals(start(), until)};
     return {_call->store.scores, board(),

@@ -58,8 +58,8 @@ public:
 private:
     Contest(CommandCall& call, const TypeRow& type, int64_t turn);
     Scores::Board board() const;
-    Scores::Board boardOf(int64_t entrant) const;  // the shelves' people have one of their own
-    std::vector<Scores::Entry> shelves(int64_t until) const;
+    int64_t pointsOfRegulars(int64_t club, int64_t until) const;
+    std::vector<Scores::Entry> clubs(int64_t until) const;
     void close();
 
     CommandCall* _call;
