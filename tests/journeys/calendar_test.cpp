@@ -4,7 +4,6 @@
 
 #include "data/user/user.hpp"
 #include "features/collections/payout/modal_items_received.hpp"
-#include "features/collections/payout/modal_items_received.hpp"
 #include "features/liveops/core/live_ops.hpp"
 #include "features/liveops/panels/announcements.hpp"
 #include "framework/screens/context.hpp"
