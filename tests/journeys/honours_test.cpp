@@ -105,6 +105,7 @@ TEST_F(HonoursJourney, AClubIsPutInOrderWhenAMemberComesHome) {
     EXPECT_EQ(ranks, "40321") << "the lead goes to somebody who is there";
 
     int answers = 0;
+    server.forgetCommands();
     server.refuseNext("AlliancesSync");  // which is not kept
     for (double pause : {1, 30, 40, 1}) {
         Context::Get<AllianceSync>()->getSyncRequest([&](auto&) { ++answers; });

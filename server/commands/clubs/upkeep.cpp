@@ -51,9 +51,12 @@ const Command upkeepCommands[] = {
     {"AlliancesSync",
      [](CommandCall& call) {
          Club club = Club::need(call);
+         auto introduce = [&](const std::string& id) {  // somebody whose account has gone keeps nobody out
+             if (!call.store.objects.row({"user", id}, "users", "").empty()) tellAbout(call, id);
+         };
          for (TabulonRow& member : &club.members())
-             if (member.getString("userid") != call.me().id()) tellAbout(call, member.getString("userid").string());
-         for (TabulonRow& guest : &club.invitations()) tellAbout(call, guest.getString("id").string());
+             if (member.getString("userid") != call.me().id()) introduce(member.getString("userid").string());
+         for (TabulonRow& guest : &club.invitations()) introduce(guest.getString("id").string());
          call.whole.push_back({"alliance", std::to_string(club.id())});
      }},
     {"AlliancesKickAuto", kickIdle},
