@@ -97,6 +97,52 @@ TEST_F(LettersJourney, ASupplyIsGivenToAFriendWhoIsChosen) {
     EXPECT_EQ(letters(), 1u);
 }
 
+TEST_F(LettersJourney, WhateverIsWrittenStaysInItsRow) {
+    begin("settled");
+    auto receive = [&](int64_t id, Map columns) {
+        for (auto& [column, value] : Map{{"id", id},
+                                         {"folder", 1},
+                                         {"send_time", now() - id},
+                                         {"read_time", 0},
+                                         {"attachment", "[]"},
+                                         {"sender", "900003"},
+                                         {"sender_name", "Newt, Shelf 1"}})
+            if (!columns.has(column)) columns.set(column, value);
+        server.setRow(me(), "messages", std::to_string(id), columns);
+    };
+    std::string lines, words;
+    for (int i = 0; i < 30; ++i) words += "WWWWWWWWW ";
+    for (int i = 0; i < 11; ++i) lines += "<size=90>%\n";
+    receive(1, {{"p2p", 1}, {"body", words}, {"sender_name", std::string(24, 'W')}});
+    receive(2, {{"p2p", 1}, {"body", lines}, {"reply", "\u202eback \u0645\u0631"}, {"sender_name", "<b>{%s}"}});
+    receive(3, {{"body", "12"}, {"metadata", R"({"type": "allianceInvite", "alliance": 9004})"}});
+    receive(
+        4,
+        {{"body", "19000"},
+         {"sender", "0"},
+         {"attachment",
+          R"([{"type": "cell", "rowSet": "currencies", "rowKey": 27, "column": "amount", "operator": "+=", "target": 1250000},
+                                   {"type": "cell", "rowSet": "power_ups", "rowKey": 1, "column": "amount", "operator": "+=", "target": 3},
+                                   {"type": "cell", "rowSet": "crafting_items", "rowKey": 4, "column": "amount", "operator": "+=", "target": 2}])"}});
+    receive(5, {{"body", "Dear %who%, %what%"}, {"vars", R"({"who": "%what%", "what": 7})"}});
+    receive(6, {{"body", "77777"}, {"vars", "{"}, {"metadata", "["}});
+    send("MessagesSync");
+    openLetters();
+    look("invitation");
+    tapText("button_join");
+    waitFor([&] { return dialog<ModalConfirm1>(); });
+    look("leave the old club");
+    back();
+    run(0.6);
+    robot.drag("inset/window", {0, 600});
+    run(1);
+    look("long ones");
+    tap("knobs/throwAway");
+    run(0.6);
+    back();
+    waitFor([&] { return !dialog<>(); });
+}
+
 class FriendsLettersJourney : public LettersJourney {
 protected:
     static bool connected() { return !SocketManager::ChatRooms().empty(); }
