@@ -34,7 +34,8 @@ void GiftingManager::Explain(int32_t code, const TypeRow& group) {
     Log::message("Gift Error: " + std::to_string(code));
     if (code == GiftRules::GroupLimit)
         return ModalMessage::Make(StringLocalized("modal_collection_quick_send_limit_reached", {group.getInt("max")}));
-    ModalMessage::Make(StringLocalized(code == GiftRules::RecipientLimit
-                                           ? "modal_collection_quick_send_max_recipient"
-                                           : "modal_collection_quick_send_gifting_error_message"));
+    const char* why = code == GiftRules::RecipientLimit ? "modal_collection_quick_send_max_recipient"
+                      : code == GiftRules::NotForThem   ? "gift_friends_only"
+                                                        : "modal_collection_quick_send_gifting_error_message";
+    ModalMessage::Make(StringLocalized(why));
 }
