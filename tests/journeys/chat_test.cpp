@@ -255,6 +255,35 @@ TEST_F(ChatJourney, NoticesComeOneAfterAnother) {
     EXPECT_FALSE(says("says_hi_back", "Four"));
 }
 
+TEST_F(ChatJourney, NoticesWaitUntilNoDialogIsOpen) {
+    begin("settled");
+    run(8);  // a friend who is in says hello
+    auto hear = [from = 1](const char* cmd, const char* name) mutable {
+        SocketManager::receiveFrame("p2p", {{"cmd", cmd}, {"from", std::to_string(++from)}, {"_n", name}, {"_p", ""}});
+    };
+    auto says = [&](const char* name) { return shows(StringLocalized("says_hi_back", {name}).value()); };
+    ModalUserSearch::Make();
+    waitFor([&] { return dialog<ModalUserSearch>(); });
+    hear("HIB", "One");
+    size_t before = server.commands("MessagesSync").size();
+    hear("MSG", "Two");
+    run(3);
+    EXPECT_FALSE(says("One"));
+    EXPECT_GT(server.commands("MessagesSync").size(), before) << "an open letterbox would show it";
+    back();
+    waitFor([&] { return says("One"); });
+    run(1.2);
+    ModalUserSearch::Make();
+    run(1.5);
+    EXPECT_FALSE(says("One")) << "it makes way";
+
+    hear("HIB", "Three");
+    run(50);
+    back();
+    run(4);
+    EXPECT_FALSE(says("Three")) << "it is old news";
+}
+
 TEST_F(ChatJourney, AMutedPlayerIsToldForHowLong) {
     begin("settled");
     server.setRow(me(), "personal", "", {{"global_mute", static_cast<int64_t>(firstMoment + day)}});

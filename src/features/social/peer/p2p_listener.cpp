@@ -1,11 +1,15 @@
 #include "features/social/peer/p2p_listener.hpp"
 
+#include "common/game/deferred.hpp"
 #include "common/game/session.hpp"
 #include "common/localization/string_localized.hpp"
 #include "common/settings/settings.hpp"
 #include "data/user/user.hpp"
+#include "features/social/chat/shared_chat_client.hpp"
 #include "features/social/peer/shared_toast.hpp"
+#include "features/tutorial/run/tutorial.hpp"
 #include "framework/dialogs/mono_modal.hpp"
+#include "lobby/queue/main_queue.hpp"
 #include "net/commands/social/friends.hpp"
 #include "net/commands/social/messages.hpp"
 #include "net/pipeline/server_time.hpp"
@@ -20,7 +24,7 @@ constexpr const char* inbox = "modal_messages";
 constexpr const char *wave = "ui/glyph-wave", *addFriend = "ui/glyph-friend-add";
 
 struct Listening {
-    bool started = false, toasting = false;
+    bool started = false, toasting = false, waiting = false;
     std::deque<P2PMessage> queue;
     int pauses = 0;
     ScopedConnection connecting, leavingWelcome;
@@ -35,6 +39,27 @@ Text relationTo(const Text& userId, const char* rowSet = "friends") {
 
 bool isBlocked(const Text& userId) {
     return relationTo(userId) == "Blocked" || !relationTo(userId, "blocked").empty();
+}
+
+// The player looks at something that a toast would cover, or the lobby is about to show him something.
+bool isBusy() {
+    SharedChatClient* chat = SharedChatClient::Singleton();
+    return P2PListener::isLobbyContext() && (!MonoModal::OpenModals().empty() || (chat && chat->isVisible()) ||
+                                             MainQueue::Running() || !Zolvane::Tutorial::Tutorial::Running().empty());
+}
+
+void waitForQuiet() {
+    if (std::exchange(listening->waiting, true)) return;
+    Game::DelayedCallback(
+        [] {
+            listening->waiting = false;
+            P2PListener::PlayNextToast();
+        },
+        1);
+}
+
+bool wantsToasts() {
+    return P2PListener::isLobbyContext() && Game::Me() && Game::Me()->personal()->getInt("enabled_toast") == 0;
 }
 
 void getFriends() {
@@ -58,7 +83,9 @@ void fetchMessages(const P2PMessage& message, const char* text) {
     listening->toasting = true;
     ServerBase::MessagesSync(
         [message, text](const ServerRequest&) {
-            P2PListener::isLobbyContext() ? show(message, text, openInbox) : P2PListener::AfterToast();
+            if (P2PListener::isLobbyContext() && !isBusy()) return show(message, text, openInbox);
+            if (isBusy()) listening->queue.push_front(message);
+            P2PListener::AfterToast();
         },
         -1, false);
 }
@@ -118,13 +145,20 @@ void P2PListener::sendOnlineMessage(const std::vector<Text>& userIds) {
 
 // Toasts
 
+// A toast can wait until the player has closed his dialogs. What it is about can't: they may show just that.
 void P2PListener::onP2PMessage(const P2PMessage& message) {
-    listening->toasting ? listening->queue.push_back(message) : PlayToast(message);
+    bool mustWait = wantsToasts() && isBusy();
+    if (!listening->toasting && !mustWait) return PlayToast(message);
+    listening->queue.push_back(message);
+    if (!mustWait) return;
+    const Text& cmd = message.cmd();
+    if (cmd == Message || cmd == Gift) ServerBase::MessagesSync({}, -1, false);
+    if (cmd == FriendRequest || cmd == FriendAccept) ServerBase::FriendsListSync();
+    waitForQuiet();
 }
 
 void P2PListener::PlayToast(const P2PMessage& message) {
-    User* me = Game::Me();
-    if (!isLobbyContext() || !me || me->personal()->getInt("enabled_toast") != 0) return;
+    if (!wantsToasts()) return;
     if (isBlocked(message.fromId())) return;
     if (message.age() > Helpers::settingInt(longestWait)) return AfterToast();
 
@@ -151,6 +185,7 @@ void P2PListener::AfterToast() {
 
 void P2PListener::PlayNextToast() {
     if (listening->toasting || listening->queue.empty()) return;
+    if (isBusy()) return waitForQuiet();
     P2PMessage next = std::move(listening->queue.front());
     listening->queue.pop_front();
     PlayToast(next);

@@ -7,8 +7,9 @@
 #include "net/realtime/socket_manager.hpp"
 
 // Hears what other players' games tell this one: somebody has come in, says hello, has written, sent a present or asked
-// for friendship. In a lobby each becomes a toast, one at a time, and what it is about is fetched anew. It also tells
-// the player's friends that he has come in, once for each start of the game.
+// for friendship. In a lobby each becomes a toast, one at a time, and what it is about is fetched anew. Toasts wait
+// until no dialog is open, but not for long. It also tells the player's friends that he has come in, once for each
+// start of the game.
 //
 // Whoever has just done something for another player says so, when the server has confirmed it:
 //     P2PListener::Tell(friendId, P2PListener::Gift);

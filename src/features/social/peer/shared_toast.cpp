@@ -8,6 +8,7 @@
 #include "engine/motion/move.hpp"
 #include "engine/text/label.hpp"
 #include "features/social/avatar/shared_avatar.hpp"
+#include "framework/dialogs/mono_modal.hpp"
 
 class SharedToast::ParentState : public StateOf<SharedToast> {};
 class SharedToast::StateAction : public ParentState {};
@@ -51,12 +52,14 @@ void SharedToast::init(const Text& userId, const Text& text, const Text& actionI
     Helpers::SetContent(_actionIcon.get(), actionIcon);
 }
 
+// While it moves, whatever lies below can be tapped.
 void SharedToast::onStarted() {
     MonoStateMachine::onStarted();
     SoundPlayer::PlaySound("effects/toast");
+    MonoModal::OnModalOpen->add(this, [this](MonoModal&) { goDown(); });
     _stay = Sequence(this);
     _stay.append(tween::moveYTo(_container, _shownY, slideSeconds))
-        .call([this] { _container->get<CanvasGroup>()->setInteractable(true); })
+        .call([this] { _container->get<CanvasGroup>()->setTakesTaps(true); })
         .wait(staySeconds)
         .call([this] { goDown(); });
 }
@@ -78,7 +81,7 @@ void SharedToast::action() {
 void SharedToast::goDown() {
     if (std::exchange(_down, true)) return;
     _stay.kill();
-    _container->get<CanvasGroup>()->setInteractable(false);
+    _container->get<CanvasGroup>()->setTakesTaps(false);
     tween::moveYTo(_container, _hiddenY, slideSeconds).onComplete([this] { object().destroy(); });
 }
 

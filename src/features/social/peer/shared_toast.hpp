@@ -8,8 +8,8 @@ class Label;
 class SharedAvatarRound;
 
 // A line about another player, with his picture: it rises from the lower edge above everything else, stays for three
-// seconds and sinks again. It may carry one button, such as a wave back. Who wants to show several one after another
-// waits for `callback`, which also comes when the toast has gone with its screen.
+// seconds and sinks again, sooner when a dialog opens. It may carry one button, such as a wave back. Who wants to show
+// several one after another waits for `callback`, which also comes when the toast has gone with its screen.
 class SharedToast : public MonoStateMachine {
     REGISTERED_CLASS
 public:
