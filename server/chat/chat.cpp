@@ -42,6 +42,11 @@ std::set<int64_t> recipients(const Value& to) {
     return players;
 }
 
+std::string channelOf(const Map& message) {
+    constexpr size_t longest = 60;
+    return std::string(Elements::first(Convert::text(message["channel"]).view(), longest));
+}
+
 int64_t speakerOf(const Value& line) {
     return Convert::integer(line["user_id"]).value_or(0);
 }
@@ -109,7 +114,7 @@ std::string Chat::nameRoom(const Guest& guest, const Map& message) const {
     const Map* type = _definitions.rows("chat_rooms")[Convert::text(message["id"])].ifMap();
     if (!type) return {};
     Value me = columns(guest.player, "users");
-    std::string name = Convert::text(message["channel"]).string().substr(0, 60);
+    std::string name = channelOf(message);
     if (Convert::integer((*type)["club_only"]) == 1) {
         int64_t club = Convert::integer(me["alliance"]).value_or(0);
         return club > 0 ? Convert::text((*type)["channel"]).string() + "_" + std::to_string(club) : std::string();
@@ -144,10 +149,10 @@ std::shared_ptr<Chat::Room> Chat::open(const std::string& name, const Map& messa
     if (_rooms.size() >= mostOpenRooms) std::erase_if(_rooms, [](auto& room) { return room->guests.empty(); });
 
     auto room = std::make_shared<Room>();
-    for (const char* column : {"id", "channel", "max_size", "lingual", "auto_close"})
-        room->info.set(column, message[column]);
-    room->info.set("full_name", name);
     const Value& type = _definitions.rows("chat_rooms")[Convert::text(message["id"])];
+    for (const char* column : {"id", "max_size", "lingual", "auto_close"}) room->info.set(column, type[column]);
+    room->info.set("channel", channelOf(message));
+    room->info.set("full_name", name);
     if (Convert::integer(type["club_only"]) == 1)
         room->club = Convert::parseInteger(name.substr(name.rfind('_') + 1)).value_or(0);
     room->regulars = message["channel"] == type["channel"];
