@@ -160,6 +160,14 @@ TEST_F(ClubsJourney, ARoomLeftInTheMiddleOfACall) {
     waitFor([] { return !ModalClubView::IsClubOpen(); });
     EXPECT_EQ(storedAmount(13), 23);
 
+    server.delayNextReply("ClubCollection", 4);
+    tap("knobs/club");
+    run(1.5);
+    look("waiting for the server");
+    run(1);
+    back();
+    EXPECT_TRUE(waitFor([] { return !ModalClubView::IsClubOpen(); })) << "he left as it answered";
+
     enterClub();
     std::string collection = textAt("collectionArea/ribbon/title");
     pass(4 * day);

@@ -212,6 +212,12 @@ void CardArea::onCreated() {
     if (_rewardTransform) _rewardTransform->setScale(0);
 }
 
+// The player's card is known before the server has told the rest.
+void CardArea::onStarted() {
+    MonoStateMachine::onStarted();
+    if (!_card) setupCard();
+}
+
 void CardArea::onDestroyed() {
     if (_calling) countBalls();  // nobody waits for the end of this call
     for (int i = 0; i < 5; ++i) ABAnimation::PDestroy("clubBall" + std::to_string(i));
@@ -441,7 +447,10 @@ void CardArea::afterCall() {
     countBalls();
     if (ClubCardRows::daubed().empty()) return callDone();
     showHits();
-    Server::ClubCardConfirm(whileAlive(this, [this](const ServerRequest&) { callDone(); }));
+    Server::ClubCardConfirm(whileAlive(this, [this](const ServerRequest&) {
+        showHits();
+        callDone();
+    }));
 }
 
 void CardArea::countBalls() {
@@ -450,10 +459,13 @@ void CardArea::countBalls() {
             shown->resetLocalRow("currencies", {currency});
 }
 
+// Also what others have called in the moment before the server confirmed the rest.
 void CardArea::showHits() {
-    for (const TabulonRowPtr& row : ClubCardRows::daubed())
-        for (ActiveClubCardCell* view : _clubBingoCard->cells())
-            if (view->cell()->number() == row->getInt("value")) view->cell()->requestDaub(BingoCardCell::Reason::Club);
+    for (ActiveClubCardCell* view : _clubBingoCard->cells()) {
+        TabulonRowPtr row = ClubCardRows::at(view->cell()->letter(), view->cell()->row());
+        if (row && row->getInt("value") == view->cell()->number() && row->getString("status") != "Open")
+            view->cell()->requestDaub(BingoCardCell::Reason::Club);
+    }
 }
 
 void CardArea::callDone() {
@@ -492,6 +504,7 @@ void CardArea::replay(bool atOnce) {
     _replaying = true;
     SharedClubDaubLog::Make(_card, atOnce, whileAlive(this, [this] {
                                 _replaying = false;
+                                showHits();
                                 determineState();
                             }));
 }

@@ -69,6 +69,7 @@ public:
 
 private:
     void onCreated() override;
+    void onStarted() override;
     void onDestroyed() override;
     void determineState();
     void playerChanged();

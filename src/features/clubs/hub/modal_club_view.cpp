@@ -114,6 +114,7 @@ void ClubHub::load() {
 }
 
 void ClubHub::gotCollection(const ServerRequest& reply) {
+    if (_leaving) return;
     if (!reply.wasSuccessful()) {
         _mustClose = true;
         return close();
@@ -132,6 +133,7 @@ void ClubHub::showAreas() {
     if (_completionArea) _completionArea->init(scheduleId());
     _clubCardArea->init(*_r);
     if (_clubLeaderArea) _clubLeaderArea->init(scheduleId());
+    tween::fadeTo(_collectionAreaRect, 1, 0.3);
 }
 
 // A server that has no next collection yet is not asked every second.
