@@ -1,4 +1,5 @@
 #include "engine/services/scripted_outside.hpp"
+#include "features/collections/payout/modal_items_received.hpp"
 #include "framework/links/run_parameters.hpp"
 #include "tests/journeys/support/journey.hpp"
 
@@ -44,7 +45,7 @@ TEST_F(InvitationsJourney, AGuestWhoStaysRewardsHisHostOnce) {
     back();
     server.loseNextReply("ReferralsRewardClaim");
     tap("prizes/prize(Clone)");
-    waitFor([&] { return shows("button_claim"); });
+    waitFor([&] { return dialog<ModalItemsReceived>(); });
     tapText("button_claim");
     run(3);
     look("claimed");
