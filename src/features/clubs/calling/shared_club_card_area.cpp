@@ -485,7 +485,7 @@ void CardArea::updateScore(const ServerRequest& reply) {
 // What happened while the player was away
 
 void CardArea::tapRefresh() {
-    if (_calling || _claimingBingo) return;
+    if (!_r || _calling || _claimingBingo) return;
     toState<StateRefreshing>();
     Server::ClubCollection(false, whileAlive(this, [this](const ServerRequest& reply) {
                                refreshClubBalls();
