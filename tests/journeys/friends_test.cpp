@@ -331,6 +331,30 @@ TEST_F(PresentsJourney, AFewADayAreOpenedAndFriendsAreAskedForMore) {
     look("one back");
 }
 
+// They are written to, but given things only once they are friends in the game as well.
+TEST_F(PresentsJourney, FriendsOfTheNetworkAreWrittenToBefriendedAndBlocked) {
+    begin({.player = "settled", .profile = "phone-android"});
+    connect();
+    tap("leftSide/profile");
+    tapText("feature_friends");
+    run(1);
+    tap("StateFriends/search");
+    robot.type("900005");
+    run(1);
+    look("known from the network");
+    EXPECT_EQ(send("MessagesCompose", {{"userId", 900005}, {"message", "Hello"}, {"replyTo", -1}})["code"], Value(1));
+    EXPECT_FALSE(Scene::current().find("StateFriends/give"));
+    tap("befriendToo");
+    EXPECT_TRUE(waitFor([&] { return stored("friends", "900005")["state"] == Value("Pending"); }));
+    pass(2 * minute);
+    send("EmptyRequest", {});
+    run(1);
+    look("a friend");
+    EXPECT_TRUE(Scene::current().find("StateFriends/give"));
+    EXPECT_EQ(send("FriendsListBlock2", {{"userId", 900005}})["code"], Value(1));
+    EXPECT_TRUE(waitFor([&] { return shows("search_nothing_found"); })) << "though the network still knows him";
+}
+
 TEST_F(PresentsJourney, NobodyMakesHimselfAPresent) {
     begin("settled");
     auto accept = [&](const Text& request) {

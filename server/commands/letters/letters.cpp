@@ -83,7 +83,8 @@ bool areClose(User& one, User& other) {
 
 bool takesLettersFrom(User& reader, User& writer) {
     Text rules = rulesOf(reader);
-    return !areApart(reader, writer) && rules != "None" && (rules != "Relationship" || areClose(reader, writer));
+    return reader.getInt("account_deleted") != 1 && !areApart(reader, writer) && rules != "None" &&
+           (rules != "Relationship" || areClose(reader, writer));
 }
 
 // So that nobody's box is flooded, whatever its owner throws away.

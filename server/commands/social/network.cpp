@@ -27,11 +27,11 @@ void acceptGift(CommandCall& call) {
 }
 
 void rememberSent(CommandCall& call) {
-    constexpr size_t atATime = 50, longestId = 64;
+    constexpr size_t atATime = 50;
     std::vector<std::string_view> who = Strings::split(call.text("who"), ",");
     call.need(who.size() <= atATime);
     for (std::string_view id : who) {
-        call.need(!id.empty() && id.size() <= longestId);
+        call.need(TypeSelect::Select("practice_friends", Text(id)) != nullptr);
         call.me()["_network_sent"]->getOrCreateKey(Text(id))->set("day", call.today());
     }
 }

@@ -17,16 +17,24 @@ bool isApart(User& other) {
     return state == "Blocked" || state == "Blockee" || !relationWith(other, "blocked").empty();
 }
 
+int32_t clubOf(User& user) {
+    return std::max(0, user.getInt("alliance"));
+}
+
 bool mayHave(User& recipient, const Text& typesRule, const Text& groupsRule) {
     User& me = *Game::Me();
-    int32_t mine = std::max(0, me.getInt("alliance")), theirs = std::max(0, recipient.getInt("alliance"));
+    int32_t mine = clubOf(me), theirs = clubOf(recipient);
     if (typesRule == "Alliance" || (typesRule == "GroupDefault" && groupsRule == "Alliance"))
         if (mine != 0 && theirs != 0 && mine != theirs) return false;
     if (typesRule == "AllianceFriends" || groupsRule == "AllianceFriends")
-        if (mine != theirs && relationWith(recipient, "friends") != "Friend") return false;
-    return &me != &recipient;
+        if (!GiftRules::areClose(recipient)) return false;
+    return &me != &recipient && recipient.getInt("account_deleted") != 1;
 }
 }  // namespace
+
+bool GiftRules::areClose(User& other) {
+    return clubOf(*Game::Me()) == clubOf(other) || relationWith(other, "friends") == "Friend";
+}
 
 GiftRules::Answer GiftRules::ask(int32_t giftingType, User& recipient, int32_t amount, int64_t week) {
     TypeRowPtr type = TypeSelect::Select("gifting", giftingType);

@@ -27,6 +27,9 @@ enum Answer : int32_t {
 // `week` is the running club collection, in which keepsakes are kept.
 Answer ask(int32_t giftingType, User& recipient, int32_t amount, int64_t week);
 
+// Friends or club-mates, as are all who are in no club.
+bool areClose(User& other);
+
 // What is taken from the player, who may have none.
 TabulonRowPtr stockOf(const TypeRow& giftingType, int64_t week);
 TypeRowPtr typeOf(std::string_view table, int32_t item, int32_t group);  // the first one, active or not

@@ -256,7 +256,8 @@ void Keepsakes::selectFriend(const TypeRowPtr& what, int32_t count) {
     ModalProfileV2::Make({.mode = ModalProfileV2::Mode::Select,
                           .selectCallback = chosen,
                           .isSelectable = false,
-                          .startTabId = ModalProfileV2::TabFriends});
+                          .startTabId = ModalProfileV2::TabFriends,
+                          .offers = GiftRules::areClose});
 }
 
 void Keepsakes::confirmSendItem(const TypeRowPtr& what, User& who) {

@@ -3,6 +3,7 @@
 #include "common/content/content_slot.hpp"
 #include "common/localization/string_localized.hpp"
 #include "common/rules/feature_unlocks.hpp"
+#include "common/rules/gift_rules.hpp"
 #include "common/settings/constants.hpp"
 #include "common/settings/settings.hpp"
 #include "data/live/authority_server.hpp"
@@ -29,10 +30,10 @@ const ClassInfo FriendRow::info(
     "ChickletFriends", &MonoChicklet::info, makes<FriendRow>(),
     {field("_messageButtons", &FriendRow::_messageButtons), field("_giftButtons", &FriendRow::_giftButtons),
      field("_buttonBlock", &FriendRow::_buttonBlock), field("_buttonRemove", &FriendRow::_buttonRemove),
-     field("_clubDisplay", &FriendRow::_clubDisplay), field("_onlineBall", &FriendRow::_onlineBall),
-     field("_daubHolder", &FriendRow::_daubHolder), field("_levelStar", &FriendRow::_levelStar),
-     field("_asksMe", &FriendRow::_asksMe), field("_knownFrom", &FriendRow::_knownFrom),
-     field("_userNameTextDisplay", &FriendRow::_userNameTextDisplay),
+     field("_buttonBefriend", &FriendRow::_buttonBefriend), field("_clubDisplay", &FriendRow::_clubDisplay),
+     field("_onlineBall", &FriendRow::_onlineBall), field("_daubHolder", &FriendRow::_daubHolder),
+     field("_levelStar", &FriendRow::_levelStar), field("_asksMe", &FriendRow::_asksMe),
+     field("_knownFrom", &FriendRow::_knownFrom), field("_userNameTextDisplay", &FriendRow::_userNameTextDisplay),
      field("_userLevelDisplay", &FriendRow::_userLevelDisplay), field("_daubIcon", &FriendRow::_daubIcon),
      field("_bingoBallIcon", &FriendRow::_bingoBallIcon), field("_avatar", &FriendRow::_avatar)},
     {method("tapFriendPic", &FriendRow::tapFriendPic), method("tapMessage", &FriendRow::tapMessage),
@@ -91,10 +92,12 @@ void FriendRow::showLooks() {
 void FriendRow::showControls() {
     bool canWrite = Helpers::IsFeatureUnlocked(Constants::FeatureUnlocks::MessagesId) && !accountDeleted() &&
                     _who->getLevel() >= Helpers::settingInt("friend_chicklet_level_req", 0);
-    for (const auto* buttons : {&_messageButtons, &_giftButtons})
-        for (const auto& button : *buttons) button->setActive(canWrite);
+    for (const auto& button : _messageButtons) button->setActive(canWrite);
+    for (const auto& button : _giftButtons) button->setActive(canWrite && GiftRules::areClose(*_who));
     for (const auto& shown : {_levelStar, _buttonBlock, _daubHolder}) shown->setActive(!accountDeleted());
-    _buttonRemove->setActive(_person.state != "Facebook");  // only the network can part them
+    // Only the network can part its friends, who can become friends in the game too.
+    _buttonRemove->setActive(_person.state != "Facebook");
+    _buttonBefriend->setActive(_person.state == "Facebook" && !accountDeleted());
 
     bool choosing = _modalProfile->mode() == ModalProfileV2::Mode::Select;
     _asksMe->setActive(_person.state == "Asked" && !choosing);

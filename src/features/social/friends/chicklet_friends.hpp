@@ -57,7 +57,7 @@ private:
 
     // Authored.
     std::vector<Ref<Object>> _messageButtons, _giftButtons;
-    Ref<Object> _buttonBlock, _buttonRemove, _clubDisplay;
+    Ref<Object> _buttonBlock, _buttonRemove, _buttonBefriend, _clubDisplay;
     Ref<Object> _onlineBall, _daubHolder, _levelStar;
     Ref<Object> _asksMe;  // lights the row up
     Ref<Label> _knownFrom, _userNameTextDisplay, _userLevelDisplay;

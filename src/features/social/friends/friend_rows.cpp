@@ -10,7 +10,7 @@ const ClassInfo FriendRows::info("FriendRows", &Component::info, makes<FriendRow
                                  {field("_tray", &FriendRows::_tray)});
 
 void FriendRows::show(std::vector<KnownPlayer> people, ModalProfileV2& profile) {
-    fill(std::move(people), onScreen, profile);
+    fill(std::move(people), aFrame, profile);
     _tray->object().setAnchoredPosition({});
 }
 
@@ -46,7 +46,7 @@ void FriendRows::fill(std::vector<KnownPlayer> people, size_t atOnce, ModalProfi
     auto later = people.begin() + static_cast<std::ptrdiff_t>(std::min(atOnce, people.size()));
     _tray->clear();
     _tray->fillWith<ChickletFriends>(std::vector(people.begin(), later), initialize);
-    constexpr int aBlock = 4;
+    constexpr int aBlock = aFrame;
     _tray->fillWithLazy<ChickletFriends>(std::vector(later, people.end()), {aBlock, aBlock}, initialize);
     _shown = std::move(people);
 }

@@ -16,7 +16,7 @@ public:
     void update(std::vector<KnownPlayer> people, ModalProfileV2& profile);
 
 private:
-    static constexpr size_t onScreen = 5;
+    static constexpr size_t aFrame = 2, onScreen = 5;  // rows: as many as can be made in one, and as are seen at once
     void fill(std::vector<KnownPlayer> people, size_t atOnce, ModalProfileV2& profile);
 
     Ref<MonoTray2> _tray;

@@ -87,7 +87,7 @@ void SupplyGift::tapGift() {
     ModalProfileV2::Make({.mode = ModalProfileV2::Mode::Select,
                           .selectCallback = whileAlive(this, [this](User& friendly) { sendGift(friendly); }),
                           .startTabId = ModalProfileV2::TabFriends,
-                          .multiGifting = false});
+                          .offers = GiftRules::areClose});
 }
 
 void SupplyGift::sendGift(User& recipient) {

@@ -81,8 +81,7 @@ void Compose::setRecipient(const Text& userId) {
 void Compose::tapSelect() {
     CloseModalsOfType<ModalProfileV2>();
     ModalProfileV2::Make({.mode = ModalProfileV2::Mode::Select,
-                          .selectCallback = whileAlive(this, [this](User& chosen) { onSelectFriend(chosen); }),
-                          .multiGifting = false});
+                          .selectCallback = whileAlive(this, [this](User& chosen) { onSelectFriend(chosen); })});
 }
 
 void Compose::onSelectFriend(User& chosen) {

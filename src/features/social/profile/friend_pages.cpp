@@ -3,6 +3,8 @@
 
 #include "base/text/characters.hpp"
 #include "base/text/compare.hpp"
+#include "data/live/authority_server.hpp"
+#include "data/user/user.hpp"
 #include "engine/ui/input_field.hpp"
 #include "features/social/friends/friend_manager.hpp"
 #include "features/social/friends/friend_rows.hpp"
@@ -13,9 +15,12 @@
 using Profile = ModalProfileV2;
 
 namespace {
-// Who waits for an answer comes first.
-std::vector<KnownPlayer> friendsInOrder() {
+// Who waits for an answer comes first. The network and the club still know those whom the player has blocked.
+std::vector<KnownPlayer> friendsInOrder(const std::function<bool(const FriendRecord&)>& wanted) {
     std::vector<FriendRecord> all = FriendManager::GetFriends();
+    std::erase_if(all, [&](const FriendRecord& who) {
+        return FriendManager::Blocked().contains(who.userId.view()) || !wanted(who);
+    });
     std::ranges::stable_sort(all, [](const FriendRecord& a, const FriendRecord& b) {
         return a.isRequested != b.isRequested ? a.isRequested : Compare::order(a.name, b.name) < 0;
     });
@@ -43,12 +48,18 @@ void Profile::followFriends() {
     });
 }
 
+bool Profile::offers(const Text& userId) const {
+    if (mode() != Mode::Select) return true;
+    User* who = TabulonAuthorityServer::Singleton().get<User>(userId);
+    return who && who->getInt("account_deleted") != 1 && (!_opening.offers || _opening.offers(*who));
+}
+
 std::vector<KnownPlayer> Profile::friendsToShow() const {
-    std::vector<KnownPlayer> people = friendsInOrder();
     std::string wanted = Characters::lower(_textInput->text());
-    std::erase_if(people, [&](const KnownPlayer& person) {
-        return Characters::lower(person.name).find(wanted) == std::string::npos &&
-               person.userId.view().find(wanted) == std::string_view::npos;
+    std::vector<KnownPlayer> people = friendsInOrder([&](const FriendRecord& who) {
+        return (Characters::lower(who.name).find(wanted) != std::string::npos ||
+                who.userId.view().find(wanted) != std::string_view::npos) &&
+               offers(who.userId);
     });
     _textNoFriends->setActive(people.empty() && wanted.empty());
     _textNoneFound->setActive(people.empty() && !wanted.empty());

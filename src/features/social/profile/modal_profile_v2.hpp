@@ -41,7 +41,7 @@ public:
         bool isFacebook = false;  // `who` has an id of the social network
         int32_t startTabId = TabProfile;
         int32_t customizationSlotId = CollectionsSlotDaubers;
-        bool multiGifting = true;
+        std::function<bool(User&)> offers = {};  // whom he can choose; everybody, unless told
     };
     static constexpr const char* usualKey = "moda_profile_v2";
     static void Make(Opening opening, Step<ModalProfileV2> initialization = {}, const Text& prefabKey = usualKey);
@@ -97,6 +97,7 @@ private:
     void openFriends();
     void openBlocked();
     void followFriends();
+    bool offers(const Text& userId) const;
     std::vector<KnownPlayer> friendsToShow() const;
     void setUpCollectionTabs();
     void swipeCustomizations(bool left);

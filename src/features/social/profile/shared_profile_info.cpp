@@ -6,6 +6,7 @@
 #include "common/content/content_slot.hpp"
 #include "common/game/session.hpp"
 #include "common/rules/feature_unlocks.hpp"
+#include "common/rules/gift_rules.hpp"
 #include "common/settings/config.hpp"
 #include "common/settings/constants.hpp"
 #include "common/settings/settings.hpp"
@@ -119,7 +120,7 @@ void ProfileInfo::displayButtons() {
     _recruitButton->object().setActive(mayRecruit());
     bool writes = !isMe() && Helpers::IsFeatureUnlocked(Constants::FeatureUnlocks::MessagesId);
     _messageButton->setActive(writes);
-    _giftButton->setActive(writes);
+    _giftButton->setActive(writes && GiftRules::areClose(*_who));
 }
 
 bool ProfileInfo::mayRecruit() const {
