@@ -82,8 +82,13 @@ TEST_F(ClubContestJourney, AWeekEndsWhileThePlayerLooksOn) {
     tap("callAndHold");
     waitFor([&] { return !server.commands("ClubBallCall").empty() && rested(); }, 20);
     std::string title = textAt("collectionArea/ribbon/title");
+    server.refuseNext("EventLeaders");
     tap("collectionArea/contest");
     waitFor([&] { return dialog<ModalClubVsClub>(); });
+    waitFor([&] { return shows("game_error"); });
+    look("refused");
+    tap("newer");
+    EXPECT_TRUE(waitFor([&] { return shows("Shelf 3"); })) << "asked again";
     look("scores");
     tap("older");
     look("the week before");

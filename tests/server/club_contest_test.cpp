@@ -40,6 +40,10 @@ TEST_F(ClubContestTest, CollectionsPayOnceAndScoreLessEachTime) {
     double purse = tokens();
     give(2, 4);
     for (int64_t score : {100, 180, 240, 300}) {
+        if (score == 180) {  // whoever comes back does not begin anew
+            EXPECT_EQ(code({{"c", "AlliancesLeave"}}), 1);
+            EXPECT_EQ(code({{"c", "AlliancesJoin"}, {"allianceId", 9003}}), 1);
+        }
         std::string key = "turn in " + std::to_string(score);
         EXPECT_EQ(turnIn(key)["rankInfo"]["score"].integer(), before + score);
         EXPECT_EQ(turnIn(key)["rankInfo"]["score"].integer(), before + score) << "a reply that was lost";

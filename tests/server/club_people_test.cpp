@@ -142,6 +142,7 @@ TEST_F(ClubPeopleTest, AnInvitationComesAsALetterAndHoldsOnce) {
     game->store().objects.save({"user", "1"}, {"users", "", R"({"name":"Lamp","level":12,"alliance":0})"});
     EXPECT_EQ(codeAs(ann, {{"c", "AlliancesInviteCancel"}, {"userid", 1}}), 1);
     EXPECT_EQ(codeAs(lamp, accept), -4);
+    EXPECT_EQ(codeAs(ann, invite), -7) << "no heap of letters";
     Clock::current().advance(86400);
     EXPECT_EQ(codeAs(ann, invite), 1);
     accept.set("messageId", 2);

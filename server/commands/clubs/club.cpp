@@ -114,6 +114,7 @@ void Club::seat(User& player, int32_t rank, int64_t since) {
         {"rank", rank},          {"rank_time", since},
         {"joined", since},       {"last_active", since}};
     for (auto& [column, value] : columns) row->set(column, value);
+    resume(*row);
     player.defaultRow()->set("alliance", id());
     if (TabulonRowPtr invitation = invitations().get(player.id())) invitations().delete_(invitation.get());
     bool founds = !shelf() && members().count() == 1;
@@ -123,6 +124,7 @@ void Club::seat(User& player, int32_t rank, int64_t since) {
 void Club::leave(const Text& player, ClubEvent how) {
     TabulonRowPtr row = member(player);
     if (!row) return;
+    remember(*row);
     members().delete_(row.get());
     if (TabulonRowPtr user = userOf(*_call, player).defaultRow(); user && user->getInt("alliance") == id())
         user->set("alliance", 0);
@@ -131,6 +133,27 @@ void Club::leave(const Text& player, ClubEvent how) {
     log(how, names);
     if (shelf()) return bringBackRegulars();
     if (people().empty()) close();
+}
+
+// Whoever comes back in the same week goes on where he was: his next collection is not a first one again.
+void Club::remember(const TabulonRow& member) {
+    TabulonRowSet& left = *(*_rows)["_left"];
+    int64_t week = ClubWeek::now(*_call).id;
+    auto played = [week](const TabulonRow& row) {
+        return row.getLong("called_schedule") == week || row.getLong("claim_schedule") == week;
+    };
+    for (TabulonRow& row : &left)
+        if (!played(row)) left.delete_(&row);
+    if (played(member)) left.createKey(member.rowKey(), member.nativeData());
+}
+void Club::resume(TabulonRow& member) {
+    TabulonRowSet& left = *(*_rows)["_left"];
+    TabulonRowPtr before = left.getKey(member.rowKey());
+    if (!before) return;
+    for (const char* column :
+         {"called", "called_schedule", "claim_count", "claim_schedule", "claim_time", "event_score"})
+        member.set(column, (*before)[column]);
+    left.delete_(before.get());
 }
 
 void Club::setRank(TabulonRow& member, int32_t rank) {
@@ -186,6 +209,22 @@ void Club::renewPasscode() {
 void Club::invite(User& player) {
     TabulonRowPtr row = invitations().getOrCreate(player.id());
     row->set("send_time", _call->now);
+}
+
+void Club::withdraw(TabulonRow& invitation) {
+    constexpr int32_t secondsBetween = 286;
+    TabulonRowSet& withdrawn = *(*_rows)["_withdrawn"];
+    for (TabulonRow& row : &withdrawn)
+        if (_call->now >= row.getLong("send_time") + Helpers::settingInt(secondsBetween)) withdrawn.delete_(&row);
+    withdrawn.createKey(invitation.rowKey(), invitation.nativeData());
+    invitations().delete_(&invitation);
+}
+
+int64_t Club::lastInvited(const User& player) const {
+    int64_t last = 0;
+    for (const char* rowSet : {"invites", "_withdrawn"})
+        if (TabulonRowPtr row = (*_rows)[rowSet]->get(player.id())) last = std::max(last, row->getLong("send_time"));
+    return last;
 }
 
 void Club::log(ClubEvent what, Map names) {

@@ -63,6 +63,8 @@ public:
 
     TabulonRowSet& invitations() const { return *(*_rows)["invites"]; }
     void invite(User& player);  // a row with "send_time"; joining takes it away, and so does time
+    void withdraw(TabulonRow& invitation);
+    int64_t lastInvited(const User& player) const;  // also when it was taken back; 0: not lately
     // The last fifty entries stay.
     void log(ClubEvent what, Map names);
 
@@ -80,6 +82,8 @@ private:
     void settleInvitations();
     void countRegulars(int64_t pointsForCollection);
     void seat(User& player, int32_t rank, int64_t since);
+    void remember(const TabulonRow& member);
+    void resume(TabulonRow& member);
     void freeChair();
     void bringBackRegulars();
     void close();

@@ -57,6 +57,8 @@ const Command upkeepCommands[] = {
          for (TabulonRow& member : &club.members())
              if (member.getString("userid") != call.me().id()) introduce(member.getString("userid").string());
          for (TabulonRow& guest : &club.invitations()) introduce(guest.getString("id").string());
+         Text author = std::to_string(club.rows().descriptionPrivateAuthor());
+         if (author != call.me().id()) introduce(author.string());  // of the news; he may have left
          call.whole.push_back({"alliance", std::to_string(club.id())});
      }},
     {"AlliancesKickAuto", kickIdle},

@@ -21,9 +21,10 @@ void invite(CommandCall& call) {
     call.need(!club.member(guest.id()) && !guest.personal()->getBool("enabled_club_invites"));
     call.need(!areApart(call.me(), guest));
     call.need(!club.full(), full);
-    TabulonRowPtr before = club.invitations().get(guest.id());
-    call.need(!before || call.now >= before->getLong("send_time") + Helpers::settingInt(secondsBetween), tooSoon);
-    call.need(before || std::cmp_less(club.invitations().count(), Helpers::settingInt(mostAtOnce)), tooMany);
+    call.need(call.now >= club.lastInvited(guest) + Helpers::settingInt(secondsBetween), tooSoon);
+    call.need(club.invitations().get(guest.id()) ||
+                  std::cmp_less(club.invitations().count(), Helpers::settingInt(mostAtOnce)),
+              tooMany);
     club.invite(guest);
     sendLetter(call, guest,
                {.sender = call.player(),
@@ -35,7 +36,7 @@ void cancel(CommandCall& call) {
     Club club = Club::need(call);
     TabulonRowPtr invitation = club.invitations().get(call.number("userid"));
     call.need(club.allows("can_recruit") && invitation);
-    club.invitations().delete_(invitation.get());
+    club.withdraw(*invitation);
 }
 
 // Whoever is in another club leaves it.

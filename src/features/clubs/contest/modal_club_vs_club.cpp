@@ -111,7 +111,7 @@ void Versus::showTabs() {
     _tabs->fillWith(tabs);
     for (const Map& tab : tabs)
         _tabs->getTab(static_cast<int32_t>(tab["id"].integer()))->find<Image>("icon")->setPicture(tab["icon"].text());
-    _tabs->onTabSelected.add(this, &Versus::tabSelect);
+    _tabSelected = _tabs->onTabSelected.add(this, &Versus::tabSelect);
     tabSelect(1);
 }
 
@@ -151,13 +151,13 @@ void Versus::updateScores(int32_t historyOffset) {
 void Versus::showScores(const ServerRequest& reply) {
     if (!reply.wasSuccessful()) {
         _buttonHistoryLeft->setInteractable(true);
-        _buttonHistoryRight->setInteractable(_historyOffset > 0);
+        _buttonHistoryRight->setInteractable(true);  // the running week is asked for again
         _grid2->clear();
         return say("game_error");
     }
     say("");
     _endTimeScores = wholeIn(reply, "endTime", 0);
-    if (std::exchange(_firstTimeSet, false)) {
+    if (_historyOffset == 0 && std::exchange(_firstTimeSet, false)) {
         _startTimeHelp = wholeIn(reply, "startTime", 0);
         _endTimeHelp = _endTimeScores;
     }
@@ -185,8 +185,9 @@ void Versus::checkOlderWeek(int32_t eventId) {
 // When the week ends while somebody looks on, the club's room has the next one.
 void Versus::tick() {
     int32_t end = state<StateScores>() ? _endTimeScores : _endTimeHelp, left = end - ServerTime::Now();
-    _textScoreTitle.apply({Helpers::formatDate(Helpers::unixTimeStampToDateTime(end),
-                                               StringLocalized("date_medium").value().view())});
+    if (end == 0) return;  // nobody has said
+    _textScoreTitle.apply(
+        {Helpers::formatDate(Helpers::unixTimeStampToDateTime(end), StringLocalized("date_medium").value().view())});
     left > 0 ? _timeLeft.apply({Helpers::TimeToHuman(left)}) : _timeOver.apply({});
     ModalClubView* hub = ModalClubView::Open();
     if (!state<StateLoading>() && hub && hub->scheduleId() != 0 && hub->scheduleId() != _scheduleId)

@@ -57,4 +57,5 @@ private:
     int32_t _nextPointsIndex = 0;
     bool _firstTimeSet = true;
     TickingTimer _t;
+    ScopedConnection _tabSelected;
 };

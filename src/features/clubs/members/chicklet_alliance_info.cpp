@@ -137,17 +137,22 @@ int32_t MemberRow::myRight(std::string_view column) const {
     return _myUserRank ? _myUserRank->getInt(column) : 0;
 }
 
-int32_t MemberRow::holders(int32_t rank) const {
+// Where no more may hold a rank.
+bool MemberRow::changesPlaces(int32_t rank) const {
     Alliance* club = Game::Me()->alliance();
-    return club ? static_cast<int32_t>((*club)["members"]->where("rank", "=", rank)->count()) : 0;
+    if (!club || !_myUserRank || _myUserRank->id() != rank) return false;
+    int32_t most = _myUserRank->getInt("max_count");
+    return most != -1 && std::cmp_greater_equal((*club)["members"]->where("rank", "=", rank)->count(), most);
 }
 
+// Nobody changes places with a regular: he would never give them back.
 void MemberRow::determinePermissions() {
     bool other = _who != Game::Me();
     bool below = _rank <= myRight("can_demote_at");
     _kickButton->setActive(other && below);
     _demoteButton->setActive(other && below && _rank >= 2);
-    _promoteButton->setActive(other && _rank < myRight("can_promote_to"));
+    bool stays = _who->getInt("regular") == 1 && changesPlaces(_rank + 1);
+    _promoteButton->setActive(other && _rank < myRight("can_promote_to") && !stays);
 }
 
 // What the player may do
@@ -156,25 +161,20 @@ void MemberRow::tapName() {
     ModalProfileV2::MakeOther(*_who);
 }
 
-// Where no more may hold a rank, whoever gives his own away steps down.
 void MemberRow::tapPromote() {
     int32_t rank = _rank + 1, stillDemoted = 0;
-    TypeRowPtr next = TypeSelect::Select("alliance_ranks", rank);
-    if (!next) return;
-    int32_t most = next->getInt("max_count");
-    bool changesPlaces = most != -1 && holders(rank) >= most && _myUserRank && _myUserRank->id() == rank;
+    bool swaps = changesPlaces(rank);
     for (TypeRow& each : TypeSelect::Select("alliance_ranks"))
         stillDemoted = std::max(stillDemoted, each.getInt("can_demote_at"));
 
     auto add = [this](TextLocalized& sentence) { _promotePlayerConfirm.appendString(" " + sentence.value().string()); };
     _promotePlayerConfirm.apply({Markup::literal(_tabulonRow->getString("name").view()), rankName(rank)});
-    if (changesPlaces) {
+    if (swaps) {
         _promotePlayerWarning.apply({rankName(_rank)});
         add(_promotePlayerWarning);
     }
     if (rank > stillDemoted) add(_promotePlayerCannotUndo);
-    ModalConfirm1::Make(_promotePlayerConfirm,
-                        Action(whileAlive(this, [this, rank, changesPlaces] { askRank(rank, changesPlaces); })));
+    ModalConfirm1::Make(_promotePlayerConfirm, Action(whileAlive(this, [this, rank, swaps] { askRank(rank, swaps); })));
 }
 
 void MemberRow::tapDemote() {
@@ -184,12 +184,12 @@ void MemberRow::tapDemote() {
 }
 
 // With another rank of his own the player sees another dialog.
-void MemberRow::askRank(int32_t rank, bool changesPlaces) {
+void MemberRow::askRank(int32_t rank, bool swaps) {
     ServerBase::AlliancesSetRank(Convert::integer32(Value(_id)).value_or(0), rank,
-                                 whileAlive(this, [this, changesPlaces](const ServerRequest& reply) {
+                                 whileAlive(this, [this, swaps](const ServerRequest& reply) {
                                      if (!reply.wasSuccessful()) ModalMessage::Make(Game::Me()->gameError());
                                      auto* dialog = object().getAbove<ModalAllianceInfo>();
-                                     if (reply.wasSuccessful() && changesPlaces && dialog) return dialog->close();
+                                     if (reply.wasSuccessful() && swaps && dialog) return dialog->close();
                                      setRank(_tabulonRow->getInt("rank"));
                                      determinePermissions();
                                  }));

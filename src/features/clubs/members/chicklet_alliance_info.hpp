@@ -36,8 +36,8 @@ private:
     void showInvited();
     void showWho();
     int32_t myRight(std::string_view column) const;
-    int32_t holders(int32_t rank) const;
-    void askRank(int32_t rank, bool changesPlaces);
+    bool changesPlaces(int32_t rank) const;  // with the player, who gives him his own
+    void askRank(int32_t rank, bool swaps);
     void remove();  // from the list
 
     // Authored.

@@ -2,6 +2,7 @@
 
 #include "base/value/convert.hpp"
 #include "base/value/json.hpp"
+#include "common/base/texts.hpp"
 #include "common/format/dates.hpp"
 #include "common/game/session.hpp"
 #include "common/localization/string_localized.hpp"
@@ -54,5 +55,6 @@ std::string clubLogLine(const TabulonRow& entry, Alliance& club) {
         return name.starts_with("rank") ? rankName(vars[name]) : Convert::text(vars[name]).string();
     });
     text = replaceMarks(text, '{', '}', [&](std::string_view id) { return memberName(id, club); });
-    return coloured("#FFC373", "[ " + Helpers::getTimeStamp(entry.getLong("time")) + " ]") + " " + text;
+    return coloured("#FFC373", "[ " + Helpers::getTimeStamp(entry.getLong("time")) + " ]") + " " +
+           StringExtensions::ToUpperFirstLetter(text);
 }

@@ -140,12 +140,24 @@ void ClubInfo::gotClub(const ServerRequest& reply) {
     applyRank();
     applyRecruitment();
     updatePasscode();
-    _passcodeListener = myClub()->defaultRow()->onUpdate.add(this, [this](TabulonRow*) { updatePasscode(); });
+    _passcodeListener = myClub()->defaultRow()->onUpdate.add(this, [this](TabulonRow*) { clubChanged(); });
+    _messageListener = (*myClub())["personal"]->onUpdate.add(this, [this](TabulonRow*) { clubChanged(); });
     _clubListener = Game::Me()->defaultRow()->onUpdate.add(this, [this](TabulonRow*) {
         if (!myClub()) close();  // somebody has seen him to the door
     });
-    (*myClub())["members"]->OnFrameAfterChange.add(this, [this] { updateMemberCount(); });
+    (*myClub())["members"]->OnFrameAfterChange.add(this, [this] { membersChanged(); });
     SharedTabController::Make(_tabs, *_tabs.at(0));
+}
+
+// What somebody else has written meanwhile is shown at once, or the next save would undo it.
+void ClubInfo::clubChanged() {
+    updatePasscode();
+    if (!myClub() || state<StateLoading>()) return;
+    _joinRules = myClub()->joinRules();
+    showTexts();
+    showRule();
+    applyRecruitment();
+    if (state<StateInfo>()) selectRule();
 }
 
 void ClubInfo::showTexts() {
@@ -199,12 +211,26 @@ void ClubInfo::fillMembers() {
     if (!myClub()) return;
     _members->clear();
     TabulonRowSet& members = *(*myClub())["members"];
+    _shownMembers = memberIds();
     std::vector<TabulonRowPtr> rows = members.sort("last_active", TabulonRowSet::Order::Descending);
     for (TabulonRow& invitation : (*myClub())["invites"])
         if (!members.get(invitation.getString("id"))) rows.push_back(invitation.shared_from_this());
     _members->fillWithLazy<ChickletAllianceInfo>(
         rows, {}, [](ChickletAllianceInfo& row, const TabulonRowPtr& member) { row.initData(member); });
     updateMemberCount();
+}
+
+List ClubInfo::memberIds() const {
+    List ids;
+    if (myClub())
+        for (TabulonRow& member : (*myClub())["members"]) ids.add(member.rowKey());
+    return ids;
+}
+
+// The list stays where it was scrolled to unless somebody came or went.
+void ClubInfo::membersChanged() {
+    bool same = Value(memberIds()) == Value(_shownMembers);
+    state<StateMembers>() && !same ? fillMembers() : updateMemberCount();
 }
 
 void ClubInfo::updateMemberCount() {
@@ -367,6 +393,7 @@ void ClubInfo::tapLeave() {
     ModalConfirm1::Make(alone ? _leaveClubDelete : _leaveClubConfirm, Action(whileAlive(this, [this] {
                             AnalyticsManager::LogEvent("leavesClub", {{"allianceID", Game::Me()->getInt("alliance")}});
                             _passcodeListener.disconnect();
+                            _messageListener.disconnect();
                             ServerBase::AlliancesLeave();
                             close();
                         })));

@@ -50,6 +50,7 @@ private:
     class StateLog;
 
     void gotClub(const ServerRequest& reply);
+    void clubChanged();
     void showTexts();
     void applyRank();
     void applyRecruitment();
@@ -57,6 +58,8 @@ private:
     bool mayDo(std::string_view right) const;
 
     void fillMembers();
+    void membersChanged();
+    List memberIds() const;
     void fillLog();
     void selectRule();
     void showRule();
@@ -90,7 +93,8 @@ private:
 
     int32_t _joinRules = 0;
     TypeRowPtr _rankPermissions;
-    ScopedConnection _passcodeListener, _clubListener;
+    ScopedConnection _passcodeListener, _messageListener, _clubListener;
+    List _shownMembers;
     Text _tempName, _tempDescription, _tempClubDescription;  // on their way to the server
     int32_t _searches = 0;                                   // only the last one's answer counts
 };
