@@ -128,6 +128,8 @@ TEST_F(ClubPeopleTest, RanksGoUpStepByStepAndTheHostHandsHisOver) {
     EXPECT_EQ(told(as(ann, {{"c", "GetMe"}}), "users")["alliance"], Value(0));
     EXPECT_EQ(codeAs(bob, {{"c", "AlliancesLeave"}}), 1);
     EXPECT_EQ(foundBy("Moose Lodge"), 0u) << "nobody is left";
+    EXPECT_EQ(codeAs(bob, {{"c", "AlliancesJoin"}, {"allianceId", 9003}}), 1);
+    EXPECT_EQ(told(as(bob, {{"c", "GetMe"}}), "personal")["alliance_news_seen"], Value(0)) << "another club’s";
 }
 
 TEST_F(ClubPeopleTest, AnInvitationComesAsALetterAndHoldsOnce) {

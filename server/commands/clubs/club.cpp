@@ -104,6 +104,7 @@ void Club::join(User& player, int32_t rank) {
     seat(player, rank, _call->now);
     if (ClubCard card(player); !card.dealt()) card.deal();
     player.personal()->set("club_card_schedule", ClubWeek::now(*_call).id);
+    player.personal()->set("alliance_news_seen", 0);  // of another club
     if (&player == &_call->me()) _call->whole.push_back(nameOf(id()));
 }
 

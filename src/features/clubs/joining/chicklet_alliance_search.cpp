@@ -60,13 +60,15 @@ void FoundClub::tapJoin() {
 void FoundClub::afterJoin(const ServerRequest& reply) {
     constexpr int levelTooLow = -7, noChair = -9;
     _joining = false;
+    auto* dialog = object().getAbove<MonoModal>();
     if (!reply.wasSuccessful()) {
+        if (dialog && dialog->closing()) return;  // another club has taken him in
         object().setActive(false);
         return ModalMessage::Make(reply.code() == levelTooLow ? StringLocalized("club_join_failed_level")
                                   : reply.code() == noChair   ? StringLocalized("club_accept_invite_fail_9")
                                                               : Game::Me()->gameError());
     }
-    if (auto* dialog = object().getAbove<MonoModal>()) dialog->close();
+    if (dialog) dialog->close();
     if (!Game::Me()->alliance()) return;
     auto open = [kept = std::static_pointer_cast<const ServerRequest>(reply.shared_from_this())] {
         openClubView(kept);
