@@ -17,12 +17,22 @@ std::string searchable(std::string_view name) {
     return made;
 }
 
+namespace {
+// His device has all of these, and a row that is told takes the place of the one that it has.
+bool isOwn(CommandCall& call, const StoredObjects::Name& object) {
+    if (object.type == "user") return object.id == std::to_string(call.player());
+    TabulonObject* club = call.world.club();
+    return object.type == "alliance" && club && club->id() == object.id;
+}
+}  // namespace
+
 Map tellColumns(CommandCall& call, const StoredObjects::Name& object, const StoredObjects::Row& row,
                 std::initializer_list<const char*> names) {
     Value columns = Json::read(row.data);
     Map known;
     for (const char* column : names)
         if (!columns[column].none()) known.set(column, columns[column]);
+    if (isOwn(call, object)) return known;
     Map meta{{"object", object.type}, {"object_id", object.id}, {"row_set", row.rowSet}, {"key", row.key}};
     call.instructions.add(Map{{"0", "update"}, {"meta", meta}, {"data", known}});
     return known;

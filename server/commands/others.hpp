@@ -8,7 +8,8 @@ struct CommandCall;
 // A name as a search compares it: "zoe" finds "Zoé".
 std::string searchable(std::string_view name);
 
-// How a device learns of players and clubs that are not its own. Both give back the columns that they have told.
+// How a device learns of players and clubs that are not its own; of its own it is told nothing here. Both give back the
+// columns.
 Map tellColumns(CommandCall& call, const StoredObjects::Name& object, const StoredObjects::Row& row,
                 std::initializer_list<const char*> names);
 // What anybody may know of somebody: who he is, and the looks that he wears. Refuses when there is no such player.

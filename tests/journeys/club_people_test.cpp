@@ -260,6 +260,7 @@ TEST_F(ClubPeopleJourney, AClubIsShownToAnybody) {
     tap("details");
     waitFor([&] { return dialog<ModalClubCard>(); });
     look("own club");
+    EXPECT_EQ(Game::Me()->val("lang"), stored("users")["lang"]) << "the game still knows all of its player";
     back();
     run(1);
     back();
