@@ -44,6 +44,11 @@ TEST_F(LettersJourney, RegularsWriteAndPutSomethingIn) {
     look("lobby");
     openLetters();
     look("letters");
+    server.refuseNext("MessagesOpenAttachment");
+    tapText("button_open");
+    EXPECT_TRUE(waitFor([&] { return shows("game_error"); }));
+    back();
+    run(0.6);
     server.loseNextReply("MessagesOpenAttachment");
     tapText("button_open");
     collect();

@@ -152,6 +152,7 @@ void Letter::tapOpenAttachment() {
         [row = Ref(this), pause = std::make_shared<LobbyPause>()](const ServerRequest& reply) {
             ModalItemsReceived* received = reply.wasSuccessful() ? ModalItemsReceived::Make(reply) : nullptr;
             if (received && !received->closing()) received->onClose.add([pause] {});
+            if (!reply.wasSuccessful()) ModalMessage::Make(Game::Me()->gameError());
             if (row) row->_openButton->setInteractable(!reply.wasSuccessful());
         },
         {{"item_conversions_auto", "1"}});

@@ -36,7 +36,6 @@ private:
     void showAttachment();
     void handleAttachmentStatusUpdated() { determineOpenButtonState(); }
     void determineOpenButtonState();
-    void beforeAttachment(const ServerRequest& reply);
     void doDelete();
     void doJoinAlliance();
     void afterAllianceInviteAccept(const ServerRequest& reply);

@@ -10,6 +10,7 @@
 #include "features/social/letters/chicklet_message.hpp"
 #include "features/social/letters/chicklet_message_email_opt_in.hpp"
 #include "features/social/letters/modal_messages_settings.hpp"
+#include "framework/dialogs/modal_message.hpp"
 #include "framework/lists/mono_tray2.hpp"
 #include "net/commands/social/messages.hpp"
 
@@ -132,7 +133,10 @@ void Letterbox::tapOpenAllAttachments() {
 
 void Letterbox::afterOpenAllAttachments(const ServerRequest& reply) {
     _claiming = false;
-    if (reply.wasSuccessful()) ModalItemsReceived::Make(reply);
+    if (reply.wasSuccessful())
+        ModalItemsReceived::Make(reply);
+    else
+        ModalMessage::Make(Game::Me()->gameError());
     _claimAllSpinner->setActive(false);
     determineClaimAllButton();
 }
