@@ -70,6 +70,21 @@ TEST_F(FriendsJourney, TwoPlayersAskAcceptAndBlock) {
     EXPECT_TRUE(FriendManager::Blocked().empty()) << "though hers remains";
 }
 
+TEST_F(FriendsJourney, WhoseAccountHasGoneIsNobodysFriend) {
+    auto& ann = begin();
+    std::string annsId = me().id;
+    begin();
+    EXPECT_EQ(ask("FriendsListAsk", annsId), 1);
+    std::string bobsId = me().id;
+    EXPECT_EQ(send("DeleteAccount", {})["code"], Value(1));
+
+    playOn(ann);
+    restart(minute);
+    run(1);
+    EXPECT_EQ(stateOf(bobsId), "none");
+    EXPECT_TRUE(server.rows(me(), "friends").empty());
+}
+
 TEST_F(FriendsJourney, ClubMatesComeAndGoWithTheirNames) {
     begin();
     StoredObjects::Name club{"alliance", "7"};

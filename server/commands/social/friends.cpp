@@ -93,9 +93,19 @@ List friendsOnTheNetwork(CommandCall& call) {
     return ids;
 }
 
+// Whose account has gone leaves the lists of others too.
+void introduceOrForget(CommandCall& call, TabulonRowSet& relations) {
+    for (TabulonRow& row : &relations) {
+        Text id = row.getString("userid");
+        if (call.store.objects.row({"user", id.string()}, "users", "").empty())
+            relations.delete_(&row);
+        else
+            introduce(call, id);
+    }
+}
+
 void syncFriends(CommandCall& call) {
-    for (const char* rowSet : {"friends", "blocked"})
-        for (TabulonRow& row : call.me()[rowSet]) introduce(call, row.getString("userid"));
+    for (const char* rowSet : {"friends", "blocked"}) introduceOrForget(call, *call.me()[rowSet]);
     if (TabulonObject* club = call.world.club())
         for (TabulonRow& member : (*club)["members"])
             if (member.getString("userid") != call.me().id()) introduce(call, member.getString("userid"));
