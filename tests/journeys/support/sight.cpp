@@ -4,6 +4,7 @@
 #include "base/value/convert.hpp"
 #include "common/localization/localizations.hpp"
 #include "display/counters/shared_inventory_rows.hpp"
+#include "engine/draw/canvas_group.hpp"
 #include "engine/draw/mask.hpp"
 #include "engine/draw/paint/draw_order.hpp"
 #include "engine/draw/tap_area.hpp"
@@ -157,6 +158,8 @@ std::string Sight::faultOf(Selectable& button) const {
     if (_showing == Showing::AsAuthored) return {};
     if (object.getAbove<SharedInventoryToast1>()) return {};  // waits beyond the edge until a reward flies
     if (!button.answers() || object.getAbove<ScrollView>() || object.getAbove<Mask>()) return {};
+    for (const Object* above = &object; above; above = above->parent())
+        if (auto* group = above->get<CanvasGroup>(); group && !group->takesTaps()) return {};  // it is still moving
     bool mostlyOn = areaOf(area.common(_screen)) >= 0.75f * std::min(areaOf(area), areaOf(_screen));
     return mostlyOn && _safe.contains(area.centre()) ? "" : "lies off the screen";
 }

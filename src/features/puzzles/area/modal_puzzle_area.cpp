@@ -38,11 +38,9 @@ void Area::Make() {
 void Area::make() {
     MonoModalAnimated::make();
     TabulonRowPtr pieces = (*Game::Me())["currencies"]->getOrCreate(Constants::Currencies::PuzzlePieceId);
-    auto showPieces = [this, pieces](TabulonRow* = nullptr) {
-        _piecesText->setText(Format::grouped(pieces->getLong("amount")));
-    };
+    auto showPieces = [this](TabulonRow* row) { _piecesText->setText(Format::grouped(row->getLong("amount"))); };
     pieces->onUpdate.add(this, showPieces);
-    showPieces();
+    showPieces(pieces.get());
     (*Game::Me())["puzzles_completed"]->onUpdate.add(this, [this](TabulonRow*) { updateCompletedCount(); });
     updateCompletedCount();
     toState<StateLoading>();
