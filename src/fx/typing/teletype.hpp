@@ -16,6 +16,8 @@ public:
     // Shows all at once. The callback is then not made: whoever ends the typing goes on by himself.
     void endNow();
 
+    void setSpeed(float characters) { charactersPerSecond = characters; }  // a second
+
     bool isTyping() const;
     bool isIdle() const;
     Label* richLabelText() const { return _richLabelText.get(); }
