@@ -2,23 +2,30 @@
 #include "features/tutorial/run/tutorial.hpp"
 #include "tests/journeys/support/journey.hpp"
 
-using TutorialDialogJourney = Journey;
 using Zolvane::Tutorial::Tutorial;
 
+namespace {
+class TutorialDialogJourney : public Journey {
+protected:
+    void openSamples() {
+        begin("dev");
+        tap("developer");
+        tapText("Speaking");
+        run(0.5);
+    }
+    static bool speaking() { return Scene::current().findComponent<SharedTutorialDialog>() != nullptr; }
+};
+}  // namespace
+
 TEST_F(TutorialDialogJourney, ATapShowsTheWholeLineAndTheNextOneGoesOn) {
-    begin("dev");
-    tap("developer");
-    tapText("Tutorials");
-    tapText("Speak");
-    waitFor([] { return Scene::current().findComponent<SharedTutorialDialog>(); });
-    run(1.2);
-    look("typing", 0.1);
-    tap("tapScreen");
-    look("first line");
-    tap("DialogTapBlocker");
-    look("second", 2);
-    tap("DialogTapBlocker");
-    waitFor([] { return Tutorial::Running().empty(); });
-    run(1);
-    EXPECT_EQ(Scene::current().findComponent<SharedTutorialDialog>(), nullptr);
+    openSamples();
+    for (const char* layout : {"From the right", "From the left", "Above", "Below", "In the middle", "Caption"}) {
+        tapText(layout);
+        tap("tapScreen");
+        look(layout);
+        tap("DialogTapBlocker");
+        look("its second line", 2.5);
+        tap("DialogTapBlocker");
+        waitFor([] { return Tutorial::Running().empty() && !speaking(); });
+    }
 }

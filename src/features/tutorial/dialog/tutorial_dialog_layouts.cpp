@@ -169,6 +169,7 @@ void Unlock::intro(Action callback) {
 
 void Unlock::play(const Text& speaker, const Text& text, Action callback, const Map& dict, Tutorial* parent,
                   Dialog* dialog) {
+    setTextParent();
     if (dict.has("set_text_color") && _text) _text->setColour(_baseTextColor);
     if (!dict.has("set_text")) return Progression::play(speaker, text, std::move(callback), dict, parent, dialog);
     if (_text) _text->setText(withLineBreaks(text));

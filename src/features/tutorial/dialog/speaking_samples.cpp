@@ -1,0 +1,46 @@
+#include "base/value/json.hpp"
+#include "engine/scene/scene.hpp"
+#include "features/tutorial/dialog/tutorial_dialog_layouts.hpp"
+#include "features/tutorial/run/tutorial.hpp"
+
+using Zolvane::Tutorial::Tutorial;
+
+namespace {
+// The developer menu's panel of everything in which a tutorial's lines can stand.
+class SpeakingSamples : public Component {
+    REGISTERED_CLASS
+    void speak(const Text& dialogTemplate) {
+        List lines;
+        for (auto& [key, ending, move] : {std::tuple("tutorial_welcome", "WaitForTap", "Greet"),
+                                          std::tuple("tutorial_tap_number", "WaitForTap", "Thoughtful")})
+            lines.add(Map{{"localizationKey", key}, {"endingMode", ending}, {"dialogData", move}});
+        List steps{Map{{"kind", "Blocker"}, {"templatePath", "shared/sharedTutorialDim"}},
+                   Map{{"kind", "Dialog"},
+                       {"dialogTemplate", dialogTemplate},
+                       {"clearingMode", "Clear"},
+                       {"speaker", _speaker},
+                       {"data", data},
+                       {"dialogs", lines}},
+                   Map{{"kind", "Blocker"}, {"blockAction", "ClearBlock"}}};
+        if (_shown) _shown->forceKill();
+        _shown = Tutorial::read("speaking", Json::write(Map{{"steps", steps}}));
+        auto end = [](bool) {
+            if (auto* caption = Scene::current().findComponent<SharedTutorialDialogProgressionUnlock>())
+                caption->manualClose();
+        };
+        if (_shown) _shown->play(end, Tutorial::Start::AtOnce);
+    }
+    void choose(const Text& speaker) { _speaker = speaker; }
+    void onDestroyed() override {
+        if (_shown) _shown->forceKill();
+    }
+
+    Map data;
+    Text _speaker = "1";
+    Zolvane::Tutorial::TutorialPtr _shown;
+};
+const ClassInfo SpeakingSamples::info("SpeakingSamples", &Component::info, makes<SpeakingSamples>(),
+                                      {field("data", &SpeakingSamples::data)},
+                                      {method("speak", &SpeakingSamples::speak),
+                                       method("choose", &SpeakingSamples::choose)});
+}  // namespace
