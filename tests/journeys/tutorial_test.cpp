@@ -51,3 +51,12 @@ TEST_F(TutorialJourney, ASwitchOfScreensLeavesNothingOfIt) {
     back();
     waitFor([&] { return !dialog(); });
 }
+
+TEST_F(TutorialJourney, TheHandLeadsFromOneTapToTheNext) {
+    begin("dev");
+    Helpers::TutorialCreate("devHand")->play({}, Tutorial::Start::AtOnce);
+    run(2);
+    look("hand");
+    EXPECT_EQ(followTutorial(), 2);
+    EXPECT_FALSE(AdPlayer::Paused());
+}

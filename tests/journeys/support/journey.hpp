@@ -47,6 +47,11 @@ protected:
     bool tap(std::string_view path, Where where = Where::current());
     bool tapText(const Text& text, Where where = Where::current());
     void back() { robot.press(Key::Back); }
+    // Does what a tutorial asks for now: taps where its hand points, or anywhere when somebody waits for that with what
+    // he says. False when it asks for nothing within this time.
+    bool followHand(double seconds = 10, Where where = Where::current());
+    // Goes on so until no tutorial runs any more, and gives how many taps it took.
+    int followTutorial(double seconds = 120, Where where = Where::current());
 
     // Lets things come to rest, then fails for all that a player would find wrong with the screen. Leaves a picture in
     // the folder JOURNEY_PICTURES.

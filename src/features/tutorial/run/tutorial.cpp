@@ -84,15 +84,19 @@ void Tutorial::startTutorial() {
 }
 
 void Tutorial::playStep() {
-    TutorialPtr self = shared_from_this();
-    Ref<Tracked> run = _run.get();
-    bool played = guard("tutorial step", [this] {
+    attempt([this] {
         TutorialStep& step = *_steps.at(static_cast<size_t>(_playingStep));
         step.init(*this);
         step.play(whileAlive(_run.get(), [this] { onStepComplete(); }), _playingStep);
     });
-    if (played || !run) return;
-    releaseHolds();  // it will never complete, and the player must get on
+}
+
+void Tutorial::attempt(const std::function<void()>& part) {
+    TutorialPtr self = shared_from_this();
+    Ref<Tracked> run = _run.get();
+    std::string where = "the tutorial " + _name.string() + ", step " + std::to_string(_playingStep);
+    if (guard(where.c_str(), part) || !run) return;
+    releaseHolds();  // the player must get on
     finish(false);
 }
 
@@ -148,6 +152,7 @@ void Tutorial::endRun(bool completed) {
     for (auto& step : _steps) {
         if (step->active()) step->cleanUp();
         if (!completed) step->takeBack();
+        step->onTutorialEnded();
     }
 }
 

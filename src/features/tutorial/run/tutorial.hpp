@@ -31,6 +31,8 @@ public:
     // A new one each time. None, and an error line, when it is not there or anything in it is wrong: half a tutorial
     // could lock the screen. A pack must have been loaded.
     static TutorialPtr load(const TemplateSource& source);
+    // Whether it came with the game. One from a pack reaches less; see ScriptAccess.
+    bool ours() const { return _ours; }
     static TutorialPtr read(const Text& name, std::string_view json);
 
     Tutorial(Text name, std::vector<std::unique_ptr<TutorialStep>> steps);
@@ -44,6 +46,8 @@ public:
     void releaseHolds();  // on advertisements and the back key; a second call does nothing
     void pause();
     void unpause();
+    // Runs a part of a step. An error in it is logged and ends the tutorial, since the step would never complete.
+    void attempt(const std::function<void()>& part);
 
     static std::vector<TutorialPtr> Running();  // the newest last
     const Text& name() const { return _name; }
@@ -77,6 +81,7 @@ private:
     std::string logName() const;
 
     Text _name;
+    bool _ours = true;
     std::vector<std::unique_ptr<TutorialStep>> _steps;
     TypeRowPtr _tRow;
     FindBy _useKey = FindBy::AssetName;

@@ -7,16 +7,19 @@
 
 namespace Zolvane::Tutorial {
 namespace {
-// Only kinds of steps and their registered fields can be reached: a tutorial may come in a pack.
+// Only kinds of steps and their registered fields can be reached: a tutorial may come in a pack. A kind whose name
+// another class has is registered as "Tutorial.Kind".
 std::unique_ptr<TutorialStep> readStep(const Value& written) {
-    const ClassInfo* kind = ClassInfo::find(written["kind"].text());
+    std::string name(written["kind"].text());
+    const ClassInfo* kind = ClassInfo::find("Tutorial." + name);
+    if (!kind) kind = ClassInfo::find(name);
     if (!kind || !kind->is(TutorialStep::info) || !kind->canMake())
-        throw GameError("there is no kind of step \"" + std::string(written["kind"].text()) + "\"");
+        throw GameError("there is no kind of step \"" + name + "\"");
     std::unique_ptr<TutorialStep> step(static_cast<TutorialStep*>(kind->make()));
-    for (auto& [name, value] : *written.ifMap()) {
-        if (name == "kind") continue;
-        const Field* field = kind->field(name);
-        if (!field) throw GameError(std::string(kind->name()) + " has no field \"" + name.string() + "\"");
+    for (auto& [key, value] : *written.ifMap()) {
+        if (key == "kind") continue;
+        const Field* field = kind->field(key);
+        if (!field) throw GameError(name + " has no field \"" + key.string() + "\"");
         field->read(step.get(), value);
     }
     return step;
@@ -26,7 +29,9 @@ std::unique_ptr<TutorialStep> readStep(const Value& written) {
 TutorialPtr Tutorial::load(const TemplateSource& source) {
     if (std::optional<std::string> json = Helpers::ResourceRead(source, "json")) {
         std::string_view path = source.path;
-        return read(path.substr(path.rfind('/') + 1), *json);
+        TutorialPtr tutorial = read(path.substr(path.rfind('/') + 1), *json);
+        if (tutorial) tutorial->_ours = source.bundle.empty();
+        return tutorial;
     }
     Log::error("There is no tutorial \"" + source.path.string() + "\"");
     return nullptr;

@@ -28,13 +28,34 @@ void TutorialStep::cleanUp() {
 }
 
 void TutorialStep::playCallback() {
+    if (Action done = endWithoutCallback()) done();
+}
+
+Action TutorialStep::endWithoutCallback() {
     _playing.reset();
-    if (Action done = std::exchange(_playCallback, {})) done();
+    return std::exchange(_playCallback, {});
+}
+
+void TutorialStep::attempt(const std::function<void()>& part) {
+    _parent->attempt(part);
 }
 
 void TutorialStep::completeWhen(std::function<bool()> holds) {
     if (holds()) return playCallback();
     Game::WaitOneFrame(whilePlaying([this, holds] { completeWhen(holds); }));
+}
+
+void TutorialStep::whenThere(std::function<Tracked*()> find, std::function<void(Tracked&)> then, std::string what) {
+    constexpr int tenSeconds = 100;
+    lookAgain(std::move(find), std::move(then), std::move(what), tenSeconds);
+}
+
+void TutorialStep::lookAgain(std::function<Tracked*()> find, std::function<void(Tracked&)> then, std::string what,
+                             int looks) {
+    if (Tracked* found = find()) return then(*found);
+    if (looks == 0) throw GameError(what + " is not there");
+    Game::DelayedCallback(whilePlaying([this, find, then, what, looks] { lookAgain(find, then, what, looks - 1); }),
+                          0.1);
 }
 
 std::optional<Map> TutorialStep::stepData() const {

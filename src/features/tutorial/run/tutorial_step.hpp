@@ -13,7 +13,8 @@ class Tutorial;
 
 // One step of a tutorial, which owns it. A kind of step is a registered class: its `play` calls this one first, and
 // `playCallback` when it is done. Whatever it waits for it wraps in `whilePlaying`, or gives `playing()` as the owner:
-// that ends by itself when the step completes or the tutorial is killed.
+// that ends by itself when the step completes or the tutorial is killed. What cannot go on throws GameError, which ends
+// the tutorial.
 class TutorialStep : public Tracked {
     REGISTERED_CLASS
 public:
@@ -28,20 +29,26 @@ public:
     virtual void play(Action callback, int step);
     virtual void cleanUp();     // the tutorial ends while this step plays
     virtual void takeBack() {}  // … or at any other before its end: what this step has left for later ones goes
+    virtual void onTutorialEnded() {}  // in whatever way
 
     bool active() const { return _playing != nullptr; }
     bool isPaused() const { return _isPaused; }
 
 protected:
     virtual void playCallback();
+    Action endWithoutCallback();  // gives what `playCallback` would have called
 
     const Tracked* playing() const { return _playing.get(); }
     template <class Call>
     auto whilePlaying(Call call) {
-        return whileAlive(playing(), std::move(call));
+        return whileAlive(playing(), [this, call = std::move(call)](auto&&... args) mutable {
+            attempt([&] { call(std::forward<decltype(args)>(args)...); });
+        });
     }
     // Completes in the first frame in which it holds, perhaps in this one.
     void completeWhen(std::function<bool()> holds);
+    // Calls as soon as it gives something, at once or in one of the next seconds. After ten of them the tutorial ends.
+    void whenThere(std::function<Tracked*()> find, std::function<void(Tracked&)> then, std::string what);
 
     Tutorial& parent() const { return *_parent; }
     int step() const { return _step; }
@@ -51,6 +58,9 @@ protected:
     Text _displayName;
 
 private:
+    void attempt(const std::function<void()>& part);
+    void lookAgain(std::function<Tracked*()> find, std::function<void(Tracked&)> then, std::string what, int looks);
+
     Text _id;
     Text _message;  // a note for authors
     int32_t _version = 1;
