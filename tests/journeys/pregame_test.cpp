@@ -17,6 +17,7 @@
 #include "features/progression/chapter/modal_progression_chapter_view.hpp"
 #include "features/progression/chapter/shared_progression_book.hpp"
 #include "features/progression/story/story.hpp"
+#include "features/tutorial/animators/tutorial_animators.hpp"
 #include "framework/dialogs/modal_message.hpp"
 #include "framework/root/game.hpp"
 #include "framework/screens/context.hpp"
@@ -26,19 +27,9 @@
 #include "lobby/pregame/dialogs/modal_post_game_play_again.hpp"
 #include "lobby/pregame/dialogs/modal_pre_game_premium_milestone2.hpp"
 #include "lobby/pregame/dialogs/modal_progression_pre_game.hpp"
-#include "lobby/pregame/pre_game.hpp"
 #include "lobby/pregame/tiles/chicklet_pre_game.hpp"
 
 namespace {
-struct RoomTutorial : PreGame {
-    bool done = false;
-    void onCreated() override {
-        _afterPreGameAction = [this] { done = true; };
-        liveOpTutorial();
-        run();
-    }
-};
-
 class PreGameJourney : public RoundJourney {
 protected:
     static constexpr int tokenId = 27;
@@ -425,6 +416,7 @@ TEST_F(PreGameJourney, WhatNoDialogHoldsOpensFromTheDeveloperMenu) {
 }
 
 TEST_F(PreGameJourney, AnEventExplainsItselfOnceAndIsPlayedInItsOwnRooms) {
+    server.setDefinition("bingo_rooms", 122, {{"tutorial", "devPause"}});
     begin("dev");
     waitFor([] { return runningEvent() && runningEvent()->isReady(); });
     std::string event = std::to_string(runningEvent()->id());
@@ -445,13 +437,11 @@ TEST_F(PreGameJourney, AnEventExplainsItselfOnceAndIsPlayedInItsOwnRooms) {
     waitForPlay();
     EXPECT_EQ(round().bingoRoomSettings()->id(), 122);
     EXPECT_EQ(round().bingoRoomSettings()->liveOp.get(), runningEvent());
-    round().bingoRoomSettings()->bingoRoomType()->set("tutorial", "devPause");
-    for (bool shown : {true, false}) {
-        auto& steps = Game::Context()->object().add<RoomTutorial>();
-        EXPECT_EQ(steps.done, !shown) << "the room's tutorial comes once in an event";
-        waitFor([&] { return steps.done && stored("scheduler_data", event)["tutorialSeen"].integer() == 1; });
-        run(0.5);
-    }
+    EXPECT_EQ(server.commands("TutorialStart").size(), 1u) << "the room's tutorial comes before the first ball";
+    EXPECT_EQ(stored("scheduler_data", event)["tutorialSeen"].integer(), 1);
+    bool goesOn = false;
+    SharedLiveOpTutorial::Make([&] { goesOn = true; });
+    EXPECT_TRUE(goesOn) << "once in an event";
 
     Context::Get<BingoEnder>()->finishGame();
     waitFor([] { return postGame(); });

@@ -278,11 +278,15 @@ TEST_F(RoomsJourney, ASkippedTutorialLeavesNothingBehindAndLeadsToTheFirstRecipe
     rooms()->close();
     ASSERT_TRUE(rooms()) << "not while it plays";
     rooms()->tryEnableSkipButton();
+    server.delayNextReply("TutorialSeen2", 1);
     tapText("button_skip");
-    look("starter box", 5);
+    look("starter box", 6);
+    EXPECT_EQ(stored("crafting_items", "1")["amount"], Value(4.0));
     tapText("button_collect");
     waitFor([] { return rooms()->lastVisitDecorationNode.has_value(); }, 20);
     look("first recipe", 2);
     back();
     waitFor([&] { return atRest(); });
+    send("TutorialSeen2", {{"tutorial", "devPause"}});
+    EXPECT_EQ(stored("crafting_items", "1")["amount"], Value(4.0)) << "it is paid once";
 }

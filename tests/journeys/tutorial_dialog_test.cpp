@@ -29,3 +29,18 @@ TEST_F(TutorialDialogJourney, ATapShowsTheWholeLineAndTheNextOneGoesOn) {
         waitFor([] { return Tutorial::Running().empty() && !speaking(); });
     }
 }
+
+TEST_F(TutorialDialogJourney, MascotsAndCardsSpeakAsWell) {
+    openSamples();
+    for (const char* layout : {"Counting", "Mascot", "Mascot, right", "Card"}) {
+        tapText(layout);
+        run(1);
+        look(layout, 2.5);
+        const char* onward = std::string_view(layout) == "Card" ? "card/go" : "DialogTapBlocker";
+        tap(onward);
+        look("its second line", 2.5);
+        tap(onward);
+        waitFor([] { return Tutorial::Running().empty(); });
+        run(1.5);
+    }
+}

@@ -30,14 +30,20 @@ void logTutorialStep(CommandCall& call) {
     progressIn(call, *tutorial)->set("step", std::clamp<int64_t>(call.number("step"), 0, 1000));
 }
 
-// The name becomes a column of the personal row, so it must be a tutorial's or say that it is such a flag.
+// What a tutorial pays it pays now, once. The name becomes a column of the personal row, so it must be a tutorial's or
+// say that it is such a flag.
 void markTutorialSeen(CommandCall& call) {
     constexpr size_t longest = 60;
     std::string_view name = call.text("tutorial");
     TypeRow* tutorial = tutorialCalled(name);
     if (!tutorial && (!name.starts_with("seen_") || name.size() > longest)) return call.refuse();
     call.me().personal()->set(name, "1");
-    if (tutorial) progressIn(call, *tutorial)->set("seen", 1);
+    if (!tutorial) return;
+    TabulonRowPtr progress = progressIn(call, *tutorial);
+    if (progress->getInt("seen") > 0) return;
+    progress->set("seen", 1);
+    bool offered = progress->getInt("starts") > 0 || tutorial->getZML("req_ml")->canAfford();
+    if (offered && tutorial->hasColumn("payout")) call.reward(tutorial->getRaw("payout"));
 }
 
 const Command tutorialCommands[] = {

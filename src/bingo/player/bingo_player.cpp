@@ -11,6 +11,7 @@
 #include "common/settings/constants_bingo.hpp"
 #include "data/user/user.hpp"
 #include "engine/scene/scene.hpp"
+#include "features/tutorial/dialog/tutorial_dialog_layouts.hpp"
 #include "framework/lists/layout/layout_controllers.hpp"
 #include "framework/root/game.hpp"
 #include "net/commands/round/round.hpp"
@@ -158,6 +159,7 @@ void BingoPlayer::addListener(int32_t target) {
 void BingoPlayer::oncollectRigged(int32_t num, int32_t target) {
     auto* bar = Scene::current().findComponent<ProgressFillReceiver>();
     if (bar && target > 0) bar->onProgess(static_cast<float>(num) / static_cast<float>(target));
+    if (auto* lesson = Scene::current().findComponent<SharedTutorialDialogTop>()) lesson->showCollected(num, target);
 }
 
 // Checkpoints. They carry what is new since the last that the server has taken, so only one may be on its way.

@@ -18,10 +18,12 @@ void PreGame::liveOpTutorial() {
     _actions.push_back([this, row = room->bingoRoomType(), operation = room->liveOp->id()] {
         auto tutorial = row->hasColumn("tutorial") ? Helpers::TutorialCreate(row->getString("tutorial")) : nullptr;
         if (!tutorial) return doNext();
-        tutorial->play(whileAlive(this, [this, operation](bool) {
+        auto end = whileAlive(this, [this, operation](auto...) {
             Server::SchedulerSetFlag(operation, seen, 1);
             doNext();
-        }));
+        });
+        tutorial->onKilled.add(this, end);
+        tutorial->play(end);
     });
 }
 

@@ -5,12 +5,14 @@
 #include "bingo/flow/bingo_state.hpp"
 #include "bingo/player/active_cards.hpp"
 #include "bingo/room/bingo_information.hpp"
+#include "bingo/room/bingo_room_settings.hpp"
 #include "common/audio/voice_player.hpp"
 #include "common/settings/constants.hpp"
 #include "common/settings/constants_bingo.hpp"
 #include "common/settings/settings.hpp"
 #include "data/live/row_set.hpp"
 #include "data/user/user.hpp"
+#include "features/tutorial/animators/tutorial_animators.hpp"
 #include "framework/builders/bingo_hall_invoker.hpp"
 #include "framework/root/game.hpp"
 #include "fx/trails/particle_trail_creator.hpp"
@@ -84,8 +86,14 @@ void HallAnimator::animatePreGame() {
         Sequence gifts(this);
         if (!ruleIsMet(HideItemGenerationKey)) gifts.append(animatePregamePrizesIn());
         if (_bingoRoomModal) gifts.append(_bingoRoomModal->animateBingoStreakRewards());
-        gifts.onComplete(readyGo);
+        gifts.onComplete([this, readyGo] { playLesson(readyGo); });
     });
+}
+
+// An event's room may begin with a tutorial.
+void HallAnimator::playLesson(const Action& andThen) {
+    BingoRoomSettingsPtr room = object().get<BingoInformation>()->bingoRoomSettings();
+    if (!room || !room->liveOp || !SharedLiveOpTutorial::Make(andThen)) andThen();
 }
 
 Sequence HallAnimator::animatePregamePrizesIn() {

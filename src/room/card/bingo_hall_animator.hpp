@@ -42,6 +42,7 @@ private:
     void handlePrizeClaimed(BingoCardCell& cell, CardItem& item, DaubStatus status, Reason reason);
 
     void animatePreGame();
+    void playLesson(const Action& andThen);
     Sequence animatePregamePrizesIn();
     Sequence animatePrizeIn(const PrizeAnim& prize, Trail trail);
     void animateBingo(BingoCard& card, const BingoCard::Cells& cells, BingoReason reason, int32_t points);

@@ -9,10 +9,11 @@
 #include "data/user/user.hpp"
 #include "engine/motion/fade.hpp"
 #include "engine/motion/move.hpp"
+#include "engine/scene/scene.hpp"
+#include "features/tutorial/dialog/tutorial_dialog_layouts.hpp"
 #include "framework/root/game.hpp"
 #include "fx/skeleton/animation_sequence_skeleton.hpp"
 #include "fx/trails/particle_trail.hpp"
-#include "fx/tween/anchors.hpp"
 #include "fx/tween/overlays.hpp"
 #include "room/card/active_bingo_card_cell.hpp"
 #include "room/card/in_round.hpp"
@@ -111,7 +112,8 @@ Sequence SharedCardItemTutorial::animateClaimed() {
     return Sequence(this).call([this] {
         TypeRowPtr row = TypeSelect::Select("cell_prizes", kind);
         popUp(withMultiplier(row ? row->getString("name") : Text()));
-        Object* target = ABAnimation::PGet(collectionTarget);
+        auto* lesson = Scene::current().findComponent<SharedTutorialDialogTop>();
+        Object* target = lesson ? lesson->target() : nullptr;
         if (!target) return;
         showItem();
         _content->setParent(inRound::cardHolder(), Placement::KeepWorld);

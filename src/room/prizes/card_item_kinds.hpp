@@ -40,11 +40,10 @@ private:
     bool _isPlayed = false;
 };
 
-// The item that a lesson asks for: it flies to the place that the lesson has registered under `collectionTarget`.
+// The item that a lesson asks for: it flies to the bubble that counts them.
 class SharedCardItemTutorial : public SharedCardItem {
     REGISTERED_CLASS
 public:
-    static constexpr const char* collectionTarget = "tutorialCollectionTarget";
     static SharedCardItem* Make(CardItem* item) { return create("shared/sharedMilestoneCellPrize", item); }
     Sequence animateClaimed() override;
 };

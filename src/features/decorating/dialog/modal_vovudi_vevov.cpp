@@ -28,6 +28,8 @@
 #include "features/passes/salon/shared_designer_pass.hpp"
 #include "features/social/profile/modal_profile_v2.hpp"
 #include "features/store/shop/open_shop.hpp"
+#include "features/tutorial/mascot/shared_mascot_dialog.hpp"
+#include "features/tutorial/mascot/shared_tutorial_popup.hpp"
 #include "features/tutorial/run/tutorial_triggers.hpp"
 #include "framework/canvas/transform_extensions.hpp"
 #include "framework/dialogs/modal_blocker.hpp"
@@ -36,6 +38,7 @@
 #include "framework/widgets/shared_background_fade.hpp"
 #include "lobby/observers/main_observers.hpp"
 #include "net/commands/live/schedule.hpp"
+#include "net/commands/progress/tutorials.hpp"
 #include "net/pipeline/server_time.hpp"
 
 using Decorating = ModalVovudiVevov;
@@ -134,6 +137,12 @@ void Decorating::make() {
 void Decorating::setUp() {
     ModalBlocker::OnBlockerCreated->add(this, [this](ModalBlocker& blocker) {
         if (_tutorialActive) _createdBlockers.push_back(&blocker);
+    });
+    SharedMascotDialog::OnMascotDialogCreated->add(
+        this, [this](SharedMascotDialog& dialog) { _createdDialogs.push_back(&dialog); });
+    SharedTutorialPopup::onTutorialSkipped->add(this, [this] {
+        _tutorialActive = false;
+        disableSkipButton();
     });
     _eventIdText->setText("id: " + std::to_string(_op->id()));
     setupCraftingNodes();
@@ -344,6 +353,8 @@ void Decorating::skipTutorialDialogs() {
     _activeTutorial->pause();
     _activeTutorial->finish(false);
     _activeTutorial->releaseHolds();
+    for (const Ref<SharedMascotDialog>& dialog : std::exchange(_createdDialogs, {}))
+        if (dialog) dialog->removeDialog();
     for (const Ref<ModalBlocker>& blocker : std::exchange(_createdBlockers, {}))
         if (blocker) blocker->object().destroy();
     SharedBackgroundFade::DestoryModalBlocker();
@@ -361,19 +372,34 @@ void Decorating::goToRoom() {
 }
 
 void Decorating::payStartSupplyBox(Action onClose) {
-    openStarterBox(Helpers::NamingService("vovudi_vevov_speaker"), SharedMascot::Facing::Flipped, std::move(onClose));
+    payStarterBox(Helpers::NamingService("vovudi_vevov_speaker"), SharedMascot::Facing::Flipped, std::move(onClose));
 }
 
-// Shows the tutorial's reward.
-void Decorating::openStarterBox(const Value& mascotPicture, SharedMascot::Facing facing, Action onClose) {
+// The tutorial's reward, which the server pays with the mark that he has seen it: once.
+void Decorating::payStarterBox(const Value& mascotPicture, SharedMascot::Facing facing, Action onClose) {
     TypeRow* tutorial = tutorialRow();
-    if (!tutorial) return onClose ? onClose() : void();
+    Action goOn = [self = Ref(this), onClose] {
+        if (self) self->releasePause();
+        if (onClose) onClose();
+    };
+    if (!tutorial ||
+        Game::Me()->getRowSet("tutorials")->getOrCreate(tutorial->getString("key_name"))->getInt("seen") > 0)
+        return goOn();
+    TabulonMLPtr payout = tutorial->getZML("payout");
+    ServerBase::TutorialSeen2(
+        tutorial->getString("asset_name"), "", payingReply(this, payout, [=, this](const ServerRequest& reply) {
+            reply.wasSuccessful() ? openStarterBox(payout, mascotPicture, facing, onClose) : goOn();
+        }));
+}
+
+void Decorating::openStarterBox(const TabulonMLPtr& payout, const Value& mascotPicture, SharedMascot::Facing facing,
+                                Action onClose) {
     Ref mascot = SharedMascot::Make(mascotPicture, SharedMascot::Mood::Cheer, facing, CanvasManager::Layer::TopMost);
     Action putAway = [mascot, self = Ref(this)] {
         if (mascot) mascot->object().destroy();
         if (self) self->afterSeconds(0.5, [self] { self->releasePause(); });
     };
-    ModalSupplyBoxOpen::Make([=, payout = tutorial->getZML("payout")](ModalSupplyBoxOpen& box) {
+    ModalSupplyBoxOpen::Make([=](ModalSupplyBoxOpen& box) {
         box.payStarterSupplyBox(payout, putAway);
         if (onClose) box.onClose.add(onClose);
     });

@@ -13,6 +13,7 @@ class ServerRequest;
 class SharedDesignerPass;
 class SharedDesignerPointsIcon1;
 class SharedEndPreview;
+class SharedMascotDialog;
 class SharedPreviewArea;
 class SharedSupplyBoxGift;
 class SharedVovudiVevovIconTray;
@@ -97,7 +98,7 @@ protected:
     void releaseObservers(Action afterResume = {});
     void premiumEducation();
     TypeRow* tutorialRow() const;
-    void openStarterBox(const Value& mascotPicture, SharedMascot::Facing facing, Action onClose);
+    void payStarterBox(const Value& mascotPicture, SharedMascot::Facing facing, Action onClose);
 
     Ref<SharedDesignerPass> _sharedDesignerPass;  // authored
     Ref<ProgressCraftingLiveOperation> _op;
@@ -114,6 +115,8 @@ private:
     void afterCraft(const CraftingNode& node, const ServerRequest& reply);
     void endPause();
     void skipTutorialDialogs();
+    void openStarterBox(const TabulonMLPtr& payout, const Value& mascotPicture, SharedMascot::Facing facing,
+                        Action onClose);
     void goToRoom();
 
     // Authored.
@@ -129,6 +132,7 @@ private:
     ScopedConnection _readyFlag;  // waits for the season to be ready
     bool _tutorialActive = false;
     std::shared_ptr<Zolvane::Tutorial::Tutorial> _activeTutorial;
+    std::vector<Ref<SharedMascotDialog>> _createdDialogs;
     std::vector<Ref<ModalBlocker>> _createdBlockers;
     Ref<MainObservers> _pausedObservers;
     TabulonMLPtr _lastPayout;  // of a room or an area, whose celebration may never come

@@ -348,8 +348,8 @@ void Scroller::goToNextArea(const CraftingNode& finished) {
 void Scroller::payStartSupplyBox(Action onClose) {
     Value name = setting("tutorial_speaker");
     TypeRow* speaker = TypeSelect::Select("tutorial_speakers")->firstWhere("name", name.text("vovudi_vevov_speaker"));
-    openStarterBox(speaker ? speaker->getString("sprite") : _op->getMascot(), SharedMascot::Facing::AsDrawn,
-                   std::move(onClose));
+    payStarterBox(speaker ? speaker->getString("sprite") : _op->getMascot(), SharedMascot::Facing::AsDrawn,
+                  std::move(onClose));
 }
 
 // Leaving

@@ -132,6 +132,11 @@ const Dialog::DialogText* Dialog::getCurrentDialogText() const {
     return _currentIndex < std::ssize(dialogs) ? &dialogs[static_cast<size_t>(_currentIndex)] : nullptr;
 }
 
+bool Dialog::awaitsTap() const {
+    const DialogText* line = getCurrentDialogText();
+    return line && line->endingMode == EndingMode::WaitForTap;
+}
+
 void Dialog::doNext() {
     if (_doNextSkip || !_view) return;
     const DialogText* line = getCurrentDialogText();
@@ -194,8 +199,7 @@ void Dialog::createDialogBlocker() {
     made.setSizeDelta({600, 600});  // out to the edges, past any notch
     made.add<TapArea>();
     made.add<Button>().onTap.add(this, [this] {
-        const DialogText* line = getCurrentDialogText();
-        if (line && line->endingMode == EndingMode::WaitForTap) skipTextStep();
+        if (awaitsTap()) skipTextStep();
     });
     _tapToContinue = &made;
 }

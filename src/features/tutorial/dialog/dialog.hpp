@@ -37,6 +37,7 @@ public:
     bool isFirstDialog() const { return _currentIndex == 0; }
     bool isFinalDialog() const { return _currentIndex + 1 >= std::ssize(dialogs); }
     const DialogText* getCurrentDialogText() const;  // none past the end
+    bool awaitsTap() const;                          // the current line ends with a tap anywhere
     void skipTextStep();                             // the line ends now
     void skipDialogNextAction();                     // the step never goes on: its tutorial has ended
 

@@ -20,6 +20,7 @@
 #include "features/collections/inventory/shared_powerup_display1.hpp"
 #include "features/progression/mascot/mascot_entrence.hpp"
 #include "features/tutorial/dialog/dialog.hpp"
+#include "features/tutorial/dialog/speakers.hpp"
 #include "features/tutorial/run/tutorial.hpp"
 #include "framework/canvas/transform_extensions.hpp"
 #include "fx/skeleton/animation_sequence_skeleton.hpp"
@@ -44,10 +45,6 @@ const ClassInfo Bubble::info(
      method("animatePayout", &Bubble::animatePayout)});
 
 namespace {
-TypeRowPtr speakerRow(const Text& speaker) {
-    return TypeSelect::Select("tutorial_speakers", speaker == "default" ? 1 : Convert::integer32(speaker).value_or(0));
-}
-
 // How a speaker moves, by the name that authors use; none when it says nothing.
 Text clipCalled(std::string_view name) {
     for (auto& [mood, clip] : Constants::SkeletalAnimation::characterAnimation)
@@ -116,13 +113,13 @@ void Bubble::play(const Text& speaker, const Text& text, Action callback, const 
 }
 
 void Bubble::showSpeaker(const Text& speaker, TieInDataSource& record) {
-    TypeRowPtr row = speakerRow(speaker);
-    if (!row) return Helpers::LogError("There is no tutorial speaker " + speaker.string());
+    TypeRowPtr row = Zolvane::Tutorial::speakerRow(speaker);
+    if (_speakerName) _speakerName->setText(Zolvane::Tutorial::speakerName(row));
+    if (!row) return;
     if (_speaker)
         Helpers::SetContent(_speaker.get(), row->getRaw("sprite"));
     else
         record.set("speaker", row->getRaw("sprite"));
-    _speakerName.setKey(row->getString("title"));
 }
 
 Teletype* Bubble::teletype() {
@@ -163,13 +160,8 @@ void Bubble::type(const Text& text, Pace pace, bool cheer) {
 // The line stands there.
 void Bubble::typed() {
     if (_tapScreen) _tapScreen->object().setActive(false);
-    if (_goOnSign) _goOnSign->setActive(awaitsTap());
+    if (_goOnSign) _goOnSign->setActive(_dialog && _dialog->awaitsTap());
     if (Action done = std::exchange(_currentCallback, {})) done();
-}
-
-bool Bubble::awaitsTap() const {
-    const Dialog::DialogText* line = _dialog ? _dialog->getCurrentDialogText() : nullptr;
-    return line && line->endingMode == Dialog::EndingMode::WaitForTap;
 }
 
 bool Bubble::isTextSet() {

@@ -1,7 +1,6 @@
 #pragma once
 
 #include "common/audio/clip_field.hpp"
-#include "common/localization/text_localized.hpp"
 #include "engine/scene/component.hpp"
 #include "features/tutorial/dialog/i_tutorial_dialog.hpp"
 #include "framework/canvas/canvas_manager.hpp"
@@ -49,7 +48,6 @@ protected:
     // For the kinds: whether it is to come in now, and that it has.
     bool beginIntro(Action callback);
     void endIntro();
-    bool awaitsTap() const;  // the step's line ends with a tap
     Dialog* dialog() const { return _dialog.get(); }
 
     // Authored.
@@ -57,7 +55,7 @@ protected:
     Ref<Button> _tapScreen;
     CanvasManager::Layer layer = CanvasManager::Layer::DoNotDestroy;
     Ref<Image> _speaker;
-    TextLocalized _speakerName;
+    Ref<Label> _speakerName;
     Ref<Object> _textParent, _reward;
     bool _setParent = true;
     Ref<Button> _button;

@@ -10,10 +10,11 @@ namespace {
 class SpeakingSamples : public Component {
     REGISTERED_CLASS
     void speak(const Text& dialogTemplate) {
+        bool hasButton = dialogTemplate.view().ends_with("Popup");
         List lines;
         for (auto& [key, ending, move] : {std::tuple("tutorial_welcome", "WaitForTap", "Greet"),
                                           std::tuple("tutorial_tap_number", "WaitForTap", "Thoughtful")})
-            lines.add(Map{{"localizationKey", key}, {"endingMode", ending}, {"dialogData", move}});
+            lines.add(Map{{"localizationKey", key}, {"endingMode", hasButton ? "None" : ending}, {"dialogData", move}});
         List steps{Map{{"kind", "Blocker"}, {"templatePath", "shared/sharedTutorialDim"}},
                    Map{{"kind", "Dialog"},
                        {"dialogTemplate", dialogTemplate},

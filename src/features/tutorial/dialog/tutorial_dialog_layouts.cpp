@@ -9,6 +9,7 @@
 #include "features/progression/mascot/mascot_entrence.hpp"
 #include "features/tutorial/dialog/dialog.hpp"
 #include "framework/root/game.hpp"
+#include "fx/text/polishing_text_tween.hpp"
 
 using Top = SharedTutorialDialogTop;
 using Bottom = SharedTutorialDialogBottom;
@@ -42,6 +43,12 @@ void Top::intro(Action callback) {
 
 void Top::animateOut() {
     Sequence(this).append(tween::moveYTo(_container, 345, 1)).call([this] { object().destroy(); });
+}
+
+void Top::showCollected(int32_t count, int32_t goal) {
+    using Mode = PolishingTextTween::AnimationMode;
+    if (auto* counter = object().getBelow<PolishingTextTween>()) counter->setValue(count, Mode::Default, {}, 0.25);
+    if (count == goal) setCheckActive();
 }
 
 void Top::setCheckActive() {

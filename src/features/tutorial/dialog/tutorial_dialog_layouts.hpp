@@ -13,6 +13,7 @@ public:
     void intro(Action callback) override;
     void animateOut() override;
 
+    void showCollected(int32_t count, int32_t goal);
     void setCheckActive();                                      // the goal is met
     Object* target() const { return _collectionTarget.get(); }  // where collected things fly to
 
