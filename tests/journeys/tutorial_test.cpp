@@ -1,3 +1,4 @@
+#include "display/connection/modal_connection_error.hpp"
 #include "features/tutorial/run/tutorial_triggers.hpp"
 #include "features/tutorial/steps/shared_tutorial_block.hpp"
 #include "framework/root/game.hpp"
@@ -52,11 +53,30 @@ TEST_F(TutorialJourney, ASwitchOfScreensLeavesNothingOfIt) {
     waitFor([&] { return !dialog(); });
 }
 
-TEST_F(TutorialJourney, TheHandLeadsFromOneTapToTheNext) {
+TEST_F(TutorialJourney, TheHandLeadsIntoAllCornersThroughDialogsAndBack) {
+    begin("dev");
+    tap("developer");
+    tapText("Tutorials");
+    tapText("devHand");
+    for (int taps = 0; !Tutorial::Running().empty(); ++taps) {
+        run(1.2);
+        look("tap " + std::to_string(taps));
+        if (!followHand()) break;
+    }
+    EXPECT_FALSE(AdPlayer::Paused());
+    EXPECT_EQ(Scene::current().findComponent<SharedTutorialBlock>(), nullptr);
+}
+
+TEST_F(TutorialJourney, ALostConnectionCanBeTriedAgainWhileTheHandWaits) {
     begin("dev");
     Helpers::TutorialCreate("devHand")->play({}, Tutorial::Start::AtOnce);
-    run(2);
-    look("hand");
-    EXPECT_EQ(followTutorial(), 2);
-    EXPECT_FALSE(AdPlayer::Paused());
+    for (int tap = 0; tap < 3; ++tap) followHand();
+    cutConnection();
+    followHand();
+    waitFor([&] { return dialog<ModalConnectionError>(); }, 60);
+    look("no connection");
+    restoreConnection();
+    tapText("button_try_again");
+    followTutorial();
+    takeErrors();
 }

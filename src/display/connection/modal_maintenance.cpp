@@ -2,6 +2,7 @@
 
 #include "common/game/session.hpp"
 #include "common/templates/templates.hpp"
+#include "framework/canvas/bring_forward.hpp"
 
 const ClassInfo ModalMaintenance::info("ModalMaintenance", &MonoModal::info, makes<ModalMaintenance>(), {},
                                        {method("tapRetry", &ModalMaintenance::tapRetry)});
@@ -17,6 +18,7 @@ ModalMaintenance* ModalMaintenance::Make() {
     if (!modal) return nullptr;
     *shownNotice = modal;
     modal->setLayer(CanvasManager::Layer::DoNotDestroy);
+    Helpers::showAboveAll(modal->object());
     modal->make();
     return modal;
 }

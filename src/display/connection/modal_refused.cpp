@@ -5,6 +5,7 @@
 #include "common/platform/navigation.hpp"
 #include "common/templates/templates.hpp"
 #include "engine/text/rich_text.hpp"
+#include "framework/canvas/bring_forward.hpp"
 #include "framework/screens/modal_screen_transition.hpp"
 #include "net/pipeline/posting.hpp"
 #include "net/pipeline/server_time.hpp"
@@ -23,7 +24,9 @@ template <class T>
 T* fromTemplate(const Text& path) {
     Object* made = Helpers::CreateSceneObject(path);
     T* modal = made ? made->get<T>() : nullptr;
-    if (modal) modal->setLayer(ModalScreenTransition::topLayer());
+    if (!modal) return nullptr;
+    modal->setLayer(ModalScreenTransition::topLayer());
+    Helpers::showAboveAll(modal->object());
     return modal;
 }
 }  // namespace

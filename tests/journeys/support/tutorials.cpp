@@ -9,15 +9,11 @@ using Zolvane::Tutorial::Tutorial;
 using Zolvane::Tutorial::TutorialArrow;
 
 namespace {
-// Where the fingertip lies, once it has arrived.
-std::optional<Vec2> restingHand() {
-    static Vec2 last;
-    for (auto* hand : Scene::current().findComponents<TutorialArrow>()) {
-        if (!hand->target() || hand->target() != Tapigator::CurrentTarget()) continue;
-        Vec2 now = hand->object().worldPosition();
-        if (distance(std::exchange(last, now), now) < 1) return now;
-    }
-    return {};
+// The hand that shows the next tap.
+TutorialArrow* pointingHand() {
+    for (auto* hand : Scene::current().findComponents<TutorialArrow>())
+        if (hand->target() && hand->target() == Tapigator::CurrentTarget()) return hand;
+    return nullptr;
 }
 
 bool waitsForAnyTap() {
@@ -26,18 +22,24 @@ bool waitsForAnyTap() {
 }  // namespace
 
 bool Journey::followHand(double seconds, Where where) {
-    std::optional<Vec2> hand;
-    if (!robot.waitFor([&] { return (hand = restingHand()) || waitsForAnyTap(); }, seconds)) return false;
-    if (!hand) {
+    if (!robot.waitFor([] { return pointingHand() || waitsForAnyTap(); }, seconds)) return false;
+    if (!pointingHand()) {
         const PlatformProfile& screen = PlatformProfile::current();
         robot.tapAt({screen.width / 2, screen.height / 2});
         return true;
     }
-    run(0.3);  // as one looks before one taps
+    Vec2 fingertip;
+    robot.waitFor([&] {  // it flies there, and its target may still be moving
+        Vec2 before = fingertip;
+        run(0.2);
+        TutorialArrow* hand = pointingHand();
+        if (hand) fingertip = hand->object().worldPosition();
+        return !hand || distance(before, fingertip) < 1;
+    });
     Ref<Object> target = Tapigator::CurrentTarget();
     if (!target) return true;
     std::string name = target->path();
-    robot.tapAt(*hand);
+    robot.tapAt(fingertip);
     if (robot.waitFor([&] { return !target || Tapigator::CurrentTarget() != target.get(); }, 1)) return true;
     fail("the hand points at " + name + ", but a tap there does nothing", where);
     return false;
@@ -46,7 +48,7 @@ bool Journey::followHand(double seconds, Where where) {
 int Journey::followTutorial(double seconds, Where where) {
     int taps = 0;
     double end = now() + seconds;
-    while (!Tutorial::Running().empty() && now() < end)
+    while (!Tutorial::Running().empty() && now() < end && !HasFailure())
         if (followHand(1, where)) ++taps;
     if (!Tutorial::Running().empty())
         fail("the tutorial " + Tutorial::Running().back()->name().string() + " does not end; it stands at step " +

@@ -20,6 +20,16 @@ int orderOf(const Object& object) {
         if (auto* canvas = at->get<Canvas>(); canvas && canvas->drawOrder()) return canvas->order();
     return 0;
 }
+
+// Some buttons are only an area that lies on the pictures beside them.
+Object& pictureOf(Object& target) {
+    for (Graphic* graphic : target.getAllBelow<Graphic>())
+        if (!dynamic_cast<TapArea*>(graphic)) return target;
+    Object* around = target.parent();
+    constexpr float muchLarger = 3;
+    Vec2 size = target.size(), room = around ? around->size() : Vec2{};
+    return room.x * room.y > 0 && room.x * room.y < muchLarger * size.x * size.y ? *around : target;
+}
 }  // namespace
 
 Dim::~Dim() {
@@ -52,7 +62,7 @@ int Dim::orderAbove() const {
     return _block ? orderOf(_block->object()) + 1 : 0;
 }
 
-Spotlight::Spotlight(Object& target) : _target(&target) {
+Spotlight::Spotlight(Object& target) : _target(&target), _lit(&pictureOf(target)) {
     for (Component* component : target.components())
         if (auto* graphic = dynamic_cast<Graphic*>(component); graphic && graphic->takesTaps()) return;
     _tapArea = &target.add<TapArea>();
@@ -61,24 +71,24 @@ Spotlight::Spotlight(Object& target) : _target(&target) {
 Spotlight::~Spotlight() {
     lower();
     if (_tapArea) _tapArea->destroy();
-    if (!_pulse.active() || !_target) return;
+    if (!_pulse.active() || !_lit) return;
     _pulse.kill();
-    _target->setScale(_scale);
+    _lit->setScale(_scale);
     // A press that began at another size would bring that back.
-    tween::between(_target.get(), 0.f, 1, 0.25, [target = _target, scale = _scale](float) { target->setScale(scale); });
+    tween::between(_lit.get(), 0.f, 1, 0.25, [target = _lit, scale = _scale](float) { target->setScale(scale); });
 }
 
 void Spotlight::raise(int order) {
     lower();
-    if (!_target) return;
-    int now = orderOf(*_target), roof = order - order % 10 + highest;
+    if (!_lit) return;
+    int now = orderOf(*_lit), roof = order - order % 10 + highest;
     if (now >= order) return;
-    for (Canvas* canvas : _target->getAllBelow<Canvas>(true)) {
+    for (Canvas* canvas : _lit->getAllBelow<Canvas>(true)) {
         _orders.emplace_back(canvas, canvas->order());
         canvas->setOrder(std::min(canvas->order() + order - now, roof));
     }
-    if (_target->get<Canvas>()) return;
-    _added = &_target->add<Canvas>();
+    if (_lit->get<Canvas>()) return;
+    _added = &_lit->add<Canvas>();
     _added->setOrder(order);
 }
 
@@ -90,13 +100,13 @@ void Spotlight::lower() {
 
 // What is still growing to its size, or breathes by itself, is left alone.
 void Spotlight::pulse() {
-    if (!_target) return;
-    _scale = _target->scale();
+    if (!_lit) return;
+    _scale = _lit->scale();
     auto start = [this] {
-        if (!_target) return;
-        if (_target->scale() != _scale) return pulse();
-        _pulse = Sequence(_target.get())
-                     .append(tween::scaleTo(_target, _scale * 1.1f, 1).ease(Ease::InOutSine))
+        if (!_lit) return;
+        if (_lit->scale() != _scale) return pulse();
+        _pulse = Sequence(_lit.get())
+                     .append(tween::scaleTo(_lit, _scale * 1.1f, 1).ease(Ease::InOutSine))
                      .loops(-1, Loop::Yoyo);
     };
     Game::DelayedCallback(whileAlive(this, start), 0.2);

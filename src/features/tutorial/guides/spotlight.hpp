@@ -44,7 +44,8 @@ private:
     void lower();
 
     Ref<Object> _target;
-    Vec2 _scale;  // at rest
+    Ref<Object> _lit;  // the target, or what it lies on when it has no picture itself
+    Vec2 _scale;       // at rest
     Sequence _pulse;
     std::vector<std::pair<Ref<Canvas>, int>> _orders;  // the target's own canvases, and what they were
     Ref<Canvas> _added;

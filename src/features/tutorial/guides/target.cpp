@@ -2,6 +2,7 @@
 
 #include "base/registry/convert_geometry.hpp"
 #include "common/scene_helpers/paths.hpp"
+#include "engine/draw/canvas_group.hpp"
 #include "engine/input/pointer_handler.hpp"
 #include "features/tutorial/run/tutorial.hpp"
 
@@ -22,8 +23,18 @@ Object* objectWithComponent(const Text& className, int32_t index) {
     return index >= 0 && index < std::ssize(all) ? &all[static_cast<size_t>(index)]->object() : nullptr;
 }
 
+bool isMet(const Object& object) {
+    for (const Object* at = &object; at; at = at->parent()) {
+        auto* group = at->get<CanvasGroup>();
+        if (group && !group->takesTaps()) return false;
+        if (group && group->alone()) break;
+    }
+    return true;
+}
+
 // A button that is still switched off, or whose dialog is still on its way in, would swallow the tap.
 bool answersTaps(const Object& object) {
+    if (!isMet(object)) return false;
     bool mute = false;
     for (Component* component : object.components()) {
         auto* handler = dynamic_cast<PointerHandler*>(component);

@@ -48,7 +48,7 @@ Vec2 TutorialArrow::aim(float& rest) const {
     float length = rotator().height();
     rest = middle.x + length * 0.7f < screen.endX() ? restingTilt : -restingTilt;
     if (middle.y - length < screen.y) rest = rest > 0 ? 180 - rest : -180 - rest;
-    constexpr float outwards = 0.5f;
+    constexpr float outwards = 0.4f;
     return middle - directionOf(rest) * half * outwards + _positionOffset;
 }
 

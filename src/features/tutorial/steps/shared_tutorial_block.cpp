@@ -81,6 +81,10 @@ void SharedTutorialBlock::onDragEnd(const PointerEvent& event) {
 void SharedTutorialBlock::onClick(const PointerEvent& event) {
     if (!allowClick) return;
     if (!allowClickAnywhere && !overTarget(event)) return OnBlockMiss();
+    if (!allowDown) {  // some answer to the press already, and all expect one before a click
+        tellHandlers(_target, &PointerHandler::onPress, event);
+        tellHandlers(_target, &PointerHandler::onRelease, event);
+    }
     tellHandlers(_target, &PointerHandler::onClick, event);
     OnBlockHit();
 }
