@@ -89,6 +89,7 @@ Answer PracticeGame::carryOut(const Question& question) {
         if (keyed && didSomething) _store.accounts.keepReply(session->player, question.key, Json::write(reply));
     });
     for (const Push& push : posts.pushes()) _chat.deliver(push);
-    if (session) _chat.catchUp(session->player);
+    if (session)
+        _store.accounts.exists(session->player) ? _chat.catchUp(session->player) : _chat.forget(session->player);
     return {Json::write(posts.finish(reply))};
 }

@@ -81,6 +81,24 @@ void Chat::catchUp(int64_t player) {
             for (auto& room : guest->rooms) catchUp(*room);
 }
 
+void Chat::forget(int64_t player) {
+    for (auto& guest : _guests) {
+        if (guest->player != player) continue;
+        while (!guest->rooms.empty()) leave(*guest, std::shared_ptr(guest->rooms.back()));
+        guest->player = 0;
+    }
+    auto isHis = [player](const Value& line) { return speakerOf(line) == player; };
+    for (auto& room : _rooms) std::erase_if(room->lines, isHis);
+    std::string saidByHim = R"("user_id":")" + std::to_string(player) + '"';
+    for (const std::string& room : _store.objects.ownersWith("chat_room", "_lines", saidByHim)) {
+        List others;
+        const Value kept = Json::read(_store.objects.row({"chat_room", room}, "_lines", ""));
+        for (const Value& line : *kept["lines"].ifList())
+            if (!isHis(line)) others.add(line);
+        _store.objects.save({"chat_room", room}, {"_lines", "", Json::write(Map{{"lines", others}})});
+    }
+}
+
 void Chat::hear(Guest& guest, std::string_view text) {
     Value message = Json::read(text);
     if (!message.ifMap()) return;

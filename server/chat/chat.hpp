@@ -27,6 +27,8 @@ public:
     void deliver(const Push& push);
     // The player's game has been heard from: what the regulars have said meanwhile goes out.
     void catchUp(int64_t player);
+    // His account has gone, and with it whatever he has said.
+    void forget(int64_t player);
 
 private:
     struct Room;

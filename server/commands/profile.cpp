@@ -91,10 +91,6 @@ const Command commands[] = {
     {"SettingPersonal", settingPersonal},
     {"UserSetPreferredLobby",
      [](CommandCall& call) { choose(call, call.me().personal(), "preferred_lobby", "preferredLobby"); }},
-    {"VideoAdsPermission",
-     [](CommandCall& call) { choose(call, call.me().personal(), "targeted_ads_opted_out", "optedOut"); }},
-    {"NotifOptStatus", [](CommandCall& call) { choose(call, call.me().personal(), "optout_notif", "optStatus"); }},
-    {"RatingStateUpdate", [](CommandCall& call) { choose(call, call.me().personal(), "rating_state", "state"); }},
     {"TermsAccept",
      [](CommandCall& call) { call.me().personal()->set("tos_accepted", Helpers::settingInt("tos_version", 1)); }},
 };

@@ -2,7 +2,6 @@
 #include "base/value/convert.hpp"
 #include "base/value/json.hpp"
 #include "net/pipeline/secrets.hpp"
-#include "server/commands/clubs/club.hpp"
 #include "server/commands/command.hpp"
 #include "server/commands/others.hpp"
 #include "server/commands/social/invitations.hpp"
@@ -61,19 +60,9 @@ void fetchObject(CommandCall& call) {
     if (id != call.me().id().view()) tellAbout(call, id);
 }
 
-void deleteAccount(CommandCall& call) {
-    std::string id = call.me().id().string();
-    if (std::optional<Club> club = Club::mine(call)) club->leave(call.me().id());
-    call.world.save();  // what follows takes away whatever is stored
-    call.store.objects.remove({"user", id});
-    call.store.objects.remove({"photo", id});
-    call.store.scores.forget("user", call.player());
-    call.store.accounts.removePlayer(call.player());
-}
-
 // Sent for the sake of the post: it shows that the session holds, and its reply brings the time and all changed rows.
 void keepInTouch(CommandCall& call) {
-    call.me();
+    call.need(call.player() > 0);  // a game whose account has just gone is still there
 }
 
 // What a client has written, fit for one line of the log.
@@ -101,7 +90,6 @@ const Command startCommands[] = {
     {"LogSession", logSession},
     {"LangSet", langSet},
     {"FetchObject", fetchObject},
-    {"DeleteAccount", deleteAccount},
     {"ErrorLog", errorLog},
     {"LogRunParameters", logRunParameters},
     {"EmptyRequest", keepInTouch},

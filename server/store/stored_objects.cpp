@@ -45,11 +45,14 @@ void StoredObjects::save(const Name& object, const Row& row) {
         .run();
 }
 
+// What stays is the number of the change: none may be given twice.
 void StoredObjects::remove(const Name& object) {
-    _database.query("UPDATE rows SET data = '', change = ? WHERE type = ? AND object = ?")
-        .bind(lastChange() + 1)
+    int64_t change = lastChange() + 1;
+    _database.query("DELETE FROM rows WHERE type = ? AND object = ?").bind(object.type).bind(object.id).run();
+    _database.query("INSERT INTO rows (type, object, row_set, key, data, change) VALUES (?, ?, '', '', '', ?)")
         .bind(object.type)
         .bind(object.id)
+        .bind(change)
         .run();
 }
 
@@ -65,12 +68,26 @@ int64_t StoredObjects::count(std::string_view rowSet, std::string_view key) {
     return row.integer(0);
 }
 
+namespace {
+std::vector<std::string> idsOf(Database::Query query) {
+    std::vector<std::string> ids;
+    while (query.next()) ids.push_back(query.text(0));
+    return ids;
+}
+}  // namespace
+
 std::vector<std::string> StoredObjects::owners(std::string_view type, std::string_view rowSet, std::string_view key) {
-    auto row = _database.query(
+    auto found = _database.query(
         "SELECT object FROM rows INDEXED BY across WHERE row_set = ? AND key = ? AND type = ? AND data != ''"
         " ORDER BY rowid");
-    row.bind(rowSet).bind(key).bind(type);
-    std::vector<std::string> ids;
-    while (row.next()) ids.push_back(row.text(0));
-    return ids;
+    found.bind(rowSet).bind(key).bind(type);
+    return idsOf(std::move(found));
+}
+
+std::vector<std::string> StoredObjects::ownersWith(std::string_view type, std::string_view rowSet,
+                                                   std::string_view words) {
+    auto found = _database.query(
+        "SELECT DISTINCT object FROM rows INDEXED BY across WHERE row_set = ? AND type = ? AND instr(data, ?) > 0");
+    found.bind(rowSet).bind(type).bind(words);
+    return idsOf(std::move(found));
 }

@@ -28,12 +28,15 @@ public:
     std::vector<Row> changedSince(const Name& object, int64_t change);                   // also those that have gone
 
     void save(const Name& object, const Row& row);
+    // With all rows. No device is told: whoever may still have some of them must hear it otherwise.
     void remove(const Name& object);
 
     int64_t lastChange();
     // How many objects have stored such a row, and the ids of those of one type, oldest first.
     int64_t count(std::string_view rowSet, std::string_view key);
     std::vector<std::string> owners(std::string_view type, std::string_view rowSet, std::string_view key);
+    // All whose rows in that set hold these words somewhere. It reads the whole set.
+    std::vector<std::string> ownersWith(std::string_view type, std::string_view rowSet, std::string_view words);
 
 private:
     std::vector<Row> read(Database::Query query);

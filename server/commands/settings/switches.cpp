@@ -1,7 +1,7 @@
 #include "common/settings/settings.hpp"
 #include "server/commands/command.hpp"
 
-// What the settings switch for a player.
+// What the settings switch for a player, and what he allows.
 namespace {
 // In spite of the columns' names, 1 is off.
 void storeSwitch(CommandCall& call, std::string_view column, std::string_view parameter) {
@@ -17,9 +17,23 @@ void payNotificationBonus(CommandCall& call) {
     call.reward(Helpers::settingString("notif_bonus_payout", "[]"));
 }
 
+// Once. The address itself only the service hears that will write.
+void payForEmails(CommandCall& call) {
+    constexpr int32_t reward = 475;
+    TabulonRowPtr personal = call.me().personal();
+    call.need(!personal->getBool("email_opt_in"));
+    personal->set("email_opt_in", 1);
+    call.reward(Helpers::settingString(reward));
+}
+
 const Command switchCommands[] = {
     {"ToastsSet", [](CommandCall& call) { storeSwitch(call, "enabled_toast", "auto"); }},
     {"AlliancesInviteToggle", [](CommandCall& call) { storeSwitch(call, "enabled_club_invites", "toggle"); }},
     {"IOSNotifBonus", payNotificationBonus},
+    {"NotifOptStatus", [](CommandCall& call) { storeSwitch(call, "optout_notif", "optStatus"); }},
+    {"VideoAdsPermission", [](CommandCall& call) { storeSwitch(call, "targeted_ads_opted_out", "optedOut"); }},
+    {"AnalyticsPermission", [](CommandCall& call) { storeSwitch(call, "analytics_opted_out", "optedOut"); }},
+    {"TermsOptOut", [](CommandCall& call) { call.me().personal()->set("tos_accepted", 0); }},
+    {"OptInEmail", payForEmails},
 };
 }  // namespace
