@@ -4,12 +4,14 @@
 
 #include "base/log/log.hpp"
 #include "engine/draw/renderer.hpp"
+#include "services/practice/practice_pages.hpp"
 
 // SDL hands the address to the system's opener as one argument, not to a shell. Without a window nobody could see it.
 void DesktopServices::begin(int id, std::string_view service, std::string_view operation, const Map& arguments) {
     Renderer* screen = Renderer::current();
-    if (service == "device" && operation == "openAddress" && screen && screen->window()) {
-        std::string address(arguments["address"].text());
+    std::string address(arguments["address"].text());
+    if (service == "device" && operation == "openAddress" && screen && screen->window() &&
+        !PracticePages::has(address)) {
         if (SDL_OpenURL(address.c_str()) != 0) Log::warning("No browser opens " + address);
     }
     PracticeServices::begin(id, service, operation, arguments);

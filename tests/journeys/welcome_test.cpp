@@ -93,7 +93,12 @@ TEST_F(WelcomeJourney, TheAgeGateShutsForHoursAndIsFollowedByTheTerms) {
     waitFor([&] { return dialog<ModalTermsAccept>(); });
     look("terms");
     Object& links = *dialog()->object().child("panel/StateNeverAccepted/links");
-    for (float side : {-120.0f, 170.0f}) robot.tapAt(links.toWorld(links.rect().centre() + Vec2{side, 0}));
+    for (float side : {-120.0f, 170.0f}) {
+        robot.tapAt(links.toWorld(links.rect().centre() + Vec2{side, 0}));
+        look("a page");
+        back();
+        run(0.5);
+    }
     std::vector<Map> opened = ScriptedOutside::current()->calls("device", "openAddress");
     ASSERT_EQ(opened.size(), 2u);
     EXPECT_TRUE(opened[0]["address"].text().ends_with("terms"));

@@ -5,7 +5,6 @@
 #include "common/game/session.hpp"
 #include "common/localization/localizations.hpp"
 #include "common/remote/asset_bundle_loader.hpp"
-#include "common/settings/config.hpp"
 #include "common/settings/settings.hpp"
 #include "common/templates/templates.hpp"
 #include "data/ml/tabulon_ml.hpp"
@@ -17,11 +16,11 @@
 #include "engine/motion/fade.hpp"
 #include "engine/motion/move.hpp"
 #include "engine/particles/particles.hpp"
-#include "engine/services/people/support.hpp"
 #include "framework/canvas/transform_extensions.hpp"
 #include "fx/skeleton/skeleton_animation_controller.hpp"
 #include "fx/text/polishing_text_loop.hpp"
 #include "fx/text/polishing_text_tween.hpp"
+#include "services/support/support_manager.hpp"
 
 const ClassInfo SharedLoading::info("SharedLoading", &Component::info, makes<SharedLoading>(),
                                     {field("_bar", &SharedLoading::_bar),
@@ -127,8 +126,7 @@ void SharedLoading::downloadProgress(float share) {
 }
 
 void SharedLoading::startLoadingText() {
-    bool helpDesk = SupportService::available() && Config::HardwarePlatform() != HardwarePlatform::WebGL;
-    _buttonContactRect->setActive(helpDesk && !_supportDisabled);
+    _buttonContactRect->setActive(!_supportDisabled);
 
     std::vector<Text> messages;
     if (TypeSelect::Exists("loading_messages"))
@@ -149,7 +147,7 @@ void SharedLoading::disableSupport() {
 
 void SharedLoading::tapHelp() {
     goBehindDialogs();
-    nextFrame(SupportService::showQuestions);
+    nextFrame(SupportManager::openSupport);
 }
 
 void SharedLoading::goBehindDialogs() {

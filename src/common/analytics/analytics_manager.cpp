@@ -33,7 +33,12 @@ public:
     void tell(Tell tell) {
         if (lastLoaded && *lastLoaded != Game::Me()) return;  // only his record says whether he has opted out
         if (_player != Game::Me()) initialize();
+        if (_optedOut) return;
         for (auto& provider : _providers) tell(*provider);
+    }
+    void optOut(bool optedOut) {
+        _optedOut = optedOut;
+        for (auto& provider : _providers) provider->setAnalyticsOptOut(optedOut);
     }
     std::unique_ptr<AnalyticsClient> client;
     std::optional<Ref<User>> lastLoaded;  // the player whose record came last, where that is followed
@@ -47,8 +52,7 @@ private:
         client = makeClient();
         if (Config::HardwarePlatform() != HardwarePlatform::WebGL) makeProviders();
         TabulonRowPtr personal = Game::Me()->personal();
-        bool optedOut = personal && personal->getInt("analytics_opted_out") == 1;
-        for (auto& provider : _providers) provider->setAnalyticsOptOut(optedOut);
+        optOut(personal && personal->getInt("analytics_opted_out") == 1);
     }
     void makeProviders() {
         std::vector<Text> wanted = Helpers::settingListString("analytics_providers");
@@ -60,6 +64,7 @@ private:
 
     std::vector<std::unique_ptr<AnalyticsProvider>> _providers;
     Ref<User> _player;  // whom they were made for
+    bool _optedOut = false;
 };
 PerWorld<Reports> reports;
 
@@ -92,7 +97,7 @@ void AnalyticsManager::SetPresetParameter(const Text& key, const Value& value) {
     reports->tell([&](AnalyticsProvider& provider) { provider.setPresetParameter(key, value); });
 }
 void AnalyticsManager::setAnalyticsOptOut(bool optedOut) {
-    reports->tell([&](AnalyticsProvider& provider) { provider.setAnalyticsOptOut(optedOut); });
+    reports->optOut(optedOut);
 }
 void AnalyticsManager::FollowPlayer() {
     reports->lastLoaded = Ref<User>(Game::Me());

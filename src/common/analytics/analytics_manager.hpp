@@ -15,7 +15,7 @@ void LogEvent(const Text& name, Map parameters);
 void LogTransactionEvent(const Text& name, Map purchaseData, const TabulonMLPtr& payout = {});
 void LogAttribute(const Text& name, const Value& value);
 void SetPresetParameter(const Text& key, const Value& value);
-void setAnalyticsOptOut(bool optedOut);
+void setAnalyticsOptOut(bool optedOut);  // who has opted out is reported to nobody
 
 // By the start-up, once: from now on reports what changes about whoever is signed in.
 void FollowPlayer();

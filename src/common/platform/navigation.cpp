@@ -4,7 +4,7 @@
 #include "base/log/log.hpp"
 #include "base/text/strings.hpp"
 #include "base/value/convert.hpp"
-#include "common/platform/support.hpp"
+#include "common/platform/help_link.hpp"
 #include "common/remote/device_copy.hpp"
 #include "common/rules/bingo_round.hpp"
 #include "common/settings/config.hpp"
@@ -17,7 +17,6 @@
 #include "engine/services/device/device.hpp"
 #include "engine/services/device/sharing.hpp"
 #include "engine/services/people/social.hpp"
-#include "engine/services/people/support.hpp"
 #include "framework/dialogs/mono_modal.hpp"
 #include "framework/screens/context.hpp"
 #include "framework/screens/modal_screen_transition.hpp"
@@ -53,11 +52,9 @@ void Helpers::OpenClub() {
 
 void Helpers::openReportFlow() {
     HardwarePlatform hardware = Config::HardwarePlatform();
-    if (hardware == HardwarePlatform::WebGL || hardware == HardwarePlatform::Editor)
-        return MonoModal::Make<MonoModal>(calling("setBlockOrReportUser"), "modal_support");
-    SupportService::showConversation({{"fields", GetSupportCustomFields()},
-                                      {"tags", ConvertType<std::vector<Text>>::write(User::GetSupportTags())},
-                                      {"details", GetCustomSupportMetaData()}});
+    if (hardware != HardwarePlatform::WebGL && hardware != HardwarePlatform::Editor)
+        return HelpLink::current().showHelp();
+    MonoModal::Make<MonoModal>({}, "modal_support", calling("setBlockOrReportUser"));
 }
 
 // Other schemes start programs and read files. An address also never holds what a command line could trip over.

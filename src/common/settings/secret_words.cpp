@@ -8,3 +8,5 @@ constinit const std::string_view Config::DeviceWordB = MARIGALE_DEVICE_WORD_B;
 constinit const std::string_view Config::MediationParameter = MARIGALE_MEDIATION_PARAMETER;
 constinit const std::string_view Config::AttributionToken = MARIGALE_ATTRIBUTION_TOKEN;
 constinit const std::string_view Config::AttributionAmazonToken = MARIGALE_ATTRIBUTION_AMAZON_TOKEN;
+constinit const std::string_view Config::SupportAppKey = MARIGALE_SUPPORT_APP_KEY;
+constinit const std::string_view Config::SupportDomain = MARIGALE_SUPPORT_DOMAIN;

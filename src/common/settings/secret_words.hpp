@@ -10,4 +10,5 @@ extern const std::string_view DeviceFileWord;
 extern const std::string_view DeviceWordA, DeviceWordB;  // of the credential with which a device signs in
 extern const std::string_view MediationParameter;
 extern const std::string_view AttributionToken, AttributionAmazonToken;  // without one nothing is sent there
+extern const std::string_view SupportAppKey, SupportDomain;
 }  // namespace Config

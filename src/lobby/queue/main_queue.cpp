@@ -22,6 +22,7 @@
 #include "lobby/queue/detail/steps.hpp"
 #include "net/pipeline/server_time.hpp"
 #include "services/alerts/alert_manager.hpp"
+#include "services/ratings/rating_get.hpp"
 #include "sync/conversion/item_conversion_sync.hpp"
 #include "sync/looks/customization_sync.hpp"
 #include "sync/rewards/login_reward_groups.hpp"
@@ -143,6 +144,10 @@ void MainQueue::addPopUps() {
         gifts ? gifts->mainQueue(std::move(next)) : next();
     });
     addPopUp("clubPrize", ModalClubPrize::PopUp);
+    addPopUp("ratings", [this](Action next) {
+        auto* ratings = object().get<RatingGet>();
+        ratings ? ratings->run(std::move(next)) : next();
+    });
     addPopUp("rollCallStart", rollCallsWithLoader(inLobby));
     if (onShelf()) {
         addPopUp("ProgressionStorySaleRollCall", rollCalls(saleOfStory), PopUpKind::Offer);

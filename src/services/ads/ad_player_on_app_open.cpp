@@ -17,6 +17,7 @@
 #include "framework/screens/modal_screen_transition.hpp"
 #include "net/pipeline/server_time.hpp"
 #include "services/ads/ad_placement.hpp"
+#include "services/support/support_manager.hpp"
 
 const ClassInfo AdPlayerOnAppOpen::info("AdPlayerOnAppOpen", &Component::info, makes<AdPlayerOnAppOpen>());
 const ClassInfo AbstractInterOpenAdController::info(
@@ -135,6 +136,8 @@ void AbstractInterOpenAdController::initialize() {
     if (_coldInteropAdId > 0) _interopenAdPlacementCold = AdPlayer::GetPlacement(_coldInteropAdId);
     _minHiddenTime = Helpers::settingInt("interop_min_hidden_time", -1);
     _holds.followFilms();
+    SupportManager::Instance()->onSupportDeskChatToggle.add(
+        this, &AbstractInterOpenAdController::handleSupportDeskChatToggle);
     _initialized = true;
 }
 

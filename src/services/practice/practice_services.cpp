@@ -9,7 +9,9 @@
 #include "data/types/type_select.hpp"
 #include "engine/files/settings.hpp"
 #include "engine/platform/profile.hpp"
+#include "services/practice/practice_desk.hpp"
 #include "services/practice/practice_network.hpp"
+#include "services/practice/practice_pages.hpp"
 #include "services/practice/practice_receipt.hpp"
 #include "services/practice/practice_sheets.hpp"
 
@@ -56,6 +58,7 @@ Value PracticeServices::fact(std::string_view service, std::string_view name) {
     if (service == "social" && name == "login") return PracticeNetwork::login();
     if (service == "social" && name.starts_with(pictureOf))
         return PracticeNetwork::pictureOf(name.substr(pictureOf.size()));
+    if (service == "support" && name == "available") return true;
     if (service != "store" && service != "ads") return {};
     return name == "practice" ? Value(true) : name == "products" ? Value(_products) : Value();
 }
@@ -74,10 +77,23 @@ void PracticeServices::begin(int id, std::string_view service, std::string_view 
 
     if (asked("store", "buy")) sell(arguments["id"].text());
     if (asked("ads", "show")) showFilm(arguments);
+    if (asked("device", "openAddress") && PracticePages::has(arguments["address"].text()))
+        PracticePages::open(arguments["address"].text());
+    if (service == "support") askDesk(operation, arguments);
     if (asked("store", "confirm")) {
         Map payments = unconfirmed();
         if (payments.remove(arguments["transaction"].text())) keepUnconfirmed(payments);
     }
+}
+
+// The help desk
+
+void PracticeServices::askDesk(std::string_view operation, const Map& arguments) {
+    if (operation == "logIn") PracticeDesk::logIn(arguments);
+    if (operation == "logOut") PracticeDesk::logOut();
+    if (operation == "showConversation") PracticeDesk::open();
+    if (operation == "showQuestions") PracticeDesk::openQuestions();
+    if (operation == "countUnread") PracticeDesk::tellUnread();
 }
 
 // The network

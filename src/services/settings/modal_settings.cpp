@@ -25,51 +25,72 @@
 #include "net/commands/social/clubs.hpp"
 #include "services/ads/ad_player_on_app_open.hpp"
 #include "services/notifications/notification_wrapper.hpp"
+#include "services/settings/modal_delete_account.hpp"
+#include "services/settings/modal_email_opt_in.hpp"
+#include "services/settings/modal_more_games.hpp"
+#include "services/settings/modal_privacy_settings.hpp"
+#include "services/support/support_manager.hpp"
 
-const ClassInfo ModalSettings::info(
-    "ModalSettings", &MonoModal::info, makes<ModalSettings>(),
-    {field("_rect", &ModalSettings::_rect),
-     field("_otto", &ModalSettings::_otto),
-     field("_spinLoader", &ModalSettings::_spinLoader),
-     field("_devArea", &ModalSettings::_devArea),
-     field("_webstoreButton", &ModalSettings::_webstoreButton),
-     field("_copyButton", &ModalSettings::_copyButton),
-     field("_contentCanvas", &ModalSettings::_contentCanvas),
-     field("_name", &ModalSettings::_name),
-     field("_build", &ModalSettings::_build),
-     field("_textUserId", &ModalSettings::_textUserId),
-     field("_textVersion", &ModalSettings::_textVersion),
-     field("_setNameText", &ModalSettings::_setNameText),
-     field("_notifOffConfirm", &ModalSettings::_notifOffConfirm),
-     field("_facebook", &ModalSettings::_facebook),
-     field("_facebookConnected", &ModalSettings::_facebookConnected),
-     field("_buttonFacebook", &ModalSettings::_buttonFacebook),
-     field("_apple", &ModalSettings::_apple),
-     field("_appleConnected", &ModalSettings::_appleConnected),
-     field("_buttonApple", &ModalSettings::_buttonApple),
-     field("_buttonSound", &ModalSettings::_buttonSound),
-     field("_buttonMusic", &ModalSettings::_buttonMusic),
-     field("_buttonVoices", &ModalSettings::_buttonVoices),
-     field("_buttonFourCardLayout", &ModalSettings::_buttonFourCardLayout),
-     field("_buttonNotifs", &ModalSettings::_buttonNotifs),
-     field("_buttonAlerts", &ModalSettings::_buttonAlerts),
-     field("_buttonClubInvites", &ModalSettings::_buttonClubInvites),
-     field("_notifRow", &ModalSettings::_notifRow),
-     field("_notifIOSRow", &ModalSettings::_notifIOSRow),
-     field("_clubToggle", &ModalSettings::_clubToggle),
-     field("_positionOn", &ModalSettings::_positionOn),
-     field("_positionOff", &ModalSettings::_positionOff),
-     field("_tweenCurve", &ModalSettings::_tweenCurve),
-     field("_setupToggles", &ModalSettings::_setupToggles)},
-    {method("tapNotifs", &ModalSettings::tapNotifs), method("internalNotifPrompt", &ModalSettings::internalNotifPrompt),
-     method("tapSound", &ModalSettings::tapSound), method("tapMusic", &ModalSettings::tapMusic),
-     method("tapNotifications", &ModalSettings::tapNotifications),
-     method("tapNotifButton", &ModalSettings::tapNotifButton), method("promptYes", &ModalSettings::promptYes),
-     method("tapEditName", &ModalSettings::tapEditName), method("tapCopyUserID", &ModalSettings::tapCopyUserID),
-     method("tapFacebook", &ModalSettings::tapFacebook), method("tapFacebookOut", &ModalSettings::tapFacebookOut),
-     method("tapApple", &ModalSettings::tapApple), method("tapLanguage", &ModalSettings::tapLanguage),
-     method("tapReferrals", &ModalSettings::tapReferrals), method("tapDevTools", &ModalSettings::tapDevTools),
-     method("tapWebstorePurchaseCheck", &ModalSettings::tapWebstorePurchaseCheck)});
+const ClassInfo ModalSettings::info("ModalSettings", &MonoModal::info, makes<ModalSettings>(),
+                                    {field("_rect", &ModalSettings::_rect),
+                                     field("_otto", &ModalSettings::_otto),
+                                     field("_spinLoader", &ModalSettings::_spinLoader),
+                                     field("_devArea", &ModalSettings::_devArea),
+                                     field("_webstoreButton", &ModalSettings::_webstoreButton),
+                                     field("_copyButton", &ModalSettings::_copyButton),
+                                     field("_contentCanvas", &ModalSettings::_contentCanvas),
+                                     field("_name", &ModalSettings::_name),
+                                     field("_build", &ModalSettings::_build),
+                                     field("_textUserId", &ModalSettings::_textUserId),
+                                     field("_textVersion", &ModalSettings::_textVersion),
+                                     field("_setNameText", &ModalSettings::_setNameText),
+                                     field("_notifOffConfirm", &ModalSettings::_notifOffConfirm),
+                                     field("_facebook", &ModalSettings::_facebook),
+                                     field("_facebookConnected", &ModalSettings::_facebookConnected),
+                                     field("_buttonFacebook", &ModalSettings::_buttonFacebook),
+                                     field("_apple", &ModalSettings::_apple),
+                                     field("_appleConnected", &ModalSettings::_appleConnected),
+                                     field("_buttonApple", &ModalSettings::_buttonApple),
+                                     field("_buttonSound", &ModalSettings::_buttonSound),
+                                     field("_buttonMusic", &ModalSettings::_buttonMusic),
+                                     field("_buttonVoices", &ModalSettings::_buttonVoices),
+                                     field("_buttonFourCardLayout", &ModalSettings::_buttonFourCardLayout),
+                                     field("_buttonNotifs", &ModalSettings::_buttonNotifs),
+                                     field("_buttonAlerts", &ModalSettings::_buttonAlerts),
+                                     field("_buttonClubInvites", &ModalSettings::_buttonClubInvites),
+                                     field("_notifRow", &ModalSettings::_notifRow),
+                                     field("_notifIOSRow", &ModalSettings::_notifIOSRow),
+                                     field("_clubToggle", &ModalSettings::_clubToggle),
+                                     field("_buttonDeleteAccount", &ModalSettings::_buttonDeleteAccount),
+                                     field("_buttonEmailOptIn", &ModalSettings::_buttonEmailOptIn),
+                                     field("_supportAlert", &ModalSettings::_supportAlert),
+                                     field("_supportMessageCount", &ModalSettings::_supportMessageCount),
+                                     field("_positionOn", &ModalSettings::_positionOn),
+                                     field("_positionOff", &ModalSettings::_positionOff),
+                                     field("_tweenCurve", &ModalSettings::_tweenCurve),
+                                     field("_setupToggles", &ModalSettings::_setupToggles)},
+                                    {method("tapNotifs", &ModalSettings::tapNotifs),
+                                     method("internalNotifPrompt", &ModalSettings::internalNotifPrompt),
+                                     method("tapSound", &ModalSettings::tapSound),
+                                     method("tapMusic", &ModalSettings::tapMusic),
+                                     method("tapNotifications", &ModalSettings::tapNotifications),
+                                     method("tapNotifButton", &ModalSettings::tapNotifButton),
+                                     method("promptYes", &ModalSettings::promptYes),
+                                     method("tapEditName", &ModalSettings::tapEditName),
+                                     method("tapCopyUserID", &ModalSettings::tapCopyUserID),
+                                     method("tapFacebook", &ModalSettings::tapFacebook),
+                                     method("tapFacebookOut", &ModalSettings::tapFacebookOut),
+                                     method("tapApple", &ModalSettings::tapApple),
+                                     method("tapSupport", &ModalSettings::tapSupport),
+                                     method("tapFAQ", &ModalSettings::tapFAQ),
+                                     method("tapPrivacyPolicy", &ModalSettings::tapPrivacyPolicy),
+                                     method("tapEmailOptin", &ModalSettings::tapEmailOptin),
+                                     method("tapMoreGames", &ModalSettings::tapMoreGames),
+                                     method("tapDeleteAccount", &ModalSettings::tapDeleteAccount),
+                                     method("tapLanguage", &ModalSettings::tapLanguage),
+                                     method("tapReferrals", &ModalSettings::tapReferrals),
+                                     method("tapDevTools", &ModalSettings::tapDevTools),
+                                     method("tapWebstorePurchaseCheck", &ModalSettings::tapWebstorePurchaseCheck)});
 
 namespace {
 constexpr double slideSeconds = 0.5;
@@ -108,6 +129,7 @@ void ModalSettings::make() {
     setUpAccounts();
     setUpAudio();
     setUpSwitches();
+    setUpDoors();
 
     SoundPlayer::PlaySound("effects/dialog-open");
     _rect->setAnchoredPosition({_positionOff + CanvasManager::Padding().right, 0});
@@ -229,6 +251,48 @@ void ModalSettings::promptYes() {
 }
 
 // Doors
+
+void ModalSettings::setUpDoors() {
+    constexpr int32_t DeleteAccountHardwareWhiteListId = 550;
+    List offered = Helpers::settingList(DeleteAccountHardwareWhiteListId).value_or(List());
+    Value hardware = nameOf(Config::HardwarePlatform());
+    _buttonDeleteAccount->setActive(Game::Me()->isDev() || std::ranges::count(offered, hardware) > 0);
+    showEmailOptIn();
+    SupportManager& desk = *SupportManager::Instance();
+    desk.onConversationUnreadCountChange.add(this, &ModalSettings::onUnreadConvoSupportDesk);
+    onUnreadConvoSupportDesk(desk.UnreadMessageCount());
+}
+
+void ModalSettings::onUnreadConvoSupportDesk(int32_t count) {
+    _supportAlert->setActive(count >= 1);
+    _supportMessageCount->setText(count == 1 ? Text("!") : Text(std::to_string(count)));
+}
+
+void ModalSettings::showEmailOptIn() {
+    constexpr int32_t whoIsAsked = 589;
+    _buttonEmailOptIn->setActive(Helpers::settingZML(whoIsAsked, 1)->canAfford() &&
+                                 Helpers::PlatformSupportsPushPrompt());
+}
+
+void ModalSettings::tapEmailOptin() {
+    ModalEmailOptIn::Make([this](ModalEmailOptIn& optIn) { optIn.onClose.add(this, &ModalSettings::showEmailOptIn); });
+}
+
+void ModalSettings::tapSupport() {
+    SupportManager::openSupport();
+}
+void ModalSettings::tapFAQ() {
+    SupportManager::openQuestions();
+}
+void ModalSettings::tapPrivacyPolicy() {
+    ModalPrivacySettings::Make();
+}
+void ModalSettings::tapMoreGames() {
+    ModalMoreGames::Make();
+}
+void ModalSettings::tapDeleteAccount() {
+    ModalDeleteAccount::Make();
+}
 
 void ModalSettings::tapLanguage() {
     ModalLanguageSelect::Make();

@@ -34,6 +34,12 @@ public:
     void tapFacebookOut();
     void tapApple();
 
+    void tapSupport();
+    void tapFAQ();
+    void tapPrivacyPolicy();
+    void tapEmailOptin();
+    void tapMoreGames();
+    void tapDeleteAccount();
     void tapLanguage();
     void tapReferrals();
     void tapDevTools();
@@ -50,6 +56,9 @@ private:
     std::function<void(const ServerRequest&)> thenShowSwitches();
     void setUpAccounts();
     std::function<void(bool connected)> awaitAccount();
+    void setUpDoors();
+    void showEmailOptIn();
+    void onUnreadConvoSupportDesk(int32_t count);
 
     // Authored.
     Ref<Object> _rect, _otto, _spinLoader, _devArea, _webstoreButton, _copyButton;
@@ -60,6 +69,8 @@ private:
     Ref<ToggleStateButton> _buttonSound, _buttonMusic, _buttonVoices;
     Ref<ToggleStateButton> _buttonFourCardLayout, _buttonNotifs, _buttonAlerts, _buttonClubInvites;
     Ref<Object> _notifRow, _notifIOSRow, _clubToggle;
+    Ref<Object> _buttonDeleteAccount, _buttonEmailOptIn, _supportAlert;
+    Ref<Label> _supportMessageCount;
     float _positionOn = 0, _positionOff = 1650;
     AnimationEase _tweenCurve = AnimationEase::EaseInOut1;
     bool _setupToggles = true;

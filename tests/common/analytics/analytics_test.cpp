@@ -50,7 +50,10 @@ TEST_F(AnalyticsTest, NothingIsToldOfAnotherPlayerBeforeHisChoiceIsKnown) {
     Game::Me()->personal()->set("analytics_opted_out", 1);
     (*ServerBase::OnAfterGetMe)();
     AnalyticsManager::LogEvent("late");
-    EXPECT_EQ(hear(), "off late ");
+    EXPECT_EQ(hear(), "off ");
+    AnalyticsManager::setAnalyticsOptOut(false);
+    AnalyticsManager::LogEvent("again");
+    EXPECT_EQ(hear(), "on again ");
 }
 
 TEST_F(AnalyticsTest, ARewardIsToldWithBalancesAndChanges) {

@@ -15,6 +15,10 @@ inline void start(std::string_view key, std::string_view domain) {
 inline void logIn(const Map& player) {
     service.ask("logIn", player);
 }
+// Whether what somebody has asked before he was known goes when he logs in.
+inline void clearAnonymous(bool clear) {
+    service.ask("clearAnonymous", {{"clear", clear}});
+}
 inline void logOut() {
     service.ask("logOut");
 }

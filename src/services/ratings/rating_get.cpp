@@ -1,0 +1,66 @@
+#include "services/ratings/rating_get.hpp"
+
+#include "base/time/clock.hpp"
+#include "common/settings/config.hpp"
+#include "common/settings/settings.hpp"
+#include "data/ml/tabulon_ml.hpp"
+#include "data/user/user.hpp"
+#include "features/liveops/core/pop_up.hpp"
+#include "framework/root/game.hpp"
+#include "net/pipeline/server_time.hpp"
+#include "services/ratings/modal_rating.hpp"
+
+const ClassInfo RatingGet::info("RatingGet", &Component::info, makes<RatingGet>(),
+                                {field("_doNotPopupWithingSecondsOfLaunch",
+                                       &RatingGet::_doNotPopupWithingSecondsOfLaunch)});
+
+namespace {
+using Answer = ModalRating::Answer;
+constexpr int64_t aDay = 86400;
+
+// How long after an answer the player is asked again; none: never.
+std::optional<int64_t> restAfter(Answer answer) {
+    switch (answer) {
+        case Answer::NotEnjoying:
+            return 3 * aDay;
+        case Answer::Enjoying:
+        case Answer::AllStars:
+        case Answer::Later:
+            return aDay;
+        default:
+            return {};
+    }
+}
+
+bool hasRated(const TabulonRow& personal) {
+    return personal.getInt("rating") > 0 || personal.getInt("rating_done") == 1 ||
+           personal.getLong("rating_next_popup_time") > 0;
+}
+}  // namespace
+
+bool RatingGet::platformAcceptsRatings() {
+    return Config::DistributionPlatform() != DistributionPlatform::FacebookCanvas;
+}
+
+bool RatingGet::isTheMoment() {
+    if (!platformAcceptsRatings()) return false;
+    if (Game::Me()->isDev() && Game::Me()->getInt("dev_quick_rating") == 1) _doNotPopupWithingSecondsOfLaunch = 0;
+    if (Clock::current().realTime() < _doNotPopupWithingSecondsOfLaunch) return false;
+    if (TabulonMLPtr rule = Helpers::settingZML("rating_ask_req_ml"); rule && !rule->canAfford()) return false;
+
+    TabulonRowPtr personal = Game::Me()->personal();
+    auto answered = static_cast<Answer>(personal->getInt("rating_state"));
+    if (answered == Answer::None) {
+        bool rated = hasRated(*personal);
+        if (rated) ModalRating::send(Answer::HadRated);
+        return !rated;
+    }
+    std::optional<int64_t> rest = restAfter(answered);
+    return rest && personal->getLong("rating_time") < ServerTime::Now() - *rest;
+}
+
+void RatingGet::run(Action callback) {
+    if (!isTheMoment()) return callback();
+    PopUp::open<ModalRating>(
+        "modal_rating", [callback](ModalRating& dialog) { dialog.onClose.add(callback); }, callback);
+}

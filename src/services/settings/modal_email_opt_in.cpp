@@ -1,0 +1,54 @@
+#include "services/settings/modal_email_opt_in.hpp"
+
+#include "base/text/strings.hpp"
+#include "common/base/texts.hpp"
+#include "common/settings/settings.hpp"
+#include "data/ml/tabulon_ml.hpp"
+#include "engine/text/label.hpp"
+#include "engine/ui/button.hpp"
+#include "engine/ui/input_field.hpp"
+#include "net/commands/account/consent.hpp"
+#include "services/notifications/notification_wrapper.hpp"
+
+using OptIn = ModalEmailOptIn;
+
+const ClassInfo OptIn::info("ModalEmailOptIn", &MonoModalAnimated::info, makes<OptIn>(),
+                            {field("_rewardText", &OptIn::_rewardText), field("_inputField", &OptIn::_inputField),
+                             field("_buttonSubmit", &OptIn::_buttonSubmit), field("_textValid", &OptIn::_textValid),
+                             field("_emailRewardLocalized", &OptIn::_emailRewardLocalized)},
+                            {method("checkInputEmail", &OptIn::checkInputEmail),
+                             method("tapSubmit", &OptIn::tapSubmit)});
+
+class OptIn::ParentState : public StateOf<OptIn> {};
+class OptIn::StateDefault : public ParentState {};
+class OptIn::StateThanks : public ParentState {};
+
+void OptIn::Make(Step<ModalEmailOptIn> initialization, const Text& prefabKey) {
+    MonoModal::Make<OptIn>(std::move(initialization), prefabKey);
+}
+
+void OptIn::make() {
+    constexpr int32_t rewardId = 475;
+    auto tokens = Helpers::settingZML(rewardId, 1)->tokens();
+    _emailRewardLocalized.apply({tokens.empty() ? 0 : static_cast<int64_t>(tokens.front()->target())});
+    _rewardText->setText(Strings::replace(_emailRewardLocalized.value(), "\\n", "\n"));
+    toState<StateDefault>();
+    _inputField->onChange.add(this, [this](const std::string& typed) { checkInputEmail(typed); });
+    checkInputEmail(_inputField->text());
+    MonoModalAnimated::make();
+}
+
+void OptIn::checkInputEmail(const Text& typed) {
+    bool valid = Helpers::isEmailValid(typed);
+    _buttonSubmit->object().setActive(valid);
+    _textValid->setActive(!typed.empty() && !valid);
+}
+
+void OptIn::tapSubmit() {
+    if (!_buttonSubmit->interactable()) return;
+    _buttonSubmit->setInteractable(false);
+    NotificationWrapper::SetUserEmail(_inputField->text());
+    ServerBase::OptInEmail();
+    if (onEmailSent) onEmailSent();
+    toState<StateThanks>();
+}

@@ -1,0 +1,134 @@
+#include "services/settings/modal_privacy_settings.hpp"
+
+#include "common/analytics/analytics_manager.hpp"
+#include "common/platform/navigation.hpp"
+#include "common/platform/player_switches.hpp"
+#include "common/settings/config.hpp"
+#include "common/settings/settings.hpp"
+#include "data/user/user.hpp"
+#include "engine/draw/canvas_group.hpp"
+#include "framework/dialogs/modal_confirm1.hpp"
+#include "framework/root/game.hpp"
+#include "net/commands/account/consent.hpp"
+#include "services/ads/ad_player.hpp"
+#include "services/notifications/notification_wrapper.hpp"
+
+using Privacy = ModalPrivacySettings;
+
+class Privacy::StateOptOut : public MonoState {};
+class Privacy::StateOptedOut : public MonoState {};
+class Privacy::StateLoading : public MonoState {};
+
+const ClassInfo Privacy::info(
+    "ModalPrivacySettings", &MonoModalAnimated::info, makes<Privacy>(),
+    {field("_canvasGroup", &Privacy::_canvasGroup), field("_pushServiceButton", &Privacy::_pushServiceButton),
+     field("_pushServiceTitle", &Privacy::_pushServiceTitle), field("_targetedAdsTitle", &Privacy::_targetedAdsTitle),
+     field("_targetedAdsArea", &Privacy::_targetedAdsArea),
+     field("_analyticsStateMachine", &Privacy::_analyticsStateMachine),
+     field("_notifStateMachine", &Privacy::_notifStateMachine),
+     field("_targetedAdsStateMachine", &Privacy::_targetedAdsStateMachine),
+     field("_withdrawButton", &Privacy::_withdrawButton), field("_optOutConfirm", &Privacy::_optOutConfirm)},
+    {method("tapTOS", &Privacy::tapTOS), method("tapPP", &Privacy::tapPP),
+     method("tapOptOutNotifs", &Privacy::tapOptOutNotifs), method("tapTargetedAds", &Privacy::tapTargetedAds),
+     method("tapOutZolvane", &Privacy::tapOutZolvane), method("tapOutEngine", &Privacy::tapOutEngine)});
+
+namespace {
+bool hasOptedOut(std::string_view column) {
+    return Game::Me()->personal()->getInt(column) != 0;
+}
+}  // namespace
+
+void Privacy::Make() {
+    MonoModal::Make<Privacy>({}, "modal_privacy_settings");
+}
+
+void Privacy::make() {
+    MonoModalAnimated::make();
+    HardwarePlatform hardware = Config::HardwarePlatform();
+    bool phone = hardware == HardwarePlatform::iOS || hardware == HardwarePlatform::Android;
+    for (Object* part : {_pushServiceButton.get(), _pushServiceTitle.get()}) part->setActive(phone);
+    bool web = hardware == HardwarePlatform::WebGL;
+    for (Object* part : {_targetedAdsArea.get(), _targetedAdsTitle.get()}) part->setActive(!web);
+    if (!web) showTargetedAds();
+    showAnalytics();
+    showNotifications();
+    _withdrawButton->setActive(Game::Me()->personal()->getInt("tos_accepted") >= 1);
+}
+
+void Privacy::showAnalytics() {
+    hasOptedOut("analytics_opted_out") ? (void)_analyticsStateMachine->toState<StateOptedOut>()
+                                       : (void)_analyticsStateMachine->toState<StateOptOut>();
+}
+
+void Privacy::showNotifications() {
+    hasOptedOut("optout_notif") ? (void)_notifStateMachine->toState<StateOptOut>()
+                                : (void)_notifStateMachine->toState<StateOptedOut>();
+}
+
+void Privacy::showTargetedAds() {
+    bool refused = Helpers::AdvertisingDisabled();
+    AdPlayer::SetTargetedAdsConsent(!refused);
+    refused ? (void)_targetedAdsStateMachine->toState<StateOptedOut>()
+            : (void)_targetedAdsStateMachine->toState<StateOptOut>();
+}
+
+// Choosing. A row waits until the server has answered, and then shows what it has stored.
+
+void Privacy::tapOutEngine() {
+    if (_analyticsStateMachine->state<StateLoading>()) return;
+    bool optOut = _analyticsStateMachine->state<StateOptOut>() != nullptr;
+    _analyticsStateMachine->toState<StateLoading>();
+    DataPrivacy::OptOut(optOut, whileAlive(this, [this](const ServerRequest&) { showAnalytics(); }));
+}
+
+void Privacy::tapOptOutNotifs() {
+    if (_notifStateMachine->state<StateLoading>()) return;
+    _notifStateMachine->toState<StateLoading>();
+    bool allow = hasOptedOut("optout_notif");
+    NotificationWrapper::UserDidProvideConsent(allow);
+    ServerBase::NotifOptStatus(allow ? 0 : 1, whileAlive(this, [this](const ServerRequest&) { showNotifications(); }));
+}
+
+void Privacy::tapTargetedAds() {
+    if (_targetedAdsStateMachine->state<StateLoading>()) return;
+    bool optOut = _targetedAdsStateMachine->state<StateOptOut>() != nullptr;
+    _targetedAdsStateMachine->toState<StateLoading>();
+    ServerBase::VideoAdsPermission(optOut, whileAlive(this, [this](const ServerRequest&) { showTargetedAds(); }));
+}
+
+// The terms
+
+void Privacy::tapTOS() {
+    constexpr int32_t termsAddress = 6;
+    Helpers::OpenUrl(Helpers::settingString(termsAddress));
+}
+
+void Privacy::tapPP() {
+    constexpr int32_t privacyAddress = 7;
+    Helpers::OpenUrl(Helpers::settingString(privacyAddress));
+}
+
+void Privacy::tapOutZolvane() {
+    ModalConfirm1::Make(_optOutConfirm, Action(whileAlive(this, [this] { withdrawFromTerms(); })));
+}
+
+void Privacy::withdrawFromTerms() {
+    _canvasGroup->setInteractable(false);
+    ServerBase::TermsOptOut(whileAlive(this, [this](const ServerRequest& reply) {
+        if (!reply.wasSuccessful()) return _canvasGroup->setInteractable(true);
+        NotificationWrapper::UserDidProvideConsent(false);
+        Game::loadContext("contextWelcome");
+    }));
+}
+
+Text DataPrivacy::PrivacyURL() {
+    return Helpers::settingString("pp_url", {});
+}
+
+void DataPrivacy::OptOut(bool optedOut, std::function<void(const ServerRequest&)> callback) {
+    AnalyticsManager::setAnalyticsOptOut(optedOut);
+    ServerBase::AnalyticsPermission(optedOut, [callback](const ServerRequest& reply) {
+        AnalyticsManager::setAnalyticsOptOut(hasOptedOut("analytics_opted_out"));
+        callback(reply);
+    });
+}

@@ -1,0 +1,134 @@
+#include "services/support/modal_support.hpp"
+
+#include "base/text/elements.hpp"
+#include "common/base/texts.hpp"
+#include "common/localization/localizations.hpp"
+#include "common/platform/navigation.hpp"
+#include "common/settings/settings.hpp"
+#include "data/types/type_select.hpp"
+#include "data/user/user.hpp"
+#include "engine/ui/dropdown.hpp"
+#include "engine/ui/input_field.hpp"
+#include "framework/dialogs/modal_message.hpp"
+#include "framework/root/game.hpp"
+#include "net/commands/account/profile.hpp"
+
+const ClassInfo ModalSupport::info("ModalSupport", &MonoModalAnimated::info, makes<ModalSupport>(),
+                                   {field("_email", &ModalSupport::_email), field("_subject", &ModalSupport::_subject),
+                                    field("_message", &ModalSupport::_message), field("_issue", &ModalSupport::_issue),
+                                    field("_charactersRemaining", &ModalSupport::_charactersRemaining),
+                                    field("_sendButton", &ModalSupport::_sendButton),
+                                    field("_selectIssueWarningText", &ModalSupport::_selectIssueWarningText),
+                                    field("_invalidEmailWarningText", &ModalSupport::_invalidEmailWarningText),
+                                    field("_noTextWarningText", &ModalSupport::_noTextWarningText),
+                                    field("_messageSentText", &ModalSupport::_messageSentText)},
+                                   {method("tapFAQ", &ModalSupport::tapFAQ), method("tapSend", &ModalSupport::tapSend),
+                                    method("setBlockOrReportUser", &ModalSupport::setBlockOrReportUser)});
+
+class ModalSupport::StateReady : public MonoState {};
+
+class ModalSupport::StateSending : public StateOf<ModalSupport> {
+    void enter() override { _m->send(); }
+};
+
+void ModalSupport::Make(Step<ModalSupport> afterMake) {
+    MonoModal::Make<ModalSupport>({}, "modal_support", std::move(afterMake));
+}
+
+void ModalSupport::make() {
+    MonoModalAnimated::make();
+    _sendButton->setInteractable(false);
+    TabulonRowPtr personal = Game::Me() ? Game::Me()->personal() : nullptr;
+    if (Text known = personal ? personal->getString("email") : Text("0"); known != "0") _email->setText(known.string());
+
+    _validTypeRows = TypeSelect::Select("support_categories")->where("visible", "=", 1)->sort("sort_order");
+    _issueId = _validTypeRows.empty() ? -1 : _validTypeRows.front()->id();
+    _localizationsReady = Localizations2::Initialized();
+    if (_localizationsReady)
+        setDropDownOptions();
+    else
+        _localizationsCome = Localizations2::OnInitialized->add([this] { setDropDownOptions(); });
+
+    _issue->onChange.add(this, &ModalSupport::tapIssueDropdown);
+    _email->onEndEdit.add(this, [this](const std::string&) { emailFieldEdited(); });
+    for (InputField* field : {_email.get(), _subject.get()})
+        field->onChange.add(this, [this](const std::string&) { checkSend(); });
+    _message->onChange.add(this, [this](const std::string&) { messageEdited(); });
+    messageEdited();
+    toState<StateReady>();
+}
+
+void ModalSupport::setDropDownOptions() {
+    _localizationsCome.disconnect();
+    _localizationsReady = true;
+    std::vector<Text> topics;
+    _reportUserIndex = 0;
+    for (const TypeRowPtr& row : _validTypeRows) {
+        if (row->id() == ReportUserTypeId) _reportUserIndex = static_cast<int32_t>(topics.size());
+        topics.push_back(row->getStringLocalized("localization_id"));
+    }
+    _issue->setChoices(topics);
+    if (!_validTypeRows.empty()) tapIssueDropdown(0);
+}
+
+void ModalSupport::setBlockOrReportUser() {
+    _issue->choose(_reportUserIndex);
+}
+
+void ModalSupport::tapIssueDropdown(int index) {
+    _issueId = _validTypeRows.at(static_cast<size_t>(index))->id();
+    checkSend();
+}
+
+// Whoever only passes through the field is left in peace.
+void ModalSupport::emailFieldEdited() {
+    if (closing() || _email->text().empty() || Helpers::isEmailValid(_email->text())) return;
+    ModalMessage::Make(_invalidEmailWarningText);
+}
+
+void ModalSupport::messageEdited() {
+    int limit = _message->limit();
+    auto written = static_cast<int>(Elements::count(_message->text()));
+    _charactersRemaining->setText(std::to_string(limit - written) + "/" + std::to_string(limit));
+}
+
+// The topic that comes first only asks for one.
+void ModalSupport::checkSend() {
+    TypeRowPtr topic = TypeSelect::Select("support_categories", _issueId);
+    _sendButton->setInteractable(topic && topic->getInt("sort_order") != 1 && !_subject->text().empty() &&
+                                 Helpers::isEmailValid(_email->text()));
+}
+
+void ModalSupport::tapFAQ() {
+    constexpr int32_t helpAddress = 8;
+    Helpers::OpenUrl(Helpers::settingString(helpAddress));
+}
+
+void ModalSupport::tapSend() {
+    if (!closing() && state<StateReady>()) toState<StateSending>();
+}
+
+void ModalSupport::send() {
+    auto length = [](const InputField& field) { return static_cast<int32_t>(Elements::count(field.text())); };
+    if (_issueId == -1) return refuse(_selectIssueWarningText);
+    if (!Helpers::isEmailValid(_email->text())) return refuse(_invalidEmailWarningText);
+    if (length(*_subject) < _minSubjectLength || length(*_message) < _minMessageLength) {
+        _noTextWarningText.apply({_minSubjectLength, _minMessageLength});
+        return refuse(_noTextWarningText);
+    }
+    constexpr int32_t nobody = -1;
+    ServerBase::SupportDeskTicketCreate(std::to_string(_issueId), _subject->text(), _message->text(), _email->text(),
+                                        nobody,
+                                        whileAlive(this, [this](const ServerRequest& reply) { afterSend(reply); }));
+}
+
+void ModalSupport::refuse(const StringLocalized& why) {
+    ModalMessage::Make(why);
+    toState<StateReady>();
+}
+
+void ModalSupport::afterSend(const ServerRequest& reply) {
+    if (!reply.wasSuccessful()) return refuse(Game::Me()->gameError());
+    close();
+    ModalMessage::Make(_messageSentText);
+}

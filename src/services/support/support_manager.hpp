@@ -1,0 +1,52 @@
+#pragma once
+
+#include "base/value/value.hpp"
+#include "engine/scene/component.hpp"
+#include "framework/core/ticking_timer.hpp"
+
+// The help desk that phones and tablets have: it tells the desk who asks, opens its conversation or its common
+// questions, and keeps count of the answers that nobody has read. There is one, which the start makes and which
+// outlives screens. Elsewhere, and where no desk is to be had, players write by a form: `openSupport` knows which.
+class SupportManager : public Component {
+    REGISTERED_CLASS
+public:
+    static SupportManager* Instance();
+
+    // For buttons, wherever they stand.
+    static void openSupport();
+    static void openQuestions();
+
+    void showHelp();
+    void showFAQ();
+    void login();
+    void logOut();
+
+    // While a conversation is open, the desk is asked for the count each minute.
+    int32_t UnreadMessageCount() const { return _unreadMessageCount; }
+    Event<int32_t> onConversationUnreadCountChange;
+    void setupCountListener() { _isListenerEnabled = true; }
+    void removeCountListener();
+    void requestReadCount();
+
+    Event<> onSupportDeskSessionStarted, onSupportDeskSessionEnded;
+    Event<bool> onSupportDeskChatToggle;  // whether the desk's window is visible
+
+    void HandleSupportDeskEvent(std::string_view name, const Map& data);
+    void AuthenticationFailedForUser(const Text& reason);
+
+private:
+    static bool isUsedHere();
+    void onCreated() override;
+    void onDestroyed() override { _timer.dispose(); }
+    void init();
+    void forgetPlayer();
+    void setUnread(int32_t count);
+    Map conversation();
+
+    bool _SDK = false;       // the desk has been set up
+    bool _loggedIn = false;  // it knows who the player is
+    bool _isListenerEnabled = false;
+    Map conversationMap;  // what the desk is told of him, as it was at his first visit
+    TickingTimer _timer;
+    int32_t _unreadMessageCount = 0;
+};
