@@ -1,8 +1,16 @@
-#include "features/tutorial/dialog/shared_tutorial_dialog.hpp"
+#include "common/templates/templates.hpp"
+#include "features/tutorial/dialog/dialog.hpp"
+#include "features/tutorial/dialog/tutorial_dialog_layouts.hpp"
+#include "features/tutorial/mascot/shared_mascot_dialog.hpp"
 #include "features/tutorial/run/tutorial.hpp"
+#include "features/tutorial/steps/shared_tutorial_block.hpp"
+#include "framework/root/game.hpp"
+#include "services/ads/ad_player.hpp"
 #include "tests/journeys/support/journey.hpp"
 
+using Zolvane::Tutorial::SharedTutorialBlock;
 using Zolvane::Tutorial::Tutorial;
+using Zolvane::Tutorial::TutorialPtr;
 
 namespace {
 class TutorialDialogJourney : public Journey {
@@ -14,6 +22,21 @@ protected:
         run(0.5);
     }
     static bool speaking() { return Scene::current().findComponent<SharedTutorialDialog>() != nullptr; }
+    static bool over() { return Tutorial::Running().empty(); }
+    static Object& layer() { return *CanvasManager::GetLayer(CanvasManager::Layer::DoNotDestroy); }
+    // A tutorial of these dialogs, each with its own fields.
+    static TutorialPtr say(const std::vector<std::string>& dialogs) {
+        std::string steps;
+        for (const std::string& fields : dialogs)
+            steps += (steps.empty() ? "" : ",") +
+                     (R"({"kind": "Dialog", "dialogTemplate": "shared/sharedTutorialDialogTop", )" + fields + "}");
+        TutorialPtr made = Tutorial::read("said", R"({"steps": [)" + steps + "]}");
+        made->play({}, Tutorial::Start::AtOnce);
+        return made;
+    }
+    static std::string lines(const std::string& ending) {
+        return R"("dialogs": [{"localizationKey": "tutorial_line", "endingMode": ")" + ending + R"("}])";
+    }
 };
 }  // namespace
 
@@ -26,7 +49,25 @@ TEST_F(TutorialDialogJourney, ATapShowsTheWholeLineAndTheNextOneGoesOn) {
         tap("DialogTapBlocker");
         look("its second line", 2.5);
         tap("DialogTapBlocker");
-        waitFor([] { return Tutorial::Running().empty() && !speaking(); });
+        waitFor([] { return over() && !speaking(); });
+    }
+}
+
+TEST_F(TutorialDialogJourney, AButtonLeadsOn) {
+    openSamples();
+    tapText("Button leads on");
+    for (const char* speaker : {"Tilde", "Otto", "Henrik", "Cosima", "Perpetua", "Ombry"}) {
+        tapText(speaker);
+        tapText(speaker[0] == 'T'   ? "From the left"
+                : speaker[0] == 'C' ? "Above"
+                : speaker[0] == 'O' ? "From the right"
+                                    : "Below");
+        run(1.2);
+        look(speaker, 2.5);
+        robot.tapAt(Scene::current().find("button/label")->worldPosition());
+        run(0.6);
+        tapText("button_continue");
+        waitFor([] { return over() && !speaking(); });
     }
 }
 
@@ -40,7 +81,68 @@ TEST_F(TutorialDialogJourney, MascotsAndCardsSpeakAsWell) {
         tap(onward);
         look("its second line", 2.5);
         tap(onward);
-        waitFor([] { return Tutorial::Running().empty(); });
+        waitFor(over);
         run(1.5);
+    }
+}
+
+TEST_F(TutorialDialogJourney, WheneverATutorialIsKilledNothingOfItsVoicesStays) {
+    begin("dev");
+    size_t before = layer().children().size();
+    for (const char* view : {"sharedTutorialDialog", "sharedTutorialDialogFade", "SharedMascotDialog"})
+        for (double moment : {0.0, 0.5, 1.2, 4.0, 5.5}) {
+            SCOPED_TRACE(std::string(view) + " after " + std::to_string(moment));
+            TutorialPtr said =
+                say({R"("key": "own", "dialogTemplate": "shared/)" + std::string(view) + R"(", )" + lines("None"),
+                     R"("key": "own", )" + lines("WaitForTap")});
+            run(moment);
+            said->forceKill();
+            run(3);
+            EXPECT_EQ(layer().children().size(), before);
+            EXPECT_FALSE(AdPlayer::Paused());
+        }
+
+    say({R"("clearingMode": "Retain", )" + lines("None")});
+    waitFor(over);
+    EXPECT_TRUE(speaking()) << "kept for the next dialog";
+    Game::loadContext(Game::CurrentContext());
+    run(1);
+    EXPECT_FALSE(speaking()) << "but not for the next screen";
+    tap("developer");
+}
+
+TEST_F(TutorialDialogJourney, AConversationKeepsItsBubble) {
+    begin("dev");
+    say({lines("None"), R"("clearingMode": "Clear", )" + lines("WaitForTap"),
+         R"("clearingMode": "Clear", )" + lines("Duration")});
+    waitFor([] { return Scene::current().find("DialogTapBlocker"); });
+    EXPECT_EQ(Scene::current().findComponents<SharedTutorialDialog>().size(), 1u);
+    tap("DialogTapBlocker");
+    run(0.2);
+    EXPECT_EQ(Scene::current().findComponents<SharedTutorialDialog>().size(), 2u) << "one leaves, one comes";
+    waitFor([] { return over() && !speaking(); });
+
+    say({R"("clearingMode": "Clear", "dialogs": [{"localizationKey": "no_such_text", "text": "The author's own"}])"});
+    waitFor([&] { return textAt("plank/bubble/words") == "The author's own"; });
+    expectError("Can't find localization: no_such_text");
+    waitFor(over);
+}
+
+TEST_F(TutorialDialogJourney, ABubbleComesInOnceHoweverOftenItIsAsked) {
+    begin("dev");
+    for (const char* view : {"", "Left", "Top", "Bottom", "Fade", "Unlock"}) {
+        SCOPED_TRACE(view);
+        auto* bubble = Helpers::Create<SharedTutorialDialog>(Text("shared/sharedTutorialDialog" + std::string(view)));
+        int told = 0;
+        bubble->intro({});
+        run(0.1);
+        bubble->play(
+            "default", "Two words", [&] { ++told; }, {}, nullptr, nullptr);
+        waitFor([&] { return told > 0; });
+        bubble->skipStep();
+        run(1);
+        EXPECT_EQ(told, 1);
+        EXPECT_TRUE(bubble->isTextSet());
+        bubble->object().destroy();
     }
 }

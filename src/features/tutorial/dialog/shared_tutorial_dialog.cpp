@@ -15,6 +15,7 @@
 #include "display/tokens/chicklet_ml_token2.hpp"
 #include "engine/draw/canvas_group.hpp"
 #include "engine/motion/fade.hpp"
+#include "engine/puppet/puppet.hpp"
 #include "engine/scene/scene.hpp"
 #include "engine/ui/button.hpp"
 #include "features/collections/inventory/shared_powerup_display1.hpp"
@@ -140,9 +141,19 @@ void Bubble::moveSpeaker() {
         if (!_mascotEntrence->animateOnStart()) _mascotEntrence->animateEntrence();
     } else if (_skeletalAnimation) {
         _skeletalAnimation->play(clip, AnimationSequenceSkeleton::PlayType::PlayLoop);
-    } else if (SkeletonCharacterAnimation* speaking = character()) {
+    } else if (SkeletonCharacterAnimation* speaking = character(); speaking && speaking->skeleton()->has(clip)) {
         speaking->playCustom(clip, false, whileAlive(speaking, [speaking] { speaking->playIdle(true); }));
     }
+}
+
+// Who makes no gesture moves his lips.
+void Bubble::moveLips(bool move) {
+    constexpr const char* talking = "talk";
+    SkeletonCharacterAnimation* speaking = character();
+    if (!speaking || !speaking->skeleton()->has(talking)) return;
+    const Text& now = speaking->skeleton()->clip();
+    if (move && now == "idle") speaking->playCustom(talking, true);
+    if (!move && now == talking) speaking->playIdle(true);
 }
 
 void Bubble::type(const Text& text, Pace pace, bool cheer) {
@@ -153,12 +164,14 @@ void Bubble::type(const Text& text, Pace pace, bool cheer) {
     if (_tapScreen) _tapScreen->object().setActive(true);
     if (_nextDialogTextSound) SoundPlayer::PlaySoundClip(_nextDialogTextSound);
     typing->play(text, whileAlive(this, [this] { typed(); }));
-    if (!cheer || std::exchange(_cheered, true)) return;
-    if (SkeletonCharacterAnimation* speaking = character()) speaking->playExciteOnStart();
+    if (!cheer || std::exchange(_cheered, true)) return moveLips(true);
+    if (SkeletonCharacterAnimation* speaking = character(); speaking && speaking->skeleton()->has("excite"))
+        speaking->playExciteOnStart();
 }
 
 // The line stands there.
 void Bubble::typed() {
+    moveLips(false);
     if (_tapScreen) _tapScreen->object().setActive(false);
     if (_goOnSign) _goOnSign->setActive(_dialog && _dialog->awaitsTap());
     if (Action done = std::exchange(_currentCallback, {})) done();
@@ -178,13 +191,21 @@ void Bubble::skipStep() {
 
 void Bubble::showButton(const Map& dict) {
     const Value* key = dict.find("button_localization");
-    if (!_buttonText || !key) return;
-    _button->object().setActive(true);
+    if (!_buttonText || !_button) return;
+    if (!key && _buttonFade.active()) return;
+    _button->object().setActive(key);
+    if (!key) return;
+    _buttonFade.kill();
+    if (_buttonCanvas) _buttonCanvas->setAlpha(1);
     _buttonText->setText(StringLocalized(Convert::text(*key)).value());
 }
 
 void Bubble::skipDialog() {
-    if (_buttonCanvas) tween::fadeTo(_buttonCanvas, 0, 0.5);
+    if (_buttonFade.active()) return;  // a second tap
+    if (_buttonCanvas)
+        _buttonFade = tween::fadeTo(_buttonCanvas, 0, 0.5).onComplete(whileAlive(this, [this] {
+            _button->object().setActive(false);
+        }));
     if (_dialog) _dialog->skipTextStep();
 }
 

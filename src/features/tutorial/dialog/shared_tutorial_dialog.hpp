@@ -1,6 +1,7 @@
 #pragma once
 
 #include "common/audio/clip_field.hpp"
+#include "engine/motion/tween.hpp"
 #include "engine/scene/component.hpp"
 #include "features/tutorial/dialog/i_tutorial_dialog.hpp"
 #include "framework/canvas/canvas_manager.hpp"
@@ -74,6 +75,7 @@ private:
     SkeletonCharacterAnimation* character() const;
     void showSpeaker(const Text& speaker, class TieInDataSource& record);
     void moveSpeaker();
+    void moveLips(bool move);
     void type(const Text& text, Pace pace, bool cheer);
     void typed();
     void showButton(const Map& dict);
@@ -81,6 +83,7 @@ private:
     Ref<Teletype> _teletype;
     bool _speakerCreated = false, _cheered = false;
     Action _currentCallback;
+    Tween _buttonFade;
     Ref<Dialog> _dialog;
 
     enum class Entrance { Outside, Coming, There };

@@ -10,17 +10,20 @@ namespace {
 class SpeakingSamples : public Component {
     REGISTERED_CLASS
     void speak(const Text& dialogTemplate) {
-        bool hasButton = dialogTemplate.view().ends_with("Popup");
+        const char* byButton = dialogTemplate.view().ends_with("Popup") ? "None" : _button ? "Custom" : nullptr;
+        Map told{{"cheer", 1}};
+        if (_button) told.set("button_localization", "button_continue");
         List lines;
         for (auto& [key, ending, move] : {std::tuple("tutorial_welcome", "WaitForTap", "Greet"),
                                           std::tuple("tutorial_tap_number", "WaitForTap", "Thoughtful")})
-            lines.add(Map{{"localizationKey", key}, {"endingMode", hasButton ? "None" : ending}, {"dialogData", move}});
+            lines.add(
+                Map{{"localizationKey", key}, {"endingMode", byButton ? byButton : ending}, {"dialogData", move}});
         List steps{Map{{"kind", "Blocker"}, {"templatePath", "shared/sharedTutorialDim"}},
                    Map{{"kind", "Dialog"},
                        {"dialogTemplate", dialogTemplate},
                        {"clearingMode", "Clear"},
                        {"speaker", _speaker},
-                       {"data", data},
+                       {"data", told},
                        {"dialogs", lines}},
                    Map{{"kind", "Blocker"}, {"blockAction", "ClearBlock"}}};
         if (_shown) _shown->forceKill();
@@ -32,16 +35,17 @@ class SpeakingSamples : public Component {
         if (_shown) _shown->play(end, Tutorial::Start::AtOnce);
     }
     void choose(const Text& speaker) { _speaker = speaker; }
+    void setButton(bool button) { _button = button; }
     void onDestroyed() override {
         if (_shown) _shown->forceKill();
     }
 
-    Map data;
     Text _speaker = "1";
+    bool _button = false;
     Zolvane::Tutorial::TutorialPtr _shown;
 };
-const ClassInfo SpeakingSamples::info("SpeakingSamples", &Component::info, makes<SpeakingSamples>(),
-                                      {field("data", &SpeakingSamples::data)},
+const ClassInfo SpeakingSamples::info("SpeakingSamples", &Component::info, makes<SpeakingSamples>(), {},
                                       {method("speak", &SpeakingSamples::speak),
-                                       method("choose", &SpeakingSamples::choose)});
+                                       method("choose", &SpeakingSamples::choose),
+                                       method("setButton", &SpeakingSamples::setButton)});
 }  // namespace
