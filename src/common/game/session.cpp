@@ -3,6 +3,7 @@
 namespace {
 struct Session {
     Ref<User> me, deviceMe;
+    int32_t players = 0;
     Text screen;
     bool sessionExpired = false, maintenanceMode = false;
 };
@@ -20,7 +21,11 @@ User* Game::Me() {
     return session->me.get();
 }
 void Game::setMe(Ref<User> player) {
+    if (session->me != player) ++session->players;
     session->me = std::move(player);
+}
+int32_t Game::playersSoFar() {
+    return session->players;
 }
 User* Game::DeviceMe() {
     return session->deviceMe.get();

@@ -12,6 +12,7 @@ namespace Game {
 // The player who is signed in, and the one whose data lives on this device; either may be none.
 User* Me();
 void setMe(Ref<User> player);
+int32_t playersSoFar();  // since the game started: it rises with each change of who plays
 User* DeviceMe();
 void setDeviceMe(Ref<User> player);
 User* PreferredMe();  // the device's, else the one who is signed in

@@ -13,6 +13,11 @@ TabulonAuthorityServer& TabulonAuthorityServer::Singleton() {
     return static_cast<TabulonAuthorityServer&>(Tabulon::GetAuthority(Tabulon::AuthorityType::Server));
 }
 
+void TabulonAuthorityServer::use(const Credential& credential) {
+    userId = credential.userId;
+    auth = credential.auth;
+}
+
 User* TabulonAuthorityServer::me() {
     return userId.empty() ? nullptr : get<User>(userId);
 }

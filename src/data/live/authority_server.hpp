@@ -10,6 +10,13 @@ public:
 
     Text userId;  // empty before sign-in
 
+    // What lets a player speak, also after another one has signed in.
+    struct Credential {
+        Text userId, auth;
+    };
+    Credential credential() const { return {userId, auth}; }
+    void use(const Credential& credential);
+
     User* me() override;
     using TabulonAuthority::authenticate;
     void authenticate(const Map& credentials, Authenticated callback) override;

@@ -1,15 +1,17 @@
 #include "display/tokens/crafting_item_seen_manager.hpp"
 
+#include "common/game/per_player.hpp"
 #include "data/user/user.hpp"
 #include "framework/root/game.hpp"
 #include "net/commands/progress/things.hpp"
 
 namespace {
 constexpr double delay = 3;
-PerWorld<std::vector<int32_t>> itemIds;
-PerWorld<bool> pendingSend;
+PerPlayer<std::vector<int32_t>> itemIds;
+PerPlayer<bool> pendingSend;
 
 void sendSeen() {
+    if (itemIds->empty()) return;  // he has left
     Server::CraftingItemSeen(std::exchange(*itemIds, {}), CraftingItemSeenManager::afterSeen);
 }
 }  // namespace

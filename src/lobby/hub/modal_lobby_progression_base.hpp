@@ -1,5 +1,6 @@
 #pragma once
 
+#include "common/game/per_player.hpp"
 #include "common/localization/text_localized.hpp"
 #include "framework/dialogs/mono_modal.hpp"
 #include "lobby/hub/book_batches.hpp"
@@ -39,7 +40,7 @@ public:
     // Where on this shelf a tutorial should point: at a book that waits to be seen restored, else at the last that was
     // selected, else at the furthest that is open or about to be. Taps are blocked when a book has something to show.
     int getBookSelectionIndex();
-    static inline const PerWorld<std::optional<int>> BookInteractedIndex;
+    static inline const PerPlayer<std::optional<int>> BookInteractedIndex;
 
     // For a book that has something to show.
     void enableInputBlocker();

@@ -2,7 +2,6 @@
 
 #include "base/value/json.hpp"
 #include "common/settings/config.hpp"
-#include "data/live/authority_server.hpp"
 #include "net/pipeline/envelope.hpp"
 #include "net/pipeline/request_queue.hpp"
 #include "net/pipeline/signature.hpp"
@@ -19,7 +18,7 @@ void BatchServerRequest::build() {
         request->_options.data.set("c", request->method());
         batches.add(request->data());
     }
-    Envelope::write(_data, "Batch", TabulonAuthorityServer::Singleton().auth);
+    Envelope::write(_data, "Batch", _batch.front()->credential());
     _data.set("batches", Json::write(batches));
     _data.set("sig", Signature::make(_data));
 }

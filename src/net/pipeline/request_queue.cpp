@@ -28,8 +28,7 @@ void RequestQueue::runNext() {
     do {
         together.push_back(std::move(_waiting.front()));
         _waiting.pop_front();
-    } while (Config::BatchServerRequests() && together.back()->batchable() && !_waiting.empty() &&
-             _waiting.front()->batchable());
+    } while (Config::BatchServerRequests() && !_waiting.empty() && _waiting.front()->mayTravelWith(*together.back()));
 
     if (together.size() == 1)
         together.front()->run();

@@ -32,7 +32,10 @@ void addWaiting(Map& fields, const char* key, List& sent, const List& waiting) {
 }
 }  // namespace
 
-ServerRequest::ServerRequest(Options options) : _options(std::move(options)) {
+ServerRequest::ServerRequest(Options options)
+    : _options(std::move(options)),
+      _player(TabulonAuthorityServer::Singleton().userId),
+      _auth(TabulonAuthorityServer::Singleton().auth) {
     _options.data = _options.data.copy();  // the caller may use his again
     if (_options.batchability != Batchability::AutoDetect) return;
     bool alone = !_options.endpointOverride.empty() || !_options.sendTabulonEvents || !_options.process ||
@@ -61,6 +64,16 @@ int32_t ServerRequest::code() const {
     return Convert::integer32(_parsed["code"]).value_or(0);
 }
 
+// It is carried out for whoever sent it, even if another player has signed in before its turn came.
+Text ServerRequest::credential() const {
+    const TabulonAuthorityServer& server = TabulonAuthorityServer::Singleton();
+    return _auth.empty() || _player == server.userId ? server.auth : _auth;
+}
+
+bool ServerRequest::mayTravelWith(const ServerRequest& other) const {
+    return batchable() && other.batchable() && credential() == other.credential();
+}
+
 void ServerRequest::run() {
     ++_runCount;
     writeEnvelope();
@@ -70,8 +83,7 @@ void ServerRequest::run() {
 
 void ServerRequest::writeEnvelope() {
     Map& fields = _options.data;
-    Envelope::write(fields, _options.method,
-                    _options.isEditor ? Helpers::UserConfig("editorAuth") : TabulonAuthorityServer::Singleton().auth);
+    Envelope::write(fields, _options.method, _options.isEditor ? Helpers::UserConfig("editorAuth") : credential());
     if (_options.batchability != Batchability::DoNotBatch) {
         addWaiting(fields, "_bd", _events, BigData::PopEvents());
         addWaiting(fields, "_stats", _stats, StatsLog::PopEvents());

@@ -64,15 +64,18 @@ public:
 
     void run() override;
     bool batchable() const { return _options.batchability == Batchability::Batchable; }
+    bool mayTravelWith(const ServerRequest& other) const;
 
 private:
     friend class BatchServerRequest;
 
     void answered(const std::string& reply) override;
     void writeEnvelope();
+    Text credential() const;
     void call(Callback& callback) const;  // and lets go of it: whoever it holds may keep this reply in turn
 
     Options _options;
+    Text _player, _auth;  // who was signed in when it was made
     std::string _raw;
     Value _parsed;
     List _events, _stats;  // what has travelled with earlier attempts goes again with the next

@@ -204,6 +204,23 @@ TEST_F(RequestsTest, AReplyMayAnswerAgainForAWhile) {
     EXPECT_EQ(commands(), "Look");
 }
 
+TEST_F(RequestsTest, WhatAPlayerHasSentStaysHisWhenAnotherSignsIn) {
+    TabulonAuthorityServer& server = TabulonAuthorityServer::Singleton();
+    buy("1");
+    server.use({"43", "another"});
+    buy("2");
+    look();
+    seconds(1);
+    ASSERT_EQ(posts.size(), 2u);
+    EXPECT_EQ(posts[0]["auth"], Value("credential"));
+    EXPECT_EQ(posts[1]["auth"], Value("another"));
+
+    look();
+    server.use({"43", "renewed"});
+    seconds(1);
+    EXPECT_EQ(posts.back()["auth"], Value("renewed"));
+}
+
 TEST_F(RequestsTest, SecretsStayOutOfTheLog) {
     std::string lines;
     Log::onLine().add([&](LogKind, std::string_view line) { lines += line; });

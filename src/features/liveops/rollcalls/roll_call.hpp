@@ -2,7 +2,7 @@
 
 #include <unordered_map>
 
-#include "base/life/world.hpp"
+#include "common/game/per_player.hpp"
 #include "features/liveops/rollcalls/roll_call_limits.hpp"
 
 class Context;
@@ -25,7 +25,7 @@ public:
     static bool namesLocation(const TypeRow& row, int32_t locationId);
 
     // Shows since the game has started, by key.
-    static inline const PerWorld<std::unordered_map<Text, int32_t>> SessionsPops;
+    static inline const PerPlayer<std::unordered_map<Text, int32_t>> SessionsPops;
 
     // Exactly one follows: `next` when nothing is shown, or `done` when its dialog is over. `onStart` comes before all
     // else, `onCreate` when a dialog has been asked for by its key.

@@ -19,15 +19,18 @@ const ClassInfo SharedChatButton::info("SharedChatButton", &Component::info, mak
 namespace {
 struct BuiltPanel {
     Text from;
+    int32_t player = 0;  // what he has heard and written stays his
     Ref<SharedChatClient> panel;
 };
 PerWorld<BuiltPanel> built;
 }  // namespace
 
 void ChatInvoker::onStarted() {
-    if (built->panel && built->from == _template) return built->panel->object().setActive(true);
+    bool his = built->player == Game::playersSoFar();
+    if (built->panel && his && built->from == _template) return built->panel->object().setActive(true);
     if (built->panel) built->panel->object().destroy();
     built->from = _template;
+    built->player = Game::playersSoFar();
     built->panel = SharedChatClient::Make(_template);
 }
 

@@ -2,7 +2,7 @@
 #include "base/time/random.hpp"
 #include "base/value/convert.hpp"
 #include "common/base/texts.hpp"
-#include "common/game/session.hpp"
+#include "common/game/per_player.hpp"
 #include "common/platform/navigation.hpp"
 #include "common/settings/settings.hpp"
 #include "data/user/user.hpp"
@@ -20,9 +20,10 @@ namespace {
 constexpr int32_t nowhere = 0, byItself = 1;
 
 struct Known {
-    bool loaded = false, didFacebook = false, didSocial = false;
+    bool didFacebook = false, didSocial = false;
 };
-PerWorld<Known> known;
+PerPlayer<Known> known;
+PerWorld<bool> tracking;
 
 // Names him anew unless that one is as good or better.
 void takeName(const Text& name, int32_t replaces) {
@@ -61,7 +62,10 @@ void track() {
     if (!Game::Me()) return;
     if (PublishingEngine::AuthenticationFacebook::Connected()) {
         if (!std::exchange(known->didFacebook, true))
-            SocialService::get("/me?fields=name,first_name,last_name,email", gotFBInfo);
+            SocialService::get("/me?fields=name,first_name,last_name,email",
+                               [asked = Game::playersSoFar()](const Value& who) {
+                                   if (asked == Game::playersSoFar()) gotFBInfo(who);
+                               });
     } else if (Value gamer = GamingService::player(); gamer.ifMap()) {
         if (!std::exchange(known->didSocial, true)) takeName(Convert::text(gamer["name"]), byItself);
     } else if (Game::Me()->name().empty()) {
@@ -73,7 +77,7 @@ void track() {
 class InformationTracker : public Component {
     REGISTERED_CLASS
     void onStarted() override {
-        if (std::exchange(known->loaded, true)) return;
+        if (std::exchange(*tracking, true)) return;
         track();
         ServerBase::OnAfterGetMe->add(track);
     }

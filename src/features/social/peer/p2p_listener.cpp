@@ -13,6 +13,7 @@
 #include "net/commands/social/friends.hpp"
 #include "net/commands/social/messages.hpp"
 #include "net/pipeline/server_time.hpp"
+#include "services/accounts/publishing_engine.hpp"
 
 const ClassInfo P2PListener::info("P2PListener", &Component::info, makes<P2PListener>());
 
@@ -117,7 +118,15 @@ bool P2PListener::isLobbyContext() {
 void P2PListener::onCreated() {
     if (std::exchange(listening->started, true)) return;
     SocketManager::OnP2PMessage->add(onP2PMessage);
+    PublishingEngine::OnOtherPlayer->add(changePlayer);
     if (SocketManager::ConnectionState() == SocketManager::ConnectionStateType::Connected) return getFriends();
+    listening->connecting = SocketManager::OnConnectionStateChanged->add(StateChanged);
+}
+
+// What friends told the former player is none of this one's business, and his own have not heard of him.
+void P2PListener::changePlayer() {
+    listening->queue.clear();
+    listening->leavingWelcome.disconnect();
     listening->connecting = SocketManager::OnConnectionStateChanged->add(StateChanged);
 }
 

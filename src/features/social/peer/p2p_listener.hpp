@@ -34,4 +34,5 @@ public:
 
 private:
     void onCreated() override;
+    static void changePlayer();
 };

@@ -64,7 +64,11 @@ int32_t Received() {
 
 void Follow() {
     if (!ModalFacebookGifts::GiftsEnabled()) return;
-    numbers->connected = Facebook::OnNewConnection->add(calculate);
+    numbers->friends.reset();  // another player has others
+    numbers->connected = Facebook::OnNewConnection->add([] {
+        numbers->friends.reset();
+        calculate();
+    });
     numbers->sent = ModalFacebookGifts::OnGiftsSent->add(calculate);
     numbers->accepted = ChickletFacebookGifts::OnGiftAccepted->add(calculate);
     calculate();

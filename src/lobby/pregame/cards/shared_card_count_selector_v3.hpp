@@ -1,7 +1,7 @@
 #pragma once
 
-#include "base/life/world.hpp"
 #include "common/audio/clip_field.hpp"
+#include "common/game/per_player.hpp"
 #include "data/types/type_row.hpp"
 #include "engine/motion/sequence.hpp"
 #include "framework/canvas/canvas_manager.hpp"
@@ -16,7 +16,7 @@ class LiveOperation;
 class SharedCardCountSelectorV3 : public MonoStateMachine {
     REGISTERED_CLASS
 public:
-    static inline const PerWorld<int32_t> CardCountLocal;  // the last choice since the game started, or 0
+    static inline const PerPlayer<int32_t> CardCountLocal;  // the last choice since the game started, or 0
 
     Event<> onUpdate;  // he has chosen another number
 

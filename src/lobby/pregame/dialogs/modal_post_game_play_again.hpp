@@ -1,5 +1,6 @@
 #pragma once
 
+#include "common/game/per_player.hpp"
 #include "engine/template/template.hpp"
 #include "lobby/postgame/queue/modal_post_game_step.hpp"
 
@@ -52,7 +53,7 @@ public:
 
     // The next of these dialogs offers this light in place of the last one.
     static void forceNextRoom(int32_t cardBoostLevel);
-    static inline const PerWorld<int32_t> forcedRoomNext;
+    static inline const PerPlayer<int32_t> forcedRoomNext;
 
 private:
     bool isOver() const override;
