@@ -1,6 +1,9 @@
 #include "common/platform/navigation.hpp"
+#include "common/settings/settings.hpp"
 #include "data/types/type_select.hpp"
 #include "data/user/user.hpp"
+#include "engine/text/label.hpp"
+#include "framework/dialogs/modal_confirm1.hpp"
 #include "framework/screens/context.hpp"
 #include "lobby/observers/main_observers.hpp"
 #include "net/realtime/socket_manager.hpp"
@@ -181,6 +184,15 @@ TEST_F(MirrorsJourney, OldTokensAreChangedWhenAskedForOrWithAClaim) {
     EXPECT_EQ(reply["item_conversions"]["25000"]["items_converted"], Value(5));
     change("crafting_items", "1", {{"type", 1}, {"amount", 7}});
     EXPECT_EQ(code("ItemConversionsRunGroup", {{"conversionGroupId", 14000}}), 0) << "only a season's end runs it";
+}
+
+TEST_F(MirrorsJourney, ABucketChangesSettingsAndDialogsForItsPlayers) {
+    begin({.player = "settled", .rows = R"({"personal": {"": {"bucket_joins": [[1, 2], [2, 3]]}}})"});
+    EXPECT_EQ(Helpers::settingInt("lobby_pop_ups_per_visit", 2), 1);
+    ModalConfirm1::Make(StringLocalized("account_disconnect_confirm"));
+    run(1);
+    EXPECT_EQ(dialog()->object().child("panel/message")->get<Label>()->size(), 54);
+    look("larger words");
 }
 
 TEST_F(MirrorsJourney, MetricsAndAlarmsAreReportedOnce) {

@@ -4,6 +4,7 @@
 #include "common/platform/device.hpp"
 #include "common/settings/config.hpp"
 #include "common/settings/logging.hpp"
+#include "data/types/type_row.hpp"
 #include "engine/services/insight/attribution.hpp"
 #include "framework/links/run_parameters.hpp"
 #include "net/commands/account/session.hpp"
@@ -88,6 +89,12 @@ bool AttributionSdkWrapper::IsStarted() {
 
 bool AttributionSdkWrapper::IsEnabled() {
     return attributionState->_isEnabled;
+}
+
+Text AttributionSdkWrapper::TokenOf(const TypeRow& goal) {
+    bool amazon = Config::DistributionPlatform() == DistributionPlatform::AmazonApps;
+    const char* column = amazon ? "amazon_attribution_token" : "attribution_token";
+    return goal.hasColumn(column) ? goal.getString(column) : Text();
 }
 
 void AttributionSdkWrapper::TrackEvent(const Text& token, const Map& details) {

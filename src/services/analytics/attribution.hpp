@@ -3,6 +3,8 @@
 #include "base/life/event.hpp"
 #include "base/value/value.hpp"
 
+class TypeRow;
+
 // Decides whether this build tells the attribution service how its players came to it.
 namespace AttributionWrapper {
 bool canInit();
@@ -18,6 +20,8 @@ void SetEnabled(bool enabled);
 bool IsStarted();
 bool IsEnabled();  // started, and not switched off since
 
+// By which this store's service knows a goal; empty for one that it does not hear of.
+Text TokenOf(const TypeRow& goal);
 // `details`: "parameters", a map of texts; "revenue" and "currency"; "transaction".
 void TrackEvent(const Text& token, const Map& details = {});
 

@@ -391,10 +391,10 @@ void ClubInfo::tapLeave() {
     if (!myClub()) return;
     bool alone = (*myClub())["members"]->count() == 1;
     ModalConfirm1::Make(alone ? _leaveClubDelete : _leaveClubConfirm, Action(whileAlive(this, [this] {
-                            AnalyticsManager::LogEvent("leavesClub", {{"allianceID", Game::Me()->getInt("alliance")}});
                             _passcodeListener.disconnect();
                             _messageListener.disconnect();
                             ServerBase::AlliancesLeave();
+                            AnalyticsManager::LogEvent("leavesClub", {{"allianceID", Game::Me()->getInt("alliance")}});
                             close();
                         })));
 }
