@@ -11,6 +11,7 @@
 #include "engine/platform/profile.hpp"
 #include "engine/services/people/gaming.hpp"
 #include "engine/services/people/sign_in.hpp"
+#include "engine/services/people/social.hpp"
 #include "services/ads/mediation_wrapper.hpp"
 
 namespace {
@@ -39,6 +40,15 @@ Text gamingPlayer(const Value& answer) {
 
 PublishingEngine::Authenication::Credential& PublishingEngine::Authenication::known(AuthenticationPlatform platform) {
     return knownAccounts->credentials[platform];
+}
+
+void PublishingEngine::Authenication::forget(AuthenticationPlatform platform) {
+    known(platform) = {};
+    if (platform == AuthenticationPlatform::Facebook) SocialService::logOut();
+    if (platform == AuthenticationPlatform::Apple)
+        for (const char* kept : {"appleUserId", "appleIdToken"}) Settings::current().remove(kept);
+    MediationWrapper* mediator = MediationWrapper::Singleton();
+    if (platform == AuthenticationPlatform::Tamberlane && mediator) mediator->disconnectTamberlane();
 }
 
 void PublishingEngine::Authenication::connect(Credential credential) {

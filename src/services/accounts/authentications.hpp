@@ -23,8 +23,10 @@ public:
     Map asDictionary() const;  // for the server
     virtual std::string ToString() const;
 
-    // What an account has last said since the game started. Whoever disconnects one empties it.
+    // What an account has last said since the game started.
     static Credential& known(AuthenticationPlatform platform);
+    // The device connects it no more until the player asks for it.
+    static void forget(AuthenticationPlatform platform);
 
 protected:
     void connect(Credential credential);  // an empty id connects nobody

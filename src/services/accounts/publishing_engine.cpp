@@ -59,7 +59,7 @@ PublishingEngine::Platforms PublishingEngine::AuthenticationPriorities(Distribut
         case DistributionPlatform::Dev:
             break;
     }
-    return {Apple, DeviceID};
+    return {Facebook, Apple, DeviceID};
 }
 
 PublishingEngine::Platforms PublishingEngine::AuthenticationPromptingDefaults(DistributionPlatform store) {
@@ -147,9 +147,12 @@ void PublishingEngine::askForAnAccount() {
 }
 
 void PublishingEngine::playAs(const PublishingSession& session, Action callback) {
-    Game::setMe(TabulonAuthorityServer::Singleton().get<User>(session.userId()));
-    ServerBase::GetMe([callback](const ServerRequest&) {
-        (*OnOtherPlayer)();
+    TabulonAuthorityServer& server = TabulonAuthorityServer::Singleton();
+    server.use({session.userId(), session.auth()});
+    bool another = Game::Me() != server.me();
+    Game::setMe(server.me());
+    ServerBase::GetMe([callback, another](const ServerRequest&) {
+        if (another) (*OnOtherPlayer)();
         callback();
     });
 }

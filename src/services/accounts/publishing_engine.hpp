@@ -39,7 +39,8 @@ public:
 
     // One more account, or one less, while the game runs. The server may answer with another player, so the screens
     // are built anew: `loadingContext` is shown meanwhile, `returnToContext` afterwards; either may be empty. An
-    // account that is connected already, or says no, changes no screen.
+    // account that is connected already, or says no, changes no screen. Neither does one that has another player, if
+    // this one has played and chooses to stay.
     using Outcome = std::function<void(bool success)>;
     static void ForcePromptConnect(AuthenticationPlatform platform, const Text& returnToContext, Outcome callback,
                                    const Text& loadingContext);

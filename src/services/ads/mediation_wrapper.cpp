@@ -9,6 +9,7 @@
 #include "data/user/user.hpp"
 #include "engine/services/money/ads.hpp"
 #include "engine/services/money/offers.hpp"
+#include "framework/root/game.hpp"
 #include "services/accounts/publishing_engine.hpp"
 #include "services/ads/ad_player.hpp"
 
@@ -116,7 +117,10 @@ void MediationWrapper::bootstrapTamberlane(Action callback) {
 void MediationWrapper::signInWithPlatform(std::function<void(bool)> callback) {
     auto signedIn = [callback](const PublishingSession& session) {
         if (Game::Me() && session.userId() == Game::Me()->id()) return callback(signedInWithTamberlane());
-        PublishingEngine::playAs(session, [callback] { callback(signedInWithTamberlane()); });
+        PublishingEngine::playAs(session, [callback] {
+            if (Game::Context()) Game::loadContext("contextLoadAssetBundles");  // the open one is the former player's
+            callback(signedInWithTamberlane());
+        });
     };
     PublishingEngine::signIn(TabulonAuthorityServer::Singleton(), signedIn, {{AuthenticationPlatform::Tamberlane}});
 }
@@ -152,6 +156,10 @@ void MediationWrapper::changeState(const Map& payload) {
         _signedUpDuringFlow |= _signUpFlowActive;
     }
     if (_tamberLaneState != before) onTamberlaneStateChange(_tamberLaneState);
+}
+
+void MediationWrapper::disconnectTamberlane() {
+    changeState({{"status", "disconnected"}});
 }
 
 // The platform tells of one end by two topics, perhaps in the same frame.

@@ -40,7 +40,7 @@ public:
     bool isTamberlaneSignUpAvailable() const { return false; }
     bool isTamberlaneGeo() const { return false; }
     static bool isTamberlaneDeepLink(std::string_view /*url*/) { return false; }
-    void disconnectTamberlane() {}
+    void disconnectTamberlane();
     void deeplinkTamberlane(std::string_view /*url*/) {}
     void reportOfferResult(std::string_view /*offerId*/, bool /*purchased*/) {}
 

@@ -1,4 +1,5 @@
 #include "common/game/session.hpp"
+#include "common/settings/config.hpp"
 #include "data/live/authority_server.hpp"
 #include "data/user/user.hpp"
 #include "engine/files/files.hpp"
@@ -6,6 +7,7 @@
 #include "engine/text/label.hpp"
 #include "framework/root/game.hpp"
 #include "services/accounts/publishing_engine.hpp"
+#include "services/accounts/publishing_leaderboards.hpp"
 #include "services/ads/mediation_wrapper.hpp"
 #include "services/alerts/alert_manager.hpp"
 #include "services/notifications/notification_wrapper.hpp"
@@ -37,6 +39,13 @@ class AccountSamples : public Component {
         PublishingEngine::signIn(TabulonAuthorityServer::Singleton(), signedIn, {{platform}});
     }
 
+    // They belong to the device's own game network, and nothing in the game leads there.
+    void showLeaderboards() {
+        if (Config::DistributionPlatform() == DistributionPlatform::Dev)
+            tell("They need a phone: start with --profile.");
+        PublishingLeaderboards::ShowNativeLeaderboard();
+    }
+
     static std::string accountState() {
         const PublishingSession* session = PublishingEngine::CurrentSession();
         if (!session) return "Nobody is signed in.";
@@ -59,7 +68,8 @@ class AccountSamples : public Component {
 const ClassInfo AccountSamples::info("AccountSamples", &Component::info, makes<AccountSamples>(),
                                      {field("_shown", &AccountSamples::_shown)},
                                      {method("accountsSay", &AccountSamples::accountsSay),
-                                      method("connect", &AccountSamples::connect)});
+                                      method("connect", &AccountSamples::connect),
+                                      method("showLeaderboards", &AccountSamples::showLeaderboards)});
 
 class NotificationSamples : public Component {
     REGISTERED_CLASS

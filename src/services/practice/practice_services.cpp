@@ -75,6 +75,8 @@ void PracticeServices::begin(int id, std::string_view service, std::string_view 
     if (asked("store", "start")) openStore(*arguments["products"].ifList());
     if (byScript) return;
 
+    if (asked("gaming", "reportScore")) _scores.set(arguments["board"].text(), arguments["score"]);
+    if (asked("gaming", "showLeaderboards")) ModalPracticeScores::Make(_scores);
     if (asked("store", "buy")) sell(arguments["id"].text());
     if (asked("ads", "show")) showFilm(arguments);
     if (asked("device", "openAddress") && PracticePages::has(arguments["address"].text()))

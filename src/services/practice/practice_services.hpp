@@ -2,10 +2,10 @@
 
 #include "engine/services/scripted_outside.hpp"
 
-// The store, the network of advertisements, the social network, the help desk and the game's web site where there are
-// none: a sheet that says it is not real asks for a pretend payment, shows a short film, or what friends would be sent.
-// Like a real store it keeps a payment, also over the game's end, until that is confirmed. All else plays by the
-// script, and so does any of these operations that the script has a rule for.
+// The store, the networks of advertisements, of friends and of games, the help desk and the game's web site where there
+// are none: a sheet that says it is not real asks for a pretend payment, shows a short film, the player's scores, or
+// what friends would be sent. Like a real store it keeps a payment, also over the game's end, until that is confirmed.
+// All else plays by the script, and so does any of these operations that the script has a rule for.
 class PracticeServices : public ScriptedOutside, public Tracked {
 public:
     Value fact(std::string_view service, std::string_view name) override;
@@ -22,5 +22,5 @@ private:
     void showFilm(const Map& show);
     void askDesk(std::string_view operation, const Map& arguments);
 
-    Map _products;
+    Map _products, _scores;
 };

@@ -24,6 +24,10 @@ const ClassInfo ModalPracticeRequest::info("ModalPracticeRequest", &ModalPractic
                                            {field("_message", &ModalPracticeRequest::_message),
                                             field("_recipients", &ModalPracticeRequest::_recipients)},
                                            {method("tapSend", &ModalPracticeRequest::tapSend)});
+const ClassInfo ModalPracticeScores::info("ModalPracticeScores", &ModalPracticeSheet::info,
+                                          makes<ModalPracticeScores>(),
+                                          {field("_boards", &ModalPracticeScores::_boards),
+                                           field("_scores", &ModalPracticeScores::_scores)});
 const ClassInfo ModalPracticeFilm::info("ModalPracticeFilm", &ModalPracticeSheet::info, makes<ModalPracticeFilm>(),
                                         {field("_balls", &ModalPracticeFilm::_balls),
                                          field("_bird", &ModalPracticeFilm::_bird),
@@ -38,6 +42,9 @@ const DialogSample purchaseSample("modal_practice_purchase", [] {
 });
 const DialogSample requestSample("modal_practice_request", [] {
     ModalPracticeRequest::Make({{"message", "Would you send me a little something?"}, {"to", List{"900005"}}}, {});
+});
+const DialogSample scoresSample("modal_practice_scores", [] {
+    ModalPracticeScores::Make({{"readers_level", 12}, {"bingos_called", 3460}, {"stories_restored", 2}});
 });
 }  // namespace
 
@@ -93,6 +100,25 @@ void ModalPracticeRequest::Make(const Map& request, Answer answer) {
             sheet._recipients.apply({static_cast<int64_t>(request["to"].ifList()->size())});
         },
         "modal_practice_request");
+}
+
+// The scores
+
+void ModalPracticeScores::Make(const Map& scores) {
+    MonoModal::Make<ModalPracticeScores>(
+        [scores = scores.copy()](ModalPracticeScores& sheet) {
+            std::string boards, reached;
+            for (TypeRow& board : TypeSelect::Select("leaderboards"))
+                for (const char* network : {"google_play", "game_center"}) {
+                    const Value* score = scores.find(board.getString(network));
+                    if (!score) continue;
+                    boards += board.getString("name").string() + "\n";
+                    reached += Format::grouped(score->number()) + "\n";
+                }
+            sheet._boards->setText(boards);
+            sheet._scores->setText(reached);
+        },
+        "modal_practice_scores");
 }
 
 // The film

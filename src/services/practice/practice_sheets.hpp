@@ -54,6 +54,16 @@ private:
     TextLocalized _recipients;
 };
 
+// What the device's game network would show: the player's scores on the rows of "leaderboards", by the network's ids.
+class ModalPracticeScores : public ModalPracticeSheet {
+    REGISTERED_CLASS
+public:
+    static void Make(const Map& scores);
+
+private:
+    Ref<Label> _boards, _scores;
+};
+
 // In place of an advertisement Tilde counts down, hopping from ball to ball. Closing it sooner forfeits the reward.
 class ModalPracticeFilm : public ModalPracticeSheet {
     REGISTERED_CLASS

@@ -58,7 +58,7 @@ TEST_F(SignInTest, EachStoreSendsItsOwnAccountsInTheirOrder) {
 
     EXPECT_EQ(signIn(Shop::Apple), "Facebook Apple GameCenter Tamberlane DeviceID ");
     EXPECT_EQ(signIn(Shop::Amazon), "Facebook DeviceID ");
-    EXPECT_EQ(signIn(Shop::None), "Apple DeviceID ");
+    EXPECT_EQ(signIn(Shop::None), "Facebook Apple DeviceID ");
     EXPECT_EQ(sent["DeviceID"], device);
     EXPECT_EQ(asked("social", "logIn") + asked("signIn", "signIn"), 0u) << "nobody was prompted";
     EXPECT_EQ(signIn(Shop::Amazon, {{Apple}}), "Apple Facebook DeviceID ");
@@ -113,13 +113,13 @@ TEST_F(SignInTest, GameNetworksAreRememberedOnceTheyHaveAnswered) {
 
 TEST_F(SignInTest, AppleIsPromptedOnceAndThenOnlyAskedWhetherItStillHolds) {
     script(R"({"signIn": {"state": {"answer": "authorized"}, "signIn": {"answer": {"user": "u", "token": "t"}}}})");
-    EXPECT_EQ(signIn(Shop::None, {{Apple}}), "Apple=u DeviceID ");
-    EXPECT_EQ(signIn(Shop::None), "Apple=u DeviceID ");
+    EXPECT_EQ(signIn(Shop::None, {{Apple}}), "Facebook Apple=u DeviceID ");
+    EXPECT_EQ(signIn(Shop::None), "Facebook Apple=u DeviceID ");
     EXPECT_EQ(sent["Apple"]["authKey"], Value("t"));
     script(R"({"signIn": {"state": {"answer": "revoked"}}})");
-    EXPECT_EQ(signIn(Shop::None), "Apple DeviceID ");
+    EXPECT_EQ(signIn(Shop::None), "Facebook Apple DeviceID ");
     EXPECT_EQ(asked("signIn", "signIn"), 1u);
-    EXPECT_EQ(signIn(Shop::None, {{Apple}}), "Apple=u DeviceID ");
+    EXPECT_EQ(signIn(Shop::None, {{Apple}}), "Facebook Apple=u DeviceID ");
     EXPECT_EQ(asked("signIn", "signIn"), 2u);
 }
 
