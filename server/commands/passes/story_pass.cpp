@@ -48,9 +48,5 @@ void beginSeason(CommandCall& call) {
     mine->set("has_reset", 1);
 }
 
-const Command storyPassCommands[] = {
-    {"LiveOpsBingoPass", beginSeason},
-    {"LiveOpsEducationSeen",
-     [](CommandCall& call) { CalendarEntry::needRunning(call).mine(call)->set("has_seen", 1); }},
-};
+const Command storyPassCommand("LiveOpsBingoPass", beginSeason);
 }  // namespace

@@ -1,3 +1,4 @@
+#include "data/types/type_select.hpp"
 #include "server/commands/command.hpp"
 #include "server/commands/liveops/calendar.hpp"
 #include "server/definitions/schedule.hpp"
@@ -17,5 +18,19 @@ void premiumEducationSeen(CommandCall& call) {
     call.need(found);
 }
 
-const Command educationCommand("LiveOpsPremiumEducationSeen", premiumEducationSeen);
+// Who has something explained to him for the first time may get something for his attention.
+void educationSeen(CommandCall& call) {
+    CalendarEntry::needRunning(call).mine(call)->set("has_seen", 1);
+    TypeRowPtr education = TypeSelect::Select("_educations", call.number("educationId"));
+    if (!education) return;
+    Text paid = "education_" + education->idText().string();
+    if (call.me().personal()->getBool(paid)) return;
+    call.me().personal()->set(paid, 1);
+    call.reward(education->getRaw("payout"));
+}
+
+const Command educationCommands[] = {
+    {"LiveOpsEducationSeen", educationSeen},
+    {"LiveOpsPremiumEducationSeen", premiumEducationSeen},
+};
 }  // namespace
