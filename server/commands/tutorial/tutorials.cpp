@@ -30,8 +30,8 @@ void logTutorialStep(CommandCall& call) {
     progressIn(call, *tutorial)->set("step", std::clamp<int64_t>(call.number("step"), 0, 1000));
 }
 
-// What a tutorial pays it pays now, once. The name becomes a column of the personal row, so it must be a tutorial's or
-// say that it is such a flag.
+// What a tutorial pays it pays now, once, and also the "grants" that it does not mention. The name becomes a column of
+// the personal row, so it must be a tutorial's or say that it is such a flag.
 void markTutorialSeen(CommandCall& call) {
     constexpr size_t longest = 60;
     std::string_view name = call.text("tutorial");
@@ -43,7 +43,9 @@ void markTutorialSeen(CommandCall& call) {
     if (progress->getInt("seen") > 0) return;
     progress->set("seen", 1);
     bool offered = progress->getInt("starts") > 0 || tutorial->getZML("req_ml")->canAfford();
-    if (offered && tutorial->hasColumn("payout")) call.reward(tutorial->getRaw("payout"));
+    if (!offered) return;
+    if (tutorial->hasColumn("payout")) call.reward(tutorial->getRaw("payout"));
+    if (tutorial->hasColumn("grants")) call.pay(tutorial->getRaw("grants"));
 }
 
 const Command tutorialCommands[] = {

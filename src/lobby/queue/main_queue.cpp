@@ -16,6 +16,7 @@
 #include "features/passes/enchanted/lantern_pass.hpp"
 #include "features/store/web/webstore.hpp"
 #include "features/tutorial/run/tutorial_triggers.hpp"
+#include "features/tutorial/unlock/feature_lead.hpp"
 #include "framework/canvas/transform_extensions.hpp"
 #include "framework/screens/context.hpp"
 #include "lobby/observers/main_observers.hpp"
@@ -120,6 +121,7 @@ void MainQueue::addArrival() {
     });
     addStep("uncoverScreen", [this](Action next) { lobby::uncoverScreen(*this, std::move(next)); });
     addAtOnce("makeDevConsole", lobby::makeDevConsole);
+    addAtOnce("newFeature", [] { *DisablePops |= FeatureLead::arrive(); });
     if (dailyGiftPopsUp()) addPopUp("dailyRewardRollCall", rollCalls(dailyGift));
     addAtOnce("checkProgression", [] { *DisablePops |= lobby::storyWaitsToUnlock(); });
     addPopUp("preTutorialRollCallStart", rollCalls(beforeTutorials));

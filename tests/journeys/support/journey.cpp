@@ -105,6 +105,7 @@ JourneyDevice& Journey::begin(JourneyStart start, Where where) {
     Value rows = Json::read(start.rows);
     if (!rows.ifMap()) throw GameError("the rows to begin with are no JSON map");
     if (!start.popUps) skipPopUps(*rows.ifMap());
+    if (!start.unlocks) server.setSetting("post_game_unlocks", List());
     server.beginNewPlayersAs(start.player, *rows.ifMap());
     _time = now();
     auto log = [this](LogKind kind, std::string_view line) { hear("game", kind, line); };

@@ -16,6 +16,7 @@ struct JourneyStart {
     std::string language = {};   // the device's, as a code; else JOURNEY_LANGUAGE
     double clockError = 0;       // seconds that the device's clock is ahead
     bool popUps = false;         // the lobby's queue shows gifts, level-ups, notices and offers
+    bool unlocks = false;        // what a round has opened is celebrated
     bool online = true;
     bool waits = true;  // for the lobby; else the journey begins with the loading screen
     // In the game's world before each start, to script the outside services, for example.

@@ -20,6 +20,8 @@
 
 namespace {
 const PerWorld<std::shared_ptr<MiniGameInvoker>> invoker;
+const ClassInfo invokerInfo("MiniGameInvoker", nullptr, nullptr, {}, {},
+                            {function("PlayMiniGame", &MiniGameInvoker::PlayMiniGame)});
 
 // Holds the lobby's pop-ups back for as long as it lives.
 class HeldLobby {

@@ -4,6 +4,7 @@
 #include "base/value/convert.hpp"
 #include "common/settings/settings.hpp"
 #include "features/tutorial/run/tutorial_triggers.hpp"
+#include "features/tutorial/unlock/feature_lead.hpp"
 #include "framework/dev/menu/dialog_samples.hpp"
 #include "sync/unlocks/feature_unlocks_sync.hpp"
 
@@ -18,13 +19,23 @@ List usualUnlocks() {
 }
 }  // namespace
 
+UnlockTutorials::~UnlockTutorials() {
+    if (_playing) _playing->forceKill();
+}
+
 void UnlockTutorials::play(const List& tutorialKeys, Action done) {
     for (const Value& key : tutorialKeys) _keys.push_back(Convert::text(key));
     _callback = std::move(done);
     FeatureUnlocksSync::Instance().waitForPendingUnlocks(whileAlive(this, [this] { tryNextUnlock(); }));
 }
 
+void UnlockTutorials::playUsual(Action done) {
+    play(usualUnlocks(), std::move(done));
+}
+
+// Who is on his way to a feature hears of the others next time.
 void UnlockTutorials::tryNextUnlock() {
+    if (FeatureLead::onTheWay()) return;
     if (_keys.empty()) return std::exchange(_callback, {})();
     Text key = _keys.front();
     _keys.pop_front();
@@ -34,14 +45,14 @@ void UnlockTutorials::tryNextUnlock() {
 void UnlockTutorials::checkFeatureUnlock(const Text& key) {
     TypeRowPtr row = Helpers::TutorialRow(key);
     bool due = row && Helpers::TutorialAvailable(row->getString("key_name"));
-    auto tutorial = due ? Helpers::TutorialCreate(row->getString("asset_name")) : nullptr;
-    if (!tutorial) return tryNextUnlock();
-    tutorial->play(whileAlive(this, [this](bool) { tryNextUnlock(); }));
+    _playing = due ? Helpers::TutorialCreate(row->getString("asset_name")) : nullptr;
+    if (!_playing) return tryNextUnlock();
+    _playing->play(whileAlive(this, [this](bool) { tryNextUnlock(); }));
 }
 
 void PostGameStepFeatureUnlocks::run(Action callback) {
     _tutorials = std::make_unique<UnlockTutorials>();
-    _tutorials->play(usualUnlocks(), std::move(callback));
+    _tutorials->playUsual(std::move(callback));
 }
 
 void PostGameStepFeatureUnlocks::skipStep(Action completeCallback) {

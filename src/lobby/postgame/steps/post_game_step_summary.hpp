@@ -1,9 +1,10 @@
 #pragma once
 
 #include "lobby/postgame/queue/post_game_step.hpp"
+#include "lobby/postgame/steps/post_game_step_feature_unlocks.hpp"
 
-// The last step: the round's XP and perhaps a new level, perhaps a film, and then the dialog that offers the next
-// round. It belongs among the steps that run after a skip too, or the player is left in an empty room.
+// The last step: the round's XP and perhaps a new level with what that opens, perhaps a film, and then the dialog that
+// offers the next round. It belongs among the steps that run after a skip too, or the player is left in an empty room.
 class PostGameStepSummary : public PostGameStep {
 public:
     using PostGameStep::PostGameStep;
@@ -14,8 +15,11 @@ protected:
     virtual Text nextRoundKey() const;  // in "prefabs"
 
 private:
+    void introduceFeatures(int32_t levelBefore, Action callback);
     void openPregame(const Action& callback);
     void goToPregame(const Action& callback);
+
+    UnlockTutorials _unlocks;
 };
 
 // In a story the room's media name that dialog: a plain "play again", until the player meets "play_again_req".

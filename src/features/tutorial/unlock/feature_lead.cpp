@@ -1,0 +1,39 @@
+#include "features/tutorial/unlock/feature_lead.hpp"
+
+#include "base/life/world.hpp"
+#include "base/registry/class_info.hpp"
+#include "common/platform/navigation.hpp"
+#include "common/rules/player_room.hpp"
+#include "features/tutorial/run/tutorial_triggers.hpp"
+#include "features/tutorial/unlock/unlock_row.hpp"
+#include "framework/dialogs/mono_modal.hpp"
+
+namespace {
+const ClassInfo leadInfo("FeatureLead", nullptr, nullptr, {}, {}, {function("follow", &FeatureLead::follow)});
+const PerWorld<int32_t> followedTutorial;
+
+void openFeature(const Text& prefabKey) {
+    if (!prefabKey.empty()) Helpers::LoadFullScreenBundles(prefabKey, [prefabKey] { MonoModal::Make(prefabKey); });
+}
+}  // namespace
+
+void FeatureLead::follow(int32_t tutorialId) {
+    *followedTutorial = tutorialId;
+    Helpers::leave();
+}
+
+bool FeatureLead::onTheWay() {
+    return *followedTutorial != 0;
+}
+
+bool FeatureLead::arrive() {
+    int32_t tutorialId = std::exchange(*followedTutorial, 0);
+    if (tutorialId == 0) return false;
+    UnlockRow row(tutorialId);
+    Text guide = row.display("lobby_tutorial"), dialog = row.display("leads_to");
+    if (guide.empty())
+        openFeature(dialog);
+    else
+        Helpers::TriggerTutorialWithKey(guide, [dialog] { openFeature(dialog); });
+    return true;
+}

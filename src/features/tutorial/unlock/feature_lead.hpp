@@ -1,0 +1,14 @@
+#pragma once
+
+#include <cstdint>
+
+// The way from the celebration of a new feature to the feature itself, which is in the lobby. The tutorial's row says
+// where that is: "lobby_tutorial" is the key of a tutorial that shows it to the player, "leads_to" the dialog in
+// "prefabs" that opens when there is no such tutorial, or none any more. Tutorials know `FeatureLead` by name.
+namespace FeatureLead {
+void follow(int32_t tutorialId);  // leaves for the lobby
+bool onTheWay();
+
+// By the lobby, once it is to be seen: whether the player comes for a feature, which then opens.
+bool arrive();
+}  // namespace FeatureLead

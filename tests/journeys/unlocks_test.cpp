@@ -1,0 +1,129 @@
+#include "common/settings/constants.hpp"
+#include "features/minigames/games/mono_minigame.hpp"
+#include "features/tutorial/run/tutorial.hpp"
+#include "features/tutorial/unlock/modal_feature_unlocked2.hpp"
+#include "features/tutorial/unlock/unlock_celebration.hpp"
+#include "framework/root/game.hpp"
+#include "lobby/postgame/queue/post_game_queue.hpp"
+#include "services/ads/ad_player.hpp"
+#include "tests/journeys/support/round_journey.hpp"
+
+using Zolvane::Tutorial::Tutorial;
+
+namespace {
+class UnlocksJourney : public RoundJourney {
+protected:
+    static constexpr int clubBalls = 13, starTickets = 4;
+
+    // Whose next round brings him to this level.
+    static std::string before(int level) {
+        int xp = 200 + 160 * (level - 1);
+        return R"({"users": {"": {"level": )" + std::to_string(level - 1) + R"(}}, "currencies": {"2": {"amount": )" +
+               std::to_string(xp) + "}}}";
+    }
+    void celebrate(const List& tutorials) { server.setSetting("post_game_unlocks", tutorials); }
+    void playRound() {
+        arriveAfterRound({});
+        postGame()->skip();  // as far as it can be skipped
+    }
+    static bool nothingHeld() { return Tutorial::Running().empty() && !AdPlayer::Paused(); }
+    template <class T>
+    bool waitForCelebration(Where where = Where::current()) {
+        return waitFor([&] { return dialog<T>(); }, 60, where);
+    }
+};
+}  // namespace
+
+TEST_F(UnlocksJourney, ANewLevelOpensTheClubsAndOneTapLeadsThere) {
+    celebrate({"tutorialClubUnlockProgression"});
+    begin({.rows = before(7), .unlocks = true});
+    int64_t balls = storedAmount(clubBalls);
+    playRound();
+    waitForCelebration<ModalFeatureUnlocked2>();
+    film("burst", 6, 6);
+    server.loseNextReply("TutorialSeen2");
+    tapText("button_open");
+    film("claim", 6, 6);
+    waitForLobby();
+    EXPECT_TRUE(waitFor([&] { return shows("button_join"); }));
+    look("club", 2);
+    EXPECT_EQ(storedAmount(clubBalls), balls + 5);
+    EXPECT_TRUE(nothingHeld());
+
+    EXPECT_EQ(send("TutorialSeen2", {{"tutorial", "tutorialClubUnlockProgression"}})["code"], Value(1));
+    EXPECT_EQ(storedAmount(clubBalls), balls + 5);
+    EXPECT_EQ(send("ClubUnlocked")["code"], Value(0)) << "the lobby's welcome is the same one";
+    restart();
+    playRound();
+    skipToNextRound();
+    EXPECT_FALSE(dialog<ModalFeatureUnlocked2>());
+}
+
+TEST_F(UnlocksJourney, EachFeatureThatOpensCanBeReached) {
+    struct Feature {
+        const char* tutorial;
+        int level;
+        const char* shown;  // there
+    };
+    for (auto [tutorial, level, shown] : {Feature{"DailyGift", 2, "feature_daily_gift"},
+                                          {"Letters", 2, "feature_letters"},
+                                          {"Events", 4, "feature_events"},
+                                          {"Missions", 4, "feature_missions"},
+                                          {"Rooms", 5, "feature_rooms"},
+                                          {"Puzzle", 6, "feature_puzzles"}}) {
+        SCOPED_TRACE(tutorial);
+        celebrate({"tutorial" + std::string(tutorial) + "UnlockProgression"});
+        begin({.rows = before(level), .unlocks = true});
+        playRound();
+        waitFor([&] { return shows("button_open"); }, 60);
+        look(tutorial, 7);
+        tapText("button_open");
+        waitForLobby();
+        waitFor([&] { return dialog(); });
+        look(std::string(tutorial) + " there", 2);
+        EXPECT_TRUE(shows(shown));
+        EXPECT_TRUE(nothingHeld());
+    }
+}
+
+TEST_F(UnlocksJourney, TheFirstStarTicketOpensItsGame) {
+    celebrate({"tutorialSuperCardBoostUnlockProgression", "tutorialMiniGameUnlockProgression"});
+    begin({.rows = before(3), .unlocks = true});
+    int64_t tickets = storedAmount(starTickets);
+    playRound();
+    waitForCelebration<ModalFeatureUnlocked>();
+    look("light", 1);
+    tapText("okay");
+    waitForCelebration<ModalFeatureUnlocked2>();
+    look("game", 7);
+    tapText("button_open");
+    waitForLobby();
+    EXPECT_TRUE(waitFor([&] { return dialog<MonoMinigame>(); }));
+    EXPECT_EQ(storedAmount(starTickets), tickets) << "won and used";
+}
+
+TEST_F(UnlocksJourney, WhoGoesOnPlayingIsNotHeldUpAndAKilledCelebrationComesAgain) {
+    celebrate({"tutorialDailyGiftUnlockProgression", "tutorialLettersUnlockProgression"});
+    begin({.rows = before(2), .unlocks = true});
+    playRound();
+    waitForCelebration<ModalFeatureUnlocked2>();
+    run(2);
+    restart();
+    playRound();
+    waitForCelebration<ModalFeatureUnlocked2>();
+    Game::loadContext(Constants::General::LobbyContext);  // whatever else may take the screen away
+    waitForLobby();
+    run(1);
+    EXPECT_TRUE(nothingHeld());
+
+    playRound();
+    for (const char* feature : {"gift", "letters"}) {
+        waitForCelebration<ModalFeatureUnlocked2>();
+        look(feature, 7);
+        tapText("button_later");
+        run(1);
+    }
+    waitFor([&] { return postGame()->ended() && dialog(); }, 30);
+    backToLobby();
+    EXPECT_FALSE(dialog());
+}
