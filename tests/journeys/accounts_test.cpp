@@ -8,6 +8,7 @@
 #include "services/alerts/alert_manager.hpp"
 #include "services/settings/modal_settings.hpp"
 #include "tests/journeys/support/journey.hpp"
+#include "tests/journeys/support/sight.hpp"
 
 namespace {
 
@@ -47,6 +48,19 @@ protected:
         EXPECT_FALSE(shows(other) || shows("half a line")) << place;
         SharedChatClient::Singleton()->tapChatClose();
         run(1);
+    }
+    // What he can read on all his pages.
+    std::string readAll() {
+        std::string texts;
+        for (const char* page : {"letters", "shop", "club", "dailyContest", "missionsButton", "dailyGift"}) {
+            tap(page);
+            run(3);
+            for (Label* label : Sight().labels()) texts += Sight::textOf(*label) + "\n";
+            Game::loadContext("contextProgressionLobby");
+            run(3);
+            for (Label* label : Sight().labels()) texts += Sight::textOf(*label) + "\n";
+        }
+        return texts;
     }
     static std::string lastUserOf(const char* service) {
         auto calls = ScriptedOutside::current()->calls(service, "setUser");
@@ -123,4 +137,24 @@ TEST_F(AccountsJourney, WhoHasNotPlayedYetGoesStraightToHisOwnShelf) {
     openSettings();
     tapText("account_facebook");
     arriveAs(ann);
+}
+
+TEST_F(AccountsJourney, NoPageShowsThePlayerWhoHasLeft) {
+    begin("settled");
+    StoredObjects::Name ann = me();
+    openSettings();
+    tapText("account_facebook");
+    waitFor([&] { return facebookConnected(); });
+    arriveAs(ann);
+
+    begin("rich");
+    callHim("Bartholomew");
+    EXPECT_THAT(readAll(), testing::AllOf(testing::HasSubstr("Bartholomew"), testing::HasSubstr("8,76")));
+    openSettings();
+    tapText("account_facebook");
+    waitFor([&] { return dialog<ModalTwoReaders>(); });
+    tap("other/choose");
+    arriveAs(ann);
+    std::string pages = readAll();
+    for (const char* his : {"Bartholomew", "8,76", "8.76"}) EXPECT_EQ(pages.find(his), std::string::npos) << his;
 }

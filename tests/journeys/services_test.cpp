@@ -148,6 +148,15 @@ TEST_F(ServicesJourney, TheServicesHearOfAPurchaseAFilmAndARound) {
     EXPECT_THAT(told("messaging", "logPurchase", "price"), ElementsAre("4.99"));
 }
 
+TEST_F(ServicesJourney, TheGameNetworkHasTheScoresOfThePlayer) {
+    begin({.player = "dev", .profile = "phone-android"});
+    openPanel("Accounts");
+    tapText("Leaderboards");
+    look("scores");
+    EXPECT_TRUE(shows("board_level") && shows("12"));
+    EXPECT_THAT(told("gaming", "reportScore", "score"), testing::ElementsAre("12", "0", "0", "0"));
+}
+
 TEST_F(ServicesJourney, SigningUpForOffersLinksThatAccount) {
     begin({.player = "dev", .profile = "phone-android"});
     openPanel("Accounts");
