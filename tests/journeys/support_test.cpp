@@ -6,7 +6,7 @@
 #include "engine/services/scripted_outside.hpp"
 #include "engine/ui/dropdown.hpp"
 #include "engine/ui/input_field.hpp"
-#include "features/social/letters/modal_messages.hpp"
+#include "features/social/letters/chicklet_message_email_opt_in.hpp"
 #include "framework/dialogs/modal_message.hpp"
 #include "framework/root/game.hpp"
 #include "services/practice/practice_desk.hpp"
@@ -96,6 +96,15 @@ TEST_F(SupportJourney, WhoeverReportsSomebodyFindsTheTopicChosen) {
     EXPECT_EQ(Scene::current().find("topic")->get<Dropdown>()->chosen(), 5);
 }
 
+TEST_F(SupportJourney, HelpIsThereWhileTheGameLoads) {
+    begin({.waits = false});
+    tapText("loading_help");
+    waitFor([&] { return dialog<ModalSupport>(); });
+    look("form");
+    back();
+    reachLobby();
+}
+
 TEST_F(SupportJourney, APhoneHasADeskWhoseAnswersAreCounted) {
     begin({.player = "settled", .rows = R"({"personal": {"": {"tos_accepted": 1}}})", .profile = "phone-android"});
     openDoor("doors/support");
@@ -166,6 +175,11 @@ TEST_F(SupportJourney, WhoOptsOutIsLeftInPeace) {
 TEST_F(SupportJourney, AnAddressIsRewardedOnce) {
     begin({.player = "settled", .profile = "phone-android"});
     int64_t before = storedAmount(27);
+    MonoModal::Make("modal_messages");
+    look("letters", 2);
+    EXPECT_TRUE(Scene::current().findComponent<ChickletMessageEmailOptIn>());
+    back();
+    run(1);
     openDoor("doors/email");
     look("asked");
     write("address", "reader@");
@@ -216,6 +230,15 @@ TEST_F(SupportJourney, AnAccountGoesWithAllItsTraces) {
                   {{"lines", List{Map{{"user_id", gone.id}, {"message", "I was here"}, {"time", 1}},
                                   Map{{"user_id", friendly.id}, {"message", "So was I"}, {"time", 2}}}}});
 
+    const StoredObjects::Name club{"alliance", "7"}, otherClub{"alliance", "8"};
+    for (auto& each : {club, otherClub}) server.setRow(each, "alliances", "", {{"name", "Owls"}, {"join_rules", 2}});
+    for (auto& member : {gone, friendly}) {
+        server.setRow(club, "members", member.id, {{"userid", member.id}, {"rank", 1}});
+        server.setRow(member, "users", "", {{"alliance", 7}});
+    }
+    server.setRow(club, "activity_log", "1", {{"id", 1}, {"body", 2}, {"vars", R"({"who":")" + gone.id + "\"}"}});
+    server.setRow(otherClub, "invites", gone.id, {{"id", gone.id}, {"send_time", static_cast<int64_t>(now())}});
+
     openDoor("deleteAccount");
     look("first question");
     tap("StateConfirmOne/on");
@@ -228,6 +251,7 @@ TEST_F(SupportJourney, AnAccountGoesWithAllItsTraces) {
     server.refuseNext("DeleteAccount");
     tap("StateConfirmThree/on");
     waitFor([&] { return shows("delete_account_failed"); });
+    expectError("Delete account failed");
     tap("okay");
     run(0.5);
     EXPECT_TRUE(dialog<ModalDeleteAccount>());
@@ -242,6 +266,9 @@ TEST_F(SupportJourney, AnAccountGoesWithAllItsTraces) {
     for (const char* rowSet : {"users", "personal", "currencies", "messages", "friends"})
         EXPECT_TRUE(server.rows(gone, rowSet).empty()) << rowSet;
     EXPECT_TRUE(server.row(friendly, "friends", gone.id).none());
+    EXPECT_EQ(server.rows(club, "members").size(), 1u);
+    EXPECT_TRUE(server.rows(club, "activity_log").empty());
+    EXPECT_TRUE(server.rows(otherClub, "invites").empty());
     EXPECT_EQ(server.rows(friendly, "messages").size(), letters - 1);
     EXPECT_EQ(server.row({"chat_room", "hall_en"}, "_lines")["lines"].ifList()->size(), 1u);
 

@@ -5,6 +5,7 @@
 #include "data/types/type_select.hpp"
 #include "engine/draw/image.hpp"
 #include "engine/text/label.hpp"
+#include "features/liveops/core/pop_up.hpp"
 #include "framework/dev/menu/dialog_samples.hpp"
 #include "framework/lists/mono_tray2.hpp"
 #include "framework/screens/modal_screen_transition.hpp"
@@ -41,6 +42,15 @@ Text pageAt(std::string_view address) {
 
 bool isStore(std::string_view address) {
     return std::ranges::any_of(stores, [&](std::string_view store) { return address.starts_with(store); });
+}
+
+// None for this one.
+TypeRowPtr gameAt(std::string_view address) {
+    if (!TypeSelect::Exists("more_games")) return {};
+    for (TypeRow& game : TypeSelect::Select("more_games"))
+        for (auto& [column, value] : game.columns())
+            if (column.view().ends_with("_url") && value.text() == address) return game.shared();
+    return {};
 }
 
 const DialogSample pageSample("modal_practice_page", [] { ModalPracticePage::Make("faq"); });
@@ -85,18 +95,18 @@ void ChickletPracticeParagraph::init(const Text& key) {
 
 // The store
 
+// By its template's place: a game that is too old is sent here before there are tables.
 void ModalPracticeStore::Make(std::string_view address) {
-    TypeRowPtr otherGame;
-    for (TypeRow& game : TypeSelect::Select("more_games"))
-        for (auto& [column, value] : game.columns())
-            if (column.view().ends_with("_url") && value.text() == address) otherGame = game.shared();
-    MonoModal::Make<ModalPracticeStore>(
+    TypeRowPtr otherGame = gameAt(address);
+    PopUp::open<ModalPracticeStore>(
+        "modal/modalPracticeStore",
         [otherGame](ModalPracticeStore& page) {
             page._words.apply({});
+            page._description->setText(StringLocalized("practice_store_text").value());
             if (otherGame) page.show(*otherGame);
             page.setLayer(ModalScreenTransition::topLayer());
         },
-        "modal_practice_store");
+        [] {});
 }
 
 void ModalPracticeStore::show(const TypeRow& otherGame) {

@@ -2,6 +2,7 @@
 
 #include "base/text/characters.hpp"
 #include "common/platform/navigation.hpp"
+#include "common/settings/logging.hpp"
 #include "engine/text/label.hpp"
 #include "engine/ui/button.hpp"
 #include "engine/ui/input_field.hpp"
@@ -63,7 +64,7 @@ class Deletion::StateLoading : public ParentState {
 
     void answered(bool deleted) {
         if (deleted) return void(toState<StateConfirmFinal>());
-        Log::warning("Delete account failed");
+        Helpers::LogError("Delete account failed");
         toState<StateConfirmThree>();
         ModalMessage::Make(StringLocalized("delete_account_failed"));
     }

@@ -104,8 +104,7 @@ void Privacy::tapTOS() {
 }
 
 void Privacy::tapPP() {
-    constexpr int32_t privacyAddress = 7;
-    Helpers::OpenUrl(Helpers::settingString(privacyAddress));
+    Helpers::OpenUrl(DataPrivacy::PrivacyURL());
 }
 
 void Privacy::tapOutZolvane() {
@@ -122,7 +121,8 @@ void Privacy::withdrawFromTerms() {
 }
 
 Text DataPrivacy::PrivacyURL() {
-    return Helpers::settingString("pp_url", {});
+    constexpr int32_t privacyAddress = 7;
+    return Helpers::settingString("pp_url", Helpers::settingString(privacyAddress));
 }
 
 void DataPrivacy::OptOut(bool optedOut, std::function<void(const ServerRequest&)> callback) {
