@@ -10,6 +10,7 @@
 #include "framework/root/game.hpp"
 #include "lobby/queue/main_queue.hpp"
 #include "net/pipeline/server_time.hpp"
+#include "services/ads/ad_player.hpp"
 #include "tests/journeys/support/rooms_journey.hpp"
 
 TEST_F(RoomsJourney, AFirstVisitAndAFirstPiece) {
@@ -265,13 +266,30 @@ TEST_F(RoomsJourney, ALookThatARoomPaysIsShownBeforeTheNextRoomOpens) {
     EXPECT_TRUE(rooms()->isStateArea());
 }
 
+TEST_F(RoomsJourney, CosimaLeadsToTheFirstPiece) {
+    arrive({.player = "settled", .rows = R"({"tutorials": {"progressCrafting": {"seen": 0}}})"});
+    open();
+    look("welcome", 2);
+    followHand();
+    followHand();
+    look("the box", 5);
+    tapText("button_collect");
+    waitFor([] { return Scene::current().find("tutorialHand"); });
+    look("the hall", 1.5);
+    followHand();
+    waitFor([] { return Scene::current().find("plank"); }, 20);
+    look("the mat", 3);
+    followTutorial();
+    waitFor([&] { return crafts(1103) == 1; });
+    waitFor([&] { return atRest(); }, 30);
+    look("furnished");
+    EXPECT_FALSE(rooms()->isTutorialActive());
+    EXPECT_FALSE(AdPlayer::Paused());
+}
+
 TEST_F(RoomsJourney, ASkippedTutorialLeavesNothingBehindAndLeadsToTheFirstRecipe) {
-    server.setDefinition("tutorials", 20000,
-                         {{"key_name", "progressCrafting"},
-                          {"req_ml", "[]"},
-                          {"payout", R"([{"type": "cell", "rowSet": "crafting_items", "rowKey": "1",
-                                          "column": "amount", "operator": "+=", "target": 4}])"}});
-    arrive({.player = "settled", .rows = R"({"personal": {"": {"vovudi_vevov_seen": 1}}})"});
+    arrive({.player = "settled",
+            .rows = R"({"personal": {"": {"vovudi_vevov_seen": 1}}, "tutorials": {"progressCrafting": {"seen": 0}}})"});
     open();
     run(1);  // its veil is up
     ASSERT_TRUE(rooms()->isTutorialActive());
@@ -281,12 +299,12 @@ TEST_F(RoomsJourney, ASkippedTutorialLeavesNothingBehindAndLeadsToTheFirstRecipe
     server.delayNextReply("TutorialSeen2", 1);
     tapText("button_skip");
     look("starter box", 6);
-    EXPECT_EQ(stored("crafting_items", "1")["amount"], Value(4.0));
+    EXPECT_EQ(stored("crafting_items", "6")["amount"], Value(4.0));
     tapText("button_collect");
     waitFor([] { return rooms()->lastVisitDecorationNode.has_value(); }, 20);
     look("first recipe", 2);
     back();
     waitFor([&] { return atRest(); });
-    send("TutorialSeen2", {{"tutorial", "devPause"}});
-    EXPECT_EQ(stored("crafting_items", "1")["amount"], Value(4.0)) << "it is paid once";
+    send("TutorialSeen2", {{"tutorial", "progressCrafting"}});
+    EXPECT_EQ(stored("crafting_items", "6")["amount"], Value(4.0)) << "it is paid once";
 }

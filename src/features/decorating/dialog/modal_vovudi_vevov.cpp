@@ -57,6 +57,7 @@ const ClassInfo Decorating::info(
      method("tapSkipButton", &Decorating::tapSkipButton),
      method("tryEnableSkipButton", &Decorating::tryEnableSkipButton),
      method("disableSkipButton", &Decorating::disableSkipButton),
+     method("starterBoxPutAway", &Decorating::starterBoxPutAway),
      method("payStartSupplyBoxTutorial", &Decorating::payStartSupplyBoxTutorial)});
 
 // Shows one node, and watches for the moment when that can be crafted.
@@ -379,6 +380,7 @@ void Decorating::payStartSupplyBox(Action onClose) {
 void Decorating::payStarterBox(const Value& mascotPicture, SharedMascot::Facing facing, Action onClose) {
     TypeRow* tutorial = tutorialRow();
     Action goOn = [self = Ref(this), onClose] {
+        if (self) self->_starterBoxPutAway = true;
         if (self) self->releasePause();
         if (onClose) onClose();
     };
@@ -399,8 +401,9 @@ void Decorating::openStarterBox(const TabulonMLPtr& payout, const Value& mascotP
         if (mascot) mascot->object().destroy();
         if (self) self->afterSeconds(0.5, [self] { self->releasePause(); });
     };
-    ModalSupplyBoxOpen::Make([=](ModalSupplyBoxOpen& box) {
+    ModalSupplyBoxOpen::Make([=, this](ModalSupplyBoxOpen& box) {
         box.payStarterSupplyBox(payout, putAway);
+        box.onClose.add(this, [this] { _starterBoxPutAway = true; });
         if (onClose) box.onClose.add(onClose);
     });
 }

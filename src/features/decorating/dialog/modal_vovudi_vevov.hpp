@@ -75,6 +75,7 @@ public:
     void tapSkipButton();
     virtual void payStartSupplyBox(Action onClose);
     virtual void payStartSupplyBoxTutorial() { payStartSupplyBox({}); }
+    bool starterBoxPutAway() const { return _starterBoxPutAway; }  // or there was none to open
 
     class ParentState;
     class StateArea;
@@ -130,7 +131,7 @@ private:
 
     TickingTimer _t;
     ScopedConnection _readyFlag;  // waits for the season to be ready
-    bool _tutorialActive = false;
+    bool _tutorialActive = false, _starterBoxPutAway = false;
     std::shared_ptr<Zolvane::Tutorial::Tutorial> _activeTutorial;
     std::vector<Ref<SharedMascotDialog>> _createdDialogs;
     std::vector<Ref<ModalBlocker>> _createdBlockers;
