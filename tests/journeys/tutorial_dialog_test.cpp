@@ -111,6 +111,21 @@ TEST_F(TutorialDialogJourney, WheneverATutorialIsKilledNothingOfItsVoicesStays) 
     tap("developer");
 }
 
+TEST_F(TutorialDialogJourney, WhoSkipsACardHasTheScreenBack) {
+    begin({.player = "settled", .rows = R"({"personal": {"": {"vovudi_vevov_seen": 1}}})"});
+    size_t before = layer().children().size();
+    TutorialPtr lesson = Tutorial::read("lesson", R"({"steps": [{"kind": "Blocker"},
+        {"kind": "Dialog", "dialogTemplate": "shared/sharedTutorialPopup", "dialogs": [{"localizationKey": "tutorial_line", "endingMode": "None"}]}]})");
+    lesson->play({}, Tutorial::Start::AtOnce);
+    look("card", 1);
+    EXPECT_TRUE(AdPlayer::Paused());
+    tapText("button_skip");
+    run(0.5);
+    EXPECT_TRUE(over());
+    EXPECT_FALSE(AdPlayer::Paused());
+    EXPECT_EQ(layer().children().size(), before);
+}
+
 TEST_F(TutorialDialogJourney, AConversationKeepsItsBubble) {
     begin("dev");
     say({lines("None"), R"("clearingMode": "Clear", )" + lines("WaitForTap"),
