@@ -14,7 +14,7 @@ namespace {
 class WelcomeJourney : public Journey {
 protected:
     void beginAtTheWelcome(const char* profile = "") {
-        begin({.profile = profile, .waits = false});
+        begin({.profile = profile, .firstPlay = true, .waits = false});
         waitFor([] { return Game::Context() && !SharedLoading::instance(); });
     }
     void answerAge(const std::string& age) {
@@ -28,7 +28,7 @@ protected:
 }  // namespace
 
 TEST_F(WelcomeJourney, ANewPlayerIsGreetedOnceAndKnownAgain) {
-    begin({.waits = false});
+    begin({.firstPlay = true, .waits = false});
     waitFor([] { return Game::Context(); });
     film("loading ends", 4.5, 6);
     back();
@@ -42,6 +42,7 @@ TEST_F(WelcomeJourney, ANewPlayerIsGreetedOnceAndKnownAgain) {
     EXPECT_EQ(server.commands("TutorialStart").size(), 1u);
     StoredObjects::Name first = me();
 
+    server.setRow(first, "stats", "games_completed", {{"name", "games_completed"}, {"c", 1}});
     restartAndStay(day);
     waitFor([] { return Game::CurrentContext() == "contextProgressionLobby"; });
     EXPECT_EQ(me(), first);
@@ -51,7 +52,6 @@ TEST_F(WelcomeJourney, AnAccountThatSaysNoLeavesAGuestAndOneThatSaysYesBringsIts
     beginAtTheWelcome("iphone-notch");
     look("two accounts");
     tapText("account_apple");
-    waitFor(ModalScreenTransition::isScreenCovered);
     reachLobby();
     EXPECT_FALSE(PublishingEngine::AuthenticationApple::Connected());
 
@@ -108,6 +108,7 @@ TEST_F(WelcomeJourney, TheAgeGateShutsForHoursAndIsFollowedByTheTerms) {
     reachLobby();
     EXPECT_EQ(stored("personal")["tos_accepted"], Value(1));
 
+    server.setRow(me(), "stats", "games_completed", {{"name", "games_completed"}, {"c", 1}});
     server.setSetting("tos_version", 2);
     restartAndStay();
     waitFor([&] { return dialog<ModalTermsAccept>() && !SharedLoading::instance(); });

@@ -41,7 +41,7 @@ const ClassInfo SharedWelcomeScreenGeneric::info("SharedWelcomeScreenGeneric", &
                                                  makes<SharedWelcomeScreenGeneric>());
 
 namespace {
-// A cutscene leads the newcomer in, and asks him what must be asked.
+// The newcomer sees the opening story before he chooses.
 bool riggedFirstGame() {
     return Helpers::settingInt("rigged_ftue", 0) == 1;
 }
@@ -67,6 +67,7 @@ void ModalWelcomeScreen::onStarted() {
     setUpApple();
     showBuildNumber();
     _facebookPromo->setActive(sessionsPlayed() > 0);
+    if (riggedFirstGame() && !_onHisWay) playStoryRiggedTutorial();
 }
 
 void ModalWelcomeScreen::setState() {
@@ -106,22 +107,21 @@ void ModalWelcomeScreen::enableSignInOptions() {
 
 void ModalWelcomeScreen::playStoryRiggedTutorial() {
     Text key = data().value_or(Map())["tutorial_key_cutscene"].text("progressionCutsceneIntroWelcomeScreen");
-    TypeRowPtr row = Helpers::TutorialRow(key);
-    if (!row) return Log::missing("tutorial", key);
-    if (auto cutscene = Helpers::TutorialCreate(row->getString("asset_name"))) cutscene->play();
+    Action choose = whileAlive(this, [this] { enableSignInOptions(); });
+    Helpers::TriggerTutorialWithKey(key, choose, [choose](bool) { choose(); });
 }
 
 void ModalWelcomeScreen::tapPlay() {
-    if (!_onHisWay) unlessRigged(&ModalWelcomeScreen::toLobby);
+    if (!_onHisWay) afterChecks(&ModalWelcomeScreen::toLobby);
 }
 
 void ModalWelcomeScreen::tapFacebook() {
-    if (!_onHisWay && !std::exchange(_facebookLock, true)) unlessRigged(&ModalWelcomeScreen::connectFacebook);
+    if (!_onHisWay && !std::exchange(_facebookLock, true)) afterChecks(&ModalWelcomeScreen::connectFacebook);
 }
 
 void ModalWelcomeScreen::tapApple() {
     if (Config::HardwarePlatform() != HardwarePlatform::iOS) return;
-    if (!_onHisWay && !std::exchange(_iosLock, true)) unlessRigged(&ModalWelcomeScreen::connectApple);
+    if (!_onHisWay && !std::exchange(_iosLock, true)) afterChecks(&ModalWelcomeScreen::connectApple);
 }
 
 void ModalWelcomeScreen::tapLike() {
@@ -129,10 +129,9 @@ void ModalWelcomeScreen::tapLike() {
     Helpers::OpenUrl(Helpers::settingString(likeAddress));
 }
 
-void ModalWelcomeScreen::unlessRigged(void (ModalWelcomeScreen::*next)()) {
+void ModalWelcomeScreen::afterChecks(void (ModalWelcomeScreen::*next)()) {
     _onHisWay = true;
-    Action goOn = whileAlive(this, [this, next] { (this->*next)(); });
-    riggedFirstGame() ? goOn() : checkAge(goOn);
+    checkAge(whileAlive(this, [this, next] { (this->*next)(); }));
 }
 
 void ModalWelcomeScreen::checkAge(Action next) {
@@ -169,12 +168,15 @@ void ModalWelcomeScreen::connectApple() {
                                          "contextLoadUser");
 }
 
-// A tutorial may lead elsewhere by itself. Where it leaves the player here, or is refused, the lobby is next.
+// A tutorial may open a dialog that leads on by itself. Where it leaves the player here, or is refused, the lobby is
+// next.
 void ModalWelcomeScreen::toLobby() {
     _onHisWay = true;
     if (std::exchange(_leaving, true)) return;
     Action leave = whileAlive(this, [this] { transition(); });
-    Helpers::TriggerTutorials(tutorials(), leave, [leave](bool) { leave(); });
+    Helpers::TriggerTutorials(tutorials(), leave, [leave](bool played) {
+        if (!played || MonoModal::OpenModals().empty()) leave();
+    });
 }
 
 void ModalWelcomeScreen::transition() {

@@ -33,7 +33,7 @@ private:
 
     void checkAge(Action next);
     void checkTOS(Action next);
-    void unlessRigged(void (ModalWelcomeScreen::*next)());  // the two checks
+    void afterChecks(void (ModalWelcomeScreen::*next)());
     void connectFacebook();
     void connectApple();
     void toLobby();

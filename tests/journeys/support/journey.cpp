@@ -63,12 +63,12 @@ void scrollIntoView(Object& object) {
             view->scrollTo(object, 0);
 }
 
-void skipPopUps(Map rows) {
-    for (const char* level : {"users", ""}) {
+void setIn(Map rows, const char* rowSet, const char* key, const Map& columns) {
+    for (const char* level : {rowSet, key}) {
         if (!rows[level].ifMap()) rows.set(level, Map());
         rows = *rows[level].ifMap();
     }
-    rows.set("skip_main_queue_pops", 1);
+    for (auto& [column, value] : columns) rows.set(column, value);
 }
 }  // namespace
 
@@ -104,8 +104,9 @@ JourneyDevice& Journey::begin(const std::string& player, Where where) {
 JourneyDevice& Journey::begin(JourneyStart start, Where where) {
     Value rows = Json::read(start.rows);
     if (!rows.ifMap()) throw GameError("the rows to begin with are no JSON map");
-    if (!start.popUps) skipPopUps(*rows.ifMap());
     if (!start.unlocks) server.setSetting("post_game_unlocks", List());
+    if (!start.popUps) setIn(*rows.ifMap(), "users", "", {{"skip_main_queue_pops", 1}});
+    if (!start.firstPlay) setIn(*rows.ifMap(), "tutorials", "welcome", {{"key_name", "welcome"}, {"seen", 1}});
     server.beginNewPlayersAs(start.player, *rows.ifMap());
     _time = now();
     auto log = [this](LogKind kind, std::string_view line) { hear("game", kind, line); };
@@ -123,8 +124,8 @@ void Journey::launch() {
 }
 
 void Journey::reachLobby(Where where) {
-    auto asksNewcomer = [] {
-        return std::ranges::any_of(objectsAtPath("choices/guest"), [](Object* each) { return answersFinger(*each); });
+    auto offers = [](std::string_view button) {
+        return std::ranges::any_of(objectsAtPath(button), [](Object* each) { return answersFinger(*each); });
     };
     auto arrived = [] {
         return Context::Get<MainQueue>() && ModalScreenTransition::isAway() &&
@@ -132,7 +133,12 @@ void Journey::reachLobby(Where where) {
     };
     // Overlay and curtain take seconds in which nothing is decided.
     Clock::current().setSecondsPerFrame(0.1);
-    if (robot.waitFor([&] { return asksNewcomer() || arrived(); }, 30) && asksNewcomer()) tap("choices/guest", where);
+    // A newcomer is greeted, and then asked whether he knows bingo.
+    const char *guest = "choices/guest", *lookAround = "answers/lobby";
+    robot.waitFor([&] { return offers(guest) || offers(lookAround) || arrived(); }, 30);
+    if (offers(guest)) tap(guest, where);
+    robot.waitFor([&] { return offers(lookAround) || arrived(); }, 30);
+    if (offers(lookAround)) tap(lookAround, where);
     if (!robot.waitFor(arrived, 30)) fail("the game does not reach the lobby", where);
     Clock::current().setSecondsPerFrame(JourneyDevice::secondsPerFrame);
 }

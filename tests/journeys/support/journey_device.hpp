@@ -17,6 +17,7 @@ struct JourneyStart {
     double clockError = 0;       // seconds that the device's clock is ahead
     bool popUps = false;         // the lobby's queue shows gifts, level-ups, notices and offers
     bool unlocks = false;        // what a round has opened is celebrated
+    bool firstPlay = false;      // he is greeted, and led through a first round; else he has seen all that
     bool online = true;
     bool waits = true;  // for the lobby; else the journey begins with the loading screen
     // In the game's world before each start, to script the outside services, for example.

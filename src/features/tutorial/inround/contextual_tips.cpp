@@ -1,0 +1,72 @@
+#include "features/tutorial/inround/contextual_tips.hpp"
+
+#include "bingo/player/active_cards.hpp"
+#include "bingo/player/power_up_manager.hpp"
+#include "common/settings/constants_bingo.hpp"
+#include "common/settings/settings.hpp"
+#include "data/types/type_select.hpp"
+#include "data/user/user.hpp"
+#include "features/tutorial/run/tutorial_triggers.hpp"
+#include "framework/root/game.hpp"
+#include "framework/screens/context.hpp"
+
+const ClassInfo ContextualTips::info("ContextualTips", &MonoStateMachine::info, makes<ContextualTips>(), {},
+                                     {method("checkDaubRewardTutorial", &ContextualTips::checkDaubRewardTutorial),
+                                      method("checkPowerUpTutorial", &ContextualTips::checkPowerUpTutorial)});
+
+class ContextualTips::StateIdle : public StateOf<ContextualTips> {};
+
+class ContextualTips::StateRunning : public StateOf<ContextualTips> {
+    void enter() override { _m->doNext(); }
+};
+
+void ContextualTips::onCreated() {
+    MonoStateMachine::onCreated();
+    toState<StateIdle>();
+}
+
+void ContextualTips::onStarted() {
+    using namespace Constants::CellPrizes;
+    auto* cards = object().get<ActiveCards>();
+    if (!cards) return;
+    BingoPlayer& player = cards->player();
+    player.onPrizeDaubbed.add(this, &ContextualTips::checkDaubRewardTutorial);
+    player.onGotDoubleXp.add(this, [this] { checkDaubRewardTutorial(DoublePointsId); });
+    player.onGotDoublePayout.add(this, [this] { checkDaubRewardTutorial(DoublePayoutId); });
+}
+
+void ContextualTips::onDestroyed() {
+    if (_playing) _playing->forceKill();
+    MonoStateMachine::onDestroyed();
+}
+
+void ContextualTips::checkDaubRewardTutorial(int32_t cellPrize) {
+    TypeRowPtr prize = TypeSelect::Select("cell_prizes", cellPrize);
+    if (!prize || !prize->hasColumn("tutorial_tip")) return;
+    TypeRowPtr row = Helpers::TutorialRow(prize->getString("tutorial_tip"));
+    if (Helpers::TutorialAvailable(row)) offer(Helpers::TutorialCreate(row->getString("asset_name")));
+}
+
+void ContextualTips::checkPowerUpTutorial(int32_t powerUpId) {
+    TypeRowPtr powerUp = TypeSelect::Select("power_ups", powerUpId);
+    if (!powerUp || Helpers::settingString("main_tutorial", {}) != "mainTutorial_2") return;
+    if ((*Game::Me())["power_ups"]->getOrCreate(powerUpId)->getInt("used") != 0) return;
+    offer(Helpers::TutorialCreate(powerUp->getString("name")));
+}
+
+void ContextualTips::offer(TutorialPtr tip) {
+    if (!tip || !state()) return;
+    _actions.push_back(std::move(tip));
+    if (state<StateIdle>()) toState<StateRunning>();
+}
+
+void ContextualTips::doNext() {
+    if (_actions.empty()) {
+        _playing = nullptr;
+        toState<StateIdle>();
+        return;
+    }
+    _playing = std::move(_actions.front());
+    _actions.pop_front();
+    _playing->play(whileAlive(this, [this](bool) { doNext(); }));
+}

@@ -1,0 +1,31 @@
+#pragma once
+
+#include <deque>
+
+#include "framework/core/mono_state_machine.hpp"
+
+namespace Zolvane::Tutorial {
+class Tutorial;
+}
+
+// On the bingo screen: says a word about a prize when the player wins the first of its kind. Tips are short tutorials,
+// named by "tutorial_tip" of "cell_prizes"; they play one after another, in the order in which they were earned.
+class ContextualTips : public MonoStateMachine {
+    REGISTERED_CLASS
+public:
+    void checkDaubRewardTutorial(int32_t cellPrize);
+    void checkPowerUpTutorial(int32_t powerUpId);
+
+private:
+    using TutorialPtr = std::shared_ptr<Zolvane::Tutorial::Tutorial>;
+    class StateIdle;
+    class StateRunning;
+    void onCreated() override;
+    void onStarted() override;
+    void onDestroyed() override;
+    void offer(TutorialPtr tip);
+    void doNext();
+
+    std::deque<TutorialPtr> _actions;
+    TutorialPtr _playing;
+};

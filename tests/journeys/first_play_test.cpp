@@ -1,0 +1,149 @@
+#include "bingo/player/active_cards.hpp"
+#include "bingo/score/score_keeping.hpp"
+#include "common/settings/constants_bingo.hpp"
+#include "engine/scene/scene.hpp"
+#include "features/tutorial/run/tutorial.hpp"
+#include "framework/root/game.hpp"
+#include "framework/screens/context.hpp"
+#include "lobby/postgame/queue/post_game_queue.hpp"
+#include "services/ads/ad_player.hpp"
+#include "tests/journeys/support/round_journey.hpp"
+
+using Zolvane::Tutorial::Tutorial;
+
+namespace {
+class FirstPlayJourney : public RoundJourney {
+protected:
+    void beginAtTheQuestion() {
+        begin({.firstPlay = true, .waits = false});
+        tap("choices/guest");
+    }
+    void restartAtTheQuestion() {
+        restartAndStay();
+        tap("choices/guest");
+        run(2);
+    }
+    // Taps only where a hand points, that of the tutorial or the one that helps whoever is behind.
+    bool followHandsUntil(const std::function<bool()>& condition, Where where = Where::current()) {
+        for (double end = now() + 4 * minute; now() < end;) {
+            if (condition()) return true;
+            if (followHand(0.5, where)) continue;
+            if (Object* hand = Scene::current().find("help/pointer"); hand && hand->active())
+                robot.tapAt(hand->worldPosition());
+        }
+        return waitFor(condition, 0, where);
+    }
+    static bool hasBingo() { return Context::Get<ScoreKeeping>() && Context::Get<ScoreKeeping>()->bingoTotal() > 0; }
+    void expectNothingLeft() {
+        EXPECT_TRUE(Tutorial::Running().empty());
+        EXPECT_FALSE(AdPlayer::Paused());
+        EXPECT_EQ(stored("personal")["next_rigged_id"], Value(0)) << "his next round would be planned as well";
+        EXPECT_EQ(storedAmount(48), 0);
+    }
+};
+}  // namespace
+
+TEST_F(FirstPlayJourney, WhoeverTapsWhereTheHandPointsHasABingoWithinAMinuteAndThenAChapter) {
+    beginAtTheQuestion();
+    double welcomed = now();
+    look("question", 2);
+    tap("answers/new");
+    waitFor([&] { return shows("tutorial_tap_number"); }, 20);
+    look("first number", 3);
+    followHandsUntil(hasBingo);
+    EXPECT_LT(now() - welcomed, minute);
+    waitFor([&] { return shows("button_continue"); });
+    look("a word about the bingo", 0);
+    followHandsUntil([] { return postGame() != nullptr; });
+    waitFor([&] { return shows("tap_to_continue"); }, 30);
+    look("first chapter");
+    EXPECT_EQ(stored("crafting_recipes", "5101")["crafts"], Value(1));
+    skipToNextRound();
+    look("next round");
+    expectNothingLeft();
+    backToLobby();
+    look("lobby");
+
+    restartAndStay();
+    waitFor([] { return Game::CurrentContext() == "contextProgressionLobby"; });
+}
+
+TEST_F(FirstPlayJourney, WhoKnowsBingoPlaysTwoCardsAndLearnsWhatIsNew) {
+    beginAtTheQuestion();
+    tap("answers/played");
+    waitForPlay();
+    followHandsUntil([&] { return shows("first_play_drop"); });
+    look("a drop of ink");
+    followHandsUntil([&] { return shows("first_play_vial"); });
+    look("a full vial");
+    followHandsUntil([] { return postGame() != nullptr; });
+    EXPECT_EQ(stored("tutorials", "mainTutorialFull2Card")["seen"], Value(1));
+    expectNothingLeft();
+}
+
+TEST_F(FirstPlayJourney, WhateverComesBetweenHeBeginsAnew) {
+    beginAtTheQuestion();
+    run(2);
+    server.refuseNext("BingoGameBegin");
+    tap("answers/new");
+    waitFor([&] { return shows("okay"); });
+    look("no round");
+    tapText("okay");
+    server.loseNextReply("BingoGameBegin");
+    tap("answers/new");
+    waitForPlay();
+    followHand();
+    followHand();
+
+    restartAtTheQuestion();
+    tap("answers/new");
+    followHandsUntil(hasBingo);
+    restartAtTheQuestion();
+    look("asked again");
+    tap("answers/played");
+    waitForPlay();
+    tap("left/leave");
+    tapText("button_leave");
+    waitForLobby();
+    expectNothingLeft();
+
+    restartAtTheQuestion();
+    tap("answers/lobby");
+    waitForLobby();
+    look("looking around");
+    expectNothingLeft();
+}
+
+TEST_F(FirstPlayJourney, TheFirstPrizeOfAKindIsExplainedOnceWhileTheRoundGoesOn) {
+    using namespace Constants::CellPrizes;
+    begin({.rows = R"({"stats": {"games_completed": {"name": "games_completed", "c": 1}}})"});
+    playStory({.cards = 2});
+    BingoCard& card = *Context::Get<ActiveCards>()->bingoCards()[0];
+    auto win = [&](int32_t prize) {
+        card.hidePrize(prize);
+        for (BingoCardCell* cell : card.allCells())
+            if (cell->prize() == prize) cell->requestDaub(BingoCardCell::Reason::Free);
+    };
+    win(ChestId);
+    win(DoublePointsId);
+    waitFor([&] { return shows("tip_chest"); });
+    look("a chest", 1.5);
+    waitFor([&] { return shows("tip_double_points"); });
+    waitFor([] { return Tutorial::Running().empty(); });
+    win(ChestId);
+    run(2);
+    EXPECT_FALSE(shows("tip_chest"));
+    EXPECT_EQ(stored("tutorials", "tipChest")["seen"], Value(1));
+}
+
+TEST_F(FirstPlayJourney, AnOpeningStoryMayComeFirst) {
+    server.setSetting("rigged_ftue", 1);
+    begin({.firstPlay = true, .waits = false});
+    for (const char* line : {"opening_ink", "opening_rain", "opening_line"}) {
+        waitFor([&] { return shows(line); }, 20);
+        look(line, 3);
+        robot.tapAt({300, 300});
+    }
+    tap("choices/guest");
+    waitFor([&] { return shows("first_play_question"); });
+}
