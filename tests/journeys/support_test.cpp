@@ -150,6 +150,8 @@ TEST_F(SupportJourney, WhoOptsOutIsLeftInPeace) {
         EXPECT_EQ(choices[column], Value(1)) << column;
     EXPECT_EQ(ScriptedOutside::current()->calls("ads", "setOption").back()["value"], Value(true)) << "do not sell";
 
+    EXPECT_EQ(ScriptedOutside::current()->calls("messaging", "subscribe").back()["state"], Value("unsubscribed"));
+
     for (const char* page : {"pages/terms", "pages/policy"}) {
         tap(page);
         waitFor([&] { return dialog<ModalPracticePage>(); });

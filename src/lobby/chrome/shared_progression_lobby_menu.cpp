@@ -11,14 +11,16 @@
 #include "features/social/presents/modal_facebook_gifts.hpp"
 #include "features/wheel/dialog/modal_daily_spin_v2.hpp"
 #include "framework/dialogs/mono_modal.hpp"
+#include "services/support/support_manager.hpp"
 
 using Menu = SharedProgressionLobbyMenu;
 
 const ClassInfo Menu::info("SharedProgressionLobbyMenu", &MonoStateMachine::info, makes<Menu>(),
                            {field("_container", &Menu::_container), field("_veil", &Menu::_veil),
-                            field("_rect", &Menu::_rect), field("_otto", &Menu::_otto),
-                            field("_minigameButton", &Menu::_minigameButton), field("_postitionX", &Menu::_postitionX),
-                            field("_easeInOut", &Menu::_easeInOut)},
+                            field("_supportAlert", &Menu::_supportAlert),
+                            field("_supportMessageCount", &Menu::_supportMessageCount), field("_rect", &Menu::_rect),
+                            field("_otto", &Menu::_otto), field("_minigameButton", &Menu::_minigameButton),
+                            field("_postitionX", &Menu::_postitionX), field("_easeInOut", &Menu::_easeInOut)},
                            {method("make", &Menu::make), method("tapMenu", &Menu::tapMenu),
                             method("tapTournament", &Menu::tapTournament), method("tapDailyRank", &Menu::tapDailyRank),
                             method("tapSettings", &Menu::tapSettings), method("tapDailySpin", &Menu::tapDailySpin),
@@ -28,6 +30,10 @@ const ClassInfo Menu::info("SharedProgressionLobbyMenu", &MonoStateMachine::info
 
 Menu* Menu::Make() {
     return Helpers::Create<Menu>("shared/sharedProgressionLobbyMenu");
+}
+
+void Menu::onStarted() {
+    SupportManager::showUnread(*this, *_supportAlert, *_supportMessageCount);
 }
 
 // Otto hangs beside it, and must be out of sight as well.

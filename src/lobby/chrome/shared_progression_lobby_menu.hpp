@@ -31,11 +31,14 @@ public:
     void tapDevTestCustomization();  // shows a look as if it had been won
 
 private:
+    void onStarted() override;
     float hiddenX() const;
     void open(const Text& prefabKey);
 
     // Authored.
     Ref<Object> _container, _veil, _rect, _otto;
+    Ref<Object> _supportAlert;  // answers of the help desk that nobody has read
+    Ref<Label> _supportMessageCount;
     Ref<BonusGameButton> _minigameButton;
     float _postitionX = 5;
     Ease _easeInOut = Ease::OutSine;

@@ -86,7 +86,14 @@ void Privacy::tapOptOutNotifs() {
     _notifStateMachine->toState<StateLoading>();
     bool allow = hasOptedOut("optout_notif");
     NotificationWrapper::UserDidProvideConsent(allow);
-    ServerBase::NotifOptStatus(allow ? 0 : 1, whileAlive(this, [this](const ServerRequest&) { showNotifications(); }));
+    auto answered = whileAlive(this, [this] { showNotifications(); });
+    ServerBase::NotifOptStatus(allow ? 0 : 1, [allow, answered](const ServerRequest& reply) mutable {
+        using Permission = NotificationWrapper::Permission;
+        if (reply.wasSuccessful())  // the service that sends them does not ask for consent
+            NotificationWrapper::SetUserPushNotificationState(allow ? Permission::Authorized : Permission::Denied,
+                                                              [] {});
+        answered();
+    });
 }
 
 void Privacy::tapTargetedAds() {

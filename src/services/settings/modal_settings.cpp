@@ -258,14 +258,7 @@ void ModalSettings::setUpDoors() {
     Value hardware = nameOf(Config::HardwarePlatform());
     _buttonDeleteAccount->setActive(Game::Me()->isDev() || std::ranges::count(offered, hardware) > 0);
     showEmailOptIn();
-    SupportManager& desk = *SupportManager::Instance();
-    desk.onConversationUnreadCountChange.add(this, &ModalSettings::onUnreadConvoSupportDesk);
-    onUnreadConvoSupportDesk(desk.UnreadMessageCount());
-}
-
-void ModalSettings::onUnreadConvoSupportDesk(int32_t count) {
-    _supportAlert->setActive(count >= 1);
-    _supportMessageCount->setText(count == 1 ? Text("!") : Text(std::to_string(count)));
+    SupportManager::showUnread(*this, *_supportAlert, *_supportMessageCount);
 }
 
 void ModalSettings::showEmailOptIn() {

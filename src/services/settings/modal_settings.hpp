@@ -58,7 +58,6 @@ private:
     std::function<void(bool connected)> awaitAccount();
     void setUpDoors();
     void showEmailOptIn();
-    void onUnreadConvoSupportDesk(int32_t count);
 
     // Authored.
     Ref<Object> _rect, _otto, _spinLoader, _devArea, _webstoreButton, _copyButton;

@@ -13,6 +13,7 @@
 #include "data/user/user.hpp"
 #include "engine/scene/object.hpp"
 #include "engine/services/people/support.hpp"
+#include "engine/text/label.hpp"
 #include "services/accounts/publishing_engine.hpp"
 #include "services/support/modal_support.hpp"
 
@@ -146,6 +147,16 @@ void SupportManager::requestReadCount() {
 void SupportManager::setUnread(int32_t count) {
     _unreadMessageCount = count;
     onConversationUnreadCountChange(count);
+}
+
+void SupportManager::showUnread(const Component& owner, Object& badge, Label& count) {
+    auto show = [badge = Ref<Object>(&badge), label = Ref<Label>(&count)](int32_t unread) {
+        if (!badge || !label) return;
+        badge->setActive(unread >= 1);
+        label->setText(unread == 1 ? Text("!") : Text(std::to_string(unread)));
+    };
+    Instance()->onConversationUnreadCountChange.add(&owner, show);
+    show(Instance()->UnreadMessageCount());
 }
 
 void SupportManager::HandleSupportDeskEvent(std::string_view name, const Map& data) {

@@ -4,6 +4,8 @@
 #include "engine/scene/component.hpp"
 #include "framework/core/ticking_timer.hpp"
 
+class Label;
+
 // The help desk that phones and tablets have: it tells the desk who asks, opens its conversation or its common
 // questions, and keeps count of the answers that nobody has read. There is one, which the start makes and which
 // outlives screens. Elsewhere, and where no desk is to be had, players write by a form: `openSupport` knows which.
@@ -24,6 +26,8 @@ public:
     // While a conversation is open, the desk is asked for the count each minute.
     int32_t UnreadMessageCount() const { return _unreadMessageCount; }
     Event<int32_t> onConversationUnreadCountChange;
+    // A badge with that count, as long as its owner lives: "!" for one, and hidden when there is none.
+    static void showUnread(const Component& owner, Object& badge, Label& count);
     void setupCountListener() { _isListenerEnabled = true; }
     void removeCountListener();
     void requestReadCount();
