@@ -117,6 +117,13 @@ TEST_F(SupportJourney, APhoneHasADeskWhoseAnswersAreCounted) {
     run(62);
     look("answered");
     EXPECT_TRUE(shows("!"));
+    back();
+    run(1);
+    tap("openMenu");
+    look("menu");
+    EXPECT_TRUE(shows("!"));
+    back();
+    run(1);
     openDoor("doors/support");
     look("conversation");
     EXPECT_TRUE(shows("practice_desk_answer_1"));
