@@ -1,9 +1,12 @@
+#include "common/platform/navigation.hpp"
 #include "common/settings/constants.hpp"
+#include "engine/scene/scene.hpp"
 #include "features/minigames/games/mono_minigame.hpp"
 #include "features/tutorial/run/tutorial.hpp"
 #include "features/tutorial/unlock/modal_feature_unlocked2.hpp"
 #include "features/tutorial/unlock/unlock_celebration.hpp"
 #include "framework/root/game.hpp"
+#include "lobby/postgame/capsules/chicklet_post_game_capsule.hpp"
 #include "lobby/postgame/queue/post_game_queue.hpp"
 #include "services/ads/ad_player.hpp"
 #include "tests/journeys/support/round_journey.hpp"
@@ -126,4 +129,17 @@ TEST_F(UnlocksJourney, WhoGoesOnPlayingIsNotHeldUpAndAKilledCelebrationComesAgai
     waitFor([&] { return postGame()->ended() && dialog(); }, 30);
     backToLobby();
     EXPECT_FALSE(dialog());
+}
+
+TEST_F(UnlocksJourney, TheFirstSuppliesAreOpenedByHand) {
+    begin({.rows = R"({"users": {"": {"level": 5}}})"});
+    arriveAfterRound({});
+    waitFor([] { return !Tutorial::Running().empty(); }, 30);
+    look("hand", 2);
+    robot.tapAt(Scene::current().root().getBelow<ChickletPostGameCapsule>()->object().worldRect().centre());
+    waitFor([] { return Tutorial::Running().empty(); });
+    waitFor([&] { return shows("button_collect"); }, 20);
+    Helpers::leave();
+    waitForLobby();
+    EXPECT_TRUE(nothingHeld());
 }

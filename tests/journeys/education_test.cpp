@@ -1,0 +1,66 @@
+#include "features/collections/payout/modal_items_received.hpp"
+#include "features/tutorial/education/modal_education1.hpp"
+#include "tests/journeys/support/journey.hpp"
+
+namespace {
+class EducationJourney : public Journey {
+protected:
+    static constexpr int tokens = 27;
+    static constexpr const char* unpaid = R"({"personal": {"": {"education_20400": 0}}})";
+
+    // The week's event explains itself.
+    void openEvent() {
+        MonoModal::Make("event_education_" + std::to_string(eventOfTheWeek));
+        waitFor([&] { return dialog<ModalEducation1>(); });
+    }
+    static constexpr int eventOfTheWeek = 7;
+};
+}  // namespace
+
+TEST_F(EducationJourney, EachIsReadPageByPage) {
+    begin("settled");
+    for (const char* key :
+         {"modal_progression_education", "modal_classic_education", "event_education_2", "modal_rooms_education",
+          "modal_moonlight_education", "modal_bingo_pass_education", "modal_education_designer_pass"}) {
+        SCOPED_TRACE(key);
+        MonoModal::Make(key);
+        for (size_t page = 0; page < dialog<ModalEducation1>()->panelCount(); ++page) {
+            look(key, 0.8);
+            if (dialog<ModalEducation1>()->panelCount() > 1) tap("next");
+        }
+        EXPECT_EQ(dialog<ModalEducation1>()->currentPanel(), dialog<ModalEducation1>()->panels().front().get());
+        tap("okay");
+        waitFor([&] { return !dialog(); });
+    }
+}
+
+TEST_F(EducationJourney, AttentionIsPaidForOnceThoughTheReplyIsLost) {
+    begin({.player = "settled", .rows = unpaid});
+    int64_t purse = storedAmount(tokens);
+    server.loseNextReply("LiveOpsEducationSeen");
+    openEvent();
+    EXPECT_FALSE(shows("okay"));
+    waitFor([&] { return shows("okay"); }, 60);
+    tap("okay");
+    waitFor([&] { return dialog<ModalItemsReceived>(); });
+    look("paid", 2);
+    tapText("button_claim");
+    waitFor([&] { return !dialog(); }, 20);
+    look("counted", 1);
+    EXPECT_EQ(storedAmount(tokens), purse + 100);
+
+    server.forgetCommands();
+    openEvent();
+    tap("okay");
+    waitFor([&] { return !dialog(); });
+    EXPECT_TRUE(server.commands("LiveOpsEducationSeen").empty());
+}
+
+TEST_F(EducationJourney, ARefusalKeepsNobodyFromReading) {
+    begin({.player = "settled", .rows = unpaid});
+    server.refuseNext("LiveOpsEducationSeen");
+    openEvent();
+    waitFor([&] { return shows("okay"); });
+    back();
+    waitFor([&] { return !dialog(); });
+}
