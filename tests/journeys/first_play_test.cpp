@@ -63,6 +63,7 @@ TEST_F(FirstPlayJourney, WhoeverTapsWhereTheHandPointsHasABingoWithinAMinuteAndT
     expectNothingLeft();
     backToLobby();
     look("lobby");
+    EXPECT_NE(send("BingoGameBegin", {{"cardAmount", "1"}, {"bingoRoom", "20501"}})["code"], Value(1));
 
     restartAndStay();
     waitFor([] { return Game::CurrentContext() == "contextProgressionLobby"; });
@@ -97,10 +98,14 @@ TEST_F(FirstPlayJourney, WhateverComesBetweenHeBeginsAnew) {
 
     restartAtTheQuestion();
     tap("answers/new");
-    followHandsUntil(hasBingo);
+    followHandsUntil([&] { return hasBingo() && !server.commands("BingoGameDataLog").empty(); });
+    run(1);
     restartAtTheQuestion();
-    look("asked again");
     tap("answers/played");
+    robot.tap("answers/lobby");  // too late
+    waitFor([&] { return shows("button_claim"); });
+    look("what he had won");
+    tapText("button_claim");
     waitForPlay();
     tap("left/leave");
     tapText("button_leave");

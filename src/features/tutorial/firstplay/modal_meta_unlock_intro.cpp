@@ -5,6 +5,7 @@
 #include "common/templates/templates.hpp"
 #include "data/types/type_select.hpp"
 #include "data/user/user.hpp"
+#include "engine/draw/canvas_group.hpp"
 #include "engine/motion/fade.hpp"
 #include "engine/scene/scene.hpp"
 #include "engine/text/label.hpp"
@@ -58,6 +59,7 @@ void Intro::make() {
 
     if (_buttonsGroup && _mascotEntrence) {
         _buttonsGroup->setAlpha(0);
+        _buttonsGroup->setInteractable(false);
         _entrance = _mascotEntrence->entranceComplete.add(this, &Intro::handleEntranceComplete);
     }
     if (_animateMascotOnIntro && _mascotEntrence) _mascotEntrence->animateEntrence();
@@ -65,6 +67,7 @@ void Intro::make() {
 
 void Intro::handleEntranceComplete() {
     _entrance.disconnect();
+    _buttonsGroup->setInteractable(true);
     tween::fadeTo(_buttonsGroup, 1, 0.5);
 }
 
@@ -116,6 +119,7 @@ void Intro::checkTutorial() {
 
 void Intro::setButtonsInteractable(bool interactable) {
     for (const Ref<Button>& button : {_buttonPlayed, _buttonNew}) button->setInteractable(interactable);
+    if (_buttonsGroup) _buttonsGroup->setInteractable(interactable);
 }
 
 // Starting

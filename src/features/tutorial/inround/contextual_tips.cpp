@@ -68,5 +68,10 @@ void ContextualTips::doNext() {
     }
     _playing = std::move(_actions.front());
     _actions.pop_front();
-    _playing->play(whileAlive(this, [this](bool) { doNext(); }));
+    _playing->play(whileAlive(this, [this](bool success) { tutorialCallback(success); }));
+}
+
+// Also one that was refused makes room for the next.
+void ContextualTips::tutorialCallback(bool) {
+    doNext();
 }

@@ -25,6 +25,7 @@ private:
     void onDestroyed() override;
     void offer(TutorialPtr tip);
     void doNext();
+    void tutorialCallback(bool success);
 
     std::deque<TutorialPtr> _actions;
     TutorialPtr _playing;
