@@ -2,7 +2,7 @@
 
 #include "common/game/deferred.hpp"
 #include "common/templates/templates.hpp"
-#include "framework/canvas/bring_forward.hpp"
+#include "display/connection/above_all.hpp"
 #include "framework/screens/modal_screen_transition.hpp"
 
 const ClassInfo ModalConnectionError::info("ModalConnectionError", &MonoModalAnimated::info,
@@ -21,7 +21,7 @@ ModalConnectionError* ModalConnectionError::Make(Action retry) {
         if (!modal) return nullptr;
         *shown = modal;
         modal->setLayer(ModalScreenTransition::topLayer());
-        Helpers::showAboveAll(modal->object());
+        showAboveAll(*modal);
         modal->make();
     }
     modal->_retries.push_back(std::move(retry));

@@ -2,7 +2,7 @@
 
 #include "common/game/session.hpp"
 #include "common/templates/templates.hpp"
-#include "framework/canvas/bring_forward.hpp"
+#include "display/connection/above_all.hpp"
 
 const ClassInfo ModalMaintenance::info("ModalMaintenance", &MonoModal::info, makes<ModalMaintenance>(), {},
                                        {method("tapRetry", &ModalMaintenance::tapRetry)});
@@ -18,7 +18,7 @@ ModalMaintenance* ModalMaintenance::Make() {
     if (!modal) return nullptr;
     *shownNotice = modal;
     modal->setLayer(CanvasManager::Layer::DoNotDestroy);
-    Helpers::showAboveAll(modal->object());
+    showAboveAll(*modal);
     modal->make();
     return modal;
 }

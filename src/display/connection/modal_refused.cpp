@@ -4,8 +4,8 @@
 #include "common/game/deferred.hpp"
 #include "common/platform/navigation.hpp"
 #include "common/templates/templates.hpp"
+#include "display/connection/above_all.hpp"
 #include "engine/text/rich_text.hpp"
-#include "framework/canvas/bring_forward.hpp"
 #include "framework/screens/modal_screen_transition.hpp"
 #include "net/pipeline/posting.hpp"
 #include "net/pipeline/server_time.hpp"
@@ -26,7 +26,7 @@ T* fromTemplate(const Text& path) {
     T* modal = made ? made->get<T>() : nullptr;
     if (!modal) return nullptr;
     modal->setLayer(ModalScreenTransition::topLayer());
-    Helpers::showAboveAll(modal->object());
+    showAboveAll(*modal);
     return modal;
 }
 }  // namespace

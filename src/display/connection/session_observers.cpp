@@ -1,7 +1,7 @@
 #include "display/connection/session_observers.hpp"
 
+#include "display/connection/above_all.hpp"
 #include "display/connection/modal_maintenance.hpp"
-#include "framework/canvas/bring_forward.hpp"
 #include "framework/dialogs/modal_message.hpp"
 #include "framework/root/game.hpp"
 
@@ -16,7 +16,7 @@ void SessionExpirer::onSessionExpire(const Action& callback) {
     if (Game::sessionExpired())
         ModalMessage::Make(StringLocalized("session_expired"), [](ModalMessage& modal) {
             modal.initSessionExpire();
-            Helpers::showAboveAll(modal.object());
+            showAboveAll(modal);
         });
     else if (callback)
         callback();

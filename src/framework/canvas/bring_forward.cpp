@@ -9,9 +9,3 @@ void Helpers::bringForward(Object& object, bool enable) {
     if (!enable) return canvas.destroy();
     canvas.setOrder(CanvasManager::GetSortOrderOf(object) + aboveItsLayer);
 }
-
-void Helpers::showAboveAll(Object& object) {
-    constexpr int aboveAllLayers = 20;
-    Canvas& canvas = object.get<Canvas>() ? *object.get<Canvas>() : object.add<Canvas>();
-    canvas.setOrder(CanvasManager::GetSortOrderForLayer(CanvasManager::Layer::DoNotDestroy) + aboveAllLayers);
-}

@@ -48,7 +48,7 @@ protected:
     bool tapText(const Text& text, Where where = Where::current());
     void back() { robot.press(Key::Back); }
     // Does what a tutorial asks for now: taps where its hand points, or anywhere when somebody waits for that with what
-    // he says. False when it asks for nothing within this time.
+    // he says. When neither comes within this time, the green button is tapped; false when there is none.
     bool followHand(double seconds = 10, Where where = Where::current());
     // Goes on so until no tutorial runs any more, and gives how many taps it took.
     int followTutorial(double seconds = 120, Where where = Where::current());

@@ -1,4 +1,7 @@
+#include "engine/draw/image.hpp"
+#include "engine/input/pointers.hpp"
 #include "engine/platform/profile.hpp"
+#include "engine/ui/button.hpp"
 #include "features/tutorial/guides/tapigator.hpp"
 #include "features/tutorial/guides/tutorial_arrow.hpp"
 #include "features/tutorial/run/tutorial.hpp"
@@ -16,13 +19,29 @@ TutorialArrow* pointingHand() {
     return nullptr;
 }
 
+// The green button of what a tutorial shows: it leads on.
+Button* greenButton() {
+    Button* found = nullptr;
+    for (Button* button : Scene::current().findComponents<Button>()) {
+        auto* image = button->object().get<Image>();
+        if (!image || !image->sprite() || image->sprite()->name != "ui/button-primary" || !button->answers()) continue;
+        std::vector<Object*> there = Pointers::objectsAt(button->object().worldRect().centre());
+        if (!there.empty() && there[0]->isBelow(&button->object())) found = button;
+    }
+    return found;
+}
+
 bool waitsForAnyTap() {
     return Scene::current().find("DialogTapBlocker") != nullptr;
 }
 }  // namespace
 
 bool Journey::followHand(double seconds, Where where) {
-    if (!robot.waitFor([] { return pointingHand() || waitsForAnyTap(); }, seconds)) return false;
+    if (!robot.waitFor([] { return pointingHand() || waitsForAnyTap(); }, seconds)) {
+        Button* button = Tutorial::Running().empty() ? nullptr : greenButton();
+        if (button) robot.tapAt(button->object().worldRect().centre());
+        return button != nullptr;
+    }
     if (!pointingHand()) {
         const PlatformProfile& screen = PlatformProfile::current();
         robot.tapAt({screen.width / 2, screen.height / 2});
@@ -49,7 +68,7 @@ int Journey::followTutorial(double seconds, Where where) {
     int taps = 0;
     double end = now() + seconds;
     while (!Tutorial::Running().empty() && now() < end && !HasFailure())
-        if (followHand(1, where)) ++taps;
+        if (followHand(2, where)) ++taps;
     if (!Tutorial::Running().empty())
         fail("the tutorial " + Tutorial::Running().back()->name().string() + " does not end; it stands at step " +
                  std::to_string(Tutorial::Running().back()->playingStep()),

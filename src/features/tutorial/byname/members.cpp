@@ -78,7 +78,8 @@ std::vector<Method> callable(const Tutorial& tutorial, const ClassInfo& of,
     std::vector<Method> all;
     for (const ClassInfo* at = &of; at; at = at->base())
         for (const Method& method : (at->*members)())
-            if (tutorial.ours() || ScriptAccess::isHarmless(*at, method)) all.push_back(method);
+            if (tutorial.origin() == Tutorial::Origin::Game || ScriptAccess::isHarmless(*at, method))
+                all.push_back(method);
     return all;
 }
 

@@ -6,6 +6,7 @@
 #include "common/templates/templates.hpp"
 #include "data/user/user.hpp"
 #include "engine/scene/scene.hpp"
+#include "features/tutorial/markers/ends_with_tutorial.hpp"
 #include "features/tutorial/run/tutorial.hpp"
 #include "features/tutorial/steps/shared_tutorial_block.hpp"
 #include "framework/canvas/transform_extensions.hpp"
@@ -38,6 +39,7 @@ void SharedSkipTutorialButton::destroyButton() {
 
 void SharedSkipTutorialButton::onStarted() {
     TransformExtensions::SetCanvasLayer(object(), CanvasManager::Layer::DoNotDestroy);
+    endsWithTutorial(*this);
 }
 
 void SharedSkipTutorialButton::tapKillTutorial() {

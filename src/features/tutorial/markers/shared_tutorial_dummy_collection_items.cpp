@@ -6,6 +6,7 @@
 #include "engine/motion/fade.hpp"
 #include "engine/text/label.hpp"
 #include "engine/ui/button.hpp"
+#include "features/tutorial/markers/ends_with_tutorial.hpp"
 #include "framework/canvas/transform_extensions.hpp"
 #include "fx/flight/bursts.hpp"
 
@@ -25,6 +26,12 @@ namespace {
 const ScriptAccess dummyItemsAccess(DummyItems::info,
                                     {"Make", "make", "setAmount", "animateIn", "tapClaim", "animateTo"});
 constexpr double fadeTime = 0.5;
+
+// Fingers meet it only while it can be seen.
+void show(CanvasGroup* group, bool shown) {
+    if (group) group->setTakesTaps(shown);
+    tween::fadeTo(group, shown, fadeTime);
+}
 }  // namespace
 
 DummyItems* DummyItems::Make() {
@@ -39,8 +46,12 @@ DummyItems* DummyItems::make() {
 
 void DummyItems::onCreated() {
     MonoStateMachine::onCreated();
-    if (_canvasGroup) _canvasGroup->setAlpha(0);
+    if (_canvasGroup) {
+        _canvasGroup->setAlpha(0);
+        _canvasGroup->setTakesTaps(false);
+    }
     if (_button) _button->setInteractable(false);
+    endsWithTutorial(*this);
 }
 
 void DummyItems::setAmount(int32_t given) {
@@ -49,7 +60,7 @@ void DummyItems::setAmount(int32_t given) {
 }
 
 void DummyItems::animateIn(Action callback) {
-    tween::fadeTo(_canvasGroup, 1, fadeTime);
+    show(_canvasGroup.get(), true);
     if (_button) _button->setInteractable(true);
     _callback = std::move(callback);
 }
@@ -73,5 +84,5 @@ void DummyItems::animateTo(const ScreenPosition& target, Action callback) {
                             .duration = 0.75,
                             .interval = 0.1});
     flight.call(std::move(callback));
-    tween::fadeTo(_canvasGroup, 0, fadeTime);
+    show(_canvasGroup.get(), false);
 }

@@ -2,6 +2,7 @@
 
 #include "base/registry/script_access.hpp"
 #include "common/templates/templates.hpp"
+#include "features/tutorial/markers/ends_with_tutorial.hpp"
 #include "framework/canvas/transform_extensions.hpp"
 
 const ClassInfo SharedTutorialArrow::info("SharedTutorialArrow", &Component::info, makes<SharedTutorialArrow>(), {},
@@ -22,6 +23,7 @@ SharedTutorialArrow* SharedTutorialArrow::Make() {
 
 void SharedTutorialArrow::onStarted() {
     TransformExtensions::SetCanvasLayer(object(), CanvasManager::Layer::TopMost);
+    endsWithTutorial(*this);
 }
 
 SharedTutorialPointer* SharedTutorialPointer::Make() {
@@ -30,4 +32,5 @@ SharedTutorialPointer* SharedTutorialPointer::Make() {
 
 void SharedTutorialPointer::onStarted() {
     TransformExtensions::SetCanvasLayer(object(), CanvasManager::Layer::TopMost);
+    endsWithTutorial(*this);
 }

@@ -27,13 +27,12 @@ public:
     using Done = std::function<void(bool success)>;
     enum class Start { Logged, AtOnce };  // whether its row and the server are asked first
     enum class FindBy { AssetName, KeyName };
+    enum class Origin { Game, Pack };  // one from a pack may call less; see ScriptAccess
 
     // A new one each time. None, and an error line, when it is not there or anything in it is wrong: half a tutorial
     // could lock the screen. A pack must have been loaded.
     static TutorialPtr load(const TemplateSource& source);
-    // Whether it came with the game. One from a pack reaches less; see ScriptAccess.
-    bool ours() const { return _ours; }
-    static TutorialPtr read(const Text& name, std::string_view json);
+    static TutorialPtr read(const Text& name, std::string_view json, Origin origin = Origin::Game);
 
     Tutorial(Text name, std::vector<std::unique_ptr<TutorialStep>> steps);
     ~Tutorial() override;
@@ -51,6 +50,7 @@ public:
 
     static std::vector<TutorialPtr> Running();  // the newest last
     const Text& name() const { return _name; }
+    Origin origin() const { return _origin; }
     bool isPlaying() const { return _run != nullptr; }
     bool isPaused() const { return _isPaused; }
 
@@ -81,7 +81,7 @@ private:
     std::string logName() const;
 
     Text _name;
-    bool _ours = true;
+    Origin _origin = Origin::Game;
     std::vector<std::unique_ptr<TutorialStep>> _steps;
     TypeRowPtr _tRow;
     FindBy _useKey = FindBy::AssetName;

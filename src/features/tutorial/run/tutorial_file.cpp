@@ -29,15 +29,13 @@ std::unique_ptr<TutorialStep> readStep(const Value& written) {
 TutorialPtr Tutorial::load(const TemplateSource& source) {
     if (std::optional<std::string> json = Helpers::ResourceRead(source, "json")) {
         std::string_view path = source.path;
-        TutorialPtr tutorial = read(path.substr(path.rfind('/') + 1), *json);
-        if (tutorial) tutorial->_ours = source.bundle.empty();
-        return tutorial;
+        return read(path.substr(path.rfind('/') + 1), *json, source.bundle.empty() ? Origin::Game : Origin::Pack);
     }
     Log::error("There is no tutorial \"" + source.path.string() + "\"");
     return nullptr;
 }
 
-TutorialPtr Tutorial::read(const Text& name, std::string_view json) {
+TutorialPtr Tutorial::read(const Text& name, std::string_view json, Origin origin) {
     Json::Error error;
     Value file = Json::read(json, &error);
     const List* written = file["steps"].ifList();
@@ -50,6 +48,8 @@ TutorialPtr Tutorial::read(const Text& name, std::string_view json) {
         std::string where = "the tutorial " + name.string() + ", step " + std::to_string(steps.size());
         if (!guard(where.c_str(), [&] { steps.push_back(readStep(step)); })) return nullptr;
     }
-    return std::make_shared<Tutorial>(name, std::move(steps));
+    auto tutorial = std::make_shared<Tutorial>(name, std::move(steps));
+    tutorial->_origin = origin;
+    return tutorial;
 }
 }  // namespace Zolvane::Tutorial

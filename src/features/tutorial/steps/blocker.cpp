@@ -24,7 +24,7 @@ void Blocker::play(Action callback, int step) {
     playCallback();
 }
 
-void Blocker::takeBack() {
+void Blocker::onTutorialEnded() {
     if (_made) _made->destroy();
 }
 

@@ -5,7 +5,7 @@
 
 namespace Zolvane::Tutorial {
 // The step that keeps the player's taps away from the screen during the steps after it, or lets them through again.
-// There is one such blocker at most.
+// There is one such blocker at most, and none outlives its tutorial.
 class Blocker : public TutorialStep {
     REGISTERED_CLASS
 public:
@@ -17,7 +17,7 @@ public:
 
     Text getTypeName() const override { return "Blocker"; }
     void play(Action callback, int step) override;
-    void takeBack() override;
+    void onTutorialEnded() override;
 
 private:
     CanvasManager::Layer layer = CanvasManager::Layer::DoNotDestroy;
