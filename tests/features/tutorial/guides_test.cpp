@@ -1,3 +1,4 @@
+#include "engine/draw/canvas_group.hpp"
 #include "engine/draw/tap_area.hpp"
 #include "engine/ui/canvas.hpp"
 #include "features/tutorial/guides/tapigator.hpp"
@@ -161,4 +162,20 @@ TEST_F(TutorialGuides, WhatIsBroughtForwardStaysSoUntilItIsTakenBack) {
     EXPECT_THAT(left(), testing::HasSubstr("lifted"));
     seconds(3);
     EXPECT_EQ(left(), "hold ");
+}
+
+TEST_F(TutorialGuides, ADragIsShownAgainAndAgain) {
+    tutorial(
+        "t",
+        R"({"kind": "Dragigator", "moduleName": "Nobody", "steps": [{"pathString": "yes"}, {"pathString": "no"}]})")
+        ->play({}, Tutorial::Start::AtOnce);
+    auto* hand = Scene::current().findComponent<TutorialArrow>();
+    auto standsOn = [&](const char* name) {
+        return hand->object().get<CanvasGroup>()->alpha() > 0.9f &&
+               distance(hand->object().worldPosition(), screen->child(name)->worldPosition()) < 20;
+    };
+    for (int round = 0; round < 2; ++round) {
+        EXPECT_TRUE(Robot().waitFor([&] { return standsOn("no"); }, 1.6)) << round;
+        seconds(0.6);
+    }
 }

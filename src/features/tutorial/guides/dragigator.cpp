@@ -45,6 +45,7 @@ private:
             ErrorReporting::ErrorOccured("The template of the drag guide " + ToString().string() + " is missing");
             return playCallback();
         }
+        _arrow->setEnabled(false);  // the drag moves and fades it
         showDrag();
         auto find = [this] { return findModuleByName(moduleName); };
         whenThere(
