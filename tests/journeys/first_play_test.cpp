@@ -15,7 +15,7 @@ namespace {
 class FirstPlayJourney : public RoundJourney {
 protected:
     void beginAtTheQuestion() {
-        begin({.firstPlay = true, .waits = false});
+        begin({.popUps = true, .unlocks = true, .firstPlay = true, .waits = false});
         tap("choices/guest");
     }
     void restartAtTheQuestion() {
