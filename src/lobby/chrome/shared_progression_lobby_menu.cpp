@@ -25,7 +25,8 @@ const ClassInfo Menu::info("SharedProgressionLobbyMenu", &MonoStateMachine::info
                             method("tapTournament", &Menu::tapTournament), method("tapDailyRank", &Menu::tapDailyRank),
                             method("tapSettings", &Menu::tapSettings), method("tapDailySpin", &Menu::tapDailySpin),
                             method("tapMiniGames", &Menu::tapMiniGames), method("tapPuzzles", &Menu::tapPuzzles),
-                            method("tapMessages", &Menu::tapMessages), method("tapGifts", &Menu::tapGifts),
+                            method("tapNews", &Menu::tapNews), method("tapMessages", &Menu::tapMessages),
+                            method("tapGifts", &Menu::tapGifts),
                             method("tapDevTestCustomization", &Menu::tapDevTestCustomization)});
 
 Menu* Menu::Make() {

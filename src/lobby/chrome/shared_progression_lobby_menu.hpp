@@ -27,6 +27,7 @@ public:
     void tapDailySpin();
     void tapPuzzles();
     void tapMessages();
+    void tapNews() { open("modal_news"); }
     void tapGifts();
     void tapDevTestCustomization();  // shows a look as if it had been won
 

@@ -2,6 +2,7 @@
 
 #include "bingo/flow/interrupted_round.hpp"
 #include "common/rules/feature_unlocks.hpp"
+#include "common/scene_helpers/paths.hpp"
 #include "common/settings/constants.hpp"
 #include "common/settings/logging.hpp"
 #include "common/settings/settings.hpp"
@@ -13,6 +14,7 @@
 #include "features/liveops/core/pop_up.hpp"
 #include "features/liveops/rollcalls/roll_call_location.hpp"
 #include "features/minigames/streak/bingo_streaks.hpp"
+#include "features/news/modal_news.hpp"
 #include "features/passes/enchanted/lantern_pass.hpp"
 #include "features/store/web/webstore.hpp"
 #include "features/tutorial/run/tutorial_triggers.hpp"
@@ -30,7 +32,8 @@
 #include "sync/rewards/login_reward_groups_sync.hpp"
 
 const ClassInfo MainQueue::info("MainQueue", &ContextQueue::info, makes<MainQueue>(),
-                                {field("_loader", &MainQueue::_loader)});
+                                {field("_loader", &MainQueue::_loader)},
+                                {method("setNewsIndicator", &MainQueue::setNewsIndicator)});
 
 namespace {
 // Locations of roll calls.
@@ -70,6 +73,11 @@ void MainQueue::checkObserversComplete(Action next) {
     auto* observers = object().get<MainObservers>();
     if (!observers || observers->isIdle()) return next();
     observers->onObserversComplete.add(this, once(std::move(next)));
+}
+
+void MainQueue::setNewsIndicator() {
+    if (!_newsIndicator) _newsIndicator = Helpers::findByPath("newsIndicator");
+    if (_newsIndicator) _newsIndicator->setActive(ModalNews::HasUnSeenNews());
 }
 
 void MainQueue::popUp(PopUpKind kind, const Step& show, Action next) {
@@ -120,6 +128,10 @@ void MainQueue::addArrival() {
         observers ? observers->queueTap(std::move(next)) : next();
     });
     addStep("uncoverScreen", [this](Action next) { lobby::uncoverScreen(*this, std::move(next)); });
+    addAtOnce("newsIndicator", [this] {
+        AlertManager::GetAlert("News")->onUpdate.add(this, &MainQueue::setNewsIndicator);
+        setNewsIndicator();
+    });
     addAtOnce("makeDevConsole", lobby::makeDevConsole);
     addAtOnce("newFeature", [] { *DisablePops |= FeatureLead::arrive(); });
     if (dailyGiftPopsUp()) addPopUp("dailyRewardRollCall", rollCalls(dailyGift));
@@ -141,6 +153,7 @@ void MainQueue::addWhatIsOwed() {
 }
 
 void MainQueue::addPopUps() {
+    addPopUp("gotNews", lobby::showNews);
     addStep("loginReward", [this](Action next) {
         auto* gifts = object().get<LoginRewardGroupsSync>();
         gifts ? gifts->mainQueue(std::move(next)) : next();

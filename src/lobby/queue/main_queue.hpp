@@ -18,6 +18,8 @@ public:
     bool isEventTutorialsReady() const;
     // At once, or when the observers have nothing left to do.
     void checkObserversComplete(Action next);
+    // Shows the object of that name while there are news to read, if the screen has one.
+    void setNewsIndicator();
 
     // A turn for something that the player has not asked for; a visit has room for only a few, and one offer. `next` is
     // called at once when there is none left. The turn counts when a dialog has opened before `show` calls back.
@@ -50,6 +52,7 @@ private:
 
     Ref<Object> _loader;  // authored, or none: is seen while a roll call fetches its dialog
 
+    Ref<Object> _newsIndicator;  // of the screen, or none
     bool tutorialFlowActive = false;
     TickingTimer _mqTimer;  // watches the step that runs
     int32_t _popUps = 0, _offers = 0;

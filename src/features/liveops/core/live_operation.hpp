@@ -153,6 +153,7 @@ protected:
     Text _objType;
     bool _hasReset = false, _isReady = false;
     Map _displayContent;
+    Text _title, _description, _buttonText;
     Text _promoTemplate;
     Text _mainQueueType = "NotSet";
     using QueueStep = std::function<void(Action next)>;
@@ -192,7 +193,7 @@ private:
 
     bool _display = false;
     std::optional<Map> _soundEffects, _templateDisplayContent;
-    Text _title, _description, _buttonText, _background, _banner, _promoImage, _lobbyPromo, _panelTemplate;
+    Text _background, _banner, _promoImage, _lobbyPromo, _panelTemplate;
     Text _mainQueuePop;
     bool _mainQueueComplete = false, _educationPending = false;
 

@@ -11,6 +11,8 @@
 #include "data/user/user.hpp"
 #include "features/clubs/news/modal_club_unlocked.hpp"
 #include "features/collections/payout/modal_items_received.hpp"
+#include "features/liveops/core/pop_up.hpp"
+#include "features/news/modal_news.hpp"
 #include "features/progression/levelup/modal_level_up_v2.hpp"
 #include "features/store/sales/sale_packages.hpp"
 #include "framework/dev/overlay/developer_overlay_controller.hpp"
@@ -55,6 +57,17 @@ void lobby::openClubs(Action next) {
         ModalClubUnlocked* celebration = reply.wasSuccessful() ? ModalClubUnlocked::Make() : nullptr;
         celebration ? (void)celebration->onClose.add(next) : next();
     });
+}
+
+void lobby::showNews(Action next) {
+    if (!ModalNews::HasNewsInQueue()) return next();
+    PopUp::open<ModalNews>(
+        ModalNews::usualKey,
+        [next](ModalNews& news) {
+            news.beginWithQueued();
+            news.onClose.add(next);
+        },
+        next);
 }
 
 void lobby::chooseFourCardLayout() {

@@ -1,0 +1,124 @@
+#include "features/news/launch/modal_launch.hpp"
+
+#include "base/text/format.hpp"
+#include "common/localization/string_localized.hpp"
+#include "common/settings/settings.hpp"
+#include "data/ml/tabulon_ml.hpp"
+#include "engine/text/label.hpp"
+#include "engine/ui/button.hpp"
+#include "features/collections/payout/modal_items_received.hpp"
+#include "features/progression/mascot/mascot_entrence.hpp"
+#include "net/commands/live/operations.hpp"
+#include "net/commands/progress/missions.hpp"
+
+using DaubsLaunch = ModalLaunchAdditionalDaubs;
+using BooksLaunch = ModalLaunchProgression;
+
+const ClassInfo ModalLaunch::info("ModalLaunch", &MonoModal::info, makes<ModalLaunch>(),
+                                  {field("_mascotEntrance", &ModalLaunch::_mascotEntrance),
+                                   field("_afterMascotExitDelay", &ModalLaunch::_afterMascotExitDelay),
+                                   field("_rewardId", &ModalLaunch::_rewardId),
+                                   field("_claimButton", &ModalLaunch::_claimButton),
+                                   field("_currencyStringLocalized", &ModalLaunch::_currencyStringLocalized),
+                                   field("_currencyInfoText", &ModalLaunch::_currencyInfoText),
+                                   field("_currencyDisplayText1", &ModalLaunch::_currencyDisplayText1),
+                                   field("_currencyDisplayText2", &ModalLaunch::_currencyDisplayText2)},
+                                  {method("tapClaim", &ModalLaunch::tapClaim),
+                                   method("tapCloseButton", &ModalLaunch::tapCloseButton)});
+const ClassInfo DaubsLaunch::info("ModalLaunchAdditionalDaubs", &MonoModal::info, makes<DaubsLaunch>(),
+                                  {field("_mascotEntrance", &DaubsLaunch::_mascotEntrance),
+                                   field("_afterMascotExitDelay", &DaubsLaunch::_afterMascotExitDelay)},
+                                  {method("tapCloseButton", &DaubsLaunch::tapCloseButton)});
+const ClassInfo BooksLaunch::info("ModalLaunchProgression", &MonoModal::info, makes<BooksLaunch>(), {},
+                                  {method("tapClaim", &BooksLaunch::tapClaim)});
+
+// A present
+
+void ModalLaunch::Make(Step<ModalLaunch> initialization, const Text& key) {
+    MonoModal::Make<ModalLaunch>(std::move(initialization), key);
+}
+
+void ModalLaunch::make() {
+    setCurrencyDisplay();
+    MonoModal::make();
+}
+
+void ModalLaunch::setCurrencyDisplay() {
+    if (_rewardId < 1) return;
+    auto things = Helpers::settingZML(_rewardId, 1)->tokens();
+    auto amount = [&](size_t i) {
+        return Text(Format::grouped(i < things.size() ? static_cast<int64_t>(things[i]->target()) : 0));
+    };
+    if (!_currencyStringLocalized.empty() && _currencyInfoText)
+        _currencyInfoText->setText(StringLocalized(_currencyStringLocalized, {amount(0), amount(1)}).value());
+    if (_currencyDisplayText1) _currencyDisplayText1->setText(amount(0));
+    if (_currencyDisplayText2) _currencyDisplayText2->setText(amount(1));
+}
+
+void ModalLaunch::letMascotLeave(Sequence& sequence) {
+    if (!_mascotEntrance || std::exchange(_mascotExited, true)) return;
+    sequence.call([this] { _mascotEntrance->animateExit(); }).wait(_afterMascotExitDelay);
+}
+
+void ModalLaunch::tapClaim() {
+    if (_leaving) return;
+    _claimButton->setInteractable(false);
+    if (_rewardId < 1) return;
+    Sequence claiming(this);
+    letMascotLeave(claiming);
+    claiming.call([this] {
+        Server::LaunchModalRewardClaim(_rewardId,
+                                           whileAlive(this, [this](const ServerRequest& req) { afterProcess(req); }));
+    });
+}
+
+void ModalLaunch::afterProcess(const ServerRequest& req) {
+    if (!req.wasSuccessful()) return _claimButton->setInteractable(true);
+    ModalItemsReceived* received = ModalItemsReceived::Make(req);
+    if (!received || received->closing()) return closingAnimation();
+    received->onClose.add(this, [this] { closingAnimation(); });
+}
+
+void ModalLaunch::closingAnimation() {
+    if (std::exchange(_leaving, true)) return;
+    Sequence leaving(this);
+    letMascotLeave(leaving);
+    leaving.call([this] { close(); });
+}
+
+// Only words
+
+void DaubsLaunch::Make(Step<ModalLaunchAdditionalDaubs> initialization, const Text& key) {
+    MonoModal::Make<DaubsLaunch>(std::move(initialization), key);
+}
+
+void DaubsLaunch::closingAnimation() {
+    if (std::exchange(_leaving, true)) return;
+    Sequence leaving(this);
+    if (_mascotEntrance) leaving.call([this] { _mascotEntrance->animateExit(); }).wait(_afterMascotExitDelay);
+    leaving.call([this] { close(); });
+}
+
+// What comes with the books
+
+void BooksLaunch::Make(Step<ModalLaunchProgression> initialization, const Text& key) {
+    MonoModal::Make<BooksLaunch>(std::move(initialization), key);
+}
+
+void BooksLaunch::tapClaim() {
+    constexpr double longestWait = 60;
+    if (closing() || interactabilityPaused()) return;
+    Action resume = interactabilityPause(longestWait);
+    Server::ProgressionLaunchRewards(whileAlive(this, [this, resume](const ServerRequest& req) {
+        if (!req.wasSuccessful()) resume();  // else nothing could be tapped here for a minute
+        afterClaim(req);
+    }));
+}
+
+void BooksLaunch::afterClaim(const ServerRequest& req) {
+    constexpr int32_t launchRewards = 575;
+    if (!req.wasSuccessful()) return;
+    ModalItemsReceived* received = ModalItemsReceived::Make(Helpers::settingZML(launchRewards, 1));
+    if (!received || received->closing()) return close();
+    received->onClose.add(this, [this] { close(); });
+}

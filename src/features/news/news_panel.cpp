@@ -1,0 +1,153 @@
+#include "features/news/news_panel.hpp"
+
+#include "base/text/strings.hpp"
+#include "common/base/conversions.hpp"
+#include "common/content/content_slot.hpp"
+#include "common/localization/string_localized.hpp"
+#include "common/platform/navigation.hpp"
+#include "common/settings/settings.hpp"
+#include "engine/draw/canvas_group.hpp"
+#include "engine/text/label.hpp"
+#include "engine/ui/scroll_view.hpp"
+#include "features/collections/payout/modal_items_received.hpp"
+#include "features/liveops/core/live_ops.hpp"
+#include "features/liveops/rollcalls/roll_call_location.hpp"
+#include "features/minigames/games/mini_game_invoker.hpp"
+#include "features/news/modal_news.hpp"
+#include "features/news/news_live_operation.hpp"
+#include "features/puzzles/area/modal_puzzle_area.hpp"
+#include "features/store/purchase/publishing_iap.hpp"
+#include "features/store/shop/open_shop.hpp"
+#include "features/wheel/dialog/modal_daily_spin_v2.hpp"
+#include "framework/dialogs/modal_message.hpp"
+#include "net/commands/live/schedule.hpp"
+
+const ClassInfo NewsPanel::info(
+    "NewsPanel", &MonoStateMachine::info, makes<NewsPanel>(),
+    {field("_promoArt", &NewsPanel::_promoArt), field("_description", &NewsPanel::_description),
+     field("_textTitle", &NewsPanel::_textTitle), field("_button", &NewsPanel::_button),
+     field("_buttonText", &NewsPanel::_buttonText), field("_saleBanner", &NewsPanel::_saleBanner),
+     field("_saleText", &NewsPanel::_saleText)},
+    {method("tapButton", &NewsPanel::tapButton), method("openPuzzle", &NewsPanel::openPuzzle),
+     method("openDailySale", &NewsPanel::openDailySale), method("openMiniGame", &NewsPanel::openMiniGame),
+     method("openDailySpin", &NewsPanel::openDailySpin), method("openFacebook", &NewsPanel::openFacebook),
+     method("openPlayStore", &NewsPanel::openPlayStore), method("openShop", &NewsPanel::openShop),
+     method("openEventModal", &NewsPanel::openEventModal), method("openClub", &NewsPanel::openClub),
+     method("directPurchase", &NewsPanel::directPurchase)});
+
+// The purchase comes to its end also when the news are closed.
+class NewsPanel::Buyer : public IIAPDelegate {
+public:
+    explicit Buyer(int32_t purchaseId) : _purchaseId(purchaseId) {}
+
+private:
+    void onFailedToInitialize() override { apologize(); }
+    void onInvalidProduct() override { apologize(); }
+    void onNotInitialized() override {}
+    void onProductNotAvailable() override {}
+    void onTranscationAlreadyInProgress() override {}
+    void onTransactionFailed(const Text&) override { apologize(); }
+    void onServerFailed(const ServerRequest&) override { apologize(); }
+    void onServerSuccess(const ServerRequest&, const Value&) override { ModalItemsReceived::Make(_purchaseId, "iaps"); }
+    static void apologize() { ModalMessage::Make(StringLocalized("purchase_failed")); }
+
+    int32_t _purchaseId;
+};
+
+void NewsPanel::setUp(NewsLiveOperation& article) {
+    _newsLiveOp = &article;
+    setAssets();
+}
+
+void NewsPanel::tapButton() {
+    if (!_newsLiveOp->prefabKey().empty()) return MonoModal::Make(_newsLiveOp->prefabKey());
+    if (_newsLiveOp->payout().none() || _newsLiveOp->hasPaid()) return;
+    ServerBase::NewsPayout(_newsLiveOp->id(),
+                           whileAlive(this, [this](const ServerRequest& reply) { afterNewsPayout(reply); }));
+}
+
+void NewsPanel::afterNewsPayout(const ServerRequest& reply) {
+    if (!reply.wasSuccessful()) return;
+    _button->setActive(false);
+    ModalItemsReceived::Make(TabulonML::Make(_newsLiveOp->payout()));
+}
+
+void NewsPanel::openPuzzle() {
+    ModalPuzzleArea::Make();
+}
+void NewsPanel::openDailySale() {
+    constexpr int32_t news = 14;
+    RollCallLocation::Make(news, {}, &object())->fire();
+}
+void NewsPanel::openMiniGame() {
+    MiniGameInvoker::PlayMiniGame();
+}
+void NewsPanel::openDailySpin() {
+    ModalDailySpinV2::Make();
+}
+void NewsPanel::openFacebook() {
+    Helpers::OpenUrl(Helpers::settingString("FB Url", "").view());
+}
+void NewsPanel::openPlayStore() {
+    Helpers::OpenAppStore();
+}
+void NewsPanel::openShop(const Text& tab) {
+    Helpers::OpenShop(tab.empty() ? -1 : Helpers::ToInt32(tab));
+}
+void NewsPanel::openClub() {
+    Helpers::OpenClub();
+}
+
+void NewsPanel::openEventModal(const Text& schedulerId) {
+    LiveOperation* event = schedulerId.empty() ? nullptr : LiveOps::FindItemByContentId(Helpers::ToInt32(schedulerId));
+    if (event) event->openLiveOp();
+    if (auto* news = object().getAbove<ModalNews>()) news->close();
+}
+
+void NewsPanel::directPurchase(const Text& iap) {
+    if (iap.empty()) return;
+    int32_t purchaseId = Helpers::ToInt32(iap);
+    PublishingIAP::Purchase(purchaseId, std::make_shared<Buyer>(purchaseId));
+}
+
+// A single article
+
+class SharedSingleNewsPanel::ParentState : public StateOf<SharedSingleNewsPanel> {};
+class SharedSingleNewsPanel::StateLoading : public ParentState {};
+class SharedSingleNewsPanel::StateReady : public ParentState {};
+
+const ClassInfo SharedSingleNewsPanel::info("SharedSingleNewsPanel", &NewsPanel::info, makes<SharedSingleNewsPanel>(),
+                                            {field("_scrollRect", &SharedSingleNewsPanel::_scrollRect)});
+
+void SharedSingleNewsPanel::setUp(NewsLiveOperation& article) {
+    toState<StateLoading>();
+    NewsPanel::setUp(article);
+}
+
+void SharedSingleNewsPanel::setAssets() {
+    auto words = [](const Text& written) { return StringLocalized(written).value(); };
+    _canvasGroup = object().get<CanvasGroup>();
+    _textTitle->setText(words(_newsLiveOp->title()));
+    if (!_newsLiveOp->saleText().empty()) {
+        _saleBanner->setActive(true);
+        _saleText->setText(words(_newsLiveOp->saleText()));
+    }
+    _description->setText(Strings::replace(words(_newsLiveOp->description()).view(), "<br>", "\n"));
+    bool paysOnly = _newsLiveOp->prefabKey().empty() && !_newsLiveOp->payout().none();
+    if (!_newsLiveOp->prefabKey().empty() || paysOnly) {
+        _button->setActive(!(paysOnly && _newsLiveOp->hasPaid()));
+        _buttonText->setText(words(_newsLiveOp->buttonText()));
+    }
+    Helpers::SetContent(_promoArt.get(), _newsLiveOp->promoArt());
+    toState<StateReady>();
+}
+
+void SharedSingleNewsPanel::setTransparent(bool transparent) {
+    if (!_canvasGroup) return;
+    _canvasGroup->object().setActive(!transparent);
+    _canvasGroup->setAlpha(transparent ? 0 : 1);
+}
+
+void SharedSingleNewsPanel::toActive() {
+    toState<StateReady>();
+}

@@ -1,0 +1,107 @@
+#include "features/collections/payout/modal_items_received.hpp"
+#include "features/news/launch/modal_launch.hpp"
+#include "features/news/modal_news.hpp"
+#include "features/social/letters/modal_messages.hpp"
+#include "tests/journeys/support/journey.hpp"
+
+class NewsJourney : public Journey {
+protected:
+    // The articles of that week, the latest first.
+    static constexpr int32_t lamp = 228211, goose = 228210, dragon = 228209, frog = 228208;
+
+    void openNews(const std::string& unread) {
+        tap("knobs/openMenu");
+        run(0.7);
+        EXPECT_EQ(textAt("tiles/news/redDot/count"), unread);
+        tap("tiles/news");
+        waitFor([&] { return dialog<ModalNews>(); });
+        run(1);
+    }
+    Value flag(int32_t article, std::string_view name) {
+        return stored("scheduler_data", std::to_string(article))[name];
+    }
+};
+
+TEST_F(NewsJourney, AnArticleIsReadAndPaysOnce) {
+    begin("settled");
+    look("lobby");
+    openNews("4");
+    look("lamp");
+    int64_t tokens = storedAmount(27);
+    server.refuseNext("NewsPayout");
+    tapText("button_claim");
+    run(1);
+    EXPECT_FALSE(dialog<ModalItemsReceived>());
+    server.loseNextReply("NewsPayout");
+    tapText("button_claim");
+    waitFor([&] { return dialog<ModalItemsReceived>(); });
+    run(2);
+    back();
+    waitFor([&] { return dialog<ModalNews>(); });
+    look("paid");
+    EXPECT_EQ(storedAmount(27), tokens + 100);
+    EXPECT_NE(send("NewsPayout", {{"scheduler_id", lamp}})["code"], Value(1));
+
+    for (const char* bookmark : {"bookmark-210", "bookmark-209", "bookmark-208"}) {
+        tap(bookmark);
+        look(bookmark);
+    }
+    EXPECT_EQ(flag(goose, "has_seen"), Value(1));
+    tapText("news_to_letters");
+    waitFor([&] { return dialog<ModalMessages>(); });
+    back();
+    waitFor([&] { return dialog<ModalNews>(); });
+    back();
+    restart(day);
+    openNews("");
+    look("all read");
+    EXPECT_FALSE(shows("button_claim"));
+    EXPECT_EQ(storedAmount(27), tokens + 100);
+}
+
+// One thing a visit, until its present has been taken.
+TEST_F(NewsJourney, WhatIsNewIsAnnounced) {
+    constexpr const char* knowsNothing = R"({
+        "launch_rewards": null, "roll_calls": {"21702": null, "17500": {"type": 17500, "last_seen_time": 2000000000}}})";
+    pass(24 * day);  // an article that pops up has begun
+    begin({.player = "settled", .rows = knowsNothing, .popUps = true});
+    waitFor([&] { return dialog<ModalLaunch>(); });
+    look("launch", 2);
+    back();
+    run(1);
+    int64_t tokens = storedAmount(27);
+    server.refuseNext("LaunchModalRewardClaim");
+    tapText("button_claim");
+    run(2);
+    EXPECT_TRUE(dialog<ModalLaunch>()) << "it stays, and can be tried again";
+    tapText("button_claim");
+    waitFor([&] { return dialog<ModalItemsReceived>(); });
+    run(2);
+    back();
+    waitFor([&] { return dialog<ModalNews>(); });
+    look("news pop up", 1.5);
+    EXPECT_TRUE(shows("news_late_fees_title")) << "though there is a later article";
+    EXPECT_EQ(storedAmount(27), tokens + 200);
+    EXPECT_NE(send("LaunchModalRewardClaim", {{"rewardId", 21700}})["code"], Value(1));
+    EXPECT_NE(send("LaunchModalRewardClaim", {{"rewardId", 46}})["code"], Value(1)) << "no such present";
+
+    restart(hour);
+    waitFor([&] { return dialog<ModalLaunchProgression>(); });
+    look("books", 2);
+    server.refuseNext("ProgressionLaunchRewards");
+    tapText("button_claim");
+    run(1);
+    tapText("button_claim");
+    waitFor([&] { return dialog<ModalItemsReceived>(); });
+    run(2);
+    back();
+    run(1);
+    EXPECT_EQ(storedAmount(27), tokens + 450);
+
+    restart(hour);
+    waitFor([&] { return dialog<ModalLaunchAdditionalDaubs>(); });
+    back();
+    run(0.6);
+    tapText("okay");
+    EXPECT_TRUE(waitFor([&] { return !dialog<ModalLaunchAdditionalDaubs>(); }));
+}
