@@ -62,7 +62,7 @@ TEST_F(NewsJourney, AnArticleIsReadAndPaysOnce) {
 // One thing a visit, until its present has been taken.
 TEST_F(NewsJourney, WhatIsNewIsAnnounced) {
     constexpr const char* knowsNothing = R"({
-        "launch_rewards": null, "roll_calls": {"21702": null, "17500": {"type": 17500, "last_seen_time": 2000000000}}})";
+        "launch_rewards": null, "roll_calls": {"21402": null, "17500": {"type": 17500, "last_seen_time": 2000000000}}})";
     pass(24 * day);  // an article that pops up has begun
     begin({.player = "settled", .rows = knowsNothing, .popUps = true});
     waitFor([&] { return dialog<ModalLaunch>(); });
@@ -82,7 +82,7 @@ TEST_F(NewsJourney, WhatIsNewIsAnnounced) {
     look("news pop up", 1.5);
     EXPECT_TRUE(shows("news_late_fees_title")) << "though there is a later article";
     EXPECT_EQ(storedAmount(27), tokens + 200);
-    EXPECT_NE(send("LaunchModalRewardClaim", {{"rewardId", 21700}})["code"], Value(1));
+    EXPECT_NE(send("LaunchModalRewardClaim", {{"rewardId", 21400}})["code"], Value(1));
     EXPECT_NE(send("LaunchModalRewardClaim", {{"rewardId", 46}})["code"], Value(1)) << "no such present";
 
     restart(hour);
