@@ -171,7 +171,7 @@ void MainQueue::addPopUps() {
     for (auto& [key, operation] : LiveOps::LiveOperations())
         if (operation->display())
             addPopUp("liveOpAction", [operation](Action next) { operation->mainQueue(std::move(next)); });
-    addAtOnce("eventDeepLinks", lobby::followDialogLink);
+    addAtOnce("eventDeepLinks", lobby::followOtherLinks);
     addAtOnce("enableNotifications", lobby::enableNotifications);
     addStep("webStoreCheck", [](Action next) {
         if (*DisablePops || !Webstore::webstoreEnabled()) return next();

@@ -12,7 +12,10 @@
 #include "common/templates/templates.hpp"
 #include "data/user/user.hpp"
 #include "features/social/profile/modal_profile_v2.hpp"
+#include "features/tutorial/run/tutorial.hpp"
+#include "framework/links/run_parameters.hpp"
 #include "framework/screens/context.hpp"
+#include "lobby/queue/main_queue.hpp"
 #include "net/pipeline/server_request.hpp"
 #include "services/links/bonus_codes.hpp"
 #include "services/notifications/notification_wrapper.hpp"
@@ -20,7 +23,7 @@
 
 const ClassInfo DeepLinkBingo::info("DeepLinkBingo", &DeepLinkManager::info, makes<DeepLinkBingo>());
 
-const std::vector<std::pair<const char*, DeepLinkBingo::Command>> DeepLinkBingo::commands{
+const std::vector<DeepLinkBingo::NamedCommand> DeepLinkBingo::commands{
     {"modalOpen", &DeepLinkBingo::modalOpen},
     {"messagingPushPrompt", &DeepLinkBingo::pushPrompt},
     {"bonusCode", &DeepLinkBingo::bonusCode},
@@ -41,6 +44,10 @@ bool eventsUnlocked() {
     return events && events->getInt("unlocked") != 0;
 }
 
+bool playerIsBusy() {
+    return Game::CurrentContext() == Constants::General::GameContext || !Zolvane::Tutorial::Tutorial::Running().empty();
+}
+
 void openProfile(int32_t tabId) {
     ModalProfileV2::Make(tabId, ModalProfileV2::CollectionsSlotDaubers);
 }
@@ -49,17 +56,29 @@ void openProfile(int32_t tabId) {
 void DeepLinkBingo::onRunParameters(const Map& parameters) {
     auto first =
         std::find_if(commands.begin(), commands.end(), [&](auto& command) { return parameters.has(command.first); });
-    if (first != commands.end()) {
-        const Value& value = parameters[first->first];
-        guard("deep link", [&] { (this->*first->second)(value); });
-        used(first->first, value);
-    }
+    if (first != commands.end())
+        playerIsBusy() ? followLater(*first, parameters[first->first]) : follow(*first, parameters[first->first]);
     DeepLinkManager::onRunParameters(parameters);
+}
+
+void DeepLinkBingo::follow(const NamedCommand& command, const Value& value) {
+    guard("deep link", [&] { (this->*command.second)(value); });
+    used(command.first, value);
+}
+
+// It comes when the lobby has shown all that it has to show and nothing is open, unless somebody has used it meanwhile.
+void DeepLinkBingo::followLater(const NamedCommand& command, const Value& value) {
+    _later.dispose();
+    _later = TickingTimer(this, 1, [this, command, value] {
+        if (playerIsBusy() || !Game::Context() || MainQueue::Running() || !MonoModal::OpenModals().empty()) return;
+        _later.dispose();
+        if (RunParameters::LaunchParam(command.first) == Convert::text(value)) follow(command, value);
+    });
 }
 
 // Only what the server has named: a link may come from anybody.
 void DeepLinkBingo::modalOpen(const Value& prefabKey) {
-    if (Game::CurrentContext() == "contextBingo" || !eventsUnlocked()) return;
+    if (!eventsUnlocked()) return;
     Text key = Convert::text(prefabKey);
     std::vector<Text> allowed = Helpers::settingListString("deep_link_prefab_whitelist");
     if (std::find(allowed.begin(), allowed.end(), key) == allowed.end())

@@ -1,9 +1,11 @@
 #pragma once
 
+#include "framework/core/ticking_timer.hpp"
 #include "framework/links/deep_link_manager.hpp"
 
-// What links can do in this game: open one of the dialogs that the server allows, redeem a bonus code, show the
-// player's profile, and a few more. Of several in one link the first in its list is done.
+// What links and notifications can do in this game: open one of the dialogs that the server allows, redeem a bonus
+// code, show the player's profile, and a few more. Of several in one link the first in its list is done. Who is in a
+// round or led by a tutorial is not torn out of it: then the last one that came is done afterwards.
 class DeepLinkBingo : public DeepLinkManager {
     REGISTERED_CLASS
 protected:
@@ -12,7 +14,11 @@ protected:
 
 private:
     using Command = void (DeepLinkBingo::*)(const Value& value);
-    static const std::vector<std::pair<const char*, Command>> commands;  // by the name in the link
+    using NamedCommand = std::pair<const char*, Command>;
+    static const std::vector<NamedCommand> commands;  // by the name in the link
+
+    void follow(const NamedCommand& command, const Value& value);
+    void followLater(const NamedCommand& command, const Value& value);
 
     void modalOpen(const Value& prefabKey);
     void pushPrompt(const Value& value);
@@ -20,4 +26,6 @@ private:
     void emailOptIn(const Value& value);
     void customizationReward(const Value& customizationId);
     void viewProfile(const Value& tabId);
+
+    TickingTimer _later;
 };

@@ -159,10 +159,10 @@ void lobby::followBonusCode(Action next) {
     links->invokeParams({{"bonusCode", code}});
 }
 
-void lobby::followDialogLink() {
+// All else that the game was opened for.
+void lobby::followOtherLinks() {
     if (std::exchange(*LaunchEvent_, true)) return;
     Helpers::Log("Checking for event deep link");
-    Text key = RunParameters::LaunchParam("modalOpen");
-    if (DeepLinkManager* links = DeepLinkManager::Instance(); links && !key.empty())
-        links->invokeParams({{"modalOpen", key}});
+    DeepLinkManager* links = DeepLinkManager::Instance();
+    if (links && !RunParameters::LaunchParams().empty()) links->invokeParams(RunParameters::LaunchParams());
 }

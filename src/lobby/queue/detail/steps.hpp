@@ -20,5 +20,5 @@ void openClubs(Action next);  // celebrates that the player may join one, once
 
 // What the game was opened with; each looks only at the first visit.
 void followBonusCode(Action next);
-void followDialogLink();
+void followOtherLinks();
 }  // namespace lobby
