@@ -1,3 +1,5 @@
+#include "common/settings/constants.hpp"
+#include "common/settings/settings.hpp"
 #include "server/commands/command.hpp"
 
 // Whether a player wants notifications. Until he has answered, his personal row has no such column.
@@ -13,8 +15,18 @@ void countNotificationPrompt(CommandCall& call) {
     prompts->set("c", prompts->getInt("c") + 1);
 }
 
+// Once, to whoever has said that he lets them through.
+void payNotificationBonus(CommandCall& call) {
+    TabulonRowPtr personal = call.me().personal();
+    bool allowed = personal->nativeData().has("notifs_disabled") && !personal->getBool("notifs_disabled");
+    call.need(allowed && !personal->getBool("notif_bonus_paid"));
+    personal->set("notif_bonus_paid", 1);
+    call.reward(Helpers::settingString(Constants::Settings::NotificationBonus));
+}
+
 const Command notificationCommands[] = {
     {"NotifToggle", toggleNotifications},
     {"IOSNotifViewed", countNotificationPrompt},
+    {"IOSNotifBonus", payNotificationBonus},
 };
 }  // namespace

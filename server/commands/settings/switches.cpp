@@ -9,14 +9,6 @@ void storeSwitch(CommandCall& call, std::string_view column, std::string_view pa
     call.me().personal()->set(column, call.text(parameter) == "1" ? 1 : 0);
 }
 
-// Once, to whoever lets notifications through.
-void payNotificationBonus(CommandCall& call) {
-    TabulonRowPtr personal = call.me().personal();
-    call.need(!personal->getBool("notifs_disabled") && !personal->getBool("notif_bonus_paid"));
-    personal->set("notif_bonus_paid", 1);
-    call.reward(Helpers::settingString("notif_bonus_payout", "[]"));
-}
-
 // Once. The address itself only the service hears that will write.
 void payForEmails(CommandCall& call) {
     constexpr int32_t reward = 475;
@@ -29,7 +21,6 @@ void payForEmails(CommandCall& call) {
 const Command switchCommands[] = {
     {"ToastsSet", [](CommandCall& call) { storeSwitch(call, "enabled_toast", "auto"); }},
     {"AlliancesInviteToggle", [](CommandCall& call) { storeSwitch(call, "enabled_club_invites", "toggle"); }},
-    {"IOSNotifBonus", payNotificationBonus},
     {"NotifOptStatus", [](CommandCall& call) { storeSwitch(call, "optout_notif", "optStatus"); }},
     {"VideoAdsPermission", [](CommandCall& call) { storeSwitch(call, "targeted_ads_opted_out", "optedOut"); }},
     {"AnalyticsPermission", [](CommandCall& call) { storeSwitch(call, "analytics_opted_out", "optedOut"); }},

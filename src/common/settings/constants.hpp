@@ -52,6 +52,7 @@ inline constexpr int32_t WebStoreId = 16;
 }  // namespace Constants::FeatureUnlocks
 
 namespace Constants::Settings {
+inline constexpr int32_t NotificationBonus = 46;
 inline constexpr int32_t XpReceiverId = 371;
 inline constexpr int32_t DaubHighlighterDelayId = 548;
 inline constexpr int32_t DaubHighlightColorId = 549;

@@ -3,6 +3,7 @@
 #include "data/live/authority_server.hpp"
 #include "data/user/user.hpp"
 #include "engine/files/files.hpp"
+#include "engine/files/settings.hpp"
 #include "engine/services/scripted_outside.hpp"
 #include "engine/text/label.hpp"
 #include "framework/root/game.hpp"
@@ -11,6 +12,7 @@
 #include "services/ads/mediation_wrapper.hpp"
 #include "services/alerts/alert_manager.hpp"
 #include "services/notifications/notification_wrapper.hpp"
+#include "services/notifications/offers/modal_push_notif_opt_in.hpp"
 
 // For the panels of the developer menu: signs in, and plays what the outside services might say.
 namespace {
@@ -84,6 +86,20 @@ class NotificationSamples : public Component {
             whileAlive(this, [this](bool) { showState(); }));
     }
 
+    void refusePush() {
+        if (auto* outside = ScriptedOutside::current())
+            outside->answerNext("push", "askLeave", Map{{"allowed", false}});
+        askForPush();
+    }
+
+    // As if he had never answered.
+    void offerPush() {
+        for (const std::string& answer :
+             {NotificationWrapper::PreferenceKey(), NotificationWrapper::AcceptedOfferKey()})
+            Settings::current().remove(answer);
+        ModalPushNotifOptIn::Make();
+    }
+
     void openPush(const Text& link) {
         if (auto* outside = ScriptedOutside::current())
             outside->say("push", "opened", Map{{"data", Map{{"uri", link}, {"ab_uri", link}}}});
@@ -105,5 +121,7 @@ class NotificationSamples : public Component {
 const ClassInfo NotificationSamples::info("NotificationSamples", &Component::info, makes<NotificationSamples>(),
                                           {field("_shown", &NotificationSamples::_shown)},
                                           {method("askForPush", &NotificationSamples::askForPush),
+                                           method("refusePush", &NotificationSamples::refusePush),
+                                           method("offerPush", &NotificationSamples::offerPush),
                                            method("openPush", &NotificationSamples::openPush)});
 }  // namespace

@@ -52,6 +52,10 @@ Map merged(const Map& arguments, const Map& more) {
 }
 }  // namespace
 
+PracticeServices::PracticeServices() {
+    event("messaging", "message").add(this, [this](const Value& message) { messageArrived(message); });
+}
+
 Value PracticeServices::fact(std::string_view service, std::string_view name) {
     if (Value scripted = ScriptedOutside::fact(service, name); !scripted.none()) return scripted;
     constexpr std::string_view pictureOf = "picture of ";
@@ -86,6 +90,11 @@ void PracticeServices::begin(int id, std::string_view service, std::string_view 
         Map payments = unconfirmed();
         if (payments.remove(arguments["transaction"].text())) keepUnconfirmed(payments);
     }
+
+    if (asked("messaging", "showMessages")) _showMessages = arguments["when"].text();
+    if (asked("messaging", "showNextMessage")) showNextMessage();
+    if (asked("messaging", "refreshCards")) sayCards(arguments["fromService"].flag());
+    if (asked("messaging", "logCard") && arguments["what"] == Value("dismissed")) forgetCard(arguments["card"]["id"]);
 }
 
 // The help desk
@@ -175,4 +184,40 @@ void PracticeServices::showFilm(const Map& show) {
                 say("ads", "reward", merged(show, {{"label", "reward"}, {"amount", 1}, {"valid", true}}));
             say("ads", "hidden", show);
         }));
+}
+
+// Messages
+
+void PracticeServices::messageArrived(const Value& message) {
+    if (_showMessages == "now") showMessage(message);
+    if (_showMessages == "later") _keptMessages.push_back(message);
+}
+
+void PracticeServices::showNextMessage() {
+    if (_keptMessages.empty()) return;
+    showMessage(_keptMessages.front());
+    _keptMessages.pop_front();
+}
+
+void PracticeServices::showMessage(const Value& message) {
+    if (!message.ifMap()) return;
+    ModalPracticeMessage::Make(*message.ifMap(), whileAlive(this, [this, message](bool followed) {
+        if (followed) say("messaging", "messageButton", message);
+        say("messaging", "messageDismissed", message);
+    }));
+}
+
+void PracticeServices::sayCards(bool fromService) {
+    Value cards = fact("messaging", "cards");
+    say("messaging", "cards",
+        Map{{"mContentCards", cards.ifList() ? cards : Value(List())}, {"mFromOfflineStorage", !fromService}});
+}
+
+void PracticeServices::forgetCard(const Value& id) {
+    Value cards = fact("messaging", "cards");
+    List left;
+    if (cards.ifList())
+        for (const Value& card : *cards.ifList())
+            if (card["id"] != id) left.add(card);
+    setFact("messaging", "cards", left);
 }

@@ -28,6 +28,12 @@ const ClassInfo ModalPracticeScores::info("ModalPracticeScores", &ModalPracticeS
                                           makes<ModalPracticeScores>(),
                                           {field("_boards", &ModalPracticeScores::_boards),
                                            field("_scores", &ModalPracticeScores::_scores)});
+const ClassInfo ModalPracticeMessage::info("ModalPracticeMessage", &ModalPracticeSheet::info,
+                                           makes<ModalPracticeMessage>(),
+                                           {field("_heading", &ModalPracticeMessage::_heading),
+                                            field("_message", &ModalPracticeMessage::_message),
+                                            field("_buttonText", &ModalPracticeMessage::_buttonText)},
+                                           {method("tapButton", &ModalPracticeMessage::tapButton)});
 const ClassInfo ModalPracticeFilm::info("ModalPracticeFilm", &ModalPracticeSheet::info, makes<ModalPracticeFilm>(),
                                         {field("_balls", &ModalPracticeFilm::_balls),
                                          field("_bird", &ModalPracticeFilm::_bird),
@@ -45,6 +51,9 @@ const DialogSample requestSample("modal_practice_request", [] {
 });
 const DialogSample scoresSample("modal_practice_scores", [] {
     ModalPracticeScores::Make({{"readers_level", 12}, {"bingos_called", 3460}, {"stories_restored", 2}});
+});
+const DialogSample messageSample("modal_practice_message", [] {
+    ModalPracticeMessage::Make({{"title", "The Wheel Is Free"}, {"text", "Otto is awake."}, {"button", "Look"}}, {});
 });
 }  // namespace
 
@@ -119,6 +128,19 @@ void ModalPracticeScores::Make(const Map& scores) {
             sheet._scores->setText(reached);
         },
         "modal_practice_scores");
+}
+
+// The message
+
+void ModalPracticeMessage::Make(const Map& message, Answer answer) {
+    MonoModal::Make<ModalPracticeMessage>(
+        [message = message.copy(), answer](ModalPracticeMessage& sheet) {
+            sheet._answer = answer;
+            sheet._heading->setTypedText(message["title"].text());
+            sheet._message->setTypedText(message["text"].text());
+            sheet._buttonText->setTypedText(message["button"].text());
+        },
+        "modal_practice_message");
 }
 
 // The film

@@ -64,6 +64,18 @@ private:
     Ref<Label> _boards, _scores;
 };
 
+// A message inside the game: "title", "text" and, for the button, "button". It answers whether that was tapped.
+class ModalPracticeMessage : public ModalPracticeSheet {
+    REGISTERED_CLASS
+public:
+    static void Make(const Map& message, Answer answer);
+
+private:
+    void tapButton() { complete(); }
+
+    Ref<Label> _heading, _message, _buttonText;
+};
+
 // In place of an advertisement Tilde counts down, hopping from ball to ball. Closing it sooner forfeits the reward.
 class ModalPracticeFilm : public ModalPracticeSheet {
     REGISTERED_CLASS

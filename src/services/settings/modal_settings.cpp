@@ -12,7 +12,6 @@
 #include "engine/draw/canvas_group.hpp"
 #include "engine/files/settings.hpp"
 #include "engine/motion/move.hpp"
-#include "features/collections/payout/modal_items_received.hpp"
 #include "features/social/referrals/modal_referrals.hpp"
 #include "features/store/web/webstore.hpp"
 #include "framework/buttons/toggle_state_button.hpp"
@@ -25,6 +24,7 @@
 #include "net/commands/social/clubs.hpp"
 #include "services/ads/ad_player_on_app_open.hpp"
 #include "services/notifications/notification_wrapper.hpp"
+#include "services/notifications/offers/notification_offer.hpp"
 #include "services/settings/modal_delete_account.hpp"
 #include "services/settings/modal_email_opt_in.hpp"
 #include "services/settings/modal_more_games.hpp"
@@ -106,10 +106,7 @@ bool onAppStore() {
 void becameRegistered(bool allowed) {
     if (!allowed) return;
     Settings::current().set(NotificationWrapper::AcceptedOfferKey(), 1);
-    ServerBase::IOSNotifBonus([](const ServerRequest& reply) {
-        if (!reply.wasSuccessful()) return;
-        if (auto* bonus = ModalItemsReceived::Make(reply)) bonus->setLayer(CanvasManager::Layer::TopMost);
-    });
+    NotificationOffer::claimBonus();
 }
 }  // namespace
 

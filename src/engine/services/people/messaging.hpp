@@ -49,15 +49,16 @@ inline Event<const Value&>& onMessageDismissed() {
     return service.event("messageDismissed");
 }
 
-// The cards arrive as an event, a list; from the service itself or from what the device still has.
+// The player's cards arrive as an event, all of them at once: a map whose "mContentCards" lists them. They come from
+// the service itself or from what the device still has.
 inline void refreshCards(bool fromService) {
     service.ask("refreshCards", {{"fromService", fromService}});
 }
 inline Event<const Value&>& onCards() {
     return service.event("cards");
 }
-// `what`: "seen", "clicked" or "dismissed".
-inline void logCard(std::string_view id, std::string_view what) {
-    service.ask("logCard", {{"id", id}, {"what", what}});
+// A card as it came; `what`: "seen", "clicked" or "dismissed".
+inline void logCard(const Map& card, std::string_view what) {
+    service.ask("logCard", {{"card", card}, {"what", what}});
 }
 }  // namespace MessagingService

@@ -16,6 +16,15 @@ using Behaviour = RollCallLocationBase::LocationBehaviors;
 const EnumNames<Behaviour> behaviours("LocationBehaviors", {{"PopOne", Behaviour::PopOne},
                                                             {"PopAll", Behaviour::PopAll},
                                                             {"None", Behaviour::None}});
+
+bool fitsDevice(const Map& callData) {
+    if (Config::HardwarePlatform() == HardwarePlatform::WebGL && callData.has(RollCallLocationBase::WebglCheck))
+        return false;
+    const List* stores = callData[RollCallLocationBase::StoreCheck].ifList();
+    return !stores || std::any_of(stores->begin(), stores->end(), [](const Value& store) {
+        return ConvertType<DistributionPlatform>::read(store, nullptr) == Config::DistributionPlatform();
+    });
+}
 }  // namespace
 
 RollCallLocationBase::RollCallLocationBase(int32_t locationId, Action onComplete, Object* anchor, Action onFinish,
@@ -60,11 +69,10 @@ std::shared_ptr<RollCall> RollCallLocationBase::createRollCall(TypeRowPtr row, i
 }
 
 void RollCallLocationBase::fillRollCallQueue(const Filter& filter) {
-    bool inBrowser = Config::HardwarePlatform() == HardwarePlatform::WebGL;
     for (TypeRow& row : TypeSelect::Select("roll_calls")) {
         if (!passes(filter, row) || !RollCall::namesLocation(row, _locationId)) continue;
         std::shared_ptr<RollCall> rollCall = createRollCall(row.shared(), _locationId);
-        if (!inBrowser || !rollCall->callData().has(WebglCheck)) _rollCalls.push_back(std::move(rollCall));
+        if (fitsDevice(rollCall->callData())) _rollCalls.push_back(std::move(rollCall));
     }
 }
 

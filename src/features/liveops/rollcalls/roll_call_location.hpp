@@ -20,7 +20,8 @@ public:
     // PopOne shows the first that may. When none may, it watches the last one for as long as the screen is open, and
     // fires again, without calling back, when that changes. The others show one after the other, up to "max_pops".
     enum class LocationBehaviors { PopOne, PopAll, None };
-    static constexpr std::string_view WebglCheck = "ignore_webgl";  // in its data, keeps a roll call out of browsers
+    // In a roll call's data: keeps it out of browsers; and lists the stores whose players alone may see it.
+    static constexpr std::string_view WebglCheck = "ignore_webgl", StoreCheck = "stores";
 
     // `onStart` comes before each attempt, `onFinish` when one has shown something; PopOne knows neither.
     RollCallLocationBase(int32_t locationId, Action onComplete, Object* anchor, Action onFinish, Action onStart);

@@ -1,0 +1,37 @@
+#include "services/notifications/offers/notification_offer.hpp"
+
+#include "common/settings/constants.hpp"
+#include "common/settings/settings.hpp"
+#include "engine/files/settings.hpp"
+#include "features/collections/payout/modal_items_received.hpp"
+#include "net/commands/account/consent.hpp"
+#include "services/notifications/notification_wrapper.hpp"
+
+namespace NotificationOffer {
+bool answered() {
+    const Settings& device = Settings::current();
+    return device.has(NotificationWrapper::PreferenceKey()) || device.has(NotificationWrapper::AcceptedOfferKey());
+}
+
+int32_t amount() {
+    auto tokens = Helpers::settingZML(Constants::Settings::NotificationBonus, 1)->tokens();
+    return tokens.empty() ? 0 : static_cast<int32_t>(tokens.front()->target());
+}
+
+void accept(std::function<void(bool allowed)> answered, Action done) {
+    Settings::current().set(NotificationWrapper::AcceptedOfferKey(), 1);
+    NotificationWrapper::PromptForPushNotificationsWithUserResponse([answered, done](bool allowed) {
+        if (answered) answered(allowed);
+        if (allowed) return claimBonus(done);
+        if (done) done();
+    });
+}
+
+void claimBonus(Action done) {
+    ServerBase::IOSNotifBonus([done](const ServerRequest& reply) {
+        ModalItemsReceived* bonus = reply.wasSuccessful() ? ModalItemsReceived::Make(reply) : nullptr;
+        if (bonus && !bonus->closing()) bonus->setLayer(CanvasManager::Layer::TopMost);
+        if (done) done();
+    });
+}
+}  // namespace NotificationOffer
