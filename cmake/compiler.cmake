@@ -11,7 +11,9 @@ endif()
 
 # Includes read from the root of the sources: "base/value/value.hpp", "server/tables.hpp".
 include_directories(src .)
-add_compile_options(-pthread)
+if(NOT EMSCRIPTEN)
+  add_compile_options(-pthread)
+endif()
 add_compile_options(-Wall -Wextra -Wshadow -Wnon-virtual-dtor -Werror)
 # The standard library's own stable_sort calls what it has deprecated, and clang blames the caller.
 add_compile_options(-Wno-deprecated-declarations)
@@ -30,7 +32,7 @@ set_source_files_properties(src/engine/net/native/websocket.cpp server/http/list
 
 # ccache keeps files with precompiled headers only when told that their time stamps don't matter.
 find_program(CCACHE ccache)
-if(CCACHE AND NOT CMAKE_CXX_COMPILER_LAUNCHER)
+if(CCACHE AND NOT EMSCRIPTEN AND NOT CMAKE_CXX_COMPILER_LAUNCHER)
   set(CMAKE_CXX_COMPILER_LAUNCHER
       env CCACHE_SLOPPINESS=pch_defines,time_macros,include_file_mtime,include_file_ctime ${CCACHE})
   add_compile_options("SHELL:-Xclang -fno-pch-timestamp")
@@ -38,7 +40,9 @@ endif()
 
 find_program(MOLD mold)
 find_program(LLD ld.lld)
-if(MOLD)
+if(EMSCRIPTEN)
+  # has its own
+elseif(MOLD)
   add_link_options(-fuse-ld=mold)
 elseif(LLD)
   add_link_options(-fuse-ld=lld)

@@ -7,6 +7,12 @@ function(add_layer name)
   list(TRANSFORM layer_FOLDERS APPEND /*.cpp OUTPUT_VARIABLE patterns)
   file(GLOB_RECURSE sources CONFIGURE_DEPENDS ${patterns})
   list(FILTER sources EXCLUDE REGEX "/main\\.cpp$")
+  # Backends: those of phones and desktops lie in folders `native`, a browser's in `browser`.
+  if(EMSCRIPTEN)
+    list(FILTER sources EXCLUDE REGEX "/native/")
+  else()
+    list(FILTER sources EXCLUDE REGEX "/browser/")
+  endif()
 
   get_property(below GLOBAL PROPERTY LAYERS)
   set_property(GLOBAL APPEND PROPERTY LAYERS ${name})

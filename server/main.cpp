@@ -12,12 +12,13 @@
 
 // marigale-server [--port N] [--data FOLDER] [--home FOLDER] [--player NAME] [--parent PID]
 // Takes a free port unless told one, and keeps its players beside itself unless told where. The tables and texts are
-// those of the sources it was built from, or of another such folder. Names its address on the standard output and in
-// DATA/address, and ends with its parent. Whoever is new to it begins as the prepared player NAME.
+// those of the sources it was built from, or of another such folder. Browsers get the web build that lies beside its
+// own. Names its address on the standard output and in DATA/address, and ends with its parent. Whoever is new to it
+// begins as the prepared player NAME.
 namespace {
 struct Options {
     int port = 0;
-    std::string data, home, packs, player = "new";
+    std::string data, home, packs, page, player = "new";
     int parent = 0;
 };
 
@@ -38,6 +39,7 @@ std::string findHome(const char* program) {
 bool read(int count, char** words, Options& options) {
     options.data = std::filesystem::path(words[0]).replace_filename("server-data");
     options.packs = std::filesystem::path(words[0]).replace_filename("packs");
+    options.page = std::filesystem::path(words[0]).replace_filename("../web/page");
     options.home = findHome(words[0]);
     for (int i = 1; i < count; i += 2) {
         std::string_view name = words[i];
@@ -57,8 +59,9 @@ bool read(int count, char** words, Options& options) {
 
 void serve(const Options& options) {
     std::filesystem::create_directories(options.data);
-    DesktopFolder home(options.home), packs(options.packs);
+    DesktopFolder home(options.home), packs(options.packs), page(options.page);
     PracticeGame game(home, options.data + "/players.db", PackShelf(packs));
+    game.handOutPage(PageShelf(page));
     game.beginNewPlayersAs(options.player);
     Listener listener(static_cast<uint16_t>(options.port),
                       {[&](const Question& question) { return game.answer(question); },

@@ -35,9 +35,12 @@ void PracticeGame::beginNewPlayersAs(std::string_view prepared, const Map& chang
 
 Answer PracticeGame::answer(const Question& question) {
     if (std::optional<std::string> pack = _packs.fetch(question.path))
-        return {std::move(*pack), 200, "application/octet-stream"};
+        return {.body = std::move(*pack),
+                .type = question.path.ends_with(".png") ? "image/png" : "application/octet-stream",
+                .lasts = true};
     if (std::optional<std::string> photo = findPhoto(_store.objects, question.path))
         return {std::move(*photo), 200, "image/png"};
+    if (std::optional<Answer> file = _page.fetch(question)) return std::move(*file);
     const Map& fields = question.form.fields;
     bool signIn = question.path == "/authPE.php";
     if (!signIn && question.path != "/index.php") return {"there is nothing here", 404, "text/plain"};

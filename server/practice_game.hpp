@@ -6,6 +6,7 @@
 #include "server/definitions/definitions.hpp"
 #include "server/http/listener.hpp"
 #include "server/packs/pack_shelf.hpp"
+#include "server/page/page_shelf.hpp"
 #include "server/store/store.hpp"
 
 // The practice server behind its door: speaks the game's protocol with any number of players.
@@ -23,6 +24,9 @@ public:
     // Now and then: tables that somebody has edited reach everybody who plays.
     void refresh();
 
+    // The game for browsers: nobody gets one without it.
+    void handOutPage(PageShelf page) { _page = std::move(page); }
+
     // Whoever signs in for the first time begins as this player: see PreparedPlayers.
     void beginNewPlayersAs(std::string_view prepared, const Map& changes = {});
 
@@ -34,6 +38,7 @@ private:
     Answer carryOut(const Question& question);
 
     PackShelf _packs;
+    PageShelf _page;
     Definitions _definitions;
     Store _store;
     Chat _chat{_definitions, _store};

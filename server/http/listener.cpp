@@ -8,6 +8,7 @@
 #include <deque>
 
 #include "base/life/guard.hpp"
+#include "base/text/strings.hpp"
 #include "engine/net/address.hpp"
 #include "net/pipeline/post_headers.hpp"
 
@@ -168,6 +169,7 @@ private:
         question.path = view(request.target()).substr(0, view(request.target()).find('?'));
         question.key = view(request[PostHeaders::key]);
         question.knownChange = view(request[PostHeaders::knownChange]);
+        question.knownTag = Strings::replace(std::string(view(request[http::field::if_none_match])), "\"", "");
         if (request.method() == http::verb::post) {
             auto form = Form::read(view(request[http::field::content_type]), request.body());
             if (!form) return send({"not a form", 400, "text/plain"}, request.keep_alive());
@@ -182,6 +184,11 @@ private:
         _response = {};
         _response.result(static_cast<unsigned>(answer.status));
         _response.set(http::field::content_type, answer.type);
+        _response.set(http::field::cache_control, answer.lasts         ? "max-age=31536000, immutable"
+                                                  : answer.tag.empty() ? "no-store"
+                                                                       : "no-cache");
+        if (!answer.tag.empty()) _response.set(http::field::etag, "\"" + answer.tag + "\"");
+        if (answer.packed) _response.set(http::field::content_encoding, "gzip");
         _response.keep_alive(keep);
         _response.body() = std::move(answer.body);
         _response.prepare_payload();

@@ -1,11 +1,10 @@
 #include "engine/draw/renderer.hpp"
 
-#include <SDL2/SDL.h>
-
 #include <cmath>
 
 #include "base/log/log.hpp"
 #include "engine/draw/driver/batches.hpp"
+#include "engine/draw/driver/screen.hpp"
 #include "engine/draw/paint/draw_order.hpp"
 #include "engine/draw/paint/painter.hpp"
 #include "engine/scene/scene.hpp"
@@ -16,9 +15,7 @@ Renderer* only = nullptr;
 }  // namespace
 
 struct Renderer::Driver {
-    bool started = false;
-    SDL_Window* window = nullptr;
-    SDL_GLContext context = nullptr;
+    std::unique_ptr<Screen> screen;  // none when it draws nowhere
     Gl gl = Gl::idle();
     std::unique_ptr<Batches> batches;
     Painter painter;
@@ -30,43 +27,28 @@ struct Renderer::Driver {
     bool stands = false;  // what was drawn last is still right
     bool isNew = false;   // and not on the screen yet
 
-    ~Driver() {
-        batches.reset();
-        if (context) SDL_GL_DeleteContext(context);
-        if (window) SDL_DestroyWindow(window);
-        if (started) SDL_QuitSubSystem(SDL_INIT_VIDEO);
-    }
-    bool openWindow(const Options& options);
+    bool openScreen(const Options& options);
     Vec2 wholeSize() const;
     Rect stage() const;  // the screen between its bars
     Picture read(const Rect& part) const;
 };
 
-bool Renderer::Driver::openWindow(const Options& options) {
-    bool hidden = options.target == Target::Offscreen;
-    if (hidden && !SDL_WasInit(SDL_INIT_VIDEO)) SDL_SetHint(SDL_HINT_VIDEODRIVER, "offscreen");
-    started = SDL_InitSubSystem(SDL_INIT_VIDEO) == 0;
-    if (!started) return false;
-    SDL_GL_SetAttribute(SDL_GL_CONTEXT_PROFILE_MASK, SDL_GL_CONTEXT_PROFILE_ES);
-    SDL_GL_SetAttribute(SDL_GL_CONTEXT_MAJOR_VERSION, 2);
-    SDL_GL_SetAttribute(SDL_GL_CONTEXT_MINOR_VERSION, 0);
-    SDL_GL_SetAttribute(SDL_GL_DEPTH_SIZE, 0);
-    SDL_GL_SetAttribute(SDL_GL_STENCIL_SIZE, 8);
-    Uint32 flags = SDL_WINDOW_OPENGL | (hidden ? SDL_WINDOW_HIDDEN : SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI);
-    window = SDL_CreateWindow(options.title.c_str(), SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED,
-                              hidden ? 64 : options.width, hidden ? 64 : options.height, flags);
-    context = window ? SDL_GL_CreateContext(window) : nullptr;
-    if (!context) return false;
-    if (!gl.load(SDL_GL_GetProcAddress)) return SDL_SetError("the driver lacks a function of OpenGL ES 2") == 0;
-    SDL_GL_SetSwapInterval(options.waitsForScreen && !hidden);
-    if (hidden) surface.resize(width, height);
-    return true;
+bool Renderer::Driver::openScreen(const Options& options) {
+    std::string why;
+    screen = Screen::open(options, why);
+    if (screen && !screen->load(gl)) {
+        why = "the driver lacks a function of OpenGL ES 2";
+        screen.reset();
+    }
+    if (!screen) Log::error("nothing to draw on: " + why);
+    if (screen && options.target == Target::Offscreen) surface.resize(width, height);
+    return screen != nullptr;
 }
 
 Vec2 Renderer::Driver::wholeSize() const {
-    int across = width, up = height;
-    if (window && surface.isWindow()) SDL_GL_GetDrawableSize(window, &across, &up);
-    return {static_cast<float>(std::max(across, 1)), static_cast<float>(std::max(up, 1))};
+    Vec2 size{static_cast<float>(width), static_cast<float>(height)};
+    if (screen && surface.isWindow()) size = screen->size();
+    return {std::max(size.x, 1.f), std::max(size.y, 1.f)};
 }
 
 Rect Renderer::Driver::stage() const {
@@ -104,17 +86,14 @@ std::unique_ptr<Renderer> Renderer::open(const Options& options) {
     driver.height = options.height;
     driver.narrowest = options.narrowest;
     driver.widest = options.widest;
-    if (options.target != Target::Nowhere && !driver.openWindow(options)) {
-        Log::error(std::string("nothing to draw on: ") + SDL_GetError());
-        return nullptr;
-    }
+    if (options.target != Target::Nowhere && !driver.openScreen(options)) return nullptr;
     driver.batches = std::make_unique<Batches>(driver.gl, options);
     only = made.get();
     return made;
 }
 
 SDL_Window* Renderer::window() const {
-    return _driver->window;
+    return _driver->screen ? _driver->screen->window() : nullptr;
 }
 
 Vec2 Renderer::size() const {
@@ -131,8 +110,8 @@ void Renderer::resize(int width, int height) {
     _driver->stands = false;
     if (!_driver->surface.isWindow())
         _driver->surface.resize(width, height);
-    else if (_driver->window)
-        SDL_SetWindowSize(_driver->window, width, height);
+    else if (_driver->screen)
+        _driver->screen->resize(width, height);
 }
 
 void Renderer::refresh() {
@@ -167,8 +146,8 @@ void Renderer::show() {
     if (!std::exchange(_driver->isNew, false)) return;
     if (!_driver->surface.isWindow())
         _driver->gl.Finish();
-    else if (_driver->window)
-        SDL_GL_SwapWindow(_driver->window);
+    else if (_driver->screen)
+        _driver->screen->show();
 }
 
 Picture Renderer::read() {

@@ -20,14 +20,17 @@ float number(const Value& value, float otherwise = 0) {
     return static_cast<float>(value.number(otherwise));
 }
 
+// Empty while the file is still on its way.
 Picture readPage(const Sprite::Reader& read, const std::string& file) {
+    const Picture blank(1, 1);
     std::optional<std::string> bytes = read(file);
     if (!bytes) {
+        if (Files::resources().comes(file)) return {};
         Log::error("no picture file " + file);
-        return {};
+        return blank;
     }
     Picture page = Picture::unpack(*bytes);
-    return page.empty() ? Picture::decode(*bytes, file).value_or(Picture()) : page;
+    return page.empty() ? Picture::decode(*bytes, file).value_or(blank) : page;
 }
 
 std::shared_ptr<Texture> page(const Map& json, const Sprite::Reader& read) {

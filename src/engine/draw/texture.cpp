@@ -17,6 +17,8 @@ Texture::~Texture() {
 const Picture& Texture::picture() const {
     if (_picture.empty() && _source) {
         _picture = _source();
+        static const Picture notYet(1, 1);
+        if (_picture.empty()) return notYet;
         if (_picture.width != _width || _picture.height != _height) _picture = Picture(_width, _height);
     }
     return _picture;

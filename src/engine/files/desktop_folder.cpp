@@ -1,40 +1,67 @@
 #include "engine/files/desktop_folder.hpp"
 
-#include <chrono>
-#include <filesystem>
-#include <fstream>
+#include <dirent.h>
+#include <sys/stat.h>
+#include <unistd.h>
+
+#include <cstdio>
+#include <ctime>
 
 #include "engine/files/whole_file.hpp"
 
-namespace fs = std::filesystem;
+// Browsers' standard libraries have no <filesystem> and no <fstream>.
+namespace {
+using File = std::unique_ptr<std::FILE, int (*)(std::FILE*)>;
+
+void makeFolders(const std::string& path) {
+    for (size_t at = path.find('/', 1); at != path.npos; at = path.find('/', at + 1))
+        mkdir(path.substr(0, at).c_str(), 0777);  // the first write tells what is wrong
+}
+
+bool isFolder(const std::string& path) {
+    struct stat facts;
+    return lstat(path.c_str(), &facts) == 0 && S_ISDIR(facts.st_mode);
+}
+
+std::vector<std::string> entries(const std::string& folder) {
+    std::vector<std::string> found;
+    std::unique_ptr<DIR, int (*)(DIR*)> open(opendir(folder.c_str()), closedir);
+    while (dirent* entry = open ? readdir(open.get()) : nullptr)
+        if (std::string name = entry->d_name; name != "." && name != "..") found.push_back(std::move(name));
+    return found;
+}
+
+// Links are removed, not followed.
+void removeAll(const std::string& path) {
+    if (isFolder(path))
+        for (const std::string& inside : entries(path)) removeAll(path + '/' + inside);
+    std::remove(path.c_str());
+}
+}  // namespace
 
 void DesktopFolder::keepPrivate() {
-    std::error_code ignored;  // the first write tells
-    fs::create_directories(_root, ignored);
-    fs::permissions(_root, fs::perms::owner_all, ignored);
+    makeFolders(_root + '/');
+    chmod(_root.c_str(), 0700);
 }
 
 std::optional<std::string> DesktopFolder::load(const std::string& name, size_t offset, size_t size) {
-    std::ifstream file(full(name), std::ios::binary);
+    File file(std::fopen(full(name).c_str(), "rb"), std::fclose);
     std::string bytes(size, '\0');
-    file.seekg(static_cast<std::streamoff>(offset));
-    file.read(bytes.data(), static_cast<std::streamsize>(size));
-    if (!file) return {};
+    if (!file || std::fseek(file.get(), static_cast<long>(offset), SEEK_SET) != 0) return {};
+    if (std::fread(bytes.data(), 1, size, file.get()) != size) return {};
     return bytes;
 }
 
 std::optional<size_t> DesktopFolder::sizeOf(const std::string& name) {
-    std::error_code error;
-    if (!fs::is_regular_file(full(name), error)) return {};
-    auto bytes = fs::file_size(full(name), error);
-    return error ? std::nullopt : std::optional<size_t>(bytes);
+    struct stat facts;
+    if (stat(full(name).c_str(), &facts) != 0 || !S_ISREG(facts.st_mode)) return {};
+    return static_cast<size_t>(facts.st_size);
 }
 
 std::optional<double> DesktopFolder::ageOf(const std::string& name) {
-    std::error_code error;
-    auto written = fs::last_write_time(full(name), error);
-    if (error) return {};
-    return std::chrono::duration<double>(fs::file_time_type::clock::now() - written).count();
+    struct stat facts;
+    if (stat(full(name).c_str(), &facts) != 0) return {};
+    return std::difftime(std::time(nullptr), facts.st_mtime);
 }
 
 std::string DesktopFolder::store(const std::string& name, std::string_view bytes) {
@@ -43,27 +70,26 @@ std::string DesktopFolder::store(const std::string& name, std::string_view bytes
 }
 
 void DesktopFolder::drop(const std::string& name) {
-    std::error_code ignored;
-    fs::remove_all(full(name), ignored);  // removes links, does not follow them
+    removeAll(full(name));
 }
 
 void DesktopFolder::rename(const std::string& from, const std::string& to) {
-    std::error_code ignored;
-    fs::rename(full(from), full(to), ignored);
+    std::rename(full(from).c_str(), full(to).c_str());
 }
 
 std::vector<std::string> DesktopFolder::names(const std::string& folder) {
-    std::vector<std::string> names;
-    std::error_code error;
-    for (fs::recursive_directory_iterator at(full(folder), error), end; !error && at != end; at.increment(error)) {
-        std::string name = at->path().lexically_relative(_root).generic_string();
-        if (at->is_regular_file(error) && !name.ends_with(WholeFile::unfinished)) names.push_back(std::move(name));
+    std::vector<std::string> found;
+    for (const std::string& entry : entries(full(folder))) {
+        std::string name = folder.empty() ? entry : folder + '/' + entry;
+        if (isFolder(full(name)))
+            for (std::string& inside : names(name)) found.push_back(std::move(inside));
+        else if (sizeOf(name) && !name.ends_with(WholeFile::unfinished))
+            found.push_back(std::move(name));
     }
-    return names;
+    return found;
 }
 
 std::string DesktopFolder::prepare(const std::string& name) {
-    std::error_code ignored;  // the write that follows tells
-    fs::create_directories(fs::path(full(name)).parent_path(), ignored);
+    makeFolders(full(name));
     return full(name);
 }

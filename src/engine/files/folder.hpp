@@ -17,6 +17,9 @@ public:
     std::optional<size_t> size(std::string_view name);
     std::optional<double> age(std::string_view name);  // seconds since it was written
 
+    // Whether a file that cannot be read yet is on its way, as in a browser; asking for it makes it come.
+    virtual bool comes(std::string_view) { return false; }
+
     // All or nothing: when it fails, the old file stays. Makes the folders on the way.
     bool write(std::string_view name, std::string_view bytes);
 

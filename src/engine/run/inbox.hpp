@@ -1,7 +1,9 @@
 #pragma once
 
+#include <atomic>
 #include <functional>
 #include <memory>
+#include <vector>
 
 // Where backends with threads of their own leave what they bring. Each frame begins by delivering it, in the order it
 // came, on the game's thread. A sender keeps the shared pointer: letters to a world that has ended are thrown away.
@@ -19,6 +21,7 @@ public:
     void deliver();
 
 private:
-    struct Queue;
-    std::unique_ptr<Queue> _queue;
+    struct Letter;
+    std::vector<std::function<void()>> takeAll();
+    std::atomic<Letter*> _newest = nullptr;
 };

@@ -44,7 +44,7 @@ std::shared_ptr<SoundClip> SoundClip::fromFile(std::string name) {
     std::shared_ptr<SoundClip> clip(new SoundClip(std::move(name)));
     clip->_file = "sound/" + clip->_name + ".ogg";
     clip->_bytes = readFile(clip->_file);
-    if (!clip->_bytes) return nullptr;
+    if (!clip->_bytes && !Files::resources().comes(clip->_file)) return nullptr;
     clip->load();
     return clip;
 }
@@ -67,6 +67,7 @@ bool SoundClip::load() {
     if (_broken) return false;
     if (_bytes && (_decoded || isLong())) return true;
     if (!_bytes) _bytes = readFile(_file);
+    if (!_bytes && Files::resources().comes(_file)) return false;
     std::string why = "its file is gone";
     std::unique_ptr<OggReader> reader;
     if (_bytes && _bytes->size() > mostBytes)
@@ -86,6 +87,10 @@ bool SoundClip::load() {
     _decoded->channels = reader->channels();
     _decoded->reader = std::move(reader);
     return true;
+}
+
+bool SoundClip::waits() {
+    return !load() && !_broken;
 }
 
 void SoundClip::unload() {

@@ -26,6 +26,7 @@ public:
     void setKeepLoaded(bool keep) { _keepLoaded = keep; }
 
     bool loaded() const { return _bytes != nullptr; }
+    bool waits();  // its file is still on its way
     void unload();
 
 private:

@@ -173,7 +173,7 @@ void Sound::feed() {
 // Outputs mix only so many voices. When none is free, the least important one goes on unheard.
 bool Sound::giveVoice(Playing& playing) {
     SoundSource& source = *playing.source;
-    if (!source._clip || source._clip->length() <= 0) return false;
+    if (!source._clip || source._clip->waits() || source._clip->length() <= 0) return false;
     auto heard = std::count_if(_playing.begin(), _playing.end(), [](auto& other) { return other->voice != nullptr; });
     if (static_cast<size_t>(heard) + _tails.size() >= mostVoices) {
         Playing* least = nullptr;
@@ -195,6 +195,7 @@ void Sound::advance(double seconds) {
     std::vector<std::unique_ptr<Playing>> ended;
     for (auto& playing : _playing) {
         SoundSource& source = *playing->source;
+        if (source._clip && source._clip->waits()) continue;
         source._leader = nullptr;
         double length = source._clip ? source._clip->length() : 0;
         source._position += seconds * source._pitch * _mixer.pitch(source._group);

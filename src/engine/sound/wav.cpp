@@ -1,28 +1,31 @@
 #include "engine/sound/wav.hpp"
 
 WavFile::WavFile(const std::string& path, int rate)
-    : _file(path, std::ios::binary), _rate(static_cast<uint32_t>(rate)) {
-    writeHeader();
+    : _file(std::fopen(path.c_str(), "wb")), _rate(static_cast<uint32_t>(rate)) {
+    if (_file) writeHeader();
 }
 
 WavFile::~WavFile() {
-    _file.seekp(0);
+    if (!_file) return;
+    std::rewind(_file);
     writeHeader();
+    std::fclose(_file);
 }
 
 void WavFile::write(const int16_t* stereo, size_t frames) {
+    if (!_file) return;
     size_t bytes = frames * 2 * sizeof *stereo;
-    _file.write(reinterpret_cast<const char*>(stereo), static_cast<std::streamsize>(bytes));
+    std::fwrite(stereo, 1, bytes, _file);
     _bytes += static_cast<uint32_t>(bytes);
 }
 
 void WavFile::writeHeader() {
     auto number = [&](uint32_t value, int size) {
-        for (; size > 0; --size, value >>= 8) _file.put(static_cast<char>(value));
+        for (; size > 0; --size, value >>= 8) std::fputc(static_cast<int>(value & 255), _file);
     };
-    _file << "RIFF";
+    std::fputs("RIFF", _file);
     number(_bytes + 36, 4);
-    _file << "WAVEfmt ";
+    std::fputs("WAVEfmt ", _file);
     number(16, 4);
     number(1, 2);  // plain samples
     number(2, 2);  // channels
@@ -30,6 +33,6 @@ void WavFile::writeHeader() {
     number(_rate * 4, 4);
     number(4, 2);
     number(16, 2);
-    _file << "data";
+    std::fputs("data", _file);
     number(_bytes, 4);
 }

@@ -1,17 +1,23 @@
 #include "engine/text/font.hpp"
 
 #include <chrono>
-#include <fstream>
-#include <iterator>
 
 #include "base/life/world.hpp"
 #include "base/log/log.hpp"
 #include "base/time/clock.hpp"
 #include "base/value/json.hpp"
 #include "engine/draw/texture.hpp"
+#include "engine/files/desktop_folder.hpp"
 #include "engine/files/files.hpp"
 #include "engine/text/field_page.hpp"
 #include "engine/text/font_file.hpp"
+
+namespace {
+// Until then rare glyphs are missing.
+bool anyComes(const std::vector<std::string>& files) {
+    return std::any_of(files.begin(), files.end(), [](auto& name) { return Files::resources().comes(name); });
+}
+}  // namespace
 
 // The faces of a world, and the pages with the glyphs that it made itself.
 struct Font::Faces {
@@ -117,15 +123,14 @@ void Font::read(const Value& face, float size, const std::shared_ptr<Texture>& f
 }
 
 const FontFile* Font::file() const {
-    if (std::exchange(_fileSought, true)) return _file.get();
+    if (_fileSought || anyComes(_ownFiles)) return _file.get();
+    _fileSought = true;
     for (const std::string& name : _ownFiles)
         if (auto bytes = _reader && *_reader ? (*_reader)(name) : std::nullopt)
             if ((_file = FontFile::open(std::move(*bytes), _index))) return _file.get();
     for (const std::string& path : _systemFiles) {
-        std::ifstream stream(path, std::ios::binary);
-        if (!stream) continue;
-        std::string bytes{std::istreambuf_iterator<char>(stream), {}};
-        if ((_file = FontFile::open(std::move(bytes), _index))) return _file.get();
+        auto bytes = DesktopFolder("").read(std::string_view(path).substr(1));
+        if (bytes && (_file = FontFile::open(std::move(*bytes), _index))) return _file.get();
     }
     return nullptr;
 }
@@ -133,6 +138,7 @@ const FontFile* Font::file() const {
 const FontGlyph* Font::findGlyph(char32_t code) const {
     auto found = _glyphs.find(code);
     if (found == _glyphs.end()) {
+        if (!_fileSought && anyComes(_ownFiles)) return nullptr;
         auto swapped = _swap.find(code);
         const FontFile* source = file();
         FontGlyph made;

@@ -93,10 +93,11 @@ Picture Textures::fitted(const Picture& picture) const {
 // at half their size and below.
 void Textures::send(const Texture& texture) {
     Texture::Sent& sent = texture._sent;
-    sent.changes = texture._changes;
     _bytes -= std::exchange(sent.bytes, 0);
-    Picture own = fitted(texture.picture());
-    const Picture* picture = own.empty() ? &texture.picture() : &own;
+    const Picture& read = texture.picture();
+    sent.changes = texture._picture.empty() ? 0 : texture._changes;  // what is still on its way stays stale
+    Picture own = fitted(read);
+    const Picture* picture = own.empty() ? &read : &own;
     bool colours = picture->channels == 4;
     GLenum format = colours ? GL_RGBA : GL_ALPHA;
     for (GLint level = 0;; ++level) {

@@ -1,4 +1,4 @@
-#include "app/desktop_services.hpp"
+#include "app/native/desktop_services.hpp"
 
 #include <SDL.h>
 

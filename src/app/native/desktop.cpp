@@ -1,4 +1,4 @@
-#include "app/desktop.hpp"
+#include "app/native/desktop.hpp"
 
 #include <SDL.h>
 

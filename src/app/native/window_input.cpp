@@ -1,4 +1,4 @@
-#include "app/window_input.hpp"
+#include "app/native/window_input.hpp"
 
 #include <SDL.h>
 

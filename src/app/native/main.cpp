@@ -2,16 +2,14 @@
 
 #include <cstdio>
 
-#include "app/desktop.hpp"
-#include "app/desktop_services.hpp"
+#include "app/native/desktop.hpp"
+#include "app/native/desktop_services.hpp"
+#include "app/native/window_input.hpp"
+#include "app/opening.hpp"
 #include "app/options.hpp"
-#include "app/preview.hpp"
-#include "app/window_input.hpp"
 #include "base/life/world.hpp"
 #include "base/log/log.hpp"
 #include "base/time/clock.hpp"
-#include "boot/sequence/boot_strap.hpp"
-#include "common/settings/config.hpp"
 #include "engine/draw/renderer.hpp"
 #include "engine/files/desktop_folder.hpp"
 #include "engine/files/files.hpp"
@@ -22,12 +20,8 @@
 #include "engine/platform/profile.hpp"
 #include "engine/run/app_events.hpp"
 #include "engine/run/frame_loop.hpp"
-#include "engine/scene/scene.hpp"
 #include "engine/sound/sound.hpp"
-#include "engine/template/template.hpp"
-#include "framework/links/run_parameters.hpp"
 #include "framework/root/game.hpp"
-#include "net/pipeline/data_link.hpp"
 
 namespace {
 // Empty when the system names none.
@@ -88,14 +82,6 @@ void openSound(const Options& options) {
         sound.openCard();
 }
 
-void buildScene(const Text& name) {
-    if (auto scene = Template::find("scenes/" + name.string())) scene->copy();
-}
-
-bool playsGame(const Options& options) {
-    return options.previews.empty() && options.screen.empty() && !options.server.empty();
-}
-
 // Frames are counted from there, since nobody knows how long a server takes.
 void waitForFirstScreen(const std::function<void()>& step) {
     constexpr double longest = 20;
@@ -105,25 +91,11 @@ void waitForFirstScreen(const std::function<void()>& step) {
     }
 }
 
-// The game itself, unless the command line asks to see something by itself.
-void openScene(const Options& options) {
-    if (!options.previews.empty()) return showPreviews(options.previews);
-    if (!playsGame(options)) {
-        Scene::current().onBuild.add(buildScene);
-        return Scene::current().load(options.screen.empty() ? "Gallery" : Text(options.screen));
-    }
-    Config::useServer(options.server);
-    linkDataToServer();
-    if (!options.link.empty()) RunParameters::DeepLinkActivated(options.link);
-    Game::start("scenes/Game", BootStrap::start);
-}
-
 void openNetwork() {
     Http::use(makeNativeHttp());
     WebSocket::use(makeNativeWebSockets());
     Outside::use(std::make_unique<DesktopServices>());
-    Value script = Files::readJson(Files::resources(), "services/desktop.json");
-    if (auto* services = script.ifMap()) ScriptedOutside::current()->play(*services);
+    readServices();
 }
 
 bool writePicture(Renderer& renderer, const std::string& file) {

@@ -1,0 +1,22 @@
+# Parts the game's content, in the folder FROM, into what the page brings before the start, in START, and what it
+# fetches when it is needed, in LATER, with a list of it in LIST.
+
+cmake_minimum_required(VERSION 3.25)
+
+# What the loading screen shows.
+set(first ui-logo main app boot curtain)
+
+file(REMOVE_RECURSE ${START} ${LATER})
+file(GLOB_RECURSE files RELATIVE ${FROM} ${FROM}/*)
+set(later "")
+foreach(file ${files})
+  cmake_path(GET file PARENT_PATH folder)
+  cmake_path(GET file STEM name)
+  if(file MATCHES "^sound/.*ogg$|^fonts/.*[ot]tf$" OR (file MATCHES "^art/.*pix$" AND NOT name IN_LIST first))
+    file(COPY ${FROM}/${file} DESTINATION ${LATER}/${folder})
+    string(APPEND later "  '${file}',\n")
+  else()
+    file(COPY ${FROM}/${file} DESTINATION ${START}/${folder})
+  endif()
+endforeach()
+file(WRITE ${LIST} "const laterFiles = [\n${later}];\n")

@@ -1,0 +1,61 @@
+# The game for browsers. Its pictures, glyphs and texts come from the release build, which has to be made first.
+enable_language(C)
+
+# Debian has this library for wasm, but not for Emscripten's C library: what does not fit is left out and stands in
+# src/base/time/browser.
+set(libraries /usr/lib/llvm-19/lib/wasm32-wasi)
+file(COPY ${libraries}/libc++.a DESTINATION ${PROJECT_BINARY_DIR})
+execute_process(COMMAND sh -c "${CMAKE_AR} d libc++.a chrono.cpp.o $(${CMAKE_AR} t ${libraries}/libc++abi.a)"
+  WORKING_DIRECTORY ${PROJECT_BINARY_DIR} COMMAND_ERROR_IS_FATAL ANY)
+
+# Headers alone, that are the same on all machines.
+file(COPY /usr/include/stb /usr/include/rapidjson DESTINATION ${PROJECT_BINARY_DIR}/include)
+include_directories(SYSTEM ${PROJECT_BINARY_DIR}/include cmake/web/include)
+
+add_layer(base FOLDERS src/base)
+add_layer(engine FOLDERS src/engine)
+add_layer(game FOLDERS ${game})
+
+add_library(library OBJECT cmake/web/library.c)
+target_include_directories(library PRIVATE /usr/share/emscripten/system/lib/libc/musl/src/crypt)
+target_compile_options(library PRIVATE -w)
+
+# All that a web server has to hand out.
+set(page ${PROJECT_BINARY_DIR}/page)
+set(CMAKE_RUNTIME_OUTPUT_DIRECTORY ${page})
+add_program(marigale LAYER game SOURCES src/app/*.cpp src/app/browser/*.cpp)
+target_link_libraries(marigale PRIVATE library ${PROJECT_BINARY_DIR}/libc++.a c++abi-except unwind-except openal)
+target_link_options(marigale PRIVATE -nostdlib++ -sENVIRONMENT=web -sALLOW_MEMORY_GROWTH=1 -sINITIAL_MEMORY=64MB
+  -sMAX_WEBGL_VERSION=2 -sFORCE_FILESYSTEM=1 "SHELL:--preload-file ${PROJECT_BINARY_DIR}/start@/content")
+
+set(content ${PROJECT_SOURCE_DIR}/build/release/content)
+file(GLOB_RECURSE contents CONFIGURE_DEPENDS ${content}/*)
+add_custom_command(OUTPUT ${page}/later.js
+  COMMAND ${CMAKE_COMMAND} -D FROM=${content} -D START=${PROJECT_BINARY_DIR}/start -D LATER=${page}/content
+    -D LIST=${page}/later.js -P ${CMAKE_CURRENT_LIST_DIR}/split_content.cmake
+  DEPENDS ${contents} ${CMAKE_CURRENT_LIST_DIR}/split_content.cmake
+  COMMENT "Parting the content")
+add_custom_target(split DEPENDS ${page}/later.js)
+add_dependencies(marigale split)
+set_property(TARGET marigale APPEND PROPERTY LINK_DEPENDS ${page}/later.js)
+
+# As it travels.
+add_custom_command(TARGET marigale POST_BUILD COMMAND gzip -9nkf marigale.wasm marigale.js marigale.data
+  WORKING_DIRECTORY ${page} COMMENT "Packing the program")
+
+# What the page calls, and what it gives.
+file(GLOB_RECURSE scripts CONFIGURE_DEPENDS src/*.js)
+set(called _main _malloc _free)
+foreach(script ${scripts})
+  target_link_options(marigale PRIVATE "SHELL:--js-library ${script}")
+  set_property(TARGET marigale APPEND PROPERTY LINK_DEPENDS ${script})
+  file(STRINGS ${script} lines REGEX "[^a-zA-Z]_(http|socket|page)[A-Z]")
+  string(REGEX MATCHALL "_(http|socket|page)[A-Z][a-zA-Z]*" names "${lines}")
+  list(APPEND called ${names})
+endforeach()
+list(REMOVE_DUPLICATES called)
+list(JOIN called , called)
+target_link_options(marigale PRIVATE -sEXPORTED_FUNCTIONS=${called})
+
+configure_file(src/app/browser/index.html ${page}/index.html COPYONLY)
+configure_file(/usr/share/nodejs/pako/dist/pako.min.js ${page}/pako.min.js COPYONLY)

@@ -1,0 +1,70 @@
+#include <emscripten.h>
+
+#include "app/browser/page_input.hpp"
+#include "app/opening.hpp"
+#include "app/options.hpp"
+#include "base/life/world.hpp"
+#include "base/log/log.hpp"
+#include "engine/draw/renderer.hpp"
+#include "engine/files/browser/page_content.hpp"
+#include "engine/files/browser/page_folder.hpp"
+#include "engine/files/desktop_folder.hpp"
+#include "engine/files/files.hpp"
+#include "engine/net/browser/browser.hpp"
+#include "engine/platform/profile.hpp"
+#include "engine/run/frame_loop.hpp"
+#include "engine/sound/sound.hpp"
+#include "services/practice/practice_services.hpp"
+
+namespace {
+std::string pageText(const char* script) {
+    return emscripten_run_script_string(script);
+}
+
+void openFolders() {
+    Files::useResources(std::make_unique<PageContent>());
+    Files::usePersistent(std::make_unique<PageFolder>());
+    Files::useCache(std::make_unique<DesktopFolder>("/cache"));  // the browser keeps the files themselves
+}
+
+void readPage() {
+    PlatformProfile& profile = PlatformProfile::current();
+    profile.pageAddress = pageText("location.href");
+    std::string language = pageText("navigator.language");
+    if (!profile.setLanguageCode(language.substr(0, 2))) return;
+    if (language.size() == 5) profile.region = language.substr(3);
+}
+
+void frame() {
+    FrameLoop::current().step();
+    Renderer::current()->show();
+}
+
+// All that is made here outlives this function, and lasts as long as the page.
+int start(const Options& options) {
+    new World::Enter(*new World);
+    openFolders();
+    PlatformProfile::use(options.profile.empty() ? "web" : options.profile);
+    readPage();
+    Renderer::Options wanted;
+    wanted.narrowest = 4 / 3.f;  // backgrounds reach so far
+    wanted.widest = 20 / 9.f;
+    if (!Renderer::open(wanted).release()) return 1;
+    Sound::current().openCard();
+    Http::use(makeBrowserHttp());
+    WebSocket::use(makeBrowserWebSockets());
+    Outside::use(std::make_unique<PracticeServices>());
+    readServices();
+    listenToPage();
+    openScene(options);
+    emscripten_set_main_loop(frame, 0, false);
+    return 0;
+}
+}  // namespace
+
+int run(int count, char** arguments) asm("main");  // the name that this linker looks for
+int run(int count, char** arguments) {
+    Options options;
+    if (std::string problem = options.read(count, arguments); !problem.empty()) Log::error(problem);
+    return start(options);
+}
