@@ -12,9 +12,9 @@
 
 // marigale-server [--port N] [--data FOLDER] [--home FOLDER] [--player NAME] [--parent PID]
 // Takes a free port unless told one, and keeps its players beside itself unless told where. The tables and texts are
-// those of the sources it was built from, or of another such folder. Browsers get the web build that lies beside its
-// own. Names its address on the standard output and in DATA/address, and ends with its parent. Whoever is new to it
-// begins as the prepared player NAME.
+// those of the sources it was built from, or of another such folder. Names its address on the standard output and in
+// DATA/address, and ends with its parent. Whoever is new to it begins as the prepared player NAME. Browsers that come
+// to the address get the game, when the web build lies beside this one.
 namespace {
 struct Options {
     int port = 0;
