@@ -70,6 +70,7 @@ std::optional<Map> PracticeGame::turnAway(const Map& fields, int64_t player) {
 }
 
 Answer PracticeGame::carryOut(const Question& question) {
+    if (auto farewell = _farewells.find(question.key); farewell != _farewells.end()) return {farewell->second};
     Map fields = question.form.fields.copy();
     for (const Form::File& file : question.form.files) fields.set(file.name, file.bytes);
     auto session = _store.accounts.session(fields["auth"].text());
@@ -92,7 +93,9 @@ Answer PracticeGame::carryOut(const Question& question) {
         if (keyed && didSomething) _store.accounts.keepReply(session->player, question.key, Json::write(reply));
     });
     for (const Push& push : posts.pushes()) _chat.deliver(push);
-    if (session)
-        _store.accounts.exists(session->player) ? _chat.catchUp(session->player) : _chat.forget(session->player);
-    return {Json::write(posts.finish(reply))};
+    bool gone = session && !_store.accounts.exists(session->player);
+    if (session) gone ? _chat.forget(session->player) : _chat.catchUp(session->player);
+    std::string told = Json::write(posts.finish(reply));
+    if (gone && keyed) _farewells[question.key] = told;
+    return {told};
 }

@@ -15,6 +15,7 @@
 #include "services/settings/modal_email_opt_in.hpp"
 #include "services/settings/modal_privacy_settings.hpp"
 #include "services/support/modal_support.hpp"
+#include "services/support/support_manager.hpp"
 #include "tests/journeys/support/journey.hpp"
 
 namespace {
@@ -117,11 +118,10 @@ TEST_F(SupportJourney, APhoneHasADeskWhoseAnswersAreCounted) {
     run(62);
     look("answered");
     EXPECT_TRUE(shows("!"));
-    back();
-    run(1);
+    restart(minute);
     tap("openMenu");
     look("menu");
-    EXPECT_TRUE(shows("!"));
+    EXPECT_TRUE(shows("!")) << "also after a start";
     back();
     run(1);
     openDoor("doors/support");
@@ -138,6 +138,15 @@ TEST_F(SupportJourney, APhoneHasADeskWhoseAnswersAreCounted) {
     ScriptedOutside::current()->setFact("support", "available", false);
     openDoor("doors/support");
     EXPECT_TRUE(dialog<ModalSupport>()) << "when the desk is closed";
+    back();
+    run(1);
+    Helpers::openReportFlow();
+    run(1);
+    EXPECT_TRUE(dialog<ModalSupport>()) << "also for who reports somebody";
+
+    EXPECT_GT(PracticeDesk::lines().size(), 1u);
+    SupportManager::Instance()->deletePlayer();
+    EXPECT_EQ(PracticeDesk::lines().size(), 1u);
 }
 
 TEST_F(SupportJourney, WhoOptsOutIsLeftInPeace) {
@@ -264,6 +273,7 @@ TEST_F(SupportJourney, AnAccountGoesWithAllItsTraces) {
     tap("okay");
     run(0.5);
     EXPECT_TRUE(dialog<ModalDeleteAccount>());
+    server.loseNextReply("DeleteAccount");
     tap("StateConfirmThree/on");
     waitFor([&] { return shows("delete_account_done"); });
     back();

@@ -2,9 +2,9 @@
 
 #include "base/life/link.hpp"
 
-// Opens the help desk of phones and tablets.
+// The help desk of phones and tablets.
 class HelpLink : public Link<HelpLink> {
 public:
     static constexpr const char* about = "the help desk";
-    virtual void showHelp() {}
+    virtual bool showHelp() { return false; }  // false where there is none
 };

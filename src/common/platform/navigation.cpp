@@ -51,10 +51,8 @@ void Helpers::OpenClub() {
 }
 
 void Helpers::openReportFlow() {
-    HardwarePlatform hardware = Config::HardwarePlatform();
-    if (hardware != HardwarePlatform::WebGL && hardware != HardwarePlatform::Editor)
-        return HelpLink::current().showHelp();
-    MonoModal::Make<MonoModal>({}, "modal_support", calling("setBlockOrReportUser"));
+    if (!HelpLink::current().showHelp())
+        MonoModal::Make<MonoModal>({}, "modal_support", calling("setBlockOrReportUser"));
 }
 
 // Other schemes start programs and read files. An address also never holds what a command line could trip over.

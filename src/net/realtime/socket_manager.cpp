@@ -67,7 +67,7 @@ void closed() {
     setConnection(NotConnected);
     Game::DelayedCallback(
         [] {
-            if (!realtime->socket) open();
+            if (!realtime->socket && !realtime->address.empty()) open();
         },
         1);
 }
@@ -139,6 +139,11 @@ void Connect() {
 void Close() {
     setConnection(NotConnected);
     if (realtime->socket) realtime->socket->close();
+}
+
+void Leave() {
+    realtime->address.clear();
+    Close();
 }
 
 void sendFrame(const Text& kind, Map message) {

@@ -15,6 +15,7 @@ inline const PerWorld<Event<ConnectionStateType>> OnConnectionStateChanged;
 
 void Connect();
 void Close();  // a new attempt follows after a second
+void Leave();  // until it is started again
 
 // Rooms that the player is in, in the order joined.
 std::vector<ChatRoomPtr> ChatRooms();

@@ -53,11 +53,21 @@ void haveRead() {
 }  // namespace
 
 void PracticeDesk::logIn(const Map& player) {
-    if (player.has("userId")) visitor->id = Text(player["userId"].text());
+    if (!player.has("userId")) return;
+    logOut();
+    visitor->id = Text(player["userId"].text());
+    deskSays("conversationStatus", {{"open", !written().empty()}});
+    tellUnread();
 }
 
+// What somebody has asked without a name is not for the next one's eyes.
 void PracticeDesk::logOut() {
     visitor->id = {};
+    forget();
+}
+
+void PracticeDesk::forget() {
+    for (const char* what : {"lines", "read"}) Settings::current().remove(keyOf(what));
 }
 
 // Each line of the player's is answered; the answers take turns.

@@ -12,6 +12,7 @@ class ScrollView;
 namespace PracticeDesk {
 void logIn(const Map& player);
 void logOut();
+void forget();         // the conversation
 void open();           // the conversation
 void openQuestions();  // and the page of questions
 void tellUnread();

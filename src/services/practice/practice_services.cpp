@@ -102,6 +102,7 @@ void PracticeServices::begin(int id, std::string_view service, std::string_view 
 void PracticeServices::askDesk(std::string_view operation, const Map& arguments) {
     if (operation == "logIn") PracticeDesk::logIn(arguments);
     if (operation == "logOut") PracticeDesk::logOut();
+    if (operation == "forget") PracticeDesk::forget();
     if (operation == "showConversation") PracticeDesk::open();
     if (operation == "showQuestions") PracticeDesk::openQuestions();
     if (operation == "countUnread") PracticeDesk::tellUnread();

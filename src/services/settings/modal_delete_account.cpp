@@ -9,6 +9,8 @@
 #include "features/social/chat/shared_chat_client.hpp"
 #include "framework/dialogs/modal_message.hpp"
 #include "net/commands/account/consent.hpp"
+#include "net/realtime/socket_manager.hpp"
+#include "services/support/support_manager.hpp"
 
 using Deletion = ModalDeleteAccount;
 
@@ -52,6 +54,7 @@ class Deletion::StateConfirmThree : public ParentState {
 class Deletion::StateLoading : public ParentState {
     void enter() override {
         show(false);
+        SocketManager::Leave();  // there, somebody who has gone counts as thrown out
         ServerBase::DeleteAccount(whileHere([this](const ServerRequest& reply) { answered(reply.wasSuccessful()); }));
         if (auto* chat = SharedChatClient::Singleton()) chat->hideChat();
     }
@@ -63,8 +66,12 @@ class Deletion::StateLoading : public ParentState {
     }
 
     void answered(bool deleted) {
-        if (deleted) return void(toState<StateConfirmFinal>());
+        if (deleted) {
+            SupportManager::Instance()->deletePlayer();
+            return void(toState<StateConfirmFinal>());
+        }
         Helpers::LogError("Delete account failed");
+        SocketManager::StartSingleton();
         toState<StateConfirmThree>();
         ModalMessage::Make(StringLocalized("delete_account_failed"));
     }

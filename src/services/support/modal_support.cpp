@@ -128,7 +128,7 @@ void ModalSupport::refuse(const StringLocalized& why) {
 }
 
 void ModalSupport::afterSend(const ServerRequest& reply) {
-    if (!reply.wasSuccessful()) return refuse(Game::Me()->gameError());
+    if (!reply.wasSuccessful()) return refuse(StringLocalized("game_error"));
     close();
     ModalMessage::Make(_messageSentText);
 }

@@ -5,6 +5,7 @@
 #include "common/game/session.hpp"
 #include "common/platform/help_link.hpp"
 #include "common/platform/navigation.hpp"
+#include "common/platform/player_switches.hpp"
 #include "common/platform/support.hpp"
 #include "common/settings/config.hpp"
 #include "common/settings/logging.hpp"
@@ -31,7 +32,11 @@ const Map& PrivateLoginParams() {
 }
 
 class HelpAnswers : public HelpLink {
-    void showHelp() override { SupportManager::Instance()->showHelp(); }
+    bool showHelp() override {
+        bool open = SupportManager::isUsedHere();
+        if (open) SupportManager::Instance()->showHelp();
+        return open;
+    }
 };
 const StartUp::Link<HelpLink, HelpAnswers> helpAnswers;
 
@@ -100,14 +105,18 @@ Map SupportManager::conversation() {
 
 // Who asks
 
+// Whoever has not accepted the terms stays unknown to the desk.
+bool SupportManager::mayIntroduce() const {
+    return !_loggedIn && Game::Me() && Convert::integer(Game::Me()->id()).value_or(0) > 0 && Helpers::AcceptedTerms();
+}
+
 void SupportManager::login() {
     constexpr double aMinute = 60;
     Map player;
-    TabulonRowPtr personal = Game::Me() ? Game::Me()->personal() : nullptr;
-    if (personal && Convert::integer(Game::Me()->id()).value_or(0) > 0 && personal->getBool("tos_accepted") &&
-        !_loggedIn) {
+    if (mayIntroduce()) {
         player.set("userId", Game::Me()->id());
-        if (Text email = personal->getString("email"); Helpers::IsStringClean(email)) player.set("userEmail", email);
+        if (Text email = Game::Me()->personal()->getString("email"); Helpers::IsStringClean(email))
+            player.set("userEmail", email);
         player.set("userName", Game::Me()->name());
         _loggedIn = true;
         SupportService::clearAnonymous(true);
@@ -127,6 +136,11 @@ void SupportManager::forgetPlayer() {
     _loggedIn = _isListenerEnabled = false;
     conversationMap = {};
     setUnread(0);
+}
+
+void SupportManager::deletePlayer() {
+    if (_SDK) SupportService::forget();
+    forgetPlayer();
 }
 
 void SupportManager::AuthenticationFailedForUser(const Text& reason) {
@@ -149,7 +163,12 @@ void SupportManager::setUnread(int32_t count) {
     onConversationUnreadCountChange(count);
 }
 
+// The desk counts only for somebody whom it knows.
 void SupportManager::showUnread(const Component& owner, Object& badge, Label& count) {
+    if (isUsedHere() && Instance()->mayIntroduce()) {
+        Instance()->init();
+        Instance()->login();
+    }
     auto show = [badge = Ref<Object>(&badge), label = Ref<Label>(&count)](int32_t unread) {
         if (!badge || !label) return;
         badge->setActive(unread >= 1);

@@ -14,6 +14,7 @@ class SupportManager : public Component {
 public:
     static SupportManager* Instance();
 
+    static bool isUsedHere();
     // For buttons, wherever they stand.
     static void openSupport();
     static void openQuestions();
@@ -22,6 +23,7 @@ public:
     void showFAQ();
     void login();
     void logOut();
+    void deletePlayer();  // his account has gone, and what he has written to the desk goes as well
 
     // While a conversation is open, the desk is asked for the count each minute.
     int32_t UnreadMessageCount() const { return _unreadMessageCount; }
@@ -39,10 +41,10 @@ public:
     void AuthenticationFailedForUser(const Text& reason);
 
 private:
-    static bool isUsedHere();
     void onCreated() override;
     void onDestroyed() override { _timer.dispose(); }
     void init();
+    bool mayIntroduce() const;
     void forgetPlayer();
     void setUnread(int32_t count);
     Map conversation();

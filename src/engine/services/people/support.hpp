@@ -22,6 +22,10 @@ inline void clearAnonymous(bool clear) {
 inline void logOut() {
     service.ask("logOut");
 }
+// All that the player has written, for good.
+inline void forget() {
+    service.ask("forget");
+}
 inline void showConversation(const Map& details) {
     service.ask("showConversation", details);
 }
