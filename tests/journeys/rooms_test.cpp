@@ -267,7 +267,7 @@ TEST_F(RoomsJourney, ALookThatARoomPaysIsShownBeforeTheNextRoomOpens) {
 }
 
 TEST_F(RoomsJourney, CosimaLeadsToTheFirstPiece) {
-    arrive({.player = "settled", .rows = R"({"tutorials": {"progressCrafting": {"seen": 0}}})"});
+    arrive({.player = "settled", .rows = R"({"tutorials": {"progressCrafting": {"starts": 0, "seen": 0}}})"});
     open();
     look("welcome", 2);
     followHand();
@@ -288,14 +288,12 @@ TEST_F(RoomsJourney, CosimaLeadsToTheFirstPiece) {
 }
 
 TEST_F(RoomsJourney, ASkippedTutorialLeavesNothingBehindAndLeadsToTheFirstRecipe) {
-    arrive({.player = "settled",
-            .rows = R"({"personal": {"": {"vovudi_vevov_seen": 1}}, "tutorials": {"progressCrafting": {"seen": 0}}})"});
+    arrive({.player = "settled", .rows = R"({"tutorials": {"progressCrafting": {"starts": 1, "seen": 0}}})"});
     open();
     run(1);  // its veil is up
     ASSERT_TRUE(rooms()->isTutorialActive());
     rooms()->close();
     ASSERT_TRUE(rooms()) << "not while it plays";
-    rooms()->tryEnableSkipButton();
     server.delayNextReply("TutorialSeen2", 1);
     tapText("button_skip");
     look("starter box", 6);

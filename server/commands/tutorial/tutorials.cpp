@@ -20,6 +20,9 @@ void startTutorial(CommandCall& call) {
     int32_t starts = progress->getInt("starts"), most = tutorial->getInt("max_starts");
     if (progress->getInt("seen") > 0 || (most > 0 && starts >= most)) return call.refuse();
     progress->set("starts", starts + 1);
+    // Who has to begin again may skip it.
+    Text skipFlag = tutorial->hasColumn("skip_flag") ? tutorial->getString("skip_flag") : Text();
+    if (starts > 0 && !skipFlag.empty()) call.me().personal()->set(skipFlag, 1);
 }
 
 void logTutorialStep(CommandCall& call) {

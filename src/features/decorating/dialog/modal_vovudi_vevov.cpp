@@ -335,9 +335,12 @@ void Decorating::premiumEducation() {
 void Decorating::tryEnableSkipButton() {
     _skipButton->setActive(Game::Me()->personal()->getInt(SkipFunctionFlag) == 1);
     if (!_skipButton->activeSelf()) return;
-    // Where a tutorial's blocker lies.
+    // Where a tutorial's blocker lies, and in front of each bubble that comes after it.
     TransformExtensions::SetCanvasLayer(*_skipButton, CanvasManager::Layer::DoNotDestroy, Placement::KeepWorld);
-    _skipButton->toFront();
+    eachFrame([this] {
+        if (_skipButton) _skipButton->toFront();
+        return _skipButton && _skipButton->activeSelf();
+    });
 }
 
 void Decorating::disableSkipButton() {
