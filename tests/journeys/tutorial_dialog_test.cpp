@@ -1,4 +1,5 @@
 #include "common/templates/templates.hpp"
+#include "engine/draw/canvas_group.hpp"
 #include "features/tutorial/dialog/dialog.hpp"
 #include "features/tutorial/dialog/tutorial_dialog_layouts.hpp"
 #include "features/tutorial/mascot/shared_mascot_dialog.hpp"
@@ -84,6 +85,21 @@ TEST_F(TutorialDialogJourney, MascotsAndCardsSpeakAsWell) {
         waitFor(over);
         run(1.5);
     }
+}
+
+TEST_F(TutorialDialogJourney, WhatAScreenLendsItGetsBackInItsPlace) {
+    openSamples();
+    Object& gift = *Scene::current().find("lifted");
+    Vec2 place = gift.worldPosition();
+    tapText("Look right");
+    tapText("Lift the gift");
+    look("lifted", 0.6);
+    EXPECT_EQ(gift.parent(), CanvasManager::GetLayer(CanvasManager::Layer::TopMost));
+    EXPECT_FLOAT_EQ(Scene::current().find("halves/left")->get<CanvasGroup>()->alpha(), 0.85f);
+    tapText("Put it back");
+    run(0.2);
+    EXPECT_EQ(gift.parent()->name(), "halves");
+    EXPECT_NEAR((gift.worldPosition() - place).length(), 0, 0.5);
 }
 
 TEST_F(TutorialDialogJourney, WheneverATutorialIsKilledNothingOfItsVoicesStays) {

@@ -30,7 +30,7 @@ class ModalRating::StateEnjoyingGame : public ParentState {};
 class ModalRating::StateGiveRating : public ParentState {
 public:
     void tapClose() override {
-        send(Answer::Enjoying);
+        if (_m->_stars->lit() == 0) send(Answer::Enjoying);
         _m->close();
     }
 

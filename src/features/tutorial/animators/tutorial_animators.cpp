@@ -32,7 +32,7 @@ void RewardLift::moveToTopMost() {
 
 void RewardLift::moveBacktoParent() {
     TransformExtensions::SetCanvasLayer(object(), CanvasManager::Layer::UI);
-    if (_parent) object().setParent(_parent.get());
+    if (_parent) object().setParent(_parent.get(), Placement::KeepWorld);
 }
 
 EventLesson* EventLesson::Make(Action afterPreGame) {
