@@ -195,6 +195,16 @@ TEST_F(MirrorsJourney, ABucketChangesSettingsAndDialogsForItsPlayers) {
     look("larger words");
 }
 
+TEST_F(MirrorsJourney, ATestThatIsUnderWayTakesPlayersInOnce) {
+    server.setDefinition("_bucket_tests", 1, {{"active", 1}, {"buckets", "[2]"}});
+    begin("settled");
+    EXPECT_EQ(Helpers::settingInt("lobby_pop_ups_per_visit", 2), 1);
+    server.setDefinition("_bucket_tests", 1, {{"buckets", "[1]"}});
+    restart();
+    EXPECT_EQ(BucketTesting::MyBucket(1), 2);
+    EXPECT_EQ(stored("personal")["bucket_id"], Value(2));
+}
+
 TEST_F(MirrorsJourney, MetricsAndAlarmsAreReportedOnce) {
     begin({.player = "settled",
            .rows = R"({"users": {"": {"level": 96}}, "personal": {"": {"bucket_joins": [[1, 1]]}}})"});

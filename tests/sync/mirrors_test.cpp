@@ -170,6 +170,19 @@ TEST_F(MirrorsTest, ABucketChangesTheTables) {
     EXPECT_EQ(BucketTesting::MyBucket(2), -1);
 }
 
+TEST_F(MirrorsTest, ABucketWhoseChangesAreNoMapTakesTheOldOnesBack) {
+    row("economy", 1, {{"price", 5}});
+    row("bucket_test_buckets", 3, {{"type_overrides", R"({"economy": {"1": {"price": 7}}})"}});
+    row("bucket_test_buckets", 4, {{"type_overrides", "{}"}});
+    row("bucket_test_buckets", 5, {{"type_overrides", "[]"}});
+    for (auto [bucket, price] : {std::pair{3, 7}, {4, 7}, {5, 5}}) {
+        Game::Me()->personal()->set("bucket_test", 1);
+        Game::Me()->personal()->set("bucket_id", bucket);
+        BucketTesting::AddNewOverrides();
+        EXPECT_EQ(TypeSelect::Select("economy", 1)->getInt("price"), price) << bucket;
+    }
+}
+
 TEST_F(MirrorsTest, TheDailyBonusEndsOrBeginsAgain) {
     table("daily_login_bonus", R"({"1": {}, "2": {}, "3": {}})");
     auto next = [](int daysAgo, int gift) {

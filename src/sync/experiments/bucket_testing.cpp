@@ -16,17 +16,20 @@ struct AppliedBuckets {
 };
 const PerWorld<AppliedBuckets> appliedBuckets;
 
-std::optional<Map> overridesIn(const TypeRow& bucket, std::string_view column) {
-    Value read = Json::read(mirrors::optionalText(bucket, column));
-    return read.ifMap() && !read.ifMap()->empty() ? std::optional(*read.ifMap()) : std::nullopt;
+// None where nothing is said.
+std::optional<Value> overridesIn(const TypeRow& bucket, std::string_view column) {
+    Text text = mirrors::optionalText(bucket, column);
+    if (text.empty() || text == "0" || text == "{}") return {};
+    return Json::read(text);
 }
 
-void applyBucket(BucketJoin join, void (*overrideTables)(const Map&)) {
+void applyBucket(BucketJoin join, void (*overrideTables)(const Value&)) {
     appliedBuckets->current = join;
     TypeRowPtr bucket = join.test && join.bucket ? TypeSelect::Select("bucket_test_buckets", join.bucket) : nullptr;
     if (!bucket) return;
     if (auto tables = overridesIn(*bucket, "type_overrides")) overrideTables(*tables);
-    Helpers::SetPrefabOverrides(overridesIn(*bucket, "prefab_overrides"));
+    Value templates = overridesIn(*bucket, "prefab_overrides").value_or(Value());
+    Helpers::SetPrefabOverrides(templates.ifMap() ? std::optional(*templates.ifMap()) : std::nullopt);
 }
 
 // Another player's tests are not this one's.
@@ -64,14 +67,13 @@ void BucketTesting::AddNewOverrides() {
     std::vector<BucketJoin> joins = joinsOfPlayer();
     if (joins.empty()) {
         TabulonRowPtr personal = Game::Me()->personal();
-        return applyBucket({personal->getInt("bucket_test"), personal->getInt("bucket_id")},
-                           [](const Map& tables) { TypeSelect::SetOverrides(tables); });
+        return applyBucket({personal->getInt("bucket_test"), personal->getInt("bucket_id")}, TypeSelect::SetOverrides);
     }
     for (BucketJoin join : joins)
         if (std::ranges::count(appliedBuckets->joins, join.test, &BucketJoin::test) == 0)
             appliedBuckets->joins.push_back(join);
     for (BucketJoin join : appliedBuckets->joins)
-        applyBucket(join, [](const Map& tables) { TypeSelect::SetMultiOverrides(List{Value(tables)}); });
+        applyBucket(join, [](const Value& tables) { TypeSelect::SetMultiOverrides(List{tables}); });
 }
 
 int32_t BucketTesting::MyBucket(int32_t testId) {
