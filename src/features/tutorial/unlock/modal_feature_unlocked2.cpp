@@ -182,7 +182,11 @@ void Unlocked::tapClaim() {
     stopButtons();
     if (!_payout) return setComplete();
     _motion = Sequence(this);
-    _motion.wait(0.5).append(finishAnimation()).append(rewardAnimation()).call([this] { tapContinue(); });
+    _motion.wait(0.5)
+        .append(vanish(_unlockTextParent, 0.25))
+        .join(vanish(_buttonParent, 0.25))
+        .append(rewardAnimation())
+        .call([this] { tapContinue(); });
 }
 
 void Unlocked::tapLater() {
@@ -216,28 +220,30 @@ void Unlocked::setComplete() {
     if (Zolvane::Tutorial::Tutorial::Running().empty()) finish();
 }
 
+Tween Unlocked::vanish(const Ref<Object>& part, double seconds) {
+    Tweens::current().kill(part.get());  // it may still be arriving
+    return tween::scaleTo(part, 0, seconds).ease(along(_scaleBounceCurve));
+}
+
 Sequence Unlocked::finishAnimation() {
-    auto vanish = [this](const Ref<Object>& part, double seconds) {
-        Tweens::current().kill(part.get());  // it may still be arriving
-        return tween::scaleTo(part, 0, seconds).ease(along(_scaleBounceCurve));
-    };
     return Sequence(this)
         .append(vanish(_unlockTextParent, 0.25))
         .join(vanish(_contentParent, 0.75))
         .join(vanish(_buttonParent, 0.25));
 }
 
+// The picture stays until the counters have taken everything in.
 Sequence Unlocked::rewardAnimation() {
     return Sequence(this)
         .call([this] {
+            _mlAnnounced->object().setActive(false);
             _mlDisplayCanvas->setAlpha(1);
             _popCircleReward->play("medium");
             flyReward();
         })
         .append(tween::scaleTo(_mlDisplay->object(), 0, 0.5))
-        .wait(2.5)
+        .wait(1.5)
         .call([this] { _toast->animateUp(0.5f); })
-        .wait(0.5)
         .insertCall(static_cast<double>(_atoBDuration + _inventoryUpdateInterval),
                     [this] { _toast->updateInventory(); });
 }

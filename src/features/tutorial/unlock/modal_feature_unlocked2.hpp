@@ -44,6 +44,7 @@ public:
 private:
     void onCreated() override;
     Sequence breakChains();
+    Tween vanish(const Ref<Object>& part, double seconds);
     Sequence finishAnimation();
     Sequence rewardAnimation();
     void flyReward();
