@@ -1,3 +1,4 @@
+#include "common/localization/string_localized.hpp"
 #include "features/collections/payout/modal_items_received.hpp"
 #include "features/tutorial/education/modal_education1.hpp"
 #include "tests/journeys/support/journey.hpp"
@@ -19,9 +20,9 @@ protected:
 
 TEST_F(EducationJourney, EachIsReadPageByPage) {
     begin("settled");
-    for (const char* key :
-         {"modal_progression_education", "modal_classic_education", "event_education_2", "modal_rooms_education",
-          "modal_moonlight_education", "modal_bingo_pass_education", "modal_education_designer_pass"}) {
+    for (const char* key : {"modal_progression_education", "modal_classic_education", "event_education_2",
+                            "modal_rooms_education", "modal_moonlight_education", "modal_bingo_pass_education",
+                            "story_pass_education_1", "modal_education_designer_pass"}) {
         SCOPED_TRACE(key);
         MonoModal::Make(key);
         for (size_t page = 0; page < dialog<ModalEducation1>()->panelCount(); ++page) {
@@ -34,6 +35,31 @@ TEST_F(EducationJourney, EachIsReadPageByPage) {
     }
 }
 
+TEST_F(EducationJourney, ContestLanternAndPuzzleExplainThemselves) {
+    begin("settled");
+    for (const char* key : {"modal_daily_tournament_rank", "modal_enchanted_pass_offer", "modal_puzzle_area"}) {
+        SCOPED_TRACE(key);
+        MonoModal::Make(key);
+        look(key, 1);
+        tap("info");
+        waitFor([&] { return dialog<ModalEducation1>(); });
+        look(std::string(key) + " explained", 0.8);
+        tap("okay");
+        waitFor([&] { return !dialog<ModalEducation1>(); });
+        back();
+        waitFor([&] { return !dialog(); });
+    }
+}
+
+TEST_F(EducationJourney, ANewcomerReadsWhenEventsOpen) {
+    begin();
+    MonoModal::Make("modal_progression_education");
+    run(1);
+    tap("next");
+    look("lights", 0.8);
+    EXPECT_TRUE(shows(StringLocalized("education_events_from", {"4"}).value()));
+}
+
 TEST_F(EducationJourney, AttentionIsPaidForOnceThoughTheReplyIsLost) {
     begin({.player = "settled", .rows = unpaid});
     int64_t purse = storedAmount(tokens);
@@ -41,6 +67,7 @@ TEST_F(EducationJourney, AttentionIsPaidForOnceThoughTheReplyIsLost) {
     openEvent();
     EXPECT_FALSE(shows("okay"));
     waitFor([&] { return shows("okay"); }, 60);
+    EXPECT_TRUE(shows(StringLocalized("education_event_daub", {StringLocalized("item_event_finds").value()}).value()));
     tap("okay");
     waitFor([&] { return dialog<ModalItemsReceived>(); });
     look("paid", 2);

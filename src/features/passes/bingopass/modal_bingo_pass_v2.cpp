@@ -5,6 +5,7 @@
 #include "common/content/content_slot.hpp"
 #include "common/format/durations.hpp"
 #include "common/settings/constants.hpp"
+#include "common/templates/templates.hpp"
 #include "data/types/type_select.hpp"
 #include "data/user/user.hpp"
 #include "engine/motion/tweens.hpp"
@@ -115,8 +116,11 @@ void PassDialog::tapRewards() {
     if (!_isQueueActive && !state<StateRewards>()) toState<StateRewards>();
 }
 
+// A season may explain itself.
 void PassDialog::tapInfo() {
-    MonoModal::Make(setting("education"));
+    const TypeRowPtr& season = _pass->row;
+    bool itself = season->hasColumn("education");
+    MonoModal::Make(itself ? Helpers::GetPrefabKey(season->getInt("education")) : setting("education"));
 }
 
 void PassDialog::handleMilestoneProgress() {

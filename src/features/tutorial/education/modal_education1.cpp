@@ -133,7 +133,8 @@ void Education::markSeen() {
     if (!_liveOp || _liveOp->hasSeen()) return setReady();
     if (_loadingStateController) _loadingStateController->toState(StateClass::of<StateLoading>());
     // Who has closed it before the answer finds what it has paid on his counters.
-    auto answered = [dialog = Ref(this)](const ServerRequest& reply) {
+    auto answered = [dialog = Ref(this), liveOp = _liveOp](const ServerRequest& reply) {
+        if (liveOp && reply.wasSuccessful()) liveOp->educationPlayed();
         if (dialog && !dialog->closing())
             dialog->afterSeenRequest(reply);
         else
@@ -144,10 +145,7 @@ void Education::markSeen() {
 }
 
 void Education::afterSeenRequest(const ServerRequest& reply) {
-    if (reply.wasSuccessful()) {
-        if (!reply["payout"].none()) _payout = Helpers::ServerRequestPayout(reply);
-        if (_liveOp) _liveOp->educationPlayed();
-    }
+    if (reply.wasSuccessful() && !reply["payout"].none()) _payout = Helpers::ServerRequestPayout(reply);
     setReady();
 }
 
