@@ -1,4 +1,5 @@
 #include "common/templates/templates.hpp"
+#include "data/user/user.hpp"
 #include "engine/draw/canvas_group.hpp"
 #include "features/tutorial/dialog/dialog.hpp"
 #include "features/tutorial/dialog/tutorial_dialog_layouts.hpp"
@@ -70,6 +71,23 @@ TEST_F(TutorialDialogJourney, AButtonLeadsOn) {
         tapText("button_continue");
         waitFor([] { return over() && !speaking(); });
     }
+}
+
+TEST_F(TutorialDialogJourney, WhatASpeakerGivesFliesToThePurse) {
+    openSamples();
+    tapText("With a gift");
+    auto purse = [] { return Game::Me()->getRowSet("currencies")->getOrCreate("27")->getLong("amount"); };
+    int64_t before = purse();
+    for (const char* layout : {"From the right", "From the left"}) {
+        tapText(layout);
+        run(1);
+        look(layout, 2.5);
+        tap("DialogTapBlocker");
+        run(2.5);
+        tap("DialogTapBlocker");
+        waitFor([] { return over() && !speaking(); });
+    }
+    EXPECT_EQ(purse(), before + 2);
 }
 
 TEST_F(TutorialDialogJourney, MascotsAndCardsSpeakAsWell) {

@@ -101,6 +101,7 @@ void Bubble::play(const Text& speaker, const Text& text, Action callback, const 
 
     TieInDataSourcePtr record = TieInDataSource::make(dict);
     if (const Value* payout = dict.find("payout")) record->set("payout", Value::box(TabulonML::Make(*payout)));
+    if (_reward) _reward->setActive(dict.has("payout"));
     if (!std::exchange(_speakerCreated, true)) showSpeaker(speaker, *record);
     if (auto* bindings = object().get<TieInDispatcher>()) bindings->dispatch(record);
     moveSpeaker();

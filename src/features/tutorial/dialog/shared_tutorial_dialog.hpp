@@ -40,7 +40,7 @@ public:
     bool isTextSet();                                       // nothing is typed any more
     void skipStep();                                        // shows the whole line
     void skipDialog();                                      // the step's next line, by the button
-    void animatePayout();
+    void animatePayout();                                   // flies to the player's purse
 
 protected:
     void onCreated() override;
@@ -57,7 +57,8 @@ protected:
     CanvasManager::Layer layer = CanvasManager::Layer::DoNotDestroy;
     Ref<Image> _speaker;
     Ref<Label> _speakerName;
-    Ref<Object> _textParent, _reward;
+    Ref<Object> _textParent;
+    Ref<Object> _reward;  // shown while a line comes with a payout
     bool _setParent = true;
     Ref<Button> _button;
     Ref<Label> _buttonText;

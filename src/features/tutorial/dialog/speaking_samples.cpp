@@ -18,14 +18,24 @@ class SpeakingSamples : public Component {
                                           std::tuple("tutorial_tap_number", "WaitForTap", "Thoughtful")})
             lines.add(
                 Map{{"localizationKey", key}, {"endingMode", byButton ? byButton : ending}, {"dialogData", move}});
+        if (_gift)
+            told.set("payout", Json::read(R"([{"type": "cell", "rowSet": "currencies", "rowKey": "27",
+                                               "column": "amount", "operator": "+=", "target": 1}])"));
         List steps{Map{{"kind", "Blocker"}, {"templatePath", "shared/sharedTutorialDim"}},
                    Map{{"kind", "Dialog"},
                        {"dialogTemplate", dialogTemplate},
-                       {"clearingMode", "Clear"},
+                       {"clearingMode", "Retain"},
                        {"speaker", _speaker},
                        {"data", told},
                        {"dialogs", lines}},
                    Map{{"kind", "Blocker"}, {"blockAction", "ClearBlock"}}};
+        if (_gift) {
+            steps.add(Map{{"kind", "CallComponentMethod"},
+                          {"className", "SharedTutorialDialog"},
+                          {"methodName", "animatePayout"}});
+            steps.add(Map{{"kind", "Sleep"}, {"duration", 1}});
+        }
+        steps.add(Map{{"kind", "Dialog"}, {"clearingMode", "Clear"}});
         if (_shown) _shown->forceKill();
         _shown = Tutorial::read("speaking", Json::write(Map{{"steps", steps}}));
         auto end = [](bool) {
@@ -36,16 +46,18 @@ class SpeakingSamples : public Component {
     }
     void choose(const Text& speaker) { _speaker = speaker; }
     void setButton(bool button) { _button = button; }
+    void setGift(bool gift) { _gift = gift; }
     void onDestroyed() override {
         if (_shown) _shown->forceKill();
     }
 
     Text _speaker = "1";
-    bool _button = false;
+    bool _button = false, _gift = false;
     Zolvane::Tutorial::TutorialPtr _shown;
 };
 const ClassInfo SpeakingSamples::info("SpeakingSamples", &Component::info, makes<SpeakingSamples>(), {},
                                       {method("speak", &SpeakingSamples::speak),
                                        method("choose", &SpeakingSamples::choose),
-                                       method("setButton", &SpeakingSamples::setButton)});
+                                       method("setButton", &SpeakingSamples::setButton),
+                                       method("setGift", &SpeakingSamples::setGift)});
 }  // namespace
