@@ -48,10 +48,10 @@ TEST_F(UnlocksJourney, ANewLevelOpensTheClubsAndOneTapLeadsThere) {
     tapText("button_open");
     film("claim", 6, 6);
     waitForLobby();
+    followHand();
     EXPECT_TRUE(waitFor([&] { return shows("button_join"); }));
     look("club", 2);
     EXPECT_EQ(storedAmount(clubBalls), balls + 5);
-    EXPECT_TRUE(nothingHeld());
 
     EXPECT_EQ(send("TutorialSeen2", {{"tutorial", "tutorialClubUnlockProgression"}})["code"], Value(1));
     EXPECT_EQ(storedAmount(clubBalls), balls + 5);
@@ -60,33 +60,6 @@ TEST_F(UnlocksJourney, ANewLevelOpensTheClubsAndOneTapLeadsThere) {
     playRound();
     skipToNextRound();
     EXPECT_FALSE(dialog<ModalFeatureUnlocked2>());
-}
-
-TEST_F(UnlocksJourney, EachFeatureThatOpensCanBeReached) {
-    struct Feature {
-        const char* tutorial;
-        int level;
-        const char* shown;  // there
-    };
-    for (auto [tutorial, level, shown] : {Feature{"DailyGift", 2, "feature_daily_gift"},
-                                          {"Letters", 2, "feature_letters"},
-                                          {"Events", 4, "feature_events"},
-                                          {"Missions", 4, "feature_missions"},
-                                          {"Rooms", 5, "feature_rooms"},
-                                          {"Puzzle", 6, "feature_puzzles"}}) {
-        SCOPED_TRACE(tutorial);
-        celebrate({"tutorial" + std::string(tutorial) + "UnlockProgression"});
-        begin({.rows = before(level), .unlocks = true});
-        playRound();
-        waitFor([&] { return shows("button_open"); }, 60);
-        look(tutorial, 7);
-        tapText("button_open");
-        waitForLobby();
-        waitFor([&] { return dialog(); });
-        look(std::string(tutorial) + " there", 2);
-        EXPECT_TRUE(shows(shown));
-        EXPECT_TRUE(nothingHeld());
-    }
 }
 
 TEST_F(UnlocksJourney, TheFirstStarTicketOpensItsGame) {
@@ -101,6 +74,7 @@ TEST_F(UnlocksJourney, TheFirstStarTicketOpensItsGame) {
     look("game", 7);
     tapText("button_open");
     waitForLobby();
+    followTutorial();
     EXPECT_TRUE(waitFor([&] { return dialog<MonoMinigame>(); }));
     EXPECT_EQ(storedAmount(starTickets), tickets) << "won and used";
 }

@@ -1,5 +1,6 @@
 #include "data/types/type_select.hpp"
 #include "server/commands/command.hpp"
+#include "server/commands/letters/letters.hpp"
 
 // How far players have come in their tutorials. A player's rows are kept by the tutorials' "key_name".
 namespace {
@@ -33,8 +34,8 @@ void logTutorialStep(CommandCall& call) {
     progressIn(call, *tutorial)->set("step", std::clamp<int64_t>(call.number("step"), 0, 1000));
 }
 
-// What a tutorial pays it pays now, once, and also the "grants" that it does not mention. The name becomes a column of
-// the personal row, so it must be a tutorial's or say that it is such a flag.
+// What a tutorial pays it pays now, once, and also the "grants" that it does not mention; its "letter" comes from the
+// game. The name becomes a column of the personal row, so it must be a tutorial's or say that it is such a flag.
 void markTutorialSeen(CommandCall& call) {
     constexpr size_t longest = 60;
     std::string_view name = call.text("tutorial");
@@ -49,6 +50,8 @@ void markTutorialSeen(CommandCall& call) {
     if (!offered) return;
     if (tutorial->hasColumn("payout")) call.reward(tutorial->getRaw("payout"));
     if (tutorial->hasColumn("grants")) call.pay(tutorial->getRaw("grants"));
+    if (tutorial->hasColumn("letter"))
+        sendLetter(call, call.me(), {.text = tutorial->getInt("letter"), .gift = tutorial->getRaw("letter_gift")});
 }
 
 const Command tutorialCommands[] = {

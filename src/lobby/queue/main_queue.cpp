@@ -107,7 +107,7 @@ void MainQueue::addSteps() {
     *DisablePops = Game::Me()->getInt("skip_main_queue_pops") == 1;
 
     addArrival();
-    if (Helpers::TutorialsAvailable(lobbyTutorials()))
+    if (!*DisablePops && !FeatureLead::onTheWay() && Helpers::TutorialsAvailable(lobbyTutorials()))
         return addStep("mainQueueTutorials", std::bind_front(&MainQueue::mainQueueTutorials, this));
     addWhatIsOwed();
     if (Helpers::TutorialsAvailable(eventTutorials())) return addAtOnce("eventUnlocks", [this] { eventUnlocks(); });

@@ -80,7 +80,7 @@ void SharedAutoPlayToggle::showTutorial() {
     _canvas->setOrder(CanvasManager::GetSortOrderOf(object()) + aboveDim);
     _dimRaycaster->setActive(true);
     _dim->play(whileAlive(this, [this] { hideDim(); }));
-    if (tutorialCount(autoPlay, "start") > shownEnough) ServerBase::TutorialSeen2(autoPlay, "");
+    if (tutorialCount(autoPlay, "starts") > shownEnough) ServerBase::TutorialSeen2(autoPlay, "");
 }
 
 void SharedAutoPlayToggle::hideDim() {

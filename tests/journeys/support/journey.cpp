@@ -14,12 +14,15 @@
 #include "engine/run/app_events.hpp"
 #include "engine/text/label.hpp"
 #include "engine/ui/scroll_view.hpp"
+#include "features/tutorial/run/tutorial.hpp"
 #include "framework/root/game.hpp"
 #include "framework/screens/context.hpp"
 #include "framework/screens/modal_screen_transition.hpp"
 #include "lobby/queue/main_queue.hpp"
 #include "net/pipeline/server_command.hpp"
 #include "tests/journeys/support/sight.hpp"
+
+using Zolvane::Tutorial::Tutorial;
 
 namespace {
 void gatherAt(Object& object, std::string_view first, std::string_view rest, std::vector<Object*>& found) {
@@ -129,7 +132,7 @@ void Journey::reachLobby(Where where) {
     };
     auto arrived = [] {
         return Context::Get<MainQueue>() && ModalScreenTransition::isAway() &&
-               (!MainQueue::Running() || !MonoModal::OpenModals().empty());
+               (!MainQueue::Running() || !MonoModal::OpenModals().empty() || !Tutorial::Running().empty());
     };
     // Overlay and curtain take seconds in which nothing is decided.
     Clock::current().setSecondsPerFrame(0.1);

@@ -32,6 +32,7 @@ void GalleryTutorials::fill() {
     TypeTablePtr table = TypeSelect::Select("tutorials");
     if (!table) return;
     for (const TypeRowPtr& row : table->rows()) {
+        if (!row->hasColumn("asset_name")) continue;  // a dialog shows it by itself
         Text name = row->getString("asset_name");
         addItem(titleOf(name)).get<Button>()->onTap.add([name] {
             MonoModal::CloseAll();

@@ -1,0 +1,145 @@
+#include "base/value/json.hpp"
+#include "engine/scene/scene.hpp"
+#include "features/tutorial/guides/tapigator.hpp"
+#include "features/tutorial/run/tutorial.hpp"
+#include "framework/root/game.hpp"
+#include "lobby/postgame/queue/post_game_queue.hpp"
+#include "services/ads/ad_player.hpp"
+#include "tests/journeys/support/round_journey.hpp"
+
+using Zolvane::Tutorial::Tapigator;
+using Zolvane::Tutorial::Tutorial;
+
+namespace {
+// What a player is shown when a feature has opened to him.
+class LessonsJourney : public RoundJourney {
+protected:
+    // Plays the round that brings him to this level.
+    void riseTo(int level) {
+        server.setRow(me(), "users", "", {{"level", level - 1}});
+        server.setRow(me(), "currencies", "2", {{"type", 2}, {"amount", 200 + 160 * (level - 1)}});
+        restart(minute);
+        playRound();
+    }
+    void playRound() {
+        arriveAfterRound({});
+        postGame()->skip();
+    }
+    // Follows the hand, and looks at each place that it points at. A lesson may begin with pages that explain, and lead
+    // into the next.
+    void follow(const std::string& lesson, Where where = Where::current()) {
+        waitFor([&] { return runs() || shows("okay"); }, 10, where);
+        if (!runs()) tapText("okay", where);
+        for (int step = 1; !HasFailure() && robot.waitFor(runs, 3); ++step) {
+            bool points = robot.waitFor([] { return Tapigator::CurrentTarget() || !runs(); }, 3);
+            if (!runs()) continue;
+            if (points || step == 1) look(lesson + " " + std::to_string(step), 1.2, where);
+            EXPECT_FALSE(hidesTarget()) << lesson << ": the bubble lies over what the hand points at";
+            if (!followHand(2, where) && shows("button_collect")) tapText("button_collect", where);
+        }
+    }
+    static bool runs() { return !Tutorial::Running().empty(); }
+    static bool hidesTarget() {
+        Object* target = Tapigator::CurrentTarget();
+        for (const char* paper : {"bubble/paper", "plank/paper"}) {
+            Object* bubble = target ? Scene::current().find(paper) : nullptr;
+            Rect common = bubble ? bubble->worldRect().common(target->worldRect()) : Rect();
+            if (common.width > 1 && common.height > 1) return true;
+        }
+        return false;
+    }
+    bool seen(const std::string& lesson) { return stored("tutorials", lesson)["seen"] == Value(1); }
+    static bool nothingHeld() { return !runs() && !AdPlayer::Paused(); }
+};
+}  // namespace
+
+TEST_F(LessonsJourney, AHandLeadsThroughWhateverANewLevelHasOpened) {
+    struct Feature {
+        std::vector<std::string> lessons;
+        int level;  // or 0 when another feature of the same level came first
+        const char* shown;
+    };
+    const std::vector<Feature> features{{{"firstGift"}, 2, ""},
+                                        {{"firstLetter"}, 0, "button_claim"},
+                                        {{"firstBonusGame"}, 3, ""},
+                                        {{"firstEvent"}, 4, "button_how_it_works"},
+                                        {{"firstMission"}, 0, "pass_new_season"},
+                                        {{"progressCrafting"}, 5, ""},
+                                        {{"firstPuzzle"}, 6, ""},
+                                        {{"firstClub", "firstClubSearch", "firstClubBall"}, 7, "contributions_tab"}};
+    begin({.unlocks = true});
+    for (auto& [lessons, level, shown] : features) {
+        SCOPED_TRACE(lessons[0]);
+        level > 0 ? riseTo(level) : playRound();
+        waitFor([&] { return shows("button_open") || shows("okay"); }, 60);
+        if (!shows("button_open")) tapText("okay");  // a brighter light
+        look(lessons[0] + " celebrated", 7);
+        tapText("button_open");
+        waitForLobby();
+        follow(lessons[0]);  // the others begin by themselves
+        for (const std::string& lesson : lessons) EXPECT_TRUE(seen(lesson)) << lesson;
+        look(lessons[0] + " there", 2);
+        if (*shown) EXPECT_TRUE(shows(shown));
+        EXPECT_TRUE(nothingHeld());
+        if (HasFailure()) return;
+        restart(minute);
+    }
+}
+
+TEST_F(LessonsJourney, WhatWasLeftForLaterIsShownFromTheLobbyOneAtAVisit) {
+    begin({.popUps = true, .unlocks = true});
+    riseTo(3);
+    while (waitFor([&] { return shows("okay") || shows("button_later") || (postGame()->ended() && dialog()); }, 60)) {
+        if (postGame()->ended()) break;
+        tapText(shows("okay") ? "okay" : "button_later");
+        run(1);
+    }
+    backToLobby();
+    for (std::string lesson : {"firstSpin", "firstLetter", "firstBonusGame", "firstChat"}) {
+        follow(lesson);
+        look(lesson + " there", 2);
+        EXPECT_TRUE(seen(lesson)) << lesson;
+        restart(minute);
+    }
+    openStory(1);
+    follow("firstLight");
+    EXPECT_TRUE(seen("firstLight"));
+    EXPECT_TRUE(nothingHeld());
+    tapLight(2);
+    waitForPlay();
+}
+
+// As if each feature had been celebrated, and its lesson not been seen yet.
+TEST_F(LessonsJourney, ALessonThatIsCutOffLeavesNothingBehindAndComesThreeTimesAtMost) {
+    const char* celebrations[] = {"Letters", "MiniGame", "Events", "Missions", "Rooms", "Puzzle", "Club"};
+    const char* lessons[] = {"firstLetter", "firstBonusGame", "firstEvent", "firstMission",
+                             "firstPuzzle", "firstClub",      "firstChat"};
+    Map tutorials;
+    for (std::string feature : celebrations)
+        tutorials.set("tutorial" + feature + "UnlockProgression",
+                      Map{{"key_name", "tutorial" + feature + "UnlockProgression"}, {"seen", 1}});
+    for (const char* lesson : lessons) tutorials.set(lesson, Map{{"seen", 0}});
+    begin({.player = "settled",
+           .rows = Json::write(Map{{"tutorials", tutorials}, {"users", Map{{"", Map{{"alliance", 0}}}}}}),
+           .popUps = true});
+    tap("StateAvailable/collect");  // the day's gift comes first
+    for (std::string lesson : lessons) {
+        SCOPED_TRACE(lesson);
+        for (int start = 1; start <= 3; ++start) {
+            waitFor([] { return Tapigator::CurrentTarget(); }, 20);
+            if (start == 1) server.loseNextReply("TutorialStart");
+            if (start == 3) followHand();
+            run(0.5);
+            if (start == 2) {
+                Game::loadContext("contextProgressionLobby");
+                waitForLobby();
+            } else
+                restart(minute);
+        }
+        EXPECT_EQ(stored("tutorials", lesson)["starts"], Value(3));
+        if (HasFailure()) return;
+    }
+    run(5);
+    EXPECT_TRUE(nothingHeld());
+    EXPECT_FALSE(Scene::current().find("tutorialHand"));
+}
