@@ -1,7 +1,13 @@
+#include <map>
+#include <set>
+
 #include "features/collections/payout/modal_items_received.hpp"
+#include "features/liveops/core/live_ops.hpp"
 #include "features/news/launch/modal_launch.hpp"
 #include "features/news/modal_news.hpp"
 #include "features/social/letters/modal_messages.hpp"
+#include "framework/dialogs/modal_message.hpp"
+#include "services/practice/practice_pages.hpp"
 #include "tests/journeys/support/journey.hpp"
 
 class NewsJourney : public Journey {
@@ -104,4 +110,55 @@ TEST_F(NewsJourney, WhatIsNewIsAnnounced) {
     run(0.6);
     tapText("okay");
     EXPECT_TRUE(waitFor([&] { return !dialog<ModalLaunchAdditionalDaubs>(); }));
+}
+
+// The articles of a quarter, as four visits meet them, and what their buttons open. The others pay.
+TEST_F(NewsJourney, EveryArticleLeadsWhereItSays) {
+    constexpr int week = 7;
+    begin("settled");
+    std::map<int, const char*> doors{
+        {200, "ModalDailySpinV2"}, {202, "ModalClubView"},          {204, "ModalShopItem1"},
+        {205, "ModalPuzzleArea"},  {207, "MonoMinigame"},           {208, "ModalMessages"},
+        {209, "ModalEducation1"},  {210, "ModalBingoPassLaunchV2"}, {212, "ModalPracticePage"}};
+    std::set<int> read;
+    for (int visit = 0; visit < 4; ++visit, restart(4 * week * day)) {
+        for (int article = 200; article <= 212; ++article) {
+            LiveOperation* running = LiveOps::FindItemByContentId(article);
+            if (!running || !running->active() || !read.insert(article).second) continue;
+            if (!dialog<ModalNews>()) ModalNews::Make();
+            std::string bookmark = "bookmark-" + std::to_string(article);
+            tap(bookmark);
+            look(bookmark);
+            if (!doors.contains(article)) continue;
+            tap("go");
+            waitFor([&] { return dialog() && !dialog<ModalNews>(); });
+            EXPECT_TRUE(dialog() && dialog()->classInfo()->is(*ClassInfo::find(doors[article]))) << article;
+            MonoModal::CloseAll();
+            run(1);
+        }
+        MonoModal::CloseAll();
+    }
+    EXPECT_THAT(read, testing::SizeIs(13));
+}
+
+TEST_F(NewsJourney, AnArticleMayAlsoSellSomething) {
+    begin({.player = "dev", .profile = "phone-android"});
+    tap("developer");
+    tapText("Buttons of the news");
+    tapText("The game in its store");
+    waitFor([&] { return dialog<ModalPracticeStore>(); });
+    back();
+    int64_t spins = storedAmount(23);
+    tapText("Buy golden spins");
+    waitFor([&] { return dialog<ModalPracticePurchase>(); });
+    back();
+    waitFor([&] { return dialog<ModalMessage>(); });
+    look("not bought");
+    back();
+    run(1);
+    tapText("Buy golden spins");
+    tapText("practice_purchase_buy");
+    waitFor([&] { return dialog<ModalItemsReceived>(); });
+    look("bought", 2);
+    EXPECT_EQ(storedAmount(23), spins + 6);
 }

@@ -58,6 +58,16 @@ protected:
         stage.destroyNow();
     }
 };
+
+constexpr int parts = 4;
+
+class DialogsJourney : public Journey, public testing::WithParamInterface<std::tuple<const char*, int>> {
+public:
+    static std::string nameOf(const testing::TestParamInfo<ParamType>& each) {
+        auto [language, part] = each.param;
+        return language + std::to_string(part + 1);
+    }
+};
 }  // namespace
 
 TEST_P(TemplatesJourney, EveryTemplateLooksRightAsAuthored) {
@@ -87,8 +97,13 @@ TEST_P(TemplatesJourney, EveryRowOfPrefabsLeadsToATemplate) {
     }
 }
 
-TEST_P(TemplatesJourney, EveryDialogOpens) {
-    for (const DialogSample::Opener& each : DialogSample::openers()) {
+// In parts, which can run side by side.
+TEST_P(DialogsJourney, EveryDialogOpens) {
+    auto [language, part] = GetParam();
+    begin({.player = "dev", .language = language});
+    std::vector<DialogSample::Opener> all = DialogSample::openers();
+    for (size_t i = static_cast<size_t>(part); i < all.size(); i += parts) {
+        const DialogSample::Opener& each = all[i];
         SCOPED_TRACE(each.name.string() + ": a dialog that needs data wants a DialogSample");
         size_t before = Scene::current().objectCount();
         each.open();
@@ -113,3 +128,5 @@ TEST_P(TemplatesJourney, EveryPanelOfTheDeveloperMenuOpens) {
 
 INSTANTIATE_TEST_SUITE_P(In, TemplatesJourney, testing::Values("en", "de"),
                          [](const auto& each) { return std::string(each.param); });
+INSTANTIATE_TEST_SUITE_P(In, DialogsJourney, testing::Combine(testing::Values("en", "de"), testing::Range(0, parts)),
+                         DialogsJourney::nameOf);

@@ -4,7 +4,8 @@
 #include "services/alerts/alert_manager.hpp"
 
 namespace {
-// Counts the news that the player has not seen yet: of the very articles that the dialog has for him.
+// Counts the news that the player has not seen yet: of the very articles that the dialog has for him. A badge that
+// takes it sees whether others have come.
 class AlertNews : public Alert {
 public:
     AlertNews() {
@@ -13,13 +14,17 @@ public:
         else
             LiveOps::OnCreated->add(this, &AlertNews::setUp);
     }
+    void refreshAlert() override {
+        if (LiveOps::IsCreated()) setUp();
+    }
 
 private:
     void setUp() {
+        _changes.clear();
         _news = ModalNews::PopulateNewsDictionary();
         for (NewsLiveOperation* article : _news) {
-            recountOn(article->schedulerDataRow()->onUpdate);
-            recountOn(article->onEnded);
+            _changes.emplace_back(recountOn(article->schedulerDataRow()->onUpdate));
+            _changes.emplace_back(recountOn(article->onEnded));
         }
         updateCount();
     }
@@ -30,6 +35,7 @@ private:
     }
 
     ModalNews::Articles _news;
+    std::vector<ScopedConnection> _changes;
 };
 
 const AlertKind newsKind(Constants::Alerts::AlertNews,

@@ -2,17 +2,17 @@
 
 #include <algorithm>
 
+#include "boot/start_up.hpp"
 #include "common/audio/sound_player.hpp"
-#include "common/game/session.hpp"
 #include "common/settings/settings.hpp"
 #include "common/templates/templates.hpp"
-#include "data/user/user.hpp"
 #include "engine/motion/move.hpp"
 #include "features/liveops/core/live_ops.hpp"
 #include "features/news/chicklet_news_tab.hpp"
 #include "features/news/news_live_operation.hpp"
 #include "features/news/news_panel.hpp"
 #include "framework/lists/mono_tray2.hpp"
+#include "services/accounts/publishing_engine.hpp"
 
 class ModalNews::ParentState : public StateOf<ModalNews> {};
 class ModalNews::StateLoading : public ParentState {};
@@ -28,11 +28,10 @@ const ClassInfo ModalNews::info("ModalNews", &MonoModalAnimated::info, makes<Mod
 // What there is to read
 
 namespace {
-struct NewsList {
-    ModalNews::Articles articles;
-    Ref<User> player;  // whom they were chosen for
-};
-PerWorld<NewsList> newsList;
+PerWorld<ModalNews::Articles> newsList;
+
+// Which of them are for him shows when his rows have come.
+const StartUp::Wiring otherReaderWiring([] { PublishingEngine::OnOtherPlayer->add([] { newsList->clear(); }); });
 
 template <class Test>
 bool anyNews(Test passes) {
@@ -41,8 +40,7 @@ bool anyNews(Test passes) {
 }  // namespace
 
 const ModalNews::Articles& ModalNews::PopulateNewsDictionary() {
-    Articles& articles = newsList->articles;
-    if (newsList->player != Game::Me()) *newsList = {{}, Game::Me()};
+    Articles& articles = *newsList;
     std::erase_if(articles, [](NewsLiveOperation* article) { return !article->active(); });
     if (articles.empty())
         for (LiveOperation* running : LiveOps::FindItemsByCategory("news", LiveOps::Which::Running))

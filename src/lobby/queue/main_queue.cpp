@@ -127,11 +127,11 @@ void MainQueue::addArrival() {
         auto* observers = object().get<MainObservers>();
         observers ? observers->queueTap(std::move(next)) : next();
     });
-    addStep("uncoverScreen", [this](Action next) { lobby::uncoverScreen(*this, std::move(next)); });
     addAtOnce("newsIndicator", [this] {
         AlertManager::GetAlert("News")->onUpdate.add(this, &MainQueue::setNewsIndicator);
         setNewsIndicator();
     });
+    addStep("uncoverScreen", [this](Action next) { lobby::uncoverScreen(*this, std::move(next)); });
     addAtOnce("makeDevConsole", lobby::makeDevConsole);
     addAtOnce("newFeature", [] { *DisablePops |= FeatureLead::arrive(); });
     if (dailyGiftPopsUp()) addPopUp("dailyRewardRollCall", rollCalls(dailyGift));

@@ -29,7 +29,7 @@ const ClassInfo ModalPracticeStore::info("ModalPracticeStore", &ModalPracticeShe
 namespace {
 constexpr std::string_view webSite = "https://marigale.example/";
 constexpr std::pair<std::string_view, const char*> pages[] = {
-    {"terms", "terms"}, {"privacy", "privacy"}, {"faq", "faq"}, {"support", "faq"}};
+    {"terms", "terms"}, {"privacy", "privacy"}, {"faq", "faq"}, {"support", "faq"}, {"page", "fans"}};
 constexpr std::string_view stores[] = {"market://", "amzn://", "itms-apps://", "https://apps.apple.com/"};
 
 // Empty when the web site has no such page.

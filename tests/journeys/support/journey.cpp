@@ -275,7 +275,7 @@ void Journey::savePicture(const std::string& name) {
     std::string number = (_looks < 10 ? "0" : "") + std::to_string(_looks);
     std::string file = std::string(test.test_suite_name()) + "." + test.name() + "-" + number + "-" + name + ".png";
     std::ranges::replace_if(
-        file, [](char c) { return c == ' ' || c == '/'; }, '-');
+        file, [](char c) { return std::string_view(" /\\:*?\"<>|").find(c) != std::string_view::npos; }, '-');
     DesktopFolder(folder).write(file, renderer->read().png());
 }
 
