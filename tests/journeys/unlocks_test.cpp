@@ -52,6 +52,8 @@ TEST_F(UnlocksJourney, ANewLevelOpensTheClubsAndOneTapLeadsThere) {
     EXPECT_TRUE(waitFor([&] { return shows("button_join"); }));
     look("club", 2);
     EXPECT_EQ(storedAmount(clubBalls), balls + 5);
+    tap("modalAllianceSearch/panel/window/close");  // nobody has to join
+    EXPECT_TRUE(waitFor(nothingHeld));
 
     EXPECT_EQ(send("TutorialSeen2", {{"tutorial", "tutorialClubUnlockProgression"}})["code"], Value(1));
     EXPECT_EQ(storedAmount(clubBalls), balls + 5);

@@ -105,6 +105,12 @@ TEST_F(TutorialGuides, AnOptionalTapLeavesThePlayerFreeAndCountsThoughItEndsItsT
     tapOn("yes");
     frames(3);
     EXPECT_EQ(take(), "yes done ");
+
+    tutorial("t", guide(R"({"pathString": "no", "behaviour": "Optional"})"))->play(tellsEnd(), Tutorial::Start::AtOnce);
+    seconds(1);
+    screen->child("no")->setActive(false);
+    frames(5);
+    EXPECT_EQ(take(), "done ") << "he chose something else";
 }
 
 TEST_F(TutorialGuides, ATargetIsWaitedForTenSecondsAndLookedForAgainWhenItGoes) {

@@ -99,8 +99,12 @@ void Tapigator::doNext() {
               [this, &tap](Tracked& found) { point(tap, static_cast<Object&>(found)); }, tap.words());
 }
 
+bool Tapigator::leavesFree(const Tap& tap) const {
+    return tap.behaviour == GuideTarget::Behaviour::Optional || !steps[0].setTutorialBlock;
+}
+
 void Tapigator::point(const Tap& tap, Object& target) {
-    bool free = tap.behaviour == GuideTarget::Behaviour::Optional || !steps[0].setTutorialBlock;
+    bool free = leavesFree(tap);
     guiding->target = &target;
     _shown = std::make_unique<Spotlight>(target);
     auto tapped = whileAlive(_shown.get(), whilePlaying([this] { onTapped(); }));
@@ -131,11 +135,12 @@ void Tapigator::point(const Tap& tap, Object& target) {
 }
 
 // The target may go without a tap: its dialog closes, its list is made anew. A tap that ended it is heard one frame
-// later.
+// later. Who was free to do something else has done it, and needs no hand any more.
 void Tapigator::watch(int framesGone) {
     Game::WaitOneFrame(whileAlive(_shown.get(), whilePlaying([this, framesGone] {
                                       if (_shown->target() && _shown->target()->active()) return watch();
                                       if (framesGone < 2) return watch(framesGone + 1);
+                                      if (leavesFree(steps[currentStep])) return onTapped();
                                       endTap();
                                       doNext();
                                   })));

@@ -43,6 +43,7 @@ private:
     bool setup();
     Vec2 getStartPosition() const;
     void doNext();
+    bool leavesFree(const TapigatorStep& tap) const;  // to tap something else
     void point(const TapigatorStep& tap, Object& target);
     void watch(int framesGone = 0);
     void onTapped();
