@@ -46,6 +46,7 @@ void Tutorial::play(Done onComplete, Start logStart, FindBy useKey) {
     _onComplete = std::move(onComplete);
     _run = std::make_unique<Tracked>();
     runningTutorials->push_back(self);
+    Game::OnContextChange->add(_run.get(), [this](Object*, Object*) { onScreenChange(); });
     logStart == Start::Logged ? startRequest() : startTutorial();
 }
 
@@ -115,6 +116,12 @@ void Tutorial::onStepComplete() {
     Helpers::Log("Completing Tutorial (" + logName() + ")");
     Helpers::LogFacebookTutorialEvent(logName());
     finish(true);
+}
+
+void Tutorial::onScreenChange() {
+    for (const Value& screen : _goesAlongTo)
+        if (screen.text() == Game::CurrentContext()) return;
+    forceKill();
 }
 
 void Tutorial::scheduleServerLog() {

@@ -22,6 +22,8 @@ using TutorialPtr = std::shared_ptr<Tutorial>;
 // A tutorial is a file, "tutorials/firstRound.json", and is named like it. A step has the name of its class as "kind",
 // perhaps an "id" by which others jump to it, and that class's fields:
 //   {"steps": [{"kind": "Blocker"}, {"kind": "Sleep", "duration": 0.5}, {"id": "end", "kind": "FlagSeen"}]}
+//
+// It is killed when the player comes to another screen, unless that is one of its "goes_along_to".
 class Tutorial : public Tracked, public std::enable_shared_from_this<Tutorial> {
 public:
     using Done = std::function<void(bool success)>;
@@ -75,6 +77,7 @@ private:
     void startTutorial();
     void playStep();
     void onStepComplete();
+    void onScreenChange();
     void scheduleServerLog();
     void serverLog();
     void endRun(bool completed);
@@ -83,6 +86,7 @@ private:
     Text _name;
     Origin _origin = Origin::Game;
     std::vector<std::unique_ptr<TutorialStep>> _steps;
+    List _goesAlongTo;
     TypeRowPtr _tRow;
     FindBy _useKey = FindBy::AssetName;
     Map _objectCache;

@@ -50,6 +50,7 @@ TutorialPtr Tutorial::read(const Text& name, std::string_view json, Origin origi
     }
     auto tutorial = std::make_shared<Tutorial>(name, std::move(steps));
     tutorial->_origin = origin;
+    if (const List* screens = file["goes_along_to"].ifList()) tutorial->_goesAlongTo = *screens;
     return tutorial;
 }
 }  // namespace Zolvane::Tutorial
