@@ -59,6 +59,8 @@ TEST_F(WelcomeJourney, AnAccountThatSaysNoLeavesAGuestAndOneThatSaysYesBringsIts
     tapText("account_facebook");
     reachLobby();  // and does not wait for the account
     StoredObjects::Name first = me();
+    tapText("button_play");
+    waitFor([&] { return shows("first_play_question"); });
 
     beginAtTheWelcome("phone-android");
     EXPECT_NE(me(), first);

@@ -10,6 +10,7 @@
 #include "engine/ui/button.hpp"
 #include "features/social/profile/modal_profile_v2.hpp"
 #include "features/store/shop/open_shop.hpp"
+#include "features/tutorial/firstplay/modal_meta_unlock_intro.hpp"
 #include "framework/dialogs/mono_modal.hpp"
 #include "framework/root/game.hpp"
 
@@ -50,6 +51,7 @@ void SharedLobbyFooter::tapBuyPowerUps() {
 }
 
 void SharedLobbyFooter::tapPlay() {
+    if (ModalMetaUnlockIntro::AskBeforeFirstRound()) return;
     _playButton->setInteractable(false);
     MonoModal::Make("modal_pregame_classic", whileAlive(this, [this](MonoModal& preGame) {
                         preGame.onClose.add(this, [this] { _playButton->setInteractable(true); });

@@ -10,6 +10,7 @@
 #include "engine/particles/particles.hpp"
 #include "features/decorating/tree/recipes.hpp"
 #include "features/progression/mascot/quip_controller.hpp"
+#include "features/tutorial/firstplay/modal_meta_unlock_intro.hpp"
 #include "framework/core/threader.hpp"
 #include "lobby/hub/modal_lobby_progression_base.hpp"
 #include "net/commands/progress/missions.hpp"
@@ -155,6 +156,7 @@ void Book::tapLockedBook() {
 }
 
 void Book::tapPlay() {
+    if (ModalMetaUnlockIntro::AskBeforeFirstRound()) return;
     openDialog((*data())["pregame_prefab"][std::to_string(getCurrentChapter())].text());
 }
 

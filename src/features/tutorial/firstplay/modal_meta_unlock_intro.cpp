@@ -14,6 +14,7 @@
 #include "features/tutorial/run/tutorial_triggers.hpp"
 #include "framework/screens/context.hpp"
 #include "framework/screens/modal_screen_transition.hpp"
+#include "net/commands/progress/tutorials.hpp"
 #include "net/pipeline/server_request.hpp"
 
 using Intro = ModalMetaUnlockIntro;
@@ -33,12 +34,8 @@ const ClassInfo Intro::info(
     {function("makeTutorial", &Intro::makeTutorial), function("playBingo", &Intro::playBingo)});
 
 namespace {
-// A first tutorial goes along into the round, and no further: in the lobby nobody waits for the next ball.
-void endAfterTheRound(Zolvane::Tutorial::Tutorial& tutorial) {
-    Game::OnContextChange->add(&tutorial, [&tutorial](Object*, Object*) {
-        if (Game::CurrentContext() != "contextBingo") tutorial.forceKill();
-    });
-}
+// The tutorial that greets a newcomer, and the flag of who has sent it away.
+constexpr const char* greeting = "welcome";
 }  // namespace
 
 void Intro::Make(Step<Intro> initialization, const Text& key) {
@@ -108,7 +105,13 @@ Sequence Intro::exitSequence() {
 }
 
 void Intro::tapToLobby() {
+    ServerBase::TutorialSeen2(greeting, "");
+    leave();
+}
+
+void Intro::leave() {
     setButtonsInteractable(false);
+    if (Game::CurrentContext() == User::getLobbyContext()) return close();
     ModalScreenTransition::cover([] { Game::loadContext(User::getLobbyContext()); });
 }
 
@@ -135,12 +138,11 @@ void Intro::playTutorial(const Text& tutorialKey) {
     auto tutorial = row ? Helpers::TutorialCreate(row->getString("asset_name")) : nullptr;
     if (!tutorial) {
         Log::missing("tutorial", tutorialKey);
-        return tapToLobby();
+        return leave();
     }
     _tutorial = tutorial;
-    endAfterTheRound(*tutorial);
     tutorial->play(whileAlive(this, [this](bool played) {
-        if (!played) tapToLobby();
+        if (!played) leave();
     }));
 }
 
@@ -155,6 +157,18 @@ void Intro::playBingo(int32_t cardNum, int32_t roomId, int32_t templateId) {
         bool begins = reply && reply->wasSuccessful();
         if (auto* asking = begins ? nullptr : Scene::current().findComponent<Intro>()) asking->askAgain();
     });
+}
+
+// Whoever has connected an account at the front door comes here without having been asked.
+bool Intro::AskBeforeFirstRound() {
+    TabulonRowPtr personal = Game::Me()->personal();
+    bool lookedAround = personal && personal->getString(greeting) == "1";
+    if (!lookedAround && !Helpers::TutorialAvailable(greeting)) return false;
+    if (!Helpers::TutorialAvailable("mainTutorialFast1Card") || !Helpers::TutorialAvailable("mainTutorialFull2Card"))
+        return false;
+    if (!Scene::current().findComponent<Intro>())
+        Make([](Intro& asking) { asking.setLayer(CanvasManager::Layer::Modal); }, "modal_meta_unlock_intro");
+    return true;
 }
 
 void Intro::askAgain() {

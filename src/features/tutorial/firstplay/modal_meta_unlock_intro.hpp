@@ -13,8 +13,8 @@ class Tutorial;
 }
 
 // Asks a newcomer whether he has played bingo before, and starts the tutorial that fits: a round of his own either way.
-// Whoever would rather look around goes to the lobby, and is asked again when he comes back. Inside a running tutorial
-// the buttons may also only note the answer.
+// Whoever would rather look around goes to the lobby, and is asked again when he wants to play there. Inside a running
+// tutorial the buttons may also only note the answer.
 class ModalMetaUnlockIntro : public MonoModal {
     REGISTERED_CLASS
 public:
@@ -23,6 +23,8 @@ public:
     // Starts a round in a room of "bingo_rooms", played in a dialog of "prefabs". When it cannot begin, the newcomer is
     // asked anew.
     static void playBingo(int32_t cardNum, int32_t roomId, int32_t templateId);
+    // For the lobby's play buttons. False when there is nothing to ask.
+    static bool AskBeforeFirstRound();
 
     void make() override;
     void processInput() override {}  // the back key answers nothing
@@ -39,6 +41,7 @@ public:
     void checkTutorial();
 
 private:
+    void leave();
     Sequence exitSequence();
     void answer(const Text& tutorialKey);
     void noteAnswer(bool playedBefore);
