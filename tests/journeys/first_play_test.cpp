@@ -1,7 +1,10 @@
 #include "bingo/player/active_cards.hpp"
+#include "bingo/player/power_up_manager.hpp"
 #include "bingo/score/score_keeping.hpp"
 #include "common/settings/constants_bingo.hpp"
+#include "display/connection/modal_connection_error.hpp"
 #include "engine/scene/scene.hpp"
+#include "features/tutorial/firstplay/modal_meta_unlock_intro.hpp"
 #include "features/tutorial/run/tutorial.hpp"
 #include "framework/root/game.hpp"
 #include "framework/screens/context.hpp"
@@ -94,6 +97,13 @@ TEST_F(FirstPlayJourney, WhateverComesBetweenHeBeginsAnew) {
     tap("answers/new");
     waitForPlay();
     followHand();
+    cutConnection();
+    followHand();
+    waitFor([&] { return dialog<ModalConnectionError>(); }, minute);
+    look("no connection");
+    restoreConnection();
+    tapText("button_try_again");
+    takeErrors();
     followHand();
 
     restartAtTheQuestion();
@@ -117,6 +127,26 @@ TEST_F(FirstPlayJourney, WhateverComesBetweenHeBeginsAnew) {
     waitForLobby();
     look("looking around");
     expectNothingLeft();
+
+    restartAndStay();
+    waitForLobby();
+    tapText("button_play");
+    waitFor([&] { return shows("first_play_question"); });
+    look("before he plays");
+    tap("answers/lobby");
+    waitFor([&] { return !dialog<ModalMetaUnlockIntro>(); });
+    tapText("button_play");
+    tap("answers/new");
+    followHandsUntil(hasBingo);
+}
+
+TEST_F(FirstPlayJourney, WhoHadHisLessonIsNotGreetedAgain) {
+    beginAtTheQuestion();
+    tap("answers/new");
+    followHandsUntil([&] { return stored("tutorials", "mainTutorialFast1Card")["seen"] == Value(1); });
+    restartAndStay();
+    tapText("button_claim");
+    waitForLobby();
 }
 
 TEST_F(FirstPlayJourney, TheFirstPrizeOfAKindIsExplainedOnceWhileTheRoundGoesOn) {
@@ -133,11 +163,17 @@ TEST_F(FirstPlayJourney, TheFirstPrizeOfAKindIsExplainedOnceWhileTheRoundGoesOn)
     win(DoublePointsId);
     waitFor([&] { return shows("tip_chest"); });
     look("a chest", 1.5);
-    waitFor([&] { return shows("tip_double_points"); });
+    Context::Get<ActiveCards>()->player().powerUpManager()->preparePowerUp();
+    waitFor([&] { return shows("tip_double_points"); }, 20);
     waitFor([] { return Tutorial::Running().empty(); });
     win(ChestId);
-    run(2);
-    EXPECT_FALSE(shows("tip_chest"));
+    win(InstantWinId);
+    win(BonusPointsId);
+    waitFor([] { return !Tutorial::Running().empty(); }, 20);
+    look("a power-up", 1.5);
+    waitFor([] { return Tutorial::Running().empty(); });
+    run(20);
+    EXPECT_EQ(server.commands("TutorialStart").size(), 3) << "the rest waits for another round";
     EXPECT_EQ(stored("tutorials", "tipChest")["seen"], Value(1));
 }
 

@@ -41,6 +41,8 @@ void usePowerUp(CommandCall& call) {
     else
         stock->set("amount", stock->getInt("amount") - 1);
 
+    stock->set("used", stock->getInt("used") + 1);
+
     round.powerUps.set(powerUp->idText(), uses);
     if (int32_t* laid = round.laid.ofKind(prizeLaidBy(*powerUp))) *laid += round.place.cards;
     round.store(call);

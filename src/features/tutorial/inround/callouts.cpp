@@ -148,7 +148,7 @@ void ItemCallout::make() {
 }
 
 void ItemCallout::onCardItemClaimed() {
-    if (closing()) return;
+    if (std::exchange(_spoke, true)) return;
     _bingoBallCaller->pauseBallCalling();
     _dialogObject->object().setActive(true);
     _dialogObject->intro({});

@@ -76,4 +76,5 @@ private:
 
     Ref<ActiveCards> _activeCards;
     Ref<BingoBallCaller> _bingoBallCaller;
+    bool _spoke = false;  // more finds meanwhile must not keep the balls waiting
 };

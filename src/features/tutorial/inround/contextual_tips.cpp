@@ -14,6 +14,11 @@ const ClassInfo ContextualTips::info("ContextualTips", &MonoStateMachine::info, 
                                      {method("checkDaubRewardTutorial", &ContextualTips::checkDaubRewardTutorial),
                                       method("checkPowerUpTutorial", &ContextualTips::checkPowerUpTutorial)});
 
+namespace {
+constexpr int mostInARound = 3;
+constexpr double quietAfterATip = 5;
+}  // namespace
+
 class ContextualTips::StateIdle : public StateOf<ContextualTips> {};
 
 class ContextualTips::StateRunning : public StateOf<ContextualTips> {
@@ -33,6 +38,9 @@ void ContextualTips::onStarted() {
     player.onPrizeDaubbed.add(this, &ContextualTips::checkDaubRewardTutorial);
     player.onGotDoubleXp.add(this, [this] { checkDaubRewardTutorial(DoublePointsId); });
     player.onGotDoublePayout.add(this, [this] { checkDaubRewardTutorial(DoublePayoutId); });
+    player.powerUpManager()->onPowerUpSet.add(this, [this](const TypeRowPtr& powerUp, bool hasNone) {
+        if (!hasNone) checkPowerUpTutorial(powerUp->id());
+    });
 }
 
 void ContextualTips::onDestroyed() {
@@ -41,17 +49,19 @@ void ContextualTips::onDestroyed() {
 }
 
 void ContextualTips::checkDaubRewardTutorial(int32_t cellPrize) {
-    TypeRowPtr prize = TypeSelect::Select("cell_prizes", cellPrize);
-    if (!prize || !prize->hasColumn("tutorial_tip")) return;
-    TypeRowPtr row = Helpers::TutorialRow(prize->getString("tutorial_tip"));
-    if (Helpers::TutorialAvailable(row)) offer(Helpers::TutorialCreate(row->getString("asset_name")));
+    offerTipOf(TypeSelect::Select("cell_prizes", cellPrize));
 }
 
 void ContextualTips::checkPowerUpTutorial(int32_t powerUpId) {
-    TypeRowPtr powerUp = TypeSelect::Select("power_ups", powerUpId);
-    if (!powerUp || Helpers::settingString("main_tutorial", {}) != "mainTutorial_2") return;
+    if (Helpers::settingString("main_tutorial", {}) != "mainTutorial_2") return;
     if ((*Game::Me())["power_ups"]->getOrCreate(powerUpId)->getInt("used") != 0) return;
-    offer(Helpers::TutorialCreate(powerUp->getString("name")));
+    offerTipOf(TypeSelect::Select("power_ups", powerUpId));
+}
+
+void ContextualTips::offerTipOf(const TypeRowPtr& thing) {
+    if (!thing || !thing->hasColumn("tutorial_tip")) return;
+    TypeRowPtr row = Helpers::TutorialRow(thing->getString("tutorial_tip"));
+    if (Helpers::TutorialAvailable(row)) offer(Helpers::TutorialCreate(row->getString("asset_name")));
 }
 
 void ContextualTips::offer(TutorialPtr tip) {
@@ -61,6 +71,7 @@ void ContextualTips::offer(TutorialPtr tip) {
 }
 
 void ContextualTips::doNext() {
+    if (_told == mostInARound) _actions.clear();
     if (_actions.empty()) {
         _playing = nullptr;
         toState<StateIdle>();
@@ -68,10 +79,13 @@ void ContextualTips::doNext() {
     }
     _playing = std::move(_actions.front());
     _actions.pop_front();
+    _playing->onTutorialStepFinished.add(this, [this] { _playing->releaseHolds(); });  // the round goes on meanwhile
     _playing->play(whileAlive(this, [this](bool success) { tutorialCallback(success); }));
 }
 
 // Also one that was refused makes room for the next.
-void ContextualTips::tutorialCallback(bool) {
-    doNext();
+void ContextualTips::tutorialCallback(bool success) {
+    if (!success) return doNext();
+    ++_told;
+    afterSeconds(quietAfterATip, [this] { doNext(); });
 }

@@ -2,14 +2,17 @@
 
 #include <deque>
 
+#include "data/types/type_row.hpp"
 #include "framework/core/mono_state_machine.hpp"
 
 namespace Zolvane::Tutorial {
 class Tutorial;
 }
 
-// On the bingo screen: says a word about a prize when the player wins the first of its kind. Tips are short tutorials,
-// named by "tutorial_tip" of "cell_prizes"; they play one after another, in the order in which they were earned.
+// On the bingo screen: says a word about a prize when the player wins the first of its kind, and about a power-up when
+// he has never used it. Tips are short tutorials, named by "tutorial_tip" of "cell_prizes" and "power_ups"; they play
+// one after another, in the order in which they were earned, with some quiet between them. What a busy round leaves
+// unsaid is said in a later one.
 class ContextualTips : public MonoStateMachine {
     REGISTERED_CLASS
 public:
@@ -23,10 +26,12 @@ private:
     void onCreated() override;
     void onStarted() override;
     void onDestroyed() override;
+    void offerTipOf(const TypeRowPtr& thing);
     void offer(TutorialPtr tip);
     void doNext();
     void tutorialCallback(bool success);
 
     std::deque<TutorialPtr> _actions;
     TutorialPtr _playing;
+    int _told = 0;
 };
