@@ -18,6 +18,7 @@ endfunction()
 
 set(assets ${PROJECT_SOURCE_DIR}/src/engine/assets)
 add_content_tool(atlas ${assets}/pixel_file.cpp ${assets}/truetype.cpp)
+add_content_tool(pattern ${PROJECT_SOURCE_DIR}/tools/atlas/stb.cpp ${assets}/pixel_file.cpp)
 add_content_tool(glyphs ${assets}/pixel_file.cpp ${assets}/truetype.cpp ${assets}/glyph_field.cpp)
 
 file(GLOB_RECURSE art CONFIGURE_DEPENDS ${CONTENT_SOURCE}/art/*)
@@ -61,9 +62,18 @@ foreach(source ${portraits})
     COMMENT "Drawing ${name}")
 endforeach()
 
+file(GLOB patterns CONFIGURE_DEPENDS ${CONTENT_SOURCE}/patterns/*.png)
+foreach(source ${patterns})
+  cmake_path(GET source STEM name)
+  set(page ${CONTENT_OUTPUT}/patterns/${name}.pix)
+  list(APPEND archives ${page})
+  add_custom_command(OUTPUT ${page} COMMAND pattern ${source} ${page} DEPENDS pattern ${source}
+    COMMENT "Packing the pattern ${name}")
+endforeach()
+
 # Everything else is read as it is.
 file(GLOB_RECURSE plain CONFIGURE_DEPENDS ${CONTENT_SOURCE}/*)
-list(FILTER plain EXCLUDE REGEX "^${CONTENT_SOURCE}/(art|fonts|packs)/")
+list(FILTER plain EXCLUDE REGEX "^${CONTENT_SOURCE}/(art|fonts|packs|patterns)/")
 add_custom_command(
   OUTPUT ${CONTENT_WORK}/copied
   COMMAND ${CMAKE_COMMAND} -D SOURCE=${CONTENT_SOURCE} -D OUTPUT=${CONTENT_OUTPUT} -P ${CMAKE_CURRENT_LIST_DIR}/copy_content.cmake

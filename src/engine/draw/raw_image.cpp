@@ -15,8 +15,9 @@ struct ConvertType<std::shared_ptr<Texture>> {
         if (!file || file->empty()) return nullptr;
         auto bytes = Files::resources().read(*file);
         if (!bytes) Log::error("no picture file " + file->string());
-        auto picture = bytes ? Picture::decode(*bytes, *file) : std::nullopt;
-        return picture ? std::make_shared<Texture>(std::move(*picture), Texture::Wrap::Repeat) : nullptr;
+        Picture picture = Picture::unpack(bytes.value_or(""));
+        if (picture.empty()) return nullptr;
+        return std::make_shared<Texture>(std::move(picture), Texture::Wrap::Repeat);
     }
     static Value write(const std::shared_ptr<Texture>& texture) { return texture ? Value::box(texture) : Value(); }
 };
