@@ -5,6 +5,10 @@ cmake_minimum_required(VERSION 3.25)
 
 # What the loading screen shows.
 set(first ui-logo main app boot curtain)
+# What the first minutes show and play, in this order: the page fetches it ahead.
+set(soon art/scene-library-soft sound/music/lobby art/figures art/ombry art/lobby art/books art/scene. art/frames
+  art/gifts art/events art/shop sound/effects/ art/balls art/power-ups art/boosts art/boxes art/scene-library
+  sound/music/round art/postgame art/room)
 
 file(REMOVE_RECURSE ${START} ${LATER})
 file(GLOB_RECURSE files RELATIVE ${FROM} ${FROM}/*)
@@ -19,4 +23,6 @@ foreach(file ${files})
     file(COPY ${FROM}/${file} DESTINATION ${START}/${folder})
   endif()
 endforeach()
-file(WRITE ${LIST} "const laterFiles = [\n${later}];\n")
+list(JOIN soon "', '" soon)
+file(WRITE ${LIST} "Module.soon = ['${soon}'];\n"
+  "Module.later = new Map([\n${later}].map(file => [file, 'waits']));\n")

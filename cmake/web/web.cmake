@@ -39,12 +39,15 @@ add_custom_target(split DEPENDS ${page}/later.js)
 add_dependencies(marigale split)
 set_property(TARGET marigale APPEND PROPERTY LINK_DEPENDS ${page}/later.js)
 
-# As it travels.
-add_custom_command(TARGET marigale POST_BUILD COMMAND gzip -9nkf marigale.wasm marigale.js marigale.data
-  WORKING_DIRECTORY ${page} COMMENT "Packing the program")
+# As it travels, and how long the program's way is.
+add_custom_command(TARGET marigale POST_BUILD
+  COMMAND sh -c "echo \"Module.programSize = $(wc -c < marigale.wasm);\" > size.js"
+  COMMAND gzip -9nkf marigale.wasm marigale.js marigale.data
+  WORKING_DIRECTORY ${page} COMMENT "Packing the program" VERBATIM)
 
 # What the page calls, and what it gives.
 file(GLOB_RECURSE scripts CONFIGURE_DEPENDS src/*.js)
+list(FILTER scripts EXCLUDE REGEX "/page\\.js$")  # that one is the page's own
 set(called _main _malloc _free)
 foreach(script ${scripts})
   target_link_options(marigale PRIVATE "SHELL:--js-library ${script}")
@@ -57,5 +60,9 @@ list(REMOVE_DUPLICATES called)
 list(JOIN called , called)
 target_link_options(marigale PRIVATE -sEXPORTED_FUNCTIONS=${called})
 
-configure_file(src/app/browser/index.html ${page}/index.html COPYONLY)
+# The logo is part of the page, so that it shows at once.
+file(READ content/art/ui/logo.svg LOGO)
+configure_file(src/app/browser/index.html ${page}/index.html @ONLY)
+configure_file(src/app/browser/page.js ${page}/page.js COPYONLY)
+configure_file(content/art/app/icon.svg ${page}/icon.svg COPYONLY)
 configure_file(/usr/share/nodejs/pako/dist/pako.min.js ${page}/pako.min.js COPYONLY)

@@ -9,6 +9,7 @@ std::string typeOf(std::string_view path) {
                                                                {"js", "text/javascript"},
                                                                {"json", "application/json"},
                                                                {"png", "image/png"},
+                                                               {"svg", "image/svg+xml"},
                                                                {"wasm", "application/wasm"}};
     auto found = types.find(FileName::type(path));
     return found == types.end() ? "application/octet-stream" : found->second;

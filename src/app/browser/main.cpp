@@ -1,6 +1,7 @@
 #include <emscripten.h>
 
 #include "app/browser/page_input.hpp"
+#include "app/browser/page_services.hpp"
 #include "app/opening.hpp"
 #include "app/options.hpp"
 #include "base/life/world.hpp"
@@ -13,8 +14,8 @@
 #include "engine/net/browser/browser.hpp"
 #include "engine/platform/profile.hpp"
 #include "engine/run/frame_loop.hpp"
-#include "engine/sound/sound.hpp"
-#include "services/practice/practice_services.hpp"
+
+extern "C" void pageIsReady();  // see page_input.js
 
 namespace {
 std::string pageText(const char* script) {
@@ -35,9 +36,23 @@ void readPage() {
     if (language.size() == 5) profile.region = language.substr(3);
 }
 
-void frame() {
+void step() {
+    fitToPage();
     FrameLoop::current().step();
     Renderer::current()->show();
+    showTyping();
+    pageIsReady();
+    if (FrameLoop::current().quitting()) emscripten_run_script("location.reload()");
+}
+
+// However many frames the screen could show, the game runs no more than it asks for. Hidden pages get none.
+void frame() {
+    constexpr double early = 4;  // milliseconds by which a screen may be
+    static double due = 0;
+    double now = emscripten_get_now();
+    if (now + early < due) return;
+    due = std::max(due + 1000.0 / std::max(FrameLoop::current().framesPerSecond, 1), now);
+    step();
 }
 
 // All that is made here outlives this function, and lasts as long as the page.
@@ -50,12 +65,11 @@ int start(const Options& options) {
     wanted.narrowest = 4 / 3.f;  // backgrounds reach so far
     wanted.widest = 20 / 9.f;
     if (!Renderer::open(wanted).release()) return 1;
-    Sound::current().openCard();
     Http::use(makeBrowserHttp());
     WebSocket::use(makeBrowserWebSockets());
-    Outside::use(std::make_unique<PracticeServices>());
+    Outside::use(std::make_unique<PageServices>());
     readServices();
-    listenToPage();
+    listenToPage(step);
     openScene(options);
     emscripten_set_main_loop(frame, 0, false);
     return 0;

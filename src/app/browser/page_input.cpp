@@ -5,11 +5,27 @@
 #include "engine/input/input.hpp"
 #include "engine/platform/profile.hpp"
 #include "engine/run/app_events.hpp"
+#include "engine/run/inbox.hpp"
+#include "engine/scene/object.hpp"
 #include "engine/sound/sound.hpp"
+#include "engine/ui/input_field.hpp"
 
-extern "C" void pageListen();  // see page_input.js
+// See page_input.js and page_typing.js.
+extern "C" {
+void pageListen();
+bool pageFits();
+double pageScale();
+double pageInset(const char* side);
+bool pageHasFingers();
+void pageTypes(const char* text, size_t anchor, size_t caret, bool lines, bool digits, double end);
+void pageTypesNoMore();
+}
 
 namespace {
+std::function<void()> actNow;
+InputField::Edited known;  // what the page's field has
+const InputField* shown = nullptr;
+
 Key keyOf(std::string_view name, bool command) {
     static const std::pair<std::string_view, Key> keys[] = {
         {"Escape", Key::Back},    {"Enter", Key::Enter},         {"Tab", Key::Tab},
@@ -36,7 +52,53 @@ void report(InputAct::Kind kind, Touch touch) {
     act.touch.position = Renderer::current()->toScreen(touch.position);
     Input::current().report(act);
 }
+
+// What the bars beside the screen don't take up already.
+void readInsets(PlatformProfile& profile) {
+    Renderer& renderer = *Renderer::current();
+    Vec2 upperLeft = renderer.toScreen({0, 0}), lowerRight = renderer.toScreen({1, 1});
+    auto inset = [](const char* side, float bar) {
+        return std::max(0.f, static_cast<float>(pageInset(side) * pageScale()) - bar);
+    };
+    profile.unsafe = {inset("left", -upperLeft.x), inset("top", upperLeft.y - profile.height),
+                      inset("right", lowerRight.x - profile.width), inset("bottom", -lowerRight.y)};
+}
+
+void readSize() {
+    PlatformProfile& profile = PlatformProfile::current();
+    Renderer& renderer = *Renderer::current();
+    constexpr double dotsPerInch = 96;  // by the page's own definition
+    profile.width = renderer.size().x;
+    profile.height = renderer.size().y;
+    profile.dpi = static_cast<float>(dotsPerInch * pageScale());
+    readInsets(profile);
+    renderer.refresh();
+}
+
+// From 0 to 1 of the canvas, from above.
+double lowerEdge(const InputField& field) {
+    Renderer& renderer = *Renderer::current();
+    float top = renderer.toScreen({0, 0}).y, bottom = renderer.toScreen({0, 1}).y;
+    return (top - field.object().worldRect().y) / (top - bottom);
+}
 }  // namespace
+
+void fitToPage() {
+    if (!pageFits()) readSize();
+}
+
+void showTyping() {
+    InputField* field = InputField::current();
+    if (!field) {
+        if (std::exchange(shown, nullptr)) pageTypesNoMore();
+        return;
+    }
+    InputField::Edited edited = field->edited();
+    if (std::exchange(shown, field) == field && edited == known) return;
+    known = std::move(edited);
+    pageTypes(known.text.c_str(), known.anchor, known.caret, field->kind() == InputField::Kind::Lines,
+              field->kind() == InputField::Kind::Integer, lowerEdge(*field));
+}
 
 // The page calls these.
 extern "C" {
@@ -62,11 +124,22 @@ void pageText(const char* text) {
     act.text = text;
     Input::current().report(act);
 }
-void pageResized() {
-    Renderer& renderer = *Renderer::current();
-    PlatformProfile::current().width = renderer.size().x;
-    PlatformProfile::current().height = renderer.size().y;
-    renderer.refresh();
+// Browsers let a page be heard only once it was touched.
+void pageActs() {
+    static bool heard = false;
+    if (!std::exchange(heard, true)) Sound::current().openCard();
+    actNow();
+}
+void pageTyped(const char* text, size_t anchor, size_t caret) {
+    known = {text, anchor, caret};
+    Inbox::current()->post([edited = known] {
+        if (InputField* field = InputField::current()) field->takeOver(edited);
+    });
+}
+void pageTypingLeft() {
+    Inbox::current()->post([] {
+        if (InputField* field = InputField::current()) field->unfocus();
+    });
 }
 void pageShows(bool shows) {
     AppEvents::current().onPause(!shows);
@@ -82,7 +155,13 @@ void pageLeft() {
 }
 }
 
-void listenToPage() {
+void listenToPage(std::function<void()> act) {
+    actNow = std::move(act);
     pageListen();
-    pageResized();
+    pageFits();
+    readSize();
+    if (pageHasFingers()) {
+        PlatformProfile::current().touch = true;
+        PlatformProfile::current().deviceType = "Handheld";
+    }
 }

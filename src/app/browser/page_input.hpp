@@ -1,4 +1,12 @@
 #pragma once
 
-// From now on the game hears of the page's pointers, wheel and keys, its size, and whether anybody looks at it.
-void listenToPage();
+#include <functional>
+
+// From now on the game hears of the page's pointers, wheel and keys, its size, and whether anybody looks at it. What a
+// tap or a key leads to happens in a frame of its own, run by `act`: only then may a page open keyboards and windows.
+void listenToPage(std::function<void()> act);
+
+// Before a frame: the canvas may have another size.
+void fitToPage();
+// After it: the page's own input field follows the game's.
+void showTyping();

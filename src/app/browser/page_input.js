@@ -1,29 +1,82 @@
-// Tells page_input.cpp what happens on the page.
+// Tells page_input.cpp what happens on the page. (Emscripten's packer takes `const [a, b] = list` for unused.)
 mergeInto(LibraryManager.library, {
+    // Lends the game a copy of a text for the length of a call.
+    $withText: function (text, call) {
+        const at = allocateUTF8(text);
+        call(at);
+        _free(at);
+    },
+
+    // The canvas gets as many pixels as its place on the screen has, up to where more of them no longer show. False
+    // when it had others.
+    pageFits: function () {
+        const canvas = Module.canvas, width = canvas.clientWidth, height = canvas.clientHeight;
+        const mostRows = 1440, scale = Math.min(devicePixelRatio, mostRows / Math.max(1, Math.min(width, height)));
+        const across = Math.max(1, Math.round(width * scale)), up = Math.max(1, Math.round(height * scale));
+        if (canvas.width === across && canvas.height === up) return true;
+        canvas.width = across;
+        canvas.height = up;
+        return false;
+    },
+    // Of the canvas's pixels to the page's.
+    pageScale: function () {
+        return Module.canvas.width / Math.max(1, Module.canvas.clientWidth);
+    },
+    // What notches and round corners hide at an edge, in the page's pixels.
+    pageInset: function (side) {
+        return parseFloat(getComputedStyle(document.documentElement).getPropertyValue('--' + UTF8ToString(side))) || 0;
+    },
+    $hasFingers: function () {
+        return matchMedia('(pointer: coarse)').matches;
+    },
+    pageHasFingers__deps: ['$hasFingers'],
+    pageHasFingers: function () {
+        return hasFingers();
+    },
+
+    // The game draws itself now.
+    pageIsReady: function () {
+        if (Module.onReady) Module.onReady();
+        Module.onReady = null;
+    },
+
+    pageListen__deps: ['$withText', '$hasFingers', '$listenToTyping'],
     pageListen: function () {
         const canvas = Module.canvas, mouse = -1;
-        const [began, moved, , ended, cancelled] = [0, 1, 2, 3, 4];
-        const place = event => [event.clientX / canvas.clientWidth, event.clientY / canvas.clientHeight];
+        const began = 0, moved = 1, ended = 3, cancelled = 4;
+        const place = event => {
+            const box = canvas.getBoundingClientRect();
+            return [(event.clientX - box.left) / box.width, (event.clientY - box.top) / box.height];
+        };
         const finger = event => event.pointerType === 'mouse' ? mouse : event.pointerId;
-        const withText = (text, call) => {
-            const at = allocateUTF8(text);
-            call(at);
-            _free(at);
+
+        // A phone's browser and its bars leave the screen to the game, once: who calls them back wants them.
+        const takeScreen = () => {
+            const page = document.documentElement;
+            if (Module.hadScreen || !hasFingers() || !page.requestFullscreen) return;
+            Module.hadScreen = true;
+            page.requestFullscreen({ navigationUI: 'hide' })
+                .then(() => screen.orientation.lock('landscape')).catch(() => {});
         };
 
         canvas.addEventListener('pointerdown', event => {
             if (event.button !== 0) return;
             canvas.setPointerCapture(event.pointerId);
             _pageTouch(finger(event), began, ...place(event));
+            _pageActs();
         });
         canvas.addEventListener('pointermove', event => {
             if (event.buttons & 1) _pageTouch(finger(event), moved, ...place(event));
             else if (finger(event) === mouse) _pageHover(...place(event));
         });
         canvas.addEventListener('pointerup', event => {
-            if (event.button === 0) _pageTouch(finger(event), ended, ...place(event));
+            if (event.button !== 0) return;
+            _pageTouch(finger(event), ended, ...place(event));
+            _pageActs();
+            if (event.pointerType === 'touch') takeScreen();
         });
         canvas.addEventListener('pointercancel', event => _pageTouch(finger(event), cancelled, ...place(event)));
+        canvas.addEventListener('mousedown', event => event.preventDefault());  // it would take the keyboard away
         canvas.addEventListener('contextmenu', event => event.preventDefault());
         canvas.addEventListener('wheel', event => {
             const notch = event.deltaMode === WheelEvent.DOM_DELTA_LINE ? 3 : 100;
@@ -31,27 +84,24 @@ mergeInto(LibraryManager.library, {
             event.preventDefault();
         }, { passive: false });
 
+        // What is typed into a field reaches the game by that: see page_typing.js.
+        const forTheGame = /^(Escape|Tab|Shift|ArrowUp|ArrowDown|Home|End)$/;
         const key = (event, down) => {
-            const command = event.ctrlKey || event.metaKey;
+            const types = document.activeElement === Module.typed, command = event.ctrlKey || event.metaKey;
+            if (types && (event.isComposing || command || !forTheGame.test(event.key))) return;
             withText(event.key, name => _pageKey(name, down, command));
             if (down && event.key.length === 1 && !command) withText(event.key, text => _pageText(text));
-            if (!command && !/^F\d+$/.test(event.key)) event.preventDefault();
+            if (!command && !/^(F\d+|Shift)$/.test(event.key)) event.preventDefault();
+            if (down && !event.repeat) _pageActs();
         };
         addEventListener('keydown', event => key(event, true));
         addEventListener('keyup', event => key(event, false));
+        listenToTyping();
 
-        const resize = () => {
-            canvas.width = Math.round(canvas.clientWidth * devicePixelRatio);
-            canvas.height = Math.round(canvas.clientHeight * devicePixelRatio);
-        };
-        resize();
-        new ResizeObserver(() => {
-            resize();
-            _pageResized();
-        }).observe(canvas);
         addEventListener('focus', () => _pageFocused(true));
         addEventListener('blur', () => _pageFocused(false));
         document.addEventListener('visibilitychange', () => _pageShows(!document.hidden));
         addEventListener('pagehide', () => _pageLeft());
+        addEventListener('pageshow', event => event.persisted && location.reload());  // the game has ended
     },
 });

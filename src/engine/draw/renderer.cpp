@@ -20,20 +20,20 @@ struct Renderer::Driver {
     std::unique_ptr<Batches> batches;
     Painter painter;
     Statistics statistics;
-    int width = 0, height = 0;
-    float narrowest = 0, widest = 0;
+    Options options;
     Surface surface{gl};
     Rect loadedFor;       // the stage
     bool stands = false;  // what was drawn last is still right
     bool isNew = false;   // and not on the screen yet
 
-    bool openScreen(const Options& options);
+    bool openScreen();
+    void makeBatches();
     Vec2 wholeSize() const;
     Rect stage() const;  // the screen between its bars
     Picture read(const Rect& part) const;
 };
 
-bool Renderer::Driver::openScreen(const Options& options) {
+bool Renderer::Driver::openScreen() {
     std::string why;
     screen = Screen::open(options, why);
     if (screen && !screen->load(gl)) {
@@ -41,20 +41,27 @@ bool Renderer::Driver::openScreen(const Options& options) {
         screen.reset();
     }
     if (!screen) Log::error("nothing to draw on: " + why);
-    if (screen && options.target == Target::Offscreen) surface.resize(width, height);
+    if (screen && options.target == Target::Offscreen) surface.resize(options.width, options.height);
     return screen != nullptr;
 }
 
+// Anew when the driver has lost the old ones, and with them every texture.
+void Renderer::Driver::makeBatches() {
+    batches = nullptr;
+    batches = std::make_unique<Batches>(gl, options);
+    loadedFor = {};
+}
+
 Vec2 Renderer::Driver::wholeSize() const {
-    Vec2 size{static_cast<float>(width), static_cast<float>(height)};
+    Vec2 size{static_cast<float>(options.width), static_cast<float>(options.height)};
     if (screen && surface.isWindow()) size = screen->size();
     return {std::max(size.x, 1.f), std::max(size.y, 1.f)};
 }
 
 Rect Renderer::Driver::stage() const {
     Vec2 whole = wholeSize(), size = whole;
-    if (whole.x > whole.y * widest) size.x = std::ceil(whole.y * widest);
-    if (whole.x < whole.y * narrowest) size.y = std::ceil(whole.x / narrowest);
+    if (whole.x > whole.y * options.widest) size.x = std::ceil(whole.y * options.widest);
+    if (whole.x < whole.y * options.narrowest) size.y = std::ceil(whole.x / options.narrowest);
     return Rect::at({std::floor((whole.x - size.x) / 2), std::floor((whole.y - size.y) / 2)}, size);
 }
 
@@ -82,12 +89,9 @@ Renderer* Renderer::current() {
 std::unique_ptr<Renderer> Renderer::open(const Options& options) {
     std::unique_ptr<Renderer> made(new Renderer);
     Driver& driver = *made->_driver;
-    driver.width = options.width;
-    driver.height = options.height;
-    driver.narrowest = options.narrowest;
-    driver.widest = options.widest;
-    if (options.target != Target::Nowhere && !driver.openScreen(options)) return nullptr;
-    driver.batches = std::make_unique<Batches>(driver.gl, options);
+    driver.options = options;
+    if (options.target != Target::Nowhere && !driver.openScreen()) return nullptr;
+    driver.makeBatches();
     only = made.get();
     return made;
 }
@@ -105,8 +109,8 @@ Vec2 Renderer::toScreen(Vec2 inWindow) const {
 }
 
 void Renderer::resize(int width, int height) {
-    _driver->width = width;
-    _driver->height = height;
+    _driver->options.width = width;
+    _driver->options.height = height;
     _driver->stands = false;
     if (!_driver->surface.isWindow())
         _driver->surface.resize(width, height);
@@ -119,6 +123,9 @@ void Renderer::refresh() {
 }
 
 void Renderer::draw(Scene& scene) {
+    Screen::Driver state = _driver->screen ? _driver->screen->driver() : Screen::Driver::Stands;
+    if (state == Screen::Driver::Gone) return;
+    if (state == Screen::Driver::Back) _driver->makeBatches();
     DrawOrder& order = DrawOrder::current();
     order.collect(scene.root());
     Painter& painter = _driver->painter;

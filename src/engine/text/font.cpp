@@ -7,7 +7,6 @@
 #include "base/time/clock.hpp"
 #include "base/value/json.hpp"
 #include "engine/draw/texture.hpp"
-#include "engine/files/desktop_folder.hpp"
 #include "engine/files/files.hpp"
 #include "engine/text/field_page.hpp"
 #include "engine/text/font_file.hpp"
@@ -128,11 +127,8 @@ const FontFile* Font::file() const {
     for (const std::string& name : _ownFiles)
         if (auto bytes = _reader && *_reader ? (*_reader)(name) : std::nullopt)
             if ((_file = FontFile::open(std::move(*bytes), _index))) return _file.get();
-    for (const std::string& path : _systemFiles) {
-        auto bytes = DesktopFolder("").read(std::string_view(path).substr(1));
-        if (bytes && (_file = FontFile::open(std::move(*bytes), _index))) return _file.get();
-    }
-    return nullptr;
+    if (!_systemFiles.empty()) _file = FontFile::ofDevice(_systemFiles, _index);
+    return _file.get();
 }
 
 const FontGlyph* Font::findGlyph(char32_t code) const {

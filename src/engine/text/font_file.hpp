@@ -2,6 +2,7 @@
 
 #include <memory>
 #include <string>
+#include <vector>
 
 #include "engine/assets/glyph_field.hpp"
 
@@ -12,15 +13,19 @@ class FontFile {
 public:
     // None when the bytes are no font. The index chooses one of a collection.
     static std::unique_ptr<FontFile> open(std::string bytes, int index);
-    ~FontFile();
+    // The device's own, for what is too big to ship: the first of these files, or what a browser draws.
+    static std::unique_ptr<FontFile> ofDevice(const std::vector<std::string>& paths, int index);
+    virtual ~FontFile();
 
-    int glyph(char32_t code) const;
-    float advance(int glyph) const;
-    float kerning(int left, int right) const;
-    GlyphField field(int glyph) const;
+    virtual int glyph(char32_t code) const;
+    virtual float advance(int glyph) const;
+    virtual float kerning(int left, int right) const;
+    virtual GlyphField field(int glyph) const;
+
+protected:
+    FontFile();
 
 private:
-    FontFile();
     std::string _bytes;
     std::unique_ptr<stbtt_fontinfo> _info;
     float _scale = 0;

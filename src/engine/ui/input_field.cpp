@@ -137,6 +137,33 @@ void InputField::insert(std::string_view typed) {
     changed();
 }
 
+InputField::Edited InputField::edited() const {
+    std::string_view text = _text;
+    return {_text, Utf8::units(text.substr(0, _anchor)), Utf8::units(text.substr(0, _caret))};
+}
+
+// Only what differs is typed.
+void InputField::takeOver(const Edited& edited) {
+    if (_readOnly || edited == this->edited()) return;
+    std::string_view was = _text, now = edited.text;
+    auto splits = [](std::string_view text, size_t at) { return at < text.size() && (text[at] & 0xc0) == 0x80; };
+    size_t same = 0, rest = 0, shorter = std::min(was.size(), now.size());
+    while (same < shorter && was[same] == now[same]) ++same;
+    while (same > 0 && (splits(was, same) || splits(now, same))) --same;
+    while (rest < shorter - same && was[was.size() - rest - 1] == now[now.size() - rest - 1]) ++rest;
+    while (rest > 0 && splits(now, now.size() - rest)) --rest;
+    if (was != now) {
+        _anchor = same;
+        _caret = was.size() - rest;
+        insert(std::string(now.substr(same, now.size() - rest - same)));
+    }
+    if (_text != edited.text) return;
+    _anchor = Utf8::firstUnits(_text, edited.anchor).size();
+    _caret = Utf8::firstUnits(_text, edited.caret).size();
+    _blinkFrom = Clock::current().realTime();
+    showText();
+}
+
 void InputField::erase(size_t from, size_t to) {
     if (_readOnly || from >= to) return;
     _text.erase(from, to - from);

@@ -32,6 +32,16 @@ public:
     void setCaret(size_t place);
     void insert(std::string_view typed);  // at the cursor, in place of what is selected, as far as the limit allows
 
+    // The text as a device's own editor has it, with what is selected: from the anchor to the cursor, in UTF-16 units.
+    struct Edited {
+        std::string text;
+        size_t anchor = 0, caret = 0;
+        bool operator==(const Edited&) const = default;
+    };
+    Edited edited() const;
+    void takeOver(const Edited& edited);  // as far as the field would let it be typed
+    Kind kind() const { return _kind; }
+
     void focus();
     void unfocus();
     bool focused() const { return current() == this; }

@@ -100,4 +100,28 @@ TEST_F(TextField, ADoubleClickSelectsAWord) {
     robot.tapAt(inWord);
     EXPECT_EQ(selected(), "cde");
 }
+
+// A keyboard that corrects words hands over whole texts.
+TEST_F(TextField, ADevicesOwnEditorIsFollowedAsFarAsTheFieldAllows) {
+    struct {
+        const char *kind, *before;
+        InputField::Edited made, result;
+    } cases[] = {
+        {"Line", "teh cat", {"the cat", 3, 3}, {"the cat", 3, 3}},
+        {"Line", "abc", {"abc", 3, 1}, {"abc", 3, 1}},
+        {"Line",
+         "\u00e9",
+         {"\u00e8\U0001f600", 3, 3},
+         {"\u00e8\U0001f600", 3, 3}},  // parts of their bytes are the same
+        {"Line", "abc", {"", 0, 0}, {"", 0, 0}},
+        {"Line", "abcdefgh", {"abcdeXYZfgh", 8, 8}, {"abcdeXYfgh", 7, 7}},  // only ten fit
+        {"Integer", "12", {"1a2", 2, 2}, {"12", 1, 1}},
+    };
+    for (auto& [kind, before, made, result] : cases) {
+        open(kind, before);
+        field->setLimit(10);
+        field->takeOver(made);
+        EXPECT_EQ(field->edited(), result) << field->text();
+    }
+}
 }  // namespace

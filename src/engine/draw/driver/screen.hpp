@@ -13,5 +13,8 @@ public:
     virtual Vec2 size() const = 0;  // in pixels
     virtual void resize(int width, int height) = 0;
     virtual void show() = 0;
+    // A browser may take the driver away for a while, with all that it held. "Back" is told once.
+    enum class Driver { Stands, Gone, Back };
+    virtual Driver driver() { return Driver::Stands; }
     virtual SDL_Window* window() const { return nullptr; }
 };

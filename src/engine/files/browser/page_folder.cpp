@@ -9,7 +9,7 @@ extern "C" {
 double storedSize(const char* name);
 double storedAge(const char* name);
 void storedRead(const char* name, size_t offset, size_t size, char* to);
-bool storedWrite(const char* name, const char* bytes, size_t size);
+void storedWrite(const char* name, const char* bytes, size_t size);
 void storedRemove(const char* name);
 char* storedNames();  // one a line, to be freed
 }
@@ -31,7 +31,8 @@ std::optional<double> PageFolder::ageOf(const std::string& name) {
 }
 
 std::string PageFolder::store(const std::string& name, std::string_view bytes) {
-    return storedWrite(name.c_str(), bytes.data(), bytes.size()) ? "" : "the browser has no room for it";
+    storedWrite(name.c_str(), bytes.data(), bytes.size());
+    return {};
 }
 
 void PageFolder::drop(const std::string& name) {

@@ -3,7 +3,7 @@
 #include "engine/files/folder.hpp"
 
 // The player's own folder in a browser: its local storage, which has what was written the moment it was written, even
-// when the page is closed right then. It holds a few megabytes.
+// when the page is closed right then. It holds a few megabytes; what no longer fits lasts as long as the page.
 class PageFolder : public Folder {
 protected:
     std::optional<std::string> load(const std::string& name, size_t offset, size_t size) override;

@@ -1,17 +1,46 @@
-// The player's files in the browser's local storage: when each was written, a bar, and its bytes as characters.
+// The player's files in the browser's local storage: when each was written, a bar, and its bytes as characters. What
+// finds no room there, or may not go there, lasts as long as the page.
 mergeInto(LibraryManager.library, {
+    $unkept: {},
+    // Browsers may forbid even to look.
+    $onShelf: function (call) {
+        try {
+            return call(localStorage);
+        } catch (why) {
+            return null;
+        }
+    },
+    $shelfKeys__deps: ['$onShelf'],
+    $shelfKeys: function () {
+        return onShelf(shelf => Object.keys(shelf).filter(key => key.startsWith('marigale/'))) || [];
+    },
     $storedKey: function (name) {
         return 'marigale/' + UTF8ToString(name);
     },
-    $stored__deps: ['$storedKey'],
+    $stored__deps: ['$storedKey', '$unkept', '$onShelf'],
     $stored: function (name) {
-        try {
-            const file = localStorage.getItem(storedKey(name));
-            const bar = file ? file.indexOf('|') : -1;
-            return bar < 0 ? null : { written: Number(file.slice(0, bar)), start: bar + 1, file };
-        } catch (forbidden) {
-            return null;
+        const key = storedKey(name), file = unkept[key] || onShelf(shelf => shelf.getItem(key));
+        const bar = file ? file.indexOf('|') : -1;
+        return bar < 0 ? null : { written: Number(file.slice(0, bar)), start: bar + 1, file };
+    },
+    // Large files are those that the server can send again: they make room for the player's own.
+    $keepFile__deps: ['$unkept', '$onShelf', '$shelfKeys'],
+    $keepFile: function (key, file) {
+        const large = 100000;
+        const put = () => onShelf(shelf => {
+            shelf.setItem(key, file);
+            return true;
+        });
+        let kept = put();
+        for (const other of file.length < large ? shelfKeys() : []) {
+            if (kept) break;
+            if (other === key || localStorage.getItem(other).length < large) continue;
+            localStorage.removeItem(other);
+            kept = put();
         }
+        if (kept) return delete unkept[key];
+        if (!Object.keys(unkept).length) console.warn('The browser keeps nothing more of the game than this page');
+        unkept[key] = file;
     },
     storedSize__deps: ['$stored'],
     storedSize: function (name) {
@@ -28,31 +57,22 @@ mergeInto(LibraryManager.library, {
         const { start, file } = stored(name);
         for (let i = 0; i < size; ++i) HEAPU8[to + i] = file.charCodeAt(start + offset + i);
     },
-    storedWrite__deps: ['$storedKey'],
+    storedWrite__deps: ['$storedKey', '$keepFile'],
     storedWrite: function (name, bytes, size) {
         const parts = [Date.now() + '|'], most = 8192;
         for (let at = bytes; at < bytes + size; at += most)
             parts.push(String.fromCharCode.apply(null, HEAPU8.subarray(at, Math.min(at + most, bytes + size))));
-        try {
-            localStorage.setItem(storedKey(name), parts.join(''));
-            return true;
-        } catch (full) {
-            return false;
-        }
+        keepFile(storedKey(name), parts.join(''));
     },
-    storedRemove__deps: ['$storedKey'],
+    storedRemove__deps: ['$storedKey', '$unkept', '$onShelf'],
     storedRemove: function (name) {
-        try {
-            localStorage.removeItem(storedKey(name));
-        } catch (forbidden) {
-        }
+        const key = storedKey(name);
+        delete unkept[key];
+        onShelf(shelf => shelf.removeItem(key));
     },
+    storedNames__deps: ['$unkept', '$shelfKeys'],
     storedNames: function () {
-        let names = [];
-        try {
-            names = Object.keys(localStorage).filter(key => key.startsWith('marigale/')).map(key => key.slice(9));
-        } catch (forbidden) {
-        }
-        return allocateUTF8(names.join('\n'));
+        const keys = new Set([...shelfKeys(), ...Object.keys(unkept)]);
+        return allocateUTF8([...keys].map(key => key.slice('marigale/'.length)).join('\n'));
     },
 });

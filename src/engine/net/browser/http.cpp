@@ -2,10 +2,10 @@
 
 #include <cstdlib>
 
-#include "engine/assets/picture.hpp"
-#include "engine/assets/pixel_file.hpp"
+#include "engine/assets/browser/page_picture.hpp"
 #include "engine/files/whole_file.hpp"
 #include "engine/net/browser/browser.hpp"
+#include "engine/sound/browser/page_sound.hpp"
 
 // See network.js.
 extern "C" {
@@ -83,6 +83,13 @@ void httpDone(int id, int status, char* bytes, size_t size) {
     if (BrowserHttp::only) BrowserHttp::only->end(id, std::move(reply));
 }
 
+void httpSound(int id, int status, char* samples, size_t size) {
+    std::string sound(PageSound::mark);
+    sound.append(samples, size);
+    std::free(samples);
+    if (BrowserHttp::only) BrowserHttp::only->end(id, {true, status, std::move(sound), {}});
+}
+
 void httpFailed(int id, char* reason) {
     HttpReply reply = HttpReply::failed(reason);
     std::free(reason);
@@ -90,17 +97,9 @@ void httpFailed(int id, char* reason) {
 }
 
 void httpPicture(int id, int status, uint8_t* pixels, int width, int height) {
-    Picture picture;
-    picture.width = width;
-    picture.height = height;
-    size_t size = static_cast<size_t>(width) * static_cast<size_t>(height) * 4;
-    PixelFile::Pixels page(width, height, 4);
-    picture.bytes = PixelBytes(size);
-    std::copy_n(pixels, size, picture.bytes.data());
+    std::string picture = packPagePicture(pixels, width, height);
     std::free(pixels);
-    picture.premultiply();
-    std::copy_n(picture.bytes.data(), size, page.bytes.get());
-    if (BrowserHttp::only) BrowserHttp::only->end(id, {true, status, PixelFile::encode(page), {}});
+    if (BrowserHttp::only) BrowserHttp::only->end(id, {true, status, std::move(picture), {}});
 }
 }
 

@@ -59,7 +59,20 @@ mergeInto(LibraryManager.library, {
         bitmap.close();
         return pen.getImageData(0, 0, canvas.width, canvas.height);
     },
-    httpSend__deps: ['$callOf', '$calls', '$handOver', '$readReply', '$readPicture'],
+    // Two sides in turn, of 16 bits each, or none when it is no sound.
+    $readSound: async function (blob) {
+        const rate = 44100, bytes = await blob.arrayBuffer();
+        const sound = await new OfflineAudioContext(2, 1, rate).decodeAudioData(bytes).catch(() => null);
+        if (!sound) return null;
+        const samples = new Int16Array(sound.length * 2);
+        for (let side = 0; side < 2; ++side) {
+            const heard = sound.getChannelData(Math.min(side, sound.numberOfChannels - 1));
+            for (let i = 0; i < heard.length; ++i)
+                samples[2 * i + side] = Math.max(-1, Math.min(heard[i], 1)) * 32767;
+        }
+        return new Uint8Array(samples.buffer);
+    },
+    httpSend__deps: ['$callOf', '$calls', '$handOver', '$readReply', '$readPicture', '$readSound'],
     httpSend: function (id, address, post, timeout, silence, limit) {
         const call = callOf(id), stopper = call.stopper;
         const form = call.hasFile ? new FormData() : new URLSearchParams();
@@ -76,7 +89,11 @@ mergeInto(LibraryManager.library, {
             .then(async reply => {
                 const blob = await readReply(id, reply, limit, heard);
                 const picture = reply.ok && /^image\/(png|jpeg)/.test(blob.type) && await readPicture(blob);
+                const isSound = reply.ok && await blob.slice(0, 4).text() === 'OggS';
+                const sound = isSound && await readSound(blob);
                 if (!calls[id]) return;
+                if (isSound && !sound) throw new Error('the browser cannot read this sound');
+                if (sound) return _httpSound(id, reply.status, handOver(sound), sound.length);
                 if (picture) return _httpPicture(id, reply.status, handOver(picture.data), picture.width, picture.height);
                 const bytes = new Uint8Array(await blob.arrayBuffer());
                 if (calls[id]) _httpDone(id, reply.status, handOver(bytes), bytes.length);

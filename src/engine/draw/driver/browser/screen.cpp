@@ -18,8 +18,12 @@ public:
         wanted.preserveDrawingBuffer = true;  // an unchanged frame is not drawn again
         wanted.majorVersion = 2;              // the first one resamples most pictures
         _context = emscripten_webgl_create_context(canvas, &wanted);
+        emscripten_set_webglcontextlost_callback(canvas, this, false, change<Driver::Gone>);
+        emscripten_set_webglcontextrestored_callback(canvas, this, false, change<Driver::Back>);
         return _context > 0 && emscripten_webgl_make_context_current(_context) == EMSCRIPTEN_RESULT_SUCCESS;
     }
+
+    Driver driver() override { return _driver == Driver::Back ? std::exchange(_driver, Driver::Stands) : _driver; }
 
     bool load(Gl& gl) override { return gl.load(emscripten_webgl_get_proc_address); }
     Vec2 size() const override {
@@ -31,6 +35,13 @@ public:
     void show() override {}
 
 private:
+    template <Driver now>
+    static EM_BOOL change(int, const void*, void* screen) {
+        static_cast<CanvasScreen*>(screen)->_driver = now;
+        return true;  // what was lost is wanted back
+    }
+
+    Driver _driver = Driver::Stands;
     EMSCRIPTEN_WEBGL_CONTEXT_HANDLE _context = 0;
 };
 }  // namespace

@@ -1,0 +1,9 @@
+#include "engine/files/desktop_folder.hpp"
+#include "engine/text/font_file.hpp"
+
+std::unique_ptr<FontFile> FontFile::ofDevice(const std::vector<std::string>& paths, int index) {
+    for (const std::string& path : paths)
+        if (auto bytes = DesktopFolder("").read(std::string_view(path).substr(1)))
+            if (auto file = open(std::move(*bytes), index)) return file;
+    return nullptr;
+}
