@@ -1,3 +1,4 @@
+#include "bingo/caller/bingo_ball_caller.hpp"
 #include "bingo/player/active_cards.hpp"
 #include "bingo/player/power_up_manager.hpp"
 #include "bingo/score/score_keeping.hpp"
@@ -78,6 +79,7 @@ TEST_F(FirstPlayJourney, WhoKnowsBingoPlaysTwoCardsAndLearnsWhatIsNew) {
     waitForPlay();
     followHandsUntil([&] { return shows("first_play_drop"); });
     look("a drop of ink");
+    EXPECT_TRUE(Context::Get<BingoBallCaller>()->ballCallingPaused()) << "he is reading";
     followHandsUntil([&] { return shows("first_play_vial"); });
     look("a full vial");
     followHandsUntil([] { return postGame() != nullptr; });

@@ -54,7 +54,7 @@ public:
         if (_m->_easyMode && holdsOnce()) return _m->onEasyModeAlert();
         if (inFirstGames() && holdsOnce()) return _m->ftueGamesAlert();
         if (!_m->_tutorialMode || !shouldEasyModeDelay()) return callBall();
-        _waitsForPlayer = _m->_ballCallingPaused = true;
+        _m->_waitsForPlayer = _m->_ballCallingPaused = true;
         _m->onEasyModeAlert();
     }
 
@@ -95,10 +95,10 @@ private:
     // What he does counts from the next frame on, when it has had its effect.
     void followPlayer() {
         auto goOnUnless = [this](bool (StateReady::*stillOpen)() const) {
-            if (!_waitsForPlayer) return;
+            if (!_m->_waitsForPlayer) return;
             Game::WaitOneFrame(whileHere([this, stillOpen] {
-                if (!_waitsForPlayer || (this->*stillOpen)()) return;
-                _waitsForPlayer = _m->_ballCallingPaused = false;
+                if (!_m->_waitsForPlayer || (this->*stillOpen)()) return;
+                _m->_waitsForPlayer = _m->_ballCallingPaused = false;
                 nextInASecond();
             }));
         };
@@ -135,7 +135,7 @@ private:
     }
 
     double _elapsed = 0, _frequence = 0;
-    bool _easyDelay = false, _waitsForPlayer = false;
+    bool _easyDelay = false;
 };
 
 class BingoBallCaller::StateLoadingBalls : public StateOf<BingoBallCaller> {

@@ -23,8 +23,12 @@ public:
     std::optional<Ball> lastCalledBall() const;
     const std::deque<Ball>& balls() const { return _balls; }  // still to come
 
-    // One switch: pauses do not add up.
-    void pauseBallCalling() { _ballCallingPaused = true; }
+    // One switch: pauses do not add up. Whoever pauses last must resume, also when the balls only waited for the
+    // player.
+    void pauseBallCalling() {
+        _ballCallingPaused = true;
+        _waitsForPlayer = false;
+    }
     void resumeBallCalling() { _ballCallingPaused = false; }
     bool ballCallingPaused() const { return _ballCallingPaused; }
     void callBall();  // without waiting for the interval
@@ -48,6 +52,7 @@ private:
     std::bitset<bingo::totalBalls + 1> _indexedHistory;  // by number
     std::deque<Ball> _balls;
     bool _ballCallingPaused = false;
+    bool _waitsForPlayer = false;  // then his daub lets them go on
     bool _tutorial = false, _easyMode = false, _tutorialMode = false;
     int32_t _ballCallFrequency = 0;
 };
