@@ -5,6 +5,7 @@
 #include "features/liveops/core/live_ops.hpp"
 #include "features/news/launch/modal_launch.hpp"
 #include "features/news/modal_news.hpp"
+#include "features/news/modal_simple_news_pop.hpp"
 #include "features/social/letters/modal_messages.hpp"
 #include "framework/dialogs/modal_message.hpp"
 #include "services/practice/practice_pages.hpp"
@@ -106,6 +107,7 @@ TEST_F(NewsJourney, WhatIsNewIsAnnounced) {
 
     restart(hour);
     waitFor([&] { return dialog<ModalLaunchAdditionalDaubs>(); });
+    look("more daubs", 2);
     back();
     run(0.6);
     tapText("okay");
@@ -161,4 +163,45 @@ TEST_F(NewsJourney, AnArticleMayAlsoSellSomething) {
     waitFor([&] { return dialog<ModalItemsReceived>(); });
     look("bought", 2);
     EXPECT_EQ(storedAmount(23), spins + 6);
+}
+
+TEST_F(NewsJourney, ASimplePopUpIsAboutOneThing) {
+    begin("settled");
+    auto open = [&](int article, int shopItem) {
+        MonoModal::Make<ModalSimpleNewsPop>(
+            [=](ModalSimpleNewsPop& pop) {
+                ModalSimpleNewsPop::info.field("_schedulerId")->read(&pop, article);
+                ModalSimpleNewsPop::info.field("_shopItem")->read(&pop, shopItem);
+            },
+            "modal_simple_news_pop");
+        run(1);
+        EXPECT_TRUE(dialog<ModalSimpleNewsPop>());
+    };
+    auto take = [&] {
+        tapText("okay");
+        waitFor([&] { return dialog<ModalItemsReceived>(); });
+        run(2);
+        back();
+        waitFor([&] { return !dialog(); });
+    };
+    int64_t tokens = storedAmount(27), tickets = storedAmount(14);
+    open(211, 0);
+    look("a present");
+    back();
+    run(1);
+    take();
+    EXPECT_EQ(storedAmount(27), tokens + 100);
+    open(211, 0);
+    tapText("okay");
+    waitFor([&] { return !dialog(); });
+    EXPECT_EQ(storedAmount(27), tokens + 100) << "once";
+
+    open(0, 12061);
+    look("an offer");
+    take();
+    EXPECT_LT(storedAmount(14), tickets);
+
+    open(208, 0);
+    tapText("okay");
+    waitFor([&] { return dialog<ModalMessages>(); });
 }

@@ -1,4 +1,5 @@
 #include "common/game/session.hpp"
+#include "common/scene_helpers/paths.hpp"
 #include "data/types/type_select.hpp"
 #include "data/user/user.hpp"
 #include "display/connection/modal_connection_error.hpp"
@@ -263,6 +264,9 @@ TEST_F(WebstoreJourney, ItsTileCountsDownAndOnlyAddressesOfTheWebOpen) {
     beginWithTheWebStore();
     tap("knobs/shop");
     look("a gift is ready");
+    EXPECT_TRUE(Helpers::findByPath("offers/filmDot"));
+    EXPECT_TRUE(Helpers::findByPath("tabs/tokens/filmDot")) << "there is a film for it";
+    EXPECT_FALSE(Helpers::findByPath("tabs/powers/filmDot"));
     tapText("button_collect");
     ASSERT_EQ(opened().size(), 1u);
     EXPECT_EQ(opened()[0]["address"].text(), "https://store.marigale.example/gift?player=" + Game::Me()->id().string());
@@ -271,6 +275,7 @@ TEST_F(WebstoreJourney, ItsTileCountsDownAndOnlyAddressesOfTheWebOpen) {
     send("Heartbeat");
     look("waiting", 1.5);
     EXPECT_FALSE(shows("shop_gift_ready"));
+    EXPECT_FALSE(Helpers::findByPath("offers/filmDot"));
     EXPECT_TRUE(waitFor([&] { return shows("shop_gift_ready"); }, 6));
 
     for (const char* address : {"file:///etc/passwd", "mailto:{0}@marigale.example", "market://{1}", "{1}",

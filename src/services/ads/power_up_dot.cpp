@@ -21,7 +21,7 @@ void PowerUpDot::onCreated() {
 }
 
 void PowerUpDot::setupPlacement() {
-    _placement = AdPlayer::GetPlacement(_placementId);
+    if (_placementId > 0) _placement = AdPlayer::GetPlacement(_placementId);
     if (_placement) {
         _placement->getDriver().onVideoLoaded.add(this, &PowerUpDot::onPlacementLoaded);
         _placement->onUpdateAvailable.add(this, &PowerUpDot::onUpdatedRow);  // the last film of the day was watched

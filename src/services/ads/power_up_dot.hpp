@@ -17,7 +17,7 @@ private:
     bool isWebStoreGiftReady() const;
     void available(bool available);
 
-    int32_t _placementId = 0;
+    int32_t _placementId = 0;  // 0: there is no film behind it
     bool _checkWebStoreGift = false;
 
     Ref<AdPlacement> _placement;  // none where there are no films
