@@ -88,5 +88,10 @@ function load(...files) {
         document.body.append(script);
     }
 }
-if (document.createElement('canvas').getContext('webgl2')) load('later.js', 'size.js', 'pako.min.js', 'marigale.js');
-else say('old');
+if (document.createElement('canvas').getContext('webgl2')) {
+    const data = { rel: 'preload', as: 'fetch', href: 'marigale.data', crossOrigin: '' };
+    document.head.append(Object.assign(document.createElement('link'), data));
+    load('later.js', 'size.js', 'pako.min.js', 'marigale.js');
+} else {
+    say('old');
+}

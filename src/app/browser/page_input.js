@@ -59,11 +59,16 @@ mergeInto(LibraryManager.library, {
                 .then(() => screen.orientation.lock('landscape')).catch(() => {});
         };
 
+        // Not before the browser takes it for the player's wish: sound would be refused.
+        const act = () => {
+            if (!navigator.userActivation || navigator.userActivation.hasBeenActive) _pageActs();
+        };
+
         canvas.addEventListener('pointerdown', event => {
             if (event.button !== 0) return;
             canvas.setPointerCapture(event.pointerId);
             _pageTouch(finger(event), began, ...place(event));
-            _pageActs();
+            act();
         });
         canvas.addEventListener('pointermove', event => {
             if (event.buttons & 1) _pageTouch(finger(event), moved, ...place(event));
@@ -72,7 +77,7 @@ mergeInto(LibraryManager.library, {
         canvas.addEventListener('pointerup', event => {
             if (event.button !== 0) return;
             _pageTouch(finger(event), ended, ...place(event));
-            _pageActs();
+            act();
             if (event.pointerType === 'touch') takeScreen();
         });
         canvas.addEventListener('pointercancel', event => _pageTouch(finger(event), cancelled, ...place(event)));
@@ -92,7 +97,7 @@ mergeInto(LibraryManager.library, {
             withText(event.key, name => _pageKey(name, down, command));
             if (down && event.key.length === 1 && !command) withText(event.key, text => _pageText(text));
             if (!command && !/^(F\d+|Shift)$/.test(event.key)) event.preventDefault();
-            if (down && !event.repeat) _pageActs();
+            if (down && !event.repeat) act();
         };
         addEventListener('keydown', event => key(event, true));
         addEventListener('keyup', event => key(event, false));

@@ -124,7 +124,7 @@ void Renderer::refresh() {
 
 void Renderer::draw(Scene& scene) {
     Screen::Driver state = _driver->screen ? _driver->screen->driver() : Screen::Driver::Stands;
-    if (state == Screen::Driver::Gone) return;
+    if (state == Screen::Driver::Gone) return _driver->batches.reset();
     if (state == Screen::Driver::Back) _driver->makeBatches();
     DrawOrder& order = DrawOrder::current();
     order.collect(scene.root());
