@@ -64,6 +64,18 @@ TEST_F(UnlocksJourney, ANewLevelOpensTheClubsAndOneTapLeadsThere) {
     EXPECT_FALSE(dialog<ModalFeatureUnlocked2>());
 }
 
+TEST_F(UnlocksJourney, TheBackKeyHurriesACelebrationAndThenEndsIt) {
+    constexpr int32_t clubs = 20310;
+    begin("settled");
+    ModalFeatureUnlocked2::tutorialFeatureRewardModal(clubs);
+    run(0.5);
+    back();
+    waitFor([&] { return shows("button_open"); }, 2);
+    run(1);
+    back();
+    waitFor([&] { return !dialog(); });
+}
+
 TEST_F(UnlocksJourney, TheFirstStarTicketOpensItsGame) {
     celebrate({"tutorialSuperCardBoostUnlockProgression", "tutorialMiniGameUnlockProgression"});
     begin({.rows = before(3), .unlocks = true});

@@ -39,7 +39,7 @@ public:
     void finish();
     bool complete() const { return _complete; }
 
-    void processInput() override { tapLater(); }
+    void processInput() override { _motion.active() ? hurry() : tapLater(); }
 
 private:
     void onCreated() override;
