@@ -58,6 +58,10 @@ TEST_F(EducationJourney, ANewcomerReadsWhenEventsOpen) {
     tap("next");
     look("lights", 0.8);
     EXPECT_TRUE(shows(StringLocalized("education_events_from", {"4"}).value()));
+    tap("light3/gains/later");
+    run(0.4);
+    EXPECT_TRUE(shows("education_with_events"));
+    look("with events", 0);
 }
 
 TEST_F(EducationJourney, AttentionIsPaidForOnceThoughTheReplyIsLost) {
