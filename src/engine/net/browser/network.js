@@ -48,14 +48,16 @@ mergeInto(LibraryManager.library, {
         }
         return new Blob(parts, { type: reply.headers.get('Content-Type') || '' });
     },
-    // Pixels from the top down, or none when it is no picture.
+    // Pixels from the top down, or none when it is no picture. A camera's largest are made smaller.
     $readPicture: async function (blob) {
-        const largest = 4096;
-        const bitmap = await createImageBitmap(blob).catch(() => null);
-        if (!bitmap || bitmap.width > largest || bitmap.height > largest) return null;
-        const canvas = Object.assign(document.createElement('canvas'), { width: bitmap.width, height: bitmap.height });
+        const largest = 4096, bitmap = await createImageBitmap(blob).catch(() => null);
+        if (!bitmap) return null;
+        const scale = Math.min(1, largest / Math.max(bitmap.width, bitmap.height));
+        const canvas = document.createElement('canvas');
+        canvas.width = Math.max(1, Math.round(bitmap.width * scale));
+        canvas.height = Math.max(1, Math.round(bitmap.height * scale));
         const pen = canvas.getContext('2d', { willReadFrequently: true });
-        pen.drawImage(bitmap, 0, 0);
+        pen.drawImage(bitmap, 0, 0, canvas.width, canvas.height);
         bitmap.close();
         return pen.getImageData(0, 0, canvas.width, canvas.height);
     },
