@@ -165,7 +165,9 @@ TEST_F(FirstPlayJourney, TheFirstPrizeOfAKindIsExplainedOnceWhileTheRoundGoesOn)
     win(DoublePointsId);
     waitFor([&] { return shows("tip_chest"); });
     look("a chest", 1.5);
-    Context::Get<ActiveCards>()->player().powerUpManager()->preparePowerUp();
+    PowerUpManager& powerUps = *Context::Get<ActiveCards>()->player().powerUpManager();
+    powerUps.preparePowerUp();
+    powerUps.onProgressChange(1);
     waitFor([&] { return shows("tip_double_points"); }, 20);
     waitFor([] { return Tutorial::Running().empty(); });
     win(ChestId);

@@ -38,8 +38,10 @@ void ContextualTips::onStarted() {
     player.onPrizeDaubbed.add(this, &ContextualTips::checkDaubRewardTutorial);
     player.onGotDoubleXp.add(this, [this] { checkDaubRewardTutorial(DoublePointsId); });
     player.onGotDoublePayout.add(this, [this] { checkDaubRewardTutorial(DoublePayoutId); });
-    player.powerUpManager()->onPowerUpSet.add(this, [this](const TypeRowPtr& powerUp, bool hasNone) {
-        if (!hasNone) checkPowerUpTutorial(powerUp->id());
+    player.powerUpManager()->onProgressChange.add(this, [this, powerUps = player.powerUpManager()](float) {
+        bool waits = powerUps->canUse() && !powerUps->noInventory();
+        int32_t waiting = waits ? powerUps->powerUp()->id() : 0;
+        if (waiting != std::exchange(_waitingPowerUp, waiting) && waits) checkPowerUpTutorial(waiting);
     });
 }
 

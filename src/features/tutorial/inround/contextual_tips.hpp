@@ -34,4 +34,5 @@ private:
     std::deque<TutorialPtr> _actions;
     TutorialPtr _playing;
     int _told = 0;
+    int32_t _waitingPowerUp = 0;  // or 0
 };
