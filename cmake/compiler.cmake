@@ -30,12 +30,15 @@ set_source_files_properties(src/engine/net/native/websocket.cpp server/http/list
   COMPILE_OPTIONS "-O0;-g0;-fno-sanitize=all;-Wno-unused-command-line-argument"
   SKIP_PRECOMPILE_HEADERS ON)
 
-# ccache keeps files with precompiled headers only when told that their time stamps don't matter.
+# ccache keeps files with precompiled headers only when told that their time stamps don't matter. Emscripten calls it
+# by itself: see web/emscripten.cfg.
 find_program(CCACHE ccache)
-if(CCACHE AND NOT EMSCRIPTEN AND NOT CMAKE_CXX_COMPILER_LAUNCHER)
-  set(CMAKE_CXX_COMPILER_LAUNCHER
-      env CCACHE_SLOPPINESS=pch_defines,time_macros,include_file_mtime,include_file_ctime ${CCACHE})
+if(CCACHE AND NOT CMAKE_CXX_COMPILER_LAUNCHER)
   add_compile_options("SHELL:-Xclang -fno-pch-timestamp")
+  if(NOT EMSCRIPTEN)
+    set(CMAKE_CXX_COMPILER_LAUNCHER
+        env CCACHE_SLOPPINESS=pch_defines,time_macros,include_file_mtime,include_file_ctime ${CCACHE})
+  endif()
 endif()
 
 find_program(MOLD mold)

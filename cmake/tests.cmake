@@ -46,6 +46,15 @@ set_source_files_properties(tests/support/folders.cpp PROPERTIES
   COMPILE_DEFINITIONS "CONTENT_FOLDER=\"${PROJECT_BINARY_DIR}/content\";PACKS_FOLDER=\"${PROJECT_BINARY_DIR}/packs\";HOME_FOLDER=\"${PROJECT_SOURCE_DIR}\""
   SKIP_UNITY_BUILD_INCLUSION ON SKIP_PRECOMPILE_HEADERS ON)
 
+# Plays the web build in a browser. Only `./check --web` makes and runs it.
+add_executable(web_tests EXCLUDE_FROM_ALL tests/web/browser.cpp tests/web/play_test.cpp
+  tests/journeys/support/journey_server.cpp tests/support/folders.cpp)
+link_layer(web_tests server)
+target_link_libraries(web_tests PRIVATE GTest::gmock_main)
+target_precompile_headers(web_tests REUSE_FROM game_tests)
+target_compile_definitions(web_tests PRIVATE WEB_PAGE="${PROJECT_SOURCE_DIR}/build/web/page")
+add_dependencies(web_tests content)
+
 add_test(NAME texts COMMAND ${PROJECT_SOURCE_DIR}/tools/texts/check.py)
 
 # Each file of bench/ is a program. They are built with everything, so that none goes stale, but only run by hand.

@@ -1,5 +1,6 @@
-# The game for browsers. Its pictures, glyphs and texts come from the release build, which has to be made first.
+# The game for browsers. Its pictures, glyphs and texts come from a build for this machine, which has to be made first.
 enable_language(C)
+set(MARIGALE_CONTENT ${PROJECT_SOURCE_DIR}/build/release/content CACHE PATH "The content that the other build has made")
 
 # Debian has this library for wasm, but not for Emscripten's C library: what does not fit is left out and stands in
 # src/base/time/browser.
@@ -28,10 +29,9 @@ target_link_libraries(marigale PRIVATE library ${PROJECT_BINARY_DIR}/libc++.a c+
 target_link_options(marigale PRIVATE -nostdlib++ -sENVIRONMENT=web -sALLOW_MEMORY_GROWTH=1 -sINITIAL_MEMORY=64MB
   -sMAX_WEBGL_VERSION=2 -sFORCE_FILESYSTEM=1 "SHELL:--preload-file ${PROJECT_BINARY_DIR}/start@/content")
 
-set(content ${PROJECT_SOURCE_DIR}/build/release/content)
-file(GLOB_RECURSE contents CONFIGURE_DEPENDS ${content}/*)
+file(GLOB_RECURSE contents CONFIGURE_DEPENDS ${MARIGALE_CONTENT}/*)
 add_custom_command(OUTPUT ${page}/later.js
-  COMMAND ${CMAKE_COMMAND} -D FROM=${content} -D START=${PROJECT_BINARY_DIR}/start -D LATER=${page}/content
+  COMMAND ${CMAKE_COMMAND} -D FROM=${MARIGALE_CONTENT} -D START=${PROJECT_BINARY_DIR}/start -D LATER=${page}/content
     -D LIST=${page}/later.js -P ${CMAKE_CURRENT_LIST_DIR}/split_content.cmake
   DEPENDS ${contents} ${CMAKE_CURRENT_LIST_DIR}/split_content.cmake
   COMMENT "Parting the content")
@@ -48,7 +48,7 @@ add_custom_command(TARGET marigale POST_BUILD
 # What the page calls, and what it gives.
 file(GLOB_RECURSE scripts CONFIGURE_DEPENDS src/*.js)
 list(FILTER scripts EXCLUDE REGEX "/page\\.js$")  # that one is the page's own
-set(called _main _malloc _free)
+set(called _main _malloc _free _pageFind)
 foreach(script ${scripts})
   target_link_options(marigale PRIVATE "SHELL:--js-library ${script}")
   set_property(TARGET marigale APPEND PROPERTY LINK_DEPENDS ${script})

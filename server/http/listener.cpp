@@ -24,6 +24,11 @@ using Request = http::request<http::string_body>;
 namespace {
 constexpr auto patience = std::chrono::seconds(30), idle = std::chrono::seconds(600);
 constexpr auto pauseAfterFailure = std::chrono::milliseconds(100);
+// What a page from here may use: nothing from elsewhere, and nobody shows it inside his own. The game's program is
+// started by a script that stands in the page.
+constexpr const char* pagePolicy =
+    "default-src 'self' data: blob: 'unsafe-inline' 'unsafe-eval'; object-src 'none'; base-uri 'none'; "
+    "form-action 'none'; frame-ancestors 'none'";
 constexpr size_t largestPost = 16 << 20, largestMessage = 16 << 10, mostUnsent = 1 << 20;
 
 // Counts for as long as it lives.
@@ -44,14 +49,15 @@ std::string_view view(beast::string_view text) {
     return {text.data(), text.size()};
 }
 
-// Web pages can make a browser talk to this device. They give themselves away by their own address.
+// Web pages can make a browser talk to this device. They give themselves away by their own address: only those that
+// came from here may.
 bool fromThisDevice(const Request& request) {
     auto host = NetAddress::read("http://" + std::string(request[http::field::host]));
     if (!host || !host->loopback()) return false;
     auto origin = request.find(http::field::origin);
     if (origin == request.end()) return true;
     auto page = NetAddress::read(view(origin->value()));
-    return page && page->loopback();
+    return page && page->loopback() && page->port == host->port;
 }
 
 // One WebSocket, kept by its pending operations. Others hold its peer, which may outlive it and the listener.
@@ -158,6 +164,7 @@ public:
 
 private:
     void take(const Request& request) {
+        _headOnly = request.method() == http::verb::head;
         if (!fromThisDevice(request)) return send({"only for this device", 403, "text/plain"}, false);
         if (websocket::is_upgrade(request)) {
             if (!_handlers.onPeer || _visitors.peers >= Listener::mostPeers)
@@ -165,12 +172,16 @@ private:
             return std::make_shared<Conversation>(std::move(_stream), _visitors.peers)
                 ->accept(request, _handlers.onPeer);
         }
+        bool posts = request.method() == http::verb::post;
+        if (!posts && !_headOnly && request.method() != http::verb::get)
+            return send({"only GET, HEAD and POST", 405, "text/plain"}, request.keep_alive());
         Question question;
         question.path = view(request.target()).substr(0, view(request.target()).find('?'));
         question.key = view(request[PostHeaders::key]);
         question.knownChange = view(request[PostHeaders::knownChange]);
         question.knownTag = Strings::replace(std::string(view(request[http::field::if_none_match])), "\"", "");
-        if (request.method() == http::verb::post) {
+        question.unpacks = view(request[http::field::accept_encoding]).find("gzip") != std::string_view::npos;
+        if (posts) {
             auto form = Form::read(view(request[http::field::content_type]), request.body());
             if (!form) return send({"not a form", 400, "text/plain"}, request.keep_alive());
             question.form = std::move(*form);
@@ -187,11 +198,18 @@ private:
         _response.set(http::field::cache_control, answer.lasts         ? "max-age=31536000, immutable"
                                                   : answer.tag.empty() ? "no-store"
                                                                        : "no-cache");
-        if (!answer.tag.empty()) _response.set(http::field::etag, "\"" + answer.tag + "\"");
+        if (!answer.tag.empty()) {
+            _response.set(http::field::etag, "\"" + answer.tag + "\"");
+            _response.set(http::field::vary, "Accept-Encoding");
+        }
+        _response.set("X-Content-Type-Options", "nosniff");
+        _response.set("Cross-Origin-Resource-Policy", "same-origin");
+        _response.set("Content-Security-Policy", pagePolicy);
         if (answer.packed) _response.set(http::field::content_encoding, "gzip");
         _response.keep_alive(keep);
         _response.body() = std::move(answer.body);
         _response.prepare_payload();
+        if (_headOnly) _response.body().clear();  // only its length is told
         _stream.expires_after(patience);
         http::async_write(_stream, _response, [me = shared_from_this(), keep](Error error, size_t) {
             if (error) return;
@@ -210,6 +228,7 @@ private:
     beast::flat_buffer _buffer;
     boost::optional<http::request_parser<http::string_body>> _parser;
     http::response<http::string_body> _response;
+    bool _headOnly = false;
 };
 }  // namespace
 

@@ -13,13 +13,14 @@ struct Question {
     Form form;                               // empty for anything but a post
     std::string key = {}, knownChange = {};  // see PostHeaders; empty when they were not sent
     std::string knownTag = {};               // of the file that the browser has
+    bool unpacks = false;                    // who asks takes answers that are packed with gzip
 };
 
 struct Answer {
     std::string body;
     int status = 200;
     std::string type = "application/json";
-    bool packed = false;   // with gzip
+    bool packed = false;   // with gzip, for those who unpack
     std::string tag = {};  // changes with the file; without one nobody should keep it
     bool lasts = false;    // what lies at this address never changes
 };

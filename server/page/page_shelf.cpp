@@ -16,29 +16,28 @@ std::string typeOf(std::string_view path) {
 }
 }  // namespace
 
-PageShelf::PageShelf(Folder& folder) : _folder(&folder) {
-    constexpr std::string_view packed = ".gz", first = "index.html";
-    for (const std::string& name : folder.list()) {
-        bool isPacked = name.ends_with(packed);
-        std::string path = "/" + name.substr(0, name.size() - (isPacked ? packed.size() : 0));
-        File& file = _files[path];
-        if (file.packed) continue;
-        file = {name, Digest::md5(folder.read(name).value_or("")), isPacked};
-        if (name == first) _files["/"] = file;
-    }
+void PageShelf::look() {
+    std::vector<std::string> names = _folder->list();
+    _names = {names.begin(), names.end()};
 }
 
-std::optional<Answer> PageShelf::fetch(const Question& question) const {
-    auto found = _files.find(question.path);
-    if (found == _files.end()) return {};
-    const File& file = found->second;
-    Answer answer{"", 200, typeOf(question.path == "/" ? file.name : question.path)};
-    answer.packed = file.packed;
-    answer.tag = file.tag;
-    if (question.knownTag == file.tag) {
-        answer.status = 304;
-        return answer;
+std::optional<Answer> PageShelf::fetch(const Question& question) {
+    if (!_folder || !question.path.starts_with('/')) return {};
+    std::string name = question.path.substr(1);
+    if (name.empty()) {
+        name = "index.html";
+        look();
     }
-    answer.body = _folder->read(file.name).value_or("");
+    if (!_names.contains(name)) return {};
+
+    std::string packed = name + ".gz";
+    bool isPacked = question.unpacks && _names.contains(packed);
+    std::optional<std::string> bytes = _folder->read(isPacked ? packed : name);
+    if (!bytes) return {};
+    Answer answer{.body = "", .type = typeOf(name), .packed = isPacked, .tag = Digest::md5(*bytes)};
+    if (question.knownTag == answer.tag)
+        answer.status = 304;
+    else
+        answer.body = std::move(*bytes);
     return answer;
 }

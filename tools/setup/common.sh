@@ -28,10 +28,18 @@ install_packages() {
         -o DPkg::Lock::Timeout=300 $missing
 }
 
-# build PRESET: with one job for each core, but no more than there are gigabytes of memory.
+# build PRESET [OPTIONS]: with one job for each core, but no more than there are gigabytes of memory.
 build() {
+    preset=$1
+    shift
     jobs=$(awk -v cores="$(nproc)" '/^MemAvailable/ { gigabytes = int($2 / 1048576) + 1 }
         END { print gigabytes < cores ? gigabytes : cores }' /proc/meminfo)
     export CMAKE_BUILD_PARALLEL_LEVEL="${CMAKE_BUILD_PARALLEL_LEVEL:-$jobs}"
-    (cd "$home" && cmake --preset "$1" > /dev/null && cmake --build --preset "$1")
+    (cd "$home" && cmake --preset "$preset" > /dev/null && cmake --build --preset "$preset" "$@")
+}
+
+# build_web PRESET: the game for browsers, with the content that this other build has made.
+build_web() {
+    (cd "$home" && cmake --preset web -D MARIGALE_CONTENT="$home/build/$1/content" > /dev/null)
+    build web
 }

@@ -9,7 +9,7 @@
 #include "common/localization/localizations.hpp"
 #include "data/user/user.hpp"
 #include "engine/draw/renderer.hpp"
-#include "engine/input/pointers.hpp"
+#include "engine/input/reach.hpp"
 #include "engine/platform/profile.hpp"
 #include "engine/run/app_events.hpp"
 #include "engine/text/label.hpp"
@@ -25,22 +25,6 @@
 using Zolvane::Tutorial::Tutorial;
 
 namespace {
-void gatherAt(Object& object, std::string_view first, std::string_view rest, std::vector<Object*>& found) {
-    if (!object.active()) return;
-    if (object.name() == first)
-        if (Object* end = rest.empty() ? &object : object.child(rest); end && end->active()) found.push_back(end);
-    for (Object* child : object.liveChildren()) gatherAt(*child, first, rest, found);
-}
-
-// All active ones, the topmost first.
-std::vector<Object*> objectsAtPath(std::string_view path) {
-    size_t slash = path.find('/');
-    std::vector<Object*> found;
-    gatherAt(Scene::current().root(), path.substr(0, slash), slash == path.npos ? "" : path.substr(slash + 1), found);
-    std::ranges::reverse(found);
-    return found;
-}
-
 // As a label would show it.
 std::string wordsOf(const Text& textOrKey) {
     const Text* known = Localizations2::Find(textOrKey);
@@ -49,15 +33,6 @@ std::string wordsOf(const Text& textOrKey) {
 
 Vec2 middleOf(const Object& object) {
     return object.toWorld(object.rect().centre());
-}
-
-// A label is tapped through the button that it lies on.
-bool answersFinger(Object& object) {
-    const PlatformProfile& screen = PlatformProfile::current();
-    if (!Rect{0, 0, screen.width, screen.height}.contains(middleOf(object))) return false;
-    std::vector<Object*> there = Pointers::objectsAt(middleOf(object));
-    PointerHandler* handler = there.empty() ? nullptr : Pointers::handlerOf(there[0], PointerHandler::Press);
-    return handler && (there[0]->isBelow(&object) || object.isBelow(&handler->object()));
 }
 
 void scrollIntoView(Object& object) {
@@ -128,7 +103,7 @@ void Journey::launch() {
 
 void Journey::reachLobby(Where where) {
     auto offers = [](std::string_view button) {
-        return std::ranges::any_of(objectsAtPath(button), [](Object* each) { return answersFinger(*each); });
+        return std::ranges::any_of(Reach::objectsAt(button), [](Object* each) { return Reach::answers(*each); });
     };
     auto arrived = [] {
         return Context::Get<MainQueue>() && ModalScreenTransition::isAway() &&
@@ -188,7 +163,7 @@ bool Journey::tapOneOf(const std::function<std::vector<Object*>()>& find, const 
     robot.waitFor([&] {
         std::vector<Object*> found = find();
         there = !found.empty();
-        if (auto free = std::ranges::find_if(found, [](Object* each) { return answersFinger(*each); });
+        if (auto free = std::ranges::find_if(found, [](Object* each) { return Reach::answers(*each); });
             free != found.end())
             target = *free;
         else if (there)
@@ -205,7 +180,7 @@ bool Journey::tapOneOf(const std::function<std::vector<Object*>()>& find, const 
 }
 
 bool Journey::tap(std::string_view path, Where where) {
-    return tapOneOf([path] { return objectsAtPath(path); }, std::string(path), where);
+    return tapOneOf([path] { return Reach::objectsAt(path); }, std::string(path), where);
 }
 
 bool Journey::tapText(const Text& text, Where where) {
@@ -226,7 +201,7 @@ bool Journey::shows(const Text& text) {
 }
 
 std::string Journey::textAt(std::string_view path) {
-    for (Object* object : objectsAtPath(path))
+    for (Object* object : Reach::objectsAt(path))
         if (auto* label = object->getBelow<Label>()) return Sight::textOf(*label);
     return "(no label at " + std::string(path) + ")";
 }
