@@ -24,7 +24,7 @@ struct WebJourney : testing::Test {
                          }};
     DesktopFolder page{WEB_PAGE};
     int rounds = 0, daubs = 0;  // that the game has told the server of
-    size_t travelled = 0;       // bytes, to the browser
+    size_t travelled = 0;       // bytes of the page and the program, without what the game then asks for
     Listener listener{0,
                       {[this](const Question& question) { return answer(question); },
                        [this](const std::shared_ptr<Peer>& peer) {
@@ -54,7 +54,7 @@ struct WebJourney : testing::Test {
         }
         Answer answer;
         server.inside([&](PracticeGame& game) { answer = game.answer(question); });
-        travelled += answer.body.size();
+        if (question.form.fields.empty() && !question.path.starts_with("/content/")) travelled += answer.body.size();
         return answer;
     }
     void serve() {
