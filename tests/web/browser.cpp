@@ -69,6 +69,7 @@ void Browser::start() {
                                    "--use-angle=swiftshader",
                                    "--enable-unsafe-swiftshader",
                                    "--ignore-gpu-blocklist",
+                                   "--disable-dev-shm-usage",  // containers have little of it
                                    "--mute-audio",
                                    "--no-first-run"};
     if (geteuid() == 0) words.emplace_back("--no-sandbox");  // it refuses to start otherwise
