@@ -13,10 +13,10 @@ class RatingsJourney : public Journey {
 protected:
     // Whether the lobby would ask now.
     bool asks() {
-        bool passed = false;
-        Scene::current().findComponent<RatingGet>()->run([&] { passed = true; });
+        auto passed = std::make_shared<bool>();  // when it asks, that comes with the dialog's end
+        Scene::current().findComponent<RatingGet>()->run([passed] { *passed = true; });
         run(0.6);
-        return !passed;
+        return !*passed;
     }
     int64_t answer() { return stored("personal")["rating_state"].integer(); }
 };
