@@ -449,6 +449,20 @@ TEST_F(RoundJourney, TheTutorialsRoomPointsAtWhatWasMissed) {
     EXPECT_EQ(Context::Get<BingoInformation>()->missedDaubs(), 0);
 }
 
+TEST_F(RoundJourney, WhoLetsTheFirstBallsPassIsShownHowToDaub) {
+    begin("dev");
+    startRound({.cards = 1, .kind = "Reminder"});
+    waitFor([&] { return shows("tutorial_tap_number"); });
+    look("reminder", 1);
+    auto& caller = *Context::Get<BingoBallCaller>();
+    EXPECT_EQ(caller.history().size(), 3u);
+    run(10);
+    EXPECT_EQ(caller.history().size(), 3u) << "the balls wait";
+    robot.tapAt(caller.object().get<ActiveCards>()->getCardCell()->worldRect().centre());
+    EXPECT_EQ(daubs(), 1);
+    playToTheEnd();
+}
+
 TEST_F(RoundJourney, LeavingAsksFirstAndIsOverWithTheLastBall) {
     begin("dev");
     startRound({});

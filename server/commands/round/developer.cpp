@@ -15,7 +15,7 @@ void wishNextRound(CommandCall& call) {
     auto hold = [&](int32_t currency, bool one) {
         call.me()["currencies"]->getOrCreate(currency)->set("amount", one ? 1 : 0);
     };
-    hold(Winnings::SureBingos, kind == "Guaranteed" || kind == "Tutorial");
+    hold(Winnings::SureBingos, kind == "Guaranteed" || kind == "Tutorial" || kind == "Reminder");
     hold(Winnings::TutorialRounds, kind == "Tutorial");
     call.me().personal()->set("next_rigged_id", kind == "Rigged" ? 1 : 0);
     call.me().personal()->set(Helpers::PersonalDevGradeFlag, kind == "Graded" ? 1 : 0);

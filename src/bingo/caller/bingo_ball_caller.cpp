@@ -123,15 +123,15 @@ private:
         if (_m->_balls.empty()) toState<StateDone>();
     }
 
-    // The tutorial lets the balls go on.
+    // The balls wait until the lesson has ended, however it does.
     void teachDaubing() {
         if (Helpers::settingString("main_tutorial", {}) != "mainTutorial_2") return;
         auto tutorial = Zolvane::Tutorial::Tutorial::load("tutorials/tapADaub");
         if (!tutorial) return;
         _m->_ballCallingPaused = true;
-        tutorial->play([caller = Ref(_m)](bool played) {
-            if (caller && !played) caller->resumeBallCalling();
-        });
+        Action goOn = whileAlive(_m, [caller = _m] { caller->resumeBallCalling(); });
+        tutorial->onKilled.add(goOn);
+        tutorial->play([goOn](bool) { goOn(); });
     }
 
     double _elapsed = 0, _frequence = 0;

@@ -87,7 +87,8 @@ void prepareScreenFor(const Text& kind) {
             if (setting) setting->set("value", before);
             return following->disconnect();
         }
-        if (auto* cards = screen->get<ActiveCards>(); cards && kind == "Tutorial") cards->setTutorialActive();
+        if (auto* cards = screen->get<ActiveCards>(); cards && (kind == "Tutorial" || kind == "Reminder"))
+            cards->setTutorialActive();
         if (screen->get<BingoEnder>() && kind == "More balls") offerMoreBalls(*screen);
         if (screen->get<BingoEnder>() && kind == "Puzzle") showPuzzle(*screen);
         if (auto* invoker = screen->get<BingoHallInvoker>())
