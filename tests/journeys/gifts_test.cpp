@@ -1,6 +1,7 @@
 #include "features/gifts/daily/modal_daily_reward.hpp"
 #include "framework/screens/context.hpp"
 #include "lobby/queue/main_queue.hpp"
+#include "sync/rewards/login_reward_groups.hpp"
 #include "tests/journeys/support/journey.hpp"
 
 class GiftsJourney : public Journey {
@@ -18,6 +19,7 @@ TEST_F(GiftsJourney, TheDailyGiftAndTheVisitingWeekOnTwoDays) {
     int64_t tokens = storedAmount(27);
     waitFor([&] { return dialog<ModalDailyReward>(); });
     look("due", 1.5);
+    EXPECT_TRUE(LoginRewardGroups::IsModalOpen());
     EXPECT_EQ(textAt("total/sum") + textAt("baseRow/number") + textAt("levelRow/number"), "640420+220");
     back();
     server.loseNextReply("LoginRewardsGroupClaim2");
@@ -26,6 +28,7 @@ TEST_F(GiftsJourney, TheDailyGiftAndTheVisitingWeekOnTwoDays) {
     film("collecting", 2.4, 4);
     EXPECT_EQ(textAt("purse/body/amount"), "13,190");
     waitFor([&] { return !dialog<ModalDailyReward>(); });
+    EXPECT_FALSE(LoginRewardGroups::IsModalOpen());
 
     restart(day);
     waitFor([&] { return dialog<ModalDailyReward>(); });

@@ -76,6 +76,7 @@ void GiftDialog::Make(Step<ModalDailyReward> initialization, const Text& prefabK
 
 void GiftDialog::make() {
     MonoModal::make();
+    LoginRewardGroups::SetModalOpen(true);
     _currencyDisplay->resetInventoryDisplay();
     showAmounts();
     _timerNextClaim = TickingTimer(this, 1, [this] { updateTimer(); });
@@ -86,6 +87,7 @@ void GiftDialog::make() {
 
 // However it ends, the screen's counters show what the player has.
 void GiftDialog::onDestroyed() {
+    LoginRewardGroups::SetModalOpen(false);
     if (auto* shown = LocalInventoryManager::Instance(); shown && _phase >= Phase::Claiming) shown->resetAllLocalRows();
     MonoModal::onDestroyed();
 }
