@@ -5,9 +5,7 @@
 
 const ClassInfo AnimationOffset::info("AnimationOffset", &Component::info, makes<AnimationOffset>(),
                                       {field("_offset", &AnimationOffset::_offset)});
-const ClassInfo AnimatedPowerupIcon::info("AnimatedPowerupIcon", &Component::info, makes<AnimatedPowerupIcon>(),
-                                          {field("animationTimeMin", &AnimatedPowerupIcon::animationTimeMin),
-                                           field("animationTimeMax", &AnimatedPowerupIcon::animationTimeMax)});
+const ClassInfo AnimatedPowerupIcon::info("AnimatedPowerupIcon", &Component::info, makes<AnimatedPowerupIcon>());
 const ClassInfo AnimatedPresentController::info("AnimatedPresentController", &Component::info,
                                                 makes<AnimatedPresentController>(), {},
                                                 {method("openEventAction",
@@ -22,8 +20,6 @@ const ClassInfo AnimatedTurkeyController::info("AnimatedTurkeyController", &Comp
                                                 method("decideNext", &AnimatedTurkeyController::decideNext)});
 const ClassInfo TurkeyItemAnimator::info("TurkeyItemAnimator", &MonoAnimStateMachine::info,
                                          makes<TurkeyItemAnimator>());
-const ClassInfo CandleFixerPPD::info("CandleFixerPPD", &Component::info, makes<CandleFixerPPD>(),
-                                     {field("_candle", &CandleFixerPPD::_candle)});
 const ClassInfo PellamAnimator::info("PellamAnimator", &Component::info, makes<PellamAnimator>(),
                                      {field("_pellamsSkeleton", &PellamAnimator::_pellamsSkeleton),
                                       field("_playGreetOnAwake", &PellamAnimator::_playGreetOnAwake),

@@ -22,9 +22,6 @@ class AnimatedPowerupIcon : public Component {
     REGISTERED_CLASS
 protected:
     void onCreated() override;
-
-private:
-    float animationTimeMin = 0, animationTimeMax = 0;
 };
 
 // A present that tells when its lid flies off …
@@ -62,13 +59,6 @@ public:
 
 protected:
     void onCreated() override;
-};
-
-// Names a candle in templates.
-class CandleFixerPPD : public Component {
-    REGISTERED_CLASS
-private:
-    Ref<Object> _candle;
 };
 
 // The host greets the player, or is glad to see him, and idles.

@@ -3,6 +3,7 @@
 #include "framework/lists/mono_tray2.hpp"
 #include "fx/bars/polishing_uv_rect.hpp"
 #include "fx/confetti/shared_confetti.hpp"
+#include "fx/decor/clip_hooks.hpp"
 #include "fx/decor/pops.hpp"
 #include "fx/sequence/polishing_pop_object.hpp"
 #include "fx/sequence/polishing_sequence.hpp"
@@ -11,16 +12,15 @@
 
 using Samples = MotionSamples;
 
-const ClassInfo MotionSamples::info("MotionSamples", &Component::info, makes<Samples>(),
-                                    {field("_stage", &Samples::_stage), field("_goal", &Samples::_goal),
-                                     field("_sample", &Samples::_sample)},
-                                    {method("pop", &Samples::pop), method("playTag", &Samples::playTag),
-                                     method("fillTray", &Samples::fillTray), method("confetti", &Samples::confetti),
-                                     method("colouredConfetti", &Samples::colouredConfetti),
-                                     method("sprinkle", &Samples::sprinkle), method("scenes", &Samples::scenes),
-                                     method("stars", &Samples::stars), method("popcorn", &Samples::popcorn),
-                                     method("collect", &Samples::collect), method("loseChance", &Samples::loseChance),
-                                     method("firework", &Samples::firework), method("pull", &Samples::pull)});
+const ClassInfo MotionSamples::info(
+    "MotionSamples", &Component::info, makes<Samples>(),
+    {field("_stage", &Samples::_stage), field("_goal", &Samples::_goal), field("_sample", &Samples::_sample)},
+    {method("pop", &Samples::pop), method("playTag", &Samples::playTag), method("fillTray", &Samples::fillTray),
+     method("confetti", &Samples::confetti), method("colouredConfetti", &Samples::colouredConfetti),
+     method("sprinkle", &Samples::sprinkle), method("scenes", &Samples::scenes), method("stars", &Samples::stars),
+     method("popcorn", &Samples::popcorn), method("collect", &Samples::collect),
+     method("loseChance", &Samples::loseChance), method("firework", &Samples::firework), method("pull", &Samples::pull),
+     method("present", &Samples::present)});
 
 namespace {
 const std::vector<Text> pieces{"particles/paper", "particles/curl", "bingo/petal", "particles/star"};
@@ -95,4 +95,13 @@ void MotionSamples::pull() {
 }
 void MotionSamples::firework() {
     if (auto rocket = _sample.get()) rocket->copy(_stage.get());
+}
+
+// Drops in, and opens when it lies still.
+void MotionSamples::present() {
+    auto* animator = _goal ? _goal->get<Animator>() : nullptr;
+    if (!animator) return;
+    _goal->get<PresentPositionListeners>()->onIntroOver = [animator] { animator->toState("gift-opens"); };
+    _goal->get<AnimatedPresentController>()->openAction = [this] { stars(); };
+    animator->toState("gift-arrives");
 }

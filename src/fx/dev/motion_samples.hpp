@@ -22,6 +22,7 @@ public:
     void loseChance();
     void firework();
     void pull();
+    void present();
 
 private:
     Ref<Object> _stage;  // where they show

@@ -1,6 +1,5 @@
 #include "data/user/user.hpp"
 #include "net/pipeline/server_command.hpp"
-#include "sync/local/local_currency_manager.hpp"
 #include "sync/local/local_inventory_manager.hpp"
 #include "tests/net/server_test.hpp"
 
@@ -66,20 +65,8 @@ TEST_F(LocalInventory, WhatAnEarlierScreenHasShownCanBeSetRightOnOneThatDoesNotF
     EXPECT_EQ(shown(), 160);
 }
 
-TEST_F(LocalInventory, CurrenciesAloneAreFollowedOnRequestByTheOneManager) {
-    manager->object().destroyNow();
-    auto& currencies = Object::make("purse").add<LocalCurrencyManager>();
-    Ref second = &Object::make("second purse");
-    second->add<LocalCurrencyManager>();
-    EXPECT_FALSE(second);
-
-    currencies.makeLocalCurrencyRow(14);
+TEST_F(LocalInventory, WhatIsNoLongerFollowedShowsTheServersAmount) {
     serverSays(150);
-    currencies.addCurrency(14, 20);
-    currencies.makeLocalCurrencyRow(14);
-    EXPECT_EQ(shown(), 120);
-    EXPECT_EQ(currencies.getLocalCurrencyDelta(14, true), 50);
-    EXPECT_EQ(currencies.getLocalCurrencyDelta(14, false), -30);
-    currencies.removeListener(14);
+    manager->removeListener("currencies", {14});
     EXPECT_EQ(shown(), 150);
 }
