@@ -1,19 +1,15 @@
 #include "sync/club/alliance_sync.hpp"
 
-#include "common/game/session.hpp"
 #include "common/settings/settings.hpp"
 #include "data/live/authority_server.hpp"
-#include "data/user/user.hpp"
 #include "net/commands/social/clubs.hpp"
-#include "net/pipeline/server_time.hpp"
 #include "sync/club/club_upkeep.hpp"
+#include "sync/detail/reading.hpp"
 
 const ClassInfo AllianceSync::info("AllianceSync", &Component::info, makes<AllianceSync>());
 
 namespace {
-int32_t myClubId() {
-    return Game::Me() ? Game::Me()->getInt("alliance") : 0;
-}
+using mirrors::myClubId;
 
 ServerRequest::Callback goOn(Action callback) {
     return [callback = std::move(callback)](const ServerRequest&) { callback(); };

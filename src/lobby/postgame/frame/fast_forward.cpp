@@ -7,7 +7,6 @@
 #include "data/ml/tabulon_ml.hpp"
 #include "data/user/user.hpp"
 #include "engine/motion/tweens.hpp"
-#include "engine/puppet/puppet.hpp"
 #include "engine/scene/scene.hpp"
 #include "framework/root/game.hpp"
 #include "fx/skeleton/skeleton_player.hpp"
@@ -61,6 +60,5 @@ void SharedFastForward::setFast(bool fast) {
     toState(fast ? StateClass::of<StateFast>() : StateClass::of<StateNormal>());
     double speed = fast ? std::floor(FastForward::speed()) : 1;
     Tweens::current().setSpeed(speed, this);
-    for (SkeletonPlayer* character : Scene::current().findComponents<SkeletonPlayer>())
-        if (character->skeleton()) character->skeleton()->setSpeed(static_cast<float>(speed));
+    for (SkeletonPlayer* character : Scene::current().findComponents<SkeletonPlayer>()) character->setfastForward(fast);
 }
