@@ -100,6 +100,21 @@ void BingoState::StateAfterGame::enter() {
     _m->_tutorialStarting = false;
 }
 
+/** What achievements and missions count over all cards of the round. */
+static void addCardCounts(Map& more, const BingoPlayer& player) {
+    auto overCards = [&](auto count) {
+        int32_t sum = 0;
+        for (const auto& card : player.cards()) sum += count(*card);
+        return std::to_string(sum);
+    };
+    more.set("cornerBingos", std::to_string(std::ranges::count_if(player.cards(), &BingoCard::hasCornerBingo)));
+    more.set("diagonalBingos", overCards([](const BingoCard& card) { return card.diagonalBingos(); }));
+    more.set("instantWins",
+             overCards([](const BingoCard& card) { return card.bonusBingoCount() + card.hasInstantWin(); }));
+    more.set("daubsB", overCards([](const BingoCard& card) { return card.daubsInColumn(0); }));
+    more.set("daubsO", overCards([](const BingoCard& card) { return card.daubsInColumn(bingo::side - 1); }));
+}
+
 void BingoState::StateAfterGame::serverBegin() {
     const BingoInformation& information = *get<BingoInformation>();
     const BingoRoomSettings& room = *information.bingoRoomSettings();
@@ -131,17 +146,7 @@ void BingoState::StateAfterGame::serverBegin() {
     Map more = Helpers::ServerAdditionalParameters(true);
     more.set("boost_level", std::to_string(room.boostLevel()));
     more.set("wrongDaubs", std::to_string(score.badDaubTotal()));
-    more.set("cornerBingos", std::to_string(std::ranges::count_if(player.cards(), &BingoCard::hasCornerBingo)));
-    auto overCards = [&](auto count) {
-        int32_t sum = 0;
-        for (const auto& card : player.cards()) sum += count(*card);
-        return std::to_string(sum);
-    };
-    more.set("diagonalBingos", overCards([](const BingoCard& card) { return card.diagonalBingos(); }));
-    more.set("instantWins",
-             overCards([](const BingoCard& card) { return card.bonusBingoCount() + card.hasInstantWin(); }));
-    more.set("daubsB", overCards([](const BingoCard& card) { return card.daubsInColumn(0); }));
-    more.set("daubsO", overCards([](const BingoCard& card) { return card.daubsInColumn(bingo::side - 1); }));
+    addCardCounts(more, player);
 
     // Who has left meanwhile is paid all the same, and is not called back from where he is.
     auto answered = [state = Ref(this)](const ServerRequest& reply) {
