@@ -170,6 +170,14 @@ TEST_F(CalendarJourney, ADeveloperSeesItAndItsPopUps) {
     waitFor([&] { return !before; });
 }
 
+TEST_F(CalendarJourney, InWinterSnowFallsInTheLobby) {
+    begin("settled");
+    look("in January");
+    EXPECT_TRUE(Scene::current().find("winter"));
+    restart(60 * day);
+    EXPECT_FALSE(Scene::current().find("winter"));
+}
+
 TEST_F(CalendarJourney, ANewPlayerIsLeftInPeace) {
     begin({.popUps = true});
     visitLobby();

@@ -189,5 +189,10 @@ TEST_F(SalesJourney, TheOtherDialogsOfOffers) {
         look(key, 1.5);
         EXPECT_TRUE(dialog()) << key;
     }
+    back();
+    setData("modal_sale_chapter", R"({"sale_ids": [12101]})");
+    MonoModal::Make("modal_sale_chapter");
+    run(1);
+    EXPECT_TRUE(dialog<ModalSales>()) << "that sale is over, but there are others";
 }
 }  // namespace

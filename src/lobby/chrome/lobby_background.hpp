@@ -8,6 +8,7 @@ class Animator;
 class LobbyBackground : public Component {
     REGISTERED_CLASS
 public:
+    virtual void make() {}  // takes its place on the screen
     virtual void playLobbyAnim() {}
 
 protected:
@@ -19,5 +20,5 @@ class SharedWinterLobbyBackground : public LobbyBackground {
     REGISTERED_CLASS
 public:
     static SharedWinterLobbyBackground* Make();
-    void make();
+    void make() override;
 };

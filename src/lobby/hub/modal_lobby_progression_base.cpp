@@ -1,17 +1,21 @@
 #include "lobby/hub/modal_lobby_progression_base.hpp"
 
 #include "common/platform/navigation.hpp"
+#include "common/templates/templates.hpp"
 #include "data/user/user.hpp"
 #include "engine/draw/canvas_group.hpp"
 #include "engine/ui/scroll_view.hpp"
 #include "features/decorating/entry/shared_progression_vovudi_vevov_events.hpp"
+#include "features/liveops/core/live_ops.hpp"
 #include "features/liveops/events/shared_progression_lobby_events.hpp"
+#include "features/liveops/kinds/lobby_operation.hpp"
 #include "features/store/lobby/shared_progression_lobby_lto.hpp"
 #include "framework/canvas/bring_forward.hpp"
 #include "framework/dev/menu/dialog_samples.hpp"
 #include "framework/dialogs/modal_confirm1.hpp"
 #include "framework/lists/mono_tray2.hpp"
 #include "framework/root/game.hpp"
+#include "lobby/chrome/lobby_background.hpp"
 #include "lobby/hub/shared_progression_lobby_book_shelf.hpp"
 #include "lobby/queue/main_queue.hpp"
 
@@ -69,6 +73,7 @@ void Hub::make() {
     Game::Me()->defaultRow()->onUpdate.add(this, [this](TabulonRow*) { showPlayer(); });
     showPlayer();
     object().toBack();
+    dressForSeason();
     if (const List* keys = (*data())["featured_events"].ifList()) _sharedEvents->getKeys(*keys);
     setUpCarousel();
     if (const List* offers = data() ? (*data())["limited_time_offers"].ifList() : nullptr)
@@ -80,6 +85,14 @@ void Hub::make() {
     if (!queue) return queueCompleted();
     _storyInteractionParent->get<CanvasGroup>()->setTakesTaps(false);
     queue->onQueueComplete.add(this, &Hub::queueCompleted);
+}
+
+// Between the shelf and all that lies around it.
+void Hub::dressForSeason() {
+    if (!LiveOps::IsCreated()) return void(LiveOps::OnCreated->add(this, &Hub::dressForSeason));
+    for (const LobbyLiveOperation* look : LiveOps::ActiveItems<LobbyLiveOperation>())
+        if (Text path = look->background(); !path.empty())
+            if (auto* background = Helpers::Create<LobbyBackground>(path)) background->make();
 }
 
 void Hub::onFrame() {

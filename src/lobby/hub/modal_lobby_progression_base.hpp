@@ -62,6 +62,7 @@ private:
     void onFrame() override;
     void onDestroyed() override;
     void queueCompleted();
+    void dressForSeason();
     void showPlayer();
     void showUnlessCovered();
 

@@ -12,6 +12,10 @@ void LobbyLiveOperation::init(ScheduledItem& item, Registry& registry) {
     _opId = Helpers::ToInt32(data()["liveOpId"]);
 }
 
+Text LobbyLiveOperation::background() const {
+    return _lobbyVariant && _lobbyVariant->hasColumn("background") ? _lobbyVariant->getString("background") : Text();
+}
+
 void LobbyLiveOperation::create(int32_t lobbyVariant) {
     _lobbyVariant = TypeSelect::Select("lobby_variants", lobbyVariant);
 }

@@ -2,7 +2,8 @@
 
 #include "features/liveops/core/live_operation.hpp"
 
-// Names the look that the lobby has for a while: a row of "lobby_variants", with the pre-game dialog that goes with it.
+// Names the look that the lobby has for a while: a row of "lobby_variants", with the pre-game dialog that goes with it
+// and perhaps a "background" that the lobby lays over its own.
 class LobbyLiveOperation : public LiveOperation {
     REGISTERED_CLASS
 public:
@@ -11,6 +12,7 @@ public:
 
     const TypeRowPtr& lobbyVariant() const { return _lobbyVariant; }  // or none
     const Text& pregame() const { return _pregame; }
+    Text background() const;                // a template's path, or empty
     int32_t opId() const { return _opId; }  // of the operation that it dresses the lobby for
 
 private:

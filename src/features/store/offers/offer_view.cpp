@@ -9,11 +9,9 @@
 
 const ClassInfo OfferView::info("OfferView", &Component::info, makes<OfferView>(),
                                 {field("_name", &OfferView::_name), field("_namesTheme", &OfferView::_namesTheme),
-                                 field("_iapPrice", &OfferView::_iapPrice),
-                                 field("_discountText", &OfferView::_discountText),
                                  field("_instalments", &OfferView::_instalments),
                                  field("_payoutFlat", &OfferView::_payoutFlat), field("_payout", &OfferView::_payout),
-                                 field("_cost", &OfferView::_cost), field("_discount", &OfferView::_discount),
+                                 field("_discount", &OfferView::_discount),
                                  field("_discountArea", &OfferView::_discountArea),
                                  field("_buyButtonMachine", &OfferView::_buyButtonMachine)});
 
@@ -22,8 +20,6 @@ void OfferView::show(const ShopItem& item) {
     if (_name) _name->setText(theme ? theme->getString("name") : item.name());
     if (Text picture = item.picture(); _payoutFlat && !picture.empty()) Helpers::SetContent(_payoutFlat.get(), picture);
     if (_payout && item.payout()) _payout->show(item.payout());
-    if (_cost && item.cost()) _cost->show(item.cost());
-    if (_iapPrice) _iapPrice->setText(item.price());
     showDiscount(item.discount());
     showInstalments(item);
     if (!_buyButtonMachine) return;
@@ -34,7 +30,6 @@ void OfferView::show(const ShopItem& item) {
 void OfferView::showDiscount(int32_t percent) {
     if (_discountArea) _discountArea->setActive(percent > 0);
     if (_discount) _discount->setValue(percent, 0.25, {});
-    if (_discountText) _discountText->setText(std::to_string(percent) + "%");
 }
 
 // The payout of such a sale is that of one day.

@@ -21,10 +21,10 @@ private:
     void showDiscount(int32_t percent);
     void showInstalments(const ShopItem& item);
 
-    Ref<Label> _name, _iapPrice, _discountText, _instalments;
+    Ref<Label> _name, _instalments;
     bool _namesTheme = true;  // a sale goes by the name of its theme
     Ref<Image> _payoutFlat;
-    Ref<MLDisplay> _payout, _cost;
+    Ref<MLDisplay> _payout;
     Ref<PolishingTextTween> _discount;
     Ref<Object> _discountArea;
     Ref<ShopItemButtonMachine> _buyButtonMachine;

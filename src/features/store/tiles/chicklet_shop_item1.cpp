@@ -40,7 +40,9 @@ class Tile::StateLoading : public StateOf<Tile> {
         Action done = whileAlive(_m, [tile = _m] { tile->afterBuy(); });
         Checkout::buy(
             *_m->_item, _m->_templateTypeSource,
-            [done, silent = _m->_disableMIR](const TabulonMLPtr& reward, const ServerRequest& reply) {
+            [done, silent = _m->_disableMIR, spinner = _m->_loadingSpinner](const TabulonMLPtr& reward,
+                                                                            const ServerRequest& reply) {
+                if (spinner) spinner->setActive(false);
                 silent ? done() : Checkout::handOver(reward, reply, done);
             },
             whileAlive(_m, [tile = _m] { tile->followAvailability(); }));
