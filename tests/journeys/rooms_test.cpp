@@ -210,6 +210,16 @@ TEST_F(RoomsJourney, AMissionIsClaimedAmongTheRooms) {
     look("the next one", 3);
 }
 
+TEST_F(RoomsJourney, TheChatIsAtHandAmongTheRooms) {
+    arrive({.player = "settled"});
+    open();
+    tap("rightRail/chat");
+    look("chat");
+    back();
+    look("rooms again");
+    EXPECT_TRUE(rooms());
+}
+
 TEST_F(RoomsJourney, AToastLeadsToItsDecoration) {
     arrive({.player = "settled"});
     own(6, 4);

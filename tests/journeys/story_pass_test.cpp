@@ -476,7 +476,9 @@ TEST_F(LanternPassJourney, ItPaysAtOnceAndDailyUntilItEnds) {
     look("last day");
     EXPECT_EQ(textAt("lanternClaim/panel/day"), StringLocalized("modal_enchanted_pass_days", {7}).value().view());
     EXPECT_TRUE(shows("lantern_renew"));
+    server.delayNextReply("LoginRewardsGroupClaim2", 2);
     tap("lanternClaim/panel/claim");
+    back();
     take();
     EXPECT_EQ(storedAmount(tokens), purse + 3 * gift);
 

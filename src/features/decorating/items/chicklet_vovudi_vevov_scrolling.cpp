@@ -147,9 +147,8 @@ void TrayItem::afterRequest(const ServerRequest& reply) {
         SoundPlayer::PlaySound("effects/error");
         return _modal->releasePause();
     }
-    TabulonMLPtr paid = TabulonML::Make(List());
-    for (int32_t n = Convert::integer32(reply["numCrafted"]).value_or(1); n > 0; --n)
-        paid->merge(_node->nodeRow()->getZML("payout"));
+    TabulonMLPtr paid = _node->nodeRow()->getZML("payout");
+    paid->multiplyBy(static_cast<float>(Convert::integer32(reply["numCrafted"]).value_or(1)));
     _wallet->init(paid);
     _wallet->holdBackPayout();
     _craftAllButton->object().setActive(false);

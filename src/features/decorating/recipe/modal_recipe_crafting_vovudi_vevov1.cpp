@@ -188,9 +188,9 @@ void RecipeDialog::enableCraftAll() {
 }
 
 void RecipeDialog::handleCraftAllToggle(bool on) {
+    bool lifted = on && canAfford();
     if (_hammerStates)
-        on&& canAfford() ? (void)_hammerStates->toState<StateHammerOn>()
-                         : (void)_hammerStates->toState<StateHammerOff>();
+        lifted ? (void)_hammerStates->toState<StateHammerOn>() : (void)_hammerStates->toState<StateHammerOff>();
     jiggleCraftButton();
     _craftButtonText.apply({});
     if (on) _craftButtonText.appendString(" x" + std::to_string(getCraftAllAmount()));

@@ -28,7 +28,14 @@ const ClassInfo LanternClaim::info("ModalEnchantedPassClaim", &MonoModalAnimated
 
 namespace {
 const DialogSample onlyWithAPass("modal_enchanted_pass_claim", nullptr);
+
+void logClaim(int32_t daysRemaining) {
+    AnalyticsManager::LogEvent("enchanted_pass_claim");
+    AnalyticsManager::LogAttribute("enchanted_pass_last_claim_time", std::to_string(ServerTime::Now()));
+    AnalyticsManager::LogAttribute("enchanted_pass_remaining_days", daysRemaining);
+    AnalyticsManager::LogAttribute("enchanted_pass_is_pass_active", daysRemaining > 2);
 }
+}  // namespace
 
 void LanternClaim::Make(Step<LanternClaim> initialization, const Text& prefabKey) {
     MonoModal::Make<LanternClaim>(std::move(initialization), prefabKey);
@@ -46,36 +53,31 @@ void LanternClaim::setUp() {
     std::optional<LanternPass::Running> pass = LanternPass::running();
     if (!pass) return;
     bool endsSoon = Helpers::IsEnchantedPassReadyToRenew();
-    _daysRemaining = pass->daysRemaining();
     loginRewardMLDisplay->show(pass->tier->dailyReward());
     renewButtonObject->setActive(endsSoon);
     daysRemainingValue->setColour(endsSoon ? rewardsEndingSoonColour : _usualColour);
-    daysRemainingValue->setText(StringLocalized("lantern_days_left", {_daysRemaining}).value());
+    daysRemainingValue->setText(StringLocalized("lantern_days_left", {pass->daysRemaining()}).value());
     currentDayText->setText(pass->currentDay());
 }
 
+// What was paid is shown also when the dialog has closed meanwhile.
 void LanternClaim::tapClaim() {
     std::optional<LanternPass::Running> pass = LanternPass::running();
     if (!pass) return close();
-    auto replied = whileAlive(this, [this](const ServerRequest& reply) { afterClaim(reply); });
+    auto replied = [self = Ref(this), days = pass->daysRemaining()](const ServerRequest& reply) {
+        LoginRewardGroups::OnLoginRewardGroupClaimed(reply);
+        if (!reply.wasSuccessful()) {
+            if (self) self->claimButton->setInteractable(true);
+            return ModalMessage::Make(Game::Me()->gameError());
+        }
+        logClaim(days);
+        Action leave = [self] { self ? self->close() : void(); };
+        ModalItemsReceived* received = ModalItemsReceived::Make(reply);
+        received && !received->closing() ? void(received->onClose.add(leave)) : leave();
+    };
     if (LoginRewardGroups::LoginRewardGroupClaim(Convert::needInteger32(pass->row->rowKey()), replied, {}) ==
         LoginRewardGroups::Sent)
         claimButton->setInteractable(false);
-}
-
-void LanternClaim::afterClaim(const ServerRequest& reply) {
-    LoginRewardGroups::OnLoginRewardGroupClaimed(reply);
-    if (!reply.wasSuccessful()) {
-        claimButton->setInteractable(true);
-        return ModalMessage::Make(Game::Me()->gameError());
-    }
-    AnalyticsManager::LogEvent("enchanted_pass_claim");
-    AnalyticsManager::LogAttribute("enchanted_pass_last_claim_time", std::to_string(ServerTime::Now()));
-    AnalyticsManager::LogAttribute("enchanted_pass_remaining_days", _daysRemaining);
-    AnalyticsManager::LogAttribute("enchanted_pass_is_pass_active", _daysRemaining > 2);
-    ModalItemsReceived* received = ModalItemsReceived::Make(reply);
-    if (!received || received->closing()) return close();
-    received->onClose.add(this, [this] { close(); });
 }
 
 void LanternClaim::tapRenew() {

@@ -5,7 +5,6 @@
 
 class Button;
 class MLDisplay;
-class ServerRequest;
 
 // Today's gift of the running Lantern Pass, and in its last days a way to renew it. Without a pass it closes at once.
 class ModalEnchantedPassClaim : public MonoModalAnimated {
@@ -19,7 +18,6 @@ public:
 
 private:
     void setUp();
-    void afterClaim(const ServerRequest& reply);
 
     // Authored.
     Ref<MLDisplay> loginRewardMLDisplay;
@@ -29,5 +27,4 @@ private:
     Ref<Button> claimButton;
 
     Colour _usualColour;
-    int32_t _daysRemaining = 0;
 };
