@@ -26,7 +26,7 @@
 #include "framework/screens/context.hpp"
 #include "fx/skeleton/animation_sequence_skeleton.hpp"
 #include "fx/tween/sequence_extensions.hpp"
-#include "lobby/observers/main_observers.hpp"
+#include "lobby/observers/lobby_pause.hpp"
 #include "net/pipeline/server_request.hpp"
 #include "services/notifications/toast_listener.hpp"
 #include "sync/conversion/item_conversion_sequence.hpp"
@@ -201,7 +201,7 @@ void Received::present(const TabulonMLPtr& payout, Options options) {
         toState<StateMany>();
     else
         toState<StateMore>();
-    if ((_observers = Context::Get<MainObservers>())) _observers->pause();
+    _lobby = std::make_shared<LobbyPause>();
 }
 
 // A reply that pays nothing may still have converted something.
@@ -458,6 +458,6 @@ void Received::onDestroyed() {
 void Received::release() {
     if (_atoB && _childCount > 0) SharedInventoryToast1::ResetAmounts(*_payout);
     if (_ownToast) _ownToast->object().destroy();
-    if (_observers) _observers->unpause();
+    _lobby = nullptr;
     allowToasts(true);
 }

@@ -9,7 +9,7 @@ class AnimationSequenceSkeleton;
 class Button;
 class Image;
 class Label;
-class MainObservers;
+class LobbyPause;
 class MLDisplay;
 class Particles;
 class ServerRequest;
@@ -108,7 +108,7 @@ private:
     std::optional<Map> _customConversions;
     Ref<Object> _originPoint;
     Ref<SharedInventoryToast1> _ownToast;  // where the template has none
-    Ref<MainObservers> _observers;
+    std::shared_ptr<LobbyPause> _lobby;    // while things are handed over
     size_t _childCount = 0;
     Routine _introDue;
     Sequence _intro;

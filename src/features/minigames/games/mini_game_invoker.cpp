@@ -15,28 +15,13 @@
 #include "framework/input/event_mediator.hpp"
 #include "framework/root/game.hpp"
 #include "framework/screens/context.hpp"
-#include "lobby/observers/main_observers.hpp"
+#include "lobby/observers/lobby_pause.hpp"
 #include "net/commands/round/games.hpp"
 
 namespace {
 const PerWorld<std::shared_ptr<MiniGameInvoker>> invoker;
 const ClassInfo invokerInfo("MiniGameInvoker", nullptr, nullptr, {}, {},
                             {function("PlayMiniGame", &MiniGameInvoker::PlayMiniGame)});
-
-// Holds the lobby's pop-ups back for as long as it lives.
-class HeldLobby {
-public:
-    HeldLobby() : _observers(Context::Get<MainObservers>()) {
-        if (_observers) _observers->pause();
-    }
-    HeldLobby(const HeldLobby&) = delete;
-    ~HeldLobby() {
-        if (_observers) _observers->unpause();
-    }
-
-private:
-    Ref<MainObservers> _observers;
-};
 
 MonoMinigame& openDialog(const Text& name, const List& texts) {
     const ClassInfo* game = ClassInfo::find(name);
@@ -141,7 +126,7 @@ class MiniGameInvoker::StatePlaying : public StateOf<MiniGameInvoker> {
 
     void afterPlay() { toState<StateIdle>(); }
 
-    std::optional<HeldLobby> _lobby;
+    std::optional<LobbyPause> _lobby;
     Ref<Object> _waiting;
     Action _resumeBackKey;
 };

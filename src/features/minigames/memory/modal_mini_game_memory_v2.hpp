@@ -21,7 +21,6 @@ public:
 
 private:
     void start(const Text& gameId, const Text& payout);
-    void setGameInfo();
     void populateCardData();
     void playShuffleAnim(Action callback);
     void cardsToCentre(Action callback);

@@ -9,6 +9,7 @@
 #include "features/puzzles/claims/puzzle_reward_manager.hpp"
 #include "features/puzzles/panel/shared_puzzle.hpp"
 #include "framework/core/ticking_timer.hpp"
+#include "net/diagnostics/error_reporting.hpp"
 #include "net/pipeline/server_time.hpp"
 
 using Area = ModalPuzzleArea;
@@ -53,6 +54,10 @@ void Area::fetchPuzzle() {
 
 void Area::setup(const TabulonRowPtr& puzzle) {
     if (!puzzle) return close();
+    if (puzzle->getInt("end_time") == -1) {
+        ErrorReporting::ErrorOccured("Invalid puzzle end time", LogKind::Error, -1, {}, {{"_endTime", -1}});
+        return close();
+    }
     Helpers::BigDataLog(Helpers::Log_type::Client, "PuzzleOpen");
     if (_sharedPuzzle) _sharedPuzzle->object().destroy();
     _sharedPuzzle = SharedPuzzle::Make(puzzle->getInt("type"));

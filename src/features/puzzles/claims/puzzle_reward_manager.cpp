@@ -12,8 +12,7 @@
 #include "features/puzzles/panel/shared_puzzle.hpp"
 #include "features/puzzles/panel/shared_puzzle_only.hpp"
 #include "framework/root/game.hpp"
-#include "framework/screens/context.hpp"
-#include "lobby/observers/main_observers.hpp"
+#include "lobby/observers/lobby_pause.hpp"
 #include "net/commands/round/games.hpp"
 
 using Claimer = PuzzleRewardManager;
@@ -65,12 +64,7 @@ void Claimer::tapClaim() {
     int32_t puzzle = _sharedPuzzle->puzzleRow()->getInt("type");
     _claimButton->setInteractable(false);
     _animating = true;
-    if (Ref observers = Context::Get<MainObservers>()) {
-        observers->pause();
-        _releaseLobby = [observers] {
-            if (observers) observers->unpause();
-        };
-    }
+    _lobby = std::make_shared<LobbyPause>();
     logCompletion("1", puzzle);
     AnalyticsManager::LogEvent("attribution_puzzle_complete_token");
     Server::PuzzlesClaimReward(puzzle, whileAlive(this, [this, puzzle](const ServerRequest& reply) {
@@ -100,11 +94,6 @@ void Claimer::flyIntoBook() {
 
 void Claimer::ended() {
     _animating = false;
-    if (Action release = std::exchange(_releaseLobby, {})) release();
+    _lobby = nullptr;
     if (ModalPuzzleArea* dialog = _sharedPuzzle ? _sharedPuzzle->dialog() : nullptr) dialog->puzzleClaimed();
-}
-
-void Claimer::onDestroyed() {
-    if (Action release = std::exchange(_releaseLobby, {})) release();
-    MonoStateMachine::onDestroyed();
 }

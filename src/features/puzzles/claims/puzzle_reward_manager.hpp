@@ -5,6 +5,7 @@
 #include "framework/core/mono_state_machine.hpp"
 
 class Button;
+class LobbyPause;
 class SharedPuzzle;
 
 // On a puzzle's panel: what the player has of it. A finished puzzle is claimed once; its picture then flies into the
@@ -23,7 +24,6 @@ public:
 
 private:
     void onStarted() override;
-    void onDestroyed() override;
     void ended();
     void flyIntoBook();
 
@@ -34,5 +34,5 @@ private:
     SoundClipPtr _claimSound;
 
     bool _animating = false;
-    Action _releaseLobby;  // which does nothing by itself meanwhile
+    std::shared_ptr<LobbyPause> _lobby;  // while it is claimed
 };

@@ -15,6 +15,10 @@
 #include "room/card/shared_bingo_card.hpp"
 
 namespace {
+void logPieces(std::string_view step) {
+    Helpers::BigDataLog(Helpers::Log_type::QA, "puzzle_pieces", step);
+}
+
 bool hasGaps(const TabulonRowPtr& puzzle) {
     return puzzle && !puzzle->getBool("completed") && !PuzzlePieces(puzzle->getString("progress")).complete();
 }
@@ -46,10 +50,12 @@ void flyIn(const Ref<SharedPuzzle>& panel, const std::vector<Flight>& flights, c
 }
 
 void place(const Ref<SharedPuzzle>& panel, const Action& done) {
+    logPieces("lobby_2");
     Server::PuzzlesMultiConvert(PuzzlePlacing::piecesInHand(), [panel, done](const ServerRequest& reply) {
         if (!panel) return done();
         List pieces = reply.wasSuccessful() && reply["pieceList"].ifList() ? *reply["pieceList"].ifList() : List();
         Vec2 from = pieces.size() > 1 ? takePiecesFrom() : Vec2();
+        if (pieces.size() > 1) logPieces("lobby_3");
         std::vector<Flight> flights;
         for (size_t i = 1; i < pieces.size(); ++i)
             flights.push_back({PuzzlePieces::Cell::of(Convert::integer32(pieces[i]).value_or(0)), from});
@@ -86,7 +92,7 @@ bool PuzzlePlacing::possible() {
 }
 
 void PuzzlePlacing::run(Action done) {
-    Helpers::BigDataLog(Helpers::Log_type::QA, "puzzle_pieces", "lobby_1");
+    logPieces("lobby_1");
     Game::Me()->activePuzzleGet(
         [done](const TabulonRowPtr& puzzle) {
             SharedPuzzle* panel = openPanel(puzzle);
@@ -100,6 +106,7 @@ void PuzzlePlacing::fromCards(const TabulonRowPtr& puzzle, std::vector<PuzzlePie
     SharedPuzzle* panel = openPanel(puzzle);
     if (!panel) return done();
     panel->slideIn([panel = Ref(panel), pieces = std::move(pieces), done = std::move(done)] {
+        logPieces("5");
         flyIn(panel, flightsFromCards(pieces), done);
     });
 }

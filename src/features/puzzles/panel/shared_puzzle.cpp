@@ -4,6 +4,7 @@
 #include "common/content/content_slot.hpp"
 #include "common/format/durations.hpp"
 #include "common/game/session.hpp"
+#include "common/settings/logging.hpp"
 #include "common/templates/templates.hpp"
 #include "data/types/type_select.hpp"
 #include "data/user/user.hpp"
@@ -86,6 +87,7 @@ float SharedPuzzle::parked() const {
 
 void SharedPuzzle::slideIn(Action callback) {
     constexpr float fromEdge = 32;
+    Helpers::BigDataLog(Helpers::Log_type::QA, "puzzle_pieces", "4");
     object().setAnchor({1, 0.5f});
     object().setAnchoredPosition({parked(), 0});
     Sequence(this)

@@ -3,6 +3,7 @@
 #include "common/content/content_slot.hpp"
 #include "common/game/session.hpp"
 #include "common/remote/asset_bundle_loader.hpp"
+#include "common/settings/logging.hpp"
 #include "common/templates/template_source.hpp"
 #include "data/types/type_select.hpp"
 #include "data/user/user.hpp"
@@ -44,6 +45,7 @@ void PuzzleGrid::createPuzzle(int32_t type, SharedPuzzle& panel) {
     toState<StateLoading>();
     buildMask();
     loadPicture();
+    Helpers::BigDataLog(Helpers::Log_type::QA, "puzzle_pieces", "3");
 }
 
 void PuzzleGrid::loadPicture() {
