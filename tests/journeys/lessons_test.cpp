@@ -95,6 +95,7 @@ TEST_F(LessonsJourney, WhatWasLeftForLaterIsShownFromTheLobbyOneAtAVisit) {
         run(1);
     }
     backToLobby();
+    tap("StateAvailable/collect");  // the day's gift comes first
     for (std::string lesson : {"firstSpin", "firstLetter", "firstBonusGame", "firstChat"}) {
         follow(lesson);
         look(lesson + " there", 2);

@@ -73,6 +73,27 @@ TEST_F(QueueJourney, ATutorialOfTheLobbyIsWaitedForAndOneOfAnEventIsNot) {
     }
 }
 
+TEST_F(QueueJourney, WhatThePlayerIsOwedDoesNotWaitForALesson) {
+    server.setSetting("mainqueue_tutorials_progression", List{"devOnce"});
+    begin({.player = "dev",
+           .rows = R"({"users": {"": {"level": 5}}, "currencies": {"2": {"type": 2, "amount": 1100}},
+                       "iaps": {"12011": {"type": 12011, "buys": 1, "uses": 0}}})",
+           .popUps = true,
+           .waits = false});
+    waitFor([&] { return robot.tap("choices/guest", 0.1) || shows("missing_sales_packages"); }, 30);
+    waitFor([&] { return shows("missing_sales_packages"); }, 30);
+    tapText("okay");
+    tapText("button_claim");
+    waitFor([&] { return dialog<ModalLevelUpV2>(); });
+    EXPECT_TRUE(Zolvane::Tutorial::Tutorial::Running().empty());
+    waitFor([&] { return dialog<ModalItemsReceived>(); });
+    tapText("button_claim");
+    waitFor([&] {
+        if (dialog<ModalDailyReward>()) dialog()->close();
+        return !Zolvane::Tutorial::Tutorial::Running().empty();
+    });
+}
+
 TEST_F(QueueJourney, TheObserversConvertItemsAndDoNotInsistOnARefusal) {
     server.setDefinition("item_conversion_groups", 14000, {{"client_trigger", 1}});
     begin({.player = "settled"});

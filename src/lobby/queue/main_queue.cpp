@@ -23,12 +23,10 @@
 #include "framework/screens/context.hpp"
 #include "lobby/observers/main_observers.hpp"
 #include "lobby/queue/detail/steps.hpp"
-#include "net/pipeline/server_time.hpp"
 #include "services/alerts/alert_manager.hpp"
 #include "services/ratings/rating_get.hpp"
 #include "sync/conversion/item_conversion_sync.hpp"
 #include "sync/looks/customization_sync.hpp"
-#include "sync/rewards/login_reward_groups.hpp"
 #include "sync/rewards/login_reward_groups_sync.hpp"
 
 const ClassInfo MainQueue::info("MainQueue", &ContextQueue::info, makes<MainQueue>(),
@@ -107,9 +105,10 @@ void MainQueue::addSteps() {
     *DisablePops = Game::Me()->getInt("skip_main_queue_pops") == 1;
 
     addArrival();
+    addWhatIsOwed();
+    addWelcome();
     if (!*DisablePops && !FeatureLead::onTheWay() && Helpers::TutorialsAvailable(lobbyTutorials()))
         return addStep("mainQueueTutorials", std::bind_front(&MainQueue::mainQueueTutorials, this));
-    addWhatIsOwed();
     if (Helpers::TutorialsAvailable(eventTutorials())) return addAtOnce("eventUnlocks", [this] { eventUnlocks(); });
     addPopUps();
 }
@@ -133,32 +132,40 @@ void MainQueue::addArrival() {
     });
     addStep("uncoverScreen", [this](Action next) { lobby::uncoverScreen(*this, std::move(next)); });
     addAtOnce("makeDevConsole", lobby::makeDevConsole);
+}
+
+// Before anything that may silence the visit or lead away from the lobby, so that none of it waits for another one.
+void MainQueue::addWhatIsOwed() {
+    addStep("salePackageSync", lobby::claimInstalments);
+    addAtOnce("initializeItemConversionSync", [this] { initializeItemConversionSync(); });
+    addStep("bonusCodes", lobby::followBonusCode);
+    addStep("restoreSalePackage", [this](Action next) { lobby::recoverSales(*this, std::move(next)); });
+    addStep("restoreItems", std::bind_front(&MainQueue::restoreItems, this));
+    addStep("loginReward", [this](Action next) {
+        auto* gifts = object().get<LoginRewardGroupsSync>();
+        gifts ? gifts->mainQueue(std::move(next)) : next();
+    });
+    if (*DisablePops) return;  // by the player's own switch
+    addStep("webStoreCheck", [](Action next) {
+        Webstore::webstoreEnabled() ? Webstore::CheckForPurchase(std::move(next), true) : next();
+    });
+    addStep("seasonRewards", [this](Action next) { lobby::handOverSeasonRewards(*this, std::move(next)); });
+    addStep("nextLevel", [this](Action next) { lobby::riseInLevel(*this, std::move(next)); });
+    addStep("clubPrize", ModalClubPrize::PopUp);
+    addStep("enchantedPass", lobby::claimLanternGift);
+}
+
+void MainQueue::addWelcome() {
     addAtOnce("newFeature", [] { *DisablePops |= FeatureLead::arrive(); });
     if (dailyGiftPopsUp()) addPopUp("dailyRewardRollCall", rollCalls(dailyGift));
     addAtOnce("checkProgression", [] { *DisablePops |= lobby::storyWaitsToUnlock(); });
     addPopUp("preTutorialRollCallStart", rollCalls(beforeTutorials));
 }
 
-void MainQueue::addWhatIsOwed() {
-    addPopUp("progressionLaunch", rollCalls(asItOpens));
-    addStep("salePackageSync", lobby::claimInstalments);
-    addAtOnce("initializeItemConversionSync", [this] { initializeItemConversionSync(); });
-    addStep("bonusCodes", lobby::followBonusCode);
-    addStep("restoreSalePackage", [this](Action next) { lobby::recoverSales(*this, std::move(next)); });
-    addStep("restoreItems", std::bind_front(&MainQueue::restoreItems, this));
-    addStep("seasonRewards",
-            [this](Action next) { *DisablePops ? next() : lobby::handOverSeasonRewards(*this, std::move(next)); });
-    addStep("nextLevel", [this](Action next) { *DisablePops ? next() : lobby::riseInLevel(*this, std::move(next)); });
-    addPopUp("unlockClubs", lobby::openClubs);
-}
-
 void MainQueue::addPopUps() {
+    addPopUp("progressionLaunch", rollCalls(asItOpens));
+    addPopUp("unlockClubs", lobby::openClubs);
     addPopUp("gotNews", lobby::showNews);
-    addStep("loginReward", [this](Action next) {
-        auto* gifts = object().get<LoginRewardGroupsSync>();
-        gifts ? gifts->mainQueue(std::move(next)) : next();
-    });
-    addPopUp("clubPrize", ModalClubPrize::PopUp);
     addPopUp("ratings", [this](Action next) {
         auto* ratings = object().get<RatingGet>();
         ratings ? ratings->run(std::move(next)) : next();
@@ -173,12 +180,8 @@ void MainQueue::addPopUps() {
             addPopUp("liveOpAction", [operation](Action next) { operation->mainQueue(std::move(next)); });
     addAtOnce("eventDeepLinks", lobby::followOtherLinks);
     addAtOnce("enableNotifications", lobby::enableNotifications);
-    addStep("webStoreCheck", [](Action next) {
-        if (*DisablePops || !Webstore::webstoreEnabled()) return next();
-        Webstore::CheckForPurchase(std::move(next), true);
-    });
     addPopUp("finalRollCallStart", rollCallsWithLoader(atLast));
-    addStep("enchantedPass", std::bind_front(&MainQueue::enchantedPass, this));
+    if (!LanternPass::running()) addPopUp("enchantedPassOffer", rollCalls(lanternPass), PopUpKind::Offer);
 }
 
 void MainQueue::addAtOnce(const Text& step, Action work) {
@@ -276,13 +279,4 @@ void MainQueue::eventUnlocks() {
     if (!onShelf()) return;
     tutorialFlowActive = true;
     Helpers::TriggerTutorials(eventTutorials());
-}
-
-// Who has paid for the day's gift gets it however much has popped up before.
-void MainQueue::enchantedPass(Action next) {
-    std::optional<LanternPass::Running> pass = LanternPass::running();
-    if (!pass) return popUp(PopUpKind::Offer, rollCalls(lanternPass), std::move(next));
-    if (*DisablePops || !LoginRewardGroups::Claimable(*pass->row)) return next();
-    PopUp::open<MonoModal>(
-        "modal_enchanted_pass_claim", [next](MonoModal& claim) { claim.onClose.add(next); }, next);
 }

@@ -35,6 +35,7 @@ private:
     using Step = std::function<void(Action next)>;
     void addArrival();
     void addWhatIsOwed();
+    void addWelcome();
     void addPopUps();
     void addAtOnce(const Text& step, Action work);
     void addPopUp(const Text& step, Step show, PopUpKind kind = PopUpKind::Notice);
@@ -48,7 +49,6 @@ private:
     void initializeItemConversionSync();
     void restoreItems(Action next);
     void eventUnlocks();
-    void enchantedPass(Action next);
 
     Ref<Object> _loader;  // authored, or none: is seen while a roll call fetches its dialog
 

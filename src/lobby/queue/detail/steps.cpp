@@ -13,6 +13,7 @@
 #include "features/collections/payout/modal_items_received.hpp"
 #include "features/liveops/core/pop_up.hpp"
 #include "features/news/modal_news.hpp"
+#include "features/passes/enchanted/lantern_pass.hpp"
 #include "features/progression/levelup/modal_level_up_v2.hpp"
 #include "features/store/sales/sale_packages.hpp"
 #include "framework/dev/overlay/developer_overlay_controller.hpp"
@@ -28,6 +29,7 @@
 #include "net/commands/social/clubs.hpp"
 #include "net/diagnostics/error_reporting.hpp"
 #include "services/notifications/notification_wrapper.hpp"
+#include "sync/rewards/login_reward_groups.hpp"
 
 namespace {
 const PerWorld<bool> LaunchCodes_, LaunchEvent_;
@@ -147,6 +149,13 @@ void lobby::riseInLevel(const Tracked& queue, Action next) {
         ModalLevelUpV2::Make(oldLevel, Convert::integer32(reply["new_level"]).value_or(oldLevel), &reply, {}, {},
                              [next](ModalLevelUpV2& dialog) { dialog.onClose.add(next); });
     }));
+}
+
+void lobby::claimLanternGift(Action next) {
+    std::optional<LanternPass::Running> pass = LanternPass::running();
+    if (!pass || !LoginRewardGroups::Claimable(*pass->row)) return next();
+    PopUp::open<MonoModal>(
+        "modal_enchanted_pass_claim", [next](MonoModal& claim) { claim.onClose.add(next); }, next);
 }
 
 void lobby::followBonusCode(Action next) {

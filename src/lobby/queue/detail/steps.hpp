@@ -15,8 +15,9 @@ void claimInstalments(Action next);
 void recoverSales(const Tracked& queue, Action next);           // that were paid for and never arrived
 void handOverSeasonRewards(const Tracked& queue, Action next);  // that were not claimed in time
 void riseInLevel(const Tracked& queue, Action next);
-void showNews(Action next);   // when there are some that want to be read at once
-void openClubs(Action next);  // celebrates that the player may join one, once
+void claimLanternGift(Action next);  // the day's, of a pass that was paid for
+void showNews(Action next);          // when there are some that want to be read at once
+void openClubs(Action next);         // celebrates that the player may join one, once
 
 // What the game was opened with; each looks only at the first visit.
 void followBonusCode(Action next);
