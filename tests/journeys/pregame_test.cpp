@@ -13,6 +13,7 @@
 #include "engine/scene/scene.hpp"
 #include "features/collections/payout/modal_items_received.hpp"
 #include "features/liveops/core/live_ops.hpp"
+#include "features/minigames/games/mono_minigame.hpp"
 #include "features/minigames/streak/bingo_streaks.hpp"
 #include "features/progression/chapter/modal_progression_chapter_view.hpp"
 #include "features/progression/chapter/shared_progression_book.hpp"
@@ -301,6 +302,25 @@ TEST_F(PreGameJourney, WhatWasBoughtOnTheWebBetweenTwoRoundsComesOnceAndInPlaceO
     run(4);
     tapLight(1);
     waitFor([&] { return !before; });
+    waitForPlay();
+}
+
+TEST_F(PreGameJourney, ABonusGameIsPlayedBetweenTwoRounds) {
+    begin({.player = "settled", .rows = R"({"currencies": {"4": {"amount": 9}}})"});
+    arriveAfterRound({.room = 21, .dialog = inPaperSea, .rows = 0});
+    skipToNextRound();
+    tap("changeCards");
+    waitFor([&] { return dialog<ModalProgressionPreGame>(); });
+    tap("bonusGames/StateUnlocked/door");
+    waitFor([&] { return dialog<MonoMinigame>(); });
+    look("bonus game", 2);
+    back();
+    tapText("button_yes");
+    run(2);
+    back();  // no other game
+    run(1);
+    ASSERT_TRUE(dialog<ModalProgressionPreGame>());
+    tapLight(1);
     waitForPlay();
 }
 
