@@ -12,6 +12,7 @@
 #include "engine/motion/fade.hpp"
 #include "engine/motion/move.hpp"
 #include "engine/ui/button.hpp"
+#include "features/tutorial/dialog/shared_tutorial_dialog.hpp"
 #include "framework/screens/context.hpp"
 #include "room/card/active_bingo_card_cell.hpp"
 
@@ -19,7 +20,7 @@ const ClassInfo SharedBingoRoomFailSafe::info(
     "SharedBingoRoomFailSafe", &Component::info, makes<SharedBingoRoomFailSafe>(),
     {field("_pauseForItems", &SharedBingoRoomFailSafe::_pauseForItems),
      field("_hidePromptUntilStart", &SharedBingoRoomFailSafe::_hidePromptUntilStart),
-     field("_dialog", &SharedBingoRoomFailSafe::_dialog), field("_blocker", &SharedBingoRoomFailSafe::_blocker),
+     field("_bubble", &SharedBingoRoomFailSafe::_bubble), field("_blocker", &SharedBingoRoomFailSafe::_blocker),
      field("_pointer", &SharedBingoRoomFailSafe::_pointer),
      field("_continueButton", &SharedBingoRoomFailSafe::_continueButton),
      field("_dialogText", &SharedBingoRoomFailSafe::_dialogText),
@@ -48,7 +49,7 @@ void SharedBingoRoomFailSafe::onCreated() {
     _information = Context::Get<BingoInformation>();
     _ender = Context::Get<BingoEnder>();
     if (!_hidePromptUntilStart) return;
-    for (const Ref<Object>& part : {_dialog, _blocker, _pointer, _continueButton}) setActive(part, false);
+    for (const Ref<Object>& part : {_blocker, _pointer, _continueButton}) setActive(part, false);
 }
 
 void SharedBingoRoomFailSafe::onStarted() {
@@ -83,18 +84,24 @@ void SharedBingoRoomFailSafe::handleOutOfBalls() {
     showDialog();
 }
 
+// The bubble goes when it has spoken, so each run-out gets a new one.
 void SharedBingoRoomFailSafe::showDialog() {
-    for (const Ref<Object>& part : {_dialog, _blocker, _continueButton}) setActive(part, true);
+    constexpr const char* speaker = "1";
+    setActive(_blocker, true);
     List values;
     for (const Text& column : _dialogUserData) values.add(Game::Me()->defaultRow()->getString(column));
-    _dialogText.apply(values);
-    tween::fadeTo(_dialog.get(), 1, 0.26).from(0.f);
+    Object& bubble = _bubble->copy(&object());
+    bubble.setActive(true);
+    _dialog = bubble.get<SharedTutorialDialog>();
+    _dialog->play(speaker, StringLocalized(_dialogText, values).value(), {}, {}, nullptr, nullptr);
+    setActive(_continueButton, true);
+    _continueButton->toFront();
 }
 
 void SharedBingoRoomFailSafe::animateOutDialog() {
     setActive(_continueButton, false);
     setActive(_blocker, false);
-    tween::fadeTo(_dialog.get(), 0, 0.16).onComplete([dialog = _dialog] { setActive(dialog, false); });
+    if (_dialog) _dialog->animateOut();
     setTap();
 }
 

@@ -2,13 +2,13 @@
 
 #include <deque>
 
-#include "common/localization/text_localized.hpp"
 #include "engine/scene/component.hpp"
 
 class ActiveBingoCardCell;
 class BingoEnder;
 class BingoInformation;
 class Image;
+class SharedTutorialDialog;
 
 // In a tutorial's room nothing may be missed: when the balls have run out and called numbers are still open, this holds
 // the end back, says so, and points at one of them after another until all are daubed.
@@ -35,11 +35,12 @@ private:
 
     // Authored.
     bool _pauseForItems = false, _hidePromptUntilStart = true;
-    Ref<Object> _dialog, _blocker, _pointer, _continueButton;
-    TextLocalized _dialogText;
-    std::vector<Text> _dialogUserData;  // columns of the player's own row, for the text's values
+    Ref<Object> _bubble, _blocker, _pointer, _continueButton;  // the first is only copied
+    Text _dialogText;                                          // its key
+    std::vector<Text> _dialogUserData;                         // columns of the player's own row, for the text's values
 
     Ref<BingoInformation> _information;
+    Ref<SharedTutorialDialog> _dialog;
     std::deque<Ref<ActiveBingoCardCell>> _targets;
     Action _releaseEnd;
     ScopedConnection _outOfBalls;
