@@ -49,7 +49,8 @@ void RoundCountView::setUp(BingoInformation::RuleSet rules) {
     ender->onInitialized.add(this, &RoundCountView::allowanceKnown);
     (countsBingos ? ender->onBingoCalled : ender->onBallCalled).add(this, [this, countsBingos](int32_t left) {
         show(std::max(left, 0));
-        countsBingos&& _animateAmount ? pop() : flash();
+        if (countsBingos && _animateAmount) return pop();
+        flash();
     });
 }
 

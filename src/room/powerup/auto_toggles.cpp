@@ -63,7 +63,10 @@ bool SharedAutoPlayToggle::getServerState() {
 }
 
 void SharedAutoPlayToggle::toggleOn() {
-    showTutorialOnToggle&& Game::Me() && tutorialCount(autoPlay, "seen") != 1 ? showTutorial() : hideDim();
+    if (showTutorialOnToggle && Game::Me() && tutorialCount(autoPlay, "seen") != 1)
+        showTutorial();
+    else
+        hideDim();
     SharedToggle::toggleOn();
 }
 

@@ -22,7 +22,6 @@
 #include "features/tutorial/run/tutorial_triggers.hpp"
 #include "framework/dev/menu/dialog_samples.hpp"
 #include "framework/screens/context.hpp"
-#include "lobby/observers/main_observers.hpp"
 #include "lobby/pregame/tiles/chicklet_pre_game.hpp"
 #include "sync/unlocks/feature_unlocks_sync.hpp"
 
@@ -161,32 +160,16 @@ void StoryPreGame::playListedTutorial() {
 }
 
 void StoryPreGame::holdForTutorial() {
-    pauseMainObservers();
+    if (!_lobbyPause) _lobbyPause.emplace();
     for (const Ref<ChickletPreGame>& chicklet : _chicklets) chicklet->setButtonDisabledColor();
 }
 
-void StoryPreGame::pauseMainObservers() {
-    auto* observers = Context::Get<MainObservers>();
-    if (!observers || _releaseObservers) return;
-    observers->pause();
-    _releaseObservers = whileAlive(observers, [observers] { observers->unpause(); });
-}
-
-void StoryPreGame::unPauseMainObservers() {
-    if (Action release = std::exchange(_releaseObservers, {})) release();
-}
-
 void StoryPreGame::enableChickletButtons() {
-    unPauseMainObservers();
+    _lobbyPause.reset();
     for (const Ref<ChickletPreGame>& chicklet : _chicklets) {
         chicklet->togglePlayButton(true);
         chicklet->setButtonDisabledDefault();
     }
-}
-
-void StoryPreGame::onDestroyed() {
-    unPauseMainObservers();
-    ModalRoomChoice::onDestroyed();
 }
 
 // Taps

@@ -2,6 +2,7 @@
 
 #include "common/audio/clip_field.hpp"
 #include "common/localization/text_localized.hpp"
+#include "lobby/observers/lobby_pause.hpp"
 #include "lobby/pregame/dialogs/modal_room_choice.hpp"
 
 class Button;
@@ -41,7 +42,6 @@ public:
     void setCardBlocker();
 
 private:
-    void onDestroyed() override;
     void initPregameChicklet(ChickletPreGame& chicklet) override;
     Story story() const;
     void showStory(const Story& story);
@@ -50,8 +50,6 @@ private:
     void playTutorials();
     void playListedTutorial();
     void holdForTutorial();
-    void pauseMainObservers();
-    void unPauseMainObservers();
     void enableChickletButtons();
 
     // Authored.
@@ -65,5 +63,5 @@ private:
     Ref<Object> _chapterSelectBlocker, _infoParent, _infoParentHighlight, _infoBar, _infoButton;
 
     TypeRowPtr _activeBingoHallRow;
-    Action _releaseObservers;
+    std::optional<LobbyPause> _lobbyPause;  // while a tutorial plays
 };
