@@ -18,6 +18,7 @@
 #include "features/progression/chapter/modal_progression_chapter_view.hpp"
 #include "features/progression/chapter/shared_progression_book.hpp"
 #include "features/progression/story/story.hpp"
+#include "features/social/chat/shared_chat_client.hpp"
 #include "features/tutorial/animators/tutorial_animators.hpp"
 #include "framework/dialogs/modal_message.hpp"
 #include "framework/root/game.hpp"
@@ -365,6 +366,11 @@ TEST_F(PreGameJourney, TheBookOpensAtTheChapterThatIsPlayed) {
     look("locked");
     EXPECT_TRUE(there("page5/StateLocked") && !there("StateUnclaimed"));
     EXPECT_EQ(fillAt("bar/fill"), 0);
+    tap("chapterView/chat");
+    look("and a word about it");
+    EXPECT_TRUE(SharedChatClient::Singleton()->isVisible());
+    back();
+    EXPECT_TRUE(dialog<ModalProgressionChapterView>());
     back();
     EXPECT_TRUE(waitFor([&] { return dialog<ModalProgressionPreGame>(); }));
 }

@@ -1,4 +1,5 @@
 #include "common/settings/constants.hpp"
+#include "display/tokens/chicklet_ml_token2.hpp"
 #include "features/collections/payout/modal_items_received.hpp"
 #include "features/minigames/games/mini_game_invoker.hpp"
 #include "features/minigames/games/mono_minigame.hpp"
@@ -104,6 +105,19 @@ TEST_F(ScratchJourney, EachCardIsWonInItsOwnWay) {
     run(1);
     tap("bonusGames");
     look("no ticket");
+}
+
+TEST_F(ScratchJourney, WhereOnlyTheirRarityIsToldPowerUpsStayUnnamed) {
+    server.setSetting("use_generic_powerups", 1);
+    server.setDefinition("scratch_rewards", 206,
+                         {{"payout", R"([{"type":"cell","rowSet":"power_ups","rowKey":"1","column":"amount",)"
+                                     R"("operator":"+=","target":2}])"}});
+    beginWith(1, portraitsFor300);
+    openCard();
+    look("a vial of some kind", 2);
+    auto prizes = dialog<MonoMinigame>()->object().getAllBelow<ChickletMLToken2>();
+    EXPECT_EQ(std::ranges::count(prizes, "power_ups", [](auto* prize) { return prize->tokenData["rowSet"].text(); }),
+              0);
 }
 
 TEST_F(ScratchJourney, HoweverItIsLeftTheLobbyGoesOn) {

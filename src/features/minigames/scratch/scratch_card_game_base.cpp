@@ -11,6 +11,7 @@
 #include "common/settings/constants_bingo.hpp"
 #include "common/settings/settings.hpp"
 #include "data/types/type_select.hpp"
+#include "data/user/user.hpp"
 #include "engine/motion/fade.hpp"
 #include "engine/motion/move.hpp"
 #include "engine/particles/particles.hpp"
@@ -63,6 +64,11 @@ Card::Win Card::readWin(const Text& payoutIds) {
     }
     if (win.rewards.empty()) throw GameError("a scratch card without a win");
     return win;
+}
+
+TabulonMLPtr Card::printed(const TabulonMLPtr& prize) {
+    TabulonMLPtr generic = prize ? User::convertPowerupsToGeneric(prize) : nullptr;
+    return generic && !generic->tokens().empty() ? generic : prize;
 }
 
 TypeTablePtr Card::decoys() const {

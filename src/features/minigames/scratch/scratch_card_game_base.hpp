@@ -25,6 +25,9 @@ public:
     void rubbed(Vec2 finger);
     void updateChickletCount(ScratchTile& opened);
 
+    // A prize as it is printed: where the game tells only a power-up's rarity, so does the card.
+    static TabulonMLPtr printed(const TabulonMLPtr& prize);
+
 protected:
     struct Win {
         std::vector<int32_t> rewards;  // ids of "scratch_rewards"

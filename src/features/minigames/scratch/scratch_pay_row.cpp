@@ -4,6 +4,7 @@
 #include "engine/motion/fade.hpp"
 #include "engine/motion/move.hpp"
 #include "engine/text/label.hpp"
+#include "features/minigames/scratch/scratch_card_game_base.hpp"
 
 const ClassInfo ScratchPayRow::info("ScratchPayRow", &MonoChicklet::info, makes<ScratchPayRow>(),
                                     {field("_neededAmount", &ScratchPayRow::_neededAmount),
@@ -14,7 +15,7 @@ const ClassInfo ScratchPayRow::info("ScratchPayRow", &MonoChicklet::info, makes<
 void ScratchPayRow::init(int32_t amount, const SpritePtr& picture, const TabulonMLPtr& payout) {
     _neededAmount->setText(std::to_string(amount));
     _item->setSprite(picture);
-    _mLDisplay->show(payout);
+    _mLDisplay->show(ScratchCardGameBase::printed(payout));
     _lit->setActive(false);
 }
 

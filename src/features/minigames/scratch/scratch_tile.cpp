@@ -24,7 +24,7 @@ void ScratchTile::init(ScratchCardGameBase& card, const SpritePtr& picture, bool
 
 void ScratchTile::init(ScratchCardGameBase& card, const Text& letter, const TypeRowPtr& prize, bool wins) {
     _number->setText(letter);
-    if (prize) _amount->show(prize->getZML("payout"));
+    if (prize) _amount->show(ScratchCardGameBase::printed(prize->getZML("payout")));
     init(card, wins);
 }
 

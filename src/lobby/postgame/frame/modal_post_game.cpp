@@ -59,7 +59,7 @@ ModalPostGame& ModalPostGame::initPostGameQueue(PostGameQueue& queue) {
     for (const PostGameStep* step : queue.steps())
         if (!step->hidden()) _breadCrumbs.push_back(&_breadCrumb->copy(_breadCrumb->parent()));
     _breadCrumb->setActive(false);
-    _breadCrumb->parent()->setActive(!_breadCrumbs.empty());
+    _breadCrumb->parent()->setActive(_breadCrumbs.size() > 1);  // one alone tells nothing
     return *this;
 }
 
