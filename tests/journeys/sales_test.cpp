@@ -4,6 +4,7 @@
 #include "features/liveops/rollcalls/roll_call_modal.hpp"
 #include "features/store/dialogs/modal_shop_item1.hpp"
 #include "features/store/model/shop_live_operation.hpp"
+#include "features/store/popups/modal_limited_time_offer.hpp"
 #include "features/store/sale_dialogs/modal_sales.hpp"
 #include "features/store/sale_dialogs/modal_sales_carousel.hpp"
 #include "framework/screens/context.hpp"
@@ -155,6 +156,30 @@ TEST_F(SalesJourney, TheSaleOfTheWeekCallsOnceOnWhoKnowsTheShop) {
         return called ? 1 : 0;
     };
     EXPECT_EQ(calls() + calls() + calls() + calls(), 1);
+}
+
+TEST_F(SalesJourney, WhoHasTicketsButHardlyATokenIsOfferedASwap) {
+    begin({.player = "settled",
+           .rows = R"({"shop_items": {"12060": {"type": 12060, "buys": 1}}, "currencies": {"27": {"amount": 300}}})",
+           .popUps = true});
+    auto called = [&] {
+        waitFor([&] {
+            if (dialog() && !dialog<ModalLimitedTimeOffer>()) dialog()->close();
+            return dialog<ModalLimitedTimeOffer>() || Context::Get<MainQueue>()->completed();
+        });
+        return dialog<ModalLimitedTimeOffer>();
+    };
+    for (int visit = 0; visit < 3 && !called(); ++visit) restart(hour);  // each has room for two pop-ups
+    ASSERT_TRUE(called());
+    look("a swap", 2);
+    int64_t before = storedAmount(tokens), tickets = storedAmount(pink);
+    tap("ModalLimitedTimeOffer/group/panel/buy");
+    claim();
+    EXPECT_EQ(storedAmount(tokens), before + 5000);
+    EXPECT_EQ(storedAmount(pink), tickets - 40);
+    server.setRow(me(), "currencies", "27", {{"amount", 300}});
+    restart(hour);
+    EXPECT_FALSE(called()) << "every third day at most";
 }
 
 TEST_F(SalesJourney, ARollCallsOfferAnswersOnceWhenWhatWasBoughtIsTaken) {

@@ -2,6 +2,7 @@
 
 #include "base/text/format.hpp"
 #include "common/analytics/analytics_manager.hpp"
+#include "common/base/conversions.hpp"
 #include "common/game/session.hpp"
 #include "common/rules/item_conversions.hpp"
 #include "common/rules/payouts.hpp"
@@ -103,6 +104,7 @@ protected:
 
     void show(const Text& key, Value shown) { _m->_displayContent.set(key, std::move(shown)); }
     void showDiscount(double percent) {
+        discount = Helpers::ToInt32(percent);
         show("discount", percent > 0);
         show("discountAmount", Format::grouped(percent) + "%");
     }

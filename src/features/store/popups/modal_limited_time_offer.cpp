@@ -87,11 +87,14 @@ void ModalLimitedTimeOffer::showOffer() {
     object().get<OfferView>()->show(*item);
     shopItemButton->onBuy.add(this, &ModalLimitedTimeOffer::tapBuy);
 
-    if (item->payout()->tokens().size() < 8)
+    size_t things = item->payout()->tokens().size();
+    if (things < 8)
         payoutState->toState<StateTrays>();
     else
         payoutState->toState<StateGrid>();
-    payoutState->activeStateObject()->getBelow<MLDisplay>()->show(item->payout());
+    Object& prizes = *payoutState->activeStateObject();
+    prizes.getBelow<MLDisplay>()->show(item->payout());
+    if (things < 3) prizes.setScale(prizes.scale() * 1.5f);  // so few would look lost
 
     Value mascot = op && !op->getMascot().empty() ? Value(op->getMascot()) : dataDict["mascot"];
     if (!mascot.none()) Helpers::SetContent(mascotAnchor.get(), mascot);
