@@ -170,12 +170,20 @@ TEST_F(CalendarJourney, ADeveloperSeesItAndItsPopUps) {
     waitFor([&] { return !before; });
 }
 
-TEST_F(CalendarJourney, InWinterSnowFallsInTheLobby) {
+TEST_F(CalendarJourney, InWinterSnowFallsInTheLobbyAndOnTheWayThere) {
     begin("settled");
     look("in January");
     EXPECT_TRUE(Scene::current().find("winter"));
+    server.delayNextReply("LogSession", 2);
+    restartAndStay(minute);
+    waitFor([] { return Scene::current().find("winterDoor"); });
+    look("on the way");
+    reachLobby();
     restart(60 * day);
     EXPECT_FALSE(Scene::current().find("winter"));
+    restartAndStay(minute);
+    waitFor([] { return Scene::current().find("usual"); });
+    EXPECT_FALSE(Scene::current().find("winterDoor"));
 }
 
 TEST_F(CalendarJourney, ANewPlayerIsLeftInPeace) {

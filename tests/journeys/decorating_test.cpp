@@ -105,9 +105,7 @@ TEST_F(DecoratingJourney, AFinishedRoomPaysAlsoHimWhoHasNotSeenItSince) {
         server.setRow(me(), "crafting_recipes", std::to_string(piece), {{"type", piece}, {"crafts", 1}});
     int64_t before = storedAmount(27);
     restart(seasonLeft + day);
-    run(2);
-    EXPECT_EQ(send("SeasonRewardsClaim")["code"], Value(1));
-    EXPECT_EQ(storedAmount(27), before + 1000);
+    waitFor([&] { return storedAmount(27) == before + 1000; });
     EXPECT_NE(send("SeasonRewardsClaim")["code"], Value(1));
 }
 

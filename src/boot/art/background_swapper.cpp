@@ -25,6 +25,14 @@ const ClassInfo AssetBundleSpriteLoader::info("AssetBundleSpriteLoader", &Compon
                                               makes<AssetBundleSpriteLoader>(),
                                               {field("_image", &AssetBundleSpriteLoader::_image)});
 
+namespace {
+constexpr std::string_view keptData = "lobby_data";
+}
+
+void Swapper::keep(const Map& lobbyData) {
+    Settings::current().set(keptData, Json::write(lobbyData));
+}
+
 // The server's time is only certain once its calendar has come.
 void Swapper::onCreated() {
     if (!Scheduler::Initialized()) Scheduler::OnInitialized->add(this, &Swapper::manualSwap);
@@ -40,7 +48,7 @@ void Swapper::manualSwap() {
 }
 
 bool Swapper::showCached() {
-    Value data = Json::read(Settings::current().text("lobby_data", "{}"));
+    Value data = Json::read(Settings::current().text(keptData, "{}"));
     if (!data.ifMap() || data["loading_art"].none() || data["welcome_art"].none()) return false;
     Value art = _loading ? data["loading_art"] : _welcome ? data["welcome_art"] : Value();
     if (art.none() || art == Value("")) return false;

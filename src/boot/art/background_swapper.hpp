@@ -7,10 +7,13 @@ class Image;
 class MusicPlayList;
 
 // Shows one of three backgrounds on the loading or the welcome screen, with its music: a special one for a stretch of
-// time, else the one that the device has kept of the lobby ("lobby_data"), else the usual one.
+// time, else the one that the device has kept of the lobby, else the usual one.
 class BackgroundSwapper : public Component {
     REGISTERED_CLASS
 public:
+    // "loading_art", "welcome_art" and perhaps "playlist", from the next start on.
+    static void keep(const Map& lobbyData);
+
     void manualSwap();
 
 private:

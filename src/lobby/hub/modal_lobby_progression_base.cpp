@@ -1,5 +1,6 @@
 #include "lobby/hub/modal_lobby_progression_base.hpp"
 
+#include "boot/art/background_swapper.hpp"
 #include "common/platform/navigation.hpp"
 #include "common/templates/templates.hpp"
 #include "data/user/user.hpp"
@@ -87,12 +88,17 @@ void Hub::make() {
     queue->onQueueComplete.add(this, &Hub::queueCompleted);
 }
 
-// Between the shelf and all that lies around it.
+// Between the shelf and all that lies around it. The way to the lobby looks alike from the next start on.
 void Hub::dressForSeason() {
     if (!LiveOps::IsCreated()) return void(LiveOps::OnCreated->add(this, &Hub::dressForSeason));
-    for (const LobbyLiveOperation* look : LiveOps::ActiveItems<LobbyLiveOperation>())
+    Map onTheWay;
+    for (const LobbyLiveOperation* look : LiveOps::ActiveItems<LobbyLiveOperation>()) {
         if (Text path = look->background(); !path.empty())
             if (auto* background = Helpers::Create<LobbyBackground>(path)) background->make();
+        if (Text art = look->loadingArt(); !art.empty())
+            onTheWay = {{"loading_art", art}, {"welcome_art", look->welcomeArt()}};
+    }
+    BackgroundSwapper::keep(onTheWay);
 }
 
 void Hub::onFrame() {

@@ -12,8 +12,8 @@ void LobbyLiveOperation::init(ScheduledItem& item, Registry& registry) {
     _opId = Helpers::ToInt32(data()["liveOpId"]);
 }
 
-Text LobbyLiveOperation::background() const {
-    return _lobbyVariant && _lobbyVariant->hasColumn("background") ? _lobbyVariant->getString("background") : Text();
+Text LobbyLiveOperation::named(std::string_view column) const {
+    return _lobbyVariant && _lobbyVariant->hasColumn(column) ? _lobbyVariant->getString(column) : Text();
 }
 
 void LobbyLiveOperation::create(int32_t lobbyVariant) {
