@@ -148,6 +148,7 @@ TEST_F(PreGameJourney, APlainRoundPaysTokensAndOffersTheNextLight) {
     tap("round");
     look("plain");
     EXPECT_EQ(textAt("contest/left/time"), "13h 59m");
+    EXPECT_EQ(textAt("contest/mine/rank"), "#121");
     back();
 
     int64_t purse = storedAmount(tokenId);

@@ -1,5 +1,6 @@
 #include "lobby/pregame/dialogs/modal_pre_game.hpp"
 
+#include "base/text/format.hpp"
 #include "base/value/convert.hpp"
 #include "common/base/conversions.hpp"
 #include "common/content/content_slot.hpp"
@@ -14,6 +15,7 @@
 #include "data/user/user.hpp"
 #include "engine/text/label.hpp"
 #include "engine/ui/button.hpp"
+#include "features/liveops/boards/rows/leaderboard_rows.hpp"
 #include "features/liveops/events/event_art.hpp"
 #include "features/store/shop/open_shop.hpp"
 #include "features/tutorial/run/tutorial_triggers.hpp"
@@ -26,7 +28,7 @@ const ClassInfo ModalPreGame::info(
     "ModalPreGame", &ModalRoomChoice::info, makes<ModalPreGame>(),
     {field("_logo", &ModalPreGame::_logo), field("_educationButton", &ModalPreGame::_educationButton),
      field("_mascot", &ModalPreGame::_mascot), field("_tournamentTime", &ModalPreGame::_tournamentTime),
-     field("_eventIdText", &ModalPreGame::_eventIdText),
+     field("_tournamentRank", &ModalPreGame::_tournamentRank), field("_eventIdText", &ModalPreGame::_eventIdText),
      field("_dailyTournamentButton", &ModalPreGame::_dailyTournamentButton)},
     {method("setClose", &ModalPreGame::setClose), method("tapEducation", &ModalPreGame::tapEducation),
      method("tapDailyTouranament", &ModalPreGame::tapDailyTouranament),
@@ -137,11 +139,19 @@ void ModalPreGame::handleTournament(const ServerRequest* reply) {
     constexpr int32_t day = 86400;
     if (reply && reply->wasSuccessful()) {
         _tournamentEndTime = Helpers::ToInt32(reply->parsed()["end"]);
+        showTournamentRank(reply->parsed());
     } else {
         _tournamentEndTime = ServerTime::Now() + day;
         Helpers::LogError("Server Error Code: " + std::to_string(reply ? reply->code() : 0));
     }
     updateTournamentTime();
+}
+
+void ModalPreGame::showTournamentRank(const Value& contest) {
+    if (!_tournamentRank) return;
+    _tournamentRank->initData(Map{{"userid", Game::Me()->id()},
+                                  {"rank", "#" + Format::grouped(Helpers::ToInt32(contest["rank"]))},
+                                  {"best", "t" + Convert::text(contest["myTier"]).string()}});
 }
 
 void ModalPreGame::updateTournamentTime() {

@@ -4,6 +4,7 @@
 #include "lobby/pregame/dialogs/modal_room_choice.hpp"
 
 class Button;
+class ChickletPreGameRank;
 class Label;
 class ServerRequest;
 
@@ -35,11 +36,13 @@ private:
     void playTutorials();
     void askForTournament();
     void handleTournament(const ServerRequest* reply);
+    void showTournamentRank(const Value& contest);
     void updateTournamentTime();
 
     // Authored.
     Ref<Object> _educationButton, _mascot;
     Ref<Label> _tournamentTime, _eventIdText;
+    Ref<ChickletPreGameRank> _tournamentRank;  // may be none
     Ref<Button> _dailyTournamentButton;
 
     int32_t _tournamentEndTime = 0, _askedAt = 0;  // the server's seconds

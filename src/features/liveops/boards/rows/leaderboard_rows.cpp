@@ -153,6 +153,7 @@ void ChickletPreGameRank::initData(const Map& map) {
     int32_t myClub = Game::Me()->getInt("alliance");
     if (_ownClubHighlight) _ownClubHighlight->setActive(club && myClub != 0 && myClub == whole(_id));
     showMe(Convert::text(map["is_me"]) == "1");
+    club ? showClub() : void(showPlayer());
     fillChickletData(map);
 }
 
