@@ -192,7 +192,7 @@ void LoadAssetBundle(const Text& bundleName, Action callback, Action onBundleFai
 void whenLoaded(const Text& bundleName, Action call) {
     if (BundleExists(bundleName)) return call();
     LoadAssetBundle(bundleName, [bundleName, call] {
-        BundleExists(bundleName) ? call() : Log::error("Couldn't find bundle: " + bundleName.string());
+        BundleExists(bundleName) ? call() : Log::warning("without its pack: " + bundleName.string());
     });
 }
 

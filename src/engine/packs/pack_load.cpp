@@ -49,6 +49,7 @@ void PackLoad::fetch() {
     request.limit = largestPack;
     bool inMemory = request.saveTo.empty();
     _call = Http::current().send(std::move(request), [me = shared_from_this(), inMemory](const HttpReply& reply) {
+        me->_unreachable = !reply.done;
         if (!reply.ok())
             me->_error = reply.done ? "the server answered " + std::to_string(reply.status) : reply.reason;
         else if (inMemory && !Files::cache().write(me->_file, reply.bytes))
@@ -73,7 +74,8 @@ void PackLoad::end() {
         _error.clear();
         if (!_place.empty()) dropOtherVersions();
     } else {
-        Log::warning("no pack from " + _address.substr(0, _address.find('?')) + ": " + _error);
+        Log::write(_unreachable ? LogKind::Warning : LogKind::Error,
+                   "no pack from " + _address.substr(0, _address.find('?')) + ": " + _error);
     }
     _onEnd(*this);
     _onEnd.clear();

@@ -34,6 +34,6 @@ private:
     HttpCall _call;
     std::shared_ptr<const ContentPack> _pack;
     std::string _error;
-    bool _ended = false;
+    bool _ended = false, _unreachable = false;
     Event<PackLoad&> _onEnd;
 };

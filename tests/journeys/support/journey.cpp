@@ -233,16 +233,19 @@ void Journey::film(const std::string& name, double seconds, int pictures) {
     }
 }
 
-void Journey::savePicture(const std::string& name) {
-    const char* folder = std::getenv("JOURNEY_PICTURES");
-    if (!folder) return;
+const char* Journey::picturesFolder() {
+    return std::getenv("JOURNEY_PICTURES");
+}
+
+std::string Journey::savePicture(const std::string& name, const char* folder) {
+    if (!folder) return {};
     const PlatformProfile& screen = PlatformProfile::current();
     Renderer::Options options;
     options.target = Renderer::Target::Offscreen;
     options.width = static_cast<int>(screen.width);
     options.height = static_cast<int>(screen.height);
     auto renderer = Renderer::open(options);
-    if (!renderer) return;
+    if (!renderer) return {};
     renderer->draw(Scene::current());
 
     const testing::TestInfo& test = *testing::UnitTest::GetInstance()->current_test_info();
@@ -252,6 +255,7 @@ void Journey::savePicture(const std::string& name) {
     std::ranges::replace_if(
         file, [](char c) { return std::string_view(" /\\:*?\"<>|").find(c) != std::string_view::npos; }, '-');
     DesktopFolder(folder).write(file, renderer->read().png());
+    return std::string(folder) + "/" + file;
 }
 
 Value Journey::send(const Text& command, const Map& parameters, Where where) {

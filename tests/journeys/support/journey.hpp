@@ -80,11 +80,14 @@ protected:
     void expectError(std::string_view words, Where where = Where::current());
     std::vector<std::string> takeErrors() { return std::exchange(_errors, {}); }
 
+    // Gives the name of the file; none without a folder, or when this machine cannot draw.
+    static const char* picturesFolder();  // JOURNEY_PICTURES
+    std::string savePicture(const std::string& name, const char* folder = picturesFolder());
+
 private:
     void hear(std::string_view who, LogKind kind, std::string_view line);
     void launch();
     bool tapOneOf(const std::function<std::vector<Object*>()>& find, const std::string& what, Where where);
-    void savePicture(const std::string& name);
     void fail(const std::string& what, Where where);
 
     std::vector<std::string> _errors;

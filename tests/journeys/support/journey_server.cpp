@@ -90,8 +90,9 @@ std::vector<Text> JourneyServer::awaited() const {
 }
 
 std::optional<JourneyServer::Mishap> JourneyServer::takeMishap(Mishap::Kind kind, const Value& command) {
-    auto found = std::ranges::find_if(
-        _mishaps, [&](const Mishap& each) { return each.kind == kind && each.command == command.text(); });
+    auto found = std::ranges::find_if(_mishaps, [&](const Mishap& each) {
+        return each.kind == kind && (each.command == command.text() || each.command == anyCommand);
+    });
     if (found == _mishaps.end()) return {};
     Mishap mishap = *found;
     _mishaps.erase(found);

@@ -20,12 +20,14 @@ public:
     ~JourneyServer();
 
     // Mishaps, each for the next time that this command comes, alone or in a batch.
+    static constexpr const char* anyCommand = "";
     void refuseNext(const Text& command, int code = 0);  // it is not carried out
     // It is carried out, but the game does not hear so. The game tries four times before it asks the player.
     void loseNextReply(const Text& command, int times = 1);
     void delayNextReply(const Text& command, double seconds);
     // The commands of those mishaps that have not happened.
     std::vector<Text> awaited() const;
+    void forgetMishaps() { _mishaps.clear(); }
 
     // What has arrived, repeats too: the names in their order, or the parameters of each with this name.
     std::vector<std::string> commands() const;

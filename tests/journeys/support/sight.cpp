@@ -11,6 +11,7 @@
 #include "engine/platform/profile.hpp"
 #include "engine/scene/scene.hpp"
 #include "engine/text/label.hpp"
+#include "engine/ui/button.hpp"
 #include "engine/ui/input_field.hpp"
 #include "engine/ui/scroll_view.hpp"
 #include "engine/ui/selectable.hpp"
@@ -149,6 +150,10 @@ std::vector<std::string> Sight::faultsOfLabels() const {
 std::string Sight::faultOf(Selectable& button) const {
     constexpr float leastSide = 16;
     const Object& object = button.object();
+    if (auto* tapped = dynamic_cast<Button*>(&button))
+        for (const Binding& call : tapped->bindings())
+            if (call.method && call.arguments.size() < call.method->parameterCount)
+                return "calls " + std::string(call.method->name) + " without its value";
     if (!sees(object)) return object.getAllBelow<Graphic>(true).empty() ? "has no area" : "";
     Rect area;
     for (Graphic* graphic : object.getAllBelow<Graphic>())

@@ -1,0 +1,149 @@
+#include <array>
+
+#include "bingo/flow/bingo_state.hpp"
+#include "bingo/room/bingo_information.hpp"
+#include "engine/platform/profile.hpp"
+#include "engine/ui/input_field.hpp"
+#include "features/tutorial/guides/tapigator.hpp"
+#include "tests/journeys/monkey/monkey_journey.hpp"
+
+using Zolvane::Tutorial::Tapigator;
+
+void MonkeyJourney::act() {
+    struct Act {
+        int weight;
+        void (MonkeyJourney::*does)();
+    };
+    static constexpr std::array acts{
+        Act{600, &MonkeyJourney::tapADoor},        Act{40, &MonkeyJourney::tapTwice},
+        Act{10, &MonkeyJourney::tapTogether},      Act{30, &MonkeyJourney::tapAnywhere},
+        Act{60, &MonkeyJourney::dragAnywhere},     Act{40, &MonkeyJourney::typeSomething},
+        Act{40, &MonkeyJourney::goBack},           Act{40, &MonkeyJourney::doNothing},
+        Act{4, &MonkeyJourney::leaveForAWhile},    Act{2, &MonkeyJourney::dieAndComeBack},
+        Act{3, &MonkeyJourney::loseTheConnection}, Act{15, &MonkeyJourney::haveATroubledPost},
+    };
+    auto* round = Context::Get<BingoState>();
+    if (round && round->playing() && !dialog() && _chance.percent(85)) return daub();  // else none would be finished
+    int64_t all = 0;
+    for (const Act& each : acts) all += each.weight;
+    int64_t left = _chance.integer(0, all);
+    size_t chosen = 0;
+    while ((left -= acts[chosen].weight) >= 0) ++chosen;
+    (this->*acts[chosen].does)();
+}
+
+void MonkeyJourney::tapADoor() {
+    if (Object* target = Tapigator::CurrentTarget(); target && _chance.percent(30)) {
+        note("tap where the hand points, " + target->path());
+        return robot.tapAt(target->toWorld(target->rect().centre()));
+    }
+    constexpr double boredom = 10;
+    if (_played > _moved + boredom && _chance.percent(20)) return goBack();
+    auto door = _doors.choose(_chance);
+    if (!door) return doNothing();
+    note("tap " + door->name);
+    robot.tapAt(door->point);
+    run(_chance.number(0, 0.8));
+}
+
+void MonkeyJourney::tapTwice() {
+    auto door = _doors.choose(_chance);
+    if (!door) return;
+    note("double tap " + door->name);
+    robot.tapAt(door->point);
+    robot.tapAt(door->point);
+}
+
+void MonkeyJourney::tapTogether() {
+    auto one = _doors.choose(_chance), other = _doors.choose(_chance);
+    if (!one || !other) return;
+    note("tap with two fingers " + one->name + " and " + other->name);
+    robot.tapTogether(one->point, other->point);
+}
+
+void MonkeyJourney::tapAnywhere() {
+    Vec2 point = anyPoint();
+    note("tap at " + std::to_string(point.x) + ", " + std::to_string(point.y));
+    robot.tapAt(point);
+}
+
+void MonkeyJourney::dragAnywhere() {
+    Vec2 from = anyPoint(), to = anyPoint();
+    note("drag from " + std::to_string(from.x) + ", " + std::to_string(from.y));
+    robot.dragFrom(from, to - from, _chance.number(0.1, 0.6));
+}
+
+void MonkeyJourney::typeSomething() {
+    static constexpr std::array texts{"Marigold", "hello there",       "7",
+                                      "-1",       "{0} <b>%s\\n",      "'; --",
+                                      "ok",       "🦉🕯️ é ß", "0123456789012345678901234567890123456789"};
+    if (!InputField::current()) return;
+    std::string text = texts[static_cast<size_t>(_chance.integer(0, texts.size()))];
+    note("type " + text);
+    robot.type(text);
+    if (_chance.percent(50)) robot.press(Key::Enter);
+}
+
+void MonkeyJourney::goBack() {
+    note("back");
+    back();
+    run(_chance.number(0, 0.5));
+}
+
+void MonkeyJourney::daub() {
+    note("daub");
+    for (BingoCardCell* cell : Context::Get<BingoInformation>()->missedCells())
+        if (_chance.percent(90)) tapCell(*cell);
+    run(_chance.number(0, 2));
+}
+
+void MonkeyJourney::doNothing() {
+    note("wait");
+    run(_chance.number(0, 4));
+}
+
+void MonkeyJourney::leaveForAWhile() {
+    double away = anyAbsence();
+    note("in the background for " + std::to_string(away) + " seconds");
+    pass(away);
+}
+
+void MonkeyJourney::dieAndComeBack() {
+    double away = anyAbsence();
+    note("killed, and started again after " + std::to_string(away) + " seconds");
+    restartAndStay(away);
+}
+
+void MonkeyJourney::loseTheConnection() {
+    double length = _chance.number(0, 20);
+    note("offline for " + std::to_string(length) + " seconds");
+    cutConnection();
+    _onlineAgain = _played + length;
+}
+
+void MonkeyJourney::haveATroubledPost() {
+    switch (_chance.integer(0, 3)) {
+        case 0: {
+            auto times = static_cast<int>(_chance.integer(1, 6));
+            note("the next replies get lost: " + std::to_string(times));
+            return server.loseNextReply(JourneyServer::anyCommand, times);
+        }
+        case 1:
+            note("the next reply is late");
+            return server.delayNextReply(JourneyServer::anyCommand, 8);
+        default:
+            note("the next command is refused");
+            return server.refuseNext(JourneyServer::anyCommand, refusal);
+    }
+}
+
+Vec2 MonkeyJourney::anyPoint() {
+    const PlatformProfile& screen = PlatformProfile::current();
+    auto x = static_cast<float>(_chance.number(0, screen.width));
+    return {x, static_cast<float>(_chance.number(0, screen.height))};
+}
+
+double MonkeyJourney::anyAbsence() {
+    static constexpr std::array lengths{0.0, 1.0, 10.0, minute, 10 * minute, hour, 7 * hour, day, 3 * day, 8 * day};
+    return lengths[static_cast<size_t>(_chance.integer(0, lengths.size()))];
+}

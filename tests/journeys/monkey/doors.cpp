@@ -1,0 +1,45 @@
+#include "tests/journeys/monkey/doors.hpp"
+
+#include <cmath>
+
+#include "engine/input/pointer_handler.hpp"
+#include "engine/input/reach.hpp"
+#include "engine/scene/scene.hpp"
+
+namespace {
+// Entries of a list differ by their numbers.
+std::string nameOf(const Object& object) {
+    std::string path = object.path();
+    std::erase_if(path, [](char c) { return c >= '0' && c <= '9'; });
+    return path;
+}
+}  // namespace
+
+std::optional<Doors::Door> Doors::choose(Random& chance) {
+    std::map<std::string, std::vector<Object*>> doors;
+    for (auto* handler : Scene::current().findComponents<PointerHandler>())
+        if ((handler->wants() & PointerHandler::Press) && handler->running() && handler->answers())
+            doors[nameOf(handler->object())].push_back(&handler->object());
+
+    while (!doors.empty()) {
+        auto weight = [this](const auto& door) {
+            return std::pow(1 + _pressed[door.first], -1.2) * std::pow(1 + _pressedHere[door.first], -2);
+        };
+        double left = 0;
+        for (auto& door : doors) left += weight(door);
+        left = chance.number(0, left);
+        auto chosen = doors.begin();
+        while (std::next(chosen) != doors.end() && (left -= weight(*chosen)) > 0) ++chosen;
+
+        auto& [name, objects] = *chosen;
+        auto object = objects.begin() + chance.integer(0, static_cast<int64_t>(objects.size()));
+        if (Reach::answers(**object)) {
+            ++_pressed[name];
+            ++_pressedHere[name];
+            return Door{(*object)->path(), (*object)->toWorld((*object)->rect().centre())};
+        }
+        objects.erase(object);
+        if (objects.empty()) doors.erase(chosen);
+    }
+    return {};
+}

@@ -1,0 +1,74 @@
+#include "tests/journeys/monkey/monkey_journey.hpp"
+
+#include "base/time/clock.hpp"
+#include "bingo/flow/bingo_ender.hpp"
+
+void MonkeyJourney::play(JourneyStart start, uint64_t seed, double seconds) {
+    _seed = seed;
+    _chance.seed(seed);
+    server.seed(seed);
+    start.popUps = start.unlocks = true;
+    start.waits = false;
+    begin(std::move(start));
+    while (_played < seconds) {
+        double before = Clock::current().gameTime();
+        act();
+        _played += std::max(0.0, Clock::current().gameTime() - before);
+        judge();
+    }
+    server.forgetMishaps();
+}
+
+bool MonkeyJourney::tellsOfRefusal(std::string_view line) {
+    return line.ends_with(std::to_string(refusal)) || line.ends_with("Server Error Code: 0");
+}
+
+MonkeyJourney::Place MonkeyJourney::place() {
+    auto* ender = Context::Get<BingoEnder>();
+    return {Game::Context(), dialog(), ender ? ender->ballsCalled() : 0};
+}
+
+void MonkeyJourney::judge() {
+    constexpr double patience = minute, betweenRests = 20;
+    for (const std::string& line : takeErrors())
+        if (!tellsOfRefusal(line)) report(line);
+    _reached.look();
+    bool online = _onlineAgain <= _played;
+    if (online) restoreConnection();
+    Place now = place();
+    if (now != _place || !online) {
+        if (now != _place) _doors.enterNewPlace();
+        _place = now;
+        _moved = _played;
+    }
+    if (_played > _moved + patience) {
+        report("stranded: for a minute nothing led on");
+        restartAndStay();
+        _moved = _played;
+    }
+    if (online && _played > _rested + betweenRests) judgeAtRest();
+}
+
+void MonkeyJourney::judgeAtRest() {
+    constexpr double longestMotion = 20;
+    _rested = _played;
+    if (robot.waitFor([this] { return faults().empty(); }, longestMotion)) return;
+    for (const std::string& fault : faults()) report(fault);
+}
+
+void MonkeyJourney::report(const std::string& fault) {
+    if (!_known.insert(fault).second) return;
+    std::string text = "seed " + std::to_string(_seed) + ", after " + std::to_string(std::llround(_played)) +
+                       " seconds of play: " + fault;
+    std::string folder = picturesFolder() ? picturesFolder() : testing::TempDir();
+    text += "\npicture: " + savePicture("fault", folder.c_str()) + "\nlast steps:";
+    for (const std::string& step : _steps) text += "\n    " + step;
+    ADD_FAILURE() << text;
+}
+
+void MonkeyJourney::note(const std::string& step) {
+    constexpr size_t remembered = 25;
+    _steps.push_back(std::to_string(std::llround(_played)) + " s: " + step);
+    if (_steps.size() > remembered) _steps.pop_front();
+    if (std::getenv("JOURNEY_LOG")) std::puts(_steps.back().c_str());
+}

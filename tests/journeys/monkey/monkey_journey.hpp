@@ -1,0 +1,64 @@
+#pragma once
+
+#include <deque>
+#include <set>
+
+#include "framework/screens/context.hpp"
+#include "tests/journeys/monkey/doors.hpp"
+#include "tests/journeys/monkey/reached.hpp"
+#include "tests/journeys/support/round_journey.hpp"
+
+// Plays the whole game without a plan: taps whatever answers, drags, types, goes back, and has all the bad luck that a
+// phone can have. A seed repeats its run exactly.
+class MonkeyJourney : public RoundJourney {
+protected:
+    // Fails for each fault that it meets, once, with the seed, its last steps and a picture; then it plays on.
+    void play(JourneyStart start, uint64_t seed, double seconds);
+    const Reached& reached() const { return _reached; }
+
+private:
+    static constexpr int refusal = -77;  // no server's, so that the game's lines about it can be told from others
+    static bool tellsOfRefusal(std::string_view line);
+
+    // A screen, its newest dialog and the last ball: who sees none of them change for long is stranded.
+    struct Place {
+        Ref<Context> screen;
+        Ref<MonoModal> dialog;
+        int balls = 0;
+        bool operator==(const Place&) const = default;
+    };
+    Place place();
+
+    // What it does, each for a moment.
+    void act();
+    void tapADoor();
+    void tapTwice();
+    void tapTogether();
+    void tapAnywhere();
+    void dragAnywhere();
+    void typeSomething();
+    void goBack();
+    void daub();
+    void doNothing();
+    void leaveForAWhile();
+    void dieAndComeBack();
+    void loseTheConnection();
+    void haveATroubledPost();
+
+    void judge();
+    void judgeAtRest();
+    void report(const std::string& fault);
+
+    void note(const std::string& step);
+    Vec2 anyPoint();
+    double anyAbsence();
+
+    Random _chance;
+    Doors _doors;
+    Reached _reached;
+    Place _place;
+    uint64_t _seed = 0;
+    double _played = 0, _moved = 0, _rested = 0, _onlineAgain = 0;  // seconds of play
+    std::deque<std::string> _steps;
+    std::set<std::string> _known;
+};
