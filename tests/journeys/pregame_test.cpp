@@ -19,6 +19,7 @@
 #include "features/progression/chapter/shared_progression_book.hpp"
 #include "features/progression/story/story.hpp"
 #include "features/social/chat/shared_chat_client.hpp"
+#include "features/store/dialogs/modal_shop_item1.hpp"
 #include "features/tutorial/animators/tutorial_animators.hpp"
 #include "framework/dialogs/modal_message.hpp"
 #include "framework/root/game.hpp"
@@ -326,8 +327,8 @@ TEST_F(PreGameJourney, ABonusGameIsPlayedBetweenTwoRounds) {
     waitForPlay();
 }
 
-TEST_F(PreGameJourney, AStreakThatBeginsMeanwhileShowsItsLamps) {
-    begin("settled");
+TEST_F(PreGameJourney, AStreakThatBeginsMeanwhileShowsItsLampsAndBringsAnOffer) {
+    begin({.player = "settled", .rows = R"({"shop_items": {"12060": {"type": 12060, "buys": 1}}})"});
     waitFor(BingoStreaks::checkActiveBingoStreaksEvent);
     int32_t first = BingoStreaks::getCurrentlyRunningBingoStreak();
     restart(BingoStreaks::getStreakEndTime() - now() - 15);
@@ -341,6 +342,8 @@ TEST_F(PreGameJourney, AStreakThatBeginsMeanwhileShowsItsLamps) {
     run(4);
     EXPECT_TRUE(there("streak"));
     EXPECT_TRUE(textAt("streak/timer/left").starts_with("6d"));
+    look("an offer");
+    EXPECT_TRUE(dialog<ModalShopItem1>());
 }
 
 TEST_F(PreGameJourney, TheBookOpensAtTheChapterThatIsPlayed) {

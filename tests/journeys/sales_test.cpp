@@ -207,7 +207,8 @@ TEST_F(SalesJourney, TheOtherDialogsOfOffers) {
     ModalSales::Make({}, "modal_sales");
     look("all sales");
     EXPECT_EQ(Scene::current().find("shelf/tray")->childAt(1)->name(), "ChickletShopItem-12000");
-    for (const char* key : {"modal_sale_chapter", "modal_sale_streak", "modal_sale_collector_1", "modal_webstore_ad"}) {
+    for (const char* key : {"modal_sale_story", "modal_sale_chapter", "modal_sale_streak", "modal_sale_collector_1",
+                            "modal_webstore_ad"}) {
         back();
         run(0.5);
         MonoModal::Make(key);
