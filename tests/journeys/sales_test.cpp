@@ -7,6 +7,7 @@
 #include "features/store/popups/modal_limited_time_offer.hpp"
 #include "features/store/sale_dialogs/modal_sales.hpp"
 #include "features/store/sale_dialogs/modal_sales_carousel.hpp"
+#include "features/store/stockup/modal_shop_stockup_powerups.hpp"
 #include "framework/screens/context.hpp"
 #include "lobby/observers/main_observers.hpp"
 #include "lobby/queue/main_queue.hpp"
@@ -26,6 +27,19 @@ protected:
     void turn(const std::string& arrow) {
         tap("modalSalesCarousel/" + arrow);
         run(1);
+    }
+    // By one of the next visits' pop-ups, of which each has room for two.
+    template <class Dialog>
+    bool called() {
+        for (int visit = 0; visit < 4; ++visit) {
+            if (visit > 0) restart(hour);
+            waitFor([&] {
+                if (dialog() && !dialog<Dialog>()) dialog()->close();
+                return dialog<Dialog>() || Context::Get<MainQueue>()->completed();
+            });
+            if (dialog<Dialog>()) return true;
+        }
+        return false;
     }
     static void setData(std::string_view prefab, const char* data) {
         TypeSelect::Select("prefabs")->firstWhere("key", prefab)->set("data", data);
@@ -162,15 +176,7 @@ TEST_F(SalesJourney, WhoHasTicketsButHardlyATokenIsOfferedASwap) {
     begin({.player = "settled",
            .rows = R"({"shop_items": {"12060": {"type": 12060, "buys": 1}}, "currencies": {"27": {"amount": 300}}})",
            .popUps = true});
-    auto called = [&] {
-        waitFor([&] {
-            if (dialog() && !dialog<ModalLimitedTimeOffer>()) dialog()->close();
-            return dialog<ModalLimitedTimeOffer>() || Context::Get<MainQueue>()->completed();
-        });
-        return dialog<ModalLimitedTimeOffer>();
-    };
-    for (int visit = 0; visit < 3 && !called(); ++visit) restart(hour);  // each has room for two pop-ups
-    ASSERT_TRUE(called());
+    ASSERT_TRUE(called<ModalLimitedTimeOffer>());
     look("a swap", 2);
     int64_t before = storedAmount(tokens), tickets = storedAmount(pink);
     tap("ModalLimitedTimeOffer/group/panel/buy");
@@ -179,7 +185,21 @@ TEST_F(SalesJourney, WhoHasTicketsButHardlyATokenIsOfferedASwap) {
     EXPECT_EQ(storedAmount(pink), tickets - 40);
     server.setRow(me(), "currencies", "27", {{"amount", 300}});
     restart(hour);
-    EXPECT_FALSE(called()) << "every third day at most";
+    EXPECT_FALSE(called<ModalLimitedTimeOffer>()) << "every third day at most";
+}
+
+TEST_F(SalesJourney, WhoHasUsedUpHisPowerUpsIsOfferedNewOnesForTickets) {
+    begin({.player = "settled",
+           .rows = R"({"shop_items": {"12060": {"type": 12060, "buys": 1}},
+                       "power_ups": {"1": {"amount": 0}, "2": {"amount": 0}, "3": {"amount": 0}}})",
+           .popUps = true});
+    ASSERT_TRUE(called<ModalShopStockupPowerupsIAP>());
+    look("power-ups", 2);
+    int64_t tickets = storedAmount(pink);
+    tapBuy(7);
+    claim();
+    EXPECT_EQ(storedAmount(pink), tickets - 12);
+    EXPECT_FALSE(called<ModalShopStockupPowerupsIAP>()) << "once a week at most";
 }
 
 TEST_F(SalesJourney, ARollCallsOfferAnswersOnceWhenWhatWasBoughtIsTaken) {
