@@ -62,7 +62,7 @@ find_package(benchmark REQUIRED)
 # The yardstick's header has a mistake in a template that nobody uses.
 set_source_files_properties(bench/base/json.cpp PROPERTIES
   COMPILE_OPTIONS "-fdelayed-template-parsing;-Wno-delayed-template-parsing-in-cxx20" SKIP_PRECOMPILE_HEADERS ON)
-file(GLOB means CONFIGURE_DEPENDS tests/journeys/support/*.cpp tests/support/*.cpp)
+file(GLOB means CONFIGURE_DEPENDS tests/journeys/support/*.cpp tests/journeys/daily/*.cpp tests/support/*.cpp)
 add_library(bench_journeys OBJECT ${means})
 target_link_libraries(bench_journeys PRIVATE server GTest::gmock)
 target_precompile_headers(bench_journeys REUSE_FROM game)

@@ -183,15 +183,25 @@ bool Journey::tap(std::string_view path, Where where) {
     return tapOneOf([path] { return Reach::objectsAt(path); }, std::string(path), where);
 }
 
+std::vector<Object*> Journey::labelsWith(const Text& text) {
+    std::vector<Object*> found;
+    std::string words = wordsOf(text);
+    for (Label* label : Sight().labels())
+        if (Sight::textOf(*label) == words) found.push_back(&label->object());
+    return found;
+}
+
 bool Journey::tapText(const Text& text, Where where) {
-    auto find = [&text] {
-        std::vector<Object*> found;
-        std::string words = wordsOf(text);
-        for (Label* label : Sight().labels())
-            if (Sight::textOf(*label) == words) found.push_back(&label->object());
-        return found;
-    };
-    return tapOneOf(find, "\"" + text.string() + "\"", where);
+    return tapOneOf([&text] { return labelsWith(text); }, "\"" + text.string() + "\"", where);
+}
+
+bool Journey::tapTextNow(const Text& text) {
+    for (Object* label : labelsWith(text))
+        if (Reach::answers(*label)) {
+            robot.tapAt(middleOf(*label));
+            return true;
+        }
+    return false;
 }
 
 bool Journey::shows(const Text& text) {

@@ -46,6 +46,7 @@ protected:
     // stand anywhere. A text is the whole text of a label, or its key, which serves in every language.
     bool tap(std::string_view path, Where where = Where::current());
     bool tapText(const Text& text, Where where = Where::current());
+    bool tapTextNow(const Text& text);  // without waiting or failing: false when none answers
     void back() { robot.press(Key::Back); }
     // Does what a tutorial asks for now: taps where its hand points, or anywhere when somebody waits for that with what
     // he says. When neither comes within this time, the green button is tapped; false when there is none.
@@ -87,6 +88,7 @@ protected:
 private:
     void hear(std::string_view who, LogKind kind, std::string_view line);
     void launch();
+    static std::vector<Object*> labelsWith(const Text& text);
     bool tapOneOf(const std::function<std::vector<Object*>()>& find, const std::string& what, Where where);
     void fail(const std::string& what, Where where);
 

@@ -111,6 +111,7 @@ JourneyServer::Delivery JourneyServer::answer(const HttpRequest& request) {
         if (auto delay = takeMishap(Mishap::Kind::Delay, part["c"])) delivery.seconds = delay->amount;
     }
     Answer answer = answerRefusing(std::move(question), parts);
+    if (_onAnswered) _onAnswered(parts);
     delivery.reply = lost ? HttpReply::failed("the reply got lost") : HttpReply{true, answer.status, answer.body};
     return delivery;
 }

@@ -33,6 +33,8 @@ public:
     std::vector<std::string> commands() const;
     std::vector<Map> commands(std::string_view name) const;
     void forgetCommands() { _commands.clear(); }
+    // Hears the commands of each post as it has been answered, in the server's world.
+    void onAnswered(std::function<void(const List& commands)> listener) { _onAnswered = std::move(listener); }
 
     // What is stored. A row is its columns, or none; the rows of a set are a map by their keys.
     Value row(const StoredObjects::Name& object, std::string_view rowSet, std::string_view key = "");
@@ -70,5 +72,6 @@ private:
     DesktopFolder _home, _packs;
     std::optional<PracticeGame> _game;
     std::vector<Map> _commands;
+    std::function<void(const List& commands)> _onAnswered;
     std::vector<Mishap> _mishaps;
 };

@@ -1,0 +1,161 @@
+#include "tests/journeys/daily/daily_player.hpp"
+
+#include "base/text/strings.hpp"
+#include "base/time/clock.hpp"
+#include "base/time/random.hpp"
+#include "base/value/convert.hpp"
+#include "data/user/user.hpp"
+#include "engine/input/reach.hpp"
+#include "engine/scene/scene.hpp"
+#include "features/minigames/games/mono_minigame.hpp"
+#include "features/tutorial/run/tutorial.hpp"
+#include "framework/root/game.hpp"
+#include "framework/screens/context.hpp"
+#include "framework/screens/modal_screen_transition.hpp"
+#include "lobby/observers/main_observers.hpp"
+#include "lobby/pregame/dialogs/modal_post_game_play_again.hpp"
+#include "lobby/queue/main_queue.hpp"
+
+using Zolvane::Tutorial::Tutorial;
+
+namespace {
+constexpr int tokensId = 27, pinkTicketsId = 14;
+// Between two glances at the screen nothing needs finer steps.
+constexpr double aGlance = 0.5, secondsPerFrame = 0.1;
+
+int32_t firstNumberIn(std::string_view list) {
+    return Convert::integer32(Strings::split(list, ",")[0]).value_or(0);
+}
+
+// What a track or a recipe belongs to, by its id.
+std::string ownerOf(int32_t id) {
+    if (id >= 5000 && id < 7000) return id % 100 == 0 ? "stories" : "chapters";
+    if (id >= 1000 && id < 2000) return "rooms";
+    if (id == 13500) return "rooms";
+    if (id == 265) return "Salon Pass";
+    if (id >= 13200 && id < 13300) return "Story Pass";
+    return "events";
+}
+
+std::string sourceOf(const Map& command) {
+    static const std::map<std::string_view, const char*> sources{{"CurrencySync", "refill"},
+                                                                 {"BingoGameBegin", "stakes"},
+                                                                 {"BingoGameEnd", "chests"},
+                                                                 {"LevelUp2", "levels"},
+                                                                 {"LoginRewardsGroupClaim2", "gifts"},
+                                                                 {"DailySpinPay", "wheel"},
+                                                                 {"MiniGameEnd", "bonus games"},
+                                                                 {"MissionsClaim", "missions"},
+                                                                 {"PuzzlesClaimReward", "puzzles"},
+                                                                 {"ClaimPuzzleGroupRewardNew", "puzzles"},
+                                                                 {"ClubTradeIn", "club"},
+                                                                 {"ClubPrizeClaim", "club"},
+                                                                 {"ClubScrapItems", "club"},
+                                                                 {"MessagesOpenAttachment", "letters"},
+                                                                 {"DailyTournamentPayTier", "contests"},
+                                                                 {"SeasonRewardsClaim", "late rewards"}};
+    std::string_view name = command["c"].text();
+    if (name == "RewardMilestonesClaim") return ownerOf(firstNumberIn(command["rewardMilestoneType"].text()));
+    if (name == "CraftingRecipe" || name == "CraftingUnlock")
+        return ownerOf(firstNumberIn(command["craftingRecipeId"].text()));
+    auto known = sources.find(name);
+    return known == sources.end() ? std::string(name) : known->second;
+}
+}  // namespace
+
+void DailyPlayer::book(const List& commands) {
+    if (_name.id.empty()) return;
+    int64_t held = Convert::integer(server.row(_name, "currencies", std::to_string(tokensId))["amount"]).value_or(0);
+    if (held == diary.purse) return;
+    diary.tokens[commands.empty() ? "?" : sourceOf(*commands[commands.size() - 1].ifMap())] += held - diary.purse;
+    diary.purse = held;
+}
+
+void DailyPlayer::beginFor(const Habits& habits, uint64_t seed) {
+    _habits = habits;
+    _seed = seed;
+    server.seed(seed);
+    server.setSetting("batch_server_requests", 0);  // so that each payment has its own post
+    // His first day lies in the first week of a season of Rooms.
+    constexpr double seasonBegins = 11 * day;
+    pass(seasonBegins + static_cast<double>(seed % 7) * day);
+    server.onAnswered([this](const List& commands) { book(commands); });
+    begin({.popUps = true, .unlocks = true, .firstPlay = true, .waits = false, .prepare = [this] {
+               Random::current().seed(_seed = _seed * 6364136223846793005 + 1442695040888963407);
+           }});
+    tap("choices/guest");
+    _name = me();
+    diary.purse = storedAmount(tokensId);
+    tap("answers/played");
+    for (double end = now() + 10 * minute; now() < end && !postGame();) {
+        if (followHand(0.5)) continue;
+        if (Object* hand = Scene::current().find("help/pointer"); hand && hand->active())
+            robot.tapAt(hand->worldPosition());
+    }
+    Clock::current().setSecondsPerFrame(secondsPerFrame);
+    goHome();
+    _day = 1;
+}
+
+void DailyPlayer::playDay() {
+    if (diary.minutes > 0) {
+        double tomorrow = (std::floor(now() / day) + 1) * day + 10 * hour;
+        restartAndStay(tomorrow - now());
+        Clock::current().setSecondsPerFrame(secondsPerFrame);
+        ++_day;
+    }
+    goHome();
+    collectAll();
+    playRounds();
+    collectAll();
+    expectNothingOwed();
+    diary.pinkTickets = storedAmount(pinkTicketsId);
+}
+
+bool DailyPlayer::answers(std::string_view path) {
+    return std::ranges::any_of(Reach::objectsAt(path), [](Object* each) { return Reach::answers(*each); });
+}
+
+bool DailyPlayer::atRest() {
+    auto* queue = Context::Get<MainQueue>();
+    return Game::CurrentContext() == User::getLobbyContext() && ModalScreenTransition::isAway() && queue &&
+           queue->completed() && Context::Get<MainObservers>()->isIdle() && MonoModal::OpenModals().empty() &&
+           Tutorial::Running().empty() && answers("openMenu");
+}
+
+bool DailyPlayer::tapNow(std::string_view path) {
+    std::vector<Object*> found = Reach::objectsAt(path);
+    auto free = std::ranges::find_if(found, [](Object* each) { return Reach::answers(*each); });
+    if (free == found.end()) return false;
+    robot.tapAt((*free)->toWorld((*free)->rect().centre()));
+    return true;
+}
+
+bool DailyPlayer::leadOn() {
+    if (!Tutorial::Running().empty() && followHand(aGlance)) return true;
+    if (auto* game = dialog<MonoMinigame>()) return finishBonusGame(*game), true;
+    if (dialog<ModalPostGamePlayAgain>()) return tapTextNow("button_leave");
+    for (const char* key : {"button_claim", "button_collect_all", "button_collect", "button_open_all", "button_later",
+                            "button_to_shelf", "button_continue", "okay", "button_no", "rating_never", "button_yes"})
+        if (tapTextNow(key)) return true;
+    if (shows("tap_to_continue")) return robot.tap("advance", 0);
+    for (const char* thing : {"star5", "nextLine", "capsules/high", "capsules/medium", "capsules/low"})
+        if (tapNow(thing)) return true;
+    back();
+    return true;
+}
+
+void DailyPlayer::goHome(Where where) {
+    constexpr double longest = 5 * minute;
+    for (double end = now() + longest; now() < end; run(aGlance)) {
+        if (atRest()) return;
+        if (!leadOn()) back();
+    }
+    std::string open = dialog() ? dialog()->object().path() : "no dialog";
+    if (!Tutorial::Running().empty()) open += ", tutorial " + Tutorial::Running().back()->name().string();
+    ADD_FAILURE_AT(where.file_name(), static_cast<int>(where.line()))
+        << "day " << _day << ": he does not get home; open is " << open;
+    look("stranded", 0);
+    restart();
+    Clock::current().setSecondsPerFrame(secondsPerFrame);
+}

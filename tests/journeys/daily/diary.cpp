@@ -1,0 +1,27 @@
+#include "tests/journeys/daily/diary.hpp"
+
+Map Diary::toMap() const {
+    List played;
+    for (const Round& round : rounds)
+        played.add(Map{{"day", round.day},
+                       {"light", round.light},
+                       {"cards", round.cards},
+                       {"balls", round.balls},
+                       {"stake", round.stake},
+                       {"bingos", round.bingos},
+                       {"ink", round.ink},
+                       {"chests", round.chests},
+                       {"seconds", round.seconds}});
+    auto told = [](const std::map<int, Moment>& moments) {
+        Map all;
+        for (auto& [number, moment] : moments)
+            all.set(std::to_string(number),
+                    Map{{"round", moment.round}, {"day", moment.day}, {"minutes", moment.minutes}});
+        return all;
+    };
+    Map sources;
+    for (auto& [source, amount] : tokens) sources.set(source, amount);
+    return {{"rounds", played},           {"tokens", sources},    {"levels", told(levels)},
+            {"stories", told(stories)},   {"rooms", told(rooms)}, {"minutes", minutes},
+            {"longestWait", longestWait}, {"purse", purse},       {"pinkTickets", pinkTickets}};
+}

@@ -1,0 +1,15 @@
+#include "tests/journeys/daily/daily_player.hpp"
+
+namespace {
+using EconomyJourney = DailyPlayer;
+}  // namespace
+
+// bench/lobby/economy.cpp plays whole months.
+TEST_F(EconomyJourney, TwoDaysOfACarefulPlayerOpenTheEventsAndOweHimNothing) {
+    beginFor(careful, 1);
+    playDay();
+    playDay();
+    EXPECT_GE(diary.levels.rbegin()->first, 4);
+    EXPECT_GE(diary.tokens["chapters"], 1000);
+    EXPECT_EQ(diary.longestWait, 0);
+}
