@@ -1,9 +1,10 @@
 #include "framework/core/ticking_timer.hpp"
 
+#include "framework/core/mono_state_machine.hpp"
 #include "framework/root/game.hpp"
 
 struct TickingTimer::Run : std::enable_shared_from_this<Run> {
-    Ref<const Tracked> owner;
+    Ref<const Tracked> owner, machine;  // a state outlives the end of its machine by a moment
     double seconds;
     Action tick, complete;
     int repeats;
@@ -12,7 +13,7 @@ struct TickingTimer::Run : std::enable_shared_from_this<Run> {
     bool ended = false;
     bool calling = false;
 
-    bool over() const { return ended || (owner.assigned() && !owner); }
+    bool over() const { return ended || (owner.assigned() && !owner) || (machine.assigned() && !machine); }
 
     void wait() {
         Game::DelayedCallback([self = shared_from_this()] { self->run(); }, seconds);
@@ -45,6 +46,7 @@ struct TickingTimer::Run : std::enable_shared_from_this<Run> {
 TickingTimer::TickingTimer(const Tracked* owner, double seconds, Action tick, int repeats, Action complete, Start start)
     : _run(std::make_shared<Run>()) {
     _run->owner = owner;
+    if (auto* state = dynamic_cast<const MonoState*>(owner)) _run->machine = state->machine();
     _run->seconds = seconds;
     _run->tick = std::move(tick);
     _run->complete = std::move(complete);

@@ -2,6 +2,7 @@
 
 #include "engine/template/template.hpp"
 #include "framework/core/hook.hpp"
+#include "framework/core/ticking_timer.hpp"
 #include "tests/framework/game_test.hpp"
 
 namespace {
@@ -99,6 +100,13 @@ TEST_F(MonoStateMachineTest, CallsOfALeftStateLapseUnlessTheyShallNot) {
     lamp.object().destroy();
     lasting();
     EXPECT_EQ(take(), "");
+}
+
+TEST_F(MonoStateMachineTest, ItsTimersEndAsSoonAsTheMachineIsOnItsWayOut) {
+    TickingTimer timer(lamp.toState<Lamp::StateOn>(), 1, [] {});
+    EXPECT_TRUE(timer.ticking());
+    lamp.object().destroy();
+    EXPECT_FALSE(timer.ticking());
 }
 
 TEST_F(MonoStateMachineTest, TheHookPutsOffAndRefuses) {

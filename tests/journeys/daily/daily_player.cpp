@@ -132,12 +132,14 @@ bool DailyPlayer::tapNow(std::string_view path) {
 }
 
 bool DailyPlayer::leadOn() {
-    if (!Tutorial::Running().empty() && followHand(aGlance)) return true;
+    constexpr int patience = 12;  // glances without a hand
+    if (Tutorial::Running().empty() || followHand(aGlance)) _waitedForHand = 0;
+    if (!Tutorial::Running().empty() && ++_waitedForHand < patience) return true;
     if (auto* game = dialog<MonoMinigame>()) return finishBonusGame(*game), true;
-    if (dialog<ModalPostGamePlayAgain>()) return tapTextNow("button_leave");
-    for (const char* key : {"button_claim", "button_collect_all", "button_collect", "button_open_all", "button_later",
-                            "button_to_shelf", "button_continue", "okay", "button_no", "rating_never", "button_yes"})
-        if (tapTextNow(key)) return true;
+    if (dialog<ModalPostGamePlayAgain>()) return tapAnyText({"button_leave"});
+    if (tapAnyText({"button_claim", "button_collect_all", "button_collect", "button_open_all", "button_later",
+                    "button_to_shelf", "button_continue", "okay", "button_no", "rating_never", "button_yes"}))
+        return true;
     if (shows("tap_to_continue")) return robot.tap("advance", 0);
     for (const char* thing : {"star5", "nextLine", "capsules/high", "capsules/medium", "capsules/low"})
         if (tapNow(thing)) return true;
@@ -145,9 +147,16 @@ bool DailyPlayer::leadOn() {
     return true;
 }
 
+void DailyPlayer::noticeErrors() {
+    std::vector<std::string> errors = takeErrors();
+    for (const std::string& error : errors) ADD_FAILURE() << "day " << _day << ": " << error;
+    if (!errors.empty()) film("error", 0.1, 1);
+}
+
 void DailyPlayer::goHome(Where where) {
     constexpr double longest = 5 * minute;
     for (double end = now() + longest; now() < end; run(aGlance)) {
+        noticeErrors();
         if (atRest()) return;
         if (!leadOn()) back();
     }

@@ -27,6 +27,7 @@ private:
     // Whatever is open now, one tap further. False when there is nothing.
     bool leadOn();
     void goHome(Where where = Where::current());  // until the lobby is at rest
+    void noticeErrors();
     static bool atRest();
     static bool answers(std::string_view path);
     bool tapNow(std::string_view path);  // false when it does not answer
@@ -43,11 +44,15 @@ private:
     void turnWheel();
     void playBonusGames();
     void claimMissions();
-    void claimTracks();
+    void claimWhatIsReady();
+    void claimEvent();
     void furnishRooms();
+    bool roomsAtRest();
+    bool calmRooms();
     void claimPuzzles();
     void visitClub();
     void readLetters();
+    void takePrizes();
     void expectNothingOwed();
 
     void finishBonusGame(MonoMinigame& game);
@@ -60,6 +65,6 @@ private:
 
     Habits _habits{};
     uint64_t _seed = 0;
-    int _day = 0;
+    int _day = 0, _waitedForHand = 0;
     StoredObjects::Name _name;
 };

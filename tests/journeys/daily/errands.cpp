@@ -2,22 +2,26 @@
 #include "common/rules/feature_unlocks.hpp"
 #include "data/types/type_select.hpp"
 #include "data/user/user.hpp"
+#include "engine/motion/tweens.hpp"
 #include "engine/scene/scene.hpp"
-#include "features/decorating/tree/crafting_node.hpp"
+#include "features/decorating/dialog/modal_vovudi_vevov.hpp"
+#include "features/decorating/event/progress_crafting_operation.hpp"
+#include "features/liveops/core/live_ops.hpp"
+#include "features/liveops/events/chicklet_event_room_card_base.hpp"
+#include "features/passes/bingopass/modal_bingo_pass_v2.hpp"
 #include "features/passes/track/reward_milestones.hpp"
+#include "features/tutorial/run/tutorial.hpp"
 #include "features/wheel/dialog/modal_daily_spin_v2.hpp"
 #include "framework/root/game.hpp"
 #include "sync/rewards/login_reward_groups.hpp"
 #include "tests/journeys/daily/daily_player.hpp"
 
+using Zolvane::Tutorial::Tutorial;
+
 // What he does in the lobby before and after his rounds.
 namespace {
 constexpr int32_t starTickets = 4, clubBalls = 13, goldenSpins = 23;
-constexpr int32_t clubsFeature = 7;
-
-bool isOfAStory(int32_t track) {
-    return track >= 5000 && track < 7000;
-}
+constexpr int32_t missionsFeature = 2, roomsFeature = 3, bonusGamesFeature = 4, clubsFeature = 7;
 
 // The tracks on which something waits for him.
 std::vector<int32_t> tracksDue() {
@@ -27,6 +31,10 @@ std::vector<int32_t> tracksDue() {
             due.push_back(type.id());
     return due;
 }
+
+bool isDue(int32_t track) {
+    return std::ranges::count(tracksDue(), track) > 0;
+}
 }  // namespace
 
 void DailyPlayer::collectAll() {
@@ -34,13 +42,12 @@ void DailyPlayer::collectAll() {
     turnWheel();
     playBonusGames();
     claimMissions();
+    claimEvent();
     furnishRooms();
-    claimTracks();
     claimPuzzles();
     visitClub();
     readLetters();
-    send("DailyTournamentPayTier");
-    goHome();
+    takePrizes();
 }
 
 // The lobby offers the Daily Gift by itself.
@@ -71,7 +78,7 @@ void DailyPlayer::turnWheel() {
 }
 
 void DailyPlayer::playBonusGames() {
-    while (Helpers::IsFeatureUnlocked(4) && storedAmount(starTickets) > 0 && !HasFailure()) {
+    while (Helpers::IsFeatureUnlocked(bonusGamesFeature) && storedAmount(starTickets) > 0) {
         tap("openMenu");
         run(1);
         tap("bonusGames");
@@ -80,47 +87,137 @@ void DailyPlayer::playBonusGames() {
     }
 }
 
+// The mission rows stand on the Story Pass, whose steps they pay.
 void DailyPlayer::claimMissions() {
-    for (const TabulonRowPtr& mission : (*Game::Me())["missions"]->where("active", "=", 1)->toList())
-        if (!mission->getBool("claimed") && mission->type() && mission->type()->getZML("requires")->canAfford())
-            send("MissionsClaim", {{"missionType", mission->getInt("type")}});
+    constexpr int32_t steps = 13200, afterThem = 13220, stepLength = 60;
+    auto done = [] {
+        std::vector<std::string> rows;
+        for (const TabulonRowPtr& mission : (*Game::Me())["missions"]->where("active", "=", 1)->toList())
+            if (!mission->getBool("claimed") && mission->type() && mission->type()->getZML("requires")->canAfford())
+                rows.push_back("mission-" + mission->type()->idText().string());
+        return rows;
+    };
+    if (!Helpers::IsFeatureUnlocked(missionsFeature) || (done().empty() && !isDue(steps) && !isDue(afterThem))) return;
+    tap("missionsButton");
+    run(1);
+    auto come = [this] {
+        for (double end = now() + minute; now() < end && !dialog<ModalBingoPassV2>(); run(1)) leadOn();
+        return dialog<ModalBingoPassV2>() != nullptr;
+    };
+    if (!come()) return goHome();
+    for (const std::string& row : done()) tap(row + "/inset");
+    robot.waitFor([&] { return done().empty() && Tweens::current().speed() == 1; }, 20);
+    if (isDue(steps) || isDue(afterThem)) tap("rewardsTab");
+    if (isDue(steps)) {
+        tap("step-" + std::to_string(RewardMilestones(steps).getItemCount() / stepLength) + "/free");
+        come();
+    }
+    for (int time = 0; time < 5 && isDue(afterThem) && come(); ++time) tap("again/frame/StateClaimable"), run(1);
+    goHome();
 }
 
-// The last reward of a tier opens the next.
-void DailyPlayer::claimTracks() {
-    constexpr int tiers = 3;
-    for (int tier = 0; tier < tiers; ++tier)
-        for (int32_t id : tracksDue())
-            if (!isOfAStory(id))
-                send("RewardMilestonesClaim", {{"rewardMilestoneType", id},
-                                               {"claimTarget", RewardMilestones(id).getItemCount()},
-                                               {"item_conversions_auto", 1}});
+// All that is ready on the track which is open now. One tap also claims what lies before it.
+void DailyPlayer::claimWhatIsReady() {
+    for (double end = now() + minute; now() < end; run(1))
+        if (!tapNow("StateReady/claim") && !tapAnyText({"button_claim", "button_collect"})) return;
+}
+
+void DailyPlayer::claimEvent() {
+    auto waits = [] {
+        return std::ranges::any_of(tracksDue(), [](int32_t track) { return track > 13000 && track < 13200; });
+    };
+    if (!waits()) return;
+    LiveOperation* event = LiveOps::FindItemByThread(2);
+    tap("events/items");
+    robot.waitFor([] { return Scene::current().findComponent<ChickletEventRoomCardBase>(); });
+    for (auto* card : Scene::current().findComponents<ChickletEventRoomCardBase>())
+        if (event && card->startTime() == event->startTime()) {
+            tap(card->object().name().string() + "/touch");
+            break;
+        }
+    for (double end = now() + minute; now() < end && !answers("rewardsTab"); run(1)) leadOn();
+    tap("rewardsTab");
+    for (int tier = 0; tier < 3 && waits(); ++tier) {
+        run(2);
+        claimWhatIsReady();
+    }
+    goHome();
+}
+
+bool DailyPlayer::roomsAtRest() {
+    return Tutorial::Running().empty() && dialog<ModalVovudiVevov>() &&
+           !dialog<ModalVovudiVevov>()->animationScreen()->activeSelf();
+}
+
+// Until the rooms wait for him; false when they have closed.
+bool DailyPlayer::calmRooms() {
+    for (double end = now() + 3 * minute; now() < end; run(0.5)) {
+        if (roomsAtRest()) return true;
+        if (!dialog<ModalVovudiVevov>() || !Tutorial::Running().empty()) leadOn();
+        if (atRest()) return false;
+    }
+    return false;
 }
 
 void DailyPlayer::furnishRooms() {
-    if (!Helpers::IsFeatureUnlocked(3)) return;
-    auto craft = [&](const CraftingNode& node) {
-        return node.canCraft() && send("CraftingRecipe", {{"craftingRecipeId", node.nodeId()}})["code"] == Value(1);
+    constexpr int32_t levels = 13500, pass = 265;
+    if (!Helpers::IsFeatureUnlocked(roomsFeature) || !ProgressCraftingLiveOperation::GetActiveLiveOp()) return;
+    auto rooms = [] {
+        std::vector<CraftingNode> all;
+        for (const CraftingNode& area : ProgressCraftingLiveOperation::GetActiveLiveOp()->Nodes())
+            for (const CraftingNode& room : area.childNodes()) all.push_back(room);
+        return all;
     };
-    for (TypeRow& season : TypeSelect::Select("lo_crafting_progression"))
-        for (const Value& areaId : season.getJsonList("root_nodes").value_or(List())) {
-            CraftingNode area(Convert::needInteger32(areaId));
-            for (const CraftingNode& room : area.childNodes()) {
-                if (!room.isUnlocked() || room.crafts() > 0) continue;
-                if (!room.craftingPRow()->getBool("unlocked"))
-                    send("CraftingUnlock", {{"craftingRecipeId", room.nodeId()}});
-                for (const CraftingNode& piece : room.childNodes())
-                    if (piece.crafts() == 0) craft(piece);
-                if (craft(room)) diary.rooms.emplace(room.nodeId(), diary.moment(_day));
-            }
-            craft(area);
+    auto craftable = [](const CraftingNode& room) -> const CraftingNode* {
+        for (const CraftingNode& piece : room.childNodes())
+            if (piece.crafts() == 0 && piece.canCraft()) return &piece;
+        return nullptr;
+    };
+    auto openRoom = [&]() -> std::optional<size_t> {
+        std::vector<CraftingNode> all = rooms();
+        for (size_t i = 0; i < all.size(); ++i)
+            if (all[i].isUnlocked() && all[i].crafts() == 0 && (craftable(all[i]) || all[i].canCraft())) return i;
+        return {};
+    };
+    if (openRoom() || isDue(levels) || isDue(pass)) {
+        tap("rooms/enter");
+        run(1);
+    }
+    while (openRoom() && calmRooms()) {
+        size_t place = *openRoom();
+        if (!dialog<ModalVovudiVevov>()->isStateRoom()) tap("room" + std::to_string(place + 1));
+        if (!calmRooms()) break;
+        CraftingNode room = rooms()[place];
+        while (const CraftingNode* piece = craftable(room)) {
+            tap("piece" + std::to_string(piece->getSequenceNumber()) + "/tags/hammer");
+            run(1);
+            if (!calmRooms()) break;
         }
+        if (rooms()[place].crafts() > 0) diary.rooms.emplace(room.nodeId(), diary.moment(_day));
+        if (dialog<ModalVovudiVevov>() && dialog<ModalVovudiVevov>()->isStateRoom()) back(), run(1);
+    }
+    if (isDue(pass) && calmRooms()) {
+        tap("salonButton");
+        run(1.5);
+        claimWhatIsReady();
+    }
+    goHome();
 }
 
 void DailyPlayer::claimPuzzles() {
-    for (auto& [id, puzzle] : server.rows(me(), "puzzles"))
-        if (puzzle["completed"] == Value(1) && puzzle["claimed"] != Value(1))
-            send("PuzzlesClaimReward", {{"puzzleType", id}});
+    auto finished = [this] {
+        for (auto& [id, puzzle] : server.rows(me(), "puzzles"))
+            if (puzzle["completed"] == Value(1) && puzzle["claimed"] != Value(1)) return true;
+        return false;
+    };
+    if (finished()) {
+        tap("puzzles");
+        run(1);
+        tap("claim");
+        run(4);
+        goHome();
+        EXPECT_FALSE(finished());
+    }
     for (TypeRow& group : TypeSelect::Select("puzzle_groups"))
         if (User::canClaimPuzzleGroup(group.id())) send("ClaimPuzzleGroupRewardNew", {{"groupId", group.id()}});
 }
@@ -142,7 +239,33 @@ void DailyPlayer::readLetters() {
     for (auto& [id, friendship] : server.rows(me(), "friends"))
         if (friendship["state"].text() == "Asked")
             send("FriendsListReply", {{"userId", friendship["userid"]}, {"acceptValue", 1}});
-    send("MessagesOpenAttachment");
+    auto gifts = [this] {
+        for (auto& [id, letter] : server.rows(me(), "messages"))
+            if (letter["att_opened"] != Value(1) && letter["attachment"].text().size() > 2) return true;
+        return false;
+    };
+    if (!gifts()) return;
+    tap("knobs/letters");
+    run(2);
+    goHome();
+    EXPECT_FALSE(gifts());
+}
+
+void DailyPlayer::takePrizes() {
+    auto won = [this] {
+        for (auto& [id, prize] : server.rows(me(), "tournament_prizes"))
+            if (prize["claimed"] != Value(1)) return true;
+        return false;
+    };
+    if (!won()) return;
+    tap("openMenu");
+    run(1);
+    tap("tiles/trophies");
+    run(1);
+    tapAnyText({"contest_claim_all", "button_claim"});
+    run(1);
+    goHome();
+    EXPECT_FALSE(won());
 }
 
 // The screens after his rounds and the lobby's have paid what he had won there.

@@ -31,6 +31,14 @@ std::string wordsOf(const Text& textOrKey) {
     return Sight::withoutMarkup(known ? *known : textOrKey);
 }
 
+std::vector<Object*> labelsWith(const std::vector<Label*>& labels, const Text& text) {
+    std::vector<Object*> found;
+    std::string words = wordsOf(text);
+    for (Label* label : labels)
+        if (Sight::textOf(*label) == words) found.push_back(&label->object());
+    return found;
+}
+
 Vec2 middleOf(const Object& object) {
     return object.toWorld(object.rect().centre());
 }
@@ -183,24 +191,18 @@ bool Journey::tap(std::string_view path, Where where) {
     return tapOneOf([path] { return Reach::objectsAt(path); }, std::string(path), where);
 }
 
-std::vector<Object*> Journey::labelsWith(const Text& text) {
-    std::vector<Object*> found;
-    std::string words = wordsOf(text);
-    for (Label* label : Sight().labels())
-        if (Sight::textOf(*label) == words) found.push_back(&label->object());
-    return found;
-}
-
 bool Journey::tapText(const Text& text, Where where) {
-    return tapOneOf([&text] { return labelsWith(text); }, "\"" + text.string() + "\"", where);
+    return tapOneOf([&text] { return labelsWith(Sight().labels(), text); }, "\"" + text.string() + "\"", where);
 }
 
-bool Journey::tapTextNow(const Text& text) {
-    for (Object* label : labelsWith(text))
-        if (Reach::answers(*label)) {
-            robot.tapAt(middleOf(*label));
-            return true;
-        }
+bool Journey::tapAnyText(std::initializer_list<const char*> texts) {
+    std::vector<Label*> labels = Sight().labels();
+    for (const char* text : texts)
+        for (Object* label : labelsWith(labels, text))
+            if (Reach::answers(*label)) {
+                robot.tapAt(middleOf(*label));
+                return true;
+            }
     return false;
 }
 

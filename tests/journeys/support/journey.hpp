@@ -46,7 +46,8 @@ protected:
     // stand anywhere. A text is the whole text of a label, or its key, which serves in every language.
     bool tap(std::string_view path, Where where = Where::current());
     bool tapText(const Text& text, Where where = Where::current());
-    bool tapTextNow(const Text& text);  // without waiting or failing: false when none answers
+    // Without waiting or failing: the first of these that answers, or none.
+    bool tapAnyText(std::initializer_list<const char*> texts);
     void back() { robot.press(Key::Back); }
     // Does what a tutorial asks for now: taps where its hand points, or anywhere when somebody waits for that with what
     // he says. When neither comes within this time, the green button is tapped; false when there is none.
@@ -88,7 +89,6 @@ protected:
 private:
     void hear(std::string_view who, LogKind kind, std::string_view line);
     void launch();
-    static std::vector<Object*> labelsWith(const Text& text);
     bool tapOneOf(const std::function<std::vector<Object*>()>& find, const std::string& what, Where where);
     void fail(const std::string& what, Where where);
 

@@ -32,7 +32,7 @@ class ChickletEventRoomCardBase::StateLoading : public StateOf<ChickletEventRoom
 
 class ChickletEventRoomCardBase::StatePreview : public StateOf<ChickletEventRoomCardBase> {
     void enter() override {
-        _m->_eventButton->setInteractable(false);
+        _m->_eventButton->object().setActive(false);  // so that a lesson's hand finds the card that can be tapped
         _m->startTimer();
     }
 };
@@ -48,6 +48,7 @@ class ChickletEventRoomCardBase::StateRunning : public StateOf<ChickletEventRoom
 
     void setUp() {
         _ready.disconnect();
+        _m->_eventButton->object().setActive(true);
         _m->_eventButton->setInteractable(true);
         _m->_redDot->setupCustom(_m->_liveOp->alert());
         _m->_progressBarHolder->setActive(!_m->_modalPrefabKey.empty());
