@@ -62,6 +62,9 @@ TEST_F(FirstPlayJourney, WhoeverTapsWhereTheHandPointsHasABingoWithinAMinuteAndT
     waitFor([&] { return shows("tap_to_continue"); }, 30);
     look("first chapter");
     EXPECT_EQ(stored("crafting_recipes", "5101")["crafts"], Value(1));
+    tap("advance");
+    waitFor([&] { return shows("lesson_chapter"); }, 20);
+    look("what bookmarks are for", 0.5);
     skipToNextRound();
     look("next round");
     expectNothingLeft();

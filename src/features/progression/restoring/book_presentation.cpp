@@ -16,6 +16,7 @@
 #include "features/progression/restoring/story_figure.hpp"
 #include "features/progression/widgets/chicklet_progression_milestone.hpp"
 #include "features/tutorial/run/tutorial_triggers.hpp"
+#include "framework/core/threader.hpp"
 #include "fx/trails/particle_trail_creator.hpp"
 #include "fx/tween/flight_paths.hpp"
 #include "fx/tween/overlays.hpp"
@@ -228,8 +229,10 @@ void InkBook::playChapterCompleteTutorials(Action next) {
     List values;
     for (const Text& column : _dialogUserData) values.add(Game::Me()->defaultRow()->getString(column));
     _character->say(StringLocalized(_chapterCompleteKey, values).value(), 3);
-    Helpers::TriggerTutorials(due);
-    Sequence(this).wait(_chapterCompleteDelay).call(std::move(next));
+    auto both = std::make_shared<Threader>(2, whileAlive(this, std::move(next)));
+    Action ended = [both] { both->release(); };
+    Helpers::TriggerTutorials(due, ended, [ended](bool) { ended(); });
+    Sequence(this).wait(_chapterCompleteDelay).call(ended);
 }
 
 void InkBook::completeStory() {

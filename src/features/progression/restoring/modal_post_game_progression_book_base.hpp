@@ -101,7 +101,7 @@ private:
     double _inkPace = 1, _restAfterBar = 1.5;
     float _readingTime = 0;  // for a chapter's ending, unless the player taps
     Text _chapterCompleteKey;
-    float _chapterCompleteDelay = 5;
+    float _chapterCompleteDelay = 5;  // at least, while the tutorials run
     std::vector<Text> _dialogUserData;
 
     std::optional<Story> _story;
