@@ -443,7 +443,7 @@ TEST_F(LanternPassJourney, ItPaysAtOnceAndDailyUntilItEnds) {
     auto closePopUps = [&] {
         for (int popUp = 0; popUp < 4; ++popUp) {
             run(1.5);
-            if (dialog() && !dialog<ModalEnchantedPassClaim>() && !dialog<ModalItemsReceived>()) dialog()->close();
+            if (dialog() && !dialog<ModalEnchantedPassClaim>()) dialog()->close();
         }
     };
     closePopUps();
@@ -479,7 +479,7 @@ TEST_F(LanternPassJourney, ItPaysAtOnceAndDailyUntilItEnds) {
     server.delayNextReply("LoginRewardsGroupClaim2", 2);
     tap("lanternClaim/panel/claim");
     back();
-    closePopUps();  // which come while the gift is on its way
+    EXPECT_TRUE(dialog<ModalEnchantedPassClaim>());  // what comes next in the lobby waits for the gift
     take();
     EXPECT_EQ(storedAmount(tokens), purse + 3 * gift);
 

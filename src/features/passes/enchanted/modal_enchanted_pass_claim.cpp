@@ -28,13 +28,6 @@ const ClassInfo LanternClaim::info("ModalEnchantedPassClaim", &MonoModalAnimated
 
 namespace {
 const DialogSample onlyWithAPass("modal_enchanted_pass_claim", nullptr);
-
-void logClaim(int32_t daysRemaining) {
-    AnalyticsManager::LogEvent("enchanted_pass_claim");
-    AnalyticsManager::LogAttribute("enchanted_pass_last_claim_time", std::to_string(ServerTime::Now()));
-    AnalyticsManager::LogAttribute("enchanted_pass_remaining_days", daysRemaining);
-    AnalyticsManager::LogAttribute("enchanted_pass_is_pass_active", daysRemaining > 2);
-}
 }  // namespace
 
 void LanternClaim::Make(Step<LanternClaim> initialization, const Text& prefabKey) {
@@ -60,24 +53,36 @@ void LanternClaim::setUp() {
     currentDayText->setText(pass->currentDay());
 }
 
-// What was paid is shown also when the dialog has closed meanwhile.
 void LanternClaim::tapClaim() {
     std::optional<LanternPass::Running> pass = LanternPass::running();
     if (!pass) return close();
-    auto replied = [self = Ref(this), days = pass->daysRemaining()](const ServerRequest& reply) {
-        LoginRewardGroups::OnLoginRewardGroupClaimed(reply);
-        if (!reply.wasSuccessful()) {
-            if (self) self->claimButton->setInteractable(true);
-            return ModalMessage::Make(Game::Me()->gameError());
-        }
-        logClaim(days);
-        Action leave = [self] { self ? self->close() : void(); };
-        ModalItemsReceived* received = ModalItemsReceived::Make(reply);
-        received && !received->closing() ? void(received->onClose.add(leave)) : leave();
-    };
-    if (LoginRewardGroups::LoginRewardGroupClaim(Convert::needInteger32(pass->row->rowKey()), replied, {}) ==
-        LoginRewardGroups::Sent)
-        claimButton->setInteractable(false);
+    auto replied = [this, days = pass->daysRemaining()](const ServerRequest& reply) { afterClaim(reply, days); };
+    if (LoginRewardGroups::LoginRewardGroupClaim(Convert::needInteger32(pass->row->rowKey()),
+                                                 whileAlive(this, std::move(replied)), {}) != LoginRewardGroups::Sent)
+        return;
+    claimButton->setInteractable(false);
+    _resumeInput = interactabilityPause(0);
+}
+
+void LanternClaim::afterClaim(const ServerRequest& reply, int32_t daysRemaining) {
+    LoginRewardGroups::OnLoginRewardGroupClaimed(reply);
+    _resumeInput();
+    if (!reply.wasSuccessful()) {
+        claimButton->setInteractable(true);
+        return ModalMessage::Make(Game::Me()->gameError());
+    }
+    AnalyticsManager::LogEvent("enchanted_pass_claim");
+    AnalyticsManager::LogAttribute("enchanted_pass_last_claim_time", std::to_string(ServerTime::Now()));
+    AnalyticsManager::LogAttribute("enchanted_pass_remaining_days", daysRemaining);
+    AnalyticsManager::LogAttribute("enchanted_pass_is_pass_active", daysRemaining > 2);
+    ModalItemsReceived* received = ModalItemsReceived::Make(reply);
+    if (!received || received->closing()) return close();
+    received->onClose.add(this, [this] { close(); });
+}
+
+// The lobby goes on as this dialog closes, which must not be before the gift has been handed over.
+void LanternClaim::processInput() {
+    if (!interactabilityPaused()) close();
 }
 
 void LanternClaim::tapRenew() {

@@ -5,6 +5,7 @@
 
 class Button;
 class MLDisplay;
+class ServerRequest;
 
 // Today's gift of the running Lantern Pass, and in its last days a way to renew it. Without a pass it closes at once.
 class ModalEnchantedPassClaim : public MonoModalAnimated {
@@ -13,11 +14,13 @@ public:
     static void Make(Step<ModalEnchantedPassClaim> initialization = {},
                      const Text& prefabKey = "modal_enchanted_pass_claim");
     void make() override;
+    void processInput() override;
     void tapClaim();
     void tapRenew();
 
 private:
     void setUp();
+    void afterClaim(const ServerRequest& reply, int32_t daysRemaining);
 
     // Authored.
     Ref<MLDisplay> loginRewardMLDisplay;
@@ -27,4 +30,5 @@ private:
     Ref<Button> claimButton;
 
     Colour _usualColour;
+    Action _resumeInput;
 };
