@@ -4,6 +4,7 @@
 #include "engine/draw/canvas_group.hpp"
 #include "engine/motion/tweens.hpp"
 #include "features/collections/looks/customizations.hpp"
+#include "features/collections/looks/look_items.hpp"
 #include "features/collections/payout/modal_items_received.hpp"
 #include "features/collections/payout/modal_reward_display_message.hpp"
 #include "framework/screens/context.hpp"
@@ -148,6 +149,32 @@ TEST_F(CollectionsJourney, CallersHaveTheirOwnWaysToClaim) {
     look("by itself", 2.4);
     EXPECT_FALSE(shows("button_claim"));
     gone();
+}
+
+// Both functions are called by tutorials, by name.
+TEST_F(CollectionsJourney, WhatATutorialGivesIsShownAndPaidOnce) {
+    constexpr int tutorial = 20000;
+    server.setDefinition("tutorials", tutorial, {{"key_name", "TutorialLobby"}, {"req_ml", "[]"}, {"payout", R"([
+            {"type": "cell", "rowSet": "currencies", "rowKey": "27", "column": "amount", "operator": "+=", "target": 100},
+            {"type": "cell", "rowSet": "customizations", "rowKey": "6", "column": "unlocked", "operator": "=", "target": 1}
+        ])"}});
+    begin("settled");
+    auto call = [](const char* type, const char* name, const List& values) {
+        (*ClassInfo::find(type)->function(name))(nullptr, values);
+    };
+    int64_t before = storedAmount(27);
+    call("ModalItemsReceived", "MakeTutorialPayoutLobby", {});
+    tapText("button_claim");
+    tapText("button_continue");  // the lobby has seen the dauber, too
+    gone();
+    EXPECT_EQ((*Game::Me())["currencies"]->get(27)->getInt("amount"), before + 100) << "at once, without the server";
+    for (int times = 0; times < 2; ++times) send("TutorialSeen2", {{"tutorial", "TutorialLobby"}});
+    EXPECT_EQ(storedAmount(27), before + 100);
+    look("paid");
+
+    call("ModalUnlockedCollections", "initTutorialDaubs", {tutorial});
+    look("a new dauber", 2);
+    EXPECT_EQ(dialog()->object().getAllBelow<ChickletCustomizationItem>().size(), 1u);
 }
 
 TEST_F(CollectionsJourney, ChestsOfARewardAreOpenedWithIt) {
