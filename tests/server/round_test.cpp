@@ -7,6 +7,7 @@ struct RoundOnTheServer : PostTest {
     Value send(const char* command, const Map& parameters = {}) {
         Map fields{{"c", command}};
         for (auto& [name, value] : parameters) fields.set(name, Convert::text(value));
+        if (command == std::string_view("BingoGameEnd")) Clock::current().advance(120);  // nobody plays quicker
         return post(fields);
     }
     bool takes(const char* command, const Map& parameters = {}) {
@@ -122,6 +123,8 @@ TEST_F(RoundOnTheServer, MakesGoodWhatWasCutOffButNotWhatWasLeft) {
     };
     ASSERT_TRUE(begin(1, 2) && takes("BingoGuarantee"));
     EXPECT_EQ(send("BingoGuarantee")["code"], Value(-1));
+    EXPECT_FALSE(checkpoint(1, 2)) << "no ball has come yet";
+    Clock::current().advance(4);
     EXPECT_FALSE(checkpoint(2, 1));
     EXPECT_FALSE(checkpoint(1, 13));
     EXPECT_TRUE(checkpoint(1, 2) && checkpoint(1, 3));

@@ -140,11 +140,23 @@ void OpenRound::close(CommandCall& call) const {
     personal->set("game_restore_items", "[]");
 }
 
+// A ball comes no oftener than each second, and is on a card once. What he buys comes when there are no more. A clock
+// that was put back says nothing.
+int32_t OpenRound::mostDaubs(CommandCall& call) const {
+    constexpr int32_t byAPowerUp = 2, byTheStreak = 3;
+    if (call.now < began) return place.cards * cellsOnACard;
+    int64_t onACard = call.now - began;
+    for (auto& [id, uses] : powerUps) onACard += byAPowerUp * uses.integer();
+    if (call.me()["_streak_round"]->getOrCreate()->getInt("streak") != 0) onACard += byTheStreak;
+    return place.cards * static_cast<int32_t>(std::min<int64_t>(onACard, cellsOnACard));
+}
+
 double OpenRound::played() const {
-    constexpr double secondsForABall = 3, allBalls = 75;
+    constexpr double secondsForABall = 3, allBalls = 75, bingosOnACard = 1.5;
     double prizesToExpect = std::max(1.0, static_cast<double>(laid.total()) * balls / allBalls);
     double byClock = std::max(0, lastCheckpoint - began) / (secondsForABall * std::max(1, balls));
-    return std::min(1.0, std::max(byClock, static_cast<double>(found.total()) / prizesToExpect));
+    return std::min(1.0, std::max({byClock, static_cast<double>(found.total()) / prizesToExpect,
+                                   bingos / (bingosOnACard * place.cards)}));
 }
 
 int32_t OpenRound::mostBingosOnACard() const {

@@ -21,6 +21,8 @@ struct Prizes {
 // The round that a player has paid for and not ended: what the server has dealt, and what the checkpoints have told.
 // The cards and the balls are the device's own, so a report can only be held against what was possible.
 struct OpenRound {
+    static constexpr int32_t cellsOnACard = 24;  // without the middle
+
     static std::optional<OpenRound> of(CommandCall& call);
     static OpenRound need(CommandCall& call, int code = 0);  // refuses when there is none
     void store(CommandCall& call) const;
@@ -29,7 +31,9 @@ struct OpenRound {
     int32_t mostBingosOnACard() const;
     int64_t mostPoints(int64_t daubs, int64_t claimed, int64_t blackouts) const;  // before the bonus and the doubling
     int32_t perfectBonus() const;
-    // How much of it was over at the last checkpoint, from 0 to 1: by the clock or, if that says more, by the prizes.
+    int32_t mostDaubs(CommandCall& call) const;  // by now, on all cards
+    // How much of it was over at the last checkpoint, from 0 to 1: by the clock or, if they say more, by the prizes or
+    // the bingos.
     double played() const;
 
     RoundPlace place;

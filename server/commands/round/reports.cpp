@@ -8,7 +8,7 @@
 
 // What the device tells of a round: on the way, at its end, or that it has none.
 namespace {
-constexpr int32_t cellsOnACard = 24;
+constexpr int32_t cellsOnACard = OpenRound::cellsOnACard;
 
 // No count of a round comes near the limit, which keeps their sums and products in range.
 int32_t needCount(CommandCall& call, const Value& value, int32_t most = 10'000'000) {
@@ -44,11 +44,14 @@ void checkpoint(CommandCall& call) {
     }
 
     // Wrong taps take points away. A full card's are in them, but it is not among the bingos.
-    int32_t cards = round.place.cards;
+    int32_t cards = round.place.cards, daubs = round.mostDaubs(call);
     round.points =
         needCount(call, int64_t{round.points} + Convert::integer32(call.parameters["tournamentPoints"]).value_or(0));
-    call.need(round.found.within(round.laid) && round.bingos <= cards * round.mostBingosOnACard() &&
-              round.points <= round.mostPoints(cards * cellsOnACard, round.bingos, cards));
+    constexpr int32_t mostInACell = 4, patterns = 13;
+    int32_t mostBingos = round.laid.instantWins + (daubs < 4 ? 0 : daubs * patterns / cellsOnACard);
+    call.need(round.found.within(round.laid) && round.found.total() <= mostInACell * daubs &&
+              round.bingos <= std::min(cards * round.mostBingosOnACard(), mostBingos) &&
+              round.points <= round.mostPoints(daubs, round.bingos, cards));
     round.store(call);
     promiseToMakeGood(call, round);
 }
@@ -72,7 +75,7 @@ Report needPossibleReport(CommandCall& call, const OpenRound& open) {
     RoundEnded& round = report.round;
     round.place = open.place;
     round.ballsCalled = count("ballsCalled", open.balls + ballsInAPack * std::max(packs, 0));
-    round.daubs = count("daubs", cards * cellsOnACard);
+    round.daubs = count("daubs", open.mostDaubs(call));
     round.daubsMissed = count("daubsMissed", cellsOnACard);
     round.blackouts = count("blackouts", round.daubs / cellsOnACard);
     round.doublePayout = count("doublePayout", std::min(open.laid.doublePayouts, 1));

@@ -18,6 +18,7 @@
 #include "lobby/postgame/queue/post_game_queue.hpp"
 #include "lobby/pregame/dialogs/modal_post_game_play_again.hpp"
 #include "lobby/pregame/dialogs/modal_progression_pre_game.hpp"
+#include "net/pipeline/server_time.hpp"
 #include "room/card/active_bingo_card_cell.hpp"
 #include "room/card/bingo_card_placer.hpp"
 #include "room/card/shared_bingo_card.hpp"
@@ -114,6 +115,7 @@ void RoundJourney::arriveAfterRound(const Outcome& outcome, Where where) {
                 .requestDaub(BingoCardCell::Reason::PowerUpFree);
     for (BingoCardCell* cell : Context::Get<BingoInformation>()->allCells())
         if (outcome.prizes && cell->prize()) cell->requestDaub(BingoCardCell::Reason::PowerUpFree);
+    server.setRow(me(), "_round", "", {{"began", ServerTime::Now() - 120}});  // so many daubs take their time
     if (outcome.chests > 0) server.setRow(me(), "_round", "", {{"laid_chests", outcome.chests}});
     for (int chest = 0; chest < outcome.chests; ++chest) cards.player().gotChest();
     run(0.5);
