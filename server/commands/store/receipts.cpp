@@ -24,7 +24,7 @@ void Receipts::redeem(CommandCall& call, const TypeRow& product) {
     std::string transaction = transactionOf(call, product);
     call.need(!transaction.empty(), notTrue);
     call.need(call.store.objects.count("_receipts", transaction) == 0, paidAlready);
-    TabulonRowPtr kept = call.me()["_receipts"]->getOrCreateKey(transaction);
-    kept->set("product", product.id());
-    kept->set("time", call.now);
+    // The shop keeps them: a player can delete his account, and come back as another.
+    call.store.objects.save(
+        {"shop", "0"}, {"_receipts", transaction, Json::write(Map{{"product", product.id()}, {"time", call.now}})});
 }
