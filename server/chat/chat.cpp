@@ -2,15 +2,15 @@
 
 #include <set>
 
-#include "base/text/elements.hpp"
 #include "base/text/strings.hpp"
 #include "base/time/clock.hpp"
 #include "base/value/convert.hpp"
 #include "base/value/json.hpp"
 #include "server/chat/rude_words.hpp"
+#include "server/chat/typed_words.hpp"
 
 namespace {
-constexpr size_t longestLine = 1500, mostLines = 25, mostRooms = 20, mostOpenRooms = 200, mostRecipients = 500;
+constexpr size_t mostLines = 25, mostRooms = 20, mostOpenRooms = 200, mostRecipients = 500;
 
 int64_t now() {
     return static_cast<int64_t>(Clock::current().utc());
@@ -44,7 +44,7 @@ std::set<int64_t> recipients(const Value& to) {
 
 std::string channelOf(const Map& message) {
     constexpr size_t longest = 60;
-    return std::string(Elements::first(Convert::text(message["channel"]).view(), longest));
+    return std::string(TypedWords::start(Convert::text(message["channel"]).view(), longest));
 }
 
 int64_t speakerOf(const Value& line) {
@@ -217,8 +217,7 @@ std::optional<Map> Chat::write(const Guest& guest, const Room& room, const Map& 
     constexpr int64_t usual = 1, clubInvite = 2, justNow = 60;
     std::string_view body = message["body"].text();
     auto longest = static_cast<size_t>(Convert::integer(_definitions.setting("chat_line_max")).value_or(200));
-    if (Strings::trim(body).empty() || body.size() > longestLine) return {};
-    if (Elements::count(body) > longest || isMuted(guest, room)) return {};
+    if (Strings::trim(body).empty() || !TypedWords::fit(body, longest) || isMuted(guest, room)) return {};
 
     Value me = columns(guest.player, "users");
     bool staff = Convert::integer(me["chat_zolvane_icon"]) == 1;

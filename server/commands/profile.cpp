@@ -4,6 +4,7 @@
 #include "common/settings/settings.hpp"
 #include "engine/net/address.hpp"
 #include "server/chat/rude_words.hpp"
+#include "server/chat/typed_words.hpp"
 #include "server/commands/command.hpp"
 
 // What players choose for themselves.
@@ -17,10 +18,9 @@ void choose(CommandCall& call, const TabulonRowPtr& row, std::string_view column
 
 void needGoodName(CommandCall& call, std::string_view name) {
     constexpr int tooShort = -2, tooLong = -3, rude = -6;
-    auto length = static_cast<int32_t>(Elements::count(name));
-    call.need(length >= Helpers::settingInt("username_min", 1), tooShort);
-    call.need(length <= Helpers::settingInt("username_max", 16), tooLong);
-    call.need(name == Strings::trim(name));
+    call.need(TypedWords::fit(name, static_cast<size_t>(Helpers::settingInt("username_max", 16))), tooLong);
+    call.need(std::cmp_greater_equal(Elements::count(name), Helpers::settingInt("username_min", 1)), tooShort);
+    call.need(name == Strings::trim(name) && name.find('\n') == std::string_view::npos);
     call.need(!isRude(call.definitions, name), rude);
 }
 

@@ -62,7 +62,8 @@ TEST_F(ClubPeopleTest, AClubIsFoundedOnceAndHasANameOfItsOwn) {
     EXPECT_EQ(found(" moose LODGE"), -2);
     EXPECT_EQ(found("Shelf 3"), -2);
     EXPECT_EQ(found("Fuck"), -8);
-    EXPECT_EQ(found("Lodge <b>{0}%s", "\xff\xfe %n {1}"), 1);
+    EXPECT_EQ(found("Lodge <b>{0}%s", "\xff\xfe"), 0);
+    EXPECT_EQ(found("Lodge <b>{0}%s", "%n {1}"), 1);
     EXPECT_EQ(code({{"c", "AlliancesLeave"}}), 1);
     EXPECT_EQ(found("Third Lodge"), 0) << "the day is not over";
     Clock::current().advance(86400);

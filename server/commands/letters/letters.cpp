@@ -4,12 +4,12 @@
 
 #include "base/text/elements.hpp"
 #include "base/text/strings.hpp"
-#include "base/text/utf8.hpp"
 #include "base/value/convert.hpp"
 #include "base/value/json.hpp"
 #include "common/rules/feature_unlocks.hpp"
 #include "common/settings/settings.hpp"
 #include "server/chat/rude_words.hpp"
+#include "server/chat/typed_words.hpp"
 #include "server/commands/command.hpp"
 #include "server/commands/others.hpp"
 #include "server/commands/settling.hpp"
@@ -117,12 +117,9 @@ std::string onOnePage(std::string_view typed) {
 void write(CommandCall& call) {
     constexpr int notTaken = -5, rude = -6, enough = -7;
     constexpr size_t quoted = 70;
-    constexpr size_t mostBytes = 4096;
-    std::string_view typed = call.text("message");
-    call.need(typed.size() <= mostBytes && Utf8::valid(typed));
-    Text message(onOnePage(typed));
+    Text message(onOnePage(call.text("message")));
     auto longest = static_cast<size_t>(Helpers::settingInt("message_p2p_max_length", 0));
-    call.need(!message.empty() && Elements::count(message.view()) <= longest);
+    call.need(!message.empty() && TypedWords::fit(message.view(), longest));
     User& reader = call.needPlayer("userId");
     call.need(&reader != &call.me() && Helpers::IsFeatureUnlocked(lettersFeature));
     call.need(takesLettersFrom(reader, call.me()), notTaken);

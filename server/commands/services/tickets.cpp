@@ -1,8 +1,7 @@
 // Letters to those who help. They are kept with the player, and never leave the server.
-#include "base/text/elements.hpp"
 #include "base/text/strings.hpp"
-#include "base/text/utf8.hpp"
 #include "common/base/texts.hpp"
+#include "server/chat/typed_words.hpp"
 #include "server/commands/command.hpp"
 
 namespace {
@@ -10,7 +9,7 @@ constexpr size_t longestSubject = 100, longestMessage = 1000, longestFact = 200;
 
 Text needWords(CommandCall& call, std::string_view parameter, size_t longest) {
     std::string_view typed = call.text(parameter);
-    call.need(Utf8::valid(typed) && !Strings::trim(typed).empty() && Elements::count(typed) <= longest);
+    call.need(!Strings::trim(typed).empty() && TypedWords::fit(typed, longest));
     return Text(typed);
 }
 
@@ -38,7 +37,7 @@ void createTicket(CommandCall& call) {
     countToday(call);
     if (call.number("reportedId") > 0) ticket.set("about", call.needPlayer("reportedId").id());
     for (const char* fact : {"platform", "device", "version", "operatingSystem"})
-        ticket.set(fact, Elements::first(call.text(fact), longestFact));
+        ticket.set(fact, TypedWords::start(call.text(fact), longestFact));
 
     int64_t id = call.me().personal()->getLong("last_ticket") + 1;
     call.me().personal()->set("last_ticket", id);

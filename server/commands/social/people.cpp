@@ -1,7 +1,7 @@
 // Finding other players, and telling the library about those who misbehave.
-#include "base/text/elements.hpp"
 #include "base/value/convert.hpp"
 #include "base/value/json.hpp"
+#include "server/chat/typed_words.hpp"
 #include "server/commands/clubs/club.hpp"
 #include "server/commands/command.hpp"
 #include "server/commands/others.hpp"
@@ -56,7 +56,7 @@ void report(CommandCall& call, const std::string& about, const Map& evidence) {
     call.need(about != call.me().id() && mainRow(call, about).ifMap());
     Map row = evidence.copy();
     row.set("time", call.now);
-    row.set("reason", Elements::first(call.text("messageReason"), longestReason));
+    row.set("reason", TypedWords::start(call.text("messageReason"), longestReason));
     call.store.objects.save({"user", about}, {"_reports", call.me().id().string(), Json::write(row)});
 }
 

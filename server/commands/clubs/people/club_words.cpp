@@ -1,20 +1,21 @@
 #include "server/commands/clubs/people/club_words.hpp"
 
+#include "base/text/elements.hpp"
 #include "base/text/strings.hpp"
 #include "base/value/json.hpp"
-#include "common/base/texts.hpp"
 #include "common/settings/settings.hpp"
 #include "data/types/type_select.hpp"
 #include "server/chat/rude_words.hpp"
+#include "server/chat/typed_words.hpp"
 #include "server/commands/clubs/club.hpp"
 #include "server/commands/command.hpp"
 #include "server/commands/others.hpp"
 
 Text ClubWords::needName(CommandCall& call, Refusals refusals) {
     Text name(Strings::trim(call.text("name")));
-    int32_t length = Helpers::getTextLength(name.view());
-    call.need(length >= std::max(1, Helpers::settingInt("alliance_name_min", 0)) &&
-              length <= Helpers::settingInt("alliance_name_max", 0) &&
+    auto limit = [](std::string_view setting) { return static_cast<size_t>(Helpers::settingInt(setting, 0)); };
+    call.need(TypedWords::fit(name.view(), limit("alliance_name_max")) &&
+              Elements::count(name.view()) >= std::max<size_t>(1, limit("alliance_name_min")) &&
               name.view().find('\n') == std::string_view::npos);
     call.need(!isRude(call.definitions, name.view()), refusals.rude);
 
@@ -30,7 +31,7 @@ Text ClubWords::needName(CommandCall& call, Refusals refusals) {
 
 Text ClubWords::needText(CommandCall& call, std::string_view parameter, std::string_view longest, int rude) {
     Text text(Strings::trim(call.text(parameter)));
-    call.need(Helpers::getTextLength(text.view()) <= Helpers::settingInt(longest, 0));
+    call.need(TypedWords::fit(text.view(), static_cast<size_t>(Helpers::settingInt(longest, 0))));
     call.need(!isRude(call.definitions, text.view()), rude);
     return text;
 }
