@@ -18,6 +18,13 @@ Map instruction(const char* kind, const StoredObjects::Name& object, const Store
     Map meta{{"object", object.type}, {"object_id", object.id}, {"row_set", row.rowSet}, {"key", row.key}};
     return {{"0", kind}, {"meta", meta}};
 }
+
+// A game sends nothing but texts. What else a batch holds is taken as if it had.
+Map asTexts(const Map& part) {
+    Map fields;
+    for (auto& [name, value] : part) fields.set(name, Convert::text(value));
+    return fields;
+}
 }  // namespace
 
 Map Posts::run(const Map& fields) {
@@ -27,7 +34,7 @@ Map Posts::run(const Map& fields) {
         List results;
         Value parts = Json::read(fields["batches"].text());
         for (size_t i = 0; parts.ifList() && i < std::min(parts.ifList()->size(), largestBatch); ++i)
-            results.add(parts[i].ifMap() ? runPart(*parts[i].ifMap()) : Map{{"code", 0}});
+            results.add(parts[i].ifMap() ? runPart(asTexts(*parts[i].ifMap())) : Map{{"code", 0}});
         reply.set("batches", results);
     } else {
         reply = runPart(fields);

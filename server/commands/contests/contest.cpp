@@ -65,8 +65,8 @@ std::vector<Contest> Contest::allRunning(CommandCall& call) {
 
 std::optional<Contest> Contest::find(CommandCall& call, int64_t id) {
     for (const Contest& now : allRunning(call))
-        if (int64_t turn = id - now.type().getInt("first_id"); 0 <= turn && turn <= now._turn)
-            return Contest(call, now.type(), turn);
+        if (int64_t first = now.type().getInt("first_id"); first <= id && id <= now.id())
+            return Contest(call, now.type(), id - first);
     return {};
 }
 

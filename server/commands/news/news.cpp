@@ -21,8 +21,9 @@ void newsPayout(CommandCall& call) {
 // A setting holds the present, since the dialog shows it. Only those that "_launch_rewards" names are any.
 void payLaunchReward(CommandCall& call, int64_t settingId) {
     const Value& reward = call.definitions.rows("_launch_rewards")[std::to_string(settingId)];
+    call.need(!reward.none());
     TypeRowPtr setting = TypeSelect::Select("settings", settingId);
-    call.need(!reward.none() && setting && TabulonML::Make(reward["req_ml"], 1, &call.me())->canAfford());
+    call.need(setting && TabulonML::Make(reward["req_ml"], 1, &call.me())->canAfford());
     TabulonRowPtr mine = call.me()["launch_rewards"]->getOrCreate(settingId);
     call.need(mine->getInt("claimed") == 0);
     mine->set("claimed", 1);

@@ -21,12 +21,13 @@ void premiumEducationSeen(CommandCall& call) {
 // Who has something explained to him for the first time may get something for his attention.
 void educationSeen(CommandCall& call) {
     CalendarEntry::needRunning(call).mine(call)->set("has_seen", 1);
-    TypeRowPtr education = TypeSelect::Select("_educations", call.number("educationId"));
-    if (!education) return;
-    Text paid = "education_" + education->idText().string();
+    std::string id = std::to_string(call.number("educationId"));
+    const Value& education = call.definitions.rows("_educations")[id];
+    if (education.none()) return;
+    std::string paid = "education_" + id;
     if (call.me().personal()->getBool(paid)) return;
     call.me().personal()->set(paid, 1);
-    call.reward(education->getRaw("payout"));
+    call.reward(education["payout"]);
 }
 
 const Command educationCommands[] = {

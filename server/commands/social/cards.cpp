@@ -50,7 +50,7 @@ void tellCareer(CommandCall& call, const Regular& regular) {
 
 void getPlayerCard(CommandCall& call) {
     std::string id(call.text("userId"));
-    if (call.number("isFacebook") == 1 && !TypeSelect::Select("practice_friends", id))
+    if (call.number("isFacebook") == 1 && !call.definitions.rows("practice_friends").has(id))
         id = std::to_string(call.store.accounts.find("Facebook", id).value_or(0));
     const StoredObjects::Name user{"user", id};
     std::vector<StoredRow> rows = call.store.objects.load(user);

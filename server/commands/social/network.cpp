@@ -14,7 +14,7 @@ void acceptGift(CommandCall& call) {
     Text id(call.text("requestId"));
     std::optional<PracticeGift> gift = PracticeGift::read(id);
     call.need(gift && gift->day <= call.today() && gift->day > call.today() - lasts);
-    call.need(TypeSelect::Select("practice_friends", gift->sender) != nullptr);
+    call.need(call.definitions.rows("practice_friends").has(gift->sender.view()));
     call.need(!call.me()["_network_gifts"]->get(id), acceptedBefore);
     call.need(Helpers::settingBool("fb_gifts", true) && Helpers::settingZML("fb_gifts_req")->canAfford(),
               enoughForToday);
@@ -31,7 +31,7 @@ void rememberSent(CommandCall& call) {
     std::vector<std::string_view> who = Strings::split(call.text("who"), ",");
     call.need(who.size() <= atATime);
     for (std::string_view id : who) {
-        call.need(TypeSelect::Select("practice_friends", Text(id)) != nullptr);
+        call.need(call.definitions.rows("practice_friends").has(id));
         call.me()["_network_sent"]->getOrCreateKey(Text(id))->set("day", call.today());
     }
 }

@@ -37,10 +37,12 @@ void logTutorialStep(CommandCall& call) {
 // What a tutorial pays it pays now, once, and also the "grants" that it does not mention; its "letter" comes from the
 // game. The name becomes a column of the personal row, so it must be a tutorial's or say that it is such a flag.
 void markTutorialSeen(CommandCall& call) {
-    constexpr size_t longest = 60;
+    constexpr size_t longest = 60, mostFlags = 300;
     std::string_view name = call.text("tutorial");
     TypeRow* tutorial = tutorialCalled(name);
-    if (!tutorial && (!name.starts_with("seen_") || name.size() > longest)) return call.refuse();
+    const Map& flags = call.me().personal()->nativeData();
+    if (!tutorial)
+        call.need(name.starts_with("seen_") && name.size() <= longest && (flags.has(name) || flags.size() < mostFlags));
     call.me().personal()->set(name, "1");
     if (!tutorial) return;
     TabulonRowPtr progress = progressIn(call, *tutorial);
