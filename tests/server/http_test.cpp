@@ -25,9 +25,11 @@ struct ListenerTest : testing::Test, NetworkWorld {
     }
     // Asks for a WebSocket, and then never reads.
     void callAndGoDeaf() {
-        std::string request = "GET / HTTP/1.1\r\nHost: " + place +
-                              "\r\nUpgrade: websocket\r\nConnection: upgrade\r\nSec-WebSocket-Version: 13\r\n"
-                              "Sec-WebSocket-Key: AAAAAAAAAAAAAAAAAAAAAA==\r\n\r\n";
+        call("GET / HTTP/1.1\r\nHost: " + place +
+             "\r\nUpgrade: websocket\r\nConnection: upgrade\r\nSec-WebSocket-Version: 13\r\n"
+             "Sec-WebSocket-Key: AAAAAAAAAAAAAAAAAAAAAA==\r\n\r\n");
+    }
+    void call(const std::string& request) {
         callers.push_back(Wire::connectTo(listener.port()));
         ::send(callers.back(), request.data(), request.size(), MSG_NOSIGNAL);
     }
@@ -50,6 +52,24 @@ struct ListenerTest : testing::Test, NetworkWorld {
 TEST_F(ListenerTest, ReadsFormsWithAndWithoutFiles) {
     EXPECT_EQ(post({{"text", "ä + b & c"}}), "ä + b & c");
     EXPECT_EQ(post({{"text", "x\r\n--"}, {"avatar", "\x89PNG", "a.png"}}), "x\r\n--");
+}
+
+TEST_F(ListenerTest, OutlivesWhatIsNoRequest) {
+    const std::string post = "POST / HTTP/1.1\r\nHost: " + place + "\r\n",
+                      get = "GET / HTTP/1.1\r\nHost: " + place + "\r\n";
+    for (const std::string& nonsense :
+         {std::string("\r\n\r\n"), std::string("\x16\x03\x01\0\x01\0", 6), std::string(50'000, 'x'),
+          std::string("GET / HTTP/9.9\r\n\r\n"), std::string("GET / HTTP/1.1\r\n\r\n"),
+          std::string("GET  HTTP/1.1\r\nHost: \r\n\r\n"), get + "X: " + std::string(20'000, 'x') + "\r\n\r\n",
+          get + "Upgrade: websocket\r\nConnection: upgrade\r\n\r\n", post + "Content-Length: -1\r\n\r\n",
+          post + "Content-Length: 99999999999999999999\r\n\r\n",
+          post + "Content-Length: 3\r\nContent-Length: 4\r\n\r\na=b", post + "Content-Length: 17000000\r\n\r\n",
+          post + "Transfer-Encoding: chunked\r\n\r\nffffffffffffffff1\r\n",
+          post + "Content-Length: 30\r\n\r\nonly half",
+          post + "Content-Type: multipart/form-data; boundary=\"\r\nContent-Length: 4\r\n\r\n----"}) {
+        call(nonsense);
+        EXPECT_EQ(this->post({{"text", "still here"}}), "still here") << nonsense.substr(0, 200);
+    }
 }
 
 TEST_F(ListenerTest, HangsUpOnAPeerThatDoesNotRead) {

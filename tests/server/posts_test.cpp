@@ -1,4 +1,5 @@
 #include "base/life/guard.hpp"
+#include "base/time/random.hpp"
 #include "server/commands/command.hpp"
 #include "server/commands/hearing.hpp"
 #include "server/commands/settling.hpp"
@@ -178,6 +179,28 @@ TEST_F(PostTest, OnlySignedPostsCount) {
     EXPECT_EQ(Json::read(game->answer({"/index.php", {fields, {}}}).body)["code"], Value(0));
     credential = "somebody else";
     EXPECT_EQ(code({{"c", "SetName"}, {"name", "Ada"}}), 0);
+}
+
+TEST_F(PostTest, DamagedPostsChangeNothing) {
+    Random& random = Random::current();
+    random.seed(1);
+    Map fields{{"c", "SetName"}, {"name", "Ada"}, {"auth", credential}};
+    std::string whole = "sig=" + Signature::make(fields);
+    for (auto& [name, value] : fields) whole += "&" + name.string() + "=" + std::string(value.text());
+    int64_t before = game->store().objects.lastChange();
+    for (int times = 0; times < 2000; ++times) {
+        std::string body = whole;
+        auto place = [&] { return static_cast<size_t>(random.integer(0, std::ssize(body))); };
+        for (int64_t damage = random.integer(1, 4); damage > 0; --damage) {
+            body[place()] = static_cast<char>(random.integer(0, 256));
+            if (random.percent(30)) body.insert(place(), body.substr(place(), 9));
+            if (random.percent(30)) body.erase(place(), 5);
+        }
+        auto form = Form::read("application/x-www-form-urlencoded", body);
+        if (!form || form->fields["sig"].text() == Signature::make(form->fields)) continue;  // it only looked damaged
+        game->answer({"/index.php", *form, body.substr(0, 9), body.substr(5, 9)});
+    }
+    EXPECT_EQ(game->store().objects.lastChange(), before);
 }
 
 TEST_F(PostTest, HostilePostsDoNoHarm) {
