@@ -132,6 +132,23 @@ TEST_F(WheelJourney, NothingIsLostOrPaidTwiceWhateverHappensBetween) {
     EXPECT_EQ(storedAmount(tokens), had + 500);
 }
 
+TEST_F(WheelJourney, WhoeverLeavesBeforeThePrizeIsPaidStillSeesIt) {
+    begin("settled");
+    draw(1, free500);
+    int64_t had = storedAmount(tokens);
+    server.delayNextReply("DailySpinPay", 8);
+    tap("dailyGift");
+    run(2);
+    tap("wheel/StateReady/spin");
+    run(3);
+    spin();
+    paid(had + 500);
+    back();
+    waitFor([&] { return dialog<ModalDailyReward>(); });
+    run(8);
+    look("gift again");
+}
+
 TEST_F(WheelJourney, AJackpotIsCelebratedAndCanBeLeft) {
     begin(
         {.player = "settled",

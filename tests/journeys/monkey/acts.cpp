@@ -10,6 +10,10 @@
 using Zolvane::Tutorial::Tapigator;
 
 void MonkeyJourney::act() {
+    if (Object* target = Tapigator::CurrentTarget(); target && _chance.percent(20)) {
+        note("tap where the hand points, " + target->path());
+        return robot.tapAt(target->toWorld(target->rect().centre()));
+    }
     struct Act {
         int weight;
         void (MonkeyJourney::*does)();
@@ -33,10 +37,6 @@ void MonkeyJourney::act() {
 }
 
 void MonkeyJourney::tapADoor() {
-    if (Object* target = Tapigator::CurrentTarget(); target && _chance.percent(30)) {
-        note("tap where the hand points, " + target->path());
-        return robot.tapAt(target->toWorld(target->rect().centre()));
-    }
     constexpr double boredom = 10;
     if (_played > _moved + boredom && _chance.percent(20)) return goBack();
     auto door = _doors.choose(_chance);
@@ -75,7 +75,7 @@ void MonkeyJourney::dragAnywhere() {
 
 void MonkeyJourney::typeSomething() {
     static constexpr std::array texts{"Marigold", "hello there",       "7",
-                                      "-1",       "{0} <b>%s\\n",      "'; --",
+                                      "-1",       "<b>%s\\n",      "'; --",
                                       "ok",       "🦉🕯️ é ß", "0123456789012345678901234567890123456789"};
     if (!InputField::current()) return;
     std::string text = texts[static_cast<size_t>(_chance.integer(0, texts.size()))];

@@ -27,6 +27,7 @@
 #include "net/commands/round/games.hpp"
 #include "net/diagnostics/big_data.hpp"
 #include "net/pipeline/server_time.hpp"
+#include "sync/local/local_inventory_manager.hpp"
 
 using OttosWheel = SharedWheelV2;
 using TweenSequenceExtensions::AppendSound;
@@ -90,7 +91,11 @@ class OttosWheel::StateReward : public StateOf<OttosWheel> {
         _m->_lightMachine->celebrate();
         _pause.emplace();
         bool film = _m->_wheelType == Free && _m->_spinner->successfulAdView();
-        Server::DailySpinPay(_m->_finalRewardId, film, whileHere([this](const ServerRequest& reply) { paid(reply); }));
+        ServerRequest::Callback heard = whileHere([this](const ServerRequest& reply) { paid(reply); });
+        Server::DailySpinPay(_m->_finalRewardId, film, [wheel = Ref(_m), heard](const ServerRequest& reply) {
+            if (wheel) return heard(reply);
+            if (auto* shown = LocalInventoryManager::Instance()) shown->resetAllLocalRows();  // he has left meanwhile
+        });
     }
     void exit() override { _pause.reset(); }
 
