@@ -55,7 +55,9 @@ target_precompile_headers(web_tests REUSE_FROM game_tests)
 target_compile_definitions(web_tests PRIVATE WEB_PAGE="${PROJECT_SOURCE_DIR}/build/web/page")
 add_dependencies(web_tests content)
 
-add_test(NAME texts COMMAND ${PROJECT_SOURCE_DIR}/tools/texts/check.py)
+foreach(what texts names)
+  add_test(NAME ${what} COMMAND ${PROJECT_SOURCE_DIR}/tools/${what}/check.py)
+endforeach()
 
 # Each file of bench/ is a program. They are built with everything, so that none goes stale, but only run by hand.
 find_package(benchmark REQUIRED)

@@ -264,6 +264,18 @@ TEST_F(StoryPassJourney, MissionsAreClaimedInTurnAndComeAnewAtMidnight) {
     EXPECT_EQ(textAt("missionsButton/waiting/count"), "");
 }
 
+TEST_F(StoryPassJourney, ADeveloperFulfilsAMissionByAButton) {
+    begin("dev");
+    openFirstTime();
+    std::string row = rowOf(given(1).at(0));
+    tap(row + "/fulfil");
+    run(0.5);
+    look("fulfilled");
+    tap(row + "/inset");
+    run(3);
+    EXPECT_EQ(stored("missions", given(1).at(0)->rowKey().string())["claimed"], Value(1));
+}
+
 TEST_F(StoryPassJourney, RewardsComeSinglyTogetherAndLateWithThePass) {
     beginWith(7 * 60 + 36);
     openFirstTime();

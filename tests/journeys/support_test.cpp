@@ -1,5 +1,4 @@
 #include "boot/dialogs/terms_dialogs.hpp"
-#include "common/platform/navigation.hpp"
 #include "data/user/user.hpp"
 #include "engine/files/settings.hpp"
 #include "engine/run/frame_loop.hpp"

@@ -1,5 +1,6 @@
 #include "base/life/guard.hpp"
 #include "base/time/random.hpp"
+#include "common/base/conversions.hpp"
 #include "server/commands/command.hpp"
 #include "server/commands/hearing.hpp"
 #include "server/commands/settling.hpp"
@@ -172,6 +173,18 @@ TEST_F(PostTest, PlayersSetOnlyWhatIsTheirsToChoose) {
              {"SettingPersonal", "tos_accepted", "9", 0},
          })
         EXPECT_EQ(code({{"c", command}, {"flag", flag}, {"value", value}}), expected) << flag << " " << value;
+}
+
+TEST_F(PostTest, TheNewestCopyOfADeviceIsKept) {
+    auto save = [&](int sequence, const char* data) {
+        return code({{"c", "CloudSave"}, {"sequence", sequence}, {"blob", Helpers::CompressString(data)}});
+    };
+    EXPECT_NE(code({{"c", "CloudLoad"}}), 1);
+    EXPECT_EQ(save(2, R"({"local": {"a": 2}})"), 1);
+    EXPECT_NE(save(1, R"({"local": {"a": 1}})"), 1);
+    EXPECT_NE(save(3, "no map"), 1);
+    EXPECT_NE(code({{"c", "CloudSave"}, {"sequence", 4}, {"blob", "SGVsbG8="}}), 1);
+    EXPECT_EQ(post({{"c", "CloudLoad"}})["blob"].text(), R"({"local": {"a": 2}})");
 }
 
 TEST_F(PostTest, OnlySignedPostsCount) {

@@ -18,7 +18,6 @@ public:
     };
 
     TextLocalized& textDisplay() { return _textDisplay; }
-    void setValues(std::vector<LocalizedValue> values) { _values = std::move(values); }
     void updateText();
 
 protected:

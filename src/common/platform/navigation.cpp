@@ -4,7 +4,6 @@
 #include "base/log/log.hpp"
 #include "base/text/strings.hpp"
 #include "base/value/convert.hpp"
-#include "common/platform/help_link.hpp"
 #include "common/remote/device_copy.hpp"
 #include "common/rules/bingo_round.hpp"
 #include "common/settings/config.hpp"
@@ -21,17 +20,6 @@
 #include "framework/screens/context.hpp"
 #include "framework/screens/modal_screen_transition.hpp"
 
-namespace {
-// What a dialog's class offers by name, so that nobody here has to know the class.
-std::function<void(MonoModal&)> calling(const char* method, List arguments = {}) {
-    return [method, arguments = std::move(arguments)](MonoModal& dialog) {
-        const Method* found = dialog.classInfo()->method(method);
-        if (!found) return Log::missing("method", std::string(dialog.classInfo()->name()) + "." + method);
-        (*found)(&dialog, arguments);
-    };
-}
-}  // namespace
-
 void Helpers::leave() {
     ModalScreenTransition::cover([] {
         if (auto* round = Context::Get<IBingoRound>()) round->returnCardsToPool();
@@ -44,15 +32,6 @@ void Helpers::reloadContext() {
 
 void Helpers::OpenModal(const Text& prefabKey) {
     MonoModal::Make(prefabKey);
-}
-void Helpers::OpenClub() {
-    if (!Game::Me() || !Game::Me()->alliance()) return MonoModal::Make("modal_alliance_search");
-    MonoModal::Make<MonoModal>(calling("init"), "modal_club_view");
-}
-
-void Helpers::openReportFlow() {
-    if (!HelpLink::current().showHelp())
-        MonoModal::Make<MonoModal>({}, "modal_support", calling("setBlockOrReportUser"));
 }
 
 // Other schemes start programs and read files. An address also never holds what a command line could trip over.

@@ -13,11 +13,6 @@ void leave();          // the round, for his lobby
 void reloadContext();  // opens his lobby
 
 void OpenModal(const Text& prefabKey);
-void OpenClub();  // his own, or the search for one
-inline void openClub() {
-    OpenClub();
-}
-void openReportFlow();
 
 // Only addresses of the web, of mail and of the stores: others are logged, and nothing opens.
 void OpenUrl(std::string_view url);

@@ -10,7 +10,6 @@ public:
     double relativeOffset() override;
 
     std::vector<TabulonMLPtr> tokens() override;
-    const std::vector<TabulonMLPtr>& allTokens() const { return _tokens; }
     Value asArray() override;
     // What is like one of the tokens goes into it; everything else becomes a token, which its owners share.
     void merge(const TabulonMLPtr& with) override;

@@ -76,12 +76,6 @@ Map Serialize(const std::array<Number, count>& vector) {
     for (size_t i = 0; i < count; ++i) map.set(axes[i], vector[i]);
     return map;
 }
-template <class Number, size_t count>
-std::array<Number, count> DeserializeVec(const Map& map) {
-    std::array<Number, count> vector;
-    for (size_t i = 0; i < count; ++i) vector[i] = GetValueForKey<Number>(map, axes[i]);
-    return vector;
-}
 inline Map Serialize(Vec2 vector) {
     return Serialize(std::array{vector.x, vector.y});
 }

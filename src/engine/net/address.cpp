@@ -73,10 +73,6 @@ bool NetAddress::loopback() const {
     return host == "localhost" || host == "::1" || loopbackNumber(host);
 }
 
-std::string NetAddress::forLog() const {
-    return scheme + "://" + host + ":" + port + path.substr(0, path.find('?'));
-}
-
 std::string refusal(const std::optional<NetAddress>& address) {
     if (!address) return "not a network address";
     if (!address->secure() && !address->loopback()) return "an unencrypted connection to another machine";

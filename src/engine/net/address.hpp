@@ -13,8 +13,6 @@ struct NetAddress {
 
     bool secure() const { return scheme == "https" || scheme == "wss"; }
     bool loopback() const;
-    // Without query, which may hold secrets.
-    std::string forLog() const;
 };
 
 // Why an address must not be connected to, or empty: unencrypted connections only go to this same device.

@@ -31,13 +31,6 @@ void Dropdown::setChoices(std::vector<Text> choices) {
     if (open()) fill();
 }
 
-void Dropdown::addChoice(const Text& choice) {
-    _choices.push_back(choice);
-    if (_chosen < 0) _chosen = 0;
-    showChosen();
-    if (open()) fill();
-}
-
 void Dropdown::choose(int place, Notice notice) {
     if (place < 0 || static_cast<size_t>(place) >= _choices.size() || place == _chosen) return;
     _chosen = place;

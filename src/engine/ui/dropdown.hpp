@@ -17,7 +17,6 @@ public:
 
     const std::vector<Text>& choices() const { return _choices; }
     void setChoices(std::vector<Text> choices);  // the first one is chosen then; nobody is told
-    void addChoice(const Text& choice);
     void clear() { setChoices({}); }
 
     int chosen() const { return _chosen; }  // -1: there is nothing to choose

@@ -9,6 +9,7 @@
 #include "engine/draw/canvas_group.hpp"
 #include "engine/text/label.hpp"
 #include "engine/ui/scroll_view.hpp"
+#include "features/clubs/hub/modal_club_view.hpp"
 #include "features/collections/payout/modal_items_received.hpp"
 #include "features/liveops/core/live_ops.hpp"
 #include "features/liveops/rollcalls/roll_call_location.hpp"

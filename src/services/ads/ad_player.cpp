@@ -158,11 +158,7 @@ void AdPlayer::completed(AdPlacement& placement) {
 }
 
 void AdPlayer::countRewardedWatch() {
-    ++(*theAdPlayer)->_rewardedWatched;
     (*theAdPlayer)->_lastRewardedPlay = ServerTime::Now();
-}
-int32_t AdPlayer::RewardedAdsWatched() {
-    return *theAdPlayer ? (*theAdPlayer)->_rewardedWatched : 0;
 }
 int32_t AdPlayer::LastRewardedPlay() {
     return *theAdPlayer ? (*theAdPlayer)->_lastRewardedPlay : 0;

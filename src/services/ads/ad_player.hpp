@@ -33,7 +33,6 @@ public:
     static bool IsPlayingAd();
     static inline const PerWorld<Event<>> OnAdPlayStarted, OnAdPlayComplete;  // also around a play that is refused
     static inline const PerWorld<Event<>> onAfterAdWatch;                     // the server has rewarded one
-    static int32_t RewardedAdsWatched();                                      // since the start
     static int32_t LastRewardedPlay();                                        // by the server's clock
 
     static void SetTargetedAdsConsent(bool consentGiven);
@@ -54,7 +53,7 @@ private:
     std::map<int32_t, std::shared_ptr<AdPlacement>> _placements;
     Ref<AdPlacement> _currentlyPlayingAd;
     TabulonMLPtr _adsReq;
-    int32_t _rewardedWatched = 0, _lastRewardedPlay = 0;
+    int32_t _lastRewardedPlay = 0;
     bool _ready = false;
 };
 

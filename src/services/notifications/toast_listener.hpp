@@ -14,7 +14,6 @@ class ToastListener : public Component {
     REGISTERED_CLASS
 public:
     void setToastAutoPlay(bool on);
-    bool toastAutoPlay() const { return _autoPlayToasts; }
     void handleMissionReadyForClaim(TabulonRow* mission);
     void createMissionToast();
 

@@ -22,8 +22,8 @@ const ClassInfo ModalSupport::info("ModalSupport", &MonoModalAnimated::info, mak
                                     field("_invalidEmailWarningText", &ModalSupport::_invalidEmailWarningText),
                                     field("_noTextWarningText", &ModalSupport::_noTextWarningText),
                                     field("_messageSentText", &ModalSupport::_messageSentText)},
-                                   {method("tapFAQ", &ModalSupport::tapFAQ), method("tapSend", &ModalSupport::tapSend),
-                                    method("setBlockOrReportUser", &ModalSupport::setBlockOrReportUser)});
+                                   {method("tapFAQ", &ModalSupport::tapFAQ),
+                                    method("tapSend", &ModalSupport::tapSend)});
 
 class ModalSupport::StateReady : public MonoState {};
 

@@ -3,7 +3,6 @@
 #include "boot/start_up.hpp"
 #include "common/base/texts.hpp"
 #include "common/game/session.hpp"
-#include "common/platform/help_link.hpp"
 #include "common/platform/navigation.hpp"
 #include "common/platform/player_switches.hpp"
 #include "common/platform/support.hpp"
@@ -30,15 +29,6 @@ const Map& PrivateLoginParams() {
     static const Map parameters{{"presentFullScreenOniPad", true}, {"fullPrivacy", true}};
     return parameters;
 }
-
-class HelpAnswers : public HelpLink {
-    bool showHelp() override {
-        bool open = SupportManager::isUsedHere();
-        if (open) SupportManager::Instance()->showHelp();
-        return open;
-    }
-};
-const StartUp::Link<HelpLink, HelpAnswers> helpAnswers;
 
 const StartUp::Wiring supportWiring([] { Object::make("SupportManager").add<SupportManager>(); });
 }  // namespace
@@ -77,6 +67,11 @@ void SupportManager::openSupport() {
 }
 void SupportManager::openQuestions() {
     isUsedHere() ? Instance()->showFAQ() : Helpers::OpenUrl(Helpers::settingString("faq_url", {}));
+}
+
+void Helpers::openReportFlow() {
+    if (SupportManager::isUsedHere()) return SupportManager::Instance()->showHelp();
+    ModalSupport::Make([](ModalSupport& form) { form.setBlockOrReportUser(); });
 }
 
 void SupportManager::showHelp() {

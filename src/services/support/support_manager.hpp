@@ -56,3 +56,7 @@ private:
     TickingTimer _timer;
     int32_t _unreadMessageCount = 0;
 };
+
+namespace Helpers {
+void openReportFlow();  // the same, and the form has its topic chosen: somebody has misbehaved
+}

@@ -40,7 +40,7 @@ bool DailyLoginBonusSync::resetOnEnd() {
 int32_t DailyLoginBonusSync::nextBonus() {
     if (resetOnMiss() && missedYesterday()) return 1;
     int32_t last = 1, next = personalNumber("daily_login_gift") + 1;
-    for (TypeRow& bonus : TypeSelect::Select("daily_login_bonus")) last = std::max(last, bonus.id());
+    for (TypeRow& bonus : mirrors::optionalTable("daily_login_bonus")) last = std::max(last, bonus.id());
     if (next <= last) return next;
     return resetOnEnd() ? 1 : last;
 }

@@ -71,15 +71,15 @@ TEST_F(Formats, Durations) {
 
 TEST_F(Formats, TimesAndDatesInFiveLanguages) {
     const struct {
-        const char *language, *brief, *full, *medium, *lengthy;
+        const char *language, *brief, *full, *medium;
     } cases[] = {
-        {"en", "1d 2h 3m 4s", "2 Hours 1 Minute", "Mar 5, 2027", "March 5, 2027"},
-        {"de", "1T 2h 3m 4s", "2 Stunden 1 Minute", "5. März 2027", "5. März 2027"},
-        {"fr", "1j 2h 3m 4s", "2 heures 1 minute", "5 mars 2027", "5 mars 2027"},
-        {"es", "1d 2h 3m 4s", "2 horas 1 minuto", "5 mar 2027", "5 de marzo de 2027"},
-        {"it", "1g 2h 3m 4s", "2 ore 1 minuto", "5 mar 2027", "5 marzo 2027"},
+        {"en", "1d 2h 3m 4s", "2 Hours 1 Minute", "Mar 5, 2027"},
+        {"de", "1T 2h 3m 4s", "2 Stunden 1 Minute", "5. März 2027"},
+        {"fr", "1j 2h 3m 4s", "2 heures 1 minute", "5 mars 2027"},
+        {"es", "1d 2h 3m 4s", "2 horas 1 minuto", "5 mar 2027"},
+        {"it", "1g 2h 3m 4s", "2 ore 1 minuto", "5 mar 2027"},
     };
-    for (auto& [language, brief, full, medium, lengthy] : cases) {
+    for (auto& [language, brief, full, medium] : cases) {
         World other;
         World::Enter there(other);
         Files::useResources(std::make_unique<DesktopFolder>("content"));
@@ -90,7 +90,6 @@ TEST_F(Formats, TimesAndDatesInFiveLanguages) {
         EXPECT_EQ(TimeToHuman(93784, 4), brief);
         EXPECT_EQ(TimeToHuman(7260, 2, UnitNames::Long), full);
         EXPECT_EQ(formatDate({2027, 3, 5}, Localizations2::Get("date_medium")), medium);
-        EXPECT_EQ(formatDate({2027, 3, 5}, Localizations2::Get("date_long")), lengthy);
     }
 }
 

@@ -114,12 +114,3 @@ TEST_F(Platform, EverybodyHasAPicture) {
         EXPECT_EQ(Helpers::imageURL(Game::Me()), shown);
     }
 }
-
-TEST_F(Platform, WithoutAClubTheSearchOpens) {
-    prefab("modal_alliance_search", R"({"name": "search", "MonoModal": {}})");
-    prefab("modal_club_view", R"({"name": "club", "MonoModal": {}})");
-    player({});
-    Helpers::OpenClub();
-    ASSERT_EQ(MonoModal::OpenModals().size(), 1u);
-    EXPECT_EQ(MonoModal::OpenModals()[0]->object().name(), "search");
-}

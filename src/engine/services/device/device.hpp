@@ -24,12 +24,9 @@ inline void askRating() {
     service.ask("askRating");
 }
 
-// The address that the game was opened by, or none; and one that opened it while it ran.
+// The address that the game was opened by, the last time; or none.
 inline Value launchAddress() {
     return service.fact("launchAddress");
-}
-inline Event<const Value&>& onAddress() {
-    return service.event("address");
 }
 
 // 0 to 1, or none; and "charging", "full", "unplugged" or "unknown".

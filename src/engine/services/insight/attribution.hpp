@@ -17,10 +17,6 @@ inline bool enabled() {
     return service.fact("enabled").flag();
 }
 
-// What was found out about this player's way here.
-inline Event<const Value&>& onAttributed() {
-    return service.event("attributed");
-}
 // Whether a session or an event reached the service: "kind" ("session" or "event"), "done", "message", "response"; the
 // device's "id" with a session, "token" and "willRetry" with an event.
 inline Event<const Value&>& onSent() {

@@ -30,7 +30,6 @@ public:
 
 private:
     void onStarted() override;
-    void fetchCollection();
     void updateDetails();
 
     // Authored.

@@ -63,6 +63,11 @@ public:
 
 // Opening
 
+void Helpers::OpenClub() {
+    if (!Game::Me() || !Game::Me()->alliance()) return MonoModal::Make("modal_alliance_search");
+    ClubHub::Make([](ClubHub& hub) { hub.init(); });
+}
+
 void ClubHub::Make(Step<ClubHub> initialization, const Text& prefabKey) {
     MonoModal::Make<ClubHub>(std::move(initialization), prefabKey);
 }

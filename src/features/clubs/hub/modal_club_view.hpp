@@ -89,3 +89,10 @@ private:
     bool _mustClose = false;  // as soon as nothing holds it
     bool _leaving = false;
 };
+
+namespace Helpers {
+void OpenClub();  // his own, or the search for one
+inline void openClub() {
+    OpenClub();
+}
+}  // namespace Helpers

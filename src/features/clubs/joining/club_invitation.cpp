@@ -2,10 +2,10 @@
 
 #include "common/game/session.hpp"
 #include "common/localization/string_localized.hpp"
-#include "common/platform/navigation.hpp"
 #include "data/user/alliance.hpp"
 #include "data/user/user.hpp"
 #include "engine/text/rich_text.hpp"
+#include "features/clubs/hub/modal_club_view.hpp"
 #include "framework/dialogs/modal_confirm1.hpp"
 #include "framework/dialogs/modal_message.hpp"
 #include "net/commands/social/clubs.hpp"

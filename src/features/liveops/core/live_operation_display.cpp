@@ -11,7 +11,6 @@
 // What a player sees of a live operation: its texts and pictures, its tile, its dialogs and its badge.
 namespace {
 constexpr const char* standardTile = "chicklet/ChickletLiveOps";
-constexpr const char* olderStandardTile = "chicklet/ChickletLiveOpsIcons";
 
 Text optionalText(const TypeRow& row, std::string_view column) {
     return row.hasColumn(column) ? row.getString(column) : Text();
@@ -55,7 +54,8 @@ void LiveOperation::chooseTile(const TypeRow& row) {
 
     Value tile = Json::read(promo);
     if (!tile.ifMap()) {
-        _promoTemplate = promo.empty() || promo == olderStandardTile ? Text(standardTile) : promo;
+        bool standard = promo.empty() || promo == standardTile + std::string("Icons");  // as it was once called
+        _promoTemplate = standard ? Text(standardTile) : promo;
         return;
     }
     if (!tile["prefab"].none()) _promoTemplate = Convert::text(tile["prefab"]);

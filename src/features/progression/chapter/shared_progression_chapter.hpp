@@ -22,9 +22,6 @@ public:
     void doAnimation(Sequence& sequence, Image* bookImage, Action pageCleanse);
     void doUnlockAnimation(Sequence& sequence);
 
-    Image* leftMask() const { return maskLeft.get(); }
-    Image* rightMask() const { return maskRight.get(); }
-
 private:
     void flyTokens();
 

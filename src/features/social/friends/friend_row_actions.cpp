@@ -1,7 +1,6 @@
 // What the buttons of ChickletFriends do.
 #include "common/game/session.hpp"
 #include "common/localization/string_localized.hpp"
-#include "common/platform/navigation.hpp"
 #include "data/user/user.hpp"
 #include "engine/draw/canvas_group.hpp"
 #include "engine/motion/fade.hpp"
@@ -18,6 +17,7 @@
 #include "framework/dialogs/modal_message.hpp"
 #include "net/commands/social/friends.hpp"
 #include "net/pipeline/server_request.hpp"
+#include "services/support/support_manager.hpp"
 
 using FriendRow = ChickletFriends;
 

@@ -5,7 +5,6 @@
 #include "base/value/json.hpp"
 #include "common/format/durations.hpp"
 #include "common/game/session.hpp"
-#include "common/platform/navigation.hpp"
 #include "common/settings/settings.hpp"
 #include "data/live/authority_server.hpp"
 #include "data/types/type_select.hpp"
@@ -25,6 +24,7 @@
 #include "net/commands/social/friends.hpp"
 #include "net/commands/social/messages.hpp"
 #include "net/pipeline/server_time.hpp"
+#include "services/support/support_manager.hpp"
 
 using Letter = ChickletMessage;
 

@@ -2,7 +2,6 @@
 #include "common/format/durations.hpp"
 #include "common/game/session.hpp"
 #include "common/localization/string_localized.hpp"
-#include "common/platform/navigation.hpp"
 #include "common/settings/settings.hpp"
 #include "data/user/alliance.hpp"
 #include "data/user/user.hpp"
@@ -14,9 +13,9 @@
 #include "features/social/friends/friend_manager.hpp"
 #include "features/social/giving/modal_collection_quick_send.hpp"
 #include "features/social/letters/modal_message_compose.hpp"
+#include "features/social/names/own_name.hpp"
 #include "features/social/people/modal_block_or_report.hpp"
 #include "features/social/profile/modal_profile_v2.hpp"
-#include "features/social/names/own_name.hpp"
 #include "features/social/profile/shared_profile_info.hpp"
 #include "features/social/records/modal_profile_records.hpp"
 #include "features/social/records/modal_profile_trophies.hpp"
@@ -27,6 +26,7 @@
 #include "net/pipeline/server_request.hpp"
 #include "net/pipeline/server_time.hpp"
 #include "net/realtime/socket_manager.hpp"
+#include "services/support/support_manager.hpp"
 
 using ProfileInfo = SharedProfileInfo;
 

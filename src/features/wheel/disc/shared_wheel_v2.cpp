@@ -186,6 +186,7 @@ bool OttosWheel::init(const ServerRequest& reply) {
     _finalRewardId = Convert::integer32(reply["payout_id"]).value_or(0);
     _prizeIDs = reply["payout"].ifList() ? *reply["payout"].ifList() : List();
     const std::vector<Colour>& colours = _wheelType == Premium ? _premiumColours : _freeColours;
+    _lightMachine->setGolden(_wheelType == Premium);
     _prize = nullptr;
     for (size_t i = 0; i < std::min(_prizeIDs.size(), _wheelTray->object().childCount()); ++i) {
         TypeRowPtr row = TypeSelect::Select("daily_spins", _prizeIDs[i]);

@@ -2,11 +2,15 @@
 
 #include "common/game/deferred.hpp"
 #include "common/templates/templates.hpp"
+#include "engine/draw/image.hpp"
 
 using Lights = DailySpinLightMachine;
 
 const ClassInfo SharedDailySpinLight::info("SharedDailySpinLight", &MonoStateMachine::info,
-                                           makes<SharedDailySpinLight>());
+                                           makes<SharedDailySpinLight>(),
+                                           {field("_lamps", &SharedDailySpinLight::_lamps),
+                                            field("_plain", &SharedDailySpinLight::_plain),
+                                            field("_golden", &SharedDailySpinLight::_golden)});
 const ClassInfo Lights::info("DailySpinLightMachine", &MonoStateMachine::info, makes<Lights>(),
                              {field("_spinDelay", &Lights::_spinDelay)});
 
@@ -23,6 +27,16 @@ SharedDailySpinLight* SharedDailySpinLight::Make() {
 
 void SharedDailySpinLight::setState(bool on) {
     on ? void(toState<StateOn>()) : void(toState<StateOff>());
+}
+
+void SharedDailySpinLight::setGolden(bool golden) {
+    const std::vector<SpritePtr>& pictures = golden ? _golden : _plain;
+    for (size_t i = 0; i < std::min(_lamps.size(), pictures.size()); ++i) _lamps[i]->setSprite(pictures[i]);
+}
+
+void Lights::setGolden(bool golden) {
+    for (const Ref<SharedDailySpinLight>& light : _lights)
+        if (light) light->setGolden(golden);
 }
 
 void Lights::set(size_t light, bool on) {

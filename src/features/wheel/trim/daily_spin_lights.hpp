@@ -2,7 +2,10 @@
 
 #include <vector>
 
+#include "engine/draw/sprite.hpp"
 #include "framework/core/mono_state_machine.hpp"
+
+class Image;
 
 // One lamp on the wheel's rim.
 class SharedDailySpinLight : public MonoStateMachine {
@@ -10,9 +13,14 @@ class SharedDailySpinLight : public MonoStateMachine {
 public:
     static SharedDailySpinLight* Make();
     void setState(bool on);
+    void setGolden(bool golden);  // for the golden wheel
 
     class StateOn;
     class StateOff;
+
+private:
+    std::vector<Ref<Image>> _lamps;  // authored: burning, dark
+    std::vector<SpritePtr> _plain, _golden;
 };
 
 // Lets a ring of lamps blink: by turns at rest, in three running dots while the wheel turns, all together for a win.
@@ -20,6 +28,7 @@ class DailySpinLightMachine : public MonoStateMachine {
     REGISTERED_CLASS
 public:
     void init(std::vector<Ref<SharedDailySpinLight>> lights);
+    void setGolden(bool golden);
     void allOff();
     void rest();
     void chase();

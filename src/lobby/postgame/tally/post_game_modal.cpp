@@ -53,6 +53,7 @@ bool holds(const TabulonMLPtr& rule) {
 }
 
 bool hasWholeCollection(const EventSync::Event& event) {
+    if (!TypeSelect::Exists("collection_items")) return false;
     for (TypeRow& item : TypeSelect::Select("collection_items")) {
         if (item.getInt("collection_id") != event.subType()) continue;
         TabulonRowPtr mine = Game::Me()->getRowSet("collection_items")->get(item.id(), event.id());

@@ -1,11 +1,11 @@
 #include "features/liveops/boards/widgets/chicklet_event_leaderboard_panel.hpp"
+#include "features/clubs/hub/modal_club_view.hpp"
 #include "features/store/shop/open_shop.hpp"
 
 #include "base/log/log.hpp"
 #include "common/content/content_slot.hpp"
 #include "common/format/durations.hpp"
 #include "common/game/session.hpp"
-#include "common/platform/navigation.hpp"
 #include "common/settings/settings.hpp"
 #include "data/user/user.hpp"
 #include "features/liveops/boards/model/room_leaderboard_operation.hpp"
