@@ -40,3 +40,25 @@ TEST_F(MascotsJourney, AMascotComesSpeaksAndGoesAndALockNamesItsLevel) {
     run(3);
     look("at rest");
 }
+
+TEST_F(MascotsJourney, WhoStandsSomewhereSpeaksWhenTapped) {
+    begin("settled");
+    tap("perch/tilde");
+    look("lobby", 0.4);
+    EXPECT_NE(textAt("says/words"), "");
+    run(6);
+    EXPECT_FALSE(Scene::current().find("perch/says"));
+
+    tap("knobs/shop");
+    run(1);
+    tap("keeperTaps");
+    look("shop", 0.4);
+    EXPECT_NE(textAt("says/words"), "");
+    back();
+
+    tap("knobs/club");
+    run(2);
+    tap("membersPlace/henrik");
+    look("club", 0.4);
+    EXPECT_NE(textAt("says/words"), "");
+}

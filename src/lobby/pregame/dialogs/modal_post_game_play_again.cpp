@@ -2,6 +2,7 @@
 
 #include "base/value/convert.hpp"
 #include "bingo/room/bingo_information.hpp"
+#include "boot/welcome/quips.hpp"
 #include "common/game/session.hpp"
 #include "common/platform/navigation.hpp"
 #include "data/live/row.hpp"
@@ -24,7 +25,8 @@ const ClassInfo PlayAgain::info(
     "ModalPostGamePlayAgain", &ModalPostGameStep::info, makes<PlayAgain>(),
     {field("_roomTray2", &PlayAgain::_roomTray2), field("_boostChicklets", &PlayAgain::_boostChicklets),
      field("_tileWidth", &PlayAgain::_tileWidth), field("_autoPlayArea", &PlayAgain::_autoPlayArea),
-     field("_cardCount", &PlayAgain::_cardCount), field("_rays", &PlayAgain::_rays)},
+     field("_cardCount", &PlayAgain::_cardCount), field("_rays", &PlayAgain::_rays),
+     field("_witch", &PlayAgain::_witch)},
     {method("tapChangeCards", &PlayAgain::tapChangeCards), method("leave", &PlayAgain::leave)});
 const ClassInfo PlayStoryAgain::info("ModalPostGamePlayAgainProgression", &PlayAgain::info, makes<PlayStoryAgain>(), {},
                                      {}, {function("forceNextRoom", &PlayStoryAgain::forceNextRoom)});
@@ -52,6 +54,9 @@ void PlayAgain::make() {
     _cardCount->setText(
         StringLocalized(_lastCardCount == 1 ? "pregame_cards_one" : "pregame_cards_many", {_lastCardCount}).value());
     showRooms();
+    afterSeconds(1, [this, won = round->getBingoCount() > 0] {
+        if (_witch) _witch->speakAbout(won ? "quip_round_won" : "quip_round_lost");
+    });
 }
 
 TypeRowPtr PlayAgain::lastRoom() {

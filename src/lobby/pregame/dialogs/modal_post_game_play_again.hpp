@@ -8,6 +8,7 @@ class BingoRoomSettings;
 class ChickletPreGame;
 class Label;
 class MonoTray2;
+class Quips;
 class SharedAutoPlayToggle;
 
 // The end of a round: once more on as many cards, in the same room or by the next brighter light; or to the choice of
@@ -39,6 +40,7 @@ private:
     Ref<SharedAutoPlayToggle> _autoPlayArea;
     Ref<Label> _cardCount;
     Ref<Object> _rays;  // stand behind the last tile
+    Ref<Quips> _witch;  // has a word to say about the round
 
     std::shared_ptr<BingoRoomSettings> _played;
     int32_t _lastCardCount = 0;
