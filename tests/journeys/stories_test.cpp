@@ -197,6 +197,24 @@ TEST_F(StoryJourney, WhatAKilledGameHasLeftIsPaidOnceByTheNextRound) {
     EXPECT_EQ(storedAmount(27), purse + 2000);
 }
 
+TEST_F(StoryJourney, ATutorialHoldsTheBookAndLetsItGoOn) {
+    beginWithInk(30, 1);
+    auto filled = [] { return Scene::current().find("bar/fill")->get<Image>()->fillAmount(); };
+    Book::setProgressTweenPause(1);
+    Book::setMapPause(1);
+    arriveAtBook({.rows = 1});
+    run(6);
+    float before = filled();
+    dialog<Book>()->tutorialContinueProgressAnimation();
+    run(6);
+    EXPECT_GT(filled(), before);
+    ASSERT_TRUE(dialog<Book>());
+    Book::setMapPause(0);
+    dialog<Book>()->tutorialContinueProgressAnimation();
+    readOn();
+    EXPECT_FALSE(dialog<Book>());
+}
+
 TEST_F(StoryJourney, ARefusedChapterPaysNothingAndEndsNoStory) {
     beginWithInk(318, 4);
     server.refuseNext("CraftingRecipe");
