@@ -2,6 +2,7 @@
 
 #include "common/audio/sound_player.hpp"
 #include "features/minigames/streak/shared_streak_blast_display.hpp"
+#include "features/progression/mascot/speech_bubble.hpp"
 
 const ClassInfo ModalStreakBlast::info("ModalStreakBlast", &MonoModalAnimated::info, makes<ModalStreakBlast>(),
                                        {field("_streakBlastDisplay", &ModalStreakBlast::_streakBlastDisplay),
@@ -27,8 +28,6 @@ void ModalStreakBlast::openStreakInfo(int32_t index) {
     _streakRewardInfoText[_currentOpenIndex]->setScale(0);
 
     _currentOpenIndex = static_cast<size_t>(index);
-    Object& bubble = *_streakRewardInfoText[_currentOpenIndex];
-    bubble.setActive(true);
     SoundPlayer::PlaySoundClip(_infoSoundEffect);
-    _quipSequence = SharedStreakBlastDisplay::showBubble(bubble, _textDuration, _textInterval);
+    _quipSequence = SpeechBubble::show(*_streakRewardInfoText[_currentOpenIndex], _textInterval, _textDuration);
 }

@@ -10,6 +10,7 @@
 #include "engine/motion/tweens.hpp"
 #include "features/minigames/streak/bingo_streaks.hpp"
 #include "features/progression/mascot/mascot_entrence.hpp"
+#include "features/progression/mascot/speech_bubble.hpp"
 #include "framework/dialogs/mono_modal.hpp"
 #include "framework/screens/context.hpp"
 #include "fx/skeleton/animation_sequences.hpp"
@@ -55,19 +56,7 @@ namespace {
 size_t lampsHeld() {
     return static_cast<size_t>(std::clamp(BingoStreaks::getCurrentStreak(), 0, BingoStreaks::FireCardsStreak));
 }
-
-Tween openBubble(Object* bubble, double seconds) {
-    return tween::scaleTo(bubble, 1, seconds).ease(AnimationCurveLibrary::GetCurve(AnimationEase::EaseInOutElastic1));
-}
-
-Tween closeBubble(Object* bubble, double seconds) {
-    return tween::scaleTo(bubble, 0, seconds).ease(AnimationCurveLibrary::GetCurve(AnimationEase::EaseIn1));
-}
 }  // namespace
-
-Sequence Lamps::showBubble(Object& bubble, double seconds, double stays) {
-    return Sequence(&bubble).append(openBubble(&bubble, seconds)).wait(stays).append(closeBubble(&bubble, seconds));
-}
 
 void Lamps::initStreakBlastDisplay() {
     for (Object* bubble : {_textParent.get(), _textParentUnavailable.get()})
@@ -178,10 +167,9 @@ void Lamps::onCardAmountUpdate() {
 
 void Lamps::playUnavailableQuip() {
     if (!_textParentUnavailable || std::exchange(_unavailableTextOpen, true)) return;
-    _textParentUnavailable->setActive(true);
     if (_localParentUnavailable) _textParentUnavailable->setWorldPosition(_localParentUnavailable->worldPosition());
     SoundPlayer::PlaySoundClip(_textSoundEffect);
-    showBubble(*_textParentUnavailable, _textDuration, _1CardNotAvailblePopDuration)
+    SpeechBubble::show(*_textParentUnavailable, _1CardNotAvailblePopDuration, _textDuration)
         .onComplete(whileAlive(this, [this] { _unavailableTextOpen = false; }));
 }
 
@@ -259,7 +247,7 @@ void Lamps::playSkipReminder() {
 
 void Lamps::setQuip() {
     _quipActive = true;
-    openBubble(_textParent.get(), _textDuration);
+    SpeechBubble::open(_textParent.get(), _textDuration);
 }
 
 Sequence Lamps::removeQuip() {
@@ -268,7 +256,7 @@ Sequence Lamps::removeQuip() {
     Sequence sequence(this);
     if (!std::exchange(_quipActive, false)) return sequence;
     if (_textParent) Tweens::current().kill(_textParent.get());
-    return sequence.append(closeBubble(_textParent.get(), _textDuration)).call([this] {
+    return sequence.append(SpeechBubble::close(_textParent.get(), _textDuration)).call([this] {
         if (_progressionMascotEntrence) _progressionMascotEntrence->animateExit();
     });
 }

@@ -40,9 +40,6 @@ public:
     Sequence removeQuip();
     Sequence playStreakLostSequence();
 
-    // A bubble opens, stays for a while and closes.
-    static Sequence showBubble(Object& bubble, double seconds, double stays);
-
 private:
     void onEnabled() override;
     void loadData();

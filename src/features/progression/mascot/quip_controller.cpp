@@ -3,7 +3,6 @@
 #include "common/base/chance.hpp"
 #include "common/settings/constants.hpp"
 #include "fx/skeleton/animation_sequence_skeleton.hpp"
-#include "fx/typing/teletype.hpp"
 
 using QuipAnimation = QuipController::QuipAnimation;
 template <>
@@ -18,11 +17,6 @@ const ClassInfo QuipController::info("QuipController", &Component::info, makes<Q
                                       field("_characterQuipAnimations", &QuipController::_characterQuipAnimations),
                                       field("_skeletonAnimation", &QuipController::_skeletonAnimation),
                                       field("_frequency", &QuipController::_frequency)});
-const ClassInfo MascotQuipObjects::info("MascotQuipObjects", &Component::info, makes<MascotQuipObjects>(),
-                                        {field("heroQuipText", &MascotQuipObjects::heroQuipText),
-                                         field("characterStoryCompleteText",
-                                               &MascotQuipObjects::characterStoryCompleteText),
-                                         field("storyTeletype", &MascotQuipObjects::storyTeletype)});
 
 namespace {
 Text clipOf(std::string_view animationKey) {

@@ -5,8 +5,6 @@
 #include "engine/scene/component.hpp"
 
 class AnimationSequenceSkeleton;
-class Label;
-class Teletype;
 
 // Picks a mascot's next line, never the same twice in a row, and lets his body play along. Showing the line is up to
 // the screen.
@@ -36,12 +34,4 @@ private:
 
     int32_t _lastQuipIndex = -1;
     Sequence _returnToIdle;
-};
-
-// Where the book's screens write what a story's hero says.
-class MascotQuipObjects : public Component {
-    REGISTERED_CLASS
-public:
-    Ref<Label> heroQuipText, characterStoryCompleteText;
-    Ref<Teletype> storyTeletype;
 };

@@ -10,6 +10,7 @@
 #include "engine/motion/move.hpp"
 #include "engine/text/label.hpp"
 #include "engine/ui/button.hpp"
+#include "features/progression/mascot/speech_bubble.hpp"
 #include "features/progression/restoring/story_figure.hpp"
 #include "features/progression/story/story.hpp"
 #include "fx/tween/overlays.hpp"
@@ -97,7 +98,7 @@ void StoryEnding::celebrate() {
         .join(tween::fadeTo(_textArea, 0, 0.5))
         .join(tween::moveTo(_character->object(), _characterStoryCompleteOnScreenPosition, 0.5)
                   .ease(AnimationCurveLibrary::GetCurve(EaseOut)))
-        .join(tween::scaleTo(_bubble, 1, 0.5).from(Vec2{}).ease(AnimationCurveLibrary::GetCurve(EaseInOutElastic1)));
+        .join(SpeechBubble::open(_bubble.get()).from(Vec2{}));
 }
 
 void StoryEnding::sayLine() {
@@ -120,7 +121,7 @@ void StoryEnding::end() {
     Sequence(this)
         .append(growTo(0))
         .join(tween::moveTo(_character->object(), _characterStoryCompleteOffScreenPosition, 0.5).ease(away))
-        .join(tween::scaleTo(_bubble, 0, 0.5).ease(away))
+        .join(SpeechBubble::close(_bubble.get()))
         .join(tween::fadeTo(_dim, 0, 0.5).ease(away))
         .append(tween::fadeTo(_storyCompleteFullScreenImage, 0, 0.3))
         .wait(0.95)

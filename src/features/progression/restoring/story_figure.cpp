@@ -1,10 +1,9 @@
 #include "features/progression/restoring/story_figure.hpp"
 
 #include "common/templates/templates.hpp"
-#include "engine/motion/move.hpp"
 #include "engine/puppet/puppet.hpp"
 #include "engine/text/label.hpp"
-#include "fx/tween/named_eases.hpp"
+#include "features/progression/mascot/speech_bubble.hpp"
 
 const ClassInfo StoryFigure::info("StoryFigure", &Component::info, makes<StoryFigure>(),
                                   {field("_mascotAnchor", &StoryFigure::_mascotAnchor),
@@ -26,16 +25,8 @@ void StoryFigure::keepUp(const Text& clip) {
 }
 
 void StoryFigure::say(const Text& words, double seconds) {
-    using enum AnimationEase;
-    Object* bubble = heroQuipText->object().parent();
     heroQuipText->setText(words);
-    bubble->setScale(0);
-    bubble->setActive(true);
     perform("talk");
     _speech.kill();
-    _speech = Sequence(this)
-                  .append(tween::scaleTo(bubble, 1, 0.5).ease(AnimationCurveLibrary::GetCurve(EaseInOutElastic1)))
-                  .wait(seconds)
-                  .append(tween::scaleTo(bubble, 0, 0.5).ease(AnimationCurveLibrary::GetCurve(EaseIn1)))
-                  .call([bubble] { bubble->setActive(false); });
+    _speech = SpeechBubble::show(*heroQuipText->object().parent(), seconds);
 }

@@ -7,6 +7,7 @@
 #include "engine/particles/particles.hpp"
 #include "engine/puppet/puppet.hpp"
 #include "features/progression/mascot/quip_controller.hpp"
+#include "features/progression/mascot/speech_bubble.hpp"
 #include "features/progression/shelf/shared_story_book_base.hpp"
 #include "fx/tween/sequence_extensions.hpp"
 #include "lobby/hub/modal_lobby_progression_base.hpp"
@@ -148,14 +149,7 @@ void Book::playVillainQuip() {
     std::optional<StringLocalized> quip = villainQuipController->getQuip(false);
     if (!quip || !diorama || diorama->childCount() == 0) return;
     villainQuipText->setText(quip->value());
-    Object& bubble = villainQuipController->object();
-    bubble.setScale(0);
-    bubble.setActive(true);
-    activeQuipSequence = Sequence(this)
-                             .append(tween::scaleTo(bubble, 1, 0.5).ease(curve(AnimationEase::EaseInOutElastic1)))
-                             .wait(5)
-                             .append(tween::scaleTo(bubble, 0, 0.5).ease(curve(AnimationEase::EaseIn1)))
-                             .call([&bubble] { bubble.setActive(false); });
+    activeQuipSequence = SpeechBubble::show(villainQuipController->object(), 5);
 }
 
 void Book::killActiveQuip() {

@@ -1,0 +1,12 @@
+#pragma once
+
+#include "engine/motion/sequence.hpp"
+
+class Object;
+
+// How the bubbles of the game's characters come and go: they spring open, and draw in again.
+namespace SpeechBubble {
+Tween open(Object* bubble, double seconds = 0.5);
+Tween close(Object* bubble, double seconds = 0.5);
+Sequence show(Object& bubble, double stays, double seconds = 0.5);  // opens it from nothing, and puts it away
+}  // namespace SpeechBubble
