@@ -1,3 +1,5 @@
+#include "common/audio/audio_source.hpp"
+#include "common/audio/sound_player.hpp"
 #include "common/platform/navigation.hpp"
 #include "display/connection/modal_connection_error.hpp"
 #include "features/collections/payout/modal_items_received.hpp"
@@ -233,6 +235,20 @@ TEST_F(DeskGamesJourney, AWrongPotionMakesSoup) {
         }
         if (won) claim();
         expectEnd(won);
+    }
+}
+
+TEST_F(DeskGamesJourney, TheCauldronBubblesOnlyForWhoWantsSounds) {
+    beginWith(Potions);
+    for (bool mute : {false, true}) {
+        SoundPlayer::setMute(mute);
+        play();
+        run(1);
+        EXPECT_EQ(all<AudioSource>().at(0)->source().isPlaying(), !mute);
+        tap("content/close");
+        waitFor([&] { return dialog<ModalConfirm1>(); });
+        tapText("button_yes");
+        expectEnd(0);
     }
 }
 

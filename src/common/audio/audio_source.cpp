@@ -1,6 +1,7 @@
 #include "common/audio/audio_source.hpp"
 
 #include "common/audio/music_player.hpp"
+#include "common/audio/sound_player.hpp"
 #include "common/game/deferred.hpp"
 #include "engine/scene/object.hpp"
 
@@ -21,7 +22,7 @@ void AudioSource::onCreated() {
     _source.setLoop(_loop);
 }
 void AudioSource::onEnabled() {
-    if (_playOnAwake && _source.clip()) _source.play();
+    if (_playOnAwake && _source.clip() && !SoundPlayer::Mute()) _source.play();
 }
 
 void AmbientMusicPlayer::onCreated() {

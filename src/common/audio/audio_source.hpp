@@ -4,7 +4,7 @@
 #include "engine/scene/component.hpp"
 #include "engine/sound/source.hpp"
 
-// Lets an object sound, and falls silent with it.
+// Lets an object sound, and falls silent with it. By itself it begins only while the player wants to hear sounds.
 class AudioSource : public Component {
     REGISTERED_CLASS
 public:
