@@ -16,7 +16,7 @@
 #include "features/store/sales/sale.hpp"
 #include "framework/screens/context.hpp"
 #include "framework/widgets/shared_progress_bar.hpp"
-#include "lobby/observers/main_observers.hpp"
+#include "lobby/observers/lobby_pause.hpp"
 #include "lobby/queue/main_queue.hpp"
 #include "net/pipeline/server_request.hpp"
 #include "net/pipeline/server_time.hpp"
@@ -50,11 +50,7 @@ const ClassInfo OneOffer::info("ModalShopItem1", &MonoModalAnimated::info, makes
 namespace {
 // The lobby begins no celebration of its own until the action is called.
 Action pauseMainObservers() {
-    Ref observers = Context::Get<MainObservers>();
-    if (observers) observers->pause();
-    return once([observers] {
-        if (observers && observers->isPaused()) observers->unpause();
-    });
+    return [pause = std::make_shared<std::optional<LobbyPause>>(std::in_place)] { pause->reset(); };
 }
 }  // namespace
 
