@@ -154,6 +154,19 @@ TEST_F(FirstPlayJourney, WhoHadHisLessonIsNotGreetedAgain) {
     waitForLobby();
 }
 
+TEST_F(FirstPlayJourney, ADeveloperMaySkipTheLessonAndPlaysOn) {
+    begin({.rows = R"({"users": {"": {"dev": 1}}})", .firstPlay = true, .waits = false});
+    tap("choices/guest");
+    tap("answers/new");
+    waitFor([&] { return shows("tutorial_tap_number"); }, 20);
+    look("a way out");
+    tap("sharedSkipTutorialButton");
+    EXPECT_TRUE(Tutorial::Running().empty());
+    EXPECT_FALSE(AdPlayer::Paused());
+    followHandsUntil(hasBingo);  // the one that helps whoever is behind
+    EXPECT_EQ(stored("tutorials", "mainTutorial_2")["seen"], Value(1));
+}
+
 TEST_F(FirstPlayJourney, TheFirstPrizeOfAKindIsExplainedOnceWhileTheRoundGoesOn) {
     using namespace Constants::CellPrizes;
     begin({.rows = R"({"stats": {"games_completed": {"name": "games_completed", "c": 1}}})"});

@@ -238,14 +238,12 @@ TEST_F(ShopJourney, APromotionForViewersOfFilmsFollowsItsRequirement) {
     server.setSetting("ads_promo_req", R"([{"type": "cell", "rowSet": "currencies", "rowKey": "14", "column": "amount",
                                             "operator": ">=", "target": 61}])");
     begin("settled");
-    Object &holder = Object::make("holder"), &promo = Object::make("promo", &holder);
-    const ClassInfo& kind = *ClassInfo::find("SharedAdPurchasePromo");
-    kind.field("_promoObject")->read(holder.add(kind), ConvertType<Ref<Object>>::write(&promo));
+    tap("knobs/shop");
     run(0.5);
-    EXPECT_FALSE(promo.activeSelf());
+    EXPECT_FALSE(Helpers::findByPath("adBanner"));
     send("ShopBuy", {{"id", 4}});
     run(0.5);
-    EXPECT_TRUE(promo.activeSelf());
+    EXPECT_TRUE(Helpers::findByPath("adBanner"));
 }
 
 class WebstoreJourney : public ShopJourney {

@@ -45,7 +45,7 @@ const ClassInfo TermsLinks::info("TermsLinks", &PointerHandler::info, makes<Term
 
 void passConsentOn() {
     NotificationWrapper::UserDidProvideConsent(true);
-    Helpers::SetAdPrivacyValues();
+    Helpers::SetMediationSDKPrivacyValues();
 }
 
 // The mediator of advertisements asks in its own words, while it starts.

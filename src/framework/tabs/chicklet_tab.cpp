@@ -42,6 +42,8 @@ void ChickletTab::onStarted() {
 void ChickletTab::initData(const TypeRowPtr& type) {
     Tab::initData(type);
     if (type->hasColumn("name")) showName(type->getString("name"));
+    int32_t film = type->hasColumn("ad_placement_dot") ? type->getInt("ad_placement_dot") : 0;
+    if (film > 0) setAlert(AlertLink::current().alert(std::to_string(film) + "_placement"));
 }
 
 void ChickletTab::initData(const Map& data) {

@@ -11,6 +11,7 @@
 #include "features/liveops/events/shared_progression_lobby_events.hpp"
 #include "features/liveops/kinds/lobby_operation.hpp"
 #include "features/store/lobby/shared_progression_lobby_lto.hpp"
+#include "features/tutorial/markers/ends_with_tutorial.hpp"
 #include "framework/canvas/bring_forward.hpp"
 #include "framework/dev/menu/dialog_samples.hpp"
 #include "framework/dialogs/modal_confirm1.hpp"
@@ -135,8 +136,7 @@ void Hub::processInput() {
 }
 
 void Hub::setHamburgerButtonTutorialHighlight(int32_t enable) {
-    _hamburgerTutorialHighlight->setActive(enable == 1);
-    bringForward(*_hamburgerMenuButton, enable);
+    highlightForTutorial(*this, *_hamburgerMenuButton, _hamburgerTutorialHighlight.get(), enable == 1);
 }
 
 void Hub::tapDailyRewardTutorialButton() {
@@ -144,8 +144,7 @@ void Hub::tapDailyRewardTutorialButton() {
 }
 
 void Hub::setBingoPassButtonTutorialHighlight(int32_t enable) {
-    _missionsTutorialHighlight->setActive(enable == 1);
-    bringForward(*_missionsButton, enable);
+    highlightForTutorial(*this, *_missionsButton, _missionsTutorialHighlight.get(), enable == 1);
 }
 
 void Hub::bringForward(Object& object, int32_t enable) {

@@ -171,6 +171,6 @@ void AdPlayer::SetTargetedAdsConsent(bool consentGiven) {
     AdService::setOption("doNotSell", !consentGiven);
 }
 
-void Helpers::SetAdPrivacyValues() {
+void Helpers::SetMediationSDKPrivacyValues() {
     if (MediationWrapper::IsEnabledBySetting()) AdPlayer::SetTargetedAdsConsent(!AdvertisingDisabled());
 }

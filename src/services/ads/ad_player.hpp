@@ -58,5 +58,5 @@ private:
 };
 
 namespace Helpers {
-void SetAdPrivacyValues();  // tells the mediator what the player has chosen
+void SetMediationSDKPrivacyValues();  // tells the mediator what the player has chosen
 }

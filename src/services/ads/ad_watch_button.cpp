@@ -3,6 +3,7 @@
 #include "common/settings/config.hpp"
 #include "common/settings/settings.hpp"
 #include "engine/ui/button.hpp"
+#include "features/store/web/webstore.hpp"
 #include "services/ads/ad_driver.hpp"
 #include "services/ads/ad_placement.hpp"
 
@@ -29,13 +30,15 @@ const EnumNames<AfterView> afterViewNames("AdWatchButton.AfterViewBehaviour",
                                            {"DestroyButton", AfterView::DestroyButton},
                                            {"BecomeUnavailable", AfterView::BecomeUnavailable}});
 
-// Shows an object to players who get advertisements, while they meet the setting "ads_promo_req".
+// Shows an object to players who get advertisements, while they meet the setting "ads_promo_req", or the one that takes
+// its place for players of the web store.
 class SharedAdPurchasePromo : public Component {
     REGISTERED_CLASS
 
     void onStarted() override {
         if (!_promoObject) return;
-        if (AdPlayer::IsReady()) _req = Helpers::settingZML("ads_promo_req");
+        const char* rule = Webstore::webstoreEnabled() ? "ads_promo_req_with_webstore" : "ads_promo_req";
+        if (AdPlayer::IsReady()) _req = Helpers::settingZML(rule);
         _promoObject->setActive(_req && _req->canAfford());
         if (!_req) return;
         _req->onProgress.add(this, [this](TabulonML&) {

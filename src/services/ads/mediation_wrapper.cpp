@@ -77,7 +77,7 @@ void MediationWrapper::initialize(Initialized callback) {
 
 void MediationWrapper::startSdk() {
     User& player = *Game::Me();
-    Helpers::SetAdPrivacyValues();
+    Helpers::SetMediationSDKPrivacyValues();
     Map options{{"extra", Map{{"eifc", Config::MediationParameter}}},
                 {"user", player.id()},
                 {"testDevices", Helpers::settingList("mediation_test_devices").value_or(List())},
@@ -90,7 +90,7 @@ void MediationWrapper::startSdk() {
                      }));
     PublishingEngine::OnOtherPlayer->add(this, [] {
         AdService::setOption("user", Game::Me()->id());
-        Helpers::SetAdPrivacyValues();
+        Helpers::SetMediationSDKPrivacyValues();
     });
     toState<InitializedState>();
 }

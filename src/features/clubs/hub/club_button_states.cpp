@@ -14,7 +14,11 @@
 #include "engine/draw/image.hpp"
 #include "engine/text/label.hpp"
 #include "engine/ui/button.hpp"
+<<<<<<< HEAD
 #include "features/clubs/hub/modal_club_view.hpp"
+=======
+#include "features/tutorial/markers/ends_with_tutorial.hpp"
+>>>>>>> 7ba446c5 (A lesson lights up the button that it talks about, a developer can skip his first round's, and the shop's film follows the common rule for films)
 #include "framework/canvas/bring_forward.hpp"
 #include "framework/dialogs/mono_modal.hpp"
 #include "framework/widgets/shared_popup_text.hpp"
@@ -133,13 +137,11 @@ void ClubButton::tapJoinClub() {
 }
 
 void ClubButton::setClubTutorialImage(int32_t on) {
-    if (_tutorialHighlight) _tutorialHighlight->setActive(on == 1);
-    bringForward(on);
+    highlightForTutorial(*this, object(), _tutorialHighlight.get(), on == 1);
 }
 void ClubButton::setClubTutorialHighlight(int32_t on) {
     const Ref<Object>& highlight = Game::Me()->alliance() ? _tutorialHighlightInClub : _tutorialHighlight;
-    if (highlight) highlight->setActive(on == 1);
-    bringForward(on);
+    highlightForTutorial(*this, object(), highlight.get(), on == 1);
 }
 void ClubButton::bringForward(int32_t on) {
     Helpers::bringForward(object(), on == 1);

@@ -68,7 +68,7 @@ void ModalLaunch::tapClaim() {
     letMascotLeave(claiming);
     claiming.call([this] {
         Server::LaunchModalRewardClaim(_rewardId,
-                                           whileAlive(this, [this](const ServerRequest& req) { afterProcess(req); }));
+                                       whileAlive(this, [this](const ServerRequest& req) { afterProcess(req); }));
     });
 }
 

@@ -1,8 +1,8 @@
 #include "features/progression/mascot/quip_controller.hpp"
 
 #include "common/base/chance.hpp"
-#include "common/settings/constants.hpp"
 #include "fx/skeleton/animation_sequence_skeleton.hpp"
+#include "fx/skeleton/moods.hpp"
 
 using QuipAnimation = QuipController::QuipAnimation;
 template <>
@@ -17,14 +17,6 @@ const ClassInfo QuipController::info("QuipController", &Component::info, makes<Q
                                       field("_characterQuipAnimations", &QuipController::_characterQuipAnimations),
                                       field("_skeletonAnimation", &QuipController::_skeletonAnimation),
                                       field("_frequency", &QuipController::_frequency)});
-
-namespace {
-Text clipOf(std::string_view animationKey) {
-    for (auto [key, clip] : Constants::CharacterAnimation::characterAnimation)
-        if (key == animationKey) return Text(clip);
-    throw GameError("a character has no animation called " + std::string(animationKey));
-}
-}  // namespace
 
 std::optional<StringLocalized> QuipController::getQuip(bool playQuipAnim) {
     if (_quips.empty()) return std::nullopt;
@@ -44,10 +36,10 @@ void QuipController::playQuipAnimation(const Text& key) {
     if (found == _characterQuipAnimations.end() || !_skeletonAnimation) return;
 
     _returnToIdle.kill();
-    if (found->animationKey != "None")
-        _skeletonAnimation->play(clipOf(found->animationKey.view()), Play::PlayOnceAndReturnToCurrentLoop);
+    if (Text clip = clipOfMood(found->animationKey); !clip.empty())
+        _skeletonAnimation->play(clip, Play::PlayOnceAndReturnToCurrentLoop);
     if (found->durationOverride <= 0) return;
     _returnToIdle = Sequence(this).wait(found->durationOverride).call([this] {
-        if (_skeletonAnimation) _skeletonAnimation->play(clipOf("Idle"), Play::PlayLoop);
+        if (_skeletonAnimation) _skeletonAnimation->play(clipOfMood("Idle"), Play::PlayLoop);
     });
 }

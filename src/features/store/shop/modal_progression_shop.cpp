@@ -22,7 +22,6 @@
 #include "framework/lists/mono_tray2.hpp"
 #include "framework/screens/context.hpp"
 #include "room/offers/modal_additional_daubs.hpp"
-#include "services/ads/ad_player.hpp"
 
 using MainShop = ModalProgressionShop;
 
@@ -47,7 +46,6 @@ const ClassInfo MainShop::info("ModalProgressionShop", &MonoModalAnimated::info,
                                 field("_currencyDisplay", &MainShop::_currencyDisplay),
                                 field("_daubHighlighter", &MainShop::_daubHighlighter),
                                 field("_powerUpInventory", &MainShop::_powerUpInventory),
-                                field("_adBanner", &MainShop::_adBanner),
                                 field("_restoreButton", &MainShop::_restoreButton),
                                 field("_webstoreButton", &MainShop::_webstoreButton),
                                 field("_devWebstoreLabel", &MainShop::_devWebstoreLabel),
@@ -214,7 +212,6 @@ void MainShop::initialize(int32_t defaultTab) {
 
 void MainShop::make() {
     MonoModalAnimated::make();
-    setUpAdBanner();
     setUpWebstoreButton();
     _restoreButton->setActive(Config::DistributionPlatform() == DistributionPlatform::AppleAppStore &&
                               Context::Get<PurchaseEventListener>());
@@ -287,17 +284,6 @@ void MainShop::showBalance(const Map& entry) {
 }
 
 // The foot
-
-void MainShop::setUpAdBanner() {
-    bool hasFilms = AdPlayer::IsReady() && Config::HardwarePlatform() != HardwarePlatform::WebGL &&
-                    Config::DistributionPlatform() != DistributionPlatform::AmazonApps;
-    if (hasFilms)
-        _adReq = Helpers::settingZML(Webstore::webstoreEnabled() ? "ads_promo_req_with_webstore" : "ads_promo_req");
-    _adBanner->setActive(_adReq && _adReq->canAfford());
-    if (!_adReq) return;
-    _adReq->onProgress.add(this, [this](TabulonML&) { _adBanner->setActive(_adReq->canAfford()); });
-    _adReq->activateEvents();
-}
 
 void MainShop::setUpWebstoreButton() {
     _webstoreButton->setActive(offersWebstore());

@@ -43,7 +43,6 @@ private:
     void hideEmptyTabs();
     void addTile(MonoTray2& tray, const ShopItemPtr& item, const Map& entry, const TemplateRef& look = {});
     void showBalance(const Map& entry);
-    void setUpAdBanner();
     void setUpWebstoreButton();
 
     // Authored.
@@ -53,7 +52,7 @@ private:
     TemplateRef _featuredChicklet, _bestValueChicklet, _dailyChicklet, _pairedShopDisplay;
     TemplateRef _enchantedPassSaleChicklet, _webstoreChicklet;
     Ref<SharedCurrencyDisplay1> _currencyDisplay;
-    Ref<Object> _daubHighlighter, _powerUpInventory, _adBanner;
+    Ref<Object> _daubHighlighter, _powerUpInventory;
     Ref<Object> _restoreButton, _webstoreButton, _devWebstoreLabel;
     Ref<Label> _webstoreButtonLabel;
     SoundClipPtr _webStoreSound;
@@ -61,5 +60,4 @@ private:
     std::vector<ShopItemPtr> _saleItems;
     int32_t _defaultTab = 0;
     bool _isSalesReady = false;
-    TabulonMLPtr _adReq;
 };

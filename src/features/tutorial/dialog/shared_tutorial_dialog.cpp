@@ -3,7 +3,6 @@
 #include "base/value/convert.hpp"
 #include "common/audio/sound_player.hpp"
 #include "common/content/content_slot.hpp"
-#include "common/settings/constants.hpp"
 #include "common/settings/logging.hpp"
 #include "common/settings/settings.hpp"
 #include "common/templates/templates.hpp"
@@ -25,6 +24,7 @@
 #include "features/tutorial/run/tutorial.hpp"
 #include "framework/canvas/transform_extensions.hpp"
 #include "fx/skeleton/animation_sequence_skeleton.hpp"
+#include "fx/skeleton/moods.hpp"
 #include "fx/skeleton/skeleton_character_animation.hpp"
 #include "fx/typing/teletype.hpp"
 
@@ -44,15 +44,6 @@ const ClassInfo Bubble::info(
      field("_introFlag", &Bubble::_introFlag)},
     {method("clear", &Bubble::clear), method("skipStep", &Bubble::skipStep), method("skipDialog", &Bubble::skipDialog),
      method("animatePayout", &Bubble::animatePayout)});
-
-namespace {
-// How a speaker moves, by the name that authors use; none when it says nothing.
-Text clipCalled(std::string_view name) {
-    for (auto& [mood, clip] : Constants::SkeletalAnimation::characterAnimation)
-        if (mood == name && name != "None") return clip;
-    return {};
-}
-}  // namespace
 
 Bubble* Bubble::Make() {
     auto* made = Helpers::Create<Bubble>("shared/sharedTutorialDialog");
@@ -135,7 +126,7 @@ SkeletonCharacterAnimation* Bubble::character() const {
 
 void Bubble::moveSpeaker() {
     const Dialog::DialogText* line = _dialog ? _dialog->getCurrentDialogText() : nullptr;
-    Text clip = line ? clipCalled(line->dialogData) : Text();
+    Text clip = line ? clipOfMood(line->dialogData) : Text();
     if (clip.empty()) return;
     if (_mascotEntrence && _dialog->isFirstDialog()) {
         _mascotEntrence->setOnEntrenceAnimation(clip);

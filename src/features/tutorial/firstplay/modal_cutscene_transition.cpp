@@ -3,7 +3,6 @@
 #include "common/audio/sound_player.hpp"
 #include "common/localization/string_localized.hpp"
 #include "common/scene_helpers/music.hpp"
-#include "common/settings/constants.hpp"
 #include "common/templates/templates.hpp"
 #include "engine/draw/canvas_group.hpp"
 #include "engine/draw/image.hpp"
@@ -14,6 +13,7 @@
 #include "features/tutorial/run/tutorial_triggers.hpp"
 #include "framework/root/game.hpp"
 #include "fx/skeleton/animation_sequence_skeleton.hpp"
+#include "fx/skeleton/moods.hpp"
 
 using Cutscene = ModalCutsceneTransition;
 
@@ -34,14 +34,6 @@ const ClassInfo Cutscene::info("ModalCutsceneTransition", &MonoModal::info, make
                                 field("_mascotEntrence", &Cutscene::_mascotEntrence)},
                                {method("tapContinue", &Cutscene::tapContinue), method("close", &Cutscene::close)},
                                {function("makeTutorial", &Cutscene::makeTutorial)});
-
-namespace {
-Text clipOfMood(const Text& mood) {
-    for (auto [name, clip] : Constants::CharacterAnimation::characterAnimation)
-        if (mood == name && clip != "None") return clip;
-    return {};
-}
-}  // namespace
 
 void Cutscene::Make(Step<Cutscene> initialization, const Text& key) {
     MonoModal::Make<Cutscene>(std::move(initialization), key);

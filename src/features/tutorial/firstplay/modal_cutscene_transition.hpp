@@ -22,7 +22,7 @@ public:
         Ref<Image> _cutsceneImage;
         Ref<CanvasGroup> _cutsceneCanvas;
         Text _cutsceneLocalizationKey;
-        Text _characterAnimation;  // a mood of Constants::CharacterAnimation, or empty
+        Text _characterAnimation;  // a mood, or empty
         Text _cutsceneMusic;       // a playlist, or empty
         SoundClipPtr _cutSceneStartSoundEffect;
     };

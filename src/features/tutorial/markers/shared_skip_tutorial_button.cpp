@@ -1,6 +1,7 @@
 #include "features/tutorial/markers/shared_skip_tutorial_button.hpp"
 
 #include "base/registry/script_access.hpp"
+#include "bingo/caller/bingo_ball_caller.hpp"
 #include "common/game/session.hpp"
 #include "common/settings/settings.hpp"
 #include "common/templates/templates.hpp"
@@ -10,6 +11,7 @@
 #include "features/tutorial/run/tutorial.hpp"
 #include "features/tutorial/steps/shared_tutorial_block.hpp"
 #include "framework/canvas/transform_extensions.hpp"
+#include "framework/screens/context.hpp"
 #include "net/commands/progress/tutorials.hpp"
 
 using Zolvane::Tutorial::SharedTutorialBlock;
@@ -48,6 +50,7 @@ void SharedSkipTutorialButton::tapKillTutorial() {
         tutorial->finish(false);  // not a kill: whoever has played it goes on
     }
     if (auto* block = Scene::current().findComponent<SharedTutorialBlock>()) block->object().destroy();
+    if (auto* caller = Context::Get<BingoBallCaller>()) caller->resumeBallCalling();  // the lesson may have held it
     ServerBase::TutorialSeen2(Helpers::settingString("main_tutorial", {}), "");
     object().destroy();
 }
