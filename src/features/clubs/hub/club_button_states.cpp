@@ -14,11 +14,8 @@
 #include "engine/draw/image.hpp"
 #include "engine/text/label.hpp"
 #include "engine/ui/button.hpp"
-<<<<<<< HEAD
 #include "features/clubs/hub/modal_club_view.hpp"
-=======
 #include "features/tutorial/markers/ends_with_tutorial.hpp"
->>>>>>> 7ba446c5 (A lesson lights up the button that it talks about, a developer can skip his first round's, and the shop's film follows the common rule for films)
 #include "framework/canvas/bring_forward.hpp"
 #include "framework/dialogs/mono_modal.hpp"
 #include "framework/widgets/shared_popup_text.hpp"
