@@ -2,7 +2,6 @@
 
 #include <optional>
 
-#include "boot/welcome/quips.hpp"
 #include "common/audio/sound_player.hpp"
 #include "common/format/durations.hpp"
 #include "common/game/deferred.hpp"
@@ -17,6 +16,7 @@
 #include "engine/ui/button.hpp"
 #include "features/collections/inventory/shared_inventory_list.hpp"
 #include "features/collections/inventory/shared_inventory_toast1.hpp"
+#include "features/progression/mascot/quips.hpp"
 #include "features/wheel/dialog/modal_drop_rates.hpp"
 #include "features/wheel/dialog/modal_spin_ad.hpp"
 #include "features/wheel/disc/chicklet_wheel_slice.hpp"

@@ -2,7 +2,6 @@
 
 #include "base/value/convert.hpp"
 #include "bingo/room/bingo_information.hpp"
-#include "boot/welcome/quips.hpp"
 #include "common/game/session.hpp"
 #include "common/platform/navigation.hpp"
 #include "data/live/row.hpp"
@@ -10,6 +9,7 @@
 #include "data/user/user.hpp"
 #include "engine/text/label.hpp"
 #include "features/passes/events/reward_milestones_operation.hpp"
+#include "features/progression/mascot/quips.hpp"
 #include "framework/dev/menu/dialog_samples.hpp"
 #include "framework/lists/mono_tray2.hpp"
 #include "framework/screens/context.hpp"

@@ -1,12 +1,10 @@
-#include "boot/welcome/quips.hpp"
+#include "features/progression/mascot/quips.hpp"
 
 #include "common/localization/game_texts.hpp"
 #include "common/localization/string_localized.hpp"
-#include "engine/draw/canvas_group.hpp"
 #include "engine/files/settings.hpp"
-#include "engine/motion/fade.hpp"
-#include "engine/motion/move.hpp"
 #include "engine/puppet/puppet.hpp"
+#include "features/progression/mascot/speech_bubble.hpp"
 
 const ClassInfo Quips::info("Quips", &Component::info, makes<Quips>(),
                             {field("_speaker", &Quips::_speaker), field("_occasion", &Quips::_occasion),
@@ -42,20 +40,11 @@ void Quips::speak() {
 }
 
 void Quips::say(const Text& key) {
-    auto* group = _bubble ? _bubble->get<CanvasGroup>() : nullptr;
-    if (!group || !_label) return;
+    if (!_bubble || !_label) return;
     _label->setText(StringLocalized(key).value());
     if (auto* puppet = object().get<Puppet>(); puppet && puppet->has("talk")) puppet->playOnce("talk");
 
-    constexpr double appearing = 0.16, perLetter = 0.06, least = 2.5;
+    constexpr double perLetter = 0.06, least = 2.5;
     _speech.kill();
-    _bubble->setActive(true);
-    _bubble->setScale(0.9f);
-    group->setAlpha(0);
-    _speech = Sequence(this)
-                  .append(tween::fadeTo(*group, 1, appearing))
-                  .join(tween::scaleTo(*_bubble, 1, appearing))
-                  .wait(least + perLetter * static_cast<double>(_label->text().view().size()))
-                  .append(tween::fadeTo(*group, 0, appearing * 2))
-                  .call([this] { _bubble->setActive(false); });
+    _speech = SpeechBubble::show(*_bubble, least + perLetter * static_cast<double>(_label->text().view().size()));
 }
