@@ -235,6 +235,22 @@ def wrong_questions(names):
                 yield path, f"there is no {name} among the {kind}"
 
 
+def wrong_settings(names):
+    """Those that are read by their ids; a named one has its default in the code."""
+    ids = {row["id"] for path in TABLES.rglob("settings.tsv") for row in rows(path)}
+    here, anywhere = collections.defaultdict(dict), collections.defaultdict(set)
+    for path, text in names.sources.items():
+        for constants in re.findall(r"constexpr int(?:32_t)? ([^;]*);", text):
+            for constant, number in re.findall(r"(\w+) = ([\d']+)", constants):
+                here[path][constant] = number
+                anywhere[constant].add(number)
+    for path, text in names.sources.items():
+        for asked in re.findall(r"\bsetting[A-Z]\w*\((?:\w+::)*(\w+)[,)]", text):
+            ours = {here[path][asked]} if asked in here[path] else anywhere[asked]
+            if (asked.isdigit() and asked not in ids) or (len(ours) == 1 and not ours & ids):
+                yield path, f"there is no setting {asked}"
+
+
 def wrong_commands(names):
     """Sent by code, through the functions of src/net/commands, or by a step of a template."""
     said_by_server, called, declared = set(), set(), {}
@@ -261,8 +277,8 @@ def main():
     names.read_content()
     names.read_tables()
     names.read_files()
-    found = [*wrong_paths(names), *wrong_words(names), *wrong_questions(names), *wrong_commands(names),
-             *unused(names)]
+    found = [*wrong_paths(names), *wrong_words(names), *wrong_questions(names), *wrong_settings(names),
+             *wrong_commands(names), *unused(names)]
     faults = [f"{path.relative_to(ROOT)}: {fault}" for path, fault in found]
     print("\n".join(faults) or "All names lead somewhere, and nothing waits to be named.")
     return 1 if faults else 0
