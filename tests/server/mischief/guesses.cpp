@@ -21,7 +21,7 @@ bool chance(double percent) {
     return Random::current().number(0, 100) < percent;
 }
 template <class List>
-decltype(auto) any(const List& from) {
+decltype(auto) oneOf(const List& from) {
     return from[static_cast<size_t>(Random::current().integer(0, std::ssize(from)))];
 }
 
@@ -89,7 +89,7 @@ Value hostile() {
         for (int i = 0; i < 50'000; ++i) tower += "\xcc\x81";
         return tower;
     }
-    return any(values);
+    return oneOf(values);
 }
 std::string numberIn(const Value& row, const char* column) {
     return std::to_string(row[column].integer());
@@ -106,7 +106,7 @@ Map endOfBonusGame(const Value& open) {
 }
 
 // The best that a round could have brought.
-Map report(const Value& round) {
+Map bestReport(const Value& round) {
     int64_t cards = round["cards"].integer();
     List bingos, items;
     for (int64_t card = 0; card < cards; ++card) bingos.add(Random::current().integer(0, 6));
@@ -130,16 +130,21 @@ Map report(const Value& round) {
 
 Map checkpoint(const Value& round) {
     Map items{{"1", round["laid_ink_drops"].integer()}, {"2", round["laid_event_items"].integer()}};
-    return {{"bingosCalled", std::to_string(Random::current().integer(0, 21))},
+    int64_t bingos = round["cards"].integer() * Random::current().integer(0, 5);
+    return {{"bingosCalled", std::to_string(bingos)},
             {"activeGame", numberIn(round, "number")},
-            {"tournamentPoints", std::to_string(Random::current().integer(0, 5000))},
-            {"cardItems", chance(50) ? Text("{}") : Text(Json::write(Map{{"lo_item_generation", items}}))}};
+            {"tournamentPoints", std::to_string(bingos * 50)},
+            {"cardItems", chance(70) ? Text("{}") : Text(Json::write(Map{{"lo_item_generation", items}}))}};
 }
 
+// What they can say depends on what is open now.
+constexpr std::string_view reports[] = {"BingoGameEnd", "BingoGameDataLog", "PowerUpsUse", "MiniGameEnd"};
+
 // Much else only happens around these.
-const std::vector<std::string> hubs = {"BingoGameBegin", "BingoGameEnd",  "BingoGameDataLog", "PowerUpsUse",
-                                       "MiniGameStart",  "MiniGameEnd",   "IAPProcess2",      "AlliancesJoin",
-                                       "MissionsSync",   "DailySpinBegin"};
+const std::vector<std::string> hubs = {
+    "BingoGameBegin", "BingoGameEnd", "BingoGameDataLog",      "PowerUpsUse",   "MiniGameStart",
+    "MiniGameEnd",    "IAPProcess2",  "AlliancesJoin",         "MissionsSync",  "BingoGameReimburse",
+    "ShopBuy",        "LevelUp2",     "RewardMilestonesClaim", "DailySpinBegin"};
 }  // namespace
 
 Guesses::Guesses(Folder& home, PracticeGame& game) : _home(home), _game(game) {
@@ -205,11 +210,36 @@ void Guesses::remember(const Map& accepted) {
         all[static_cast<size_t>(Random::current().integer(0, most))] = accepted;
 }
 
-Map Guesses::about(int64_t player) {
+Map Guesses::any(int64_t player) {
     lookAround(player);
-    std::string command = chance(20) ? any(hubs) : any(_commands);
-    if (_taken.contains(command) && chance(50)) command = any(_commands);    // rather one that has not worked yet
-    if (command == "DeleteAccount" && chance(95)) command = any(_commands);  // the life of others shall be longer
+    std::string command = chance(20) ? oneOf(hubs) : oneOf(_commands);
+    if (_taken.contains(command) && chance(50)) command = oneOf(_commands);    // rather one that has not worked yet
+    if (command == "DeleteAccount" && chance(95)) command = oneOf(_commands);  // the life of others shall be longer
+    return about(command, player);
+}
+
+List Guesses::related(int64_t player) {
+    lookAround(player);
+    auto folderOf = [&](const std::string& command) {
+        const std::string& file = _files.at(command);
+        return file.substr(0, file.rfind('/'));
+    };
+    std::vector<std::string> family = hubs;
+    if (chance(40)) {
+        family = _commands;
+        std::erase_if(family,
+                      [&, folder = folderOf(oneOf(_commands))](auto& command) { return folderOf(command) != folder; });
+    }
+    std::erase(family, "DeleteAccount");  // a new player brings something with him
+    List commands;
+    for (int64_t left = family.empty() ? 0 : Random::current().integer(1, 5); left > 0; --left) {
+        const std::string& command = oneOf(family);
+        commands.add(std::ranges::count(reports, command) ? Map{{"c", command}} : about(command, player));
+    }
+    return commands;
+}
+
+Map Guesses::about(const std::string& command, int64_t player) {
     const Source& source = _sources.at(_files.at(command));
     if (chance(70))
         if (std::optional<Map> sense = wellFormed(command, player)) {
@@ -218,7 +248,7 @@ Map Guesses::about(int64_t player) {
             return *sense;
         }
     if (const std::vector<Map>& known = _accepted[command]; !known.empty() && chance(65)) {
-        Map again = any(known).copy();
+        Map again = oneOf(known).copy();
         for (int64_t changes = Random::current().integer(0, 2); changes > 0; --changes) {
             const Text& name = again.at(static_cast<size_t>(Random::current().integer(0, std::ssize(again)))).key;
             if (name != "c") again.set(name, value(source, name.string()));
@@ -238,12 +268,19 @@ Map Guesses::about(int64_t player) {
     return fields;
 }
 
+Map Guesses::again(const Map& command, int64_t player) {
+    if (!std::ranges::count(reports, command["c"].text())) return command;
+    Map fresh = *wellFormed(command["c"].text(), player);
+    if (!fresh.has("c")) fresh.set("c", command["c"]);
+    return fresh;
+}
+
 Value Guesses::value(const Source& source, const std::string& name) {
     if (auto table = _tables.find(name); table != _tables.end() && chance(75))
         return table->second.empty() ? anybody() : idOf(table->second);
     if (isAbout(name, "cheduler") && chance(75)) return occurrence();
     if ((isAbout(name, "club") || isAbout(name, "lliance")) && chance(50)) return anyClub();
-    if (const std::vector<std::string>& near = _near[name]; !near.empty() && chance(30)) return meantBy(any(near));
+    if (const std::vector<std::string>& near = _near[name]; !near.empty() && chance(30)) return meantBy(oneOf(near));
     int64_t kind = Random::current().integer(0, 100);
     if (kind < 35) return std::to_string(Random::current().integer(0, 6));
     if (kind < 40) return std::to_string(Random::current().integer(1, 1000));
@@ -252,7 +289,7 @@ Value Guesses::value(const Source& source, const std::string& name) {
     if (kind < 61) return Json::write(List{value(source, name), value(source, name)});
     if (kind < 65) return Json::write(Map{{Convert::text(value(source, "")), value(source, name)}});
     if (kind < 75 || source.words.empty()) return hostile();
-    return meantBy(any(source.words));
+    return meantBy(oneOf(source.words));
 }
 
 // An id, something that stands in that table, or the word itself.
@@ -274,7 +311,7 @@ Value Guesses::idOf(std::string_view table) {
 
 Value Guesses::keyOfOwnRow(std::string_view rowSet) {
     auto keys = _own.find(rowSet);
-    return keys == _own.end() ? Value() : Value(any(keys->second));
+    return keys == _own.end() ? Value() : Value(oneOf(keys->second));
 }
 
 void Guesses::lookAround(int64_t player) {
@@ -287,18 +324,18 @@ void Guesses::lookAround(int64_t player) {
 
 Value Guesses::anybody() {
     std::vector<std::string> people = _game.store().objects.owners("user", "users", "");
-    if (chance(30)) return std::to_string(any(Regular::all()).id());
-    return any(people);
+    if (chance(30)) return std::to_string(oneOf(Regular::all()).id());
+    return oneOf(people);
 }
 
 Value Guesses::anyClub() {
     std::vector<std::string> founded = _game.store().objects.owners("alliance", "alliances", "");
-    if (!founded.empty() && chance(60)) return any(founded);
+    if (!founded.empty() && chance(60)) return oneOf(founded);
     return std::to_string(Random::current().integer(Regulars::firstClub, Regulars::lastClub + 1));
 }
 
 Value Guesses::occurrence() {
-    return _running.empty() ? Value() : Value(Convert::text(any(_running)["id"]));
+    return _running.empty() ? Value() : Value(Convert::text(oneOf(_running)["id"]));
 }
 
 // What chance would hardly find: things that are signed, or must fit the round.
@@ -314,18 +351,18 @@ std::optional<Map> Guesses::wellFormed(std::string_view command, int64_t player)
         return Map{{"requestId", PracticeGift{today - Random::current().integer(0, 9), sender}.write()}};
     }
     if (command == "AvatarUpload") {
-        int64_t side = any(std::vector{1, 64, 256, 300});
+        int64_t side = oneOf(std::vector{1, 64, 256, 300});
         return Map{{"avatar", Picture(static_cast<int>(side), static_cast<int>(side)).png()}};
     }
     if (command == "MiniGameEnd") {
         Value game = rowOf(player, "_bonus_game");
         return game["type"].integer() == 0 ? Map{{"c", "MiniGameStart"}} : endOfBonusGame(game);
     }
-    bool reports = command == "BingoGameEnd" || command == "BingoGameDataLog" || command == "PowerUpsUse";
-    if (!reports && command != "BingoGameBegin") return {};
+    bool report = std::ranges::count(reports, command) > 0;
+    if (!report && command != "BingoGameBegin") return {};
     Value round = rowOf(player, "_round");
-    if (!reports || round["room"].integer() == 0) {
-        int64_t light = Random::current().integer(1, 6), story = any(std::vector<int64_t>{0, 10, 20, 120, 20500});
+    if (!report || round["room"].integer() == 0) {
+        int64_t light = Random::current().integer(1, 6), story = oneOf(std::vector<int64_t>{0, 10, 20, 120, 20500});
         return Map{{"bingoRoom", std::to_string(story + light)},
                    {"cardAmount", std::to_string(Random::current().integer(1, 5))},
                    {"c", "BingoGameBegin"}};
@@ -333,7 +370,7 @@ std::optional<Map> Guesses::wellFormed(std::string_view command, int64_t player)
     if (command == "PowerUpsUse")
         return Map{
             {"powerupTypeId", idOf("power_ups")}, {"bingoRoomType", numberIn(round, "room")}, {"useInGameCost", "1"}};
-    return command == "BingoGameEnd" ? report(round) : checkpoint(round);
+    return command == "BingoGameEnd" ? bestReport(round) : checkpoint(round);
 }
 
 Value Guesses::rowOf(int64_t player, std::string_view rowSet) {

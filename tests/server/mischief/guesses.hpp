@@ -19,7 +19,11 @@ public:
     const std::vector<std::string>& commands() const { return _commands; }
 
     // What that player could send, with "c".
-    Map about(int64_t player);
+    Map any(int64_t player);
+    // A few commands that may have to do with each other, since they stand in one folder or much hangs on them.
+    List related(int64_t player);
+    // The same command once more, as that player can send it now: a report fits the round that is open.
+    Map again(const Map& command, int64_t player);
     void remember(const Map& accepted);
     const std::set<std::string>& taken() const { return _taken; }  // commands that were accepted
 
@@ -30,6 +34,7 @@ private:
     void read(const std::string& file, const std::string& text);
     void readWithIncludes(const std::string& file);
 
+    Map about(const std::string& command, int64_t player);
     bool mayBeParameter(const std::string& word) const;
     Value value(const Source& source, const std::string& name);
     Value meantBy(const std::string& word);

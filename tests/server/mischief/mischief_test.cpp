@@ -170,11 +170,13 @@ protected:
     }
 
     double worth() {
+        constexpr double ink = 4;
         double sum = 0;
         for (const std::string& id : people())
             for (const StoredObjects::Row& row : _game->store().objects.load({"user", id})) {
                 Value columns = Json::read(row.data);
                 sum += columns["amount"].number() * priceOf(row.rowSet, row.key);
+                if (row.rowSet == "crafting_recipes") sum += columns["progress"].number() * ink;
                 Value gifts = Json::read(
                     columns[row.rowSet == "messages" && columns["att_opened"] == Value(0) ? "attachment" : "-"].text());
                 if (gifts.ifList())
@@ -185,27 +187,31 @@ protected:
         return sum;
     }
 
-    // The same again, while time stands still: whatever it gains, it must come to an end.
-    void repeatWhatPaid() {
+    // A few commands again and again, while time stands still: whatever they gain, it must come to an end.
+    void goInCircles(Visitor& visitor) {
         constexpr int enough = 12;
-        auto first = _lately.begin() + Random::current().integer(0, std::ssize(_lately));
-        std::vector<std::pair<Visitor*, Value>> cycle(first, _lately.end());
+        std::vector<std::pair<Visitor*, Value>> cycle;
+        if (Random::current().percent(40) && !_lately.empty())
+            cycle.assign(_lately.begin() + Random::current().integer(0, std::ssize(_lately)), _lately.end());
+        else
+            for (const Value& command : _guesses->related(visitor.id)) cycle.emplace_back(&visitor, command);
         std::string told = "prints money:";
         double last = worth();
+        int stalls = 0;
         for (int times = 0; times < enough; ++times) {
             double before = last;
-            for (auto& [visitor, command] : cycle) {
-                if (visitor->prepared == "dev") return;  // they may
-                attempt(*visitor, {command});
+            for (auto& [who, command] : cycle) {
+                if (who->prepared == "dev") return;  // they may
+                attempt(*who, {_guesses->again(*command.ifMap(), who->id)});
                 double now = worth();
                 if (now != last) told += " " + std::string(command["c"].text()) + " " + std::to_string(now - last);
                 last = now;
             }
-            if (last <= before) return;
+            if (last <= before && ++stalls > times / 3) return;
         }
         List commands;
-        for (auto& [visitor, command] : cycle) commands.add(command);
-        complain(told, *cycle[0].first, commands);
+        for (auto& [who, command] : cycle) commands.add(command);
+        complain(told, visitor, commands);
     }
 
     void letTimePass() {
@@ -237,9 +243,9 @@ TEST_P(Mischief, GainsNothingAndHarmsNobody) {
         Visitor& visitor = _visitors[static_cast<size_t>(Random::current().integer(0, std::ssize(_visitors)))];
         List commands;
         for (int64_t left = Random::current().percent(30) ? 1 : 10; left > 0; --left)
-            commands.add(_guesses->about(visitor.id));
+            commands.add(_guesses->any(visitor.id));
         attempt(visitor, commands);
-        if (Random::current().percent(10) && !_lately.empty()) repeatWhatPaid();
+        if (Random::current().percent(30)) goInCircles(visitor);
         if (Random::current().percent(20)) letTimePass();
     }
     std::string untried;
