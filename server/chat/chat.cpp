@@ -320,9 +320,7 @@ void Chat::passOn(Guest& guest, const Map& message) {
 // One of the regulars who are in: a whole shelf of them would be too much.
 void Chat::waveBack(Guest& guest, const std::vector<Regular>& greeted, const char* cmd) {
     for (const Regular& regular : greeted)
-        if (regular.present(now()))
-            return tell(*guest.peer, "p2p",
-                        {{"cmd", cmd}, {"from", std::to_string(regular.id())}, {"_n", regular.name()}, {"_p", ""}});
+        if (regular.present(now())) return tell(*guest.peer, "p2p", regular.notice(cmd));
 }
 
 // Going

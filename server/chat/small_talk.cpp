@@ -18,6 +18,16 @@ Map lineOf(const Regular& speaker, const Value& text, int64_t moment) {
             {"time", moment},  {"send_type", "User"},    {"flags", 0},
             {"message_id", 1}};
 }
+
+// His shelf always has a free chair: a regular would get up.
+Map invitationOf(const Regular& speaker, int64_t moment) {
+    constexpr int32_t clubInvite = 2;
+    Map line = lineOf(speaker, "Hello", moment);
+    line.set("message_id", clubInvite);
+    line.set("meta_data", speaker.club());
+    line.set("club_name", "Shelf " + std::to_string(speaker.shelf()));
+    return line;
+}
 }  // namespace
 
 // In a club those who are in come first, but somebody always has something to say.
@@ -44,7 +54,7 @@ Value SmallTalk::text(std::string_view place, int64_t nth) const {
 }
 
 std::vector<Map> SmallTalk::said(int64_t club, int64_t from, int64_t until) const {
-    constexpr int64_t most = 5;
+    constexpr int64_t most = 5, linesToAnInvitation = 12;
     int64_t every = club ? 3600 : 180;
     std::vector<Map> lines;
     for (int64_t nth = std::max(from / every, until / every - most); nth <= until / every; ++nth) {
@@ -54,7 +64,10 @@ std::vector<Map> SmallTalk::said(int64_t club, int64_t from, int64_t until) cons
         if (moment <= from || moment > until) continue;
         std::vector<Regular> here = speakers(club, moment);
         if (here.empty()) continue;
-        lines.push_back(lineOf(pick(here, nth, "speaker"), text(club ? "club" : "global", nth + club), moment));
+        const Regular& speaker = pick(here, nth, "speaker");
+        bool invites = !club && nth % linesToAnInvitation == 0 && speaker.club() != 0;
+        lines.push_back(invites ? invitationOf(speaker, moment)
+                                : lineOf(speaker, text(club ? "club" : "global", nth + club), moment));
     }
     if (std::ssize(lines) > most) lines.erase(lines.begin(), lines.end() - most);
     return lines;

@@ -9,7 +9,8 @@
 
 // What the regulars say in the chat, so that it is never silent at home: written lines only, from a table, at moments
 // that follow from the clock. In the room for everybody somebody who is in says one every three minutes, in a club a
-// member one an hour. Nothing of it is kept; asking twice gives the same.
+// member one an hour. Now and then one invites everybody to his shelf. Nothing of it is kept; asking twice gives the
+// same.
 //
 // A line's "message" holds its text in all languages.
 class SmallTalk {

@@ -50,7 +50,14 @@ Map tellAbout(CommandCall& call, const std::string& player) {
         auto slot = stored("customization_slots", Convert::text(call.definitions.setting(setting)).string());
         if (!slot.data.empty()) tellColumns(call, user, slot, {"equipped"});
     }
+    tellBan(call, user);
     return known;
+}
+
+void tellBan(CommandCall& call, const StoredObjects::Name& user) {
+    constexpr const char* banned = "ban_profile_pic";
+    StoredObjects::Row own{"personal", "", call.store.objects.row(user, "personal", "")};
+    if (!Json::read(own.data)[banned].none()) tellColumns(call, user, own, {banned});
 }
 
 // With each post a person's settlings are stamped.
@@ -73,4 +80,9 @@ void tellAboutClub(CommandCall& call, const StoredObjects::Name& club) {
         if (row.rowSet == "club_rewards") tellColumns(call, club, row, {"tier", "count"});
         if (row.rowSet == "members") tellColumns(call, club, row, {"userid", "name", "rank", "last_active"});
     }
+}
+
+void tellDeed(CommandCall& call, const Regular& regular, std::string_view cmd, int64_t moment) {
+    constexpr int64_t justNow = 300;
+    if (call.now - moment < justNow) call.pushes.push_back({call.player(), "p2p", regular.notice(cmd)});
 }

@@ -3,6 +3,7 @@
 #include "base/value/value.hpp"
 #include "server/store/stored_objects.hpp"
 
+class Regular;
 struct CommandCall;
 
 // A name as a search compares it: "zoe" finds "Zoé".
@@ -14,7 +15,13 @@ Map tellColumns(CommandCall& call, const StoredObjects::Name& object, const Stor
                 std::initializer_list<const char*> names);
 // What anybody may know of somebody: who he is, and the looks that he wears. Refuses when there is no such player.
 Map tellAbout(CommandCall& call, const std::string& player);
+// Whether his picture may be shown.
+void tellBan(CommandCall& call, const StoredObjects::Name& user);
 // When he was last here, in seconds since 1970.
 int64_t lastSeen(CommandCall& call, const StoredObjects::Name& user);
 // And of a club: what it is called, who is in it, and what it has done.
 void tellAboutClub(CommandCall& call, const StoredObjects::Name& club);
+
+// What a regular did for the player at that moment his game says at once, if it is running. What is older he finds by
+// himself.
+void tellDeed(CommandCall& call, const Regular& regular, std::string_view cmd, int64_t moment);

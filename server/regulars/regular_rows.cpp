@@ -15,18 +15,12 @@ void addUnlessStored(StoredRows& rows, const std::string& rowSet, const std::str
         rows.push_back({rowSet, key, Json::write(columns)});
 }
 
-std::string pictureOf(const Regular& regular) {
-    constexpr int64_t pictures = 16;
-    int64_t number = regular.id() % pictures + 1;
-    return "clients/art/avatar-" + std::string(number < 10 ? "0" : "") + std::to_string(number) + ".png";
-}
-
 void addProfile(const Regular& regular, StoredRows& rows) {
     addUnlessStored(rows, "users", "",
                     {{"name", regular.name()},
                      {"level", regular.level()},
                      {"alliance", regular.club()},
-                     {"image", pictureOf(regular)},
+                     {"image", regular.picture()},
                      {"regular", 1}});
     constexpr int64_t daubers = 14, frames = 12, firstFrame = 101, ballSets = 8, firstBalls = 201;
     addUnlessStored(rows, "customization_slots", "1", {{"equipped", regular.id() % daubers + 1}});

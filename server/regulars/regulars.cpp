@@ -36,6 +36,16 @@ std::string Regular::name() const {
     return std::string(animals[_number % toAShelf]) + ", Shelf " + std::to_string(shelf());
 }
 
+std::string Regular::picture() const {
+    constexpr int64_t pictures = 16;
+    int64_t number = id() % pictures + 1;
+    return "clients/art/avatar-" + std::string(number < 10 ? "0" : "") + std::to_string(number) + ".png";
+}
+
+Map Regular::notice(std::string_view cmd) const {
+    return {{"cmd", cmd}, {"from", std::to_string(id())}, {"_n", name()}, {"_p", picture()}};
+}
+
 int64_t Regular::club() const {
     bool toad = _number % toAShelf == toAShelf - 1;
     return toad ? 0 : Regulars::firstClub + shelf() - 1;

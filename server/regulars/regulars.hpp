@@ -16,7 +16,8 @@ public:
     static std::optional<Regular> find(int64_t id);
 
     int64_t id() const { return firstId + _number; }
-    std::string name() const;  // "Heron, Shelf 4"
+    std::string name() const;     // "Heron, Shelf 4"
+    std::string picture() const;  // a path on this server
     int level() const { return 5 + _number % 40; }
     int shelf() const { return _number / toAShelf + 1; }
     // The shelf's club. A Toad has none, 0, and is free for the clubs that players found.
@@ -26,6 +27,7 @@ public:
     // In for two hours of every day; ten always are.
     bool present(int64_t now) const { return lastSeen(now) == now; }
     int64_t lastSeen(int64_t now) const;
+    Map notice(std::string_view cmd) const;  // as players' games tell each other what they have done
 
     // Scored between two moments. They grow evenly while the regular is in.
     int64_t points(int64_t from, int64_t until) const { return scored(Talent::Bingo, from, until); }

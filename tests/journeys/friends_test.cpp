@@ -113,7 +113,7 @@ TEST_F(FriendsJourney, RegularsAskOnceAndAcceptAfterAMinute) {
     send("EmptyRequest", {});
     run(1);
     ASSERT_EQ(FriendManager::Friends().size(), 3u);
-    EXPECT_EQ(server.commands("FriendsListSync").size(), 1u) << "for all three names";
+    EXPECT_EQ(server.commands("FriendsListSync").size(), 2u) << "for all three names, and because somebody asks";
     EXPECT_EQ(ask("FriendsListReply", FriendManager::Friends().begin()->first, 2), 1);
     EXPECT_EQ(ask("FriendsListAsk", "900120"), 1);
     send("EmptyRequest", {});

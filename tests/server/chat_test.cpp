@@ -114,6 +114,36 @@ TEST_F(ChatTest, LimitsWhatIsSaidAndHowOften) {
     EXPECT_THAT(ann->heard(), IsEmpty());
 }
 
+TEST_F(ChatTest, RegularsSayWhatTheyHaveJustDone) {
+    auto ann = enter("ann");
+    playAs("ann");
+    auto askAndWait = [&](int64_t regular, double seconds) {
+        ann->frames.clear();
+        EXPECT_EQ(code({{"c", "FriendsListAsk"}, {"userId", regular}}), 1);
+        Clock::current().advance(seconds);
+        post({{"c", "Heartbeat"}});
+        return ann->heard("p2p", "cmd");
+    };
+    EXPECT_THAT(askAndWait(900011, 70), Contains("FACC"));
+    EXPECT_THAT(ann->heard("p2p", "_n"), Contains("Heron, Shelf 2"));
+    EXPECT_THAT(askAndWait(900012, 3600), Not(Contains("FACC"))) << "it is old news";
+}
+
+TEST_F(ChatTest, AShelfInvitesEverybodyNowAndThen) {
+    auto ann = enter("ann");
+    set(name("ann"), "users", "", {{"level", 9}});
+    playAs("ann");
+    Value invitation;
+    for (int i = 0; i < 100 && invitation.none(); ++i) {
+        Clock::current().advance(180);
+        post({{"c", "Heartbeat"}});
+        for (const Value& frame : ann->frames)
+            if (frame["message_id"] == Value(2)) invitation = frame;
+    }
+    EXPECT_THAT(invitation["club_name"].text(), HasSubstr("Shelf "));
+    EXPECT_EQ(code({{"c", "AlliancesGlobalInviteAccept"}, {"allianceId", invitation["meta_data"]}}), 1);
+}
+
 TEST_F(ChatTest, KeepsThoseApartWhoHaveBlockedEachOther) {
     auto ann = enter("ann"), ben = enter("ben");
     auto tellBen = [&](const char* cmd) {

@@ -6,6 +6,7 @@
 #include "data/types/type_select.hpp"
 #include "server/commands/command.hpp"
 #include "server/commands/letters/letters.hpp"
+#include "server/commands/others.hpp"
 #include "server/commands/settling.hpp"
 #include "server/regulars/regulars.hpp"
 
@@ -28,6 +29,7 @@ void writeAs(CommandCall& call, const Regular& regular, std::string_view occasio
                 .text = letter->getInt("text"),
                 .gift = letter->hasColumn("gift") ? letter->getRaw("gift") : Value(),
                 .time = time});
+    tellDeed(call, regular, letter->hasColumn("gift") ? "GIFT" : "MSG", time);
 }
 
 void writeDaily(CommandCall& call, Elapsed time) {

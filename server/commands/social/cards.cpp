@@ -73,6 +73,7 @@ void getPlayerCard(CommandCall& call) {
     main->data = Json::write(known);
     tellColumns(call, user, *main,
                 {"name", "image", "level", "alliance", "regular", "account_deleted", "last_request"});
+    tellBan(call, user);
     for (const StoredRow& row : rows)
         if (!row.data.empty()) tellRow(call, user, row);
     if (regular) tellCareer(call, *regular);

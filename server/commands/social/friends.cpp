@@ -63,8 +63,7 @@ void introduce(CommandCall& call, const Text& id) {
         if (const Value* value = other.defaultRow()->nativeData().find(column)) shown.set(column, *value);
     send("users", "", shown);
     introduceClub(call, shown["alliance"].integer());
-    if (TabulonRowPtr own = other["personal"]->getKey(""))
-        send("personal", "", {{"ban_profile_pic", own->getInt("ban_profile_pic")}});
+    tellBan(call, {"user", id.string()});
     for (auto& [key, slot] : other["customization_slots"]->rows()) send("customization_slots", key, slot->nativeData());
 }
 
@@ -168,17 +167,22 @@ void letRegularsAsk(CommandCall& call) {
     for (int64_t nth = 0; nth < howMany && hasRoom(call.me()); ++nth) {
         const Regular& regular = Regular::all()[static_cast<size_t>((call.player() + nth * apart) % Regular::count)];
         auto& other = static_cast<User&>(call.world.object({"user", std::to_string(regular.id())}));
-        if (stateWith(call.me(), "friends", other).empty() && stateWith(call.me(), "blocked", other).empty())
-            relate(call, other, "Asked", "");
+        if (!stateWith(call.me(), "friends", other).empty() || !stateWith(call.me(), "blocked", other).empty())
+            continue;
+        relate(call, other, "Asked", "");
+        if (nth == 0) tellDeed(call, regular, "FREQ", call.now);  // for all of them
     }
 }
 
 const Settling regularsMakeFriends("friends", [](CommandCall& call, Elapsed) {
     constexpr int64_t thinkItOver = 60;
     letRegularsAsk(call);
-    for (TabulonRow& row : call.me()["friends"])
-        if (row.getString("state") == "Pending" && Regular::find(row.getLong("userid")) &&
-            call.now >= row.getLong("time") + thinkItOver)
-            row.set("state", "Friend");
+    for (TabulonRow& row : call.me()["friends"]) {
+        std::optional<Regular> regular = Regular::find(row.getLong("userid"));
+        int64_t answers = row.getLong("time") + thinkItOver;
+        if (!regular || row.getString("state") != "Pending" || call.now < answers) continue;
+        row.set("state", "Friend");
+        tellDeed(call, *regular, "FACC", answers);
+    }
 });
 }  // namespace

@@ -34,7 +34,9 @@ void p2p(const Map& frame) {
         if (TabulonRowPtr sender = message.from()->defaultRow()) {
             sender->set("name", Convert::text(name));
             auto address = NetAddress::read(Convert::text(picture));
-            if (address && address->scheme.starts_with("http")) sender->set("image", Convert::text(picture));
+            bool ofServer = !picture.text().empty() && picture.text().find(':') == std::string_view::npos;
+            if (ofServer || (address && address->scheme.starts_with("http")))
+                sender->set("image", Convert::text(picture));
         }
     state().history.push_front(message);
     if (state().history.size() > longestHistory) state().history.pop_back();

@@ -4,6 +4,7 @@
 #include "server/commands/clubs/club_week.hpp"
 #include "server/commands/command.hpp"
 #include "server/commands/letters/letters.hpp"
+#include "server/commands/others.hpp"
 #include "server/commands/settling.hpp"
 #include "server/regulars/regulars.hpp"
 
@@ -43,6 +44,7 @@ void grantWish(CommandCall& call, Elapsed time) {
                  {"rowKey", key},    {"column", "amount"},
                  {"operator", "+="}, {"target", 1}};
     sendLetter(call, call.me(), {.sender = giver->id(), .text = aroundGift, .gift = List{keepsake}, .until = week.end});
+    tellDeed(call, *giver, "GIFT", wish->getLong("time") + looking);
     wish->set("granted", wish->getInt("granted") + 1);
     wish->set("item", 0);
 }

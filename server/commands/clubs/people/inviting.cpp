@@ -69,7 +69,8 @@ void inviteEverybody(CommandCall& call) {
 }
 
 void followInviteToEverybody(CommandCall& call) {
-    follow(call, call.number("allianceId"), [&](Club& club) { return call.now < everybodyUntil(club); });
+    follow(call, call.number("allianceId"),
+           [&](Club& club) { return club.shelf() || call.now < everybodyUntil(club); });
 }
 
 void seeNews(CommandCall& call) {

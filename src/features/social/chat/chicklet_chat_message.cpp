@@ -6,6 +6,8 @@
 #include "common/format/dates.hpp"
 #include "common/game/session.hpp"
 #include "common/localization/string_localized.hpp"
+#include "common/rules/feature_unlocks.hpp"
+#include "common/settings/constants.hpp"
 #include "common/settings/settings.hpp"
 #include "data/live/authority_server.hpp"
 #include "data/user/user.hpp"
@@ -91,7 +93,8 @@ void ChickletChatClubInvite::setData(const Quote& quote) {
     setMessage("<color=" + std::string(systemColour) + ">" +
                typed(StringLocalized("club_chat_invite", {club}).value()) + "</color>");
     auto* chat = object().getAbove<SharedChatClient>();
-    object().setActive(!chat || chat->clubInvites());
+    object().setActive(Helpers::IsFeatureUnlocked(Constants::FeatureUnlocks::ClubsId) &&
+                       (!chat || chat->clubInvites()));
 }
 
 void ChickletChatClubInvite::tapClub() {

@@ -23,7 +23,8 @@ protected:
     Colour _plateColour, _ownPlateColour;
 };
 
-// An invitation to everybody: a club has a free chair. It hides while the player wants none.
+// An invitation to everybody: a club has a free chair. It hides while the player wants none, or is
+// too new for clubs.
 class ChickletChatClubInvite : public ChickletChatMessage {
     REGISTERED_CLASS
 public:
