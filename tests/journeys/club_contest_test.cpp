@@ -1,6 +1,7 @@
 #include "data/types/type_select.hpp"
 #include "features/clubs/areas/shared_club_collection_area.hpp"
 #include "features/clubs/contest/modal_club_prize.hpp"
+#include "features/clubs/contest/modal_club_scrap.hpp"
 #include "features/clubs/contest/modal_club_vs_club.hpp"
 #include "features/clubs/contest/modal_scoring.hpp"
 #include "features/clubs/hub/modal_club_view.hpp"
@@ -133,6 +134,24 @@ TEST_F(ClubContestJourney, ThePrizeOfAWeekMeetsThePlayerInTheLobby) {
     restart(7 * day);
     EXPECT_TRUE(waitFor([&] { return dialog<ModalClubPrize>(); }, 60));
     look("in the lobby");
+}
+
+TEST_F(ClubContestJourney, WhatIsLeftOfAWeekIsBoughtBack) {
+    begin("settled");
+    own(2, 1);
+    restart(7 * day);
+    int64_t tokens = storedAmount(27);
+    tap("knobs/club");
+    waitFor([&] { return dialog<ModalClubScrap>(); }, 20);
+    run(1);
+    look("left over");
+    tapText("button_turn_in");
+    waitFor([&] { return dialog<ModalItemsReceived>(); }, 20);
+    run(2);
+    tapText("button_claim");
+    waitFor([&] { return shows("button_call_ball"); }, 60);
+    EXPECT_EQ(storedAmount(27), tokens + 80);
+    EXPECT_TRUE(server.rows(me(), "club_collection_items").empty());
 }
 
 TEST_F(ClubContestJourney, WhatOneLacksAnotherGives) {

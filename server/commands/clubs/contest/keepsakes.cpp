@@ -42,15 +42,16 @@ void turnIn(CommandCall& call) {
 
 // What is left of weeks that are over.
 void scrap(CommandCall& call) {
-    int64_t week = ClubWeek::now(call).id, left = 0;
+    int64_t week = ClubWeek::now(call).id;
+    TabulonMLPtr payout = TabulonML::Make(List());
     TabulonRowSet& keepsakes = *call.me()["club_collection_items"];
     for (TabulonRow& keepsake : &keepsakes)
         if (keepsake.getLong("schedule_id") < week) {
-            left += keepsake.getLong("amount");
+            for (int64_t i = 0; i < keepsake.getLong("amount"); ++i)
+                payout->merge(TabulonML::Make(Helpers::settingString("club_scrap_payout", "[]")));
             keepsakes.delete_(&keepsake);
         }
-    call.need(left > 0);
-    TabulonMLPtr payout = TabulonML::Make(Helpers::settingString("club_scrap_payout", "[]"), static_cast<float>(left));
+    call.need(!payout->tokens().empty());
     call.pay(payout->asArray());
     call.reply.set("paid", payout->asArray());
 }

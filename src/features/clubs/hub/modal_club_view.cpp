@@ -10,6 +10,7 @@
 #include "features/clubs/areas/shared_club_completion_area.hpp"
 #include "features/clubs/areas/shared_club_leader.hpp"
 #include "features/clubs/calling/shared_club_card_area.hpp"
+#include "features/clubs/contest/modal_club_scrap.hpp"
 #include "features/social/chat/shared_chat_client.hpp"
 #include "features/tutorial/run/tutorial_triggers.hpp"
 #include "framework/canvas/transform_extensions.hpp"
@@ -128,11 +129,20 @@ void ClubHub::gotCollection(const ServerRequest& reply) {
     int64_t current = collection()["id"].integer(), leftOver = 0;
     for (TabulonRow& keepsake : (*Game::Me())["club_collection_items"])
         if (keepsake.getLong("schedule_id") < current) leftOver += keepsake.getLong("amount");
-    if (leftOver < 1) return showAreas();
-    Server::ClubClearItems(whileAlive(this, [this](const ServerRequest&) { showAreas(); }));
+    leftOver < 1 ? showAreas() : sellLeftOver();
+}
+
+// Keepsakes of earlier weeks complete nothing any more. What is not sold goes.
+void ClubHub::sellLeftOver() {
+    auto clear = [this] { Server::ClubClearItems(whileAlive(this, [this](const ServerRequest&) { showAreas(); })); };
+    ModalClubScrap::Make([this, clear](ModalClubScrap& offer) {
+        offer.init(static_cast<int32_t>(collection()["id"].integer()));
+        offer.onClose.add(this, clear);
+    });
 }
 
 void ClubHub::showAreas() {
+    if (_leaving) return;
     toState<StateLoaded>();
     if (_collectionArea) _collectionArea->init(*this, *_r);
     if (_completionArea) _completionArea->init(scheduleId());
@@ -207,7 +217,10 @@ void ClubHub::tapClose() {
     if (held() || std::exchange(_leaving, true)) return;
     SharedClubCardArea::StopAutoCall();
     _animationBlocker->setActive(true);
-    playOutroAnimation().call([this] { close(); });
+    playOutroAnimation().call([this] {
+        _mustClose = true;  // also when something has begun to hold it meanwhile
+        close();
+    });
 }
 
 void ClubHub::close() {

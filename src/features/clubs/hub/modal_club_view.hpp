@@ -61,6 +61,7 @@ private:
     void userUpdated();
     void load();
     void gotCollection(const ServerRequest& reply);
+    void sellLeftOver();
     void showAreas();
     Sequence playIntroAnimation();
     Sequence playOutroAnimation();
