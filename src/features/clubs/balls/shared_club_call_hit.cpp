@@ -31,6 +31,7 @@ SharedClubCallHit* SharedClubCallHit::Make(const Text& who) {
 void SharedClubCallHit::make(const Text& who) {
     User* member = TabulonAuthorityServer::Singleton().get<User>(who);
     auto show = [this](const SpritePtr& picture) { _image->setSprite(picture); };
+    _image->setPicture("frames/avatar-none");
     if (!Helpers::isUserProfileBanned(member))
         RemoteImageLoader::LoadSprite(Helpers::imageURL(member), whileAlive(this, show), {.used = false});
     popOnce(*this, *_popcorn);

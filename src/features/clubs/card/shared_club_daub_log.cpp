@@ -1,10 +1,7 @@
 #include "features/clubs/card/shared_club_daub_log.hpp"
 
 #include "common/audio/sound_player.hpp"
-#include "common/platform/navigation.hpp"
-#include "common/remote/remote_image_loader.hpp"
 #include "common/templates/templates.hpp"
-#include "data/live/authority_server.hpp"
 #include "data/user/user.hpp"
 #include "engine/draw/canvas_group.hpp"
 #include "engine/motion/fade.hpp"
@@ -15,6 +12,7 @@
 #include "engine/ui/button.hpp"
 #include "features/clubs/card/ball_calls.hpp"
 #include "features/clubs/card/shared_bingo_card_club.hpp"
+#include "features/social/avatar/shared_avatar.hpp"
 #include "framework/canvas/transform_extensions.hpp"
 #include "framework/dialogs/mono_modal.hpp"
 #include "framework/root/game.hpp"
@@ -138,12 +136,9 @@ void DaubLog::doNext() {
 }
 
 void DaubLog::showCaller(TabulonRow& cell) {
-    User* caller = TabulonAuthorityServer::Singleton().get<User>(cell.getString("daubed_by"));
+    _image->process(cell.getString("daubed_by"));
+    User* caller = _image->who();
     _name->setTypedText(caller && caller->defaultRow() ? caller->defaultRow()->getString("name") : Text());
-    auto show = [this, left = _calls.size()](const SpritePtr& picture) {
-        if (left == _calls.size()) _image->setSprite(picture);  // it is still this one's turn
-    };
-    RemoteImageLoader::LoadSprite(Helpers::imageURL(caller), whileAlive(this, show), {.used = false});
 
     _curAnimation.complete();
     Vec2 place = _callerInfoArea->localPosition();

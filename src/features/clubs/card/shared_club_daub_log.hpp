@@ -10,8 +10,8 @@
 class ActiveClubCardCell;
 class BingoBall;
 class Button;
-class Image;
 class Label;
+class SharedAvatar;
 class SharedBingoCardClub;
 
 // Shows on the club's card what others have called since the player last looked: each ball with its caller, or all of
@@ -43,7 +43,7 @@ private:
     // Authored.
     Ref<Object> _background, _callerInfoArea, _ballPlace;
     Ref<Label> _name;
-    Ref<Image> _image;
+    Ref<SharedAvatar> _image;
     Ref<Button> _skipButton;
     SoundClipPtr _animateDaubSfx, _animateDaubTinkSfx;
 

@@ -50,15 +50,17 @@ bool AvatarPicture::showsMe() const {
     return _who && _who.get() == Game::Me();
 }
 
+// An avatar of a list has often shown somebody else before. Until a picture comes, if it ever does, it shows nobody.
 void AvatarPicture::setWho(User* who) {
+    if (!_nobody) _nobody = _avatar->sprite();
+    if (_who != who) _avatar->setSprite(_nobody);
     _who = who;
     _followingOwnRow = Connection();
     updateImage();
 }
 
-// A list's avatar may show somebody else by the time the picture comes.
 void AvatarPicture::updateImage() {
-    if (Helpers::isUserProfileBanned(_who.get())) return;
+    if (Helpers::isUserProfileBanned(_who.get())) return _avatar->setSprite(_nobody);
     Text address = Helpers::imageURL(_who.get());
     auto show = [this, address](const SpritePtr& picture) {
         if (address == Helpers::imageURL(_who.get())) _avatar->setSprite(picture);

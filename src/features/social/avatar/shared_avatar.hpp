@@ -16,7 +16,7 @@ class AvatarPicture : public Component {
     REGISTERED_CLASS
 public:
     User* who() const { return _who.get(); }
-    void updateImage();  // unless it is banned
+    void updateImage();  // one that is banned is not shown
     void changeTo() { updateImage(); }
     void tapMe();
 
@@ -47,6 +47,7 @@ private:
     void endPhoto();
     void onDestroyed() override;
 
+    SpritePtr _nobody;  // as authored
     ScopedConnection _followingOwnRow;
     bool _choosingPhoto = false;
 };
