@@ -16,6 +16,9 @@ TEST_F(InvitationsJourney, AGuestWhoStaysRewardsHisHostOnce) {
     look("nobody yet");
     EXPECT_TRUE(shows("referral_nobody"));
     EXPECT_TRUE(textAt("link/window/text").ends_with("?ref=" + annsId));
+    tap("side/copy");
+    look("copied", 0.5);
+    EXPECT_TRUE(shows("settings_copied"));
     tap("side/goals");
     look("rewards");
     back();

@@ -24,7 +24,7 @@ const ClassInfo ModalReferrals::info(
     {field("_myURL", &ModalReferrals::_myURL), field("_playerTray", &ModalReferrals::_playerTray),
      field("_maxPayout", &ModalReferrals::_maxPayout), field("_buttonShare", &ModalReferrals::_buttonShare),
      field("_nobody", &ModalReferrals::_nobody)},
-    {method("tapShare", &ModalReferrals::tapShare), method("tapCopyUserID", &ModalReferrals::tapCopyUserID),
+    {method("tapShare", &ModalReferrals::tapShare), method("tapCopyLink", &ModalReferrals::tapCopyLink),
      method("tapRewardInfo", &ModalReferrals::tapRewardInfo), method("tapInvite", &ModalReferrals::tapInvite)});
 const ClassInfo ModalReferralRewards::info("ModalReferralRewards", &MonoModalAnimated::info,
                                            makes<ModalReferralRewards>(),
@@ -37,6 +37,12 @@ const DialogSample rewardsSample("modal_referral_rewards", [] { ModalReferralRew
 Text myLink() {
     Text link = Game::Me()->personal()->getString("referral_url");
     return link == "0" ? Text() : link;
+}
+
+void copy(const Text& text, const Object& button) {
+    SharingService::copy(text);
+    SharedQuickPopUp::Make(button.worldPosition(), StringLocalized("settings_copied").value(),
+                           {.yOffset = 45, .duration = 1.5f, .textColor = SharedQuickPopUp::ColoredText::Green});
 }
 }  // namespace
 
@@ -89,13 +95,11 @@ void ModalReferrals::tapShare() {
     DistributionPlatform platform = Config::DistributionPlatform();
     if (platform != DistributionPlatform::FacebookCanvas && platform != DistributionPlatform::Dev)
         return Helpers::NativeShare(invitation);
-    SharingService::copy(invitation);
-    SharedQuickPopUp::Make(_buttonShare->object().worldPosition(), StringLocalized("settings_copied").value(),
-                           {.yOffset = 45, .duration = 1.5f, .textColor = SharedQuickPopUp::ColoredText::Green});
+    copy(invitation, _buttonShare->object());
 }
 
-void ModalReferrals::tapCopyUserID() {
-    SharingService::copy(Game::Me()->id());
+void ModalReferrals::tapCopyLink() {
+    if (!myLink().empty()) copy(myLink(), _myURL->object());
 }
 
 void ModalReferrals::tapRewardInfo() {

@@ -16,7 +16,7 @@ public:
     void make() override;
 
     void tapShare();
-    void tapCopyUserID();
+    void tapCopyLink();
     void tapRewardInfo();
     // Asks friends on the social network who don't play yet. The network names none of them any more, so that no button
     // leads here.
