@@ -140,7 +140,7 @@ bool Chat::isVisible() const {
 }
 
 void Chat::tapTab() {
-    if (_tutorialLock || *LockTabTap) return;
+    if (_tutorialLock) return;
     isVisible() ? tapChatClose() : tapChatOpen();
 }
 

@@ -38,9 +38,6 @@ public:
     static void InjectMessage(MessageType messageType, int32_t roomTypeId, const Text& body,
                               int32_t chatMessageTypeId = 1, bool openToTab = false);
 
-    // While it is set, tapTab does nothing: whoever closes a dialog of his own keeps the chat from coming back.
-    static inline const PerWorld<bool> LockTabTap;
-
     void tapTab();  // in or out
     void tapChatOpen();
     void tapChatClose();

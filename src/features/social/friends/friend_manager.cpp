@@ -141,8 +141,13 @@ void allianceUpdate(TabulonRow*) {
     if ((club ? club->id() : Text()) != lists->allianceId) PopulateAllianceFriends();
 }
 
-void follow(Event<TabulonRow*>& event, void (*handler)(TabulonRow*)) {
-    lists->followed.emplace_back(event.add([handler](TabulonRow* row) {
+void clubMateDelete(TabulonRow* member) {
+    lists->allianceFriends.erase(idIn(member));
+}
+
+using Connections = std::list<ScopedConnection>;
+void follow(Event<TabulonRow*>& event, void (*handler)(TabulonRow*), Connections& connections = lists->followed) {
+    connections.emplace_back(event.add([handler](TabulonRow* row) {
         handler(row);
         (*OnChange)();
     }));
@@ -190,9 +195,8 @@ void PopulateAllianceFriends() {
     // The members of a club that he has just joined may still be on their way.
     TabulonRowSet* members = (*club)["members"];
     for (TabulonRow& member : members) clubMateAdd(&member);
-    lists->followedMembers.emplace_back(members->onAdd.add(clubMateAdd));
-    lists->followedMembers.emplace_back(
-        members->onDelete.add([](TabulonRow* member) { lists->allianceFriends.erase(idIn(member)); }));
+    follow(members->onAdd, clubMateAdd, lists->followedMembers);
+    follow(members->onDelete, clubMateDelete, lists->followedMembers);
 }
 
 const Records& Friends() {
