@@ -7,6 +7,8 @@
 namespace {
 constexpr int64_t aDay = 86400;
 
+constexpr int32_t clubBadge = 2;  // of a line's "flags"
+
 // From a list, and the same for the same moment.
 const Regular& pick(const std::vector<Regular>& from, int64_t moment, std::string_view purpose) {
     double chance = from.front().chance(moment, purpose);
@@ -53,6 +55,11 @@ Value SmallTalk::text(std::string_view place, int64_t nth) const {
     return Json::read(texts[static_cast<size_t>((nth * stride + nth / count) % count)]->text());
 }
 
+bool SmallTalk::wearsBadge(const Regular& speaker, int64_t moment) const {
+    Value columns = Json::read(_objects.row({"user", std::to_string(speaker.id())}, "users", ""));
+    return columns["club_badge_until"].integer() > moment;
+}
+
 std::vector<Map> SmallTalk::said(int64_t club, int64_t from, int64_t until) const {
     constexpr int64_t most = 5, linesToAnInvitation = 12;
     int64_t every = club ? 3600 : 180;
@@ -68,6 +75,7 @@ std::vector<Map> SmallTalk::said(int64_t club, int64_t from, int64_t until) cons
         bool invites = !club && nth % linesToAnInvitation == 0 && speaker.club() != 0;
         lines.push_back(invites ? invitationOf(speaker, moment)
                                 : lineOf(speaker, text(club ? "club" : "global", nth + club), moment));
+        if (wearsBadge(speaker, moment)) lines.back().set("flags", clubBadge);
     }
     if (std::ssize(lines) > most) lines.erase(lines.begin(), lines.end() - most);
     return lines;

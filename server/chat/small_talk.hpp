@@ -25,6 +25,7 @@ public:
 private:
     std::vector<Regular> speakers(int64_t club, int64_t moment) const;
     Value text(std::string_view place, int64_t nth) const;
+    bool wearsBadge(const Regular& speaker, int64_t moment) const;
 
     const Definitions& _definitions;
     StoredObjects& _objects;

@@ -71,6 +71,8 @@ TEST_F(ClubContestTest, AWeekIsClosedOnceAndPaysWhoHasPlayed) {
         for (const Value& each : *rows["ins"].ifList())
             if (each["meta"]["row_set"].text() == "club_prizes") prize = each["data"];
         EXPECT_EQ(!prize.none(), wins) << device;
+        bool crowned = told(rows, "users")["club_badge_until"].number() > Clock::current().utc();
+        EXPECT_EQ(crowned, device == std::string("henrik")) << device;
         if (!wins) continue;
         double purse = tokens();
         Map claim{{"c", "ClubPrizeClaim"}, {"scheduleId", prize["schedule_id"]}};

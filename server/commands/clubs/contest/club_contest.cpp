@@ -85,8 +85,11 @@ void ClubContest::award(Club& club, const Standings::Line& line) const {
     _call->store.scores.add(allTime(), club.id(), prize->getInt("worth"));
 
     for (TabulonRow& member : &club.members()) {
-        if (Regular::find(member.getLong("userid")) || !playedBy(member)) continue;
+        bool regular = Regular::find(member.getLong("userid")).has_value();
+        if (!regular && !playedBy(member)) continue;
         TabulonObject& player = _call->world.object({"user", member.getString("userid").string()});
+        if (line.place == 1) player.defaultRow()->set("club_badge_until", 2 * _week.end - _week.start);
+        if (regular) continue;
         TabulonRowPtr won = player["club_prizes"]->getOrCreate(_week.id);
         for (auto& [column, value] : Map{{"schedule_id", _week.id},
                                          {"prize", prize->id()},
