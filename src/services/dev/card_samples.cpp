@@ -12,6 +12,8 @@
 
 // For a panel of the developer menu: what the messaging service sends, and the player's content cards.
 namespace {
+using CardKeeper = MessagingContentCardController;
+
 class CardSample : public Component {
     REGISTERED_CLASS
 public:
@@ -54,13 +56,13 @@ class MessageSamples : public Component {
     REGISTERED_CLASS
 
     void onStarted() override {
-        auto* cards = MessagingContentCardController::Instance();
+        auto* cards = CardKeeper::Instance();
         if (!cards) return;
         cards->OnCardsUpdated.add(this, [this](const auto& active, auto&, auto&) { show(active); });
         show(cards->currentActiveCards());
     }
 
-    void show(const MessagingContentCardController::Cards& cards) {
+    void show(const CardKeeper::Cards& cards) {
         for (size_t place = 0; place < _places.size(); ++place)
             _places[place]->show(place < cards.size() && !cards[place]->dismissed() ? cards[place] : nullptr);
         _none->setActive(cards.empty());
@@ -69,7 +71,12 @@ class MessageSamples : public Component {
     void sendCards() {
         Value sent = Files::readJson(Files::resources(), "services/cards.json");
         if (auto* outside = ScriptedOutside::current()) outside->setFact("messaging", "cards", sent["mContentCards"]);
-        if (auto* cards = MessagingContentCardController::Instance()) cards->triggerContentCardRefresh();
+        if (auto* cards = CardKeeper::Instance()) cards->triggerContentCardRefresh();
+    }
+
+    template <auto Tool>
+    void use() {
+        if (auto* cards = CardKeeper::Instance()) (cards->*Tool)();
     }
 
     // Late ones come into a round, a tutorial, or wherever one is by then.
@@ -105,6 +112,11 @@ class MessageSamples : public Component {
 const ClassInfo MessageSamples::info(
     "MessageSamples", &Component::info, makes<MessageSamples>(),
     {field("_places", &MessageSamples::_places), field("_none", &MessageSamples::_none)},
-    {method("sendCards", &MessageSamples::sendCards), method("sendMessage", &MessageSamples::sendMessage),
-     method("openPush", &MessageSamples::openPush), method("showToast", &MessageSamples::showToast)});
+    {method("sendCards", &MessageSamples::sendCards),
+     method("refreshFromCache", &MessageSamples::use<&CardKeeper::triggerCacheContentCardRefresh>),
+     method("loadTestFile", &MessageSamples::use<&CardKeeper::triggerJSONFileLoad>),
+     method("logCards", &MessageSamples::use<&CardKeeper::printContentCardContents>),
+     method("logUpdate", &MessageSamples::use<&CardKeeper::printRawContentCardString>),
+     method("sendMessage", &MessageSamples::sendMessage), method("openPush", &MessageSamples::openPush),
+     method("showToast", &MessageSamples::showToast)});
 }  // namespace

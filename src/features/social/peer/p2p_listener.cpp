@@ -167,9 +167,8 @@ void P2PListener::onP2PMessage(const P2PMessage& message) {
 }
 
 void P2PListener::PlayToast(const P2PMessage& message) {
-    if (!wantsToasts()) return;
-    if (isBlocked(message.fromId())) return;
-    if (message.age() > Helpers::settingInt(longestWait)) return AfterToast();
+    bool tooLate = message.age() > Helpers::settingInt(longestWait);
+    if (!wantsToasts() || isBlocked(message.fromId()) || tooLate) return AfterToast();
 
     const Text& cmd = message.cmd();
     if (cmd == Message) return fetchMessages(message, "sent_you_a_message");
