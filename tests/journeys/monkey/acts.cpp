@@ -1,5 +1,6 @@
 #include <array>
 
+#include "base/time/clock.hpp"
 #include "bingo/flow/bingo_state.hpp"
 #include "bingo/room/bingo_information.hpp"
 #include "engine/platform/profile.hpp"
@@ -75,7 +76,7 @@ void MonkeyJourney::dragAnywhere() {
 
 void MonkeyJourney::typeSomething() {
     static constexpr std::array texts{"Marigold", "hello there",       "7",
-                                      "-1",       "<b>%s\\n",      "'; --",
+                                      "-1",       "<b>%s\\n",          "'; --",
                                       "ok",       "🦉🕯️ é ß", "0123456789012345678901234567890123456789"};
     if (!InputField::current()) return;
     std::string text = texts[static_cast<size_t>(_chance.integer(0, texts.size()))];
@@ -112,6 +113,13 @@ void MonkeyJourney::dieAndComeBack() {
     double away = anyAbsence();
     note("killed, and started again after " + std::to_string(away) + " seconds");
     restartAndStay(away);
+    playOnAnyPhone();
+}
+
+// A quick one, a slow one or one that can hardly follow.
+void MonkeyJourney::playOnAnyPhone() {
+    static constexpr std::array framesASecond{30, 15, 10};
+    Clock::current().setSecondsPerFrame(1.0 / framesASecond[static_cast<size_t>(_chance.integer(0, 3))]);
 }
 
 void MonkeyJourney::loseTheConnection() {

@@ -10,6 +10,7 @@ void MonkeyJourney::play(JourneyStart start, uint64_t seed, double seconds) {
     start.popUps = start.unlocks = true;
     start.waits = false;
     begin(std::move(start));
+    playOnAnyPhone();
     while (_played < seconds) {
         double before = Clock::current().gameTime();
         act();

@@ -42,6 +42,7 @@ private:
     void doNothing();
     void leaveForAWhile();
     void dieAndComeBack();
+    void playOnAnyPhone();
     void loseTheConnection();
     void haveATroubledPost();
 
