@@ -53,6 +53,10 @@ PlaylistPtr MusicPlayListDefinition::find(const TemplateSource& source) {
     Text name = source.bundle.string() + "/" + source.path.string();
     if (auto known = playlists->find(name); known != playlists->end()) return known->second;
 
+    if (!source.bundle.empty() && !AssetBundleLoader::BundleExists(source.bundle)) {
+        Log::warning("no " + name.string() + " without its pack");
+        return nullptr;
+    }
     PlaylistPtr made;
     guard("playlist", [&] {
         Value file = readFile(source);

@@ -28,7 +28,7 @@ void MonkeyJourney::act() {
         Act{3, &MonkeyJourney::loseTheConnection}, Act{15, &MonkeyJourney::haveATroubledPost},
     };
     auto* round = Context::Get<BingoState>();
-    if (round && round->playing() && !dialog() && _chance.percent(85)) return daub();  // else none would be finished
+    if (round && round->playing() && !dialog() && _chance.percent(95)) return daub();  // else none would be finished
     int64_t all = 0;
     for (const Act& each : acts) all += each.weight;
     int64_t left = _chance.integer(0, all);

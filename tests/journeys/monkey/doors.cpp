@@ -22,8 +22,9 @@ std::optional<Doors::Door> Doors::choose(Random& chance) {
             doors[nameOf(handler->object())].push_back(&handler->object());
 
     while (!doors.empty()) {
-        auto weight = [this](const auto& door) {
-            return std::pow(1 + _pressed[door.first], -1.2) * std::pow(1 + _pressedHere[door.first], -2);
+        auto weight = [this](const auto& door) {  // of rounds it never tires
+            double known = door.first.ends_with("/play") ? 0 : _pressed[door.first];
+            return std::pow(1 + known, -1.2) * std::pow(1 + _pressedHere[door.first], -2);
         };
         double left = 0;
         for (auto& door : doors) left += weight(door);

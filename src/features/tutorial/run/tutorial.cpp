@@ -8,8 +8,10 @@
 #include "common/analytics/marketing.hpp"
 #include "common/settings/logging.hpp"
 #include "data/user/user.hpp"
+#include "engine/input/pointers.hpp"
 #include "features/tutorial/run/tutorial_step.hpp"
 #include "features/tutorial/run/tutorial_triggers.hpp"
+#include "framework/dialogs/mono_modal.hpp"
 #include "framework/input/event_mediator.hpp"
 #include "framework/root/game.hpp"
 #include "net/commands/progress/tutorials.hpp"
@@ -58,12 +60,18 @@ void Tutorial::startRequest() {
         return finish(false);
     }
     if (!mayStart(*row)) return finish(false);
+    _overtaken = false;
+    Connection dialogs = MonoModal::OnModalOpen->add(_run.get(), [this](MonoModal&) { _overtaken = true; });
     ServerBase::TutorialStart(row->getString("asset_name"), "",
-                              whileAlive(_run.get(), [this](const ServerRequest& reply) { afterRequest(reply); }));
+                              whileAlive(_run.get(), [this, dialogs](const ServerRequest& reply) mutable {
+                                  dialogs.disconnect();
+                                  afterRequest(reply);
+                              }));
 }
 
+// Whoever has opened something meanwhile would be led to what it covers.
 void Tutorial::afterRequest(const ServerRequest& reply) {
-    reply.wasSuccessful() ? startTutorial() : finish(false);
+    reply.wasSuccessful() && !_overtaken ? startTutorial() : finish(false);
 }
 
 bool Tutorial::mayStart(TypeRow& row) const {
@@ -76,6 +84,7 @@ bool Tutorial::mayStart(TypeRow& row) const {
 }
 
 void Tutorial::startTutorial() {
+    Pointers::current().cancelAll();  // a finger that is still down would open something behind it
     if (!std::exchange(_holds, true)) {
         AdPlayer::PauseSet();
         EventMediator::EscapeEventPause();

@@ -96,6 +96,7 @@ private:
     int _playingStep = -1;
     bool _isPaused = false;
     bool _holds = false;
+    bool _overtaken = false;  // a dialog has opened before the server let it start
     bool _serverLogScheduled = false;
 };
 
