@@ -2,6 +2,7 @@
 
 #include "features/tutorial/run/tutorial.hpp"
 #include "framework/screens/context.hpp"
+#include "net/pipeline/request_queue.hpp"
 
 namespace Zolvane::Tutorial {
 const ClassInfo TutorialStep::info("TutorialStep", nullptr, nullptr,
@@ -54,8 +55,8 @@ void TutorialStep::lookAgain(std::function<Tracked*()> find, std::function<void(
                              int looks) {
     if (Tracked* found = find()) return then(*found);
     if (looks == 0) throw GameError(what + " is not there");
-    Game::DelayedCallback(whilePlaying([this, find, then, what, looks] { lookAgain(find, then, what, looks - 1); }),
-                          0.1);
+    int left = RequestQueue::current().allAnswered() ? looks - 1 : looks;  // it may come with a reply
+    Game::DelayedCallback(whilePlaying([this, find, then, what, left] { lookAgain(find, then, what, left); }), 0.1);
 }
 
 std::optional<Map> TutorialStep::stepData() const {

@@ -47,7 +47,8 @@ protected:
     }
     // Completes in the first frame in which it holds, perhaps in this one.
     void completeWhen(std::function<bool()> holds);
-    // Calls as soon as it gives something, at once or in one of the next seconds. After ten of them the tutorial ends.
+    // Calls as soon as it gives something, at once or in one of the next seconds. After ten of them the tutorial ends;
+    // those in which the server still owes a reply do not count.
     void whenThere(std::function<Tracked*()> find, std::function<void(Tracked&)> then, std::string what);
 
     Tutorial& parent() const { return *_parent; }
