@@ -1,5 +1,7 @@
 #include "tests/journeys/support/journey_server.hpp"
 
+#include <ctime>
+
 #include "base/time/clock.hpp"
 #include "base/time/random.hpp"
 #include "base/value/json.hpp"
@@ -53,8 +55,19 @@ JourneyServer::~JourneyServer() {
     _game.reset();
 }
 
+class JourneyServer::Work {
+public:
+    explicit Work(JourneyServer& server) : _server(server) {}
+    ~Work() { _server._worked += 1000.0 * static_cast<double>(std::clock() - _began) / CLOCKS_PER_SEC; }
+
+private:
+    JourneyServer& _server;
+    World::Enter _here{_server._world};
+    std::clock_t _began = std::clock();
+};
+
 void JourneyServer::inside(const std::function<void(PracticeGame&)>& call) {
-    World::Enter here(_world);
+    Work work(*this);
     call(*_game);
 }
 
@@ -100,7 +113,7 @@ std::optional<JourneyServer::Mishap> JourneyServer::takeMishap(Mishap::Kind kind
 }
 
 JourneyServer::Delivery JourneyServer::answer(const HttpRequest& request) {
-    World::Enter here(_world);
+    Work work(*this);
     Question question = questionOf(request);
     List parts = partsOf(question.form.fields);
     Delivery delivery;

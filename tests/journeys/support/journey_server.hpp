@@ -48,6 +48,8 @@ public:
     // For all else, in the server's world.
     void inside(const std::function<void(PracticeGame&)>& call);
     void seed(uint64_t seed);
+    // The processor's time that it has taken, in milliseconds. For measurements.
+    double worked() const { return _worked; }
 
     // For devices.
     void setTime(double utc);
@@ -59,6 +61,7 @@ public:
     Delivery answer(const HttpRequest& request);
 
 private:
+    class Work;
     struct Mishap {
         enum class Kind { Refusal, Loss, Delay };
         Kind kind;
@@ -74,4 +77,5 @@ private:
     std::vector<Map> _commands;
     std::function<void(const List& commands)> _onAnswered;
     std::vector<Mishap> _mishaps;
+    double _worked = 0;
 };

@@ -1,0 +1,113 @@
+// Walks through the whole game and prints what each screen and each dialog costs: see bench/whole-game.
+#include <cstdio>
+#include <ctime>
+
+#include "engine/draw/renderer.hpp"
+#include "framework/dev/menu/dialog_samples.hpp"
+#include "framework/root/game.hpp"
+#include "tests/journeys/support/round_journey.hpp"
+
+namespace {
+// What phones can do, as far as a desktop's core tells: an opening within one frame, the busiest frame of a round,
+// pixels filled three times, and so many megabytes of textures.
+constexpr double slowOpening = 1000.0 / 60, busyFrame = 2, manyFills = 3, manyMegabytes = 160;
+
+// Follows the game frame by frame. The pixels themselves are nobody's work here, and the practice server's work is left
+// out. Times are the processor's, so that other programs do not count.
+class Watch {
+public:
+    explicit Watch(JourneyServer& server)
+        : _server(server), _frames(FrameLoop::current().onDraw.add([this] { frame(); })) {}
+
+    // The longest frame since the last call, in milliseconds.
+    double takeLongest() { return std::exchange(_longest, 0); }
+    void begin() {
+        _last = now();
+        _longest = 0;
+        _drawCalls = 0;
+        _fills = 0;
+    }
+    void print(const std::string& name, double opening) const {
+        auto amount = [](double value, double most) { std::printf("%8.1f%c", value, value > most ? '!' : ' '); };
+        std::printf("%-44.44s", name.c_str());
+        amount(opening, slowOpening);
+        amount(_longest, name.starts_with("round") ? busyFrame : slowOpening);
+        std::printf("%7d ", _drawCalls);
+        amount(_fills, manyFills);
+        amount(static_cast<double>(Renderer::current()->statistics().textureBytes) / (1 << 20), manyMegabytes);
+        std::puts("");
+    }
+
+private:
+    double now() const { return 1000.0 * static_cast<double>(std::clock()) / CLOCKS_PER_SEC - _server.worked(); }
+    void frame() {
+        const Renderer::Statistics& drawn = Renderer::current()->statistics();
+        _drawCalls = std::max(_drawCalls, drawn.batches);
+        _fills = std::max(_fills, drawn.fills);
+        double time = now();
+        _longest = std::max(_longest, time - _last);
+        _last = time;
+    }
+
+    JourneyServer& _server;
+    ScopedConnection _frames;
+    double _last = 0, _longest = 0;
+    int _drawCalls = 0;
+    float _fills = 0;
+};
+
+class WholeGame : public RoundJourney {
+protected:
+    void SetUp() override {
+        begin({.player = "dev", .waits = false});
+        _renderer = Renderer::open({.target = Renderer::Target::Nowhere, .width = 1920, .height = 1080, .title = {}});
+        ASSERT_TRUE(_renderer);
+        _watch.emplace(server);
+        std::puts("                                             opens ms  frame ms  calls    fills  textures MB");
+    }
+
+    // How long the longest frame took until it was there, and what came afterwards.
+    void visit(const std::string& name, const Action& open, const Action& stay) {
+        _watch->begin();
+        open();
+        double opening = _watch->takeLongest();
+        stay();
+        _watch->print(name, opening);
+    }
+    void visit(const std::string& name, const Action& open) {
+        visit(name, open, [this] { run(3); });
+    }
+
+    std::unique_ptr<Renderer> _renderer;
+    std::optional<Watch> _watch;
+};
+}  // namespace
+
+TEST_F(WholeGame, Walk) {
+    visit("start", [this] { reachLobby(); });
+    visit("menu", [this] { tap("openMenu"); });
+    back();
+    run(1);
+    visit("choice of light and cards", [this] { openStory(3); });
+    visit(
+        "round on four cards", [this] { startRound({.cards = 4}); }, [this] { playToTheEnd(); });
+    visit("lobby after a round", [this] { backToLobby(); });
+    visit(
+        "book after a round", [this] { arriveAfterRound({.cards = 4, .rows = 4, .prizes = true, .chests = 2}); },
+        [this] { skipToNextRound(); });
+    backToLobby();
+
+    for (const DialogSample::Opener& each : DialogSample::openers()) {
+        size_t before = Scene::current().objectCount();
+        visit(each.name.string(), [&] {
+            each.open();
+            waitFor([&] { return Scene::current().objectCount() > before; });
+        });
+        Game::loadContext(Game::CurrentContext());
+        run(1);
+        if (!dialog()) continue;  // some stay for good
+        restart();
+        _watch.emplace(server);
+    }
+    takeErrors();  // as in the developer menu, some have nothing to say
+}
