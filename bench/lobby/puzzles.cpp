@@ -1,11 +1,10 @@
 // The processor's time for a frame in which a piece of a puzzle is uncovered, and for opening the puzzle, without
 // drawing; the goals are 2 and 16 ms. The yardstick is a frame of the lobby.
 #include <cstdio>
-#include <ctime>
 
+#include "bench/support/frame_time.hpp"
 #include "data/user/puzzle_pieces.hpp"
 #include "engine/draw/renderer.hpp"
-#include "engine/run/frame_loop.hpp"
 #include "features/puzzles/area/modal_puzzle_area.hpp"
 #include "features/puzzles/book/modal_puzzle_book.hpp"
 #include "features/puzzles/panel/shared_puzzle.hpp"
@@ -15,12 +14,6 @@
 TEST_F(Journey, PiecesUncoverThePuzzle) {
     begin("settled");
     run(5);
-    auto frameAfter = [](const Action& action) {
-        std::clock_t start = std::clock();
-        action();
-        FrameLoop::current().step();
-        return 1000.0 * static_cast<double>(std::clock() - start) / CLOCKS_PER_SEC;
-    };
     std::printf("lobby at rest: %.3f ms\n", frameAfter([] {}));
     std::printf("the dialog: %.2f ms\n", frameAfter([] { ModalPuzzleArea::Make(); }));
     waitFor([] { return Scene::current().findComponent<SharedPuzzle>(); });

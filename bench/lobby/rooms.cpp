@@ -2,10 +2,9 @@
 // frames of a scroll along all rooms, without drawing; the goal is 16 ms. The packs are there already. The yardstick is
 // a frame of the lobby.
 #include <cstdio>
-#include <ctime>
 
+#include "bench/support/frame_time.hpp"
 #include "common/remote/asset_bundle_loader.hpp"
-#include "engine/run/frame_loop.hpp"
 #include "engine/text/font.hpp"
 #include "features/decorating/event/progress_crafting_operation.hpp"
 #include "features/decorating/scroller/modal_vovudi_vevov_scroll_single1.hpp"
@@ -19,12 +18,6 @@ TEST_F(Journey, TheRoomsOpenAndScroll) {
     send("SchedulerSetFlag", {{"schedulerId", season.id()}, {"flag", "has_seen"}, {"value", 1}});
     for (const char* face : {"display", "text-extra", "text"})
         Font::find(face);  // which the loading screen has drawn with
-    auto frameAfter = [](const Action& action) {
-        std::clock_t start = std::clock();
-        action();
-        FrameLoop::current().step();
-        return 1000.0 * static_cast<double>(std::clock() - start) / CLOCKS_PER_SEC;
-    };
     std::printf("lobby at rest: %.3f ms\ntime  opens  slowest while scrolling  the Salon  a room\n", frameAfter([] {}));
     for (int time = 1; time <= 4; ++time) {
         double opening = frameAfter([&] { season.openLiveOp(); }), slowest = 0;

@@ -2,9 +2,8 @@
 // all over it. The goals are 16 ms and 2 ms.
 #include <algorithm>
 #include <cstdio>
-#include <ctime>
 
-#include "engine/run/frame_loop.hpp"
+#include "bench/support/frame_time.hpp"
 #include "features/minigames/games/mono_minigame.hpp"
 #include "features/minigames/scratch/scratch_tile.hpp"
 #include "tests/journeys/support/journey.hpp"
@@ -12,12 +11,6 @@
 TEST_F(Journey, AScratchCardIsRubbed) {
     begin("settled");
     run(2);
-    auto frameAfter = [](const Action& action) {
-        std::clock_t start = std::clock();
-        action();
-        FrameLoop::current().step();
-        return 1000.0 * static_cast<double>(std::clock() - start) / CLOCKS_PER_SEC;
-    };
     std::printf("lobby at rest: %.3f ms\n   opens  rubbing: mean  slowest\n", frameAfter([] {}));
     for (const char* card : {"Lottery", "Match", "Cherry"}) {
         std::string name = std::string("ModalMiniGameScratch") + card, id = card[0] == 'L'   ? "1"

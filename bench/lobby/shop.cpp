@@ -1,21 +1,14 @@
 // The processor's time from the tap on the shop to the end of its first frame, without drawing; the goal is 16 ms.
 // The first time also reads its templates. The yardstick is a frame of the lobby at rest.
 #include <cstdio>
-#include <ctime>
 
-#include "engine/run/frame_loop.hpp"
+#include "bench/support/frame_time.hpp"
 #include "features/store/shop/open_shop.hpp"
 #include "tests/journeys/support/journey.hpp"
 
 TEST_F(Journey, TheShopOpens) {
     begin("settled");
     run(2);
-    auto frameAfter = [](const Action& action) {
-        std::clock_t start = std::clock();
-        action();
-        FrameLoop::current().step();
-        return 1000.0 * static_cast<double>(std::clock() - start) / CLOCKS_PER_SEC;
-    };
     std::printf("lobby at rest: %.3f ms\ntab  first in ms  again in ms\n", frameAfter([] {}));
     for (int32_t tab = ShopTab::Sales; tab <= ShopTab::DaubHighlighter; ++tab) {
         std::vector<double> times;

@@ -2,10 +2,9 @@
 // and the slowest frame of the flight over all steps. The goal is 16 ms. The first time also reads its templates; the
 // pack with its background is there already, since here the server would answer on the same processor.
 #include <cstdio>
-#include <ctime>
 
+#include "bench/support/frame_time.hpp"
 #include "common/remote/asset_bundle_loader.hpp"
-#include "engine/run/frame_loop.hpp"
 #include "engine/scene/scene.hpp"
 #include "engine/text/font.hpp"
 #include "features/passes/bingopass/modal_bingo_pass_v2.hpp"
@@ -32,12 +31,6 @@ TEST_F(Journey, APassOfAHundredSteps) {
     run(2);
     for (const char* face : {"display", "text-extra", "text"})
         Font::find(face);  // which the loading screen has drawn with
-    auto frameAfter = [](const Action& action) {
-        std::clock_t start = std::clock();
-        action();
-        FrameLoop::current().step();
-        return 1000.0 * static_cast<double>(std::clock() - start) / CLOCKS_PER_SEC;
-    };
     std::printf("lobby at rest: %.3f ms\nopens  rewards  slowest in flight  steps made\n", frameAfter([] {}));
     for (int time = 0; time < 4; ++time) {
         double opens = frameAfter([] { ModalBingoPassV2::Make(); });

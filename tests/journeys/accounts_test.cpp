@@ -15,13 +15,6 @@ namespace {
 class AccountsJourney : public Journey {
 protected:
     static bool facebookConnected() { return PublishingEngine::AuthenticationFacebook::Connected(); }
-    void openSettings() {
-        tap("openMenu");
-        run(0.6);
-        tapText("feature_settings");
-        waitFor([&] { return dialog<ModalSettings>(); });
-        run(0.6);
-    }
     void callHim(const char* name) {
         server.setRow(me(), "users", "", {{"name", name}, {"name_method", OwnName::typed}});
         send("EmptyRequest");

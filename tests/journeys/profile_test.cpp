@@ -24,14 +24,6 @@ protected:
         }
         return false;
     }
-    void rename(const std::string& name) {
-        tap("rename");
-        run(0.5);
-        robot.press(Key::SelectAll);
-        robot.type(name);
-        tapText("button_save");
-        run(1);
-    }
     bool wears(int slot, int look) {
         return waitFor([&] { return stored("customization_slots", std::to_string(slot))["equipped"] == Value(look); });
     }

@@ -1,5 +1,4 @@
 #include "data/types/type_select.hpp"
-#include "display/connection/modal_connection_error.hpp"
 #include "features/liveops/core/live_ops.hpp"
 #include "features/liveops/rollcalls/roll_call_modal.hpp"
 #include "features/store/dialogs/modal_shop_item1.hpp"
@@ -70,12 +69,7 @@ TEST_F(SalesJourney, TheTinIsFoundInTheCarouselPaidForOnceAndPaysAgainTheNextDay
 
     tapTwice("panel/buy");
     run(1);
-    cutConnection();
-    tapText("practice_purchase_buy");
-    ASSERT_TRUE(waitFor([&] { return dialog<ModalConnectionError>(); }, 30));
-    restoreConnection();
-    tap("retry");
-    claim();
+    payAcrossACut();
     EXPECT_FALSE(dialog());
     EXPECT_FALSE(Context::Get<MainObservers>()->isPaused());
     EXPECT_EQ(server.commands("IAPInitiate").size(), 3u);

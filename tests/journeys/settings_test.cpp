@@ -15,23 +15,8 @@
 namespace {
 class SettingsJourney : public Journey {
 protected:
-    void openSettings() {
-        tap("openMenu");
-        run(0.6);
-        tapText("feature_settings");
-        waitFor([&] { return dialog<ModalSettings>(); });
-        run(0.6);
-    }
     static bool isOn(const std::string& name) {
         return Scene::current().find("switches/" + name)->get<ToggleStateButton>()->on();
-    }
-    void rename(const std::string& name) {
-        tap("rename");
-        run(0.5);
-        robot.press(Key::SelectAll);
-        robot.type(name);
-        tapText("button_save");
-        run(1);
     }
 };
 }  // namespace

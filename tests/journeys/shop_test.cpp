@@ -2,7 +2,6 @@
 #include "common/scene_helpers/paths.hpp"
 #include "data/types/type_select.hpp"
 #include "data/user/user.hpp"
-#include "display/connection/modal_connection_error.hpp"
 #include "engine/scene/scene.hpp"
 #include "engine/services/scripted_outside.hpp"
 #include "features/store/shop/modal_progression_shop.hpp"
@@ -175,12 +174,7 @@ TEST_F(ShopJourney, WhoCannotPayForARoundIsOfferedWhatCoversIt) {
     int64_t had = storedAmount(tokens);
     tapBuy(12002, 2);
     run(1);
-    cutConnection();
-    tapText("practice_purchase_buy");
-    ASSERT_TRUE(waitFor([&] { return dialog<ModalConnectionError>(); }, 30));
-    restoreConnection();
-    tap("retry");
-    claim();
+    payAcrossACut();
     waitForPlay();
     EXPECT_EQ(storedAmount(tokens), had + 11'000 - 6000);
 }

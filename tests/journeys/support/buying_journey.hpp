@@ -1,5 +1,6 @@
 #pragma once
 
+#include "display/connection/modal_connection_error.hpp"
 #include "engine/scene/scene.hpp"
 #include "features/collections/payout/modal_items_received.hpp"
 #include "tests/journeys/support/round_journey.hpp"
@@ -27,6 +28,15 @@ protected:
         tapText("button_claim", where);
         waitFor([&] { return !shows("button_claim") && !dialog<ModalItemsReceived>(); }, 10, where);
         run(2);
+    }
+    // The connection is lost while the store's sheet is open, and comes back.
+    void payAcrossACut(Where where = Where::current()) {
+        cutConnection();
+        tapText("practice_purchase_buy", where);
+        waitFor([&] { return dialog<ModalConnectionError>(); }, 30, where);
+        restoreConnection();
+        tap("retry", where);
+        claim(where);
     }
     void dismiss(const Text& message, Where where = Where::current()) {
         waitFor([&] { return shows(message); }, 20, where);

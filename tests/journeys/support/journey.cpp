@@ -20,6 +20,7 @@
 #include "framework/screens/modal_screen_transition.hpp"
 #include "lobby/queue/main_queue.hpp"
 #include "net/pipeline/server_command.hpp"
+#include "services/settings/modal_settings.hpp"
 #include "tests/journeys/support/sight.hpp"
 
 using Zolvane::Tutorial::Tutorial;
@@ -216,6 +217,23 @@ std::string Journey::textAt(std::string_view path) {
     for (Object* object : Reach::objectsAt(path))
         if (auto* label = object->getBelow<Label>()) return Sight::textOf(*label);
     return "(no label at " + std::string(path) + ")";
+}
+
+void Journey::openSettings() {
+    tap("openMenu");
+    run(0.6);
+    tapText("feature_settings");
+    waitFor([&] { return dialog<ModalSettings>(); });
+    run(0.6);
+}
+
+void Journey::rename(const std::string& name) {
+    tap("rename");
+    run(0.5);
+    robot.press(Key::SelectAll);
+    robot.type(name);
+    tapText("button_save");
+    run(1);
 }
 
 std::vector<std::string> Journey::faults() {

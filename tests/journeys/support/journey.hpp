@@ -55,6 +55,10 @@ protected:
     // Goes on so until no tutorial runs any more, and gives how many taps it took.
     int followTutorial(double seconds = 120, Where where = Where::current());
 
+    // Ways that several journeys take.
+    void openSettings();                   // from the lobby
+    void rename(const std::string& name);  // where there is a button for it
+
     // Lets things come to rest, then fails for all that a player would find wrong with the screen. Leaves a picture in
     // the folder JOURNEY_PICTURES.
     void look(const std::string& name, double rest = 0.8, Where where = Where::current());
