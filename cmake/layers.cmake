@@ -32,7 +32,8 @@ function(add_layer name)
   compile_by_folder(${name})
 endfunction()
 
-# The files of one folder are compiled as one, so the names in their anonymous namespaces must differ.
+# The files of one folder are compiled as one, so the names in their anonymous namespaces must differ. Of many files
+# each sixteen are one, or the last core would still work on them when all others have finished.
 function(compile_by_folder target)
   set_target_properties(${target} PROPERTIES UNITY_BUILD ${MARIGALE_BY_FOLDER} UNITY_BUILD_MODE GROUP)
   get_target_property(sources ${target} SOURCES)
@@ -40,6 +41,12 @@ function(compile_by_folder target)
     cmake_path(GET source PARENT_PATH folder)
     cmake_path(RELATIVE_PATH folder BASE_DIRECTORY ${PROJECT_SOURCE_DIR})
     string(MAKE_C_IDENTIFIER ${folder} folder)
+    list(APPEND files_of_${folder} ${source})
+    list(LENGTH files_of_${folder} number)
+    math(EXPR part "(${number} - 1) / 16")
+    if(part GREATER 0)
+      string(APPEND folder _${part})
+    endif()
     set_source_files_properties(${source} PROPERTIES UNITY_GROUP ${folder})
   endforeach()
 endfunction()

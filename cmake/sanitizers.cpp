@@ -22,3 +22,8 @@ extern "C" const char* __lsan_default_suppressions() {
 extern "C" const char* __lsan_default_options() {
     return "print_suppressions=0";
 }
+
+// Each test has a process of its own, which ends before much memory could come into use a second time.
+extern "C" const char* __asan_default_options() {
+    return "quarantine_size_mb=32:max_malloc_fill_size=0:malloc_context_size=12";
+}

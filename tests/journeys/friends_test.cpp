@@ -1,3 +1,4 @@
+#include "data/user/user.hpp"
 #include "net/commands/social/friends.hpp"
 #include "engine/files/files.hpp"
 #include "engine/services/scripted_outside.hpp"

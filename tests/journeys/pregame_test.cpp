@@ -1,3 +1,4 @@
+#include "engine/ui/button.hpp"
 #include "tests/journeys/support/round_journey.hpp"
 
 #include "base/value/json.hpp"

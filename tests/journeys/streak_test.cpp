@@ -2,6 +2,7 @@
 #include "bingo/player/active_cards.hpp"
 #include "bingo/score/score_keeping.hpp"
 #include "common/settings/constants.hpp"
+#include "common/settings/constants_bingo.hpp"
 #include "features/liveops/core/live_operation.hpp"
 #include "features/minigames/streak/bingo_streaks.hpp"
 #include "features/minigames/streak/modal_streak_blast.hpp"
