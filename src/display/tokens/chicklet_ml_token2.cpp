@@ -42,6 +42,12 @@ TypeRowPtr definition(std::string_view table, const Value& key) {
 Text columnOf(const TypeRowPtr& row, std::string_view column) {
     return row && row->hasColumn(column) ? row->getString(column) : Text();
 }
+
+// Four digits have room everywhere, and read better than "2.75K".
+std::string writtenAmount(int32_t amount, bool inFull) {
+    constexpr int32_t fiveDigits = 10'000;
+    return inFull || amount < fiveDigits ? Format::grouped(amount) : Helpers::KiloFormat(amount, 2);
+}
 }  // namespace
 
 // Showing a token
@@ -143,7 +149,7 @@ bool ChickletMLToken2::findPictures() {
 Text ChickletMLToken2::amountText() {
     if (const Value* text = tokenData.find("amount_override")) return Convert::text(*text);
     if (tokenData["operator"].text() != "time_extend")
-        return _amountPrefix.string() + (_amountInFull ? Format::grouped(_amount) : Helpers::KiloFormat(_amount, 2));
+        return _amountPrefix.string() + writtenAmount(_amount, _amountInFull);
     double seconds = _token->target();
     _amount = Helpers::ToInt32(seconds) / 900;  // flies as quarters of an hour
     return "+" + Helpers::TimeToHuman(seconds, 2);
@@ -155,7 +161,7 @@ void ChickletMLToken2::showAmount() {
     bool hidden = _amount == 0 || (_rowset == "customizations" && _hideCustomizationAmountText);
     _amountDisplay->object().setActive(!hidden);
     _amountDisplay->setTakesTaps(false);
-    _amountDisplay->setText(text.empty() ? Text(Helpers::KiloFormat(_amount, 2)) : text);
+    _amountDisplay->setText(text.empty() ? Text(writtenAmount(_amount, _amountInFull)) : text);
 }
 
 void ChickletMLToken2::overrideContent(const Text& image, const Text& text, int32_t amount) {

@@ -34,6 +34,20 @@ const FontGlyph* substitute(const Font*& font, char32_t code) {
     if (!found) found = anyGlyph(font, 0xfffd);
     return found ? found : font->glyph('?');
 }
+
+// The least width, about, that gives as many lines: then they are of like length, and no word is left alone at the end.
+// "fits" breaks them anew.
+template <typename Fits>
+float balancedWidth(const std::vector<TextLine>& lines, Fits fits) {
+    constexpr float exact = 0.03f;
+    size_t number = lines.size();
+    float wide = std::ranges::max(lines, {}, &TextLine::width).width, narrow = wide / 2, step = wide * exact;
+    while (wide - narrow > step) {
+        float middle = (narrow + wide) / 2;
+        (fits(middle) && lines.size() == number ? wide : narrow) = middle;
+    }
+    return wide;
+}
 }  // namespace
 
 void TextLayout::setText(const RichText& text, const TextOptions& options) {
@@ -233,6 +247,9 @@ void TextLayout::arrange(const Rect& box) {
               std::max(0.f, box.height - _options.marginTop - _options.marginBottom)};
     sizeTo(_options.autoSize ? chooseSize(room.size()) : _options.size);
     breakLines(room.width);
+    constexpr size_t few = 8;  // more is a page to read, which wants its full width
+    if (_options.wrap && across(_options.align) == 1 && _lines.size() > 1 && _lines.size() <= few)
+        breakLines(balancedWidth(_lines, [this](float width) { return !breakLines(width).wordCut; }));
     _cut = false;
     for (size_t i = 0; i < _characters.size(); ++i) {
         TextCharacter& one = _characters[i];

@@ -1,11 +1,13 @@
 #include "framework/widgets/shared_popup_text.hpp"
 
 #include "common/localization/text_label.hpp"
+#include "engine/draw/image.hpp"
 #include "engine/motion/fade.hpp"
 #include "engine/motion/move.hpp"
 
 const ClassInfo SharedPopupText::info("SharedPopupText", &Component::info, makes<SharedPopupText>(),
                                       {field("_message", &SharedPopupText::_message),
+                                       field("_plate", &SharedPopupText::_plate),
                                        field("_textDistance", &SharedPopupText::_textDistance),
                                        field("_textDuration", &SharedPopupText::_textDuration),
                                        field("_textStartFadeOutTime", &SharedPopupText::_textStartFadeOutTime),
@@ -18,6 +20,7 @@ Label* SharedPopupText::label() const {
 
 void SharedPopupText::onStarted() {
     if (Label* label = this->label(); label && !_animationSequence.active()) label->setEnabled(false);
+    if (_plate && !_animationSequence.active()) _plate->setEnabled(false);
 }
 
 void SharedPopupText::animateScrollUpAndFade(const List& parameters) {
@@ -51,13 +54,30 @@ void SharedPopupText::rise() {
     _startLPosition = moving->anchoredPosition();
     text->setEnabled(true);
     text->setAlpha(1);
+    fitPlate();
     double end = _textStartFadeOutTime + 1;  // it fades for a second
     float way = _textDuration > 0 ? _textDistance * static_cast<float>(end) / _textDuration : 0;
     _animationSequence = Sequence(this)
                              .append(tween::moveBy(moving, {0, way}, end).ease(Ease::Linear))
                              .insert(_textStartFadeOutTime, tween::fadeTo(*text, 0, 1).ease(Ease::InCubic))
-                             .onComplete([text, moving, start = _startLPosition] {
+                             .onComplete([text, moving, plate = _plate, start = _startLPosition, home = _plateStart] {
                                  if (text) text->setEnabled(false);
                                  if (moving) moving->setAnchoredPosition(start);
+                                 if (!plate) return;
+                                 plate->setEnabled(false);
+                                 plate->object().setAnchoredPosition(home);
                              });
+    if (!_plate) return;
+    _animationSequence.insert(0, tween::moveBy(_plate->object(), {0, way}, end).ease(Ease::Linear))
+        .insert(_textStartFadeOutTime, tween::fadeTo(*_plate, 0, 1).ease(Ease::InCubic));
+}
+
+void SharedPopupText::fitPlate() {
+    if (!_plate) return;
+    constexpr Vec2 margin{64, 24};
+    Vec2 room = label()->object().size(), wanted = label()->preferredSize(room.x);
+    _plate->object().setSize(Vec2{std::min(wanted.x, room.x), std::min(wanted.y, room.y)} + margin);
+    _plate->setEnabled(true);
+    _plate->setAlpha(1);
+    _plateStart = _plate->object().anchoredPosition();
 }

@@ -11,7 +11,7 @@ TEST_F(MLDisplayTest, EachTokenSaysHowMuchItGives) {
         TabulonMLPtr payout;
         const char* shown;
     } cases[] = {
-        {payout("27:250 14:2500"), "250 2.5K"},
+        {payout("27:250 14:2500"), "250 2,500"},
         {payout("27:0"), "-"},
         {payout("27:7200", {{"operator", "time_extend"}}), "+2h"},
         {payout("27:5", {{"amount_override", "many"}}), "many"},

@@ -101,6 +101,17 @@ TEST_F(TextLayoutTest, LinesEndWhereTheyMay) {
     EXPECT_EQ(lines({60, 500}), "漢字 漢");
 }
 
+TEST_F(TextLayoutTest, CentredLinesAreOfLikeLength) {
+    set("may we join you now");
+    EXPECT_EQ(lines({160, 100}), "may we join you|now");
+    options.align = TextAlign::Centre;
+    set("may we join you now");
+    EXPECT_EQ(lines({160, 100}), "may we join|you now");
+    EXPECT_EQ(lines({200, 100}), "may we join you now");
+    set("a long paragraph stands here\nthen one more");
+    EXPECT_EQ(lines({200, 100}), "a long paragraph|stands here|then one more");
+}
+
 TEST_F(TextLayoutTest, WhatDoesNotFitIsCutOrMadeSmaller) {
     struct Case {
         TextOverflow overflow;

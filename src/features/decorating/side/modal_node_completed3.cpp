@@ -59,7 +59,7 @@ Completed* Completed::initialize(const CraftingNode& node, Action pause, Action 
     SoundPlayer::PlaySoundClip(_roomCompleteSfx);
     Helpers::CreateSceneObject(
         seasonArt(*this, "Character"), [](Object& character) { SharedMascot::Cheer(character); }, _mascotAnchor.get());
-    _textTitle.apply({Characters::upper(node.nodeRow()->getString("name"))});
+    _textTitle.apply({node.nodeRow()->getString("name")});
     _payoutDisplay->show(_payout);
     animateSetup();
     return this;

@@ -11,7 +11,8 @@
 using Marker = ChickletProgressionMilestone;
 
 const ClassInfo Marker::info("ChickletProgressionMilestone", &MonoChicklet::info, makes<Marker>(),
-                             {field("_token", &Marker::_token), field("_collectionSound", &Marker::_collectionSound),
+                             {field("_token", &Marker::_token), field("_gathering", &Marker::_gathering),
+                              field("_collectionSound", &Marker::_collectionSound),
                               field("_circlePop", &Marker::_circlePop),
                               field("_bookMarkComplete", &Marker::_bookMarkComplete),
                               field("_bookMarkNotComplete", &Marker::_bookMarkNotComplete),
@@ -51,7 +52,7 @@ ABAnimation::FloatingAtoBSequence Marker::doPayout(Object* tokenCenterReceiver) 
     Sequence sequence(this);
     sequence.append(scaleInBookMark());
     return ABAnimation::BurstArcFloat(sequence, _token->sprite(),
-                                      {.from = &_token->object(),
+                                      {.from = _gathering.get(),
                                        .to = tokenCenterReceiver,
                                        .amount = std::min(_token->amount(), mostCopies),
                                        .duration = 0.6,

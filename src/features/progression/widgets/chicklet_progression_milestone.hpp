@@ -32,6 +32,7 @@ private:
 
     // Authored.
     Ref<ChickletMLToken2> _token;
+    Ref<Object> _gathering;  // where the reward hovers: beside the bookmark, which stays readable
     SoundClipPtr _collectionSound;
     Ref<AnimationSequenceSprites> _circlePop;
     Ref<Object> _bookMarkComplete, _bookMarkNotComplete;

@@ -145,6 +145,6 @@ void ProfileInfo::setupTournamentStat(const ServerRequest& reply) {
         _tierName = tier->getString("name");
         Helpers::SetContent(_userTierIcon.get(), tier->getString("sprite"));
     }
-    _userTier->setText(tier ? _tierName : StringLocalized("contest_daily").value());
+    _userTier->setText(tier ? _tierName : StringLocalized("profile_seal_none").value());
     _userTierIcon->setGrey(tier ? 0 : 1);
 }
