@@ -74,9 +74,8 @@ void SharedPopupText::rise() {
 
 void SharedPopupText::fitPlate() {
     if (!_plate) return;
-    constexpr Vec2 margin{64, 24};
-    Vec2 room = label()->object().size(), wanted = label()->preferredSize(room.x);
-    _plate->object().setSize(Vec2{std::min(wanted.x, room.x), std::min(wanted.y, room.y)} + margin);
+    constexpr Vec2 margin{56, 24};
+    _plate->object().setSize(label()->layout().bounds().size() + margin);
     _plate->setEnabled(true);
     _plate->setAlpha(1);
     _plateStart = _plate->object().anchoredPosition();
