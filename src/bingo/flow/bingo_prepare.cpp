@@ -14,6 +14,7 @@
 #include "engine/sound/sound.hpp"
 #include "features/collections/payout/modal_items_received.hpp"
 #include "features/passes/salon/shared_designer_pass.hpp"
+#include "framework/dialogs/after_closing.hpp"
 #include "framework/screens/context.hpp"
 #include "framework/screens/modal_screen_transition.hpp"
 #include "net/commands/round/round.hpp"
@@ -88,8 +89,7 @@ private:
         TabulonMLPtr payout = Helpers::ServerRequestPayout(*_req, "pregame_payout");
         ModalItemsReceived* gift =
             payout->tokens().empty() ? nullptr : ModalItemsReceived::Make(payout, {.req = _req.get()});
-        if (!gift || gift->closing()) return switchContext();
-        gift->onClose.add([self = shared_from_this()] { self->switchContext(); });
+        afterClosing(gift, [self = shared_from_this()] { self->switchContext(); });
     }
 
     void switchContext() {

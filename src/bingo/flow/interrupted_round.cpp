@@ -4,6 +4,7 @@
 #include "common/rules/payouts.hpp"
 #include "data/user/user.hpp"
 #include "features/collections/payout/modal_items_received.hpp"
+#include "framework/dialogs/after_closing.hpp"
 #include "framework/root/game.hpp"
 #include "net/commands/round/round.hpp"
 
@@ -20,8 +21,6 @@ void bingo::restoreInterruptedRound(Action next) {
     if (!owed || Game::Me()->getInt("disable_game_reimburse") == 1) return next();
     Server::BingoGameReimburse([next](const ServerRequest& reply) {
         if (!reply.wasSuccessful()) return next();
-        ModalItemsReceived* shown = ModalItemsReceived::MakeRestore(Helpers::ServerRequestPayout(reply));
-        if (!shown || shown->closing()) return next();
-        shown->onClose.add(next);
+        afterClosing(ModalItemsReceived::MakeRestore(Helpers::ServerRequestPayout(reply)), next);
     });
 }

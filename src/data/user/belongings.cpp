@@ -3,6 +3,7 @@
 #include "data/ml/leaves/cell.hpp"
 #include "data/ml/node.hpp"
 #include "data/types/type_select.hpp"
+#include "data/user/my_rows.hpp"
 #include "data/user/user.hpp"
 #include "net/pipeline/server_time.hpp"
 
@@ -11,12 +12,8 @@
 namespace {
 constexpr int32_t clubBalls = 13, pinkTickets = 14, bingoTokens = 27;
 
-// Reads as nothing while nobody is signed in.
-TabulonRowSet* mine(std::string_view rowSet) {
-    return Game::Me() ? (*Game::Me())[rowSet] : nullptr;
-}
 int32_t bank(int32_t currency) {
-    TabulonRowSet* currencies = mine("currencies");
+    TabulonRowSet* currencies = Game::MyRows("currencies");
     return currencies ? currencies->getOrCreate(currency)->getInt("amount") : 0;
 }
 int32_t ownValue(std::string_view column) {
@@ -37,19 +34,19 @@ int32_t User::clubballBank() {
 
 int32_t User::powerUpBank() {
     int32_t total = 0;
-    for (TabulonRow& row : mine("power_ups")) total += row.getInt("amount");
+    for (TabulonRow& row : Game::MyRows("power_ups")) total += row.getInt("amount");
     return total;
 }
 int32_t User::powerupCountOfRarity(int32_t rarity) {
     int32_t total = 0;
-    for (TabulonRow& row : mine("power_ups"))
+    for (TabulonRow& row : Game::MyRows("power_ups"))
         if (rarity < 0 || row.getInt("rarity") == rarity) total += row.getInt("amount");
     return total;
 }
 
 bool User::hasDesignerPass() {
     constexpr int32_t season = 1;
-    TabulonRowSet* seasons = mine("event_seasons");
+    TabulonRowSet* seasons = Game::MyRows("event_seasons");
     TabulonRowPtr row = seasons ? seasons->get(season) : nullptr;
     return row && row->getInt("has_pass") > 0;
 }
@@ -101,7 +98,7 @@ bool User::dailyTickeBonus() {
 
 TabulonRowPtr User::getDailyRewardListener() {
     constexpr int32_t dailyReward = 8;
-    TabulonRowSet* groups = mine("login_reward_groups_2");
+    TabulonRowSet* groups = Game::MyRows("login_reward_groups_2");
     return groups ? groups->where("type_id", "=", dailyReward)->first() : nullptr;
 }
 bool User::dailyRewardReset() {

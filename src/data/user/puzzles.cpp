@@ -1,15 +1,10 @@
 #include "common/game/session.hpp"
 #include "data/types/type_select.hpp"
+#include "data/user/my_rows.hpp"
 #include "data/user/puzzle_pieces.hpp"
 #include "data/user/user.hpp"
 #include "net/commands/round/games.hpp"
 #include "net/pipeline/server_time.hpp"
-
-namespace {
-TabulonRowSet* myRows(std::string_view rowSet) {
-    return Game::Me() ? (*Game::Me())[rowSet] : nullptr;
-}
-}  // namespace
 
 void User::activePuzzleGet(PuzzleCallback puzzleCB, Action onFailed) {
     if (!_puzzle || _puzzle->getInt("end_time") < ServerTime::Now())
@@ -26,7 +21,7 @@ void User::fireActivePuzzle(PuzzleCallback puzzleCB, Action onFailed) {
             if (onFailed) onFailed();
             return;
         }
-        TabulonRowSet* puzzles = myRows("puzzles");
+        TabulonRowSet* puzzles = Game::MyRows("puzzles");
         self->_puzzle = puzzles ? puzzles->get(Convert::integer32(reply["type"]).value_or(0)) : nullptr;
         if (puzzleCB) puzzleCB(self->_puzzle);
         if (self) self->puzzleCbEvent(self->_puzzle);
@@ -35,13 +30,13 @@ void User::fireActivePuzzle(PuzzleCallback puzzleCB, Action onFailed) {
 }
 
 bool User::isPuzzleCompleted(int32_t id) {
-    TabulonRowSet* puzzles = myRows("puzzles");
+    TabulonRowSet* puzzles = Game::MyRows("puzzles");
     TabulonRowPtr puzzle = puzzles ? puzzles->get(id) : nullptr;
     return puzzle && (puzzle->getInt("completed") == 1 || PuzzlePieces(puzzle->getString("progress")).complete());
 }
 
 bool User::canClaimPuzzleGroup(int32_t id) {
-    TabulonRowSet *groups = myRows("puzzle_groups"), *completed = myRows("puzzles_completed");
+    TabulonRowSet *groups = Game::MyRows("puzzle_groups"), *completed = Game::MyRows("puzzles_completed");
     if (!groups || !completed || groups->getOrCreate(id)->getInt("claimed") == 1) return false;
     for (TypeRow& puzzle : TypeSelect::Select("puzzles"))
         if (puzzle.getInt("group_id") == id && completed->getOrCreate(puzzle.id())->getInt("count") <= 0) return false;

@@ -4,6 +4,7 @@
 #include "common/content/content_slot.hpp"
 #include "data/ml/leaves/cell.hpp"
 #include "data/ml/leaves/rows.hpp"
+#include "data/user/my_rows.hpp"
 #include "data/user/user.hpp"
 #include "framework/root/game.hpp"
 
@@ -20,10 +21,6 @@ const ClassInfo SetCounter::info("SharedInventoryTabulonRowSet", &SharedInventor
                                   field("_observedColumnName", &SetCounter::_observedColumnName)});
 
 namespace {
-TabulonRowSet* playersRows(const Text& name) {
-    return Game::Me() ? (*Game::Me())[name] : nullptr;
-}
-
 // The amounts of those tokens that the counter is about.
 template <class IsMine>
 std::optional<int32_t> sum(TabulonML& ml, IsMine isMine) {
@@ -43,7 +40,7 @@ void RowCounter::initialize() {
 }
 
 void RowCounter::bind() {
-    TabulonRowSet* rows = playersRows(_observedRowSetName);
+    TabulonRowSet* rows = Game::MyRows(_observedRowSetName);
     _observedRow = rows ? rows->getOrCreateKey(_observedRowKey) : nullptr;
     updateDisplayValue();
 }
@@ -100,7 +97,7 @@ std::optional<int32_t> RowCounter::checkML(TabulonML& ml) {
 
 void SetCounter::initialize() {
     if (hasBeenInitialized() || !Game::Me()) return;
-    _observedRowSet = playersRows(_observedRowSetName);
+    _observedRowSet = Game::MyRows(_observedRowSetName);
     updateDisplayValue();
     SharedInventory::initialize();
 }

@@ -3,6 +3,7 @@
 #include "base/text/format.hpp"
 #include "common/content/content_slot.hpp"
 #include "data/types/type_select.hpp"
+#include "data/user/my_rows.hpp"
 #include "data/user/user.hpp"
 #include "engine/text/label.hpp"
 #include "framework/root/game.hpp"
@@ -24,7 +25,7 @@ void ModalPowerUpInfo::Make(int32_t powerUpId, Step<ModalPowerUpInfo> initializa
 
 void ModalPowerUpInfo::make() {
     MonoModalAnimated::make();
-    TabulonRowSet* owned = Game::Me() ? (*Game::Me())["power_ups"] : nullptr;
+    TabulonRowSet* owned = Game::MyRows("power_ups");
     TabulonRowPtr mine = owned ? owned->get(_powerUpId) : nullptr;
     if (_amountTxt) _amountTxt->setText("x" + Format::grouped(mine ? mine->getInt("amount") : 0));
     TypeRowPtr row = TypeSelect::Select("power_ups", _powerUpId);

@@ -3,6 +3,7 @@
 #include "base/life/guard.hpp"
 #include "base/log/log.hpp"
 #include "data/types/type_select.hpp"
+#include "data/user/my_rows.hpp"
 #include "data/user/user.hpp"
 #include "engine/scene/object.hpp"
 #include "framework/root/game.hpp"
@@ -16,7 +17,7 @@ const ClassInfo TabulonMLTriggerable::info("TabulonMLTriggerable", &Component::i
 
 namespace {
 TabulonRowPtr markOf(std::string_view rowSet, int32_t id) {
-    TabulonRowSet* marks = Game::Me() ? (*Game::Me())[rowSet] : nullptr;
+    TabulonRowSet* marks = Game::MyRows(rowSet);
     return marks ? marks->getOrCreate(id) : nullptr;
 }
 }  // namespace

@@ -1,6 +1,7 @@
 #include "display/tokens/crafting_item_seen_manager.hpp"
 
 #include "common/game/per_player.hpp"
+#include "data/user/my_rows.hpp"
 #include "data/user/user.hpp"
 #include "framework/root/game.hpp"
 #include "net/commands/progress/things.hpp"
@@ -21,7 +22,7 @@ void CraftingItemSeenManager::afterSeen(const ServerRequest&) {
 }
 
 bool CraftingItemSeenManager::setSeen(int32_t id) {
-    TabulonRowSet* rows = Game::Me() ? (*Game::Me())["crafting_items"] : nullptr;
+    TabulonRowSet* rows = Game::MyRows("crafting_items");
     if (!rows || rows->getOrCreate(id)->getInt("seen") == 1 || std::ranges::find(*itemIds, id) != itemIds->end())
         return false;
     itemIds->push_back(id);

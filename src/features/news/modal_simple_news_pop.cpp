@@ -6,6 +6,7 @@
 #include "engine/ui/button.hpp"
 #include "features/collections/payout/modal_items_received.hpp"
 #include "features/liveops/core/live_ops.hpp"
+#include "framework/dialogs/after_closing.hpp"
 #include "net/commands/live/schedule.hpp"
 #include "net/commands/shop/purchases.hpp"
 
@@ -50,9 +51,7 @@ void Pop::tapButton() {
 
 void Pop::afterPayout(const ServerRequest& req) {
     if (!req.wasSuccessful()) return afterMIR();
-    ModalItemsReceived* received = ModalItemsReceived::Make(_zml);
-    if (!received || received->closing()) return afterMIR();
-    received->onClose.add(this, [this] { afterMIR(); });
+    afterClosing(ModalItemsReceived::Make(_zml), whileAlive(this, [this] { afterMIR(); }));
 }
 
 void Pop::afterMIR() {

@@ -1,13 +1,14 @@
 #include "sync/local/followed_rows.hpp"
 
 #include "data/live/row_set.hpp"
+#include "data/user/my_rows.hpp"
 #include "data/user/user.hpp"
 #include "framework/root/game.hpp"
 
 namespace {
 // None, with a line in the log, when the player has no such set.
 TabulonRowPtr rowOfPlayer(const Text& rowsetName, const Text& key) {
-    TabulonRowSet* rows = Game::Me() ? (*Game::Me())[rowsetName] : nullptr;
+    TabulonRowSet* rows = Game::MyRows(rowsetName);
     return rows ? rows->getOrCreateKey(key) : nullptr;
 }
 }  // namespace

@@ -5,6 +5,7 @@
 #include "base/value/convert.hpp"
 #include "common/game/session.hpp"
 #include "data/types/type_select.hpp"
+#include "data/user/my_rows.hpp"
 #include "data/user/user.hpp"
 #include "engine/scene/object.hpp"
 #include "features/collections/looks/customizations.hpp"
@@ -15,7 +16,7 @@ const ClassInfo CustomizationSync::info("CustomizationSync", &Component::info, m
 
 namespace {
 TabulonRowSet* ownLooks() {
-    return Game::Me() ? (*Game::Me())["customizations"] : nullptr;
+    return Game::MyRows("customizations");
 }
 
 std::vector<TabulonRowPtr> unseenLooks() {

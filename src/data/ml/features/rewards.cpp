@@ -6,15 +6,12 @@
 #include "data/ml/detail/nesting.hpp"
 #include "data/ml/leaves/cell.hpp"
 #include "data/types/type_select.hpp"
+#include "data/user/my_rows.hpp"
 #include "data/user/user.hpp"
 
 namespace {
-// None when nobody is signed in, or has no such rows.
-TabulonRowSet* mine(std::string_view rowSet) {
-    return Game::Me() ? (*Game::Me())[rowSet] : nullptr;
-}
 TabulonRowPtr myRow(std::string_view rowSet, int32_t key) {
-    TabulonRowSet* rows = mine(rowSet);
+    TabulonRowSet* rows = Game::MyRows(rowSet);
     return rows ? rows->getOrCreate(key) : nullptr;
 }
 
@@ -50,7 +47,7 @@ void MLTokenRewardNextTarget::addEventListeners(Action callback) {
 }
 
 bool MLTokenMissionAvailable::canAfford() {
-    TabulonRowSet* missions = mine("missions");
+    TabulonRowSet* missions = Game::MyRows("missions");
     TabulonRowPtr mission = missions ? missions->get(_missionId) : nullptr;
     return !mission || mission->getInt("active") != 1 || mission->getInt("claimed") != 0;
 }

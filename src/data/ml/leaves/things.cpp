@@ -7,6 +7,7 @@
 #include "data/ml/detail/nesting.hpp"
 #include "data/ml/features/feature_link.hpp"
 #include "data/types/type_select.hpp"
+#include "data/user/my_rows.hpp"
 #include "data/user/user.hpp"
 
 // Purchases
@@ -54,8 +55,7 @@ double TabulonMLLeafAdAvailable::progress() {
     return AdLink::current().adAvailable(Convert::needInteger32(need("typeId"))) ? 1 : 0;
 }
 bool TabulonMLLeafAdAvailable::canAfford() {
-    User* me = Game::Me();
-    TabulonRowSet* stock = me ? (*me)["ad_placements"] : nullptr;
+    TabulonRowSet* stock = Game::MyRows("ad_placements");
     if (stock && stock->getOrCreate(need("typeId"))->getInt("amount") >= 1) return true;
     return progress() == 1;
 }

@@ -23,6 +23,7 @@
 #include "features/social/giving/gifting_manager.hpp"
 #include "features/social/peer/p2p_listener.hpp"
 #include "features/social/profile/modal_profile_v2.hpp"
+#include "framework/dialogs/after_closing.hpp"
 #include "framework/dialogs/modal_confirm1.hpp"
 #include "framework/dialogs/modal_message.hpp"
 #include "framework/screens/context.hpp"
@@ -331,8 +332,7 @@ void Keepsakes::afterTradeIn(const ServerRequest& reply) {
     showStanding(reply["rankInfo"]);
     Helpers::BigDataLog(Helpers::Log_type::QA, "club_collection_turnin", "2");
     ModalItemsReceived* prize = ModalItemsReceived::Make(TabulonML::Make(reply["paid"]), {.req = &reply});
-    if (!prize || prize->closing()) return allDone(true);
-    prize->onClose.add(this, [this] { allDone(true); });
+    afterClosing(prize, whileAlive(this, [this] { allDone(true); }));
 }
 
 void Keepsakes::allDone(bool completed) {

@@ -5,6 +5,7 @@
 #include "display/rules/ml_display.hpp"
 #include "features/collections/payout/modal_items_received.hpp"
 #include "framework/dev/menu/dialog_samples.hpp"
+#include "framework/dialogs/after_closing.hpp"
 #include "framework/dialogs/modal_message.hpp"
 #include "net/commands/social/clubs.hpp"
 
@@ -46,10 +47,8 @@ void Scrap::tapScrap() {
             if (self) self->_tapped = false;
             return ModalMessage::Make(StringLocalized("game_error"));
         }
-        ModalItemsReceived* prize = ModalItemsReceived::Make(TabulonML::Make(reply["paid"]));
-        auto close = [self] {
+        afterClosing(ModalItemsReceived::Make(TabulonML::Make(reply["paid"])), [self] {
             if (self) self->close();
-        };
-        prize && !prize->closing() ? (void)prize->onClose.add(close) : close();
+        });
     });
 }

@@ -1,39 +1,28 @@
 #include "features/decorating/toast/shared_progress_crafting_nodes_available.hpp"
 
-#include "common/content/content_slot.hpp"
 #include "common/templates/templates.hpp"
 #include "engine/draw/image.hpp"
 #include "engine/motion/move.hpp"
 #include "engine/ui/button.hpp"
 #include "features/decorating/event/progress_crafting_operation.hpp"
-#include "features/decorating/toast/decoration_toasts.hpp"
-#include "framework/canvas/transform_extensions.hpp"
 
 using PlainToast = SharedProgressCraftingNodesAvailable;
 
-const ClassInfo PlainToast::info("SharedProgressCraftingNodesAvailable", &Component::info, makes<PlainToast>(),
-                                 {field("_textTitle", &PlainToast::_textTitle),
-                                  field("_firstTimeBanner", &PlainToast::_firstTimeBanner),
-                                  field("_sprite", &PlainToast::_sprite),
-                                  field("_createButton", &PlainToast::_createButton)},
-                                 {method("tapCreate", &PlainToast::tapCreate), method("close", &PlainToast::close)});
+const ClassInfo PlainToast::info("SharedProgressCraftingNodesAvailable", &DecorationToast::info, makes<PlainToast>(),
+                                 {field("_firstTimeBanner", &PlainToast::_firstTimeBanner)});
 
 PlainToast* PlainToast::Make(ProgressCraftingLiveOperation& op, const std::vector<CraftingNode>& becameAvailable) {
-    const CraftingNode* shown = DecorationToasts::choose(becameAvailable);
+    const CraftingNode* shown = choose(becameAvailable);
     auto* toast = shown ? Helpers::Create<PlainToast>("shared/sharedProgressCraftingNodesAvailable") : nullptr;
     if (toast) toast->make(op, *shown);
     return toast;
 }
 
 void PlainToast::make(ProgressCraftingLiveOperation& op, const CraftingNode& node) {
-    _op = &op;
-    _node = node;
-    TransformExtensions::SetCanvasLayer(object(), CanvasManager::Layer::TopMost);
-    _textTitle.apply({node.nodeRow()->getString("name")});
+    name(op, node);
     _firstTimeBanner->setActive(node.crafts() == 0);
-    _createButton->object().setActive(DecorationToasts::canLead(op) && !*DisableTapCreate);
+    _createButton->object().setActive(canLead() && !*DisableTapCreate);
 
-    Helpers::SetContent(_sprite.get(), node.getSprite());
     Object& picture = _sprite->object();
     if (const Value* top = op.displayContent().find("custom_top_padding"))
         picture.setOffsetMax({picture.offsetMax().x, -static_cast<float>(top->number())});
@@ -45,18 +34,6 @@ void PlainToast::make(ProgressCraftingLiveOperation& op, const CraftingNode& nod
     afterSeconds(8, [this] { animateOut(); });
 }
 
-void PlainToast::tapCreate() {
-    _createButton->setInteractable(false);
-    if (_op) DecorationToasts::leadTo(*_op, *_node);
-    onCreate();
-    afterSeconds(0.5, [this] { animateOut(); });
-}
-
-void PlainToast::animateOut() {
-    if (std::exchange(_closed, true)) return;
+void PlainToast::leave() {
     tween::moveYTo(&object(), -800, 2).ease(Ease::OutCubic).onComplete(whileAlive(this, [this] { close(); }));
-}
-
-void PlainToast::close() {
-    object().destroy();
 }

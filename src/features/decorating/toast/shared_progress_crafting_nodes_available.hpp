@@ -1,16 +1,9 @@
 #pragma once
 
-#include "common/localization/text_localized.hpp"
-#include "engine/scene/component.hpp"
-#include "features/decorating/tree/crafting_node.hpp"
+#include "features/decorating/toast/decoration_toast.hpp"
 
-class Button;
-class Image;
-class ProgressCraftingLiveOperation;
-
-// The plainer toast for a decoration within reach: it rises from the lower edge, has a button, and tells the server
-// nothing.
-class SharedProgressCraftingNodesAvailable : public Component {
+// The plainer of both: it rises from the lower edge, has a button, and tells the server nothing.
+class SharedProgressCraftingNodesAvailable : public DecorationToast {
     REGISTERED_CLASS
 public:
     // None when there is nothing to show.
@@ -18,21 +11,9 @@ public:
                                                       const std::vector<CraftingNode>& becameAvailable);
     static inline const PerWorld<bool> DisableTapCreate;
 
-    Event<> onCreate;  // it was tapped
-
-    void tapCreate();
-    void animateOut();
-    void close();
-
 private:
     void make(ProgressCraftingLiveOperation& op, const CraftingNode& node);
+    void leave() override;
 
-    TextLocalized _textTitle;
-    Ref<Object> _firstTimeBanner;
-    Ref<Image> _sprite;  // fills its frame, but for the season's padding
-    Ref<Button> _createButton;
-
-    Ref<ProgressCraftingLiveOperation> _op;
-    std::optional<CraftingNode> _node;
-    bool _closed = false;
+    Ref<Object> _firstTimeBanner;  // authored
 };

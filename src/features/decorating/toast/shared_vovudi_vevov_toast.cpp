@@ -1,13 +1,10 @@
 #include "features/decorating/toast/shared_vovudi_vevov_toast.hpp"
 
-#include "common/content/content_slot.hpp"
 #include "common/templates/templates.hpp"
 #include "engine/motion/fade.hpp"
 #include "engine/motion/move.hpp"
 #include "engine/ui/button.hpp"
 #include "features/decorating/event/progress_crafting_operation.hpp"
-#include "features/decorating/toast/decoration_toasts.hpp"
-#include "framework/canvas/transform_extensions.hpp"
 #include "fx/skeleton/animation_sequence_skeleton.hpp"
 #include "net/commands/progress/missions.hpp"
 
@@ -16,23 +13,19 @@ using Toast = SharedVovudiVevovToast;
 constexpr float wayOut = -1000;  // beyond the screen's edge
 }  // namespace
 
-const ClassInfo Toast::info("SharedVovudiVevovToast", &MonoStateMachine::info, makes<Toast>(),
-                            {field("_textTitle", &Toast::_textTitle), field("_sprite", &Toast::_sprite),
-                             field("_createButton", &Toast::_createButton), field("_closeDelay", &Toast::_closeDelay),
-                             field("_backgroundTransform", &Toast::_backgroundTransform),
-                             field("_newBurstTransform", &Toast::_newBurstTransform),
-                             field("_titleTransform", &Toast::_titleTransform),
-                             field("_decorTransform", &Toast::_decorTransform),
-                             field("_tapCraftTransform", &Toast::_tapCraftTransform),
-                             field("_sparkle1", &Toast::_sparkle1), field("_sparkle2", &Toast::_sparkle2),
-                             field("_circlePop", &Toast::_circlePop)},
-                            {method("tapCreate", &Toast::tapCreate), method("close", &Toast::close)});
+const ClassInfo Toast::info(
+    "SharedVovudiVevovToast", &DecorationToast::info, makes<Toast>(),
+    {field("_closeDelay", &Toast::_closeDelay), field("_backgroundTransform", &Toast::_backgroundTransform),
+     field("_newBurstTransform", &Toast::_newBurstTransform), field("_titleTransform", &Toast::_titleTransform),
+     field("_decorTransform", &Toast::_decorTransform), field("_tapCraftTransform", &Toast::_tapCraftTransform),
+     field("_sparkle1", &Toast::_sparkle1), field("_sparkle2", &Toast::_sparkle2),
+     field("_circlePop", &Toast::_circlePop)});
 
 class SharedVovudiVevovToast::StateNew : public MonoState {};
 class SharedVovudiVevovToast::StateDefault : public MonoState {};
 
 Toast* Toast::Make(ProgressCraftingLiveOperation& op, const std::vector<CraftingNode>& becameAvailable) {
-    const CraftingNode* shown = DecorationToasts::choose(becameAvailable);
+    const CraftingNode* shown = choose(becameAvailable);
     auto* toast = shown ? Helpers::Create<Toast>("shared/sharedVovudiVevovToast") : nullptr;
     if (toast) toast->make(op, *shown);
     return toast;
@@ -40,16 +33,12 @@ Toast* Toast::Make(ProgressCraftingLiveOperation& op, const std::vector<Crafting
 
 void Toast::make(ProgressCraftingLiveOperation& op, const CraftingNode& node) {
     constexpr int32_t newDecoration = 2, knownDecoration = 3;
-    _op = &op;
-    _node = node;
-    TransformExtensions::SetCanvasLayer(object(), CanvasManager::Layer::TopMost);
+    name(op, node);
     bool isNew = node.crafts() == 0;
     isNew ? (void)toState<StateNew>() : (void)toState<StateDefault>();
     Server::ToastsSeen(isNew ? newDecoration : knownDecoration, node.nodeId());
 
-    _textTitle.apply({node.nodeRow()->getString("name")});
-    Helpers::SetContent(_sprite.get(), node.getSprite());
-    bool takesTap = DecorationToasts::canLead(op) && !*DisableTapCreate;
+    bool takesTap = canLead() && !*DisableTapCreate;
     _tapCraftTransform->setActive(takesTap);
     _createButton->setInteractable(takesTap);
     animateIn();
@@ -86,19 +75,11 @@ void Toast::popDecoration() {
         .call([this] { tween::scaleTo(_tapCraftTransform, 1.1f, 0.5).ease(Ease::Linear).loops(-1, Loop::Yoyo); });
 }
 
-void Toast::tapCreate() {
-    _createButton->setInteractable(false);
-    if (_op) DecorationToasts::leadTo(*_op, *_node);
-    onCreate();
-    afterSeconds(0.5, [this] { animateOut(); });
-}
-
-void Toast::animateOut() {
-    if (std::exchange(_closed, true)) return;
+void Toast::leave() {
     Sequence(this).append(tween::moveXTo(&object(), wayOut, 0.5).ease(Ease::InCubic)).call([this] { close(); });
 }
 
 void Toast::close() {
     *DisableTapCreate = false;
-    object().destroy();
+    DecorationToast::close();
 }

@@ -1,17 +1,12 @@
 #pragma once
 
-#include "common/localization/text_localized.hpp"
-#include "features/decorating/tree/crafting_node.hpp"
-#include "framework/core/mono_state_machine.hpp"
+#include "features/decorating/toast/decoration_toast.hpp"
 
 class AnimationSequenceSkeleton;
-class Button;
-class Image;
-class ProgressCraftingLiveOperation;
 
 // Slides in over whatever is open when new supplies have brought decorations within reach, names one of them, and
 // leaves again. A tap leads to its recipe.
-class SharedVovudiVevovToast : public MonoStateMachine {
+class SharedVovudiVevovToast : public DecorationToast {
     REGISTERED_CLASS
 public:
     // None when there is nothing to show.
@@ -20,11 +15,7 @@ public:
     // While it is set new toasts take no tap, as in a round. The next one that closes clears it.
     static inline const PerWorld<bool> DisableTapCreate;
 
-    Event<> onCreate;  // it was tapped
-
-    void tapCreate();
-    void animateOut();
-    void close();
+    void close() override;
 
     class StateNew;      // he has never made this decoration
     class StateDefault;  // he has
@@ -33,16 +24,11 @@ private:
     void make(ProgressCraftingLiveOperation& op, const CraftingNode& node);
     void animateIn();
     void popDecoration();
+    void leave() override;
 
-    TextLocalized _textTitle;
-    Ref<Image> _sprite;
-    Ref<Button> _createButton;
+    // Authored.
     float _closeDelay = 5;
     Ref<Object> _backgroundTransform, _newBurstTransform, _titleTransform, _decorTransform, _tapCraftTransform;
     Ref<Object> _sparkle1, _sparkle2;
     Ref<AnimationSequenceSkeleton> _circlePop;
-
-    Ref<ProgressCraftingLiveOperation> _op;
-    std::optional<CraftingNode> _node;
-    bool _closed = false;
 };

@@ -5,6 +5,7 @@
 #include "common/settings/constants.hpp"
 #include "common/settings/logging.hpp"
 #include "common/templates/templates.hpp"
+#include "data/user/my_rows.hpp"
 #include "data/user/user.hpp"
 #include "engine/template/template.hpp"
 #include "features/liveops/core/pop_up.hpp"
@@ -22,7 +23,7 @@ RollCall::RollCall(TypeRowPtr row, int32_t locationId)
     : RollCallLimits(row),
       _callData(row->getJsonDictionary("roll_call_data").value_or(Map()).copy()),
       _triggerLocation(locationId) {
-    if (TabulonRowSet* seen = Game::Me() ? (*Game::Me())["roll_calls"] : nullptr) _pRow = seen->get(row->id());
+    if (TabulonRowSet* seen = Game::MyRows("roll_calls")) _pRow = seen->get(row->id());
 }
 
 bool RollCall::namesLocation(const TypeRow& row, int32_t locationId) {

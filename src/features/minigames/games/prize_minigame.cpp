@@ -8,6 +8,7 @@
 #include "data/types/type_select.hpp"
 #include "engine/motion/fade.hpp"
 #include "features/collections/payout/modal_items_received.hpp"
+#include "framework/dialogs/after_closing.hpp"
 #include "net/commands/round/games.hpp"
 
 const ClassInfo PrizeMinigame::info("PrizeMinigame", &MonoMinigame::info, nullptr,
@@ -77,8 +78,6 @@ void PrizeMinigame::report(const Prizes& won) {
                                 SoundPlayer::PlaySound("error");
                                 return close();
                             }
-                            auto* received = ModalItemsReceived::Make(reply);
-                            if (!received || received->closing()) return close();
-                            received->onClose.add(this, [this] { close(); });
+                            afterClosing(ModalItemsReceived::Make(reply), whileAlive(this, [this] { close(); }));
                         }));
 }

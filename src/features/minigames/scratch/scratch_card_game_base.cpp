@@ -18,6 +18,7 @@
 #include "engine/ui/scratch_surface.hpp"
 #include "features/collections/payout/modal_items_received.hpp"
 #include "features/minigames/scratch/scratch_tile.hpp"
+#include "framework/dialogs/after_closing.hpp"
 #include "framework/root/game.hpp"
 #include "framework/widgets/shared_call_to_action.hpp"
 #include "net/commands/round/games.hpp"
@@ -150,12 +151,9 @@ void Card::finish() {
 
 void Card::rewardPlayer() {
     constexpr double joy = 1.5;
-    Game::DelayedCallback(whileAlive(this,
-                                     [this] {
-                                         auto* received =
-                                             ModalItemsReceived::Make(_win.payout, {.autoClaim = _autoClaim});
-                                         if (!received || received->closing()) return close();
-                                         received->onClose.add(this, [this] { close(); });
-                                     }),
-                          joy);
+    Action showPrize = whileAlive(this, [this] {
+        afterClosing(ModalItemsReceived::Make(_win.payout, {.autoClaim = _autoClaim}),
+                     whileAlive(this, [this] { close(); }));
+    });
+    Game::DelayedCallback(std::move(showPrize), joy);
 }

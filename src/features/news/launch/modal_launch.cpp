@@ -8,6 +8,7 @@
 #include "engine/ui/button.hpp"
 #include "features/collections/payout/modal_items_received.hpp"
 #include "features/progression/mascot/mascot_entrence.hpp"
+#include "framework/dialogs/after_closing.hpp"
 #include "net/commands/live/operations.hpp"
 #include "net/commands/progress/missions.hpp"
 
@@ -74,9 +75,7 @@ void ModalLaunch::tapClaim() {
 
 void ModalLaunch::afterProcess(const ServerRequest& req) {
     if (!req.wasSuccessful()) return _claimButton->setInteractable(true);
-    ModalItemsReceived* received = ModalItemsReceived::Make(req);
-    if (!received || received->closing()) return closingAnimation();
-    received->onClose.add(this, [this] { closingAnimation(); });
+    afterClosing(ModalItemsReceived::Make(req), whileAlive(this, [this] { closingAnimation(); }));
 }
 
 void ModalLaunch::closingAnimation() {
@@ -119,6 +118,5 @@ void BooksLaunch::afterClaim(const ServerRequest& req) {
     constexpr int32_t launchRewards = 575;
     if (!req.wasSuccessful()) return;
     ModalItemsReceived* received = ModalItemsReceived::Make(Helpers::settingZML(launchRewards, 1));
-    if (!received || received->closing()) return close();
-    received->onClose.add(this, [this] { close(); });
+    afterClosing(received, whileAlive(this, [this] { close(); }));
 }

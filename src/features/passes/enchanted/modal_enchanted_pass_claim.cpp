@@ -9,6 +9,7 @@
 #include "features/passes/enchanted/lantern_offers.hpp"
 #include "features/passes/enchanted/lantern_pass.hpp"
 #include "framework/dev/menu/dialog_samples.hpp"
+#include "framework/dialogs/after_closing.hpp"
 #include "framework/dialogs/modal_message.hpp"
 #include "framework/root/game.hpp"
 #include "net/pipeline/server_time.hpp"
@@ -75,9 +76,7 @@ void LanternClaim::afterClaim(const ServerRequest& reply, int32_t daysRemaining)
     AnalyticsManager::LogAttribute("enchanted_pass_last_claim_time", std::to_string(ServerTime::Now()));
     AnalyticsManager::LogAttribute("enchanted_pass_remaining_days", daysRemaining);
     AnalyticsManager::LogAttribute("enchanted_pass_is_pass_active", daysRemaining > 2);
-    ModalItemsReceived* received = ModalItemsReceived::Make(reply);
-    if (!received || received->closing()) return close();
-    received->onClose.add(this, [this] { close(); });
+    afterClosing(ModalItemsReceived::Make(reply), whileAlive(this, [this] { close(); }));
 }
 
 // The lobby goes on as this dialog closes, which must not be before the gift has been handed over.

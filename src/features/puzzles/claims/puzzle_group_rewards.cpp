@@ -4,6 +4,7 @@
 #include "data/user/user.hpp"
 #include "engine/ui/button.hpp"
 #include "features/collections/payout/modal_items_received.hpp"
+#include "framework/dialogs/after_closing.hpp"
 #include "net/commands/round/games.hpp"
 #include "net/pipeline/server_time.hpp"
 
@@ -35,11 +36,9 @@ void PuzzleGroupRewards::tapClaim() {
         _groupType->id(), [self = Ref(this), group = _groupType, reward = _reward](const ServerRequest& reply) {
             if (self) self->_claimButton->setInteractable(true);
             if (!reply.wasSuccessful()) return;
-            ModalItemsReceived* received = ModalItemsReceived::Make(reward);
-            auto shown = [self, group, reward] {
+            afterClosing(ModalItemsReceived::Make(reward), [self, group, reward] {
                 if (self && self->_groupType == group) self->determineState(group, reward);
                 (*OnPuzzleGroupClaim)();
-            };
-            received && !received->closing() ? (void)received->onClose.add(nullptr, shown) : shown();
+            });
         });
 }

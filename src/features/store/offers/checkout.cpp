@@ -1,6 +1,7 @@
 #include "features/store/offers/checkout.hpp"
 
 #include "features/collections/payout/modal_items_received.hpp"
+#include "framework/dialogs/after_closing.hpp"
 #include "services/ads/ad_player_on_app_open.hpp"
 #include "sync/local/local_inventory_manager.hpp"
 
@@ -24,7 +25,5 @@ void Checkout::buy(ShopItem& item, const TypeRowPtr& source, ShopItem::Success o
 
 void Checkout::handOver(const TabulonMLPtr& reward, const ServerRequest& reply, Action taken) {
     ModalItemsReceived* dialog = ModalItemsReceived::Make(reward, {.req = &reply});
-    if (!taken) return;
-    if (!dialog || dialog->closing()) return taken();
-    dialog->onClose.add(once(std::move(taken)));
+    if (taken) afterClosing(dialog, std::move(taken));
 }

@@ -11,6 +11,7 @@
 #include "features/store/purchase/publishing_iap.hpp"
 #include "features/store/shop/open_shop.hpp"
 #include "framework/dev/menu/dialog_samples.hpp"
+#include "framework/dialogs/after_closing.hpp"
 #include "services/ads/ad_player.hpp"
 
 // The purchase comes to its end also when the dialog has gone.
@@ -30,9 +31,8 @@ private:
     void onServerSuccess(const ServerRequest&, const Value&) override {
         enableButton();
         Helpers::BigDataLog(Helpers::Log_type::Spins, "spin_bought_popUp");
-        Action leave = [offer = _offer] { offer ? offer->tapClose() : void(); };
-        ModalItemsReceived* received = ModalItemsReceived::Make(_product, "iaps");
-        received && !received->closing() ? void(received->onClose.add(leave)) : leave();
+        afterClosing(ModalItemsReceived::Make(_product, "iaps"),
+                     [offer = _offer] { offer ? offer->tapClose() : void(); });
     }
 
     void enableButton() {

@@ -4,6 +4,7 @@
 #include "features/collections/payout/modal_items_received.hpp"
 #include "features/store/purchase/publishing_iap.hpp"
 #include "features/store/sales/sale_packages.hpp"
+#include "framework/dialogs/after_closing.hpp"
 #include "framework/dialogs/modal_message.hpp"
 #include "net/commands/shop/purchases.hpp"
 
@@ -35,9 +36,7 @@ void PurchaseEventListener::doNext() {
 }
 
 void PurchaseEventListener::show(const TabulonMLPtr& payout, void (PurchaseEventListener::*then)()) {
-    ModalItemsReceived* dialog = ModalItemsReceived::Make(payout);
-    if (!dialog || dialog->closing()) return (this->*then)();
-    dialog->onClose.add(this, then);
+    afterClosing(ModalItemsReceived::Make(payout), whileAlive(this, [this, then] { (this->*then)(); }));
 }
 
 void PurchaseEventListener::restoreSalePackage() {

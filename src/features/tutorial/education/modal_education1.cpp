@@ -12,6 +12,7 @@
 #include "features/decorating/shed/shared_supply_item_display.hpp"
 #include "features/liveops/core/live_ops.hpp"
 #include "features/tutorial/education/education_pictures.hpp"
+#include "framework/dialogs/after_closing.hpp"
 #include "framework/tabs/tab_control.hpp"
 #include "net/commands/live/operations.hpp"
 #include "net/pipeline/server_request.hpp"
@@ -190,9 +191,7 @@ void Education::dragTap(SwipeDirection swipe) {
 void Education::tapReady() {
     if (std::exchange(_hasSeen, true)) return close();
     if (!_payout || _payout->tokens().empty()) return educationClose();
-    ModalItemsReceived* received = ModalItemsReceived::Make(_payout);
-    if (!received || received->closing()) return educationClose();
-    received->onClose.add(this, &Education::educationClose);
+    afterClosing(ModalItemsReceived::Make(_payout), whileAlive(this, [this] { educationClose(); }));
 }
 
 void Education::educationClose() {

@@ -7,6 +7,7 @@
 #include "base/text/strings.hpp"
 #include "common/analytics/marketing.hpp"
 #include "common/settings/logging.hpp"
+#include "data/user/my_rows.hpp"
 #include "data/user/user.hpp"
 #include "engine/input/pointers.hpp"
 #include "features/tutorial/run/tutorial_step.hpp"
@@ -75,7 +76,7 @@ void Tutorial::afterRequest(const ServerRequest& reply) {
 }
 
 bool Tutorial::mayStart(TypeRow& row) const {
-    TabulonRowSet* met = Game::Me() ? (*Game::Me())["tutorials"] : nullptr;
+    TabulonRowSet* met = Game::MyRows("tutorials");
     if (!met) return false;
     TabulonRowPtr mine = met->getOrCreate(row.getString("key_name"));
     int32_t most = row.getInt("max_starts");

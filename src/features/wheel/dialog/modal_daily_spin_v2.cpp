@@ -24,6 +24,7 @@
 #include "features/wheel/trim/wheel_pointer.hpp"
 #include "framework/core/threader.hpp"
 #include "framework/dev/menu/dialog_samples.hpp"
+#include "framework/dialogs/after_closing.hpp"
 #include "fx/confetti/shared_confetti.hpp"
 #include "fx/decor/sky.hpp"
 #include "lobby/observers/lobby_pause.hpp"
@@ -338,8 +339,7 @@ void SpinDialog::tapStopAuto() {
 
 void SpinDialog::tapDropRates() {
     _infoButton->setInteractable(false);
-    ModalDropRates* rates = ModalDropRates::Make(_sharedWheel->PrizeIds());
-    rates ? void(rates->onClose.add(this, [this] { updateButtons(); })) : updateButtons();
+    afterClosing(ModalDropRates::Make(_sharedWheel->PrizeIds()), whileAlive(this, [this] { updateButtons(); }));
 }
 
 void SpinDialog::setWallet() {

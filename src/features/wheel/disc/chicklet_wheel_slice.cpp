@@ -10,6 +10,7 @@
 #include "engine/text/label.hpp"
 #include "features/collections/payout/modal_items_received.hpp"
 #include "framework/canvas/transform_extensions.hpp"
+#include "framework/dialogs/after_closing.hpp"
 #include "fx/tween/sequence_extensions.hpp"
 
 using WheelSlice = ChickletWheelSlice;
@@ -104,7 +105,6 @@ void WheelSlice::animateJackpot() {
 }
 
 void WheelSlice::showPayoutJackPot(Action onClose) {
-    ModalItemsReceived* received = ModalItemsReceived::Make(_zml);
-    received && !received->closing() ? void(received->onClose.add(std::move(onClose))) : onClose();
+    afterClosing(ModalItemsReceived::Make(_zml), std::move(onClose));
     if (_afterAtoB) _afterAtoB();
 }

@@ -17,6 +17,7 @@
 #include "features/progression/levelup/modal_level_up_v2.hpp"
 #include "features/store/sales/sale_packages.hpp"
 #include "framework/dev/overlay/developer_overlay_controller.hpp"
+#include "framework/dialogs/after_closing.hpp"
 #include "framework/dialogs/modal_message.hpp"
 #include "framework/links/deep_link_manager.hpp"
 #include "framework/links/run_parameters.hpp"
@@ -34,18 +35,14 @@
 namespace {
 const PerWorld<bool> LaunchCodes_, LaunchEvent_;
 
-void showRecovered(const TabulonMLPtr& payout, const Action& next) {
-    ModalItemsReceived* shown = ModalItemsReceived::Make(payout);
-    if (!shown || shown->closing()) return next();
-    shown->onClose.add(next);
-}
-
 void recoverSale(const Tracked& queue, int triesLeft, const Action& next) {
     if (triesLeft == 0 || !SalePackages::hasRecoverablePackage()) return next();
     ServerBase::SalePackagesRecover(whileAlive(&queue, [&queue, triesLeft, next](const ServerRequest& reply) {
         if (reply["payout"].none()) return recoverSale(queue, triesLeft - 1, next);
         Action again = whileAlive(&queue, [&queue, triesLeft, next] { recoverSale(queue, triesLeft, next); });
-        Action handOver = [again, payout = TabulonML::Make(reply["payout"])] { showRecovered(payout, again); };
+        Action handOver = [again, payout = TabulonML::Make(reply["payout"])] {
+            afterClosing(ModalItemsReceived::Make(payout), again);
+        };
         ModalMessage::Make(StringLocalized("missing_sales_packages"), StringLocalized("okay"),
                            [&queue, handOver](ModalMessage& apology) { apology.onClose.add(&queue, handOver); });
     }));
@@ -56,8 +53,7 @@ void lobby::openClubs(Action next) {
     TabulonMLPtr requirement = Helpers::settingZML("alliance_join_req_ml");
     if (Game::Me()->personal()->getBool("club_unlocked") || !requirement || !requirement->canAfford()) return next();
     Server::ClubUnlocked([next](const ServerRequest& reply) {
-        ModalClubUnlocked* celebration = reply.wasSuccessful() ? ModalClubUnlocked::Make() : nullptr;
-        celebration ? (void)celebration->onClose.add(next) : next();
+        afterClosing(reply.wasSuccessful() ? ModalClubUnlocked::Make() : nullptr, next);
     });
 }
 
@@ -133,9 +129,8 @@ void lobby::handOverSeasonRewards(const Tracked& queue, Action next) {
     ServerBase::SeasonRewardsClaim(whileAlive(&queue, [next](const ServerRequest& reply) {
         if (!reply.wasSuccessful()) return next();
         ModalItemsReceived* shown = ModalItemsReceived::Make(TabulonML::Make(reply["payout"]), {.req = &reply});
-        if (!shown || shown->closing()) return next();
-        shown->setTitleText(StringLocalized("season_left_behind").value());
-        shown->onClose.add(next);
+        if (shown) shown->setTitleText(StringLocalized("season_left_behind").value());
+        afterClosing(shown, next);
     }));
 }
 

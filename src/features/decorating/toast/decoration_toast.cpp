@@ -1,0 +1,82 @@
+#include "features/decorating/toast/decoration_toast.hpp"
+
+#include "common/content/content_slot.hpp"
+#include "common/settings/constants.hpp"
+#include "engine/draw/image.hpp"
+#include "engine/ui/button.hpp"
+#include "features/decorating/dialog/modal_vovudi_vevov.hpp"
+#include "features/decorating/event/progress_crafting_operation.hpp"
+#include "features/decorating/recipe/modal_recipe_crafting_vovudi_vevov1.hpp"
+#include "framework/canvas/transform_extensions.hpp"
+#include "framework/root/game.hpp"
+
+const ClassInfo DecorationToast::info("DecorationToast", &MonoStateMachine::info, nullptr,
+                                      {field("_textTitle", &DecorationToast::_textTitle),
+                                       field("_sprite", &DecorationToast::_sprite),
+                                       field("_createButton", &DecorationToast::_createButton)},
+                                      {method("tapCreate", &DecorationToast::tapCreate),
+                                       method("close", &DecorationToast::close)});
+
+namespace {
+// The pause that an open recipe holds is no celebration.
+bool celebrates(const ModalVovudiVevov& rooms) {
+    for (const Ref<MonoModal>& open : MonoModal::OpenModals())
+        if (auto* recipe = dynamic_cast<ModalRecipeCraftingVovudiVevov1*>(open.get())) return recipe->roomIsBusy();
+    return rooms.listenersPaused();
+}
+
+void closeAllAbove(const MonoModal& dialog) {
+    std::vector<Ref<MonoModal>> open = MonoModal::OpenModals();
+    for (auto above = open.rbegin(); above != open.rend() && above->get() != &dialog; ++above)
+        if (*above) (*above)->close();
+}
+
+// Brings up the season's dialog in place of all others, and goes to the decoration's recipe. A celebration in that
+// dialog is not cut short.
+void leadTo(ProgressCraftingLiveOperation& op, const CraftingNode& node) {
+    auto goThere = [node](MonoModal& opened) {
+        if (auto* dialog = dynamic_cast<ModalVovudiVevov*>(&opened))
+            dialog->afterSeconds(0.5, [dialog, node] { dialog->animateToCraftingModal(node); });
+    };
+    if (ModalVovudiVevov* open = ModalVovudiVevov::Open()) {
+        if (celebrates(*open)) return;
+        closeAllAbove(*open);
+        if (!open->listenersPaused()) open->tapBack();  // the end of a recipe may have begun a celebration
+        return goThere(*open);
+    }
+    MonoModal::CloseModalsOfType<MonoModal>();
+    op.openLiveOp(goThere);
+}
+}  // namespace
+
+const CraftingNode* DecorationToast::choose(const std::vector<CraftingNode>& nodes) {
+    auto rank = [](const CraftingNode& node) { return std::pair(node.crafts(), node.nodeId()); };
+    return nodes.empty() ? nullptr : &*std::ranges::min_element(nodes, {}, rank);
+}
+
+void DecorationToast::name(ProgressCraftingLiveOperation& op, const CraftingNode& node) {
+    _op = &op;
+    _node = node;
+    TransformExtensions::SetCanvasLayer(object(), CanvasManager::Layer::TopMost);
+    _textTitle.apply({node.nodeRow()->getString("name")});
+    Helpers::SetContent(_sprite.get(), node.getSprite());
+}
+
+bool DecorationToast::canLead() const {
+    return _op && _op->data().has("modal") && Game::CurrentContext() != Constants::General::GameContext;
+}
+
+void DecorationToast::tapCreate() {
+    _createButton->setInteractable(false);
+    if (_op) leadTo(*_op, *_node);
+    onCreate();
+    afterSeconds(0.5, [this] { animateOut(); });
+}
+
+void DecorationToast::animateOut() {
+    if (!std::exchange(_closed, true)) leave();
+}
+
+void DecorationToast::close() {
+    object().destroy();
+}
