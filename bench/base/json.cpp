@@ -1,6 +1,5 @@
 // How fast tables become values, next to RapidJSON reading the same text into its own document.
 
-#include <malloc.h>
 #include <rapidjson/document.h>
 
 #include <cstdio>
@@ -8,15 +7,6 @@
 
 #include "base/value/json.hpp"
 #include "bench/support/tables.hpp"
-
-namespace {
-
-size_t heapInUse() {
-    struct mallinfo2 info = mallinfo2();
-    return info.uordblks + info.hblkhd;
-}
-
-}  // namespace
 
 int main() {
     std::string text = makeTables(20'000'000);

@@ -1,7 +1,5 @@
 // How fast the definition tables are there, how fast a column is read, and how fast a reply reaches the live rows.
 
-#include <malloc.h>
-
 #include <chrono>
 #include <cstdio>
 
@@ -21,11 +19,6 @@ double each(Call call) {
         sum = sum + all;
     });
     return milliseconds;
-}
-
-size_t heapInUse() {
-    struct mallinfo2 info = mallinfo2();
-    return info.uordblks + info.hblkhd;
 }
 
 void registerTables(const std::string& text) {

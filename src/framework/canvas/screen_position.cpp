@@ -13,16 +13,16 @@ Object* firstThere(const std::vector<Text>& names) {
         if (Object* found = Scene::current().find(name)) return found;
     return nullptr;
 }
+}  // namespace
 
-std::vector<Text> namesIn(const Text& text) {
-    if (text.view().substr(0, 1) != "[") return {text};
+std::vector<Text> ScreenPosition::namesIn(const Text& text) {
+    if (!text.view().starts_with("[")) return {text};
     std::vector<Text> names;
     if (Value read = Json::read(text); const List* list = read.ifList())
         for (const Value& name : *list)
             if (name.ifText()) names.push_back(*name.ifText());
     return names;
 }
-}  // namespace
 
 ScreenPosition::ScreenPosition(const Text& names) : _transform(firstThere(namesIn(names))) {}
 

@@ -15,6 +15,7 @@ public:
     ScreenPosition(Vec2 worldPoint) : _raw(worldPoint) {}
     ScreenPosition(const Text& names);  // one name, or a JSON list of them
     static ScreenPosition Create(const Value& value);
+    static std::vector<Text> namesIn(const Text& text);  // in such a text
 
     Vec2 position() const;                               // in the world, now
     Object* object() const { return _transform.get(); }  // none for a point and for what was not found

@@ -1,9 +1,9 @@
 #include "fx/flight/receivers.hpp"
 
 #include "base/life/callback.hpp"
-#include "base/value/json.hpp"
 #include "engine/motion/move.hpp"
 #include "engine/scene/scene.hpp"
+#include "framework/canvas/screen_position.hpp"
 #include "fx/tween/overlays.hpp"
 
 const ClassInfo AtoBReceiverAnimator::info(
@@ -22,16 +22,6 @@ const ClassInfo AtoBReceiverPop::info("AtoBReceiverPop", &AtoBReceiverAnimator::
 
 namespace {
 PerWorld<std::vector<Ref<AtoBReceiverAnimator>>> existing;
-
-std::vector<Text> namesIn(const Text& text) {
-    if (!text.view().starts_with("[")) return {text};
-    std::vector<Text> names;
-    Value read = Json::read(text);
-    if (const List* list = read.ifList())
-        for (const Value& name : *list)
-            if (name.ifText()) names.push_back(*name.ifText());
-    return names;
-}
 }  // namespace
 
 std::vector<AtoBReceiverAnimator*> AtoBReceiverAnimator::atoBReceivers() {
@@ -64,7 +54,7 @@ AtoBReceiverAnimator* AtoBReceiverAnimator::findReceiver(const Text& receiver,
 }
 
 bool AtoBReceiverAnimator::checkReceivers(const Text& receiver) const {
-    for (const Text& name : namesIn(receiver))
+    for (const Text& name : ScreenPosition::namesIn(receiver))
         if (std::find(_receivers.begin(), _receivers.end(), name) != _receivers.end()) return true;
     return false;
 }

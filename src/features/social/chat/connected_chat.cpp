@@ -13,6 +13,7 @@
 #include "engine/ui/scroll_view.hpp"
 #include "features/social/chat/chicklet_chat_client_room.hpp"
 #include "features/social/chat/chicklet_chat_message.hpp"
+#include "features/social/friends/friend_manager.hpp"
 #include "framework/dialogs/modal_message.hpp"
 #include "framework/lists/mono_tray2.hpp"
 #include "framework/pools/mono_pooler.hpp"
@@ -40,12 +41,6 @@ int32_t lastLine(const ChatRoom& room) {
     int32_t last = 0;
     for (const Quote& line : room.buffer()) last = std::max(last, line.time());
     return last;
-}
-
-bool isBlocked(const Text& userId) {
-    User& me = *Game::Me();
-    TabulonRowPtr known = me["friends"]->get(userId);
-    return (known && known->getString("state") == "Blocked") || me["blocked"]->get(userId);
 }
 
 std::string localMoment(int64_t time) {
@@ -172,7 +167,7 @@ void Connected::heard(const Quote& line) {
 }
 
 void Connected::show(const Quote& line) {
-    if (isBlocked(line.userId())) return;
+    if (FriendManager::isBlocked(line.userId())) return;
     Object& body = _m->_body2->object();
     while (body.childCount() >= _chatMax) MonoPooler::Return(body.childAt(0));
 

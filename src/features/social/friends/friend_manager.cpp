@@ -23,11 +23,15 @@ Text nameOfUser(const Text& id) {
     return user && user->defaultRow() && user->defaultRow()->nativeData().has("name") ? user->name() : Text();
 }
 
+Text stateIn(std::string_view rowSet, const Text& id) {
+    TabulonRowPtr row = (*Game::Me())[rowSet]->get(id);
+    return row ? row->getString("state") : Text();
+}
+
 Text stateOf(const Text& id, FriendRecord::Source source) {
     if (source != FriendRecord::Source::FriendList)
         return source == FriendRecord::Source::Alliance ? "Alliance" : "Facebook";
-    TabulonRowPtr row = (*Game::Me())["friends"]->get(id);
-    return row ? row->getString("state") : Text();
+    return stateIn("friends", id);
 }
 }  // namespace
 
@@ -224,6 +228,10 @@ std::vector<FriendRecord> GetFriends() {
 
 bool CheckFriend(std::string_view userid) {
     return lists->friends.contains(userid) || lists->facebookFriends.contains(userid);
+}
+
+bool isBlocked(const Text& userId) {
+    return Game::Me() && (stateIn("friends", userId) == "Blocked" || !stateIn("blocked", userId).empty());
 }
 
 void Ask(const Text& userId, std::function<void(bool asked)> answered) {

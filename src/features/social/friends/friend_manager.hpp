@@ -48,6 +48,7 @@ const std::map<std::string, BlockRecord, std::less<>>& Blocked();
 // Everybody once: in the game before the social network before the club.
 std::vector<FriendRecord> GetFriends();
 bool CheckFriend(std::string_view userid);
+bool isBlocked(const Text& userId);       // by the player, or the player by him
 inline const PerWorld<Event<>> OnChange;  // of any list, perhaps several times in a row
 
 // Asks somebody to be friends and lets him know. The player learns why when that is not possible.

@@ -6,6 +6,7 @@
 #include "common/settings/settings.hpp"
 #include "data/user/user.hpp"
 #include "features/social/chat/shared_chat_client.hpp"
+#include "features/social/friends/friend_manager.hpp"
 #include "features/social/peer/shared_toast.hpp"
 #include "features/tutorial/run/tutorial.hpp"
 #include "framework/dialogs/mono_modal.hpp"
@@ -33,13 +34,9 @@ struct Listening {
 PerWorld<Listening> listening;
 
 // Empty for somebody whom the player does not know.
-Text relationTo(const Text& userId, const char* rowSet = "friends") {
-    TabulonRowPtr row = Game::Me() ? (*Game::Me())[rowSet]->get(userId) : nullptr;
+Text relationTo(const Text& userId) {
+    TabulonRowPtr row = Game::Me() ? (*Game::Me())["friends"]->get(userId) : nullptr;
     return row ? row->getString("state") : Text();
-}
-
-bool isBlocked(const Text& userId) {
-    return relationTo(userId) == "Blocked" || !relationTo(userId, "blocked").empty();
 }
 
 // The player looks at something that a toast would cover, or the lobby is about to show him something.
@@ -168,7 +165,7 @@ void P2PListener::onP2PMessage(const P2PMessage& message) {
 
 void P2PListener::PlayToast(const P2PMessage& message) {
     bool tooLate = message.age() > Helpers::settingInt(longestWait);
-    if (!wantsToasts() || isBlocked(message.fromId()) || tooLate) return AfterToast();
+    if (!wantsToasts() || FriendManager::isBlocked(message.fromId()) || tooLate) return AfterToast();
 
     const Text& cmd = message.cmd();
     if (cmd == Message) return fetchMessages(message, "sent_you_a_message");
