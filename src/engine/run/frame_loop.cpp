@@ -31,6 +31,7 @@ void FrameLoop::step() {
     scene.runNextFrame();
     Tweens::current().update(clock.frameTime());
     Sound::current().update(clock.frameTime());
+    scene.startNew();  // what tweens and replies have just opened is never drawn half made
     scene.runDestruction();
     Layout::current().settle();
     onDraw();

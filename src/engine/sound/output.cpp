@@ -14,13 +14,18 @@ template <class Function>
 Function extension(ALCdevice* device, const char* name) {
     return reinterpret_cast<Function>(alcGetProcAddress(device, name));
 }
+
+// Several fanfares at once may add up to more than a card can play: they are then turned down, not cut off.
+int limiter(ALCdevice* device) {
+    return alcIsExtensionPresent(device, "ALC_SOFT_output_limiter") ? ALC_OUTPUT_LIMITER_SOFT : 0;
+}
 }  // namespace
 
 std::unique_ptr<SoundOutput> SoundOutput::card() {
     ALCdevice* device = alcOpenDevice(nullptr);
     if (!device) return nullptr;
     std::unique_ptr<SoundOutput> output(new SoundOutput(device));
-    const int attributes[] = {ALC_FREQUENCY, rate, ALC_HRTF_SOFT, ALC_FALSE, 0};
+    const int attributes[] = {ALC_FREQUENCY, rate, ALC_HRTF_SOFT, ALC_FALSE, limiter(device), ALC_TRUE, 0};
     return output->createContext(attributes) ? std::move(output) : nullptr;
 }
 
@@ -38,6 +43,8 @@ std::unique_ptr<SoundOutput> SoundOutput::loopback() {
                               rate,
                               ALC_HRTF_SOFT,
                               ALC_FALSE,
+                              limiter(device),
+                              ALC_TRUE,
                               0};
     return output->createContext(attributes) ? std::move(output) : nullptr;
 }
