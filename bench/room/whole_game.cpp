@@ -70,6 +70,7 @@ protected:
     void visit(const std::string& name, const Action& open, const Action& stay) {
         _watch->begin();
         open();
+        robot.run(JourneyDevice::secondsPerFrame);
         double opening = _watch->takeLongest();
         stay();
         _watch->print(name, opening);
@@ -89,6 +90,8 @@ TEST_F(WholeGame, Walk) {
     back();
     run(1);
     visit("choice of light and cards", [this] { openStory(3); });
+    back();
+    run(1);
     visit(
         "round on four cards", [this] { startRound({.cards = 4}); }, [this] { playToTheEnd(); });
     visit("lobby after a round", [this] { backToLobby(); });
