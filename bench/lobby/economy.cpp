@@ -20,8 +20,7 @@ TEST_F(DailyPlayer, PlaysOn) {
     for (int played = 0; played < days; ++played) {
         playDay();
         std::fprintf(stderr, "%s, day %d: %zu rounds, level %d, %lld tokens\n", player.c_str(), played + 1,
-                     diary.rounds.size(), diary.levels.empty() ? 1 : diary.levels.rbegin()->first,
-                     static_cast<long long>(diary.purse));
+                     diary.rounds.size(), diary.highest("levels"), static_cast<long long>(diary.purse));
     }
     std::printf("diary %s\n", Json::write(diary.toMap()).c_str());
 }

@@ -9,7 +9,7 @@ TEST_F(EconomyJourney, TwoDaysOfACarefulPlayerOpenTheEventsAndOweHimNothing) {
     beginFor(careful, 1);
     playDay();
     playDay();
-    EXPECT_GE(diary.levels.rbegin()->first, 4);
+    EXPECT_GE(diary.highest("levels"), 4);
     EXPECT_GE(diary.tokens["chapters"], 1000);
     EXPECT_EQ(diary.longestWait, 0);
 }

@@ -21,6 +21,18 @@ import sys
 
 HOME = pathlib.Path(__file__).resolve().parents[2]
 LAST_LEVEL = 9  # opens the last light, and with it everything
+ALL_ROOMS = 15
+AIMS = [  # when each shall be reached by a careful player
+    ("everything is open", "levels", LAST_LEVEL, "minutes", 60),
+    ("two stories", "stories", 2, "minutes", 60),
+    ("three stories", "stories", 3, "day", 7),
+    ("a club", "clubs", 1, "day", 7),
+    ("a puzzle", "puzzles", 1, "day", 7),
+    ("three rooms", "rooms", 3, "day", 7),
+    ("eight stories", "stories", 8, "day", 30),
+    ("the whole Story Pass", "pass steps", 20, "day", 30),
+    ("all rooms", "rooms", ALL_ROOMS, "day", 30),
+]
 
 
 def play(program, kind, days, seed):
@@ -47,17 +59,17 @@ def figures(diary, days):
     """What targets.tsv has targets for, in its order."""
     rounds = diary["rounds"]
     stakes = total(diary, "stake")
-    rooms = [moment["day"] for moment in diary["rooms"].values()]
+    reached = diary["reached"]
     return [
         len(rounds),
         total(diary, "bingos") / len(rounds),
         sum(each["ink"] / each["light"] for each in rounds) / len(rounds),
         (diary["tokens"].get("chapters", 0) + total(diary, "chests")) / stakes,
         income(diary) / stakes,
-        diary["levels"].get(str(LAST_LEVEL), {}).get("minutes"),
-        max(map(int, diary["levels"]), default=1),
-        len(diary["stories"]),
-        max(rooms) if len(rooms) == 15 else None,
+        reached["levels"].get(str(LAST_LEVEL), {}).get("minutes"),
+        max(map(int, reached["levels"])),
+        len(reached.get("stories", {})),
+        reached.get("rooms", {}).get(str(ALL_ROOMS), {}).get("day"),
         diary["longestWait"],
     ]
 
@@ -86,7 +98,7 @@ def table(head, rows):
 
 def moments(diaries, what, number):
     """"round, day" of a typical player."""
-    reached = [diary[what].get(str(number), {}) for diary in diaries]
+    reached = [diary["reached"].get(what, {}).get(str(number), {}) for diary in diaries]
     when = [typical([each.get(unit) for each in reached]) for unit in ("round", "day")]
     return "-" if None in when else f"{when[0]:.0f}, {when[1]:.0f}"
 
@@ -104,6 +116,12 @@ def report(diaries, days):
         rows.append(row)
     table([f"over {days} days"] + [cell for kind in kinds for cell in (kind, "measured ")], rows)
 
+    def when(kind, what, number, unit):
+        return typical([diary["reached"].get(what, {}).get(str(number), {}).get(unit) for diary in diaries[kind]])
+
+    table(["reached after", "aim"] + kinds,
+          [[name, f"{unit} {latest}"] + [short(when(kind, what, number, unit)) for kind in kinds]
+           for name, what, number, unit, latest in AIMS])
     table(["level: round, day"] + kinds, [[n] + [moments(diaries[kind], "levels", n) for kind in kinds] for n in range(2, 10)])
     table(["story: round, day"] + kinds, [[n] + [moments(diaries[kind], "stories", n) for kind in kinds] for n in range(1, 13)])
 

@@ -4,10 +4,12 @@
 #include "base/time/clock.hpp"
 #include "base/time/random.hpp"
 #include "base/value/convert.hpp"
+#include "data/types/type_select.hpp"
 #include "data/user/user.hpp"
 #include "engine/input/reach.hpp"
 #include "engine/scene/scene.hpp"
 #include "features/minigames/games/mono_minigame.hpp"
+#include "features/passes/track/reward_milestones.hpp"
 #include "features/tutorial/run/tutorial.hpp"
 #include "framework/root/game.hpp"
 #include "framework/screens/context.hpp"
@@ -15,6 +17,7 @@
 #include "lobby/observers/main_observers.hpp"
 #include "lobby/pregame/dialogs/modal_post_game_play_again.hpp"
 #include "lobby/queue/main_queue.hpp"
+#include "server/definitions/schedule.hpp"
 
 using Zolvane::Tutorial::Tutorial;
 
@@ -106,10 +109,43 @@ void DailyPlayer::playDay() {
     }
     goHome();
     collectAll();
+    expectNoGapInTheCalendar();
     playRounds();
     collectAll();
+    noteProgress();
     expectNothingOwed();
     diary.pinkTickets = storedAmount(pinkTicketsId);
+}
+
+void DailyPlayer::noteProgress() {
+    constexpr int32_t storyPass = 13200, passStep = 60;
+    User& player = *Game::Me();
+    auto reach = [this](const char* what, int number) {
+        for (int n = number; n > diary.highest(what); --n) diary.reach(what, n, _day);
+    };
+    auto finished = [&](const char* kind) {
+        int count = 0;
+        for (TypeRow& recipe : TypeSelect::Select("crafting_recipes"))
+            if (TabulonRowPtr mine = player["crafting_recipes"]->get(recipe.id()))
+                count += recipe.getString("kind") == kind && mine->getInt("crafts") > 0;
+        return count;
+    };
+    reach("levels", player.getInt("level"));
+    reach("stories", finished("story"));
+    reach("rooms", finished("room"));
+    reach("puzzles", static_cast<int>(player["puzzles_completed"]->count()));
+    reach("clubs", player.getInt("alliance") > 0);
+    reach("pass steps", RewardMilestones(storyPass).getItemCount() / passStep);
+}
+
+void DailyPlayer::expectNoGapInTheCalendar() {
+    constexpr int32_t streaks = 65;  // they take turns
+    server.inside([&](PracticeGame& game) {
+        for (auto& [id, thread] : game.definitions().rows("scheduler_threads"))
+            if (auto number = Convert::integer32(id).value_or(0); number < streaks && thread["active"] == Value(1))
+                EXPECT_FALSE(Timetable::current(game.definitions(), number, static_cast<int64_t>(now())).none())
+                    << "day " << _day << ": nothing runs on thread " << id.view();
+    });
 }
 
 bool DailyPlayer::answers(std::string_view path) {
@@ -155,10 +191,12 @@ void DailyPlayer::noticeErrors() {
 
 void DailyPlayer::goHome(Where where) {
     constexpr double longest = 5 * minute;
+    int calm = 0;
     for (double end = now() + longest; now() < end; run(aGlance)) {
         noticeErrors();
-        if (atRest()) return;
-        if (!leadOn()) back();
+        calm = atRest() ? calm + 1 : 0;
+        if (calm == 3) return;  // some things take a moment to come
+        if (calm == 0 && !leadOn()) back();
     }
     std::string open = dialog() ? dialog()->object().path() : "no dialog";
     if (!Tutorial::Running().empty()) open += ", tutorial " + Tutorial::Running().back()->name().string();

@@ -39,9 +39,13 @@ private:
     int brightestLight();
     void watchTheBalls();
 
+    void noteProgress();
+    void expectNoGapInTheCalendar();
+
     void collectAll();
     void takeGifts();
     void turnWheel();
+    void openFromMenu(const char* tile);
     void playBonusGames();
     void claimMissions();
     void claimWhatIsReady();

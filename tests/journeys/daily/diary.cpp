@@ -12,16 +12,15 @@ Map Diary::toMap() const {
                        {"ink", round.ink},
                        {"chests", round.chests},
                        {"seconds", round.seconds}});
-    auto told = [](const std::map<int, Moment>& moments) {
+    Map moments, sources;
+    for (auto& [what, numbers] : reached) {
         Map all;
-        for (auto& [number, moment] : moments)
+        for (auto& [number, moment] : numbers)
             all.set(std::to_string(number),
                     Map{{"round", moment.round}, {"day", moment.day}, {"minutes", moment.minutes}});
-        return all;
-    };
-    Map sources;
+        moments.set(what, all);
+    }
     for (auto& [source, amount] : tokens) sources.set(source, amount);
-    return {{"rounds", played},           {"tokens", sources},    {"levels", told(levels)},
-            {"stories", told(stories)},   {"rooms", told(rooms)}, {"minutes", minutes},
-            {"longestWait", longestWait}, {"purse", purse},       {"pinkTickets", pinkTickets}};
+    return {{"rounds", played},           {"tokens", sources}, {"reached", moments},        {"minutes", minutes},
+            {"longestWait", longestWait}, {"purse", purse},    {"pinkTickets", pinkTickets}};
 }

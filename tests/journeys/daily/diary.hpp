@@ -20,11 +20,18 @@ struct Diary {
     };
 
     std::vector<Round> rounds;
-    std::map<std::string, int64_t> tokens;  // by source; what was spent is below 0
-    std::map<int, Moment> levels, stories, rooms;
+    std::map<std::string, int64_t> tokens;                 // by source; what was spent is below 0
+    std::map<std::string, std::map<int, Moment>> reached;  // the second "stories", the fourth "levels" …
     double minutes = 0, longestWait = 0;
     int64_t purse = 0, pinkTickets = 0;
 
-    Moment moment(int day) const { return {static_cast<int>(rounds.size()), day, minutes}; }
+    // Only the first time counts.
+    void reach(const std::string& what, int number, int day) {
+        reached[what].emplace(number, Moment{static_cast<int>(rounds.size()), day, minutes});
+    }
+    int highest(const std::string& what) const {
+        auto found = reached.find(what);
+        return found == reached.end() ? 0 : found->second.rbegin()->first;
+    }
     Map toMap() const;
 };

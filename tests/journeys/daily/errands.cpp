@@ -2,6 +2,7 @@
 #include "common/rules/feature_unlocks.hpp"
 #include "data/types/type_select.hpp"
 #include "data/user/user.hpp"
+#include "engine/input/reach.hpp"
 #include "engine/motion/tweens.hpp"
 #include "engine/scene/scene.hpp"
 #include "features/decorating/dialog/modal_vovudi_vevov.hpp"
@@ -77,12 +78,16 @@ void DailyPlayer::turnWheel() {
     goHome();
 }
 
+// Who taps while the lobby still moves a book has to tap again.
+void DailyPlayer::openFromMenu(const char* tile) {
+    for (int tries = 0; tries < 5 && Reach::objectsAt(tile).empty(); ++tries) tap("openMenu"), run(1.5);
+    tap(tile);
+    run(1);
+}
+
 void DailyPlayer::playBonusGames() {
     while (Helpers::IsFeatureUnlocked(bonusGamesFeature) && storedAmount(starTickets) > 0) {
-        tap("openMenu");
-        run(1);
-        tap("bonusGames");
-        run(1);
+        openFromMenu("bonusGames");
         goHome();
     }
 }
@@ -193,7 +198,6 @@ void DailyPlayer::furnishRooms() {
             run(1);
             if (!calmRooms()) break;
         }
-        if (rooms()[place].crafts() > 0) diary.rooms.emplace(room.nodeId(), diary.moment(_day));
         if (dialog<ModalVovudiVevov>() && dialog<ModalVovudiVevov>()->isStateRoom()) back(), run(1);
     }
     if (isDue(pass) && calmRooms()) {
@@ -258,10 +262,7 @@ void DailyPlayer::takePrizes() {
         return false;
     };
     if (!won()) return;
-    tap("openMenu");
-    run(1);
-    tap("tiles/trophies");
-    run(1);
+    openFromMenu("tiles/trophies");
     tapAnyText({"contest_claim_all", "button_claim"});
     run(1);
     goHome();

@@ -44,9 +44,7 @@ void DailyPlayer::playRounds() {
         double seconds = playRound();
         played += seconds;
         diary.minutes += seconds / minute;
-        diary.levels.emplace(static_cast<int>(stored("users")["level"].integer()), diary.moment(_day));
-        for (const Story& story : Story::all())
-            if (story.isRestored()) diary.stories.emplace(story.number(), diary.moment(_day));
+        noteProgress();
     }
 }
 
@@ -80,13 +78,13 @@ double DailyPlayer::playRound() {
     int64_t purse = storedAmount(purseId);
 
     int story = currentStory().number();
-    if (!openStory(story)) return around;
-    run(1);
-    for (double end = now() + 2 * minute; now() < end && !dialog<ModalProgressionPreGame>(); run(1)) leadOn();
+    for (double end = now() + 2 * minute; now() < end && !dialog<ModalProgressionPreGame>(); run(1.5))
+        if (atRest() ? !tapAnyText({"button_play"}) : !leadOn()) back();
     tap("cards" + std::to_string(round.cards));
     tapLight(round.light);
     if (!waitForPlay()) return around;
     round.stake = purse - storedAmount(purseId);
+    EXPECT_EQ(stored("personal")["last_bingo_room"], Value(roomOf(story, round.light)->id())) << "day " << _day;
     Ref<BingoBallCaller> caller = Context::Get<BingoBallCaller>();
     watchTheBalls();
     while (caller && !postGame()) {
