@@ -20,6 +20,8 @@ import subprocess
 import sys
 
 HOME = pathlib.Path(__file__).resolve().parents[2]
+PRESET = "development"
+TARGET_DAYS = 30
 LAST_LEVEL = 9  # opens the last light, and with it everything
 ALL_ROOMS = 15
 AIMS = [  # when each shall be reached by a careful player
@@ -112,9 +114,10 @@ def report(diaries, days):
         row = [what]
         for kind in kinds:
             target, value = float(planned[head.index(kind) - 1]), measured[kind][i]
-            row += [short(target), short(value) + (" " if is_near(value, target) else "!")]
+            off = days == TARGET_DAYS and not is_near(value, target)
+            row += [short(target), short(value) + ("!" if off else " ")]
         rows.append(row)
-    table([f"over {days} days"] + [cell for kind in kinds for cell in (kind, "measured ")], rows)
+    table([f"targets of {TARGET_DAYS} days"] + [cell for kind in kinds for cell in (kind, f"{days} days ")], rows)
 
     def when(kind, what, number, unit):
         return typical([diary["reached"].get(what, {}).get(str(number), {}).get(unit) for diary in diaries[kind]])
@@ -150,16 +153,15 @@ def report(diaries, days):
 def main():
     parser = argparse.ArgumentParser(description=__doc__, formatter_class=argparse.RawDescriptionHelpFormatter)
     parser.add_argument("--players", type=int, default=3, help="of each kind (3)")
-    parser.add_argument("--days", type=int, default=30, help="that each plays (30)")
+    parser.add_argument("--days", type=int, default=TARGET_DAYS, help="that each plays (30)")
     parser.add_argument("--seed", type=int, default=1, help="of the first player; the others follow (1)")
     parser.add_argument("--kinds", default="careful,sloppy,bold", help="only these")
     parser.add_argument("--jobs", type=int, default=os.cpu_count(), help="players at a time (one for each core)")
-    parser.add_argument("--build", default="development", help="the preset to build and use")
     options = parser.parse_args()
 
-    for command in (["--preset", options.build], ["--build", "--preset", options.build, "--target", "bench_lobby_economy"]):
+    for command in (["--preset", PRESET], ["--build", "--preset", PRESET, "--target", "bench_lobby_economy", "content"]):
         subprocess.run(["cmake", *command], cwd=HOME, check=True, stdout=subprocess.DEVNULL)
-    program = HOME / "build" / options.build / "bench_lobby_economy"
+    program = HOME / "build" / PRESET / "bench_lobby_economy"
     kinds = options.kinds.split(",")
     diaries, faults = {kind: [] for kind in kinds}, []
     with concurrent.futures.ThreadPoolExecutor(options.jobs) as pool:

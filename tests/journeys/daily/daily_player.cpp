@@ -23,8 +23,7 @@ using Zolvane::Tutorial::Tutorial;
 
 namespace {
 constexpr int tokensId = 27, pinkTicketsId = 14;
-// Between two glances at the screen nothing needs finer steps.
-constexpr double aGlance = 0.5, secondsPerFrame = 0.1;
+constexpr double aGlance = 0.5;
 
 int32_t firstNumberIn(std::string_view list) {
     return Convert::integer32(Strings::split(list, ",")[0]).value_or(0);
@@ -56,7 +55,12 @@ std::string sourceOf(const Map& command) {
                                                                  {"ClubScrapItems", "club"},
                                                                  {"MessagesOpenAttachment", "letters"},
                                                                  {"DailyTournamentPayTier", "contests"},
-                                                                 {"SeasonRewardsClaim", "late rewards"}};
+                                                                 {"SeasonRewardsClaim", "late rewards"},
+                                                                 {"LiveOpsEducationSeen", "presents"},
+                                                                 {"LaunchModalRewardClaim", "presents"},
+                                                                 {"ProgressionLaunchRewards", "presents"},
+                                                                 {"NewsPayout", "presents"},
+                                                                 {"LiveOpsResetProgressCrafting", "rooms"}};
     std::string_view name = command["c"].text();
     if (name == "RewardMilestonesClaim") return ownerOf(firstNumberIn(command["rewardMilestoneType"].text()));
     if (name == "CraftingRecipe" || name == "CraftingUnlock")
@@ -168,8 +172,8 @@ bool DailyPlayer::tapNow(std::string_view path) {
 }
 
 bool DailyPlayer::leadOn() {
-    constexpr int patience = 12;  // glances without a hand
-    if (Tutorial::Running().empty() || followHand(aGlance)) _waitedForHand = 0;
+    constexpr int patience = 6;  // glances without a hand
+    if (Tutorial::Running().empty() || followHand(2)) _waitedForHand = 0;
     if (!Tutorial::Running().empty() && ++_waitedForHand < patience) return true;
     if (auto* game = dialog<MonoMinigame>()) return finishBonusGame(*game), true;
     if (dialog<ModalPostGamePlayAgain>()) return tapAnyText({"button_leave"});

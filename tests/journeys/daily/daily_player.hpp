@@ -8,8 +8,9 @@
 class MonoMinigame;
 
 // Somebody who plays by himself, ten minutes a day. He goes through the screens as a person does: he follows each hand,
-// takes what he is offered, plays his rounds, collects what they have brought, and leaves. What came of it stands in
-// his diary. Whatever strands him, or is still owed to him when he leaves, fails the test.
+// takes what he is offered, plays his rounds, collects what they have brought, and leaves. Only the balls of his club
+// he calls by commands, since each is shown for seconds. What came of it all stands in his diary. Whatever strands him,
+// or is still owed to him when he leaves, fails the test.
 class DailyPlayer : public RoundJourney {
 protected:
     struct Habits {
@@ -24,6 +25,9 @@ protected:
     Diary diary;
 
 private:
+    // Nobody looks, so longer frames do.
+    static constexpr double secondsPerFrame = 0.1, secondsPerFrameOfARound = 0.25;
+
     // Whatever is open now, one tap further. False when there is nothing.
     bool leadOn();
     void goHome(Where where = Where::current());  // until the lobby is at rest

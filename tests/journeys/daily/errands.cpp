@@ -123,8 +123,12 @@ void DailyPlayer::claimMissions() {
 
 // All that is ready on the track which is open now. One tap also claims what lies before it.
 void DailyPlayer::claimWhatIsReady() {
-    for (double end = now() + minute; now() < end; run(1))
-        if (!tapNow("StateReady/claim") && !tapAnyText({"button_claim", "button_collect"})) return;
+    constexpr const char* ready = "StateReady/claim";
+    for (double end = now() + minute; now() < end; run(1)) {
+        if (tapAnyText({"button_claim", "button_collect"})) continue;
+        if (Reach::objectsAt(ready).empty()) return;
+        tap(ready);  // it scrolls there
+    }
 }
 
 void DailyPlayer::claimEvent() {

@@ -87,6 +87,7 @@ double DailyPlayer::playRound() {
     EXPECT_EQ(stored("personal")["last_bingo_room"], Value(roomOf(story, round.light)->id())) << "day " << _day;
     Ref<BingoBallCaller> caller = Context::Get<BingoBallCaller>();
     watchTheBalls();
+    Clock::current().setSecondsPerFrame(secondsPerFrameOfARound);
     while (caller && !postGame()) {
         round.balls = static_cast<int>(caller->history().size());
         if (auto* offer = dialog<ModalAdditionalDaubs>();
@@ -98,6 +99,7 @@ double DailyPlayer::playRound() {
             break;
         }
     }
+    Clock::current().setSecondsPerFrame(secondsPerFrame);
     double ended = now();
     goHome();
 
