@@ -4,6 +4,8 @@
 
 namespace {
 struct RoundOnTheServer : PostTest {
+    static constexpr int inkOfABingo = 4;
+
     Value send(const char* command, const Map& parameters = {}) {
         Map fields{{"c", command}};
         for (auto& [name, value] : parameters) fields.set(name, Convert::text(value));
@@ -54,7 +56,7 @@ TEST_F(RoundOnTheServer, ChargesAtTheBeginningAndPaysAtTheEndOnce) {
     EXPECT_EQ(reply["player_xp"], Value(240));
     EXPECT_FALSE(takes("BingoGameEnd", report()));
     EXPECT_FALSE(takes("BingoGameReimburse"));
-    EXPECT_EQ(has("crafting_recipes", 5100, "progress"), 7 + 3 * 5);
+    EXPECT_EQ(has("crafting_recipes", 5100, "progress"), 7 + 3 * inkOfABingo);
     EXPECT_EQ(has("currencies", 2), 240);
     EXPECT_EQ(has("currencies", 100), 9);
 }
@@ -70,7 +72,7 @@ TEST_F(RoundOnTheServer, LightAndDoublePayoutMultiplyWhatTheyShould) {
     EXPECT_EQ(reply["club_balls"], Value(4 * 2));
     EXPECT_EQ(reply["player_xp"], Value(30 * 8 * 2));
     EXPECT_EQ(reply["item_conversions"]["13"]["items_acquired"].ifList()->size(), 4);
-    EXPECT_EQ(has("crafting_recipes", 5100, "progress"), 320 + 4 * (3 + 3 * 5));  // he has restored it
+    EXPECT_EQ(has("crafting_recipes", 5100, "progress"), 320 + 4 * (3 + 3 * inkOfABingo));  // he has restored it
     EXPECT_EQ(has("currencies", 25), 4 * 3);
 
     double purse = tokens();
@@ -133,7 +135,7 @@ TEST_F(RoundOnTheServer, MakesGoodWhatWasCutOffButNotWhatWasLeft) {
     EXPECT_TRUE(next["pregame_payout"].ifList());
     EXPECT_EQ(has("currencies", 16), 1) << "it has had its bingo";
     EXPECT_EQ(has("currencies", 11), 300);
-    EXPECT_EQ(has("crafting_recipes", 5100, "progress"), 3 + 2 * 5);
+    EXPECT_EQ(has("crafting_recipes", 5100, "progress"), 3 + 2 * inkOfABingo);
 
     double purse = tokens();
     EXPECT_THAT(purse, testing::AllOf(testing::Gt(2200), testing::Lt(2400))) << "the drops have cost their share";

@@ -31,40 +31,45 @@ int32_t firstNumberIn(std::string_view list) {
 
 // What a track or a recipe belongs to, by its id.
 std::string ownerOf(int32_t id) {
-    if (id >= 5000 && id < 7000) return id % 100 == 0 ? "stories" : "chapters";
-    if (id >= 1000 && id < 2000) return "rooms";
-    if (id == 13500) return "rooms";
+    if (id >= 5000 && id < 7000) return "chapters";
+    if (id < 4000 || id == 13500) return "rooms";
     if (id == 265) return "Salon Pass";
     if (id >= 13200 && id < 13300) return "Story Pass";
     return "events";
 }
 
+// What pays or takes tokens, by the command that does it. The others are told by their own names.
+const std::map<std::string_view, const char*> sources = {
+    {"CurrencySync", "refill"},
+    {"BingoGameBegin", "stakes"},
+    {"BingoGameEnd", "chests"},
+    {"LevelUp2", "levels"},
+    {"LoginRewardsGroupClaim2", "gifts"},
+    {"DailySpinPay", "wheel"},
+    {"MiniGameEnd", "bonus games"},
+    {"MissionsClaim", "missions"},
+    {"PuzzlesClaimReward", "puzzles"},
+    {"ClaimPuzzleGroupRewardNew", "puzzles"},
+    {"ClubTradeIn", "club"},
+    {"ClubPrizeClaim", "club"},
+    {"ClubScrapItems", "club"},
+    {"MessagesOpenAttachment", "letters"},
+    {"DailyTournamentPayTier", "contests"},
+    {"SeasonRewardsClaim", "late rewards"},
+    {"LiveOpsEducationSeen", "presents"},
+    {"LaunchModalRewardClaim", "presents"},
+    {"ProgressionLaunchRewards", "presents"},
+    {"NewsPayout", "presents"},
+    {"LiveOpsResetProgressCrafting", "rooms"},
+};
+
 std::string sourceOf(const Map& command) {
-    static const std::map<std::string_view, const char*> sources{{"CurrencySync", "refill"},
-                                                                 {"BingoGameBegin", "stakes"},
-                                                                 {"BingoGameEnd", "chests"},
-                                                                 {"LevelUp2", "levels"},
-                                                                 {"LoginRewardsGroupClaim2", "gifts"},
-                                                                 {"DailySpinPay", "wheel"},
-                                                                 {"MiniGameEnd", "bonus games"},
-                                                                 {"MissionsClaim", "missions"},
-                                                                 {"PuzzlesClaimReward", "puzzles"},
-                                                                 {"ClaimPuzzleGroupRewardNew", "puzzles"},
-                                                                 {"ClubTradeIn", "club"},
-                                                                 {"ClubPrizeClaim", "club"},
-                                                                 {"ClubScrapItems", "club"},
-                                                                 {"MessagesOpenAttachment", "letters"},
-                                                                 {"DailyTournamentPayTier", "contests"},
-                                                                 {"SeasonRewardsClaim", "late rewards"},
-                                                                 {"LiveOpsEducationSeen", "presents"},
-                                                                 {"LaunchModalRewardClaim", "presents"},
-                                                                 {"ProgressionLaunchRewards", "presents"},
-                                                                 {"NewsPayout", "presents"},
-                                                                 {"LiveOpsResetProgressCrafting", "rooms"}};
     std::string_view name = command["c"].text();
     if (name == "RewardMilestonesClaim") return ownerOf(firstNumberIn(command["rewardMilestoneType"].text()));
-    if (name == "CraftingRecipe" || name == "CraftingUnlock")
-        return ownerOf(firstNumberIn(command["craftingRecipeId"].text()));
+    if (name == "CraftingRecipe" || name == "CraftingUnlock") {
+        int32_t recipe = firstNumberIn(command["craftingRecipeId"].text());
+        return recipe >= 5000 && recipe % 100 == 0 ? "stories" : ownerOf(recipe);
+    }
     auto known = sources.find(name);
     return known == sources.end() ? std::string(name) : known->second;
 }
@@ -125,7 +130,7 @@ void DailyPlayer::noteProgress() {
     constexpr int32_t storyPass = 13200, passStep = 60;
     User& player = *Game::Me();
     auto reach = [this](const char* what, int number) {
-        for (int n = number; n > diary.highest(what); --n) diary.reach(what, n, _day);
+        for (int n = diary.highest(what) + 1; n <= number; ++n) diary.reach(what, n, _day);
     };
     auto finished = [&](const char* kind) {
         int count = 0;
@@ -137,7 +142,7 @@ void DailyPlayer::noteProgress() {
     reach("levels", player.getInt("level"));
     reach("stories", finished("story"));
     reach("rooms", finished("room"));
-    reach("puzzles", static_cast<int>(player["puzzles_completed"]->count()));
+    reach("puzzles", static_cast<int>(player["puzzles_completed"]->where("count", ">", 0)->count()));
     reach("clubs", player.getInt("alliance") > 0);
     reach("pass steps", RewardMilestones(storyPass).getItemCount() / passStep);
 }

@@ -146,10 +146,7 @@ void DailyPlayer::claimEvent() {
         }
     for (double end = now() + minute; now() < end && !answers("rewardsTab"); run(1)) leadOn();
     tap("rewardsTab");
-    for (int tier = 0; tier < 3 && waits(); ++tier) {
-        run(2);
-        claimWhatIsReady();
-    }
+    for (double end = now() + minute; now() < end && waits(); run(2)) claimWhatIsReady();  // tiers arrive one by one
     goHome();
 }
 
