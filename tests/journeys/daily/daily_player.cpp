@@ -39,7 +39,7 @@ std::string ownerOf(int32_t id) {
 }
 
 // What pays or takes tokens, by the command that does it. The others are told by their own names.
-const std::map<std::string_view, const char*> sources = {
+const std::map<std::string_view, const char*> sourceOfCommand = {
     {"CurrencySync", "refill"},
     {"BingoGameBegin", "stakes"},
     {"BingoGameEnd", "chests"},
@@ -70,8 +70,8 @@ std::string sourceOf(const Map& command) {
         int32_t recipe = firstNumberIn(command["craftingRecipeId"].text());
         return recipe >= 5000 && recipe % 100 == 0 ? "stories" : ownerOf(recipe);
     }
-    auto known = sources.find(name);
-    return known == sources.end() ? std::string(name) : known->second;
+    auto known = sourceOfCommand.find(name);
+    return known == sourceOfCommand.end() ? std::string(name) : known->second;
 }
 }  // namespace
 
