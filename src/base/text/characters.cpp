@@ -42,9 +42,6 @@ bool Characters::isPunctuation(char32_t code) {
 bool Characters::isUpper(char32_t code) {
     return lower(code) != code;
 }
-bool Characters::isLower(char32_t code) {
-    return code == U'ß' || upper(code) != code;
-}
 bool Characters::joins(char32_t code) {
     return code >= 0x300 && findRange(unicode::joining, code);
 }

@@ -10,7 +10,6 @@ bool isDigit(char32_t code);  // only 0 to 9
 bool isLetter(char32_t code);
 bool isPunctuation(char32_t code);
 bool isUpper(char32_t code);
-bool isLower(char32_t code);
 
 char32_t lower(char32_t code);
 char32_t upper(char32_t code);  // "ß" stays, as few fonts have its capital

@@ -23,7 +23,6 @@ public:
     void setTakesTaps(bool takes) { _takesTaps = takes; }
     // Groups above have no say.
     bool alone() const { return _alone; }
-    void setAlone(bool alone) { _alone = alone; }
 
     void apply(Inherited& inherited) const override;
 

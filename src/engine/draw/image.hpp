@@ -28,7 +28,6 @@ public:
     void setMode(Mode mode) { change(_mode, mode); }
     // Of the borders, where a panel is drawn smaller than the picture was meant for.
     float sliceScale() const { return _sliceScale; }
-    void setSliceScale(float scale) { change(_sliceScale, scale); }
     bool keepsAspect() const { return _keepsAspect; }
     void setKeepsAspect(bool keeps) { change(_keepsAspect, keeps); }
 

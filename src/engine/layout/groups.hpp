@@ -22,8 +22,6 @@ class LayoutGroup : public LayoutControl {
 public:
     const Padding& padding() const { return _padding; }
     void setPadding(const Padding& padding) { change(_padding, padding); }
-    Gather gather() const { return _gather; }
-    void setGather(Gather gather) { change(_gather, gather); }
 
 protected:
     template <class T>
@@ -49,7 +47,6 @@ class LinearLayout : public LayoutGroup {
 public:
     float spacing() const { return _spacing; }
     void setSpacing(float spacing) { change(_spacing, spacing); }
-    void setReversed(bool reversed) { change(_reversed, reversed); }
 
 protected:
     explicit LinearLayout(Axis main) : _main(main) {}

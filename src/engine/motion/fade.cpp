@@ -48,9 +48,6 @@ Tween greyTo(OnGraphic graphic, float amount, double seconds) {
 Tween fillTo(On<Image> image, float amount, double seconds) {
     return on(image.get(), &Image::fillAmount, &Image::setFillAmount, amount, seconds);
 }
-Tween partTo(On<RawImage> image, const Rect& part, double seconds) {
-    return on(image.get(), &RawImage::part, &RawImage::setPart, part, seconds);
-}
 
 Tween volumeTo(On<SoundSource> source, float volume, double seconds) {
     return on(source.get(), &SoundSource::volume, &SoundSource::setVolume, volume, seconds);

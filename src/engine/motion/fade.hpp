@@ -24,7 +24,6 @@ Tween flash(OnGraphic graphic, double seconds, const Colour& colour = Colour::wh
 Tween greyTo(OnGraphic graphic, float amount, double seconds);
 
 Tween fillTo(On<Image> image, float amount, double seconds);
-Tween partTo(On<RawImage> image, const Rect& part, double seconds);
 
 Tween volumeTo(On<SoundSource> source, float volume, double seconds);
 }  // namespace tween

@@ -120,9 +120,6 @@ Tween tiltTo(OnObject object, Vec2 degrees, double seconds) {
 Tween sizeTo(OnObject object, Vec2 size, double seconds) {
     return on<Vec2>(object, &Place::size, &Place::setSize, size, seconds);
 }
-Tween widthTo(OnObject object, float width, double seconds) {
-    return onAxis<&Vec2::x>(object, &Place::size, &Place::setSize, width, seconds);
-}
 Tween heightTo(OnObject object, float height, double seconds) {
     return onAxis<&Vec2::y>(object, &Place::size, &Place::setSize, height, seconds);
 }

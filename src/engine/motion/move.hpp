@@ -43,7 +43,6 @@ Tween turnBy(OnObject object, float degrees, double seconds);
 Tween tiltTo(OnObject object, Vec2 degrees, double seconds);
 
 Tween sizeTo(OnObject object, Vec2 size, double seconds);
-Tween widthTo(OnObject object, float width, double seconds);
 Tween heightTo(OnObject object, float height, double seconds);
 Tween pivotTo(OnObject object, Vec2 pivot, double seconds);  // the art moves
 Tween anchorsTo(OnObject object, Vec2 min, Vec2 max, double seconds);
@@ -57,7 +56,6 @@ struct Shake {
 };
 Tween shakePosition(OnObject object, double seconds, const Shake& shake = {});
 Tween shakeRotation(OnObject object, double seconds, const Shake& shake = {});  // by strength.x
-Tween shakeScale(OnObject object, double seconds, const Shake& shake = {});
 
 // Struck once, it swings back and forth until it rests. Elasticity is how far it swings to the other side.
 Tween punchPosition(OnObject object, Vec2 punch, double seconds, int vibrato = 10, double elasticity = 1);

@@ -36,8 +36,6 @@ public:
     void setSpeed(float speed) { _speed = speed; }
     float sizeFactor() const { return _sizeFactor; }
     void setSizeFactor(float factor) { change(_sizeFactor, factor); }
-    bool staysBehind() const { return _staysBehind; }
-    void setStaysBehind(bool stays) { _staysBehind = stays; }
 
     Event<> onEnd;  // the last one has gone, and no more will come
 

@@ -23,7 +23,6 @@ public:
 
     // For whoever unloads: this one will be wanted again soon.
     bool keepLoaded() const { return _keepLoaded; }
-    void setKeepLoaded(bool keep) { _keepLoaded = keep; }
 
     bool loaded() const { return _bytes != nullptr; }
     bool waits();  // its file is still on its way

@@ -59,11 +59,6 @@ bool Mixer::transitionTo(std::string_view snapshot, double seconds) {
     return false;
 }
 
-bool Mixer::hasSnapshot(std::string_view name) const {
-    return std::any_of(_sets.begin(), _sets.end(),
-                       [&](const Set& set) { return named(set.snapshots, name) != set.snapshots.end(); });
-}
-
 bool Mixer::setNumber(std::string_view name, double value) {
     auto found = named(_numbers, name);
     if (found == _numbers.end() || !std::isfinite(value)) {

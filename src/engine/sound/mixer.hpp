@@ -19,7 +19,6 @@ public:
 
     // Moves the set that has this snapshot, from where it is now. False without such a snapshot.
     bool transitionTo(std::string_view snapshot, double seconds);
-    bool hasSnapshot(std::string_view name) const;
 
     bool setNumber(std::string_view name, double value);  // false without such a number
     double number(std::string_view name) const;           // 0 without such a number

@@ -282,10 +282,6 @@ size_t InputField::characters(size_t bytes) const {
 size_t InputField::caret() const {
     return characters(_caret);
 }
-void InputField::setCaret(size_t place) {
-    _caret = _anchor = bytesOf(_text, place);
-    showText();
-}
 
 size_t InputField::placeAt(Vec2 worldPoint) {
     return _label ? bytesOf(_text, _label->layout().characterAt(_label->object().toLocal(worldPoint))) : _text.size();

@@ -29,7 +29,6 @@ public:
 
     // The cursor's place, in code points.
     size_t caret() const;
-    void setCaret(size_t place);
     void insert(std::string_view typed);  // at the cursor, in place of what is selected, as far as the limit allows
 
     // The text as a device's own editor has it, with what is selected: from the anchor to the cursor, in UTF-16 units.

@@ -1,7 +1,6 @@
 #include "fx/flight/flying_art.hpp"
 
 #include "common/content/content_slot.hpp"
-#include "common/templates/templates.hpp"
 #include "engine/draw/canvas_group.hpp"
 #include "fx/tween/flight_paths.hpp"
 
@@ -26,17 +25,9 @@ Object& makePicture(const Value& content, Object* parent) {
 }
 }  // namespace
 
-FlyingArt FlyingArt::fromTemplate(const Text& path) {
-    FlyingArt art(Value{});
-    art._template = path;
-    return art;
-}
-
 Object& FlyingArt::make(Object* parent) const {
     if (!parent) parent = CanvasManager::GetLayer(CanvasManager::Layer::TopMost);
     if (_original) return untouchable(_original->copy(parent));
-    if (!_template.empty())
-        if (Object* made = Helpers::CreateSceneObject(_template, parent)) return untouchable(*made);
     return makePicture(_content, parent);
 }
 

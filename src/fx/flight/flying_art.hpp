@@ -5,7 +5,7 @@
 #include "framework/canvas/canvas_manager.hpp"
 #include "framework/canvas/screen_position.hpp"
 
-// What flies: copies of an object or of a template, or a picture by whatever a table names.
+// What flies: copies of an object, or a picture by whatever a table names.
 class FlyingArt {
 public:
     FlyingArt(Object* original) : _original(original) {}
@@ -13,7 +13,6 @@ public:
     FlyingArt(const Value& content) : _content(content) {}
     FlyingArt(const Text& content) : _content(content) {}
     FlyingArt(const char* content) : _content(content) {}
-    static FlyingArt fromTemplate(const Text& path);
 
     // One more copy; without a parent it stands in the layer TopMost. Pictures keep their form, and nothing takes taps.
     Object& make(Object* parent = nullptr) const;
@@ -21,7 +20,6 @@ public:
 private:
     Ref<Object> _original;
     Value _content;
-    Text _template;
 };
 
 namespace ABAnimation {

@@ -8,15 +8,13 @@ namespace {
 // The last good reply.
 struct DailyStanding {
     std::shared_ptr<const ServerRequest> _req;
-    int32_t _lastUpdate = 0;
     int32_t _lastUserId = 0;  // whom it is about; never 0 for the player, who may change
 };
 const PerWorld<DailyStanding> dailyStanding;
 
 void AfterRequest(int32_t userId, const DailyTournamentSync::Callback& callback, const ServerRequest& reply) {
     if (reply.wasSuccessful())
-        *dailyStanding = {std::static_pointer_cast<const ServerRequest>(reply.shared_from_this()), ServerTime::Now(),
-                          userId};
+        *dailyStanding = {std::static_pointer_cast<const ServerRequest>(reply.shared_from_this()), userId};
     if (callback) callback(dailyStanding->_lastUserId == userId ? dailyStanding->_req.get() : nullptr);
     if (!reply.wasSuccessful()) Helpers::LogError("Server Error Code: " + std::to_string(reply.code()));
 }
@@ -25,8 +23,4 @@ void AfterRequest(int32_t userId, const DailyTournamentSync::Callback& callback,
 void DailyTournamentSync::GetDailyTournamentInfo(int32_t userId, Callback callback) {
     int32_t who = userId != 0 ? userId : mirrors::whole(mirrors::myId());
     Server::DailyTournamentInfo(userId, std::bind_front(AfterRequest, who, std::move(callback)));
-}
-
-int32_t DailyTournamentSync::LastUpdate() {
-    return dailyStanding->_lastUpdate;
 }

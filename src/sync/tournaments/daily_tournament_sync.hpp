@@ -13,5 +13,4 @@ void GetDailyTournamentInfo(int32_t userId, Callback callback);
 inline void UpdateInfo(int32_t userId) {
     GetDailyTournamentInfo(userId, {});
 }
-int32_t LastUpdate();  // when the last good reply came; 0 while there is none
 }  // namespace DailyTournamentSync

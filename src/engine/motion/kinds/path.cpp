@@ -13,10 +13,6 @@ Path Path::through(std::vector<Vec2> points) {
 Path Path::bezier(Vec2 firstHandle, Vec2 secondHandle, Vec2 end) {
     return Path(Kind::Bezier, {firstHandle, secondHandle, end});
 }
-Path& Path::andBezier(Vec2 firstHandle, Vec2 secondHandle, Vec2 end) {
-    _points.insert(_points.end(), {firstHandle, secondHandle, end});
-    return *this;
-}
 
 void Path::setOff(Vec2 from) {
     _start = from;

@@ -13,8 +13,6 @@ public:
     static Path through(std::vector<Vec2> points);
     // One bow to the end; the first handle pulls at the start, the second at the end.
     static Path bezier(Vec2 firstHandle, Vec2 secondHandle, Vec2 end);
-    // Goes on with another bow.
-    Path& andBezier(Vec2 firstHandle, Vec2 secondHandle, Vec2 end);
 
     void setOff(Vec2 from);
     Vec2 at(double share) const;       // of the length; only after setOff

@@ -74,9 +74,6 @@ Tween shakePosition(OnObject object, double seconds, const Shake& shake) {
 Tween shakeRotation(OnObject object, double seconds, const Shake& shake) {
     return shaken(turnTo(object, 0, seconds, Turn::Full), wobbles(shake, seconds));
 }
-Tween shakeScale(OnObject object, double seconds, const Shake& shake) {
-    return shaken(scaleTo(object, Vec2{}, seconds), shakes(shake, seconds));
-}
 
 Tween punchPosition(OnObject object, Vec2 punch, double seconds, int vibrato, double elasticity) {
     return shaken(moveTo(object, {}, seconds), punches(punch, seconds, vibrato, elasticity));
