@@ -64,6 +64,7 @@ protected:
     static BingoCard& card(size_t index = 0) { return *active().bingoCards()[index]; }
     static SharedBingoCard& view(size_t index = 0) { return *active().cards()[index]; }
     static BingoCardPlacer& placer() { return *ModalBingoRoom::current()->bingoCardPlacer(); }
+    static constexpr int inkOfABingo = 4, inkOfAFullCard = 25;  // by candlelight
     static int ink() { return ModalBingoRoom::current()->sicCurrencyCounter()->count(); }
 
     static Object& objectOf(BingoCardCell& cell) { return cell.activeCell()->object(); }
@@ -177,7 +178,7 @@ TEST_F(CardsJourney, WhatIsWonOnTheHiddenPageCounts) {
     for (int row = 0; row < bingo::side; ++row) daub(card(3).cell(0, row));
     run(6);
     EXPECT_FALSE(view(3).celebrating());
-    EXPECT_EQ(ink(), 5 + inkFromCells());
+    EXPECT_EQ(ink(), inkOfABingo + inkFromCells());
     tap("pageButton");
     look("second page");
     for (int row = 0; row < bingo::side; ++row) EXPECT_TRUE(stamped(card(3).cell(0, row)));
@@ -219,13 +220,13 @@ TEST_F(CardsJourney, EachLineIsCelebratedAndItsInkCounted) {
     EXPECT_TRUE(view().celebrating());
     look("after", 4);
     EXPECT_FALSE(shown(crossing, "ready"));
-    EXPECT_EQ(ink(), 2 * 2 * 5 + inkFromCells());
+    EXPECT_EQ(ink(), 2 * 2 * inkOfABingo + inkFromCells());
 
     for (BingoCardCell* cell : card().allCells()) daub(*cell);
     run(1);
     waitFor([] { return !view().celebrating(); }, 40);
     look("full", 2);
-    EXPECT_EQ(ink(), 2 * (card().bingoCount() * 5 + 25) + inkFromCells());
+    EXPECT_EQ(ink(), 2 * (card().bingoCount() * inkOfABingo + inkOfAFullCard) + inkFromCells());
 }
 
 TEST_F(CardsJourney, TheShoutKeepsOffANumberThatWaits) {
@@ -346,7 +347,7 @@ TEST_F(CardsJourney, ACardThatWasLeftInMidBingoComesBackClean) {
     run(0.2);
     EXPECT_TRUE(view().celebrating());
     run(5);
-    EXPECT_EQ(ink(), 5 + inkFromCells());
+    EXPECT_EQ(ink(), inkOfABingo + inkFromCells());
 }
 
 TEST_F(CardsJourney, EveryDauberStampsAndShowsOffAmongRewards) {
