@@ -6,6 +6,7 @@
 #include "base/value/convert.hpp"
 #include "base/value/json.hpp"
 #include "server/http/listener.hpp"
+#include "server/regulars/regulars.hpp"
 #include "tests/journeys/support/journey_server.hpp"
 #include "tests/web/browser.hpp"
 
@@ -105,6 +106,7 @@ struct WebJourney : testing::Test {
         std::string player;
         server.inside([&](PracticeGame& game) {
             auto players = game.store().objects.owners("user", "users", "");
+            std::erase_if(players, [](const std::string& id) { return Regular::find(std::stoll(id)).has_value(); });
             EXPECT_EQ(players.size(), 1u) << "the browser has forgotten who plays";
             if (!players.empty()) player = players[0];
         });

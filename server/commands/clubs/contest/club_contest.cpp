@@ -84,11 +84,13 @@ void ClubContest::award(Club& club, const Standings::Line& line) const {
     medals->set("count", medals->getInt("count") + 1);
     _call->store.scores.add(allTime(), club.id(), prize->getInt("worth"));
 
+    int64_t crownEnds = 2 * _week.end - _week.start;
+    bool crowned = line.place == 1 && crownEnds > _call->now;
     for (TabulonRow& member : &club.members()) {
         bool regular = Regular::find(member.getLong("userid")).has_value();
         if (!regular && !playedBy(member)) continue;
         TabulonObject& player = _call->world.object({"user", member.getString("userid").string()});
-        if (line.place == 1) player.defaultRow()->set("club_badge_until", 2 * _week.end - _week.start);
+        if (crowned) player.defaultRow()->set("club_badge_until", crownEnds);
         if (regular) continue;
         TabulonRowPtr won = player["club_prizes"]->getOrCreate(_week.id);
         for (auto& [column, value] : Map{{"schedule_id", _week.id},
