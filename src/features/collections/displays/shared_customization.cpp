@@ -45,6 +45,7 @@ WornLook* WornLook::Make(int32_t slotNum) {
 
 void WornLook::onStarted() {
     SharedCustomization::onStarted();
+    if (!who()) return;  // as in a preview
     _slotChanges = (*who())["customization_slots"]->onUpdate.add(this, [this](TabulonRow*) { show(); });
     show();
 }

@@ -38,6 +38,7 @@ WornDauber* WornDauber::Make() {
 
 void WornDauber::onStarted() {
     SharedCustomization::onStarted();
+    if (!who()) return;  // as in a preview
     _slotChanges = (*who())["customization_slots"]->onUpdate.add(this, [this](TabulonRow*) { show(); });
     show();
 }

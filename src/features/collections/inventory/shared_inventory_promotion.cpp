@@ -41,6 +41,7 @@ SharedInventoryPromotion* SharedInventoryPromotion::Make() {
 }
 
 void SharedInventoryPromotion::onCreated() {
+    if (!TypeSelect::Exists("power_ups")) return;  // as in a preview
     _monoTray->fillWith<Item>(TypeSelect::Select("power_ups")->rows(),
                               [](Item& item, const TypeRowPtr& powerUp) { item.init(powerUp); });
 }
