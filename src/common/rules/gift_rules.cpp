@@ -1,4 +1,6 @@
 #include "common/rules/gift_rules.hpp"
+#include "base/text/strings.hpp"
+#include "common/base/conversions.hpp"
 
 #include "common/game/session.hpp"
 #include "data/ml/tabulon_ml.hpp"
@@ -63,7 +65,8 @@ TabulonRowPtr GiftRules::stockOf(const TypeRow& giftingType, int64_t week) {
     Text rowSet = giftingType.getString("row_set");
     TabulonRowSet* held = Game::Me()->getRowSet(rowSet);
     if (!held) return nullptr;
-    int32_t item = giftingType.getInt("type_id");
+    // The key begins with the item; a keepsake's goes on with its week.
+    int32_t item = Helpers::ToInt32(Value(Strings::split(giftingType.getString("row_key").view(), "|")[0]));
     return rowSet == "club_collection_items" ? held->get(item, week) : held->get(item);
 }
 
