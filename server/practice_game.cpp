@@ -5,7 +5,7 @@
 #include "base/value/convert.hpp"
 #include "base/value/json.hpp"
 #include "common/base/versions.hpp"
-#include "net/pipeline/signature.hpp"
+#include "net/wire/signature.hpp"
 #include "server/commands/social/photos.hpp"
 #include "server/players/prepared_players.hpp"
 #include "server/players/sign_in.hpp"

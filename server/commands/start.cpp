@@ -1,7 +1,7 @@
 #include "base/log/log.hpp"
 #include "base/value/convert.hpp"
 #include "base/value/json.hpp"
-#include "net/pipeline/secrets.hpp"
+#include "net/wire/secrets.hpp"
 #include "server/commands/command.hpp"
 #include "server/commands/others.hpp"
 #include "server/commands/social/invitations.hpp"

@@ -10,7 +10,7 @@
 #include "base/life/guard.hpp"
 #include "base/text/strings.hpp"
 #include "engine/net/address.hpp"
-#include "net/pipeline/post_headers.hpp"
+#include "net/wire/post_headers.hpp"
 
 // The only file of the server that includes this library: it is slow to compile.
 namespace asio = boost::asio;

@@ -2,9 +2,9 @@
 #include "common/platform/navigation.hpp"
 #include "common/remote/remote_image_loader.hpp"
 #include "data/user/user.hpp"
-#include "framework/core/machine_states.hpp"
 #include "framework/dialogs/modal_confirm1.hpp"
 #include "framework/links/run_parameters.hpp"
+#include "framework/states/machine_states.hpp"
 #include "net/commands/command_link.hpp"
 #include "services/notifications/notification_wrapper.hpp"
 

@@ -5,9 +5,9 @@
 #include "data/live/authority_server.hpp"
 #include "data/user/user.hpp"
 #include "framework/root/game.hpp"
-#include "net/pipeline/envelope.hpp"
-#include "net/pipeline/secrets.hpp"
 #include "net/realtime/frames.hpp"
+#include "net/wire/envelope.hpp"
+#include "net/wire/secrets.hpp"
 
 namespace {
 // Makes values out of what a server might say, in every wrong order: plain bytes are seldom even JSON.

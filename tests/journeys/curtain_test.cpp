@@ -1,7 +1,7 @@
 #include "display/connection/modal_connection_error.hpp"
 #include "framework/root/game.hpp"
 #include "framework/screens/modal_screen_transition.hpp"
-#include "net/pipeline/server_command.hpp"
+#include "net/commands/server_command.hpp"
 #include "tests/journeys/support/journey.hpp"
 
 using CurtainJourney = Journey;

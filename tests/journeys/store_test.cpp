@@ -13,7 +13,7 @@
 #include "lobby/pregame/dialogs/modal_progression_pre_game.hpp"
 #include "net/pipeline/server_time.hpp"
 #include "room/offers/modal_additional_daubs.hpp"
-#include "services/ads/ad_placement.hpp"
+#include "services/ads/places/ad_placement.hpp"
 #include "services/practice/practice_receipt.hpp"
 #include "services/practice/practice_sheets.hpp"
 #include "tests/journeys/support/buying_journey.hpp"

@@ -4,8 +4,8 @@
 #include "engine/run/app_events.hpp"
 #include "engine/services/scripted_outside.hpp"
 #include "framework/screens/modal_screen_transition.hpp"
-#include "services/ads/ad_placement.hpp"
 #include "services/ads/ad_player_on_app_open.hpp"
+#include "services/ads/places/ad_placement.hpp"
 #include "tests/journeys/support/journey.hpp"
 
 namespace {

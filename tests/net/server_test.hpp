@@ -7,7 +7,7 @@
 #include "data/types/type_select.hpp"
 #include "data/user/user.hpp"
 #include "framework/root/game.hpp"
-#include "net/pipeline/server_command.hpp"
+#include "net/commands/server_command.hpp"
 #include "tests/framework/game_test.hpp"
 #include "tests/support/print.hpp"
 #include "tests/support/scripted_http.hpp"

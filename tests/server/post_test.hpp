@@ -7,7 +7,7 @@
 #include "base/time/clock.hpp"
 #include "base/value/json.hpp"
 #include "engine/files/desktop_folder.hpp"
-#include "net/pipeline/signature.hpp"
+#include "net/wire/signature.hpp"
 #include "server/practice_game.hpp"
 #include "tests/server/fresh_database.hpp"
 #include "tests/support/print.hpp"

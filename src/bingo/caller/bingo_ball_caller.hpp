@@ -5,7 +5,7 @@
 #include <optional>
 
 #include "bingo/caller/ball.hpp"
-#include "framework/core/mono_state_machine.hpp"
+#include "framework/states/mono_state_machine.hpp"
 
 // The clock of a round, on the bingo screen. When play begins it puts the 75 balls in their order, and then calls one
 // at each interval. For a player who is still learning it holds a ball back until he has caught up.

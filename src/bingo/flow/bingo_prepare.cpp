@@ -18,7 +18,7 @@
 #include "framework/screens/context.hpp"
 #include "framework/screens/modal_screen_transition.hpp"
 #include "net/commands/round/round.hpp"
-#include "services/ads/ad_placement.hpp"
+#include "services/ads/places/ad_placement.hpp"
 
 const ClassInfo BingoPrepare::info("BingoPrepare", &Component::info, makes<BingoPrepare>(), {},
                                    {method("setAudioMix", &BingoPrepare::setAudioMix)});

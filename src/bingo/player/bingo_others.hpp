@@ -1,7 +1,7 @@
 #pragma once
 
 #include "bingo/caller/ball.hpp"
-#include "framework/core/mono_state_machine.hpp"
+#include "framework/states/mono_state_machine.hpp"
 
 // The opponents of a room that counts its bingos, on the bingo screen; other rooms have none. Their number follows the
 // time of day, and some come in while the room opens. They daub nearly all of their numbers, and call their bingos

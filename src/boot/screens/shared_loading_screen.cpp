@@ -8,8 +8,8 @@
 #include "common/settings/settings.hpp"
 #include "common/templates/templates.hpp"
 #include "framework/canvas/transform_extensions.hpp"
-#include "services/ads/ad_placement.hpp"
 #include "services/ads/ad_player_on_app_open.hpp"
+#include "services/ads/places/ad_placement.hpp"
 
 const ClassInfo SharedLoadingScreen::info("SharedLoadingScreen", &Component::info, {},
                                           {field("_minDisplayTime", &SharedLoadingScreen::_minDisplayTime),

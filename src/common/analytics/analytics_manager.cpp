@@ -7,8 +7,8 @@
 #include "common/settings/logging.hpp"
 #include "common/settings/settings.hpp"
 #include "data/user/user.hpp"
-#include "net/pipeline/parameter.hpp"
-#include "net/pipeline/server_command.hpp"
+#include "net/commands/parameter.hpp"
+#include "net/commands/server_command.hpp"
 
 namespace {
 std::vector<const AnalyticsProviderKind*>& kinds() {

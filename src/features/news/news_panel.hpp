@@ -1,6 +1,6 @@
 #pragma once
 
-#include "framework/core/mono_state_machine.hpp"
+#include "framework/states/mono_state_machine.hpp"
 
 class CanvasGroup;
 class Image;

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "engine/motion/tween.hpp"
-#include "framework/core/mono_state_machine.hpp"
+#include "framework/states/mono_state_machine.hpp"
 
 class Canvas;
 class PolishingSequence;

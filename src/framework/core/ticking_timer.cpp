@@ -1,7 +1,7 @@
 #include "framework/core/ticking_timer.hpp"
 
-#include "framework/core/mono_state_machine.hpp"
 #include "framework/root/game.hpp"
+#include "framework/states/mono_state_machine.hpp"
 
 struct TickingTimer::Run : std::enable_shared_from_this<Run> {
     Ref<const Tracked> owner, machine;  // a state outlives the end of its machine by a moment

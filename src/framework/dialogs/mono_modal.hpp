@@ -5,8 +5,8 @@
 #include "base/life/world.hpp"
 #include "data/types/type_row.hpp"
 #include "framework/canvas/canvas_manager.hpp"
-#include "framework/core/mono_state_machine.hpp"
 #include "framework/input/back_receiver.hpp"
+#include "framework/states/mono_state_machine.hpp"
 
 class CanvasGroup;
 class ModalBlocker;

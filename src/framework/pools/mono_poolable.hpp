@@ -1,6 +1,6 @@
 #pragma once
 
-#include "framework/core/mono_state_machine.hpp"
+#include "framework/states/mono_state_machine.hpp"
 
 // Makes its object reusable: MonoPooler parks it in place of destroying it, and hands it out again. Whoever shows
 // something here clears it when the object enters or leaves the pool.

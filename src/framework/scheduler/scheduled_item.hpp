@@ -4,7 +4,7 @@
 #include <vector>
 
 #include "data/types/type_row.hpp"
-#include "framework/core/state_machine.hpp"
+#include "framework/states/state_machine.hpp"
 
 // One entry of the server's calendar, such as a live event or a part of one. It waits, runs and ends by the server's
 // clock, whatever screen is open. All times are whole server seconds.

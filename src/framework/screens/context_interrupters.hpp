@@ -1,6 +1,6 @@
 #pragma once
 
-#include "framework/core/mono_state_machine.hpp"
+#include "framework/states/mono_state_machine.hpp"
 
 // Lets others break into a screen that is at rest, once its opening steps are done: each watches for its own moment and
 // then has the screen to itself until it says that it is through. One at a time; the first registered is asked first.

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "framework/core/mono_state_machine.hpp"
+#include "framework/states/mono_state_machine.hpp"
 
 // Base of a screen's components that wait until the screen's opening steps are done.
 class ContextState : public MonoStateMachine {

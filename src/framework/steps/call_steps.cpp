@@ -3,7 +3,7 @@
 #include "base/life/callback.hpp"
 #include "base/log/log.hpp"
 #include "common/settings/logging.hpp"
-#include "net/pipeline/server_command.hpp"
+#include "net/commands/server_command.hpp"
 
 const ClassInfo CallComponentMethod::info("CallComponentMethod", &ActionItem::info, makes<CallComponentMethod>(),
                                           {field("_component", &CallComponentMethod::_component)});

@@ -3,7 +3,7 @@
 #include "data/ml/tabulon_ml_string.hpp"
 #include "engine/draw/image.hpp"
 #include "engine/text/label.hpp"
-#include "framework/core/mono_state_machine.hpp"
+#include "framework/states/mono_state_machine.hpp"
 
 // A bar that follows a rule towards its goal. Its states say whether it is full, for child objects that show that.
 class PolishingMLBar : public MonoStateMachine {

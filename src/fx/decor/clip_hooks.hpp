@@ -1,7 +1,7 @@
 #pragma once
 
 #include "engine/puppet/animator.hpp"
-#include "framework/core/mono_anim_state_machine.hpp"
+#include "framework/states/mono_anim_state_machine.hpp"
 
 // Small parts that stand beside an animator: what clips call at their key frames, and what sets an animator up.
 

@@ -3,8 +3,8 @@
 #include "engine/draw/canvas_group.hpp"
 #include "engine/sound/clip.hpp"
 #include "framework/canvas/screen_position.hpp"
-#include "framework/core/mono_state_machine.hpp"
 #include "framework/core/promise.hpp"
+#include "framework/states/mono_state_machine.hpp"
 
 class Image;
 class PolishingTextTween;

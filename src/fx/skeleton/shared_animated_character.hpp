@@ -1,7 +1,7 @@
 #pragma once
 
 #include "engine/puppet/animator.hpp"
-#include "framework/core/mono_anim_state_machine.hpp"
+#include "framework/states/mono_anim_state_machine.hpp"
 
 // A character that cheers once, or is excited, and then idles.
 class sharedAnimatedCharacter : public MonoAnimStateMachine {

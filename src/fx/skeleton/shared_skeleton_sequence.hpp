@@ -1,7 +1,7 @@
 #pragma once
 
 #include "engine/draw/image.hpp"
-#include "framework/core/mono_state_machine.hpp"
+#include "framework/states/mono_state_machine.hpp"
 
 // Scenes that play one after the other above everything, with a fade between: each as long as the clip "scene" of its
 // characters. It goes by itself after the last.

@@ -1,8 +1,8 @@
 #pragma once
 
 #include "engine/puppet/puppet.hpp"
-#include "framework/core/mono_state_machine.hpp"
 #include "framework/core/promise.hpp"
+#include "framework/states/mono_state_machine.hpp"
 #include "fx/skeleton/character_event.hpp"
 
 // A results dialog whose player is in a hurry: puppets that are made on the bingo screen meanwhile hurry too.

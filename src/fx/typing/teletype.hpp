@@ -1,7 +1,7 @@
 #pragma once
 
-#include "framework/core/mono_state_machine.hpp"
 #include "framework/core/promise.hpp"
+#include "framework/states/mono_state_machine.hpp"
 
 class Label;
 

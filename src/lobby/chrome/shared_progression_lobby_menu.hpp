@@ -1,8 +1,8 @@
 #pragma once
 
 #include "engine/motion/ease.hpp"
-#include "framework/core/mono_state_machine.hpp"
 #include "framework/input/back_receiver.hpp"
+#include "framework/states/mono_state_machine.hpp"
 
 class BonusGameButton;
 

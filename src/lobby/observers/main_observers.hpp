@@ -2,7 +2,7 @@
 
 #include "base/life/world.hpp"
 #include "display/tokens/token_keeper.hpp"
-#include "framework/core/mono_state_machine.hpp"
+#include "framework/states/mono_state_machine.hpp"
 
 // On a lobby, beside its MainQueue: between pop-ups it turns what the player has won into its final form. It runs
 // conversions of items, brings left-over points to the contests, announces new looks, and puts puzzle pieces in place.

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "net/pipeline/server_command.hpp"
+#include "net/commands/server_command.hpp"
 
 // What the connection to the server sends on its own account: for tables, live objects and texts, and to report faults.
 namespace ServerBase {

@@ -2,9 +2,9 @@
 
 #include "base/value/json.hpp"
 #include "common/settings/config.hpp"
-#include "net/pipeline/envelope.hpp"
 #include "net/pipeline/request_queue.hpp"
-#include "net/pipeline/signature.hpp"
+#include "net/wire/envelope.hpp"
+#include "net/wire/signature.hpp"
 
 void BatchServerRequest::run() {
     if (++_runCount == 1) build();

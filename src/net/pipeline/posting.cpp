@@ -10,10 +10,10 @@
 #include "common/settings/logging.hpp"
 #include "data/user/user.hpp"
 #include "engine/services/insight/crashes.hpp"
-#include "net/pipeline/envelope.hpp"
-#include "net/pipeline/post_headers.hpp"
-#include "net/pipeline/secrets.hpp"
 #include "net/pipeline/server_request.hpp"
+#include "net/wire/envelope.hpp"
+#include "net/wire/post_headers.hpp"
+#include "net/wire/secrets.hpp"
 
 namespace {
 PerWorld<Random> keyChance;  // not the game's own: a seed that is set again must not bring the same keys

@@ -9,10 +9,10 @@
 #include "common/settings/logging.hpp"
 #include "data/live/authority_server.hpp"
 #include "net/diagnostics/big_data.hpp"
-#include "net/pipeline/envelope.hpp"
 #include "net/pipeline/request_queue.hpp"
-#include "net/pipeline/secrets.hpp"
-#include "net/pipeline/signature.hpp"
+#include "net/wire/envelope.hpp"
+#include "net/wire/secrets.hpp"
+#include "net/wire/signature.hpp"
 
 namespace {
 // While a reply is applied, the data's events are on or off as its request wants.

@@ -6,9 +6,9 @@
 #include "data/types/type_select.hpp"
 #include "data/user/user.hpp"
 #include "engine/net/address.hpp"
-#include "net/pipeline/secrets.hpp"
 #include "net/realtime/detail/socket_state.hpp"
 #include "net/realtime/frames.hpp"
+#include "net/wire/secrets.hpp"
 
 namespace SocketManager {
 namespace {

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "common/audio/clip_field.hpp"
-#include "framework/core/mono_anim_state_machine.hpp"
+#include "framework/states/mono_anim_state_machine.hpp"
 
 class Image;
 class PolishingTextTween;

@@ -2,7 +2,7 @@
 
 #include "bingo/card/bingo_card_cell.hpp"
 #include "data/types/type_row.hpp"
-#include "framework/core/mono_state_machine.hpp"
+#include "framework/states/mono_state_machine.hpp"
 
 class Image;
 class SharedDaubAnimated;

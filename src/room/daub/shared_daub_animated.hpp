@@ -2,7 +2,7 @@
 
 #include "bingo/card/bingo_card_cell.hpp"
 #include "data/types/type_row.hpp"
-#include "framework/core/mono_anim_state_machine.hpp"
+#include "framework/states/mono_anim_state_machine.hpp"
 #include "fx/skeleton/character_event.hpp"
 
 class Label;

@@ -1,8 +1,8 @@
 #pragma once
 
 #include "common/localization/text_localized.hpp"
-#include "framework/core/mono_state_machine.hpp"
 #include "framework/input/back_receiver.hpp"
+#include "framework/states/mono_state_machine.hpp"
 
 // A bare frame for a room that needs nothing but a way out. Unlike ModalBingoRoom it leaves at once, without waiting
 // for the server.

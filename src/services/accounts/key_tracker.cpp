@@ -2,7 +2,7 @@
 
 #include "common/base/encodings.hpp"
 #include "engine/services/people/social.hpp"
-#include "net/pipeline/server_command.hpp"
+#include "net/commands/server_command.hpp"
 #include "services/ads/mediation_wrapper.hpp"
 #include "services/notifications/notification_wrapper.hpp"
 

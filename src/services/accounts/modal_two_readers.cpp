@@ -6,7 +6,7 @@
 #include "engine/text/label.hpp"
 #include "features/social/avatar/shared_avatar.hpp"
 #include "framework/dev/menu/dialog_samples.hpp"
-#include "net/pipeline/server_command.hpp"
+#include "net/commands/server_command.hpp"
 
 const ClassInfo ModalTwoReaders::info("ModalTwoReaders", &MonoModalAnimated::info, makes<ModalTwoReaders>(),
                                       {field("_me", &ModalTwoReaders::_me), field("_other", &ModalTwoReaders::_other),

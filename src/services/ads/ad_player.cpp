@@ -16,8 +16,8 @@
 #include "services/accounts/publishing_engine.hpp"
 #include "services/ads/ad_caps.hpp"
 #include "services/ads/ad_driver.hpp"
-#include "services/ads/ad_placement.hpp"
 #include "services/ads/mediation_wrapper.hpp"
+#include "services/ads/places/ad_placement.hpp"
 
 namespace {
 const EnumNames<AdPlayer::ViewResult> viewResults("AdPlayer.ViewResult",

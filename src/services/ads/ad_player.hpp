@@ -4,7 +4,7 @@
 
 #include "base/life/world.hpp"
 #include "data/ml/tabulon_ml.hpp"
-#include "framework/core/state_machine.hpp"
+#include "framework/states/state_machine.hpp"
 
 class AdDriver;
 class AdPlacement;

@@ -16,7 +16,7 @@
 #include "framework/root/game.hpp"
 #include "framework/screens/modal_screen_transition.hpp"
 #include "net/pipeline/server_time.hpp"
-#include "services/ads/ad_placement.hpp"
+#include "services/ads/places/ad_placement.hpp"
 #include "services/support/support_manager.hpp"
 
 const ClassInfo AdPlayerOnAppOpen::info("AdPlayerOnAppOpen", &Component::info, makes<AdPlayerOnAppOpen>());

@@ -2,8 +2,8 @@
 
 #include <vector>
 
-#include "framework/core/mono_state_machine.hpp"
-#include "services/ads/tamberlane_offer_request.hpp"
+#include "framework/states/mono_state_machine.hpp"
+#include "services/ads/places/tamberlane_offer_request.hpp"
 
 // Starts the mediator of advertisements, once, and follows the platform of accounts and offers that comes with it:
 // whether the player is connected there, his signing up, and the offers that he opens. There is one, which the start-up

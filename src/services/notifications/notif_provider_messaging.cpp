@@ -10,7 +10,7 @@
 #include "engine/services/people/messaging.hpp"
 #include "engine/services/people/push.hpp"
 #include "framework/links/run_parameters.hpp"
-#include "net/pipeline/server_command.hpp"
+#include "net/commands/server_command.hpp"
 #include "services/accounts/key_tracker.hpp"
 #include "services/notifications/messaging_notification_receiver.hpp"
 #include "services/notifications/notification_provider.hpp"

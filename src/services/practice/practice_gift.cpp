@@ -2,7 +2,7 @@
 
 #include "base/text/strings.hpp"
 #include "base/value/convert.hpp"
-#include "net/pipeline/signature.hpp"
+#include "net/wire/signature.hpp"
 
 Text PracticeGift::write() const {
     std::string signature = Signature::make(Map{{"gift", day}, {"sender", sender}});

@@ -1,7 +1,7 @@
 #include "services/practice/practice_receipt.hpp"
 
 #include "base/value/json.hpp"
-#include "net/pipeline/signature.hpp"
+#include "net/wire/signature.hpp"
 
 Text PracticeReceipt::write() const {
     Map fields{{"store", "practice"}, {"product", product}, {"transaction", transaction}};

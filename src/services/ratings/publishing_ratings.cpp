@@ -6,7 +6,7 @@
 #include "data/user/user.hpp"
 #include "engine/services/people/social.hpp"
 #include "framework/root/game.hpp"
-#include "net/pipeline/server_command.hpp"
+#include "net/commands/server_command.hpp"
 #include "net/pipeline/server_request.hpp"
 #include "net/pipeline/server_time.hpp"
 

@@ -9,7 +9,7 @@
 #include "engine/text/label.hpp"
 #include "engine/ui/button.hpp"
 #include "framework/lists/mono_tray2.hpp"
-#include "net/pipeline/parameter.hpp"
+#include "net/commands/parameter.hpp"
 
 const ClassInfo ModalMoreGames::info("ModalMoreGames", &MonoModalAnimated::info, makes<ModalMoreGames>(),
                                      {field("_tray", &ModalMoreGames::_tray)});

@@ -3,7 +3,7 @@
 #include "base/value/json.hpp"
 #include "boot/start_up.hpp"
 #include "common/templates/templates.hpp"
-#include "net/pipeline/server_command.hpp"
+#include "net/commands/server_command.hpp"
 #include "sync/detail/reading.hpp"
 
 namespace {

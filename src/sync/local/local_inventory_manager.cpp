@@ -4,7 +4,7 @@
 #include "data/ml/leaves/cell.hpp"
 #include "data/user/user.hpp"
 #include "framework/root/game.hpp"
-#include "net/pipeline/server_command.hpp"
+#include "net/commands/server_command.hpp"
 
 const ClassInfo LocalInventoryManager::info("LocalInventoryManager", &Component::info, makes<LocalInventoryManager>(),
                                             {field("_rowSetsInInventory",

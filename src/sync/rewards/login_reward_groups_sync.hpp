@@ -4,7 +4,7 @@
 
 #include "data/live/row.hpp"
 #include "engine/scene/component.hpp"
-#include "framework/core/state_machine.hpp"
+#include "framework/states/state_machine.hpp"
 
 class ServerRequest;
 

@@ -7,8 +7,8 @@
 #include "common/analytics/analytics_manager.hpp"
 #include "common/game/deferred.hpp"
 #include "common/settings/settings.hpp"
-#include "framework/core/state_machine.hpp"
 #include "framework/core/ticking_timer.hpp"
+#include "framework/states/state_machine.hpp"
 #include "net/commands/progress/missions.hpp"
 #include "sync/detail/reading.hpp"
 

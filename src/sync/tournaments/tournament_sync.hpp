@@ -1,7 +1,7 @@
 #pragma once
 
 #include "data/types/type_row.hpp"
-#include "framework/core/mono_state_machine.hpp"
+#include "framework/states/mono_state_machine.hpp"
 #include "net/pipeline/server_request.hpp"
 
 // The tournaments that the server lists for the player, with his joins. They belong to the process and stay fresh for a

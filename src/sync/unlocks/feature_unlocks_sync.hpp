@@ -1,7 +1,7 @@
 #pragma once
 
 #include "data/types/type_row.hpp"
-#include "framework/core/state_machine.hpp"
+#include "framework/states/state_machine.hpp"
 
 // Waits for one feature's condition, and then tells the server. After a refusal it waits for the next change.
 class FeatureUnlock : public StateMachine {

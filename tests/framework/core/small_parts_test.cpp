@@ -1,8 +1,8 @@
 #include "framework/core/hook.hpp"
 #include "framework/core/resource_lock.hpp"
-#include "framework/core/state_machine.hpp"
 #include "framework/core/threader.hpp"
 #include "framework/core/ticking_timer.hpp"
+#include "framework/states/state_machine.hpp"
 #include "tests/framework/game_test.hpp"
 
 using SmallParts = GameTest;

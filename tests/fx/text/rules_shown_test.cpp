@@ -1,7 +1,7 @@
 #include "engine/draw/canvas_group.hpp"
 #include "engine/draw/image.hpp"
 #include "engine/template/template.hpp"
-#include "framework/core/mono_state_machine.hpp"
+#include "framework/states/mono_state_machine.hpp"
 #include "fx/text/polishing_text_tween.hpp"
 #include "tests/data/ml/rules_test.hpp"
 

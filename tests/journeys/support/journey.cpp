@@ -19,7 +19,7 @@
 #include "framework/screens/context.hpp"
 #include "framework/screens/modal_screen_transition.hpp"
 #include "lobby/queue/main_queue.hpp"
-#include "net/pipeline/server_command.hpp"
+#include "net/commands/server_command.hpp"
 #include "services/settings/modal_settings.hpp"
 #include "tests/journeys/support/sight.hpp"
 

@@ -5,8 +5,8 @@
 #include "base/time/clock.hpp"
 #include "base/time/random.hpp"
 #include "base/value/json.hpp"
-#include "net/pipeline/post_headers.hpp"
-#include "net/pipeline/signature.hpp"
+#include "net/wire/post_headers.hpp"
+#include "net/wire/signature.hpp"
 #include "server/players/prepared_players.hpp"
 #include "tests/support/folders.hpp"
 

@@ -1,6 +1,6 @@
 #include "data/live/tabulon.hpp"
 #include "net/pipeline/server_time.hpp"
-#include "net/pipeline/signature.hpp"
+#include "net/wire/signature.hpp"
 #include "tests/net/server_test.hpp"
 
 using testing::HasSubstr;

@@ -13,7 +13,7 @@
 #include "base/value/convert.hpp"
 #include "base/value/json.hpp"
 #include "engine/files/desktop_folder.hpp"
-#include "net/pipeline/signature.hpp"
+#include "net/wire/signature.hpp"
 #include "server/players/prepared_players.hpp"
 #include "server/regulars/regulars.hpp"
 #include "tests/server/mischief/guesses.hpp"

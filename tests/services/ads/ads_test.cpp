@@ -3,8 +3,8 @@
 #include "engine/services/scripted_outside.hpp"
 #include "net/pipeline/server_time.hpp"
 #include "services/ads/ad_driver.hpp"
-#include "services/ads/ad_placement.hpp"
 #include "services/ads/mediation_wrapper.hpp"
+#include "services/ads/places/ad_placement.hpp"
 #include "tests/net/server_test.hpp"
 
 namespace {

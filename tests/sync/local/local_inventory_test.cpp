@@ -1,5 +1,5 @@
 #include "data/user/user.hpp"
-#include "net/pipeline/server_command.hpp"
+#include "net/commands/server_command.hpp"
 #include "sync/local/local_inventory_manager.hpp"
 #include "tests/net/server_test.hpp"
 

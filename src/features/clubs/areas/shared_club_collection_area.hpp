@@ -6,7 +6,7 @@
 #include "common/localization/text_localized.hpp"
 #include "data/types/type_row.hpp"
 #include "engine/motion/sequence.hpp"
-#include "framework/core/mono_state_machine.hpp"
+#include "framework/states/mono_state_machine.hpp"
 
 class Button;
 class ModalClubView;

@@ -4,8 +4,8 @@
 
 #include "common/audio/clip_field.hpp"
 #include "common/localization/text_localized.hpp"
-#include "framework/core/mono_state_machine.hpp"
 #include "framework/core/promise.hpp"
+#include "framework/states/mono_state_machine.hpp"
 
 class CanvasGroup;
 class Image;

@@ -29,7 +29,7 @@
 #include "fx/skeleton/animation_sequence_skeleton.hpp"
 #include "fx/tween/anchors.hpp"
 #include "net/commands/social/clubs.hpp"
-#include "services/ads/ad_placement.hpp"
+#include "services/ads/places/ad_placement.hpp"
 #include "sync/events/event_sync.hpp"
 #include "sync/local/local_inventory_manager.hpp"
 

@@ -8,7 +8,7 @@
 #include "engine/motion/sequence.hpp"
 #include "features/clubs/card/bingo_club_card.hpp"
 #include "features/clubs/card/shared_bingo_card_club.hpp"
-#include "framework/core/mono_state_machine.hpp"
+#include "framework/states/mono_state_machine.hpp"
 
 class AdPlacement;
 class AnimationSequenceSkeleton;

@@ -5,7 +5,7 @@
 #include "bingo/caller/ball.hpp"
 #include "common/audio/clip_field.hpp"
 #include "engine/motion/sequence.hpp"
-#include "framework/core/mono_state_machine.hpp"
+#include "framework/states/mono_state_machine.hpp"
 
 class Label;
 class Particles;

@@ -1,8 +1,8 @@
 #pragma once
 
 #include "common/localization/text_localized.hpp"
-#include "framework/core/mono_state_machine.hpp"
 #include "framework/core/ticking_timer.hpp"
+#include "framework/states/mono_state_machine.hpp"
 
 class Button;
 class ServerRequest;

@@ -6,7 +6,7 @@
 #include "engine/text/label.hpp"
 #include "features/social/avatar/shared_avatar.hpp"
 #include "features/social/profile/modal_profile_v2.hpp"
-#include "framework/core/mono_state_machine.hpp"
+#include "framework/states/mono_state_machine.hpp"
 
 using QuickView = ChickletClubQuickView;
 

@@ -5,7 +5,7 @@
 #include "engine/scene/scene.hpp"
 #include "features/clubs/areas/shared_club_collection_area.hpp"
 #include "features/liveops/rollcalls/roll_call_modal.hpp"
-#include "framework/core/mono_state_machine.hpp"
+#include "framework/states/mono_state_machine.hpp"
 
 // Says beside a club's keepsakes that there are boxes of supplies to be had. A roll call puts it there, and names in
 // "prefabKey" the row whose data tell which box. A tap tells about it.

@@ -2,7 +2,7 @@
 
 #include "data/types/type_row.hpp"
 #include "features/social/avatar/shared_avatar.hpp"
-#include "framework/core/mono_state_machine.hpp"
+#include "framework/states/mono_state_machine.hpp"
 
 // Base of what shows a look as it is when somebody wears it: each kind does one of these two. Until it is told about
 // somebody, it is about the player who is signed in.

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "framework/canvas/canvas_manager.hpp"
-#include "framework/core/mono_state_machine.hpp"
+#include "framework/states/mono_state_machine.hpp"
 
 class Image;
 

@@ -2,7 +2,7 @@
 
 #include "common/settings/constants.hpp"
 #include "engine/draw/material.hpp"
-#include "framework/core/mono_state_machine.hpp"
+#include "framework/states/mono_state_machine.hpp"
 
 class Label;
 class LiveOperation;

@@ -2,7 +2,7 @@
 
 #include "engine/draw/paint/look.hpp"
 #include "features/decorating/tree/crafting_node.hpp"
-#include "framework/core/mono_state_machine.hpp"
+#include "framework/states/mono_state_machine.hpp"
 
 class Image;
 class Label;

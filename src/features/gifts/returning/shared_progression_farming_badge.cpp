@@ -12,7 +12,7 @@
 #include "lobby/queue/main_queue.hpp"
 #include "net/commands/progress/missions.hpp"
 #include "net/pipeline/server_time.hpp"
-#include "services/ads/ad_placement.hpp"
+#include "services/ads/places/ad_placement.hpp"
 #include "sync/rewards/login_reward_groups.hpp"
 #include "sync/rewards/login_reward_groups_sync.hpp"
 

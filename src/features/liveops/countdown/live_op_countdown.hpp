@@ -1,8 +1,8 @@
 #pragma once
 
-#include "framework/core/mono_state_machine.hpp"
-#include "framework/core/state_machine.hpp"
 #include "framework/core/ticking_timer.hpp"
+#include "framework/states/mono_state_machine.hpp"
+#include "framework/states/state_machine.hpp"
 
 class Label;
 class LiveOperation;

@@ -2,8 +2,8 @@
 
 #include "common/audio/clip_field.hpp"
 #include "engine/motion/sequence.hpp"
-#include "framework/core/mono_state_machine.hpp"
 #include "framework/core/threader.hpp"
+#include "framework/states/mono_state_machine.hpp"
 
 class Button;
 class ChickletEventDisplayTab;

@@ -1,8 +1,8 @@
 #pragma once
 
 #include "data/live/row.hpp"
-#include "framework/core/mono_state_machine.hpp"
 #include "framework/core/ticking_timer.hpp"
+#include "framework/states/mono_state_machine.hpp"
 
 class Image;
 class Label;

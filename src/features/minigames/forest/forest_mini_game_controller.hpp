@@ -4,7 +4,7 @@
 #include <cstdint>
 #include <vector>
 
-#include "framework/core/state_machine.hpp"
+#include "framework/states/state_machine.hpp"
 
 // What the rules ask of the forest that the player sees. Its callbacks end with it.
 class ForestWindow {

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "base/life/world.hpp"
-#include "framework/core/state_machine.hpp"
+#include "framework/states/state_machine.hpp"
 
 // Starts every bonus game, from wherever it is asked for. It waits until the lobby has nothing left to convert, lets
 // the server take a star ticket and deal a game, and opens that game's dialog. Until the dialog closes the lobby's

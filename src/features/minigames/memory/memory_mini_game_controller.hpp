@@ -3,7 +3,7 @@
 #include <cstdint>
 #include <vector>
 
-#include "framework/core/state_machine.hpp"
+#include "framework/states/state_machine.hpp"
 
 // A card of Pairs, as the rules know it.
 class MemoryCard {

@@ -3,8 +3,8 @@
 #include "common/audio/clip_field.hpp"
 #include "common/localization/text_localized.hpp"
 #include "engine/motion/sequence.hpp"
-#include "framework/core/mono_state_machine.hpp"
 #include "framework/core/ticking_timer.hpp"
+#include "framework/states/mono_state_machine.hpp"
 
 class AnimationSequenceSprites;
 class CanvasGroup;

@@ -4,7 +4,7 @@
 #include "data/live/row.hpp"
 #include "engine/draw/image.hpp"
 #include "engine/motion/sequence.hpp"
-#include "framework/core/mono_state_machine.hpp"
+#include "framework/states/mono_state_machine.hpp"
 
 class Button;
 class Label;

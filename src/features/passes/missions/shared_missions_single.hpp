@@ -1,7 +1,7 @@
 #pragma once
 
 #include "features/passes/missions/mission_view.hpp"
-#include "framework/core/mono_state_machine.hpp"
+#include "framework/states/mono_state_machine.hpp"
 
 class Button;
 class ServerRequest;

@@ -2,7 +2,7 @@
 
 #include "common/audio/clip_field.hpp"
 #include "features/passes/targets/event_tiers.hpp"
-#include "framework/core/mono_state_machine.hpp"
+#include "framework/states/mono_state_machine.hpp"
 
 class CanvasGroup;
 class ChickletPremiumMilestoneLooping;

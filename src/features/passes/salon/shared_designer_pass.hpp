@@ -2,8 +2,8 @@
 
 #include "base/life/world.hpp"
 #include "engine/template/template.hpp"
-#include "framework/core/mono_state_machine.hpp"
 #include "framework/core/ticking_timer.hpp"
+#include "framework/states/mono_state_machine.hpp"
 
 class ChickletDesignerPassMilestoneLooping;
 class ChickletDesignerPassMilestoneTarget;

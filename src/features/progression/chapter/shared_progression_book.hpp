@@ -3,7 +3,7 @@
 #include "common/audio/clip_field.hpp"
 #include "data/types/type_row.hpp"
 #include "engine/motion/sequence.hpp"
-#include "framework/core/mono_state_machine.hpp"
+#include "framework/states/mono_state_machine.hpp"
 
 class SharedChapterInfoPage;
 

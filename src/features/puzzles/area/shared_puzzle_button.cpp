@@ -9,8 +9,8 @@
 #include "engine/motion/move.hpp"
 #include "engine/text/label.hpp"
 #include "features/puzzles/area/modal_puzzle_area.hpp"
-#include "framework/core/mono_state_machine.hpp"
 #include "framework/core/ticking_timer.hpp"
+#include "framework/states/mono_state_machine.hpp"
 #include "net/pipeline/server_time.hpp"
 
 // The lobby's way to the puzzles: tells how long the week's puzzle stays, or from which level on there are any.

@@ -1,8 +1,8 @@
 #pragma once
 
 #include "data/types/type_row.hpp"
-#include "framework/core/mono_state_machine.hpp"
 #include "framework/dialogs/mono_modal_animated.hpp"
+#include "framework/states/mono_state_machine.hpp"
 
 class Image;
 class Label;

@@ -3,7 +3,7 @@
 #include "base/life/world.hpp"
 #include "data/ml/tabulon_ml.hpp"
 #include "data/types/type_row.hpp"
-#include "framework/core/mono_state_machine.hpp"
+#include "framework/states/mono_state_machine.hpp"
 
 class Button;
 

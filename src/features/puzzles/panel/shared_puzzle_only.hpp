@@ -2,7 +2,7 @@
 
 #include "data/live/row.hpp"
 #include "data/user/puzzle_pieces.hpp"
-#include "framework/core/mono_state_machine.hpp"
+#include "framework/states/mono_state_machine.hpp"
 
 class Image;
 class Mask;

@@ -2,8 +2,8 @@
 
 #include "base/life/world.hpp"
 #include "engine/motion/sequence.hpp"
-#include "framework/core/mono_state_machine.hpp"
 #include "framework/input/back_receiver.hpp"
+#include "framework/states/mono_state_machine.hpp"
 #include "net/realtime/chat_room.hpp"
 
 class ChickletChatClientRoom;

@@ -1,7 +1,7 @@
 #pragma once
 
-#include "framework/core/mono_state_machine.hpp"
 #include "framework/standard_dialogs/modal_text_input.hpp"
+#include "framework/states/mono_state_machine.hpp"
 
 class Button;
 class InputField;

@@ -2,8 +2,8 @@
 
 #include "common/localization/text_localized.hpp"
 #include "data/types/type_row.hpp"
-#include "framework/core/mono_state_machine.hpp"
 #include "framework/core/ticking_timer.hpp"
+#include "framework/states/mono_state_machine.hpp"
 
 class User;
 

@@ -12,7 +12,7 @@
 #include "features/social/names/default_name.hpp"
 #include "features/social/names/own_name.hpp"
 #include "net/commands/account/profile.hpp"
-#include "net/pipeline/server_command.hpp"
+#include "net/commands/server_command.hpp"
 #include "services/accounts/authentications.hpp"
 
 namespace {

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "common/localization/string_localized.hpp"
-#include "framework/core/mono_state_machine.hpp"
+#include "framework/states/mono_state_machine.hpp"
 
 class Button;
 class Image;

@@ -5,7 +5,7 @@
 #include "base/value/convert.hpp"
 #include "common/game/session.hpp"
 #include "engine/text/label.hpp"
-#include "framework/core/mono_state_machine.hpp"
+#include "framework/states/mono_state_machine.hpp"
 
 using Records = ChickletProfileRecords;
 

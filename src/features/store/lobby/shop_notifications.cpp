@@ -4,7 +4,7 @@
 #include "features/store/sales/sale_packages.hpp"
 #include "features/store/shop/open_shop.hpp"
 #include "services/ads/ad_driver.hpp"
-#include "services/ads/ad_placement.hpp"
+#include "services/ads/places/ad_placement.hpp"
 
 // The badge on the shop's button: how many of the shop's two films can be watched now. With none it is hidden.
 class ShopNotifications : public Component {

@@ -14,7 +14,7 @@
 #include "framework/dialogs/modal_message.hpp"
 #include "framework/screens/context.hpp"
 #include "net/commands/shop/purchases.hpp"
-#include "services/ads/ad_placement.hpp"
+#include "services/ads/places/ad_placement.hpp"
 
 namespace {
 const EnumNames<ShopItem::ItemType> itemTypes("ShopItem.ItemType", {{"Sale", ShopItem::ItemType::Sale},

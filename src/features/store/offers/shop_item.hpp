@@ -2,7 +2,7 @@
 
 #include "data/live/row.hpp"
 #include "data/ml/tabulon_ml.hpp"
-#include "framework/core/state_machine.hpp"
+#include "framework/states/state_machine.hpp"
 
 class SalePackage;
 class ServerRequest;

@@ -2,7 +2,7 @@
 
 #include "engine/draw/sprite.hpp"
 #include "features/store/offers/shop_item.hpp"
-#include "framework/core/mono_state_machine.hpp"
+#include "framework/states/mono_state_machine.hpp"
 
 class Button;
 class Image;

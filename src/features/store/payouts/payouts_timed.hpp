@@ -3,7 +3,7 @@
 #include "data/live/row.hpp"
 #include "data/ml/tabulon_ml.hpp"
 #include "data/types/type_row.hpp"
-#include "framework/core/state_machine.hpp"
+#include "framework/states/state_machine.hpp"
 #include "net/pipeline/server_request.hpp"
 
 // A row of "payouts_timed": a reward that can be claimed again after a while, each time the next of a list. It is

@@ -4,7 +4,7 @@
 
 #include "base/life/world.hpp"
 #include "features/store/purchase/iap_delegate.hpp"
-#include "framework/core/state_machine.hpp"
+#include "framework/states/state_machine.hpp"
 
 // Buys the rows of "iaps" for money, one at a time: the server opens a log, the platform's store takes the payment,
 // and the server pays out for the receipt. The store hears that all is done only when the server has answered, so a

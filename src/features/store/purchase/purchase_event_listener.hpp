@@ -3,7 +3,7 @@
 #include <deque>
 
 #include "data/ml/tabulon_ml.hpp"
-#include "framework/core/mono_state_machine.hpp"
+#include "framework/states/mono_state_machine.hpp"
 
 class ServerRequest;
 

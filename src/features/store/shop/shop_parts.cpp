@@ -7,7 +7,7 @@
 #include "engine/scene/object.hpp"
 #include "features/collections/payout/modal_items_received.hpp"
 #include "fx/text/polishing_text_tween.hpp"
-#include "services/ads/ad_watch_button.hpp"
+#include "services/ads/places/ad_watch_button.hpp"
 
 namespace {
 // Counts the player's power-ups of one rarity on the counter beside it.

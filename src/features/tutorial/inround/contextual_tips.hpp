@@ -3,7 +3,7 @@
 #include <deque>
 
 #include "data/types/type_row.hpp"
-#include "framework/core/mono_state_machine.hpp"
+#include "framework/states/mono_state_machine.hpp"
 
 namespace Zolvane::Tutorial {
 class Tutorial;

@@ -30,7 +30,7 @@
 #include "lobby/observers/lobby_pause.hpp"
 #include "net/commands/round/games.hpp"
 #include "net/pipeline/server_time.hpp"
-#include "services/ads/ad_placement.hpp"
+#include "services/ads/places/ad_placement.hpp"
 #include "sync/local/local_inventory_manager.hpp"
 
 using SpinDialog = ModalDailySpinV2;

@@ -3,7 +3,7 @@
 #include <vector>
 
 #include "engine/draw/sprite.hpp"
-#include "framework/core/mono_state_machine.hpp"
+#include "framework/states/mono_state_machine.hpp"
 
 class Image;
 

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "engine/motion/sequence.hpp"
-#include "framework/core/mono_state_machine.hpp"
+#include "framework/states/mono_state_machine.hpp"
 
 // Slides a row of objects into place one after another, for ever.
 class ScrollingAnimator : public Component {

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "framework/core/mono_state_machine.hpp"
+#include "framework/states/mono_state_machine.hpp"
 
 // The hurry after a round. Tweens follow it by themselves; whoever waits by the clock asks here.
 namespace FastForward {

@@ -12,7 +12,7 @@
 #include "lobby/postgame/points/post_game_step_tournament_points.hpp"
 #include "lobby/postgame/points/shared_points_animation.hpp"
 #include "net/commands/live/contests.hpp"
-#include "services/ads/ad_placement.hpp"
+#include "services/ads/places/ad_placement.hpp"
 
 const ClassInfo ModalDoublePointsRewardedOffer::info(
     "ModalDoublePointsRewardedOffer", &MonoModal::info, makes<ModalDoublePointsRewardedOffer>(),

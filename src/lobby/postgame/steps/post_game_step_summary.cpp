@@ -16,7 +16,7 @@
 #include "lobby/postgame/queue/modal_post_game_step.hpp"
 #include "lobby/postgame/queue/post_game_queue.hpp"
 #include "lobby/postgame/summary/modal_post_game_summary2.hpp"
-#include "services/ads/ad_placement.hpp"
+#include "services/ads/places/ad_placement.hpp"
 
 namespace {
 Text mediaText(const BingoRoomSettings* room, std::string_view column) {

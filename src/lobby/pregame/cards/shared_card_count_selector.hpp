@@ -2,7 +2,7 @@
 
 #include "bingo/room/bingo_room_settings.hpp"
 #include "common/audio/clip_field.hpp"
-#include "framework/core/mono_state_machine.hpp"
+#include "framework/states/mono_state_machine.hpp"
 
 class Button;
 class Image;

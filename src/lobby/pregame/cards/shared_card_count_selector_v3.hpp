@@ -5,7 +5,7 @@
 #include "data/types/type_row.hpp"
 #include "engine/motion/sequence.hpp"
 #include "framework/canvas/canvas_manager.hpp"
-#include "framework/core/mono_state_machine.hpp"
+#include "framework/states/mono_state_machine.hpp"
 
 class Button;
 class Image;

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "net/pipeline/server_command.hpp"
+#include "net/commands/server_command.hpp"
 
 // What the player allows: terms, analytics and advertisements, notifications and mails.
 namespace ServerBase {

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "net/pipeline/server_command.hpp"
+#include "net/commands/server_command.hpp"
 
 // With a developer's credential: texts and templates that the server's tables are to have.
 namespace ServerBase {

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "net/pipeline/server_command.hpp"
+#include "net/commands/server_command.hpp"
 
 // What the player says about himself, his settings, and what he writes to those who help him. A "method" is 1 for what
 // came from a linked social account, 2 for what he typed.

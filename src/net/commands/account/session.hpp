@@ -1,6 +1,6 @@
 #pragma once
 
-#include "net/pipeline/server_command.hpp"
+#include "net/commands/server_command.hpp"
 
 // What the start of the game sends: who plays, on which device, and which tests and content packs concern him.
 namespace ServerBase {

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "net/pipeline/server_command.hpp"
+#include "net/commands/server_command.hpp"
 
 // Where players compare themselves: events, tournaments and leaderboards. An event is asked about by its own id or by
 // its type's.

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "data/types/type_row.hpp"
-#include "net/pipeline/server_command.hpp"
+#include "net/commands/server_command.hpp"
 
 // What scheduled operations tell the server: that one begins for this player, how far he is in it, and what he has
 // seen. "contentId" and "schedulerId" are both the operation's id.

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "net/pipeline/server_command.hpp"
+#include "net/commands/server_command.hpp"
 
 // Missions, achievements and everything that is paid out for coming back and going on.
 namespace ServerBase {

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "net/pipeline/server_command.hpp"
+#include "net/commands/server_command.hpp"
 
 // What the player does with the things he has: converts, collects, crafts, wears and exchanges them, or lets others
 // work for him.

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "net/pipeline/server_command.hpp"
+#include "net/commands/server_command.hpp"
 
 // What is played beside bingo: puzzles, small games, the daily wheel and tickets.
 namespace Server {

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "net/pipeline/server_command.hpp"
+#include "net/commands/server_command.hpp"
 
 // A round of bingo: its beginning, what is reported on the way, its end, and the player's switches for it.
 namespace Server {

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "net/pipeline/server_command.hpp"
+#include "net/commands/server_command.hpp"
 
 // Advertisements that the player has watched, and what he gets for it.
 namespace ServerBase {

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "data/live/row.hpp"
-#include "net/pipeline/server_command.hpp"
+#include "net/commands/server_command.hpp"
 
 // What players sell to each other.
 namespace ServerBase {

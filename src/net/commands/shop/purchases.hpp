@@ -1,6 +1,6 @@
 #pragma once
 
-#include "net/pipeline/server_command.hpp"
+#include "net/commands/server_command.hpp"
 
 // What the player buys, for money or for the game's currencies, and what he is given.
 namespace ServerBase {

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "net/pipeline/server_command.hpp"
+#include "net/commands/server_command.hpp"
 
 // Clubs, which the server calls alliances: joining and leading one, and the card on which its members play together.
 namespace ServerBase {

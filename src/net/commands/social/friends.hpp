@@ -1,6 +1,6 @@
 #pragma once
 
-#include "net/pipeline/server_command.hpp"
+#include "net/commands/server_command.hpp"
 
 // Other players: friends, those to be found or kept away, and those who came by a recommendation.
 namespace ServerBase {

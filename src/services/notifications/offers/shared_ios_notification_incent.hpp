@@ -2,7 +2,7 @@
 
 #include "common/localization/text_localized.hpp"
 #include "data/ml/tabulon_ml.hpp"
-#include "framework/core/mono_state_machine.hpp"
+#include "framework/states/mono_state_machine.hpp"
 
 class MLDisplay;
 

@@ -2,7 +2,7 @@
 
 #include "common/localization/text_localized.hpp"
 #include "features/liveops/boards/model/entries.hpp"
-#include "framework/core/mono_state_machine.hpp"
+#include "framework/states/mono_state_machine.hpp"
 
 class BoardList;
 class Image;

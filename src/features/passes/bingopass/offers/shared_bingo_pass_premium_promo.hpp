@@ -1,7 +1,7 @@
 #pragma once
 
 #include "features/passes/track/reward_milestones.hpp"
-#include "framework/core/mono_state_machine.hpp"
+#include "framework/states/mono_state_machine.hpp"
 
 class MLDisplay;
 class ModalItemsReceived;

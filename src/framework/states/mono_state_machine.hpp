@@ -3,8 +3,8 @@
 #include <optional>
 
 #include "engine/scene/object.hpp"
-#include "framework/core/state_base.hpp"
-#include "framework/core/state_class.hpp"
+#include "framework/states/state_base.hpp"
+#include "framework/states/state_class.hpp"
 
 class Hook;
 class MonoStateMachine;

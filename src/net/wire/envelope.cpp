@@ -1,4 +1,4 @@
-#include "net/pipeline/envelope.hpp"
+#include "net/wire/envelope.hpp"
 
 #include "base/log/log.hpp"
 #include "base/text/utf8.hpp"
@@ -6,9 +6,9 @@
 #include "base/value/json.hpp"
 #include "common/settings/config.hpp"
 #include "common/settings/logging.hpp"
-#include "net/pipeline/secrets.hpp"
 #include "net/pipeline/server_request.hpp"
 #include "net/pipeline/server_time.hpp"
+#include "net/wire/secrets.hpp"
 
 namespace {
 PerWorld<int64_t> lastAppliedChange;

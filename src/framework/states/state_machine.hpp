@@ -1,6 +1,6 @@
 #pragma once
 
-#include "framework/core/state_base.hpp"
+#include "framework/states/state_base.hpp"
 
 // The pattern of MonoStateMachine for plain objects: mirrors of the server's data, offers, timed items. There are no
 // frames and no child objects; a state acts on what it listens to. Machines are held by shared pointers.

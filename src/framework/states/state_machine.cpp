@@ -1,4 +1,4 @@
-#include "framework/core/state_machine.hpp"
+#include "framework/states/state_machine.hpp"
 
 StateMachine::~StateMachine() {
     if (_state) _state->detach();

@@ -1,4 +1,4 @@
-#include "net/pipeline/server_command.hpp"
+#include "net/commands/server_command.hpp"
 
 #include <algorithm>
 

@@ -1,4 +1,4 @@
-#include "net/pipeline/signature.hpp"
+#include "net/wire/signature.hpp"
 
 #include <algorithm>
 

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "net/pipeline/parameter.hpp"
+#include "net/commands/parameter.hpp"
 #include "net/pipeline/server_request.hpp"
 
 // The game's commands. Each is one line in a table, and sent by calling it with its arguments in order and, if the

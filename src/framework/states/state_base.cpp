@@ -1,4 +1,4 @@
-#include "framework/core/state_base.hpp"
+#include "framework/states/state_base.hpp"
 
 #include "engine/run/later.hpp"
 

@@ -1,11 +1,11 @@
-#include "services/ads/ad_watch_button.hpp"
+#include "services/ads/places/ad_watch_button.hpp"
 
 #include "common/settings/config.hpp"
 #include "common/settings/settings.hpp"
 #include "engine/ui/button.hpp"
 #include "features/store/web/webstore.hpp"
 #include "services/ads/ad_driver.hpp"
-#include "services/ads/ad_placement.hpp"
+#include "services/ads/places/ad_placement.hpp"
 
 namespace {
 using WhenUnavailable = AdWatchButton::UnavailableBehaviour;

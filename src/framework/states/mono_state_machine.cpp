@@ -1,4 +1,4 @@
-#include "framework/core/mono_state_machine.hpp"
+#include "framework/states/mono_state_machine.hpp"
 
 #include "base/log/log.hpp"
 #include "framework/core/hook.hpp"

@@ -1,4 +1,4 @@
-#include "net/pipeline/parameter.hpp"
+#include "net/commands/parameter.hpp"
 
 #include "common/settings/platforms.hpp"
 #include "data/types/type_row.hpp"

@@ -1,7 +1,7 @@
 #include "base/value/convert.hpp"
 #include "common/settings/constants_alerts.hpp"
 #include "services/ads/ad_driver.hpp"
-#include "services/ads/ad_placement.hpp"
+#include "services/ads/places/ad_placement.hpp"
 #include "services/alerts/alert.hpp"
 #include "services/alerts/alert_manager.hpp"
 

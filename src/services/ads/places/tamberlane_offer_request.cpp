@@ -1,4 +1,4 @@
-#include "services/ads/tamberlane_offer_request.hpp"
+#include "services/ads/places/tamberlane_offer_request.hpp"
 
 #include "base/value/convert.hpp"
 #include "base/value/json.hpp"

@@ -1,4 +1,4 @@
-#include "services/ads/ad_placement.hpp"
+#include "services/ads/places/ad_placement.hpp"
 
 #include "base/time/clock.hpp"
 #include "common/analytics/analytics_manager.hpp"

@@ -1,7 +1,7 @@
-#include "framework/core/machine_states.hpp"
+#include "framework/states/machine_states.hpp"
 
 #include "engine/scene/scene.hpp"
-#include "framework/core/mono_state_machine.hpp"
+#include "framework/states/mono_state_machine.hpp"
 
 Map machineStates() {
     Map states;

@@ -1,11 +1,11 @@
-#include "services/ads/power_up_dot.hpp"
+#include "services/ads/places/power_up_dot.hpp"
 
 #include "common/game/session.hpp"
 #include "common/settings/config.hpp"
 #include "data/user/user.hpp"
 #include "features/store/web/webstore.hpp"
 #include "services/ads/ad_driver.hpp"
-#include "services/ads/ad_placement.hpp"
+#include "services/ads/places/ad_placement.hpp"
 
 const ClassInfo PowerUpDot::info("PowerUpDot", &Component::info, makes<PowerUpDot>(),
                                  {field("_placementId", &PowerUpDot::_placementId),

@@ -1,4 +1,4 @@
-#include "framework/core/mono_anim_state_machine.hpp"
+#include "framework/states/mono_anim_state_machine.hpp"
 
 #include "base/text/compare.hpp"
 #include "engine/puppet/puppet.hpp"

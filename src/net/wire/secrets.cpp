@@ -1,4 +1,4 @@
-#include "net/pipeline/secrets.hpp"
+#include "net/wire/secrets.hpp"
 
 #include <algorithm>
 #include <array>
