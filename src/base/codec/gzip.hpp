@@ -5,7 +5,7 @@
 #include <string>
 #include <string_view>
 
-// Packing with gzip, for files and the wire, and with zlib, as pictures and some services use it.
+// Packing with gzip, for files and the wire, and, quickly rather than tightly, with zlib, for pictures.
 namespace Gzip {
 std::string pack(std::string_view bytes);
 std::string packZlib(std::string_view bytes);

@@ -1,8 +1,20 @@
 #include "engine/assets/picture.hpp"
 
+#include <cstdlib>
 #include <cstring>
 
+#include "base/codec/gzip.hpp"
 #include "engine/assets/pixel_file.hpp"
+
+// The writer's own compression takes ten times as long: a player who shares a picture would see the game stand still.
+static unsigned char* compressPng(unsigned char* bytes, int size, int* compressedSize, int) {
+    std::string packed = Gzip::packZlib({reinterpret_cast<char*>(bytes), static_cast<size_t>(size)});
+    auto* copy = static_cast<unsigned char*>(std::malloc(packed.size()));  // the writer frees it
+    if (copy) std::memcpy(copy, packed.data(), packed.size());
+    *compressedSize = static_cast<int>(packed.size());
+    return copy;
+}
+#define STBIW_ZLIB_COMPRESS compressPng
 
 #define STBI_WRITE_NO_STDIO
 #define STB_IMAGE_WRITE_STATIC
@@ -35,6 +47,8 @@ std::string Picture::png() const {
     auto write = [](void* to, void* data, int size) {
         static_cast<std::string*>(to)->append(static_cast<char*>(data), static_cast<size_t>(size));
     };
+    constexpr int fromTheLeft = 1;  // each pixel as its difference; to try all five ways for each row takes long
+    stbi_write_force_png_filter = fromTheLeft;
     if (!empty()) stbi_write_png_to_func(write, &file, width, height, channels, bytes.data(), width * channels);
     return file;
 }

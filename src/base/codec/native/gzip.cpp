@@ -20,10 +20,10 @@ z_stream reading(std::string_view bytes) {
     return stream;
 }
 
-std::string packed(std::string_view bytes, int header) {
+std::string packed(std::string_view bytes, int header, int level) {
     if (bytes.size() > std::numeric_limits<uInt>::max()) throw GameError("too much to pack at once");
     z_stream stream = reading(bytes);
-    if (deflateInit2(&stream, Z_DEFAULT_COMPRESSION, Z_DEFLATED, window + header, 8, Z_DEFAULT_STRATEGY) != Z_OK)
+    if (deflateInit2(&stream, level, Z_DEFLATED, window + header, 8, Z_DEFAULT_STRATEGY) != Z_OK)
         throw GameError("packing could not begin");
 
     std::string result(deflateBound(&stream, bytes.size()), '\0');
@@ -39,10 +39,10 @@ std::string packed(std::string_view bytes, int header) {
 }  // namespace
 
 std::string Gzip::pack(std::string_view bytes) {
-    return packed(bytes, withGzipHeader);
+    return packed(bytes, withGzipHeader, Z_DEFAULT_COMPRESSION);
 }
 std::string Gzip::packZlib(std::string_view bytes) {
-    return packed(bytes, 0);
+    return packed(bytes, 0, Z_BEST_SPEED);
 }
 
 std::optional<std::string> Gzip::unpack(std::string_view packed, size_t limit) {
