@@ -30,7 +30,8 @@ Picture readPage(const Sprite::Reader& read, const std::string& file) {
         return blank;
     }
     Picture page = Picture::unpack(*bytes);
-    return page.empty() ? Picture::decode(*bytes, file).value_or(blank) : page;
+    if (!page.empty()) return page;
+    return Picture::decode(*bytes, file).value_or(blank);
 }
 
 std::shared_ptr<Texture> page(const Map& json, const Sprite::Reader& read) {
