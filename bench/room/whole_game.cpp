@@ -3,6 +3,7 @@
 #include <ctime>
 
 #include "engine/draw/renderer.hpp"
+#include "engine/run/background.hpp"
 #include "framework/dev/menu/dialog_samples.hpp"
 #include "framework/root/game.hpp"
 #include "tests/journeys/support/round_journey.hpp"
@@ -12,12 +13,30 @@ namespace {
 // pixels filled three times, and so many megabytes of textures.
 constexpr double slowOpening = 1000.0 / 60, busyFrame = 2, manyFills = 3, manyMegabytes = 160;
 
-// Follows the game frame by frame. The pixels themselves are nobody's work here, and the practice server's work is left
-// out. Times are the processor's, so that other programs do not count.
+double milliseconds() {
+    return 1000.0 * static_cast<double>(std::clock()) / CLOCKS_PER_SEC;
+}
+
+// Does at once what other threads would do beside the game, and tells how long they would have worked.
+class OtherThreads : public Background {
+public:
+    explicit OtherThreads(double& worked) : _worked(worked) {}
+    void run(std::function<void()> work) override {
+        double start = milliseconds();
+        work();
+        _worked += milliseconds() - start;
+    }
+
+private:
+    double& _worked;
+};
+
+// Follows the game frame by frame. The pixels themselves are nobody's work here, and the work of the practice server
+// and of other threads is left out. Times are the processor's, so that other programs do not count.
 class Watch {
 public:
-    explicit Watch(JourneyServer& server)
-        : _server(server), _frames(FrameLoop::current().onDraw.add([this] { frame(); })) {}
+    Watch(JourneyServer& server, const double& threads)
+        : _server(server), _threads(threads), _frames(FrameLoop::current().onDraw.add([this] { frame(); })) {}
 
     // The longest frame since the last call, in milliseconds.
     double takeLongest() { return std::exchange(_longest, 0); }
@@ -26,20 +45,21 @@ public:
         _longest = 0;
         _drawCalls = 0;
         _fills = 0;
+        _threadsBefore = _threads;
     }
     void print(const std::string& name, double opening) const {
         auto amount = [](double value, double most) { std::printf("%8.1f%c", value, value > most ? '!' : ' '); };
         std::printf("%-44.44s", name.c_str());
         amount(opening, slowOpening);
         amount(_longest, name.starts_with("round") ? busyFrame : slowOpening);
-        std::printf("%7d ", _drawCalls);
+        std::printf("%9.1f %7d ", _threads - _threadsBefore, _drawCalls);
         amount(_fills, manyFills);
         amount(static_cast<double>(Renderer::current()->statistics().textureBytes) / (1 << 20), manyMegabytes);
         std::puts("");
     }
 
 private:
-    double now() const { return 1000.0 * static_cast<double>(std::clock()) / CLOCKS_PER_SEC - _server.worked(); }
+    double now() const { return milliseconds() - _server.worked() - _threads; }
     void frame() {
         const Renderer::Statistics& drawn = Renderer::current()->statistics();
         _drawCalls = std::max(_drawCalls, drawn.batches);
@@ -50,8 +70,9 @@ private:
     }
 
     JourneyServer& _server;
+    const double& _threads;
     ScopedConnection _frames;
-    double _last = 0, _longest = 0;
+    double _last = 0, _longest = 0, _threadsBefore = 0;
     int _drawCalls = 0;
     float _fills = 0;
 };
@@ -59,11 +80,14 @@ private:
 class WholeGame : public RoundJourney {
 protected:
     void SetUp() override {
-        begin({.player = "dev", .waits = false});
+        begin({.player = "dev", .waits = false, .prepare = [this] {
+                   Background::use(std::make_unique<OtherThreads>(_threads));
+               }});
         _renderer = Renderer::open({.target = Renderer::Target::Nowhere, .width = 1920, .height = 1080, .title = {}});
         ASSERT_TRUE(_renderer);
-        _watch.emplace(server);
-        std::puts("                                             opens ms  frame ms  calls    fills  textures MB");
+        _watch.emplace(server, _threads);
+        std::puts(
+            "                                             opens ms  frame ms  threads ms  calls    fills  textures MB");
     }
 
     // How long the longest frame took until it was there, and what came afterwards.
@@ -79,6 +103,7 @@ protected:
         visit(name, open, [this] { run(3); });
     }
 
+    double _threads = 0;  // milliseconds
     std::unique_ptr<Renderer> _renderer;
     std::optional<Watch> _watch;
 };
@@ -110,7 +135,7 @@ TEST_F(WholeGame, Walk) {
         run(1);
         if (!dialog()) continue;  // some stay for good
         restart();
-        _watch.emplace(server);
+        _watch.emplace(server, _threads);
     }
     takeErrors();  // as in the developer menu, some have nothing to say
 }

@@ -20,6 +20,7 @@
 #include "engine/platform/profile.hpp"
 #include "engine/run/app_events.hpp"
 #include "engine/run/frame_loop.hpp"
+#include "engine/run/native/threads.hpp"
 #include "engine/sound/sound.hpp"
 #include "framework/root/game.hpp"
 
@@ -115,6 +116,7 @@ int run(const Options& options) {
     if (!options.profile.empty() && !PlatformProfile::use(options.profile)) return 2;
     auto renderer = openScreen(options);
     if (!renderer) return 1;
+    if (options.shot.empty()) Background::use(std::make_unique<Threads>());
     openSound(options);
     openNetwork();
     openScene(options);

@@ -146,7 +146,8 @@ void Renderer::draw(Scene& scene) {
     }
     if (_driver->stands && !_driver->batches->stale()) return;
     _driver->batches->draw(_driver->surface, stage, background, _driver->statistics);
-    _driver->stands = _driver->isNew = true;
+    _driver->stands = true;
+    _driver->isNew = _driver->batches->complete();  // else the last picture stays
 }
 
 void Renderer::show() {

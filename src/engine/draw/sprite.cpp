@@ -20,12 +20,12 @@ float number(const Value& value, float otherwise = 0) {
     return static_cast<float>(value.number(otherwise));
 }
 
-// Empty while the file is still on its way.
-Picture readPage(const Sprite::Reader& read, const std::string& file) {
+// Empty while the file is still on its way. On any thread.
+Picture readPage(const Sprite::Reader& read, Folder& game, const std::string& file) {
     const Picture blank(1, 1);
     std::optional<std::string> bytes = read(file);
     if (!bytes) {
-        if (Files::resources().comes(file)) return {};
+        if (game.comes(file)) return {};
         Log::error("no picture file " + file);
         return blank;
     }
@@ -38,7 +38,8 @@ std::shared_ptr<Texture> page(const Map& json, const Sprite::Reader& read) {
     std::string file(json["file"].text());
     int width = static_cast<int>(json["width"].integer()), height = static_cast<int>(json["height"].integer());
     if (width < 1 || height < 1 || width > Texture::largest || height > Texture::largest) return nullptr;
-    return std::make_shared<Texture>(width, height, [read, file] { return readPage(read, file); });
+    return std::make_shared<Texture>(width, height,
+                                     [read, &game = Files::resources(), file] { return readPage(read, game, file); });
 }
 
 SpritePtr sprite(const Text& name, const Map& json, std::shared_ptr<Texture> texture) {
@@ -64,7 +65,7 @@ SpritePtr sprite(const Text& name, const Map& json, std::shared_ptr<Texture> tex
 Atlases& all() {
     Atlases& found = *atlases;
     if (!std::exchange(found.complete, true)) {
-        auto read = [](std::string_view file) { return Files::resources().read(file); };
+        auto read = [&game = Files::resources()](std::string_view file) { return game.read(file); };
         if (auto index = read("art/atlas.json")) Sprite::addAtlas(*index, read);
     }
     return found;

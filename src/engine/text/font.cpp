@@ -46,7 +46,7 @@ const Font& Font::find(std::string_view name) {
     Faces& all = faces();
     if (Font* found = all.find(name)) return *found;
     if (all.fonts.empty() && !std::exchange(all.sought, true)) {
-        auto read = [](std::string_view file) { return Files::resources().read(file); };
+        auto read = [&game = Files::resources()](std::string_view file) { return game.read(file); };
         auto index = read("fonts/glyphs.json");
         if (index && addIndex(Json::read(*index), read)) return find(name);
         Log::warning("There are no faces: texts stay blank");

@@ -1,3 +1,4 @@
+#include "engine/run/background.hpp"
 #include "tests/engine/draw/screen.hpp"
 
 namespace {
@@ -57,5 +58,28 @@ TEST_F(TexturesTest, APageTooLargeForTheDeviceIsScaledDown) {
     EXPECT_EQ(pixel(50, 10), "#FFFFFF");
     EXPECT_EQ(pixel(10, 10), "#000000");
     EXPECT_EQ(renderer->statistics().textureBytes, pageBytes);
+}
+
+TEST_F(TexturesTest, APageIsReadInTheBackgroundWhereThereIsOne) {
+    struct Waiting : Background {
+        explicit Waiting(std::vector<std::function<void()>>& given) : work(given) {}
+        void run(std::function<void()> given) override { work.push_back(std::move(given)); }
+        std::vector<std::function<void()>>& work;
+    };
+    std::vector<std::function<void()>> work;
+    Background::use(std::make_unique<Waiting>(work));
+    Image& image = plain({0, 0}, {side, side}, {});
+    image.setSprite(page('a'));
+    for (int frame = 0; frame < 3; ++frame) EXPECT_EQ(pixel(50, 10), "#000000");
+    ASSERT_EQ(work.size(), 1u);
+    work[0]();
+    EXPECT_EQ(pixel(50, 10), "#FFFFFF");
+    EXPECT_EQ(renderer->statistics().textureBytes, pageBytes);
+
+    image.setSprite(page('b'));
+    pixel(50, 10);
+    image.setSprite(nullptr);  // nobody waits for it any more
+    work[1]();
+    EXPECT_EQ(reads, "ab");
 }
 }  // namespace

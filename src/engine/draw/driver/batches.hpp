@@ -16,6 +16,8 @@ public:
     void draw(const Surface& surface, const Rect& stage, const Colour& background, Renderer::Statistics& statistics);
     // Whether a texture of the list was changed since it was drawn.
     bool stale() const;
+    // Whether nothing was missing when it was drawn.
+    bool complete() const { return _textures.complete(); }
 
 private:
     void clear();

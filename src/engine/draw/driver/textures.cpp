@@ -1,9 +1,30 @@
 #include "engine/draw/driver/textures.hpp"
 
+#include <atomic>
 #include <bit>
 #include <cstring>
 
 #include "engine/draw/texture.hpp"
+#include "engine/run/background.hpp"
+
+namespace {
+// Each half as large as the one before, down to a single pixel. Drivers take longer over it, and some spoil the edges.
+std::vector<Picture> smallerCopies(const Picture& picture) {
+    std::vector<Picture> copies;
+    for (const Picture* last = &picture; last->width > 1 || last->height > 1; last = &copies.back()) {
+        Picture half = last->halved();
+        copies.push_back(std::move(half));
+    }
+    return copies;
+}
+}  // namespace
+
+// Of a texture whose file is read in the background.
+struct Textures::Pixels {
+    Texture texture;
+    std::vector<Picture> smaller = {};
+    std::atomic<bool> done = false;
+};
 
 Textures::Textures(const Gl& gl, const Renderer::Options& options)
     : _gl(gl), _budget(options.textureBudget), _largest(options.largestTexture) {
@@ -26,6 +47,7 @@ bool Textures::stale(const Texture& texture) {
 void Textures::beginFrame() {
     ++_frame;
     _binds = 0;
+    _complete = true;
     std::fill(std::begin(_bound), std::end(_bound), nullptr);
 }
 
@@ -41,7 +63,7 @@ void Textures::bind(GLuint unit, const Texture& texture, Copies copies) {
     sent.frame = _frame;
     bind(unit, sent.name);
     _bound[unit] = &texture;
-    if (stale(texture)) send(texture);
+    if (stale(texture)) fetch(texture) ? send(texture) : void(_complete = false);
     if (sent.hasSmaller && std::exchange(sent.readsSmaller, smaller) != smaller)
         _gl.TexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MIN_FILTER, smaller ? GL_LINEAR_MIPMAP_NEAREST : GL_LINEAR);
 }
@@ -54,6 +76,7 @@ void Textures::bind(GLuint unit, GLuint surfaceTexture) {
 }
 
 void Textures::endFrame(Renderer::Statistics& statistics) {
+    std::erase_if(_coming, [this](auto& coming) { return coming.first->_sent.frame != _frame; });
     while (_bytes > _budget) {
         const Texture* oldest = nullptr;
         for (const Texture* texture : _held)
@@ -70,6 +93,23 @@ void Textures::drop(const Texture& texture) {
     _bytes -= texture._sent.bytes;
     texture._sent = {};
     std::erase(_held, &texture);
+    _coming.erase(&texture);
+}
+
+// Whether its pixels can be sent now.
+bool Textures::fetch(const Texture& texture) {
+    Background* background = Background::current();
+    if (!background || !texture._source || !texture._picture.empty()) return true;
+    std::shared_ptr<Pixels>& pixels = _coming[&texture];
+    if (!pixels) {
+        pixels.reset(new Pixels{{texture._width, texture._height, texture._source}});
+        background->run([pixels] {
+            const Picture& own = pixels->texture.picture();
+            if (own.channels == 4) pixels->smaller = smallerCopies(own);
+            pixels->done = true;
+        });
+    }
+    return pixels->done;
 }
 
 // Empty when the device takes it as it is.
@@ -94,19 +134,26 @@ Picture Textures::fitted(const Picture& picture) const {
 void Textures::send(const Texture& texture) {
     Texture::Sent& sent = texture._sent;
     _bytes -= std::exchange(sent.bytes, 0);
+    std::vector<Picture> smaller;
+    if (auto coming = _coming.extract(&texture); coming && texture._picture.empty()) {
+        texture._picture = std::move(coming.mapped()->texture._picture);
+        smaller = std::move(coming.mapped()->smaller);
+    }
     const Picture& read = texture.picture();
     sent.changes = texture._picture.empty() ? 0 : texture._changes;  // what is still on its way stays stale
     Picture own = fitted(read);
-    const Picture* picture = own.empty() ? &read : &own;
-    bool colours = picture->channels == 4;
+    const Picture& picture = own.empty() ? read : own;
+    bool colours = picture.channels == 4;
+    if (colours && (smaller.empty() || !own.empty())) smaller = smallerCopies(picture);
     GLenum format = colours ? GL_RGBA : GL_ALPHA;
-    for (GLint level = 0;; ++level) {
-        _gl.TexImage2D(GL_TEXTURE_2D, level, static_cast<GLint>(format), picture->width, picture->height, 0, format,
-                       GL_UNSIGNED_BYTE, picture->bytes.data());
-        sent.bytes += picture->bytes.size();
-        if (!colours || (picture->width <= 1 && picture->height <= 1)) break;
-        picture = &(own = picture->halved());  // drivers take longer over it, and some spoil the edges
-    }
+    GLint level = 0;
+    auto sendLevel = [&](const Picture& pixels) {
+        _gl.TexImage2D(GL_TEXTURE_2D, level++, static_cast<GLint>(format), pixels.width, pixels.height, 0, format,
+                       GL_UNSIGNED_BYTE, pixels.bytes.data());
+        sent.bytes += pixels.bytes.size();
+    };
+    sendLevel(picture);
+    for (const Picture& copy : smaller) sendLevel(copy);
     _bytes += sent.bytes;
     sent.hasSmaller = colours;
     sent.readsSmaller = false;

@@ -1,5 +1,7 @@
 #pragma once
 
+#include <memory>
+#include <unordered_map>
 #include <vector>
 
 #include "engine/draw/driver/gl.hpp"
@@ -7,8 +9,9 @@
 
 class Texture;
 
-// The textures that the driver holds. Each is sent when it is first drawn, no larger than the device can take. When
-// together they pass the budget, those that can be read again and were not drawn for longest leave.
+// The textures that the driver holds. Each is sent when it is first drawn, no larger than the device can take; files
+// are read in the background, where there is one. When together they pass the budget, those that can be read again and
+// were not drawn for longest leave.
 class Textures {
 public:
     Textures(const Gl& gl, const Renderer::Options& options);
@@ -19,12 +22,16 @@ public:
     void bind(GLuint unit, const Texture& texture, Copies copies);
     void bind(GLuint unit, GLuint surfaceTexture);
     void endFrame(Renderer::Statistics& statistics);
+    // Whether all that this frame has drawn was there. The background takes no longer than a few frames.
+    bool complete() const { return _complete; }
 
     // Whether its pixels are other than those that were sent.
     static bool stale(const Texture& texture);
     void drop(const Texture& texture);
 
 private:
+    struct Pixels;
+    bool fetch(const Texture& texture);
     void send(const Texture& texture);
     Picture fitted(const Picture& picture) const;
 
@@ -33,6 +40,8 @@ private:
     int _largest;          // side
     bool _anySize = true;  // else textures that repeat or shrink must have powers of two as sides
     std::vector<const Texture*> _held;
+    std::unordered_map<const Texture*, std::shared_ptr<Pixels>> _coming;
+    bool _complete = true;
     size_t _bytes = 0;
     const Texture* _bound[2] = {};
     uint32_t _frame = 0;
