@@ -138,20 +138,25 @@ TEST_F(ClubContestJourney, ThePrizeOfAWeekMeetsThePlayerInTheLobby) {
 
 TEST_F(ClubContestJourney, WhatIsLeftOfAWeekIsBoughtBack) {
     begin("settled");
-    own(2, 1);
-    restart(7 * day);
-    int64_t tokens = storedAmount(27);
-    tap("knobs/club");
-    waitFor([&] { return dialog<ModalClubScrap>(); }, 20);
-    run(1);
-    look("left over");
-    tapText("button_turn_in");
-    waitFor([&] { return dialog<ModalItemsReceived>(); }, 20);
-    run(2);
-    tapText("button_claim");
-    waitFor([&] { return shows("button_call_ball"); }, 60);
-    EXPECT_EQ(storedAmount(27), tokens + 80);
-    EXPECT_TRUE(server.rows(me(), "club_collection_items").empty());
+    for (bool answers : {true, false}) {
+        own(2, 1);
+        restart(7 * day);
+        int64_t tokens = storedAmount(27);
+        tap("knobs/club");
+        waitFor([&] { return dialog<ModalClubScrap>(); }, 20);
+        run(1);
+        look("left over");
+        if (answers) {
+            tapText("button_turn_in");
+            waitFor([&] { return dialog<ModalItemsReceived>(); }, 20);
+            run(2);
+            tapText("button_claim");
+        } else
+            back();
+        waitFor([&] { return shows("button_call_ball"); }, 60);
+        EXPECT_EQ(storedAmount(27), tokens + 80) << answers;
+        EXPECT_TRUE(server.rows(me(), "club_collection_items").empty());
+    }
 }
 
 TEST_F(ClubContestJourney, WhatOneLacksAnotherGives) {

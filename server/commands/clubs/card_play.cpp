@@ -145,13 +145,6 @@ void tellCollection(CommandCall& call) {
     call.reply.set("rankInfo", club.standing());
 }
 
-void clearOldKeepsakes(CommandCall& call) {
-    int64_t week = ClubWeek::now(call).id;
-    TabulonRowSet& keepsakes = *call.me()["club_collection_items"];
-    for (TabulonRow& keepsake : &keepsakes)
-        if (keepsake.getLong("schedule_id") != week) keepsakes.delete_(&keepsake);
-}
-
 // The welcome, once: the first balls.
 void openClubs(CommandCall& call) {
     constexpr int32_t clubs = 7;
@@ -163,9 +156,8 @@ void openClubs(CommandCall& call) {
 }
 
 const Command clubCardCommands[] = {
-    {"ClubCollection", tellCollection},    {"ClubClearItems", clearOldKeepsakes}, {"ClubBallCall", callOne},
-    {"ClubBallBulkCallWithBet", callMany}, {"ClubCardConfirm", confirmDaubs},     {"ClubCallBingo", claimBingo},
-    {"ClubUnlocked", openClubs},
+    {"ClubCollection", tellCollection}, {"ClubBallCall", callOne},     {"ClubBallBulkCallWithBet", callMany},
+    {"ClubCardConfirm", confirmDaubs},  {"ClubCallBingo", claimBingo}, {"ClubUnlocked", openClubs},
 };
 
 // Who was prepared as a member of a club has no chair there yet. When all are taken, the next shelf has one.

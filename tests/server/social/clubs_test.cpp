@@ -82,8 +82,10 @@ TEST_F(ClubsTest, AFullCardWinsAMissingKeepsakeAndIsDealtAnew) {
     EXPECT_EQ(rows("club_collection_items").size(), 5u);
 
     Clock::current().advance(8 * aDayLong);
+    double purse = rows("currencies")["27"]["amount"].number();
     EXPECT_EQ(code({{"c", "ClubClearItems"}}), 1);
     EXPECT_EQ(rows("club_collection_items").size(), 0u);
+    EXPECT_EQ(rows("currencies")["27"]["amount"].number(), purse + 50) << "nothing goes unpaid";
     Value week = post({{"c", "ClubCollection"}})["collection"];
     EXPECT_EQ(personal("club_card_schedule"), week["id"]);
 }

@@ -40,8 +40,8 @@ void turnIn(CommandCall& call) {
     call.reply.set("rankInfo", club.standing());
 }
 
-// What is left of weeks that are over.
-void scrap(CommandCall& call) {
+// What is left of weeks that are over is bought back.
+Value payForOld(CommandCall& call) {
     int64_t week = ClubWeek::now(call).id;
     TabulonMLPtr payout = TabulonML::Make(List());
     TabulonRowSet& keepsakes = *call.me()["club_collection_items"];
@@ -51,9 +51,19 @@ void scrap(CommandCall& call) {
                 payout->merge(TabulonML::Make(Helpers::settingString("club_scrap_payout", "[]")));
             keepsakes.delete_(&keepsake);
         }
-    call.need(!payout->tokens().empty());
     call.pay(payout->asArray());
-    call.reply.set("paid", payout->asArray());
+    return payout->asArray();
+}
+
+void scrap(CommandCall& call) {
+    Value paid = payForOld(call);
+    call.need(!paid.ifList()->empty());
+    call.reply.set("paid", paid);
+}
+
+// Also for who has closed the offer without an answer.
+void clearOld(CommandCall& call) {
+    payForOld(call);
 }
 
 void claimPrize(CommandCall& call) {
@@ -68,6 +78,7 @@ void claimPrize(CommandCall& call) {
 const Command keepsakeCommands[] = {
     {"ClubTradeIn", turnIn},
     {"ClubScrapItems", scrap},
+    {"ClubClearItems", clearOld},
     {"ClubPrizeClaim", claimPrize},
 };
 }  // namespace

@@ -132,7 +132,7 @@ void ClubHub::gotCollection(const ServerRequest& reply) {
     leftOver < 1 ? showAreas() : sellLeftOver();
 }
 
-// Keepsakes of earlier weeks complete nothing any more. What is not sold goes.
+// Keepsakes of earlier weeks complete nothing any more. Who closes the offer is paid all the same.
 void ClubHub::sellLeftOver() {
     auto clear = [this] { Server::ClubClearItems(whileAlive(this, [this](const ServerRequest&) { showAreas(); })); };
     ModalClubScrap::Make([this, clear](ModalClubScrap& offer) {
