@@ -7,9 +7,11 @@
 #include "common/settings/logging.hpp"
 #include "common/settings/settings.hpp"
 #include "net/commands/live/schedule.hpp"
+#include "net/pipeline/server_time.hpp"
 
 struct Schedule {
     bool fetched = false, initialized = false;
+    int32_t updated = 0;  // when
     std::vector<std::shared_ptr<ScheduledItem>> items;
     std::unordered_map<int, ScheduledItem*> byId;
 
@@ -48,12 +50,18 @@ void Scheduler::Bootstrap(Action onEnd) {
     if (onEnd) onEnd();
 }
 
+void Scheduler::Renew() {
+    if (Initialized() && ServerTime::Now() - schedule->updated > foresight() / 3)
+        UpdateSchedule(hindsight(), foresight(), {});
+}
+
 void Scheduler::UpdateSchedule(int hindsight, int foresight, Action onEnd) {
     ServerBase::SchedulerSync(hindsight, foresight, [onEnd = std::move(onEnd)](const ServerRequest& reply) {
         const List* rows = reply["schedule"].ifList();
         if (rows && reply.wasSuccessful()) {
             schedule->take(*rows);
-            if (!std::exchange(schedule->initialized, true)) (*OnInitialized)();
+            schedule->updated = ServerTime::Now();
+            std::exchange(schedule->initialized, true) ? (*OnRenewed)() : (*OnInitialized)();
         }
         if (onEnd) onEnd();
     });

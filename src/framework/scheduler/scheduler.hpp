@@ -3,11 +3,13 @@
 #include "base/life/world.hpp"
 #include "framework/scheduler/scheduled_item.hpp"
 
-// The client's copy of the server's calendar, fetched once at start. Items are kept for as long as the game runs.
+// The client's copy of the server's calendar, fetched at start, and again by a game that runs for days. Items are kept
+// for as long as it runs.
 namespace Scheduler {
 using ScheduledItem = ::ScheduledItem;
 
 inline const PerWorld<Event<>> OnInitialized;  // the first calendar has come
+inline const PerWorld<Event<>> OnRenewed;      // a later one has
 // The item is still in the state that it is about to leave. One that is already under way when it comes is not
 // announced.
 inline const PerWorld<Event<ScheduledItem&>> OnBecameActive;
@@ -16,6 +18,7 @@ inline const PerWorld<Event<ScheduledItem&>> OnBecameEnded;
 // Fetches the calendar the first time. Calls back when that has ended, well or not, and at once every other time.
 void Bootstrap(Action onEnd);
 void UpdateSchedule(int hindsight, int foresight, Action onEnd);
+void Renew();  // fetches it again when a good part of what it told of has passed
 bool Initialized();
 
 // How many seconds back and ahead the server is asked for, by the settings "bootstrap_scheduler_hindsight" and

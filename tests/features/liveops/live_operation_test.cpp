@@ -1,5 +1,6 @@
 #include "bingo/room/bingo_room_settings.hpp"
 #include "common/remote/asset_bundle_loader.hpp"
+#include "engine/run/app_events.hpp"
 #include "features/liveops/kinds/bingo_room_operation.hpp"
 #include "features/liveops/kinds/lobby_operation.hpp"
 #include "features/liveops/kinds/no_reset_operation.hpp"
@@ -85,6 +86,23 @@ TEST_F(LiveOperationTest, ARefusedResetIsNotAskedAgain) {
     seconds(60);
     EXPECT_EQ(commands(), "SchedulerSync LiveOpsResetCrafting");
     EXPECT_FALSE(op(1).isReady());
+}
+
+TEST_F(LiveOperationTest, AGameThatIsLeftOpenForDaysHearsOfNewOnes) {
+    constexpr int day = 86400;
+    schedule(1, -5, day, R"({"class_name": "TestOperation"})");
+    create();
+    Clock::current().advance(3600);
+    AppEvents::current().onPause(false);
+    seconds(1);
+    EXPECT_EQ(commands(), "LiveOpsResetCrafting") << "the calendar is still fresh";
+    Clock::current().advance(2 * day);
+    schedule(2, -5, day, R"({"class_name": "TestOperation"})");
+    AppEvents::current().onPause(false);
+    seconds(3);
+    EXPECT_EQ(commands(), "SchedulerSync LiveOpsResetCrafting");
+    EXPECT_TRUE(op(2).active() && op(2).isReady());
+    EXPECT_TRUE(op(1).ended());
 }
 
 TEST_F(LiveOperationTest, APauseHoldsTheEndBack) {

@@ -26,7 +26,7 @@ void LiveOperation::init(ScheduledItem& item, Registry& registry) {
     startTimers();
     if (_started && !lobbyBundleReady()) listenForBundle();
     registry.set(std::to_string(_id), shared_from_this());
-    LiveOps::OnCreated->add(this, &LiveOperation::setUpReferences);
+    LiveOps::OnGathered->add(this, &LiveOperation::setUpReferences);
     _mainQueueSteps = {popUpStep()};
     endTryAction();
 }
@@ -61,7 +61,7 @@ void LiveOperation::readItem(ScheduledItem& item) {
 }
 
 void LiveOperation::setUpReferences() {
-    LiveOps::OnCreated->remove(this, &LiveOperation::setUpReferences);
+    LiveOps::OnGathered->remove(this, &LiveOperation::setUpReferences);
     for (ScheduledItem* item : _scheduledBy->children())
         if (LiveOperation* child = LiveOps::FindItemByContentId(item->id())) _children.push_back(child);
     if (ScheduledItem* item = _scheduledBy->parent()) _parent = LiveOps::FindItemByContentId(item->id());

@@ -5,6 +5,7 @@
 #include "common/base/conversions.hpp"
 #include "common/settings/settings.hpp"
 #include "data/user/user.hpp"
+#include "engine/run/app_events.hpp"
 #include "framework/root/game.hpp"
 #include "framework/scheduler/scheduler.hpp"
 
@@ -49,6 +50,22 @@ void followPlayer() {
         });
 }
 
+void makeMissing() {
+    for (ScheduledItem* item : Scheduler::ScheduledItems()) {
+        std::string id = std::to_string(item->id());
+        std::optional<Map> data = operations->all.find(id) ? std::nullopt : item->data();
+        auto make = [&] { LiveOperation::InitScheduled(kindOf(*item, *data), *item, operations->all); };
+        // An entry that makes no sense is left out, and does not stop the others.
+        if (data && !guard("live operation", make)) operations->all.remove(id);
+    }
+}
+
+// Events go on after the first days of a game that is never closed.
+void renew() {
+    makeMissing();
+    (*LiveOps::OnGathered)();
+}
+
 class OperationAnswers : public OperationLink {
     bool operationsCreated() override { return LiveOps::IsCreated(); }
     Operations operationsOfThread(int32_t thread) override {
@@ -67,16 +84,19 @@ const StartUp::Link<OperationLink, OperationAnswers> operationAnswers;
 void LiveOps::CreateLiveOps() {
     if (IsCreated()) return;
     operations->player = Game::Me();
-    Game::OnContextChange->add([](Object*, Object*) { followPlayer(); });
-    for (ScheduledItem* item : Scheduler::ScheduledItems()) {
-        std::optional<Map> data = item->data();
-        auto make = [&] { LiveOperation::InitScheduled(kindOf(*item, *data), *item, operations->all); };
-        // An entry that makes no sense is left out, and does not stop the others.
-        if (data && !guard("live operation", make)) operations->all.remove(std::to_string(item->id()));
-    }
+    Game::OnContextChange->add([](Object*, Object*) {
+        followPlayer();
+        Scheduler::Renew();
+    });
+    AppEvents::current().onPause.add([](bool paused) {
+        if (!paused) Scheduler::Renew();
+    });
+    Scheduler::OnRenewed->add(renew);
+    makeMissing();
     operations->created = true;
     (*OperationLink::OnOperationsCreated)();
     (*OnCreated)();
+    (*OnGathered)();
 }
 
 bool LiveOps::IsCreated() {

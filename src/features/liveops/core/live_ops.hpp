@@ -4,13 +4,13 @@
 #include "engine/scene/component.hpp"
 #include "features/liveops/core/live_operation.hpp"
 
-// All live operations: one for each entry of the first calendar that comes, kept for as long as the game runs. Lists
-// are in the calendar's order. When another player has signed in, they are prepared for him with the next screen.
+// All live operations: one for each entry of the calendar, kept for as long as the game runs. Lists are in the
+// calendar's order. When another player has signed in, they are prepared for him with the next screen.
 namespace LiveOps {
 void CreateLiveOps();  // only the first call counts
 bool IsCreated();
-// Once. Whoever listened before hears it before the operations find their families and are prepared.
-inline const PerWorld<Event<>> OnCreated;
+inline const PerWorld<Event<>> OnCreated;   // once, before they find their families and are prepared
+inline const PerWorld<Event<>> OnGathered;  // for new operations: all others are there, too
 
 bool Unlocked();  // whether the player has come far enough for any of them
 
