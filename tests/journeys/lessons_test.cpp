@@ -48,6 +48,20 @@ protected:
         }
         return false;
     }
+    // As if each feature had been celebrated, and its lesson not been seen yet.
+    static constexpr const char* lessons[] = {"firstLetter", "firstBonusGame", "firstEvent", "firstMission",
+                                              "firstPuzzle", "firstClub",      "firstChat"};
+    void beginWithAllLessonsAhead() {
+        Map tutorials;
+        for (std::string feature : {"Letters", "MiniGame", "Events", "Missions", "Rooms", "Puzzle", "Club"})
+            tutorials.set("tutorial" + feature + "UnlockProgression",
+                          Map{{"key_name", "tutorial" + feature + "UnlockProgression"}, {"seen", 1}});
+        for (const char* lesson : lessons) tutorials.set(lesson, Map{{"seen", 0}});
+        begin({.player = "settled",
+               .rows = Json::write(Map{{"tutorials", tutorials}, {"users", Map{{"", Map{{"alliance", 0}}}}}}),
+               .popUps = true});
+        tap("StateAvailable/collect");  // the day's gift comes first
+    }
     bool seen(const std::string& lesson) { return stored("tutorials", lesson)["seen"] == Value(1); }
     static bool nothingHeld() { return !runs() && !AdPlayer::Paused(); }
 };
@@ -110,20 +124,8 @@ TEST_F(LessonsJourney, WhatWasLeftForLaterIsShownFromTheLobbyOneAtAVisit) {
     waitForPlay();
 }
 
-// As if each feature had been celebrated, and its lesson not been seen yet.
 TEST_F(LessonsJourney, ALessonThatIsCutOffLeavesNothingBehindAndComesThreeTimesAtMost) {
-    const char* celebrations[] = {"Letters", "MiniGame", "Events", "Missions", "Rooms", "Puzzle", "Club"};
-    const char* lessons[] = {"firstLetter", "firstBonusGame", "firstEvent", "firstMission",
-                             "firstPuzzle", "firstClub",      "firstChat"};
-    Map tutorials;
-    for (std::string feature : celebrations)
-        tutorials.set("tutorial" + feature + "UnlockProgression",
-                      Map{{"key_name", "tutorial" + feature + "UnlockProgression"}, {"seen", 1}});
-    for (const char* lesson : lessons) tutorials.set(lesson, Map{{"seen", 0}});
-    begin({.player = "settled",
-           .rows = Json::write(Map{{"tutorials", tutorials}, {"users", Map{{"", Map{{"alliance", 0}}}}}}),
-           .popUps = true});
-    tap("StateAvailable/collect");  // the day's gift comes first
+    beginWithAllLessonsAhead();
     for (std::string lesson : lessons) {
         SCOPED_TRACE(lesson);
         for (int start = 1; start <= 3; ++start) {
@@ -143,4 +145,25 @@ TEST_F(LessonsJourney, ALessonThatIsCutOffLeavesNothingBehindAndComesThreeTimesA
     run(5);
     EXPECT_TRUE(nothingHeld());
     EXPECT_FALSE(Scene::current().find("tutorialHand"));
+}
+
+// What he opens is there before the lesson begins, or comes with a later reply, when its hand is already on its way.
+TEST_F(LessonsJourney, WhoHasTappedSomethingElseBeforeTheHandComesIsLeftAlone) {
+    beginWithAllLessonsAhead();
+    const char* doors[] = {"footer/bar/dailySpin", "footer/bar/round", "knobs/shop"};
+    size_t next = 0;
+    for (std::string lesson : lessons) {
+        const char* door = doors[next++ % std::size(doors)];
+        SCOPED_TRACE(lesson + " " + door);
+        server.delayNextReply("TutorialStart", 2);
+        restart(minute);
+        tap(door);
+        waitFor([&] { return dialog(); });
+        run(12);
+        EXPECT_TRUE(nothingHeld());
+        look(lesson + " left", 1);
+        EXPECT_FALSE(seen(lesson));
+        server.setRow(me(), "tutorials", lesson, {{"seen", 1}});
+        if (HasFailure()) return;
+    }
 }

@@ -115,6 +115,10 @@ void Hub::onDestroyed() {
 void Hub::queueCompleted() {
     _queueCompleted = true;
     _storyInteractionParent->get<CanvasGroup>()->setTakesTaps(true);
+    if (object().active()) letBooksOpen();
+}
+
+void Hub::letBooksOpen() {
     afterSeconds(0.5, [this] {
         _booksMayOpen = true;
         if (_horizontalScrollSnap->resting()) handleBookSelected(_currentBookHighlightIndex);
@@ -129,6 +133,7 @@ void Hub::showUnlessCovered() {
     bool seen = OpenFullscreenModals().empty();
     if (_sharedBookshelf) _sharedBookshelf->object().setActive(seen);
     object().setActive(seen);
+    if (seen && _queueCompleted && !_booksMayOpen) letBooksOpen();
 }
 
 void Hub::processInput() {

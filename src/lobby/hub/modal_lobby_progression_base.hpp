@@ -62,6 +62,7 @@ private:
     void onFrame() override;
     void onDestroyed() override;
     void queueCompleted();
+    void letBooksOpen();  // soon, once the lobby is seen
     void dressForSeason();
     void showPlayer();
     void showUnlessCovered();

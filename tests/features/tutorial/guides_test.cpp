@@ -141,6 +141,46 @@ TEST_F(TutorialGuides, ATargetIsWaitedForTenSecondsAndLookedForAgainWhenItGoes) 
     EXPECT_EQ(left(), "");
 }
 
+TEST_F(TutorialGuides, WhoHadTappedSomethingElseBeforeItsFirstTapIsLetGo) {
+    auto open = [] {
+        auto& dialog = Object::make("dialog").add<MonoModal>();
+        dialog.make();
+        return Ref(&dialog);
+    };
+    for (const char* target : {"yes", "late"}) {  // the hand stands there, or not yet
+        TutorialPtr played = tutorial(
+            "t", guide(R"({"pathString": ")" + std::string(target) + "\"}") + "," + guide(R"({"pathString": "no"})"));
+        played->play(tellsEnd(), Tutorial::Start::AtOnce);
+        seconds(1);
+        Ref<MonoModal> dialog = open();
+        seconds(0.3);
+        EXPECT_EQ(take(), "refused ");
+        EXPECT_EQ(left(), "");
+
+        played->play(tellsEnd(), Tutorial::Start::AtOnce);
+        dialog->close();
+        seconds(0.3);
+        EXPECT_EQ(take(), "refused ") << "that was where it began";
+    }
+    tutorial("t", guide(R"({"pathString": "yes"}, {"pathString": "no"})"))->play(tellsEnd(), Tutorial::Start::AtOnce);
+    seconds(1);
+    tapOn("yes");
+    open();
+    seconds(1);
+    tapOn("no");
+    frames(2);
+    EXPECT_EQ(take(), "yes no done ") << "his tap was meant to open it";
+}
+
+TEST_F(TutorialGuides, WhatThePlayerHasTappedLongAgoIsPassedOver) {
+    tutorial("t", guide(R"({"pathString": "late", "mayBeGone": true}, {"pathString": "yes"})"))
+        ->play(tellsEnd(), Tutorial::Start::AtOnce);
+    seconds(2);
+    tapOn("yes");
+    frames(2);
+    EXPECT_EQ(take(), "yes done ");
+}
+
 TEST_F(TutorialGuides, OneHandFliesOnFromGuideToGuide) {
     tutorial("t",
              guide(dimmedYes) + "," + guide(R"({"pathString": "no"})", R"(, "clearingMode": "Clear")") + "," + forever)

@@ -18,6 +18,7 @@ public:
     };
 
     static bool Tapigating();  // such a step runs
+    bool guides() const override { return true; }
     Text getTypeName() const override { return "BringForward"; }
 
 private:

@@ -95,8 +95,9 @@ void Tapigator::doNext() {
     if (_block) _block->object().setActive(true);
     if (currentStep == steps.size()) return finish();
     const Tap& tap = steps[currentStep];
-    whenThere([this, &tap] { return tap.find(parent()); },
-              [this, &tap](Tracked& found) { point(tap, static_cast<Object&>(found)); }, tap.words());
+    auto find = [this, &tap] { return tap.find(parent()); };
+    auto pointAt = [this, &tap](Tracked& found) { point(tap, static_cast<Object&>(found)); };
+    tap.mayBeGone ? ifThere(find, pointAt, [this] { goOn(); }) : whenThere(find, pointAt, tap.words());
 }
 
 bool Tapigator::leavesFree(const Tap& tap) const {
@@ -138,6 +139,8 @@ void Tapigator::point(const Tap& tap, Object& target) {
 // later. Who was free to do something else has done it, and needs no hand any more.
 void Tapigator::watch(int framesGone) {
     Game::WaitOneFrame(whileAlive(_shown.get(), whilePlaying([this, framesGone] {
+                                      if (!leavesFree(steps[currentStep]) && parent().wasLeft())
+                                          return parent().giveUp();
                                       if (_shown->target() && _shown->target()->active()) return watch();
                                       if (framesGone < 2) return watch(framesGone + 1);
                                       if (leavesFree(steps[currentStep])) return onTapped();
@@ -147,7 +150,12 @@ void Tapigator::watch(int framesGone) {
 }
 
 void Tapigator::onTapped() {
+    parent().setLedOn();
     endTap();
+    goOn();
+}
+
+void Tapigator::goOn() {
     ++currentStep;
     doNext();
 }
@@ -188,6 +196,7 @@ template <>
 const std::vector<Field> ConvertStruct<Zolvane::Tutorial::Tapigator::TapigatorStep>::fields =
     Zolvane::Tutorial::GuideTarget::fieldsWith(
         "pathString", {field("useTapigator", &Zolvane::Tutorial::Tapigator::TapigatorStep::useTapigator),
+                       field("mayBeGone", &Zolvane::Tutorial::Tapigator::TapigatorStep::mayBeGone),
                        field("autoTap", &Zolvane::Tutorial::Tapigator::TapigatorStep::autoTap),
                        field("autoTapTime", &Zolvane::Tutorial::Tapigator::TapigatorStep::autoTapTime),
                        field("setTutorialBlock", &Zolvane::Tutorial::Tapigator::TapigatorStep::setTutorialBlock)});

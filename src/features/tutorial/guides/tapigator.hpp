@@ -29,13 +29,15 @@ public:
     };
     struct TapigatorStep : GuideTarget {
         bool useTapigator = true;
-        bool autoTap = false;  // the tap counts by itself after `autoTapTime`
+        bool mayBeGone = false;  // what the player may have tapped long ago; then it is passed over
+        bool autoTap = false;    // the tap counts by itself after `autoTapTime`
         float autoTapTime = 0;
         bool setTutorialBlock = true;  // of the first tap: off, the player is free during the whole guide
     };
 
     static bool Tapigating();        // such a step runs
     static Object* CurrentTarget();  // what the player is to tap now, or none
+    bool guides() const override { return true; }
     Text getTypeName() const override { return "Tapigator"; }
 
 private:
@@ -47,6 +49,7 @@ private:
     void point(const TapigatorStep& tap, Object& target);
     void watch(int framesGone = 0);
     void onTapped();
+    void goOn();
     void endTap();
     void finish();
     void cleanUp() override;

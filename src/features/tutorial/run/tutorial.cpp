@@ -21,6 +21,13 @@
 namespace Zolvane::Tutorial {
 namespace {
 PerWorld<std::vector<TutorialPtr>> runningTutorials;
+
+// Those above all others tell of something that has nothing to do with the place: a lost connection, maintenance.
+Ref<MonoModal> newestDialog() {
+    std::vector<Ref<MonoModal>> open = MonoModal::OpenModals();
+    std::erase_if(open, [](auto& each) { return each->closing() || each->layer() > CanvasManager::Layer::Modal; });
+    return open.empty() ? nullptr : open.back();
+}
 }  // namespace
 
 VariantName::VariantName(std::string_view name) : base(name) {
@@ -48,6 +55,8 @@ void Tutorial::play(Done onComplete, Start logStart, FindBy useKey) {
     _useKey = useKey;
     _onComplete = std::move(onComplete);
     _run = std::make_unique<Tracked>();
+    _place = newestDialog();
+    _ledOn = false;
     runningTutorials->push_back(self);
     Game::OnContextChange->add(_run.get(), [this](Object*, Object*) { onScreenChange(); });
     logStart == Start::Logged ? startRequest() : startTutorial();
@@ -61,18 +70,14 @@ void Tutorial::startRequest() {
         return finish(false);
     }
     if (!mayStart(*row)) return finish(false);
-    _overtaken = false;
-    Connection dialogs = MonoModal::OnModalOpen->add(_run.get(), [this](MonoModal&) { _overtaken = true; });
     ServerBase::TutorialStart(row->getString("asset_name"), "",
-                              whileAlive(_run.get(), [this, dialogs](const ServerRequest& reply) mutable {
-                                  dialogs.disconnect();
-                                  afterRequest(reply);
+                              whileAlive(_run.get(), [this](const ServerRequest& reply) {
+                                  reply.wasSuccessful() && !wasLeft() ? startTutorial() : finish(false);
                               }));
 }
 
-// Whoever has opened something meanwhile would be led to what it covers.
-void Tutorial::afterRequest(const ServerRequest& reply) {
-    reply.wasSuccessful() && !_overtaken ? startTutorial() : finish(false);
+bool Tutorial::wasLeft() const {
+    return !_ledOn && _goesAlongTo.empty() && newestDialog() != _place;
 }
 
 bool Tutorial::mayStart(TypeRow& row) const {
@@ -106,8 +111,11 @@ void Tutorial::attempt(const std::function<void()>& part) {
     TutorialPtr self = shared_from_this();
     Ref<Tracked> run = _run.get();
     std::string where = "the tutorial " + _name.string() + ", step " + std::to_string(_playingStep);
-    if (guard(where.c_str(), part) || !run) return;
-    releaseHolds();  // the player must get on
+    if (!guard(where.c_str(), part) && run) giveUp();
+}
+
+void Tutorial::giveUp() {
+    releaseHolds();
     finish(false);
 }
 

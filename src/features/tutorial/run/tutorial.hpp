@@ -7,6 +7,7 @@
 #include "base/life/event.hpp"
 #include "data/types/type_row.hpp"
 
+class MonoModal;
 class ServerRequest;
 struct TemplateSource;
 
@@ -44,9 +45,14 @@ public:
     // Without success the holds stay, for the caller to release when the screen is ready for it.
     void finish(bool success);
     void forceKill();     // leaves nothing behind
+    void giveUp();        // ends it unfinished, and gives the screen back to the player
     void releaseHolds();  // on advertisements and the back key; a second call does nothing
     void pause();
     void unpause();
+    // Until a guide has led him on, the player may have opened or closed a dialog: something that he had tapped before
+    // everything was held for the tutorial. Then it would lead him to what is not there any more.
+    bool wasLeft() const;
+    void setLedOn() { _ledOn = true; }
     // Runs a part of a step. An error in it is logged and ends the tutorial, since the step would never complete.
     void attempt(const std::function<void()>& part);
 
@@ -72,7 +78,6 @@ public:
 
 private:
     void startRequest();
-    void afterRequest(const ServerRequest& reply);
     bool mayStart(TypeRow& row) const;
     void startTutorial();
     void playStep();
@@ -96,7 +101,8 @@ private:
     int _playingStep = -1;
     bool _isPaused = false;
     bool _holds = false;
-    bool _overtaken = false;  // a dialog has opened before the server let it start
+    Ref<MonoModal> _place;  // the dialog in which it was asked for, or none
+    bool _ledOn = false;
     bool _serverLogScheduled = false;
 };
 

@@ -48,15 +48,23 @@ void TutorialStep::completeWhen(std::function<bool()> holds) {
 
 void TutorialStep::whenThere(std::function<Tracked*()> find, std::function<void(Tracked&)> then, std::string what) {
     constexpr int tenSeconds = 100;
-    lookAgain(std::move(find), std::move(then), std::move(what), tenSeconds);
+    Action missing = [what = std::move(what)] { throw GameError(what + " is not there"); };
+    lookAgain(std::move(find), std::move(then), std::move(missing), tenSeconds);
 }
 
-void TutorialStep::lookAgain(std::function<Tracked*()> find, std::function<void(Tracked&)> then, std::string what,
+void TutorialStep::ifThere(std::function<Tracked*()> find, std::function<void(Tracked&)> then, Action otherwise) {
+    constexpr int aSecond = 10;
+    lookAgain(std::move(find), std::move(then), std::move(otherwise), aSecond);
+}
+
+void TutorialStep::lookAgain(std::function<Tracked*()> find, std::function<void(Tracked&)> then, Action missing,
                              int looks) {
+    if (guides() && _parent->wasLeft()) return _parent->giveUp();
     if (Tracked* found = find()) return then(*found);
-    if (looks == 0) throw GameError(what + " is not there");
+    if (looks == 0) return missing();
     int left = RequestQueue::current().allAnswered() ? looks - 1 : looks;  // it may come with a reply
-    Game::DelayedCallback(whilePlaying([this, find, then, what, left] { lookAgain(find, then, what, left); }), 0.1);
+    Game::DelayedCallback(whilePlaying([this, find, then, missing, left] { lookAgain(find, then, missing, left); }),
+                          0.1);
 }
 
 std::optional<Map> TutorialStep::stepData() const {

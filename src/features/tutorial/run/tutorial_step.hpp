@@ -32,6 +32,7 @@ public:
     virtual void onTutorialEnded() {}  // in whatever way
 
     bool active() const { return _playing != nullptr; }
+    virtual bool guides() const { return false; }  // it points at something on the screen
     bool isPaused() const { return _isPaused; }
 
 protected:
@@ -48,8 +49,11 @@ protected:
     // Completes in the first frame in which it holds, perhaps in this one.
     void completeWhen(std::function<bool()> holds);
     // Calls as soon as it gives something, at once or in one of the next seconds. After ten of them the tutorial ends;
-    // those in which the server still owes a reply do not count.
+    // those in which the server still owes a reply do not count. A guide ends it at once when the player has gone
+    // elsewhere.
     void whenThere(std::function<Tracked*()> find, std::function<void(Tracked&)> then, std::string what);
+    // The same, for what need not be there: a second is enough, and then it calls this.
+    void ifThere(std::function<Tracked*()> find, std::function<void(Tracked&)> then, Action otherwise);
 
     Tutorial& parent() const { return *_parent; }
     int step() const { return _step; }
@@ -60,7 +64,7 @@ protected:
 
 private:
     void attempt(const std::function<void()>& part);
-    void lookAgain(std::function<Tracked*()> find, std::function<void(Tracked&)> then, std::string what, int looks);
+    void lookAgain(std::function<Tracked*()> find, std::function<void(Tracked&)> then, Action missing, int looks);
 
     Text _id;
     Text _message;  // a note for authors
