@@ -9,6 +9,7 @@
 #include "base/time/random.hpp"
 #include "base/value/convert.hpp"
 #include "base/value/json.hpp"
+#include "common/base/conversions.hpp"
 #include "engine/assets/picture.hpp"
 #include "server/commands/command.hpp"
 #include "server/definitions/schedule.hpp"
@@ -247,18 +248,7 @@ Map Guesses::about(const std::string& command, int64_t player) {
             if (chance(10) && sense->at(0).key != "c") sense->set(sense->at(0).key, value(source, ""));
             return *sense;
         }
-    if (const std::vector<Map>& known = _accepted[command]; !known.empty() && chance(65)) {
-        Map again = oneOf(known).copy();
-        for (int64_t changes = Random::current().integer(0, 2); changes > 0; --changes) {
-            const Text& name = again.at(static_cast<size_t>(Random::current().integer(0, std::ssize(again)))).key;
-            if (name != "c") again.set(name, value(source, name.string()));
-        }
-        for (const Map::Entry& field : again.copy())  // who was there then may have gone
-            if (bool person = isAbout(field.key, "ser"), event = isAbout(field.key, "cheduler");
-                (person || event) && chance(60))
-                again.set(field.key, person ? anybody() : occurrence());
-        return again;
-    }
+    if (const std::vector<Map>& known = _accepted[command]; !known.empty() && chance(65)) return changed(oneOf(known));
     Map fields{{"c", command}};
     for (const std::string& name : source.words)
         if (mayBeParameter(name) && chance(80)) fields.set(name, value(source, name));
@@ -268,9 +258,24 @@ Map Guesses::about(const std::string& command, int64_t player) {
     return fields;
 }
 
+Map Guesses::changed(const Map& command) {
+    const Source& source = _sources.at(_files.at(std::string(command["c"].text())));
+    Map again = command.copy();
+    for (int64_t changes = Random::current().integer(0, 2); changes > 0; --changes) {
+        const Text& name = again.at(static_cast<size_t>(Random::current().integer(0, std::ssize(again)))).key;
+        if (name != "c") again.set(name, value(source, name.string()));
+    }
+    for (const Map::Entry& field : again.copy())  // who was there then may have gone
+        if (bool person = isAbout(field.key, "ser"), event = isAbout(field.key, "cheduler");
+            (person || event) && chance(60))
+            again.set(field.key, person ? anybody() : occurrence());
+    return again;
+}
+
 Map Guesses::again(const Map& command, int64_t player) {
-    if (!std::ranges::count(reports, command["c"].text())) return command;
-    Map fresh = *wellFormed(command["c"].text(), player);
+    bool saysNothing = command.size() == 1;
+    if (!saysNothing && !std::ranges::count(reports, command["c"].text())) return command;
+    Map fresh = wellFormed(command["c"].text(), player).value_or(Map());
     if (!fresh.has("c")) fresh.set("c", command["c"]);
     return fresh;
 }
@@ -354,6 +359,8 @@ std::optional<Map> Guesses::wellFormed(std::string_view command, int64_t player)
         int64_t side = oneOf(std::vector{1, 64, 256, 300});
         return Map{{"avatar", Picture(static_cast<int>(side), static_cast<int>(side)).png()}};
     }
+    if (command == "CloudSave")
+        return Map{{"sequence", "5"}, {"blob", Helpers::CompressString(R"({"user": {"1": {}}})")}};
     if (command == "MiniGameEnd") {
         Value game = rowOf(player, "_bonus_game");
         return game["type"].integer() == 0 ? Map{{"c", "MiniGameStart"}} : endOfBonusGame(game);

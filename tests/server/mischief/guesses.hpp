@@ -24,6 +24,8 @@ public:
     List related(int64_t player);
     // The same command once more, as that player can send it now: a report fits the round that is open.
     Map again(const Map& command, int64_t player);
+    // … and with a few other arguments.
+    Map changed(const Map& command);
     void remember(const Map& accepted);
     const std::set<std::string>& taken() const { return _taken; }  // commands that were accepted
 

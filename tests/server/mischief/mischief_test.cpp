@@ -17,6 +17,7 @@
 #include "server/players/prepared_players.hpp"
 #include "server/regulars/regulars.hpp"
 #include "tests/server/mischief/guesses.hpp"
+#include "tests/server/mischief/occasions.hpp"
 #include "tests/support/folders.hpp"
 
 namespace {
@@ -44,9 +45,9 @@ struct Visitor {
     double lastPost = 0;
 };
 
-class Mischief : public testing::TestWithParam<const char*> {
+class Mischief : public testing::Test {
 protected:
-    Mischief() {
+    explicit Mischief(const char* first = "settled") {
         Log::setQuiet(true);
         Log::onLine().add([this](LogKind kind, std::string_view line) {
             if (kind != LogKind::Message && kind != LogKind::Warning) _errors.emplace_back(line);
@@ -55,7 +56,8 @@ protected:
         Random::current().seed(static_cast<uint64_t>(fromEnvironment("MISCHIEF_SEED", 1)));
         _game.emplace(_home, "");
         _guesses.emplace(_home, *_game);
-        for (const char* who : {GetParam(), "settled", "new"}) _visitors.push_back(signIn(who));
+        _occasions.emplace(_home, *_game);
+        for (const char* who : {first, "settled", "new"}) _visitors.push_back(signIn(who));
     }
 
     // As somebody who has never been here.
@@ -86,8 +88,8 @@ protected:
         if (_told.insert(std::string(commands[0]["c"].text()) + fault.substr(0, 30)).second) ADD_FAILURE() << told;
     }
 
-    // A command, or several in one post, and what must hold after each.
-    void attempt(Visitor& visitor, const List& commands) {
+    // A command, or several in one post, and what must hold after each. Gives those that were accepted.
+    List attempt(Visitor& visitor, const List& commands) {
         _errors.clear();
         if (visitor.lastPost != Clock::current().utc()) post(visitor, {{"c", "EmptyRequest"}});  // what time brings
         int64_t before = _game->store().objects.lastChange();
@@ -101,13 +103,30 @@ protected:
         checkRows(visitor, accepted, before);
         if (!_game->store().accounts.exists(visitor.id)) {
             visitor = signIn(visitor.prepared);
-            return _lately.clear();  // a new player brings something with him
+            _lately.clear();  // a new player brings something with him
+            return accepted;
         }
         for (const Value& command : accepted) {
             _guesses->remember(*command.ifMap());
             _lately.push_back({&visitor, command});
             if (_lately.size() > 6) _lately.pop_front();
         }
+        return accepted;
+    }
+
+    // At the right moment, and then once too often, by the wrong one, and with other arguments.
+    bool seize(size_t index) {
+        std::vector<int64_t> ids;
+        for (const Visitor& each : _visitors) ids.push_back(each.id);
+        size_t sender = _occasions->sender(index);
+        Visitor& visitor = _visitors[sender];
+        Map command = _guesses->again(_occasions->arrange(index, ids), visitor.id);
+        bool taken = !attempt(visitor, {command}).empty();
+        if (!taken || command["c"] == Value("DeleteAccount")) return taken;
+        goInCircles({{&visitor, command}});
+        attempt(_visitors[(sender + 1) % _visitors.size()], {command});
+        for (int i = 0; i < 2; ++i) attempt(visitor, {_guesses->changed(command)});
+        return true;
     }
 
     std::vector<std::string> people() {
@@ -187,14 +206,18 @@ protected:
         return sum;
     }
 
-    // A few commands again and again, while time stands still: whatever they gain, it must come to an end.
-    void goInCircles(Visitor& visitor) {
-        constexpr int enough = 12;
-        std::vector<std::pair<Visitor*, Value>> cycle;
+    using Cycle = std::vector<std::pair<Visitor*, Value>>;
+    Cycle anyCycle(Visitor& visitor) {
         if (Random::current().percent(40) && !_lately.empty())
-            cycle.assign(_lately.begin() + Random::current().integer(0, std::ssize(_lately)), _lately.end());
-        else
-            for (const Value& command : _guesses->related(visitor.id)) cycle.emplace_back(&visitor, command);
+            return {_lately.begin() + Random::current().integer(0, std::ssize(_lately)), _lately.end()};
+        Cycle cycle;
+        for (const Value& command : _guesses->related(visitor.id)) cycle.emplace_back(&visitor, command);
+        return cycle;
+    }
+
+    // A few commands again and again, while time stands still: whatever they gain, it must come to an end.
+    void goInCircles(const Cycle& cycle) {
+        constexpr int enough = 12;
         std::string told = "prints money:";
         double last = worth();
         int stalls = 0;
@@ -211,7 +234,15 @@ protected:
         }
         List commands;
         for (auto& [who, command] : cycle) commands.add(command);
-        complain(told, visitor, commands);
+        complain(told, *cycle[0].first, commands);
+    }
+
+    void tellWhatIsUntried() {
+        std::string untried;
+        for (const std::string& command : _guesses->commands())
+            if (!_guesses->taken().contains(command)) untried += " " + command;
+        RecordProperty("never_accepted", untried);
+        if (std::getenv("MISCHIEF_POSTS")) std::cout << "never accepted:" << untried << "\n";
     }
 
     void letTimePass() {
@@ -229,15 +260,24 @@ protected:
     DesktopFolder _home{sourcesFolder};
     std::optional<PracticeGame> _game;
     std::optional<Guesses> _guesses;
+    std::optional<Occasions> _occasions;
     std::deque<Visitor> _visitors;
     int _devices = 0, _posts = 0;
     std::vector<std::string> _errors;
     std::set<std::string> _told;
     std::deque<std::pair<Visitor*, Value>> _lately;
 };
+struct Players : Mischief, testing::WithParamInterface<const char*> {
+    Players() : Mischief(GetParam()) {}
+};
 }  // namespace
 
-TEST_P(Mischief, GainsNothingAndHarmsNobody) {
+TEST_F(Mischief, WhatIsRightOnceIsNotRightAgain) {
+    for (size_t i = 0; i < _occasions->count(); ++i) EXPECT_TRUE(seize(i)) << "occasion " << i << " is none";
+    tellWhatIsUntried();
+}
+
+TEST_P(Players, GainNothingAndHarmNobody) {
     ASSERT_GT(_guesses->commands().size(), 150u);
     for (int64_t posts = fromEnvironment("MISCHIEF_POSTS", 120); _posts < posts;) {
         Visitor& visitor = _visitors[static_cast<size_t>(Random::current().integer(0, std::ssize(_visitors)))];
@@ -245,15 +285,13 @@ TEST_P(Mischief, GainsNothingAndHarmsNobody) {
         for (int64_t left = Random::current().percent(30) ? 1 : 10; left > 0; --left)
             commands.add(_guesses->any(visitor.id));
         attempt(visitor, commands);
-        if (Random::current().percent(30)) goInCircles(visitor);
+        if (Random::current().percent(30)) goInCircles(anyCycle(visitor));
+        if (std::getenv("MISCHIEF_POSTS") && Random::current().percent(10))
+            seize(static_cast<size_t>(Random::current().integer(0, static_cast<int64_t>(_occasions->count()))));
         if (Random::current().percent(20)) letTimePass();
     }
-    std::string untried;
-    for (const std::string& command : _guesses->commands())
-        if (!_guesses->taken().contains(command)) untried += " " + command;
-    RecordProperty("never_accepted", untried);
-    if (std::getenv("MISCHIEF_POSTS")) std::cout << "never accepted:" << untried << "\n";
+    tellWhatIsUntried();
 }
 
-INSTANTIATE_TEST_SUITE_P(Players, Mischief, testing::Values("new", "settled", "rich", "broke", "dev"),
+INSTANTIATE_TEST_SUITE_P(Mischief, Players, testing::Values("new", "settled", "rich", "broke", "dev"),
                          [](auto& who) { return std::string(who.param); });
