@@ -1,5 +1,6 @@
 #include "tests/journeys/support/round_journey.hpp"
 
+#include "base/time/clock.hpp"
 #include "base/time/random.hpp"
 #include "base/value/convert.hpp"
 #include "base/value/json.hpp"
@@ -559,4 +560,19 @@ TEST_F(RoundJourney, WhatNoRoomShowsYetOpensFromTheDeveloperMenu) {
     look("ink", 0.6);
     EXPECT_EQ(textAt("stage/collected/amount"), "110");
     EXPECT_EQ(inkwell->object().getBelow<Puppet>()->clip(), "idle3");
+}
+
+TEST_F(RoundJourney, AfterTheLastBallOnlyWhoHasMissedSomethingIsWaitedFor) {
+    begin("dev");
+    for (Hands hands : {Hands::Daubs, Hands::Idle}) {
+        startRound({.cards = 2, .light = 1});
+        playUntil([] { return Context::Get<BingoEnder>()->gameOver(); }, hands);
+        double lastBall = Clock::current().gameTime();
+        playUntil([] { return Context::Get<BingoState>()->outOfBalls(); }, hands);
+        double waited = Clock::current().gameTime() - lastBall;
+        EXPECT_EQ(waited < 3.5, hands == Hands::Daubs) << waited;
+        waitFor([&] { return shows("bingo_game_over"); }, 1.5);
+        playToTheEnd(hands);
+        backToLobby();
+    }
 }

@@ -54,7 +54,6 @@ void BingoEnder::handleSettingsAvailable(const BingoRoomSettingsPtr& settings) {
 }
 
 void BingoEnder::calledBall() {
-    constexpr double lastLook = 5;
     ++_ballsCalled;
     onBallCalled(getBallAmountLeft());
     if (countsBingos()) {
@@ -62,8 +61,19 @@ void BingoEnder::calledBall() {
     } else if (_ballsCalled == _ballsAllowed) {
         _gameOver = true;
         outOfBallsInitial();
-        Game::DelayedCallback(whileAlive(this, [this] { outOfBalls(); }), lastLook);
+        giveTimeForLastDaubs(0, 0);
     }
+}
+
+// Five seconds for what he has missed. Who has daubed everything is not kept waiting.
+void BingoEnder::giveTimeForLastDaubs(double waited, double withoutAnyLeft) {
+    constexpr double longest = 5, enoughWithoutAny = 2, step = 0.25;
+    if (waited >= longest || withoutAnyLeft >= enoughWithoutAny) return outOfBalls();
+    auto lookAgain = [=, this] {
+        bool any = !_information || !_information->missedCells().empty();
+        giveTimeForLastDaubs(waited + step, any ? 0 : withoutAnyLeft + step);
+    };
+    Game::DelayedCallback(whileAlive(this, lookAgain), step);
 }
 
 bool BingoEnder::requestBingo(BingoCard& card) {

@@ -11,7 +11,7 @@ public:
     Event<int32_t> onBallCalled;   // with the balls that are left
     Event<int32_t> onBingoCalled;  // with the bingos that are left
     Event<> outOfBallsInitial;     // with the last ball
-    Event<> outOfBalls;            // five seconds later
+    Event<> outOfBalls;            // when the player has had time for his last daubs
     Event<> onContinue;
     Event<> finishGame;  // may come more than once
 
@@ -42,6 +42,7 @@ private:
     bool countsBingos() const;
     bool bingosUsedUp() const { return _bingosAllowed > 0 && _bingosClaimed >= _bingosAllowed; }
     void endForGood();
+    void giveTimeForLastDaubs(double waited, double withoutAnyLeft);
 
     Ref<BingoInformation> _information;
     int32_t _bingosAllowed = 0, _bingosClaimed = 0;

@@ -26,6 +26,7 @@ void MonkeyJourney::act() {
         Act{40, &MonkeyJourney::goBack},           Act{40, &MonkeyJourney::doNothing},
         Act{4, &MonkeyJourney::leaveForAWhile},    Act{2, &MonkeyJourney::dieAndComeBack},
         Act{3, &MonkeyJourney::loseTheConnection}, Act{15, &MonkeyJourney::haveATroubledPost},
+        Act{8, &MonkeyJourney::beLucky},
     };
     auto* round = Context::Get<BingoState>();
     if (round && round->playing() && !dialog() && _chance.percent(95)) return daub();  // else none would be finished

@@ -45,6 +45,7 @@ private:
     void playOnAnyPhone();
     void loseTheConnection();
     void haveATroubledPost();
+    void beLucky();
 
     void judge();
     void judgeAtRest();
