@@ -27,7 +27,7 @@ set(CMAKE_RUNTIME_OUTPUT_DIRECTORY ${page})
 add_program(marigale LAYER game SOURCES src/app/*.cpp src/app/browser/*.cpp)
 target_link_libraries(marigale PRIVATE library ${PROJECT_BINARY_DIR}/libc++.a c++abi-except unwind-except openal)
 target_link_options(marigale PRIVATE -nostdlib++ -sENVIRONMENT=web -sALLOW_MEMORY_GROWTH=1 -sINITIAL_MEMORY=64MB
-  -sMAX_WEBGL_VERSION=2 -sFORCE_FILESYSTEM=1 "SHELL:--preload-file ${PROJECT_BINARY_DIR}/start@/content")
+  -sMAX_WEBGL_VERSION=2 -sFORCE_FILESYSTEM=1 -sDYNAMIC_EXECUTION=0 "SHELL:--preload-file ${PROJECT_BINARY_DIR}/start@/content")
 
 file(GLOB_RECURSE contents CONFIGURE_DEPENDS ${MARIGALE_CONTENT}/*)
 add_custom_command(OUTPUT ${page}/later.js

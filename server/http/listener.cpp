@@ -24,11 +24,11 @@ using Request = http::request<http::string_body>;
 namespace {
 constexpr auto patience = std::chrono::seconds(30), idle = std::chrono::seconds(600);
 constexpr auto pauseAfterFailure = std::chrono::milliseconds(100);
-// What a page from here may use: nothing from elsewhere, and nobody shows it inside his own. The game's program is
-// started by a script that stands in the page.
+// What a page from here may use: nothing from elsewhere, and nobody shows it inside his own. It runs only the scripts
+// and programs that are files here; its looks stand in the page itself.
 constexpr const char* pagePolicy =
-    "default-src 'self' data: blob: 'unsafe-inline' 'unsafe-eval'; object-src 'none'; base-uri 'none'; "
-    "form-action 'none'; frame-ancestors 'none'";
+    "default-src 'self' data: blob:; script-src 'self' 'wasm-unsafe-eval'; style-src 'self' 'unsafe-inline'; "
+    "object-src 'none'; base-uri 'none'; form-action 'none'; frame-ancestors 'none'";
 constexpr size_t largestPost = 16 << 20, largestMessage = 16 << 10, mostUnsent = 1 << 20;
 
 // Counts for as long as it lives.

@@ -95,6 +95,10 @@ struct WebJourney : testing::Test {
     void tap(const std::string& path) {
         until(path, [&] { return tapIfThere(path); });
     }
+    void goBack() {
+        for (const char* event : {"keydown", "keyup"})
+            browser.run("void dispatchEvent(new KeyboardEvent('" + std::string(event) + "', {key: 'Escape'}))");
+    }
     void reachLobby() {
         until("the lobby", [&] {
             tapIfThere("choices/guest");
@@ -133,6 +137,10 @@ TEST_F(WebJourney, ARoundIsPlayedToItsEndAndKeptOverAReload) {
     int64_t before = storedTokens();
     until("the purse", [&] { return shownTokens() == before; });
 
+    tap(lobbyPlay);
+    until("the choice of cards", [&] { return find("cards1")[0]["answers"].flag(); });
+    goBack();
+    reachLobby();
     tap(lobbyPlay);
     tap("cards1");
     tap("light1/StateUnlocked/playPlace/play");

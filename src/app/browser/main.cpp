@@ -1,5 +1,7 @@
 #include <emscripten.h>
 
+#include <cstdlib>
+
 #include "app/browser/page_input.hpp"
 #include "app/browser/page_services.hpp"
 #include "app/opening.hpp"
@@ -15,11 +17,17 @@
 #include "engine/platform/profile.hpp"
 #include "engine/run/frame_loop.hpp"
 
-extern "C" void pageIsReady();  // see page_input.js
+// See page_start.js. Texts are to be freed.
+extern "C" {
+char* pageAddress();
+char* pageLanguage();
+void pageIsReady();
+void pageBeginsAgain();
+}
 
 namespace {
-std::string pageText(const char* script) {
-    return emscripten_run_script_string(script);
+std::string taken(char* text) {
+    return std::unique_ptr<char, void (*)(void*)>(text, std::free).get();
 }
 
 void openFolders() {
@@ -30,8 +38,8 @@ void openFolders() {
 
 void readPage() {
     PlatformProfile& profile = PlatformProfile::current();
-    profile.pageAddress = pageText("location.href");
-    std::string language = pageText("navigator.language");
+    profile.pageAddress = taken(pageAddress());
+    std::string language = taken(pageLanguage());
     if (!profile.setLanguageCode(language.substr(0, 2))) return;
     if (language.size() == 5) profile.region = language.substr(3);
 }
@@ -42,7 +50,7 @@ void step() {
     Renderer::current()->show();
     showTyping();
     pageIsReady();
-    if (FrameLoop::current().quitting()) emscripten_run_script("location.reload()");
+    if (FrameLoop::current().quitting()) pageBeginsAgain();
 }
 
 // However many frames the screen could show, the game runs no more than it asks for. Hidden pages get none.

@@ -34,12 +34,6 @@ mergeInto(LibraryManager.library, {
         return hasFingers();
     },
 
-    // The game draws itself now.
-    pageIsReady: function () {
-        if (Module.onReady) Module.onReady();
-        Module.onReady = null;
-    },
-
     pageListen__deps: ['$withText', '$hasFingers', '$listenToTyping'],
     pageListen: function () {
         const canvas = Module.canvas, mouse = -1;
@@ -85,7 +79,7 @@ mergeInto(LibraryManager.library, {
         canvas.addEventListener('contextmenu', event => event.preventDefault());
         canvas.addEventListener('wheel', event => {
             const notch = event.deltaMode === WheelEvent.DOM_DELTA_LINE ? 3 : 100;
-            _pageWheel(...place(event), -event.deltaX / notch, -event.deltaY / notch);
+            _pageWheel(...place(event), event.deltaX / notch, -event.deltaY / notch);
             event.preventDefault();
         }, { passive: false });
 

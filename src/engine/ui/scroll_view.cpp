@@ -151,7 +151,7 @@ void ScrollView::onWheel(const PointerEvent& event) {
     if (!_content) return;
     Vec2 turned = event.wheel;
     if (_horizontal && !_vertical && turned.x == 0) turned = {-turned.y, 0};
-    Vec2 by = Vec2{_horizontal ? turned.x : 0, _vertical ? -turned.y : 0} * _wheelStep;
+    Vec2 by = Vec2{_horizontal ? -turned.x : 0, _vertical ? -turned.y : 0} * _wheelStep;
     if (by == Vec2{}) {
         if (ScrollView* next = above()) next->onWheel(event);
         return;

@@ -5,6 +5,7 @@
 #include "common/templates/templates.hpp"
 #include "data/user/user.hpp"
 #include "engine/draw/canvas_group.hpp"
+#include "engine/platform/profile.hpp"
 #include "engine/ui/scroll_view.hpp"
 #include "features/decorating/entry/shared_progression_vovudi_vevov_events.hpp"
 #include "features/liveops/core/live_ops.hpp"
@@ -137,6 +138,7 @@ void Hub::showUnlessCovered() {
 }
 
 void Hub::processInput() {
+    if (PlatformProfile::current().system == PlatformProfile::System::Web) return;  // who leaves closes the page
     ModalConfirm1::Make(_exitMarigale, Action(Helpers::QuitGame));
 }
 

@@ -9,6 +9,7 @@
 #include "common/settings/config.hpp"
 #include "data/types/type_select.hpp"
 #include "engine/files/settings.hpp"
+#include "engine/platform/profile.hpp"
 #include "services/practice/practice_gift.hpp"
 
 namespace {
@@ -30,6 +31,12 @@ std::string asTheNetworkWritesIt(int64_t moment) {
     char text[32];
     std::strftime(text, sizeof(text), "%Y-%m-%dT%H:%M:%S+0000", &utc);
     return text;
+}
+
+// Pages sign in by themselves, so each browser is somebody else. Devices share one person, who finds his game again.
+Text ownId() {
+    bool page = PlatformProfile::current().system == PlatformProfile::System::Web;
+    return page ? "practice-" + PlatformProfile::deviceId() : "practice-social";
 }
 
 Value friends() {
@@ -77,7 +84,7 @@ Value PracticeNetwork::logIn(const List& permissions) {
     List granted = before["permissions"].ifList() ? before["permissions"].ifList()->copy() : List();
     for (const Value& permission : permissions)
         if (std::ranges::count(granted, permission) == 0) granted.add(permission);
-    Map login{{"user", "practice-social"}, {"token", "practice-social-token"}, {"permissions", granted}};
+    Map login{{"user", ownId()}, {"token", "practice-social-token"}, {"permissions", granted}};
     Settings::current().set(loginKey, Json::write(login));
     return login;
 }
@@ -90,7 +97,7 @@ Value PracticeNetwork::get(std::string_view path) {
     if (path.starts_with("/me/friends")) return friends();
     if (path.starts_with("/me/apprequests")) return requests();
     if (path.starts_with("/me?"))
-        return Map{{"id", "practice-social"},
+        return Map{{"id", ownId()},
                    {"name", "Robin Reader"},
                    {"first_name", "Robin"},
                    {"last_name", "Reader"},

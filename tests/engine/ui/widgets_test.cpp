@@ -104,6 +104,23 @@ TEST_F(Widgets, ScrollingSpringsBackAndGivesButtonsUp) {
     EXPECT_GT(content.anchoredPosition().y, 50);
 }
 
+// A mouse has only the wheel that turns up and down, a touch pad both ways.
+TEST_F(Widgets, EitherWheelMovesASidewaysList) {
+    ScrollView& list = make<ScrollView>("list", {400, 400});
+    list.setDirections(true, false);
+    Object& content = Object::make("content", &list.object());
+    content.setSize({1000, 400});
+    content.setAnchoredPosition({300, 0});
+    list.setContent(&content);
+    robot.run(0.1);
+    for (Vec2 onwards : {Vec2{0, -1}, Vec2{1, 0}}) {
+        robot.wheel(list.object().worldPosition(), onwards);
+        EXPECT_LT(content.anchoredPosition().x, 250);
+        robot.wheel(list.object().worldPosition(), onwards * -1);
+        EXPECT_EQ(content.anchoredPosition().x, 300);
+    }
+}
+
 TEST_F(Widgets, PagesSettleInTheMiddle) {
     PageView& book = make<PageView>("book", {500, 300});
     book.setDirections(true, false);
