@@ -3,6 +3,7 @@
 #include <ctime>
 
 #include "engine/draw/renderer.hpp"
+#include "engine/platform/profile.hpp"
 #include "engine/run/background.hpp"
 #include "framework/dev/menu/dialog_samples.hpp"
 #include "framework/root/game.hpp"
@@ -83,7 +84,11 @@ protected:
         begin({.player = "dev", .waits = false, .prepare = [this] {
                    Background::use(std::make_unique<OtherThreads>(_threads));
                }});
-        _renderer = Renderer::open({.target = Renderer::Target::Nowhere, .width = 1920, .height = 1080, .title = {}});
+        const PlatformProfile& screen = PlatformProfile::current();
+        _renderer = Renderer::open({.target = Renderer::Target::Nowhere,
+                                    .width = static_cast<int>(screen.width),
+                                    .height = static_cast<int>(screen.height),
+                                    .title = {}});
         ASSERT_TRUE(_renderer);
         _watch.emplace(server, _threads);
         std::puts(

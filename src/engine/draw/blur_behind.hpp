@@ -2,9 +2,8 @@
 
 #include "engine/draw/graphic.hpp"
 
-// Shows all that was drawn before it blurred, within its object's rectangle; its opacity fades from sharp to blurred.
-// Where it covers the screen, what lies behind is only drawn small, which costs less than no blur at all. So a veil
-// belongs before it.
+// Shows all that was drawn before it blurred, on the whole screen; its opacity says how much. What lies behind is then
+// only drawn small, which costs less than no blur at all. So a veil belongs before it.
 class BlurBehind : public Graphic {
     REGISTERED_CLASS
 public:

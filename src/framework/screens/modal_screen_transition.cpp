@@ -11,6 +11,7 @@
 const ClassInfo ModalScreenTransition::info(
     "ModalScreenTransition", &Component::info, makes<ModalScreenTransition>(),
     {field("_backgroundImage", &ModalScreenTransition::_backgroundImage),
+     field("_shown", &ModalScreenTransition::_shown), field("_decoration", &ModalScreenTransition::_decoration),
      field("_skeletonStarsCloudsUp", &ModalScreenTransition::_skeletonStarsCloudsUp),
      field("_skeletonStarsCloudsDown", &ModalScreenTransition::_skeletonStarsCloudsDown),
      field("_starPattern", &ModalScreenTransition::_starPattern),
@@ -85,6 +86,7 @@ void ModalScreenTransition::transitionIntro(bool adWatch) {
             if (!_drift.active()) _drift = tween::moveBy(_starPattern, {100, -100}, 5);
         })
         .append(tween::fillTo(_backgroundImage, 1, curtainSeconds).ease(Ease::OutCubic))
+        .join(tween::anchorsTo(_shown, {0, 0}, {1, 1}, curtainSeconds).ease(Ease::OutCubic))
         .join(tween::pivotTo(_skeletonStarsCloudsUp, hemLowered, curtainSeconds).ease(Ease::OutCubic))
         .onComplete([this] { introComplete(); });
 }
@@ -109,6 +111,7 @@ void ModalScreenTransition::transitionOutro() {
     _move.wait(0.5)
         .call([this] { _logoAnimation->stopSequence(); })
         .append(tween::fillTo(_backgroundImage, 0, curtainSeconds).ease(Ease::InCubic))
+        .join(tween::anchorsTo(_shown, {0, 1}, {1, 1}, curtainSeconds).ease(Ease::InCubic))
         .join(tween::pivotTo(_skeletonStarsCloudsDown, hemRaised, curtainSeconds).ease(Ease::InCubic))
         .onComplete([this] { outroComplete(); });
 }
@@ -125,7 +128,9 @@ void ModalScreenTransition::outroComplete() {
 // At the cloth's edge, wherever that is: the curtain may turn round half way.
 void ModalScreenTransition::showHem(Object* hem) {
     for (Object* layer : {_skeletonStarsCloudsUp.get(), _skeletonStarsCloudsDown.get()}) layer->setActive(layer == hem);
+    float height = _backgroundImage->object().rect().height;
+    _decoration->setHeight(height);
     if (!hem) return;
-    hem->setHeight(_backgroundImage->object().rect().height);
+    hem->setHeight(height);
     hem->setPivot({0.5f, 1 - _backgroundImage->fillAmount()});
 }

@@ -37,6 +37,7 @@ private:
     // them by the cloth's height.
     Ref<Image> _backgroundImage;
     Ref<Object> _skeletonStarsCloudsUp, _skeletonStarsCloudsDown;
+    Ref<Object> _shown, _decoration;  // of the cloth; and what lies on all of it
     Ref<Object> _starPattern, _adWatchText;
     Ref<QuickAnimation> _logoAnimation;
     SoundClipPtr _loadingPageInSfx;

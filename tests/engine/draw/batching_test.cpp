@@ -43,6 +43,7 @@ TEST_F(BatchingTest, WhateverIsSortedTheLaterLiesOnTop) {
     std::vector<std::pair<Rect, Colour>> shapes;
     for (int i = 0; i < 150; ++i) {
         Rect rect{some(-8, side), some(-8, side), some(1, 16), some(1, 16)};
+        if (i % 30 == 29) rect = i % 60 == 29 ? Rect{-1, 0, side + 2, rect.height} : Rect{rect.x, 0, side, side};
         int which = static_cast<int>(some(0, 3));
         Object* parent = nullptr;
         if (i % 5 == 0) {  // a mask that needs the stencil, and cuts half of it
@@ -90,8 +91,9 @@ TEST_F(BatchingTest, ABlurSoftensWhatIsBehindItAndNothingElse) {
 
     int whole = red(547, 100);
     blur.setAlpha(0.5f);
-    EXPECT_NEAR(red(547, 100), whole / 2, 2);
-    EXPECT_NEAR(red(532, 100), 255 - whole / 2, 3);
+    EXPECT_GT(whole, red(547, 100));
+    EXPECT_GT(red(543, 100), 0);
+    EXPECT_EQ(red(539, 850) - red(540, 850), 255);
     blur.setAlpha(1);
     behind.object().setActive(false);
     EXPECT_EQ(red(100, 100), 0);

@@ -9,7 +9,8 @@
 namespace {
 constexpr uint32_t blockOfVertices = 65536;  // what an index of two bytes reaches
 // What is blurred is drawn so small, on any screen: then a step of 1.3 pixels blurs by 7 of the design's 1080 units.
-constexpr float blurredRows = 180, blurStep = 1.3f;
+// While a blur comes or goes, it is drawn larger: from half the design's size on.
+constexpr float blurredRows = 180, mostRows = 540, blurStep = 1.3f;
 
 const void* offset(size_t bytes) {
     return reinterpret_cast<const void*>(bytes);
@@ -32,7 +33,7 @@ float leastOpacity(Stencil step) {
 }
 
 int shaderFor(const Batch& batch) {
-    constexpr int kinds[] = {0, Shaders::Picture, Shaders::Glyphs, Shaders::Backdrop};
+    constexpr int kinds[] = {0, Shaders::Picture, Shaders::Glyphs};
     int parts = kinds[static_cast<size_t>(batch.state.kind)];
     if (batch.needs & Recolouring) parts |= Shaders::Recolours;
     if (batch.state.texture && leastOpacity(batch.state.stencil) > 0) parts |= Shaders::Cuts;
@@ -42,7 +43,7 @@ int shaderFor(const Batch& batch) {
 }  // namespace
 
 Batches::Batches(const Gl& gl, const Renderer::Options& options)
-    : _gl(gl), _shaders(gl), _textures(gl, options), _blurred(gl), _halfBlurred(gl) {
+    : _gl(gl), _shaders(gl), _textures(gl, options), _small{Small(gl), Small(gl)} {
     std::vector<uint16_t> indices;
     indices.reserve(blockOfVertices / 4 * 6);
     for (uint32_t first = 0; first < blockOfVertices; first += 4)
@@ -84,21 +85,22 @@ void Batches::draw(const Surface& surface, const Rect& stage, const Colour& back
     _textures.beginFrame();
     _gl.ClearColor(background.r, background.g, background.b, 1);
 
-    const std::vector<Batch>& batches = _batching.batches();
-    auto blurs = [&](size_t i) { return i < batches.size() && batches[i].state.kind == DrawKind::Blur; };
-    size_t first = _batching.firstSharp();
-    if (blurs(first)) blurBefore(first);  // a phone pays for coming back to a surface that it has begun
+    // First, since a phone pays for coming back to a surface that it has begun.
+    size_t first = drawBlurred();
     surface.use(stage);
     clear();
-    for (size_t i = first; i < batches.size(); ++i) {
-        if (i > first && blurs(i)) {
-            blurBefore(i);
-            surface.use(stage);
-        }
-        draw(batches[i]);
-        _counts.fills += batches[i].pixels / (_screen.x * _screen.y);
+    if (first > 0) drawWhole(*_blurred);
+    _counts.fills += first > 0 ? 1 : 0;
+    for (size_t i = first; i < _batching.batches().size(); ++i) {
+        const Batch& batch = _batching.batches()[i];
+        cutTo(batch, stage);
+        draw(batch);
+        _counts.fills += batch.pixels / (_screen.x * _screen.y);
     }
+    cutTo({}, stage);
     _textures.endFrame(_counts);
+    for (const Small& small : _small)
+        _counts.textureBytes += static_cast<size_t>(small.surface.size().x * small.surface.size().y) * 5;
     statistics = _counts;
 }
 
@@ -116,44 +118,84 @@ void Batches::draw(const Batch& batch) {
     if (state.texture)
         _textures.bind(0, *state.texture,
                        batch.needs & SmallCopies ? Textures::Copies::Smaller : Textures::Copies::Own);
-    if (state.kind == DrawKind::Blur) _textures.bind(0, _blurred.texture());
     if (parts & Shaders::Cuts) _gl.Uniform1f(program.least, leastOpacity(state.stencil));
     setBlending(batch.needs & Blending);
     setStencil(state);
     drawQuads(batch.first, batch.vertices);
 }
 
-// A blur among what is blurred would make no difference that one sees.
-void Batches::blurBefore(size_t end) {
-    Vec2 size{std::clamp(std::round(blurredRows * _screen.x / _screen.y), 1.f, 1024.f), blurredRows};
-    _textures.bind(0, 0);
-    for (Surface* surface : {&_blurred, &_halfBlurred})
-        surface->resize(static_cast<int>(size.x), static_cast<int>(size.y));
-    int layers = _layers;
-    _blurred.use();
-    clear();
-    for (size_t i = 0; i < end; ++i) {
-        Batch batch = _batching.batches()[i];
-        batch.needs |= SmallCopies;
-        if (batch.state.kind != DrawKind::Blur) draw(batch);
-    }
-    _layers = layers;
-
-    setBlending(false);
-    setStencil({});
-    point(_wholeScreen, 0);
-    spread(_blurred, _halfBlurred, {blurStep / size.x, 0});
-    spread(_halfBlurred, _blurred, {0, blurStep / size.y});
-    point(_vertices, 0);
+void Batches::cutTo(const Batch& batch, const Rect& stage) {
+    if (std::exchange(_cuts, batch.cut) != batch.cut) (batch.cut ? _gl.Enable : _gl.Disable)(GL_SCISSOR_TEST);
+    if (!batch.cut) return;
+    auto x = static_cast<GLint>(std::floor(batch.shown.x)), y = static_cast<GLint>(std::floor(batch.shown.y));
+    _gl.Scissor(static_cast<GLint>(stage.x) + x, static_cast<GLint>(stage.y) + y,
+                static_cast<GLint>(std::ceil(batch.shown.endX())) - x,
+                static_cast<GLint>(std::ceil(batch.shown.endY())) - y);
 }
 
-void Batches::spread(const Surface& from, const Surface& to, Vec2 step) {
-    to.use();
-    const Shaders::Program& program = use(Shaders::Backdrop | Shaders::Spreads);
+// Draws all that is seen through a blur; gives the first batch that is not. Behind a complete blur another would make
+// no difference that one sees.
+size_t Batches::drawBlurred() {
+    const std::vector<uint32_t>& blurs = _batching.blurs();
+    size_t next = blurs.size();
+    while (next > 0 && (next == blurs.size() || amountOf(blurs[next]) < 1)) --next;
+    size_t first = 0;
+    for (; next < blurs.size(); first = blurs[next++] + 1) blur(first, blurs[next]);
+    return first;
+}
+
+float Batches::amountOf(size_t blur) const {
+    return static_cast<float>(_batching.vertices()[_batching.batches()[blur].first].colour >> 24) / 255;
+}
+
+// A faint blur is only a picture that is smaller than the screen.
+void Batches::blur(size_t first, size_t end) {
+    float amount = amountOf(end), rows = 1 / std::lerp(1 / mostRows, 1 / blurredRows, amount);
+    Vec2 size{std::clamp(std::round(rows * _screen.x / _screen.y), 1.f, 2048.f), std::round(rows)};
+    float share = size.x * size.y / (_screen.x * _screen.y);
+    _textures.bind(0, 0);
+    begin(*_spare, size);
+    clear();
+    if (first > 0) drawWhole(*_blurred);
+    for (size_t i = first; i < end; ++i) {
+        Batch batch = _batching.batches()[i];
+        if (batch.state.kind == DrawKind::Blur) continue;
+        batch.needs |= SmallCopies;
+        draw(batch);
+        _counts.fills += batch.pixels / (_screen.x * _screen.y) * share;
+    }
+    float spread = blurStep * std::min((amount - 0.25f) * 2, 1.f);
+    if (spread > 0) {
+        begin(*_blurred, size);
+        drawWhole(*_spare, Shaders::Spreads, {spread, 0});
+        begin(*_spare, size);
+        drawWhole(*_blurred, Shaders::Spreads, {0, spread});
+    }
+    _counts.fills += share * static_cast<float>((first > 0 ? 1 : 0) + (spread > 0 ? 2 : 0));
+    std::swap(_blurred, _spare);
+}
+
+void Batches::begin(Small& small, Vec2 size) {
+    small.size = size;
+    float across = std::min(std::ceil(mostRows * _screen.x / _screen.y), 2048.f);
+    small.surface.resize(static_cast<int>(std::max(across, size.x)), static_cast<int>(mostRows));
+    small.surface.use(Rect::at({}, size));
+}
+
+// Over all that is drawn on.
+void Batches::drawWhole(const Small& from, int parts, Vec2 spread) {
+    Vec2 held = from.surface.size();
+    const Shaders::Program& program = use(Shaders::Backdrop | parts);
     _gl.Uniform2f(program.scale, 2, 2);
-    _gl.Uniform2f(program.spread, step.x, step.y);
-    _textures.bind(0, from.texture());
+    _gl.Uniform2f(program.part, from.size.x / held.x, from.size.y / held.y);
+    _gl.Uniform2f(program.edge, (from.size.x - 0.5f) / held.x, (from.size.y - 0.5f) / held.y);
+    _gl.Uniform2f(program.spread, spread.x / held.x, spread.y / held.y);
+    setBlending(false);
+    setStencil({});
+    _textures.bind(0, from.surface.texture());
+    point(_wholeScreen, 0);
     drawQuads(0, 4);
+    point(_vertices, 0);
 }
 
 void Batches::drawQuads(uint32_t first, uint32_t vertices) {

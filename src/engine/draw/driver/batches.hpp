@@ -20,12 +20,23 @@ public:
     bool complete() const { return _textures.complete(); }
 
 private:
+    // A picture of the screen, smaller than that, in the corner of a surface that is large enough for any.
+    struct Small {
+        explicit Small(const Gl& gl) : surface(gl) {}
+        Surface surface;
+        Vec2 size;
+    };
+
     void clear();
     void draw(const Batch& batch);
+    void cutTo(const Batch& batch, const Rect& stage);
     void drawQuads(uint32_t first, uint32_t vertices);
     void point(GLuint buffer, uint32_t firstVertex);
-    void blurBefore(size_t end);
-    void spread(const Surface& from, const Surface& to, Vec2 step);
+    size_t drawBlurred();
+    float amountOf(size_t blur) const;
+    void blur(size_t first, size_t end);
+    void begin(Small& small, Vec2 size);
+    void drawWhole(const Small& from, int parts = 0, Vec2 spread = {});
 
     const Shaders::Program& use(int parts);
     void setBlending(bool blends);
@@ -38,7 +49,8 @@ private:
     Shaders _shaders;
     Textures _textures;
     Batching _batching;
-    Surface _blurred, _halfBlurred;
+    Small _small[2];
+    Small *_blurred = &_small[0], *_spare = &_small[1];
     GLuint _vertices = 0, _quads = 0, _wholeScreen = 0;  // buffers
     Vec2 _screen;
     Renderer::Statistics _counts;
@@ -46,7 +58,7 @@ private:
     // What the driver was told last.
     const Shaders::Program* _program = nullptr;
     uint32_t _block = 0;  // the vertex at which indices begin
-    bool _blends = false, _testsStencil = false;
+    bool _blends = false, _testsStencil = false, _cuts = false;
     Stencil _step = Stencil::Test;
     int _layers = 0;  // of fading texts, that have left their numbers in the stencil
 };

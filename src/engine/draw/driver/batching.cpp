@@ -1,6 +1,7 @@
 #include "engine/draw/driver/batching.hpp"
 
 #include <algorithm>
+#include <cmath>
 
 namespace {
 constexpr uint32_t leftOut = UINT32_MAX;
@@ -12,6 +13,36 @@ bool inLayer(const DrawState& state) {
 
 bool usesStencil(const DrawState& state) {
     return state.masks > 0 || state.stencil != Stencil::Test;
+}
+
+// What remains of the screen behind something that reaches from one side to the other.
+Rect without(const Rect& open, const Rect& hidden) {
+    Rect reach = hidden.grown(0.25f);  // a pixel is filled when its middle is
+    bool left = reach.x <= open.x, right = reach.endX() >= open.endX();
+    bool bottom = reach.y <= open.y, top = reach.endY() >= open.endY();
+    Vec2 low = open.position(), high = open.end();
+    if (left && right && bottom) low.y = top ? high.y : std::clamp(hidden.endY(), low.y, high.y);
+    if (left && right && top && !bottom) high.y = std::clamp(hidden.y, low.y, high.y);
+    if (bottom && top && left && !right) low.x = std::clamp(hidden.endX(), low.x, high.x);
+    if (bottom && top && right && !left) high.x = std::clamp(hidden.x, low.x, high.x);
+    return Rect::at(low, high - low);
+}
+
+// Whether its quads fill their bounds without a gap, side by side and row by row, as those of a tiled picture do.
+bool fillsInRows(const DrawVertex* four, const DrawPiece& piece) {
+    auto same = [](float a, float b) { return std::abs(a - b) < 0.01f; };
+    Rect last{piece.bounds.x, piece.bounds.y, 0, 0};
+    for (const DrawVertex* end = four + piece.vertices; four != end; four += 4) {
+        if (four[0].at.y != four[1].at.y || four[0].at.x != four[3].at.x) return false;  // tilted
+        Rect quad = Rect::around(four[0].at, four[2].at);
+        bool isNext = same(quad.x, last.endX()) && same(quad.y, last.y);
+        bool beginsRow =
+            same(quad.x, piece.bounds.x) && same(quad.y, last.endY()) && same(last.endX(), piece.bounds.endX());
+        if (!isNext && !beginsRow) return false;
+        if (isNext && last.width > 0 && !same(quad.height, last.height)) return false;
+        last = quad;
+    }
+    return same(last.endX(), piece.bounds.endX()) && same(last.endY(), piece.bounds.endY());
 }
 
 bool takeUp(Batch& batch, const DrawPiece& piece, float pixels) {
@@ -31,30 +62,42 @@ void Batching::sort(const DrawList& list, Vec2 screen) {
     _screen = Rect::at({}, screen);
     _batches.clear();
     _placed.clear();
+    _blurs.clear();
     _newest.fill(-1);
     _batchOf.assign(list.pieces.size(), leftOut);
-    _afterBlur = _afterLayers = _firstSharp = 0;
+    _afterBlur = _afterLayers = 0;
 
-    size_t first = 0;
-    for (size_t i = 0; i < list.pieces.size(); ++i)
-        if (list.pieces[i].state.kind != DrawKind::Blur && coversScreen(list.pieces[i])) first = i;
-    for (size_t i = first; i < list.pieces.size(); ++i) {
+    for (size_t i = findShown(list); i < list.pieces.size(); ++i) {
         const DrawPiece& piece = list.pieces[i];
-        Rect bounds = piece.bounds.common(_screen);
+        Rect bounds = piece.bounds.common(_shown[i]);
         if (bounds.empty()) continue;
         _batchOf[i] = place(piece, bounds);
         if (inLayer(piece.state)) _afterLayers = _batches.size();
         if (piece.state.kind != DrawKind::Blur) continue;
         _afterBlur = _batches.size();
-        if (coversScreen(piece)) _firstSharp = _batchOf[i];
+        _blurs.push_back(_batchOf[i]);
     }
     gatherVertices(list);
 }
 
-bool Batching::coversScreen(const DrawPiece& piece) const {
-    if (!piece.fillsBounds || (piece.needs & Blending) || usesStencil(piece.state)) return false;
-    Rect reach = piece.bounds.grown(0.25f);  // a pixel is filled when its middle is
-    return reach.x <= 0 && reach.y <= 0 && reach.endX() >= _screen.width && reach.endY() >= _screen.height;
+// From the front to the back; gives the first piece of which anything shows. What a blur shows comes from all around,
+// and masks must be taken away as they were made.
+size_t Batching::findShown(const DrawList& list) {
+    _shown.assign(list.pieces.size(), _screen);
+    Rect open = _screen;
+    size_t vertex = list.vertices.size();
+    for (size_t i = list.pieces.size(); i-- > 0;) {
+        const DrawPiece& piece = list.pieces[i];
+        vertex -= piece.vertices;
+        if (piece.state.kind == DrawKind::Blur) open = _screen;
+        if (usesStencil(piece.state)) continue;
+        _shown[i] = open;
+        if (piece.state.kind == DrawKind::Blur || piece.needs & Blending) continue;
+        Rect rest = without(open, piece.bounds);
+        if (rest != open && (piece.fillsBounds || fillsInRows(&list.vertices[vertex], piece))) open = rest;
+        if (open.empty()) return i;
+    }
+    return 0;
 }
 
 uint32_t Batching::place(const DrawPiece& piece, const Rect& bounds) {
@@ -62,7 +105,9 @@ uint32_t Batching::place(const DrawPiece& piece, const Rect& bounds) {
     float pixels = piece.pixels * (bounds.width / piece.bounds.width) * (bounds.height / piece.bounds.height);
     size_t batch = earliest(piece, bounds, tiles);
     while (batch < _batches.size() && !takeUp(_batches[batch], piece, pixels)) ++batch;
-    if (batch == _batches.size()) _batches.push_back({piece.state, piece.needs, 0, piece.vertices, pixels});
+    if (batch == _batches.size()) _batches.push_back({piece.state, piece.needs, 0, piece.vertices, pixels, 0, {}});
+    _batches[batch].shown = _batches[batch].shown.joined(bounds);
+    _batches[batch].cut |= bounds != piece.bounds.common(_screen);
 
     auto number = static_cast<uint32_t>(batch);
     if (batch == _afterBlur) return number;  // nothing can come before it anyway

@@ -12,19 +12,21 @@ struct Batch {
     uint32_t first = 0, vertices = 0;
     float pixels = 0;
     float wasted = 0;  // pixels that get more than they need
+    Rect shown;        // around all that is seen of it
+    bool cut = false;  // some of it is hidden
 };
 
 // Sorts a frame's pieces into few batches that give the same picture. A piece is drawn as early as it can be without
 // coming before anything that it overlaps: a hundred cells with their numbers and marks make three batches. What lies
-// off the screen, or under something opaque that covers it, is left out.
+// off the screen is left out, and so is what lies under something opaque that reaches from one side to the other.
 class Batching {
 public:
     void sort(const DrawList& list, Vec2 screen);
 
     const std::vector<Batch>& batches() const { return _batches; }
     const std::vector<DrawVertex>& vertices() const { return _vertices; }
-    // Those before it are seen only through a blur.
-    size_t firstSharp() const { return _firstSharp; }
+    // Which of them only say that all before them is seen blurred.
+    const std::vector<uint32_t>& blurs() const { return _blurs; }
 
 private:
     static constexpr int side = 16;  // of the grid over the screen, in which neighbours are found
@@ -37,7 +39,7 @@ private:
         int32_t next;  // in the same tile
     };
 
-    bool coversScreen(const DrawPiece& piece) const;
+    size_t findShown(const DrawList& list);
     uint32_t place(const DrawPiece& piece, const Rect& bounds);
     size_t earliest(const DrawPiece& piece, const Rect& bounds, const Tiles& tiles) const;
     Tiles tilesOf(const Rect& bounds) const;
@@ -47,7 +49,9 @@ private:
     std::vector<Batch> _batches;
     std::vector<DrawVertex> _vertices;
     std::vector<uint32_t> _batchOf;  // each piece's
+    std::vector<Rect> _shown;        // the part of the screen in which nothing hides it
+    std::vector<uint32_t> _blurs;
     std::array<int32_t, side * side> _newest;
     std::vector<Placed> _placed;
-    size_t _afterBlur = 0, _afterLayers = 0, _firstSharp = 0;
+    size_t _afterBlur = 0, _afterLayers = 0;
 };

@@ -37,12 +37,13 @@ attribute vec4 overlay;
 attribute vec4 effects;
 attribute vec2 line;
 uniform vec2 scale;
+uniform vec2 part;
 
 void main() {
     gl_Position = vec4(at * scale - 1.0, 0.0, 1.0);
     vColour = vec4(colour.rgb, 1.0 - effects.y) * colour.a;
 #ifdef BACKDROP
-    vUv = at * scale * 0.5;
+    vUv = at * scale * 0.5 * part;
 #elif defined(TEXTURED)
     vUv = uv;
 #endif
@@ -65,13 +66,17 @@ uniform vec4 cover;
 uniform float coverAmount;
 uniform float least;
 uniform vec2 spread;
+uniform vec2 edge;
 
 void main() {
 #if defined(GLYPHS)
     float ink = clamp(texture2D(picture, vUv).a * vLine.x + vLine.y, 0.0, 1.0);
     vec4 c = vec4(ink + vLine.z * ink * (1.0 - ink));
 #elif defined(SPREADS)
-    vec4 c = texture2D(picture, vUv) * 0.34 + (texture2D(picture, vUv - spread) + texture2D(picture, vUv + spread)) * 0.33;
+    vec4 c = texture2D(picture, vUv) * 0.34 +
+             (texture2D(picture, vUv - spread) + texture2D(picture, min(vUv + spread, edge))) * 0.33;
+#elif defined(BACKDROP)
+    vec4 c = texture2D(picture, min(vUv, edge));
 #elif defined(TEXTURED)
     vec4 c = texture2D(picture, vUv, -0.5);
 #else
@@ -133,6 +138,8 @@ Shaders::Program Shaders::link(int parts) {
 
     _gl.UseProgram(program.name);
     program.scale = _gl.GetUniformLocation(program.name, "scale");
+    program.part = _gl.GetUniformLocation(program.name, "part");
+    program.edge = _gl.GetUniformLocation(program.name, "edge");
     program.spread = _gl.GetUniformLocation(program.name, "spread");
     program.cover = _gl.GetUniformLocation(program.name, "cover");
     program.coverAmount = _gl.GetUniformLocation(program.name, "coverAmount");

@@ -8,7 +8,7 @@ public:
     enum Part {
         Picture = 1,
         Glyphs = 2,
-        Backdrop = 4,  // the texture lies over the whole screen
+        Backdrop = 4,  // a part of the texture lies over the whole screen
         Spreads = 8,   // blurs it along one axis
         Recolours = 16,
         Cuts = 32,
@@ -20,6 +20,8 @@ public:
         bool linked = false;
         GLuint name = 0;
         GLint scale = -1;   // from pixels to the driver's -1 to 1
+        GLint part = -1;    // of the texture that lies over the screen
+        GLint edge = -1;    // how far its pixels are read
         GLint spread = -1;  // of a blur, in texture units
         GLint cover = -1;   // tiling and offset of a material's texture
         GLint coverAmount = -1;

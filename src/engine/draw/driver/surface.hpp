@@ -12,6 +12,7 @@ public:
     void resize(int width, int height);
     bool isWindow() const { return _frame == 0; }
     GLuint texture() const { return _colours; }
+    Vec2 size() const { return {static_cast<float>(_width), static_cast<float>(_height)}; }
 
     // From now on the screen's picture goes to this part of it.
     void use(const Rect& part) const;
