@@ -9,6 +9,7 @@
 #include "features/gifts/daily/modal_daily_reward.hpp"
 #include "features/progression/levelup/modal_level_up_v2.hpp"
 #include "features/tutorial/run/tutorial_triggers.hpp"
+#include "features/wheel/dialog/modal_daily_spin_v2.hpp"
 #include "framework/dialogs/modal_message.hpp"
 #include "framework/screens/context.hpp"
 #include "framework/screens/modal_screen_transition.hpp"
@@ -181,6 +182,7 @@ TEST_F(QueueJourney, AVisitHasRoomForTwoPopUpsAndOneOffer) {
             next();
         };
         queue().popUp(kind, show, [&] { shown += "."; });
+        MonoModal::CloseAll();
     };
     turn(Offer, "nothing", false);
     turn(Offer, "sale", true);
@@ -188,6 +190,33 @@ TEST_F(QueueJourney, AVisitHasRoomForTwoPopUpsAndOneOffer) {
     turn(Notice, "news", true);
     turn(Notice, "more news", true);
     EXPECT_EQ(shown, "nothing.sale..news..");
+}
+
+TEST_F(QueueJourney, WhoOpensSomethingHimselfIsNotDisturbedInIt) {
+    begin({.popUps = true});
+    arrive();
+    tap("dailySpin");
+    bool shown = false;
+    auto show = [&](const Action& next) {
+        shown = true;
+        next();
+    };
+    queue().popUp(MainQueue::PopUpKind::Notice, show, [] {});
+    run(2);
+    EXPECT_FALSE(shown);
+    back();
+    EXPECT_TRUE(waitFor([&] { return shown; }));
+}
+
+TEST_F(QueueJourney, TheBookOpensForWhoHadLeftTheShelfBeforeItWasReady) {
+    begin("settled");
+    restartAndStay(hour);
+    waitFor([] { return MainQueue::Running(); }, 30);
+    ModalDailySpinV2::MakeProgression();
+    arrive();
+    run(2);
+    back();
+    EXPECT_TRUE(waitFor([&] { return shows("Chapter 2 of"); }));
 }
 
 TEST_F(QueueJourney, TheObserversWaitForTheLastPauseAndDoNotRepeatWhatWasRefused) {

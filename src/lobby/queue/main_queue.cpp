@@ -1,5 +1,7 @@
 #include "lobby/queue/main_queue.hpp"
 
+#include <algorithm>
+
 #include "bingo/flow/interrupted_round.hpp"
 #include "common/rules/feature_unlocks.hpp"
 #include "common/scene_helpers/paths.hpp"
@@ -83,6 +85,16 @@ void MainQueue::popUp(PopUpKind kind, const Step& show, Action next) {
     if (*DisablePops || _popUps >= Helpers::settingInt("lobby_pop_ups_per_visit", 2) ||
         (offer && _offers >= Helpers::settingInt("lobby_offers_per_visit", 1)))
         return next();
+
+    // Who has opened something himself meanwhile is not disturbed in it.
+    auto isOpen = [](auto& modal) { return !modal->closing(); };
+    if (std::ranges::any_of(MonoModal::OpenModals(), isOpen)) {
+        _untilFree = MonoModal::OnModalClose->add(this, [=, this](MonoModal&) {
+            _untilFree.disconnect();
+            popUp(kind, show, next);
+        });
+        return;
+    }
     Connection counting = MonoModal::OnModalOpen->add(this, once([this, offer](MonoModal&) {
                                                           ++_popUps;
                                                           _offers += offer;

@@ -22,7 +22,8 @@ public:
     void setNewsIndicator();
 
     // A turn for something that the player has not asked for; a visit has room for only a few, and one offer. `next` is
-    // called at once when there is none left. The turn counts when a dialog has opened before `show` calls back.
+    // called at once when there is none left. It waits while a dialog is open. The turn counts when a dialog has opened
+    // before `show` calls back.
     enum class PopUpKind { Notice, Offer };
     void popUp(PopUpKind kind, const std::function<void(Action next)>& show, Action next);
 
@@ -55,5 +56,6 @@ private:
     Ref<Object> _newsIndicator;  // of the screen, or none
     bool tutorialFlowActive = false;
     TickingTimer _mqTimer;  // watches the step that runs
+    Connection _untilFree;
     int32_t _popUps = 0, _offers = 0;
 };
