@@ -119,8 +119,6 @@ TEST_F(ClubContestJourney, AWeekEndsWhileThePlayerLooksOn) {
     server.loseNextReply("ClubPrizeClaim");
     tap("claim");
     waitFor([&] { return dialog<ModalItemsReceived>(); }, 20);
-    run(2);
-    tapText("button_claim");
     waitFor([&] { return dialog<ModalClubVsClub>(); });
     look("next week");
     EXPECT_GE(storedAmount(27), tokens + 300);

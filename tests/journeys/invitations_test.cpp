@@ -49,8 +49,7 @@ TEST_F(InvitationsJourney, AGuestWhoStaysRewardsHisHostOnce) {
     server.loseNextReply("ReferralsRewardClaim");
     tap("prizes/prize(Clone)");
     waitFor([&] { return dialog<ModalItemsReceived>(); });
-    tapText("button_claim");
-    run(3);
+    waitFor([&] { return !dialog<ModalItemsReceived>(); });
     look("claimed");
     EXPECT_EQ(storedAmount(27), tokens + 500);
     EXPECT_EQ(send("ReferralsRewardClaim", {{"referredUserId", bobsId}, {"referralRewardType", 1}})["code"], Value(0));

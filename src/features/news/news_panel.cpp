@@ -70,7 +70,7 @@ void NewsPanel::tapButton() {
 void NewsPanel::afterNewsPayout(const ServerRequest& reply) {
     if (!reply.wasSuccessful()) return;
     _button->setActive(false);
-    ModalItemsReceived::Make(TabulonML::Make(_newsLiveOp->payout()));
+    ModalItemsReceived::Make(TabulonML::Make(_newsLiveOp->payout()), {.autoClaim = true});
 }
 
 void NewsPanel::openPuzzle() {

@@ -3,6 +3,7 @@
 #include "base/text/format.hpp"
 #include "common/content/content_slot.hpp"
 #include "common/game/session.hpp"
+#include "common/rules/payouts.hpp"
 #include "data/types/type_select.hpp"
 #include "data/user/user.hpp"
 #include "display/rules/ml_display.hpp"
@@ -54,7 +55,7 @@ void ClubPrize::tapClaim() {
     _claim->setInteractable(false);
     Server::ClubPrizeClaim(_prize->getInt("schedule_id"), [self = Ref(this)](const ServerRequest& reply) {
         if (reply.wasSuccessful()) {
-            ModalItemsReceived::Make(reply);
+            ModalItemsReceived::Make(Helpers::ServerRequestPayout(reply), {.req = &reply, .autoClaim = true});
             if (self) self->close();
             return;
         }

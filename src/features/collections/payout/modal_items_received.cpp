@@ -188,8 +188,7 @@ void Received::present(const TabulonMLPtr& payout, Options options) {
 
     make();
     allowToasts(false);
-    for (Button* button : {_claimButton.get(), _claimScreen.get()})
-        if (button && _autoClaim) button->object().setActive(false);
+    if (_claimButton && _autoClaim) _claimButton->object().setActive(false);
     if (_toast)
         _toast->init(_payout);
     else

@@ -2,6 +2,7 @@
 
 #include "base/text/format.hpp"
 #include "common/localization/string_localized.hpp"
+#include "common/rules/payouts.hpp"
 #include "common/settings/settings.hpp"
 #include "data/ml/tabulon_ml.hpp"
 #include "engine/text/label.hpp"
@@ -75,7 +76,8 @@ void ModalLaunch::tapClaim() {
 
 void ModalLaunch::afterProcess(const ServerRequest& req) {
     if (!req.wasSuccessful()) return _claimButton->setInteractable(true);
-    afterClosing(ModalItemsReceived::Make(req), whileAlive(this, [this] { closingAnimation(); }));
+    afterClosing(ModalItemsReceived::Make(Helpers::ServerRequestPayout(req), {.req = &req, .autoClaim = true}),
+                 whileAlive(this, [this] { closingAnimation(); }));
 }
 
 void ModalLaunch::closingAnimation() {
@@ -117,6 +119,6 @@ void BooksLaunch::tapClaim() {
 void BooksLaunch::afterClaim(const ServerRequest& req) {
     constexpr int32_t launchRewards = 575;
     if (!req.wasSuccessful()) return;
-    ModalItemsReceived* received = ModalItemsReceived::Make(Helpers::settingZML(launchRewards, 1));
+    ModalItemsReceived* received = ModalItemsReceived::Make(Helpers::settingZML(launchRewards, 1), {.autoClaim = true});
     afterClosing(received, whileAlive(this, [this] { close(); }));
 }

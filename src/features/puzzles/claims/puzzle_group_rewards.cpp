@@ -36,7 +36,7 @@ void PuzzleGroupRewards::tapClaim() {
         _groupType->id(), [self = Ref(this), group = _groupType, reward = _reward](const ServerRequest& reply) {
             if (self) self->_claimButton->setInteractable(true);
             if (!reply.wasSuccessful()) return;
-            afterClosing(ModalItemsReceived::Make(reward), [self, group, reward] {
+            afterClosing(ModalItemsReceived::Make(reward, {.autoClaim = true}), [self, group, reward] {
                 if (self && self->_groupType == group) self->determineState(group, reward);
                 (*OnPuzzleGroupClaim)();
             });

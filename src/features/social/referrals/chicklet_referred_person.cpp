@@ -70,7 +70,7 @@ private:
     void afterClaim(const ServerRequest& reply) {
         _claiming = false;
         if (!reply.wasSuccessful()) return ModalMessage::Make(Game::Me()->gameError());
-        ModalItemsReceived::Make(_m->_person.rewardType->getZML("payout"));
+        ModalItemsReceived::Make(_m->_person.rewardType->getZML("payout"), {.autoClaim = true});
         toState<StateClaimed>();
     }
 

@@ -5,6 +5,7 @@
 #include "common/format/durations.hpp"
 #include "common/game/deferred.hpp"
 #include "common/game/session.hpp"
+#include "common/rules/payouts.hpp"
 #include "data/types/type_select.hpp"
 #include "data/user/user.hpp"
 #include "display/rules/ml_display.hpp"
@@ -60,9 +61,11 @@ Map withConversions() {
 // Also when the dialog has gone meanwhile.
 void handOverPrizes(const ServerRequest& reply) {
     if (!reply.wasSuccessful()) return;
-    ModalItemsReceived::Make(reply, once([] {
-                                 if (auto* counter = Context::Get<RewardCounter>()) counter->forceUpdate();
-                             }));
+    auto countAgain = [] {
+        if (auto* counter = Context::Get<RewardCounter>()) counter->forceUpdate();
+    };
+    ModalItemsReceived::Make(Helpers::ServerRequestPayout(reply),
+                             {.resumeUpdate = once(countAgain), .req = &reply, .autoClaim = true});
 }
 }  // namespace
 

@@ -121,8 +121,8 @@ void SharedPostGameLeaderboard::setUpTiers(const Value& req) {
     _nextTierGroup->setActive(!maxTier());
     showTier(*_nextTierIcon, _tierUp ? _currentTier : _nextTier);
     showTier(*_levelUpTierIcon, _tierUp ? _nextTier : nullptr);
-    _nextTierXP.apply({Format::grouped(_tierUp ? 0 : _scoreToNextTier)});
-    if (!_tierUp) return;
+    if (!_tierUp) return _nextTierXP.apply({Format::grouped(_scoreToNextTier)});
+    for (const Ref<Label>& missing : _nextTierXP.textDisplays()) missing->setText("");  // until he has reached it
     showTier(*_tierUpIcon, _currentTier);
     _tierUpText.apply({_currentTier->getString("name")});
 }
