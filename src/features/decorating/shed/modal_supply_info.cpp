@@ -112,5 +112,6 @@ void SupplyInfo::tapHelp() {
 }
 
 void SupplyInfo::tapShop() {
-    Helpers::OpenShop();
+    constexpr int32_t boxesOfSupplies = 11;
+    Helpers::ShowSale(boxesOfSupplies);
 }

@@ -44,6 +44,7 @@ const ClassInfo MainShop::info("ModalProgressionShop", &MonoModalAnimated::info,
                                 field("_enchantedPassSaleChicklet", &MainShop::_enchantedPassSaleChicklet),
                                 field("_webstoreChicklet", &MainShop::_webstoreChicklet),
                                 field("_currencyDisplay", &MainShop::_currencyDisplay),
+                                field("_purseDisplay", &MainShop::_purseDisplay),
                                 field("_daubHighlighter", &MainShop::_daubHighlighter),
                                 field("_powerUpInventory", &MainShop::_powerUpInventory),
                                 field("_restoreButton", &MainShop::_restoreButton),
@@ -84,6 +85,10 @@ void Helpers::OpenShop(int32_t defaultTab, std::function<void(MonoModal&)> opene
                               [opened = std::move(opened)](MainShop& shop) {
                                   if (opened && !shop.closing()) opened(shop);
                               });
+}
+
+void Helpers::ShowSale(int32_t shopItem) {
+    OpenShop(ShopTab::Sales, [shopItem](MonoModal& shop) { static_cast<MainShop&>(shop).showSale(shopItem); });
 }
 
 // The tabs
@@ -242,6 +247,14 @@ void MainShop::tapShopPage(int32_t tab) {
     }
 }
 
+void MainShop::showSale(int32_t shopItem) {
+    for (auto* tile : _salesTray->object().getAllBelow<ChickletShopItem1>())
+        if (tile->item()->id() == shopItem)
+            nextFrame([this, sale = Ref(&tile->object())] {
+                if (sale) _salesScrollObject->get<ScrollView>()->scrollTo(*sale);
+            });
+}
+
 void MainShop::handleItemsLoaded(std::vector<ShopItemPtr> items) {
     _salesTray->clear();
     _isSalesReady = false;
@@ -277,10 +290,13 @@ void MainShop::addTile(MonoTray2& tray, const ShopItemPtr& item, const Map& entr
 }
 
 void MainShop::showBalance(const Map& entry) {
-    _currencyDisplay->object().setActive(entry.has("inventory_currency"));
-    if (!entry.has("inventory_currency")) return;
-    _currencyDisplay->setTabulonRow(*(*Game::Me())["currencies"]->getOrCreate(entry["inventory_currency"]));
-    _currencyDisplay->hardSetValue(_currencyDisplay->getCurrentValue(), PolishingTextTween::AnimationMode::Never);
+    for (auto [counter, currency] :
+         {std::pair{_currencyDisplay.get(), "inventory_currency"}, {_purseDisplay.get(), "purse_currency"}}) {
+        counter->object().setActive(entry.has(currency));
+        if (!entry.has(currency)) continue;
+        counter->setTabulonRow(*(*Game::Me())["currencies"]->getOrCreate(entry[currency]));
+        counter->hardSetValue(counter->getCurrentValue(), PolishingTextTween::AnimationMode::Never);
+    }
 }
 
 // The foot

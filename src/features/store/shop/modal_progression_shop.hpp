@@ -11,8 +11,9 @@ class SharedCurrencyDisplay1;
 class ShopTabLook;
 
 // Perpetua's shop: the sales, and five tabs of goods. Its row in "prefabs" has an entry for each tab, "0" to "5", which
-// names its offers and may hold "inventory_currency" (the balance to show), "tint" (of its tiles), "daily_shop_items"
-// and "paired_shop_items". A tab that has nothing for this player is not there. The tiles do the selling.
+// names its offers and may hold "inventory_currency" (what he has of these goods), "purse_currency" (what he pays
+// with), "tint" (of its tiles), "daily_shop_items" and "paired_shop_items". A tab that has nothing for this player is
+// not there. The tiles do the selling.
 class ModalProgressionShop : public MonoModalAnimated {
     REGISTERED_CLASS
 public:
@@ -25,6 +26,7 @@ public:
     void close() override;
 
     void tapShopPage(int32_t tab);  // a number that is no tab's means the sales
+    void showSale(int32_t shopItem);
     void tapOpenWebstore();
     void tapRestore();  // asks the store for what it has sold and the game has not paid out
     void handleItemsLoaded(std::vector<ShopItemPtr> items);  // other sales
@@ -51,7 +53,7 @@ private:
     Ref<Object> _salesScrollObject, _shopScrollObject, _nothingOnSale;
     TemplateRef _featuredChicklet, _bestValueChicklet, _dailyChicklet, _pairedShopDisplay;
     TemplateRef _enchantedPassSaleChicklet, _webstoreChicklet;
-    Ref<SharedCurrencyDisplay1> _currencyDisplay;
+    Ref<SharedCurrencyDisplay1> _currencyDisplay, _purseDisplay;
     Ref<Object> _daubHighlighter, _powerUpInventory;
     Ref<Object> _restoreButton, _webstoreButton, _devWebstoreLabel;
     Ref<Label> _webstoreButtonLabel;
