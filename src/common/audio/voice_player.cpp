@@ -71,7 +71,7 @@ void VoicePlayer::PlayLocalizedVoiceFromAssetBundle(const Text& bundle, const Te
 }
 
 void VoicePlayer::DuckAudio(double fadeOutTime) {
-    if (*voicePlayer) Sound::current().mixer().transitionTo("VoicesCalled", fadeOutTime);
+    if (!Mute()) Sound::current().mixer().transitionTo("VoicesCalled", fadeOutTime);
 }
 void VoicePlayer::UnDuckAudio(double fadeInTime) {
     if (*voicePlayer) Sound::current().mixer().transitionTo("BaseGame", fadeInTime);

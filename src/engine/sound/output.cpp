@@ -6,6 +6,8 @@
 
 #include <array>
 
+#include "engine/sound/limiter.hpp"
+
 namespace {
 constexpr size_t chunkFrames = 2048, mostChunks = 32;
 constexpr size_t firstChunks = 4, chunksEachTime = 2;  // decoding is spread over frames
@@ -14,19 +16,13 @@ template <class Function>
 Function extension(ALCdevice* device, const char* name) {
     return reinterpret_cast<Function>(alcGetProcAddress(device, name));
 }
-
-// Several fanfares at once may add up to more than a card can play: they are then turned down, not cut off.
-int limiter(ALCdevice* device) {
-    return alcIsExtensionPresent(device, "ALC_SOFT_output_limiter") ? ALC_OUTPUT_LIMITER_SOFT : 0;
-}
 }  // namespace
 
 std::unique_ptr<SoundOutput> SoundOutput::card() {
     ALCdevice* device = alcOpenDevice(nullptr);
     if (!device) return nullptr;
     std::unique_ptr<SoundOutput> output(new SoundOutput(device));
-    const int attributes[] = {ALC_FREQUENCY, rate, ALC_HRTF_SOFT, ALC_FALSE, limiter(device), ALC_TRUE, 0};
-    return output->createContext(attributes) ? std::move(output) : nullptr;
+    return output->createContext({ALC_FREQUENCY, rate, ALC_HRTF_SOFT, ALC_FALSE}) ? std::move(output) : nullptr;
 }
 
 std::unique_ptr<SoundOutput> SoundOutput::loopback() {
@@ -35,18 +31,9 @@ std::unique_ptr<SoundOutput> SoundOutput::loopback() {
     ALCdevice* device = open ? open(nullptr) : nullptr;
     if (!device) return nullptr;
     std::unique_ptr<SoundOutput> output(new SoundOutput(device));
-    const int attributes[] = {ALC_FORMAT_CHANNELS_SOFT,
-                              ALC_STEREO_SOFT,
-                              ALC_FORMAT_TYPE_SOFT,
-                              ALC_SHORT_SOFT,
-                              ALC_FREQUENCY,
-                              rate,
-                              ALC_HRTF_SOFT,
-                              ALC_FALSE,
-                              limiter(device),
-                              ALC_TRUE,
-                              0};
-    return output->createContext(attributes) ? std::move(output) : nullptr;
+    bool made = output->createContext({ALC_FORMAT_CHANNELS_SOFT, ALC_STEREO_SOFT, ALC_FORMAT_TYPE_SOFT, ALC_SHORT_SOFT,
+                                       ALC_FREQUENCY, rate, ALC_HRTF_SOFT, ALC_FALSE});
+    return made ? std::move(output) : nullptr;
 }
 
 SoundOutput::~SoundOutput() {
@@ -55,8 +42,8 @@ SoundOutput::~SoundOutput() {
     alcCloseDevice(_device);
 }
 
-bool SoundOutput::createContext(const int* attributes) {
-    _context = alcCreateContext(_device, attributes);
+bool SoundOutput::createContext(std::vector<int> attributes) {
+    _context = Limiter::makeContext(_device, std::move(attributes));
     return _context != nullptr;
 }
 

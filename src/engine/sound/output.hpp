@@ -25,7 +25,7 @@ public:
 
 private:
     explicit SoundOutput(ALCdevice* device) : _device(device) {}
-    bool createContext(const int* attributes);
+    bool createContext(std::vector<int> attributes);
 
     ALCdevice* _device;
     ALCcontext* _context = nullptr;
