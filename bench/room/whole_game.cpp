@@ -120,10 +120,9 @@ TEST_F(WholeGame, Walk) {
     back();
     run(1);
     visit("choice of light and cards", [this] { openStory(3); });
-    back();
-    run(1);
+    tap("cards4");
     visit(
-        "round on four cards", [this] { startRound({.cards = 4}); }, [this] { playToTheEnd(); });
+        "round on four cards", [this] { tapLight(2) && waitForPlay(); }, [this] { playToTheEnd(); });
     visit("lobby after a round", [this] { backToLobby(); });
     visit(
         "book after a round", [this] { arriveAfterRound({.cards = 4, .rows = 4, .prizes = true, .chests = 2}); },

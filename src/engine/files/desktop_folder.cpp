@@ -23,18 +23,28 @@ bool isFolder(const std::string& path) {
     return lstat(path.c_str(), &facts) == 0 && S_ISDIR(facts.st_mode);
 }
 
-std::vector<std::string> entries(const std::string& folder) {
-    std::vector<std::string> found;
+struct Entry {
+    std::string name;
+    bool isFolder, isFile;  // neither is a link
+};
+
+std::vector<Entry> entries(const std::string& folder) {
+    std::vector<Entry> found;
     std::unique_ptr<DIR, int (*)(DIR*)> open(opendir(folder.c_str()), closedir);
-    while (dirent* entry = open ? readdir(open.get()) : nullptr)
-        if (std::string name = entry->d_name; name != "." && name != "..") found.push_back(std::move(name));
+    while (dirent* entry = open ? readdir(open.get()) : nullptr) {
+        std::string name = entry->d_name;
+        if (name == "." || name == "..") continue;
+        // Most systems tell at once what it is, which saves a question for each of a thousand files.
+        auto type = entry->d_type;
+        found.push_back({name, type == DT_UNKNOWN ? isFolder(folder + '/' + name) : type == DT_DIR, type == DT_REG});
+    }
     return found;
 }
 
 // Links are removed, not followed.
 void removeAll(const std::string& path) {
     if (isFolder(path))
-        for (const std::string& inside : entries(path)) removeAll(path + '/' + inside);
+        for (const Entry& inside : entries(path)) removeAll(path + '/' + inside.name);
     std::remove(path.c_str());
 }
 }  // namespace
@@ -47,7 +57,9 @@ void DesktopFolder::keepPrivate() {
 std::optional<std::string> DesktopFolder::load(const std::string& name, size_t offset, size_t size) {
     File file(std::fopen(full(name).c_str(), "rb"), std::fclose);
     std::string bytes(size, '\0');
-    if (!file || std::fseek(file.get(), static_cast<long>(offset), SEEK_SET) != 0) return {};
+    if (!file) return {};
+    std::setvbuf(file.get(), nullptr, _IONBF, 0);  // one read is all there is to do
+    if (offset > 0 && std::fseek(file.get(), static_cast<long>(offset), SEEK_SET) != 0) return {};
     if (std::fread(bytes.data(), 1, size, file.get()) != size) return {};
     return bytes;
 }
@@ -79,11 +91,11 @@ void DesktopFolder::rename(const std::string& from, const std::string& to) {
 
 std::vector<std::string> DesktopFolder::names(const std::string& folder) {
     std::vector<std::string> found;
-    for (const std::string& entry : entries(full(folder))) {
-        std::string name = folder.empty() ? entry : folder + '/' + entry;
-        if (isFolder(full(name)))
+    for (const Entry& entry : entries(full(folder))) {
+        std::string name = folder.empty() ? entry.name : folder + '/' + entry.name;
+        if (entry.isFolder)
             for (std::string& inside : names(name)) found.push_back(std::move(inside));
-        else if (sizeOf(name) && !name.ends_with(WholeFile::unfinished))
+        else if ((entry.isFile || sizeOf(name)) && !name.ends_with(WholeFile::unfinished))
             found.push_back(std::move(name));
     }
     return found;

@@ -6,6 +6,8 @@
 #include "base/life/world.hpp"
 #include "base/log/log.hpp"
 #include "engine/files/files.hpp"
+#include "engine/run/background.hpp"
+#include "engine/run/inbox.hpp"
 #include "engine/run/later.hpp"
 
 namespace {
@@ -22,12 +24,13 @@ std::shared_ptr<PackLoad> PackLoad::start(std::string_view address, std::string_
     load->_address = address;
     if (address.find("://") == std::string_view::npos) {
         std::string name = "packs/" + std::string(address);
-        load->open(Files::resources(), Files::resources().exists(name + ".pack") ? name + ".pack" : name);
+        Folder& game = Files::resources();
+        load->_pack = ContentPack::open(game, game.exists(name + ".pack") ? name + ".pack" : name, load->_error);
         later([load = load] { load->end(); });
     } else {
         load->_place = "packs/" + (folder.empty() ? Digest::sha256(address).substr(0, 24) : std::string(folder)) + '/';
         load->_file = load->_place + Digest::sha256(version).substr(0, 16) + ".pack";
-        load->openCached();
+        Files::cache().exists(load->_file) ? load->check() : load->fetch();
     }
     return load;
 }
@@ -37,13 +40,8 @@ bool PackLoad::cameWithTheGame(std::string_view name) {
     return Files::resources().exists(place + ".pack") || !Files::resources().list(place).empty();
 }
 
-void PackLoad::openCached() {
-    if (Files::cache().exists(_file)) open(Files::cache(), _file);
-    if (!ready()) return fetch();
-    later([me = shared_from_this()] { me->end(); });
-}
-
 void PackLoad::fetch() {
+    _fetched = true;
     auto request = HttpRequest::get(_address);
     request.saveTo = Files::cache().path(_file);
     request.limit = largestPack;
@@ -55,17 +53,31 @@ void PackLoad::fetch() {
         else if (inMemory && !Files::cache().write(me->_file, reply.bytes))
             me->_error = "the cache is full";
         else
-            me->open(Files::cache(), me->_file);
+            return me->check();
         me->end();
     });
 }
 
 // Damage is looked for now, while the pack can still be fetched again.
-void PackLoad::open(Folder& folder, const std::string& name) {
-    _pack = ContentPack::open(folder, name, _error);
-    if (&folder != &Files::cache() || (_pack && _pack->intact())) return;
-    if (std::exchange(_pack, nullptr)) _error = "it is damaged";
-    folder.remove(name);
+void PackLoad::check() {
+    std::shared_ptr<const ContentPack> pack = ContentPack::open(Files::cache(), _file, _error);
+    Background* background = Background::current();
+    if (!pack || !background) return later([me = shared_from_this(), pack] { me->take(pack, pack && pack->intact()); });
+    background->run([me = weak_from_this(), pack, inbox = Inbox::current()] {
+        inbox->post([me, pack, intact = pack->intact()] {
+            if (auto load = me.lock()) load->take(pack, intact);
+        });
+    });
+}
+
+void PackLoad::take(std::shared_ptr<const ContentPack> pack, bool intact) {
+    if (intact) {
+        _pack = std::move(pack);
+    } else {
+        if (pack) _error = "it is damaged";
+        Files::cache().remove(_file);
+    }
+    ready() || _fetched ? end() : fetch();
 }
 
 void PackLoad::end() {

@@ -24,9 +24,9 @@ public:
     void whenEnded(std::function<void(PackLoad&)> call);
 
 private:
-    void openCached();
     void fetch();
-    void open(Folder& folder, const std::string& name);
+    void check();
+    void take(std::shared_ptr<const ContentPack> pack, bool intact);
     void end();
     void dropOtherVersions() const;
 
@@ -34,6 +34,6 @@ private:
     HttpCall _call;
     std::shared_ptr<const ContentPack> _pack;
     std::string _error;
-    bool _ended = false, _unreachable = false;
+    bool _fetched = false, _unreachable = false, _ended = false;
     Event<PackLoad&> _onEnd;
 };

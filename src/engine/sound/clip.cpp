@@ -43,10 +43,8 @@ SoundClip::~SoundClip() = default;
 std::shared_ptr<SoundClip> SoundClip::fromFile(std::string name) {
     std::shared_ptr<SoundClip> clip(new SoundClip(std::move(name)));
     clip->_file = "sound/" + clip->_name + ".ogg";
-    clip->_bytes = readFile(clip->_file);
-    if (!clip->_bytes && !Files::resources().comes(clip->_file)) return nullptr;
-    clip->load();
-    return clip;
+    if (!Files::resources().exists(clip->_file) && !Files::resources().comes(clip->_file)) return nullptr;
+    return clip;  // read when it is first played: of many nothing is ever heard
 }
 
 std::shared_ptr<SoundClip> SoundClip::fromBytes(std::string name, std::string bytes) {

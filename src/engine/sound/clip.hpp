@@ -17,7 +17,7 @@ public:
     ~SoundClip();
 
     const std::string& name() const { return _name; }
-    double length() const { return _rate ? static_cast<double>(_frames) / _rate : 0; }  // seconds; 0 for a broken one
+    double length() const { return _rate ? static_cast<double>(_frames) / _rate : 0; }  // seconds; 0 until it is played
     int rate() const { return _rate; }
     int64_t frames() const { return _frames; }
 

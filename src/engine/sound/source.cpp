@@ -44,7 +44,7 @@ void SoundSource::stop() {
 }
 
 void SoundSource::seek(double position) {
-    double length = _clip ? _clip->length() : 0;
+    double length = _clip && !_clip->waits() ? _clip->length() : 0;
     _position = std::clamp(std::isnan(position) ? 0 : position, 0.0, length);
     _jumped = true;
 }

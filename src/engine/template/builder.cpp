@@ -1,11 +1,15 @@
 #include "engine/template/builder.hpp"
 
+#include "base/life/world.hpp"
 #include "base/log/log.hpp"
 #include "base/value/json.hpp"
 #include "engine/template/template_files.hpp"
 
 namespace {
 constexpr int deepest = 16;  // files that build on each other in a circle end here
+
+// What others build on is read once: the same buttons stand in nearly every dialog.
+PerWorld<std::unordered_map<Text, Value>> bases;
 
 struct Anchor {
     const char* name;
@@ -98,6 +102,10 @@ std::unique_ptr<Object> TemplateBuilder::build(std::string_view file, const Valu
     return TemplateBuilder(file, 0).buildFile(content);
 }
 
+void TemplateBuilder::forgetBases() {
+    bases->clear();
+}
+
 std::unique_ptr<Object> TemplateBuilder::buildFile(const Value& content) {
     const Map* json = content.ifMap();
     if (!json) {
@@ -109,6 +117,19 @@ std::unique_ptr<Object> TemplateBuilder::buildFile(const Value& content) {
     return root;
 }
 
+const Value* TemplateBuilder::readBase(const Text& path) const {
+    if (auto known = bases->find(path); known != bases->end()) return &known->second;
+    auto text = TemplateFiles::read(path);
+    if (!text) {
+        complain(nullptr, path, "there is no such template");
+        return nullptr;
+    }
+    Json::Error error;
+    Value content = Json::read(*text, &error);
+    if (!error.message.empty()) complain(nullptr, path, error.message);
+    return &bases->emplace(path, std::move(content)).first->second;
+}
+
 std::unique_ptr<Object> TemplateBuilder::node(const Map& json) {
     Text name = ConvertType<Text>::read(json["name"].ifText() ? json["name"] : Value(), nullptr);
     std::unique_ptr<Object> object;
@@ -116,14 +137,10 @@ std::unique_ptr<Object> TemplateBuilder::node(const Map& json) {
         TemplateBuilder below(*base, _depth + 1);
         if (_depth >= deepest)
             complain(nullptr, base->view(), "files build on each other too deeply");
-        else if (auto text = TemplateFiles::read(base->view())) {
-            Json::Error error;
-            Value content = Json::read(*text, &error);
-            if (!error.message.empty()) complain(nullptr, base->view(), error.message);
-            object = below.buildFile(content);
+        else if (const Value* content = readBase(*base)) {
+            object = below.buildFile(*content);
             if (object) _scope->nested.emplace_back(object.get(), std::move(below._scope));
-        } else
-            complain(nullptr, base->view(), "there is no such template");
+        }
     }
     if (!object) object = std::make_unique<Object>(name);
     if (!name.empty()) object->setName(name);

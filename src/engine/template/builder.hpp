@@ -11,6 +11,7 @@
 class TemplateBuilder {
 public:
     static std::unique_ptr<Object> build(std::string_view file, const Value& content);
+    static void forgetBases();  // which are kept, since others build on them too
 
 private:
     // The names of one file's objects, and the files that its objects build on.
@@ -34,6 +35,7 @@ private:
 
     std::unique_ptr<Object> buildFile(const Value& content);
     std::unique_ptr<Object> node(const Map& json);
+    const Value* readBase(const Text& path) const;
     void apply(Object& object, const Map& json);
     void setPlace(Object& object, const Map& json);
     void addComponent(Object& object, const Text& name, const Map& json);

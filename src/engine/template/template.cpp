@@ -38,6 +38,7 @@ std::shared_ptr<const Template> Template::read(std::string_view path, std::strin
 
 void Template::forgetAll() {
     known->clear();
+    TemplateBuilder::forgetBases();
 }
 
 Object& Template::copy(Object* parent) const {

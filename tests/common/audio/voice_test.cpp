@@ -31,7 +31,8 @@ TEST_F(VoiceTest, EveryBallHasItsCallInEveryLanguage) {
         }
         for (auto& word : words) {
             SoundClipPtr clip = AssetBundleLoader::LoadObjectFromBundle("voices_" + std::string(language), word);
-            EXPECT_TRUE(clip && clip->length() > 0.15 && clip->length() < 3) << language << " " << word;
+            EXPECT_TRUE(clip && !clip->waits() && clip->length() > 0.15 && clip->length() < 3)
+                << language << " " << word;
         }
     }
 }

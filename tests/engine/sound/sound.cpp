@@ -214,16 +214,17 @@ TEST_F(SoundTest, UnloadedClipsPlayAgain) {
     listen();
     for (const char* name : {"tone", "stairs"}) {
         auto clip = sound.clip(name);
-        double length = clip->length();
-        clip->unload();
-        EXPECT_FALSE(clip->loaded());
-        heard.clear();
-        Ref<SoundSource> source = sound.play(clip);
-        run(0.2);
-        EXPECT_GT(note(name[0] == 't' ? 440 : 300, 0.05), loudness * 0.9);
-        EXPECT_EQ(clip->length(), length);
-        source->stop();
-        run(0.1);
+        for (int time = 0; time < 2; ++time) {
+            EXPECT_FALSE(clip->loaded());
+            heard.clear();
+            Ref<SoundSource> source = sound.play(clip);
+            run(0.2);
+            EXPECT_GT(note(name[0] == 't' ? 440 : 300, 0.05), loudness * 0.9);
+            EXPECT_GT(clip->length(), 0);
+            source->stop();
+            run(0.1);
+            clip->unload();
+        }
     }
 }
 

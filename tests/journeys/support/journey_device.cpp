@@ -30,8 +30,11 @@ protected:
             return ScriptedHttp::start(std::move(task));
         _device._server.setTime(_device.time());
         JourneyServer::Delivery delivery = _device._server.answer(task.request);
-        later([this, id = task.id, delivery] { finish(id, online ? delivery.reply : HttpReply::failed("offline")); },
-              delivery.seconds);
+        later(
+            [this, id = task.id, reply = std::move(delivery.reply)]() mutable {
+                finish(id, online ? std::move(reply) : HttpReply::failed("offline"));
+            },
+            delivery.seconds);
     }
 
 private:
