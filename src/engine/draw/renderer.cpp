@@ -25,6 +25,7 @@ struct Renderer::Driver {
     Rect loadedFor;       // the stage
     bool stands = false;  // what was drawn last is still right
     bool isNew = false;   // and not on the screen yet
+    int withheld = 0;     // frames since the last one to be shown, as pictures were missing
 
     bool openScreen();
     void makeBatches();
@@ -147,7 +148,10 @@ void Renderer::draw(Scene& scene) {
     if (_driver->stands && !_driver->batches->stale()) return;
     _driver->batches->draw(_driver->surface, stage, background, _driver->statistics);
     _driver->stands = true;
-    _driver->isNew = _driver->batches->complete();  // else the last picture stays
+    // While pages of pictures are read the last frame stays, but not for long: then they may pop in.
+    constexpr int mostWithheld = 8;
+    _driver->withheld = _driver->batches->complete() ? 0 : _driver->withheld + 1;
+    _driver->isNew = _driver->withheld == 0 || _driver->withheld > mostWithheld;
 }
 
 void Renderer::show() {

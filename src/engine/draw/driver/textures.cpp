@@ -63,7 +63,7 @@ void Textures::bind(GLuint unit, const Texture& texture, Copies copies) {
     sent.frame = _frame;
     bind(unit, sent.name);
     _bound[unit] = &texture;
-    if (stale(texture)) fetch(texture) ? send(texture) : void(_complete = false);
+    if (stale(texture)) send(texture);
     if (sent.hasSmaller && std::exchange(sent.readsSmaller, smaller) != smaller)
         _gl.TexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MIN_FILTER, smaller ? GL_LINEAR_MIPMAP_NEAREST : GL_LINEAR);
 }
@@ -96,8 +96,8 @@ void Textures::drop(const Texture& texture) {
     _coming.erase(&texture);
 }
 
-// Whether its pixels can be sent now.
-bool Textures::fetch(const Texture& texture) {
+// Whether its pixels are there; with smaller copies, when the background has made them.
+bool Textures::fetch(const Texture& texture, std::vector<Picture>& smaller) {
     Background* background = Background::current();
     if (!background || !texture._source || !texture._picture.empty()) return true;
     std::shared_ptr<Pixels>& pixels = _coming[&texture];
@@ -109,7 +109,11 @@ bool Textures::fetch(const Texture& texture) {
             pixels->done = true;
         });
     }
-    return pixels->done;
+    if (!pixels->done) return false;
+    texture._picture = std::move(pixels->texture._picture);
+    smaller = std::move(pixels->smaller);
+    _coming.erase(&texture);
+    return true;
 }
 
 // Empty when the device takes it as it is.
@@ -134,12 +138,11 @@ Picture Textures::fitted(const Picture& picture) const {
 void Textures::send(const Texture& texture) {
     Texture::Sent& sent = texture._sent;
     _bytes -= std::exchange(sent.bytes, 0);
+    static const Picture notYet(1, 1);
     std::vector<Picture> smaller;
-    if (auto coming = _coming.extract(&texture); coming && texture._picture.empty()) {
-        texture._picture = std::move(coming.mapped()->texture._picture);
-        smaller = std::move(coming.mapped()->smaller);
-    }
-    const Picture& read = texture.picture();
+    bool here = fetch(texture, smaller);
+    _complete &= here;
+    const Picture& read = here ? texture.picture() : notYet;
     sent.changes = texture._picture.empty() ? 0 : texture._changes;  // what is still on its way stays stale
     Picture own = fitted(read);
     const Picture& picture = own.empty() ? read : own;

@@ -22,7 +22,7 @@ public:
     void bind(GLuint unit, const Texture& texture, Copies copies);
     void bind(GLuint unit, GLuint surfaceTexture);
     void endFrame(Renderer::Statistics& statistics);
-    // Whether all that this frame has drawn was there. The background takes no longer than a few frames.
+    // Whether all that this frame has drawn was there, and nothing is left out while the background reads it.
     bool complete() const { return _complete; }
 
     // Whether its pixels are other than those that were sent.
@@ -31,7 +31,7 @@ public:
 
 private:
     struct Pixels;
-    bool fetch(const Texture& texture);
+    bool fetch(const Texture& texture, std::vector<Picture>& smaller);
     void send(const Texture& texture);
     Picture fitted(const Picture& picture) const;
 
