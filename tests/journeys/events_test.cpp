@@ -19,6 +19,7 @@
 #include "features/passes/targets/chicklet_premium_milestone_target_v2.hpp"
 #include "features/passes/widgets/progress_areas.hpp"
 #include "framework/canvas/canvas_manager.hpp"
+#include "framework/root/game.hpp"
 #include "framework/screens/context.hpp"
 #include "lobby/postgame/milestones/modal_post_game_milestone_fill.hpp"
 #include "lobby/postgame/milestones/modal_post_game_premium_milestone_step2.hpp"
@@ -254,6 +255,15 @@ TEST_F(EventsJourney, WhatWasNotClaimedIsHandedOverAfterTheEvent) {
     EXPECT_EQ(send("SeasonRewardsClaim")["code"], Value(1));
     EXPECT_EQ(storedAmount(tokens), purse + 4500 + 100);
     EXPECT_NE(send("SeasonRewardsClaim")["code"], Value(1));
+}
+
+TEST_F(EventsJourney, AGameThatWasLeftOpenForDaysHasWhatRunsThen) {
+    begin("settled");
+    pass(8 * day);
+    Game::loadContext(Game::CurrentContext());
+    awaitEvent();
+    openEvent();
+    look("the next one");
 }
 
 TEST_F(EventsJourney, RewardsOfASingleTrackAreClaimedOnce) {

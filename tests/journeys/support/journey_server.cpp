@@ -123,7 +123,10 @@ JourneyServer::Delivery JourneyServer::answer(const HttpRequest& request) {
         if (takeMishap(Mishap::Kind::Loss, part["c"])) lost = true;
         if (auto delay = takeMishap(Mishap::Kind::Delay, part["c"])) delivery.seconds = delay->amount;
     }
-    Answer answer = answerRefusing(std::move(question), parts);
+    // What was carried out cannot be refused when it comes again.
+    bool again = _unheard.contains(question.key);
+    if (lost) _unheard.insert(question.key);
+    Answer answer = lost || again ? _game->answer(question) : answerRefusing(std::move(question), parts);
     if (_onAnswered) _onAnswered(parts);
     delivery.reply = lost ? HttpReply::failed("the reply got lost") : HttpReply{true, answer.status, answer.body};
     return delivery;

@@ -2,6 +2,7 @@
 
 #include <memory>
 #include <optional>
+#include <set>
 #include <string>
 #include <vector>
 
@@ -77,5 +78,6 @@ private:
     std::vector<Map> _commands;
     std::function<void(const List& commands)> _onAnswered;
     std::vector<Mishap> _mishaps;
+    std::set<std::string> _unheard;  // keys of posts whose reply got lost
     double _worked = 0;
 };

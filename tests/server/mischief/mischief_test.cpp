@@ -101,13 +101,13 @@ protected:
             if ((alone ? reply : reply["batches"][i])["code"] == Value(1)) accepted.add(commands[i]);
         for (const std::string& error : _errors) complain(error, visitor, commands);
         checkRows(visitor, accepted, before);
+        for (const Value& command : accepted) _guesses->remember(*command.ifMap());
         if (!_game->store().accounts.exists(visitor.id)) {
             visitor = signIn(visitor.prepared);
             _lately.clear();  // a new player brings something with him
             return accepted;
         }
         for (const Value& command : accepted) {
-            _guesses->remember(*command.ifMap());
             _lately.push_back({&visitor, command});
             if (_lately.size() > 6) _lately.pop_front();
         }
