@@ -15,7 +15,7 @@ void MonkeyJourney::beLucky() {
     };
     static constexpr std::array finds{Find{"2", 900}, Find{"4", 6},   Find{"10", 3},   Find{"13", 60},
                                       Find{"15", 12}, Find{"25", 90}, Find{"27", 900}, Find{"203", 3}};
-    if (!Game::Me() || Context::Get<BingoState>() || _onlineAgain > _played) return;
+    if (!Game::Me() || Context::Get<BingoState>() || dialog() || _onlineAgain > _played) return;
     auto add = [this](const char* rowSet, std::string_view key, const char* column, int64_t most) {
         note("suddenly has more: " + std::string(rowSet) + "/" + std::string(key));
         int64_t has = Convert::integer(stored(rowSet, key)[column]).value_or(0);
