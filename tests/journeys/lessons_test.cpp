@@ -1,4 +1,5 @@
 #include "base/value/json.hpp"
+#include "data/user/user.hpp"
 #include "engine/scene/scene.hpp"
 #include "features/tutorial/guides/tapigator.hpp"
 #include "features/tutorial/run/tutorial.hpp"
@@ -92,6 +93,7 @@ TEST_F(LessonsJourney, AHandLeadsThroughWhateverANewLevelHasOpened) {
         waitForLobby();
         follow(lessons[0]);  // the others begin by themselves
         for (const std::string& lesson : lessons) EXPECT_TRUE(seen(lesson)) << lesson;
+        if (lessons[0] == "firstGift") EXPECT_FALSE(User::dailyRewardReset()) << "the hand leads to the gift itself";
         look(lessons[0] + " there", 2);
         if (*shown) EXPECT_TRUE(shows(shown));
         EXPECT_TRUE(nothingHeld());

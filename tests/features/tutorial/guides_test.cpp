@@ -175,7 +175,7 @@ TEST_F(TutorialGuides, WhoHadTappedSomethingElseBeforeItsFirstTapIsLetGo) {
 TEST_F(TutorialGuides, WhatThePlayerHasTappedLongAgoIsPassedOver) {
     tutorial("t", guide(R"({"pathString": "late", "mayBeGone": true}, {"pathString": "yes"})"))
         ->play(tellsEnd(), Tutorial::Start::AtOnce);
-    seconds(2);
+    seconds(4);
     tapOn("yes");
     frames(2);
     EXPECT_EQ(take(), "yes done ");

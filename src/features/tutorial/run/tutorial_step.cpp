@@ -53,8 +53,8 @@ void TutorialStep::whenThere(std::function<Tracked*()> find, std::function<void(
 }
 
 void TutorialStep::ifThere(std::function<Tracked*()> find, std::function<void(Tracked&)> then, Action otherwise) {
-    constexpr int aSecond = 10;
-    lookAgain(std::move(find), std::move(then), std::move(otherwise), aSecond);
+    constexpr int threeSeconds = 30;  // its dialog may still be on its way
+    lookAgain(std::move(find), std::move(then), std::move(otherwise), threeSeconds);
 }
 
 void TutorialStep::lookAgain(std::function<Tracked*()> find, std::function<void(Tracked&)> then, Action missing,

@@ -52,7 +52,7 @@ protected:
     // those in which the server still owes a reply do not count. A guide ends it at once when the player has gone
     // elsewhere.
     void whenThere(std::function<Tracked*()> find, std::function<void(Tracked&)> then, std::string what);
-    // The same, for what need not be there: a second is enough, and then it calls this.
+    // The same, for what need not be there: three seconds are enough, and then it calls this.
     void ifThere(std::function<Tracked*()> find, std::function<void(Tracked&)> then, Action otherwise);
 
     Tutorial& parent() const { return *_parent; }
