@@ -35,18 +35,30 @@ const FontGlyph* substitute(const Font*& font, char32_t code) {
     return found ? found : font->glyph('?');
 }
 
-// The least width, about, that gives as many lines: then they are of like length, and no word is left alone at the end.
-// "fits" breaks them anew.
-template <typename Fits>
-float balancedWidth(const std::vector<TextLine>& lines, Fits fits) {
-    constexpr float exact = 0.03f;
-    size_t number = lines.size();
+using Lines = std::vector<TextLine>;
+
+// A paragraph's lines, broken a little earlier, so that no word is left alone at its end. "breakAt" breaks them for a
+// width, and gives none if that takes more lines or cuts a word. Centred lines become of like length.
+template <typename BreakAt>
+Lines balanced(Lines lines, bool centred, BreakAt breakAt) {
+    constexpr float exact = 0.03f, lonely = 0.4f;
     float wide = std::ranges::max(lines, {}, &TextLine::width).width, narrow = wide / 2, step = wide * exact;
-    while (wide - narrow > step) {
-        float middle = (narrow + wide) / 2;
-        (fits(middle) && lines.size() == number ? wide : narrow) = middle;
+    if (centred) {
+        while (wide - narrow > step) {
+            float middle = (narrow + wide) / 2;
+            Lines tried = breakAt(middle);
+            (tried.empty() ? narrow : wide) = middle;
+            if (!tried.empty()) lines = std::move(tried);
+        }
+        return lines;
     }
-    return wide;
+    if (lines.back().width > wide * lonely) return lines;
+    for (float width = wide - step; width > narrow; width -= step) {
+        Lines tried = breakAt(width);
+        if (tried.empty()) break;
+        if (tried.back().width > wide * lonely) return tried;
+    }
+    return lines;
 }
 }  // namespace
 
@@ -247,9 +259,28 @@ void TextLayout::arrange(const Rect& box) {
               std::max(0.f, box.height - _options.marginTop - _options.marginBottom)};
     sizeTo(_options.autoSize ? chooseSize(room.size()) : _options.size);
     breakLines(room.width);
-    constexpr size_t few = 8;  // more is a page to read, which wants its full width
-    if (_options.wrap && across(_options.align) == 1 && _lines.size() > 1 && _lines.size() <= few)
-        breakLines(balancedWidth(_lines, [this](float width) { return !breakLines(width).wordCut; }));
+    // More is a page to read, which wants its full width; and what begins at the top may be being typed.
+    constexpr size_t few = 8;
+    bool centred = across(_options.align) == 1;
+    if (_options.wrap && _lines.size() > 1 && _lines.size() <= few && (centred || _options.align == TextAlign::Left)) {
+        auto endsParagraph = [&](const TextLine& line) {
+            return line.end > 0 && _measured[line.end - 1].breaks & NewLine;
+        };
+        Lines all = _lines, best;
+        for (auto first = all.begin(), last = first; first != all.end(); first = last) {
+            last = std::find_if(first, all.end() - 1, endsParagraph) + 1;
+            auto breakAt = [&, begin = first->first, end = (last - 1)->end](float width) {
+                bool cut = breakLines(width).wordCut;
+                std::erase_if(_lines, [&](const TextLine& line) { return line.first < begin || line.first >= end; });
+                return cut || _lines.size() != static_cast<size_t>(last - first) ? Lines() : _lines;
+            };
+            Lines lines(first, last);
+            if (lines.size() > 1) lines = balanced(std::move(lines), centred, breakAt);
+            best.insert(best.end(), lines.begin(), lines.end());
+        }
+        _lines.clear();
+        for (const TextLine& line : best) closeLine(line.first, line.end);
+    }
     _cut = false;
     for (size_t i = 0; i < _characters.size(); ++i) {
         TextCharacter& one = _characters[i];

@@ -110,6 +110,16 @@ TEST_F(TextLayoutTest, CentredLinesAreOfLikeLength) {
     EXPECT_EQ(lines({200, 100}), "may we join you now");
     set("a long paragraph stands here\nthen one more");
     EXPECT_EQ(lines({200, 100}), "a long paragraph|stands here|then one more");
+    set("may we join you\nmay we join you now");
+    EXPECT_EQ(lines({160, 100}), "may we join you|may we join|you now") << "each paragraph by itself";
+    options.align = TextAlign::Left;
+    set("may we join you now");
+    EXPECT_EQ(lines({160, 100}), "may we join|you now") << "no word is left alone";
+    set("may we join you all now");
+    EXPECT_EQ(lines({160, 100}), "may we join you|all now");
+    options.align = TextAlign::TopLeft;
+    set("may we join you now");
+    EXPECT_EQ(lines({160, 100}), "may we join you|now") << "no word jumps back while the next is being typed";
 }
 
 TEST_F(TextLayoutTest, WhatDoesNotFitIsCutOrMadeSmaller) {
