@@ -187,9 +187,19 @@ float CardView::widthFor(Rows rows, float room) const {
     return std::max(_leastWidth, std::min(room, rows == Rows::One ? _mostTallWidth : _mostFlatWidth));
 }
 
+// What floats above the cells (a line that is celebrated, a prize that is taken) stays over its own.
 void CardView::reshape(Vec2 size) {
+    std::vector<std::pair<Object*, Vec2>> floating;
+    if (_bingoParent && _columns)
+        for (Object* each : _bingoParent->children())
+            floating.emplace_back(each, _columns->toLocal(each->worldPosition()));
+    Vec2 before = _columns ? _columns->size() : size;
     object().setSize(size);
     for (const Ref<ActiveBingoCardCell>& cell : _cells) cell->fit();
+    for (auto [each, place] : floating) {
+        Vec2 now = _columns->size();
+        each->setWorldPosition(_columns->toWorld({place.x * now.x / before.x, place.y * now.y / before.y}));
+    }
 }
 
 void CardView::moveTo(Vec2 position, Vec2 size, float scale, double seconds) {
