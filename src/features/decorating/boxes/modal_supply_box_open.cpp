@@ -42,6 +42,7 @@ const ClassInfo BoxDialog::info("ModalSupplyBoxOpen", &ModalItemsConverted::info
                                  field("_display", &BoxDialog::_display),
                                  field("_count", &BoxDialog::_count),
                                  field("_logo", &BoxDialog::_logo),
+                                 field("_figure", &BoxDialog::_figure),
                                  field("_logoPath", &BoxDialog::_logoPath),
                                  field("_classicBoxOpenSound", &BoxDialog::_classicBoxOpenSound),
                                  field("_superBoxOpenSound", &BoxDialog::_superBoxOpenSound),
@@ -98,7 +99,9 @@ void BoxDialog::init(const TypeRowPtr& typeRow, int32_t itemsConvered, const Tab
     });
 }
 
+// Its giver stands beside it already.
 void BoxDialog::payStarterSupplyBox(const TabulonMLPtr& payout, Action callback) {
+    _figure->setActive(false);
     beginStarter(payout, std::move(callback));
     playAnimation();
 }

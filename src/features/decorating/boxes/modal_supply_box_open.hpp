@@ -56,7 +56,7 @@ private:
     void fillShed();
 
     // Authored.
-    Ref<Object> _boxAnchor, _backingAreaTransform;
+    Ref<Object> _boxAnchor, _backingAreaTransform, _figure;
     Ref<ChickletMLToken2> _summary;
     std::vector<Ref<Image>> _summaryImages;
     Ref<MonoStateMachine> _inventoryStateControl;

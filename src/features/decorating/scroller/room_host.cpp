@@ -7,6 +7,7 @@
 #include "features/decorating/dialog/paying_reply.hpp"
 #include "features/decorating/dialog/shared_mascot.hpp"
 #include "features/decorating/tree/crafting_node.hpp"
+#include "framework/dialogs/mono_modal.hpp"
 #include "net/commands/progress/things.hpp"
 #include "net/pipeline/server_request.hpp"
 #include "net/pipeline/server_time.hpp"
@@ -51,6 +52,14 @@ void RoomGift::show(const CraftingNode& room) {
     _gift->show(_shown);
     _wallet->init(_shown);
     _wallet->holdBackPayout();
+    present();
+}
+
+// Not under a recipe that has been opened meanwhile.
+void RoomGift::present() {
+    std::vector<Ref<MonoModal>> open = MonoModal::OpenModals();
+    if (!open.empty() && open.back() != object().getAbove<MonoModal>())
+        return void(afterSeconds(0.5, [this] { present(); }));
     _card->setScale(0);
     _card->setActive(true);
     SoundPlayer::PlaySound("effects/prize-claim");

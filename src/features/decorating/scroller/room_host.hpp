@@ -33,6 +33,7 @@ public:
 private:
     void onDestroyed() override;
     void show(const CraftingNode& room);
+    void present();
 
     Ref<Object> _card;
     Ref<MLDisplay> _gift;
