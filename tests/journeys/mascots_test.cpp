@@ -1,3 +1,4 @@
+#include "common/localization/string_localized.hpp"
 #include "engine/draw/image.hpp"
 #include "features/progression/mascot/mascot_entrence.hpp"
 #include "features/progression/widgets/chicklet_progression_milestone.hpp"
@@ -35,7 +36,8 @@ TEST_F(MascotsJourney, AMascotComesSpeaksAndGoesAndALockNamesItsLevel) {
     tap("pass");
     tap("locked");
     film("bookmark and lock", 1, 4);
-    EXPECT_EQ(textAt("note/text"), "Sunrise: from level 9");
+    EXPECT_EQ(textAt("note/text"),
+              StringLocalized("feature_opens_at_level", {StringLocalized("light_5").value(), 9}).value());
     EXPECT_TRUE(Scene::current().find("locked")->get<Image>()->material());
     run(3);
     look("at rest");

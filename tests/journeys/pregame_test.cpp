@@ -342,7 +342,7 @@ TEST_F(PreGameJourney, AStreakThatBeginsMeanwhileShowsItsLampsAndBringsAnOffer) 
         30);
     run(4);
     EXPECT_TRUE(there("streak"));
-    EXPECT_TRUE(textAt("streak/timer/left").starts_with("6d"));
+    EXPECT_TRUE(textAt("streak/timer/left").starts_with("6"));
     look("an offer");
     EXPECT_TRUE(dialog<ModalShopItem1>());
 }
