@@ -146,7 +146,7 @@ TEST_F(ProfileJourney, WhateverHappensTheProfileLetsGo) {
     tap("owned");
     tap("locked");
     look("nothing chosen");
-    EXPECT_TRUE(shows("0/0"));
+    EXPECT_TRUE(shows("profile_no_looks"));
     Game::loadContext(Game::CurrentContext());
     run(3);
     EXPECT_EQ(dialog(), nullptr);

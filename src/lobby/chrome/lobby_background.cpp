@@ -2,7 +2,7 @@
 
 #include "common/templates/templates.hpp"
 #include "engine/puppet/animator.hpp"
-#include "framework/canvas/transform_extensions.hpp"
+#include "engine/scene/scene.hpp"
 #include "framework/dev/menu/dialog_samples.hpp"
 
 const ClassInfo LobbyBackground::info("LobbyBackground", &Component::info, makes<LobbyBackground>(),
@@ -23,6 +23,7 @@ SharedWinterLobbyBackground* SharedWinterLobbyBackground::Make() {
 }
 
 void SharedWinterLobbyBackground::make() {
-    TransformExtensions::SetCanvasLayer(object(), CanvasManager::Layer::Modal);
-    object().toBack();
+    for (LobbyBackground* library : Scene::current().findComponents<LobbyBackground>())
+        if (library != this) object().setParent(&library->object());
+    object().stretch();
 }

@@ -15,7 +15,7 @@ protected:
     Ref<Animator> _anim;
 };
 
-// The lobby in winter: snow falls in front of the shelf and behind all dialogs.
+// The lobby in winter: snow falls behind the books, so that no flake lies on a text.
 class SharedWinterLobbyBackground : public LobbyBackground {
     REGISTERED_CLASS
 public:

@@ -90,7 +90,7 @@ void Hub::make() {
     queue->onQueueComplete.add(this, &Hub::queueCompleted);
 }
 
-// Between the shelf and all that lies around it. The way to the lobby looks alike from the next start on.
+// Each look finds its place behind the books by itself. The way to the lobby looks alike from the next start on.
 void Hub::dressForSeason() {
     if (!LiveOps::IsCreated()) return void(LiveOps::OnCreated->add(this, &Hub::dressForSeason));
     Map onTheWay;

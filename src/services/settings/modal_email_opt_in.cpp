@@ -1,5 +1,6 @@
 #include "services/settings/modal_email_opt_in.hpp"
 
+#include "base/text/format.hpp"
 #include "base/text/strings.hpp"
 #include "common/base/texts.hpp"
 #include "common/settings/settings.hpp"
@@ -30,7 +31,7 @@ void OptIn::Make(Step<ModalEmailOptIn> initialization, const Text& prefabKey) {
 void OptIn::make() {
     constexpr int32_t rewardId = 475;
     auto tokens = Helpers::settingZML(rewardId, 1)->tokens();
-    _emailRewardLocalized.apply({tokens.empty() ? 0 : static_cast<int64_t>(tokens.front()->target())});
+    _emailRewardLocalized.apply({Format::grouped(tokens.empty() ? 0 : tokens.front()->target())});
     _rewardText->setText(Strings::replace(_emailRewardLocalized.value(), "\\n", "\n"));
     toState<StateDefault>();
     _inputField->onChange.add(this, [this](const std::string& typed) { checkInputEmail(typed); });

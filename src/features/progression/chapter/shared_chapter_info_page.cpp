@@ -32,6 +32,7 @@ class Page::StateLocked : public ParentState {
     void select() override {
         _m->corruptionToggleContainer->setActive(false);
         _m->wordsGroup->setAlpha(0);
+        _m->lockedText->setActive(true);
         _m->rewardsClaimStateMachine->toState<StateEmpty>();
         _m->showLook(Look::Faded);
     }
@@ -41,6 +42,7 @@ class Page::StateUnlocked : public ParentState {
     void select() override {
         _m->corruptionToggleContainer->setActive(_m->isChapterCompleted);
         _m->wordsGroup->setAlpha(1);
+        _m->lockedText->setActive(false);
         if (_m->isChapterCompleted) {
             _m->rewardsClaimStateMachine->toState<StateClaimed>();
             _m->showLook(Look::Restored);
@@ -67,6 +69,7 @@ const ClassInfo Page::info("SharedChapterInfoPage", &MonoStateMachine::info, mak
                             field("rightPageGroup", &Page::rightPageGroup),
                             field("wordsGroup", &Page::wordsGroup),
                             field("lock", &Page::lock),
+                            field("lockedText", &Page::lockedText),
                             field("stamp", &Page::stamp),
                             field("corruptionToggleContainer", &Page::corruptionToggleContainer),
                             field("unlockSfx", &Page::unlockSfx),
@@ -172,6 +175,7 @@ void Page::endFlipPage(bool storyComplete) {
         corruptionToggleContainer->setActive(false);
     } else {
         showLook(Look::Faded);
+        lockedText->setActive(false);  // it opens now
     }
     rightPageGroup->setAlpha(1);
 }

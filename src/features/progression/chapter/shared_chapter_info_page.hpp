@@ -59,7 +59,7 @@ private:
     Ref<Object> wetEdge;        // shines where the colours have come to
     Ref<Label> numberText, titleText, storyText;
     Ref<CanvasGroup> rightPageGroup, wordsGroup;
-    Ref<Object> lock, stamp, corruptionToggleContainer, toggleKnob;
+    Ref<Object> lock, lockedText, stamp, corruptionToggleContainer, toggleKnob;
     SoundClipPtr unlockSfx, pageTurnSfx, toggleButtonSfx;
 
     Text _opening, _ending;

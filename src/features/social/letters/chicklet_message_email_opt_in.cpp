@@ -1,6 +1,6 @@
 #include "features/social/letters/chicklet_message_email_opt_in.hpp"
 
-#include "common/base/conversions.hpp"
+#include "base/text/format.hpp"
 #include "common/settings/settings.hpp"
 #include "framework/dialogs/mono_modal.hpp"
 
@@ -16,7 +16,7 @@ void OptIn::init(const TabulonMLPtr& condition) {
     _condition->activateEvents(0);
     _condition->onProgress.add(this, [this](TabulonML&) { checkAffordibility(); });
     std::vector<TabulonMLPtr> tokens = TabulonML::Make(Helpers::settingString(reward))->tokens();
-    _textFrom.apply({tokens.empty() ? 0 : Helpers::ToInt32(tokens.front()->target())});
+    _textFrom.apply({Format::grouped(tokens.empty() ? 0 : tokens.front()->target())});
     _textBody.apply({});
 }
 

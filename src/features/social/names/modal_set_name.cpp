@@ -66,7 +66,7 @@ void ModalSetName::setDefaultName() {
 void ModalSetName::handleTextChanged() {
     int32_t left = std::max(_characterCountMax - Helpers::getTextLength(_inputField->text()), 0);
     _characterLimitText->setText(std::to_string(left));
-    _characterLimitText->setColour(left < 1 ? Colour(1, 0, 0) : Colour::white);
+    _characterLimitText->setColour(left < 1 ? Colour::hex(0xB3283F) : Colour::hex(0x54386A));
     Helpers::updateInputLimit(*_inputField, _characterCountMax);
     checkInputName();
 }

@@ -253,6 +253,7 @@ void Profile::setCustomizationsPage(int32_t index) {
     _pageIndex = pages == 0 ? -1 : index >= 0 && index < pages ? index : 0;
     _customizationPageLeftButton->setActive(_pageIndex > 0);
     _customizationPageRightButton->setActive(pages > 1);
+    _customizationPageText->object().setActive(pages > 1);
     _customizationPageText->setText(std::to_string(_pageIndex + 1) + "/" + std::to_string(pages));
     _customizationTray2->clear();
     if (pages == 0) return;

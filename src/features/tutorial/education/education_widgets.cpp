@@ -86,7 +86,7 @@ void RoomCard::onStarted() {
 void RoomCard::init(int32_t bingoRoomId) {
     _roomSettings = std::make_shared<BingoRoomSettings>(bingoRoomId);
     int multiplier = rounded(_roomSettings->getMultiplier());
-    _xpMultiplier->setText(std::to_string(rounded(_roomSettings->getXpMultiplier())) + "x");
+    _xpMultiplier->setText(times(rounded(_roomSettings->getXpMultiplier())));
     _numberOfClubBalls->setText(times(int64_t{multiplier} * _roomSettings->getMaxClubBalls()));
     showRewards(multiplier);
     if (Game::Me()->getInt("alliance") == 0) _clubBallArea->setActive(false);
