@@ -59,7 +59,7 @@ TEST_F(FirstPlayJourney, WhoeverTapsWhereTheHandPointsHasABingoWithinAMinuteAndT
     waitFor([&] { return shows("button_continue"); });
     look("a word about the bingo", 0);
     followHandsUntil([] { return postGame() != nullptr; });
-    waitFor([&] { return shows("tap_to_continue"); }, 30);
+    waitFor(bookAwaitsTap, 30);
     look("first chapter");
     EXPECT_EQ(stored("crafting_recipes", "5101")["crafts"], Value(1));
     tap("advance");

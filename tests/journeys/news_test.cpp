@@ -36,11 +36,11 @@ TEST_F(NewsJourney, AnArticleIsReadAndPaysOnce) {
     look("lamp");
     int64_t tokens = storedAmount(27);
     server.refuseNext("NewsPayout");
-    tapText("button_claim");
+    tapText("button_open");
     run(1);
     EXPECT_FALSE(dialog<ModalItemsReceived>());
     server.loseNextReply("NewsPayout");
-    tapText("button_claim");
+    tapText("button_open");
     waitFor([&] { return dialog<ModalItemsReceived>(); });
     run(2);
     back();
@@ -62,7 +62,7 @@ TEST_F(NewsJourney, AnArticleIsReadAndPaysOnce) {
     restart(day);
     openNews("");
     look("all read");
-    EXPECT_FALSE(shows("button_claim"));
+    EXPECT_FALSE(shows("button_open"));
     EXPECT_EQ(storedAmount(27), tokens + 100);
 }
 
@@ -78,10 +78,10 @@ TEST_F(NewsJourney, WhatIsNewIsAnnounced) {
     run(1);
     int64_t tokens = storedAmount(27);
     server.refuseNext("LaunchModalRewardClaim");
-    tapText("button_claim");
+    tapText("button_open");
     run(2);
     EXPECT_TRUE(dialog<ModalLaunch>()) << "it stays, and can be tried again";
-    tapText("button_claim");
+    tapText("button_open");
     waitFor([&] { return dialog<ModalItemsReceived>(); });
     run(2);
     back();
@@ -96,9 +96,9 @@ TEST_F(NewsJourney, WhatIsNewIsAnnounced) {
     waitFor([&] { return dialog<ModalLaunchProgression>(); });
     look("books", 2);
     server.refuseNext("ProgressionLaunchRewards");
-    tapText("button_claim");
+    tapText("button_open");
     run(1);
-    tapText("button_claim");
+    tapText("button_open");
     waitFor([&] { return dialog<ModalItemsReceived>(); });
     run(2);
     back();

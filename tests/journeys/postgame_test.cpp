@@ -49,7 +49,7 @@ protected:
             if (active(button)) return robot.tapAt(Scene::current().find(button)->worldRect().centre());
         if (dialog<ModalDoublePointsRewardedOffer>() && shows("button_no"))
             robot.tapAt(Scene::current().find("all/buttons/skip")->worldRect().centre());
-        if (shows("tap_to_continue")) robot.tapAt(Scene::current().find("advance")->worldRect().centre());
+        if (bookAwaitsTap()) robot.tapAt(Scene::current().find("advance")->worldRect().centre());
     }
     template <class T>
     std::function<bool()> inStep() {

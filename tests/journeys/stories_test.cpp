@@ -48,7 +48,7 @@ protected:
         return shows(text);
     }
     void tapOn() {
-        EXPECT_TRUE(awaits("tap_to_continue"));
+        EXPECT_TRUE(waitFor(bookAwaitsTap, 40));
         tap("advance");
         run(0.6);
     }
@@ -56,7 +56,7 @@ protected:
     void readOn() {
         for (int glance = 0; glance < 200 && dialog<Book>() && !shows("title_story_restored"); ++glance) {
             run(0.5);
-            if (shows("tap_to_continue")) tapOn();
+            if (bookAwaitsTap()) tapOn();
         }
     }
     void seeEnding(const std::string& name) {

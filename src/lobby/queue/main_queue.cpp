@@ -116,6 +116,8 @@ void MainQueue::addSteps() {
     Game::Me()->setLobbyContext(Game::CurrentContext());
     *DisablePops = Game::Me()->getInt("skip_main_queue_pops") == 1;
 
+    MonoModal::OnModalOpen->add(this, [](MonoModal& dialog) { FeatureLead::found(dialog); });
+
     addArrival();
     addWhatIsOwed();
     addWelcome();

@@ -6,6 +6,7 @@
 #include "data/types/type_select.hpp"
 #include "data/user/user.hpp"
 #include "features/passes/missions/shared_mission_toast.hpp"
+#include "features/social/peer/p2p_listener.hpp"
 #include "framework/lists/mono_tray2.hpp"
 #include "framework/root/game.hpp"
 #include "framework/screens/context.hpp"
@@ -54,7 +55,15 @@ void ToastListener::handleMissionReadyForClaim(TabulonRow* mission) {
 
 // One that gets no toast after all does not stand in the way of the next.
 void ToastListener::createMissionToast() {
-    if (!_missionPRow || _toast) return;
+    if (!_missionPRow || _toast || _waitsForQuiet) return;
+    if (P2PListener::isLobbyBusy()) {
+        _waitsForQuiet = true;
+        afterSeconds(1, [this] {
+            _waitsForQuiet = false;
+            if (_autoPlayToasts) createMissionToast();
+        });
+        return;
+    }
     TabulonRowPtr mission = std::exchange(_missionPRow, nullptr);
     const TypeRow& type = *mission->type();
     if (!_calledMissionIds.insert(type.id()).second) return;

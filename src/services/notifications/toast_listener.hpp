@@ -9,7 +9,7 @@
 class SharedMissionToast;
 
 // On a screen with a MissionSync: has a toast shown for a mission that is done. While toasts are switched off, and
-// while one is showing, only the most important one waits.
+// while one is showing, only the most important one waits. In the lobby it waits for a quiet moment.
 class ToastListener : public Component {
     REGISTERED_CLASS
 public:
@@ -24,5 +24,6 @@ private:
     TabulonRowPtr _missionPRow;
     std::map<int32_t, int32_t> _cachedMissionProgress;  // as the screen began
     std::set<int32_t> _calledMissionIds;
+    bool _waitsForQuiet = false;
     Ref<SharedMissionToast> _toast;
 };

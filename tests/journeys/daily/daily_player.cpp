@@ -185,7 +185,7 @@ bool DailyPlayer::leadOn() {
     if (tapAnyText({"button_claim", "button_collect_all", "button_collect", "button_open_all", "button_later",
                     "button_to_shelf", "button_continue", "okay", "button_no", "rating_never", "button_yes"}))
         return true;
-    if (shows("tap_to_continue")) return robot.tap("advance", 0);
+    if (bookAwaitsTap()) return robot.tap("advance", 0);
     for (const char* thing : {"star5", "nextLine", "capsules/high", "capsules/medium", "capsules/low"})
         if (tapNow(thing)) return true;
     back();

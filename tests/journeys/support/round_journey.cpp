@@ -128,6 +128,11 @@ PostGameQueue* RoundJourney::postGame() {
     return starter ? starter->queue() : nullptr;
 }
 
+bool RoundJourney::bookAwaitsTap() {
+    Object* advance = Scene::current().find("inkBook/advance");
+    return advance && advance->get<Button>()->interactable();
+}
+
 bool RoundJourney::skipToNextRound(Where where) {
     for (double until = now() + minute; now() < until && postGame() && !postGame()->ended(); run(0.25))
         if (Object* skip = Scene::current().find("buttons/skip"); skip && skip->active() && !postGame()->skipped())

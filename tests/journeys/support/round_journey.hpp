@@ -51,6 +51,7 @@ protected:
     void arriveAfterRound(const Outcome& outcome, Where where = Where::current());
     static PostGameQueue* postGame();  // none before
     bool skipToNextRound(Where where = Where::current());
+    static bool bookAwaitsTap();  // to turn its page, or to go
 
     void backToLobby(Where where = Where::current());  // from the offer of the next round
     void waitForLobby(Where where = Where::current());

@@ -1,5 +1,6 @@
 #include "features/gifts/daily/shared_daily_reward_icon.hpp"
 
+#include "common/audio/sound_player.hpp"
 #include "common/format/durations.hpp"
 #include "common/localization/string_localized.hpp"
 #include "common/rules/feature_unlocks.hpp"
@@ -11,15 +12,21 @@
 #include "features/gifts/daily/daily_gift.hpp"
 #include "features/gifts/daily/modal_daily_reward.hpp"
 #include "framework/core/ticking_timer.hpp"
+#include "framework/widgets/shared_popup_text.hpp"
 #include "sync/rewards/login_reward_groups.hpp"
 
 using GiftIcon = SharedDailyRewardIcon;
+
+namespace {
+constexpr int32_t feature = Constants::FeatureUnlocks::DailyRewardId;
+}  // namespace
 
 const ClassInfo GiftIcon::info("SharedDailyRewardIcon", &MonoStateMachine::info, makes<GiftIcon>(),
                                {field("_button", &GiftIcon::_button), field("_timeText", &GiftIcon::_timeText),
                                 field("_rewardBonusText", &GiftIcon::_rewardBonusText),
                                 field("_rewardBonusArrow", &GiftIcon::_rewardBonusArrow),
                                 field("_levelReq", &GiftIcon::_levelReq),
+                                field("_lockedPopupText", &GiftIcon::_lockedPopupText),
                                 field("_ignoreSpins", &GiftIcon::_ignoreSpins)},
                                {method("tapDailyRewardButton", &GiftIcon::tapDailyRewardButton)});
 
@@ -27,12 +34,7 @@ class GiftIcon::StateClaimable : public MonoState {};
 class GiftIcon::StateUnclaimable : public MonoState {};
 class GiftIcon::StateLocked : public StateOf<GiftIcon> {
     void enter() override {
-        _m->_button->setInteractable(false);
-        int32_t level = Helpers::getFeatureLevelReq(Constants::FeatureUnlocks::DailyRewardId);
-        if (_m->_levelReq) _m->_levelReq->setText(StringLocalized("gift_level", {level}).value());
-    }
-    void exit() override {
-        if (_m->_button) _m->_button->setInteractable(true);
+        if (_m->_levelReq) _m->_levelReq->setText(std::to_string(Helpers::getFeatureLevelReq(feature)));
     }
 };
 
@@ -45,7 +47,7 @@ void GiftIcon::onStarted() {
 
 void GiftIcon::updateTimer() {
     int32_t left = DailyGift::secondsLeft();
-    if (left < 0 || !Helpers::IsFeatureUnlocked(Constants::FeatureUnlocks::DailyRewardId)) {
+    if (left < 0 || !Helpers::IsFeatureUnlocked(feature)) {
         if (!state<StateLocked>()) toState<StateLocked>();
     } else if (left == 0) {
         if (!state<StateClaimable>()) toState<StateClaimable>();
@@ -56,6 +58,11 @@ void GiftIcon::updateTimer() {
 }
 
 void GiftIcon::tapDailyRewardButton() {
+    if (state<StateLocked>()) {
+        SoundPlayer::PlaySound("effects/tap-locked");
+        return _lockedPopupText->animateScrollUpAndFade(
+            {StringLocalized("feature_daily_gift").value(), Helpers::getFeatureLevelReq(feature)});
+    }
     ModalDailyReward::Make({}, _ignoreSpins ? "modal_daily_reward_progression" : "modal_daily_reward");
 }
 

@@ -5,6 +5,7 @@
 class Button;
 class Image;
 class Label;
+class SharedPopupText;
 
 // The lobby's button of the Daily Gift: locked at first, then due or counting down. A tap opens the gift's dialog.
 class SharedDailyRewardIcon : public MonoStateMachine {
@@ -26,5 +27,6 @@ private:
     Ref<Button> _button;
     Ref<Label> _timeText, _rewardBonusText, _levelReq;
     Ref<Image> _rewardBonusArrow;
+    Ref<SharedPopupText> _lockedPopupText;
     bool _ignoreSpins = false;
 };

@@ -51,8 +51,7 @@ void MissionsButton::findSeason() {
 void MissionsButton::updateMissions() {
     findSeason();
     bool unlocked = Helpers::IsFeatureUnlocked(EventsId), open = unlocked && !_missionModalKey.empty();
-    _missionsReqLevel->setText(
-        unlocked ? Text() : StringLocalized("gift_level", {Helpers::getFeatureLevelReq(EventsId)}).value());
+    _missionsReqLevel->setText(std::to_string(Helpers::getFeatureLevelReq(EventsId)));
     open ? void(toState<StateUnlocked>()) : void(toState<StateLocked>());
     if (!open || !_counts) return _missionsRedDot->setupCustom(nullptr);
     auto [goals, rewards] = ModalBingoPassV2::BingoPassAlerts();

@@ -50,7 +50,7 @@ void BookPayout::park(ChickletProgressionMilestone& marker) {
 }
 
 void BookPayout::releaseParked() {
-    for (auto& parked : _floatingAtoBSequences) parked.triggerFinalAnimation();
+    for (auto& parked : std::exchange(_floatingAtoBSequences, {})) parked.triggerFinalAnimation();
 }
 
 Sequence BookPayout::present(const TabulonMLPtr& payout, Action onShown) {

@@ -164,6 +164,9 @@ void InkBook::completeChapter() {
         .call([this] { _book->doCleanseBookAnimation(); })
         .wait(1.7)
         .call([this] {
+            List values;
+            for (const Text& column : _dialogUserData) values.add(Game::Me()->defaultRow()->getString(column));
+            _character->say(StringLocalized(_chapterCompleteKey, values).value(), 3);
             _character->perform("exciteSpecial");
             _cheerParticles->restart();
         });
@@ -198,6 +201,7 @@ void InkBook::emptyBar() {
 
 void InkBook::turnPage() {
     if (static_cast<size_t>(_chapter) == _chaptersList.size()) return completeStory();
+    _payout->releaseParked();  // they would hang over the next chapter's bookmarks
     ++_chapter;
     showChapter(0);
     _book->doPageTurn().onComplete([this] {
@@ -226,9 +230,6 @@ void InkBook::payOut() {
 void InkBook::playChapterCompleteTutorials(Action next) {
     List due = tutorials("chapter_complete_tutorials");
     if (due.empty()) return next();
-    List values;
-    for (const Text& column : _dialogUserData) values.add(Game::Me()->defaultRow()->getString(column));
-    _character->say(StringLocalized(_chapterCompleteKey, values).value(), 3);
     auto both = std::make_shared<Threader>(2, whileAlive(this, std::move(next)));
     Action ended = [both] { both->release(); };
     Helpers::TriggerTutorials(due, ended, [ended](bool) { ended(); });

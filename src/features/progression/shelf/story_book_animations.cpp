@@ -9,6 +9,7 @@
 #include "features/progression/mascot/quip_controller.hpp"
 #include "features/progression/mascot/speech_bubble.hpp"
 #include "features/progression/shelf/shared_story_book_base.hpp"
+#include "features/tutorial/run/tutorial.hpp"
 #include "fx/tween/sequence_extensions.hpp"
 #include "lobby/hub/modal_lobby_progression_base.hpp"
 
@@ -146,6 +147,7 @@ Sequence Book::showOffFeathers() {
 }
 
 void Book::playVillainQuip() {
+    if (!Zolvane::Tutorial::Tutorial::Running().empty()) return;  // one voice at a time
     std::optional<StringLocalized> quip = villainQuipController->getQuip(false);
     if (!quip || !diorama || diorama->childCount() == 0) return;
     villainQuipText->setText(quip->value());

@@ -1,16 +1,16 @@
 #include "common/audio/sound_player.hpp"
 #include "common/format/durations.hpp"
 #include "common/game/session.hpp"
-#include "common/localization/text_localized.hpp"
+#include "common/localization/string_localized.hpp"
 #include "common/rules/feature_unlocks.hpp"
 #include "common/settings/constants.hpp"
 #include "common/settings/settings.hpp"
 #include "data/user/user.hpp"
-#include "engine/motion/move.hpp"
 #include "engine/text/label.hpp"
 #include "features/puzzles/area/modal_puzzle_area.hpp"
 #include "framework/core/ticking_timer.hpp"
 #include "framework/states/mono_state_machine.hpp"
+#include "framework/widgets/shared_popup_text.hpp"
 #include "net/pipeline/server_time.hpp"
 
 // The lobby's way to the puzzles: tells how long the week's puzzle stays, or from which level on there are any.
@@ -28,20 +28,21 @@ class SharedPuzzleButton : public MonoStateMachine {
     void tapPuzzle();
 
     // Authored.
-    TextLocalized _puzzleReq;
-    Ref<Label> _textPuzzleTime;
+    Ref<Label> _levelReq, _textPuzzleTime;
+    Ref<SharedPopupText> _lockedPopupText;
 
     bool _asked = false;  // and not again after a refusal, which the player has been told of
 };
 using PuzzleButton = SharedPuzzleButton;
 
 const ClassInfo PuzzleButton::info("SharedPuzzleButton", &MonoStateMachine::info, makes<PuzzleButton>(),
-                                   {field("_puzzleReq", &PuzzleButton::_puzzleReq),
+                                   {field("_levelReq", &PuzzleButton::_levelReq),
+                                    field("_lockedPopupText", &PuzzleButton::_lockedPopupText),
                                     field("_textPuzzleTime", &PuzzleButton::_textPuzzleTime)},
                                    {method("tapPuzzle", &PuzzleButton::tapPuzzle)});
 
 class PuzzleButton::StateLocked : public StateOf<PuzzleButton> {
-    void enter() override { _m->_puzzleReq.apply({Helpers::getFeatureLevelReq(feature)}); }
+    void enter() override { _m->_levelReq->setText(std::to_string(Helpers::getFeatureLevelReq(feature))); }
 };
 class PuzzleButton::StateUnlocked : public MonoState {};
 
@@ -77,5 +78,6 @@ void PuzzleButton::fetchPuzzle() {
 void PuzzleButton::tapPuzzle() {
     if (state<StateUnlocked>()) return ModalPuzzleArea::Make();
     SoundPlayer::PlaySound("effects/tap-locked");
-    tween::punchRotation(object(), 6, 0.4);
+    _lockedPopupText->animateScrollUpAndFade(
+        {StringLocalized("feature_puzzles").value(), Helpers::getFeatureLevelReq(feature)});
 }

@@ -39,13 +39,6 @@ Text relationTo(const Text& userId) {
     return row ? row->getString("state") : Text();
 }
 
-// The player looks at something that a toast would cover, or the lobby is about to show him something.
-bool isBusy() {
-    SharedChatClient* chat = SharedChatClient::Singleton();
-    return P2PListener::isLobbyContext() && (!MonoModal::OpenModals().empty() || (chat && chat->isVisible()) ||
-                                             MainQueue::Running() || !Zolvane::Tutorial::Tutorial::Running().empty());
-}
-
 void waitForQuiet() {
     if (std::exchange(listening->waiting, true)) return;
     Game::DelayedCallback(
@@ -81,8 +74,8 @@ void fetchMessages(const P2PMessage& message, const char* text) {
     listening->toasting = true;
     ServerBase::MessagesSync(
         [message, text](const ServerRequest&) {
-            if (P2PListener::isLobbyContext() && !isBusy()) return show(message, text, openInbox);
-            if (isBusy()) listening->queue.push_front(message);
+            if (P2PListener::isLobbyContext() && !P2PListener::isLobbyBusy()) return show(message, text, openInbox);
+            if (P2PListener::isLobbyBusy()) listening->queue.push_front(message);
             P2PListener::AfterToast();
         },
         -1, false);
@@ -151,9 +144,15 @@ void P2PListener::sendOnlineMessage(const std::vector<Text>& userIds) {
 
 // Toasts
 
+bool P2PListener::isLobbyBusy() {
+    SharedChatClient* chat = SharedChatClient::Singleton();
+    return isLobbyContext() && (!MonoModal::OpenModals().empty() || (chat && chat->isVisible()) ||
+                                MainQueue::Running() || !Zolvane::Tutorial::Tutorial::Running().empty());
+}
+
 // A toast can wait until the player has closed his dialogs. What it is about can't: they may show just that.
 void P2PListener::onP2PMessage(const P2PMessage& message) {
-    bool mustWait = wantsToasts() && isBusy();
+    bool mustWait = wantsToasts() && P2PListener::isLobbyBusy();
     if (!listening->toasting && !mustWait) return PlayToast(message);
     listening->queue.push_back(message);
     if (!mustWait) return;
@@ -190,7 +189,7 @@ void P2PListener::AfterToast() {
 
 void P2PListener::PlayNextToast() {
     if (listening->toasting || listening->queue.empty()) return;
-    if (isBusy()) return waitForQuiet();
+    if (P2PListener::isLobbyBusy()) return waitForQuiet();
     P2PMessage next = std::move(listening->queue.front());
     listening->queue.pop_front();
     PlayToast(next);

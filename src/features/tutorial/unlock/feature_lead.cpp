@@ -4,9 +4,11 @@
 #include "base/registry/class_info.hpp"
 #include "common/platform/navigation.hpp"
 #include "common/rules/player_room.hpp"
+#include "data/types/type_select.hpp"
 #include "features/tutorial/run/tutorial_triggers.hpp"
 #include "features/tutorial/unlock/unlock_row.hpp"
 #include "framework/dialogs/mono_modal.hpp"
+#include "net/commands/progress/tutorials.hpp"
 
 namespace {
 const ClassInfo leadInfo("FeatureLead", nullptr, nullptr, {}, {}, {function("follow", &FeatureLead::follow)});
@@ -36,4 +38,15 @@ bool FeatureLead::arrive() {
     else
         Helpers::TriggerTutorialWithKey(guide, [dialog] { openFeature(dialog); });
     return true;
+}
+
+void FeatureLead::found(const MonoModal& dialog) {
+    if (!dialog.type() || !Zolvane::Tutorial::Tutorial::Running().empty()) return;
+    Text key = dialog.type()->getString("key");
+    for (const TypeRowPtr& tutorial : TypeSelect::Select("tutorials")->rows()) {
+        UnlockRow row(tutorial->id());
+        if (Text guide = row.display("lobby_tutorial");
+            !guide.empty() && row.display("leads_to") == key && Helpers::TutorialAvailable(guide))
+            ServerBase::TutorialSeen2(guide, "");
+    }
 }

@@ -2,6 +2,8 @@
 
 #include <cstdint>
 
+class MonoModal;
+
 // The way from the celebration of a new feature to the feature itself, which is in the lobby. The tutorial's row says
 // where that is: "lobby_tutorial" is the key of a tutorial that shows it to the player, "leads_to" the dialog in
 // "prefabs" that opens when there is no such tutorial, or none any more. Tutorials know `FeatureLead` by name.
@@ -11,4 +13,7 @@ bool onTheWay();
 
 // By the lobby, once it is to be seen: whether the player comes for a feature, which then opens.
 bool arrive();
+
+// A dialog has opened in the lobby. Whoever found his way there alone needs no tutorial that leads there.
+void found(const MonoModal& dialog);
 }  // namespace FeatureLead
