@@ -27,7 +27,8 @@ struct Folder {
     double scale = 1;  // pixels per unit
 };
 
-// A folder is a page by itself, at the scale of the folder around it, unless its page.txt says otherwise.
+// A folder is a page by itself, at the scale of the folder around it, unless its page.txt says otherwise. The page
+// "alone" stands for one for each picture.
 Folder folderOf(const fs::path& art, const fs::path& folder) {
     if (folder.empty()) return {"main"};
     Folder found{folder.generic_string(), folderOf(art, folder.parent_path()).scale};
@@ -114,8 +115,12 @@ private:
     void add(const SvgPicture& svg) {
         Folder folder = folderOf(_art, fs::path(svg.name).parent_path());
         double scale = svg.scale > 0 ? svg.scale : folder.scale;
+        bool alone = folder.page == "alone";
+        if (!svg.page.empty()) folder.page = svg.page;
+        if (alone) std::replace_copy(svg.name.begin(), svg.name.end(), std::back_inserter(folder.page = ""), '/', '-');
         if (svg.text.find("data-pivot=") == std::string::npos) {
             addPicture(svg, svg.name, svg.text, folder.page, scale);
+            _pictures.back().alone = alone;
             if (svg.soft > 0) {
                 addPicture(svg, svg.name + "-soft", svg.text, folder.page, svg.soft);
                 _pictures.back().alone = true;

@@ -185,6 +185,7 @@ SvgPicture::SvgPicture(std::string pictureName, std::string svg) : name(std::mov
     height = one("height");
     scale = one("data-scale");
     soft = one("data-soft");
+    page = attribute(open, "data-page");
     tint = attribute(open, "data-tint") == "yes";
     std::vector<double> borders = numbers(attribute(open, "data-slice"));
     sliced = borders.size() == 4;

@@ -9,6 +9,7 @@
 struct SvgPicture {
     std::string name;  // "ui/close"
     std::string text;
+    std::string page;  // where it is packed, empty: with its folder
     double width = 0;  // in units
     double height = 0;
     double scale = 0;  // pixels per unit, 0: as its folder has it
