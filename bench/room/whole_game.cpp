@@ -45,7 +45,7 @@ public:
         _last = now();
         _longest = 0;
         _drawCalls = 0;
-        _fills = 0;
+        _fills.clear();
         _threadsBefore = _threads;
     }
     void print(const std::string& name, double opening) const {
@@ -54,17 +54,24 @@ public:
         amount(opening, slowOpening);
         amount(_longest, name.starts_with("round") ? busyFrame : slowOpening);
         std::printf("%9.1f %7d ", _threads - _threadsBefore, _drawCalls);
-        amount(_fills, manyFills);
+        std::printf("%8.1f", *std::ranges::max_element(_fills));
+        amount(lastingFills(), manyFills);
         amount(static_cast<double>(Renderer::current()->statistics().textureBytes) / (1 << 20), manyMegabytes);
         std::puts("");
     }
 
 private:
+    // What is exceeded for no more than a third of a second, such as by a dialog that fades in.
+    float lastingFills() const {
+        std::vector<float> sorted = _fills;
+        std::ranges::sort(sorted, std::greater<>());
+        return sorted[std::min<size_t>(sorted.size() - 1, 20)];
+    }
     double now() const { return milliseconds() - _server.worked() - _threads; }
     void frame() {
         const Renderer::Statistics& drawn = Renderer::current()->statistics();
         _drawCalls = std::max(_drawCalls, drawn.batches);
-        _fills = std::max(_fills, drawn.fills);
+        _fills.push_back(drawn.fills);
         double time = now();
         _longest = std::max(_longest, time - _last);
         _last = time;
@@ -75,7 +82,7 @@ private:
     ScopedConnection _frames;
     double _last = 0, _longest = 0, _threadsBefore = 0;
     int _drawCalls = 0;
-    float _fills = 0;
+    std::vector<float> _fills;  // of each frame
 };
 
 class WholeGame : public RoundJourney {
@@ -92,7 +99,8 @@ protected:
         ASSERT_TRUE(_renderer);
         _watch.emplace(server, _threads);
         std::puts(
-            "                                             opens ms  frame ms  threads ms  calls    fills  textures MB");
+            "                                             opens ms  frame ms  threads ms  calls   fills  lasting  "
+            "textures MB");
     }
 
     // How long the longest frame took until it was there, and what came afterwards.

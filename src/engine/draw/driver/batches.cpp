@@ -9,8 +9,8 @@
 namespace {
 constexpr uint32_t blockOfVertices = 65536;  // what an index of two bytes reaches
 // What is blurred is drawn so small, on any screen: then a step of 1.3 pixels blurs by 7 of the design's 1080 units.
-// While a blur comes or goes, it is drawn larger: from half the design's size on.
-constexpr float blurredRows = 180, mostRows = 540, blurStep = 1.3f;
+// While a blur comes or goes, it is drawn larger.
+constexpr float blurredRows = 180, mostRows = 400, blurStep = 1.3f;
 
 const void* offset(size_t bytes) {
     return reinterpret_cast<const void*>(bytes);
