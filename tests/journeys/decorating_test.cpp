@@ -71,13 +71,17 @@ TEST_F(DecoratingJourney, TheEndWaitsForTheDialogAndTheLobbysQueue) {
 
     Game::Me()->defaultRow()->set("skip_main_queue_pops", 0);
     Context::Get<MainQueue>()->destroyNow();
+    MonoModal::CloseAll();
     Ref queue = &Game::Context()->object().add<MainQueue>();
     waitFor([&] { return dialog(); });
     season.endPauseDisable();
     season.endTryAction();
     run(1);
     EXPECT_FALSE(season.ended());
-    waitFor([&] { return back(), queue->completed(); });
+    waitFor([&] {
+        if (dialog()) back();
+        return queue->completed();
+    });
     waitFor([&] { return season.ended(); });
     EXPECT_EQ(server.commands("LiveOpsProgressCraftingEnd").size(), 1u);
     EXPECT_EQ(storedAmount(27), before + 70);

@@ -289,6 +289,9 @@ TEST_F(EventsJourney, RewardsOfASingleTrackAreClaimedOnce) {
     back();
     look("card");
     EXPECT_TRUE(shows("2/9"));
+
+    restart(hour);
+    EXPECT_TRUE(waitFor([&] { return textAt("logo/redDot/count") == "!"; })) << "the third waits to be claimed";
 }
 
 TEST_F(EventsJourney, TiersFollowEachOtherAndThePaidRowIsBoughtLate) {

@@ -83,8 +83,7 @@ TEST_F(GiftsJourney, TheTeaTrayFillsAgainAfterFourHours) {
     int64_t tokens = storedAmount(27);
     look("first lobby", 2);
     tap("teaTray/tray");
-    run(2);
-    tapText("button_claim");
+    waitFor([&] { return dialog(); });
     waitFor([&] { return !dialog(); });
     tap("teaTray/tray");
     look("empty tray");

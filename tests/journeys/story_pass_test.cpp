@@ -64,6 +64,12 @@ protected:
         waitFor([] { return !ModalItemsReceived::Open(); });
         run(1);
     }
+    // What he has claimed already.
+    void receive() {
+        waitFor([] { return ModalItemsReceived::Open(); });
+        waitFor([] { return !ModalItemsReceived::Open(); });
+        run(1);
+    }
     int64_t claimOnServer(int track, int target) {
         return send("RewardMilestonesClaim", {{"rewardMilestoneType", track}, {"claimTarget", target}})["code"]
             .integer();
@@ -479,7 +485,7 @@ TEST_F(LanternPassJourney, ItPaysAtOnceAndDailyUntilItEnds) {
     tap("lanternClaim/panel/claim");
     tapText("okay");
     tap("lanternClaim/panel/claim");
-    take();
+    receive();
     look("running");
     EXPECT_EQ(storedAmount(tokens), purse + 2 * gift);
 
@@ -492,7 +498,7 @@ TEST_F(LanternPassJourney, ItPaysAtOnceAndDailyUntilItEnds) {
     tap("lanternClaim/panel/claim");
     back();
     EXPECT_TRUE(dialog<ModalEnchantedPassClaim>());  // what comes next in the lobby waits for the gift
-    take();
+    receive();
     EXPECT_EQ(storedAmount(tokens), purse + 3 * gift);
 
     restart(day);

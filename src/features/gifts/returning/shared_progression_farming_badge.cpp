@@ -1,6 +1,7 @@
 #include "base/value/convert.hpp"
 #include "common/audio/sound_player.hpp"
 #include "common/format/durations.hpp"
+#include "common/rules/payouts.hpp"
 #include "common/settings/constants.hpp"
 #include "common/settings/settings.hpp"
 #include "data/user/user.hpp"
@@ -63,11 +64,12 @@ class TeaTray::StateReady : public StateOf<TeaTray> {
 
 class TeaTray::StateClaiming : public StateOf<TeaTray> {
     void enter() override {
-        ServerBase::LoginRewardsGroupClaim2(Convert::integer32(rewardRow()->rowKey()).value_or(0),
-                                            whileHere([this](const ServerRequest& reply) {
-                                                if (reply.wasSuccessful()) ModalItemsReceived::Make(reply);
-                                                _m->decide();
-                                            }));
+        ServerBase::LoginRewardsGroupClaim2(
+            Convert::integer32(rewardRow()->rowKey()).value_or(0), whileHere([this](const ServerRequest& reply) {
+                if (reply.wasSuccessful())
+                    ModalItemsReceived::Make(Helpers::ServerRequestPayout(reply), {.req = &reply, .autoClaim = true});
+                _m->decide();
+            }));
     }
 };
 

@@ -9,6 +9,7 @@
 #include "features/liveops/events/event_art.hpp"
 #include "features/liveops/events/shared_progression_lobby_events.hpp"
 #include "net/pipeline/server_time.hpp"
+#include "services/alerts/alert_manager.hpp"
 #include "services/alerts/red_dot.hpp"
 
 using FeaturedItem = ChickletProgressionLobbyFeaturedEvent;
@@ -16,7 +17,8 @@ using FeaturedItem = ChickletProgressionLobbyFeaturedEvent;
 class FeaturedItem::StateRunning : public StateOf<FeaturedItem> {
     void enter() override {
         _m->_liveOp->alertInit();
-        _m->_alert->setupCustom(_m->_liveOp->alert());
+        // In a visit's first lobby the counts come later than this.
+        AlertManager::whenInitialized(this, [this] { _m->_alert->setupCustom(_m->_liveOp->alert()); });
         _m->_liveOp->onAlertUpdated.add(this, [this] { _m->onOpAlertUpdated(); });
     }
     void exit() override {

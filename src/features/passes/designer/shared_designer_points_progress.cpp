@@ -53,7 +53,8 @@ void LevelMarker::tapClaim() {
     auto afterClaim = [self = Ref(this)](const ServerRequest& reply) {
         if (self) self->_claiming = false;
         if (reply.wasSuccessful())
-            ModalItemsReceived::Make(Helpers::ServerRequestPayout(reply, "paidout"), {.req = &reply});
+            ModalItemsReceived::Make(Helpers::ServerRequestPayout(reply, "paidout"),
+                                     {.req = &reply, .autoClaim = true});
     };
     _claiming = RewardMilestones::RewardMilestonesClaim(_milestone->id(), _rewardMilestoneTarget->getInt("target"),
                                                         afterClaim, true) == RewardMilestones::Sent;

@@ -2,6 +2,7 @@
 
 #include "base/value/convert.hpp"
 #include "common/analytics/analytics_manager.hpp"
+#include "common/rules/payouts.hpp"
 #include "data/user/user.hpp"
 #include "display/rules/ml_display.hpp"
 #include "engine/ui/button.hpp"
@@ -76,7 +77,8 @@ void LanternClaim::afterClaim(const ServerRequest& reply, int32_t daysRemaining)
     AnalyticsManager::LogAttribute("enchanted_pass_last_claim_time", std::to_string(ServerTime::Now()));
     AnalyticsManager::LogAttribute("enchanted_pass_remaining_days", daysRemaining);
     AnalyticsManager::LogAttribute("enchanted_pass_is_pass_active", daysRemaining > 2);
-    afterClosing(ModalItemsReceived::Make(reply), whileAlive(this, [this] { close(); }));
+    afterClosing(ModalItemsReceived::Make(Helpers::ServerRequestPayout(reply), {.req = &reply, .autoClaim = true}),
+                 whileAlive(this, [this] { close(); }));
 }
 
 // The lobby goes on as this dialog closes, which must not be before the gift has been handed over.

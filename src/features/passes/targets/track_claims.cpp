@@ -51,7 +51,8 @@ void TrackClaims::Show(const Paid& paid, Action then) {
         looks->onUnlockableCustomizationsComplete.add(then);
         if (!looks->displayingModal()) Helpers::unlockCustomizationsPostgame(then, *looks);
     };
-    ModalItemsReceived* received = paid.payout->tokens().empty() ? nullptr : ModalItemsReceived::Make(paid.payout);
+    ModalItemsReceived* received =
+        paid.payout->tokens().empty() ? nullptr : ModalItemsReceived::Make(paid.payout, {.autoClaim = true});
     if (!received || received->closing()) return showLooks();
     if (!paid.conversions.empty()) received->setCachedItemConversions(paid.conversions);
     received->onClose.add(showLooks);

@@ -36,7 +36,7 @@ TabulonMLPtr RewardMilestoneClaimAnimation::paid() const {
 }
 
 void RewardMilestoneClaimAnimation::showRewards() {
-    ModalItemsReceived* received = ModalItemsReceived::Make(paid(), {.req = _req.get()});
+    ModalItemsReceived* received = ModalItemsReceived::Make(paid(), {.req = _req.get(), .autoClaim = true});
     if (!received || received->closing()) return complete();
     for (auto* receiver : received->object().getAllBelow<AtoBReceiverAnimator>(true))
         receiver->setAnimatorPriority(receiver->priority() + 1);

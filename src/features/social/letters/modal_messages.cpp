@@ -2,6 +2,7 @@
 
 #include "common/game/session.hpp"
 #include "common/platform/device.hpp"
+#include "common/rules/payouts.hpp"
 #include "common/settings/settings.hpp"
 #include "data/types/type_select.hpp"
 #include "data/user/user.hpp"
@@ -134,7 +135,7 @@ void Letterbox::tapOpenAllAttachments() {
 void Letterbox::afterOpenAllAttachments(const ServerRequest& reply) {
     _claiming = false;
     if (reply.wasSuccessful())
-        ModalItemsReceived::Make(reply);
+        ModalItemsReceived::Make(Helpers::ServerRequestPayout(reply), {.req = &reply, .autoClaim = true});
     else
         ModalMessage::Make(Game::Me()->gameError());
     _claimAllSpinner->setActive(false);
