@@ -20,10 +20,20 @@ add_compile_options(-Wno-deprecated-declarations)
 
 if(MARIGALE_SANITIZE)
   set(sanitizers -fsanitize=address,undefined -fno-sanitize-recover=undefined -fno-omit-frame-pointer)
-  add_compile_options(${sanitizers} -fsanitize=fuzzer-no-link
+  # Each test is a process: at a fixed address, none of them has to correct the sanitizers' millions of pointers first.
+  add_compile_options(${sanitizers} -fno-pie -fsanitize=fuzzer-no-link
     -fsanitize-coverage-allowlist=${PROJECT_SOURCE_DIR}/cmake/fuzzed.txt)
-  add_link_options(${sanitizers})
+  add_link_options(${sanitizers} -no-pie)
+  add_library(sanitizers OBJECT cmake/sanitizers.cpp)
 endif()
+
+# Without optimization the sanitizer build takes half the time. Only where all tests spend theirs is it worth the wait,
+# and there without a check that costs much and finds what the address sanitizer finds too.
+function(optimize_lower_floors target layer)
+  if(MARIGALE_SANITIZE AND layer MATCHES "^(base|engine)$")
+    target_compile_options(${target} PRIVATE -O1 -fno-sanitize=object-size)
+  endif()
+endfunction()
 
 # The socket library's templates would take minutes if they, too, were optimized and watched for everything.
 set_source_files_properties(src/engine/net/native/websocket.cpp server/http/listener.cpp PROPERTIES

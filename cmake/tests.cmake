@@ -59,16 +59,26 @@ foreach(what texts names)
   add_test(NAME ${what} COMMAND ${PROJECT_SOURCE_DIR}/tools/${what}/check.py)
 endforeach()
 
-# Each file of bench/ is a program. They are built with everything, so that none goes stale, but only run by hand.
+# Each file of bench/ is a program, which is only run by hand. They are built with everything, so that none goes stale;
+# with sanitizers, where nobody measures, they are only compiled.
 find_package(benchmark REQUIRED)
 # The yardstick's header has a mistake in a template that nobody uses.
 set_source_files_properties(bench/base/json.cpp PROPERTIES
   COMPILE_OPTIONS "-fdelayed-template-parsing;-Wno-delayed-template-parsing-in-cxx20" SKIP_PRECOMPILE_HEADERS ON)
+file(GLOB_RECURSE benches RELATIVE ${PROJECT_SOURCE_DIR}/bench CONFIGURE_DEPENDS bench/*.cpp)
+if(MARIGALE_SANITIZE)
+  list(TRANSFORM benches PREPEND bench/)
+  add_library(bench_sources OBJECT ${benches})
+  link_layer(bench_sources server)
+  target_link_libraries(bench_sources PRIVATE benchmark::benchmark GTest::gmock)
+  target_precompile_headers(bench_sources REUSE_FROM game)
+  target_compile_definitions(bench_sources PRIVATE CONTENT_FOLDER="")
+  return()
+endif()
 file(GLOB means CONFIGURE_DEPENDS tests/journeys/support/*.cpp tests/journeys/daily/*.cpp tests/support/*.cpp)
 add_library(bench_journeys OBJECT ${means})
 target_link_libraries(bench_journeys PRIVATE server GTest::gmock)
 target_precompile_headers(bench_journeys REUSE_FROM game)
-file(GLOB_RECURSE benches RELATIVE ${PROJECT_SOURCE_DIR}/bench CONFIGURE_DEPENDS bench/*.cpp)
 foreach(bench ${benches})
   string(REGEX REPLACE "\\.cpp$" "" name bench_${bench})
   string(REPLACE / _ name ${name})

@@ -1,3 +1,4 @@
+#include "data/user/user.hpp"
 #include "features/decorating/event/progress_crafting_operation.hpp"
 #include "framework/screens/context.hpp"
 #include "lobby/queue/main_queue.hpp"
