@@ -156,3 +156,13 @@ TEST_F(MeansJourney, EveryPreparedPlayerReachesTheFirstScreen) {
         EXPECT_EQ(Game::Me()->getInt("level") > 1, player != "new") << player;
     }
 }
+
+TEST_F(MeansJourney, ALostReplyComesAgainThoughACommandWasToBeRefused) {
+    begin("settled");
+    server.loseNextReply("MiniGameStart");
+    server.refuseNext("MiniGameStart");
+    Value reply = send("MiniGameStart");
+    EXPECT_EQ(reply["code"], Value(1));
+    EXPECT_FALSE(reply["game_type"].none());
+    EXPECT_EQ(send("MiniGameStart")["code"], Value(0)) << "the next one";
+}
