@@ -1,3 +1,4 @@
+#include "base/text/format.hpp"
 #include "data/user/user.hpp"
 #include "engine/services/scripted_outside.hpp"
 #include "features/social/chat/shared_chat_client.hpp"
@@ -142,7 +143,8 @@ TEST_F(AccountsJourney, NoPageShowsThePlayerWhoHasLeft) {
 
     begin("rich");
     callHim("Bartholomew");
-    EXPECT_THAT(readAll(), testing::AllOf(testing::HasSubstr("Bartholomew"), testing::HasSubstr("8,76")));
+    EXPECT_THAT(readAll(),
+                testing::AllOf(testing::HasSubstr("Bartholomew"), testing::HasSubstr(Format::grouped(8'765))));
     openSettings();
     tapText("account_facebook");
     waitFor([&] { return dialog<ModalTwoReaders>(); });

@@ -1,3 +1,4 @@
+#include "base/text/format.hpp"
 #include "common/rules/payouts.hpp"
 #include "data/user/user.hpp"
 #include "display/rules/ml_display.hpp"
@@ -47,11 +48,11 @@ TEST_F(CollectionsJourney, ABonusCodeFliesIntoTheCounters) {
     look("received");
     tapText("button_claim");
     run(1);
-    EXPECT_EQ(textAt("strip/tokens/body/amount"), "12,400") << "nothing has landed yet";
+    EXPECT_EQ(textAt("strip/tokens/body/amount"), Format::grouped(12'400)) << "nothing has landed yet";
     EXPECT_EQ(textAt("strip/tickets/body/amount"), "60");
     film("flight", 1.4, 8);
     look("counted", 0);
-    EXPECT_EQ(textAt("strip/tokens/body/amount"), "13,400");
+    EXPECT_EQ(textAt("strip/tokens/body/amount"), Format::grouped(13'400));
     EXPECT_EQ(heard, 0);
     gone();
     EXPECT_EQ(heard, 1);
@@ -80,7 +81,7 @@ TEST_F(CollectionsJourney, CountersEndAtTheServersAmounts) {
     ModalItemsReceived::Make(TabulonML::Make(send("LevelUp2")["payout"]));
     tapText("button_claim");
     run(1);
-    EXPECT_EQ(textAt("strip/tokens/body/amount"), "13,400");
+    EXPECT_EQ(textAt("strip/tokens/body/amount"), Format::grouped(13'400));
     int before = std::stoi(textAt("strip/powerUps/body/amount"));
     look("counted", 1.2);
     EXPECT_EQ(std::stoi(textAt("strip/powerUps/body/amount")), before + 5);

@@ -1,3 +1,4 @@
+#include "base/text/format.hpp"
 #include "features/gifts/daily/modal_daily_reward.hpp"
 #include "framework/screens/context.hpp"
 #include "lobby/queue/main_queue.hpp"
@@ -26,7 +27,7 @@ TEST_F(GiftsJourney, TheDailyGiftAndTheVisitingWeekOnTwoDays) {
     tap("panel/StateAvailable/collect");
     waitFor([&] { return storedAmount(27) == tokens + giftOfLevel12 + ofTheWeek; }, 30);
     film("collecting", 2.4, 4);
-    EXPECT_EQ(textAt("purse/body/amount"), "13,190");
+    EXPECT_EQ(textAt("purse/body/amount"), Format::grouped(13'190));
     waitFor([&] { return !dialog<ModalDailyReward>(); });
     EXPECT_FALSE(LoginRewardGroups::IsModalOpen());
 
@@ -45,7 +46,7 @@ TEST_F(GiftsJourney, ARefusedGiftStaysInItsChestAndACollectedOneCountsDown) {
     server.refuseNext("LoginRewardsGroupClaim2");
     tap("panel/StateAvailable/collect");
     run(3);
-    EXPECT_EQ(textAt("purse/body/amount"), "12,400");
+    EXPECT_EQ(textAt("purse/body/amount"), Format::grouped(12'400));
 
     // This time the week's claim is the one that fails, and gets a button of its own.
     tap("panel/StateAvailable/collect");

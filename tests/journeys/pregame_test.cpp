@@ -1,3 +1,4 @@
+#include "base/text/format.hpp"
 #include "engine/ui/button.hpp"
 #include "tests/journeys/support/round_journey.hpp"
 
@@ -82,7 +83,7 @@ TEST_F(PreGameJourney, PricesFollowTheCardsAndOnlyOpenLightsArePlayed) {
     tap("cards3");
     EXPECT_EQ(price(2), "900");
     tap("cards4");
-    EXPECT_EQ(price(2), "1,200");
+    EXPECT_EQ(price(2), Format::grouped(1'200));
     tap("cards3");
 
     tap("light1/StateUnlocked/extras/item");

@@ -1,3 +1,4 @@
+#include "base/text/format.hpp"
 #include "data/types/type_select.hpp"
 #include "features/decorating/boxes/modal_supply_box_open.hpp"
 #include "features/decorating/dialog/modal_vovudi_vevov.hpp"
@@ -125,7 +126,7 @@ TEST_F(SalonJourney, RewardsAreClaimedOnceAndThePassIsBoughtLate) {
 
     tap("offer/StatePremiumInactive");
     look("shop");
-    EXPECT_TRUE(shows("18,200"));
+    EXPECT_TRUE(shows(Format::grouped(18'200)));
     tap("bundle/buy");
     tapText("button_cancel");
     dismiss("purchase_failed");

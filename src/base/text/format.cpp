@@ -7,12 +7,23 @@
 #include <limits>
 
 #include "base/life/guard.hpp"
+#include "base/life/world.hpp"
 #include "base/text/utf8.hpp"
 #include "base/value/convert.hpp"
 
 namespace {
 
 constexpr int all = std::numeric_limits<int>::max();
+
+struct Marks {
+    std::string group = ",", point = ".";
+};
+PerWorld<Marks> ownMarks;
+
+const Marks& marks(bool ofTheLanguage) {
+    static const Marks everywhere;
+    return ofTheLanguage && World::currentIfAny() ? *ownMarks : everywhere;
+}
 
 // How a number is laid out. Decimals beyond the least are left out when they are 0.
 struct Layout {
@@ -58,14 +69,15 @@ public:
 
     std::string print(Layout layout) {
         if (layout.mostDecimals != all) keep(_point + layout.mostDecimals);
+        const Marks& between = marks(layout.groups);
         std::string text = _negative && !_digits.empty() ? "-" : "";
         int integers = std::max(_point, layout.integers);
         for (int place = integers; place > 0; --place) {
             text += digit(_point - place);
-            if (layout.groups && place % 3 == 1 && place > 1) text += ',';
+            if (layout.groups && place % 3 == 1 && place > 1) text += between.group;
         }
         int decimals = std::max(static_cast<int>(_digits.size()) - _point, layout.leastDecimals);
-        if (decimals > 0) text += '.';
+        if (decimals > 0) text += between.point;
         for (int place = 0; place < decimals; ++place) text += digit(_point + place);
         return text;
     }
@@ -136,6 +148,12 @@ std::string placed(std::string_view inside, std::span<const Value> values) {
 }
 
 }  // namespace
+
+void Format::writeLike(std::string_view example) {
+    size_t two = example.find('2'), four = example.find('4'), five = example.find('5');
+    if (two == example.npos || four == example.npos || five == example.npos || !(two < four && four < five)) return;
+    *ownMarks = {std::string(example.substr(1, two - 1)), std::string(example.substr(four + 1, five - four - 1))};
+}
 
 std::string Format::number(double value) {
     return print(value, {});

@@ -7,9 +7,13 @@
 
 #include "base/value/value.hpp"
 
-// Numbers as players read them, the same on every device: "." before the decimals, "," between thousands, never an
-// exponent. Halves are rounded away from zero, as they look in decimals: 2.675 with two of them is "2.68".
+// Numbers as players read them, the same on every device and never with an exponent. Halves are rounded away from zero,
+// as they look in decimals: 2.675 with two of them is "2.68". What is grouped is for players only, and has the marks of
+// their language; all else has a "." before its decimals and can be read back.
 namespace Format {
+// Takes the marks from "1,234.5" as it is written in the player's language.
+void writeLike(std::string_view example);
+
 // The fewest digits that give the number back: "0.1", "5".
 std::string number(double value);
 std::string number(float value);

@@ -7,6 +7,10 @@
 #include "base/value/convert.hpp"
 #include "data/types/type_select.hpp"
 
+namespace {
+constexpr std::string_view shortened = "#,##0.##";  // "1.25" of "1.25K"
+}  // namespace
+
 std::string Helpers::NumberToHuman(std::string_view digits, NumberToHumanFormat format, int32_t fontSize,
                                    int32_t cutOffLength) {
     size_t size = digits.size();
@@ -20,7 +24,7 @@ std::string Helpers::NumberToHuman(std::string_view digits, NumberToHumanFormat 
     int64_t leading = Convert::parseInteger(digits.substr(0, taken)).value_or(0);
     int64_t tenths = leading / 100, rest = leading % 100;
     if (rest > 50 || (rest == 50 && tenths % 2 != 0)) ++tenths;
-    std::string value = std::to_string(tenths / 10) + "." + std::to_string(tenths % 10);
+    std::string value = Format::grouped(static_cast<double>(tenths) / 10, 1);
 
     TypeRowPtr group = TypeSelect::Select("number_groups", (size - taken) / 3 + 1);
     std::string word = group ? group->getString("name").string() : "";
@@ -47,7 +51,7 @@ std::string Helpers::KiloFormat(int64_t number, int32_t decimalPlaces) {
     for (; group + 1 < std::size(suffixes) && number / unit >= 1000; ++group) unit *= 1000;
     double shift = std::pow(10, decimalPlaces);
     double value = std::nearbyint(static_cast<double>(number) / static_cast<double>(unit) * shift) / shift;
-    return Format::number(value) + std::string(suffixes[group]);
+    return Format::as(shortened, value) + std::string(suffixes[group]);
 }
 
 Helpers::SigFigNumber Helpers::SigFigs(float number) {
@@ -70,12 +74,10 @@ std::string_view magnitude(int32_t power) {
 }  // namespace
 
 std::string Helpers::SigFigNumber::ToString() const {
-    return Format::number(significance) + std::string(magnitude(power));
+    return Format::as(shortened, significance) + std::string(magnitude(power));
 }
 std::string Helpers::SigFigNumber::ToStringPadded() const {
-    std::string number = significance < 10    ? Format::fixed(significance, 2)
-                         : significance < 100 ? Format::as("00.0", significance)
-                                              : Format::number(significance);
+    std::string number = Format::grouped(significance, significance < 10 ? 2 : significance < 100 ? 1 : 0);
     return number + std::string(magnitude(power));
 }
 

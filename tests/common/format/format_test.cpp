@@ -1,3 +1,4 @@
+#include "base/text/format.hpp"
 #include "common/format/dates.hpp"
 #include "common/format/durations.hpp"
 #include "common/format/numbers.hpp"
@@ -21,10 +22,15 @@ TEST_F(Formats, LargeNumbers) {
     EXPECT_EQ(NumberToHuman("1000000"), "1.0 M");
     EXPECT_EQ(NumberToHuman("1000", NumberToHumanFormat::TwoLine, 40), "1.0\n<size=40>K</size>");
 
-    const std::pair<int64_t, const char*> kilos[] = {
-        {0, "0"},           {999, "999"},      {1500, "1.5K"},
-        {2000, "2K"},       {1234, "1.23K"},   {-1500, "-1500"},
-        {999'999, "1000K"}, {1'000'000, "1M"}, {1'000'000'000'000'000'000, "1000Q"}};
+    const std::pair<int64_t, const char*> kilos[] = {{0, "0"},
+                                                     {999, "999"},
+                                                     {1500, "1.5K"},
+                                                     {2000, "2K"},
+                                                     {1234, "1.23K"},
+                                                     {-1500, "-1500"},
+                                                     {999'999, "1,000K"},
+                                                     {1'000'000, "1M"},
+                                                     {1'000'000'000'000'000'000, "1,000Q"}};
     for (auto& [number, text] : kilos) EXPECT_EQ(KiloFormat(number), text);
     EXPECT_EQ(KiloFormat(1125), "1.12K");
     EXPECT_EQ(KiloFormat(1000, 0), "1K");
@@ -33,7 +39,7 @@ TEST_F(Formats, LargeNumbers) {
         float number;
         const char *text, *padded;
     } digits[] = {{5, "5", "5.00"},          {1234, "1.23K", "1.23K"}, {1200, "1.2K", "1.20K"},
-                  {12345, "12.3K", "12.3K"}, {604800, "605K", "605K"}, {999999, "1000K", "1000K"},
+                  {12345, "12.3K", "12.3K"}, {604800, "605K", "605K"}, {999999, "1,000K", "1,000K"},
                   {1e6f, "1M", "1.00M"}};
     for (auto& [number, text, padded] : digits) {
         EXPECT_EQ(SigFigs(number).ToString(), text);
@@ -69,17 +75,17 @@ TEST_F(Formats, Durations) {
     for (auto& [seconds, clock] : clocks) EXPECT_EQ(TimeToClock(seconds), clock);
 }
 
-TEST_F(Formats, TimesAndDatesInFiveLanguages) {
+TEST_F(Formats, TimesDatesAndNumbersInFiveLanguages) {
     const struct {
-        const char *language, *brief, *full, *medium;
+        const char *language, *brief, *full, *medium, *thousands, *kilos;
     } cases[] = {
-        {"en", "1d 2h 3m 4s", "2 Hours 1 Minute", "Mar 5, 2027"},
-        {"de", "1T 2h 3m 4s", "2 Stunden 1 Minute", "5. März 2027"},
-        {"fr", "1j 2h 3m 4s", "2 heures 1 minute", "5 mars 2027"},
-        {"es", "1d 2h 3m 4s", "2 horas 1 minuto", "5 mar 2027"},
-        {"it", "1g 2h 3m 4s", "2 ore 1 minuto", "5 mar 2027"},
+        {"en", "1d 2h 3m 4s", "2 Hours 1 Minute", "Mar 5, 2027", "12,400", "1.5K"},
+        {"de", "1T 2h 3m 4s", "2 Stunden 1 Minute", "5. März 2027", "12.400", "1,5K"},
+        {"fr", "1j 2h 3m 4s", "2 heures 1 minute", "5 mars 2027", "12 400", "1,5K"},
+        {"es", "1d 2h 3m 4s", "2 horas 1 minuto", "5 mar 2027", "12,400", "1.5K"},
+        {"it", "1g 2h 3m 4s", "2 ore 1 minuto", "5 mar 2027", "12.400", "1,5K"},
     };
-    for (auto& [language, brief, full, medium] : cases) {
+    for (auto& [language, brief, full, medium, thousands, kilos] : cases) {
         World other;
         World::Enter there(other);
         Files::useResources(std::make_unique<DesktopFolder>("content"));
@@ -90,6 +96,8 @@ TEST_F(Formats, TimesAndDatesInFiveLanguages) {
         EXPECT_EQ(TimeToHuman(93784, 4), brief);
         EXPECT_EQ(TimeToHuman(7260, 2, UnitNames::Long), full);
         EXPECT_EQ(formatDate({2027, 3, 5}, Localizations2::Get("date_medium")), medium);
+        EXPECT_EQ(Format::grouped(12400), thousands);
+        EXPECT_EQ(KiloFormat(1500), kilos);
     }
 }
 

@@ -128,12 +128,12 @@ std::string Sight::textOf(Label& label) {
 }
 
 std::string Sight::withoutMarkup(std::string_view text) {
-    constexpr char32_t softHyphen = 0xad;
+    constexpr char32_t softHyphen = 0xad, noBreakSpace = 0xa0;
     RichText rich;
     Markup::read(text, Markup::Reading::Tags, rich);
     std::string plain;
     for (char32_t code : rich.characters)
-        if (code != softHyphen) Utf8::append(plain, code);
+        if (code != softHyphen) Utf8::append(plain, code == noBreakSpace ? U' ' : code);
     return plain;
 }
 

@@ -26,8 +26,8 @@ const ClassInfo Versus::info(
     {field("_textScoreTitle", &Versus::_textScoreTitle), field("_textWeeklyPoints", &Versus::_textWeeklyPoints),
      field("_textNextPoints", &Versus::_textNextPoints), field("_collectionsCompleted", &Versus::_collectionsCompleted),
      field("_timeLeft", &Versus::_timeLeft), field("_timeOver", &Versus::_timeOver),
-     field("_textNoPointsContribs", &Versus::_textNoPointsContribs), field("_notice", &Versus::_notice),
-     field("_buttonHistoryLeft", &Versus::_buttonHistoryLeft),
+     field("_textNoPointsContribs", &Versus::_textNoPointsContribs), field("_timeSash", &Versus::_timeSash),
+     field("_notice", &Versus::_notice), field("_buttonHistoryLeft", &Versus::_buttonHistoryLeft),
      field("_buttonHistoryRight", &Versus::_buttonHistoryRight), field("_grid2", &Versus::_grid2),
      field("_gridContrib2", &Versus::_gridContrib2), field("_leaderboardAllTime2", &Versus::_leaderboardAllTime2),
      field("_prizes", &Versus::_prizes), field("_tabs", &Versus::_tabs)},
@@ -185,6 +185,7 @@ void Versus::checkOlderWeek(int32_t eventId) {
 // When the week ends while somebody looks on, the club's room has the next one.
 void Versus::tick() {
     int32_t end = state<StateScores>() ? _endTimeScores : _endTimeHelp, left = end - ServerTime::Now();
+    _timeSash->setActive(end != 0);
     if (end == 0) return;  // nobody has said
     _textScoreTitle.apply(
         {Helpers::formatDate(Helpers::unixTimeStampToDateTime(end), StringLocalized("date_medium").value().view())});

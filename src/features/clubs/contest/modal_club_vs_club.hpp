@@ -44,7 +44,7 @@ private:
 
     // Authored.
     TextLocalized _textScoreTitle, _textWeeklyPoints, _textNextPoints, _collectionsCompleted, _timeLeft, _timeOver;
-    Ref<Object> _textNoPointsContribs;
+    Ref<Object> _textNoPointsContribs, _timeSash;
     Ref<Label> _notice;
     Ref<Button> _buttonHistoryLeft, _buttonHistoryRight;
     Ref<MonoTray2> _grid2, _gridContrib2, _leaderboardAllTime2, _prizes;

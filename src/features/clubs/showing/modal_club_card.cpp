@@ -3,6 +3,7 @@
 #include "base/text/format.hpp"
 #include "common/format/dates.hpp"
 #include "common/game/session.hpp"
+#include "common/localization/string_localized.hpp"
 #include "data/live/authority_server.hpp"
 #include "data/types/type_select.hpp"
 #include "data/user/user.hpp"
@@ -39,8 +40,9 @@ Text statOf(Alliance& club, const char* stat) {
 
 // The regulars' shelves were always there.
 Text openingDay(Alliance& club) {
-    return club.createTime() > 0 ? Helpers::formatDate(Helpers::unixTimeStampToDateTime(club.createTime()), "d/M/yy")
-                                 : Text("–");
+    if (club.createTime() <= 0) return StringLocalized("club_since_always").value();
+    return Helpers::formatDate(Helpers::unixTimeStampToDateTime(club.createTime()),
+                               StringLocalized("date_medium").value());
 }
 }  // namespace
 

@@ -97,6 +97,7 @@ void PuzzlePlacing::run(Action done) {
         [done](const TabulonRowPtr& puzzle) {
             SharedPuzzle* panel = openPanel(puzzle);
             if (!panel) return done();
+            panel->object().toBack();  // a message that has come meanwhile lies above it
             panel->slideIn([panel = Ref(panel), done] { place(panel, done); });
         },
         done);

@@ -31,7 +31,7 @@ const ClassInfo ChatLinkListener::info("ChatLinkListener", &PointerHandler::info
 
 namespace {
 constexpr size_t longestLine = 500;  // characters; whatever a server lets through, the chat stays readable
-constexpr const char *ownName = "#a8cff3", *othersName = "#FFC373", *timeColour = "#ffe0b3", *systemColour = "#FFFF00";
+constexpr const char *ownName = "#a8cff3", *othersName = "#FFC373", *timeColour = "#ffe0b3", *systemColour = "#FFE06B";
 
 std::string typed(const Text& text) {
     return Markup::literal(Elements::first(text, longestLine));

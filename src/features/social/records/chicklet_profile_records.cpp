@@ -60,7 +60,7 @@ void Records::initialize(const Text& title, const Text& myValue, const Text& the
 
 Text Records::formatLargeNumberTostring(int64_t numValue) {
     auto n = static_cast<float>(numValue);
-    auto shortened = [n](float unit, const char* letter) { return Format::fixed(n / unit, 1) + letter; };
+    auto shortened = [n](float unit, const char* letter) { return Format::grouped(n / unit, 1) + letter; };
     if (n > 1e9f) return shortened(1e9f, "B");
     if (numValue > 1'000'000) return shortened(1e6f, "M");
     if (numValue > 1'000) return shortened(1e3f, "K");

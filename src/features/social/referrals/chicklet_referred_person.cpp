@@ -1,6 +1,7 @@
 #include "features/social/referrals/chicklet_referred_person.hpp"
 
 #include "common/format/dates.hpp"
+#include "common/localization/string_localized.hpp"
 #include "data/live/authority_server.hpp"
 #include "data/types/type_select.hpp"
 #include "data/user/user.hpp"
@@ -35,7 +36,8 @@ void Person::init(const std::shared_ptr<TabulonRow>& row) {
     auto* user = TabulonAuthorityServer::Singleton().get<User>(row->getString("userid"));
     if (user) _name->setTypedText(user->name());
     _avatar->process(row->getString("userid"));
-    _date->setText(Helpers::formatDate(Helpers::unixTimeStampToDateTime(row->getLong("time")), "MMMM dd, yyyy"));
+    _date->setText(Helpers::formatDate(Helpers::unixTimeStampToDateTime(row->getLong("time")),
+                                       StringLocalized("date_medium").value()));
 }
 
 void Person::onStarted() {

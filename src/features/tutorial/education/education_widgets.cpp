@@ -139,7 +139,7 @@ void RoomCard::setDesignerPoints() {
                        : mine->getInt("has_pass") >= 1      ? row->getFloat("pass_point_multiplier")
                                                             : 1;
         _designerPointMultText->setText(
-            std::to_string(rounded(each * factor * static_cast<float>(_roomSettings->boostLevel()))));
+            times(rounded(each * factor * static_cast<float>(_roomSettings->boostLevel()))));
     });
 }
 

@@ -13,8 +13,8 @@
 using PrizeRow = ChickletRoomLeaderboardLiveOp;
 const ClassInfo PrizeRow::info("ChickletRoomLeaderboardLiveOp", &EntrantRow::info, makes<PrizeRow>(),
                                {field("_collectionItem", &PrizeRow::_collectionItem),
-                                field("_mlDisplay", &PrizeRow::_mlDisplay), field("_tierIcon", &PrizeRow::_tierIcon),
-                                field("_tierIcons", &PrizeRow::_tierIcons),
+                                field("_scoreArea", &PrizeRow::_scoreArea), field("_mlDisplay", &PrizeRow::_mlDisplay),
+                                field("_tierIcon", &PrizeRow::_tierIcon), field("_tierIcons", &PrizeRow::_tierIcons),
                                 field("_meGradientTop", &PrizeRow::_meGradientTop),
                                 field("_meGradientBottom", &PrizeRow::_meGradientBottom)});
 const ClassInfo ChickletLeaderboard::info("ChickletLeaderboard", &EntrantRow::info, makes<ChickletLeaderboard>(),
@@ -67,7 +67,8 @@ void ChickletRoomLeaderboardLiveOp::init(const Map& entry) {
     TypeRowPtr tier = ofTournament ? Boards::rewardAt(whole(entry["rewardId"]), rank) : dailyTierOf(entry);
     if (whole(entry["score"]) < 1) tier = nullptr;
     showPrize(tier);
-    showMedal(ofTournament && tier ? rank : 0);
+    placeScore(!ofTournament || Boards::rewardAt(whole(entry["rewardId"]), 1));
+    showMedal(whole(entry["score"]) < 1 ? 0 : rank);
     showTierIcon(Convert::text(entry["tier"]));
     for (Object* gradient : {_meGradientTop.get(), _meGradientBottom.get()})
         if (gradient) gradient->setActive(entry.has("is_anchor"));
@@ -75,6 +76,14 @@ void ChickletRoomLeaderboardLiveOp::init(const Map& entry) {
         showClub();
     else
         showPlayer();
+}
+
+// At the end of the row when the board has no prizes.
+void ChickletRoomLeaderboardLiveOp::placeScore(bool boardPays) {
+    constexpr float atTheEnd = -28;
+    Vec2 place = _scoreArea->anchoredPosition();
+    if (_scorePlace == 0) _scorePlace = place.x;
+    _scoreArea->setAnchoredPosition({boardPays ? _scorePlace : atTheEnd, place.y});
 }
 
 void ChickletRoomLeaderboardLiveOp::showTierIcon(const Text& picture) {
@@ -136,7 +145,7 @@ void ChickletLeaderboardEvent::init(const Map& row) {
     TypeRowPtr tier = whole(row["score"]) > 0 ? Boards::rewardAt(whole(row["rewardId"]), rank) : nullptr;
     const Text captions[] = {_firstRank, _secondRank, _thirdRank};
     bool captioned = tier && 1 <= rank && rank <= std::ssize(captions);
-    _rankText->setText(captioned ? StringLocalized(captions[rank - 1]).value() : Text(Format::grouped(rank)));
+    _rankText->setText(captioned ? StringLocalized(captions[rank - 1]).value() : Text("#" + Format::grouped(rank)));
     showMedal(tier ? rank : 0);
     _isHonor->setActive(tier && !captioned);
     _mlArea->setActive(tier != nullptr);
@@ -177,7 +186,7 @@ void ChickletPreGameRank::showBadge(const Text& best) {
 void ChickletTopPlayers::fillChickletData(const Map& entry) {
     _id = Convert::text(entry["userid"]);
     showName(entry["name"]);
-    _rankText->setText(Boards::grouped(entry["rank"]));
+    _rankText->setText("#" + Boards::grouped(entry["rank"]).string());
     _textScore.apply({Boards::grouped(entry["score"])});
     showMe(Convert::flag(entry["isMe"]).value_or(false));
     showMedal(whole(entry["rank"]));

@@ -19,8 +19,11 @@ private:
     class StateNoRewards;
     void showPrize(const TypeRowPtr& tier);
     void showTierIcon(const Text& picture);
+    void placeScore(bool boardPays);
 
     Ref<Image> _collectionItem;  // what the score counts
+    Ref<Object> _scoreArea;
+    float _scorePlace = 0;  // of a row with a prize
     Ref<MLDisplay> _mlDisplay;
     Ref<Image> _tierIcon;  // these may be left out
     std::vector<Ref<Image>> _tierIcons;
