@@ -32,7 +32,7 @@ TEST_F(CounterTest, WritesNumbersAsItsTemplateSays) {
         {R"("_numberToHuman": true)", 999, "999"},
         {R"("_numberToHuman": true)", 1250, "1.2K"},
         {R"("_numberToHuman": true)", 1250.4, "1.2K"},
-        {R"("_numberToHuman": true)", 999999, "1000.0K"},
+        {R"("_numberToHuman": true)", 999999, "1,000.0K"},
         {R"("_numberToHuman": true)", -1234567, "-1.2M"},
     };
     for (auto& one : cases) {
