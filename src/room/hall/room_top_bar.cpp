@@ -19,3 +19,16 @@ void RoomTopBar::lieInRow() {
     for (const Place& place : std::exchange(_moved, {}))
         if (place.counter) place.counter->setAnchoredPosition(place.inRow);
 }
+
+std::optional<Rect> RoomTopBar::freeBelow() const {
+    if (_moved.empty()) return std::nullopt;
+    Object* room = object().parent();
+    Rect area = room->worldRect();
+    float unit = area.width / room->width(), top = area.endY(), middle = area.endX() - unit * _columnWidth / 2;
+    for (const Place& place : _moved)
+        if (place.counter && place.counter->active()) {
+            top = std::min(top, place.counter->worldRect().y);
+            middle = place.counter->worldPosition().x;
+        }
+    return Rect{middle - unit * _columnWidth / 2, area.y, unit * _columnWidth, top - area.y};
+}

@@ -1,5 +1,7 @@
 #pragma once
 
+#include <optional>
+
 #include "engine/scene/component.hpp"
 
 // The counters above the cards, which are its children. Two rows of cards are short of height, and a long phone has
@@ -10,6 +12,7 @@ public:
     float columnWidth() const { return _columnWidth; }
     void standInColumn(float right);  // where the column ends, from the middle of the room
     void lieInRow();
+    std::optional<Rect> freeBelow() const;  // in the column, while they stand there; in the world
 
 private:
     // Authored.

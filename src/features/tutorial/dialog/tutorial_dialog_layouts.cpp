@@ -5,11 +5,13 @@
 #include "engine/draw/canvas_group.hpp"
 #include "engine/motion/fade.hpp"
 #include "engine/motion/move.hpp"
+#include "engine/scene/scene.hpp"
 #include "engine/text/label.hpp"
 #include "features/progression/mascot/mascot_entrence.hpp"
 #include "features/tutorial/dialog/dialog.hpp"
 #include "framework/root/game.hpp"
 #include "fx/text/polishing_text_tween.hpp"
+#include "room/hall/room_top_bar.hpp"
 
 using Top = SharedTutorialDialogTop;
 using Bottom = SharedTutorialDialogBottom;
@@ -53,6 +55,45 @@ void Top::showCollected(int32_t count, int32_t goal) {
 
 void Top::setCheckActive() {
     if (_checkmark) _checkmark->setActive(true);
+}
+
+const ClassInfo SharedTutorialTip::info("SharedTutorialTip", &Top::info, makes<SharedTutorialTip>(),
+                                        {field("_medal", &SharedTutorialTip::_medal),
+                                         field("_words", &SharedTutorialTip::_words)});
+
+void SharedTutorialTip::intro(Action callback) {
+    auto* counters = Scene::current().findComponent<RoomTopBar>();
+    _beside = counters && counters->freeBelow();
+    if (!_beside) return Top::intro(std::move(callback));
+    if (!beginIntro(std::move(callback))) return;
+    _container->setScale(0);
+    Sequence(this)
+        .wait(_introDelay)
+        .call([this, counters = Ref(counters)] {
+            if (counters) standIn(counters->freeBelow().value_or(Rect{}));
+        })
+        .append(tween::scaleTo(_container, 1, 0.35).ease(Ease::OutBack))
+        .call([this] { endIntro(); });
+}
+
+// Its speaker sits on the upper edge, and the words have the whole width.
+void SharedTutorialTip::standIn(const Rect& free) {
+    constexpr float margin = 14, mostHeight = 320;
+    Vec2 room = _container->parent()->toLocal(free.end()) - _container->parent()->toLocal(free.position());
+    _container->setAnchor({0.5f, 0.5f});
+    _container->setPivot({0.5f, 0.5f});
+    _container->setSize({room.x - margin, std::min(mostHeight, room.y - 4 * margin)});
+    _container->setWorldPosition(free.centre());
+    _medal->parent()->stretch();
+    _medal->setAnchor({0.5f, 1});
+    _medal->setAnchoredPosition({});
+    _words->setOffsetMin({20, 20});
+    _words->setOffsetMax({-20, -66});
+}
+
+void SharedTutorialTip::animateOut() {
+    if (!_beside) return Top::animateOut();
+    Sequence(this).append(tween::scaleTo(_container, 0, 0.25).ease(Ease::InBack)).call([this] { object().destroy(); });
 }
 
 // From below

@@ -21,6 +21,21 @@ private:
     Ref<Object> _checkmark, _collectionTarget;  // authored
 };
 
+// A tip during a round. Where the counters stand beside the cards, it has its place below them, since above the cards
+// it would hide numbers.
+class SharedTutorialTip : public SharedTutorialDialogTop {
+    REGISTERED_CLASS
+public:
+    void intro(Action callback) override;
+    void animateOut() override;
+
+private:
+    void standIn(const Rect& free);
+
+    Ref<Object> _medal, _words;  // authored
+    bool _beside = false;
+};
+
 // Rises from below.
 class SharedTutorialDialogBottom : public SharedTutorialDialog {
     REGISTERED_CLASS
