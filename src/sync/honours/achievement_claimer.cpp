@@ -6,6 +6,7 @@
 #include "common/game/session.hpp"
 #include "data/types/type_select.hpp"
 #include "data/user/user.hpp"
+#include "features/social/peer/p2p_listener.hpp"
 #include "framework/screens/context_queue.hpp"
 #include "net/commands/progress/missions.hpp"
 
@@ -179,7 +180,10 @@ void AchievementClaimer::afterClaimed(AchievementPender& pender) {
         watchGroup(group);
 }
 
-void AchievementClaimer::showToast(int32_t achievementId, Action done) const {
+// In the lobby it waits for a quiet moment.
+void AchievementClaimer::showToast(int32_t achievementId, Action done) {
+    if (P2PListener::isLobbyBusy())
+        return void(afterSeconds(1, [this, achievementId, done] { showToast(achievementId, done); }));
     auto found = _onClaimTemplate.get();
     auto* toast = found ? found->copy().get<IAchevementClaimed>() : nullptr;
     toast ? toast->make(achievementId, std::move(done)) : done();

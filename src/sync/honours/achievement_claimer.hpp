@@ -42,7 +42,7 @@ private:
     void afterClaimed(AchievementPender& pender);
     void onBecameAffordable() { onClaimableCountChange(++_readyCount); }
     void onBecomeUnaffordable() { onClaimableCountChange(--_readyCount); }
-    void showToast(int32_t achievementId, Action done) const;
+    void showToast(int32_t achievementId, Action done);
 
     // Authored.
     TemplateRef _onClaimTemplate;
