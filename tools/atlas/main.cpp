@@ -174,6 +174,9 @@ private:
                 out << ", \"slice\": [" << p.slice[0] << ", " << p.slice[1] << ", " << p.slice[2] << ", " << p.slice[3]
                     << "]";
             if (p.opaque) out << ", \"opaque\": true";
+            if (p.solid[2] > 0)
+                out << ", \"solid\": [" << p.solid[0] - p.left + p.x << ", " << p.solid[1] - p.top + p.y << ", "
+                    << p.solid[2] << ", " << p.solid[3] << "]";
             if (p.tint) out << ", \"tint\": true";
             out << "}";
             comma = ",\n";

@@ -37,6 +37,32 @@ bool isOpaque(const PackedPicture& picture) {
     return true;
 }
 
+// The part around its middle that nothing is seen through: it grows on each side in turn until none can.
+std::array<int, 4> solidPart(const PackedPicture& picture) {
+    auto opaque = [&](int left, int top, int right, int bottom) {
+        if (left < picture.left || top < picture.top || right > picture.left + picture.w ||
+            bottom > picture.top + picture.h)
+            return false;
+        for (int y = top; y < bottom; ++y)
+            for (int x = left; x < right; ++x)
+                if (picture.pixels->at(x, y)[3] != 255) return false;
+        return true;
+    };
+    int left = picture.left + picture.w / 2, top = picture.top + picture.h / 2, right = left, bottom = top;
+    if (!opaque(left, top, ++right, ++bottom)) return {};
+    for (bool grows = true; grows;) {
+        grows = false;
+        if (opaque(left - 1, top, left, bottom)) --left, grows = true;
+        if (opaque(right, top, right + 1, bottom)) ++right, grows = true;
+        if (opaque(left, top - 1, right, top)) --top, grows = true;
+        if (opaque(left, bottom, right, bottom + 1)) ++bottom, grows = true;
+    }
+    constexpr int soft = 4, least = 48;  // smaller copies of the page mix what lies side by side
+    left += soft, top += soft, right -= soft, bottom -= soft;
+    if (right - left < least || bottom - top < least) return {};
+    return {left, top, right - left, bottom - top};
+}
+
 // Packs as many as fit; the others stay at page -1.
 bool arrange(int width, int height, std::vector<stbrp_rect>& rects) {
     std::vector<stbrp_node> nodes(width);
@@ -51,6 +77,7 @@ void Packer::pack(const std::string& pageName, std::vector<PackedPicture*> pictu
     for (PackedPicture* picture : pictures) {
         trim(*picture);
         picture->opaque = isOpaque(*picture);
+        picture->solid = solidPart(*picture);
         if (picture->alone || std::max(picture->w, picture->h) > tallest / 2)
             packAlone(*picture);
         else

@@ -23,7 +23,8 @@ struct PackedPicture {
     int top = 0;
     int w = 0;
     int h = 0;
-    bool opaque = false;  // all of that part
+    bool opaque = false;         // all of that part
+    std::array<int, 4> solid{};  // x, y, width, height in the whole picture of what nothing is seen through
     size_t page = 0;
     int x = 0;
     int y = 0;

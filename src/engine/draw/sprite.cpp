@@ -6,6 +6,7 @@
 #include "base/life/world.hpp"
 #include "base/log/log.hpp"
 #include "base/value/json.hpp"
+#include "engine/draw/detail/solid_parts.hpp"
 #include "engine/files/files.hpp"
 
 namespace {
@@ -59,6 +60,9 @@ SpritePtr sprite(const Text& name, const Map& json, std::shared_ptr<Texture> tex
         made->slice = {number((*slice)[0]), number((*slice)[1]), number((*slice)[2]), number((*slice)[3])};
     made->tint = json["tint"].flag();
     made->opaque = json["opaque"].flag();
+    if (const List* solid = json["solid"].ifList())
+        SolidParts::add(*made->texture,
+                        {number((*solid)[0]), number((*solid)[1]), number((*solid)[2]), number((*solid)[3])});
     return made;
 }
 

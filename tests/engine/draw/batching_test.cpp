@@ -1,5 +1,6 @@
 #include "base/time/random.hpp"
 #include "engine/draw/blur_behind.hpp"
+#include "engine/draw/detail/solid_parts.hpp"
 #include "engine/draw/mask.hpp"
 #include "tests/engine/draw/screen.hpp"
 
@@ -13,6 +14,7 @@ protected:
         std::memcpy(pixels.bytes.data(), &packed, 4);
         auto made = std::make_shared<Sprite>(*Sprite::of(std::make_shared<Texture>(pixels)));
         made->opaque = opaque;
+        if (colour.a == 1) SolidParts::add(*made->texture, {0, 0, 1, 1});
         return made;
     }
     static Image& show(const SpritePtr& sprite, Vec2 at, Vec2 size, Object* parent = nullptr) {
@@ -54,6 +56,8 @@ TEST_F(BatchingTest, WhateverIsSortedTheLaterLiesOnTop) {
               : plain(rect.position(), rect.size(), colours[which], parent);
         shapes.emplace_back(parent ? rect.common(parent->worldRect()) : rect, colours[which]);
     }
+    calls();  // what a picture hides is left out as soon as its pixels are there, and something moves
+    show(pictures[0], {-9, -9}, {1, 1});
     for (float y = 0; y < side; ++y)
         for (float x = 0; x < side; ++x) {
             Colour top = Colour::black;
@@ -76,6 +80,32 @@ TEST_F(BatchingTest, NothingIsDrawnOffTheScreenOrUnderWhatCoversIt) {
     cover.setLight(0);
     cover.object().setAnchoredPosition({1, 0});
     EXPECT_EQ(pixel(0, 5), "#FF0000");
+}
+
+TEST_F(BatchingTest, OnlyWhatShowsBesideSolidPaperIsFilled) {
+    auto fills = [&] {
+        renderer->draw(scene);
+        return renderer->statistics().fills * side * side;
+    };
+    Image& behind = show(pictures[0], {0, 0}, {side, side});
+    Image& paper = show(pictures[1], {15, 15}, {34, 34});
+    EXPECT_EQ(fills(), 64 * 64 + 34 * 34);  // its pixels may still be on their way
+    paper.object().setAnchoredPosition({14, 15});
+    EXPECT_EQ(fills(), 64 * 64 - 32 * 32 + 34 * 34);
+    behind.object().setRotation(10);
+    EXPECT_LT(fills(), 64 * 64 - 32 * 32 + 34 * 34 + 1);
+    EXPECT_EQ(pixel(13, 30) + pixel(14, 30) + pixel(47, 30) + pixel(48, 30), "#FF0000#00FF00#00FF00#FF0000");
+    behind.object().setRotation(0);
+
+    paper.setAlpha(0.6f);
+    EXPECT_EQ(fills(), 64 * 64 + 34 * 34);
+    EXPECT_EQ(pixel(30, 30), "#669900");
+    paper.setAlpha(1);
+    paper.setLight(1);
+    EXPECT_EQ(pixel(30, 30), "#FFFF00");
+    paper.setLight(0);
+    paper.object().setRotation(45);
+    EXPECT_EQ(pixel(30, 18), "#FF0000");
 }
 
 TEST_F(BatchingTest, ABlurSoftensWhatIsBehindItAndNothingElse) {

@@ -58,7 +58,8 @@ bool takeUp(Batch& batch, const DrawPiece& piece, float pixels) {
 }
 }  // namespace
 
-void Batching::sort(const DrawList& list, Vec2 screen) {
+void Batching::sort(const DrawList& all, Vec2 screen) {
+    const DrawList& list = _hidden.cut(all, screen);
     _screen = Rect::at({}, screen);
     _batches.clear();
     _placed.clear();

@@ -3,7 +3,7 @@
 #include <array>
 #include <vector>
 
-#include "engine/draw/detail/draw_list.hpp"
+#include "engine/draw/driver/hidden.hpp"
 
 // What is drawn in one call.
 struct Batch {
@@ -45,6 +45,7 @@ private:
     Tiles tilesOf(const Rect& bounds) const;
     void gatherVertices(const DrawList& list);
 
+    Hidden _hidden;
     Rect _screen;
     std::vector<Batch> _batches;
     std::vector<DrawVertex> _vertices;
