@@ -111,7 +111,6 @@ TEST_F(ClubsJourney, ACardIsCalledFullAndWinsAKeepsake) {
     tap("watch");
     EXPECT_TRUE(waitFor([&] { return storedAmount(13) == 3; })) << "the film is over";
     waitFor([&] { return dialog<ModalItemsReceived>(); });
-    run(2);  // the button slides in
     tapText("button_claim");
     ASSERT_TRUE(mayCall());
     look("balls for a film");

@@ -1,6 +1,7 @@
 #include "base/text/format.hpp"
 #include "engine/ui/button.hpp"
 #include "tests/journeys/support/round_journey.hpp"
+#include "tests/journeys/support/sight.hpp"
 
 #include "base/value/json.hpp"
 #include "bingo/flow/bingo_ender.hpp"
@@ -77,7 +78,8 @@ TEST_F(PreGameJourney, PricesFollowTheCardsAndOnlyOpenLightsArePlayed) {
     openStory(1);
     look("two lights");
     EXPECT_TRUE(!locked(2) && locked(3) && locked(5));
-    EXPECT_EQ(textAt("light3/StateLocked/opens"), StringLocalized("pregame_light_locked", {6}).value().string());
+    EXPECT_EQ(textAt("light3/StateLocked/opens"),
+              Sight::withoutMarkup(StringLocalized("pregame_light_locked", {6}).value()));
     EXPECT_FALSE(there("autoPlay") || there("streak"));
     EXPECT_EQ(price(2), "600");
     tap("cards3");

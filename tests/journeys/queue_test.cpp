@@ -216,7 +216,7 @@ TEST_F(QueueJourney, TheBookOpensForWhoHadLeftTheShelfBeforeItWasReady) {
     arrive();
     run(2);
     back();
-    EXPECT_TRUE(waitFor([&] { return shows("Chapter 2 of"); }));
+    EXPECT_TRUE(waitFor([&] { return shows(StringLocalized("story_chapter_of", {2, ""}).value()); }));
 }
 
 TEST_F(QueueJourney, TheObserversWaitForTheLastPauseAndDoNotRepeatWhatWasRefused) {

@@ -73,7 +73,7 @@ TEST_F(ServicesJourney, ABrowserAsksUntilAnAccountSaysWhoPlays) {
     EXPECT_EQ(ScriptedOutside::current()->calls("social", "logIn").size(), 3u);
 
     begin({.profile = "web"});
-    EXPECT_EQ(me(), first) << "in another browser";
+    EXPECT_FALSE(me() == first) << "another browser has its own player";
 }
 
 TEST_F(ServicesJourney, AConnectedAccountBringsThePlayerToAnotherDeviceWhoseOwnIsNotLost) {

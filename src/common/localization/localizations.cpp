@@ -41,18 +41,6 @@ Text word(const char* key, const char* english) {
     return text ? *text : Text(english);
 }
 
-// A short last word stays with the one before it, so that no line holds it alone.
-Text withCompany(const Text& text) {
-    constexpr size_t longText = 24, shortWord = 8;
-    std::string_view words = text;
-    size_t last = words.rfind(' ');
-    if (words.size() < longText || last == words.npos || words.size() - last > shortWord + 1) return text;
-    size_t before = words.rfind(' ', last - 1);
-    bool free = before != words.npos && last - before <= shortWord + 1 && words[last - 1] != ',' &&
-                words.find_first_of("{<\n", before) == words.npos;
-    return free ? Text(std::string(words.substr(0, last)) + "\u00a0" + std::string(words.substr(last + 1))) : text;
-}
-
 // The first row tells whether the table has the language at all.
 void fill(const Text& code) {
     State& now = *state;
@@ -62,7 +50,7 @@ void fill(const Text& code) {
     TypeRowPtr first = table ? table->first() : nullptr;
     bool known = first && first->hasColumn(code);
     for (TypeRow& row : table)
-        now.texts[row.getString("key")] = withCompany(row.getString(known && row.hasColumn(code) ? code.view() : "en"));
+        now.texts[row.getString("key")] = row.getString(known && row.hasColumn(code) ? code.view() : "en");
     Format::writeLike(word("localizations_number", "1,234.5").view());
 }
 

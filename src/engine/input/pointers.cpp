@@ -85,6 +85,7 @@ void Pointers::begin(const Touch& touch) {
         finger.press = handlerOf(below[0], PointerHandler::Press);
         finger.drag = handlerOf(below[0], PointerHandler::Drag);
     }
+    if (finger.press) finger.pressedAt = finger.press->object().worldPosition();
     std::erase_if(_fingers, [&](const Finger& old) { return old.event.id == touch.id; });
     _fingers.push_back(finger);
     tell(finger.press, [&](PointerHandler& handler) { handler.onPress(finger.event); });
@@ -115,7 +116,9 @@ void Pointers::end(Finger& finger, bool cancelled) {
     Ref<PointerHandler> press = finger.press;
     letGo(finger);
     if (press && !cancelled) {
-        std::vector<Object*> below = objectsAt(finger.event.position);
+        // A button that slides in goes on while it is pressed. The finger counts as having gone along.
+        Vec2 slid = finger.event.dragged ? Vec2{} : press->object().worldPosition() - finger.pressedAt;
+        std::vector<Object*> below = objectsAt(finger.event.position + slid);
         if (!below.empty() && press == handlerOf(below[0], PointerHandler::Press))
             tell(press, [&](PointerHandler& handler) { handler.onClick(finger.event); });
     }

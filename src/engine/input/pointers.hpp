@@ -27,6 +27,7 @@ private:
     struct Finger {
         PointerEvent event;
         Ref<PointerHandler> press, drag;
+        Vec2 pressedAt;  // where its object was
         bool dragging = false;
     };
     void begin(const Touch& touch);

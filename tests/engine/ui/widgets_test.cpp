@@ -67,6 +67,25 @@ TEST_F(Widgets, AButtonAnswersOnlyWhenItCanBeMet) {
     EXPECT_EQ(button.object().scale(), (Vec2{1, 1})) << "it springs back";
 }
 
+TEST_F(Widgets, AButtonThatSlidesOnUnderTheFingerIsStillTapped) {
+    Button& button = make<Button>("ok", {200, 100});
+    int taps = 0;
+    button.onTap.add([&] { ++taps; });
+    auto press = [&](const char* cover) {
+        Vec2 point = button.object().worldPosition();
+        robot.finger(0, Touch::Phase::Began, point);
+        robot.run(0.05);
+        button.object().setAnchoredPosition(button.object().anchoredPosition() + Vec2{0, 150});
+        if (cover) make<Component>(cover, {1920, 1080});
+        robot.finger(0, Touch::Phase::Ended, point);
+        robot.run(0.05);
+    };
+    press(nullptr);
+    EXPECT_EQ(taps, 1);
+    press("dialog");
+    EXPECT_EQ(taps, 1) << "something has come before it";
+}
+
 TEST_F(Widgets, AButtonMayDestroyItsDialogOnTap) {
     Object& dialog = Object::make("dialog", &canvas);
     Button& button = make<Button>("ok", {200, 100}, {}, &dialog);
