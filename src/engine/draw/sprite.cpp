@@ -6,7 +6,6 @@
 #include "base/life/world.hpp"
 #include "base/log/log.hpp"
 #include "base/value/json.hpp"
-#include "engine/draw/detail/solid_parts.hpp"
 #include "engine/files/files.hpp"
 
 namespace {
@@ -61,8 +60,8 @@ SpritePtr sprite(const Text& name, const Map& json, std::shared_ptr<Texture> tex
     made->tint = json["tint"].flag();
     made->opaque = json["opaque"].flag();
     if (const List* solid = json["solid"].ifList())
-        SolidParts::add(*made->texture,
-                        {number((*solid)[0]), number((*solid)[1]), number((*solid)[2]), number((*solid)[3])});
+        made->texture->addSolidPart(
+            {number((*solid)[0]), number((*solid)[1]), number((*solid)[2]), number((*solid)[3])});
     return made;
 }
 

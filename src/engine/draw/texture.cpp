@@ -2,7 +2,6 @@
 
 #include <algorithm>
 
-#include "engine/draw/detail/solid_parts.hpp"
 #include "engine/draw/driver/textures.hpp"
 
 Texture::Texture(Picture picture, Wrap wrap)
@@ -13,7 +12,6 @@ Texture::Texture(int width, int height, Source source)
 
 Texture::~Texture() {
     if (_sent.holder) _sent.holder->drop(*this);
-    SolidParts::forget(*this);
 }
 
 const Picture& Texture::picture() const {

@@ -1,6 +1,5 @@
 #include "base/time/random.hpp"
 #include "engine/draw/blur_behind.hpp"
-#include "engine/draw/detail/solid_parts.hpp"
 #include "engine/draw/mask.hpp"
 #include "tests/engine/draw/screen.hpp"
 
@@ -14,7 +13,7 @@ protected:
         std::memcpy(pixels.bytes.data(), &packed, 4);
         auto made = std::make_shared<Sprite>(*Sprite::of(std::make_shared<Texture>(pixels)));
         made->opaque = opaque;
-        if (colour.a == 1) SolidParts::add(*made->texture, {0, 0, 1, 1});
+        if (colour.a == 1) made->texture->addSolidPart({0, 0, 1, 1});
         return made;
     }
     static Image& show(const SpritePtr& sprite, Vec2 at, Vec2 size, Object* parent = nullptr) {

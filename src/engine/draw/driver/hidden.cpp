@@ -4,7 +4,6 @@
 #include <cmath>
 
 #include "engine/draw/detail/cut.hpp"
-#include "engine/draw/detail/solid_parts.hpp"
 #include "engine/draw/driver/textures.hpp"
 #include "engine/draw/texture.hpp"
 
@@ -106,7 +105,7 @@ void Hidden::findSolid(const DrawList& list) {
             }
             Vec2 texels = sizeOf(*texture);
             Rect shown = Rect::around(four[i].uv * texels, four[i + 2].uv * texels);
-            for (const Rect& solid : SolidParts::of(*texture))
+            for (const Rect& solid : texture->solidParts())
                 if (Rect part = solid.common(shown); !part.empty())
                     addSolid(placeOf(part, four + i, texels), _firstSharp);
         }
