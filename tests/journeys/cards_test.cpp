@@ -37,7 +37,7 @@ protected:
 
     void arrive(Layout layout = Layout::AllAtOnce, int glasses = 0) {
         begin({.player = "rich",
-               .rows = R"({"personal": {"": {"fourCardOn": )" + std::to_string(layout == Layout::AllAtOnce) +
+               .rows = R"({"personal": {"": {"fourCardOn": )" + std::to_string(layout == Layout::Pages ? -1 : 1) +
                        R"(}}, "currencies": {"16": {"amount": 0}, "100": {"amount": )" + std::to_string(glasses) +
                        "}}}"});
     }
@@ -47,6 +47,12 @@ protected:
         Context::Get<BingoPrepare>()->playBingoCore(cards, room);
         waitFor([] { return Context::Get<BingoState>() && Context::Get<BingoState>()->playing(); }, 30);
         caller().pauseBallCalling();
+    }
+    void loseUntilTheOffer() {
+        caller().resumeBallCalling();
+        playUntil([] { return Context::Get<BingoEnder>()->gameOver(); }, Hands::Idle);
+        waitFor([] { return *ModalAdditionalDaubs::AddtionalDaubsActive; }, 20);
+        look("offer", 7);
     }
     void leave() {
         ModalBingoRoom::current()->tapLeave();
@@ -191,11 +197,18 @@ TEST_F(CardsJourney, OnALongPhoneFourCardsTakeTheWholeHeightUntilTheOffer) {
     look("play");
     Object& inkwell = ModalBingoRoom::current()->sicCurrencyCounter()->object();
     EXPECT_GT(inkwell.worldRect().x, middleOf(card(1).cell(4, 0)).x);
-    caller().resumeBallCalling();
-    playUntil([] { return Context::Get<BingoEnder>()->gameOver(); }, Hands::Idle);
-    waitFor([] { return *ModalAdditionalDaubs::AddtionalDaubsActive; }, 20);
-    look("offer", 7);
+    loseUntilTheOffer();
     EXPECT_LT(view().object().worldRect().height + view(2).object().worldRect().height, 760);
+}
+
+TEST_F(CardsJourney, OnATabletFourCardsGrowUntilTheOffer) {
+    arrive();
+    resize({1440, 1080});
+    deal(4, 3);
+    look("play");
+    EXPECT_GT(objectOf(card().cell(0, 0)).worldRect().height, 75);
+    loseUntilTheOffer();
+    EXPECT_LT(view().object().worldRect().height + view(2).object().worldRect().height, 570);
 }
 
 TEST_F(CardsJourney, EachLineIsCelebratedAndItsInkCounted) {

@@ -384,7 +384,8 @@ Sequence ModalBingoRoom::repositionCardsForAdditionalDaubs(Action callback) {
     float scale = _bingoInfo->cardAmount() == 2 ? _middleAreaScalePostGame2Card : _middleAreaScalePostGame;
     Sequence sequence(this);
     sequence.call([this] {
-        _cardAreaRect->setWidth(std::min(_cardAreaRect->width(), _cardCallMoreArea->width()));
+        Vec2 now = _cardAreaRect->size(), most = _cardCallMoreArea->size();
+        _cardAreaRect->setSize({std::min(now.x, most.x), std::min(now.y, most.y)});
         if (_bingoCardPlacer) _bingoCardPlacer->setAllCards(0.5);
     });
     return sequence.append(tween::scaleTo(_middle, scale, 0.5))

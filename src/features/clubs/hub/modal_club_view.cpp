@@ -27,18 +27,24 @@ using ClubHub = ModalClubView;
 const ClassInfo ClubHub::info(
     "ModalClubView", &MonoModal::info, makes<ClubHub>(),
     {field("_animationBlocker", &ClubHub::_animationBlocker),
-     field("_tutorialBlockerFull", &ClubHub::_tutorialBlockerFull), field("_collectionArea", &ClubHub::_collectionArea),
-     field("_completionArea", &ClubHub::_completionArea), field("_clubCardArea", &ClubHub::_clubCardArea),
-     field("_clubLeaderArea", &ClubHub::_clubLeaderArea), field("_canvasGroup", &ClubHub::_canvasGroup),
-     field("_buttonParent", &ClubHub::_buttonParent), field("_backgroundCanvas", &ClubHub::_backgroundCanvas),
+     field("_tutorialBlockerFull", &ClubHub::_tutorialBlockerFull),
+     field("_collectionArea", &ClubHub::_collectionArea),
+     field("_completionArea", &ClubHub::_completionArea),
+     field("_clubCardArea", &ClubHub::_clubCardArea),
+     field("_clubLeaderArea", &ClubHub::_clubLeaderArea),
+     field("_canvasGroup", &ClubHub::_canvasGroup),
+     field("_buttonParent", &ClubHub::_buttonParent),
+     field("_backgroundCanvas", &ClubHub::_backgroundCanvas),
      field("_chatButtonProgression", &ClubHub::_chatButtonProgression),
      field("_cardAreaOffPosition", &ClubHub::_cardAreaOffPosition),
      field("_collectionAreaOffPosition", &ClubHub::_collectionAreaOffPosition),
      field("_membersBarButtonOffPosition", &ClubHub::_membersBarButtonOffPosition),
      field("_cardAreaOffPositionOutro", &ClubHub::_cardAreaOffPositionOutro),
      field("_collectionAreaOffPositionOutro", &ClubHub::_collectionAreaOffPositionOutro),
-     field("_cardAreaRect", &ClubHub::_cardAreaRect), field("_collectionAreaRect", &ClubHub::_collectionAreaRect),
+     field("_cardAreaRect", &ClubHub::_cardAreaRect),
+     field("_collectionAreaRect", &ClubHub::_collectionAreaRect),
      field("_membersBarRect", &ClubHub::_membersBarRect),
+     field("_waiting", &ClubHub::_waiting),
      field("_backgroundCanvasFadeInTime", &ClubHub::_backgroundCanvasFadeInTime)},
     {method("init", static_cast<void (ClubHub::*)()>(&ClubHub::init)), method("tapClose", &ClubHub::tapClose),
      method("tapChatProgression", &ClubHub::tapChatProgression), method("setClose", &ClubHub::setClose),
@@ -101,6 +107,8 @@ void ClubHub::init() {
     Game::Me()->defaultRow()->onUpdate.add(this, [this](TabulonRow*) { userUpdated(); });
     _clubCardArea->clubBingoBegin.add(this, [this] { _canClose = false; });
     _clubCardArea->clubBingoEnd.add(this, [this] { setClose(1); });
+    _showWaiting = Sequence(this);
+    _showWaiting.wait(0.5).append(tween::fadeTo(_waiting, 1, 0.3));  // a quick reply comes before that
     toState<StateLoading>();
 }
 
@@ -119,8 +127,14 @@ void ClubHub::load() {
     Server::ClubCollection(false, whileAlive(this, [this](const ServerRequest& reply) { gotCollection(reply); }));
 }
 
+void ClubHub::hideWaiting() {
+    _showWaiting.kill();
+    tween::fadeTo(_waiting, 0, 0.3);
+}
+
 void ClubHub::gotCollection(const ServerRequest& reply) {
     if (_leaving) return;
+    hideWaiting();
     if (!reply.wasSuccessful()) {
         _mustClose = true;
         return close();
@@ -199,6 +213,7 @@ Sequence ClubHub::playIntroAnimation() {
 
 Sequence ClubHub::playOutroAnimation() {
     _intro.kill();
+    hideWaiting();
     if (_collectionArea) _collectionArea->killLoopingBoxAnim();
     tween::fadeTo(_buttonParent, 0, 0.15);
     _buttonParent->setInteractable(false);

@@ -63,6 +63,7 @@ private:
     void gotCollection(const ServerRequest& reply);
     void sellLeftOver();
     void showAreas();
+    void hideWaiting();
     Sequence playIntroAnimation();
     Sequence playOutroAnimation();
     bool held() const { return !_canClose || _inTutorial; }
@@ -74,7 +75,7 @@ private:
     Ref<SharedClubCompletionArea> _completionArea;
     Ref<SharedClubCardArea> _clubCardArea;
     Ref<SharedClubLeader> _clubLeaderArea;
-    Ref<CanvasGroup> _canvasGroup, _buttonParent, _backgroundCanvas;
+    Ref<CanvasGroup> _canvasGroup, _buttonParent, _backgroundCanvas, _waiting;
     Ref<Button> _chatButtonProgression;
     float _cardAreaOffPosition = 1100, _collectionAreaOffPosition = 1100, _membersBarButtonOffPosition = -700;
     float _cardAreaOffPositionOutro = -1100, _collectionAreaOffPositionOutro = 1100;
@@ -82,7 +83,7 @@ private:
     double _backgroundCanvasFadeInTime = 0.8;
 
     Reply _r;
-    Sequence _intro;
+    Sequence _intro, _showWaiting;
     Ref<Object> _cardAreaHome;  // while a tutorial has lifted it above all else
     size_t _clubCardAreaSiblingIndex = 0;
     int32_t _asked = 0;  // when the last collection was fetched
