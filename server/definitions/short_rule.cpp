@@ -22,9 +22,11 @@ std::optional<Map> token(std::string_view text) {
     }
     std::vector<std::string_view> words = Strings::split(Strings::trim(text), " ");
     if (words.size() == 2 && words[0] == "during") {
+        constexpr int64_t anyOfThem = 0;
         std::optional<int64_t> id = Convert::parseInteger(words[1]);
-        if (!id) return {};
-        return Map{{"type", "abstract"}, {"class", "MLTokenSchedulerIdLookup"}, {"construct", List{*id, false, 0, 0}}};
+        return Map{{"type", "abstract"},
+                   {"class", id ? "MLTokenSchedulerIdLookup" : "MLTokenSchedulerCategoryLookup"},
+                   {"construct", id ? List{*id, false, 0, 0} : List{words[1], anyOfThem}}};
     }
     if (words.size() != 3 || std::find(operators.begin(), operators.end(), words[1]) == operators.end()) return {};
     std::vector<std::string_view> cell = Strings::split(words[0], "/");

@@ -259,9 +259,15 @@ TEST_F(EventsJourney, WhatWasNotClaimedIsHandedOverAfterTheEvent) {
 
 TEST_F(EventsJourney, AGameThatWasLeftOpenForDaysHasWhatRunsThen) {
     begin("settled");
-    pass(8 * day);
-    Game::loadContext(Game::CurrentContext());
     awaitEvent();
+    Text old = event()->title();
+    server.refuseNext("SchedulerSync");
+    pass(8 * day);
+    run(12);
+    EXPECT_FALSE(event() || shows(old)) << "that one is over";
+    run(60);
+    awaitEvent();
+    EXPECT_TRUE(shows(event()->title())) << "it comes into the open lobby";
     openEvent();
     look("the next one");
 }

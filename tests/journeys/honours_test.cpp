@@ -29,6 +29,24 @@ TEST_F(HonoursJourney, AchievementsAreClaimedOneByOneAlsoAcrossScreensAndPaidOnc
     EXPECT_EQ(send("AchievementsClaim", {{"typeId", 1}})["code"], Value(0));
 }
 
+TEST_F(HonoursJourney, AToastThatCouldNotComeIsSeenAnotherTime) {
+    auto medal = [] { return Scene::current().find("medal") != nullptr; };
+    begin("settled");
+    tap("knobs/shop");
+    server.setRow(me(), "stats", "total_call_bingos", {{"name", "total_call_bingos"}, {"c", 1}});
+    send("Heartbeat");
+    waitFor([&] { return stored("achievements", "1")["claimed"] == Value(1); });
+    run(5);
+    EXPECT_FALSE(medal()) << "it waits until he has looked at the shop";
+    restart(minute);
+    waitFor(medal);
+    run(1);
+    EXPECT_EQ(stored("achievements", "1")["toasted"], Value(1));
+    restart(minute);
+    run(10);
+    EXPECT_FALSE(medal());
+}
+
 TEST_F(HonoursJourney, VipLevelsComeInTurnAndARefusalIsNotAskedAgain) {
     begin("settled");
     auto earn = [&](int points) {

@@ -149,6 +149,19 @@ TEST_F(LessonsJourney, ALessonThatIsCutOffLeavesNothingBehindAndComesThreeTimesA
     EXPECT_FALSE(Scene::current().find("tutorialHand"));
 }
 
+TEST_F(LessonsJourney, EventsAreExplainedWhenThereAreAny) {
+    beginWithAllLessonsAhead();
+    for (std::string lesson : lessons)
+        if (lesson != "firstEvent") server.setRow(me(), "tutorials", lesson, {{"seen", 1}});
+    server.refuseNext("SchedulerSync");
+    restart(minute);
+    run(12);
+    EXPECT_FALSE(runs());
+    restart(minute);
+    follow("firstEvent");
+    EXPECT_TRUE(seen("firstEvent"));
+}
+
 // What he opens is there before the lesson begins, or comes with a later reply, when its hand is already on its way.
 TEST_F(LessonsJourney, WhoHasTappedSomethingElseBeforeTheHandComesIsLeftAlone) {
     beginWithAllLessonsAhead();

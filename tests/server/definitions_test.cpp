@@ -111,6 +111,10 @@ TEST(ShortRule, StandsForTokens) {
     EXPECT_EQ(rule("users/.level >= linear/1/2"),
               R"([{"type":"cell","rowSet":"users","rowKey":"","column":"level","operator":">=",)"
               R"("target":{"type":"func","func":"linear/1/2"}}])");
+    EXPECT_EQ(rule("during 3"),
+              R"([{"type":"abstract","class":"MLTokenSchedulerIdLookup","construct":[3,false,0,0]}])");
+    EXPECT_EQ(rule("during puzzle"),
+              R"([{"type":"abstract","class":"MLTokenSchedulerCategoryLookup","construct":["puzzle",0]}])");
     EXPECT_EQ(ShortRule::read("a/1 += 1, b/2 -= 2.5")->size(), 2u);
     for (const char* wrong : {"", "a", "a/1 >=", "a >= 1", "a/1 ~ 1", "a/1 >= 1,"})
         EXPECT_EQ(rule(wrong), "none") << wrong;

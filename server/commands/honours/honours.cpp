@@ -29,7 +29,9 @@ void claimAchievement(CommandCall& call) {
 }
 
 void toastAchievement(CommandCall& call) {
-    call.me()["achievements"]->getOrCreate(needEarned(call)->id())->set("toasted", 1);
+    TabulonRowPtr mine = call.me()["achievements"]->getOrCreate(call.needRow("achievements", "typeId")->id());
+    if (!mine->getBool("claimed")) needEarned(call);
+    mine->set("toasted", 1);
 }
 
 constexpr int32_t vipPoints = 210;

@@ -4,13 +4,14 @@
 #include <unordered_map>
 
 #include "base/text/format.hpp"
+#include "common/game/deferred.hpp"
 #include "common/settings/logging.hpp"
 #include "common/settings/settings.hpp"
 #include "net/commands/live/schedule.hpp"
 #include "net/pipeline/server_time.hpp"
 
 struct Schedule {
-    bool fetched = false, initialized = false;
+    bool fetched = false, initialized = false, retrying = false;
     int32_t updated = 0;  // when
     std::vector<std::shared_ptr<ScheduledItem>> items;
     std::unordered_map<int, ScheduledItem*> byId;
@@ -22,6 +23,17 @@ struct Schedule {
 namespace {
 PerWorld<Schedule> schedule;
 constexpr int threeDays = 259'200;
+
+void tryAgainLater() {
+    constexpr double aMinute = 60;
+    if (std::exchange(schedule->retrying, true)) return;
+    Game::DelayedCallback(
+        [] {
+            schedule->retrying = false;
+            Scheduler::Renew();
+        },
+        aMinute);
+}
 }  // namespace
 
 // Items that are known are left as they are.
@@ -51,7 +63,7 @@ void Scheduler::Bootstrap(Action onEnd) {
 }
 
 void Scheduler::Renew() {
-    if (Initialized() && ServerTime::Now() - schedule->updated > foresight() / 3)
+    if (schedule->fetched && ServerTime::Now() - schedule->updated > foresight() / 3)
         UpdateSchedule(hindsight(), foresight(), {});
 }
 
@@ -62,6 +74,8 @@ void Scheduler::UpdateSchedule(int hindsight, int foresight, Action onEnd) {
             schedule->take(*rows);
             schedule->updated = ServerTime::Now();
             std::exchange(schedule->initialized, true) ? (*OnRenewed)() : (*OnInitialized)();
+        } else {
+            tryAgainLater();
         }
         if (onEnd) onEnd();
     });

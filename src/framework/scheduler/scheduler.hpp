@@ -3,8 +3,8 @@
 #include "base/life/world.hpp"
 #include "framework/scheduler/scheduled_item.hpp"
 
-// The client's copy of the server's calendar, fetched at start, and again by a game that runs for days. Items are kept
-// for as long as it runs.
+// The client's copy of the server's calendar, fetched at start, and again by a game that runs for days. One that does
+// not come is asked for again after a minute. Items are kept for as long as the game runs.
 namespace Scheduler {
 using ScheduledItem = ::ScheduledItem;
 

@@ -6,10 +6,10 @@
 #include "data/types/type_select.hpp"
 #include "data/user/user.hpp"
 #include "features/passes/missions/shared_mission_toast.hpp"
-#include "features/social/peer/p2p_listener.hpp"
 #include "framework/lists/mono_tray2.hpp"
 #include "framework/root/game.hpp"
 #include "framework/screens/context.hpp"
+#include "lobby/queue/quiet_lobby.hpp"
 #include "sync/rewards/mission_sync.hpp"
 
 const ClassInfo ToastListener::info("ToastListener", &Component::info, makes<ToastListener>(),
@@ -56,13 +56,12 @@ void ToastListener::handleMissionReadyForClaim(TabulonRow* mission) {
 // One that gets no toast after all does not stand in the way of the next.
 void ToastListener::createMissionToast() {
     if (!_missionPRow || _toast || _waitsForQuiet) return;
-    if (P2PListener::isLobbyBusy()) {
+    if (isLobbyBusy()) {
         _waitsForQuiet = true;
-        afterSeconds(1, [this] {
+        return whenLobbyQuiet(whileAlive(this, [this] {
             _waitsForQuiet = false;
             if (_autoPlayToasts) createMissionToast();
-        });
-        return;
+        }));
     }
     TabulonRowPtr mission = std::exchange(_missionPRow, nullptr);
     const TypeRow& type = *mission->type();

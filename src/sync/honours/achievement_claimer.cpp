@@ -6,8 +6,8 @@
 #include "common/game/session.hpp"
 #include "data/types/type_select.hpp"
 #include "data/user/user.hpp"
-#include "features/social/peer/p2p_listener.hpp"
 #include "framework/screens/context_queue.hpp"
+#include "lobby/queue/quiet_lobby.hpp"
 #include "net/commands/progress/missions.hpp"
 
 namespace {
@@ -90,7 +90,7 @@ private:
         _affordable = !_affordable;
         if (!_affordable) return _claimer.onBecomeUnaffordable();
         if (_claimer._claimMode == ClaimMode::Automatic) claim();
-        if (_claimer._claimMode == ClaimMode::Hybrid && !isMarked(*_type, "toasted")) toast();
+        if (_claimer._claimMode == ClaimMode::Hybrid) _claimer.toastUnlessSeen(_type);
         _claimer.onBecameAffordable();
     }
 
@@ -105,13 +105,6 @@ private:
                                 claimer->showToast(id, finish);
                             });
                         });
-    }
-
-    void toast() {
-        ServerBase::AchievementsToasted(_type->id());
-        claimQueue->add(_claimer, [claimer = Ref(&_claimer), id = _type->id()](const Action& finish) {
-            claimer ? claimer->showToast(id, finish) : finish();
-        });
     }
 
     void rowUpdated() {
@@ -151,8 +144,11 @@ void AchievementClaimer::startListening() {
     if (!Game::Me() || !TypeSelect::Exists("achievements") || std::exchange(_started, true)) return;
     for (TypeRow& group : TypeSelect::Select("achievement_groups")) watchGroup(group.id());
     for (const TypeRowPtr& achievement : TypeSelect::Select("achievements")->rows())
-        if (achievement->getInt("group") == 0 && !isClaimed(*achievement))
+        if (isClaimed(*achievement)) {
+            if (_claimMode != ClaimMode::Manual) toastUnlessSeen(achievement);
+        } else if (achievement->getInt("group") == 0) {
             _penders.push_back(std::make_shared<AchievementPender>(*this, achievement));
+        }
 }
 
 TypeRowPtr AchievementClaimer::NextAchievementInGroup(int32_t groupId) {
@@ -180,11 +176,19 @@ void AchievementClaimer::afterClaimed(AchievementPender& pender) {
         watchGroup(group);
 }
 
-// In the lobby it waits for a quiet moment.
+void AchievementClaimer::toastUnlessSeen(const TypeRowPtr& achievement) {
+    claimQueue->add(*this, [claimer = Ref(this), achievement](const Action& finish) {
+        claimer && !isMarked(*achievement, "toasted") ? claimer->showToast(achievement->id(), finish) : finish();
+    });
+}
+
+// In the lobby it waits for a quiet moment, and counts as seen from then on.
 void AchievementClaimer::showToast(int32_t achievementId, Action done) {
-    if (P2PListener::isLobbyBusy())
-        return void(afterSeconds(1, [this, achievementId, done] { showToast(achievementId, done); }));
-    auto found = _onClaimTemplate.get();
-    auto* toast = found ? found->copy().get<IAchevementClaimed>() : nullptr;
-    toast ? toast->make(achievementId, std::move(done)) : done();
+    whenLobbyQuiet(whileAlive(this, [this, achievementId, done = std::move(done)] {
+        auto found = _onClaimTemplate.get();
+        auto* toast = found ? found->copy().get<IAchevementClaimed>() : nullptr;
+        if (!toast) return done();
+        ServerBase::AchievementsToasted(achievementId);
+        toast->make(achievementId, done);
+    }));
 }

@@ -15,7 +15,7 @@ public:
 
 // Watches the achievements that are open to the player: those that stand alone, and the lowest level of each group that
 // he has not claimed. It counts those that he has earned, and as its screen wishes claims them or only toasts them. In
-// the whole game one claim or toast is under way at a time.
+// the whole game one claim or toast is under way at a time. A toast that was not seen comes again on a later screen.
 class AchievementClaimer : public Component {
     REGISTERED_CLASS
 public:
@@ -42,6 +42,7 @@ private:
     void afterClaimed(AchievementPender& pender);
     void onBecameAffordable() { onClaimableCountChange(++_readyCount); }
     void onBecomeUnaffordable() { onClaimableCountChange(--_readyCount); }
+    void toastUnlessSeen(const TypeRowPtr& achievement);
     void showToast(int32_t achievementId, Action done);
 
     // Authored.

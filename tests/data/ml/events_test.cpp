@@ -125,6 +125,11 @@ TEST_F(RuleEvents, momentsOfTheClock) {
     seconds(20);
     EXPECT_EQ(take(), "1 0 ");
 
+    window = watch(R"([{"type":"time","operator":">","target":)" + std::to_string(now + 9000) + "}]");
+    Clock::current().advance(9000);  // the device has slept
+    seconds(10);
+    EXPECT_EQ(take(), "1 ");
+
     TabulonMLPtr wait = TabulonML::Make(read(R"([{"type":"timeUnlock","time":3600}])"));
     EXPECT_FALSE(wait->canAfford());
     wait = TabulonML::Make(*read(R"([{"type":"timeUnlock","time":3600}])").ifList(), 1, nullptr, {now - 2000});

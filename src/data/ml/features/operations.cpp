@@ -24,7 +24,7 @@ void MLTokenOperation::chooseWhenCreated() {
 void MLTokenOperation::choose() {
     ScheduledOperation *running = nullptr, *next = nullptr;
     for (ScheduledOperation* operation : candidates()) {
-        if (operation->firstTypeId() != _typeId) continue;
+        if (_typeId != 0 && operation->firstTypeId() != _typeId) continue;
         if (operation->active()) {
             if (!running || operation->endTime() > running->endTime()) running = operation;
         } else if (!operation->ended()) {
@@ -84,6 +84,6 @@ void MLTokenSchedulerIdLookup::addEventListeners(Action callback) {
     if (!_known) return;
     _due.begin(std::move(callback));
     int32_t now = ServerTime::Now();
-    for (int64_t edge : {_timeStart, _timeEnd})
-        if (now < edge) _due.in(static_cast<double>(edge - now));
+    for (int64_t change : {_timeStart + 1, _timeEnd})
+        if (now < change) _due.at(static_cast<double>(change));
 }

@@ -4,7 +4,8 @@
 #include "data/ml/features/feature_link.hpp"
 #include "data/ml/ml_abstract_interface.hpp"
 
-// Whether an event is running: of those that match, the one that ends last, or else the next to come.
+// Whether an event is running: of those that match, the one that ends last, or else the next to come. Without a type
+// all match.
 class MLTokenOperation : public MLAbstractInterface {
 public:
     bool canAfford() override { return _operation && _operation->active(); }

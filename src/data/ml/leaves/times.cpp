@@ -22,13 +22,13 @@ void TabulonMLLeafTime::addEventListeners() {
     std::string_view oper = need("operator").text();
     if (oper == "between") {
         double start = Convert::needInteger32(need("start_time")), end = Convert::needInteger32(need("end_time"));
-        if (start > now) _due.in(start - now + 1);
-        if (end > now) _due.in(end - now);
+        if (start > now) _due.at(start + 1);
+        if (end > now) _due.at(end);
         return;
     }
     double moment = target();
-    if ((oper == ">" || oper == "<=") && now <= moment) _due.in(moment - now + 1);
-    if ((oper == ">=" || oper == "<") && now < moment) _due.in(moment - now);
+    if ((oper == ">" || oper == "<=") && now <= moment) _due.at(moment + 1);
+    if ((oper == ">=" || oper == "<") && now < moment) _due.at(moment);
 }
 
 int64_t TabulonMLLeafTimeUnlock::unlockTime() const {

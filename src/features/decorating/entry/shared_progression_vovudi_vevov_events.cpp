@@ -52,6 +52,9 @@ class RoomsButton::StateLocked : public StateOf<RoomsButton> {
 void RoomsButton::onCreated() {
     MonoStateMachine::onCreated();
     toState<StateLoading>();
+    LiveOps::OnGathered->add(this, [this] {
+        if (!state<StateLoading>()) getKeys(_chickletKeys);
+    });
 }
 
 void RoomsButton::getKeys(List keys) {

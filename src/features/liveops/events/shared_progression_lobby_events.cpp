@@ -28,6 +28,7 @@ public:
         : _shared(strip), _prefabType(std::move(row)), _op(op) {}
     ~FeaturedEvent() override {
         if (_activeML) _activeML->dispose();
+        if (_chicklet) _chicklet->object().destroy();
     }
 
     void init(bool toggleNewBadge, Action onInitComplete) {
@@ -39,7 +40,10 @@ public:
         if (Value condition = data()["active_ml"]; !condition.none()) {
             _activeML = TabulonML::Make(condition);
             _activeML->activateEvents();
-            _activeML->onProgress.add(this, [this](TabulonML& changed) { _isActive = changed.canAfford(); });
+            _activeML->onProgress.add(this, [this](TabulonML& changed) {
+                bool was = std::exchange(_isActive, changed.canAfford());
+                if (was != _isActive) _shared.followChange();
+            });
             _isActive = _activeML->canAfford();
         }
         _isActive ? create(std::move(onInitComplete)) : onInitComplete();
@@ -126,11 +130,20 @@ void EventStrip::determineState() {
 }
 
 void EventStrip::getKeys(const List& keys) {
-    if (!LiveOps::IsCreated()) return void(LiveOps::OnCreated->add(this, [this, keys] { getKeys(keys); }));
+    _keys = keys;
+    LiveOps::OnGathered->add(this, &EventStrip::showEvents);
+    if (LiveOps::IsCreated()) showEvents();
+}
+
+// Also when a later calendar has brought others.
+void EventStrip::showEvents() {
+    _rotatingEventsSequence.kill();
+    _currentFeatured = nullptr;
+    _featuredEvents.clear();
     _eventsReadyThread = std::make_unique<Threader>(1, [this] { afterEventsReady(); });
     bool badgeGiven = false;
     std::vector<Text> named;
-    for (const Value& key : keys) named.push_back(Convert::text(key));
+    for (const Value& key : _keys) named.push_back(Convert::text(key));
     for (const Text& key : InEventOrder(named)) {
         LiveOperation* op = LiveOps::FindItemByData(Helpers::GetPrefabData(key).value_or(Map()));
         if (!op) continue;
@@ -151,10 +164,16 @@ std::vector<EventStrip::FeaturedEvent*> EventStrip::readyEvents() const {
 
 void EventStrip::afterEventsReady() {
     std::vector<FeaturedEvent*> ready = readyEvents();
-    if (ready.empty()) return object().destroy();
+    object().setActive(!ready.empty());
+    if (ready.empty()) return;
     _currentFeatured = ready.front();
     updateTabs();
     showCurrent();
+}
+
+// While events take turns, the next turn notices what has come or gone. One alone rests, and so does an empty strip.
+void EventStrip::followChange() {
+    if (!_rotatingEventsSequence.active()) endOfFrame([this] { showEvents(); });
 }
 
 void EventStrip::showCurrent() {

@@ -14,7 +14,7 @@ class SharedPopupText;
 
 // The lobby's door to the events. It shows those that are on offer one after another, five seconds each, and opens the
 // list of events or the one that it shows. Until the player has come far enough, a tap only says so. With no event to
-// show it removes itself.
+// show it is not there.
 class SharedProgressionLobbyEvents : public MonoStateMachine {
     REGISTERED_CLASS
 public:
@@ -36,7 +36,9 @@ private:
     void onStarted() override;
     void onDestroyed() override;
     void determineState();
+    void showEvents();
     void afterEventsReady();
+    void followChange();
     void showCurrent();
     std::vector<FeaturedEvent*> readyEvents() const;
     void updateTabs();
@@ -57,6 +59,7 @@ private:
     bool _disableTabTray = false;
     SoundClipPtr _lockedButtonSfx;
 
+    List _keys;
     Sequence _rotatingEventsSequence;
     std::vector<std::shared_ptr<FeaturedEvent>> _featuredEvents;
     FeaturedEvent* _currentFeatured = nullptr;

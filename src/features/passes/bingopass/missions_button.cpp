@@ -25,7 +25,7 @@ const ClassInfo MissionsButton::info("MissionsButton", &MonoStateMachine::info, 
 void MissionsButton::onStarted() {
     MonoStateMachine::onStarted();
     Game::Me()->defaultRow()->onUpdate.add(this, [this](TabulonRow*) { updateMissions(); });
-    if (!LiveOps::IsCreated()) LiveOps::OnCreated->add(this, &MissionsButton::updateMissions);
+    LiveOps::OnGathered->add(this, &MissionsButton::updateMissions);
     MainQueue* queue = MainQueue::Running();
     _counts = !queue;
     if (queue)

@@ -1,16 +1,13 @@
 #include "features/social/peer/p2p_listener.hpp"
 
-#include "common/game/deferred.hpp"
 #include "common/game/session.hpp"
 #include "common/localization/string_localized.hpp"
 #include "common/settings/settings.hpp"
 #include "data/user/user.hpp"
-#include "features/social/chat/shared_chat_client.hpp"
 #include "features/social/friends/friend_manager.hpp"
 #include "features/social/peer/shared_toast.hpp"
-#include "features/tutorial/run/tutorial.hpp"
 #include "framework/dialogs/mono_modal.hpp"
-#include "lobby/queue/main_queue.hpp"
+#include "lobby/queue/quiet_lobby.hpp"
 #include "net/commands/social/friends.hpp"
 #include "net/commands/social/messages.hpp"
 #include "net/pipeline/server_time.hpp"
@@ -41,12 +38,10 @@ Text relationTo(const Text& userId) {
 
 void waitForQuiet() {
     if (std::exchange(listening->waiting, true)) return;
-    Game::DelayedCallback(
-        [] {
-            listening->waiting = false;
-            P2PListener::PlayNextToast();
-        },
-        1);
+    whenLobbyQuiet([] {
+        listening->waiting = false;
+        P2PListener::PlayNextToast();
+    });
 }
 
 bool wantsToasts() {
@@ -74,8 +69,8 @@ void fetchMessages(const P2PMessage& message, const char* text) {
     listening->toasting = true;
     ServerBase::MessagesSync(
         [message, text](const ServerRequest&) {
-            if (P2PListener::isLobbyContext() && !P2PListener::isLobbyBusy()) return show(message, text, openInbox);
-            if (P2PListener::isLobbyBusy()) listening->queue.push_front(message);
+            if (P2PListener::isLobbyContext() && !isLobbyBusy()) return show(message, text, openInbox);
+            if (isLobbyBusy()) listening->queue.push_front(message);
             P2PListener::AfterToast();
         },
         -1, false);
@@ -144,15 +139,9 @@ void P2PListener::sendOnlineMessage(const std::vector<Text>& userIds) {
 
 // Toasts
 
-bool P2PListener::isLobbyBusy() {
-    SharedChatClient* chat = SharedChatClient::Singleton();
-    return isLobbyContext() && (!MonoModal::OpenModals().empty() || (chat && chat->isVisible()) ||
-                                MainQueue::Running() || !Zolvane::Tutorial::Tutorial::Running().empty());
-}
-
 // A toast can wait until the player has closed his dialogs. What it is about can't: they may show just that.
 void P2PListener::onP2PMessage(const P2PMessage& message) {
-    bool mustWait = wantsToasts() && P2PListener::isLobbyBusy();
+    bool mustWait = wantsToasts() && isLobbyBusy();
     if (!listening->toasting && !mustWait) return PlayToast(message);
     listening->queue.push_back(message);
     if (!mustWait) return;
@@ -189,7 +178,7 @@ void P2PListener::AfterToast() {
 
 void P2PListener::PlayNextToast() {
     if (listening->toasting || listening->queue.empty()) return;
-    if (P2PListener::isLobbyBusy()) return waitForQuiet();
+    if (isLobbyBusy()) return waitForQuiet();
     P2PMessage next = std::move(listening->queue.front());
     listening->queue.pop_front();
     PlayToast(next);

@@ -31,8 +31,6 @@ public:
     static void sendOnlineMessage(const std::vector<Text>& userIds);
     static void StateChanged(SocketManager::ConnectionStateType state);
     static bool isLobbyContext();
-    // The player looks at something in the lobby that a toast would cover, or is about to be shown something.
-    static bool isLobbyBusy();
 
 private:
     void onCreated() override;

@@ -47,8 +47,8 @@ class LobbyDailySale::StateSaleActive : public StateOf<LobbyDailySale> {
 void LobbyDailySale::onCreated() {
     MonoStateMachine::onCreated();
     toState<StateNoSales>();
-    if (LiveOps::IsCreated()) return findSales();
-    LiveOps::OnCreated->add(this, &LobbyDailySale::findSales);
+    LiveOps::OnGathered->add(this, &LobbyDailySale::findSales);
+    if (LiveOps::IsCreated()) findSales();
 }
 
 void LobbyDailySale::findSales() {

@@ -1,0 +1,10 @@
+#pragma once
+
+#include "base/life/event.hpp"
+
+// The player looks at something in the lobby that a toast would cover, or is about to be shown something.
+bool isLobbyBusy();
+
+// Calls when a toast may come: at once, or within a second after a busy lobby has become quiet or was left. Wrap what
+// only touches its own object in `whileAlive`.
+void whenLobbyQuiet(Action call);
