@@ -31,9 +31,7 @@ protected:
     bool followHandsUntil(const std::function<bool()>& condition, Where where = Where::current()) {
         for (double end = now() + 4 * minute; now() < end;) {
             if (condition()) return true;
-            if (followHand(0.5, where)) continue;
-            if (Object* hand = Scene::current().find("help/pointer"); hand && hand->active())
-                robot.tapAt(hand->worldPosition());
+            if (!followHand(0.5, where)) takeHelp();
         }
         return waitFor(condition, 0, where);
     }

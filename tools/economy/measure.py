@@ -139,12 +139,16 @@ def report(diaries, days):
     table(["ink and chests ÷ stake (rounds)"] + kinds,
           [[name] + [by_light(kind, light + 1) for kind in kinds] for light, name in enumerate(lights)])
 
-    def a_day(kind, source):
-        return short(sum(diary["tokens"].get(source, 0) for diary in diaries[kind]) / len(diaries[kind]) / days)
+    def by_source(goods, time):
+        def amount(kind, source):
+            return sum(diary[goods].get(source, 0) for diary in diaries[kind]) / len(diaries[kind]) / time
 
-    sources = {source for kind in kinds for diary in diaries[kind] for source in diary["tokens"]}
-    order = sorted(sources, key=lambda source: -sum(diary["tokens"].get(source, 0) for diary in diaries[kinds[0]]))
-    table(["tokens a day"] + kinds, [[source] + [a_day(kind, source) for kind in kinds] for source in order])
+        sources = {source for kind in kinds for diary in diaries[kind] for source in diary[goods]}
+        order = sorted(sources, key=lambda source: -amount(kinds[0], source))
+        return [[source] + [short(amount(kind, source)) for kind in kinds] for source in order]
+
+    table(["tokens a day"] + kinds, by_source("tokens", days))
+    table([f"pink tickets in {days} days"] + kinds, by_source("pink tickets", 1))
     table(["at the end"] + kinds,
           [[name] + [short(typical([diary[column] for diary in diaries[kind]])) for kind in kinds]
            for name, column in (("tokens", "purse"), ("pink tickets", "pinkTickets"))])

@@ -77,10 +77,15 @@ std::string sourceOf(const Map& command) {
 
 void DailyPlayer::book(const List& commands) {
     if (_name.id.empty()) return;
-    int64_t held = Convert::integer(server.row(_name, "currencies", std::to_string(tokensId))["amount"]).value_or(0);
-    if (held == diary.purse) return;
-    diary.tokens[commands.empty() ? "?" : sourceOf(*commands[commands.size() - 1].ifMap())] += held - diary.purse;
-    diary.purse = held;
+    auto bookChange = [&](int currency, int64_t& last, std::map<std::string, int64_t>& bySource) {
+        Value amount = server.row(_name, "currencies", std::to_string(currency))["amount"];
+        int64_t held = Convert::integer(amount).value_or(0);
+        if (held == last) return;
+        bySource[commands.empty() ? "?" : sourceOf(*commands[commands.size() - 1].ifMap())] += held - last;
+        last = held;
+    };
+    bookChange(tokensId, diary.purse, diary.tokens);
+    bookChange(pinkTicketsId, diary.pinkTickets, diary.pinkBySource);
 }
 
 void DailyPlayer::beginFor(const Habits& habits, uint64_t seed) {
@@ -98,11 +103,10 @@ void DailyPlayer::beginFor(const Habits& habits, uint64_t seed) {
     tap("choices/guest");
     _name = me();
     diary.purse = storedAmount(tokensId);
+    diary.pinkTickets = storedAmount(pinkTicketsId);
     tap("answers/played");
     for (double end = now() + 10 * minute; now() < end && !postGame();) {
-        if (followHand(0.5)) continue;
-        if (Object* hand = Scene::current().find("help/pointer"); hand && hand->active())
-            robot.tapAt(hand->worldPosition());
+        if (!followHand(0.5)) takeHelp();
     }
     Clock::current().setSecondsPerFrame(secondsPerFrame);
     goHome();
@@ -123,7 +127,6 @@ void DailyPlayer::playDay() {
     collectAll();
     noteProgress();
     expectNothingOwed();
-    diary.pinkTickets = storedAmount(pinkTicketsId);
 }
 
 void DailyPlayer::noteProgress() {

@@ -12,7 +12,7 @@ Map Diary::toMap() const {
                        {"ink", round.ink},
                        {"chests", round.chests},
                        {"seconds", round.seconds}});
-    Map moments, sources;
+    Map moments;
     for (auto& [what, numbers] : reached) {
         Map all;
         for (auto& [number, moment] : numbers)
@@ -20,7 +20,12 @@ Map Diary::toMap() const {
                     Map{{"round", moment.round}, {"day", moment.day}, {"minutes", moment.minutes}});
         moments.set(what, all);
     }
-    for (auto& [source, amount] : tokens) sources.set(source, amount);
-    return {{"rounds", played},           {"tokens", sources}, {"reached", moments},        {"minutes", minutes},
-            {"longestWait", longestWait}, {"purse", purse},    {"pinkTickets", pinkTickets}};
+    auto bySource = [](const std::map<std::string, int64_t>& amounts) {
+        Map sources;
+        for (auto& [source, amount] : amounts) sources.set(source, amount);
+        return sources;
+    };
+    return {{"rounds", played},   {"tokens", bySource(tokens)}, {"pink tickets", bySource(pinkBySource)},
+            {"reached", moments}, {"minutes", minutes},         {"longestWait", longestWait},
+            {"purse", purse},     {"pinkTickets", pinkTickets}};
 }

@@ -20,7 +20,7 @@ struct Diary {
     };
 
     std::vector<Round> rounds;
-    std::map<std::string, int64_t> tokens;                 // by source; what was spent is below 0
+    std::map<std::string, int64_t> tokens, pinkBySource;   // what was spent is below 0
     std::map<std::string, std::map<int, Moment>> reached;  // the second "stories", the fourth "levels" …
     double minutes = 0, longestWait = 0;
     int64_t purse = 0, pinkTickets = 0;

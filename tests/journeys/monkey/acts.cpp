@@ -15,6 +15,8 @@ void MonkeyJourney::act() {
         note("tap where the hand points, " + target->path());
         return robot.tapAt(target->toWorld(target->rect().centre()));
     }
+    if (_chance.percent(5) && takeHelp()) return note("tap where help points");
+    constexpr double betweenLuck = 20;
     struct Act {
         int weight;
         void (MonkeyJourney::*does)();
@@ -26,8 +28,8 @@ void MonkeyJourney::act() {
         Act{40, &MonkeyJourney::goBack},           Act{40, &MonkeyJourney::doNothing},
         Act{4, &MonkeyJourney::leaveForAWhile},    Act{2, &MonkeyJourney::dieAndComeBack},
         Act{3, &MonkeyJourney::loseTheConnection}, Act{15, &MonkeyJourney::haveATroubledPost},
-        Act{8, &MonkeyJourney::beLucky},
     };
+    if (_played > _lucky + betweenLuck && isFree()) return beLucky();
     auto* round = Context::Get<BingoState>();
     if (round && round->playing() && !dialog() && _chance.percent(95)) return daub();  // else none would be finished
     int64_t all = 0;
@@ -41,6 +43,7 @@ void MonkeyJourney::act() {
 void MonkeyJourney::tapADoor() {
     constexpr double boredom = 10;
     if (_played > _moved + boredom && _chance.percent(20)) return goBack();
+    if (dialog() && _chance.percent(knownWell())) return goBack();
     auto door = _doors.choose(_chance);
     if (!door) return doNothing();
     note("tap " + door->name);

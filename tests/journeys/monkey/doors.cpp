@@ -13,6 +13,11 @@ std::string nameOf(const Object& object) {
     std::erase_if(path, [](char c) { return c >= '0' && c <= '9'; });
     return path;
 }
+
+// Whoever always hurries on never sees what a round has brought.
+bool hurries(std::string_view name) {
+    return name.ends_with("/skip") || name.ends_with("/fastForward");
+}
 }  // namespace
 
 std::optional<Doors::Door> Doors::choose(Random& chance) {
@@ -20,6 +25,7 @@ std::optional<Doors::Door> Doors::choose(Random& chance) {
     for (auto* handler : Scene::current().findComponents<PointerHandler>())
         if ((handler->wants() & PointerHandler::Press) && handler->running() && handler->answers())
             doors[nameOf(handler->object())].push_back(&handler->object());
+    if (!chance.percent(3)) std::erase_if(doors, [](const auto& door) { return hurries(door.first); });
 
     while (!doors.empty()) {
         auto weight = [this](const auto& door) {  // of rounds it never tires

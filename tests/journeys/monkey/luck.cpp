@@ -6,6 +6,10 @@
 #include "net/commands/connection.hpp"
 #include "tests/journeys/monkey/monkey_journey.hpp"
 
+bool MonkeyJourney::isFree() {
+    return Game::Me() && !Context::Get<BingoState>() && !dialog() && _onlineAgain <= _played;
+}
+
 // What takes a person days comes at once: he has nearly reached the next level or chapter, or suddenly owns what opens
 // games, boxes, chests and club cards.
 void MonkeyJourney::beLucky() {
@@ -13,9 +17,10 @@ void MonkeyJourney::beLucky() {
         const char* currency;
         int64_t most;
     };
-    static constexpr std::array finds{Find{"2", 900}, Find{"4", 6},   Find{"10", 3},   Find{"13", 60},
-                                      Find{"15", 12}, Find{"25", 90}, Find{"27", 900}, Find{"203", 3}};
-    if (!Game::Me() || Context::Get<BingoState>() || dialog() || _onlineAgain > _played) return;
+    static constexpr std::array finds{Find{"2", 900}, Find{"4", 6},     Find{"10", 3},   Find{"13", 60},
+                                      Find{"15", 12}, Find{"25", 90},   Find{"27", 900}, Find{"203", 3},
+                                      Find{"23", 2},  Find{"201", 120}, Find{"202", 60}};
+    _lucky = _played;
     auto add = [this](const char* rowSet, std::string_view key, const char* column, int64_t most) {
         note("suddenly has more: " + std::string(rowSet) + "/" + std::string(key));
         int64_t has = Convert::integer(stored(rowSet, key)[column]).value_or(0);

@@ -123,6 +123,13 @@ void RoundJourney::arriveAfterRound(const Outcome& outcome, Where where) {
     waitFor([] { return postGame(); }, 10, where);
 }
 
+bool RoundJourney::takeHelp() {
+    Object* hand = Scene::current().find("help/pointer");
+    if (!hand || !hand->active()) return false;
+    robot.tapAt(hand->worldPosition());
+    return true;
+}
+
 PostGameQueue* RoundJourney::postGame() {
     auto* starter = Context::Get<PostGameStarter>();
     return starter ? starter->queue() : nullptr;
