@@ -56,6 +56,40 @@ void checkpoint(CommandCall& call) {
     promiseToMakeGood(call, round);
 }
 
+int32_t countIn(CommandCall& call, const char* name, int32_t most = 10'000'000) {
+    return needCount(call, call.parameters[name], most);
+}
+
+// A line takes four daubs at least. Gives the sum of all cards.
+int32_t readBingos(CommandCall& call, const OpenRound& open, RoundEnded& round) {
+    int32_t cards = open.place.cards, bingos = 0, leastDaubs = 0;
+    Value perCard = call.json("bingosPerCard");
+    call.need(perCard.ifList() && perCard.ifList()->size() == static_cast<size_t>(cards));
+    for (const Value& each : *perCard.ifList()) {
+        int32_t onCard = round.bingosPerCard.emplace_back(needCount(call, each, open.mostBingosOnACard()));
+        bingos += onCard;
+        leastDaubs += onCard > open.laid.instantWins / cards ? 4 : onCard;
+    }
+    call.need(leastDaubs <= round.daubs);
+    round.bingos = countIn(call, "numBingos", bingos + round.blackouts + open.laid.instantWins);
+    round.cornerBingos = countIn(call, "cornerBingos", std::min(cards, bingos));
+    round.diagonalBingos = countIn(call, "diagonalBingos", std::min(2 * cards, bingos));
+    round.instantWins = countIn(call, "instantWins", open.laid.instantWins);
+    return bingos;
+}
+
+Prizes readPrizes(CommandCall& call, const OpenRound& open, int32_t daubs) {
+    Prizes found{.chests = countIn(call, "numChests"),
+                 .bonusGames = countIn(call, "bonusGames"),
+                 .clubBalls = countIn(call, "clubBalls"),
+                 .puzzlePieces = countIn(call, "puzzleCount")};
+    Value items = call.json("itemsCollected");
+    call.need(items.ifList());
+    for (const Value& item : *items.ifList()) addItems(call, found, item["rowSet"], item["id"], item["amount"]);
+    call.need(found.within(open.laid) && found.total() <= daubs);
+    return found;
+}
+
 struct Report {
     RoundEnded round;
     Prizes found;
@@ -63,57 +97,33 @@ struct Report {
 };
 
 Report needPossibleReport(CommandCall& call, const OpenRound& open) {
-    auto count = [&](const char* name, int32_t most = 10'000'000) {
-        return needCount(call, call.parameters[name], most);
-    };
     int32_t cards = open.place.cards;
-    call.need(count("bingoRoom") == open.place.room->id() && count("cardAmount") == cards);
+    call.need(countIn(call, "bingoRoom") == open.place.room->id() && countIn(call, "cardAmount") == cards);
 
     constexpr int32_t ballsInAPack = 5;
     int32_t packs = call.me().personal()->getInt("add_balls_uses") - open.daubsBought;
     Report report;
     RoundEnded& round = report.round;
     round.place = open.place;
-    round.ballsCalled = count("ballsCalled", open.balls + ballsInAPack * std::max(packs, 0));
-    round.daubs = count("daubs", open.mostDaubs(call));
-    round.daubsMissed = count("daubsMissed", cellsOnACard);
-    round.blackouts = count("blackouts", round.daubs / cellsOnACard);
-    round.doublePayout = count("doublePayout", std::min(open.laid.doublePayouts, 1));
-
-    // A line takes four daubs at least.
-    Value perCard = call.json("bingosPerCard");
-    call.need(perCard.ifList() && perCard.ifList()->size() == static_cast<size_t>(cards));
-    int32_t bingos = 0, leastDaubs = 0;
-    for (const Value& each : *perCard.ifList()) {
-        int32_t onCard = round.bingosPerCard.emplace_back(needCount(call, each, open.mostBingosOnACard()));
-        bingos += onCard;
-        leastDaubs += onCard > open.laid.instantWins / cards ? 4 : onCard;
-    }
-    round.bingos = count("numBingos", bingos + round.blackouts + open.laid.instantWins);
-    call.need(leastDaubs <= round.daubs);
-    round.cornerBingos = count("cornerBingos", std::min(cards, bingos));
-    round.diagonalBingos = count("diagonalBingos", std::min(2 * cards, bingos));
-    round.instantWins = count("instantWins", open.laid.instantWins);
-    round.daubsB = count("daubsB", std::min(5 * cards, round.daubs));
-    round.daubsO = count("daubsO", std::min(5 * cards, round.daubs - round.daubsB));
+    round.ballsCalled = countIn(call, "ballsCalled", open.balls + ballsInAPack * std::max(packs, 0));
+    round.daubs = countIn(call, "daubs", open.mostDaubs(call));
+    round.daubsMissed = countIn(call, "daubsMissed", cellsOnACard);
+    round.blackouts = countIn(call, "blackouts", round.daubs / cellsOnACard);
+    round.doublePayout = countIn(call, "doublePayout", std::min(open.laid.doublePayouts, 1));
+    round.daubsB = countIn(call, "daubsB", std::min(5 * cards, round.daubs));
+    round.daubsO = countIn(call, "daubsO", std::min(5 * cards, round.daubs - round.daubsB));
     round.noWrongDaub = round.daubs > 0 && call.text("wrongDaubs") == "0";
+    int32_t bingos = readBingos(call, open, round);
+    report.found = readPrizes(call, open, round.daubs);
 
-    report.found = {.chests = count("numChests"),
-                    .bonusGames = count("bonusGames"),
-                    .clubBalls = count("clubBalls"),
-                    .puzzlePieces = count("puzzleCount")};
-    Value items = call.json("itemsCollected");
-    call.need(items.ifList());
-    for (const Value& item : *items.ifList()) addItems(call, report.found, item["rowSet"], item["id"], item["amount"]);
-    call.need(report.found.within(open.laid) && report.found.total() <= round.daubs);
-
-    int64_t plain = count("xpBeforeMods"), doubling = (open.laid.doublePoints ? 2 : 1) * (round.doublePayout ? 2 : 1);
-    round.points = count("numXp");
+    int64_t plain = countIn(call, "xpBeforeMods");
+    int64_t doubling = (open.laid.doublePoints ? 2 : 1) * (round.doublePayout ? 2 : 1);
+    round.points = countIn(call, "numXp");
     call.need(plain <= open.mostPoints(round.daubs, bingos, round.blackouts) &&
               round.points <= (plain + (round.daubsMissed == 0 ? open.perfectBonus() : 0)) * doubling);
 
     for (auto& [id, uses] : open.powerUps) report.autoPowerUps += static_cast<int32_t>(uses.integer());
-    report.autoPowerUps = std::min(report.autoPowerUps, count("autoPowerupCount"));
+    report.autoPowerUps = std::min(report.autoPowerUps, countIn(call, "autoPowerupCount"));
     return report;
 }
 

@@ -116,77 +116,71 @@ void WindowInput::windowChanged(int how) {
 }
 
 void WindowInput::takeEvents() {
-    AppEvents& app = AppEvents::current();
     SDL_Event event;
-    while (SDL_PollEvent(&event)) {
-        InputAct act;
-        switch (event.type) {
-            case SDL_QUIT:
-                FrameLoop::current().quit();
-                break;
-            case SDL_APP_WILLENTERBACKGROUND:
-                rest(true);
-                break;
-            case SDL_APP_DIDENTERFOREGROUND:
-                rest(false);
-                break;
-            case SDL_DROPFILE:
-            case SDL_DROPTEXT:
-                app.onLink(event.drop.file);
-                SDL_free(event.drop.file);
-                break;
-            case SDL_WINDOWEVENT:
-                windowChanged(event.window.event);
-                break;
-            case SDL_MOUSEBUTTONDOWN:
-            case SDL_MOUSEBUTTONUP: {
-                if (event.button.button != SDL_BUTTON_LEFT || event.button.which == SDL_TOUCH_MOUSEID) break;
-                _mouseDown = event.type == SDL_MOUSEBUTTONDOWN;
-                reportTouch(Touch::mouse, _mouseDown ? Touch::Phase::Began : Touch::Phase::Ended,
-                            inScene(event.button.x, event.button.y));
-                break;
-            }
-            case SDL_MOUSEMOTION: {
-                if (event.motion.which == SDL_TOUCH_MOUSEID) break;
-                Vec2 at = inScene(event.motion.x, event.motion.y);
-                if (_mouseDown) {
-                    reportTouch(Touch::mouse, Touch::Phase::Moved, at);
-                    break;
-                }
-                act.kind = InputAct::Kind::Hover;
-                act.touch.position = at;
-                Input::current().report(act);
-                break;
-            }
-            case SDL_MOUSEWHEEL:
-                act.kind = InputAct::Kind::Wheel;
-                act.touch.position = Input::current().pointer();
-                act.touch.moved = {event.wheel.preciseX, event.wheel.preciseY};
-                Input::current().report(act);
-                break;
-            case SDL_FINGERDOWN:
-            case SDL_FINGERMOTION:
-            case SDL_FINGERUP:
-                reportTouch(static_cast<int>(event.tfinger.fingerId & 0xffffff),
-                            event.type == SDL_FINGERDOWN ? Touch::Phase::Began
-                            : event.type == SDL_FINGERUP ? Touch::Phase::Ended
-                                                         : Touch::Phase::Moved,
-                            Renderer::current()->toScreen({event.tfinger.x, event.tfinger.y}));
-                break;
-            case SDL_KEYDOWN:
-            case SDL_KEYUP:
-                act.kind = InputAct::Kind::Key;
-                act.key = keyOf(event.key.keysym);
-                act.down = event.type == SDL_KEYDOWN;
-                Input::current().report(act);
-                break;
-            case SDL_TEXTINPUT:
-                act.kind = InputAct::Kind::Text;
-                act.text = event.text.text;
-                Input::current().report(act);
-                break;
-            default:
-                break;
-        }
+    while (SDL_PollEvent(&event)) takeEvent(event);
+}
+
+void WindowInput::mousePressed(const SDL_MouseButtonEvent& button) {
+    if (button.button != SDL_BUTTON_LEFT || button.which == SDL_TOUCH_MOUSEID) return;
+    _mouseDown = button.type == SDL_MOUSEBUTTONDOWN;
+    reportTouch(Touch::mouse, _mouseDown ? Touch::Phase::Began : Touch::Phase::Ended, inScene(button.x, button.y));
+}
+
+void WindowInput::mouseMoved(const SDL_MouseMotionEvent& motion) {
+    if (motion.which == SDL_TOUCH_MOUSEID) return;
+    Vec2 at = inScene(motion.x, motion.y);
+    if (_mouseDown) return reportTouch(Touch::mouse, Touch::Phase::Moved, at);
+    InputAct act;
+    act.kind = InputAct::Kind::Hover;
+    act.touch.position = at;
+    Input::current().report(act);
+}
+
+void WindowInput::takeEvent(const SDL_Event& event) {
+    InputAct act;
+    switch (event.type) {
+        case SDL_QUIT:
+            return FrameLoop::current().quit();
+        case SDL_APP_WILLENTERBACKGROUND:
+            return rest(true);
+        case SDL_APP_DIDENTERFOREGROUND:
+            return rest(false);
+        case SDL_DROPFILE:
+        case SDL_DROPTEXT:
+            AppEvents::current().onLink(event.drop.file);
+            return SDL_free(event.drop.file);
+        case SDL_WINDOWEVENT:
+            return windowChanged(event.window.event);
+        case SDL_MOUSEBUTTONDOWN:
+        case SDL_MOUSEBUTTONUP:
+            return mousePressed(event.button);
+        case SDL_MOUSEMOTION:
+            return mouseMoved(event.motion);
+        case SDL_FINGERDOWN:
+        case SDL_FINGERMOTION:
+        case SDL_FINGERUP:
+            return reportTouch(static_cast<int>(event.tfinger.fingerId & 0xffffff),
+                               event.type == SDL_FINGERDOWN ? Touch::Phase::Began
+                               : event.type == SDL_FINGERUP ? Touch::Phase::Ended
+                                                            : Touch::Phase::Moved,
+                               Renderer::current()->toScreen({event.tfinger.x, event.tfinger.y}));
+        case SDL_MOUSEWHEEL:
+            act.kind = InputAct::Kind::Wheel;
+            act.touch.position = Input::current().pointer();
+            act.touch.moved = {event.wheel.preciseX, event.wheel.preciseY};
+            break;
+        case SDL_KEYDOWN:
+        case SDL_KEYUP:
+            act.kind = InputAct::Kind::Key;
+            act.key = keyOf(event.key.keysym);
+            act.down = event.type == SDL_KEYDOWN;
+            break;
+        case SDL_TEXTINPUT:
+            act.kind = InputAct::Kind::Text;
+            act.text = event.text.text;
+            break;
+        default:
+            return;
     }
+    Input::current().report(act);
 }

@@ -1,5 +1,7 @@
 #pragma once
 
+#include <SDL_events.h>
+
 // Takes what the window system has to say, once a frame: fingers, mouse and keys go to Input, the rest to whom it
 // concerns.
 class WindowInput {
@@ -10,6 +12,9 @@ public:
 
 private:
     void takeEvents();
+    void takeEvent(const SDL_Event& event);
+    void mousePressed(const SDL_MouseButtonEvent& button);
+    void mouseMoved(const SDL_MouseMotionEvent& motion);
     void windowChanged(int how);
     void rest(bool rests);
 

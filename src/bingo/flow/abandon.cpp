@@ -2,14 +2,10 @@
 
 #include "bingo/player/active_cards.hpp"
 #include "data/user/user.hpp"
-#include "framework/dialogs/modal_message.hpp"
+#include "framework/dialogs/refusal.hpp"
 #include "framework/screens/context.hpp"
 
 void bingo::abandonRound() {
     if (auto* cards = Context::Get<ActiveCards>()) cards->returnCardsToPool();
-    Game::loadContext(User::getLobbyContext(), showGameError);
-}
-
-void bingo::showGameError() {
-    ModalMessage::Make(Game::Me()->gameError());
+    Game::loadContext(User::getLobbyContext(), apologize);
 }

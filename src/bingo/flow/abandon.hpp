@@ -3,5 +3,4 @@
 namespace bingo {
 // The round cannot go on: back to the lobby, which tells the player that something went wrong.
 void abandonRound();
-void showGameError();
 }  // namespace bingo

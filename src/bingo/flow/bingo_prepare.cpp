@@ -2,7 +2,6 @@
 
 #include "base/value/convert.hpp"
 #include "bingo/caller/ball.hpp"
-#include "bingo/flow/abandon.hpp"
 #include "bingo/room/bingo_information.hpp"
 #include "bingo/room/round_settings.hpp"
 #include "common/analytics/analytics_manager.hpp"
@@ -15,6 +14,7 @@
 #include "features/collections/payout/modal_items_received.hpp"
 #include "features/passes/salon/shared_designer_pass.hpp"
 #include "framework/dialogs/after_closing.hpp"
+#include "framework/dialogs/refusal.hpp"
 #include "framework/screens/context.hpp"
 #include "framework/screens/modal_screen_transition.hpp"
 #include "net/commands/round/round.hpp"
@@ -35,7 +35,7 @@ public:
         const TypeRowPtr& room = _bingoRoom->bingoRoomType();
         if (room && room->getZML("cost_ml", static_cast<float>(_cardAmount))->canAfford()) return showInterstitial();
         stop(nullptr);
-        bingo::showGameError();
+        apologize();
     }
 
 private:
@@ -68,7 +68,7 @@ private:
     void afterCommand(const ServerRequest& reply) {
         if (!reply.wasSuccessful()) {
             stop(&reply);
-            return bingo::showGameError();
+            return explainRefusal(reply);
         }
         _req = std::static_pointer_cast<const ServerRequest>(reply.shared_from_this());
         logPlayed();

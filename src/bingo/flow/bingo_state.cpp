@@ -15,6 +15,7 @@
 #include "data/user/user.hpp"
 #include "framework/builders/bingo_hall_invoker.hpp"
 #include "framework/dialogs/mono_modal.hpp"
+#include "framework/dialogs/refusal.hpp"
 #include "framework/root/game.hpp"
 #include "net/commands/round/round.hpp"
 #include "services/notifications/notification_wrapper.hpp"
@@ -153,7 +154,7 @@ void BingoState::StateAfterGame::serverBegin() {
         if (state)
             state->afterEnd(reply);
         else if (!reply.wasSuccessful())
-            bingo::showGameError();
+            explainRefusal(reply);
     };
     Server::BingoGameEnd(result, answered, more);
 }

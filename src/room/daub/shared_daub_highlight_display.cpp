@@ -2,12 +2,12 @@
 
 #include "base/life/callback.hpp"
 #include "base/text/format.hpp"
-#include "common/format/durations.hpp"
 #include "common/settings/settings.hpp"
 #include "data/user/user.hpp"
 #include "display/info/modal_currency_info.hpp"
 #include "engine/text/label.hpp"
 #include "features/store/shop/open_shop.hpp"
+#include "framework/core/countdown.hpp"
 #include "framework/core/ticking_timer.hpp"
 #include "framework/dialogs/modal_message.hpp"
 #include "framework/root/game.hpp"
@@ -79,7 +79,7 @@ void Face::showText(const Text& text) {
 }
 
 void Face::showCountdown(int32_t endTime) {
-    showText(Helpers::TimeToHuman(std::max(0, endTime - ServerTime::Now()), 2));
+    showText(timeUntil(endTime));
 }
 
 Tween Face::countUp(int32_t endTime, double seconds) {

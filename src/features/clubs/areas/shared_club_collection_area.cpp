@@ -26,6 +26,7 @@
 #include "framework/dialogs/after_closing.hpp"
 #include "framework/dialogs/modal_confirm1.hpp"
 #include "framework/dialogs/modal_message.hpp"
+#include "framework/dialogs/refusal.hpp"
 #include "framework/screens/context.hpp"
 #include "fx/flight/bursts.hpp"
 #include "net/commands/social/clubs.hpp"
@@ -327,7 +328,7 @@ void Keepsakes::flyToChest(size_t slot, double at, bool last) {
 void Keepsakes::afterTradeIn(const ServerRequest& reply) {
     if (!reply.wasSuccessful()) {
         allDone(false);
-        return ModalMessage::Make(StringLocalized("game_error"));
+        return explainRefusal(reply);
     }
     showStanding(reply["rankInfo"]);
     Helpers::BigDataLog(Helpers::Log_type::QA, "club_collection_turnin", "2");

@@ -12,7 +12,7 @@
 #include "engine/ui/button.hpp"
 #include "features/collections/payout/modal_items_received.hpp"
 #include "framework/dev/menu/dialog_samples.hpp"
-#include "framework/dialogs/modal_message.hpp"
+#include "framework/dialogs/refusal.hpp"
 #include "net/commands/social/clubs.hpp"
 
 using ClubPrize = ModalClubPrize;
@@ -59,7 +59,7 @@ void ClubPrize::tapClaim() {
             if (self) self->close();
             return;
         }
-        ModalMessage::Make(StringLocalized("game_error"));
+        explainRefusal(reply);
         if (self) self->_claim->setInteractable(true);
     });
 }

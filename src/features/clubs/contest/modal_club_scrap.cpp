@@ -6,7 +6,7 @@
 #include "features/collections/payout/modal_items_received.hpp"
 #include "framework/dev/menu/dialog_samples.hpp"
 #include "framework/dialogs/after_closing.hpp"
-#include "framework/dialogs/modal_message.hpp"
+#include "framework/dialogs/refusal.hpp"
 #include "net/commands/social/clubs.hpp"
 
 using Scrap = ModalClubScrap;
@@ -45,7 +45,7 @@ void Scrap::tapScrap() {
     Server::ClubScrapItems([self = Ref(this)](const ServerRequest& reply) {
         if (!reply.wasSuccessful()) {
             if (self) self->_tapped = false;
-            return ModalMessage::Make(StringLocalized("game_error"));
+            return explainRefusal(reply);
         }
         afterClosing(ModalItemsReceived::Make(TabulonML::Make(reply["paid"])), [self] {
             if (self) self->close();

@@ -13,6 +13,7 @@
 #include "features/clubs/contest/contest_rows.hpp"
 #include "features/clubs/contest/modal_scoring.hpp"
 #include "features/clubs/hub/modal_club_view.hpp"
+#include "framework/core/countdown.hpp"
 #include "framework/dev/menu/dialog_samples.hpp"
 #include "framework/tabs/tab_control.hpp"
 #include "net/commands/live/contests.hpp"
@@ -161,8 +162,8 @@ void Versus::showScores(const ServerRequest& reply) {
         _startTimeHelp = wholeIn(reply, "startTime", 0);
         _endTimeHelp = _endTimeScores;
     }
-    _t = TickingTimer(this, 1, [this] { tick(); });
-    tick();
+    _t.dispose();
+    _t = eachSecond(this, [this] { tick(); });
 
     _buttonHistoryLeft->setInteractable(false);
     if (int32_t older = wholeIn(reply, "prev_event_id", -1); older != -1) checkOlderWeek(older);

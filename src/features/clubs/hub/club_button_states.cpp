@@ -17,6 +17,7 @@
 #include "features/clubs/hub/modal_club_view.hpp"
 #include "features/tutorial/markers/ends_with_tutorial.hpp"
 #include "framework/canvas/bring_forward.hpp"
+#include "framework/core/countdown.hpp"
 #include "framework/dialogs/mono_modal.hpp"
 #include "framework/widgets/shared_popup_text.hpp"
 #include "net/commands/social/clubs.hpp"
@@ -69,7 +70,7 @@ public:
         _m->_button->setInteractable(true);
         endTime = static_cast<int32_t>(parameters()["end_time"].integer());
         _timer = TickingTimer(this, 1, [this] { tick(); });
-        _m->_textTimer->setText(Helpers::TimeToHuman(std::max(0, endTime - ServerTime::Now()), 2));
+        _m->_textTimer->setText(timeUntil(endTime));
         _m->updateDetails();
     }
     void exit() override { _timer.dispose(); }

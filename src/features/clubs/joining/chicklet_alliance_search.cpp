@@ -13,7 +13,7 @@
 #include "features/clubs/hub/modal_club_view.hpp"
 #include "features/collections/payout/modal_items_received.hpp"
 #include "features/social/chat/shared_chat_client.hpp"
-#include "framework/dialogs/modal_message.hpp"
+#include "framework/dialogs/refusal.hpp"
 #include "framework/root/game.hpp"
 #include "framework/screens/context.hpp"
 #include "net/commands/social/clubs.hpp"
@@ -64,9 +64,7 @@ void FoundClub::afterJoin(const ServerRequest& reply) {
     if (!reply.wasSuccessful()) {
         if (dialog && dialog->closing()) return;  // another club has taken him in
         object().setActive(false);
-        return ModalMessage::Make(reply.code() == levelTooLow ? StringLocalized("club_join_failed_level")
-                                  : reply.code() == noChair   ? StringLocalized("club_accept_invite_fail_9")
-                                                              : Game::Me()->gameError());
+        return explainRefusal(reply, {{levelTooLow, "club_join_failed_level"}, {noChair, "club_accept_invite_fail_9"}});
     }
     if (dialog) dialog->close();
     if (!Game::Me()->alliance()) return;

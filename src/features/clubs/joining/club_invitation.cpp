@@ -7,24 +7,28 @@
 #include "engine/text/rich_text.hpp"
 #include "features/clubs/hub/modal_club_view.hpp"
 #include "framework/dialogs/modal_confirm1.hpp"
-#include "framework/dialogs/modal_message.hpp"
+#include "framework/dialogs/refusal.hpp"
 #include "net/commands/social/clubs.hpp"
 
-namespace {
-// Expired, already in it, gone, too low a level, and full have words of their own.
-void afterFollowing(const ServerRequest& reply) {
-    if (reply.wasSuccessful()) return Helpers::OpenClub();
-    bool known = (reply.code() <= -4 && reply.code() >= -7) || reply.code() == -9;
-    ModalMessage::Make(StringLocalized(known ? Text("club_accept_invite_fail_" + std::to_string(-reply.code()))
-                                             : Text("join_club_fail")));
+void explainLostInvitation(const ServerRequest& reply) {
+    constexpr int expired = -4, alreadyIn = -5, clubGone = -6, levelTooLow = -7, clubFull = -9;
+    explainRefusal(reply,
+                   {{expired, "club_accept_invite_fail_4"},
+                    {alreadyIn, "club_accept_invite_fail_5"},
+                    {clubGone, "club_accept_invite_fail_6"},
+                    {levelTooLow, "club_accept_invite_fail_7"},
+                    {clubFull, "club_accept_invite_fail_9"}},
+                   "join_club_fail");
 }
-}  // namespace
 
 void followClubInvitation(int32_t clubId, const Text& clubName) {
     Alliance* own = Game::Me()->alliance();
     if (own && own->id() == Text(std::to_string(clubId))) return Helpers::OpenClub();
     StringLocalized question = own ? StringLocalized("club_switch_confirm", {Markup::literal(own->name().view())})
                                    : StringLocalized("club_take_chair", {Markup::literal(clubName.view())});
-    ModalConfirm1::Make(question,
-                        Action([clubId] { ServerBase::AlliancesGlobalInviteAccept(clubId, afterFollowing); }));
+    ModalConfirm1::Make(question, Action([clubId] {
+                            ServerBase::AlliancesGlobalInviteAccept(clubId, [](const ServerRequest& reply) {
+                                reply.wasSuccessful() ? Helpers::OpenClub() : explainLostInvitation(reply);
+                            });
+                        }));
 }

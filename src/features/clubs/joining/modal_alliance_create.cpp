@@ -12,6 +12,7 @@
 #include "features/clubs/hub/modal_club_view.hpp"
 #include "framework/buttons/toggle_state_button.hpp"
 #include "framework/dialogs/modal_message.hpp"
+#include "framework/dialogs/refusal.hpp"
 #include "framework/screens/context.hpp"
 #include "framework/standard_dialogs/modal_text_input.hpp"
 #include "net/commands/social/clubs.hpp"
@@ -90,9 +91,7 @@ void Founding::afterCreate(const ServerRequest& reply) {
     constexpr int nameTaken = -2, rude = -8;
     _createButton->setInteractable(_joinRules >= 0);
     if (!reply.wasSuccessful())
-        return ModalMessage::Make(reply.code() == nameTaken ? StringLocalized("alliance_name_taken")
-                                  : reply.code() == rude    ? StringLocalized("filtered_name_warning")
-                                                            : Game::Me()->gameError());
+        return explainRefusal(reply, {{nameTaken, "alliance_name_taken"}, {rude, "filtered_name_warning"}});
     if (auto* events = Context::Get<EventSync>()) events->updateEvents();
     ModalClubView::Make([](ModalClubView& hub) { hub.init(); });
     close();

@@ -13,7 +13,7 @@
 #include "features/social/avatar/shared_avatar.hpp"
 #include "features/social/profile/modal_profile_v2.hpp"
 #include "framework/dialogs/modal_confirm1.hpp"
-#include "framework/dialogs/modal_message.hpp"
+#include "framework/dialogs/refusal.hpp"
 #include "net/commands/social/clubs.hpp"
 #include "net/pipeline/server_time.hpp"
 
@@ -187,7 +187,7 @@ void MemberRow::tapDemote() {
 void MemberRow::askRank(int32_t rank, bool swaps) {
     ServerBase::AlliancesSetRank(Convert::integer32(Value(_id)).value_or(0), rank,
                                  whileAlive(this, [this, swaps](const ServerRequest& reply) {
-                                     if (!reply.wasSuccessful()) ModalMessage::Make(Game::Me()->gameError());
+                                     if (!reply.wasSuccessful()) explainRefusal(reply);
                                      auto* dialog = object().getAbove<ModalAllianceInfo>();
                                      if (reply.wasSuccessful() && swaps && dialog) return dialog->close();
                                      setRank(_tabulonRow->getInt("rank"));
@@ -201,7 +201,7 @@ void MemberRow::tapKick() {
                             ServerBase::AlliancesKick(
                                 Convert::integer32(Value(_id)).value_or(0),
                                 whileAlive(this, [this](const ServerRequest& reply) {
-                                    if (!reply.wasSuccessful()) return ModalMessage::Make(Game::Me()->gameError());
+                                    if (!reply.wasSuccessful()) return explainRefusal(reply);
                                     AnalyticsManager::LogEvent("kickedClubMember", {{"removedID", _id}});
                                     remove();
                                 }));

@@ -14,6 +14,7 @@
 #include "framework/dev/menu/dialog_samples.hpp"
 #include "framework/dialogs/modal_confirm1.hpp"
 #include "framework/dialogs/modal_message.hpp"
+#include "framework/dialogs/refusal.hpp"
 #include "framework/lists/mono_tray2.hpp"
 #include "framework/screens/context.hpp"
 #include "framework/standard_dialogs/modal_set_field.hpp"
@@ -316,9 +317,7 @@ void ClubInfo::savedInfo(const ServerRequest& reply) {
         _description->setTypedText(_tempClubDescription);
         _descriptionPrivate->setTypedText(_tempDescription);
     } else {
-        ModalMessage::Make(reply.code() == rude        ? StringLocalized("filtered_name_warning")
-                           : reply.code() == nameTaken ? StringLocalized("alliance_name_taken")
-                                                       : Game::Me()->gameError());
+        explainRefusal(reply, {{rude, "filtered_name_warning"}, {nameTaken, "alliance_name_taken"}});
         _joinRules = myClub()->joinRules();
         showTexts();
         applyRecruitment();
@@ -380,7 +379,7 @@ void ClubInfo::tapPasscodeHelp() {
 void ClubInfo::tapResetPasscode() {
     ModalConfirm1::Make(_resetPassCode, Action(whileAlive(this, [this] {
                             ServerBase::AlliancesPasscodeReset(whileAlive(this, [this](const ServerRequest& reply) {
-                                if (!reply.wasSuccessful()) ModalMessage::Make(Game::Me()->gameError());
+                                if (!reply.wasSuccessful()) explainRefusal(reply);
                                 updatePasscode();
                             }));
                         })));

@@ -9,8 +9,8 @@
 #include "engine/motion/sequence.hpp"
 #include "engine/text/label.hpp"
 #include "features/gifts/returning/login_rewards_live_operation.hpp"
-#include "framework/core/ticking_timer.hpp"
-#include "framework/dialogs/modal_message.hpp"
+#include "framework/core/countdown.hpp"
+#include "framework/dialogs/refusal.hpp"
 #include "net/pipeline/server_time.hpp"
 #include "sync/conversion/item_conversion_sequence.hpp"
 #include "sync/rewards/login_reward_groups.hpp"
@@ -38,8 +38,7 @@ class BoxGift::StateAvailable : public ParentState {
 
 class BoxGift::StateCountdown : public ParentState {
     void enter() override {
-        TickingTimer(this, 1, [this] { tick(); });
-        tick();
+        eachSecond(this, [this] { tick(); });
     }
     void tick() {
         if (_m->secondsLeft() <= 0) return void(toState<StateAvailable>());
@@ -95,7 +94,7 @@ void BoxGift::tapClaim() {
 
 void BoxGift::afterClaim(const ServerRequest& reply) {
     detectState();
-    if (reply.code() != 1) return ModalMessage::Make(StringLocalized("game_error"));
+    if (reply.code() != 1) return explainRefusal(reply);
     AnalyticsManager::LogEvent("supply_box_last_claimed", Map{{"last_claimed_time", ServerTime::Now()}});
     ItemConversionSequence opening(reply, CanvasManager::Layer::Modal);
     opening.setOrigin(_boxImage.get());

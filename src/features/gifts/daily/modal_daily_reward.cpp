@@ -13,6 +13,7 @@
 #include "engine/ui/button.hpp"
 #include "features/collections/inventory/shared_currency_display1.hpp"
 #include "features/gifts/daily/daily_gift.hpp"
+#include "framework/core/countdown.hpp"
 #include "framework/dev/menu/dialog_samples.hpp"
 #include "fx/flight/bursts.hpp"
 #include "fx/flight/receivers.hpp"
@@ -79,8 +80,7 @@ void GiftDialog::make() {
     LoginRewardGroups::SetModalOpen(true);
     _currencyDisplay->resetInventoryDisplay();
     showAmounts();
-    _timerNextClaim = TickingTimer(this, 1, [this] { updateTimer(); });
-    updateTimer();
+    _timerNextClaim = eachSecond(this, [this] { updateTimer(); });
     openingAnimation();
     LoginRewardGroups::onLoginRewardGroupClaimed->add(this, &GiftDialog::logClaim);
 }

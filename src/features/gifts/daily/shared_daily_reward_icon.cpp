@@ -11,7 +11,7 @@
 #include "engine/ui/button.hpp"
 #include "features/gifts/daily/daily_gift.hpp"
 #include "features/gifts/daily/modal_daily_reward.hpp"
-#include "framework/core/ticking_timer.hpp"
+#include "framework/core/countdown.hpp"
 #include "framework/widgets/shared_popup_text.hpp"
 #include "sync/rewards/login_reward_groups.hpp"
 
@@ -41,8 +41,7 @@ class GiftIcon::StateLocked : public StateOf<GiftIcon> {
 void GiftIcon::onStarted() {
     MonoStateMachine::onStarted();
     LoginRewardGroups::onLoginRewardGroupClaimed->add(this, [this](const ServerRequest&) { updateTimer(); });
-    TickingTimer(this, 1, [this] { updateTimer(); });
-    updateTimer();
+    eachSecond(this, [this] { updateTimer(); });
 }
 
 void GiftIcon::updateTimer() {

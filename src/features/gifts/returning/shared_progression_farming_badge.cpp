@@ -9,6 +9,7 @@
 #include "engine/text/label.hpp"
 #include "engine/ui/button.hpp"
 #include "features/collections/payout/modal_items_received.hpp"
+#include "framework/core/countdown.hpp"
 #include "framework/screens/context.hpp"
 #include "lobby/queue/main_queue.hpp"
 #include "net/commands/progress/missions.hpp"
@@ -89,8 +90,7 @@ private:
         if (placementId > 0 && AdPlayer::IsReady()) _placement = AdPlayer::GetPlacement(placementId);
         if (_placement) _placement->onUpdateAvailable.add(this, [this] { updateButton(); });
         updateButton();
-        TickingTimer(this, 1, [this] { countDown(); });
-        countDown();
+        eachSecond(this, [this] { countDown(); });
     }
 
     void countDown() {

@@ -6,6 +6,7 @@
 #include "features/gifts/daily/modal_daily_reward.hpp"
 #include "features/gifts/returning/login_rewards_live_operation.hpp"
 #include "features/liveops/core/live_ops.hpp"
+#include "framework/core/countdown.hpp"
 #include "fx/flight/reward_flight.hpp"
 #include "sync/local/local_inventory_manager.hpp"
 #include "sync/rewards/login_reward_groups.hpp"
@@ -54,8 +55,7 @@ bool SharedVisitWeek::due() {
 
 void SharedVisitWeek::onStarted() {
     _dialog->onCollected.add(this, &SharedVisitWeek::collect);
-    TickingTimer(this, 1, [this] { show(); });
-    show();
+    eachSecond(this, [this] { show(); });
 }
 
 void SharedVisitWeek::show() {

@@ -5,6 +5,7 @@
 #include "features/liveops/core/pop_up.hpp"
 #include "features/liveops/panels/modal_live_ops_pop.hpp"
 #include "features/liveops/rollcalls/roll_call_modal.hpp"
+#include "framework/core/countdown.hpp"
 #include "framework/dev/menu/dialog_samples.hpp"
 #include "framework/screens/context.hpp"
 #include "net/pipeline/server_time.hpp"
@@ -24,8 +25,7 @@ class CalendarPanel : public Component {
     REGISTERED_CLASS
 
     void onStarted() override {
-        TickingTimer(
-            this, 1, [this] { show(); }, 0, {}, TickingTimer::Start::AtOnce);
+        eachSecond(this, [this] { show(); });
     }
 
     void show() {

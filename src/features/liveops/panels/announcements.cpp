@@ -4,6 +4,7 @@
 #include "common/content/content_slot.hpp"
 #include "common/format/durations.hpp"
 #include "features/liveops/core/live_operation.hpp"
+#include "framework/core/countdown.hpp"
 #include "net/pipeline/server_time.hpp"
 
 const ClassInfo ModalEventAnnouncement::info(
@@ -19,8 +20,7 @@ void ModalEventAnnouncement::make() {
     _line->setText(_op->description());
     Helpers::SetContent(_emblem.get(), _op->promoImage());
     if (const Text* colour = _op->displayContent()["color"].ifText()) _glow->setColour(Helpers::stringToColor(*colour));
-    TickingTimer(
-        this, 1, [this] { showTime(); }, 0, {}, TickingTimer::Start::AtOnce);
+    eachSecond(this, [this] { showTime(); });
 }
 
 void ModalEventAnnouncement::showTime() {

@@ -8,6 +8,7 @@
 #include "data/user/user.hpp"
 #include "engine/text/label.hpp"
 #include "features/store/shop/open_shop.hpp"
+#include "framework/core/countdown.hpp"
 #include "framework/dialogs/modal_message.hpp"
 #include "framework/root/game.hpp"
 #include "net/pipeline/server_time.hpp"
@@ -24,8 +25,7 @@ void BoosterClock::start(std::function<void(int32_t)> show) {
 void BoosterClock::restart() {
     endTime = _row->getInt("booster_end");
     _timer.dispose();
-    _timer = TickingTimer(
-        this, 1, [this] { _show(endTime - ServerTime::Now()); }, 0, {}, TickingTimer::Start::AtOnce);
+    _timer = eachSecond(this, [this] { _show(endTime - ServerTime::Now()); });
 }
 
 void BoosterClock::dispose() {

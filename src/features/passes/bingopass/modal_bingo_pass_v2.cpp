@@ -15,6 +15,7 @@
 #include "features/passes/bingopass/chicklet_bingo_pass_mission2.hpp"
 #include "features/passes/bingopass/offers/pass_dialogs.hpp"
 #include "features/passes/bingopass/track/bingo_pass_track.hpp"
+#include "framework/core/countdown.hpp"
 #include "framework/lists/mono_tray2.hpp"
 #include "framework/root/game.hpp"
 #include "framework/screens/context.hpp"
@@ -104,7 +105,7 @@ void PassDialog::tick() {
     _seasonCountdown.apply({Helpers::TimeToHuman(std::max<int64_t>(left, 0))});
     if (left <= 0) return close();
     if (!_resetTime) return;
-    _resetCountdown.apply({Helpers::TimeToHuman(std::max<int64_t>(*_resetTime - now, 0))});
+    _resetCountdown.apply({timeUntil(*_resetTime)});
     checkMissionResetTime();
 }
 

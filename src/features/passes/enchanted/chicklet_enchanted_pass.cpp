@@ -6,7 +6,7 @@
 #include "features/passes/enchanted/lantern_offers.hpp"
 #include "features/passes/enchanted/lantern_pass.hpp"
 #include "features/passes/enchanted/modal_enchanted_pass_claim.hpp"
-#include "framework/core/ticking_timer.hpp"
+#include "framework/core/countdown.hpp"
 #include "net/pipeline/server_time.hpp"
 
 using LanternTile = ChickletProgressionShopItemEnchantedPass;
@@ -31,8 +31,7 @@ class LanternTile::StateIdle : public StateOf<LanternTile> {
 void LanternTile::onStarted() {
     MonoChicklet::onStarted();
     _usualColour = daysRemainingValue->colour();
-    TickingTimer(
-        this, 1, [this] { update(); }, 0, {}, TickingTimer::Start::AtOnce);
+    eachSecond(this, [this] { update(); });
 }
 
 // The two buttons share a place, in which the gift comes first.

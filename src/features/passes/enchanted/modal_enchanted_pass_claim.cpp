@@ -11,7 +11,7 @@
 #include "features/passes/enchanted/lantern_pass.hpp"
 #include "framework/dev/menu/dialog_samples.hpp"
 #include "framework/dialogs/after_closing.hpp"
-#include "framework/dialogs/modal_message.hpp"
+#include "framework/dialogs/refusal.hpp"
 #include "framework/root/game.hpp"
 #include "net/pipeline/server_time.hpp"
 #include "sync/rewards/login_reward_groups.hpp"
@@ -71,7 +71,7 @@ void LanternClaim::afterClaim(const ServerRequest& reply, int32_t daysRemaining)
     _resumeInput();
     if (!reply.wasSuccessful()) {
         claimButton->setInteractable(true);
-        return ModalMessage::Make(Game::Me()->gameError());
+        return explainRefusal(reply);
     }
     AnalyticsManager::LogEvent("enchanted_pass_claim");
     AnalyticsManager::LogAttribute("enchanted_pass_last_claim_time", std::to_string(ServerTime::Now()));

@@ -11,7 +11,7 @@
 #include "engine/layout/layout_element.hpp"
 #include "engine/motion/move.hpp"
 #include "engine/ui/button.hpp"
-#include "framework/core/ticking_timer.hpp"
+#include "framework/core/countdown.hpp"
 #include "framework/dialogs/modal_message.hpp"
 #include "framework/lists/mono_tray2.hpp"
 #include "framework/root/game.hpp"
@@ -54,7 +54,7 @@ class MissionPanel::StateCooldown : public StateOf<MissionPanel> {
             if (left <= 0) return _m->updateMission();
             _m->_timeText->setText(StringLocalized("missions_new_in", {Helpers::TimeToHuman(left)}).value());
         };
-        TickingTimer(this, 1, tick, 0, {}, TickingTimer::Start::AtOnce);
+        eachSecond(this, tick);
     }
 };
 

@@ -15,6 +15,7 @@
 #include "features/passes/salon/salon_season.hpp"
 #include "features/passes/salon/shared_designer_pass.hpp"
 #include "features/store/offers/offer_view.hpp"
+#include "framework/core/countdown.hpp"
 #include "net/pipeline/server_time.hpp"
 
 using SalonShop = ModalShopDesignerPass;
@@ -69,8 +70,7 @@ void SalonShop::showSeason() {
     if (_logo && !EventAcronym->empty())
         Helpers::SetContent(_logo.get(), Helpers::getBundlePath(Constants::Settings::EventLogoPath, *EventAcronym));
     _passEnd = SalonSeason::passEnd();
-    TickingTimer(
-        this, 1, [this] { updateCountdown(); }, 0, {}, TickingTimer::Start::AtOnce);
+    eachSecond(this, [this] { updateCountdown(); });
 }
 
 // The looks come first.

@@ -8,7 +8,7 @@
 #include "data/user/user.hpp"
 #include "engine/text/label.hpp"
 #include "features/puzzles/area/modal_puzzle_area.hpp"
-#include "framework/core/ticking_timer.hpp"
+#include "framework/core/countdown.hpp"
 #include "framework/states/mono_state_machine.hpp"
 #include "framework/widgets/shared_popup_text.hpp"
 #include "net/pipeline/server_time.hpp"
@@ -50,8 +50,7 @@ void PuzzleButton::onStarted() {
     constexpr int32_t hidesPuzzle = 446;
     MonoStateMachine::onStarted();
     if (Helpers::settingInt(hidesPuzzle) == 1) return object().setActive(false);
-    TickingTimer(this, 1, [this] { update(); });
-    update();
+    eachSecond(this, [this] { update(); });
 }
 
 void PuzzleButton::update() {

@@ -15,7 +15,7 @@
 #include "features/puzzles/claims/puzzle_reward_manager.hpp"
 #include "features/puzzles/panel/shared_puzzle_only.hpp"
 #include "framework/canvas/canvas_manager.hpp"
-#include "framework/core/ticking_timer.hpp"
+#include "framework/core/countdown.hpp"
 #include "net/pipeline/server_time.hpp"
 
 const ClassInfo SharedPuzzle::info(
@@ -59,8 +59,7 @@ void SharedPuzzle::setParentModalReference(ModalPuzzleArea& dialog) {
     _details->setActive(true);
     _lobbyAmount->setActive(false);
     showDetails();
-    TickingTimer(this, 1, [this] { showTimeLeft(); });
-    showTimeLeft();
+    eachSecond(this, [this] { showTimeLeft(); });
 }
 
 void SharedPuzzle::showDetails() {

@@ -8,7 +8,7 @@
 #include "data/user/alliance.hpp"
 #include "data/user/user.hpp"
 #include "features/social/peer/p2p_listener.hpp"
-#include "framework/dialogs/modal_message.hpp"
+#include "framework/dialogs/refusal.hpp"
 #include "net/commands/social/friends.hpp"
 #include "services/accounts/authentications.hpp"
 
@@ -238,13 +238,11 @@ void Ask(const Text& userId, std::function<void(bool asked)> answered) {
     ServerBase::FriendsListAsk(userId, [userId, answered](const ServerRequest& reply) {
         constexpr int otherIsFull = -5, playerIsFull = -6;
         bool asked = reply.wasSuccessful();
-        const char* refusal = reply.code() == otherIsFull    ? "other_max_friends"
-                              : reply.code() == playerIsFull ? "you_max_friends"
-                                                             : "game_error";
         if (asked)
             P2PListener::Tell(userId, P2PListener::FriendRequest);
         else
-            ModalMessage::Make(StringLocalized(refusal, {Helpers::settingInt("max_friends", 0)}));
+            explainRefusal(reply, {{otherIsFull, "other_max_friends"}, {playerIsFull, "you_max_friends"}}, "game_error",
+                           {Helpers::settingInt("max_friends", 0)});
         answered(asked);
     });
 }

@@ -13,12 +13,15 @@
 #include "display/rules/ml_display.hpp"
 #include "engine/text/rich_text.hpp"
 #include "engine/ui/button.hpp"
+#include "features/clubs/joining/club_invitation.hpp"
 #include "features/collections/payout/modal_items_received.hpp"
 #include "features/social/letters/modal_message_compose.hpp"
 #include "features/social/people/modal_block_or_report.hpp"
 #include "features/social/profile/modal_profile_v2.hpp"
+#include "framework/core/countdown.hpp"
 #include "framework/dialogs/modal_confirm1.hpp"
 #include "framework/dialogs/modal_message.hpp"
+#include "framework/dialogs/refusal.hpp"
 #include "lobby/observers/lobby_pause.hpp"
 #include "net/commands/social/clubs.hpp"
 #include "net/commands/social/friends.hpp"
@@ -101,8 +104,7 @@ void Letter::init(const TabulonRowPtr& letter) {
     markNew(letter->getLong("read_time") == 0);
     _textTime.apply({Helpers::TimeToHuman(std::max<double>(0, ServerTime::Now() - letter->getDouble("send_time")))});
     _timer.dispose();
-    _timer = TickingTimer(this, 1, [this] { updateTimer(); });
-    updateTimer();
+    _timer = eachSecond(this, [this] { updateTimer(); });
 
     isClubInvite() ? showInvitation() : showAttachment();
     _reportButton->setActive(letter->getInt("p2p") == 1);
@@ -124,7 +126,7 @@ void Letter::updateTimer() {
     constexpr int32_t lifetime = 53;
     int64_t until = _message->getLong("until");
     if (until == 0) until = _message->getLong("send_time") + Helpers::settingInt(lifetime);
-    _textExpire.apply({Helpers::TimeToHuman(std::max<double>(0, static_cast<double>(until - ServerTime::Now())))});
+    _textExpire.apply({timeUntil(until)});
 }
 
 // What lies in it
@@ -152,7 +154,7 @@ void Letter::tapOpenAttachment() {
         [row = Ref(this), pause = std::make_shared<LobbyPause>()](const ServerRequest& reply) {
             ModalItemsReceived* received = reply.wasSuccessful() ? ModalItemsReceived::Make(reply) : nullptr;
             if (received && !received->closing()) received->onClose.add([pause] {});
-            if (!reply.wasSuccessful()) ModalMessage::Make(Game::Me()->gameError());
+            if (!reply.wasSuccessful()) explainRefusal(reply);
             if (row) row->_openButton->setInteractable(!reply.wasSuccessful());
         },
         {{"item_conversions_auto", "1"}});
@@ -200,10 +202,7 @@ void Letter::afterAllianceInviteAccept(const ServerRequest& reply) {
     _joinSpinner->setActive(false);
     _joinedMark->setActive(reply.wasSuccessful());
     _joinButton->object().setActive(!reply.wasSuccessful());
-    if (reply.wasSuccessful()) return;
-    bool known = reply.code() == -9 || (reply.code() >= -7 && reply.code() <= -4);
-    ModalMessage::Make(StringLocalized(known ? Text("club_accept_invite_fail_" + std::to_string(-reply.code()))
-                                             : Text("join_club_fail")));
+    if (!reply.wasSuccessful()) explainLostInvitation(reply);
 }
 
 // Who wrote it

@@ -13,6 +13,7 @@
 #include "features/social/peer/p2p_listener.hpp"
 #include "features/social/profile/modal_profile_v2.hpp"
 #include "framework/dialogs/modal_message.hpp"
+#include "framework/dialogs/refusal.hpp"
 #include "framework/standard_dialogs/modal_text_input.hpp"
 #include "net/commands/social/messages.hpp"
 
@@ -107,9 +108,6 @@ void Compose::afterSend(const ServerRequest& reply) {
         return ModalMessage::Make(StringLocalized("message_sent"));
     }
     _sendButton->setInteractable(true);
-    const char* why = reply.code() == notTaken ? "letter_not_taken"
-                      : reply.code() == rude   ? "filtered_name_warning"
-                      : reply.code() == enough ? "letter_enough_today"
-                                               : nullptr;
-    ModalMessage::Make(why ? StringLocalized(why) : Game::Me()->gameError());
+    explainRefusal(reply,
+                   {{notTaken, "letter_not_taken"}, {rude, "filtered_name_warning"}, {enough, "letter_enough_today"}});
 }

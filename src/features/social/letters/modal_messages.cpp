@@ -11,7 +11,7 @@
 #include "features/social/letters/chicklet_message.hpp"
 #include "features/social/letters/chicklet_message_email_opt_in.hpp"
 #include "features/social/letters/modal_messages_settings.hpp"
-#include "framework/dialogs/modal_message.hpp"
+#include "framework/dialogs/refusal.hpp"
 #include "framework/lists/mono_tray2.hpp"
 #include "net/commands/social/messages.hpp"
 
@@ -137,7 +137,7 @@ void Letterbox::afterOpenAllAttachments(const ServerRequest& reply) {
     if (reply.wasSuccessful())
         ModalItemsReceived::Make(Helpers::ServerRequestPayout(reply), {.req = &reply, .autoClaim = true});
     else
-        ModalMessage::Make(Game::Me()->gameError());
+        explainRefusal(reply);
     _claimAllSpinner->setActive(false);
     determineClaimAllButton();
 }

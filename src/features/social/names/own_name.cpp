@@ -6,6 +6,7 @@
 #include "data/user/user.hpp"
 #include "features/social/names/modal_set_name.hpp"
 #include "framework/dialogs/modal_message.hpp"
+#include "framework/dialogs/refusal.hpp"
 #include "framework/standard_dialogs/modal_set_field.hpp"
 #include "net/commands/account/profile.hpp"
 #include "net/pipeline/server_request.hpp"
@@ -13,8 +14,7 @@
 
 void OwnName::explain(const ServerRequest& reply) {
     constexpr int filtered = -6, tooSoon = -7, secondsBetweenChanges = 86400;
-    if (reply.code() == filtered) return ModalMessage::Make(StringLocalized("filtered_name_warning"));
-    if (reply.code() != tooSoon) return ModalMessage::Make(Game::Me()->gameError());
+    if (reply.code() != tooSoon) return explainRefusal(reply, {{filtered, "filtered_name_warning"}});
     int64_t left = Game::Me()->personal()->getLong("last_name_change") + secondsBetweenChanges - ServerTime::Now();
     ModalMessage::Make(
         StringLocalized("shared_profile_info_name_change_limit", {Helpers::TimeToHuman(static_cast<double>(left))}));

@@ -9,7 +9,7 @@
 #include "engine/motion/sequence.hpp"
 #include "features/social/presents/modal_facebook_gifts.hpp"
 #include "features/social/profile/modal_profile_v2.hpp"
-#include "framework/dialogs/modal_message.hpp"
+#include "framework/dialogs/refusal.hpp"
 #include "net/commands/social/messages.hpp"
 
 using GiftRow = ChickletFacebookGifts;
@@ -55,8 +55,7 @@ void GiftRow::accepted(const ServerRequest& reply) {
     // The network would offer it for ever.
     if (reply.wasSuccessful() || reply.code() == acceptedBefore) GiftRequests::Remove(_fbGiftData.requestId);
     if (!reply.wasSuccessful()) {
-        if (reply.code() != acceptedBefore && reply.code() != enoughForToday)
-            ModalMessage::Make(Game::Me()->gameError());
+        if (reply.code() != acceptedBefore && reply.code() != enoughForToday) explainRefusal(reply);
         return end();
     }
 

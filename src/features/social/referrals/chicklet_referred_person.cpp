@@ -12,7 +12,7 @@
 #include "features/social/profile/modal_profile_v2.hpp"
 #include "features/social/records/modal_prize_description.hpp"
 #include "features/social/referrals/referred_user.hpp"
-#include "framework/dialogs/modal_message.hpp"
+#include "framework/dialogs/refusal.hpp"
 #include "framework/lists/mono_tray2.hpp"
 #include "framework/root/game.hpp"
 #include "net/commands/social/friends.hpp"
@@ -71,7 +71,7 @@ public:
 private:
     void afterClaim(const ServerRequest& reply) {
         _claiming = false;
-        if (!reply.wasSuccessful()) return ModalMessage::Make(Game::Me()->gameError());
+        if (!reply.wasSuccessful()) return explainRefusal(reply);
         ModalItemsReceived::Make(_m->_person.rewardType->getZML("payout"), {.autoClaim = true});
         toState<StateClaimed>();
     }

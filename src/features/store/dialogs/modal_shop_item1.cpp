@@ -14,6 +14,7 @@
 #include "features/store/offers/offer_view.hpp"
 #include "features/store/offers/shop_data.hpp"
 #include "features/store/sales/sale.hpp"
+#include "framework/core/countdown.hpp"
 #include "framework/screens/context.hpp"
 #include "framework/widgets/shared_progress_bar.hpp"
 #include "lobby/observers/lobby_pause.hpp"
@@ -135,9 +136,7 @@ void OneOffer::showWords() {
 void OneOffer::startCountdown() {
     bool runs = (_saleTimerBar || _saleTimerText) && _item && _item->endTime() != -1;
     if (_saleTimerParent) _saleTimerParent->setActive(runs);
-    if (runs)
-        TickingTimer(
-            this, 1, [this] { updateTimer(); }, 0, {}, TickingTimer::Start::AtOnce);
+    if (runs) eachSecond(this, [this] { updateTimer(); });
 }
 
 void OneOffer::updateTimer() {

@@ -8,6 +8,7 @@
 #include "data/user/user.hpp"
 #include "display/rules/ml_display.hpp"
 #include "engine/draw/image.hpp"
+#include "framework/core/countdown.hpp"
 #include "net/pipeline/server_time.hpp"
 #include "sync/rewards/login_reward_groups.hpp"
 
@@ -72,9 +73,7 @@ void DailyTile::setupChicklet() {
 void DailyTile::updateItemDisplay() {
     ShopTile::updateItemDisplay();
     _t.dispose();
-    if (locked())
-        _t = TickingTimer(
-            this, 1, [this] { tick(); }, 0, {}, TickingTimer::Start::AtOnce);
+    if (locked()) _t = eachSecond(this, [this] { tick(); });
 }
 
 void DailyTile::tick() {

@@ -2,6 +2,7 @@
 #include "common/format/durations.hpp"
 #include "engine/draw/image.hpp"
 #include "features/store/tiles/chicklet_progression_shop_item.hpp"
+#include "framework/core/countdown.hpp"
 #include "fx/text/polishing_text_tween.hpp"
 #include "net/pipeline/server_time.hpp"
 
@@ -16,8 +17,7 @@ class ChickletShopStockupPowerup : public ChickletShopItem1 {
         _hideOnUnavailable = false;
         _limitText->setText(StringLocalized("shop_item_daily_limit").value().string() + " ",
                             "/" + Format::grouped(_item->reqMl()->targetHuman()));
-        TickingTimer(
-            this, 1, [this] { onTick(); }, 0, {}, TickingTimer::Start::AtOnce);
+        eachSecond(this, [this] { onTick(); });
     }
 
     void onTick() {

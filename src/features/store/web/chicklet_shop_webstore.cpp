@@ -5,6 +5,7 @@
 #include "common/settings/settings.hpp"
 #include "engine/ui/button.hpp"
 #include "features/store/web/webstore.hpp"
+#include "framework/core/countdown.hpp"
 #include "net/pipeline/server_time.hpp"
 
 using WebTile = ChickletShopWebstore;
@@ -19,8 +20,7 @@ const ClassInfo WebTile::info("ChickletShopWebstore", &MonoChicklet::info, makes
 void WebTile::initialize() {
     if (!Webstore::webstoreEnabled()) return object().destroy();
     _timer.dispose();
-    _timer = TickingTimer(
-        this, 1, [this] { detectState(); }, 0, {}, TickingTimer::Start::AtOnce);
+    _timer = eachSecond(this, [this] { detectState(); });
     object().setActive(true);
 }
 

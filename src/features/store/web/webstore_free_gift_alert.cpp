@@ -1,5 +1,6 @@
 #include "engine/scene/object.hpp"
 #include "features/store/web/webstore.hpp"
+#include "framework/core/countdown.hpp"
 #include "framework/core/ticking_timer.hpp"
 
 // Shows a badge while a gift waits in the web store. Without a web store the badge stays as its template has it.
@@ -8,8 +9,7 @@ class WebstoreFreeGiftAlert : public Component {
 
     void onEnabled() override {
         if (!Webstore::webstoreEnabled()) return;
-        _timer = TickingTimer(
-            this, 1, [this] { _alert->setActive(Webstore::giftIsReady()); }, 0, {}, TickingTimer::Start::AtOnce);
+        _timer = eachSecond(this, [this] { _alert->setActive(Webstore::giftIsReady()); });
     }
     void onDisabled() override { _timer.dispose(); }
 

@@ -12,7 +12,7 @@
 #include "engine/text/label.hpp"
 #include "features/social/peer/shared_toast.hpp"
 #include "features/wheel/dialog/modal_daily_spin_v2.hpp"
-#include "framework/core/ticking_timer.hpp"
+#include "framework/core/countdown.hpp"
 #include "framework/screens/context.hpp"
 #include "lobby/queue/main_queue.hpp"
 #include "net/pipeline/server_time.hpp"
@@ -61,8 +61,7 @@ void SpinButton::onStarted() {
     MonoStateMachine::onStarted();
     for (const char* set : {"personal", "currencies", "ad_placements"})
         Game::Me()->getRowSet(set)->onUpdate.add(this, [this](TabulonRow*) { update(); });
-    TickingTimer(this, 1, [this] { update(); });
-    update();
+    eachSecond(this, [this] { update(); });
 }
 
 void SpinButton::update() {

@@ -5,7 +5,7 @@
 #include "data/user/user.hpp"
 #include "features/liveops/boards/dialogs/board_dialogs.hpp"
 #include "features/liveops/boards/model/room_leaderboard_operation.hpp"
-#include "framework/dialogs/modal_message.hpp"
+#include "framework/dialogs/refusal.hpp"
 #include "framework/root/game.hpp"
 #include "lobby/postgame/points/modal_double_points_rewarded_offer.hpp"
 #include "lobby/postgame/points/modal_post_game_leaderboard.hpp"
@@ -111,5 +111,5 @@ void PostGameStepTournamentPoints::continueAnimateLeaderboard() {
 }
 
 void PostGameStepTournamentPoints::tournamentPointsIssue() {
-    Game::loadContext(User::getLobbyContext(), [] { ModalMessage::Make(Game::Me()->gameError()); });
+    Game::loadContext(User::getLobbyContext(), apologize);
 }

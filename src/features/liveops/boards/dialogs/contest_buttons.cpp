@@ -3,20 +3,21 @@
 #include "common/content/content_slot.hpp"
 #include "features/liveops/boards/dialogs/board_dialogs.hpp"
 #include "features/liveops/boards/model/room_leaderboard_operation.hpp"
+#include "framework/core/countdown.hpp"
 
 const ClassInfo ContestButton::info("ContestButton", &Component::info, makes<ContestButton>(),
                                     {field("_modalKey", &ContestButton::_modalKey)},
                                     {method("tapOpen", &ContestButton::tapOpen)});
 const ClassInfo LeagueButton::info("LeagueButton", &ContestButton::info, makes<LeagueButton>(),
-                                   {field("_button", &LeagueButton::_button), field("_emblem", &LeagueButton::_emblem)});
+                                   {field("_button", &LeagueButton::_button),
+                                    field("_emblem", &LeagueButton::_emblem)});
 
 void ContestButton::tapOpen() {
     MonoModal::Make(_modalKey);
 }
 
 void LeagueButton::onStarted() {
-    TickingTimer(
-        this, 1, [this] { update(); }, 0, {}, TickingTimer::Start::AtOnce);
+    eachSecond(this, [this] { update(); });
     nextFrame([this] { update(); });  // the first lobby makes the live operations as it starts
 }
 

@@ -11,7 +11,7 @@
 #include "engine/ui/button.hpp"
 #include "features/liveops/boards/rows/board_list.hpp"
 #include "framework/dev/menu/dialog_samples.hpp"
-#include "framework/dialogs/modal_message.hpp"
+#include "framework/dialogs/refusal.hpp"
 #include "framework/lists/mono_tray2.hpp"
 #include "net/commands/live/contests.hpp"
 #include "sync/tournaments/tournament_sync.hpp"
@@ -74,7 +74,7 @@ void ModalTournamentResults::gotInfo(int32_t tournamentId, const ServerRequest& 
     buttonsInteractable(true);
     if (!reply.wasSuccessful()) {
         if (_tournamentId == 0) close();
-        return ModalMessage::Make(Game::Me()->gameError());
+        return explainRefusal(reply);
     }
     _tournamentId = tournamentId;
     if (!reply["lowestId"].none()) _lowest = Boards::whole(reply["lowestId"]);

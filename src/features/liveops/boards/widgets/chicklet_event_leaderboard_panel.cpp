@@ -4,15 +4,14 @@
 
 #include "base/log/log.hpp"
 #include "common/content/content_slot.hpp"
-#include "common/format/durations.hpp"
 #include "common/game/session.hpp"
 #include "common/settings/settings.hpp"
 #include "data/user/user.hpp"
 #include "features/liveops/boards/model/room_leaderboard_operation.hpp"
 #include "features/liveops/boards/rows/board_list.hpp"
 #include "features/liveops/boards/widgets/shared_leaderboard.hpp"
+#include "framework/core/countdown.hpp"
 #include "framework/dialogs/modal_message.hpp"
-#include "net/pipeline/server_time.hpp"
 
 const ClassInfo ChickletEventLeaderboardPanel::info(
     "ChickletEventLeaderboardPanel", &LiveOpsPanel1::info, makes<ChickletEventLeaderboardPanel>(),
@@ -89,10 +88,7 @@ class ChickletEventLeaderboardPanel::StateNotStarted : public StateOf<ChickletEv
                 showTime();
         });
     }
-    void showTime() {
-        int32_t left = _m->_startTime + RoomLeaderboardLiveOperation::lateStart - ServerTime::Now();
-        _m->_startTimeNS.apply({Helpers::TimeToHuman(std::max(0, left))});
-    }
+    void showTime() { _m->_startTimeNS.apply({timeUntil(_m->_startTime + RoomLeaderboardLiveOperation::lateStart)}); }
 };
 
 void ChickletEventLeaderboardPanel::StateLoading::enter() {

@@ -1,13 +1,13 @@
 #include "features/liveops/boards/widgets/shared_leaderboard.hpp"
 
 #include "common/content/content_slot.hpp"
-#include "common/format/durations.hpp"
 #include "common/game/deferred.hpp"
 #include "common/game/session.hpp"
 #include "data/user/user.hpp"
 #include "engine/text/label.hpp"
 #include "features/liveops/boards/model/room_leaderboard_operation.hpp"
 #include "features/liveops/boards/rows/board_list.hpp"
+#include "framework/core/countdown.hpp"
 #include "framework/dialogs/mono_modal.hpp"
 #include "net/pipeline/server_time.hpp"
 
@@ -20,10 +20,12 @@ const ClassInfo SharedLeaderboard::info("SharedLeaderboard", &BoardWidget::info,
                                          field("_emblem", &SharedLeaderboard::_emblem)},
                                         {method("tapInfo", &SharedLeaderboard::tapInfo)});
 
-bool BoardWidget::showTimeUntil(int32_t end) {
-    int32_t left = end - ServerTime::Now();
-    _timeLeft.apply({Helpers::TimeToHuman(std::max(0, left))});
-    return left > 0;
+void BoardWidget::countDown(const MonoState& state, int32_t end, Action over) {
+    _timeLeft.apply({timeUntil(end)});
+    TickingTimer(&state, 1, [this, end, over = std::move(over)] {
+        _timeLeft.apply({timeUntil(end)});
+        if (ServerTime::Now() >= end) over();
+    });
 }
 
 void BoardWidget::showTournamentId(const Text& id) {
@@ -36,10 +38,7 @@ void BoardWidget::showTournamentId(const Text& id) {
 class SharedLeaderboard::StateLoaded : public StateOf<SharedLeaderboard> {
     void enter() override {
         _m->_list->scrollToMe(1);
-        _m->showTimeUntil(_m->_op->endTime());
-        TickingTimer(this, 1, [this] {
-            if (!_m->showTimeUntil(_m->_op->endTime())) _m->load();
-        });
+        _m->countDown(*this, _m->_op->endTime(), [this] { _m->load(); });
     }
 };
 
@@ -105,7 +104,7 @@ bool SharedLeaderboard::chooseOperation() {
 void SharedLeaderboard::showHeading() {
     if (_title) _title->setText(_op->tournamentType()->getString("name"));
     showTournamentId(std::to_string(_op->tournamentId()));
-    showTimeUntil(_op->endTime());
+    _timeLeft.apply({timeUntil(_op->endTime())});
     TypeRowPtr league = _op->league();
     if (league && _leagueName) _leagueName->setText(league->getString("name"));
     if (league && _emblem) Helpers::SetContent(_emblem.get(), _op->leagueSprite());

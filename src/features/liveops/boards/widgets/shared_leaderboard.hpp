@@ -12,7 +12,8 @@ class RoomLeaderboardLiveOperation;
 class BoardWidget : public MonoStateMachine {
     REGISTERED_CLASS
 protected:
-    bool showTimeUntil(int32_t end);  // false when that has passed
+    // Shows the time until then, for as long as the state lasts. Each second in which it is over calls `over`.
+    void countDown(const MonoState& state, int32_t end, Action over);
     void showTournamentId(const Text& id);
 
     Ref<BoardList> _list;

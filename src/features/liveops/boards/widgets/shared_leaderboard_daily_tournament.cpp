@@ -31,10 +31,7 @@ class SharedLeaderboardDailyTournament::StateLoading : public StateOf<SharedLead
 class SharedLeaderboardDailyTournament::StateLoaded : public StateOf<SharedLeaderboardDailyTournament> {
     void enter() override {
         _m->showChosenTab();
-        _m->showTimeUntil(_m->_endTime);
-        TickingTimer(this, 1, [this] {
-            if (!_m->showTimeUntil(_m->_endTime)) toState<StateLoading>();
-        });
+        _m->countDown(*this, _m->_endTime, [this] { toState<StateLoading>(); });
     }
 };
 

@@ -18,11 +18,7 @@ constexpr int32_t operationTab = 0, globalTab = 1, socialTab = 2;
 class SharedLeaderboardTabbed::StateLoaded : public StateOf<SharedLeaderboardTabbed> {
     void enter() override {
         _m->setupTabs();
-        if (!_m->_op) return;
-        _m->showTimeUntil(_m->_op->endTime());
-        TickingTimer(this, 1, [this] {
-            if (!_m->showTimeUntil(_m->_op->endTime())) _m->load();
-        });
+        if (_m->_op) _m->countDown(*this, _m->_op->endTime(), [this] { _m->load(); });
     }
 };
 

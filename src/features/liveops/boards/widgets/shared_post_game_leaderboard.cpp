@@ -17,7 +17,7 @@
 #include "engine/text/label.hpp"
 #include "features/liveops/boards/model/entries.hpp"
 #include "features/liveops/boards/rows/leaderboard_rows.hpp"
-#include "framework/core/ticking_timer.hpp"
+#include "framework/core/countdown.hpp"
 #include "framework/lists/mono_tray2.hpp"
 #include "fx/decor/sparkles.hpp"
 #include "fx/text/polishing_text_tween.hpp"
@@ -72,8 +72,7 @@ void showTier(Image& icon, const TypeRowPtr& tier) {
 
 class SharedPostGameLeaderboard::StateLoaded : public StateOf<SharedPostGameLeaderboard> {
     void enter() override {
-        TickingTimer(
-            this, 1, [this] { _m->updateTimer(); }, 0, {}, TickingTimer::Start::AtOnce);
+        eachSecond(this, [this] { _m->updateTimer(); });
     }
 };
 

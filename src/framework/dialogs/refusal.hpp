@@ -1,0 +1,19 @@
+#pragma once
+
+#include "base/value/value.hpp"
+
+class ServerRequest;
+
+// Why the server may refuse something: a reply's code, and the text for it.
+struct Refusal {
+    int code;
+    const char* text;
+};
+
+// Tells the player why the server has refused what he wanted: by the first that fits, or else `otherwise`. All of them
+// get the same values.
+void explainRefusal(const ServerRequest& reply, std::initializer_list<Refusal> reasons = {},
+                    const char* otherwise = "game_error", const List& values = {});
+
+// Something went wrong, and nobody can say what.
+void apologize();
