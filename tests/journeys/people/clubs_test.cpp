@@ -1,3 +1,4 @@
+#include "engine/ui/selectable.hpp"
 #include "features/clubs/card/shared_club_daub_log.hpp"
 #include "features/clubs/hub/modal_club_view.hpp"
 #include "features/collections/payout/modal_items_received.hpp"

@@ -1,4 +1,5 @@
 #include "data/types/type_select.hpp"
+#include "engine/ui/selectable.hpp"
 #include "features/clubs/areas/shared_club_collection_area.hpp"
 #include "features/clubs/contest/modal_club_prize.hpp"
 #include "features/clubs/contest/modal_club_scrap.hpp"
