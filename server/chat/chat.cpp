@@ -8,19 +8,13 @@
 #include "base/value/json.hpp"
 #include "server/chat/rude_words.hpp"
 #include "server/chat/typed_words.hpp"
+#include "server/regulars/regular_names.hpp"
 
 namespace {
 constexpr size_t mostLines = 25, mostRooms = 20, mostOpenRooms = 200, mostRecipients = 500;
 
 int64_t now() {
     return static_cast<int64_t>(Clock::current().utc());
-}
-
-void tell(Peer& peer, const Text& kind, const Map& message) {
-    Map frame{{"c", kind}};
-    for (auto& [key, value] : message)
-        if (key != "c") frame.set(key, value);
-    peer.send(Json::write(frame));
 }
 
 // A line as one reads it who speaks that language; what players type has only one.
@@ -66,13 +60,20 @@ void Chat::welcome(const std::shared_ptr<Peer>& peer) {
     peer->onClose = [this, guest] { farewell(*guest); };
 }
 
+void Chat::tell(const Guest& guest, const Text& kind, const Map& message) const {
+    Map frame{{"c", kind}};
+    for (auto& [key, value] : message)
+        if (key != "c") frame.set(key, value);
+    guest.peer->send(RegularNames(_definitions, guest.language).translateAll(Json::write(frame)));
+}
+
 void Chat::announce(const Map& message) {
-    for (auto& guest : _guests) tell(*guest->peer, "system", message);
+    for (auto& guest : _guests) tell(*guest, "system", message);
 }
 
 void Chat::deliver(const Push& push) {
     for (auto& guest : _guests)
-        if (guest->player && guest->player == push.player) tell(*guest->peer, push.kind, push.message);
+        if (guest->player && guest->player == push.player) tell(*guest, push.kind, push.message);
 }
 
 void Chat::catchUp(int64_t player) {
@@ -120,7 +121,7 @@ void Chat::identify(Guest& guest, const Map& message) {
     Text key = Convert::text(columns(player, "personal")["chat_key"]);
     if (key.empty() || key != Convert::text(message["key"])) {
         // Also a player whom this server no longer knows: the game has to begin anew.
-        tell(*guest.peer, "system", {{"cmd", "sessionExpired"}});
+        tell(guest, "system", {{"cmd", "sessionExpired"}});
         return;
     }
     guest.player = player;
@@ -157,7 +158,7 @@ void Chat::join(Guest& guest, const Map& message) {
         if (!_acquaintance.apart(guest.player, speakerOf(line))) lines.add(inLanguage(*line.ifMap(), guest.language));
     Map info = room->info.copy();
     info.set("buffer", lines);
-    tell(*guest.peer, "roomJoined", {{"room", info}});
+    tell(guest, "roomJoined", {{"room", info}});
 }
 
 // What players have said there is stored, what the regulars say follows from the clock.
@@ -191,7 +192,7 @@ void Chat::depart(Guest& guest, const Map& message) {
     std::string name = nameRoom(guest, message);
     for (auto room : std::vector(guest.rooms))
         if (room->name() == name) {
-            tell(*guest.peer, "roomDeparted", {{"room", name}});
+            tell(guest, "roomDeparted", {{"room", name}});
             leave(guest, room);
         }
 }
@@ -261,7 +262,7 @@ void Chat::say(Room& room, const Map& said) {
     if (room.lines.size() > mostLines) room.lines.pop_front();
     for (Guest* listener : room.guests)
         if (belongs(*listener, room) && !_acquaintance.apart(listener->player, speakerOf(line)))
-            tell(*listener->peer, "said", inLanguage(line, listener->language));
+            tell(*listener, "said", inLanguage(line, listener->language));
 }
 
 void Chat::catchUp(Room& room) {
@@ -280,7 +281,7 @@ void Chat::keep(const Room& room) {
 void Chat::hint(Guest& guest, const Room& room, std::string_view textKey) const {
     for (auto& [id, text] : _definitions.rows("localizations_2"))
         if (text["key"] == Value(textKey))
-            return tell(*guest.peer, "said",
+            return tell(guest, "said",
                         inLanguage({{"room", room.name()},
                                     {"message", text},
                                     {"user_id", "0"},
@@ -308,11 +309,11 @@ void Chat::passOn(Guest& guest, const Map& message) {
             if (auto regular = Regular::find(id)) regulars.push_back(*regular);
             for (auto& other : _guests)
                 if (other->player == id) {
-                    tell(*other->peer, "p2p", told);
+                    tell(*other, "p2p", told);
                     ++sent;
                 }
         }
-    if (!message["seq"].none()) tell(*guest.peer, "reply", {{"seq", message["seq"]}, {"sent", sent}});
+    if (!message["seq"].none()) tell(guest, "reply", {{"seq", message["seq"]}, {"sent", sent}});
     if (cmd == "ONLINE") waveBack(guest, regulars, "HI");
     if (cmd == "HI") waveBack(guest, regulars, "HIB");
 }
@@ -320,7 +321,7 @@ void Chat::passOn(Guest& guest, const Map& message) {
 // One of the regulars who are in: a whole shelf of them would be too much.
 void Chat::waveBack(Guest& guest, const std::vector<Regular>& greeted, const char* cmd) {
     for (const Regular& regular : greeted)
-        if (regular.present(now())) return tell(*guest.peer, "p2p", regular.notice(cmd));
+        if (regular.present(now())) return tell(guest, "p2p", regular.notice(cmd));
 }
 
 // Going

@@ -55,6 +55,7 @@ private:
         Text name() const { return Text(info["full_name"].text()); }
     };
 
+    void tell(const Guest& guest, const Text& kind, const Map& message) const;
     void hear(Guest& guest, std::string_view text);
     void identify(Guest& guest, const Map& message);
     void join(Guest& guest, const Map& message);

@@ -77,3 +77,17 @@ TEST_F(PostTest, RegularsAndTheirShelvesAreFetchedLikeAnybody) {
     EXPECT_EQ(Json::write(told(post({{"c", "FetchObject"}, {"type", "alliance"}, {"id", "1"}}), "alliances")),
               R"({"name":"Ours"})");
 }
+
+TEST_F(PostTest, EachReadsTheirNamesInHisLanguage) {
+    Map letter{{"sender_name", "Newt, Shelf 1"}, {"body", "Shelf 2"}, {"send_time", 1'800'000'000}};
+    Store(database).objects.save({"user", "1"}, {"messages", "1", Json::write(letter)});
+    Value reply = post({{"c", "LangSet"}, {"lang", "de"}});
+    EXPECT_EQ(told(reply, "messages", "1")["sender_name"], Value("Molch, Regal 1"));
+    EXPECT_EQ(told(reply, "messages", "1")["body"], Value("Shelf 2")) << "what people have written stays";
+
+    reply = post({{"c", "FetchObject"}, {"type", "alliance"}, {"id", "9004"}});
+    EXPECT_EQ(told(reply, "alliances")["name"], Value("Regal 4"));
+    EXPECT_EQ(told(reply, "members", "900031")["name"], Value("Reiher, Regal 4"));
+    Value found = post({{"c", "UserSearch"}, {"query", "reiher, regal 12"}, {"results", "5"}});
+    EXPECT_EQ(found["results"][0]["userid"], Value("900111"));
+}

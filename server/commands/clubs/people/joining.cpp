@@ -6,6 +6,7 @@
 #include "server/commands/clubs/people/club_words.hpp"
 #include "server/commands/command.hpp"
 #include "server/commands/others.hpp"
+#include "server/regulars/regular_names.hpp"
 
 namespace {
 bool knows(CommandCall& call, const Club& club, std::string_view parameter) {
@@ -18,8 +19,9 @@ bool isFound(CommandCall& call, const Club& club) {
     std::string query = searchable(call.text("query"));
     if (knows(call, club, "query")) return true;
     if (club.rows().joinRules() != Club::Open) return false;
+    RegularNames names(call.definitions, call.me().defaultRow()->getString("lang"));
     return query.empty() ? club.highEnough(call.me()) && !club.full()
-                         : searchable(club.rows().name().view()).find(query) != std::string::npos;
+                         : searchable(names.translate(club.rows().name().view())).find(query) != std::string::npos;
 }
 
 void searchClubs(CommandCall& call) {
