@@ -123,6 +123,8 @@ TEST_F(EventsJourney, EachOfTheTenHasItsWeekItsEmblemAndItsDialog) {
         titles.insert(event()->title().string());
         openEvent();
         look("event", 0.3);
+        EXPECT_FALSE(Scene::current().find("light1")->child("StateUnlocked/extras/reward")->active())
+            << "the emblem already stands beside their number";
         tap("rewardsTab");
         look("rewards", 0.3);
     }

@@ -51,22 +51,23 @@ void PrizeMinigame::celebrate(Prizes won) {
     afterSeconds(3, [this, won = std::move(won)] { fadeToEnd(won); });
 }
 
-// Behind the curtain the game vanishes, and the screen from which the player came is there again.
+// Behind the curtain the game vanishes, and the screen from which the player came is there again. Meanwhile the server
+// is told, so that mostly the prizes are there as the curtain goes, and the screen doesn't light up between two veils.
 void PrizeMinigame::fadeToEnd(Prizes won) {
     setOver();
     _transitionScreen->object().toFront();
     _transitionScreen->object().setActive(true);
     Sequence(this)
         .append(tween::fadeTo(_transitionScreen.get(), 1, 0.5).from(0.f))
-        .call([this] {
+        .call([this, won = std::move(won)] {
             _contentCanvasGroup->object().setActive(false);
             if (_endTitle) _endTitle->object().destroy();
+            report(won);
         })
-        .append(tween::fadeTo(_transitionScreen.get(), 0, 0.5))
-        .call([this, won = std::move(won)] { report(won); });
+        .append(tween::fadeTo(_transitionScreen.get(), 0, 0.5));
 }
 
-// The screen behind the game is to be seen by now, but answers only when the prizes are there.
+// The screen behind the game answers only when the prizes are there.
 void PrizeMinigame::report(const Prizes& won) {
     Ref<Object> waiting = Helpers::CreateSceneObject("shared/gameWaits", &object());
     if (waiting) tween::fadeTo(waiting, 1, 0.3).delay(0.5);

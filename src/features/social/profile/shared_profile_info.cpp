@@ -133,6 +133,7 @@ bool ProfileInfo::mayRecruit() const {
 // Today's contest
 
 void ProfileInfo::invokeDailyTournamentCommand() {
+    for (Object* unknown : {&_userTierIcon->object(), &_userTier->object()}) unknown->setActive(false);
     Server::DailyTournamentMyRank(Convert::integer32(_who->id()).value_or(0),
                                   whileAlive(this, [this](const ServerRequest& reply) { setupTournamentStat(reply); }));
 }
@@ -147,4 +148,5 @@ void ProfileInfo::setupTournamentStat(const ServerRequest& reply) {
     }
     _userTier->setText(tier ? _tierName : StringLocalized("profile_seal_none").value());
     _userTierIcon->setGrey(tier ? 0 : 1);
+    for (Object* known : {&_userTierIcon->object(), &_userTier->object()}) known->setActive(true);
 }

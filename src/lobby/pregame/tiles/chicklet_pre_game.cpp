@@ -204,9 +204,11 @@ void Tile::updatePayout() {
     _displayPayout->clear(true);
     if (!shown || shown->target() <= 0) return;
     _displayPayout->show(shown);
-    // All events count in one currency, but each has a picture of its own for it.
-    if (auto* finds = _displayPayout->object().getBelow<ChickletMLToken2>(); finds && !_rewardArt.empty())
-        finds->overrideContent(_rewardArt, Format::grouped(finds->amount()), finds->amount());
+    // All events count in one currency, but each has a picture of its own for it. It needs no second one below.
+    auto* finds = _displayPayout->object().getBelow<ChickletMLToken2>();
+    if (!finds || _rewardArt.empty()) return;
+    finds->overrideContent(_rewardArt, Format::grouped(finds->amount()), finds->amount());
+    if (_imageRewardIcon) _imageRewardIcon->object().setActive(false);
 }
 
 void Tile::updateDesignerPoints() {
