@@ -71,6 +71,7 @@ void getMe(const Action& onEnd) {
     if (TabulonAuthorityServer::Singleton().auth.empty()) return onEnd();
     ServerBase::GetMe([onEnd](const ServerRequest& reply) {
         if (Convert::integer(reply["maintenance"]) == 1) return Game::enterMaintenance();
+        if (!reply.wasSuccessful()) return Posting::leaveToPlayer([onEnd] { getMe(onEnd); });  // he has no record yet
         bool alone = Game::Me()->getInt("ignore_server_request_batching") == 1;
         Config::setBatchServerRequests(!alone && Helpers::settingBool("batch_server_requests", false));
         setTweenCapacity();

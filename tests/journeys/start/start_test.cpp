@@ -132,6 +132,15 @@ TEST_F(StartJourney, WaitsOutMaintenanceThatBeginsBeforeOrAfterTheSignIn) {
     reachLobby();
 }
 
+TEST_F(StartJourney, NobodyPlaysWithoutHisRecord) {
+    server.refuseNext("GetMe");
+    begin({.player = "settled", .waits = false});
+    waitFor([&] { return dialog<ModalConnectionError>(); });
+    tap("retry");
+    reachLobby();
+    look("lobby");
+}
+
 TEST_F(StartJourney, AnOldVersionIsSentToTheStore) {
     server.setSetting("least_version", "99.0.0");
     begin({.profile = "phone-android", .waits = false});
