@@ -54,6 +54,7 @@ const std::map<std::string_view, const char*> sourceOfCommand = {
     {"ClubPrizeClaim", "club"},
     {"ClubScrapItems", "club"},
     {"MessagesOpenAttachment", "letters"},
+    {"ShopBuy", "pink tickets"},
     {"DailyTournamentPayTier", "contests"},
     {"SeasonRewardsClaim", "late rewards"},
     {"LiveOpsEducationSeen", "presents"},

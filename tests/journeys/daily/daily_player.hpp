@@ -61,6 +61,7 @@ private:
     void visitClub();
     void readLetters();
     void takePrizes();
+    void changePinkTickets();
     void expectNothingOwed();
 
     void finishBonusGame(MonoMinigame& game);

@@ -49,6 +49,7 @@ void DailyPlayer::collectAll() {
     visitClub();
     readLetters();
     takePrizes();
+    changePinkTickets();
 }
 
 // The lobby offers the Daily Gift by itself.
@@ -137,8 +138,11 @@ void DailyPlayer::claimEvent() {
     };
     if (!waits()) return;
     LiveOperation* event = LiveOps::FindItemByThread(2);
-    tap("events/items");
-    robot.waitFor([] { return Scene::current().findComponent<ChickletEventRoomCardBase>(); });
+    auto listed = [] { return Scene::current().findComponent<ChickletEventRoomCardBase>(); };
+    for (int tries = 0; tries < 5 && !listed(); ++tries) {  // the strip may just be turning to its next event
+        tap("events/items");
+        robot.waitFor(listed, 3);
+    }
     for (auto* card : Scene::current().findComponents<ChickletEventRoomCardBase>())
         if (event && card->startTime() == event->startTime()) {
             tap(card->object().name().string() + "/touch");
@@ -268,6 +272,20 @@ void DailyPlayer::takePrizes() {
     run(1);
     goHome();
     EXPECT_FALSE(won());
+}
+
+// He saves them for the largest purse of tokens that they buy.
+void DailyPlayer::changePinkTickets() {
+    constexpr int32_t largestPurse = 3;
+    auto price = TypeSelect::Select("shop_items", largestPurse)->getZML("cost");
+    while (price->canAfford()) {
+        tap("knobs/shop");
+        run(1);
+        tapNow("tabs/tokens/off");
+        tap("ChickletShopItem-" + std::to_string(largestPurse) + "/buy");
+        run(2);
+        goHome();
+    }
 }
 
 // The screens after his rounds and the lobby's have paid what he had won there.
