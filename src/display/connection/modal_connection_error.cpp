@@ -4,6 +4,7 @@
 #include "common/templates/templates.hpp"
 #include "display/connection/above_all.hpp"
 #include "framework/screens/modal_screen_transition.hpp"
+#include "net/pipeline/answered.hpp"
 
 const ClassInfo ModalConnectionError::info("ModalConnectionError", &MonoModalAnimated::info,
                                            makes<ModalConnectionError>(), {},
@@ -23,15 +24,22 @@ ModalConnectionError* ModalConnectionError::Make(Action retry) {
         modal->setLayer(ModalScreenTransition::topLayer());
         showAboveAll(*modal);
         modal->make();
+        modal->_answered = OnServerAnswered->add(modal, &ModalConnectionError::tapRetry);
     }
+    constexpr double pause = 5;
+    if (modal->_retries.empty()) modal->afterSeconds(pause, [modal] { modal->retry(); });
     modal->_retries.push_back(std::move(retry));
     return modal;
 }
 
 void ModalConnectionError::tapRetry() {
-    auto retries = std::exchange(_retries, {});
+    _answered.disconnect();
     close();
-    for (const Action& retry : retries) guard("retry", retry);
+    retry();
+}
+
+void ModalConnectionError::retry() {
+    for (const Action& retry : std::exchange(_retries, {})) guard("retry", retry);
 }
 
 // When it goes with its screen, what waits must not be lost: all later posts stand behind it.

@@ -2,8 +2,8 @@
 
 #include "framework/dialogs/mono_modal_animated.hpp"
 
-// Asks the player to try again when the server cannot be reached. Everything that has failed meanwhile is tried again
-// together.
+// Tells the player that the server cannot be reached. Everything that has failed meanwhile is tried again together:
+// when he taps, and every few seconds anyway. It goes by itself as soon as the server answers.
 class ModalConnectionError : public MonoModalAnimated {
     REGISTERED_CLASS
 public:
@@ -14,6 +14,8 @@ public:
 
 private:
     void onDestroyed() override;
+    void retry();
 
     std::vector<Action> _retries;
+    ScopedConnection _answered;
 };

@@ -20,7 +20,7 @@ void Input::report(InputAct act) {
     _reported.push_back(std::move(act));
 }
 
-// A finger that comes and goes within one frame must still be seen pressed for one.
+// A finger that comes and goes within one frame must still be seen pressed for one, and gone before it comes again.
 void Input::beginFrame() {
     _pressed.clear();
     std::erase_if(_touches, [](const Touch& touch) { return touch.phase >= Touch::Phase::Ended; });
@@ -29,15 +29,17 @@ void Input::beginFrame() {
         touch.moved = {};
     }
     std::vector<InputAct> acts = std::exchange(_reported, {});
-    std::vector<int> begun;
+    std::vector<int> begun, ended;
     for (size_t i = 0; i < acts.size(); ++i) {
         const Touch& touch = acts[i].touch;
-        if (acts[i].kind == InputAct::Kind::Touch) {
-            if (touch.phase >= Touch::Phase::Ended && std::count(begun.begin(), begun.end(), touch.id)) {
+        bool ends = touch.phase >= Touch::Phase::Ended;
+        if (acts[i].kind == InputAct::Kind::Touch && (ends || touch.phase == Touch::Phase::Began)) {
+            const std::vector<int>& before = ends ? begun : ended;
+            if (std::count(before.begin(), before.end(), touch.id)) {
                 _reported.assign(acts.begin() + static_cast<ptrdiff_t>(i), acts.end());
                 return;
             }
-            if (touch.phase == Touch::Phase::Began) begun.push_back(touch.id);
+            (ends ? ended : begun).push_back(touch.id);
         }
         take(acts[i]);
     }

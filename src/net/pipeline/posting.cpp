@@ -10,6 +10,7 @@
 #include "common/settings/logging.hpp"
 #include "data/user/user.hpp"
 #include "engine/services/insight/crashes.hpp"
+#include "net/pipeline/answered.hpp"
 #include "net/pipeline/server_request.hpp"
 #include "net/wire/envelope.hpp"
 #include "net/wire/post_headers.hpp"
@@ -57,10 +58,9 @@ void Posting::post(const std::string& address, const Map& fields, const std::vec
     auto send = [self = shared_from_this(), request = std::move(request)] {
         if (!Http::current().reachable(request.address)) return self->failed();
         Http::current().send(request, [self](const HttpReply& reply) {
-            if (reply.ok())
-                self->answered(reply.bytes);
-            else
-                self->failed();
+            if (!reply.ok()) return self->failed();
+            (*OnServerAnswered)();
+            self->answered(reply.bytes);
         });
     };
     auto fail = [self = shared_from_this()] { self->failed(); };

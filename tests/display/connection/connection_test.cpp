@@ -47,6 +47,21 @@ TEST_F(ConnectionTest, OneDialogTriesEverythingAgain) {
     EXPECT_TRUE(Scene::current().findComponents<ModalConnectionError>().empty());
 }
 
+TEST_F(ConnectionTest, TheGameKnocksAgainByItself) {
+    ServerRequest::OnSocketError->add([](Action retry) { ModalConnectionError::Make(retry); });
+    http.online = false;
+    ServerBase::send(ServerBase::Way::AtOnceAlone, "Look", {}, tells());
+    seconds(10);
+    auto* asking = Scene::current().findComponent<ModalConnectionError>();
+    ASSERT_TRUE(asking) << logged;
+    seconds(20);
+    EXPECT_EQ(Scene::current().findComponents<ModalConnectionError>(), std::vector{asking}) << "it stays where it is";
+    http.online = true;
+    seconds(7);
+    EXPECT_EQ(take(), "Look:1 ");
+    EXPECT_FALSE(Scene::current().findComponent<ModalConnectionError>());
+}
+
 TEST_F(ConnectionTest, OnlyAnExpiredSessionHoldsTheScreenUp) {
     auto& expirer = add<SessionExpirer>();
     expirer.onSessionExpire([this] { tell("next"); });

@@ -86,6 +86,17 @@ TEST_F(Widgets, AButtonThatSlidesOnUnderTheFingerIsStillTapped) {
     EXPECT_EQ(taps, 1) << "something has come before it";
 }
 
+TEST_F(Widgets, NoTapIsLostWhereAFrameTakesLong) {
+    Button& button = make<Button>("ok", {200, 100});
+    int taps = 0;
+    button.onTap.add([&] { ++taps; });
+    for (int i = 0; i < 3; ++i)
+        for (Touch::Phase phase : {Touch::Phase::Began, Touch::Phase::Ended})
+            robot.finger(0, phase, button.object().worldPosition());
+    robot.run(0.3);
+    EXPECT_EQ(taps, 3);
+}
+
 TEST_F(Widgets, AButtonMayDestroyItsDialogOnTap) {
     Object& dialog = Object::make("dialog", &canvas);
     Button& button = make<Button>("ok", {200, 100}, {}, &dialog);

@@ -81,7 +81,7 @@ TEST_F(NewsJourney, WhatIsNewIsAnnounced) {
     tapText("button_open");
     run(2);
     EXPECT_TRUE(dialog<ModalLaunch>()) << "it stays, and can be tried again";
-    tapText("button_open");
+    tap("modalLaunchNews/panel/close");  // who waves it away is paid too, so that it need not come again
     waitFor([&] { return dialog<ModalItemsReceived>(); });
     run(2);
     back();
@@ -98,7 +98,7 @@ TEST_F(NewsJourney, WhatIsNewIsAnnounced) {
     server.refuseNext("ProgressionLaunchRewards");
     tapText("button_open");
     run(1);
-    tapText("button_open");
+    tap("modalLaunchProgression/panel/close");
     waitFor([&] { return dialog<ModalItemsReceived>(); });
     run(2);
     back();

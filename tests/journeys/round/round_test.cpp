@@ -175,12 +175,11 @@ TEST_F(RoundJourney, TheOfferWaitsForALostReplyAndForTheShop) {
     playUntil([&] { return dialog<ModalAdditionalDaubs>() && dialog<ModalAdditionalDaubs>()->introComplete(); },
               Hands::Daubs);
     int64_t tickets = storedAmount(pinkTickets);
-    server.loseNextReply("BingoGameAdditionalDaubs", 4);
+    server.loseNextReply("BingoGameAdditionalDaubs", 9);
     tap("use");
     back();
     waitFor([&] { return dialog<ModalConnectionError>(); }, 90);
-    run(30);
-    tap("retry");
+    EXPECT_TRUE(waitFor([&] { return !dialog<ModalConnectionError>(); }, 90));
     tap("use");  // which he cannot pay
     look("shop", 30);
     EXPECT_EQ(storedAmount(pinkTickets), tickets - 9);

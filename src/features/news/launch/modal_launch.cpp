@@ -32,7 +32,8 @@ const ClassInfo DaubsLaunch::info("ModalLaunchAdditionalDaubs", &MonoModal::info
                                    field("_afterMascotExitDelay", &DaubsLaunch::_afterMascotExitDelay)},
                                   {method("tapCloseButton", &DaubsLaunch::tapCloseButton)});
 const ClassInfo BooksLaunch::info("ModalLaunchProgression", &MonoModal::info, makes<BooksLaunch>(), {},
-                                  {method("tapClaim", &BooksLaunch::tapClaim)});
+                                  {method("tapClaim", &BooksLaunch::tapClaim),
+                                   method("tapCloseButton", &BooksLaunch::tapCloseButton)});
 
 // A present
 
@@ -62,8 +63,14 @@ void ModalLaunch::letMascotLeave(Sequence& sequence) {
     sequence.call([this] { _mascotEntrance->animateExit(); }).wait(_afterMascotExitDelay);
 }
 
+// Who waves it away gets his present all the same. Else the news would come again with each start.
+void ModalLaunch::tapCloseButton() {
+    _wantsToLeave = true;
+    _rewardId < 1 ? closingAnimation() : tapClaim();
+}
+
 void ModalLaunch::tapClaim() {
-    if (_leaving) return;
+    if (_leaving || !_claimButton->interactable()) return;
     _claimButton->setInteractable(false);
     if (_rewardId < 1) return;
     Sequence claiming(this);
@@ -75,7 +82,7 @@ void ModalLaunch::tapClaim() {
 }
 
 void ModalLaunch::afterProcess(const ServerRequest& req) {
-    if (!req.wasSuccessful()) return _claimButton->setInteractable(true);
+    if (!req.wasSuccessful()) return _wantsToLeave ? closingAnimation() : _claimButton->setInteractable(true);
     afterClosing(ModalItemsReceived::Make(Helpers::ServerRequestPayout(req), {.req = &req, .autoClaim = true}),
                  whileAlive(this, [this] { closingAnimation(); }));
 }
@@ -106,6 +113,11 @@ void BooksLaunch::Make(Step<ModalLaunchProgression> initialization, const Text& 
     MonoModal::Make<BooksLaunch>(std::move(initialization), key);
 }
 
+void BooksLaunch::tapCloseButton() {
+    _wantsToLeave = true;
+    tapClaim();
+}
+
 void BooksLaunch::tapClaim() {
     constexpr double longestWait = 60;
     if (closing() || interactabilityPaused()) return;
@@ -118,7 +130,7 @@ void BooksLaunch::tapClaim() {
 
 void BooksLaunch::afterClaim(const ServerRequest& req) {
     constexpr int32_t launchRewards = 575;
-    if (!req.wasSuccessful()) return;
+    if (!req.wasSuccessful()) return _wantsToLeave ? close() : void();
     ModalItemsReceived* received = ModalItemsReceived::Make(Helpers::settingZML(launchRewards, 1), {.autoClaim = true});
     afterClosing(received, whileAlive(this, [this] { close(); }));
 }

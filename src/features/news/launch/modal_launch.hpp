@@ -21,7 +21,7 @@ public:
     void processInput() override {}
     void setCurrencyDisplay();
     void tapClaim();
-    void tapCloseButton() { closingAnimation(); }
+    void tapCloseButton();
     void closingAnimation();
 
 private:
@@ -36,7 +36,7 @@ private:
     Text _currencyStringLocalized;  // the key of a text with two amounts
     Ref<Label> _currencyInfoText, _currencyDisplayText1, _currencyDisplayText2;
 
-    bool _mascotExited = false, _leaving = false;
+    bool _mascotExited = false, _wantsToLeave = false, _leaving = false;
 };
 
 // This one only has something to say.
@@ -65,7 +65,10 @@ public:
 
     void processInput() override {}
     void tapClaim();
+    void tapCloseButton();
 
 private:
     void afterClaim(const ServerRequest& req);
+
+    bool _wantsToLeave = false;
 };

@@ -1,5 +1,8 @@
 #include "features/progression/mascot/quips.hpp"
 
+#include <map>
+
+#include "base/life/world.hpp"
 #include "common/localization/game_texts.hpp"
 #include "common/localization/string_localized.hpp"
 #include "engine/files/settings.hpp"
@@ -12,21 +15,26 @@ const ClassInfo Quips::info("Quips", &Component::info, makes<Quips>(),
                              field("_bubble", &Quips::_bubble), field("_label", &Quips::_label)},
                             {method("speak", &Quips::speak)});
 
+namespace {
+// What each speaker has left to say about an occasion. It outlives screens, so that nobody repeats himself on the next.
+const PerWorld<std::map<std::pair<std::string, std::string>, Bag<Text>>> unsaid;
+}  // namespace
+
 void Quips::onStarted() {
-    gatherLines();
     if (_bubble) _bubble->setActive(false);
     if (_silence >= 0) afterSeconds(_silence, [this] { speak(); });
 }
 
-void Quips::gatherLines() {
-    std::vector<Text> lines;
-    for (auto& [key, text] : GameTexts::all())
-        if (key.view().starts_with(_occasion.view()) && text["speaker"].text() == _speaker) lines.push_back(key);
-    _lines = Bag<Text>(lines);
+Bag<Text>& Quips::lines() const {
+    Bag<Text>& lines = (*unsaid)[{_speaker.string(), _occasion.string()}];
+    if (lines.Count() == 0)
+        for (auto& [key, text] : GameTexts::all())
+            if (key.view().starts_with(_occasion.view()) && text["speaker"].text() == _speaker) lines.Add(key);
+    return lines;
 }
 
 void Quips::speakAbout(const Text& occasion) {
-    if (std::exchange(_occasion, occasion) != occasion) gatherLines();
+    _occasion = occasion;
     speak();
 }
 
@@ -36,7 +44,7 @@ void Quips::speak() {
         Settings::current().set(known, 1);
         return say(_introduction);
     }
-    if (_lines.Count() > 0) say(_lines.Pick());
+    if (Bag<Text>& lines = this->lines(); lines.Count() > 0) say(lines.Pick());
 }
 
 void Quips::say(const Text& key) {

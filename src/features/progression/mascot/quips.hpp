@@ -14,13 +14,12 @@ public:
 
 private:
     void onStarted() override;
-    void gatherLines();
+    Bag<Text>& lines() const;
     void say(const Text& key);
 
     Text _speaker, _occasion, _introduction;
     float _silence = -1;  // seconds until it speaks by itself; below 0: never
     Ref<Object> _bubble;  // is seen while it speaks
     Ref<Label> _label;
-    Bag<Text> _lines;
     Sequence _speech;
 };

@@ -100,6 +100,7 @@ void Intro::noteAnswer(bool playedBefore) {
 Sequence Intro::exitSequence() {
     setButtonsInteractable(false);
     Sequence exit(this);
+    if (_buttonsGroup) tween::fadeTo(_buttonsGroup, 0, 0.2);  // nobody is left who could ask
     if (_mascotEntrence) exit.call([this] { _mascotEntrence->animateExit(); }).wait(_exitDuration);
     return exit;
 }
@@ -175,5 +176,6 @@ void Intro::askAgain() {
     if (auto tutorial = _tutorial.lock()) tutorial->forceKill();
     _tutorialStarted = _tapPlay = _tappedPlayedBefore = false;
     if (_mascotEntrence) _mascotEntrence->animateEntrence();
+    if (_buttonsGroup) tween::fadeTo(_buttonsGroup, 1, 0.5);
     setButtonsInteractable(true);
 }
