@@ -94,6 +94,9 @@ void Placer::layoutSingle(double duration, bool centerCards) {
     float width = _cards[0]->widthFor(rows, area.x / columns / scale);
     scale = std::min(scale, area.x / (columns * width));
 
+    float shown = scale * (columns > 1 ? 1 : loneCardScale);
+    tellGap(shown * (upper + lower));
+
     for (size_t i = 0; i < _cards.size(); ++i) {
         SharedBingoCard& card = *_cards[i];
         card.object().setLocalPosition(centerCards ? Vec2{} : card.object().localPosition() + shift);
@@ -101,7 +104,7 @@ void Placer::layoutSingle(double duration, bool centerCards) {
         float aside = (columns > 1 ? scale * width / 2 : 0) - overlap;
         float fromSeam = static_cast<int>(i) < _cardsPerRow ? height : -height;
         float y = rows == Rows::Two ? scale * (lower - upper + fromSeam) / 2 : 0;
-        card.moveTo({i % 2 ? aside : -aside, y}, {width, height}, scale * (columns > 1 ? 1 : loneCardScale), duration);
+        card.moveTo({i % 2 ? aside : -aside, y}, {width, height}, shown, duration);
         if (i == 2) fillFreePlace({aside, y}, scale * height, duration);
     }
 }
@@ -121,6 +124,11 @@ void Placer::takeArea(bool inPlay) {
     object().setOffsetMax({0, -padding});
 }
 
+void Placer::tellGap(float heightOfCards) {
+    constexpr float toCounters = 22;
+    if (_topBar) _topBar->leaveGap(toCounters + (object().height() - heightOfCards) / 2);
+}
+
 void Placer::layoutPaged() {
     constexpr float gap = 8;
     std::erase_if(_cards, [](auto& card) { return !card; });
@@ -138,6 +146,7 @@ void Placer::layoutPaged() {
     float height = _cards[0]->heightFor(rows);
     float width = _cards[0]->widthFor(rows, (area.x * height / area.y - gap) / (alone ? 1 : 2));
     float scale = std::min(area.x / ((alone ? 1 : 2) * width + gap), area.y / height);
+    tellGap(scale * height);
     for (size_t i = 0; i < _cards.size(); ++i) {
         float aside = alone ? 0 : scale * width / 2;
         float y = static_cast<int>(i) < _cardsPerRow ? 0 : -pageHeight();

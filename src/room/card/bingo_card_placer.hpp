@@ -39,6 +39,7 @@ private:
     void onFrame() override;
     bool hasPages() const { return _pageLayout && _cards.size() > 2; }
     void takeArea(bool inPlay);
+    void tellGap(float heightOfCards);
     void fillFreePlace(Vec2 position, float height, double seconds);
     void showPage(int page, bool shown);
     void showPageButton(bool shown);

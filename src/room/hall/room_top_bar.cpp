@@ -3,7 +3,8 @@
 const ClassInfo RoomTopBar::info("RoomTopBar", &Component::info, makes<RoomTopBar>(),
                                  {field("_columnWidth", &RoomTopBar::_columnWidth),
                                   field("_columnTop", &RoomTopBar::_columnTop),
-                                  field("_columnStep", &RoomTopBar::_columnStep)});
+                                  field("_columnStep", &RoomTopBar::_columnStep),
+                                  field("_rowEnd", &RoomTopBar::_rowEnd)});
 
 void RoomTopBar::standInColumn(float right) {
     lieInRow();
@@ -18,6 +19,10 @@ void RoomTopBar::standInColumn(float right) {
 void RoomTopBar::lieInRow() {
     for (const Place& place : std::exchange(_moved, {}))
         if (place.counter) place.counter->setAnchoredPosition(place.inRow);
+}
+
+float RoomTopBar::placeInGap(float height) const {
+    return _gap > height ? _rowEnd + (_gap - height) / 2 : 0;
 }
 
 std::optional<Rect> RoomTopBar::freeBelow() const {

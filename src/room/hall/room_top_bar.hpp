@@ -14,9 +14,17 @@ public:
     void lieInRow();
     std::optional<Rect> freeBelow() const;  // in the column, while they stand there; in the world
 
+    // On a tablet the cards may leave a gap below the row. Gives how far below the room's upper edge something so high
+    // hides neither; 0 where it does not fit.
+    void leaveGap(float height) { _gap = height; }
+    float placeInGap(float height) const;
+
 private:
     // Authored.
     float _columnWidth = 330, _columnTop = -190, _columnStep = 150;
+    float _rowEnd = 122;  // from the room's upper edge
+
+    float _gap = 0;
 
     struct Place {
         Ref<Object> counter;

@@ -12,6 +12,7 @@
 #include "engine/draw/image.hpp"
 #include "engine/input/pointers.hpp"
 #include "engine/platform/profile.hpp"
+#include "engine/scene/scene.hpp"
 #include "engine/text/label.hpp"
 #include "framework/canvas/canvas_manager.hpp"
 #include "framework/screens/context.hpp"
@@ -23,6 +24,7 @@
 #include "room/daub/shared_daub.hpp"
 #include "room/daub/shared_daub_animated.hpp"
 #include "room/hall/modal_bingo_room.hpp"
+#include "room/hall/room_top_bar.hpp"
 #include "room/offers/modal_additional_daubs.hpp"
 #include "room/prizes/shared_card_item.hpp"
 #include "tests/journeys/support/round_journey.hpp"
@@ -113,6 +115,8 @@ TEST_F(CardsJourney, EveryCellCanBeReadAndHitOnEveryScreen) {
         for (Vec2 screen : {Vec2{2400, 1080}, Vec2{1440, 1080}, Vec2{1920, 1080}}) {
             resize(screen);
             look(std::to_string(cards) + " cards at " + std::to_string(static_cast<int>(screen.x)));
+            bool tipsFitAboveCards = Scene::current().findComponent<RoomTopBar>()->placeInGap(130) > 0;
+            EXPECT_EQ(tipsFitAboveCards, screen.x == 1440 && cards == 2);
             float unit = CanvasManager::GetLayer(CanvasManager::Layer::UI)->world().xx;
             for (BingoCard* one : active().bingoCards())
                 for (BingoCardCell* cell : one->allCells()) {

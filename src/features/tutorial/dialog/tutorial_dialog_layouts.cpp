@@ -28,6 +28,14 @@ void playIfAny(const SoundClipPtr& sound) {
 Text withLineBreaks(const Text& text) {
     return Strings::replace(text, "\\n", "\n");
 }
+
+// How much lower it comes to rest in a round whose cards leave room for it.
+float heightBelowCounters() {
+    constexpr float height = 130, usualPlace = 15;
+    auto* counters = Scene::current().findComponent<RoomTopBar>();
+    float place = counters ? counters->placeInGap(height) : 0;
+    return place > 0 ? place - usualPlace : 0;
+}
 }  // namespace
 
 // From above
@@ -38,9 +46,10 @@ const ClassInfo Top::info("SharedTutorialDialogTop", &SharedTutorialDialog::info
 
 void Top::intro(Action callback) {
     if (!beginIntro(std::move(callback))) return;
-    Sequence(this).wait(_introDelay).append(tween::moveYTo(_container, -45, 0.6).ease(Ease::OutBack)).call([this] {
-        endIntro();
-    });
+    Sequence(this)
+        .wait(_introDelay)
+        .append(tween::moveYTo(_container, -45 - heightBelowCounters(), 0.6).ease(Ease::OutBack))
+        .call([this] { endIntro(); });
 }
 
 void Top::animateOut() {
