@@ -52,6 +52,11 @@ bool onShelf() {
     return Game::CurrentContext() == Constants::General::LobbyContext;
 }
 
+// Who has opened something himself meanwhile is not disturbed in it.
+bool isFree() {
+    return std::ranges::all_of(MonoModal::OpenModals(), [](auto& modal) { return modal->closing(); });
+}
+
 bool dailyGiftPopsUp() {
     return Helpers::settingInt("daily_reward_main_queue", 0) == 1 && User::dailyRewardReset() &&
            !Helpers::TutorialsAvailable(eventTutorials()) &&
@@ -80,21 +85,20 @@ void MainQueue::setNewsIndicator() {
     if (_newsIndicator) _newsIndicator->setActive(ModalNews::HasUnSeenNews());
 }
 
+void MainQueue::whenFree(Action call) {
+    if (isFree()) return call();
+    _untilFree = MonoModal::OnModalClose->add(this, [this, call](MonoModal&) {
+        _untilFree.disconnect();
+        whenFree(call);
+    });
+}
+
 void MainQueue::popUp(PopUpKind kind, const Step& show, Action next) {
     bool offer = kind == PopUpKind::Offer;
     if (*DisablePops || _popUps >= Helpers::settingInt("lobby_pop_ups_per_visit", 2) ||
         (offer && _offers >= Helpers::settingInt("lobby_offers_per_visit", 1)))
         return next();
-
-    // Who has opened something himself meanwhile is not disturbed in it.
-    auto isOpen = [](auto& modal) { return !modal->closing(); };
-    if (std::ranges::any_of(MonoModal::OpenModals(), isOpen)) {
-        _untilFree = MonoModal::OnModalClose->add(this, [=, this](MonoModal&) {
-            _untilFree.disconnect();
-            popUp(kind, show, next);
-        });
-        return;
-    }
+    if (!isFree()) return whenFree([=, this] { popUp(kind, show, next); });
     Connection counting = MonoModal::OnModalOpen->add(this, once([this, offer](MonoModal&) {
                                                           ++_popUps;
                                                           _offers += offer;
@@ -123,7 +127,13 @@ void MainQueue::addSteps() {
     addWelcome();
     if (!*DisablePops && !FeatureLead::onTheWay() && Helpers::TutorialsAvailable(lobbyTutorials()))
         return addStep("mainQueueTutorials", std::bind_front(&MainQueue::mainQueueTutorials, this));
-    if (Helpers::TutorialsAvailable(eventTutorials())) return addAtOnce("eventUnlocks", [this] { eventUnlocks(); });
+    if (Helpers::TutorialsAvailable(eventTutorials()))
+        return addStep("eventUnlocks", [this](Action next) {
+            whenFree([this, next] {
+                eventUnlocks();
+                next();
+            });
+        });
     addPopUps();
 }
 
@@ -170,7 +180,13 @@ void MainQueue::addWhatIsOwed() {
 }
 
 void MainQueue::addWelcome() {
-    addAtOnce("newFeature", [] { *DisablePops |= FeatureLead::arrive(); });
+    addStep("newFeature", [this](Action next) {
+        if (!FeatureLead::onTheWay()) return next();
+        whenFree([next] {
+            *DisablePops |= FeatureLead::arrive();
+            next();
+        });
+    });
     if (dailyGiftPopsUp()) addPopUp("dailyRewardRollCall", rollCalls(dailyGift));
     addAtOnce("checkProgression", [] { *DisablePops |= lobby::storyWaitsToUnlock(); });
     addPopUp("preTutorialRollCallStart", rollCalls(beforeTutorials));

@@ -34,6 +34,7 @@ protected:
 
 private:
     using Step = std::function<void(Action next)>;
+    void whenFree(Action call);  // when no dialog is open
     void addArrival();
     void addWhatIsOwed();
     void addWelcome();

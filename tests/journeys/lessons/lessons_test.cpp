@@ -3,8 +3,10 @@
 #include "engine/scene/scene.hpp"
 #include "features/tutorial/guides/tapigator.hpp"
 #include "features/tutorial/run/tutorial.hpp"
+#include "framework/dialogs/modal_message.hpp"
 #include "framework/root/game.hpp"
 #include "lobby/postgame/queue/post_game_queue.hpp"
+#include "lobby/queue/main_queue.hpp"
 #include "services/ads/ad_player.hpp"
 #include "tests/journeys/support/round_journey.hpp"
 
@@ -100,6 +102,21 @@ TEST_F(LessonsJourney, AHandLeadsThroughWhateverANewLevelHasOpened) {
         if (HasFailure()) return;
         restart(minute);
     }
+}
+
+TEST_F(LessonsJourney, WhoOpensSomethingOnTheWayToANewFeatureIsLedThereAfterwards) {
+    begin({.unlocks = true});
+    riseTo(2);
+    waitFor([&] { return shows("button_open"); }, 60);
+    tapText("button_open");
+    waitFor([] { return MainQueue::Running(); });
+    ModalMessage::Make(StringLocalized("game_error"));
+    run(12);
+    EXPECT_TRUE(nothingHeld());
+    tap("buttons/okay");
+    run(1);
+    follow("firstGift");
+    EXPECT_TRUE(seen("firstGift"));
 }
 
 TEST_F(LessonsJourney, WhatWasLeftForLaterIsShownFromTheLobbyOneAtAVisit) {
