@@ -120,8 +120,10 @@ void CellView::fit() {
     bool wide = cell.x > cell.y * 1.3f;
     Vec2 middle = _content->anchoredPosition();
 
-    float alone = std::min(cell.x * 0.62f, cell.y * 0.74f), beside = side * (wide ? 0.68f : 0.54f);
-    Vec2 away = wide ? Vec2{-0.17f * cell.x, 0} : Vec2{-0.09f * cell.x, 0.12f * cell.y};
+    // Before the prize fits beside the number, more width still lets the number grow.
+    float spare = std::clamp(cell.x / cell.y - 1, 0.f, 0.3f);
+    float alone = std::min(cell.x * 0.62f, cell.y * 0.74f), beside = side * (wide ? 0.68f : 0.54f + 0.36f * spare);
+    Vec2 away = wide ? Vec2{-0.17f * cell.x, 0} : Vec2{-(0.09f + 0.2f * spare) * cell.x, 0.12f * cell.y};
     _numberParent->setScale(std::lerp(alone, beside, _aside) / _number->size());
     _numberParent->setAnchoredPosition(middle + away * _aside);
 
