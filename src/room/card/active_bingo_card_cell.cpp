@@ -117,7 +117,7 @@ void CellView::clear() {
 void CellView::fit() {
     Vec2 cell = object().size();
     float side = std::min(cell.x, cell.y);
-    bool wide = cell.x > cell.y * 1.3f;
+    bool wide = cell.x > cell.y * 1.55f;
     Vec2 middle = _content->anchoredPosition();
 
     // Before the prize fits beside the number, more width still lets the number grow.
