@@ -7,6 +7,7 @@
 #include "features/puzzles/panel/placing.hpp"
 #include "framework/root/game.hpp"
 #include "lobby/queue/main_queue.hpp"
+#include "lobby/queue/quiet_lobby.hpp"
 #include "net/commands/live/contests.hpp"
 #include "net/diagnostics/error_reporting.hpp"
 #include "sync/conversion/item_conversion_sequence.hpp"
@@ -83,11 +84,21 @@ class MainObservers::StateIdle : public StateOf<MainObservers> {
         if (pointsInHand() != _m->_pointsTried) _m->_pointsTried = 0;
         if (pointsInHand() > _m->_pointsTried) return (void)toState<StateConvertTournamentPoints>();
         auto* looks = get<CustomizationSync>();
-        if (looks && looks->conversionPending()) return (void)toState<StateConvertCustomization>();
+        if (looks && looks->conversionPending()) {
+            if (!isLobbyBusy()) return (void)toState<StateConvertCustomization>();
+            checkLater();  // they would talk over a lesson or a dialog
+        }
         if (PuzzlePlacing::piecesInHand() != _m->_piecesTried) _m->_piecesTried = 0;
         if (_m->_piecesTried == 0 && PuzzlePlacing::possible()) return (void)toState<StatePuzzlePieceConvert>();
         _m->allDone();
     }
+
+    void checkLater() {
+        _later.kill();
+        _later = Sequence(_m).wait(1).call(whileHere([this] { check(); }));
+    }
+
+    Sequence _later;
 };
 
 class MainObservers::StateQueueInProgress : public StateOf<MainObservers> {

@@ -15,6 +15,7 @@
 #include "framework/screens/modal_screen_transition.hpp"
 #include "lobby/observers/main_observers.hpp"
 #include "lobby/queue/main_queue.hpp"
+#include "net/commands/connection.hpp"
 #include "net/diagnostics/big_data.hpp"
 #include "tests/journeys/support/journey.hpp"
 
@@ -202,10 +203,14 @@ TEST_F(QueueJourney, WhoOpensSomethingHimselfIsNotDisturbedInIt) {
         next();
     };
     queue().popUp(MainQueue::PopUpKind::Notice, show, [] {});
-    run(2);
+    server.setRow(me(), "customizations", "103", {{"type", 103}, {"unlocked", 1}});
+    ServerBase::GetMe();
+    run(3);
     EXPECT_FALSE(shown);
+    EXPECT_FALSE(dialog<ModalUnlockedCollections>());
     back();
     EXPECT_TRUE(waitFor([&] { return shown; }));
+    EXPECT_TRUE(waitFor([&] { return dialog<ModalUnlockedCollections>(); }));
 }
 
 TEST_F(QueueJourney, TheBookOpensForWhoHadLeftTheShelfBeforeItWasReady) {

@@ -1,5 +1,8 @@
 #include "features/progression/mascot/quip_controller.hpp"
 
+#include <map>
+
+#include "base/life/world.hpp"
 #include "common/base/chance.hpp"
 #include "fx/skeleton/animation_sequence_skeleton.hpp"
 #include "fx/skeleton/moods.hpp"
@@ -18,14 +21,20 @@ const ClassInfo QuipController::info("QuipController", &Component::info, makes<Q
                                       field("_skeletonAnimation", &QuipController::_skeletonAnimation),
                                       field("_frequency", &QuipController::_frequency)});
 
+namespace {
+// The line that was last taken of each list, known by its first one. It outlives screens.
+const PerWorld<std::map<std::string, int32_t>> lastTaken;
+}  // namespace
+
 std::optional<StringLocalized> QuipController::getQuip(bool playQuipAnim) {
     if (_quips.empty()) return std::nullopt;
     auto count = static_cast<int32_t>(_quips.size());
-    bool skipsLast = _lastQuipIndex >= 0 && count > 1;
+    int32_t& last = lastTaken->try_emplace(_quips.front().localizationsKey().string(), -1).first->second;
+    bool skipsLast = last >= 0 && count > 1;
     int32_t index = Helpers::Random(0, skipsLast ? count - 1 : count);
-    _lastQuipIndex = skipsLast && index >= _lastQuipIndex ? index + 1 : index;
+    last = skipsLast && index >= last ? index + 1 : index;
 
-    const StringLocalized& quip = _quips[static_cast<size_t>(_lastQuipIndex)];
+    const StringLocalized& quip = _quips[static_cast<size_t>(last)];
     if (playQuipAnim) playQuipAnimation(quip);
     return quip;
 }

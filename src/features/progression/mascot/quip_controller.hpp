@@ -6,8 +6,8 @@
 
 class AnimationSequenceSkeleton;
 
-// Picks a mascot's next line, never the same twice in a row, and lets his body play along. Showing the line is up to
-// the screen.
+// Picks a mascot's next line, never the same twice in a row, whatever screen he is on, and lets his body play along.
+// Showing the line is up to the screen.
 class QuipController : public Component {
     REGISTERED_CLASS
 public:
@@ -32,6 +32,5 @@ private:
     Ref<AnimationSequenceSkeleton> _skeletonAnimation;
     int32_t _frequency = 3;
 
-    int32_t _lastQuipIndex = -1;
     Sequence _returnToIdle;
 };
