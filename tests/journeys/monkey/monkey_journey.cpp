@@ -26,7 +26,7 @@ bool MonkeyJourney::tellsOfRefusal(std::string_view line) {
 
 MonkeyJourney::Place MonkeyJourney::place() {
     auto* ender = Context::Get<BingoEnder>();
-    return {Game::Context(), dialog(), ender ? ender->ballsCalled() : 0};
+    return {Game::Context(), dialog(), ender ? ender->ballsCalled() : 0, bookAwaitsTap()};
 }
 
 void MonkeyJourney::judge() {

@@ -20,11 +20,13 @@ private:
     static constexpr int refusal = -77;  // no server's, so that the game's lines about it can be told from others
     static bool tellsOfRefusal(std::string_view line);
 
-    // A screen, its newest dialog and the last ball: who sees none of them change for long is stranded.
+    // A screen, its newest dialog, the last ball and the book after a round: who sees none of them change for long is
+    // stranded.
     struct Place {
         Ref<Context> screen;
         Ref<MonoModal> dialog;
         int balls = 0;
+        bool bookWaits = false;
         bool operator==(const Place&) const = default;
     };
     Place place();
