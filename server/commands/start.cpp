@@ -47,10 +47,13 @@ void logSession(CommandCall& call) {
 }
 
 void langSet(CommandCall& call) {
+    bool spoken = false;
     for (auto& [id, language] : call.definitions.rows("languages"))
-        if (language["code"] == call.parameters["lang"] && language["active"] == Value(1))
-            return call.me().defaultRow()->set("lang", call.parameters["lang"]);
-    call.refuse();
+        spoken |= language["code"] == call.parameters["lang"] && language["active"] == Value(1);
+    call.need(spoken);
+    call.me().defaultRow()->set("lang", call.parameters["lang"]);
+    // The regulars in his club have their names in that language, too.
+    if (TabulonObject* club = call.world.club()) call.whole.push_back({"alliance", club->id().string()});
 }
 
 void fetchObject(CommandCall& call) {

@@ -1,4 +1,6 @@
 #include "data/types/type_select.hpp"
+#include "data/user/alliance.hpp"
+#include "data/user/user.hpp"
 #include "engine/ui/selectable.hpp"
 #include "features/clubs/areas/shared_club_collection_area.hpp"
 #include "features/clubs/contest/modal_club_prize.hpp"
@@ -10,6 +12,7 @@
 #include "features/social/letters/modal_messages.hpp"
 #include "features/social/profile/modal_profile_v2.hpp"
 #include "framework/dialogs/modal_message.hpp"
+#include "framework/root/game.hpp"
 #include "tests/journeys/support/journey.hpp"
 
 namespace {
@@ -80,6 +83,7 @@ TEST_F(ClubContestJourney, ACollectionIsTurnedInAndScores) {
 
 TEST_F(ClubContestJourney, AWeekEndsWhileThePlayerLooksOn) {
     begin("settled");
+    Text ours = Game::Me()->alliance()->name();
     enterRoom();
     tap("callAndHold");
     waitFor([&] { return !server.commands("ClubBallCall").empty() && rested(); }, 20);
@@ -90,7 +94,7 @@ TEST_F(ClubContestJourney, AWeekEndsWhileThePlayerLooksOn) {
     waitFor([&] { return shows("game_error"); });
     look("refused");
     tap("newer");
-    EXPECT_TRUE(waitFor([&] { return shows("Shelf 3"); })) << "asked again";
+    EXPECT_TRUE(waitFor([&] { return shows(ours); })) << "asked again";
     look("scores");
     tap("older");
     look("the week before");
@@ -105,7 +109,7 @@ TEST_F(ClubContestJourney, AWeekEndsWhileThePlayerLooksOn) {
     tapText("all_time_tab");
     run(2);
     restoreConnection();
-    waitFor([&] { return shows("Shelf 9"); }, 20);
+    waitFor([&] { return shows(ours); }, 20);
     look("all time");
 
     pass(4 * day);

@@ -1,4 +1,6 @@
 #include "common/localization/string_localized.hpp"
+#include "data/user/alliance.hpp"
+#include "data/user/user.hpp"
 #include "engine/ui/input_field.hpp"
 #include "features/clubs/hub/modal_club_view.hpp"
 #include "features/clubs/joining/modal_alliance_create.hpp"
@@ -8,6 +10,7 @@
 #include "features/clubs/news/modal_club_unlocked.hpp"
 #include "features/clubs/showing/modal_club_card.hpp"
 #include "framework/dialogs/modal_message.hpp"
+#include "framework/root/game.hpp"
 #include "tests/journeys/support/journey.hpp"
 
 namespace {
@@ -289,7 +292,7 @@ TEST_F(ClubPeopleJourney, AProfileLeadsToAClub) {
     tap("joinFirst");
     EXPECT_TRUE(inHub());
     back();
-    EXPECT_TRUE(waitFor([&] { return shows("Shelf 1"); })) << "the profile has followed";
+    EXPECT_TRUE(waitFor([&] { return shows(Game::Me()->alliance()->name()); })) << "the profile has followed";
     look("with a club");
 }
 

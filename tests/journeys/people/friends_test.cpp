@@ -1,5 +1,5 @@
-#include "data/user/user.hpp"
 #include "net/commands/social/friends.hpp"
+#include "data/user/user.hpp"
 #include "engine/files/files.hpp"
 #include "engine/services/scripted_outside.hpp"
 #include "features/social/avatar/photo_importer.hpp"
@@ -135,7 +135,7 @@ TEST_F(FriendsJourney, RegularsAskOnceAndAcceptAfterAMinute) {
 }
 
 TEST_F(FriendsJourney, TheProfileAnswersRemovesBlocksAndUnblocks) {
-    begin("settled");
+    begin({.player = "settled", .language = "en"});  // the regulars' names, and with them their order, follow it
     for (const char* id : {"900060", "900061"})
         server.setRow(me(), "friends", id, {{"userid", id}, {"state", "Asked"}});
     send("EmptyRequest", {});
