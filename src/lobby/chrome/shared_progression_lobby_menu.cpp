@@ -6,6 +6,7 @@
 #include "common/templates/templates.hpp"
 #include "engine/motion/fade.hpp"
 #include "engine/motion/move.hpp"
+#include "engine/motion/tweens.hpp"
 #include "features/collections/looks/modal_unlocked_collections.hpp"
 #include "features/minigames/games/bonus_game_button.hpp"
 #include "features/social/presents/modal_facebook_gifts.hpp"
@@ -43,20 +44,32 @@ float Menu::hiddenX() const {
 }
 
 void Menu::tapMenu() {
-    constexpr double slide = 0.5;
-    if (_menuOpened == MenuOpenState::Opening) return;
-    bool opens = std::exchange(_menuOpened, MenuOpenState::Opening) == MenuOpenState::Closed;
+    if (_menuOpened != MenuOpenState::Opening) slide(_menuOpened == MenuOpenState::Closed);
+}
+
+void Menu::slide(bool opens) {
+    constexpr double duration = 0.5;
+    _menuOpened = MenuOpenState::Opening;
+    _slidesIn = opens;
     SoundPlayer::PlaySound(opens ? "effects/dialog-open" : "effects/dialog-close");
     if (opens) {
         _container->setActive(true);
         _rect->setAnchoredPosition({hiddenX(), 0});
         tween::turnTo(_otto, 0, 1.8).from(24.f).ease(Ease::OutElastic, 1, 0.45);
     }
-    tween::fadeTo(_veil, opens ? 1 : 0, slide).from(opens ? 0.f : 1.f);
-    tween::moveXTo(_rect, opens ? _postitionX : hiddenX(), slide).ease(_easeInOut).onComplete([this, opens] {
+    tween::fadeTo(_veil, opens ? 1 : 0, duration).from(opens ? 0.f : 1.f);
+    Tweens::current().kill(_rect.get());
+    tween::moveXTo(_rect, opens ? _postitionX : hiddenX(), duration).ease(_easeInOut).onComplete([this, opens] {
         _menuOpened = opens ? MenuOpenState::Opened : MenuOpenState::Closed;
         _container->setActive(opens);
     });
+}
+
+// Who knows his way taps while it is still sliding in.
+bool Menu::makeWay() {
+    if (_menuOpened == MenuOpenState::Closed || (_menuOpened == MenuOpenState::Opening && !_slidesIn)) return false;
+    slide(false);
+    return true;
 }
 
 void Menu::tapPuzzles() {
@@ -64,9 +77,7 @@ void Menu::tapPuzzles() {
 }
 
 void Menu::tapGifts() {
-    if (_menuOpened != MenuOpenState::Opened) return;
-    tapMenu();
-    ModalFacebookGifts::Make();
+    if (makeWay()) ModalFacebookGifts::Make();
 }
 
 void Menu::tapMessages() {
@@ -79,21 +90,14 @@ void Menu::tapDevTestCustomization() {
 }
 
 void Menu::tapDailySpin() {
-    if (_menuOpened != MenuOpenState::Opened) return;
-    tapMenu();
-    ModalDailySpinV2::MakeProgression();
+    if (makeWay()) ModalDailySpinV2::MakeProgression();
 }
 
 // A locked one says so itself.
 void Menu::tapMiniGames() {
-    if (_menuOpened != MenuOpenState::Opened || !_minigameButton->isFeatureUnlocked()) return;
-    tapMenu();
-    _minigameButton->tapPlayBonus();
+    if (_minigameButton->isFeatureUnlocked() && makeWay()) _minigameButton->tapPlayBonus();
 }
 
-// The menu makes way for what it opens.
 void Menu::open(const Text& prefabKey) {
-    if (_menuOpened != MenuOpenState::Opened) return;
-    tapMenu();
-    MonoModal::Make(prefabKey);
+    if (makeWay()) MonoModal::Make(prefabKey);
 }

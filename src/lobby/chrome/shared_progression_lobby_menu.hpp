@@ -34,6 +34,8 @@ public:
 private:
     void onStarted() override;
     float hiddenX() const;
+    void slide(bool opens);
+    bool makeWay();  // for what one of its doors opens; false when it is leaving already
     void open(const Text& prefabKey);
 
     // Authored.
@@ -45,4 +47,5 @@ private:
     Ease _easeInOut = Ease::OutSine;
 
     MenuOpenState _menuOpened = MenuOpenState::Closed;
+    bool _slidesIn = false;
 };

@@ -33,11 +33,13 @@ TEST_F(SettingsJourney, TheMenuOpensAndClosesByItsButtonsAndTheBackKey) {
     EXPECT_FALSE(dialog());
     for (const char* tile : {"tiles/trophies", "tiles/leaderboard"}) {
         tap("openMenu");
-        run(0.6);
-        tap(tile);
+        run(0.3);
+        robot.tapAt(Scene::current().find(tile)->worldPosition());  // while it is on its way
         run(1);
         EXPECT_TRUE(dialog()) << tile;
+        EXPECT_FALSE(shows("feature_settings"));
         back();
+        run(0.6);
     }
 }
 
