@@ -58,6 +58,10 @@ void ModalSupport::make() {
     toState<StateReady>();
 }
 
+void ModalSupport::processInput() {
+    _issue->open() ? _issue->setOpen(false) : MonoModalAnimated::processInput();
+}
+
 void ModalSupport::setDropDownOptions() {
     _localizationsCome.disconnect();
     _localizationsReady = true;

@@ -18,6 +18,7 @@ public:
 
     static void Make(Step<ModalSupport> afterMake = {});
     void make() override;
+    void processInput() override;  // first closes the list of topics
     void setBlockOrReportUser();  // chooses that topic
 
     void tapFAQ();

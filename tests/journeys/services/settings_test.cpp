@@ -95,6 +95,7 @@ TEST_F(SettingsJourney, ANameChangesOnceADayAndALanguageForGood) {
     for (Label* label : Scene::current().findComponents<Label>())
         if (label->text() == "Deutsch") robot.tapAt(label->object().worldPosition());
     look("German lobby", 2);
+    EXPECT_TRUE(shows("Erster Schnee")) << "also what the calendar has brought before";
     restart(day);
     EXPECT_TRUE(shows("Das Papiermeer"));
     openSettings();

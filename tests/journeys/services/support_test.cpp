@@ -56,6 +56,9 @@ TEST_F(SupportJourney, ALetterStaysUntilTheServerHasTakenIt) {
     EXPECT_FALSE(Scene::current().find("send")->get<Button>()->interactable()) << "without a topic";
     tap("topic");
     look("topics");
+    back();
+    run(0.6);
+    tap("topic");
     tapText("support_topic_fault");
 
     server.refuseNext("SupportDeskTicketCreate");

@@ -76,6 +76,7 @@ public:
     virtual void prepare();
     // Drops all that it knew of the one who has played until now. A kind reads its own rows anew after the base.
     virtual void changePlayer();
+    void changeLanguage();
     bool hasReset() const { return _hasReset; }
     bool isReady() const { return _isReady; }
     virtual bool hasSeen() const;

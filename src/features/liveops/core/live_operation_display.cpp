@@ -39,6 +39,12 @@ void LiveOperation::setupDisplayContent() {
     if (!_data.has("display") || Helpers::ToInt32(_data["display"]) != 0) chooseTile(row);
 }
 
+void LiveOperation::changeLanguage() {
+    bool inLobby = _display;
+    if (_liveOpTypeRow && !_title.empty()) setupDisplayContent();  // not every kind shows something
+    _display = inLobby;
+}
+
 void LiveOperation::chooseTile(const TypeRow& row) {
     if (_data.has("chicklet_lobby")) {
         Text key = Convert::text(_data["chicklet_lobby"]);

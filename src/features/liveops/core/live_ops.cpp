@@ -3,6 +3,7 @@
 #include "base/value/convert.hpp"
 #include "boot/start_up.hpp"
 #include "common/base/conversions.hpp"
+#include "common/localization/localizations.hpp"
 #include "common/settings/settings.hpp"
 #include "data/user/user.hpp"
 #include "engine/run/app_events.hpp"
@@ -92,6 +93,9 @@ void LiveOps::CreateLiveOps() {
         if (!paused) Scheduler::Renew();
     });
     Scheduler::OnRenewed->add(renew);
+    Localizations2::OnLanguageChanged->add([](int32_t) {
+        for (auto& [key, operation] : operations->all) guard("live operation", [&] { operation->changeLanguage(); });
+    });
     makeMissing();
     operations->created = true;
     (*OperationLink::OnOperationsCreated)();
