@@ -18,6 +18,23 @@ protected:
     }
 };
 
+TEST_F(ImageTest, EdgesStaySharpWhereLittleOfTheMiddleShows) {
+    Picture wide(256, 32);
+    for (int y = 0; y < 32; ++y)
+        for (int x = 0; x < 256; ++x) {
+            wide.at(x, y)[y < 4 ? 0 : 2] = 255;
+            wide.at(x, y)[3] = 255;
+        }
+    auto sprite = std::make_shared<Sprite>(*Sprite::of(std::make_shared<Texture>(wide)));
+    sprite->slice = {8, 8, 8, 8};
+    Image& image = plain({0, 0}, {20, 32}, {});
+    image.setSprite(sprite);
+    for (int x : {2, 10, 17}) {
+        EXPECT_EQ(pixel(x, 30), "#FF0000") << x;
+        EXPECT_EQ(pixel(x, 26), "#0000FF") << x;
+    }
+}
+
 TEST_F(ImageTest, CornersKeepTheirForm) {
     Image& image = plain({0, 0}, {48, 48}, {});
     image.setSprite(framed({4, 4, 4, 4}));

@@ -10,6 +10,19 @@ void stretch(const Sprite& sprite, const Rect& area, Patches& patches) {
         {Rect::at(area.position() + sprite.drawn.position() * scale, sprite.drawn.size() * scale), sprite.part});
 }
 
+namespace {
+struct Span {
+    float from, to;
+};
+
+// What lies between the borders, where little of it shows. Squeezed as a whole it would be read from one of the
+// texture's small copies, in which the edges along it are blurred.
+Span middle(Span whole, float shown) {
+    float centre = (whole.from + whole.to) / 2, half = std::min((whole.to - whole.from) / 2, std::max(shown, 0.f));
+    return {centre - half, centre + half};
+}
+}  // namespace
+
 void slice(const Sprite& sprite, const Rect& area, float scale, Patches& patches) {
     const Sprite::Borders& border = sprite.slice;
     float across = border.left + border.right, along = border.top + border.bottom;
@@ -23,13 +36,19 @@ void slice(const Sprite& sprite, const Rect& area, float scale, Patches& patches
     const float x[] = {area.x, area.x + border.left * scale, area.endX() - border.right * scale, area.endX()};
     const float y[] = {area.y, area.y + border.bottom * scale, area.endY() - border.top * scale, area.endY()};
     const Rect& part = sprite.part;
-    const float u[] = {part.x, part.x + border.left * texels.x, part.endX() - border.right * texels.x, part.endX()};
-    const float v[] = {part.endY(), part.endY() - border.bottom * texels.y, part.y + border.top * texels.y, part.y};
+    const Span u[] = {{part.x, part.x + border.left * texels.x},
+                      middle({part.x + border.left * texels.x, part.endX() - border.right * texels.x},
+                             (x[2] - x[1]) / scale * texels.x),
+                      {part.endX() - border.right * texels.x, part.endX()}};
+    const Span v[] = {{part.endY() - border.bottom * texels.y, part.endY()},
+                      middle({part.y + border.top * texels.y, part.endY() - border.bottom * texels.y},
+                             (y[2] - y[1]) / scale * texels.y),
+                      {part.y, part.y + border.top * texels.y}};
     for (int row = 0; row < 3; ++row)
         for (int column = 0; column < 3; ++column) {
             Rect where = Rect::around({x[column], y[row]}, {x[column + 1], y[row + 1]});
             if (where.width > 1e-3f && where.height > 1e-3f)
-                patches.push_back({where, {u[column], v[row + 1], u[column + 1] - u[column], v[row] - v[row + 1]}});
+                patches.push_back({where, Rect::around({u[column].from, v[row].from}, {u[column].to, v[row].to})});
         }
 }
 

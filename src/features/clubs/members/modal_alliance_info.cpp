@@ -9,6 +9,7 @@
 #include "engine/ui/input_field.hpp"
 #include "features/clubs/members/chicklet_activity_log.hpp"
 #include "features/clubs/members/chicklet_alliance_info.hpp"
+#include "features/clubs/showing/club_description.hpp"
 #include "features/social/people/chicklet_user_search.hpp"
 #include "framework/buttons/toggle_state_button.hpp"
 #include "framework/dev/menu/dialog_samples.hpp"
@@ -164,7 +165,7 @@ void ClubInfo::clubChanged() {
 void ClubInfo::showTexts() {
     Alliance& club = *myClub();
     _name->setTypedText(club.name());
-    _description->setTypedText(club.description());
+    showDescription(club, *_description);
     _descriptionPrivate->setTypedText(club.descriptionPrivate());
     _minLevel->setText(std::to_string(club.minLevel()));
     TabulonRowPtr author = club["members"]->get(club.descriptionPrivateAuthor());

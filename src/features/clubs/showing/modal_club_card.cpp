@@ -1,5 +1,7 @@
 #include "features/clubs/showing/modal_club_card.hpp"
 
+#include "features/clubs/showing/club_description.hpp"
+
 #include "base/text/format.hpp"
 #include "common/format/dates.hpp"
 #include "common/game/session.hpp"
@@ -83,10 +85,7 @@ void ClubCardDialog::showClub() {
     _grid2->fillWith<ChickletClubQuickView>(
         highestFirst, [](ChickletClubQuickView& view, const TabulonRowPtr& member) { view.init(*member); });
     _clubName->setTypedText(_club->name());
-    if (_club->getInt("regular") == 1)
-        _clubDescription->setText(StringLocalized("regular_shelf").value());
-    else
-        _clubDescription->setTypedText(_club->description());
+    showDescription(*_club, *_clubDescription);
     compare();
     showRewards();
 }

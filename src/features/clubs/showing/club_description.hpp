@@ -1,0 +1,7 @@
+#pragma once
+
+class Alliance;
+class Label;
+
+// What a club says of itself; of a shelf of regulars the game says what it is.
+void showDescription(Alliance& club, Label& label);
