@@ -6,6 +6,7 @@
 #include "base/time/clock.hpp"
 #include "base/value/convert.hpp"
 #include "base/value/json.hpp"
+#include "server/chat/game_lines.hpp"
 #include "server/chat/rude_words.hpp"
 #include "server/chat/typed_words.hpp"
 #include "server/regulars/regular_names.hpp"
@@ -232,6 +233,8 @@ std::optional<Map> Chat::write(const Guest& guest, const Room& room, const Map& 
              // Clubs write down what happens in them. To everybody each speaks for himself.
              {"send_type", room.club && message["send_type"] == Value("System") ? "System" : "User"},
              {"message_id", usual}};
+    if (line["send_type"] == Value("System"))
+        line.set("message", inAllLanguages(body, me["name"].text(), guest.language, _definitions));
     if (Convert::integer(message["message_id"]) != clubInvite) return line;
 
     StoredObjects::Name club{"alliance", Convert::text(me["alliance"]).string()};

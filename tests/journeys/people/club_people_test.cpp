@@ -216,6 +216,7 @@ TEST_F(ClubPeopleJourney, InvitationsComeByLetterAndInTheChat) {
     std::string bobsName(stored("users")["name"].text());
     auto& carl = begin({.player = "settled", .rows = alone});
     foundFor("Night Owls", 0);
+    Text host = stored("users")["name"].text();
     int64_t owls = clubId();
     tap("knobs/club");
     openMembers();
@@ -238,6 +239,7 @@ TEST_F(ClubPeopleJourney, InvitationsComeByLetterAndInTheChat) {
     look("invited");
 
     playOn(bob);
+    waitFor([&] { return shows(StringLocalized("sent_you_a_message", {host}).value()); });
     tap("knobs/letters");
     run(2);
     look("the letter");

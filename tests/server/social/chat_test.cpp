@@ -171,6 +171,16 @@ TEST_F(ChatTest, KeepsThoseApartWhoHaveBlockedEachOther) {
     for (const Value& line : buffer(*enter("ben"))) EXPECT_NE(line["from"].text(), "before");
 }
 
+TEST_F(ChatTest, WhatAGameSaysForItsPlayerEachReadsInHisLanguage) {
+    set(name("ann"), "users", "", {{"alliance", 9004}, {"name", "Ann"}, {"lang", "de"}});
+    set(name("ben"), "users", "", {{"alliance", 9004}, {"lang", "en"}});
+    auto ann = enter("ann"), ben = enter("ben");
+    const Map inClub{{"room", "alliance_9004"}, {"send_type", "System"}};
+    speak(*ann, "Ann ist dabei. Holt mal wer einen Stuhl?", inClub);
+    EXPECT_THAT(ann->heard(), Contains("Ann ist dabei. Holt mal wer einen Stuhl?"));
+    EXPECT_THAT(ben->heard(), Contains("Ann has joined. Somebody fetch a chair."));
+}
+
 TEST_F(ChatTest, WhoHasLeftAClubHearsNoMoreOfIt) {
     for (const char* member : {"ann", "ben"}) set(name(member), "users", "", {{"alliance", 9004}});
     auto ann = enter("ann"), ben = enter("ben");

@@ -14,6 +14,7 @@
 #include "features/social/giving/modal_collection_quick_send.hpp"
 #include "features/social/letters/modal_message_compose.hpp"
 #include "features/social/names/own_name.hpp"
+#include "features/social/peer/p2p_listener.hpp"
 #include "features/social/people/modal_block_or_report.hpp"
 #include "features/social/profile/modal_profile_v2.hpp"
 #include "features/social/profile/shared_profile_info.hpp"
@@ -99,7 +100,10 @@ void ProfileInfo::afterSentInvite(const ServerRequest& reply) {
     constexpr int tooSoon = -7, tooMany = -8, clubIsFull = -9;
     constexpr int32_t inviteLimit = 285, secondsBetweenInvites = 286;
     _recruitButton->setInteractable(!reply.wasSuccessful());
-    if (reply.wasSuccessful()) return ModalMessage::Make(StringLocalized("club_invite_sent"));
+    if (reply.wasSuccessful()) {
+        P2PListener::Tell(_who->id(), P2PListener::Message);  // an invitation is a letter
+        return ModalMessage::Make(StringLocalized("club_invite_sent"));
+    }
     if (reply.code() == tooMany)
         return ModalMessage::Make(StringLocalized("club_invite_limit", {Helpers::settingInt(inviteLimit)}));
     if (reply.code() == clubIsFull) return ModalMessage::Make(StringLocalized("club_accept_invite_fail_9"));
