@@ -54,6 +54,14 @@ void fill(const Text& code) {
     Format::writeLike(word("localizations_number", "1,234.5").view());
 }
 
+void showMyLanguage(Action callback) {
+    using namespace Localizations2;
+    UpdateLocalizationMap();
+    AssetBundleLoader::LoadForLanguage(MyLanguageCode(), [callback = std::move(callback)] {
+        if (callback) callback();
+        (*OnLanguageChanged)(MyLanguage());
+    });
+}
 }  // namespace
 
 namespace Localizations2 {
@@ -94,12 +102,13 @@ void SetLanguage(int32_t id, Action callback, Action onLangNotAvailable) {
             if (onLangNotAvailable) onLangNotAvailable();
             return;
         }
-        UpdateLocalizationMap();
-        AssetBundleLoader::LoadForLanguage(MyLanguageCode(), [callback] {
-            if (callback) callback();
-            (*OnLanguageChanged)(MyLanguage());
-        });
+        showMyLanguage(callback);
     });
+}
+
+void FollowPlayer(Action callback) {
+    bool same = !state->initialized || !active(myLanguage()) || MyLanguageCode() == ShownLanguageCode();
+    same ? callback() : showMyLanguage(std::move(callback));
 }
 
 void SetLanguageAutoDetect(Action callback) {

@@ -18,6 +18,8 @@ bool Initialized();
 // Asks the server to change the player's language; then come its texts and content packs, and the callback.
 void SetLanguage(int32_t id, Action callback, Action onLangNotAvailable = {});
 void SetLanguageAutoDetect(Action callback);
+// For another player who reads on here. Calls back when the texts and packs of his language are there.
+void FollowPlayer(Action callback);
 int32_t AutoDetectLanguage();  // what the device suggests, as a row of "languages"
 Text DeviceLanguageCode();     // "en" when the device speaks none that is known
 

@@ -6,6 +6,7 @@
 #include "base/value/convert.hpp"
 #include "common/game/deferred.hpp"
 #include "common/game/session.hpp"
+#include "common/localization/localizations.hpp"
 #include "common/settings/config.hpp"
 #include "common/settings/logging.hpp"
 #include "data/live/authority_server.hpp"
@@ -152,8 +153,9 @@ void PublishingEngine::playAs(const PublishingSession& session, Action callback)
     bool another = Game::Me() != server.me();
     Game::setMe(server.me());
     ServerBase::GetMe([callback, another](const ServerRequest&) {
-        if (another) (*OnOtherPlayer)();
-        callback();
+        if (!another) return callback();
+        (*OnOtherPlayer)();
+        Localizations2::FollowPlayer(callback);
     });
 }
 

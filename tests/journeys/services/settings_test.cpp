@@ -123,6 +123,11 @@ TEST_F(SettingsJourney, AnAccountIsConnectedAndDisconnected) {
     using Facebook = PublishingEngine::AuthenticationFacebook;
     begin({.player = "settled", .profile = "phone-android"});
     StoredObjects::Name first = me();
+    auto picture = [] {
+        Object* shown = Scene::current().find("leftSide/avatar/window/picture");
+        return shown ? shown->get<Image>()->sprite() : nullptr;
+    };
+    SpritePtr nobody = picture();
     openSettings();
     EXPECT_FALSE(shows("account_apple"));
     ScriptedOutside::current()->answerNext("social", "logIn", Value());
@@ -133,6 +138,7 @@ TEST_F(SettingsJourney, AnAccountIsConnectedAndDisconnected) {
 
     tapText("account_facebook");
     waitFor([&] { return !dialog<ModalSettings>(); });
+    EXPECT_TRUE(waitFor([&] { return picture() && picture() != nobody; })) << "his own picture comes along";
     openSettings();
     look("connected");
     EXPECT_TRUE(Facebook::Connected());

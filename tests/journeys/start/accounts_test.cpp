@@ -118,6 +118,25 @@ TEST_F(AccountsJourney, AnAccountThatHasAnotherPlayerAsksWhoReadsOn) {
     EXPECT_EQ(me(), bob);
 }
 
+TEST_F(AccountsJourney, WhoeverReadsOnDoesSoInHisLanguage) {
+    begin("settled");
+    StoredObjects::Name ann = me();
+    openSettings();
+    tapText("account_facebook");
+    waitFor([&] { return facebookConnected(); });
+    arriveAs(ann);
+    server.setRow(ann, "users", "", {{"lang", "it"}});
+
+    begin("settled");
+    openSettings();
+    tapText("account_facebook");
+    waitFor([&] { return dialog<ModalTwoReaders>(); });
+    tap("other/choose");
+    arriveAs(ann);
+    look("Italian lobby");
+    EXPECT_TRUE(shows("Il mare di carta") && shows("Gioca"));
+}
+
 TEST_F(AccountsJourney, WhoHasNotPlayedYetGoesStraightToHisOwnShelf) {
     begin("settled");
     StoredObjects::Name ann = me();

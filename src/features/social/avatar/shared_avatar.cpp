@@ -208,5 +208,6 @@ void SharedAvatarRound::setupListeners() {
 }
 
 void SharedAvatarRound::updateSelf() {
+    updateImage();
     if (!_hasFrameApplied && !Helpers::isUserProfileBanned(_who.get())) setFrame();
 }
