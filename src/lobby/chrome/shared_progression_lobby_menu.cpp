@@ -1,9 +1,12 @@
 #include "lobby/chrome/shared_progression_lobby_menu.hpp"
 
+#include <algorithm>
+
 #include "common/audio/sound_player.hpp"
 #include "common/rules/feature_unlocks.hpp"
 #include "common/settings/constants.hpp"
 #include "common/templates/templates.hpp"
+#include "engine/layout/groups.hpp"
 #include "engine/motion/fade.hpp"
 #include "engine/motion/move.hpp"
 #include "engine/motion/tweens.hpp"
@@ -18,7 +21,7 @@ using Menu = SharedProgressionLobbyMenu;
 
 const ClassInfo Menu::info("SharedProgressionLobbyMenu", &MonoStateMachine::info, makes<Menu>(),
                            {field("_container", &Menu::_container), field("_veil", &Menu::_veil),
-                            field("_supportAlert", &Menu::_supportAlert),
+                            field("_tiles", &Menu::_tiles), field("_supportAlert", &Menu::_supportAlert),
                             field("_supportMessageCount", &Menu::_supportMessageCount), field("_rect", &Menu::_rect),
                             field("_otto", &Menu::_otto), field("_minigameButton", &Menu::_minigameButton),
                             field("_postitionX", &Menu::_postitionX), field("_easeInOut", &Menu::_easeInOut)},
@@ -43,6 +46,12 @@ float Menu::hiddenX() const {
     return _rect->width() + _otto->width() + CanvasManager::Padding().right;
 }
 
+// On high screens the tiles grow with it.
+void Menu::shareHeight() {
+    constexpr float usual = 166, most = 214, tall = 1080, rows = 5;
+    _tiles->setCell({_tiles->cell().x, std::clamp(usual + (_rect->rect().height - tall) / rows, usual, most)});
+}
+
 void Menu::tapMenu() {
     if (_menuOpened != MenuOpenState::Opening) slide(_menuOpened == MenuOpenState::Closed);
 }
@@ -54,6 +63,7 @@ void Menu::slide(bool opens) {
     SoundPlayer::PlaySound(opens ? "effects/dialog-open" : "effects/dialog-close");
     if (opens) {
         _container->setActive(true);
+        shareHeight();
         _rect->setAnchoredPosition({hiddenX(), 0});
         tween::turnTo(_otto, 0, 1.8).from(24.f).ease(Ease::OutElastic, 1, 0.45);
     }

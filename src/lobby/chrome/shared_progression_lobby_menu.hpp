@@ -5,6 +5,7 @@
 #include "framework/states/mono_state_machine.hpp"
 
 class BonusGameButton;
+class Grid;
 
 // The lobby's side menu: slides in from the right edge with the doors that have no place around the shelf. Its own
 // button, its veil and the back key close it.
@@ -36,10 +37,12 @@ private:
     float hiddenX() const;
     void slide(bool opens);
     bool makeWay();  // for what one of its doors opens; false when it is leaving already
+    void shareHeight();
     void open(const Text& prefabKey);
 
     // Authored.
     Ref<Object> _container, _veil, _rect, _otto;
+    Ref<Grid> _tiles;
     Ref<Object> _supportAlert;  // answers of the help desk that nobody has read
     Ref<Label> _supportMessageCount;
     Ref<BonusGameButton> _minigameButton;
