@@ -73,6 +73,13 @@ std::vector<Flight> flightsFromCards(const std::vector<PuzzlePieces::Cell>& piec
     return flights;
 }
 
+// Over the lobby, but below a message that has come meanwhile.
+void putOverLobby(Object& panel) {
+    Object* lobby = Scene::current().find("puzzles");
+    while (lobby && lobby->parent() != panel.parent()) lobby = lobby->parent();
+    panel.setSiblingIndex(lobby ? lobby->siblingIndex() + 1 : 0);
+}
+
 SharedPuzzle* openPanel(const TabulonRowPtr& puzzle) {
     SharedPuzzle* panel = hasGaps(puzzle) ? SharedPuzzle::Make(puzzle->getInt("type")) : nullptr;
     if (panel) panel->object().setParent(CanvasManager::GetLayer(CanvasManager::Layer::Modal));
@@ -97,7 +104,7 @@ void PuzzlePlacing::run(Action done) {
         [done](const TabulonRowPtr& puzzle) {
             SharedPuzzle* panel = openPanel(puzzle);
             if (!panel) return done();
-            panel->object().toBack();  // a message that has come meanwhile lies above it
+            putOverLobby(panel->object());
             panel->slideIn([panel = Ref(panel), done] { place(panel, done); });
         },
         done);
