@@ -1,6 +1,7 @@
 #include "framework/canvas/image_fullscreener.hpp"
 
 #include <algorithm>
+#include <cmath>
 
 #include "base/log/log.hpp"
 #include "framework/canvas/canvas_manager.hpp"
@@ -19,6 +20,7 @@ const ClassInfo ImageFullscreener2::info(
      field("_referenceImage", &ImageFullscreener2::_referenceImage), field("_children", &ImageFullscreener2::_children),
      field("_dependantNonChildObjects", &ImageFullscreener2::_dependantNonChildObjects),
      field("_childrenSizeWithScale", &ImageFullscreener2::_childrenSizeWithScale)});
+const ClassInfo SceneCover::info("SceneCover", &Component::info, makes<SceneCover>());
 
 namespace {
 // How much larger a picture has to be so that nothing of the screen is left.
@@ -92,4 +94,12 @@ void ImageFullscreener2::setImageFullscreen() {
     Vec2 evenly = _preserveAspect ? Vec2{std::max(by.x, by.y), std::max(by.x, by.y)} : by;
     for (auto& child : _childrenSizeWithScale)
         if (child) child->setScale(child->scale() * evenly);
+}
+
+void SceneCover::onStarted() {
+    auto* layer = object().getAbove<CanvasLayer>();
+    if (!layer) return;
+    const Padding& margins = layer->padding();
+    Vec2 offCentre{std::abs(margins.right - margins.left), std::abs(margins.top - margins.bottom)};
+    object().setSize(object().size() * std::max(1.0f, coverBy(layer->object().size() + offCentre, object().size())));
 }

@@ -37,3 +37,11 @@ private:
     Ref<Image> _referenceImage;
     std::vector<Ref<Object>> _children, _dependantNonChildObjects, _childrenSizeWithScale;
 };
+
+// Lets a painted scene grow until it covers the screen, where that is squarer than the scene was painted for. It never
+// shrinks one.
+class SceneCover : public Component {
+    REGISTERED_CLASS
+private:
+    void onStarted() override;
+};

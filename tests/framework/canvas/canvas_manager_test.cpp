@@ -84,6 +84,24 @@ TEST_F(GameTest, PicturesAndEdgesReachBeyondTheMargins) {
     EXPECT_EQ(first.worldRect().x, before.x) << "doing it again changes nothing";
 }
 
+TEST_F(GameTest, AScenePaintedForUsualScreensGrowsOnASquareOneAndNeverShrinks) {
+    for (Vec2 size : {Vec2{1920, 1080}, Vec2{1440, 1080}, Vec2{1200, 1080}}) {
+        World here;
+        World::Enter entering(here);
+        PlatformProfile& screen = PlatformProfile::current();
+        screen.width = size.x, screen.height = size.y;
+        Object::make("Canvas").add<CanvasScaler>();
+        Object::make("Game").add<CanvasManager>();
+        Object& scene = Object::make("scene", CanvasManager::GetLayer(Layer::UI));
+        scene.setSize({2400, 1440});
+        scene.add<SceneCover>();
+        frames(2);
+        EXPECT_GE(scene.worldRect().height, size.y - 0.01f);
+        EXPECT_EQ(scene.height() > 1440.01f, size.x < 1440) << size.x;
+        EXPECT_FLOAT_EQ(scene.width() / scene.height(), 2400 / 1440.f);
+    }
+}
+
 TEST(AspectRatios, AreSmallWholeNumbers) {
     auto is = [](AspectRatio ratio, int width, int height) { return ratio.width == width && ratio.height == height; };
     EXPECT_TRUE(is(AspectRatio(1920, 1080), 16, 9));
