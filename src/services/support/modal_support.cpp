@@ -59,7 +59,8 @@ void ModalSupport::make() {
 }
 
 void ModalSupport::processInput() {
-    _issue->open() ? _issue->setOpen(false) : MonoModalAnimated::processInput();
+    if (_issue->open()) return _issue->setOpen(false);
+    _message->focused() && !_message->text().empty() ? _message->unfocus() : MonoModalAnimated::processInput();
 }
 
 void ModalSupport::setDropDownOptions() {

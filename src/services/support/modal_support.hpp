@@ -18,7 +18,7 @@ public:
 
     static void Make(Step<ModalSupport> afterMake = {});
     void make() override;
-    void processInput() override;  // first closes the list of topics
+    void processInput() override;  // first closes the list of topics, and leaves the message
     void setBlockOrReportUser();  // chooses that topic
 
     void tapFAQ();

@@ -177,6 +177,7 @@ protected:
         run(0.6);
         tap("page/letter");
         robot.type(text);
+        back();  // only leaves the field
         tap("panel/send");
     }
     void confirm() {

@@ -46,6 +46,7 @@ TEST_F(SupportJourney, ALetterStaysUntilTheServerHasTakenIt) {
     openDoor("doors/support");
     write("subject", "My token <b>");
     write("message", "It has rolled under the shelf.");
+    back();
     write("email", "reader@example");
     tap("message");
     look("an address that is none");

@@ -55,6 +55,10 @@ void Compose::make() {
     _sendButton->setInteractable(false);
 }
 
+void Compose::processInput() {
+    _input->focused() && !_input->text().empty() ? _input->unfocus() : MonoModalAnimated::processInput();
+}
+
 void Compose::quoteAnswered() {
     constexpr size_t longest = 70;
     TabulonRowPtr answered = _replyTo ? (*Game::Me())["messages"]->get(*_replyTo) : nullptr;
