@@ -1,6 +1,5 @@
 // How fast the definition tables are there, how fast a column is read, and how fast a reply reaches the live rows.
 
-#include <chrono>
 #include <cstdio>
 
 #include "base/value/json.hpp"

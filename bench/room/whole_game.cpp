@@ -130,7 +130,11 @@ TEST_F(WholeGame, Walk) {
     visit("choice of light and cards", [this] { openStory(3); });
     tap("cards4");
     visit(
-        "round on four cards", [this] { tapLight(2) && waitForPlay(); }, [this] { playToTheEnd(); });
+        "opening of a round", [this] { tapLight(2); }, [this] { waitForPlay(); });
+    visit(
+        "round on four cards", [] {}, [this] { playUntil([this] { return postGame() || dialog(); }); });
+    visit(
+        "end of a round", [] {}, [this] { playToTheEnd(); });
     visit("lobby after a round", [this] { backToLobby(); });
     visit(
         "book after a round", [this] { arriveAfterRound({.cards = 4, .rows = 4, .prizes = true, .chests = 2}); },

@@ -3,7 +3,7 @@
 #include <malloc.h>
 
 #include <algorithm>
-#include <chrono>
+#include <ctime>
 #include <string>
 #include <type_traits>
 
@@ -29,15 +29,16 @@ inline std::string makeTables(size_t size) {
     return text + "}}";
 }
 
-// The best of a few runs; what a run gives back ends outside the measured time.
+// The processor's time, so that other programs hardly count; the best of a few runs. What a run gives back ends outside
+// the measured time.
 template <class Call>
 double bestMilliseconds(Call call) {
     double best = 1e9;
     for (int i = 0; i < 7; ++i) {
-        auto start = std::chrono::steady_clock::now();
+        std::clock_t start = std::clock();
         auto stop = [&] {
-            std::chrono::duration<double, std::milli> time = std::chrono::steady_clock::now() - start;
-            best = std::min(best, time.count());
+            double milliseconds = 1000.0 * static_cast<double>(std::clock() - start) / CLOCKS_PER_SEC;
+            best = std::min(best, milliseconds);
         };
         if constexpr (std::is_void_v<std::invoke_result_t<Call>>) {
             call();

@@ -174,9 +174,17 @@ private:
                 out << ", \"slice\": [" << p.slice[0] << ", " << p.slice[1] << ", " << p.slice[2] << ", " << p.slice[3]
                     << "]";
             if (p.opaque) out << ", \"opaque\": true";
-            if (p.solid[2] > 0)
-                out << ", \"solid\": [" << p.solid[0] - p.left + p.x << ", " << p.solid[1] - p.top + p.y << ", "
-                    << p.solid[2] << ", " << p.solid[3] << "]";
+            auto writeParts = [&](const char* name, const std::vector<PackedPicture::Part>& parts) {
+                const char* between = ": [";
+                if (!parts.empty()) out << ", \"" << name << '"';
+                for (auto [x, y, width, height] : parts) {
+                    out << between << x - p.left + p.x << ", " << y - p.top + p.y << ", " << width << ", " << height;
+                    between = ", ";
+                }
+                if (!parts.empty()) out << "]";
+            };
+            if (p.solid[2] > 0) writeParts("solid", {p.solid});
+            writeParts("inked", p.inked);
             if (p.tint) out << ", \"tint\": true";
             out << "}";
             comma = ",\n";

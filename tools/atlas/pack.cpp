@@ -38,7 +38,8 @@ bool isOpaque(const PackedPicture& picture) {
 }
 
 // The part around its middle that nothing is seen through: it grows on each side in turn until none can.
-std::array<int, 4> solidPart(const PackedPicture& picture) {
+PackedPicture::Part solidPart(const PackedPicture& picture) {
+    if (picture.opaque) return {picture.left, picture.top, picture.w, picture.h};
     auto opaque = [&](int left, int top, int right, int bottom) {
         if (left < picture.left || top < picture.top || right > picture.left + picture.w ||
             bottom > picture.top + picture.h)
@@ -63,6 +64,88 @@ std::array<int, 4> solidPart(const PackedPicture& picture) {
     return {left, top, right - left, bottom - top};
 }
 
+// Where a picture shows anything, or may when it is drawn between its pixels.
+class Ink {
+public:
+    explicit Ink(const PackedPicture& picture) : _picture(picture), _near(size_t(picture.w) * picture.h) {
+        constexpr int reach = 2;
+        for (int y = 0; y < picture.h; ++y)
+            for (int x = 0; x < picture.w; ++x) {
+                if (picture.pixels->at(picture.left + x, picture.top + y)[3] == 0) continue;
+                for (int row = std::max(y - reach, 0); row <= std::min(y + reach, picture.h - 1); ++row)
+                    std::memset(&_near[size_t(row) * picture.w + std::max(x - reach, 0)], 1,
+                                std::min(x + reach, picture.w - 1) - std::max(x - reach, 0) + 1);
+            }
+    }
+
+    // Found in a grid, whose cells join into rows, and rows into blocks.
+    std::vector<PackedPicture::Part> blocks(int cells) const {
+        std::vector<PackedPicture::Part> made, open;
+        auto line = [&](int size, int at) { return size * at / cells; };
+        for (int row = 0; row < cells; ++row) {
+            int top = line(_picture.h, row), height = line(_picture.h, row + 1) - top;
+            std::vector<PackedPicture::Part> runs;
+            for (int column = 0; column < cells; ++column) {
+                int left = line(_picture.w, column), width = line(_picture.w, column + 1) - left;
+                if (!shown({left, top, width, height})[2]) continue;
+                if (!runs.empty() && runs.back()[0] + runs.back()[2] == left)
+                    runs.back()[2] += width;
+                else
+                    runs.push_back({left, top, width, height});
+            }
+            for (PackedPicture::Part& run : runs) {
+                auto same = [&](const auto& above) { return above[0] == run[0] && above[2] == run[2]; };
+                auto above = std::find_if(open.begin(), open.end(), same);
+                if (above == open.end()) continue;
+                run = {run[0], (*above)[1], run[2], (*above)[3] + height};
+                open.erase(above);
+            }
+            made.insert(made.end(), open.begin(), open.end());
+            open = std::move(runs);
+        }
+        made.insert(made.end(), open.begin(), open.end());
+        for (PackedPicture::Part& part : made) part = shown(part);
+        return made;
+    }
+
+private:
+    // The smallest part around what shows in it.
+    PackedPicture::Part shown(const PackedPicture::Part& in) const {
+        int left = in[0] + in[2], top = in[1] + in[3], right = 0, bottom = 0;
+        for (int y = in[1]; y < in[1] + in[3]; ++y)
+            for (int x = in[0]; x < in[0] + in[2]; ++x)
+                if (_near[size_t(y) * _picture.w + x]) {
+                    left = std::min(left, x), right = std::max(right, x + 1);
+                    top = std::min(top, y), bottom = std::max(bottom, y + 1);
+                }
+        return {left, top, std::max(right - left, 0), std::max(bottom - top, 0)};
+    }
+
+    const PackedPicture& _picture;
+    std::vector<char> _near;
+};
+
+// The grid that saves most; each part is one more to draw, and so must save some of the picture.
+std::vector<PackedPicture::Part> inkedParts(const PackedPicture& picture) {
+    constexpr int least = 128;
+    constexpr double worthAPart = 0.004;
+    if (picture.opaque || std::min(picture.w, picture.h) < least) return {};
+    Ink ink(picture);
+    std::vector<PackedPicture::Part> best;
+    double lowest = 0.93;
+    for (int cells : {6, 8, 12, 16, 24}) {
+        std::vector<PackedPicture::Part> parts = ink.blocks(cells);
+        double pixels = 0;
+        for (const PackedPicture::Part& part : parts) pixels += part[2] * part[3];
+        double cost = pixels / (picture.w * picture.h) + worthAPart * static_cast<double>(parts.size());
+        if (cost >= lowest) continue;
+        lowest = cost;
+        best = std::move(parts);
+    }
+    for (PackedPicture::Part& part : best) part[0] += picture.left, part[1] += picture.top;
+    return best;
+}
+
 // Packs as many as fit; the others stay at page -1.
 bool arrange(int width, int height, std::vector<stbrp_rect>& rects) {
     std::vector<stbrp_node> nodes(width);
@@ -78,6 +161,7 @@ void Packer::pack(const std::string& pageName, std::vector<PackedPicture*> pictu
         trim(*picture);
         picture->opaque = isOpaque(*picture);
         picture->solid = solidPart(*picture);
+        picture->inked = inkedParts(*picture);
         if (picture->alone || std::max(picture->w, picture->h) > tallest / 2)
             packAlone(*picture);
         else

@@ -23,8 +23,10 @@ struct PackedPicture {
     int top = 0;
     int w = 0;
     int h = 0;
-    bool opaque = false;         // all of that part
-    std::array<int, 4> solid{};  // x, y, width, height in the whole picture of what nothing is seen through
+    using Part = std::array<int, 4>;  // x, y, width, height in the whole picture
+    bool opaque = false;              // all that is kept
+    Part solid{};                     // nothing is seen through it
+    std::vector<Part> inked;          // beside these it is clear; none when that is not worth a thought
     size_t page = 0;
     int x = 0;
     int y = 0;

@@ -20,6 +20,10 @@ float number(const Value& value, float otherwise = 0) {
     return static_cast<float>(value.number(otherwise));
 }
 
+Rect rect(const List& sides, size_t first) {
+    return {number(sides[first]), number(sides[first + 1]), number(sides[first + 2]), number(sides[first + 3])};
+}
+
 // Empty while the file is still on its way. On any thread.
 Picture readPage(const Sprite::Reader& read, Folder& game, const std::string& file) {
     const Picture blank(1, 1);
@@ -59,9 +63,9 @@ SpritePtr sprite(const Text& name, const Map& json, std::shared_ptr<Texture> tex
         made->slice = {number((*slice)[0]), number((*slice)[1]), number((*slice)[2]), number((*slice)[3])};
     made->tint = json["tint"].flag();
     made->opaque = json["opaque"].flag();
-    if (const List* solid = json["solid"].ifList())
-        made->texture->addSolidPart(
-            {number((*solid)[0]), number((*solid)[1]), number((*solid)[2]), number((*solid)[3])});
+    if (const List* solid = json["solid"].ifList()) made->solid = rect(*solid, 0);
+    if (const List* inked = json["inked"].ifList())
+        for (size_t i = 0; i + 3 < inked->size(); i += 4) made->inked.push_back(rect(*inked, i));
     return made;
 }
 

@@ -48,6 +48,10 @@ public:
     Borders slice;        // that never stretch, for nine-sliced pictures
     bool tint = false;    // drawn in greys, to be multiplied with a colour
     bool opaque = false;  // nothing is seen through any pixel of `part`
+
+    // What the renderer can leave out, in the texture's pixels.
+    Rect solid;               // hides whatever lies behind it: the paper of a dialog, the cover of a book
+    std::vector<Rect> inked;  // beside these it is clear; none when that is not worth a thought
 };
 
 template <>

@@ -3,7 +3,6 @@
 #include <cstdint>
 #include <functional>
 #include <memory>
-#include <vector>
 
 #include "base/geometry/vec2.hpp"
 #include "engine/assets/picture.hpp"
@@ -32,11 +31,6 @@ public:
     Picture& edit();      // the size must stay
     void unload() const;  // frees the memory of one that can be read again
 
-    // Parts, in its pixels, that hide whatever lies behind them: the paper of a dialog, the cover of a book. The
-    // renderer leaves out what nobody can see there.
-    const std::vector<Rect>& solidParts() const { return _solidParts; }
-    void addSolidPart(const Rect& part) { _solidParts.push_back(part); }
-
 private:
     friend class Sprite;
     friend class Textures;
@@ -47,7 +41,6 @@ private:
     Source _source;
     mutable Picture _picture;
     uint32_t _changes = 1;  // of the pixels
-    std::vector<Rect> _solidParts;
 
     // The driver's side.
     struct Sent {

@@ -13,7 +13,7 @@ protected:
         std::memcpy(pixels.bytes.data(), &packed, 4);
         auto made = std::make_shared<Sprite>(*Sprite::of(std::make_shared<Texture>(pixels)));
         made->opaque = opaque;
-        if (colour.a == 1) made->texture->addSolidPart({0, 0, 1, 1});
+        if (colour.a == 1) made->solid = {0, 0, 1, 1};
         return made;
     }
     static Image& show(const SpritePtr& sprite, Vec2 at, Vec2 size, Object* parent = nullptr) {
@@ -105,6 +105,49 @@ TEST_F(BatchingTest, OnlyWhatShowsBesideSolidPaperIsFilled) {
     paper.setLight(0);
     paper.object().setRotation(45);
     EXPECT_EQ(pixel(30, 18), "#FF0000");
+}
+
+TEST_F(BatchingTest, ABlurIsOnlyFilledWhereItShows) {
+    show(pictures[0], {0, 0}, {side, side});
+    make({0, 0}, {side, side}).add<BlurBehind>();
+    Image& paper = show(pictures[1], {15, 15}, {34, 34});
+    calls();
+    paper.object().setAnchoredPosition({14, 15});
+    float whole = calls() ? renderer->statistics().fills : 0;
+    EXPECT_EQ(pixel(14, 30) + pixel(30, 30) + pixel(50, 30), "#00FF00#00FF00#FF0000");
+    paper.setAlpha(0.6f);
+    calls();
+    EXPECT_EQ((renderer->statistics().fills - whole) * side * side, 32 * 32);
+    EXPECT_EQ(pixel(30, 30), "#669900");
+}
+
+TEST_F(BatchingTest, ClearPartsOfAPictureAreNotFilled) {
+    Picture ring(32, 32);
+    for (int y = 0; y < 32; ++y)
+        for (int x = 0; x < 32; ++x)
+            if (x < 8 || x >= 24 || y < 8 || y >= 24) std::memset(ring.at(x, y), 255, 4);
+    auto sprite = std::make_shared<Sprite>(*Sprite::of(std::make_shared<Texture>(ring)));
+    show(sprite, {0.4f, 0}, {48, 48}).setColour({1, 0, 0, 0.5f});
+    calls();
+    EXPECT_EQ(renderer->statistics().fills * side * side, 48 * 48);
+    Picture whole = renderer->read();
+    sprite->inked = {{0, 0, 32, 10}, {0, 22, 32, 10}, {0, 10, 10, 12}, {22, 10, 10, 12}};
+    show(pictures[0], {-9, -9}, {1, 1});  // something moves
+    calls();
+    EXPECT_EQ(renderer->statistics().fills * side * side, 48 * 48 - 18 * 18);
+    EXPECT_EQ(std::memcmp(renderer->read().bytes.data(), whole.bytes.data(), whole.bytes.size()), 0);
+}
+
+TEST_F(BatchingTest, WhatAMaskCutsOffIsNotFilled) {
+    Object& window = make({10, 10}, {20, 20});
+    window.add<Mask>().setShape(Mask::Shape::Rounded);
+    Image& behind = show(pictures[0], {-10, -10}, {side, side}, &window);
+    calls();
+    float round = renderer->statistics().fills * side * side;
+    EXPECT_EQ(pixel(20, 20) + pixel(31, 20), "#FF0000#000000");
+    behind.object().setActive(false);
+    calls();
+    EXPECT_EQ(round - renderer->statistics().fills * side * side, 20 * 20);
 }
 
 TEST_F(BatchingTest, ABlurSoftensWhatIsBehindItAndNothingElse) {

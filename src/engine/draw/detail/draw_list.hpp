@@ -6,6 +6,7 @@
 #include "base/geometry/vec2.hpp"
 
 class Material;
+class Sprite;
 class Texture;
 
 // What the painter hands to the renderer.
@@ -50,8 +51,9 @@ struct DrawPiece {
     Rect bounds;
     float pixels = 0;  // that its quads fill
     uint32_t vertices = 0;
-    uint8_t needs = 0;         // DrawNeed
-    bool fillsBounds = false;  // it is one upright rectangle
+    uint8_t needs = 0;               // DrawNeed
+    bool fillsBounds = false;        // it is one upright rectangle
+    const Sprite* sprite = nullptr;  // that it shows; of several, one
 };
 
 struct DrawList {

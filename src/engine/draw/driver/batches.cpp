@@ -89,8 +89,12 @@ void Batches::draw(const Surface& surface, const Rect& stage, const Colour& back
     size_t first = drawBlurred();
     surface.use(stage);
     clear();
-    if (first > 0) drawWhole(*_blurred);
-    _counts.fills += first > 0 ? 1 : 0;
+    if (first > 0) {
+        const Batch& backdrop = _batching.batches()[first - 1];
+        use(*_blurred, 0, {2 / _screen.x, 2 / _screen.y});
+        drawQuads(backdrop.first, backdrop.vertices);
+        _counts.fills += backdrop.pixels / (_screen.x * _screen.y);
+    }
     for (size_t i = first; i < _batching.batches().size(); ++i) {
         const Batch& batch = _batching.batches()[i];
         cutTo(batch, stage);
@@ -184,18 +188,25 @@ void Batches::begin(Small& small, Vec2 size) {
 
 // Over all that is drawn on.
 void Batches::drawWhole(const Small& from, int parts, Vec2 spread) {
+    const Shaders::Program& program = use(from, parts, {2, 2});
     Vec2 held = from.surface.size();
-    const Shaders::Program& program = use(Shaders::Backdrop | parts);
-    _gl.Uniform2f(program.scale, 2, 2);
-    _gl.Uniform2f(program.part, from.size.x / held.x, from.size.y / held.y);
-    _gl.Uniform2f(program.edge, (from.size.x - 0.5f) / held.x, (from.size.y - 0.5f) / held.y);
     _gl.Uniform2f(program.spread, spread.x / held.x, spread.y / held.y);
-    setBlending(false);
-    setStencil({});
-    _textures.bind(0, from.surface.texture());
     point(_wholeScreen, 0);
     drawQuads(0, 4);
     point(_vertices, 0);
+}
+
+// What is drawn next is a window through which it shows.
+const Shaders::Program& Batches::use(const Small& from, int parts, Vec2 scale) {
+    Vec2 held = from.surface.size();
+    const Shaders::Program& program = use(Shaders::Backdrop | parts);
+    _gl.Uniform2f(program.scale, scale.x, scale.y);
+    _gl.Uniform2f(program.part, from.size.x / held.x, from.size.y / held.y);
+    _gl.Uniform2f(program.edge, (from.size.x - 0.5f) / held.x, (from.size.y - 0.5f) / held.y);
+    setBlending(false);
+    setStencil({});
+    _textures.bind(0, from.surface.texture());
+    return program;
 }
 
 void Batches::drawQuads(uint32_t first, uint32_t vertices) {

@@ -39,6 +39,7 @@ private:
     void drawWhole(const Small& from, int parts = 0, Vec2 spread = {});
 
     const Shaders::Program& use(int parts);
+    const Shaders::Program& use(const Small& from, int parts, Vec2 scale);
     void setBlending(bool blends);
     void setMaterial(const Material& material, const Shaders::Program& program);
     void setStencil(const DrawState& state);

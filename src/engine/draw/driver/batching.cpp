@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <utility>
 
 namespace {
 constexpr uint32_t leftOut = UINT32_MAX;
@@ -58,18 +59,18 @@ bool takeUp(Batch& batch, const DrawPiece& piece, float pixels) {
 }
 }  // namespace
 
-void Batching::sort(const DrawList& all, Vec2 screen) {
-    const DrawList& list = _hidden.cut(all, screen);
+void Batching::sort(const DrawList& list, Vec2 screen) {
+    const Pieces& pieces = _hidden.cut(list, screen);
     _screen = Rect::at({}, screen);
     _batches.clear();
     _placed.clear();
     _blurs.clear();
     _newest.fill(-1);
-    _batchOf.assign(list.pieces.size(), leftOut);
+    _batchOf.assign(pieces.size(), leftOut);
     _afterBlur = _afterLayers = 0;
 
-    for (size_t i = findShown(list); i < list.pieces.size(); ++i) {
-        const DrawPiece& piece = list.pieces[i];
+    for (size_t i = findShown(pieces); i < pieces.size(); ++i) {
+        const DrawPiece& piece = pieces[i];
         Rect bounds = piece.bounds.common(_shown[i]);
         if (bounds.empty()) continue;
         _batchOf[i] = place(piece, bounds);
@@ -78,24 +79,22 @@ void Batching::sort(const DrawList& all, Vec2 screen) {
         _afterBlur = _batches.size();
         _blurs.push_back(_batchOf[i]);
     }
-    gatherVertices(list);
+    gatherVertices(pieces);
 }
 
 // From the front to the back; gives the first piece of which anything shows. What a blur shows comes from all around,
-// and masks must be taken away as they were made.
-size_t Batching::findShown(const DrawList& list) {
-    _shown.assign(list.pieces.size(), _screen);
+// and masks must be taken away as they were made: whole, or not at all.
+size_t Batching::findShown(const Pieces& pieces) {
+    _shown.assign(pieces.size(), _screen);
     Rect open = _screen;
-    size_t vertex = list.vertices.size();
-    for (size_t i = list.pieces.size(); i-- > 0;) {
-        const DrawPiece& piece = list.pieces[i];
-        vertex -= piece.vertices;
+    for (size_t i = pieces.size(); i-- > 0;) {
+        const Hidden::Shown& piece = pieces[i];
         if (piece.state.kind == DrawKind::Blur) open = _screen;
+        if (!usesStencil(piece.state) || !piece.bounds.overlaps(open)) _shown[i] = open;
         if (usesStencil(piece.state)) continue;
-        _shown[i] = open;
         if (piece.state.kind == DrawKind::Blur || piece.needs & Blending) continue;
         Rect rest = without(open, piece.bounds);
-        if (rest != open && (piece.fillsBounds || fillsInRows(&list.vertices[vertex], piece))) open = rest;
+        if (rest != open && (piece.fillsBounds || fillsInRows(_hidden.vertices(piece), piece))) open = rest;
         if (open.empty()) return i;
     }
     return 0;
@@ -140,18 +139,17 @@ Batching::Tiles Batching::tilesOf(const Rect& bounds) const {
     return {tile(bounds.x * across), tile(bounds.endX() * across), tile(bounds.y * up), tile(bounds.endY() * up)};
 }
 
-void Batching::gatherVertices(const DrawList& list) {
+void Batching::gatherVertices(const Pieces& pieces) {
     uint32_t count = 0;
     for (Batch& batch : _batches) {
         batch.first = count;
         count += std::exchange(batch.vertices, 0);
     }
     _vertices.resize(count);
-    const DrawVertex* from = list.vertices.data();
-    for (size_t i = 0; i < list.pieces.size(); from += list.pieces[i++].vertices) {
+    for (size_t i = 0; i < pieces.size(); ++i) {
         if (_batchOf[i] == leftOut) continue;
         Batch& batch = _batches[_batchOf[i]];
-        std::copy_n(from, list.pieces[i].vertices, _vertices.data() + batch.first + batch.vertices);
-        batch.vertices += list.pieces[i].vertices;
+        std::copy_n(_hidden.vertices(pieces[i]), pieces[i].vertices, _vertices.data() + batch.first + batch.vertices);
+        batch.vertices += pieces[i].vertices;
     }
 }

@@ -39,11 +39,12 @@ private:
         int32_t next;  // in the same tile
     };
 
-    size_t findShown(const DrawList& list);
+    using Pieces = std::vector<Hidden::Shown>;
+    size_t findShown(const Pieces& pieces);
     uint32_t place(const DrawPiece& piece, const Rect& bounds);
     size_t earliest(const DrawPiece& piece, const Rect& bounds, const Tiles& tiles) const;
     Tiles tilesOf(const Rect& bounds) const;
-    void gatherVertices(const DrawList& list);
+    void gatherVertices(const Pieces& pieces);
 
     Hidden _hidden;
     Rect _screen;

@@ -89,7 +89,11 @@ void main() {
 #ifdef CUTS
     if (c.a < least) discard;
 #endif
+#ifdef BACKDROP
+    vec4 result = c;  // its colour only says how much it is blurred
+#else
     vec4 result = c * vColour;
+#endif
 #ifdef RECOLOURS
     result.rgb += (dot(result.rgb, vec3(0.299, 0.587, 0.114)) - result.rgb) * vGrey;
     result.rgb += (vOverlay.rgb * c.a - result.rgb) * vOverlay.a;

@@ -241,6 +241,7 @@ void Painter::picture(const Texture& texture, const Rect& where, const Rect& par
 
 void Painter::picture(const Sprite& sprite, const Rect& where, const Rect& part, const Colour& colour) {
     addPicture(*sprite.texture, where, part, colour);
+    _now.pieces.back().sprite = &sprite;
     finish(sprite.opaque);
 }
 

@@ -4,6 +4,7 @@
 #include "common/settings/settings.hpp"
 #include "common/templates/templates.hpp"
 #include "data/types/type_select.hpp"
+#include "engine/draw/canvas_group.hpp"
 #include "engine/motion/fade.hpp"
 #include "engine/motion/move.hpp"
 #include "engine/puppet/puppet.hpp"

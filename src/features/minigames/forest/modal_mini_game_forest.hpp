@@ -5,6 +5,7 @@
 #include "features/minigames/games/prize_minigame.hpp"
 
 class Button;
+class CanvasGroup;
 class ChickletForestReward;
 class MonoTray2;
 class Puppet;
@@ -51,7 +52,7 @@ private:
     Ref<MonoTray2> _stagingTray2;
     Ref<Object> _overview, _selectionArrows;
     Ref<Button> _playButton;
-    Ref<Image> _dimmer2;
+    Ref<CanvasGroup> _dimmer2;
     Ref<Puppet> _knight;
     Ref<Object> _sign;
     TextLocalized _selectionText;

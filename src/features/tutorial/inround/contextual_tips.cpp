@@ -22,7 +22,10 @@ constexpr double quietAfterATip = 5;
 class ContextualTips::StateIdle : public StateOf<ContextualTips> {};
 
 class ContextualTips::StateRunning : public StateOf<ContextualTips> {
-    void enter() override { _m->doNext(); }
+    // Not in the frame of the tap that has earned the tip, which has enough to do.
+    void enter() override {
+        _m->nextFrame([tips = _m] { tips->doNext(); });
+    }
 };
 
 void ContextualTips::onCreated() {

@@ -64,11 +64,12 @@ void DeveloperOverlayController::showStats(bool shown) {
 }
 
 void DeveloperOverlayController::onFrame() {
-    if (!_debugMenu || !isDeveloper()) return;
+    if (!_debugMenu) return;
     const Input& input = Input::current();
     bool key = input.pressed(Key::BackQuote), keyDown = input.held(Key::BackQuote);
     if (key || (!_readOpenOrClose && input.touches().size() == 4)) {
         _readOpenOrClose = true;
+        if (!isDeveloper()) return;
         _debugMenu->object().activeSelf() ? _debugMenu->close() : _debugMenu->open();
     } else if (!keyDown && input.touches().empty())
         _readOpenOrClose = false;
