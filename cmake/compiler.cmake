@@ -19,9 +19,13 @@ add_compile_options(-Wall -Wextra -Wshadow -Wnon-virtual-dtor -Werror)
 add_compile_options(-Wno-deprecated-declarations)
 
 if(MARIGALE_SANITIZE)
-  set(sanitizers -fsanitize=address,undefined -fno-sanitize-recover=undefined -fno-omit-frame-pointer)
+  # Undefined behaviour traps where it happens, and the address sanitizer prints the way there: the texts that would name
+  # each fault are a quarter of the programs, and every test would have to load them and look through them for leaks.
+  set(sanitizers -fsanitize=address,undefined -fsanitize-trap=undefined -fno-sanitize-trap=vptr -fsanitize=vptr
+    -fno-sanitize-recover=undefined -fno-omit-frame-pointer)
   # Each test is a process: at a fixed address, none of them has to correct the sanitizers' millions of pointers first.
-  add_compile_options(${sanitizers} -fno-pie -fsanitize=fuzzer-no-link
+  # The packaged test library knows no char8_t, which its headers would print.
+  add_compile_options(${sanitizers} -fno-pie -fno-char8_t -fsanitize=fuzzer-no-link
     -fsanitize-coverage-allowlist=${PROJECT_SOURCE_DIR}/cmake/fuzzed.txt)
   add_link_options(${sanitizers} -no-pie)
   add_library(sanitizers OBJECT cmake/sanitizers.cpp)

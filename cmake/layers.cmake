@@ -27,10 +27,42 @@ function(add_layer name)
   if(name STREQUAL server)
     target_precompile_headers(server REUSE_FROM game)
   else()
-    target_precompile_headers(${name} PRIVATE cmake/common/${name}.hpp)
+    precompile_headers(${name} ${name})
   endif()
   optimize_lower_floors(${name} ${name})
   compile_by_folder(${name})
+endfunction()
+
+# precompile_headers(TARGET LAYER [HEADER…]): what most files of that layer include, and the headers beside it.
+#
+# ./check builds all from nothing, so there more is precompiled than would suit daily work, and the headers' inline
+# functions are compiled once, into an object of their own, instead of with each folder that calls them.
+function(precompile_headers target layer)
+  set(common cmake/common/${layer}.hpp)
+  if(MARIGALE_SANITIZE AND layer STREQUAL game)
+    set(common cmake/common/all_game.hpp)
+  endif()
+  target_precompile_headers(${target} PRIVATE ${common} ${ARGN})
+  if(NOT MARIGALE_SANITIZE)
+    return()
+  endif()
+
+  set(headers ${PROJECT_BINARY_DIR}/CMakeFiles/${target}.dir/cmake_pch.hxx.pch)
+  set(object ${PROJECT_BINARY_DIR}/${target}_headers.o)
+  target_compile_options(${target} PRIVATE "SHELL:-Xclang -fmodules-codegen")
+  separate_arguments(flags UNIX_COMMAND "${CMAKE_CXX_FLAGS} ${CMAKE_CXX_FLAGS_DEBUG}")
+  add_custom_command(OUTPUT ${object} DEPENDS ${headers} COMMAND_EXPAND_LISTS VERBATIM
+    COMMAND ${CMAKE_CXX_COMPILER} ${flags} ${CMAKE_CXX20_STANDARD_COMPILE_OPTION}
+      "$<FILTER:$<TARGET_PROPERTY:${target},COMPILE_OPTIONS>,EXCLUDE,^SHELL:>" -c ${headers} -o ${object}
+    COMMENT "Compiling the common headers of ${target}")
+  add_custom_target(${target}_headers DEPENDS ${object})
+  set_property(GLOBAL PROPERTY HEADERS_OF_${target} ${object})
+endfunction()
+
+# Whatever is compiled with the precompiled headers of another target is linked with their object.
+function(link_headers target other)
+  get_property(object GLOBAL PROPERTY HEADERS_OF_${other})
+  target_link_libraries(${target} PRIVATE ${object})
 endfunction()
 
 # The files of one folder are compiled as one, so the names in their anonymous namespaces must differ. Of many files
@@ -76,6 +108,7 @@ function(link_layer target top)
   get_property(layers GLOBAL PROPERTY LAYERS)
   foreach(layer ${layers})
     target_link_libraries(${target} PRIVATE ${layer})
+    link_headers(${target} ${layer})
     if(layer STREQUAL top)
       break()
     endif()

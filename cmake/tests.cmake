@@ -12,13 +12,26 @@ function(add_tests name layer)
   target_link_libraries(${name} PRIVATE GTest::gmock_main)
   if(layer STREQUAL server)
     target_precompile_headers(${name} REUSE_FROM game_tests)
+    link_headers(${name} game_tests)
   else()
-    target_precompile_headers(${name} PRIVATE cmake/common/${layer}.hpp <gmock/gmock.h>)
+    precompile_headers(${name} ${layer} <gmock/gmock.h>)
+    link_headers(${name} ${name})
   endif()
   compile_by_folder(${name})
-  gtest_discover_tests(${name} DISCOVERY_MODE PRE_TEST DISCOVERY_TIMEOUT 60
+  if(layer STREQUAL server)
+    # Those with parameters take longest. They begin first, or a few cores would still play when all others have ended.
+    discover_tests(${name} */* COST 1)
+    discover_tests(${name} -*/*)
+  else()
+    discover_tests(${name} *)
+  endif()
+endfunction()
+
+# discover_tests(NAME FILTER [PROPERTY VALUE…])
+function(discover_tests name filter)
+  gtest_discover_tests(${name} TEST_FILTER ${filter} DISCOVERY_MODE PRE_TEST DISCOVERY_TIMEOUT 60
     WORKING_DIRECTORY ${PROJECT_SOURCE_DIR}
-    PROPERTIES TIMEOUT 600 ENVIRONMENT SDL_VIDEODRIVER=offscreen ENVIRONMENT_MODIFICATION ALSOFT_DRIVERS=set:null)
+    PROPERTIES TIMEOUT 600 ENVIRONMENT SDL_VIDEODRIVER=offscreen ENVIRONMENT_MODIFICATION ALSOFT_DRIVERS=set:null ${ARGN})
 endfunction()
 
 get_property(layers GLOBAL PROPERTY LAYERS)
@@ -52,6 +65,7 @@ add_executable(web_tests EXCLUDE_FROM_ALL tests/web/browser.cpp tests/web/play_t
 link_layer(web_tests server)
 target_link_libraries(web_tests PRIVATE GTest::gmock_main)
 target_precompile_headers(web_tests REUSE_FROM game_tests)
+link_headers(web_tests game_tests)
 target_compile_definitions(web_tests PRIVATE WEB_PAGE="${PROJECT_SOURCE_DIR}/build/web/page")
 add_dependencies(web_tests content)
 
