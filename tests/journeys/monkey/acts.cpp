@@ -43,6 +43,7 @@ void MonkeyJourney::act() {
 void MonkeyJourney::tapADoor() {
     constexpr double boredom = 10;
     if (_played > _moved + boredom && _chance.percent(20)) return goBack();
+    if (dialog() && _chance.percent(knownWell())) return goBack();
     auto door = _doors.choose(_chance);
     if (!door) return doNothing();
     note("tap " + door->name);

@@ -29,6 +29,12 @@ MonkeyJourney::Place MonkeyJourney::place() {
     return {Game::Context(), dialog(), ender ? ender->ballsCalled() : 0, bookAwaitsTap()};
 }
 
+double MonkeyJourney::knownWell() {
+    constexpr double most = 30, usual = 10;
+    double visits = _visits[std::string(dialog()->object().name())];
+    return most * visits / (visits + usual);
+}
+
 void MonkeyJourney::judge() {
     constexpr double patience = minute, betweenRests = 20;
     for (const std::string& line : takeErrors())
@@ -39,6 +45,7 @@ void MonkeyJourney::judge() {
     Place now = place();
     if (now != _place || !online) {
         if (now != _place) _doors.enterNewPlace();
+        if (now.dialog && now.dialog != _place.dialog) ++_visits[std::string(now.dialog->object().name())];
         _place = now;
         _moved = _played;
     }

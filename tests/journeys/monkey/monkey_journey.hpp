@@ -30,6 +30,7 @@ private:
         bool operator==(const Place&) const = default;
     };
     Place place();
+    double knownWell();  // the percentage by which the newest dialog, often seen, is left at once
 
     // What it does, each for a moment.
     void act();
@@ -62,6 +63,7 @@ private:
     Doors _doors;
     Reached _reached;
     Place _place;
+    std::map<std::string, int> _visits;  // by dialog
     uint64_t _seed = 0;
     double _played = 0, _moved = 0, _rested = 0, _onlineAgain = 0, _lucky = 0;  // seconds of play
     std::deque<std::string> _steps;
