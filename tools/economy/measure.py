@@ -6,8 +6,11 @@ Three kinds of player, all without paying:
   sloppy   two cards, misses 15% of the numbers, puts up to an eighth into a round
   bold     four cards, misses 3%, plays by the brightest light that the purse allows
 
-Beside each target of targets.tsv stands what was measured, with a mark where it is more than 15% off. Tables of levels,
-stories, lights and sources follow. A player of 30 days takes about three minutes of one core. Edit the tables in
+All save their pink tickets for the largest purse of tokens that the shop gives for them.
+
+Beside each target of targets.tsv stands what was measured, with a mark where it is more than 15% off. The targets count
+what the streak's daubs add: up to 30% of the bingos and 20% of the ink. Tables of levels, stories, lights and sources
+follow. A player of 30 days takes about three minutes of one core. Edit the tables in
 server/tables and measure again; nothing needs to be built for that.
 """
 import argparse

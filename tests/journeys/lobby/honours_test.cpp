@@ -25,7 +25,7 @@ TEST_F(HonoursJourney, AchievementsAreClaimedOneByOneAlsoAcrossScreensAndPaidOnc
 
     Helpers::reloadContext();  // takes the toast away before it has ended
     run(20);
-    EXPECT_EQ(storedAmount(14), tickets + 5 + 7 + 8);
+    EXPECT_EQ(storedAmount(14), tickets + 3 * 5);
     EXPECT_EQ(send("AchievementsClaim", {{"typeId", 1}})["code"], Value(0));
 }
 
