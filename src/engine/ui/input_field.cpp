@@ -1,5 +1,6 @@
 #include "engine/ui/input_field.hpp"
 
+#include <algorithm>
 #include <cctype>
 #include <cmath>
 
@@ -8,6 +9,7 @@
 #include "base/text/elements.hpp"
 #include "base/text/utf8.hpp"
 #include "base/time/clock.hpp"
+#include "engine/draw/canvas_group.hpp"
 #include "engine/platform/profile.hpp"
 #include "engine/text/label.hpp"
 
@@ -230,6 +232,20 @@ void InputField::take(const InputAct& act) {
     if (act.kind == InputAct::Kind::Key && act.down) press(act.key);
 }
 
+namespace {
+// To the next field of the same dialog, or with Shift to the one before.
+void leaveTo(const InputField& field) {
+    for (Object* above = field.object().parent(); above; above = above->parent()) {
+        auto fields = above->getAllBelow<InputField>();
+        std::erase_if(fields, [](InputField* each) { return each->readOnly(); });
+        auto at = static_cast<size_t>(std::ranges::find(fields, &field) - fields.begin());
+        size_t step = Input::current().held(Key::Shift) ? fields.size() - 1 : 1;
+        if (fields.size() > 1) return fields[(at + step) % fields.size()]->focus();
+        if (above->get<CanvasGroup>()) return;
+    }
+}
+}  // namespace
+
 void InputField::press(Key key) {
     size_t from = std::min(_caret, _anchor), to = std::max(_caret, _anchor);
     std::string selected = _text.substr(from, to - from);
@@ -264,6 +280,8 @@ void InputField::press(Key key) {
             return;
         case Key::Paste:
             return insert(clipboard.read ? clipboard.read() : clipboard.kept);
+        case Key::Tab:
+            return leaveTo(*this);
         case Key::Enter:
             if (_kind == Kind::Lines) return insert("\n");
             onSubmit(std::string(_text));

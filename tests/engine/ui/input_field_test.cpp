@@ -90,6 +90,21 @@ TEST_F(TextField, ALongLineSlidesAwayAndComesBack) {
     EXPECT_EQ(cursor().x, 30);
 }
 
+TEST_F(TextField, TabLeadsThroughTheFieldsOfAForm) {
+    open("Line", "abc");
+    Object& form = Object::make("form");
+    object->setParent(&form);
+    auto* second = object->copy(&form).get<InputField>();
+    robot.press(Key::Tab);
+    EXPECT_EQ(InputField::current(), second);
+    robot.press(Key::Tab);
+    EXPECT_EQ(InputField::current(), field);
+    shift(true);
+    robot.press(Key::Tab);
+    shift(false);
+    EXPECT_EQ(InputField::current(), second);
+}
+
 TEST_F(TextField, ADoubleClickSelectsAWord) {
     open("Line", "ab cde fg");
     Vec2 inWord = object->worldRect().position() + Vec2{42, 30};

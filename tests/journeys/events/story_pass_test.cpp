@@ -340,7 +340,6 @@ TEST_F(StoryPassJourney, ThePrizeAtTheEndRepeatsUntilTheNextSeasonBeginsAnew) {
     look("all is open", 3);
     tap("step-20/paid");
     take();
-    tapText("button_continue");  // the dauber
     for (int time = 0; time < 2; ++time) {
         tap("again/frame/StateClaimable");
         take();

@@ -463,7 +463,7 @@ TEST_F(PreGameJourney, AnEventExplainsItselfOnceAndIsPlayedInItsOwnRooms) {
     EXPECT_EQ(stored("scheduler_data", event)["has_seen"].integer(), 1);
     EXPECT_TRUE(shows(runningEvent()->title()));
     EXPECT_EQ(findsPicture(2), runningEvent()->collectableIcon());
-    tap("light1/StateUnlocked/extras/reward");
+    tap("found");
     look("what is found");
     back();
 

@@ -78,7 +78,7 @@ TEST_F(SettingsJourney, SwitchesAreKeptAndARefusedOneGoesBack) {
 }
 
 TEST_F(SettingsJourney, ANameChangesOnceADayAndALanguageForGood) {
-    begin("settled");
+    begin({.player = "settled", .language = "en"});
     openSettings();
     rename("<b>Rosalind");
     EXPECT_EQ(stored("users")["name"], Value("<b>Rosalind"));
