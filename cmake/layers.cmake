@@ -39,7 +39,7 @@ endfunction()
 # functions are compiled once, into an object of their own, instead of with each folder that calls them.
 function(precompile_headers target layer)
   set(common cmake/common/${layer}.hpp)
-  if(MARIGALE_SANITIZE AND layer STREQUAL game)
+  if(MARIGALE_SANITIZE AND layer STREQUAL "game")
     set(common cmake/common/all_game.hpp)
   endif()
   target_precompile_headers(${target} PRIVATE ${common} ${ARGN})
