@@ -1,5 +1,6 @@
 #include "app/options.hpp"
 
+#include <algorithm>
 #include <charconv>
 #include <string_view>
 
@@ -7,6 +8,13 @@ namespace {
 bool readNumber(std::string_view text, int& number) {
     auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), number);
     return error == std::errc() && end == text.data() + text.size() && number > 0 && number <= 1'000'000;
+}
+
+bool readSize(std::string_view text, int& width, int& height) {
+    constexpr int largest = 8192;
+    size_t by = text.find('x');
+    return by != text.npos && readNumber(text.substr(0, by), width) && readNumber(text.substr(by + 1), height) &&
+           width <= largest && height <= largest;
 }
 }  // namespace
 
@@ -28,6 +36,10 @@ const char* Options::help() {
 }
 
 std::string Options::read(int count, char** arguments) {
+    const std::pair<std::string_view, std::string*> texts[] = {
+        {"--shot", &shot},        {"--profile", &profile},    {"--server", &server},
+        {"--folder", &folder},    {"--link", &link},          {"--screen", &screen},
+        {"--replay", &playInput}, {"--record", &recordInput}, {"--record-sound", &recordSound}};
     for (int i = 1; i < count; ++i) {
         std::string_view name = arguments[i];
         std::string value;
@@ -37,36 +49,16 @@ std::string Options::read(int count, char** arguments) {
         } else if (i + 1 < count)
             value = arguments[++i];
         if (value.empty()) return std::string(name) + " wants a value";
-        if (name == "--shot")
-            shot = value;
-        else if (name == "--frames") {
-            if (!readNumber(value, frames)) return "--frames wants a number";
-        } else if (name == "--every") {
-            if (!readNumber(value, every)) return "--every wants a number";
-        } else if (name == "--size") {
-            size_t by = value.find('x');
-            if (by == value.npos || !readNumber(std::string_view(value).substr(0, by), width) ||
-                !readNumber(std::string_view(value).substr(by + 1), height) || width > 8192 || height > 8192)
-                return "--size wants something like 1920x1080";
-        } else if (name == "--profile")
-            profile = value;
-        else if (name == "--server")
-            server = value;
-        else if (name == "--folder")
-            folder = value;
-        else if (name == "--link")
-            link = value;
-        else if (name == "--screen")
-            screen = value;
+        auto* text = std::ranges::find(texts, name, &std::pair<std::string_view, std::string*>::first);
+        if (text != std::end(texts))
+            *text->second = value;
         else if (name == "--preview")
             previews.push_back(value);
-        else if (name == "--record")
-            recordInput = value;
-        else if (name == "--replay")
-            playInput = value;
-        else if (name == "--record-sound")
-            recordSound = value;
-        else
+        else if (name == "--frames" || name == "--every") {
+            if (!readNumber(value, name == "--frames" ? frames : every)) return std::string(name) + " wants a number";
+        } else if (name == "--size") {
+            if (!readSize(value, width, height)) return "--size wants something like 1920x1080";
+        } else
             return "there is no option " + std::string(name);
     }
     if (!shot.empty() && frames == 0) frames = 90;

@@ -158,6 +158,7 @@ int run(const Options& options) {
 }  // namespace
 
 int main(int count, char** arguments) {
+    if (count == 2 && std::string_view(arguments[1]) == "--help") return std::fputs(Options::help(), stdout) < 0;
     Options options;
     if (std::string problem = options.read(count, arguments); !problem.empty()) {
         std::fprintf(stderr, "%s\n\n%s", problem.c_str(), Options::help());

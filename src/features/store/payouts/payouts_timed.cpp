@@ -14,10 +14,11 @@ class PayoutsTimed::StateReady : public State {};
 
 class PayoutsTimed::StateCooldown : public StateOf<PayoutsTimed> {
     void enter() override { wait(); }
-    // The server's clock may have gone back meanwhile: then there is a rest to wait for.
+    // The server's clock may be corrected meanwhile, and goes on while the device sleeps.
     void wait() {
+        constexpr int64_t longest = 10;
         auto due = [this] { _m->cooldownComplete() ? _m->determineState() : wait(); };
-        TickingTimer(this, static_cast<double>(_m->timeTillClaimAvailable()), due, 1);
+        TickingTimer(this, static_cast<double>(std::min(_m->timeTillClaimAvailable(), longest)), due, 1);
     }
 };
 
