@@ -5,6 +5,7 @@
 
 #include "base/text/strings.hpp"
 #include "base/time/clock.hpp"
+#include "common/game/screens.hpp"
 #include "common/game/session.hpp"
 #include "common/platform/support.hpp"
 #include "common/settings/settings.hpp"
@@ -62,7 +63,7 @@ bool User::autoDaub() {
 bool User::playsByItself(int32_t leastBoost, int32_t mostBoost) {
     TabulonRowPtr own = personal();
     if (!own || !own->getBool("auto_play") || !Helpers::settingBool("auto_play", false)) return false;
-    if (Game::CurrentContext() != "contextBingo") return false;
+    if (!Game::inRound()) return false;
     int32_t boost = RoundLink::current().cardBoostLevel();
     return boost >= leastBoost && boost <= mostBoost;
 }

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "bingo/flow/interrupted_round.hpp"
+#include "common/game/screens.hpp"
 #include "common/rules/feature_unlocks.hpp"
 #include "common/scene_helpers/paths.hpp"
 #include "common/settings/constants.hpp"
@@ -46,10 +47,6 @@ List lobbyTutorials() {
 
 List eventTutorials() {
     return Helpers::settingList("event_unlocks").value_or(List());
-}
-
-bool onShelf() {
-    return Game::CurrentContext() == Constants::General::LobbyContext;
 }
 
 // Who has opened something himself meanwhile is not disturbed in it.
@@ -201,7 +198,7 @@ void MainQueue::addPopUps() {
         ratings ? ratings->run(std::move(next)) : next();
     });
     addPopUp("rollCallStart", rollCallsWithLoader(inLobby));
-    if (onShelf()) {
+    if (Game::onShelf()) {
         addPopUp("ProgressionStorySaleRollCall", rollCalls(saleOfStory), PopUpKind::Offer);
         addPopUp("ProgressionSaleRollCall", rollCalls(sale), PopUpKind::Offer);
     }
@@ -306,7 +303,7 @@ void MainQueue::restoreItems(Action next) {
 }
 
 void MainQueue::eventUnlocks() {
-    if (!onShelf()) return;
+    if (!Game::onShelf()) return;
     tutorialFlowActive = true;
     Helpers::TriggerTutorials(eventTutorials());
 }

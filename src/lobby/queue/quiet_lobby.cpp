@@ -1,16 +1,16 @@
 #include "lobby/queue/quiet_lobby.hpp"
 
 #include "common/game/deferred.hpp"
+#include "common/game/screens.hpp"
 #include "features/social/chat/shared_chat_client.hpp"
-#include "features/social/peer/p2p_listener.hpp"
 #include "features/tutorial/run/tutorial.hpp"
 #include "framework/dialogs/mono_modal.hpp"
 #include "lobby/queue/main_queue.hpp"
 
 bool isLobbyBusy() {
     SharedChatClient* chat = SharedChatClient::Singleton();
-    return P2PListener::isLobbyContext() && (!MonoModal::OpenModals().empty() || (chat && chat->isVisible()) ||
-                                             MainQueue::Running() || !Zolvane::Tutorial::Tutorial::Running().empty());
+    return Game::inLobby() && (!MonoModal::OpenModals().empty() || (chat && chat->isVisible()) ||
+                               MainQueue::Running() || !Zolvane::Tutorial::Tutorial::Running().empty());
 }
 
 void whenLobbyQuiet(Action call) {

@@ -4,6 +4,7 @@
 #include "base/log/log.hpp"
 #include "base/registry/convert_geometry.hpp"
 #include "common/content/pictures.hpp"
+#include "common/game/screens.hpp"
 #include "common/templates/templates.hpp"
 #include "engine/motion/fade.hpp"
 #include "engine/motion/sequence.hpp"
@@ -120,7 +121,7 @@ void SharedDaubSkeleton::setBingoLevel(int32_t level) {
         return play("default_intro", false);
     }
     if (level >= 1 && level <= SharedDaub::highestLevel) play("bingo" + std::to_string(level) + "_intro", false);
-    if (_bingoParent && Game::CurrentContext() == "contextBingo") lift(_skeleton->duration(_skeleton->clip()));
+    if (_bingoParent && Game::inRound()) lift(_skeleton->duration(_skeleton->clip()));
 }
 
 // A second bingo may come while it is up: it returns after the last one.

@@ -9,10 +9,10 @@
 #include "common/audio/music_play_list.hpp"
 #include "common/audio/sound_player.hpp"
 #include "common/content/content_slot.hpp"
+#include "common/game/screens.hpp"
 #include "common/remote/asset_bundle_loader.hpp"
 #include "common/rules/player_room.hpp"
 #include "common/scene_helpers/music.hpp"
-#include "common/settings/constants.hpp"
 #include "common/settings/settings.hpp"
 #include "data/user/user.hpp"
 #include "display/connection/modal_connection_error.hpp"
@@ -251,7 +251,7 @@ Sequence ModalBingoRoom::animateBingoStreakRewards() {
 
 void ModalBingoRoom::animateReadyGo(Action onReadyGoDone) {
     if (_bingoCardPlacer) _bingoCardPlacer->tapPageAnimation();
-    if (Game::CurrentContext() != Constants::General::GameContext) return;
+    if (!Game::inRound()) return;
     if (_waitingForPlayers) tween::fadeTo(_waitingForPlayers.get(), 0, 0.25);
     Action goOn = whileAlive(this, [this, done = std::move(onReadyGoDone)] { afterSeconds(0.1, done); });
     if (!SharedReadyGo::Make(this, goOn)) goOn();

@@ -4,6 +4,7 @@
 #include "bingo/player/active_cards.hpp"
 #include "bingo/room/bingo_information.hpp"
 #include "common/audio/music_player.hpp"
+#include "common/game/screens.hpp"
 #include "common/settings/constants.hpp"
 #include "common/settings/settings.hpp"
 #include "data/live/row.hpp"
@@ -117,7 +118,7 @@ void ModalAdditionalDaubs::Make(Action afterBuy, Action giveUp, Action afterComp
 void ModalAdditionalDaubs::initialize(Action shot, Action skip, Action complete) {
     *ThreadCount = 2;
     _room = ModalBingoRoom::current();
-    if (Game::CurrentContext() != Constants::General::GameContext || !_room) return close();
+    if (!Game::inRound() || !_room) return close();
 
     *AddtionalDaubsActive = true;
     followCoveringDialogs();

@@ -5,6 +5,7 @@
 #include "base/log/log.hpp"
 #include "base/value/convert.hpp"
 #include "base/value/json.hpp"
+#include "common/game/screens.hpp"
 #include "common/rules/player_room.hpp"
 #include "common/settings/constants.hpp"
 #include "common/settings/logging.hpp"
@@ -45,7 +46,7 @@ bool eventsUnlocked() {
 }
 
 bool playerIsBusy() {
-    return Game::CurrentContext() == Constants::General::GameContext || !Zolvane::Tutorial::Tutorial::Running().empty();
+    return Game::inRound() || !Zolvane::Tutorial::Tutorial::Running().empty();
 }
 
 void openProfile(int32_t tabId) {

@@ -2,6 +2,7 @@
 
 #include "base/log/log.hpp"
 #include "common/base/conversions.hpp"
+#include "common/game/screens.hpp"
 #include "common/settings/constants.hpp"
 #include "data/types/type_select.hpp"
 #include "data/user/user.hpp"
@@ -19,9 +20,7 @@ const ClassInfo ProgressCraftingLiveOperation::info("ProgressCraftingLiveOperati
 
 namespace {
 bool inLobby() {
-    Text screen = Game::Context() ? Game::CurrentContext() : Text();
-    return screen == "contextLobby" || screen == Constants::General::LobbyContext ||
-           (!screen.empty() && screen == User::getLobbyContext());
+    return Game::Context() && (Game::inLobby() || Game::CurrentContext() == User::getLobbyContext());
 }
 
 const CraftingNode* firstUnfinished(const std::vector<CraftingNode>& nodes) {

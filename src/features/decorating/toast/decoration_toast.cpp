@@ -1,7 +1,7 @@
 #include "features/decorating/toast/decoration_toast.hpp"
 
 #include "common/content/content_slot.hpp"
-#include "common/settings/constants.hpp"
+#include "common/game/screens.hpp"
 #include "engine/draw/image.hpp"
 #include "engine/ui/button.hpp"
 #include "features/decorating/dialog/modal_vovudi_vevov.hpp"
@@ -63,7 +63,7 @@ void DecorationToast::name(ProgressCraftingLiveOperation& op, const CraftingNode
 }
 
 bool DecorationToast::canLead() const {
-    return _op && _op->data().has("modal") && Game::CurrentContext() != Constants::General::GameContext;
+    return _op && _op->data().has("modal") && !Game::inRound();
 }
 
 void DecorationToast::tapCreate() {

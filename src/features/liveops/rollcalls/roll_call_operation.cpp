@@ -2,7 +2,7 @@
 
 #include "base/value/json.hpp"
 #include "common/base/conversions.hpp"
-#include "common/settings/constants.hpp"
+#include "common/game/screens.hpp"
 #include "data/types/type_select.hpp"
 #include "features/liveops/rollcalls/roll_call_location.hpp"
 #include "framework/root/game.hpp"
@@ -77,6 +77,6 @@ std::vector<std::shared_ptr<RollCall>> LiveOperation::getChildRollCalls(int32_t 
 
 void LiveOperation::modalOpenRollCall(Action next, Object* anchor) {
     constexpr int32_t openedElsewhere = 9, openedInRoom = 10;
-    int32_t location = Game::CurrentContext() == Constants::General::GameContext ? openedInRoom : openedElsewhere;
+    int32_t location = Game::inRound() ? openedInRoom : openedElsewhere;
     RollCallLocation::Make(location, std::move(next), anchor, getChildRollCalls(location))->fire();
 }

@@ -1,6 +1,7 @@
 #include "features/passes/panels/shared_liveop_progress_panel_v2.hpp"
 
 #include "common/audio/sound_player.hpp"
+#include "common/game/screens.hpp"
 #include "common/platform/navigation.hpp"
 #include "engine/layout/layout.hpp"
 #include "engine/motion/fade.hpp"
@@ -188,7 +189,7 @@ void PanelV2::afterClaim() {
 }
 
 void PanelV2::finishEvent() {
-    if (Game::CurrentContext() == "contextBingo")
+    if (Game::inRound())
         Helpers::leave();
     else
         MonoModal::CloseAll();

@@ -2,6 +2,7 @@
 
 #include "common/analytics/analytics_manager.hpp"
 #include "common/audio/sound_player.hpp"
+#include "common/game/screens.hpp"
 #include "common/settings/logging.hpp"
 #include "data/user/user.hpp"
 #include "display/rules/ml_display.hpp"
@@ -43,7 +44,7 @@ void Claimer::onStarted() {
     MonoStateMachine::onStarted();
     setCompletedState(false);
     const TabulonRow& puzzle = *_sharedPuzzle->puzzleRow();
-    if (Game::CurrentContext() == "contextBingo")
+    if (Game::inRound())
         toState<StatePostGame>();
     else if (!puzzle.getBool("completed"))
         toState<StateCollecting>();

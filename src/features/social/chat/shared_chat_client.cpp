@@ -2,6 +2,7 @@
 
 #include "common/audio/sound_player.hpp"
 #include "common/game/deferred.hpp"
+#include "common/game/screens.hpp"
 #include "common/game/session.hpp"
 #include "common/settings/settings.hpp"
 #include "common/templates/templates.hpp"
@@ -120,7 +121,7 @@ void Chat::followConnection() {
 }
 
 bool Chat::isProgressionLobby() const {
-    return Game::CurrentContext() == "contextProgressionLobby";
+    return Game::onShelf();
 }
 
 void Chat::tabSwitch(Object* from, Object* to) {

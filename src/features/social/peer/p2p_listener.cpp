@@ -1,4 +1,5 @@
 #include "features/social/peer/p2p_listener.hpp"
+#include "common/game/screens.hpp"
 
 #include "common/game/session.hpp"
 #include "common/localization/string_localized.hpp"
@@ -94,8 +95,7 @@ void P2PListener::Tell(const Text& userId, const Text& cmd) {
 }
 
 bool P2PListener::isLobbyContext() {
-    Text screen = Game::CurrentContext();
-    return screen == "contextLobby" || screen == "contextProgressionLobby";
+    return Game::inLobby();
 }
 
 // Coming in

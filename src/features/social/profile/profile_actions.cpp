@@ -1,5 +1,6 @@
 // What the buttons of SharedProfileInfo do.
 #include "common/format/durations.hpp"
+#include "common/game/screens.hpp"
 #include "common/game/session.hpp"
 #include "common/localization/string_localized.hpp"
 #include "common/settings/settings.hpp"
@@ -54,7 +55,7 @@ void ProfileInfo::tapInfoLevel() {
 // One's own lead to the others. Of somebody's the player learns how to get the same. In a round they only show.
 void ProfileInfo::tapLook(int32_t slot) {
     TypeRowPtr look = Customizations::getCustomization(slot, _who.get());
-    if (!look || Game::CurrentContext() == "contextBingo") return;
+    if (!look || Game::inRound()) return;
     if (isMe())
         _modalProfile->viewCollection({{"profile_tab", 1}, {"collections_tab", slot - 1}});
     else

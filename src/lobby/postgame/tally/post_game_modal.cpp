@@ -5,8 +5,10 @@
 #include "bingo/player/bingo_player.hpp"
 #include "bingo/room/bingo_information.hpp"
 #include "common/content/content_slot.hpp"
+#include "common/game/screens.hpp"
 #include "common/game/session.hpp"
 #include "common/rules/payouts.hpp"
+#include "common/settings/constants.hpp"
 #include "common/settings/logging.hpp"
 #include "common/settings/settings.hpp"
 #include "common/templates/templates.hpp"
@@ -173,7 +175,7 @@ void PostGameModal::goToLobby(Action inLobby) {
 }
 
 void PostGameModal::goToProgressionLobby() {
-    if (Game::CurrentContext() != "contextProgressionLobby") Game::loadContext("contextProgressionLobby");
+    if (!Game::onShelf()) Game::loadContext(Constants::General::LobbyContext);
 }
 
 // In a story

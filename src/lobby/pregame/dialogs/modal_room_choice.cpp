@@ -1,6 +1,7 @@
 #include "lobby/pregame/dialogs/modal_room_choice.hpp"
 
 #include "common/audio/sound_player.hpp"
+#include "common/game/screens.hpp"
 #include "common/game/session.hpp"
 #include "common/settings/constants.hpp"
 #include "common/settings/settings.hpp"
@@ -54,7 +55,7 @@ void ModalRoomChoice::processInput() {
 }
 
 bool ModalRoomChoice::afterARound() {
-    return Game::CurrentContext() == Constants::General::GameContext;
+    return Game::inRound();
 }
 
 // In the lobby, the lobby asks.

@@ -6,6 +6,7 @@
 #include "common/base/conversions.hpp"
 #include "common/content/content_slot.hpp"
 #include "common/format/dates.hpp"
+#include "common/game/screens.hpp"
 #include "common/game/session.hpp"
 #include "common/rules/feature_unlocks.hpp"
 #include "common/rules/payouts.hpp"
@@ -329,8 +330,7 @@ Action Tile::pauseDialog(double seconds) {
 void Tile::play() {
     constexpr int32_t beforeARound = 1, beforeAnEventRound = 2;
     constexpr double patience = 10;
-    if (Game::CurrentContext() != "contextLobby" && Game::CurrentContext() != Constants::General::LobbyContext)
-        return startGame();
+    if (!Game::inLobby()) return startGame();
 
     if (eventPregame) playEventRoomTutorial();
     bool free = _displayCost->chicklets().empty();

@@ -2,6 +2,7 @@
 
 #include "base/text/strings.hpp"
 #include "common/content/content_slot.hpp"
+#include "common/game/screens.hpp"
 #include "common/game/session.hpp"
 #include "data/live/authority_server.hpp"
 #include "data/user/user.hpp"
@@ -58,8 +59,8 @@ void EntrantRow::showDauber(User& who) {
 }
 
 void EntrantRow::tapMe() {
-    if (_isClub && Game::CurrentContext() != "contextBingo") return ModalClubCard::Show(_id);
-    if (_who && Game::CurrentContext() != "contextBingo") ModalProfileV2::MakeOther(*_who);
+    if (_isClub && !Game::inRound()) return ModalClubCard::Show(_id);
+    if (_who && !Game::inRound()) ModalProfileV2::MakeOther(*_who);
 }
 
 void EntrantRow::hidePlayer() {

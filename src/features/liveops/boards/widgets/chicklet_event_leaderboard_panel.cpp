@@ -4,6 +4,7 @@
 
 #include "base/log/log.hpp"
 #include "common/content/content_slot.hpp"
+#include "common/game/screens.hpp"
 #include "common/game/session.hpp"
 #include "common/settings/settings.hpp"
 #include "data/user/user.hpp"
@@ -56,7 +57,7 @@ class ChickletEventLeaderboardPanel::StateLoaded : public StateOf<ChickletEventL
                 Helpers::SetContent(_m->_promoImage.get(), league);
         }
 
-        bool amongStories = Game::CurrentContext() == "contextProgressionLobby";
+        bool amongStories = Game::onShelf();
         if (amongStories) _m->_buttonPlay->setActive(false);
         TextLocalized& description = amongStories ? _m->_textDescriptionProgression : _m->_textDescription;
         if (!description.localizationsKey().empty()) description.apply({});

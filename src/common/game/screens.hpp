@@ -1,0 +1,8 @@
+#pragma once
+
+// On which of its few screens the game is.
+namespace Game {
+bool inRound();
+bool inLobby();  // that with the shelf of stories, or a plain one
+bool onShelf();
+}  // namespace Game
