@@ -94,11 +94,14 @@ class MainObservers::StateIdle : public StateOf<MainObservers> {
     }
 
     void checkLater() {
-        _later.kill();
-        _later = Sequence(_m).wait(1).call(whileHere([this] { check(); }));
+        if (std::exchange(_waitsForQuiet, true)) return;
+        whenLobbyQuiet(whileHere([this] {
+            _waitsForQuiet = false;
+            check();
+        }));
     }
 
-    Sequence _later;
+    bool _waitsForQuiet = false;
 };
 
 class MainObservers::StateQueueInProgress : public StateOf<MainObservers> {
