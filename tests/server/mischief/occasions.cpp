@@ -69,7 +69,7 @@ std::string Occasions::meant(const std::string& word, const std::string& detail)
     if (word.empty()) return std::to_string(_people.at(static_cast<size_t>(number)));
     if (word == "now") return std::to_string(static_cast<int64_t>(Clock::current().utc()) + number);
     if (word == "type") return std::to_string(turn(number)["type_id"].integer());
-    if (word == "first") return _first.at(detail);
+    if (word == "first") return _first[detail];  // empty when a random run has not had that one yet
     if (word == "run") {
         std::string id = std::to_string(turn(number)["id"].integer());
         _first.emplace(detail, id);
