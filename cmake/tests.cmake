@@ -19,9 +19,10 @@ function(add_tests name layer)
   endif()
   compile_by_folder(${name})
   if(layer STREQUAL server)
-    # Those with parameters take longest. They begin first, or a few cores would still play when all others have ended.
-    discover_tests(${name} */* COST 1)
-    discover_tests(${name} -*/*)
+    # Those with parameters and those of many rounds take longest. They begin first, or a few cores would still play when
+    # all others have ended.
+    discover_tests(${name} */*:ManyRounds* COST 1)
+    discover_tests(${name} -*/*:ManyRounds*)
   else()
     discover_tests(${name} *)
   endif()
