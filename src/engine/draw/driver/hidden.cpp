@@ -72,7 +72,7 @@ bool meet(const Rect& a, const Rect& b) {
 const std::vector<Hidden::Shown>& Hidden::cut(const DrawList& list, Vec2 screen) {
     _list = &list;
     _screen = Rect::at({}, screen);
-    _least = areaOf(_screen) / 160;
+    _least = areaOf(_screen) / 400;
     findSolid();
     _before = _solid.size();
     _shown.clear();
