@@ -19,7 +19,7 @@ public:
     static void Make(Step<ModalSupport> afterMake = {});
     void make() override;
     void processInput() override;  // first closes the list of topics, and leaves the message
-    void setBlockOrReportUser();  // chooses that topic
+    void setBlockOrReportUser();   // chooses that topic
 
     void tapFAQ();
     void tapSend();

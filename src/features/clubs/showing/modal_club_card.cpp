@@ -1,7 +1,5 @@
 #include "features/clubs/showing/modal_club_card.hpp"
 
-#include "features/clubs/showing/club_description.hpp"
-
 #include "base/text/format.hpp"
 #include "common/format/dates.hpp"
 #include "common/game/session.hpp"
@@ -11,6 +9,7 @@
 #include "data/user/user.hpp"
 #include "engine/text/rich_text.hpp"
 #include "features/clubs/showing/chicklet_club_quick_view.hpp"
+#include "features/clubs/showing/club_description.hpp"
 #include "features/social/records/chicklet_profile_records.hpp"
 #include "framework/dev/menu/dialog_samples.hpp"
 #include "framework/dialogs/modal_message.hpp"

@@ -1,7 +1,6 @@
 #include "features/social/records/chicklet_profile_records.hpp"
 
 #include "base/text/format.hpp"
-#include "base/text/strings.hpp"
 #include "base/value/convert.hpp"
 #include "common/game/session.hpp"
 #include "engine/text/label.hpp"
@@ -30,7 +29,7 @@ Text statOf(User* who, const Text& key) {
 
 Text written(const Text& value, Records::Numbers numbers) {
     if (numbers == Records::Numbers::Whole) return value;
-    return Records::formatLargeNumberTostring(Convert::integer(Strings::replace(value, ",", "")).value_or(0));
+    return Records::formatLargeNumberTostring(Convert::integer(value).value_or(0));
 }
 }  // namespace
 
