@@ -61,11 +61,13 @@ public:
     }
 
 private:
-    // What is exceeded for no more than a third of a second, such as by a dialog that fades in.
+    // What is exceeded for no more than a third of a second at a time, such as by a dialog that fades in.
     float lastingFills() const {
-        std::vector<float> sorted = _fills;
-        std::ranges::sort(sorted, std::greater<>());
-        return sorted[std::min<size_t>(sorted.size() - 1, 20)];
+        ptrdiff_t moment = std::min<ptrdiff_t>(std::ssize(_fills), 21);
+        float most = 0;
+        for (auto from = _fills.begin(); from + moment <= _fills.end(); ++from)
+            most = std::max(most, *std::min_element(from, from + moment));
+        return most;
     }
     double now() const { return milliseconds() - _server.worked() - _threads; }
     void frame() {
