@@ -2,11 +2,13 @@
 #include <cstdio>
 #include <ctime>
 
+#include "bingo/flow/bingo_state.hpp"
 #include "engine/draw/renderer.hpp"
 #include "engine/platform/profile.hpp"
 #include "engine/run/background.hpp"
 #include "framework/dev/menu/dialog_samples.hpp"
 #include "framework/root/game.hpp"
+#include "framework/screens/context.hpp"
 #include "tests/journeys/support/round_journey.hpp"
 
 namespace {
@@ -134,7 +136,7 @@ TEST_F(WholeGame, Walk) {
     visit(
         "opening of a round", [this] { tapLight(2); }, [this] { waitForPlay(); });
     visit(
-        "round on four cards", [] {}, [this] { playUntil([this] { return postGame() || dialog(); }); });
+        "round on four cards", [] {}, [this] { playUntil([] { return Context::Get<BingoState>()->outOfBalls(); }); });
     visit(
         "end of a round", [] {}, [this] { playToTheEnd(); });
     visit("lobby after a round", [this] { backToLobby(); });
