@@ -25,6 +25,15 @@ protected:
         waitFor([&] { return me() == player && Game::CurrentContext() == "contextProgressionLobby"; }, 30, where);
         run(3);
     }
+    StoredObjects::Name beginConnected(Where where = Where::current()) {
+        begin("settled");
+        StoredObjects::Name player = me();
+        openSettings();
+        tapText("account_facebook", where);
+        waitFor([&] { return facebookConnected(); }, 10, where);
+        arriveAs(player, where);
+        return player;
+    }
     // Wherever a player sees himself, only this one may be.
     void expectOnly(const std::string& name, const std::string& other, Where where = Where::current()) {
         look(name + " in the lobby");
@@ -119,12 +128,7 @@ TEST_F(AccountsJourney, AnAccountThatHasAnotherPlayerAsksWhoReadsOn) {
 }
 
 TEST_F(AccountsJourney, WhoeverReadsOnDoesSoInHisLanguage) {
-    begin("settled");
-    StoredObjects::Name ann = me();
-    openSettings();
-    tapText("account_facebook");
-    waitFor([&] { return facebookConnected(); });
-    arriveAs(ann);
+    StoredObjects::Name ann = beginConnected();
     server.setRow(ann, "users", "", {{"lang", "it"}});
 
     begin("settled");
@@ -138,12 +142,7 @@ TEST_F(AccountsJourney, WhoeverReadsOnDoesSoInHisLanguage) {
 }
 
 TEST_F(AccountsJourney, WhoHasNotPlayedYetGoesStraightToHisOwnShelf) {
-    begin("settled");
-    StoredObjects::Name ann = me();
-    openSettings();
-    tapText("account_facebook");
-    waitFor([&] { return facebookConnected(); });
-    arriveAs(ann);
+    StoredObjects::Name ann = beginConnected();
 
     begin();
     EXPECT_NE(me(), ann);
@@ -153,12 +152,7 @@ TEST_F(AccountsJourney, WhoHasNotPlayedYetGoesStraightToHisOwnShelf) {
 }
 
 TEST_F(AccountsJourney, NoPageShowsThePlayerWhoHasLeft) {
-    begin("settled");
-    StoredObjects::Name ann = me();
-    openSettings();
-    tapText("account_facebook");
-    waitFor([&] { return facebookConnected(); });
-    arriveAs(ann);
+    StoredObjects::Name ann = beginConnected();
 
     begin("rich");
     callHim("Bartholomew");
