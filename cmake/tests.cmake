@@ -74,14 +74,14 @@ foreach(what texts names)
   add_test(NAME ${what} COMMAND ${PROJECT_SOURCE_DIR}/tools/${what}/check.py)
 endforeach()
 
-# Each file of bench/ is a program, which is only run by hand. They are built with everything, so that none goes stale;
-# with sanitizers, where nobody measures, they are only compiled.
+# Each file of bench/ is a program, which is only run by hand. Only the preset `bench` links them, which takes minutes;
+# the others compile them, so that none goes stale.
 find_package(benchmark REQUIRED)
 # The yardstick's header has a mistake in a template that nobody uses.
 set_source_files_properties(bench/base/json.cpp PROPERTIES
   COMPILE_OPTIONS "-fdelayed-template-parsing;-Wno-delayed-template-parsing-in-cxx20" SKIP_PRECOMPILE_HEADERS ON)
 file(GLOB_RECURSE benches RELATIVE ${PROJECT_SOURCE_DIR}/bench CONFIGURE_DEPENDS bench/*.cpp)
-if(MARIGALE_SANITIZE)
+if(NOT MARIGALE_BENCH)
   list(TRANSFORM benches PREPEND bench/)
   add_library(bench_sources OBJECT ${benches})
   link_layer(bench_sources server)
