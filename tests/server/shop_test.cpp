@@ -100,6 +100,23 @@ TEST_F(ShopTest, APaymentThatComesAfterAllBringsTheSaleThatWasChosenOnce) {
     EXPECT_EQ(code({{"c", "SalePackagesRecover"}}), 1);
 }
 
+TEST_F(ShopTest, EachPaymentBringsWhatWasOnSaleWhenItWasBegunOrItsWorth) {
+    double before = tokens();
+    for (const char* wish : {R"({"salePackageId":12107})", R"({"salePackageId":12001})", R"({"salePackageId":12107})"})
+        ASSERT_EQ(initiate("12011", wish), 1);
+    ASSERT_EQ(code({{"c", "IAPAbort"}, {"typeId", "12011"}, {"logId", "1"}}), 1);
+    for (auto [transaction, brought] : {std::pair{"a", 15'000}, {"b", 27'000}, {"c", 42'000}, {"d", 42'000}}) {
+        ASSERT_EQ(pay("12011", transaction), 1);
+        EXPECT_EQ(tokens(), before + brought) << transaction;
+    }
+
+    give("users", "", R"({"level":12})");
+    for (int device = 0; device < 2; ++device) ASSERT_EQ(initiate("12020"), 1);
+    for (const char* device : {"phone", "tablet"}) ASSERT_EQ(pay("12020", device), 1);
+    EXPECT_EQ(row("currencies", "201")["pass"], Value(1));
+    EXPECT_EQ(tokens(), before + 42'000 + 30'000);
+}
+
 TEST_F(ShopTest, InstalmentsComeDayByDayAndLapse) {
     initiate("12013", R"({"salePackageId":12003})");
     pay("12013", "t");

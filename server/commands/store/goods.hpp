@@ -22,8 +22,15 @@ void handOver(CommandCall& call, const TypeRow& row);
 bool passCanBeOpened(CommandCall& call, const TypeRow& product);
 void openPass(CommandCall& call, const TypeRow& product);
 
+// A product of "iaps" that is paid for, also when it is off sale by now. Of a pass that he has already, or of an event
+// that is over, he gets the "instead". One that belongs to sales brings what this sale does; without such a sale it
+// stays bought but unused, until the game asks to recover it.
+void sell(CommandCall& call, const TypeRowPtr& product, int64_t sale);
+
 // Sales, as clients are told of them: the standing ones and those of this week.
 std::vector<Map> sales(CommandCall& call);
 std::optional<Map> availableSale(CommandCall& call, int64_t id);
+// The one that brings this product for money, also after its end: the named one if it does, else the first; or 0.
+int64_t saleOf(CommandCall& call, int64_t product, int64_t named = 0);
 bool handOverSale(CommandCall& call, int64_t id);  // also after its end; false when there is no such sale
 }  // namespace Goods

@@ -6,11 +6,12 @@
 #include "server/commands/store/purchased.hpp"
 #include "server/commands/store/receipts.hpp"
 
-// Purchases for money. Whether something may be bought is judged before the player pays, and noted in a log: one row of
-// "_purchases" for each product. After that a true receipt is always honoured, however late it comes.
+// Purchases for money. Whether something may be bought is judged before the player pays, and noted in a log: a row of
+// "_purchases" for each purchase that was begun. After that a true receipt is always honoured, however late it comes.
 namespace {
-// The offer that sells this product, the named one if there is a name; 0 when none is on sale.
-int32_t offerOf(CommandCall& call, const TypeRow& product, int64_t named) {
+// The offer that sells this product, the named one if there is a name; 0 when he can have none.
+int32_t offerOf(CommandCall& call, const TypeRow& product, int64_t named = 0) {
+    if (!Goods::passCanBeOpened(call, product)) return 0;
     for (TypeRow& item : TypeSelect::Select("shop_items"))
         if (item.getInt("iap") == product.id() && (named == 0 || item.id() == named) && Goods::onSale(call, item))
             return item.id();
@@ -19,7 +20,7 @@ int32_t offerOf(CommandCall& call, const TypeRow& product, int64_t named) {
 
 void initiate(CommandCall& call) {
     TypeRowPtr product = call.needRow("iaps", "typeId");
-    call.need(product->getBool("active") && Goods::passCanBeOpened(call, *product));
+    call.need(product->getBool("active"));
 
     Value wish = call.json("params");
     int64_t sale = 0, item = 0;
@@ -32,41 +33,45 @@ void initiate(CommandCall& call) {
         call.need(item != 0);
     }
 
-    TabulonRowPtr log = call.me()["_purchases"]->getOrCreate(product->id());
-    log->set("log", log->getInt("log") + 1);
+    auto logId = static_cast<int64_t>(call.me()["_purchases"]->max("log")) + 1;
+    TabulonRowPtr log = call.me()["_purchases"]->getOrCreate(logId);
+    log->set("product", product->id());
     log->set("open", 1);
     log->set("sale", sale);
     log->set("item", item);
-    call.reply.set("logId", log->getInt("log"));
+    call.reply.set("logId", logId);
+}
+
+bool isUnpaid(const TabulonRow& log, const TypeRow& product) {
+    return log.getInt("product") == product.id() && !log.getBool("paid");
 }
 
 void abortPurchase(CommandCall& call) {
-    TabulonRowPtr log = call.me()["_purchases"]->get(call.needRow("iaps", "typeId")->id());
-    call.need(log && log->getBool("open") && log->getInt("log") == call.number("logId"));
+    TypeRowPtr product = call.needRow("iaps", "typeId");
+    TabulonRowPtr log = call.me()["_purchases"]->get(call.number("logId"));
+    call.need(log && isUnpaid(*log, *product) && log->getBool("open"));
     log->set("open", 0);
 }
 
-// A store may report a failure and take the money after all, so the log names its sale until that is handed over. A
-// sale that no log names stays bought but unused, until the game asks to recover it.
+// Which purchase a payment is for, or none. A store that brings one later names no log: then it is the newest. One that
+// was broken off comes last, but a store may report a failure and take the money after all.
+TabulonRowPtr logOf(CommandCall& call, const TypeRow& product) {
+    TabulonRowPtr named = call.me()["_purchases"]->get(call.number("logId")), found;
+    if (named && isUnpaid(*named, product)) return named;
+    auto rank = [](const TabulonRow& log) { return std::pair(log.getBool("open"), log.getInt("log")); };
+    for (TabulonRow& log : call.me()["_purchases"])
+        if (isUnpaid(log, product) && (!found || rank(log) > rank(*found))) found = log.shared_from_this();
+    return found;
+}
+
 void payOut(CommandCall& call) {
     TypeRowPtr product = call.needRow("iaps", "typeId");
     Receipts::redeem(call, *product);
-    TabulonRowPtr bought = call.me()["iaps"]->getOrCreate(product->id());
-    bought->set("buys", bought->getInt("buys") + 1);
-    announce(call, Purchased{product});
-
-    TabulonRowPtr log = call.me()["_purchases"]->getOrCreate(product->id());
-    bool logged = log->getBool("open");
-    log->set("open", 0);
-    if (product->getBool("sale_package")) {
-        if (!Goods::handOverSale(call, log->getInt("sale"))) return;
-        log->set("sale", 0);
-    } else {
-        if (int32_t item = logged ? log->getInt("item") : offerOf(call, *product, 0)) Goods::countPurchase(call, item);
-        Goods::handOver(call, *product);
-        Goods::openPass(call, *product);
-    }
-    bought->set("uses", bought->getInt("uses") + 1);
+    TabulonRowPtr log = logOf(call, *product);
+    if (log) log->set("paid", 1);
+    int32_t item = log ? log->getInt("item") : offerOf(call, *product);
+    Goods::sell(call, product, log ? log->getInt("sale") : 0);
+    if (item != 0) Goods::countPurchase(call, item);
 }
 
 const Command purchaseCommands[] = {
@@ -74,3 +79,19 @@ const Command purchaseCommands[] = {
     {"IAPRestore", payOut},    {"IAPRestoreNative", payOut},
 };
 }  // namespace
+
+void Goods::sell(CommandCall& call, const TypeRowPtr& product, int64_t sale) {
+    TabulonRowPtr bought = call.me()["iaps"]->getOrCreate(product->id());
+    bought->set("buys", bought->getInt("buys") + 1);
+    announce(call, Purchased{product});
+
+    if (product->getBool("sale_package")) {
+        if (!handOverSale(call, sale)) return;
+    } else if (product->hasColumn("instead") && offerOf(call, *product) == 0) {
+        call.reward(product->getRaw("instead"));
+    } else {
+        handOver(call, *product);
+        openPass(call, *product);
+    }
+    bought->set("uses", bought->getInt("uses") + 1);
+}

@@ -40,13 +40,13 @@ void claimInstalment(CommandCall& call) {
     call.reply.set("paid", Value(call.reply["payout"]));
 }
 
-// One for each call: the first sale that this product pays for.
+// One for each call.
 void recoverSale(CommandCall& call) {
-    for (auto& [id, sale] : call.definitions.rows("_sale_packages")) {
-        TabulonRowPtr bought = sale["pricing"].text() == "IAP" ? call.me()["iaps"]->get(sale["cost"]) : nullptr;
-        if (!bought || bought->getInt("uses") >= bought->getInt("buys")) continue;
-        bought->set("uses", bought->getInt("uses") + 1);
-        Goods::handOverSale(call, sale["id"].integer());
+    for (TabulonRow& bought : call.me()["iaps"]) {
+        int64_t sale = bought.getInt("uses") < bought.getInt("buys") ? Goods::saleOf(call, bought.getInt("type")) : 0;
+        if (sale == 0) continue;
+        bought.set("uses", bought.getInt("uses") + 1);
+        Goods::handOverSale(call, sale);
         return call.reply.set("payout", Json::write(call.reply["payout"]));
     }
     call.refuse();
@@ -77,6 +77,17 @@ std::optional<Map> Goods::availableSale(CommandCall& call, int64_t id) {
     for (const Map& sale : sales(call))
         if (sale["id"].integer() == id && SalePackage(sale.copy()).active()) return sale;
     return {};
+}
+
+int64_t Goods::saleOf(CommandCall& call, int64_t product, int64_t named) {
+    int64_t first = 0;
+    for (auto& [key, sale] : call.definitions.rows("_sale_packages")) {
+        int64_t id = sale["id"].integer();
+        if (sale["pricing"].text() != "IAP" || sale["cost"].integer() != product) continue;
+        if (id == named) return id;
+        if (first == 0) first = id;
+    }
+    return first;
 }
 
 bool Goods::handOverSale(CommandCall& call, int64_t id) {

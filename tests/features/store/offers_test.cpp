@@ -2,6 +2,7 @@
 #include "engine/services/scripted_outside.hpp"
 #include "features/store/model/shop.hpp"
 #include "features/store/offers/shop_data.hpp"
+#include "features/store/purchase/canvas_payments.hpp"
 #include "features/store/purchase/publishing_iap.hpp"
 #include "features/store/sales/sale_packages.hpp"
 #include "features/store/stockup/modal_shop_stockup1.hpp"
@@ -159,6 +160,26 @@ TEST_F(OffersTest, TheStoreSellsOneThingAtATimeAndHearsLastThatItIsDone) {
     EXPECT_EQ(commands(), "IAPInitiate IAPProcess2 IAPRestoreNative");
 }
 
+TEST_F(OffersTest, TheStoreKeepsAPaymentUntilTheServerHasJudgedIt) {
+    openStore();
+    frames(2);
+    take();
+    for (bool bought : {false, true})
+        for (int code : {0, -7, 1, -1, -2}) {
+            answer = [&](const Map& post) {
+                return "{\"code\":" + std::to_string(post["c"] == Value("IAPInitiate") ? 1 : code) + "}";
+            };
+            if (bought) purchase(1);
+            frames(5);
+            storePaid("1", std::to_string(code).c_str());
+            frames(10);
+        }
+    std::string confirmed;
+    for (const Map& payment : outside.calls("store", "confirm"))
+        confirmed += std::string(payment["transaction"].text()) + " ";
+    EXPECT_EQ(confirmed, "1 -1 -2 1 -1 -2 ");
+}
+
 TEST_F(OffersTest, AStoreThatFailedToOpenSaysSo) {
     openStore(false);
     frames(2);
@@ -189,6 +210,25 @@ TEST_F(OffersTest, TheCanvasMayTakeItsTime) {
     outside.say("social", "payment", Map{{"status", "completed"}});
     frames(10);
     EXPECT_EQ(take(), "Transaction Error end pending paid out end ");
+}
+
+TEST_F(OffersTest, ACanvasPaymentMayOutlastTheGame) {
+    PlatformProfile::current().shop = PlatformProfile::Shop::Canvas;
+    outside.answerNext("social", "pay", Map{{"status", "initiated"}, {"payment_id", "p"}});
+    purchase(1);
+    frames(15);
+    take();
+    auto startAgain = [&](const Value& network) {
+        outside.answerNext("social", "get", network);
+        CanvasPayments::resume([&](const Value& payment) { tell("paid " + std::string(payment["id"].text())); });
+        frames(3);
+        return take();
+    };
+    EXPECT_EQ(startAgain(Map{{"status", "initiated"}}), "");
+    EXPECT_EQ(startAgain(Map{{"status", "completed"}, {"payment_id", "p"}}), "paid 1 ");
+    EXPECT_EQ(startAgain({}), "paid 1 ") << "until the server has judged it";
+    CanvasPayments::forget(Map{{"transaction", "p"}});
+    EXPECT_EQ(startAgain({}), "");
 }
 
 TEST_F(OffersTest, SalesAreSortedAndExpire) {

@@ -345,7 +345,8 @@ Value Guesses::occurrence() {
 
 // What chance would hardly find: things that are signed, or must fit the round.
 std::optional<Map> Guesses::wellFormed(std::string_view command, int64_t player) {
-    if (command == "IAPProcess2" || command == "IAPRestore" || command == "IAPRestoreNative") {
+    if (command == "IAPProcess2" || command == "IAPRestore" || command == "IAPRestoreNative" ||
+        command == "WebstoreOrder") {
         Text product(idOf("iaps").text()), transaction(std::to_string(Random::current().integer(0, 40)));
         return Map{
             {"payload", PracticeReceipt{product, transaction}.write()}, {"typeId", product}, {"distro", "Practice"}};

@@ -2,7 +2,6 @@
 
 #include <set>
 
-#include "base/codec/bytes.hpp"
 #include "boot/start_up.hpp"
 #include "common/analytics/analytics_manager.hpp"
 #include "common/analytics/marketing.hpp"
@@ -14,9 +13,9 @@
 #include "data/live/tabulon.hpp"
 #include "data/types/type_select.hpp"
 #include "data/user/user.hpp"
-#include "engine/files/settings.hpp"
 #include "engine/services/money/store.hpp"
 #include "engine/services/people/social.hpp"
+#include "features/store/purchase/canvas_payments.hpp"
 #include "net/commands/shop/purchases.hpp"
 #include "net/diagnostics/error_reporting.hpp"
 #include "net/pipeline/server_time.hpp"
@@ -50,13 +49,6 @@ bool breaksPurchases() {
 
 bool onCanvas() {
     return Config::DistributionPlatform() == DistributionPlatform::FacebookCanvas;
-}
-
-// The social network does not offer a payment again, so the device keeps it until the server has answered.
-constexpr const char* canvasPaymentKey = "canvas_payment";
-void keepCanvasPayment(int32_t typeId, const Text& payload) {
-    Settings::current().set(canvasPaymentKey, Json::write(Map{{"id", std::to_string(typeId)}, {"receipt", payload}}));
-    Settings::current().flush();
 }
 
 Text storeIdOf(const TypeRow& row, std::string_view column) {
@@ -101,9 +93,9 @@ TypeRowPtr rowOf(const Value& payment) {
     return iaps->row(storeId.view());
 }
 
-// Without the receipt, which is as good as money.
+// What a store says of it, without the receipt, which is as good as money.
 Value describe(const Value& payment) {
-    if (payment.none()) return {};
+    if (!PublishingIAP::UsesStore()) return {};
     Value product = productOf(payment);
     return Map{{"product", product["storeId"]},
                {"transaction", payment["transaction"]},
@@ -111,9 +103,13 @@ Value describe(const Value& payment) {
                {"currency", product["currency"]}};
 }
 
-void confirm(const Value& payment) {
-    if (onCanvas()) return Settings::current().remove(canvasPaymentKey);
-    if (!payment.none()) StoreService::confirm(payment["transaction"].text());
+// The payment is done with when the server has paid out, or says that it is not true or was paid out before. Any other
+// answer is no verdict: then it comes again at the next start.
+void confirmWhenJudged(const Value& payment, const ServerRequest& reply) {
+    constexpr int32_t paid = 1, notTrue = -1, paidAlready = -2;
+    if (reply.code() != paid && reply.code() != notTrue && reply.code() != paidAlready) return;
+    if (onCanvas()) return CanvasPayments::forget(payment);
+    if (PublishingIAP::UsesStore()) StoreService::confirm(payment["transaction"].text());
 }
 
 void logRevenue(const Value& payment) {
@@ -124,7 +120,7 @@ void logRevenue(const Value& payment) {
 }
 
 void logToFacebook(const Value& payment, int32_t typeId) {
-    if (Helpers::settingInt("log_purchase_fb", 1) != 1) return;
+    if (!PublishingIAP::UsesStore() || Helpers::settingInt("log_purchase_fb", 1) != 1) return;
     Value product = productOf(payment);
     SocialService::logPurchase(product["price"].number(), product["currency"].text(),
                                {{"typeId", typeId}, {"product", product["storeId"]}});
@@ -198,8 +194,7 @@ class PublishingIAP::StateInitializing : public ParentState {
 // The receipt is on its way.
 class PublishingIAP::StateServerProcessing : public ParentState {
 public:
-    explicit StateServerProcessing(Text payload, Value payment = {})
-        : _payload(std::move(payload)), _payment(std::move(payment)) {}
+    explicit StateServerProcessing(Value payment) : _payment(std::move(payment)) {}
 
 private:
     const char* name() const override { return "StateServerProcessing"; }
@@ -207,12 +202,12 @@ private:
         qa("onStateServerProcessEnter");
         if (!hasServer()) return end();
         _m->tell(&IIAPDelegate::onServerProcessingBegan);
-        ServerBase::IAPProcess2(_payload, _m->_typeId, _m->_logId,
+        ServerBase::IAPProcess2(_payment["receipt"].text(), _m->_typeId, _m->_logId,
                                 whileHere([this](const ServerRequest& reply) { answered(reply); }), _m->_processData);
     }
     void answered(const ServerRequest& reply) {
         qa("2", {{"iap_id", _m->_typeId}});
-        if (!breaksPurchases()) confirm(_payment);
+        if (!breaksPurchases()) confirmWhenJudged(_payment, reply);
         qa("3", {{"iap_id", _m->_typeId}});
 
         if (!_m->_purchaseDelegate)
@@ -221,7 +216,7 @@ private:
         if (reply.wasSuccessful()) {
             qa("4");
             _m->tell([&](IIAPDelegate& buyer) { buyer.onServerSuccess(reply, describe(_payment)); });
-            if (!_payment.none()) logToFacebook(_payment, _m->_typeId);
+            logToFacebook(_payment, _m->_typeId);
         } else {
             _m->tell([&](IIAPDelegate& buyer) { buyer.onServerFailed(reply); });
         }
@@ -232,8 +227,7 @@ private:
         toState<StateReady>();
     }
 
-    Text _payload;
-    Value _payment;  // none unless a store has taken it
+    Value _payment;
 };
 
 class PublishingIAP::StateBuying : public ParentState {
@@ -256,8 +250,8 @@ class PublishingIAP::StateBuying : public ParentState {
         } else if (onCanvas()) {
             payOnCanvas();
         } else {
-            process(Json::write(
-                Map{{"Store", "fake"}, {"TransactionID", "developer-" + std::to_string(ServerTime::Now())}}));
+            std::string once = "developer-" + std::to_string(ServerTime::Now());
+            process(Map{{"receipt", Json::write(Map{{"Store", "fake"}, {"TransactionID", once}})}});
         }
     }
 
@@ -274,11 +268,12 @@ class PublishingIAP::StateBuying : public ParentState {
     void canvasAnswered(const Value& result) {
         if (_aborting) return;
         std::string_view status = result["error_code"].none() ? result["status"].text() : "";
-        if (status == "initiated") return _m->tell(&IIAPDelegate::onTransactionPending);
-        if (status != "completed") return fail("Transaction Error", "facebook");
-        Text payload = Bytes::toBase64(Json::write(result));
-        keepCanvasPayment(_m->_typeId, payload);
-        process(payload);
+        if (status != "initiated" && status != "completed") {
+            CanvasPayments::forget(Map{{"transaction", result["payment_id"]}});
+            return fail("Transaction Error", "facebook");
+        }
+        Value payment = CanvasPayments::keep(std::to_string(_m->_typeId), result);
+        status == "completed" ? process(payment) : _m->tell(&IIAPDelegate::onTransactionPending);
     }
 
     void paid(const Value& payment) override {
@@ -286,12 +281,12 @@ class PublishingIAP::StateBuying : public ParentState {
         qa("onProcessPurchaseComplete");
         Map report = _m->_processData.copy();
         report.set("purchase_event_args", describe(payment));
-        process(payment["receipt"].text(), payment);
+        process(payment);
         if (!breaksPurchases()) AnalyticsManager::LogTransactionEvent(attributionEvent, report);
     }
-    void process(const Text& payload, const Value& payment = {}) {
+    void process(const Value& payment) {
         _m->tell(&IIAPDelegate::onTranscationSuccess);
-        _m->toState(std::make_shared<StateServerProcessing>(payload, payment));
+        _m->toState(std::make_shared<StateServerProcessing>(payment));
     }
 
     void OnPurchaseFailed(const Value& failure) {
@@ -331,11 +326,9 @@ private:
         qa("onStateRestoreComplete");
         Helpers::Log("PublishingIAP - Sending IAP to server");
         _m->_typeId = row->id();
-        bool confirmed = Helpers::settingBool("confirm_native_restores", false);
-        if (confirmed) confirm(_payment);
         ServerBase::IAPRestoreNative(_payment["receipt"].text(), row->id(),
-                                     whileHere([this, confirmed](const ServerRequest& reply) {
-                                         if (!confirmed) confirm(_payment);
+                                     whileHere([this](const ServerRequest& reply) {
+                                         confirmWhenJudged(_payment, reply);
                                          if (reply.wasSuccessful()) (*OnPurchaseRestored)(reply);
                                          toState<StateReady>();
                                      }));
@@ -375,7 +368,7 @@ private:
         ++_awaited;
         ServerBase::IAPRestore(payment["receipt"].text(), typeId,
                                whileHere([this, payment, typeId](const ServerRequest& reply) {
-                                   confirm(payment);
+                                   confirmWhenJudged(payment, reply);
                                    if (reply.wasSuccessful()) logToFacebook(payment, typeId);
                                    _restored = _restored || reply.wasSuccessful();
                                    oneAnswered();
@@ -429,10 +422,10 @@ PublishingIAP& PublishingIAP::Singleton() {
     PublishingIAP& made = *(*thePurchases = std::make_shared<PublishingIAP>());
     StoreService::onPaid().add(&made, &PublishingIAP::ProcessPurchase);
     made.toState<StateInitializing>();
-    if (onCanvas() && Settings::current().has(canvasPaymentKey)) {
+    if (onCanvas()) {
         constexpr double untilAScreenListens = 1.5;
-        Value kept = Json::read(Settings::current().text(canvasPaymentKey));
-        Game::DelayedCallback(whileAlive(&made, [&made, kept] { made.ProcessPurchase(kept); }), untilAScreenListens);
+        auto paid = whileAlive(&made, [&made](const Value& payment) { made.ProcessPurchase(payment); });
+        Game::DelayedCallback([paid] { CanvasPayments::resume(paid); }, untilAScreenListens);
     }
     return made;
 }
