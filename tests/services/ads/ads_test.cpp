@@ -1,10 +1,13 @@
 #include "data/ml/features/feature_link.hpp"
 #include "engine/platform/profile.hpp"
 #include "engine/services/scripted_outside.hpp"
+#include "engine/template/template.hpp"
+#include "engine/ui/button.hpp"
 #include "net/pipeline/server_time.hpp"
 #include "services/ads/ad_driver.hpp"
 #include "services/ads/mediation_wrapper.hpp"
 #include "services/ads/places/ad_placement.hpp"
+#include "services/ads/places/ad_watch_button.hpp"
 #include "tests/net/server_test.hpp"
 
 namespace {
@@ -144,6 +147,30 @@ TEST_F(AdsTest, AnotherOfferComesBackWhenTheNextFilmHasLoaded) {
     outside.setFact("ads", "ready", true);
     say("loaded");
     EXPECT_TRUE(offered);
+}
+
+TEST_F(AdsTest, TheWatchButtonComesBackForTheNextFilm) {
+    placement(1);
+    start();
+    Object& widget = Template::read("watch", R"({
+        "name": "widget", "children": [{"name": "button", "Button": {}}],
+        "AdWatchButton": {"_button": "button", "_placementID": 1, "_afterSuccessfulViewBehaviour": "HideButton"}})")
+                         ->copy();
+    auto* button = widget.getBelow<Button>();
+    for (int film = 0; film < 2; ++film) {
+        EXPECT_TRUE(button->object().active() && button->interactable());
+        widget.get<AdWatchButton>()->tapButton();
+        EXPECT_FALSE(button->interactable());
+        say("reward");
+        say("hidden");
+    }
+    outside.setFact("ads", "ready", false);
+    widget.get<AdWatchButton>()->tapButton();
+    frames(10);
+    EXPECT_FALSE(widget.active());
+    outside.setFact("ads", "ready", true);
+    say("loaded");
+    EXPECT_TRUE(button->object().active() && button->interactable());
 }
 
 TEST_F(AdsTest, FailedLoadsWaitEverLonger) {

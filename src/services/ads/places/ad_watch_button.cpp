@@ -111,6 +111,8 @@ void AdWatchButton::tapButton() {
 }
 
 void AdWatchButton::viewed(AdPlayer::ViewResult result) {
+    constexpr double untilTheNext = 0.5;
+    _next = afterSeconds(untilTheNext, [this] { offer(); });
     showArt({});
     if (result != AdPlayer::ViewResult::Watched) return behave(_afterFailedViewBehaviour);
     Ref self(this);
@@ -120,11 +122,16 @@ void AdWatchButton::viewed(AdPlayer::ViewResult result) {
     if (self) call(_onSuccessfulView);
 }
 
+void AdWatchButton::offer() {
+    _next.stop();
+    _offering = true;
+    showWhenAvailable();
+}
+
 void AdWatchButton::behave(AfterView behaviour) {
     switch (behaviour) {
         case AfterView::Reload:
-            _offering = true;
-            return showWhenAvailable();
+            return offer();
         case AfterView::ShowSuccessArt:
             return showArt(_successArt);
         case AfterView::BecomeUnavailable:
@@ -136,6 +143,7 @@ void AdWatchButton::behave(AfterView behaviour) {
 }
 
 void AdWatchButton::unavailable() {
+    _next.stop();
     _offering = false;
     showArt(_unavailableArt);
     if (_unavailableBehaviour == WhenUnavailable::DestroyWidget) return object().destroy();

@@ -7,7 +7,8 @@
 class Button;
 
 // A widget with a button that plays the film of one placement. It shows only while there is one to play. Its template
-// chooses how it looks meanwhile and afterwards, and binds what follows a watch that the server has rewarded.
+// chooses how it looks meanwhile and just afterwards, and binds what follows a watch that the server has rewarded. Then
+// it offers the next film.
 class AdWatchButton : public Component {
     REGISTERED_CLASS
 public:
@@ -25,6 +26,7 @@ private:
     void onCreated() override;
     void setUp();
     void showWhenAvailable();
+    void offer();
     void viewed(AdPlayer::ViewResult result);
     void behave(AfterViewBehaviour behaviour);
     void showArt(const Ref<Object>& art);  // and none of the others
@@ -45,4 +47,5 @@ private:
     Ref<AdPlacement> _ap;
     ScopedConnection _availability, _loads;
     bool _offering = true;  // it follows its placement
+    Routine _next;
 };
