@@ -1,22 +1,56 @@
+#include "common/settings/settings.hpp"
 #include "data/types/type_select.hpp"
 #include "server/commands/command.hpp"
 #include "server/commands/store/goods.hpp"
+#include "server/commands/store/receipts.hpp"
 
-// What a web store has sold waits in the player's rows of "_web_orders", each with its "product" in "iaps", until the
-// game asks for it. The practice server has no such store of its own, and no command writes these rows.
+// The web store. What it has sold or given waits in the player's rows of "_web_orders" until the game asks for it: a
+// "product" of "iaps", perhaps with its "sale", or the free gift.
 namespace {
+void placeOrder(CommandCall& call, const Map& what) {
+    TabulonRowSet& orders = *call.me()["_web_orders"];
+    orders.create(what, static_cast<int64_t>(orders.count()) + 1);
+}
+
+// The page where the player has paid sends these two.
+void sellOnTheWeb(CommandCall& call) {
+    TypeRowPtr product = call.needRow("iaps", "typeId");
+    Receipts::redeem(call, *product);
+    placeOrder(call, {{"product", product->id()}, {"sale", call.number("salePackageId")}});
+}
+
+void giveOnTheWeb(CommandCall& call) {
+    TabulonRowPtr mine = call.me().personal();
+    call.need(mine->getLong("next_webstore_free_claim") < call.now);
+    mine->set("next_webstore_free_claim", (call.today() + 1) * 86400);
+    placeOrder(call, {{"gift", 1}});
+}
+
+// False while there is no such product.
+bool handOverOrder(CommandCall& call, const TabulonRow& order) {
+    TypeRowPtr product = TypeSelect::Select("iaps", order.getInt("product"));
+    if (order.getBool("gift"))
+        call.reward(Helpers::settingString("webstore_gift", "[]"));
+    else if (product)
+        Goods::sell(call, product, Goods::saleOf(call, product->id(), order.getInt("sale")));
+    return order.getBool("gift") || product;
+}
+
 void deliverWebOrders(CommandCall& call) {
     TabulonMLPtr paid = TabulonML::Make(List());
     for (TabulonRow& order : call.me()["_web_orders"]) {
-        TypeRowPtr product = TypeSelect::Select("iaps", order.getInt("product"));
-        if (!product || order.getBool("delivered")) continue;
+        call.reply.set("payout", List());
+        if (order.getBool("delivered") || !handOverOrder(call, order)) continue;
         order.set("delivered", call.now);
-        Goods::handOver(call, *product);
-        Goods::openPass(call, *product);
-        paid->merge(product->getZML("payout"));
+        paid->merge(TabulonML::Make(call.reply["payout"]));
     }
+    call.reply.remove("payout");
     if (!paid->tokens().empty()) call.reply.set("paid", paid->asArray());
 }
 
-const Command webStoreCommand("WebstoreCheckForPurchase", deliverWebOrders);
+const Command webStoreCommands[] = {
+    {"WebstoreOrder", sellOnTheWeb},
+    {"WebstoreGift", giveOnTheWeb},
+    {"WebstoreCheckForPurchase", deliverWebOrders},
+};
 }  // namespace

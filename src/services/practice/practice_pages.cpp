@@ -1,5 +1,7 @@
 #include "services/practice/practice_pages.hpp"
 
+#include <span>
+
 #include "common/content/content_slot.hpp"
 #include "common/localization/localizations.hpp"
 #include "data/types/type_select.hpp"
@@ -9,6 +11,7 @@
 #include "framework/dev/menu/dialog_samples.hpp"
 #include "framework/lists/mono_tray2.hpp"
 #include "framework/screens/modal_screen_transition.hpp"
+#include "services/practice/practice_web_store.hpp"
 #include "services/ratings/star_line.hpp"
 
 const ClassInfo ModalPracticePage::info("ModalPracticePage", &MonoModalAnimated::info, makes<ModalPracticePage>(),
@@ -30,6 +33,7 @@ namespace {
 constexpr std::string_view webSite = "https://marigale.example/";
 constexpr std::pair<std::string_view, const char*> pages[] = {
     {"terms", "terms"}, {"privacy", "privacy"}, {"faq", "faq"}, {"support", "faq"}, {"page", "fans"}};
+constexpr std::string_view webStores[] = {"https://store.marigale.example/", "https://dev.store.marigale.example/"};
 constexpr std::string_view stores[] = {"market://", "amzn://", "itms-apps://", "https://apps.apple.com/"};
 
 // Empty when the web site has no such page.
@@ -40,8 +44,8 @@ Text pageAt(std::string_view address) {
     return {};
 }
 
-bool isStore(std::string_view address) {
-    return std::ranges::any_of(stores, [&](std::string_view store) { return address.starts_with(store); });
+bool isOneOf(std::span<const std::string_view> sites, std::string_view address) {
+    return std::ranges::any_of(sites, [&](std::string_view site) { return address.starts_with(site); });
 }
 
 // None for this one.
@@ -58,10 +62,11 @@ const DialogSample storeSample("modal_practice_store", [] { ModalPracticeStore::
 }  // namespace
 
 bool PracticePages::has(std::string_view address) {
-    return !pageAt(address).empty() || isStore(address);
+    return !pageAt(address).empty() || isOneOf(webStores, address) || isOneOf(stores, address);
 }
 
 void PracticePages::open(std::string_view address) {
+    if (isOneOf(webStores, address)) return ModalPracticeWebStore::Make();
     Text page = pageAt(address);
     page.empty() ? ModalPracticeStore::Make(address) : ModalPracticePage::Make(page);
 }

@@ -1,7 +1,18 @@
 #include "services/practice/practice_receipt.hpp"
 
+#include "base/codec/digest.hpp"
+#include "base/text/format.hpp"
+#include "base/time/clock.hpp"
+#include "base/time/random.hpp"
 #include "base/value/json.hpp"
+#include "engine/platform/profile.hpp"
 #include "net/wire/signature.hpp"
+
+PracticeReceipt PracticeReceipt::issue(const Text& product) {
+    std::string once = PlatformProfile::deviceId() + Format::number(Clock::current().utc()) +
+                       std::to_string(Random::current().integer(0, INT32_MAX));
+    return {product, Digest::md5(once)};
+}
 
 Text PracticeReceipt::write() const {
     Map fields{{"store", "practice"}, {"product", product}, {"transaction", transaction}};

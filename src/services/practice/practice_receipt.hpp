@@ -10,6 +10,7 @@ struct PracticeReceipt {
     Text product;  // the id in "iaps"
     Text transaction;
 
+    static PracticeReceipt issue(const Text& product);
     Text write() const;
     static std::optional<PracticeReceipt> read(std::string_view text);  // none unless it is a true one
 };

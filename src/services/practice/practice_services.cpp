@@ -1,10 +1,6 @@
 #include "services/practice/practice_services.hpp"
 
-#include "base/codec/digest.hpp"
 #include "base/life/callback.hpp"
-#include "base/text/format.hpp"
-#include "base/time/clock.hpp"
-#include "base/time/random.hpp"
 #include "base/value/json.hpp"
 #include "data/types/type_select.hpp"
 #include "engine/files/settings.hpp"
@@ -26,12 +22,6 @@ Map unconfirmed() {
 void keepUnconfirmed(const Map& payments) {
     Settings::current().set(unconfirmedKey, Json::write(payments));
     Settings::current().flush();
-}
-
-PracticeReceipt newReceipt(const Text& product) {
-    std::string once = PlatformProfile::deviceId() + Format::number(Clock::current().utc()) +
-                       std::to_string(Random::current().integer(0, INT32_MAX));
-    return {product, Digest::md5(once)};
 }
 
 Map paymentOf(const PracticeReceipt& receipt) {
@@ -157,7 +147,7 @@ void PracticeServices::sell(const Text& product) {
     ModalPracticePurchase::Make(product, whileAlive(this, [this, product](bool bought) {
                                     if (!bought)
                                         return say("store", "notPaid", Map{{"id", product}, {"cancelled", true}});
-                                    PracticeReceipt receipt = newReceipt(product);
+                                    PracticeReceipt receipt = PracticeReceipt::issue(product);
                                     keepUnconfirmed(merged(unconfirmed(), {{receipt.transaction, product}}));
                                     say("store", "paid", paymentOf(receipt));
                                 }));
@@ -168,8 +158,11 @@ void PracticeServices::sellOnCanvas(int id, std::string_view address) {
     Text product = address.substr(address.rfind('=') + 1);
     ModalPracticePurchase::Make(
         product, whileAlive(this, [this, id, product](bool bought) {
-            finish(id, bought ? Map{{"status", "completed"}, {"signed_request", newReceipt(product).write()}}
-                              : Map{{"error_code", cancelled}});
+            if (!bought) return finish(id, Map{{"error_code", cancelled}});
+            PracticeReceipt receipt = PracticeReceipt::issue(product);
+            finish(id, Map{{"status", "completed"},
+                           {"payment_id", receipt.transaction},
+                           {"signed_request", receipt.write()}});
         }));
 }
 

@@ -279,11 +279,9 @@ TEST_F(PreGameJourney, AStoryTakesThePacksThatItsRowNamesOffTheDevice) {
 
 TEST_F(PreGameJourney, WhatWasBoughtOnTheWebBetweenTwoRoundsComesOnceAndInPlaceOfAFilm) {
     server.setDefinition("ad_placements", 17, {{"active", 1}});
-    for (const char* setting : {"enable_webstore", "mediation_app_open_ads_enabled", "mediation_app_open_ads_warm"})
+    for (const char* setting : {"mediation_app_open_ads_enabled", "mediation_app_open_ads_warm"})
         server.setSetting(setting, 1);
-    begin({.player = "settled",
-           .rows = R"({"feature_unlocks": {"16": {"type": 16, "unlocked": 1}}})",
-           .profile = "phone-android"});
+    begin({.player = "settled", .profile = "phone-android"});
     arriveAfterRound({.room = 21, .dialog = inPaperSea, .rows = 0});
     skipToNextRound();
     tap("changeCards");

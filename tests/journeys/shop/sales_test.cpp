@@ -7,9 +7,11 @@
 #include "features/store/sale_dialogs/modal_sales.hpp"
 #include "features/store/sale_dialogs/modal_sales_carousel.hpp"
 #include "features/store/stockup/modal_shop_stockup_powerups.hpp"
+#include "features/store/web/modal_webstore_ad.hpp"
 #include "framework/screens/context.hpp"
 #include "lobby/observers/main_observers.hpp"
 #include "lobby/queue/main_queue.hpp"
+#include "services/practice/practice_web_store.hpp"
 #include "tests/journeys/support/buying_journey.hpp"
 
 namespace {
@@ -182,6 +184,29 @@ TEST_F(SalesJourney, WhoHasTicketsButHardlyATokenIsOfferedASwap) {
     EXPECT_FALSE(called<ModalLimitedTimeOffer>()) << "every third day at most";
 }
 
+TEST_F(SalesJourney, WhoHasHardlyATokenIsOfferedFilmsAndLaterTheWebStore) {
+    begin({.player = "settled",
+           .rows = R"({"shop_items": {"12060": {"type": 12060, "buys": 1}},
+                       "currencies": {"14": {"amount": 0}, "27": {"amount": 0}}})",
+           .popUps = true});
+    ASSERT_TRUE(called<ModalLTO>());
+    look("a film");
+    int64_t before = storedAmount(tokens);
+    for (int film = 0; film < 3; ++film) {
+        tapText("button_watch_ad");
+        claim();
+    }
+    look("no more films");
+    EXPECT_EQ(storedAmount(tokens), before + 900);
+    EXPECT_FALSE(shows("button_watch_ad"));
+    restart(hour);
+    ASSERT_TRUE(called<ModalWebstoreAd>());
+    look("web store", 2);
+    tapText("button_to_shop");
+    look("its page");
+    EXPECT_TRUE(dialog<ModalPracticeWebStore>());
+}
+
 TEST_F(SalesJourney, WhoHasUsedUpHisPowerUpsIsOfferedNewOnesForTickets) {
     begin({.player = "settled",
            .rows = R"({"shop_items": {"12060": {"type": 12060, "buys": 1}},
@@ -214,6 +239,20 @@ TEST_F(SalesJourney, ARollCallsOfferAnswersOnceWhenWhatWasBoughtIsTaken) {
     claim();
     EXPECT_EQ(answers, 2);
     EXPECT_EQ(storedAmount(tokens), purse + 10'000);
+}
+
+TEST_F(SalesJourney, InTheRoomsHeIsOfferedBoxesForTokens) {
+    begin({.player = "settled", .rows = R"({"shop_items": {"12060": {"type": 12060, "buys": 1}}})"});
+    run(1);  // the season has begun
+    server.setRow(me(), "crafting_recipes", "1001", {{"type", 1001}, {"unlocked", 1}});
+    send("Heartbeat");
+    tap("rooms/enter");
+    tapText("okay");  // so it goes
+    ASSERT_TRUE(waitFor([&] { return shows("shop_special_offer"); }));
+    look("boxes", 2);
+    tap("panel/buy");
+    waitFor([&] { return storedAmount(tokens) == purse - 1200; });
+    look("bought", 3);
 }
 
 TEST_F(SalesJourney, TheOtherDialogsOfOffers) {

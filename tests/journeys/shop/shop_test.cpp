@@ -9,7 +9,6 @@
 #include "features/store/stockup/modal_shop_stockup_powerups.hpp"
 #include "features/store/web/webstore.hpp"
 #include "lobby/pregame/dialogs/modal_progression_pre_game.hpp"
-#include "net/pipeline/server_time.hpp"
 #include "services/ads/ad_player_on_app_open.hpp"
 #include "tests/journeys/support/buying_journey.hpp"
 
@@ -40,7 +39,6 @@ TEST_F(ShopJourney, EachTabShowsItsGoodsAndNothingThatHeCannotUse) {
     back();
     EXPECT_TRUE(hasTile(11));
     EXPECT_FALSE(shows("shop_tab_club"));
-    EXPECT_FALSE(shows("shop_web_store"));
     for (const char* tab : {"tokens", "powers", "tickets", "glasses"}) {
         openTab(tab);
         look(tab);
@@ -229,8 +227,8 @@ TEST_F(ShopJourney, AStockUpWithADailyLimitShowsThatItIsSoldOut) {
 }
 
 TEST_F(ShopJourney, APromotionForViewersOfFilmsFollowsItsRequirement) {
-    server.setSetting("ads_promo_req", R"([{"type": "cell", "rowSet": "currencies", "rowKey": "14", "column": "amount",
-                                            "operator": ">=", "target": 61}])");
+    server.setSetting("ads_promo_req_with_webstore", R"([{"type": "cell", "rowSet": "currencies", "rowKey": "14",
+                                                          "column": "amount", "operator": ">=", "target": 61}])");
     begin("settled");
     tap("knobs/shop");
     run(0.5);
@@ -242,53 +240,68 @@ TEST_F(ShopJourney, APromotionForViewersOfFilmsFollowsItsRequirement) {
 
 class WebstoreJourney : public ShopJourney {
 protected:
-    void beginWithTheWebStore() {
-        begin({.player = "settled", .rows = R"({"feature_unlocks": {"16": {"type": 16, "unlocked": 1}}})"});
-        setting("enable_webstore", 1);
-    }
-    static void setting(std::string_view name, const Value& value) {
-        TypeSelect::Select("settings")->firstWhere("name", name)->set("value", value);
-    }
     static std::vector<Map> opened() { return ScriptedOutside::current()->calls("device", "openAddress"); }
 };
 
-TEST_F(WebstoreJourney, ItsTileCountsDownAndOnlyAddressesOfTheWebOpen) {
-    beginWithTheWebStore();
+TEST_F(WebstoreJourney, ItsGiftAndWhatWasOrderedThereArriveOnceWhenHeComesBack) {
+    begin("settled");
     tap("knobs/shop");
     look("a gift is ready");
     EXPECT_TRUE(Helpers::findByPath("offers/filmDot"));
     EXPECT_TRUE(Helpers::findByPath("tabs/tokens/filmDot")) << "there is a film for it";
     EXPECT_FALSE(Helpers::findByPath("tabs/powers/filmDot"));
     tapText("button_collect");
+    look("web store");
     ASSERT_EQ(opened().size(), 1u);
     EXPECT_EQ(opened()[0]["address"].text(), "https://store.marigale.example/gift?player=" + Game::Me()->id().string());
 
-    server.setRow(me(), "personal", "", {{"next_webstore_free_claim", ServerTime::Now() + 5}});
-    send("Heartbeat");
+    int64_t powerUps = storedPowerUps();
+    tapTwice("shelf/webStoreGift(Clone)/collect");
+    tap("shelf/ChickletShopItem-12001/buy");
+    tapText("button_cancel");
+    tap("shelf/ChickletShopItem-12001/buy");
+    server.loseNextReply("WebstoreOrder");
+    tapText("practice_purchase_buy");
+    look("packed", 3);
+    EXPECT_EQ(storedAmount(tokens), purse);
+    back();
+    claim();
     look("waiting", 1.5);
+    EXPECT_EQ(storedAmount(tokens), purse + 100 + 12'000);
+    EXPECT_EQ(storedPowerUps(), powerUps + 2 + 30);
     EXPECT_FALSE(shows("shop_gift_ready"));
     EXPECT_FALSE(Helpers::findByPath("offers/filmDot"));
-    EXPECT_TRUE(waitFor([&] { return shows("shop_gift_ready"); }, 6));
+    EXPECT_NE(send("WebstoreGift")["code"], Value(1));
 
+    restart(day);
+    EXPECT_EQ(storedAmount(tokens), purse + 100 + 12'000);
+    tap("knobs/shop");
+    run(1);
+    EXPECT_TRUE(shows("shop_gift_ready"));
+}
+
+TEST_F(WebstoreJourney, OnlyAddressesOfTheWebOpen) {
+    begin("settled");
+    tap("knobs/shop");
     for (const char* address : {"file:///etc/passwd", "mailto:{0}@marigale.example", "market://{1}", "{1}",
                                 "https://marigale.example/`reboot`", "https://marigale.example/\n{1}"}) {
-        setting("webstore_live_link_formatter", address);
+        TypeSelect::Select("settings")->firstWhere("name", "webstore_live_link_formatter")->set("value", address);
         tap("foot/webstore");
-        EXPECT_EQ(opened().size(), 1u) << address;
+        EXPECT_TRUE(opened().empty()) << address;
     }
 }
 
-TEST_F(WebstoreJourney, WhatWasBoughtThereArrivesOnce) {
-    beginWithTheWebStore();
-    server.setRow(me(), "_web_orders", "a", {{"product", 12001}});
-    server.setRow(me(), "_web_orders", "b", {{"product", 12005}});
+TEST_F(WebstoreJourney, TheSettingsLookForWhatHasNotArrivedYet) {
+    begin("settled");
+    server.setRow(me(), "_web_orders", "a", {{"product", 12005}});
+    server.setRow(me(), "_web_orders", "b", {{"product", 12011}});
     int wentOn = 0;
     Webstore::CheckForPurchase([&] { ++wentOn; }, false);
     claim();
     Webstore::CheckForPurchase([&] { ++wentOn; }, false);
     dismiss("modal_settings_webstore_no_purchases_message");
     EXPECT_EQ(wentOn, 2);
-    EXPECT_EQ(storedAmount(tokens), purse + 5000);
     EXPECT_EQ(storedAmount(pink), 60 + 100);
+    EXPECT_EQ(storedAmount(tokens), purse + 12'000) << "the parcel that this product belongs to";
 }
 }  // namespace

@@ -466,6 +466,8 @@ const Case cases[] = {
     {[] { Freebie(); }, "sync Freebie"},
     {[] { SaleBetweenGamesTime(); }, "sync SaleBetweenGamesTime"},
     {[] { WebstoreCheckForPurchase(); }, "sync WebstoreCheckForPurchase"},
+    {[] { WebstoreOrder(11, 12, "a"); }, "sync WebstoreOrder typeId=11 salePackageId=12 payload=a"},
+    {[] { WebstoreGift(); }, "sync WebstoreGift"},
     {[] { SetEmail("a"); }, "sync SetEmail email=a"},
     {[] { UserSetPreferredLobby("a"); }, "sync UserSetPreferredLobby preferredLobby=a"},
     {[] { DevMapDevice("a"); }, "sync DevMapDevice adminName=a"},

@@ -30,7 +30,7 @@ const ClassInfo ModalLimitedTimeOffer::info("ModalLimitedTimeOffer", &RollCallMo
                                             {method("closeNoCallback", &ModalLimitedTimeOffer::closeNoCallback)},
                                             {function("Make", &ModalLimitedTimeOffer::Make)});
 
-const ClassInfo ModalLTO::info("ModalLTO", &MonoModal::info, makes<ModalLTO>());
+const ClassInfo ModalLTO::info("ModalLTO", &MonoModalAnimated::info, makes<ModalLTO>());
 
 ModalLimitedTimeOffer* ModalLimitedTimeOffer::Make(Map data, RollCallDone done, Object* anchor) {
     auto* offer = Helpers::Create<ModalLimitedTimeOffer>("modal/ModalLimitedTimeOffer");

@@ -41,8 +41,8 @@ private:
     Action callback;
 };
 
-// For templates of offers that need no behaviour.
-class ModalLTO : public MonoModal {
+// For offers whose parts do all that there is to do, such as a film.
+class ModalLTO : public MonoModalAnimated {
     REGISTERED_CLASS
 public:
     static void Make(Step<ModalLTO> initialization, const Text& prefabKey) {

@@ -33,6 +33,9 @@ inline const Command<Text> BonusCode("BonusCode", {"code"});
 
 namespace Server {
 inline const Command<> WebstoreCheckForPurchase("WebstoreCheckForPurchase");
+// What the page of the web store asks of the practice server: to sell for a receipt, and to give the free gift.
+inline const Command<int32_t, int32_t, Text> WebstoreOrder("WebstoreOrder", {"typeId", "salePackageId", "payload"});
+inline const Command<> WebstoreGift("WebstoreGift");
 inline const Command<> SaleBetweenGamesTime("SaleBetweenGamesTime");
 inline const Command<> Freebie("Freebie");
 inline const Command<int32_t> PayGiveAwayReward("PayGiveAwayReward", {"giveAwayId"});
