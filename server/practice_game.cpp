@@ -10,7 +10,6 @@
 #include "server/players/prepared_players.hpp"
 #include "server/players/sign_in.hpp"
 #include "server/protocol/posts.hpp"
-#include "server/regulars/regular_names.hpp"
 
 namespace {
 Map failure() {
@@ -83,7 +82,7 @@ Answer PracticeGame::carryOut(const Question& question) {
 
     bool keyed = session && !question.key.empty();
     if (auto kept = keyed ? _store.accounts.keptReply(session->player, question.key) : std::nullopt)
-        return {writeFor(session->player, posts.finish(*Json::read(*kept).ifMap()))};
+        return {Json::write(posts.finish(*Json::read(*kept).ifMap()))};
 
     // Whoever asks again after the server broke off finds either nothing done, or the reply.
     Map reply;
@@ -96,12 +95,7 @@ Answer PracticeGame::carryOut(const Question& question) {
     for (const Push& push : posts.pushes()) _chat.deliver(push);
     bool gone = session && !_store.accounts.exists(session->player);
     if (session) gone ? _chat.forget(session->player) : _chat.catchUp(session->player);
-    std::string told = writeFor(session ? session->player : 0, posts.finish(reply));
+    std::string told = Json::write(posts.finish(reply));
     if (gone && keyed) _farewells[question.key] = told;
     return {told};
-}
-
-std::string PracticeGame::writeFor(int64_t player, const Map& reply) {
-    Value user = Json::read(_store.objects.row({"user", std::to_string(player)}, "users", ""));
-    return RegularNames(_definitions, Convert::text(user["lang"])).translateAll(Json::write(reply));
 }

@@ -37,7 +37,6 @@ public:
 private:
     std::optional<Map> turnAway(const Map& fields, int64_t player);
     Answer carryOut(const Question& question);
-    std::string writeFor(int64_t player, const Map& reply);  // in the player's language
 
     PackShelf _packs;
     PageShelf _page;

@@ -43,7 +43,7 @@ void boardOfAThousandOpens(benchmark::State& state) {
     Lobby lobby;
     List leaders;
     for (int id = 0; id < 1000; ++id)
-        leaders.add(Map{{"userid", 900'001 + id % 120}, {"name", "Heron, Shelf 4"}, {"score", 50'000 - id}});
+        leaders.add(Map{{"userid", 900'001 + id % 120}, {"name", "Wanda Wool"}, {"score", 50'000 - id}});
     for (auto _ : state) {
         Ref<MonoModalAnimated> dialog;
         ModalDailyTournamentRank::Make([&](auto& made) { dialog = &made; });

@@ -9,7 +9,6 @@
 #include "server/chat/game_lines.hpp"
 #include "server/chat/rude_words.hpp"
 #include "server/chat/typed_words.hpp"
-#include "server/regulars/regular_names.hpp"
 
 namespace {
 constexpr size_t mostLines = 25, mostRooms = 20, mostOpenRooms = 200, mostRecipients = 500;
@@ -65,7 +64,7 @@ void Chat::tell(const Guest& guest, const Text& kind, const Map& message) const 
     Map frame{{"c", kind}};
     for (auto& [key, value] : message)
         if (key != "c") frame.set(key, value);
-    guest.peer->send(RegularNames(_definitions, guest.language).translateAll(Json::write(frame)));
+    guest.peer->send(Json::write(frame));
 }
 
 void Chat::announce(const Map& message) {

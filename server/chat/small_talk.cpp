@@ -27,7 +27,7 @@ Map invitationOf(const Regular& speaker, int64_t moment) {
     Map line = lineOf(speaker, "Hello", moment);
     line.set("message_id", clubInvite);
     line.set("meta_data", speaker.club());
-    line.set("club_name", "Shelf " + std::to_string(speaker.shelf()));
+    line.set("club_name", Regulars::nameOf(speaker.club()));
     return line;
 }
 }  // namespace

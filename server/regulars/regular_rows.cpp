@@ -33,7 +33,7 @@ void addShelf(int64_t club, StoredRows& rows) {
     std::vector<Regular> members = Regulars::membersOf(club);
     if (members.empty()) return;
     addUnlessStored(rows, "alliances", "",
-                    {{"name", "Shelf " + std::to_string(members.front().shelf())},
+                    {{"name", Regulars::nameOf(club)},
                      {"description", ""},
                      {"min_level", 1},
                      {"join_rules", openToAll},
@@ -46,24 +46,33 @@ void addShelf(int64_t club, StoredRows& rows) {
     }
 }
 
-void addPresence(StoredObjects::Row& member) {
-    std::optional<Regular> regular = Regular::find(Convert::parseInteger(member.key).value_or(0));
-    Value stored = regular ? Json::read(member.data) : Value();
+// What always holds, also where a command has stored the row.
+void update(StoredObjects::Row& row, const Map& known) {
+    Value stored = Json::read(row.data);
     if (!stored.ifMap()) return;
     Map columns = *stored.ifMap();
-    columns.set("last_active", regular->lastSeen(static_cast<int64_t>(Clock::current().utc())));
-    columns.set("rank_time", columns["last_active"]);  // they keep the rank that they have
-    member.data = Json::write(columns);
+    for (auto& [column, value] : known) columns.set(column, value);
+    row.data = Json::write(columns);
+}
+
+void updateMember(StoredObjects::Row& member) {
+    std::optional<Regular> regular = Regular::find(Convert::parseInteger(member.key).value_or(0));
+    if (!regular) return;
+    int64_t seen = regular->lastSeen(static_cast<int64_t>(Clock::current().utc()));
+    // They keep their rank.
+    update(member, {{"name", regular->name()}, {"regular", 1}, {"last_active", seen}, {"rank_time", seen}});
 }
 }  // namespace
 
 void Regulars::completeRows(const StoredObjects::Name& object, std::vector<StoredObjects::Row>& rows) {
     int64_t id = Convert::parseInteger(object.id).value_or(0);
     if (std::to_string(id) != object.id) return;
-    if (std::optional<Regular> regular = Regular::find(id); regular && object.type == "user")
-        addProfile(*regular, rows);
-    if (object.type != "alliance") return;
-    addShelf(id, rows);
-    for (StoredObjects::Row& row : rows)
-        if (row.rowSet == "members") addPresence(row);
+    bool regular = object.type == "user" && Regular::find(id), club = object.type == "alliance";
+    if (regular) addProfile(*Regular::find(id), rows);
+    if (club) addShelf(id, rows);
+    for (StoredObjects::Row& row : rows) {
+        if (regular && row.rowSet == "users") update(row, {{"name", Regular::find(id)->name()}});
+        if (club && isClub(id) && row.rowSet == "alliances") update(row, {{"name", nameOf(id)}});
+        if (club && row.rowSet == "members") updateMember(row);
+    }
 }

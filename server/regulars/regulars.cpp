@@ -7,8 +7,6 @@
 
 namespace {
 constexpr int64_t anHour = 3600, aDay = 24 * anHour, aVisit = 2 * anHour, aFortnight = 14 * aDay;
-constexpr const char* animals[] = {"Heron", "Badger", "Otter", "Wren",  "Mole",
-                                   "Hare",  "Newt",   "Stoat", "Finch", "Toad"};
 
 template <class Test>
 std::vector<Regular> regularsWho(Test test) {
@@ -30,10 +28,6 @@ const std::vector<Regular>& Regular::all() {
 std::optional<Regular> Regular::find(int64_t id) {
     if (id < firstId || id >= firstId + count) return {};
     return Regular(static_cast<int>(id - firstId));
-}
-
-std::string Regular::name() const {
-    return std::string(animals[_number % toAShelf]) + ", Shelf " + std::to_string(shelf());
 }
 
 std::string Regular::picture() const {

@@ -16,11 +16,11 @@ public:
     static std::optional<Regular> find(int64_t id);
 
     int64_t id() const { return firstId + _number; }
-    std::string name() const;     // "Heron, Shelf 4"
+    std::string name() const;     // "Inkblot Ida"
     std::string picture() const;  // a path on this server
     int level() const { return 5 + _number % 40; }
     int shelf() const { return _number / toAShelf + 1; }
-    // The shelf's club. A Toad has none, 0, and is free for the clubs that players found.
+    // The shelf's club. The last of each shelf, a Toad, has none, 0, and is free for the clubs that players found.
     int64_t club() const;
     bool leadsClub() const { return _number % toAShelf == 0; }
 
@@ -67,6 +67,8 @@ inline constexpr int64_t firstClub = 9001, lastClub = 9012;
 inline bool isClub(int64_t id) {
     return id >= firstClub && id <= lastClub;
 }
+
+std::string nameOf(int64_t club);
 
 std::vector<Regular> present(int64_t now);
 std::vector<Regular> membersOf(int64_t club);

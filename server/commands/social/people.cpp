@@ -5,7 +5,6 @@
 #include "server/commands/clubs/club.hpp"
 #include "server/commands/command.hpp"
 #include "server/commands/others.hpp"
-#include "server/regulars/regular_names.hpp"
 #include "server/regulars/regulars.hpp"
 
 namespace {
@@ -25,11 +24,10 @@ void search(CommandCall& call, const std::function<bool(const std::string&)>& le
     std::vector<std::string> players = call.store.objects.owners("user", "users", "");
     for (const Regular& regular : Regular::all())
         if (!std::ranges::count(players, std::to_string(regular.id()))) players.push_back(std::to_string(regular.id()));
-    RegularNames names(call.definitions, call.me().defaultRow()->getString("lang"));
     std::vector<std::tuple<size_t, std::string, std::string>> found;  // how far on, name, id
     for (const std::string& id : players) {
         Value who = mainRow(call, id);
-        std::string name = names.translate(who["name"].text());
+        std::string name(who["name"].text());
         size_t at = id == query ? 0 : searchable(name).find(query);
         bool hidden =
             who["account_deleted"] == Value(1) || call.me()["blocked"]->get(id) || (leavesOut && leavesOut(id));

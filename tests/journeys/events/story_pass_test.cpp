@@ -178,11 +178,11 @@ TEST_F(StoryPassJourney, EachMissionThatIsSwitchedOnMovesWithItsDeed) {
             send(command, {{"betAmount", -1}});
     };
     auto giveThings = [&] {
-        constexpr int heron = 900003, plank = 19201;
-        send("GiftingSendAmount", {{"giftingType", plank}, {"recipient", heron}, {"amount", 1}});
+        constexpr int lucia = 900003, plank = 19201;
+        send("GiftingSendAmount", {{"giftingType", plank}, {"recipient", lucia}, {"amount", 1}});
         for (TabulonRow& keepsake : (*Game::Me())["club_collection_items"]) {
             TypeRowPtr type = GiftRules::typeOf("club_collection_items", keepsake.getInt("type"), GiftRules::keepsakes);
-            send("GiftingSendAmount", {{"giftingType", type->id()}, {"recipient", heron}, {"amount", 1}});
+            send("GiftingSendAmount", {{"giftingType", type->id()}, {"recipient", lucia}, {"amount", 1}});
         }
     };
     const std::pair<std::function<void()>, std::vector<std::string>> deeds[] = {

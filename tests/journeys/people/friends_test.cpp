@@ -135,8 +135,8 @@ TEST_F(FriendsJourney, RegularsAskOnceAndAcceptAfterAMinute) {
 }
 
 TEST_F(FriendsJourney, TheProfileAnswersRemovesBlocksAndUnblocks) {
-    begin({.player = "settled", .language = "en"});  // the regulars' names, and with them their order, follow it
-    for (const char* id : {"900060", "900061"})
+    begin("settled");
+    for (const char* id : {"900056", "900071"})
         server.setRow(me(), "friends", id, {{"userid", id}, {"state", "Asked"}});
     send("EmptyRequest", {});
     tap("leftSide/profile");
@@ -150,9 +150,9 @@ TEST_F(FriendsJourney, TheProfileAnswersRemovesBlocksAndUnblocks) {
     run(0.5);
     server.loseNextReply("FriendsListReply");
     tap("accept");
-    EXPECT_TRUE(waitFor([&] { return relation("900060") == "Friend"; }));
+    EXPECT_TRUE(waitFor([&] { return relation("900056") == "Friend"; }));
     tap("decline");
-    EXPECT_TRUE(waitFor([&] { return relation("900061") == "none"; }));
+    EXPECT_TRUE(waitFor([&] { return relation("900071") == "none"; }));
     look("one has gone");
     tap("StateAsked/block");
     run(0.5);
@@ -162,7 +162,7 @@ TEST_F(FriendsJourney, TheProfileAnswersRemovesBlocksAndUnblocks) {
     run(1);
     EXPECT_EQ(relation("900076"), "none");
 
-    find("toad, SHELF 6");
+    find("TILLY tuesday");
     look("found");
     tap("remove");
     look("sure");
@@ -171,7 +171,7 @@ TEST_F(FriendsJourney, TheProfileAnswersRemovesBlocksAndUnblocks) {
     EXPECT_TRUE(waitFor([&] { return shows("button_try_again"); }, 60));
     restoreConnection();
     tapText("button_try_again");
-    EXPECT_TRUE(waitFor([&] { return relation("900060") == "none"; }, 30));
+    EXPECT_TRUE(waitFor([&] { return relation("900056") == "none"; }, 30));
     EXPECT_TRUE(waitFor([&] { return shows("search_nothing_found"); }));
     look("nobody");
 

@@ -111,7 +111,7 @@ TEST_F(LettersJourney, WhateverIsWrittenStaysInItsRow) {
                                          {"read_time", 0},
                                          {"attachment", "[]"},
                                          {"sender", "900003"},
-                                         {"sender_name", "Newt, Shelf 1"}})
+                                         {"sender_name", "Nonna Lucia"}})
             if (!columns.has(column)) columns.set(column, value);
         server.setRow(me(), "messages", std::to_string(id), columns);
     };

@@ -125,7 +125,7 @@ TEST_F(ChatTest, RegularsSayWhatTheyHaveJustDone) {
         return ann->heard("p2p", "cmd");
     };
     EXPECT_THAT(askAndWait(900011, 70), Contains("FACC"));
-    EXPECT_THAT(ann->heard("p2p", "_n"), Contains("Heron, Shelf 2"));
+    EXPECT_THAT(ann->heard("p2p", "_n"), Contains("Rosie R."));
     EXPECT_THAT(askAndWait(900012, 3600), Not(Contains("FACC"))) << "it is old news";
 }
 
@@ -140,7 +140,7 @@ TEST_F(ChatTest, AShelfInvitesEverybodyNowAndThen) {
         for (const Value& frame : ann->frames)
             if (frame["message_id"] == Value(2)) invitation = frame;
     }
-    EXPECT_THAT(invitation["club_name"].text(), HasSubstr("Shelf "));
+    EXPECT_EQ(invitation["club_name"], Value(Regulars::nameOf(invitation["meta_data"].integer())));
     EXPECT_EQ(code({{"c", "AlliancesGlobalInviteAccept"}, {"allianceId", invitation["meta_data"]}}), 1);
 }
 
@@ -199,12 +199,13 @@ TEST_F(ChatTest, RemembersLinesAndTheRegularsJoinIn) {
     auto ann = enter("ann");
     List first = buffer(*ann);
     ASSERT_EQ(first.size(), 5u);
-    EXPECT_THAT(std::string(first[0]["from"].text()), HasSubstr("Shelf"));
+    auto isRegular = [](std::string_view name) { return std::ranges::count(Regular::all(), name, &Regular::name) == 1; };
+    EXPECT_PRED1(isRegular, first[0]["from"].text());
     EXPECT_EQ(Json::write(buffer(*enter("ben"))), Json::write(first)) << "asking twice gives the same";
 
     speak(*ann, "Good evening, all.");
     ASSERT_EQ(ann->heard().size(), 2u) << "a hello is answered at once";
-    EXPECT_THAT(ann->heard("said", "from")[1], HasSubstr("Shelf"));
+    EXPECT_PRED1(isRegular, ann->heard("said", "from")[1]);
     speak(*ann, "Three bingos.");
     EXPECT_EQ(ann->heard().size(), 3u);
 
@@ -235,7 +236,7 @@ TEST_F(ChatTest, PlayersAreFoundAndReported) {
     };
     EXPECT_THAT(find("zoe"), ElementsAre("Zoé Brown"));
     EXPECT_THAT(find(annsId), Contains("Zoé Brown"));
-    EXPECT_EQ(find("shelf 4").size(), 3u);
+    EXPECT_EQ(find("tea").size(), 1u);
     EXPECT_THAT(find(" "), IsEmpty());
 
     auto report = [&](const std::string& whom) {

@@ -11,8 +11,7 @@ constexpr int64_t hourLong = 3600, dayLong = 24 * hourLong, aMidnight = 20000 * 
 TEST(Regulars, SitOnTheirShelves) {
     EXPECT_FALSE(Regular::find(900000));
     EXPECT_FALSE(Regular::find(900121));
-    EXPECT_EQ(Regular::find(900031)->name(), "Heron, Shelf 4");
-    EXPECT_EQ(Regular::find(900120)->name(), "Toad, Shelf 12");
+    EXPECT_EQ(Regular::find(900120)->name(), "Last Page First");
     EXPECT_EQ(Regular::find(900120)->club(), 0);
     for (int64_t club = Regulars::firstClub; club <= Regulars::lastClub; ++club)
         EXPECT_EQ(Regulars::membersOf(club).size(), 9u);
@@ -54,7 +53,7 @@ TEST(Regulars, ALeagueKeepsItsNineteenForAWeek) {
 TEST_F(PostTest, RegularsAndTheirShelvesAreFetchedLikeAnybody) {
     Value card = post({{"c", "GetPlayerCard"}, {"userId", "900031"}});
     std::string seen = std::to_string(Regular::find(900031)->lastSeen(card["time"].integer()));
-    EXPECT_EQ(Json::write(told(card, "users")), R"({"name":"Heron, Shelf 4","image":"clients/art/avatar-16.png",)"
+    EXPECT_EQ(Json::write(told(card, "users")), R"({"name":"Wanda Wool","image":"clients/art/avatar-16.png",)"
                                                 R"("level":35,"alliance":9004,"regular":1,"last_request":)" +
                                                     seen + "}");
     EXPECT_EQ(code({{"c", "FetchObject"}, {"type", "user"}, {"id", "900121"}}), 0);
@@ -64,30 +63,24 @@ TEST_F(PostTest, RegularsAndTheirShelvesAreFetchedLikeAnybody) {
     const StoredObjects::Name shelf{"alliance", "9004"};
     Store store(database);
     store.objects.save(shelf, {"members", "900032", ""});
-    store.objects.save(shelf, {"members", "900033", R"({"userid":"900033","rank":2,"last_active":5})"});
+    store.objects.save(shelf, {"members", "900033", R"({"userid":"900033","name":"Mole, Shelf 4","rank":2,"last_active":5})"});
     store.objects.save({"alliance", "1"}, {"alliances", "", R"({"name":"Ours","passcode":"1234"})"});
 
     Value reply = post({{"c", "FetchObject"}, {"type", "alliance"}, {"id", "9004"}});
-    EXPECT_EQ(told(reply, "alliances")["name"], Value("Shelf 4"));
+    EXPECT_EQ(told(reply, "alliances")["name"], Value("Quiet Please"));
     EXPECT_EQ(told(reply, "members", "900031")["rank"], Value(4));
     EXPECT_TRUE(told(reply, "members", "900032").none());
     EXPECT_EQ(told(reply, "members", "900033")["rank"], Value(2));
+    EXPECT_EQ(told(reply, "members", "900033")["name"], Value("Thimble")) << "nobody keeps a name of earlier days";
     EXPECT_EQ(told(reply, "members", "900033")["last_active"].integer(),
               Regular::find(900033)->lastSeen(reply["time"].integer()));
     EXPECT_EQ(Json::write(told(post({{"c", "FetchObject"}, {"type", "alliance"}, {"id", "1"}}), "alliances")),
               R"({"name":"Ours"})");
 }
 
-TEST_F(PostTest, EachReadsTheirNamesInHisLanguage) {
-    Map letter{{"sender_name", "Newt, Shelf 1"}, {"body", "Shelf 2"}, {"send_time", 1'800'000'000}};
-    Store(database).objects.save({"user", "1"}, {"messages", "1", Json::write(letter)});
-    Value reply = post({{"c", "LangSet"}, {"lang", "de"}});
-    EXPECT_EQ(told(reply, "messages", "1")["sender_name"], Value("Molch, Regal 1"));
-    EXPECT_EQ(told(reply, "messages", "1")["body"], Value("Shelf 2")) << "what people have written stays";
-
-    reply = post({{"c", "FetchObject"}, {"type", "alliance"}, {"id", "9004"}});
-    EXPECT_EQ(told(reply, "alliances")["name"], Value("Regal 4"));
-    EXPECT_EQ(told(reply, "members", "900031")["name"], Value("Reiher, Regal 4"));
-    Value found = post({{"c", "UserSearch"}, {"query", "reiher, regal 12"}, {"results", "5"}});
-    EXPECT_EQ(found["results"][0]["userid"], Value("900111"));
+TEST_F(PostTest, RegularsBearTheSameNamesEverywhere) {
+    Value found = post({{"c", "UserSearch"}, {"query", "one more"}, {"results", "5"}});
+    EXPECT_EQ(found["results"][0]["userid"], Value("900095"));
+    for (auto& [id, row] : game->definitions().rows("practice_friends"))
+        EXPECT_EQ(row["name"], Value(Regular::find(Convert::parseInteger(id).value_or(0))->name()));
 }
