@@ -2,6 +2,7 @@
 
 #include "server/store/scores.hpp"
 
+class Regular;
 struct CommandCall;
 
 // The week of clubs: a collection of keepsakes, and a contest between all clubs. One follows the other without a gap.
@@ -18,6 +19,10 @@ struct ClubWeek {
     Scores::Board board() const { return {"event/" + std::to_string(id), "alliance"}; }
     // Of these, what people have brought in; the rest is the regulars'.
     Scores::Board byPeople() const { return {"people/" + std::to_string(id), "alliance"}; }
-    // What a member's next collection scores, who has turned in so many this week.
-    static int64_t pointsFor(CommandCall& call, int64_t turnedIn);
+    // What a collection scores that a member turns in at that moment, who has turned in so many this week. The days
+    // differ.
+    int64_t pointsFor(int64_t moment, int64_t turnedIn) const;
+    // What a regular has scored after one moment of the week, up to another.
+    int64_t scoreOf(const Regular& regular, int64_t from, int64_t until) const;
+    static int64_t usualPoints();  // a first collection's, on average
 };

@@ -49,8 +49,14 @@ TEST_F(ClubContestTest, CollectionsPayOnceAndScoreLessEachTime) {
         EXPECT_EQ(turnIn(key)["rankInfo"]["score"].integer(), before + score) << "a reply that was lost";
     }
     EXPECT_EQ(turnIn()["code"], Value(0)) << "none is left";
+    auto mine = [&] { return told(post({{"c", "GetMe"}}), "members", "2")["event_score"].integer(); };
+    EXPECT_EQ(mine(), 300);
+    Clock::current().advance(86400);
+    give(2, 1);
+    EXPECT_EQ(turnIn()["code"], Value(1));
+    EXPECT_EQ(mine(), 380) << "Saturday scores more";
     Value paid = post({{"c", "ClubCollection"}})["collection"]["type_id"];
-    EXPECT_EQ(tokens(), purse + 4 * static_cast<double>(1250 + 250 * paid.integer()));
+    EXPECT_EQ(tokens(), purse + 5 * static_cast<double>(1250 + 250 * paid.integer()));
 }
 
 TEST_F(ClubContestTest, AWeekIsClosedOnceAndPaysWhoHasPlayed) {

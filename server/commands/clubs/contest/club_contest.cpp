@@ -18,19 +18,18 @@ int64_t ClubContest::until() const {
 
 // A shelf's nine score for it also when one of them has given up the chair.
 int64_t ClubContest::scoreOfShelf(int64_t shelf) const {
-    int64_t collections = 0;
-    for (const Regular& regular : Regulars::membersOf(shelf)) collections += regular.collections(_week.start, until());
-    return collections * ClubWeek::pointsFor(*_call, 0) + _call->store.scores.of(_week.byPeople(), shelf).value_or(0);
+    int64_t score = _call->store.scores.of(_week.byPeople(), shelf).value_or(0);
+    for (const Regular& regular : Regulars::membersOf(shelf)) score += _week.scoreOf(regular, _week.start, until());
+    return score;
 }
 
 int64_t ClubContest::scoreOf(const Club& club) const {
     if (club.shelf()) return scoreOfShelf(club.id());
-    int64_t collections = 0;
+    int64_t score = _call->store.scores.of(_week.byPeople(), club.id()).value_or(0);
     for (TabulonRow& member : &club.members())
         if (std::optional<Regular> regular = Regular::find(member.getLong("userid")))
-            collections += regular->collections(std::max(_week.start, member.getLong("joined")), until());
-    return collections * ClubWeek::pointsFor(*_call, 0) +
-           _call->store.scores.of(_week.byPeople(), club.id()).value_or(0);
+            score += _week.scoreOf(*regular, std::max(_week.start, member.getLong("joined")), until());
+    return score;
 }
 
 void ClubContest::write(int64_t club, int64_t score) const {

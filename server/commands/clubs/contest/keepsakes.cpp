@@ -10,7 +10,7 @@ void countCollection(CommandCall& call, Club& club, const ClubWeek& week) {
     TabulonRowPtr member = club.member(call.me().id());
     bool first = member->getLong("claim_schedule") != week.id;
     int32_t before = first ? 0 : member->getInt("claim_count");
-    int64_t points = ClubWeek::pointsFor(call, before);
+    int64_t points = week.pointsFor(call.now, before);
     for (auto& [column, value] : Map{{"claim_schedule", week.id},
                                      {"claim_count", before + 1},
                                      {"claim_time", call.now},
