@@ -147,9 +147,10 @@ void tellCollection(CommandCall& call) {
 
 // The welcome, once: the first balls.
 void openClubs(CommandCall& call) {
-    constexpr int32_t clubs = 7;
+    constexpr int32_t clubs = 7, withoutTutorialRoom = 482;
     TabulonRowPtr own = call.me().personal();
-    call.need(Helpers::IsFeatureUnlocked(clubs) && !own->getBool("club_unlocked"));
+    bool due = Helpers::settingInt(withoutTutorialRoom) == 1 || Helpers::IsFeatureUnlocked(clubs);
+    call.need(due && !own->getBool("club_unlocked"));
     own->set("club_unlocked", 1);
     int32_t balls = Helpers::settingInt("clubs_unlocked_amount", 0);
     if (balls > 0) call.reward(*ShortRule::read("currencies/13 += " + std::to_string(balls)));

@@ -82,14 +82,8 @@ int32_t Club::rankOf(const Text& player) const {
     TabulonRowPtr row = member(player);
     return row ? row->getInt("rank") : 0;
 }
-std::vector<Text> Club::people() const {
-    std::vector<Text> ids;
-    for (TabulonRow& row : &members())
-        if (Text id = row.getString("userid"); !regularOf(id)) ids.push_back(id);
-    return ids;
-}
 bool Club::full() const {
-    return std::ssize(people()) >= chairs();
+    return std::ssize(_rows->people()) >= chairs();
 }
 bool Club::highEnough(User& player) const {
     return player.getInt("level") >= _rows->minLevel() &&
@@ -115,6 +109,7 @@ void Club::seat(User& player, int32_t rank, int64_t since) {
         {"rank", rank},          {"rank_time", since},
         {"joined", since},       {"last_active", since}};
     for (auto& [column, value] : columns) row->set(column, value);
+    if (regularOf(player.id())) row->set("regular", 1);
     resume(*row);
     player.defaultRow()->set("alliance", id());
     if (TabulonRowPtr invitation = invitations().get(player.id())) invitations().delete_(invitation.get());
@@ -133,7 +128,7 @@ void Club::leave(const Text& player, ClubEvent how) {
     if (how == ClubEvent::Kicked) names.set("by", _call->me().id());
     log(how, names);
     if (shelf()) return bringBackRegulars();
-    if (people().empty()) close();
+    if (_rows->people().empty()) close();
 }
 
 // Whoever comes back in the same week goes on where he was: his next collection is not a first one again.
@@ -246,7 +241,7 @@ void Club::count(const Text& stat, int64_t times) {
 }
 
 // Nobody has counted what the regulars did: they come every day. What those did who have left stays.
-void Club::countRegulars(int64_t pointsForCollection) {
+void Club::countRegulars() {
     constexpr int64_t aDay = 86400, openingDay = 20'000, ballsADay = 4, daysForCollection = 14;
     constexpr double firstYear = 365;
     int64_t balls = 0, collections = 0;
@@ -260,7 +255,7 @@ void Club::countRegulars(int64_t pointsForCollection) {
     }
     const std::pair<const char*, int64_t> all[] = {{"club_balls_called", balls},
                                                    {"collections_completed", collections},
-                                                   {"event_score", collections * pointsForCollection}};
+                                                   {"event_score", collections * ClubWeek::usualPoints()}};
     for (auto [stat, theirs] : all) {
         if (theirs == 0) continue;
         TabulonRowPtr row = (*_rows)["stats"]->getOrCreate(stat);
@@ -273,20 +268,18 @@ void Club::catchUp() {
     seatToads();
     settleInvitations();
     ClubWeek week = ClubWeek::now(*_call);
-    int64_t points = ClubWeek::pointsFor(*_call, 0);
     for (TabulonRow& row : &members()) {
         std::optional<Regular> regular = regularOf(row.getString("userid"));
         if (!regular) continue;
         int64_t from = std::max(week.start, row.getLong("joined"));
-        int64_t collections = regular->collections(from, _call->now);
         row.set("called_schedule", week.id);
         row.set("called", std::ssize(regular->calls(from, _call->now)));
         row.set("claim_schedule", week.id);
-        row.set("claim_count", collections);
+        row.set("claim_count", regular->collections(from, _call->now));
         row.set("claim_time", regular->lastCollection(_call->now));
-        row.set("event_score", collections * points);
+        row.set("event_score", week.scoreOf(*regular, from, _call->now));
     }
-    countRegulars(points);
+    countRegulars();
 }
 
 // A Toad comes into a new club a minute after it opens, then one an hour, if the door is open.

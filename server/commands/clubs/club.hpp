@@ -45,7 +45,6 @@ public:
     TabulonRowSet& members() const { return *(*_rows)["members"]; }
     TabulonRowPtr member(const Text& player) const { return members().get(player); }
     int32_t rankOf(const Text& player) const;  // 0 for others
-    std::vector<Text> people() const;          // without the regulars
     bool full() const;                         // regulars count as free chairs: they give theirs up
     bool highEnough(User& player) const;       // for its least level, and for clubs at all
     // Wants a free chair. Whoever comes leaves the club that he was in.
@@ -80,7 +79,7 @@ private:
     void catchUp();
     void seatToads();
     void settleInvitations();
-    void countRegulars(int64_t pointsForCollection);
+    void countRegulars();
     void seat(User& player, int32_t rank, int64_t since);
     void remember(const TabulonRow& member);
     void resume(TabulonRow& member);

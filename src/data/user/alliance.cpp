@@ -18,6 +18,17 @@ int32_t Alliance::rank() {
     return mine ? mine->getInt("rank") : 0;
 }
 
+std::vector<Text> Alliance::people() {
+    std::vector<Text> ids;
+    if (TabulonRowSet* members = (*this)["members"])
+        for (TabulonRow& member : members)
+            if (member.getInt("regular") != 1) ids.push_back(member.getString("userid"));
+    return ids;
+}
+bool Alliance::endsWithMe() {
+    return getInt("regular") != 1 && Game::Me() && people() == std::vector{Game::Me()->id()};
+}
+
 Text Alliance::descriptionPrivate() {
     TabulonRowPtr row = personal();
     Text text = row ? row->getString("description_private") : Text();

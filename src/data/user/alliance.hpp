@@ -16,6 +16,11 @@ public:
     Text passcode() { return text("passcode"); }
     int32_t rank();  // of the player who is signed in; 0 for others than members
 
+    // Its members without those whom the game plays, by their ids. Where nobody of them is left, the club closes, but
+    // for those that the game has opened.
+    std::vector<Text> people();
+    bool endsWithMe();  // the player who is signed in
+
     Text descriptionPrivate();
     int32_t descriptionPrivateAuthor();
     int32_t descriptionPrivateTimestamp();

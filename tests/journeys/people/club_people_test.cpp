@@ -14,6 +14,9 @@
 #include "tests/journeys/support/journey.hpp"
 
 namespace {
+constexpr const char* longest =
+    "Cake on Sundays, cards on every other day. Newcomers get the good chair, the big cup and a spare sock. We answer "
+    "each wish for a keepsake before tea.";
 constexpr const char* alone = R"({"users": {"": {"alliance": 0}}})";
 
 struct ClubPeopleJourney : Journey {
@@ -61,7 +64,7 @@ struct ClubPeopleJourney : Journey {
         begin({.player = "settled", .rows = alone});
         EXPECT_EQ(
             send("AlliancesCreate",
-                 {{"name", name}, {"description", "Cake on Sundays."}, {"joinRules", rules}, {"minLevel", 1}})["code"],
+                 {{"name", name}, {"description", longest}, {"joinRules", rules}, {"minLevel", 1}})["code"],
             Value(1));
         return club();
     }
@@ -152,11 +155,11 @@ TEST_F(ClubPeopleJourney, AClubIsFoundedAndLed) {
     tap("save");
     message("game_error");
     tap("editMessage");
-    write("multi", "Bring a spoon.");
+    write("multi", longest);
     tap("save");
     run(1);
     look("with a message");
-    EXPECT_EQ(server.row(club(), "personal")["description_private"], Value("Bring a spoon."));
+    EXPECT_EQ(server.row(club(), "personal")["description_private"], Value(longest));
 
     auto& bob = begin({.player = "settled", .rows = alone});
     openSearch();
@@ -171,7 +174,7 @@ TEST_F(ClubPeopleJourney, AClubIsFoundedAndLed) {
     pass(30);
     openMembers();
     tap("recruitTab");
-    write("readerQuery", "shelf 4");
+    write("readerQuery", "sock");
     tap("find");
     run(1);
     look("recruiting");
@@ -214,7 +217,8 @@ TEST_F(ClubPeopleJourney, AClubIsFoundedAndLed) {
 TEST_F(ClubPeopleJourney, InvitationsComeByLetterAndInTheChat) {
     auto& bob = begin({.player = "settled", .rows = alone});
     std::string bobsName(stored("users")["name"].text());
-    auto& carl = begin({.player = "settled", .rows = alone});
+    foundFor("Early Birds", 0);
+    auto& carl = device();
     foundFor("Night Owls", 0);
     Text host = stored("users")["name"].text();
     int64_t owls = clubId();
@@ -244,17 +248,30 @@ TEST_F(ClubPeopleJourney, InvitationsComeByLetterAndInTheChat) {
     run(2);
     look("the letter");
     tapText("button_join");
-    EXPECT_TRUE(waitFor([&] { return clubId() == owls; }));
+    EXPECT_TRUE(inHub());
+    EXPECT_EQ(clubId(), owls);
+    back();
+    waitFor([] { return !ModalClubView::IsClubOpen(); });
     look("accepted");
 
     playOn(carl);
-    tap("knobs/chat");
+    pass(90);  // a regular has come meanwhile
+    tap("knobs/club");
+    inHub();
+    tap("buttons/chat");
     run(2);
+    tapText("chat_tab_global");
+    run(1);
     tapText(StringLocalized("club_chat_invite", {"Night Owls"}).value());
+    EXPECT_TRUE(waitFor([&] { return shows("club_leave_last"); })) << "nobody would be left in his own club";
     look("a free chair");
     tapText("button_yes");
+    EXPECT_TRUE(waitFor([&] { return clubId() == owls; }));
     EXPECT_TRUE(inHub());
-    EXPECT_EQ(clubId(), owls);
+    run(2);
+    look("the new club");
+    back();
+    EXPECT_TRUE(waitFor([] { return MonoModal::OpenModals().empty(); })) << "there is one club at a time";
 }
 
 TEST_F(ClubPeopleJourney, AClubIsShownToAnybody) {

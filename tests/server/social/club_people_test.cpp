@@ -60,14 +60,16 @@ TEST_F(ClubPeopleTest, AClubIsFoundedOnceAndHasANameOfItsOwn) {
     EXPECT_EQ(found("Mo"), 0);
     EXPECT_EQ(found("A name that is far too long"), 0);
     EXPECT_EQ(found(" moose LODGE"), -2);
-    EXPECT_EQ(found("Shelf 3"), -2);
+    EXPECT_EQ(found("tea & typos"), -2);
     EXPECT_EQ(found("Fuck"), -8);
     EXPECT_EQ(found("Lodge <b>{0}%s", "\xff\xfe"), 0);
     EXPECT_EQ(found("Lodge <b>{0}%s", "%n {1}"), 1);
     EXPECT_EQ(code({{"c", "AlliancesLeave"}}), 1);
     EXPECT_EQ(found("Third Lodge"), 0) << "the day is not over";
     Clock::current().advance(86400);
-    EXPECT_EQ(found("Third Lodge"), 1);
+    EXPECT_EQ(found("Third Lodge", std::string(130, 'm').c_str()), 1);
+    Value lodge = post({{"c", "AlliancesSearch"}, {"query", "third"}})["results"][0];
+    EXPECT_EQ(lodge["description"].text().size(), 80u) << "a list has one line for it";
 }
 
 TEST_F(ClubPeopleTest, AMemberMayNotDoWhatHisRankDoesNotAllow) {
@@ -155,14 +157,14 @@ TEST_F(ClubPeopleTest, AnInvitationComesAsALetterAndHoldsOnce) {
 }
 
 TEST_F(ClubPeopleTest, AnInvitedToadComesAndOthersStayOnTheirShelves) {
-    const std::string toad = "900010", heron = "900001";
-    for (const std::string& regular : {toad, heron})
+    const std::string toad = "900010", other = "900001";
+    for (const std::string& regular : {toad, other})
         EXPECT_EQ(codeAs(ann, {{"c", "AlliancesInvite"}, {"whoId", regular}}), 1);
     Clock::current().advance(60);
     Value club = as(ann, {{"c", "AlliancesSync"}});
     EXPECT_FALSE(told(club, "members", toad).none());
-    EXPECT_TRUE(told(club, "members", heron).none());
-    EXPECT_TRUE(told(club, "invites", heron).none());
+    EXPECT_TRUE(told(club, "members", other).none());
+    EXPECT_TRUE(told(club, "invites", other).none());
     EXPECT_EQ(setRank(ann, 900010, 2), 1);
     EXPECT_EQ(setRank(ann, 900010, 3), 1);
     EXPECT_EQ(setRank(ann, 900010, 4), 0) << "a regular would never give it back";

@@ -1,4 +1,6 @@
 // Finding a club, and coming and going.
+#include "base/text/elements.hpp"
+#include "base/text/strings.hpp"
 #include "base/value/json.hpp"
 #include "common/settings/settings.hpp"
 #include "data/ml/tabulon_ml.hpp"
@@ -6,7 +8,6 @@
 #include "server/commands/clubs/people/club_words.hpp"
 #include "server/commands/command.hpp"
 #include "server/commands/others.hpp"
-#include "server/regulars/regular_names.hpp"
 
 namespace {
 bool knows(CommandCall& call, const Club& club, std::string_view parameter) {
@@ -19,9 +20,15 @@ bool isFound(CommandCall& call, const Club& club) {
     std::string query = searchable(call.text("query"));
     if (knows(call, club, "query")) return true;
     if (club.rows().joinRules() != Club::Open) return false;
-    RegularNames names(call.definitions, call.me().defaultRow()->getString("lang"));
     return query.empty() ? club.highEnough(call.me()) && !club.full()
-                         : searchable(names.translate(club.rows().name().view())).find(query) != std::string::npos;
+                         : searchable(club.rows().name().view()).find(query) != std::string::npos;
+}
+
+// In one line. The game puts dots behind a text that is as long as may be.
+std::string shortDescription(Alliance& club) {
+    constexpr int32_t longest = 611;
+    std::string line = Strings::replace(club.description().view(), "\n", " ");
+    return std::string(Elements::first(line, static_cast<size_t>(Helpers::settingInt(longest))));
 }
 
 void searchClubs(CommandCall& call) {
@@ -34,7 +41,7 @@ void searchClubs(CommandCall& call) {
         StoredObjects::Name name{"alliance", std::to_string(id)};
         tellColumns(call, name, {"alliances", "", Json::write(rows.defaultRow()->nativeData())},
                     {"name", "description", "min_level", "join_rules", "create_time", "regular"});
-        Map result{{"id", id}, {"members", club->members().count()}, {"description", rows.description()}};
+        Map result{{"id", id}, {"members", club->members().count()}, {"description", shortDescription(rows)}};
         if (knows(call, *club, "query")) result.set("passcode", rows.passcode());
         results.add(result);
         if (results.size() == most) break;

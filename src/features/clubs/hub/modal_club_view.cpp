@@ -1,6 +1,7 @@
 #include "features/clubs/hub/modal_club_view.hpp"
 
 #include "common/settings/constants.hpp"
+#include "data/user/alliance.hpp"
 #include "data/user/user.hpp"
 #include "engine/draw/canvas_group.hpp"
 #include "engine/motion/fade.hpp"
@@ -103,6 +104,7 @@ void ClubHub::init() {
         MonoModal::Make(searchForAClub);
         return close();
     }
+    _club = Game::Me()->alliance()->id();
     MonoPooler::Create(BingoBall::equippedTemplate());
     Game::Me()->defaultRow()->onUpdate.add(this, [this](TabulonRow*) { userUpdated(); });
     _clubCardArea->clubBingoBegin.add(this, [this] { _canClose = false; });
@@ -114,6 +116,7 @@ void ClubHub::init() {
 
 void ClubHub::make() {
     if (closing()) return;
+    if (ClubHub* before = Open()) before->leaveAtOnce();
     MonoModal::make();
     *openHub = this;
     if (_chatButtonProgression) _chatButtonProgression->object().setActive(isProgressionLobby());
@@ -135,10 +138,7 @@ void ClubHub::hideWaiting() {
 void ClubHub::gotCollection(const ServerRequest& reply) {
     if (_leaving) return;
     hideWaiting();
-    if (!reply.wasSuccessful()) {
-        _mustClose = true;
-        return close();
-    }
+    if (!reply.wasSuccessful()) return leaveAtOnce();
     _r = std::static_pointer_cast<const ServerRequest>(reply.shared_from_this());
     int64_t current = collection()["id"].integer(), leftOver = 0;
     for (TabulonRow& keepsake : (*Game::Me())["club_collection_items"])
@@ -233,8 +233,7 @@ void ClubHub::tapClose() {
     SharedClubCardArea::StopAutoCall();
     _animationBlocker->setActive(true);
     playOutroAnimation().call([this] {
-        _mustClose = true;  // also when something has begun to hold it meanwhile
-        close();
+        leaveAtOnce();  // also when something has begun to hold it meanwhile
     });
 }
 
@@ -250,7 +249,11 @@ void ClubHub::processInput() {
 }
 
 void ClubHub::userUpdated() {
-    if (Game::Me()->alliance()) return;
+    Alliance* club = Game::Me()->alliance();
+    if (!club || club->id() != _club) leaveAtOnce();
+}
+
+void ClubHub::leaveAtOnce() {
     _mustClose = true;
     close();
 }

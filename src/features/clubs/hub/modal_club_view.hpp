@@ -13,7 +13,8 @@ class SharedClubCompletionArea;
 class SharedClubLeader;
 
 // Henrik's room: the player's club. It fetches what the week's collection is and hands that to its areas, which do the
-// rest. Without a club it opens the search for one, and it closes when the player is in none any more.
+// rest. Without a club it opens the search for one. There is one room at a time: it closes when the player is not in its
+// club any more, or when another opens.
 //   ModalClubView::Make([](ModalClubView& hub) { hub.init(); });
 class ModalClubView : public MonoModal {
     REGISTERED_CLASS
@@ -67,6 +68,7 @@ private:
     Sequence playIntroAnimation();
     Sequence playOutroAnimation();
     bool held() const { return !_canClose || _inTutorial; }
+    void leaveAtOnce();  // or as soon as nothing holds it
     void holdEnded();
 
     // Authored.
@@ -83,6 +85,7 @@ private:
     double _backgroundCanvasFadeInTime = 0.8;
 
     Reply _r;
+    Text _club;  // its id
     Sequence _intro, _showWaiting;
     Ref<Object> _cardAreaHome;  // while a tutorial has lifted it above all else
     size_t _clubCardAreaSiblingIndex = 0;

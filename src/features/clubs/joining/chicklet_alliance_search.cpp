@@ -43,8 +43,9 @@ void FoundClub::initData(const Map& result) {
 void FoundClub::showDescription(Text description) {
     constexpr int32_t cutLength = 611;
     std::string shown = Strings::replace(Strings::replace(description.view(), "\n", ""), "\v", "");
+    bool cut = std::cmp_equal(Elements::count(shown), Helpers::settingInt(cutLength));
     shown = Strings::trim(shown);
-    if (std::cmp_equal(Elements::count(shown), Helpers::settingInt(cutLength))) shown += "...";
+    if (cut) shown += "...";
     _description->setTypedText(shown);
 }
 

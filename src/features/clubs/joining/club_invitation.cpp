@@ -21,11 +21,17 @@ void explainLostInvitation(const ServerRequest& reply) {
                    "join_club_fail");
 }
 
+void warnOfClosingClub(StringLocalized& question) {
+    Alliance* own = Game::Me()->alliance();
+    if (own && own->endsWithMe()) question.appendString(" " + StringLocalized("club_leave_last").value().string());
+}
+
 void followClubInvitation(int32_t clubId, const Text& clubName) {
     Alliance* own = Game::Me()->alliance();
     if (own && own->id() == Text(std::to_string(clubId))) return Helpers::OpenClub();
     StringLocalized question = own ? StringLocalized("club_switch_confirm", {Markup::literal(own->name().view())})
                                    : StringLocalized("club_take_chair", {Markup::literal(clubName.view())});
+    warnOfClosingClub(question);
     ModalConfirm1::Make(question, Action([clubId] {
                             ServerBase::AlliancesGlobalInviteAccept(clubId, [](const ServerRequest& reply) {
                                 reply.wasSuccessful() ? Helpers::OpenClub() : explainLostInvitation(reply);

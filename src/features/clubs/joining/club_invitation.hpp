@@ -3,9 +3,13 @@
 #include "base/value/text.hpp"
 
 class ServerRequest;
+class StringLocalized;
 
 // Follows an invitation that a club has sent to everybody: asks the player, lets him in, and opens his new club.
 void followClubInvitation(int32_t clubId, const Text& clubName);
+
+// Adds to the question whether he leaves his club for another that it closes, when nobody else is left there.
+void warnOfClosingClub(StringLocalized& question);
 
 // Why the player did not get into a club that has invited him.
 void explainLostInvitation(const ServerRequest& reply);

@@ -144,8 +144,8 @@ void ClubInfo::gotClub(const ServerRequest& reply) {
     updatePasscode();
     _passcodeListener = myClub()->defaultRow()->onUpdate.add(this, [this](TabulonRow*) { clubChanged(); });
     _messageListener = (*myClub())["personal"]->onUpdate.add(this, [this](TabulonRow*) { clubChanged(); });
-    _clubListener = Game::Me()->defaultRow()->onUpdate.add(this, [this](TabulonRow*) {
-        if (!myClub()) close();  // somebody has seen him to the door
+    _clubListener = Game::Me()->defaultRow()->onUpdate.add(this, [this, shown = myClub()->id()](TabulonRow*) {
+        if (!myClub() || myClub()->id() != shown) close();  // he was seen to the door, or has gone to another
     });
     (*myClub())["members"]->OnFrameAfterChange.add(this, [this] { membersChanged(); });
     SharedTabController::Make(_tabs, *_tabs.at(0));
@@ -389,8 +389,7 @@ void ClubInfo::tapResetPasscode() {
 // The hub closes by itself when the player is in no club any more.
 void ClubInfo::tapLeave() {
     if (!myClub()) return;
-    bool alone = (*myClub())["members"]->count() == 1;
-    ModalConfirm1::Make(alone ? _leaveClubDelete : _leaveClubConfirm, Action(whileAlive(this, [this] {
+    ModalConfirm1::Make(myClub()->endsWithMe() ? _leaveClubDelete : _leaveClubConfirm, Action(whileAlive(this, [this] {
                             _passcodeListener.disconnect();
                             _messageListener.disconnect();
                             ServerBase::AlliancesLeave();

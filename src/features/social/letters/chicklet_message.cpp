@@ -13,6 +13,7 @@
 #include "display/rules/ml_display.hpp"
 #include "engine/text/rich_text.hpp"
 #include "engine/ui/button.hpp"
+#include "features/clubs/hub/modal_club_view.hpp"
 #include "features/clubs/joining/club_invitation.hpp"
 #include "features/collections/payout/modal_items_received.hpp"
 #include "features/social/letters/modal_message_compose.hpp"
@@ -187,6 +188,7 @@ void Letter::tapJoinAlliance() {
     Alliance* mine = Game::Me()->alliance();
     if (!mine) return doJoinAlliance();
     _textLeaveOldClub.apply({Markup::literal(mine->name().view())});
+    warnOfClosingClub(_textLeaveOldClub);
     ModalConfirm1::Make(_textLeaveOldClub, Action(whileAlive(this, [this] { doJoinAlliance(); })));
 }
 
@@ -202,7 +204,7 @@ void Letter::afterAllianceInviteAccept(const ServerRequest& reply) {
     _joinSpinner->setActive(false);
     _joinedMark->setActive(reply.wasSuccessful());
     _joinButton->object().setActive(!reply.wasSuccessful());
-    if (!reply.wasSuccessful()) explainLostInvitation(reply);
+    reply.wasSuccessful() ? Helpers::OpenClub() : explainLostInvitation(reply);
 }
 
 // Who wrote it

@@ -50,8 +50,10 @@ void recoverSale(const Tracked& queue, int triesLeft, const Action& next) {
 }  // namespace
 
 void lobby::openClubs(Action next) {
+    constexpr int32_t withoutTutorialRoom = 482;
     TabulonMLPtr requirement = Helpers::settingZML("alliance_join_req_ml");
-    if (Game::Me()->personal()->getBool("club_unlocked") || !requirement || !requirement->canAfford()) return next();
+    bool due = Helpers::settingInt(withoutTutorialRoom) == 1 || (requirement && requirement->canAfford());
+    if (Game::Me()->personal()->getBool("club_unlocked") || !due) return next();
     Server::ClubUnlocked([next](const ServerRequest& reply) {
         afterClosing(reply.wasSuccessful() ? ModalClubUnlocked::Make() : nullptr, next);
     });
