@@ -2,6 +2,7 @@
 #include "features/clubs/card/shared_club_daub_log.hpp"
 #include "features/clubs/hub/modal_club_view.hpp"
 #include "features/collections/payout/modal_items_received.hpp"
+#include "framework/dialogs/modal_message.hpp"
 #include "tests/journeys/support/journey.hpp"
 
 namespace {
@@ -69,6 +70,15 @@ TEST_F(ClubsJourney, ACardIsCalledFullAndWinsAKeepsake) {
     ASSERT_TRUE(mayCall());
     run(3);
     EXPECT_EQ(storedAmount(13), 23 - static_cast<int64_t>(calls()) + 1);
+
+    hold("callAndHold");
+    run(1);
+    size_t called = calls();
+    ModalMessage::Make(StringLocalized("join_rules_details"));
+    run(15);
+    EXPECT_LE(calls(), called + 1) << "nobody sees his card";
+    tapText("okay");
+    ASSERT_TRUE(mayCall());
 
     int64_t before = storedAmount(13);
     tap("plus");

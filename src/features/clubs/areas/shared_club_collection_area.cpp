@@ -221,10 +221,7 @@ void Keepsakes::tapSlot(int32_t index) {
     std::vector<TypeRowPtr> all = items();
     if (index < 1 || index > std::ssize(all) || state<StateProcessing>()) return;
     TypeRowPtr what = all[static_cast<size_t>(index - 1)];
-    if (int32_t amount = amountOf(*what); amount > 0) {
-        selectFriend(what, amount);
-        return SharedClubCardArea::StopAutoCall();
-    }
+    if (int32_t amount = amountOf(*what); amount > 0) return selectFriend(what, amount);
     StringLocalized question = _missingCollectionItem;
     question.apply({what->getString("name_plural")});
     ModalConfirm1::Make(question, [this, what](ModalConfirm1& ask) {
@@ -352,5 +349,4 @@ void Keepsakes::allDone(bool completed) {
 
 void Keepsakes::tapClubVsClub() {
     ModalClubVsClub::Make([week = scheduleId()](ModalClubVsClub& contest) { contest.init(week); });
-    SharedClubCardArea::StopAutoCall();
 }

@@ -4,7 +4,6 @@
 #include "data/user/alliance.hpp"
 #include "data/user/user.hpp"
 #include "features/clubs/areas/chicklet_club_claimed.hpp"
-#include "features/clubs/calling/shared_club_card_area.hpp"
 #include "features/store/shop/open_shop.hpp"
 #include "framework/lists/mono_tray2.hpp"
 
@@ -49,11 +48,11 @@ void Completed::determineState() {
     finishers.empty() ? (void)toState<StateEmpty>() : (void)toState<StateMembers>();
     _gridClaimed2->clear();
     _gridClaimed2->fillWithLazy<ChickletClubClaimed>(
-        finishers, {},
-        [rank = 0](ChickletClubClaimed& row, const TabulonRowPtr& member) mutable { row.init(member, ++rank); });
+        finishers, {}, [](ChickletClubClaimed& row, const TabulonRowPtr& member) {
+            row.init(member, static_cast<int32_t>(row.object().siblingIndex()) + 1);
+        });
 }
 
 void Completed::tapShop(int32_t tabId) {
     Helpers::OpenShop(tabId);
-    SharedClubCardArea::StopAutoCall();
 }

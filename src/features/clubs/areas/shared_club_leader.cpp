@@ -42,6 +42,7 @@ const ClassInfo ClubLeader::info("SharedClubLeader", &MonoStateMachine::info, ma
                                   field("_popEffectMinY", &ClubLeader::_popEffectMinY),
                                   field("_popEffectMaxY", &ClubLeader::_popEffectMaxY),
                                   field("_shuffleRotateRange", &ClubLeader::_shuffleRotateRange),
+                                  field("_shuffleMemberScale", &ClubLeader::_shuffleMemberScale),
                                   field("_shuffleMoveDuration", &ClubLeader::_shuffleMoveDuration),
                                   field("_shuffleIntervalMinRange", &ClubLeader::_shuffleIntervalMinRange),
                                   field("_shuffleIntervalMaxRange", &ClubLeader::_shuffleIntervalMaxRange),
@@ -150,13 +151,14 @@ void ClubLeader::resetPopEffect() {
     for (const Ref<SharedAvatarRound>& member : _listShuffleMembers) reset(member->object());
 }
 
-Sequence ClubLeader::popEffect(Object& element) {
+Sequence ClubLeader::popEffect(Object& element, size_t nth, size_t count, float size) {
     double at = whim().number(_shuffleIntervalMinRange, _shuffleIntervalMaxRange), seconds = _shuffleMoveDuration;
-    auto aside = static_cast<float>(whim().number(-_popEffectXBound, _popEffectXBound));
+    double lane = static_cast<double>(nth) + whim().number(0.35, 0.65);
+    auto aside = static_cast<float>((2 * lane / static_cast<double>(count) - 1) * _popEffectXBound);
     auto up = static_cast<float>(whim().number(_popEffectMinY, _popEffectMaxY));
     auto turn = static_cast<float>(whim().number(-_shuffleRotateRange, _shuffleRotateRange));
     return Sequence(this)
-        .insert(at, tween::scaleTo(&element, 1, 0.12))
+        .insert(at, tween::scaleTo(&element, size, 0.12))
         .insert(at, tween::moveYTo(&element, up, seconds).ease(Ease::OutBack))
         .insert(at, tween::turnTo(&element, turn, seconds).ease(Ease::InSine))
         .insert(at, tween::moveXTo(&element, 1.5f * aside, seconds).ease(Ease::Linear))
@@ -170,17 +172,17 @@ Sequence ClubLeader::popAll(bool popTickets) {
     resetPopEffect();
     _popping = Sequence(this);
     auto pop = [this](const std::vector<Ref<Object>>& elements) {
-        for (const Ref<Object>& element : elements) _popping.insert(0, popEffect(*element));
+        for (size_t i = 0; i < elements.size(); ++i) _popping.insert(0, popEffect(*elements[i], i, elements.size()));
     };
     pop(_listShuffleClubBalls);
     if (popTickets) pop(Helpers::settingInt(pointsInPlaceOfTickets) == 1 ? _listShufflePoints : _listShuffleTickets);
-    size_t next = 0;
+    size_t next = 0, faces = _listShuffleMembers.size();
     if (Alliance* club = Game::Me()->alliance())
         for (TabulonRow& member : (*club)["members"]) {
-            if (next == _listShuffleMembers.size()) break;
-            SharedAvatarRound& face = *_listShuffleMembers[next++];
+            if (next == faces) break;
+            SharedAvatarRound& face = *_listShuffleMembers[next];
             face.process(member.getString("userid"));
-            _popping.insert(0, popEffect(face.object()));
+            _popping.insert(0, popEffect(face.object(), next++, faces, _shuffleMemberScale));
         }
     return _popping.call([this] { resetPopEffect(); });
 }

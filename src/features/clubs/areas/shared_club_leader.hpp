@@ -32,7 +32,8 @@ private:
     void fill();
     void burn();
     void resetPopEffect();
-    Sequence popEffect(Object& element);
+    // Side by side with the others of its kind.
+    Sequence popEffect(Object& element, size_t nth, size_t count, float size = 1);
 
     // Authored.
     Ref<Object> _bannerTransform, _cupTransform, _flameTransform;
@@ -51,6 +52,7 @@ private:
     std::vector<Ref<Object>> _listShuffleClubBalls, _listShuffleTickets, _listShufflePoints;
     std::vector<Ref<SharedAvatarRound>> _listShuffleMembers;
     float _popEffectXBound = 50, _popEffectMinY = 50, _popEffectMaxY = 250, _shuffleRotateRange = 50;
+    float _shuffleMemberScale = 1;
     double _shuffleMoveDuration = 0.5, _shuffleIntervalMinRange = 0.1, _shuffleIntervalMaxRange = 0.5;
     double _introPopBallsInsertPosition = 0.4;
 

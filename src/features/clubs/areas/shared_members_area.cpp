@@ -1,4 +1,3 @@
-#include "features/clubs/calling/shared_club_card_area.hpp"
 #include "framework/dialogs/mono_modal.hpp"
 
 namespace {
@@ -6,10 +5,7 @@ namespace {
 class SharedMembersArea : public Component {
     REGISTERED_CLASS
 public:
-    void tapMembers() {
-        MonoModal::Make("modal_alliance_info");
-        SharedClubCardArea::StopAutoCall();
-    }
+    void tapMembers() { MonoModal::Make("modal_alliance_info"); }
 };
 const ClassInfo SharedMembersArea::info("SharedMembersArea", &Component::info, makes<SharedMembersArea>(), {},
                                         {method("tapMembers", &SharedMembersArea::tapMembers)});

@@ -7,6 +7,11 @@
 #include "fx/decor/pops.hpp"
 #include "fx/skeleton/sprite_flash_effect.hpp"
 
+void MembersHit::flash() {
+    Object* members = Scene::current().find("buttonMembers/members");
+    if (auto* flash = members ? members->get<SpriteFlashEffect>() : nullptr) flash->Flash();
+}
+
 void MembersHit::show(const Value& hits, Object* content, const SoundClipPtr& sound) {
     constexpr int stars = 7;
     if (Object* button = Scene::current().find("buttonMembers"))
@@ -14,8 +19,7 @@ void MembersHit::show(const Value& hits, Object* content, const SoundClipPtr& so
             if (auto* star = SharedStarParticle::Make(button); star && content)
                 star->object().setParent(content, Placement::KeepWorld);
     SoundPlayer::PlaySoundClip(sound);
-    Object* members = Scene::current().find("members");
-    if (auto* flash = members ? members->get<SpriteFlashEffect>() : nullptr) flash->Flash();
+    flash();
     for (size_t i = 0; hits.ifList() && i < hits.ifList()->size(); ++i) {
         SharedClubCallHit::Make(Convert::text(hits[i]));
         SharedClubPointsPop::Make();

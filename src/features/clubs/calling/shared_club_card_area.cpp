@@ -207,6 +207,9 @@ void CardArea::onCreated() {
     (*Game::Me())["club_card_cells"]->OnFrameAfterChange.add(this, [this] { playerChanged(); });
     if (Value values = Helpers::settingJson("club_ball_call_values"); values.ifList())
         _callValues.assign(values.ifList()->begin(), values.ifList()->end());
+    MonoModal::OnModalOpen->add(this, [this](MonoModal&) {
+        if (_autoCallBall) stopAutoCall();  // nobody spends his balls where he does not see them
+    });
     setCallValue(true);
     if (_greatJobTransform) _greatJobTransform->setScale(0);
     if (_rewardTransform) _rewardTransform->setScale(0);
@@ -258,10 +261,11 @@ bool CardArea::bingoReady() const {
 // What can be pressed
 
 void CardArea::StopAutoCall() {
-    CardArea* area = openCardArea->get();
-    if (!area) return;
-    area->_autoCallBall = false;
-    if (!area->_calling) area->determineState();  // else the end of the call does
+    if (CardArea* area = openCardArea->get()) area->stopAutoCall();
+}
+void CardArea::stopAutoCall() {
+    _autoCallBall = false;
+    if (!_calling) determineState();  // else the end of the call does
 }
 
 void CardArea::InteractButtons(bool active) {
@@ -297,7 +301,6 @@ void CardArea::tapGetMore() {
 }
 void CardArea::tapHelpCard() {
     ModalMessage::Make(_textClubCardHelp);
-    StopAutoCall();
 }
 void CardArea::onAdViewed(const Value& payout) {
     ModalItemsReceived::Make(*payout.as<TabulonMLPtr>());
@@ -384,9 +387,7 @@ void CardArea::callMax() {
     ModalConfirm1::Make(_maxCallConfirm, Action(whileAlive(this, [this] { callBulk(); })),
                         [area = Ref(this)](ModalConfirm1& question) {
                             question.onClose.add([area] {
-                                if (!area) return;
-                                area->_isMaxCallModalMade = false;
-                                if (!area->_calling) StopAutoCall();  // the answer was no
+                                if (area) area->_isMaxCallModalMade = false;
                             });
                         });
 }

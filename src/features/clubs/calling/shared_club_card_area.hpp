@@ -28,7 +28,7 @@ class SharedClubViewAnimations;
 class SharedClubCardArea : public MonoStateMachine {
     REGISTERED_CLASS
 public:
-    static void StopAutoCall();                // by whatever opens something above the card
+    static void StopAutoCall();                // every dialog that opens does it
     static void InteractButtons(bool active);  // those that call and refresh
 
     // Between the two the hub must stay open.
@@ -72,6 +72,7 @@ private:
     void onStarted() override;
     void onDestroyed() override;
     void determineState();
+    void stopAutoCall();
     void playerChanged();
 
     int32_t scheduleId() const;

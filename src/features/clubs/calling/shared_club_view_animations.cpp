@@ -10,6 +10,7 @@
 #include "engine/particles/particles.hpp"
 #include "engine/text/label.hpp"
 #include "features/clubs/areas/shared_club_leader.hpp"
+#include "features/clubs/balls/members_hit.hpp"
 #include "features/clubs/calling/shared_club_call_ball.hpp"
 #include "features/clubs/calling/shared_club_card_area.hpp"
 #include "features/clubs/card/ball_calls.hpp"
@@ -212,11 +213,12 @@ void ClubCalls::moveSingleBallToCard() {
     });
 }
 
-void ClubCalls::hitEffects(bool tickets) {
+void ClubCalls::hitEffects(bool othersHit) {
     SoundPlayer::PlaySoundClip(_callBallHitSfx);
+    if (othersHit) MembersHit::flash();
     if (!_leaderArea) return;
     _leaderArea->hitEffect();
-    _leaderArea->popAll(tickets);
+    _leaderArea->popAll(othersHit);
 }
 
 // Many balls

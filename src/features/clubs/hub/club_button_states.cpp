@@ -115,16 +115,15 @@ void ClubButton::updateDetails() {
     size_t waiting = cells->where("status", "=", "Daubed")->count();
     size_t hit = cells->count() - cells->where("status", "=", "Open")->count();
     double share = cells->count() > 0 ? static_cast<double>(hit) / static_cast<double>(cells->count()) : 0;
-    if (_progressBar) _progressBar->setFillAmount(static_cast<float>(share));
-    if (_progressText) _progressText->setText(std::to_string(std::lrint(share * 100)) + "%");
+    _progressBar->setFillAmount(static_cast<float>(share));
+    _progressText->setText(std::to_string(std::lrint(share * 100)) + "%");
     _daubBadge->setActive(waiting > 0);
     _daubCount->setText(std::to_string(waiting));
 }
 
 void ClubButton::tapMe() {
-    if (state<StateInClub>()) return Helpers::OpenClub();
-    if (state<StateNotInClub>()) return tapJoinClub();
-    if (!state<StateLocked>()) return;
+    if (state<StateNotInClub>() && !Game::Me()->alliance()) return tapJoinClub();
+    if (!state<StateLocked>()) return Helpers::OpenClub();
     constexpr int32_t clubs = Constants::FeatureUnlocks::ClubsId;
     SoundPlayer::PlaySound("effects/tap-locked");
     Text name = TypeSelect::Select("feature_unlocks", clubs)->getString("name");
