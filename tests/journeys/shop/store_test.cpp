@@ -108,6 +108,14 @@ TEST_F(StoreJourney, ARefusalACancelAndAScreenSwitchCostNothingAndStrandNobody) 
     tap("retry");
     claim();
     EXPECT_EQ(storedAmount(tokens), purse + hatful);
+
+    server.refuseNext("IAPProcess2");
+    payFor("item12001");
+    dismiss("purchase_failed");
+    EXPECT_EQ(confirmations(), 1u);
+    restart();
+    claim();
+    EXPECT_EQ(storedAmount(tokens), purse + hatful + 5000) << "it came at the next start, as he was told";
 }
 
 class KilledJourney : public StoreJourney, public testing::WithParamInterface<const char*> {};
