@@ -316,12 +316,15 @@ TEST_F(ClubPeopleJourney, AProfileLeadsToAClub) {
 }
 
 TEST_F(ClubPeopleJourney, ClubsOpenWithFirstBalls) {
-    begin(
-        {.player = "settled",
-         .rows =
-             R"({"users": {"": {"alliance": 0}}, "personal": {"": {"club_unlocked": 0}}, "roll_calls": {"17500": {"type": 17500, "last_seen_time": 2000000000}}})",
-         .popUps = true});
-    ASSERT_TRUE(waitFor([&] { return dialog<ModalClubUnlocked>(); }, 20));
+    auto beginAt = [&](const char* level) {
+        begin({.player = "settled",
+               .rows = R"({"personal": {"": {"club_unlocked": 0}}, "roll_calls": {"17500": {"type": 17500,
+                          "last_seen_time": 2000000000}}, "users": {"": {"alliance": 0, "level": )" +
+                       std::string(level) + "}}}",
+               .popUps = true});
+        return waitFor([&] { return dialog<ModalClubUnlocked>(); }, 20);
+    };
+    ASSERT_TRUE(beginAt("12"));
     int64_t balls = storedAmount(13);
     look("clubs are open", 2);
     back();
@@ -329,4 +332,7 @@ TEST_F(ClubPeopleJourney, ClubsOpenWithFirstBalls) {
     EXPECT_EQ(balls, 24 + 5);
     run(3);
     look("afterwards");
+
+    server.setDefinition("settings", 482, {{"value", 1}});
+    EXPECT_TRUE(beginAt("5")) << "without the tutorial room at any level";
 }

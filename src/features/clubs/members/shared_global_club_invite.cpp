@@ -56,7 +56,7 @@ int64_t Invitation::secondsLeft() const {
 void Invitation::detectState() {
     readLastInvite();
     Alliance* club = Game::Me() ? Game::Me()->alliance() : nullptr;
-    if (!club || std::cmp_greater_equal((*club)["members"]->count(), Helpers::settingInt("alliance_size", 0)))
+    if (!club || std::cmp_greater_equal(club->people().size(), Helpers::settingInt("alliance_size", 0)))
         toState<StateFull>();
     else if (secondsLeft() > 0)
         toState<StateCoolDown>();
