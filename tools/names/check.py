@@ -75,6 +75,7 @@ class Names:
         self.listed = set()  # all that begin like these are asked for at once
         self.there = collections.defaultdict(dict)  # kind: name: (path, what it is called beside that)
         self.packed, self.objects = set(), set()
+        self.numbers = set()  # in templates, as ids
 
     def say(self, text, path):
         for word in {text, *WORD.findall(text)}:
@@ -106,7 +107,9 @@ class Names:
 
     def read_content(self):
         for path in sorted(CONTENT.rglob("*.json")) + sorted((ROOT / "server/players").rglob("*.json")):
-            for key, string in strings(json.loads(path.read_text("utf-8"))):
+            text = path.read_text("utf-8")
+            self.numbers.update(re.findall(r'"_\w+Id": (\d+)', text))
+            for key, string in strings(json.loads(text)):
                 self.say(string, path)
                 self.content.append((path, key, string))
                 if key == "name":
@@ -236,19 +239,32 @@ def wrong_questions(names):
 
 
 def wrong_settings(names):
-    """Those that are read by their ids; a named one has its default in the code."""
-    ids = {row["id"] for path in TABLES.rglob("settings.tsv") for row in rows(path)}
+    """Those that are read by their ids; a named one has its default in the code. Each is read, and has one constant."""
+    ids = {row["id"]: (row["name"], path) for path in TABLES.rglob("settings.tsv") for row in rows(path)}
     here, anywhere = collections.defaultdict(dict), collections.defaultdict(set)
+    said = collections.Counter()
     for path, text in names.sources.items():
         for constants in re.findall(r"constexpr int(?:32_t)? ([^;]*);", text):
             for constant, number in re.findall(r"(\w+) = ([\d']+)", constants):
                 here[path][constant] = number
                 anywhere[constant].add(number)
+        said.update(re.findall(r"\b[A-Za-z]\w+\b", text))
+    asked_ids, constants_of = set(), collections.defaultdict(set)
     for path, text in names.sources.items():
-        for asked in re.findall(r"\bsetting[A-Z]\w*\((?:\w+::)*(\w+)[,)]", text):
+        for asked in re.findall(r"\b(?:setting[A-Z]\w*|getBundlePath)\(\s*(?:\w+::)*(\w+)[,)]", text):
             ours = {here[path][asked]} if asked in here[path] else anywhere[asked]
-            if (asked.isdigit() and asked not in ids) or (len(ours) == 1 and not ours & ids):
+            if (asked.isdigit() and asked not in ids) or (len(ours) == 1 and not ours & set(ids)):
                 yield path, f"there is no setting {asked}"
+            asked_ids |= {asked} if asked.isdigit() else ours
+            for number in ours if len(ours) == 1 else ():
+                constants_of[number].add(asked)
+    for number, constants in constants_of.items():
+        if len(constants) > 1 and number in ids:
+            yield ids[number][1], f"setting {number} is called {' and '.join(sorted(constants))}"
+    passed_on = {number for constant, numbers in anywhere.items() if said[constant] > 1 for number in numbers}
+    for number, (name, path) in ids.items():
+        if number not in asked_ids | passed_on | names.numbers and not (name and names.named(name, path)):
+            yield path, f"nobody reads setting {number}"
 
 
 def wrong_commands(names):

@@ -5,6 +5,7 @@
 #include "base/time/random.hpp"
 #include "base/value/convert.hpp"
 #include "base/value/json.hpp"
+#include "common/settings/constants.hpp"
 #include "common/settings/settings.hpp"
 #include "data/ml/tabulon_ml.hpp"
 #include "data/types/type_select.hpp"
@@ -208,10 +209,10 @@ void Club::invite(User& player) {
 }
 
 void Club::withdraw(TabulonRow& invitation) {
-    constexpr int32_t secondsBetween = 286;
     TabulonRowSet& withdrawn = *(*_rows)["_withdrawn"];
     for (TabulonRow& row : &withdrawn)
-        if (_call->now >= row.getLong("send_time") + Helpers::settingInt(secondsBetween)) withdrawn.delete_(&row);
+        if (_call->now >= row.getLong("send_time") + Helpers::settingInt(Constants::Settings::ClubInviteInterval))
+            withdrawn.delete_(&row);
     withdrawn.createKey(invitation.rowKey(), invitation.nativeData());
     invitations().delete_(&invitation);
 }
@@ -302,13 +303,13 @@ void Club::seatToads() {
 // They end with the letters that brought them. A regular answers after a minute: a Toad comes, the others stay on their
 // shelves.
 void Club::settleInvitations() {
-    constexpr int32_t lifetimeOfLetters = 53;
     constexpr int64_t thinkItOver = 60;
     for (TabulonRow& row : &invitations()) {
         User& guest = userOf(*_call, row.getString("id"));
         int64_t sent = row.getLong("send_time");
         bool regular = regularOf(guest.id()).has_value();
-        if (_call->now < sent + (regular ? thinkItOver : Helpers::settingInt(lifetimeOfLetters))) continue;
+        if (_call->now < sent + (regular ? thinkItOver : Helpers::settingInt(Constants::Settings::LetterLifetime)))
+            continue;
         bool comes = regular && std::ssize(members().rows()) < chairs() && guest.getInt("alliance") == 0;
         comes ? seat(guest, 1, sent + thinkItOver) : invitations().delete_(&row);
     }

@@ -7,6 +7,7 @@
 #include "base/value/convert.hpp"
 #include "base/value/json.hpp"
 #include "common/rules/feature_unlocks.hpp"
+#include "common/settings/constants.hpp"
 #include "common/settings/settings.hpp"
 #include "server/chat/rude_words.hpp"
 #include "server/chat/typed_words.hpp"
@@ -147,11 +148,12 @@ const Command letterCommands[] = {
 };
 
 const Settling throwOldLettersAway("letters", [](CommandCall& call, Elapsed) {
-    constexpr int32_t lifetime = 53;
     TabulonRowSet& letters = *call.me()["messages"];
     for (TabulonRow& letter : &letters) {
         int64_t until = letter.getLong("until");
-        if (call.now >= (until > 0 ? until : letter.getLong("send_time") + Helpers::settingInt(lifetime)))
+        if (call.now >= (until > 0
+                             ? until
+                             : letter.getLong("send_time") + Helpers::settingInt(Constants::Settings::LetterLifetime)))
             letters.delete_(&letter);
     }
 });

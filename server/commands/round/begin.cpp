@@ -14,7 +14,6 @@
 // A round begins: the player pays, and the server says which prizes lie on his cards.
 namespace {
 constexpr int32_t eventsFeature = 6, clubsFeature = 7;
-constexpr int32_t riggedGamesSetting = 591, gradedGamesSetting = 600;
 
 bool isOpenTo(User& player, const TypeRow& row) {
     if (!row.getBool("active")) return false;
@@ -95,12 +94,12 @@ void plan(CommandCall& call, OpenRound& round) {
     round.balls = round.place.rules->getInt("bingo_ball_amount");
     if (ruleSet == "0" || ruleSet == "BingosLeft" || round.balls < 1) round.balls = allBalls;
 
-    if (Helpers::settingInt(riggedGamesSetting) == 1)
+    if (Helpers::settingInt(Constants::Settings::FTUERiggedProgression) == 1)
         if (TypeRowPtr game = TypeSelect::Select("bingo_rigged_games")->where("round", "=", round.number)->first()) {
             round.balls = std::max(round.balls, game->getInt("game_balls_called"));
             return call.reply.set("rigged_game_type_id", game->id());
         }
-    if (Helpers::settingInt(gradedGamesSetting) != 1) return;
+    if (Helpers::settingInt(Constants::Settings::GameGrading) != 1) return;
 
     TabulonRowPtr personal = call.me().personal();
     TypeRowPtr block =

@@ -1,3 +1,4 @@
+#include "common/settings/constants.hpp"
 #include "common/settings/constants_bingo.hpp"
 #include "common/settings/settings.hpp"
 #include "data/ml/tabulon_ml.hpp"
@@ -77,13 +78,12 @@ const Hearing<Paid> turnIntoPowerUps([](CommandCall& call, const Paid&) { drawPo
 // Each purchase costs more than the last. Once in his life, while it is explained, he may ask for the one before the
 // first, which is free.
 void buyDaubs(CommandCall& call) {
-    constexpr int32_t whoIsOffered = 625;
     OpenRound round = OpenRound::need(call);
     TabulonRowPtr personal = call.me().personal();
     Text ruleSet = round.place.rules->getString("ruleset");
     call.need(call.number("bingoRoomTypeId") == round.place.room->id() &&
               (ruleSet == "2" || ruleSet == "BallsLeftWithAddMore"));
-    call.need(Helpers::settingZML(whoIsOffered, 1)->canAfford());
+    call.need(Helpers::settingZML(Constants::Settings::AdditionalDaubUnlockML, 1)->canAfford());
     if (call.number("costFuncValue") == -1) {
         call.need(!personal->getBool("free_daubs_taken"));
         return personal->set("free_daubs_taken", 1);

@@ -4,6 +4,7 @@
 
 #include "base/value/convert.hpp"
 #include "base/value/json.hpp"
+#include "common/settings/constants.hpp"
 #include "common/settings/constants_bingo.hpp"
 #include "common/settings/settings.hpp"
 #include "data/types/type_select.hpp"
@@ -160,8 +161,8 @@ double OpenRound::played() const {
 }
 
 int32_t OpenRound::mostBingosOnACard() const {
-    constexpr int32_t limitSetting = 138, patterns = 13;
-    int32_t limit = Helpers::settingInt(limitSetting);
+    constexpr int32_t patterns = 13;
+    int32_t limit = Helpers::settingInt(Constants::Settings::BingosPerCard);
     return (limit > 0 ? limit : patterns) + laid.instantWins / place.cards;
 }
 

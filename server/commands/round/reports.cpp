@@ -1,6 +1,7 @@
 #include <cmath>
 
 #include "base/value/convert.hpp"
+#include "common/settings/constants.hpp"
 #include "common/settings/settings.hpp"
 #include "server/commands/command.hpp"
 #include "server/commands/hearing.hpp"
@@ -139,7 +140,6 @@ void useUpRound(CommandCall& call, const OpenRound& round) {
 }
 
 void endRound(CommandCall& call) {
-    constexpr int32_t autoPowerUpsPay = 131, pinkTicketsForEach = 132;
     OpenRound open = OpenRound::need(call);
     auto [round, found, autoPowerUps] = needPossibleReport(call, open);
     const RoundPlace& place = open.place;
@@ -153,8 +153,8 @@ void endRound(CommandCall& call) {
     won.add(Winnings::Points, round.points);
     won.add(Winnings::Xp, std::llround(static_cast<float>(round.daubs) * place.rules->getFloat("player_xp_multiplier") *
                                        place.rules->getFloat("player_xp_multiplier_base")));
-    if (Helpers::settingInt(autoPowerUpsPay) == 1)
-        won.add(Winnings::PinkTickets, autoPowerUps * Helpers::settingInt(pinkTicketsForEach));
+    if (Helpers::settingInt(Constants::Settings::AutoPowerUpsCount) == 1)
+        won.add(Winnings::PinkTickets, autoPowerUps * Helpers::settingInt(Constants::Settings::AutoPowerUpPinkTickets));
 
     round.xp = won[Winnings::Xp];
     round.ink = won[Winnings::Ink];

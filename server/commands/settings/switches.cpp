@@ -1,3 +1,4 @@
+#include "common/settings/constants.hpp"
 #include "common/settings/settings.hpp"
 #include "server/commands/command.hpp"
 
@@ -11,11 +12,10 @@ void storeSwitch(CommandCall& call, std::string_view column, std::string_view pa
 
 // Once. The address itself only the service hears that will write.
 void payForEmails(CommandCall& call) {
-    constexpr int32_t reward = 475;
     TabulonRowPtr personal = call.me().personal();
     call.need(!personal->getBool("email_opt_in"));
     personal->set("email_opt_in", 1);
-    call.reward(Helpers::settingString(reward));
+    call.reward(Helpers::settingString(Constants::Settings::EmailOptInReward));
 }
 
 const Command switchCommands[] = {

@@ -5,6 +5,7 @@
 #include "bingo/room/round_settings.hpp"
 #include "bingo/score/score_keeping.hpp"
 #include "common/base/chance.hpp"
+#include "common/settings/constants.hpp"
 #include "common/settings/constants_bingo.hpp"
 #include "common/settings/settings.hpp"
 #include "data/types/type_select.hpp"
@@ -35,7 +36,7 @@ void eachPatternThrough(const BingoCardCell& cell, Call call) {
 
 float additionalDaubSuccess() {
     TabulonRowPtr personal = Game::Me()->personal();
-    if (bingo::switchedOn(bingo::setting::gradedGames) && personal->getInt(BingoCard::UseGradedSuccessRateKey) > 0)
+    if (bingo::switchedOn(Constants::Settings::GameGrading) && personal->getInt(BingoCard::UseGradedSuccessRateKey) > 0)
         if (TypeRowPtr grade = TypeSelect::Select("bingo_game_grades", personal->getInt("game_grade_id")))
             return grade->get<float>(BingoCard::GradedAdditionalDaubSuccessKey);
     return Helpers::settingFloat(BingoCard::DefaultAdditionalDaubSuccessKey, 0);
@@ -173,7 +174,7 @@ void BingoCard::clearLoopingHighlightedCells() {
 // Daubs that need no ball
 
 void BingoCard::freeDaub() {
-    if (!_cardData || !bingo::switchedOn(bingo::setting::gradedGames)) return daubAny(Reason::PowerUpFree);
+    if (!_cardData || !bingo::switchedOn(Constants::Settings::GameGrading)) return daubAny(Reason::PowerUpFree);
     daubPlanned(Helpers::settingInt(PowerUpCellChance, 0), Reason::PowerUpFree);
 }
 

@@ -5,6 +5,7 @@
 #include "bingo/room/bingo_information.hpp"
 #include "bingo/room/round_settings.hpp"
 #include "common/base/chance.hpp"
+#include "common/settings/constants.hpp"
 #include "common/settings/constants_bingo.hpp"
 #include "common/settings/settings.hpp"
 #include "data/types/type_select.hpp"
@@ -91,7 +92,7 @@ void BingoCard::hideWitchHatCollectionItems() {
 // On a planned card the colour of a cell decides whether its prize will be won.
 
 void BingoCard::addItemToCell(int32_t prizeId) {
-    if (std::ranges::count(Helpers::settingListInt(bingo::setting::gradedPrizes), prizeId))
+    if (std::ranges::count(Helpers::settingListInt(Constants::Settings::GameGradingItems), prizeId))
         return setGradedItem(prizeId);
     if (prizeId != Constants::CellPrizes::InstantWinId) return addItemToAvailableCell(prizeId);
 

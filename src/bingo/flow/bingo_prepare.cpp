@@ -7,6 +7,7 @@
 #include "common/analytics/analytics_manager.hpp"
 #include "common/rules/item_conversions.hpp"
 #include "common/rules/payouts.hpp"
+#include "common/settings/constants.hpp"
 #include "common/settings/logging.hpp"
 #include "common/settings/settings.hpp"
 #include "engine/files/settings.hpp"
@@ -41,7 +42,7 @@ public:
 private:
     void showInterstitial() {
         constexpr int32_t aroundARound = 15;
-        if (Helpers::settingInt(bingo::setting::noInterstitial) != 0 || !AdPlayer::IsReady())
+        if (Helpers::settingInt(Constants::Settings::AdInterstitialControlId) != 0 || !AdPlayer::IsReady())
             return runBingoGameBegin();
         Helpers::Log("BingoPrepare trying to show interstitial");
         AdPlacement* placement = AdPlayer::GetPlacement(aroundARound);

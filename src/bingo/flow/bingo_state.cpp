@@ -9,6 +9,7 @@
 #include "bingo/score/score_keeping.hpp"
 #include "common/base/conversions.hpp"
 #include "common/rules/item_conversions.hpp"
+#include "common/settings/constants.hpp"
 #include "common/settings/logging.hpp"
 #include "common/settings/settings.hpp"
 #include "data/types/type_select.hpp"
@@ -85,7 +86,7 @@ bool BingoState::StatePlaying::mayBuyDaubs() const {
     return get<BingoInformation>()->ruleSet() == BingoInformation::RuleSet::BallsLeftWithAddMore &&
            !cards.hasFullBlackOut() && !cards.tutorial() &&
            Game::Me()->personal()->getInt("add_balls_uses") < Helpers::settingInt("add_more_balls_limit", 0) &&
-           Helpers::settingZML(bingo::setting::additionalDaubsUnlock, 1)->canAfford();
+           Helpers::settingZML(Constants::Settings::AdditionalDaubUnlockML, 1)->canAfford();
 }
 
 void BingoState::StateAfterGame::enter() {

@@ -8,6 +8,7 @@
 #include "bingo/room/bingo_information.hpp"
 #include "bingo/room/round_settings.hpp"
 #include "common/base/chance.hpp"
+#include "common/settings/constants.hpp"
 #include "common/settings/logging.hpp"
 #include "common/settings/settings.hpp"
 #include "data/types/type_select.hpp"
@@ -101,7 +102,7 @@ std::map<int32_t, int32_t> BingoGameGenerator::drawPrizePlan() const {
     const BingoRoomSettings& room = *object().get<BingoInformation>()->bingoRoomSettings();
     bool event = room.bingoRoomGroup() && room.bingoRoomGroup()->getString("room_group_type") == EventGroupName;
 
-    for (int32_t prize : Helpers::settingListInt(bingo::setting::gradedPrizes)) {
+    for (int32_t prize : Helpers::settingListInt(Constants::Settings::GameGradingItems)) {
         for (TypeRow& row : TypeSelect::Select("bingo_game_grade_cell_prizes"))
             if (!plan.contains(prize) && row.getInt("bingo_cell_prize") == prize &&
                 row.getInt("grade_group") == _gameGradeRow->getInt("bingos_group") &&

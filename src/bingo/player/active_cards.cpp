@@ -7,6 +7,7 @@
 #include "bingo/room/bingo_information.hpp"
 #include "bingo/room/round_settings.hpp"
 #include "common/rules/player_room.hpp"
+#include "common/settings/constants.hpp"
 #include "common/settings/logging.hpp"
 #include "common/settings/settings.hpp"
 #include "data/user/user.hpp"
@@ -124,7 +125,7 @@ bool ActiveCards::allBingoed() const {
 
 void ActiveCards::chooseAdditionalDaubs() {
     _additionalDaubsChosenCache.clear();
-    std::vector<int32_t> range = Helpers::settingListInt(bingo::setting::additionalDaubsPerCard);
+    std::vector<int32_t> range = Helpers::settingListInt(Constants::Settings::AdditionalDaubRangePerCard);
     for (BingoCard* card : _bingoCards)
         for (int32_t left = bingo::drawFromRange(range, "The setting 622"); left > 0; --left)
             if (BingoCardCell* cell = card->requestAdditionalDaub(_additionalDaubsChosenCache))

@@ -11,6 +11,7 @@
 #include "bingo/room/round_settings.hpp"
 #include "boot/start_up.hpp"
 #include "common/base/conversions.hpp"
+#include "common/settings/constants.hpp"
 #include "common/settings/constants_bingo.hpp"
 #include "common/settings/logging.hpp"
 #include "common/settings/settings.hpp"
@@ -183,10 +184,10 @@ void BingoInformation::chooseGeneration(const Value& reply) {
     auto* generator = object().get<BingoGameGenerator>();
     if (!generator) return;
     const Value& riggedGame = reply["rigged_game_type_id"];
-    if (!riggedGame.none() && bingo::switchedOn(bingo::setting::riggedGames)) {
+    if (!riggedGame.none() && bingo::switchedOn(Constants::Settings::FTUERiggedProgression)) {
         _riggedStoryChapterBingoGame = rowOfKindOfRound("bingo_rigged_games", Helpers::ToInt32(riggedGame));
         if (_riggedStoryChapterBingoGame) generator->setUpRiggedGameData(*_riggedStoryChapterBingoGame);
-    } else if (!isRigged() && bingo::switchedOn(bingo::setting::gradedGames)) {
+    } else if (!isRigged() && bingo::switchedOn(Constants::Settings::GameGrading)) {
         TypeRowPtr grade = rowOfKindOfRound("bingo_game_grades", Game::Me()->personal()->getInt("game_grade_id"));
         _graded = grade != nullptr;
         if (grade) generator->setUpGradedBingoGame(grade, _cardAmount);

@@ -5,6 +5,7 @@
 #include "base/value/convert.hpp"
 #include "bingo/card/patterns.hpp"
 #include "common/base/chance.hpp"
+#include "common/settings/constants.hpp"
 #include "common/settings/settings.hpp"
 #include "data/types/type_row.hpp"
 
@@ -13,7 +14,7 @@ bool bingo::switchedOn(int32_t settingId) {
 }
 
 int32_t bingo::mostBingosOnACard() {
-    int32_t most = Helpers::settingInt(setting::bingosPerCard);
+    int32_t most = Helpers::settingInt(Constants::Settings::BingosPerCard);
     return most > 0 ? most : patternCount;
 }
 

@@ -14,10 +14,9 @@ namespace bingo {
 namespace setting {
 inline constexpr int32_t repeatBonusCurve = 9, bonusCellPoints = 12, badDaubPoints = 17, bingoPointsRange = 27;
 inline constexpr int32_t opponentsMissPercent = 18, opponentsClaimDelay = 21, opponentsOverTheDay = 24;
-inline constexpr int32_t cardsPerBingo = 42, bingosPerCard = 138;
-inline constexpr int32_t clubBallsWithoutClub = 125, firstGamesEasy = 494, noInterstitial = 592;
-inline constexpr int32_t riggedGames = 591, gradedGames = 600, gradedOpponents = 601, gradedPrizes = 608;
-inline constexpr int32_t additionalDaubsPerCard = 622, additionalDaubsUnlock = 625;
+inline constexpr int32_t cardsPerBingo = 42;
+inline constexpr int32_t clubBallsWithoutClub = 125, firstGamesEasy = 494;
+inline constexpr int32_t gradedOpponents = 601;
 }  // namespace setting
 
 bool switchedOn(int32_t settingId);  // it is 1

@@ -51,9 +51,21 @@ inline constexpr int32_t MessagesId = 15;
 inline constexpr int32_t WebStoreId = 16;
 }  // namespace Constants::FeatureUnlocks
 
+// Those that several places ask for; each of the others has its number where it is read.
 namespace Constants::Settings {
 inline constexpr int32_t NotificationBonus = 46;
-inline constexpr int32_t XpReceiverId = 371;
+inline constexpr int32_t LetterLifetime = 53;
+inline constexpr int32_t DailySpinAlwaysOpen = 118;
+inline constexpr int32_t AutoPowerUpsCount = 131;
+inline constexpr int32_t AutoPowerUpPinkTickets = 132;
+inline constexpr int32_t BingosPerCard = 138;
+inline constexpr int32_t ClubInviteLimit = 285;
+inline constexpr int32_t ClubInviteInterval = 286;
+inline constexpr int32_t LiveOpsUnlockML = 314;
+inline constexpr int32_t UsualShopTab = 354;
+inline constexpr int32_t FastForwardSpeed = 366;
+inline constexpr int32_t EmailOptInReward = 475;
+inline constexpr int32_t NoTutorialRoom = 482;
 inline constexpr int32_t DaubHighlighterDelayId = 548;
 inline constexpr int32_t DaubHighlightColorId = 549;
 inline constexpr int32_t ShowMiniGameButtonSettingId = 555;
@@ -64,7 +76,6 @@ inline constexpr int32_t AdInterstitialControlId = 592;
 inline constexpr int32_t GameGrading = 600;
 inline constexpr int32_t GameGradingItems = 608;
 inline constexpr int32_t AllianceSearchCharLimit = 611;
-inline constexpr int32_t MagicArrowEnabled = 621;
 inline constexpr int32_t AdditionalDaubRangePerCard = 622;
 inline constexpr int32_t AdditionalDaubUnlockML = 625;
 inline constexpr int32_t EventLogoPath = 652;
@@ -73,7 +84,6 @@ inline constexpr int32_t DesignerPassLaunch = 655;
 inline constexpr int32_t DoubleTournamentPointsDuration = 656;
 inline constexpr int32_t PostGameLevelCollectDuration = 657;
 inline constexpr int32_t PostGameCapsuleCollectDuration = 658;
-inline constexpr int32_t BingoStreakGreyCellRate = 667;
 inline constexpr int32_t BingoStreakFireCardPayout = 668;
 inline constexpr int32_t FarmingAdPlacement = 669;
 inline constexpr int32_t PurchasablePowerups = 671;

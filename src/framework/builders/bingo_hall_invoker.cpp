@@ -1,5 +1,6 @@
 #include "framework/builders/bingo_hall_invoker.hpp"
 
+#include "common/settings/constants.hpp"
 #include "common/settings/settings.hpp"
 #include "framework/dialogs/mono_modal.hpp"
 #include "framework/root/game.hpp"
@@ -7,8 +8,7 @@
 const ClassInfo BingoHallInvoker::info("BingoHallInvoker", &Component::info, makes<BingoHallInvoker>());
 
 void BingoHallInvoker::createBingoRoom(const Text& prefabKey, Round round) {
-    constexpr int32_t withoutTutorialRoom = 482;
-    bool tutorial = round == Round::Tutorial && Helpers::settingInt(withoutTutorialRoom) != 1;
+    bool tutorial = round == Round::Tutorial && Helpers::settingInt(Constants::Settings::NoTutorialRoom) != 1;
     Text key = tutorial ? Helpers::settingString("tutorial_room_key", {}) : prefabKey;
     MonoModal::Make(whileAlive(this, [this](MonoModal& room) { handleRoomCreated(room); }), key);
 }

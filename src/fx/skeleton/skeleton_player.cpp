@@ -17,8 +17,7 @@ const ClassInfo SkeletonPlayer::info(
 
 namespace {
 float hurry() {
-    constexpr int32_t fastForwardSpeed = 366;
-    float speed = Helpers::settingFloat(fastForwardSpeed);
+    float speed = Helpers::settingFloat(Constants::Settings::FastForwardSpeed);
     return speed > 0 ? speed : 1;
 }
 

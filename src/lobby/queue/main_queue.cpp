@@ -276,9 +276,9 @@ void MainQueue::showLoader(bool show) {
 }
 
 void MainQueue::mainQueueTutorials(Action next) {
-    constexpr int32_t withoutTutorialRoom = 482, metaIntroRule = 485, withMetaIntro = 486;
+    constexpr int32_t metaIntroRule = 485, withMetaIntro = 486;
     if (*DisablePops) return next();
-    if (Helpers::settingInt(withoutTutorialRoom) != 1 || Helpers::settingInt(withMetaIntro) != 1) {
+    if (Helpers::settingInt(Constants::Settings::NoTutorialRoom) != 1 || Helpers::settingInt(withMetaIntro) != 1) {
         tutorialFlowActive = true;
         MonoModal::CloseAll();
         List tutorials = lobbyTutorials().copy();

@@ -1,6 +1,7 @@
 #include "room/celebration/streak_banners.hpp"
 
 #include "base/text/format.hpp"
+#include "common/settings/constants.hpp"
 #include "common/settings/settings.hpp"
 #include "common/templates/templates.hpp"
 #include "data/ml/tabulon_ml.hpp"
@@ -35,8 +36,7 @@ Embers* Embers::Make() {
 }
 
 void Embers::addBingo() {
-    constexpr int32_t payoutSetting = 668;
-    if (TabulonMLPtr payout = Helpers::settingZML(payoutSetting, 1))
+    if (TabulonMLPtr payout = Helpers::settingZML(Constants::Settings::BingoStreakFireCardPayout, 1))
         _totalPoints += static_cast<int32_t>(payout->target());
     updateScore(_totalPoints);
 }

@@ -150,9 +150,8 @@ void PowerUpDisplay::tapIconTutorial() {
 // By itself
 
 void PowerUpDisplay::handleAutoPowerUpUsed() {
-    constexpr int32_t countsAutomaticUses = 131;
     _noBalls = _ender->ballsAllowed() > 0 && _ender->getBallAmountLeft() < 1;
-    if (!fire() || Helpers::settingInt(countsAutomaticUses) != 1) return;
+    if (!fire() || Helpers::settingInt(Constants::Settings::AutoPowerUpsCount) != 1) return;
     Context::Get<ActiveCards>()->player().gotAutoPowerup();
     autoPowerUpAnim();
 }

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "common/settings/constants.hpp"
 #include "fx/tween/named_eases.hpp"
 #include "room/powerup/power_up_display.hpp"
 
@@ -16,7 +17,7 @@ class SkeletonAnimationController;
 class SharedProgressionPowerUpDisplay : public PowerUpDisplay {
     REGISTERED_CLASS
 public:
-    static constexpr int32_t AutoPowerupPinkTicketSettingId = 132;
+    static constexpr int32_t AutoPowerupPinkTicketSettingId = Constants::Settings::AutoPowerUpPinkTickets;
 
 protected:
     void onCreated() override;

@@ -3,6 +3,7 @@
 #include "base/text/format.hpp"
 #include "base/text/strings.hpp"
 #include "common/base/texts.hpp"
+#include "common/settings/constants.hpp"
 #include "common/settings/settings.hpp"
 #include "data/ml/tabulon_ml.hpp"
 #include "engine/text/label.hpp"
@@ -29,8 +30,7 @@ void OptIn::Make(Step<ModalEmailOptIn> initialization, const Text& prefabKey) {
 }
 
 void OptIn::make() {
-    constexpr int32_t rewardId = 475;
-    auto tokens = Helpers::settingZML(rewardId, 1)->tokens();
+    auto tokens = Helpers::settingZML(Constants::Settings::EmailOptInReward, 1)->tokens();
     _emailRewardLocalized.apply({Format::grouped(tokens.empty() ? 0 : tokens.front()->target())});
     _rewardText->setText(Strings::replace(_emailRewardLocalized.value(), "\\n", "\n"));
     toState<StateDefault>();

@@ -1,5 +1,6 @@
 // Invitations, to one or to everybody, and what members and others hear of a club.
 #include "base/value/json.hpp"
+#include "common/settings/constants.hpp"
 #include "common/settings/settings.hpp"
 #include "server/commands/clubs/club.hpp"
 #include "server/commands/command.hpp"
@@ -15,15 +16,15 @@ Club needRecruiter(CommandCall& call) {
 
 void invite(CommandCall& call) {
     constexpr int tooSoon = -7, tooMany = -8, full = -9;
-    constexpr int32_t mostAtOnce = 285, secondsBetween = 286;
     Club club = needRecruiter(call);
     User& guest = call.needPlayer("whoId");
     call.need(!club.member(guest.id()) && !guest.personal()->getBool("enabled_club_invites"));
     call.need(!areApart(call.me(), guest));
     call.need(!club.full(), full);
-    call.need(call.now >= club.lastInvited(guest) + Helpers::settingInt(secondsBetween), tooSoon);
+    call.need(call.now >= club.lastInvited(guest) + Helpers::settingInt(Constants::Settings::ClubInviteInterval),
+              tooSoon);
     call.need(club.invitations().get(guest.id()) ||
-                  std::cmp_less(club.invitations().count(), Helpers::settingInt(mostAtOnce)),
+                  std::cmp_less(club.invitations().count(), Helpers::settingInt(Constants::Settings::ClubInviteLimit)),
               tooMany);
     club.invite(guest);
     sendLetter(call, guest,

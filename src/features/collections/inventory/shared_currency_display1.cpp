@@ -58,8 +58,7 @@ void SharedCurrencyDisplay1::resetInventoryDisplay() {
 }
 
 void SharedCurrencyDisplay1::tapShop() {
-    constexpr int32_t usualTab = 354;
-    Helpers::OpenShop(_shopId > 0 ? _shopId : Helpers::settingInt(usualTab));
+    Helpers::OpenShop(_shopId > 0 ? _shopId : Helpers::settingInt(Constants::Settings::UsualShopTab));
 }
 
 void SharedCurrencyDisplay1::tapStockup() {

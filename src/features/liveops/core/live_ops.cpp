@@ -4,6 +4,7 @@
 #include "boot/start_up.hpp"
 #include "common/base/conversions.hpp"
 #include "common/localization/localizations.hpp"
+#include "common/settings/constants.hpp"
 #include "common/settings/settings.hpp"
 #include "data/user/user.hpp"
 #include "engine/run/app_events.hpp"
@@ -11,7 +12,6 @@
 #include "framework/scheduler/scheduler.hpp"
 
 namespace {
-constexpr int32_t unlockSetting = 314;
 
 struct Created {
     LiveOperation::Registry all;
@@ -107,7 +107,7 @@ bool LiveOps::IsCreated() {
     return operations->created;
 }
 bool LiveOps::Unlocked() {
-    TabulonMLPtr requirement = Helpers::settingZML(unlockSetting, 1);
+    TabulonMLPtr requirement = Helpers::settingZML(Constants::Settings::LiveOpsUnlockML, 1);
     return requirement && requirement->canAfford();
 }
 

@@ -5,6 +5,7 @@
 #include "base/value/json.hpp"
 #include "common/format/durations.hpp"
 #include "common/game/session.hpp"
+#include "common/settings/constants.hpp"
 #include "common/settings/settings.hpp"
 #include "data/live/authority_server.hpp"
 #include "data/types/type_select.hpp"
@@ -124,9 +125,8 @@ void Letter::markNew(bool isNew) {
 }
 
 void Letter::updateTimer() {
-    constexpr int32_t lifetime = 53;
     int64_t until = _message->getLong("until");
-    if (until == 0) until = _message->getLong("send_time") + Helpers::settingInt(lifetime);
+    if (until == 0) until = _message->getLong("send_time") + Helpers::settingInt(Constants::Settings::LetterLifetime);
     _textExpire.apply({timeUntil(until)});
 }
 

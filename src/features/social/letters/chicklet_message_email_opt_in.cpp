@@ -1,6 +1,7 @@
 #include "features/social/letters/chicklet_message_email_opt_in.hpp"
 
 #include "base/text/format.hpp"
+#include "common/settings/constants.hpp"
 #include "common/settings/settings.hpp"
 #include "framework/dialogs/mono_modal.hpp"
 
@@ -11,11 +12,11 @@ const ClassInfo OptIn::info("ChickletMessageEmailOptIn", &MonoChicklet::info, ma
                             {method("tapOpenOptIn", &OptIn::tapOpenOptIn)});
 
 void OptIn::init(const TabulonMLPtr& condition) {
-    constexpr int32_t reward = 475;
     _condition = condition;
     _condition->activateEvents(0);
     _condition->onProgress.add(this, [this](TabulonML&) { checkAffordibility(); });
-    std::vector<TabulonMLPtr> tokens = TabulonML::Make(Helpers::settingString(reward))->tokens();
+    std::vector<TabulonMLPtr> tokens =
+        TabulonML::Make(Helpers::settingString(Constants::Settings::EmailOptInReward))->tokens();
     _textFrom.apply({Format::grouped(tokens.empty() ? 0 : tokens.front()->target())});
     _textBody.apply({});
 }

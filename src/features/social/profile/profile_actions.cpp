@@ -3,6 +3,7 @@
 #include "common/game/screens.hpp"
 #include "common/game/session.hpp"
 #include "common/localization/string_localized.hpp"
+#include "common/settings/constants.hpp"
 #include "common/settings/settings.hpp"
 #include "data/user/alliance.hpp"
 #include "data/user/user.hpp"
@@ -99,14 +100,14 @@ void ProfileInfo::tapRecruit() {
 
 void ProfileInfo::afterSentInvite(const ServerRequest& reply) {
     constexpr int tooSoon = -7, tooMany = -8, clubIsFull = -9;
-    constexpr int32_t inviteLimit = 285, secondsBetweenInvites = 286;
     _recruitButton->setInteractable(!reply.wasSuccessful());
     if (reply.wasSuccessful()) {
         P2PListener::Tell(_who->id(), P2PListener::Message);  // an invitation is a letter
         return ModalMessage::Make(StringLocalized("club_invite_sent"));
     }
     if (reply.code() == tooMany)
-        return ModalMessage::Make(StringLocalized("club_invite_limit", {Helpers::settingInt(inviteLimit)}));
+        return ModalMessage::Make(
+            StringLocalized("club_invite_limit", {Helpers::settingInt(Constants::Settings::ClubInviteLimit)}));
     if (reply.code() == clubIsFull) return ModalMessage::Make(StringLocalized("club_accept_invite_fail_9"));
     if (reply.code() != tooSoon) return ModalMessage::Make(StringLocalized("club_invite_failed"));
 
@@ -114,7 +115,8 @@ void ProfileInfo::afterSentInvite(const ServerRequest& reply) {
     Alliance* club = Game::Me()->alliance();
     TabulonRowPtr invite = club ? (*club)["invites"]->get(_who->id()) : nullptr;
     int64_t sent = invite ? invite->getLong("send_time") : ServerTime::Now();
-    auto left = static_cast<double>(Helpers::settingInt(secondsBetweenInvites) + sent - ServerTime::Now());
+    auto left =
+        static_cast<double>(Helpers::settingInt(Constants::Settings::ClubInviteInterval) + sent - ServerTime::Now());
     ModalMessage::Make(StringLocalized("club_invite_wait", {Helpers::TimeToHuman(left)}));
 }
 

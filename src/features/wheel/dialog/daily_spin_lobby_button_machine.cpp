@@ -87,8 +87,7 @@ void SpinButton::tellOfGifts(int32_t gifts) {
 }
 
 void SpinButton::tapDailySpin() {
-    constexpr int32_t alwaysOpenSetting = 118;
-    bool opens = state<StateReady>() || Helpers::settingBool(alwaysOpenSetting, false);
+    bool opens = state<StateReady>() || Helpers::settingBool(Constants::Settings::DailySpinAlwaysOpen, false);
     if (!opens || ModalDailySpinV2::IsOpen()) return;
     auto* dialog = ModalDailySpinV2::MakeProgression();
     if (!dialog || dialog->closing() || !_spinDisplay) return;

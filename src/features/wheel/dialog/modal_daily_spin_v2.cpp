@@ -63,7 +63,7 @@ const ClassInfo SpinDialog::info(
      method("loadWheel", &SpinDialog::loadWheel)});
 
 namespace {
-constexpr int32_t filmPlacement = 8, alwaysOpenSetting = 118;
+constexpr int32_t filmPlacement = 8;
 const char *const beforeASpin = "quip_daily_spin", *const forAPrize = "quip_spin_won",
                   *const untilTomorrow = "quip_spin_tomorrow";
 
@@ -215,7 +215,7 @@ void SpinDialog::beginWithWheel() {
         loadWheel(SharedWheelV2::Free);
     else if (filmSpinWaiting())
         loadWheelAfterAd();
-    else if (Helpers::settingBool(alwaysOpenSetting, false))
+    else if (Helpers::settingBool(Constants::Settings::DailySpinAlwaysOpen, false))
         loadWheel(SharedWheelV2::Premium);
     else
         close();
@@ -300,7 +300,7 @@ void SpinDialog::goOn() {
     if (wasFree && !wasFilm && filmSpinWaiting()) return loadWheelAfterAd();
     if (wasFree && !wasFilm && _canWatchAd && AdPlayer::IsReady() && AdPlayer::IsAdPlacementAvaliable(filmPlacement))
         return ModalSpinAd::Make(golden, whileAlive(this, [this] { loadWheelAfterAd(); }));
-    if (wasFree || Helpers::settingBool(alwaysOpenSetting, false)) return golden();
+    if (wasFree || Helpers::settingBool(Constants::Settings::DailySpinAlwaysOpen, false)) return golden();
     tapClose();
 }
 

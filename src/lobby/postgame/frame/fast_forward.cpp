@@ -1,5 +1,6 @@
 #include "lobby/postgame/frame/fast_forward.hpp"
 
+#include "common/settings/constants.hpp"
 #include "common/settings/logging.hpp"
 #include "common/settings/settings.hpp"
 #include "common/templates/templates.hpp"
@@ -16,7 +17,7 @@ bool FastForward::chosen() {
 }
 
 double FastForward::speed() {
-    return std::max(1.0, static_cast<double>(Helpers::settingFloat(SpeedSetting)));
+    return std::max(1.0, static_cast<double>(Helpers::settingFloat(Constants::Settings::FastForwardSpeed)));
 }
 
 double FastForward::shorten(double seconds) {

@@ -4,7 +4,6 @@
 
 // The hurry after a round. Tweens follow it by themselves; whoever waits by the clock asks here.
 namespace FastForward {
-inline constexpr int32_t SpeedSetting = 366;
 bool chosen();                   // by the player, for all his rounds
 double speed();                  // while it is on
 double shorten(double seconds);  // when he has chosen it

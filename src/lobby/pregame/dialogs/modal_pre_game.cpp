@@ -7,6 +7,7 @@
 #include "common/format/durations.hpp"
 #include "common/remote/asset_bundle_loader.hpp"
 #include "common/scene_helpers/music.hpp"
+#include "common/settings/constants.hpp"
 #include "common/settings/logging.hpp"
 #include "common/settings/settings.hpp"
 #include "common/templates/templates.hpp"
@@ -45,7 +46,6 @@ void ModalPreGame::Make(Step<ModalPreGame> afterMake, const Text& prefabKey) {
 }
 
 void ModalPreGame::make() {
-    constexpr int32_t whoIsExplained = 314;
     ModalRoomChoice::make();
     showEventId();
     makeChicklets(Helpers::ToInt32(entry("bingo_room_group")));
@@ -53,7 +53,8 @@ void ModalPreGame::make() {
     showEventArt();
     followStreak();
     playTutorials();
-    if (_educationButton) _educationButton->setActive(Helpers::settingZML(whoIsExplained, 1)->canAfford());
+    if (_educationButton)
+        _educationButton->setActive(Helpers::settingZML(Constants::Settings::LiveOpsUnlockML, 1)->canAfford());
     if (_tournamentTime) {
         askForTournament();
         _t = TickingTimer(this, 1, [this] { updateTournamentTime(); });
@@ -121,9 +122,8 @@ void ModalPreGame::tapDailyTouranament() {
 }
 
 void ModalPreGame::tapStockUp() {
-    constexpr int32_t shopTab = 354;
     if (!stockUpKey().empty()) return MonoModal::Make(stockUpKey());
-    Helpers::OpenShop(Helpers::settingInt(shopTab));
+    Helpers::OpenShop(Helpers::settingInt(Constants::Settings::UsualShopTab));
 }
 
 // The day's contest

@@ -96,9 +96,8 @@ void turnGrey(const std::vector<Ref<Object>>& parents) {
 }
 
 void playEventRoomTutorial() {
-    constexpr int32_t eventRoomTutorial = 482;
     const Text key = "eventRoomEnter";
-    if (Helpers::settingInt(eventRoomTutorial) == 1 && Helpers::TutorialAvailable(key))
+    if (Helpers::settingInt(Constants::Settings::NoTutorialRoom) == 1 && Helpers::TutorialAvailable(key))
         Helpers::TriggerTutorialWithKey(key);
 }
 }  // namespace
