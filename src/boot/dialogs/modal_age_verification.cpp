@@ -83,7 +83,7 @@ void ModalAgeVerification::setShut(bool shut) {
     _button->setInteractable(!shut);
     _input->setText({});
     _input->setEnabled(!shut);
-    _textErrorTryAgainLater.value();
+    _textErrorTryAgainLater.show();
     if (!shut)
         for (const Ref<Label>& label : _textErrorTryAgainLater.textDisplays()) label->setText({});
 }
@@ -92,7 +92,7 @@ void ModalAgeVerification::tapSubmitAge() {
     constexpr int32_t adult = 18, oldest = 130, fourHours = 14400;
     if (_shut || closing()) return;
     if (_input->text().empty()) {
-        _textErrorEnterSomething.value();
+        _textErrorEnterSomething.show();
         return;
     }
     if (int64_t age = Convert::parseInteger(_input->text()).value_or(0); age >= adult && age <= oldest) {

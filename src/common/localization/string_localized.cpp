@@ -40,7 +40,7 @@ Text forDeveloper(const Text& key, const Text& text) {
 void StringLocalized::apply(const List& parameters) {
     _parameters = parameters;
     _appended.clear();
-    updateValue();
+    changed();
 }
 
 void StringLocalized::setKey(const Text& key, Change change) {
@@ -56,19 +56,19 @@ void StringLocalized::setLocalText(const Text& localText) {
 
 void StringLocalized::appendString(std::string_view extraValue) {
     _appended += extraValue;
-    updateValue();
+    changed();
 }
 
-void StringLocalized::updateValue() {
-    _value = {};
+Text StringLocalized::value() const {
+    Text value;
     if (!_localizationsKey.empty()) {
         const Text* text = Localizations2::Find(_localizationsKey);
         if (!text && Localizations2::Initialized() && Localizations2::LooksLikeKey(_localizationsKey))
             Log::missing("text", _localizationsKey);
-        _value = text ? compose(_localizationsKey, *text, _parameters) : withoutText(_localizationsKey, _parameters);
-        _value = forDeveloper(_localizationsKey, _value);
+        value = text ? compose(_localizationsKey, *text, _parameters) : withoutText(_localizationsKey, _parameters);
+        value = forDeveloper(_localizationsKey, value);
     }
-    if (!_appended.empty()) _value = _value.string() + _appended;
+    return _appended.empty() ? value : Text(value.string() + _appended);
 }
 
 Text Helpers::Localize(std::string_view name, const List& parameters) {

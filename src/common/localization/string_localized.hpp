@@ -11,11 +11,7 @@ public:
         : _localizationsKey(std::move(key)), _parameters(std::move(parameters)) {}
     virtual ~StringLocalized() = default;
 
-    // Looks the text up anew.
-    const Text& value() {
-        updateValue();
-        return _value;
-    }
+    Text value() const;  // looked up anew
     const Text& localizationsKey() const { return _localizationsKey; }
     const Text& localization() const { return _localization; }
 
@@ -27,12 +23,12 @@ public:
 
     // Stays behind the text until values or a key are set.
     void appendString(std::string_view extraValue);
-    void appendStringLocalized(StringLocalized& other) { appendString(other.value()); }
+    void appendStringLocalized(const StringLocalized& other) { appendString(other.value()); }
 
 protected:
-    virtual void updateValue();
+    virtual void changed() {}  // by any of these
 
-    Text _value, _localizationsKey;
+    Text _localizationsKey;
 
 private:
     Text _localization;

@@ -23,8 +23,13 @@ Text TextLocalized::shown() const {
     return !_textDisplays.empty() && _textDisplays[0] ? _textDisplays[0]->text() : Text();
 }
 
-void TextLocalized::updateValue() {
-    StringLocalized::updateValue();
+void TextLocalized::setText(const StringLocalized& text) {
+    StringLocalized::operator=(text);
+    show();
+}
+
+void TextLocalized::show() {
+    Text text = value();
     for (const Ref<Label>& label : _textDisplays)
-        if (label) TextLabelExtensions::SetTextProperties(*label, _value);
+        if (label) TextLabelExtensions::SetTextProperties(*label, text);
 }

@@ -5,7 +5,8 @@
 #include "common/localization/string_localized.hpp"
 #include "engine/text/label.hpp"
 
-// A localized text on its labels: whenever its text is worked out, they show it. In a template it is a field,
+// A localized text on its labels. They show each change of it, and `show` after one of the language. In a template it
+// is a field,
 //   "_textTitle": {"key": "modal_shop_title", "textDisplays": ["title", "shadow"]}
 // or just the key, when the code adds the labels.
 class TextLocalized : public StringLocalized {
@@ -16,11 +17,13 @@ public:
 
     const std::vector<Ref<Label>>& textDisplays() const { return _textDisplays; }
     void setTextDisplays(std::vector<Ref<Label>> labels) { _textDisplays = std::move(labels); }
-    void addText(Label* label);  // once
-    Text shown() const;          // by the first label
+    void addText(Label* label);                 // once
+    void setText(const StringLocalized& text);  // which takes this one's place, on the same labels
+    void show();
+    Text shown() const;  // by the first label
 
 protected:
-    void updateValue() override;
+    void changed() override { show(); }
 
 private:
     friend ConvertStruct<TextLocalized>;

@@ -54,11 +54,11 @@ void ModalUserBanned::make() {
     MonoModalAnimated::make();
     _textReason.apply({Markup::literal(_reason)});
     if (_banTime == forGood) {
-        _textPermanent.value();
+        _textPermanent.show();
         if (_banTimeDisplay) _banTimeDisplay->setText({});
         return;
     }
-    _textTime.value();
+    _textTime.show();
     showTime();
     _timer = TickingTimer(this, 1, [this] { showTime(); });
 }

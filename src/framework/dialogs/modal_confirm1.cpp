@@ -1,18 +1,13 @@
 #include "framework/dialogs/modal_confirm1.hpp"
 
-#include "common/localization/localizations.hpp"
-
 // The one who asks is the machine; each state shows the child object that bears its name.
 class ModalConfirm1::ParentState : public StateOf<ModalConfirm1> {};
 class ModalConfirm1::StateReady : public ParentState {};
 class ModalConfirm1::StateLoading : public ParentState {};
 
-const ClassInfo ModalConfirm1::info("ModalConfirm1", &MonoModalAnimated::info, makes<ModalConfirm1>(),
-                                    {field("_textTitle", &ModalConfirm1::_textTitle),
-                                     field("_textMessage", &ModalConfirm1::_textMessage),
-                                     field("_yesButtonText", &ModalConfirm1::_yesButtonText),
-                                     field("_noButtonText", &ModalConfirm1::_noButtonText),
-                                     field("_head", &ModalConfirm1::_head)},
+const ClassInfo ModalConfirm1::info("ModalConfirm1", &ModalWords::info, makes<ModalConfirm1>(),
+                                    {field("_yesButtonText", &ModalConfirm1::_yesButtonText),
+                                     field("_noButtonText", &ModalConfirm1::_noButtonText)},
                                     {method("tapYes", &ModalConfirm1::tapYes), method("tapNo", &ModalConfirm1::tapNo)});
 
 void ModalConfirm1::Make(const StringLocalized& message, Step<ModalConfirm1> initialization, const Text& prefabKey) {
@@ -35,21 +30,12 @@ void ModalConfirm1::Make(const StringLocalized& message, Action yesCallback, Ste
         prefabKey);
 }
 
-// A text takes another one's place, but keeps its labels.
-ModalConfirm1& ModalConfirm1::initialize(const StringLocalized& message) {
-    _textMessage.StringLocalized::operator=(message);
-    return *this;
-}
-ModalConfirm1& ModalConfirm1::initTitle(const StringLocalized& title) {
-    _textTitle.StringLocalized::operator=(title);
-    return *this;
-}
 ModalConfirm1& ModalConfirm1::initYesButtonText(const StringLocalized& text) {
-    _yesButtonText.StringLocalized::operator=(text);
+    _yesButtonText.setText(text);
     return *this;
 }
 ModalConfirm1& ModalConfirm1::initNoButtonText(const StringLocalized& text) {
-    _noButtonText.StringLocalized::operator=(text);
+    _noButtonText.setText(text);
     return *this;
 }
 ModalConfirm1& ModalConfirm1::initYesButtonCallback(Action callback, OnYes onYes) {
@@ -63,23 +49,19 @@ ModalConfirm1& ModalConfirm1::initNoButtonCallback(Action callback) {
 }
 
 void ModalConfirm1::onCreated() {
-    MonoModalAnimated::onCreated();
+    ModalWords::onCreated();
     showStateObject("StateReady");  // also in a preview, where nobody makes it
 }
 
 void ModalConfirm1::make() {
-    MonoModalAnimated::make();
+    ModalWords::make();
     toState<StateReady>();
-    showTexts();
-    Localizations2::OnLanguageChanged->add(this, [this](int32_t) { showTexts(); });
 }
 
 void ModalConfirm1::showTexts() {
-    _textMessage.value();
-    _yesButtonText.value();
-    _noButtonText.value();
-    Text title = _textTitle.value();
-    if (_head) _head->setActive(!title.empty());
+    ModalWords::showTexts();
+    _yesButtonText.show();
+    _noButtonText.show();
 }
 
 void ModalConfirm1::tapYes() {

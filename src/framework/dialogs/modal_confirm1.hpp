@@ -1,10 +1,9 @@
 #pragma once
 
-#include "common/localization/text_localized.hpp"
-#include "framework/dialogs/mono_modal_animated.hpp"
+#include "framework/dialogs/modal_words.hpp"
 
 // Asks the player something that has a yes and a no. The back key says neither.
-class ModalConfirm1 : public MonoModalAnimated {
+class ModalConfirm1 : public ModalWords {
     REGISTERED_CLASS
 public:
     class ParentState;
@@ -17,8 +16,6 @@ public:
                      const Text& prefabKey = "modal_confirm");
 
     // For the set-up.
-    ModalConfirm1& initialize(const StringLocalized& message);
-    ModalConfirm1& initTitle(const StringLocalized& title);
     ModalConfirm1& initYesButtonText(const StringLocalized& text);
     ModalConfirm1& initNoButtonText(const StringLocalized& text);
     enum class OnYes { Close, StayOpen };  // then the caller closes the dialog when his work is done
@@ -31,10 +28,9 @@ public:
 
 private:
     void onCreated() override;
-    void showTexts();
+    void showTexts() override;
 
-    TextLocalized _textTitle, _textMessage, _yesButtonText, _noButtonText;  // with the labels that show them
-    Ref<Object> _head;                                                      // with the title; not there without one
+    TextLocalized _yesButtonText, _noButtonText;  // with the labels that show them
     Action _yesCallback, _noCallback;
     OnYes _onYes = OnYes::Close;
 };

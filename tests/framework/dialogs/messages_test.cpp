@@ -40,7 +40,8 @@ TEST_F(MessageTest, AMessageIsDismissed) {
     EXPECT_FALSE(open());
 
     ModalMessage::Make(StringLocalized("Bye"), StringLocalized("Go"), [](ModalMessage& modal) {
-        modal.initTitle(StringLocalized("End")).initButtonText(StringLocalized("Stay"));
+        modal.initTitle(StringLocalized("End"));
+        modal.initButtonText(StringLocalized("Stay"));
     });
     EXPECT_EQ(text("okay/label"), "Go");
     EXPECT_EQ(text("ribbon/title"), "End");

@@ -35,8 +35,8 @@ void question() {
     ModalConfirm1::Make(
         StringLocalized("bingo_leave_text"), [] { tell("button_stay"); },
         [](ModalConfirm1& modal) {
-            modal.initTitle(StringLocalized("bingo_leave_title"))
-                .initYesButtonText(StringLocalized("button_stay"))
+            modal.initTitle(StringLocalized("bingo_leave_title"));
+            modal.initYesButtonText(StringLocalized("button_stay"))
                 .initNoButtonText(StringLocalized("button_leave"))
                 .initNoButtonCallback([] { tell("button_leave"); });
         });
