@@ -2,6 +2,7 @@
 #include "base/text/elements.hpp"
 #include "base/text/strings.hpp"
 #include "base/value/json.hpp"
+#include "common/settings/constants.hpp"
 #include "common/settings/settings.hpp"
 #include "data/ml/tabulon_ml.hpp"
 #include "server/commands/clubs/club.hpp"
@@ -26,9 +27,9 @@ bool isFound(CommandCall& call, const Club& club) {
 
 // In one line. The game puts dots behind a text that is as long as may be.
 std::string shortDescription(Alliance& club) {
-    constexpr int32_t longest = 611;
     std::string line = Strings::replace(club.description().view(), "\n", " ");
-    return std::string(Elements::first(line, static_cast<size_t>(Helpers::settingInt(longest))));
+    return std::string(
+        Elements::first(line, static_cast<size_t>(Helpers::settingInt(Constants::Settings::AllianceSearchCharLimit))));
 }
 
 void searchClubs(CommandCall& call) {

@@ -5,6 +5,7 @@
 #include "base/value/convert.hpp"
 #include "common/analytics/analytics_manager.hpp"
 #include "common/game/session.hpp"
+#include "common/settings/constants.hpp"
 #include "common/settings/settings.hpp"
 #include "data/live/authority_server.hpp"
 #include "data/user/alliance.hpp"
@@ -41,9 +42,9 @@ void FoundClub::initData(const Map& result) {
 
 // One line, and dots where the list's text was cut.
 void FoundClub::showDescription(Text description) {
-    constexpr int32_t cutLength = 611;
     std::string shown = Strings::replace(Strings::replace(description.view(), "\n", ""), "\v", "");
-    bool cut = std::cmp_equal(Elements::count(shown), Helpers::settingInt(cutLength));
+    bool cut =
+        std::cmp_equal(Elements::count(shown), Helpers::settingInt(Constants::Settings::AllianceSearchCharLimit));
     shown = Strings::trim(shown);
     if (cut) shown += "...";
     _description->setTypedText(shown);

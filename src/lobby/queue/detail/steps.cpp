@@ -50,9 +50,9 @@ void recoverSale(const Tracked& queue, int triesLeft, const Action& next) {
 }  // namespace
 
 void lobby::openClubs(Action next) {
-    constexpr int32_t withoutTutorialRoom = 482;
     TabulonMLPtr requirement = Helpers::settingZML("alliance_join_req_ml");
-    bool due = Helpers::settingInt(withoutTutorialRoom) == 1 || (requirement && requirement->canAfford());
+    bool due =
+        Helpers::settingInt(Constants::Settings::NoTutorialRoom) == 1 || (requirement && requirement->canAfford());
     if (Game::Me()->personal()->getBool("club_unlocked") || !due) return next();
     Server::ClubUnlocked([next](const ServerRequest& reply) {
         afterClosing(reply.wasSuccessful() ? ModalClubUnlocked::Make() : nullptr, next);
