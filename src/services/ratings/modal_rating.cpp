@@ -19,6 +19,7 @@ const ClassInfo ModalRating::info(
 class ModalRating::ParentState : public StateOf<ModalRating> {
 public:
     virtual void tapClose() { _m->close(); }
+    virtual void leave() { tapClose(); }  // by the back key: not now
 
 protected:
     virtual bool canBeClosed() const { return false; }
@@ -49,7 +50,10 @@ private:
 };
 
 class ModalRating::StateGiveFeedback : public ParentState {};
-class ModalRating::StateShareRating : public ParentState {};
+class ModalRating::StateShareRating : public ParentState {
+public:
+    void leave() override { _m->tapShareLater(); }
+};
 
 class ModalRating::StateThankYou : public ParentState {
     bool canBeClosed() const override { return true; }
@@ -86,9 +90,9 @@ void ModalRating::openAt(Answer answered) {
     }
 }
 
-// Back is the close button, and rests where there is none: who was asked gives an answer.
 void ModalRating::processInput() {
-    if (_buttonClose->activeSelf()) tapClose();
+    if (closing()) return;
+    if (auto* current = state<ParentState>()) current->leave();
 }
 
 void ModalRating::tapClose() {

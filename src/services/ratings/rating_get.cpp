@@ -18,6 +18,23 @@ namespace {
 using Answer = ModalRating::Answer;
 constexpr int64_t aDay = 86400;
 
+// In the visit to the game.
+struct Visit {
+    Text player;
+    int32_t bingos = 0;  // when he was last in a lobby
+    bool notNow = false;
+};
+PerWorld<Visit> visit;
+
+int32_t bingosCalled() {
+    TabulonRowPtr called = (*Game::Me())["stats"]->get("total_call_bingos");
+    return called ? called->getInt("c") : 0;
+}
+
+Answer answerOf(const TabulonRow& personal) {
+    return static_cast<Answer>(personal.getInt("rating_state"));
+}
+
 // How long after an answer the player is asked again; none: never.
 std::optional<int64_t> restAfter(Answer answer) {
     switch (answer) {
@@ -42,14 +59,20 @@ bool RatingGet::platformAcceptsRatings() {
     return Config::DistributionPlatform() != DistributionPlatform::FacebookCanvas;
 }
 
+void RatingGet::onStarted() {
+    if (!Game::Me()) return;
+    if (visit->player != Game::Me()->id()) *visit = {Game::Me()->id(), bingosCalled()};
+    _comesFromBingo = bingosCalled() > std::exchange(visit->bingos, bingosCalled());
+}
+
 bool RatingGet::isTheMoment() {
-    if (!platformAcceptsRatings()) return false;
+    if (!platformAcceptsRatings() || !_comesFromBingo || visit->notNow) return false;
     if (Game::Me()->isDev() && Game::Me()->getInt("dev_quick_rating") == 1) _doNotPopupWithingSecondsOfLaunch = 0;
     if (Clock::current().realTime() < _doNotPopupWithingSecondsOfLaunch) return false;
     if (TabulonMLPtr rule = Helpers::settingZML("rating_ask_req_ml"); rule && !rule->canAfford()) return false;
 
     TabulonRowPtr personal = Game::Me()->personal();
-    auto answered = static_cast<Answer>(personal->getInt("rating_state"));
+    Answer answered = answerOf(*personal);
     if (answered == Answer::None) {
         bool rated = hasRated(*personal);
         if (rated) ModalRating::send(Answer::HadRated);
@@ -62,5 +85,12 @@ bool RatingGet::isTheMoment() {
 void RatingGet::run(Action callback) {
     if (!isTheMoment()) return callback();
     PopUp::open<ModalRating>(
-        "modal_rating", [callback](ModalRating& dialog) { dialog.onClose.add(callback); }, callback);
+        "modal_rating",
+        [callback](ModalRating& dialog) {
+            dialog.onClose.add([callback] {
+                visit->notNow = answerOf(*Game::Me()->personal()) == Answer::None;
+                callback();
+            });
+        },
+        callback);
 }

@@ -1,3 +1,4 @@
+#include "common/platform/navigation.hpp"
 #include "data/user/user.hpp"
 #include "engine/services/scripted_outside.hpp"
 #include "framework/root/game.hpp"
@@ -11,6 +12,13 @@
 namespace {
 class RatingsJourney : public Journey {
 protected:
+    void comeBackFromABingo() {
+        int64_t called = stored("stats", "total_call_bingos")["c"].integer();
+        server.setRow(me(), "stats", "total_call_bingos", {{"name", "total_call_bingos"}, {"c", called + 1}});
+        send("EmptyRequest");
+        Helpers::reloadContext();
+        run(3);
+    }
     // Whether the lobby would ask now.
     bool asks() {
         auto passed = std::make_shared<bool>();  // when it asks, that comes with the dialog's end
@@ -24,12 +32,23 @@ protected:
 
 TEST_F(RatingsJourney, WhoLikesItHereHangsUpStarsAndTellsTheStore) {
     begin({.player = "settled", .profile = "phone-android"});
+    comeBackFromABingo();
     EXPECT_FALSE(asks()) << "so soon after the start";
     run(300);
     EXPECT_TRUE(asks());
     look("do you like it");
     back();
-    EXPECT_TRUE(dialog<ModalRating>());
+    run(1);
+    EXPECT_FALSE(dialog());
+    EXPECT_EQ(answer(), 0);
+    comeBackFromABingo();
+    EXPECT_FALSE(asks()) << "not now";
+
+    restart(minute);
+    run(300);
+    EXPECT_FALSE(asks()) << "nothing went well yet";
+    comeBackFromABingo();
+    EXPECT_TRUE(asks());
     tapText("button_yes");
     look("stars");
     back();
@@ -60,6 +79,7 @@ TEST_F(RatingsJourney, WhoLikesItHereHangsUpStarsAndTellsTheStore) {
 TEST_F(RatingsJourney, WhoDoesNotIsAskedWhyAndLeftAloneForThreeDays) {
     begin("settled");
     run(300);
+    comeBackFromABingo();
     EXPECT_TRUE(asks());
     tapText("rating_not_enjoying");
     look("why");
@@ -82,7 +102,7 @@ TEST_F(RatingsJourney, TheLobbyAsksBetweenItsGiftsAndItsOffers) {
     server.setSetting("lobby_pop_ups_per_visit", 9);
     Game::Me()->defaultRow()->set("skip_main_queue_pops", 0);
     run(300);
-    Game::loadContext("contextProgressionLobby");
+    comeBackFromABingo();
     bool asked = false;
     for (int i = 0; i < 12 && !asked; ++i) {
         run(3);
