@@ -32,7 +32,7 @@ protected:
     void onStarted() override;
     void onDestroyed() override;
 
-    // For a switch that explains itself: what dims the screen and keeps its taps, and the canvas that lifts it above.
+    // For a switch that explains itself: what says so, for how long, and the canvas that lifts both above the rest.
     Ref<Object> _dimRaycaster;
     Ref<PolishingSequence> _dim;
     Ref<Canvas> _canvas;

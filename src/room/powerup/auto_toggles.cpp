@@ -12,6 +12,7 @@
 #include "engine/ui/button.hpp"
 #include "engine/ui/canvas.hpp"
 #include "framework/canvas/canvas_manager.hpp"
+#include "framework/canvas/screen_use.hpp"
 #include "framework/screens/context.hpp"
 #include "fx/sequence/polishing_sequence.hpp"
 #include "net/commands/progress/tutorials.hpp"
@@ -62,8 +63,9 @@ bool SharedAutoPlayToggle::getServerState() {
     return Game::Me() && Game::Me()->personal()->getBool(autoPlay);
 }
 
+// Only to whoever turns it on: as it comes onto the screen it has no state yet.
 void SharedAutoPlayToggle::toggleOn() {
-    if (showTutorialOnToggle && Game::Me() && tutorialCount(autoPlay, "seen") != 1)
+    if (state() && showTutorialOnToggle && Game::Me() && tutorialCount(autoPlay, "seen") != 1)
         showTutorial();
     else
         hideDim();
@@ -82,6 +84,9 @@ void SharedAutoPlayToggle::showTutorial() {
     if (!_canvas) _canvas = &object().add<Canvas>();
     _canvas->setOrder(CanvasManager::GetSortOrderOf(object()) + aboveDim);
     _dimRaycaster->setActive(true);
+    Rect wish = _dimRaycaster->worldRect();
+    Vec2 way = ScreenUse(*_dimRaycaster).freePlace(wish).position() - wish.position();  // not over Play
+    _dimRaycaster->setWorldPosition(_dimRaycaster->worldPosition() + way);
     _dim->play(whileAlive(this, [this] { hideDim(); }));
     if (tutorialCount(autoPlay, "starts") > shownEnough) ServerBase::TutorialSeen2(autoPlay, "");
 }

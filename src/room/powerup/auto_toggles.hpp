@@ -7,8 +7,8 @@ class Button;
 class PowerUpDisplay;
 class PowerUpManager;
 
-// Before a round: whether the game shall daub for the player. The first few times it is switched on, the screen dims
-// around it and says what that means.
+// Before a round: whether the game shall daub for the player. The first few times that he switches it on, it says what
+// that means.
 class SharedAutoPlayToggle : public SharedToggle {
     REGISTERED_CLASS
 public:

@@ -175,9 +175,14 @@ TEST_F(PreGameJourney, AutoPlayIsSavedBeforeTheRoundAndDaubsFromMoonlightOn) {
     look("story");
     tap("autoPlay");
     look("explained");
-    run(3);
     EXPECT_TRUE(there("light4/autoPlace/auto") && there("light5/autoPlace/auto"));
-    tapLight(4);
+    back();
+    openStory(3);
+    run(1);
+    EXPECT_FALSE(shows("auto_play_explained")) << "he has switched it on long ago";
+    tap("autoPlay");
+    tap("autoPlay");
+    tapLight(4);  // through what is explained once more
     waitForPlay();
     EXPECT_EQ(stored("personal")["auto_play"].integer(), 1);
     int daubs = round().getDaubCount();

@@ -1,0 +1,123 @@
+#include "framework/canvas/screen_use.hpp"
+
+#include <algorithm>
+#include <limits>
+
+#include "engine/draw/paint/draw_order.hpp"
+#include "engine/draw/tap_area.hpp"
+#include "engine/input/pointers.hpp"
+#include "engine/platform/profile.hpp"
+#include "engine/puppet/puppet.hpp"
+#include "engine/scene/scene.hpp"
+#include "engine/text/label.hpp"
+#include "framework/canvas/canvas_manager.hpp"
+
+namespace {
+float areaOf(const Rect& rect) {
+    return rect.width * rect.height;
+}
+
+Rect wholeScreen() {
+    const PlatformProfile& screen = PlatformProfile::current();
+    return {0, 0, screen.width, screen.height};
+}
+
+// Its feet may be covered.
+Rect faceOf(const Puppet& puppet) {
+    constexpr float head = 0.5f;
+    Rect all = puppet.object().worldRect();
+    return {all.x, all.y + all.height * (1 - head), all.width, all.height * head};
+}
+
+float shareCovered(const Rect& area, const Rect& by) {
+    return areaOf(area.common(by)) / areaOf(area);
+}
+}  // namespace
+
+std::vector<Graphic*> ScreenUse::shown() {
+    constexpr float faint = 0.05f, tiny = 0.01f, veiling = 0.25f;
+    std::vector<Graphic*> seen;
+    Rect screen = wholeScreen();
+    DrawOrder& order = DrawOrder::current();
+    order.collect(Scene::current().root());
+    for (const DrawOrder::Entry& entry : order.entries()) {
+        if (entry.kind != DrawOrder::Entry::Shows) continue;
+        Graphic& graphic = entry.graphic();
+        const Inherited& above = order.inherited(entry);
+        if (above.look.tint.a < faint || graphic.object().world().applyToVector({0, 1}).length() < tiny) continue;
+        Rect covered = graphic.object().worldRect().common(above.clip).common(screen);
+        bool veil = graphic.takesTaps() && !dynamic_cast<TapArea*>(&graphic) &&
+                    graphic.alpha() * above.look.tint.a > veiling && areaOf(covered) > 0.99f * areaOf(screen);
+        if (veil) seen.clear();
+        seen.push_back(&graphic);
+    }
+    return seen;
+}
+
+ScreenUse::ScreenUse(const Object& popUp) {
+    std::vector<std::pair<PointerHandler*, Rect>> buttons;
+    for (Graphic* graphic : shown()) {
+        Object& object = graphic->object();
+        if (object.isBelow(&popUp)) continue;
+        if (auto* label = dynamic_cast<Label*>(graphic); label && !label->text().empty())
+            add(object.world().apply(label->layout().bounds()), nullptr);
+        else if (auto* puppet = dynamic_cast<Puppet*>(graphic))
+            add(faceOf(*puppet), nullptr);
+        PointerHandler* button = graphic->takesTaps() ? Pointers::handlerOf(&object, PointerHandler::Press) : nullptr;
+        if (!button) continue;
+        auto known = std::ranges::find(buttons, button, &std::pair<PointerHandler*, Rect>::first);
+        if (known == buttons.end()) known = buttons.insert(known, {button, {}});
+        known->second = known->second.joined(object.worldRect());
+    }
+
+    // Only what a finger would meet.
+    const DrawOrder& order = DrawOrder::current();
+    for (auto& [button, area] : buttons)
+        for (Graphic* top : order.at(area.centre())) {
+            if (top->object().isBelow(&popUp)) continue;
+            if (Pointers::handlerOf(&top->object(), PointerHandler::Press) == button) add(area, &button->object());
+            break;
+        }
+}
+
+// What fills half of the screen is a ground to stand on.
+void ScreenUse::add(const Rect& area, const Object* button) {
+    Rect seen = area.common(wholeScreen());
+    if (!seen.empty() && areaOf(seen) < 0.5f * areaOf(wholeScreen())) _uses.push_back({seen, button});
+}
+
+float ScreenUse::coverage(const Rect& area) const {
+    float sum = 0;
+    for (const Use& use : _uses) sum += shareCovered(use.area, area);
+    return sum;
+}
+
+Rect ScreenUse::freePlace(const Rect& wish) const {
+    constexpr float margin = 16, step = 24;
+    constexpr float dear = 30;  // it rather goes across the whole screen than cover a thirtieth of something
+    const PlatformProfile& screen = PlatformProfile::current();
+    float unit = std::min(screen.width / 1920, screen.height / 1080);
+    Rect room = CanvasManager::SafeArea().grown(-margin * unit);
+    Vec2 last{std::max(room.x, room.endX() - wish.width), std::max(room.y, room.endY() - wish.height)};
+
+    Rect best = wish;
+    float least = std::numeric_limits<float>::infinity();
+    auto consider = [&](Vec2 position) {
+        Rect area = Rect::at(position, wish.size());
+        float cost = dear * coverage(area) + distance(position, wish.position()) / room.size().length();
+        if (cost < least) least = cost, best = area;
+    };
+    consider({std::clamp(wish.x, room.x, last.x), std::clamp(wish.y, room.y, last.y)});
+    for (float y = room.y; y <= last.y; y += step * unit)
+        for (float x = room.x; x <= last.x; x += step * unit) consider({x, y});
+    return best;
+}
+
+std::vector<const Object*> ScreenUse::buttonsUnder(const Rect& area) const {
+    constexpr float enough = 0.3f;
+    std::vector<const Object*> covered;
+    for (const Use& use : _uses)
+        if (use.button && (area.contains(use.area.centre()) || shareCovered(use.area, area) > enough))
+            covered.push_back(use.button);
+    return covered;
+}

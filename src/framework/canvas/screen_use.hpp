@@ -1,0 +1,36 @@
+#pragma once
+
+#include <vector>
+
+#include "base/geometry/vec2.hpp"
+
+class Graphic;
+class Object;
+
+// What of the screen is in use at this moment: buttons, words and faces. Whatever comes up by itself asks here where it
+// may stand, since it cannot know what is open:
+//
+//     Rect wish = purse.worldRect(), free = ScreenUse(purse).freePlace(wish);
+//     purse.setWorldPosition(purse.worldPosition() + free.position() - wish.position());
+class ScreenUse {
+public:
+    explicit ScreenUse(const Object& popUp);  // what belongs to it does not count
+
+    // An area of this size that covers nothing, as near to the wish as there is one; else where it covers least.
+    Rect freePlace(const Rect& wish) const;
+    // The buttons that a finger would miss if something lay there.
+    std::vector<const Object*> buttonsUnder(const Rect& area) const;
+
+    // What a player sees, from back to front: in front of the last veil, and not faded out.
+    static std::vector<Graphic*> shown();
+
+private:
+    struct Use {
+        Rect area;
+        const Object* button;  // none for words and faces
+    };
+    float coverage(const Rect& area) const;
+    void add(const Rect& area, const Object* button);
+
+    std::vector<Use> _uses;
+};

@@ -1,0 +1,33 @@
+#include "framework/canvas/screen_use.hpp"
+
+#include <gmock/gmock.h>
+
+#include "engine/draw/image.hpp"
+#include "engine/platform/profile.hpp"
+#include "engine/ui/button.hpp"
+#include "tests/framework/ui_test.hpp"
+
+TEST_F(GameTest, WhatPopsUpMakesWayForButtonsAndIsToldWhichItCovers) {
+    PlatformProfile& screen = PlatformProfile::current();
+    screen.width = 1920, screen.height = 1080, screen.unsafe = {};
+    auto make = [](const char* name, Vec2 middle, Vec2 size) -> Object& {
+        Object& made = Object::make(name);
+        made.setSize(size);
+        made.setWorldPosition(middle);
+        made.add<Image>();
+        return made;
+    };
+    Object& play = make("play", {960, 200}, {400, 160});
+    play.add<Button>();
+    make("ground", {960, 540}, {1920, 1080}).toBack();
+    Object& toast = make("toast", {1000, 220}, {600, 120});
+    toast.add<Button>();
+    frames(2);
+
+    ScreenUse use(toast);
+    Rect wish = toast.worldRect(), free = use.freePlace(wish);
+    EXPECT_THAT(use.buttonsUnder(wish), testing::ElementsAre(&play));
+    EXPECT_THAT(use.buttonsUnder(free), testing::IsEmpty());
+    EXPECT_FALSE(free.overlaps(play.worldRect()));
+    EXPECT_LT(distance(wish.position(), free.position()), 200) << "and it stays near";
+}
