@@ -97,9 +97,15 @@ void ImageFullscreener2::setImageFullscreen() {
 }
 
 void SceneCover::onStarted() {
+    _painted = object().size();
+    onFrame();
+}
+
+void SceneCover::onFrame() {
     auto* layer = object().getAbove<CanvasLayer>();
-    if (!layer) return;
+    if (!layer || layer->object().size() == _screen) return;
+    _screen = layer->object().size();
     const Padding& margins = layer->padding();
     Vec2 offCentre{std::abs(margins.right - margins.left), std::abs(margins.top - margins.bottom)};
-    object().setSize(object().size() * std::max(1.0f, coverBy(layer->object().size() + offCentre, object().size())));
+    object().setSize(_painted * std::max(1.0f, coverBy(_screen + offCentre, _painted)));
 }

@@ -38,10 +38,13 @@ private:
     std::vector<Ref<Object>> _children, _dependantNonChildObjects, _childrenSizeWithScale;
 };
 
-// Lets a painted scene grow until it covers the screen, where that is squarer than the scene was painted for. It never
-// shrinks one.
+// Lets a painted scene grow until it covers the screen, where that is squarer than the scene was painted for, also when
+// a window changes its form. It is never smaller than it was painted.
 class SceneCover : public Component {
     REGISTERED_CLASS
 private:
     void onStarted() override;
+    void onFrame() override;
+
+    Vec2 _painted, _screen;
 };

@@ -99,6 +99,10 @@ TEST_F(GameTest, AScenePaintedForUsualScreensGrowsOnASquareOneAndNeverShrinks) {
         EXPECT_GE(scene.worldRect().height, size.y - 0.01f);
         EXPECT_EQ(scene.height() > 1440.01f, size.x < 1440) << size.x;
         EXPECT_FLOAT_EQ(scene.width() / scene.height(), 2400 / 1440.f);
+
+        screen.width = 1080;  // somebody has made the window smaller
+        frames(2);
+        EXPECT_GE(scene.worldRect().height, size.y - 0.01f);
     }
 }
 

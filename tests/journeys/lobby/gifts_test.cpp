@@ -57,6 +57,10 @@ TEST_F(GiftsJourney, ARefusedGiftStaysInItsChestAndACollectedOneCountsDown) {
     tap("dailyGift");
     look("waiting", 1.5);
     EXPECT_TRUE(shows("13h 59m"));
+    server.setRow(me(), "currencies", "27", {{"amount", storedAmount(27) + 5}});
+    send("EmptyRequest");
+    look("more tokens from elsewhere");
+    server.setRow(me(), "currencies", "27", {{"amount", storedAmount(27) - 5}});
     tap("collectDay");
     look("stamped", 2);
     EXPECT_EQ(storedAmount(27), tokens + giftOfLevel12 + ofTheWeek);

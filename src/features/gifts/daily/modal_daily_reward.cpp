@@ -104,6 +104,7 @@ void GiftDialog::showAmounts() {
 
 void GiftDialog::updateTimer() {
     if (_phase >= Phase::Claiming) return;
+    _currencyDisplay->resetInventoryDisplay();  // it only waits for the gift, not for what comes meanwhile
     int32_t left = DailyGift::secondsLeft();
     bool due = left == 0;
     _timeText.apply({left > 0 ? Text(Helpers::TimeToHuman(left, 3)) : Text("…")});
