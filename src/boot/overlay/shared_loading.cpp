@@ -17,9 +17,12 @@
 #include "engine/motion/move.hpp"
 #include "engine/particles/particles.hpp"
 #include "framework/canvas/transform_extensions.hpp"
+#include "framework/dialogs/modal_blocker.hpp"
+#include "framework/root/game.hpp"
 #include "fx/skeleton/skeleton_animation_controller.hpp"
 #include "fx/text/polishing_text_loop.hpp"
 #include "fx/text/polishing_text_tween.hpp"
+#include "services/support/modal_support.hpp"
 #include "services/support/support_manager.hpp"
 
 const ClassInfo SharedLoading::info("SharedLoading", &Component::info, makes<SharedLoading>(),
@@ -54,6 +57,16 @@ PerWorld<Ref<SharedLoading>> theOverlay;
 void moveToLayer(Object& object, CanvasManager::Layer layer) {
     TransformExtensions::SetCanvasLayer(object, layer);
     object.stretch();
+}
+
+// What somebody writes while the game loads is finished over the lobby.
+void staysOverScreens(MonoModal& letter) {
+    auto moveTo = [&letter](CanvasManager::Layer layer) {
+        letter.setLayer(layer);
+        if (letter.blocker()) letter.blocker()->setBlockerBehindModal();
+    };
+    Game::OnBeforeSceneReload->add(&letter, [moveTo] { moveTo(CanvasManager::Layer::DoNotDestroy); });
+    Game::OnContextChange->add(&letter, [moveTo](Object*, Object*) { moveTo(CanvasManager::Layer::Modal); });
 }
 
 // Nobody is signed in yet, so the table cannot choose. A plain text is English, and for those who read that.
@@ -147,7 +160,8 @@ void SharedLoading::disableSupport() {
 
 void SharedLoading::tapHelp() {
     goBehindDialogs();
-    nextFrame(SupportManager::openSupport);
+    nextFrame(
+        [] { SupportManager::isUsedHere() ? SupportManager::openSupport() : ModalSupport::Make(staysOverScreens); });
 }
 
 void SharedLoading::goBehindDialogs() {

@@ -3,6 +3,9 @@
 #include "common/game/session.hpp"
 #include "common/settings/constants.hpp"
 
+bool Game::atWelcome() {
+    return CurrentContext() == "contextWelcome";
+}
 bool Game::inRound() {
     return CurrentContext() == Constants::General::GameContext;
 }

@@ -16,6 +16,7 @@
 #include "features/tutorial/run/tutorial.hpp"
 #include "framework/links/run_parameters.hpp"
 #include "framework/screens/context.hpp"
+#include "framework/screens/modal_screen_transition.hpp"
 #include "lobby/queue/main_queue.hpp"
 #include "net/pipeline/server_request.hpp"
 #include "services/links/bonus_codes.hpp"
@@ -45,8 +46,10 @@ bool eventsUnlocked() {
     return events && events->getInt("unlocked") != 0;
 }
 
+// What opened on the welcome screen or behind the curtain would go with it, unseen.
 bool playerIsBusy() {
-    return Game::inRound() || !Zolvane::Tutorial::Tutorial::Running().empty();
+    return Game::inRound() || Game::atWelcome() || !ModalScreenTransition::isAway() ||
+           !Zolvane::Tutorial::Tutorial::Running().empty();
 }
 
 void openProfile(int32_t tabId) {

@@ -5,7 +5,8 @@
 
 // What links and notifications can do in this game: open one of the dialogs that the server allows, redeem a bonus
 // code, show the player's profile, and a few more. Of several in one link the first in its list is done. Who is in a
-// round or led by a tutorial is not torn out of it: then the last one that came is done afterwards.
+// round, led by a tutorial or between two screens is not torn out of it: then the last one that came is done
+// afterwards.
 class DeepLinkBingo : public DeepLinkManager {
     REGISTERED_CLASS
 protected:

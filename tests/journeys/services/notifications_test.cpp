@@ -1,8 +1,12 @@
+#include "boot/overlay/shared_loading.hpp"
+#include "common/game/screens.hpp"
+#include "common/platform/navigation.hpp"
 #include "engine/services/scripted_outside.hpp"
 #include "features/collections/payout/modal_items_received.hpp"
 #include "features/gifts/daily/modal_daily_reward.hpp"
 #include "features/social/profile/modal_profile_v2.hpp"
 #include "features/tutorial/run/tutorial.hpp"
+#include "framework/screens/modal_screen_transition.hpp"
 #include "services/notifications/notification_wrapper.hpp"
 #include "services/notifications/offers/modal_push_notif_opt_in.hpp"
 #include "services/practice/practice_sheets.hpp"
@@ -129,6 +133,25 @@ TEST_F(NotificationsJourney, APushThatIsOpenedInARoundWaitsForTheLobby) {
     waitFor([&] { return codesSent() == 1; });
     run(3);
     EXPECT_EQ(codesSent(), 1u);
+}
+
+TEST_F(NotificationsJourney, APushThatIsOpenedBetweenTwoScreensWaitsForTheLobby) {
+    begin({.profile = "phone-android", .firstPlay = true, .waits = false});
+    waitFor([] { return Game::atWelcome() && !SharedLoading::instance(); }, 30);
+    open(code);
+    run(3);
+    EXPECT_EQ(codesSent(), 0u);
+    reachLobby();
+    waitFor([&] { return dialog<ModalItemsReceived>(); });
+    EXPECT_EQ(codesSent(), 1u);
+    closeAll();
+
+    ModalScreenTransition::cover(Helpers::reloadContext);
+    run(0.3);
+    open("marigale://viewProfile/1");
+    run(0.3);
+    EXPECT_FALSE(dialog());
+    waitFor([&] { return dialog<ModalProfileV2>(); });
 }
 
 TEST_F(NotificationsJourney, APushThatIsOpenedInATutorialWaitsForItsEnd) {

@@ -298,3 +298,23 @@ TEST_F(SupportJourney, AnAccountGoesWithAllItsTraces) {
     EXPECT_NE(me(), gone);
     EXPECT_NE(me(), friendly);
 }
+
+TEST_F(SupportJourney, ALetterThatIsBegunWhileTheGameLoadsIsFinishedOverTheLobby) {
+    begin("settled");
+    restartAndStay();
+    tapText("loading_help");
+    waitFor([&] { return dialog<ModalSupport>(); });
+    server.delayNextReply(JourneyServer::anyCommand, 8);
+    write("subject", "It takes so long");
+    write("message", "Is the bird asleep?");
+    look("begun");
+    reachLobby();
+    run(3);
+    look("still there");
+    ASSERT_TRUE(dialog<ModalSupport>());
+    EXPECT_EQ(Scene::current().find("message")->get<InputField>()->text(), "Is the bird asleep?");
+    write("email", "reader@example");
+    tap("message");
+    run(1);
+    tap("okay");  // what is said about the address lies above the letter
+}

@@ -126,7 +126,7 @@ void P2PListener::gotFriends(const FriendsList::Relations& relations) {
     for (auto& [id, relation] : relations)
         if (Text state = relationTo(id); state.empty() || state == "Friend") ids.emplace_back(id);
     if (ids.empty()) return;
-    if (!Game::CurrentContext().empty() && Game::CurrentContext() != "contextWelcome") return sendOnlineMessage(ids);
+    if (!Game::CurrentContext().empty() && !Game::atWelcome()) return sendOnlineMessage(ids);
     listening->leavingWelcome = Game::OnContextChange->add([ids](Object*, Object*) {
         listening->leavingWelcome.disconnect();
         sendOnlineMessage(ids);
