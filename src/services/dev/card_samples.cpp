@@ -7,6 +7,7 @@
 #include "engine/services/scripted_outside.hpp"
 #include "engine/text/label.hpp"
 #include "features/social/peer/shared_toast.hpp"
+#include "framework/dialogs/mono_modal.hpp"
 #include "framework/links/run_parameters.hpp"
 #include "services/notifications/cards/messaging_content_card_controller.hpp"
 
@@ -102,6 +103,7 @@ class MessageSamples : public Component {
 
     void showToast() {
         constexpr const char* neighbour = "900001";
+        MonoModal::CloseAll();  // the menu, for which it would wait
         SharedToast::Make(
             neighbour, StringLocalized("says_hi", {"Mabel"}).value(), {}, [] {}, "ui/glyph-wave");
     }

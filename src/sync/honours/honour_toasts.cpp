@@ -4,41 +4,39 @@
 #include "data/types/type_select.hpp"
 #include "display/rules/ml_display.hpp"
 #include "engine/motion/move.hpp"
-#include "framework/canvas/transform_extensions.hpp"
+#include "framework/dialogs/mono_modal.hpp"
+#include "lobby/toasts/toast.hpp"
 #include "sync/honours/achievement_claimer.hpp"
 #include "sync/honours/vip_sync.hpp"
 
 namespace {
-// A plate with a medal that slides in at the upper left, stays for a moment and leaves.
-class HonourToast : public Component {
+// A plate with a medal.
+class HonourToast : public Toast {
     REGISTERED_CLASS
 protected:
     void show(const Text& title, const Text& line, const TabulonMLPtr& reward, Action done) {
-        constexpr double sliding = 0.35, stays = 3.5;
-        TransformExtensions::SetCanvasLayer(object(), CanvasManager::Layer::TopMost);
         _title->setText(title);
         _line->setText(line);
         _reward->show(reward);
-        SoundPlayer::PlaySound("badge");
-
-        float rest = object().anchoredPosition().x, outside = -object().size().x - 2 * rest;
-        Sequence(this)
-            .append(tween::moveXTo(object(), rest, sliding).ease(Ease::OutBack).from(outside))
-            .append(tween::punchScale(_medal, {0.2f, 0.2f}, 0.4, 4))
-            .wait(stays)
-            .append(tween::moveXTo(object(), outside, sliding).ease(Ease::InCubic))
-            .onComplete([this, done] {
-                object().destroy();
-                done();
-            });
+        _done = std::move(done);
+        takeTurn();
     }
 
 private:
+    void appear() override {
+        SoundPlayer::PlaySound("badge");
+        _motion = Sequence(this);
+        _motion.append(tween::punchScale(_medal, {0.2f, 0.2f}, 0.4, 4)).wait(readingSeconds()).call([this] {
+            leave(_done);
+        });
+    }
+
+    Action _done;
     Ref<Label> _title, _line;
     Ref<Object> _medal;
     Ref<MLDisplay> _reward;
 };
-const ClassInfo HonourToast::info("HonourToast", &Component::info, {},
+const ClassInfo HonourToast::info("HonourToast", &Toast::info, {},
                                   {field("_title", &HonourToast::_title), field("_line", &HonourToast::_line),
                                    field("_medal", &HonourToast::_medal), field("_reward", &HonourToast::_reward)});
 
@@ -66,12 +64,15 @@ const ClassInfo VipLevelToast::info("VipLevelToast", &HonourToast::info, makes<V
 class HonourSamples : public Component {
     REGISTERED_CLASS
     void achievement() {
-        if (TypeSelect::Exists("achievements"))
-            Template::find("shared/achievementToast")->copy().get<IAchevementClaimed>()->make(1, [] {});
+        if (TypeSelect::Exists("achievements")) show<IAchevementClaimed>("shared/achievementToast");
     }
     void vipLevel() {
-        if (TypeSelect::Exists("vips"))
-            Template::find("shared/vipLevelToast")->copy().get<VipSync::IVipLevelUpTemplate>()->make(1, [] {});
+        if (TypeSelect::Exists("vips")) show<VipSync::IVipLevelUpTemplate>("shared/vipLevelToast");
+    }
+    template <class T>
+    static void show(const char* toast) {
+        MonoModal::CloseAll();  // the menu, for which it would wait
+        Template::find(toast)->copy().get<T>()->make(1, [] {});
     }
 };
 const ClassInfo HonourSamples::info("HonourSamples", &Component::info, makes<HonourSamples>(), {},

@@ -6,8 +6,6 @@
 #include "display/counters/shared_inventory_rows.hpp"
 #include "engine/draw/canvas_group.hpp"
 #include "engine/draw/mask.hpp"
-#include "engine/draw/paint/draw_order.hpp"
-#include "engine/draw/tap_area.hpp"
 #include "engine/platform/profile.hpp"
 #include "engine/scene/scene.hpp"
 #include "engine/text/label.hpp"
@@ -16,8 +14,10 @@
 #include "engine/ui/scroll_view.hpp"
 #include "engine/ui/selectable.hpp"
 #include "features/collections/inventory/shared_inventory_toast1.hpp"
+#include "framework/canvas/screen_use.hpp"
 #include "framework/dev/menu/modal_developer_menu.hpp"
 #include "framework/dialogs/mono_modal.hpp"
+#include "lobby/toasts/toast.hpp"
 
 namespace {
 std::string whole(double number) {
@@ -96,19 +96,7 @@ Sight::Sight(Showing showing) : _showing(showing) {
     _safe = Rect::around({profile.unsafe.left, profile.unsafe.bottom},
                          {profile.width - profile.unsafe.right, profile.height - profile.unsafe.top});
 
-    DrawOrder& order = DrawOrder::current();
-    order.collect(Scene::current().root());
-    for (const DrawOrder::Entry& entry : order.entries()) {
-        if (entry.kind != DrawOrder::Entry::Shows) continue;
-        Graphic& graphic = entry.graphic();
-        const Inherited& above = order.inherited(entry);
-        if (above.look.tint.a < 0.05f || scaleOf(graphic.object()) < 0.01f) continue;
-        Rect covered = graphic.object().worldRect().common(above.clip).common(_screen);
-        bool veil = graphic.takesTaps() && !dynamic_cast<TapArea*>(&graphic) &&
-                    graphic.alpha() * above.look.tint.a > 0.25f && areaOf(covered) > 0.99f * areaOf(_screen);
-        if (veil) _seen.clear();
-        _seen.push_back(&graphic);
-    }
+    _seen = ScreenUse::shown();
 }
 
 bool Sight::sees(const Object& object) const {
@@ -174,6 +162,20 @@ std::vector<std::string> Sight::faultsOfButtons() const {
     for (Selectable* button : Scene::current().findComponents<Selectable>())
         if (std::string fault = button->running() ? faultOf(*button) : ""; !fault.empty())
             faults.push_back("a button " + fault + " (" + button->object().path() + ")");
+    return faults;
+}
+
+std::vector<std::string> Sight::faultsOfPopUps() const {
+    std::vector<std::pair<const Object*, Rect>> popUps;
+    if (Toast* toast = Toast::Showing()) popUps.emplace_back(&toast->object(), toast->object().worldRect());
+    for (SharedInventoryToast1* purse : Scene::current().findComponents<SharedInventoryToast1>())
+        popUps.emplace_back(&purse->object(), purse->strip().worldRect());
+
+    std::vector<std::string> faults;
+    for (auto& [popUp, area] : popUps)
+        if (sees(*popUp) && areaOf(area.common(_screen)) > 0)
+            for (const Object* button : ScreenUse(*popUp).buttonsUnder(area))
+                faults.push_back(popUp->name().string() + " covers a button (" + button->path() + ")");
     return faults;
 }
 

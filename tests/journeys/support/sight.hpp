@@ -32,6 +32,7 @@ public:
     // One line each, with the object's path.
     std::vector<std::string> faultsOfLabels() const;
     std::vector<std::string> faultsOfButtons() const;
+    std::vector<std::string> faultsOfPopUps() const;
     // `stored` gives the rows of one of the player's sets as the server has them.
     std::vector<std::string> faultsOfCounters(const std::function<Map(std::string_view rowSet)>& stored) const;
 

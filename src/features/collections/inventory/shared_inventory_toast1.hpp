@@ -32,6 +32,7 @@ public:
     void clear();
     bool istrayEmpty() const;
     bool hasActiveInventory() const { return !istrayEmpty(); }
+    const Object& strip() const { return *_container; }  // what slides in
 
     Tween animateDown(float duration, Action callback = {});
     Tween animateUp(float duration, Action callback = {});

@@ -7,10 +7,9 @@
 #include "features/decorating/dialog/modal_vovudi_vevov.hpp"
 #include "features/decorating/event/progress_crafting_operation.hpp"
 #include "features/decorating/recipe/modal_recipe_crafting_vovudi_vevov1.hpp"
-#include "framework/canvas/transform_extensions.hpp"
 #include "framework/root/game.hpp"
 
-const ClassInfo DecorationToast::info("DecorationToast", &MonoStateMachine::info, nullptr,
+const ClassInfo DecorationToast::info("DecorationToast", &Toast::info, nullptr,
                                       {field("_textTitle", &DecorationToast::_textTitle),
                                        field("_sprite", &DecorationToast::_sprite),
                                        field("_createButton", &DecorationToast::_createButton)},
@@ -57,7 +56,6 @@ const CraftingNode* DecorationToast::choose(const std::vector<CraftingNode>& nod
 void DecorationToast::name(ProgressCraftingLiveOperation& op, const CraftingNode& node) {
     _op = &op;
     _node = node;
-    TransformExtensions::SetCanvasLayer(object(), CanvasManager::Layer::TopMost);
     _textTitle.apply({node.nodeRow()->getString("name")});
     Helpers::SetContent(_sprite.get(), node.getSprite());
 }
@@ -74,7 +72,9 @@ void DecorationToast::tapCreate() {
 }
 
 void DecorationToast::animateOut() {
-    if (!std::exchange(_closed, true)) leave();
+    if (std::exchange(_closed, true)) return;
+    hasBeenSeen();
+    sayGoodbye();
 }
 
 void DecorationToast::close() {

@@ -2,7 +2,7 @@
 
 #include "common/localization/text_localized.hpp"
 #include "features/decorating/tree/crafting_node.hpp"
-#include "framework/states/mono_state_machine.hpp"
+#include "lobby/toasts/toast.hpp"
 
 class Button;
 class Image;
@@ -10,7 +10,7 @@ class ProgressCraftingLiveOperation;
 
 // Base of the toasts that name a decoration which has come within reach, and lead to its recipe when they are tapped.
 // How one comes and goes is up to its kind.
-class DecorationToast : public MonoStateMachine {
+class DecorationToast : public Toast {
     REGISTERED_CLASS
 public:
     Event<> onCreate;  // it was tapped
@@ -24,7 +24,7 @@ protected:
     static const CraftingNode* choose(const std::vector<CraftingNode>& nodes);
     void name(ProgressCraftingLiveOperation& op, const CraftingNode& node);
     bool canLead() const;  // not out of a round
-    virtual void leave() = 0;
+    virtual void sayGoodbye() = 0;
 
     Ref<Image> _sprite;
     Ref<Button> _createButton;

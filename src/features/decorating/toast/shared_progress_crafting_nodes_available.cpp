@@ -29,11 +29,17 @@ void PlainToast::make(ProgressCraftingLiveOperation& op, const CraftingNode& nod
     if (const Value* bottom = op.displayContent().find("custom_bottom_padding"))
         picture.setOffsetMin({picture.offsetMin().x, static_cast<float>(bottom->number())});
 
-    object().setAnchoredPosition({object().anchoredPosition().x, -800});
-    tween::moveYTo(&object(), 24, 1.5).ease(Ease::OutBack);
-    afterSeconds(8, [this] { animateOut(); });
+    takeTurn(Manners::ComesOverDialogs);
 }
 
-void PlainToast::leave() {
-    tween::moveYTo(&object(), -800, 2).ease(Ease::OutCubic).onComplete(whileAlive(this, [this] { close(); }));
+void PlainToast::appear() {
+    constexpr double stays = 8;
+    _motion = Sequence(this);
+    _motion.append(tween::scaleTo(&object(), 1, 0.4).ease(Ease::OutBack).from(0.8f)).wait(stays).call([this] {
+        animateOut();
+    });
+}
+
+void PlainToast::sayGoodbye() {
+    leave();
 }

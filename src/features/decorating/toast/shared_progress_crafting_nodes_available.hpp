@@ -13,7 +13,8 @@ public:
 
 private:
     void make(ProgressCraftingLiveOperation& op, const CraftingNode& node);
-    void leave() override;
+    void appear() override;
+    void sayGoodbye() override;
 
     Ref<Object> _firstTimeBanner;  // authored
 };

@@ -9,29 +9,29 @@
 #include "net/commands/progress/missions.hpp"
 
 namespace {
-using Toast = SharedVovudiVevovToast;
+using RichToast = SharedVovudiVevovToast;
 constexpr float wayOut = -1000;  // beyond the screen's edge
 }  // namespace
 
-const ClassInfo Toast::info(
-    "SharedVovudiVevovToast", &DecorationToast::info, makes<Toast>(),
-    {field("_closeDelay", &Toast::_closeDelay), field("_backgroundTransform", &Toast::_backgroundTransform),
-     field("_newBurstTransform", &Toast::_newBurstTransform), field("_titleTransform", &Toast::_titleTransform),
-     field("_decorTransform", &Toast::_decorTransform), field("_tapCraftTransform", &Toast::_tapCraftTransform),
-     field("_sparkle1", &Toast::_sparkle1), field("_sparkle2", &Toast::_sparkle2),
-     field("_circlePop", &Toast::_circlePop)});
+const ClassInfo RichToast::info(
+    "SharedVovudiVevovToast", &DecorationToast::info, makes<RichToast>(),
+    {field("_closeDelay", &RichToast::_closeDelay), field("_backgroundTransform", &RichToast::_backgroundTransform),
+     field("_newBurstTransform", &RichToast::_newBurstTransform), field("_titleTransform", &RichToast::_titleTransform),
+     field("_decorTransform", &RichToast::_decorTransform), field("_tapCraftTransform", &RichToast::_tapCraftTransform),
+     field("_sparkle1", &RichToast::_sparkle1), field("_sparkle2", &RichToast::_sparkle2),
+     field("_circlePop", &RichToast::_circlePop)});
 
 class SharedVovudiVevovToast::StateNew : public MonoState {};
 class SharedVovudiVevovToast::StateDefault : public MonoState {};
 
-Toast* Toast::Make(ProgressCraftingLiveOperation& op, const std::vector<CraftingNode>& becameAvailable) {
+RichToast* RichToast::Make(ProgressCraftingLiveOperation& op, const std::vector<CraftingNode>& becameAvailable) {
     const CraftingNode* shown = choose(becameAvailable);
-    auto* toast = shown ? Helpers::Create<Toast>("shared/sharedVovudiVevovToast") : nullptr;
+    auto* toast = shown ? Helpers::Create<RichToast>("shared/sharedVovudiVevovToast") : nullptr;
     if (toast) toast->make(op, *shown);
     return toast;
 }
 
-void Toast::make(ProgressCraftingLiveOperation& op, const CraftingNode& node) {
+void RichToast::make(ProgressCraftingLiveOperation& op, const CraftingNode& node) {
     constexpr int32_t newDecoration = 2, knownDecoration = 3;
     name(op, node);
     bool isNew = node.crafts() == 0;
@@ -41,10 +41,10 @@ void Toast::make(ProgressCraftingLiveOperation& op, const CraftingNode& node) {
     bool takesTap = canLead() && !*DisableTapCreate;
     _tapCraftTransform->setActive(takesTap);
     _createButton->setInteractable(takesTap);
-    animateIn();
+    takeTurn(Manners::ComesOverDialogs);
 }
 
-void Toast::animateIn() {
+void RichToast::animateIn() {
     Sequence entrance(this);
     auto slide = [&](const Ref<Object>& part, double seconds) {
         Vec2 place = part->anchoredPosition();
@@ -62,10 +62,11 @@ void Toast::animateIn() {
     twinkle(_sparkle2, 0.95);
     _decorTransform->setScale(0);
     _tapCraftTransform->setScale(0);
-    entrance.insertCall(0.4, [this] { popDecoration(); }).insertCall(_closeDelay, [this] { animateOut(); });
+    double stays = std::max<double>(_closeDelay, readingSeconds());
+    entrance.insertCall(0.4, [this] { popDecoration(); }).insertCall(stays, [this] { animateOut(); });
 }
 
-void Toast::popDecoration() {
+void RichToast::popDecoration() {
     Sequence(this)
         .append(tween::scaleTo(_decorTransform, 1, 0.75).ease(Ease::InOutElastic))
         .join(tween::scaleTo(_tapCraftTransform, 1, 0.75).ease(Ease::OutCubic))
@@ -75,11 +76,11 @@ void Toast::popDecoration() {
         .call([this] { tween::scaleTo(_tapCraftTransform, 1.1f, 0.5).ease(Ease::Linear).loops(-1, Loop::Yoyo); });
 }
 
-void Toast::leave() {
+void RichToast::sayGoodbye() {
     Sequence(this).append(tween::moveXTo(&object(), wayOut, 0.5).ease(Ease::InCubic)).call([this] { close(); });
 }
 
-void Toast::close() {
+void RichToast::close() {
     *DisableTapCreate = false;
     DecorationToast::close();
 }

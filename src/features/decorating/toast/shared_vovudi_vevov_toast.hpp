@@ -22,9 +22,10 @@ public:
 
 private:
     void make(ProgressCraftingLiveOperation& op, const CraftingNode& node);
+    void appear() override { animateIn(); }
     void animateIn();
     void popDecoration();
-    void leave() override;
+    void sayGoodbye() override;
 
     // Authored.
     float _closeDelay = 5;

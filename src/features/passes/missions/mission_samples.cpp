@@ -3,6 +3,7 @@
 #include "features/passes/missions/shared_missions_single.hpp"
 #include "framework/canvas/canvas_manager.hpp"
 #include "framework/dev/menu/dialog_samples.hpp"
+#include "framework/dialogs/mono_modal.hpp"
 #include "framework/root/game.hpp"
 
 // The looks of missions that no screen has chosen, for the developer menu.
@@ -20,6 +21,10 @@ void showStrip() {
 
 const DialogSample missionSamples[] = {
     {"a mission's strip", showStrip},
-    {"a mission's framed toast", [] { SharedMissionToast::Make("mission_toast_framed", anyMission(), {}); }},
+    {"a mission's framed toast",
+     [] {
+         MonoModal::CloseAll();  // the menu, for which it would wait
+         SharedMissionToast::Make("mission_toast_framed", anyMission(), {});
+     }},
 };
 }  // namespace

@@ -13,13 +13,16 @@
 #include "framework/dialogs/mono_modal.hpp"
 #include "framework/lists/mono_tray2.hpp"
 #include "fx/text/polishing_text_tween.hpp"
-#include "lobby/queue/main_queue.hpp"
 #include "net/commands/progress/missions.hpp"
 
 using MissionToast = SharedMissionToast;
 
+namespace {
+constexpr float outside = 200;  // from where it drops in
+}
+
 const ClassInfo MissionToast::info(
-    "SharedMissionToast", &MonoStateMachine::info, makes<MissionToast>(),
+    "SharedMissionToast", &Toast::info, makes<MissionToast>(),
     {field("_frame", &MissionToast::_frame), field("_completeDelay", &MissionToast::_completeDelay),
      field("_toastContainer", &MissionToast::_toastContainer), field("_toastButton", &MissionToast::_toastButton),
      field("_progressBar", &MissionToast::_progressBar), field("_icon", &MissionToast::_icon),
@@ -52,11 +55,14 @@ void MissionToast::make(const TabulonRowPtr& mission, Options options) {
                                      Helpers::settingInt("bingo_pass_toast_interactable", 0) != 0);
 
     _finalTarget = std::max(static_cast<int32_t>(type.getZML("requires")->targetHuman()), 1);
+    takeTurn();
+}
+
+void MissionToast::showProgress() {
     int32_t shown = std::min(_options.progressPrev, _finalTarget);
     _progressBar->setFillAmount(static_cast<float>(shown) / static_cast<float>(_finalTarget));
     _progress->setText("", " / " + Format::grouped(_finalTarget));
     _progress->setValue(shown, PolishingTextTween::AnimationMode::Never);
-    _toastContainer->setActive(false);
 }
 
 void MissionToast::showFrame(int32_t priority) {
@@ -69,19 +75,12 @@ void MissionToast::showCompletedFrame(int32_t priority) {
     if (priority != 3 && _sprites.size() >= 4) _frame->setSprite(_sprites[3]);
 }
 
-void MissionToast::onStarted() {
-    MonoStateMachine::onStarted();
-    if (!_mission) return;
-    MainQueue* queue = MainQueue::Running();
-    if (!queue) return doToast();
-    queue->onQueueComplete.add(this, once(Action([this] { doToast(); })));
-}
-
 void MissionToast::doToast() {
+    double cheering = std::max<double>(_toastStayDownDelay, readingSeconds() - _fillDuration - _completeDelay);
     toState<StateProgress>();
-    _toastContainer->setActive(true);
-    _toastSequence = Sequence(this);
-    _toastSequence.append(tween::moveYTo(_toastContainer, 0, 0.6).ease(Ease::OutBack))
+    showProgress();
+    _motion = Sequence(this);
+    _motion.append(tween::moveYTo(_toastContainer, 0, 0.6).ease(Ease::OutBack).from(outside))
         .call([this] { _progress->setValue(_finalTarget, _fillDuration, {}); })
         .append(tween::fillTo(_progressBar, 1, _fillDuration).ease(Ease::Linear))
         .wait(_completeDelay)
@@ -91,14 +90,17 @@ void MissionToast::doToast() {
             SoundPlayer::PlaySoundClip(_completeSfx);
             showCompletedFrame(_mission->type()->getInt("priority"));
         })
-        .wait(_toastStayDownDelay)
+        .wait(cheering)
         .call([this] { closeToast(); });
 }
 
 void MissionToast::closeToast() {
     if (std::exchange(_leaving, true)) return;
+    hasBeenSeen();
     if (_options.preFinishCallback) _options.preFinishCallback();
-    Sequence(this).append(tween::moveYTo(_toastContainer, 200, 0.5).ease(Ease::InBack)).call([this] { finishUp(); });
+    Sequence(this).append(tween::moveYTo(_toastContainer, outside, 0.5).ease(Ease::InBack)).call([this] {
+        finishUp();
+    });
 }
 
 void MissionToast::finishUp() {
@@ -111,7 +113,7 @@ void MissionToast::finishUp() {
 
 void MissionToast::tapCollect() {
     if (_leaving) return;
-    _toastSequence.kill();
+    _motion.kill();
     closeToast();
     MonoModal::CloseAll();
     MonoModal::Make(Text(_data["modal"].text()));

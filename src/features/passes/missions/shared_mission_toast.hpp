@@ -3,17 +3,16 @@
 #include "common/audio/clip_field.hpp"
 #include "data/live/row.hpp"
 #include "engine/draw/image.hpp"
-#include "engine/motion/sequence.hpp"
-#include "framework/states/mono_state_machine.hpp"
+#include "lobby/toasts/toast.hpp"
 
 class Button;
 class Label;
 class Particles;
 class PolishingTextTween;
 
-// Tells that a mission is done: it slides in from the top, counts up to the target, cheers and leaves, all by itself.
+// Tells that a mission is done: it drops in, counts up to the target, cheers and leaves, all by itself.
 // Its frame shows the mission's priority. Where a setting allows it, a tap opens the "modal" of its row in "prefabs".
-class SharedMissionToast : public MonoStateMachine {
+class SharedMissionToast : public Toast {
     REGISTERED_CLASS
 public:
     struct Options {
@@ -37,8 +36,9 @@ private:
     class StateComplete : public MonoState {};
 
     void make(const TabulonRowPtr& mission, Options options);
-    void onStarted() override;
+    void appear() override { doToast(); }
     void doToast();
+    void showProgress();  // as it was before
     void closeToast();
     void finishUp();
 
@@ -60,7 +60,6 @@ private:
     Options _options;
     int32_t _finalTarget = 1;
     bool _leaving = false;
-    Sequence _toastSequence;
 };
 
 // The same with one frame for all, which may change its colour.

@@ -8,13 +8,12 @@
 #include "engine/motion/move.hpp"
 #include "engine/text/label.hpp"
 #include "features/social/avatar/shared_avatar.hpp"
-#include "framework/dialogs/mono_modal.hpp"
 
 class SharedToast::ParentState : public StateOf<SharedToast> {};
 class SharedToast::StateAction : public ParentState {};
 class SharedToast::StateActionComplete : public ParentState {};
 
-const ClassInfo SharedToast::info("SharedToast", &MonoStateMachine::info, makes<SharedToast>(),
+const ClassInfo SharedToast::info("SharedToast", &Toast::info, makes<SharedToast>(),
                                   {field("_container", &SharedToast::_container),
                                    field("_actionButton", &SharedToast::_actionButton),
                                    field("_avatar", &SharedToast::_avatar), field("_text", &SharedToast::_text),
@@ -23,7 +22,7 @@ const ClassInfo SharedToast::info("SharedToast", &MonoStateMachine::info, makes<
                                   {method("close", &SharedToast::close), method("action", &SharedToast::action)});
 
 namespace {
-constexpr double slideSeconds = 1, staySeconds = 3;
+constexpr double slideSeconds = 0.6;
 }  // namespace
 
 SharedToast* SharedToast::Make(const Text& userId, const Text& text, Action closeAction, Action buttonAction,
@@ -39,6 +38,7 @@ SharedToast* SharedToast::Make(const Text& userId, const Text& text, Action clos
     toast->_buttonAction = std::move(buttonAction);
     toast->_callback = std::move(callback);
     toast->init(userId, text, actionIcon);
+    toast->takeTurn();
     return toast;
 }
 
@@ -53,14 +53,13 @@ void SharedToast::init(const Text& userId, const Text& text, const Text& actionI
 }
 
 // While it moves, whatever lies below can be tapped.
-void SharedToast::onStarted() {
-    MonoStateMachine::onStarted();
+void SharedToast::appear() {
     SoundPlayer::PlaySound("effects/toast");
-    MonoModal::OnModalOpen->add(this, [this](MonoModal&) { goDown(); });
-    _stay = Sequence(this);
-    _stay.append(tween::moveYTo(_container, _shownY, slideSeconds))
+    _container->setAnchoredPosition({_container->anchoredPosition().x, _hiddenY});
+    _motion = Sequence(this);
+    _motion.append(tween::moveYTo(_container, _shownY, slideSeconds))
         .call([this] { _container->get<CanvasGroup>()->setTakesTaps(true); })
-        .wait(staySeconds)
+        .wait(readingSeconds())
         .call([this] { goDown(); });
 }
 
@@ -80,12 +79,10 @@ void SharedToast::action() {
 
 void SharedToast::goDown() {
     if (std::exchange(_down, true)) return;
-    _stay.kill();
-    _container->get<CanvasGroup>()->setTakesTaps(false);
-    tween::moveYTo(_container, _hiddenY, slideSeconds).onComplete([this] { object().destroy(); });
+    leave();
 }
 
 void SharedToast::onDestroyed() {
-    MonoStateMachine::onDestroyed();
+    Toast::onDestroyed();
     if (_callback) Game::WaitOneFrame(std::exchange(_callback, {}));
 }

@@ -1,16 +1,14 @@
 #pragma once
 
-#include "engine/motion/sequence.hpp"
-#include "framework/states/mono_state_machine.hpp"
+#include "lobby/toasts/toast.hpp"
 
 class Image;
 class Label;
 class SharedAvatarRound;
 
-// A line about another player, with his picture: it rises from the lower edge above everything else, stays for three
-// seconds and sinks again, sooner when a dialog opens. It may carry one button, such as a wave back. Who wants to show
-// several one after another waits for `callback`, which also comes when the toast has gone with its screen.
-class SharedToast : public MonoStateMachine {
+// A line about another player, with his picture. It may carry one button, such as a wave back. `callback` comes when
+// the toast has gone, also with its screen.
+class SharedToast : public Toast {
     REGISTERED_CLASS
 public:
     // The button shows when it has both a picture and something to do. `closeAction` runs when the player closes the
@@ -27,7 +25,7 @@ private:
     class StateAction;
     class StateActionComplete;
     void init(const Text& userId, const Text& text, const Text& actionIcon);
-    void onStarted() override;
+    void appear() override;
     void onDestroyed() override;
 
     // Authored.
@@ -35,9 +33,8 @@ private:
     Ref<SharedAvatarRound> _avatar;
     Ref<Label> _text;
     Ref<Image> _actionIcon;
-    float _shownY = 272, _hiddenY = -10;
+    float _shownY = 0, _hiddenY = -80;
 
     Action _closeAction, _buttonAction, _callback;
-    Sequence _stay;
     bool _down = false;
 };

@@ -15,6 +15,7 @@
 #include "features/collections/inventory/shared_inventory_toast1.hpp"
 #include "framework/core/threader.hpp"
 #include "framework/dev/menu/dialog_samples.hpp"
+#include "framework/dialogs/modal_blocker.hpp"
 #include "fx/tween/sequence_extensions.hpp"
 #include "lobby/postgame/rewards/post_game_chest.hpp"
 
@@ -58,6 +59,7 @@ const DialogSample oneChestSample("chests as one", [] {
     OpenedChests three(sampleChests(OpenedChests::afterARound), OpenedChests::afterARound);
     Chests::Make(
         [=](Chests& dialog) {
+            dialog.object().add<ModalBlocker>();  // after a round it has one already
             dialog.init(three, {});
             dialog.nextFrame([&dialog] { dialog.animateChest(); });
         },

@@ -1,0 +1,128 @@
+#include "lobby/toasts/toast.hpp"
+
+#include <algorithm>
+#include <deque>
+
+#include "common/game/deferred.hpp"
+#include "common/game/screens.hpp"
+#include "engine/draw/canvas_group.hpp"
+#include "engine/motion/fade.hpp"
+#include "engine/motion/move.hpp"
+#include "engine/text/label.hpp"
+#include "framework/canvas/screen_use.hpp"
+#include "framework/canvas/transform_extensions.hpp"
+#include "framework/dialogs/mono_modal.hpp"
+#include "lobby/queue/quiet_lobby.hpp"
+
+const ClassInfo Toast::info("Toast", &MonoStateMachine::info, nullptr);
+
+namespace {
+struct Rack {
+    Ref<Toast> showing;
+    std::deque<Ref<Toast>> waiting;
+    bool looksAgain = false;
+};
+PerWorld<Rack> rack;
+
+CanvasGroup& groupOf(Object& object) {
+    auto* group = object.get<CanvasGroup>();
+    return group ? *group : object.add<CanvasGroup>();
+}
+}  // namespace
+
+Toast* Toast::Showing() {
+    return rack->showing.get();
+}
+
+void Toast::takeTurn(Manners manners) {
+    _manners = manners;
+    TransformExtensions::SetCanvasLayer(object(), CanvasManager::Layer::TopMost);
+    _home = object().anchoredPosition();
+    object().setActive(false);
+    rack->waiting.emplace_back(this);
+    callNext();
+}
+
+void Toast::callNext() {
+    if (rack->showing) return;
+    std::erase_if(rack->waiting, [](const Ref<Toast>& toast) { return !toast; });
+    auto next = std::ranges::find_if(rack->waiting, [](const Ref<Toast>& toast) { return toast->mayCome(); });
+    if (next == rack->waiting.end()) return rack->waiting.empty() ? void() : callNextSoon();
+    rack->showing = *next;
+    rack->waiting.erase(next);
+    rack->showing->come();
+}
+
+void Toast::callNextSoon() {
+    if (std::exchange(rack->looksAgain, true)) return;
+    Game::DelayedCallback(
+        [] {
+            rack->looksAgain = false;
+            callNext();
+        },
+        0.5);
+}
+
+bool Toast::mayCome() const {
+    return _manners == Manners::ComesOverDialogs || !isLobbyBusy();
+}
+
+void Toast::come() {
+    constexpr double fading = 0.25;
+    object().setAnchoredPosition(_home);
+    findPlace(0);
+    object().setActive(true);
+    groupOf(object()).setAlpha(0);
+    tween::fadeTo(groupOf(object()), 1, fading);
+    appear();
+
+    // In a round and over dialogs it stays, but what opens may need its place.
+    constexpr double opening = 0.6, gliding = 0.3;
+    _dialogs = MonoModal::OnModalOpen->add(
+        this, [this](MonoModal&) { afterSeconds(opening, [this] { findPlace(gliding); }); });
+}
+
+void Toast::findPlace(double seconds) {
+    if (_seen) return;
+    Rect now = object().worldRect();
+    Vec2 place = object().worldPosition() + ScreenUse(object()).freePlace(now).position() - now.position();
+    seconds > 0 ? (void)tween::moveWorldTo(&object(), place, seconds) : object().setWorldPosition(place);
+}
+
+void Toast::onFrame() {
+    MonoStateMachine::onFrame();
+    if (Showing() == this && !_seen && !mayCome()) giveWay();
+}
+
+// It is the first to come back.
+void Toast::giveWay() {
+    constexpr double fading = 0.2;
+    _motion.kill();
+    rack->showing = nullptr;
+    rack->waiting.emplace_front(this);
+    tween::fadeTo(groupOf(object()), 0, fading).onComplete([this] { object().setActive(false); });
+    callNextSoon();
+}
+
+void Toast::leave(Action gone) {
+    constexpr double fading = 0.25;
+    hasBeenSeen();
+    _motion.kill();
+    groupOf(object()).setTakesTaps(false);
+    tween::fadeTo(groupOf(object()), 0, fading).onComplete([this, gone = std::move(gone)] {
+        object().destroy();
+        if (gone) gone();
+    });
+}
+
+void Toast::onDestroyed() {
+    MonoStateMachine::onDestroyed();
+    Game::WaitOneFrame(callNext);
+}
+
+double Toast::readingSeconds() const {
+    constexpr double looking = 1.5, lettersASecond = 12, least = 3;
+    size_t letters = 0;
+    for (Label* label : object().getAllBelow<Label>()) letters += label->layout().characters().size();
+    return std::max(least, looking + static_cast<double>(letters) / lettersASecond);
+}

@@ -1,0 +1,56 @@
+#include "data/live/authority.hpp"
+#include "features/decorating/event/progress_crafting_operation.hpp"
+#include "features/passes/missions/shared_mission_toast.hpp"
+#include "features/social/peer/shared_toast.hpp"
+#include "lobby/toasts/toast.hpp"
+#include "tests/journeys/support/journey.hpp"
+
+namespace {
+class ToastsJourney : public Journey {
+protected:
+    static constexpr const char* friends = "900001";
+
+    template <class T>
+    static T* showing() {
+        return dynamic_cast<T*>(Toast::Showing());
+    }
+    static void greet(const char* words) {
+        SharedToast::Make(
+            friends, words, {}, [] {}, "ui/glyph-wave");
+    }
+};
+}  // namespace
+
+TEST_F(ToastsJourney, TheyTakeTurnsAndCoverNothing) {
+    begin("settled");
+    run(8);  // a friend who is in says hello
+    greet("Mabel says hi and would love to know how the moon is");
+    greet("Henrik is here");
+    server.setRow(me(), "stats", "total_call_bingos", {{"name", "total_call_bingos"}, {"c", 12}});
+    server.setRow(me(), "currencies", "210", {{"type", 210}, {"amount", 100}});
+    send("Heartbeat");
+    TabulonRowPtr mission = (*Game::Me())["missions"]->where("active", "=", 1)->first();
+    ASSERT_TRUE(mission);
+    SharedMissionToast::Make("mission_toast", mission, {});
+
+    Ref<Toast> before;
+    for (int i = 0; i < 5; ++i) {
+        waitFor([&] { return Toast::Showing() && !(before == Toast::Showing()); }, 15);
+        before = Toast::Showing();
+        look("toast " + std::to_string(i), 1.2);
+    }
+}
+
+TEST_F(ToastsJourney, OneThatADialogCutsShortComesBack) {
+    begin("settled");
+    run(8);
+    greet("Mabel says hi");
+    run(1.5);
+    tap("knobs/shop");
+    run(1);
+    EXPECT_FALSE(shows("Mabel says hi"));
+    back();
+    waitFor([&] { return shows("Mabel says hi"); });
+    run(8);
+    EXPECT_FALSE(Toast::Showing()) << "it was read";
+}
