@@ -3,9 +3,14 @@
 #include "base/time/clock.hpp"
 #include "bingo/flow/bingo_state.hpp"
 #include "bingo/room/bingo_information.hpp"
+#include "common/game/screens.hpp"
 #include "engine/platform/profile.hpp"
+#include "engine/run/app_events.hpp"
 #include "engine/ui/input_field.hpp"
+#include "features/clubs/hub/modal_club_view.hpp"
+#include "features/store/shop/open_shop.hpp"
 #include "features/tutorial/guides/tapigator.hpp"
+#include "net/realtime/frames.hpp"
 #include "tests/journeys/monkey/monkey_journey.hpp"
 
 using Zolvane::Tutorial::Tapigator;
@@ -28,6 +33,8 @@ void MonkeyJourney::act() {
         Act{40, &MonkeyJourney::goBack},           Act{40, &MonkeyJourney::doNothing},
         Act{4, &MonkeyJourney::leaveForAWhile},    Act{2, &MonkeyJourney::dieAndComeBack},
         Act{3, &MonkeyJourney::loseTheConnection}, Act{15, &MonkeyJourney::haveATroubledPost},
+        Act{8, &MonkeyJourney::comeByALink},       Act{4, &MonkeyJourney::openFromAnywhere},
+        Act{8, &MonkeyJourney::hearFromAFriend},
     };
     if (_played > _lucky + betweenLuck && isFree()) return beLucky();
     auto* round = Context::Get<BingoState>();
@@ -147,6 +154,35 @@ void MonkeyJourney::haveATroubledPost() {
             note("the next command is refused");
             return server.refuseNext(JourneyServer::anyCommand, refusal);
     }
+}
+
+void MonkeyJourney::comeByALink() {
+    static constexpr std::array links{"viewProfile/1",
+                                      "bonusCode/MARIGOLD",
+                                      "bonusCode/nothing",
+                                      "emailOptIn/1",
+                                      "modalOpen/modal_daily_reward",
+                                      "modalOpen/modal_languages",
+                                      "modalOpen/other",
+                                      "messagingPushPrompt/pushPrompt"};
+    std::string link = links[static_cast<size_t>(_chance.integer(0, links.size()))];
+    note("a link: " + link);
+    AppEvents::current().onLink("marigale://" + link);
+}
+
+// As tables, letters and news may do.
+void MonkeyJourney::openFromAnywhere() {
+    if (!Game::inLobby() || !Game::Me()) return;
+    bool shop = _chance.percent(50);
+    note(shop ? "the shop opens" : "the club opens");
+    shop ? Helpers::OpenShop(static_cast<int32_t>(_chance.integer(0, 6))) : Helpers::OpenClub();
+}
+
+void MonkeyJourney::hearFromAFriend() {
+    static constexpr std::array words{"ONLINE", "HI", "HIB", "MSG", "GIFT", "FREQ", "FACC"};
+    const char* word = words[static_cast<size_t>(_chance.integer(0, words.size()))];
+    note(std::string("a friend's game says ") + word);
+    SocketManager::receiveFrame("p2p", {{"cmd", word}, {"from", "900001"}, {"_n", "Mabel"}, {"_p", ""}});
 }
 
 Vec2 MonkeyJourney::anyPoint() {

@@ -48,6 +48,9 @@ private:
     void playOnAnyPhone();
     void loseTheConnection();
     void haveATroubledPost();
+    void comeByALink();
+    void openFromAnywhere();
+    void hearFromAFriend();
     bool isFree();  // in the lobby, with nothing before him
     void beLucky();
 
