@@ -3,6 +3,7 @@
 
 #include "base/time/random.hpp"
 #include "common/rules/feature_unlocks.hpp"
+#include "common/settings/constants.hpp"
 #include "common/settings/settings.hpp"
 #include "data/types/type_select.hpp"
 #include "server/commands/clubs/club.hpp"
@@ -147,9 +148,9 @@ void tellCollection(CommandCall& call) {
 
 // The welcome, once: the first balls.
 void openClubs(CommandCall& call) {
-    constexpr int32_t clubs = 7, withoutTutorialRoom = 482;
     TabulonRowPtr own = call.me().personal();
-    bool due = Helpers::settingInt(withoutTutorialRoom) == 1 || Helpers::IsFeatureUnlocked(clubs);
+    bool due = Helpers::settingInt(Constants::Settings::NoTutorialRoom) == 1 ||
+               Helpers::IsFeatureUnlocked(Constants::FeatureUnlocks::ClubsId);
     call.need(due && !own->getBool("club_unlocked"));
     own->set("club_unlocked", 1);
     int32_t balls = Helpers::settingInt("clubs_unlocked_amount", 0);
