@@ -47,7 +47,7 @@ int64_t speakerOf(const Value& line) {
 }  // namespace
 
 bool Chat::Pace::allows(double moment) {
-    left = std::min(most, left + (moment - at) * perSecond);
+    left = std::min(most, left + std::max(0.0, moment - at) * perSecond);  // the clock may be put back
     at = moment;
     if (left < 1) return false;
     left -= 1;
@@ -181,7 +181,9 @@ std::shared_ptr<Chat::Room> Chat::open(const std::string& name, const Map& messa
     if (room->regulars)
         for (Map& line : _smallTalk.said(room->club, 0, now())) lines.add(std::move(line));
     room->lines.assign(lines.begin(), lines.end());
-    std::ranges::stable_sort(room->lines, {}, [](const Value& line) { return line["time"].integer(); });
+    // Whatever a clock that ran ahead has stamped is no newer than what is said now.
+    std::ranges::stable_sort(room->lines, {},
+                             [](const Value& line) { return std::min(line["time"].integer(), now()); });
     while (room->lines.size() > mostLines) room->lines.pop_front();
     room->heardUntil = now();
     _rooms.push_back(room);

@@ -53,7 +53,8 @@ void rollOver(CommandCall& call) {
 // A device asks at each start and each midnight, so this is also where a visit is noticed.
 void missionsSync(CommandCall& call) {
     rollOver(call);
-    if (call.me().personal()->getLong("last_visit_day") >= call.today()) return;
+    // Tomorrow's was noted before the clock was set back over midnight.
+    if (int64_t last = call.me().personal()->getLong("last_visit_day") - call.today(); last == 0 || last == 1) return;
     call.me().personal()->set("last_visit_day", call.today());
     countDeed(call, "visit_days");
 }

@@ -46,7 +46,7 @@ void showWheel(CommandCall& call) {
 // Midnight may pass while the wheel turns: the new day keeps its spin.
 void takeFreeSpin(CommandCall& call, int64_t shownOn) {
     call.need(freeSpinDue(call));
-    call.me().personal()->set("daily_spin_reset", (shownOn + 1) * aDay);
+    call.me().personal()->set("daily_spin_reset", (std::min(shownOn, call.today()) + 1) * aDay);
 }
 
 void takeFilmSpin(CommandCall& call) {

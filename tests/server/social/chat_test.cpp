@@ -107,6 +107,10 @@ TEST_F(ChatTest, LimitsWhatIsSaidAndHowOften) {
     EXPECT_LE(ben->heard().size(), 6u);
     EXPECT_THAT(ben->heard(), Contains("<b>0% {0}"));
     EXPECT_THAT(ann->heard().back(), HasSubstr("Slowly"));
+    Clock::current().advance(-3600);  // the end of summer time
+    speak(*ann, "What time is it?");
+    speak(*ann, "An hour earlier");
+    EXPECT_EQ(ben->heard().back(), "An hour earlier");
 
     set(name("ben"), "personal", "", {{"global_mute", -1}});
     ann->frames.clear();

@@ -55,9 +55,13 @@ void ClubContest::closeWhatIsOver(CommandCall& call) {
     constexpr size_t mostWeeks = 12;
     const StoredObjects::Name clubs{"alliance", "0"};
     int64_t closed = Json::read(call.store.objects.row(clubs, "_closed", ""))["week"].integer();
+    auto note = [&](int64_t week) {
+        call.store.objects.save(clubs, {"_closed", "", Json::write(Map{{"week", week}})});
+    };
+    ClubWeek running = ClubWeek::now(call);
+    if (closed > running.id) return note(running.before(call).id);  // the clock ran ahead then
     std::vector<ClubContest> over;
-    for (ClubWeek week = ClubWeek::now(call).before(call); week.id > closed && over.size() < mostWeeks;
-         week = week.before(call))
+    for (ClubWeek week = running.before(call); week.id > closed && over.size() < mostWeeks; week = week.before(call))
         over.emplace_back(call, week);
     if (over.empty()) return;
 
@@ -65,7 +69,7 @@ void ClubContest::closeWhatIsOver(CommandCall& call) {
     for (int64_t id : Club::all(call))
         if (std::optional<Club> club = Club::find(call, id)) all.push_back(*club);
     for (const ClubContest& contest : over | std::views::reverse) contest.close(all);
-    call.store.objects.save(clubs, {"_closed", "", Json::write(Map{{"week", over.front()._week.id}})});
+    note(over.front()._week.id);
 }
 
 void ClubContest::close(std::vector<Club>& clubs) const {
