@@ -1,4 +1,5 @@
 #include <signal.h>
+#include <sys/stat.h>
 
 #include <charconv>
 #include <cstdio>
@@ -58,7 +59,9 @@ bool read(int count, char** words, Options& options) {
 }
 
 void serve(const Options& options) {
-    std::filesystem::create_directories(options.data);
+    umask(077);
+    DesktopFolder data(options.data);
+    data.keepPrivate();  // it holds what opens the players' accounts, and what they have written to the help desk
     DesktopFolder home(options.home), packs(options.packs), page(options.page);
     PracticeGame game(home, options.data + "/players.db", PackShelf(packs));
     game.handOutPage(PageShelf(page));
@@ -74,11 +77,10 @@ void serve(const Options& options) {
     std::string place = "127.0.0.1:" + std::to_string(listener.port()), address = "http://" + place;
     game.setAddress(place);
     listener.every(1, [&] { game.refresh(); });
-    DesktopFolder folder(options.data);
-    folder.write("address", address + "\n");
+    data.write("address", address + "\n");
     std::cout << address << std::endl;
     listener.run();
-    folder.remove("address");
+    data.remove("address");
 }
 }  // namespace
 

@@ -51,7 +51,9 @@ void removeAll(const std::string& path) {
 
 void DesktopFolder::keepPrivate() {
     makeFolders(_root + '/');
-    chmod(_root.c_str(), 0700);
+    struct stat facts;
+    bool isEverybodys = stat(_root.c_str(), &facts) == 0 && (facts.st_mode & S_ISVTX) != 0;  // like /tmp
+    if (!isEverybodys) chmod(_root.c_str(), 0700);
 }
 
 std::optional<std::string> DesktopFolder::load(const std::string& name, size_t offset, size_t size) {
