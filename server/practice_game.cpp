@@ -16,6 +16,12 @@ Map failure() {
     return {{"code", 0}, {"time", static_cast<int64_t>(Clock::current().utc())}};
 }
 
+Map withoutRows(const Map& reply) {
+    Map rest = reply.copy();
+    for (const char* rows : {"ins", "whole"}) rest.set(rows, List());
+    return rest;
+}
+
 bool olderThan(std::string_view version, std::string_view least) {
     try {
         return Helpers::CompareVersions(version, least) == Helpers::VersionComparison::Older;
@@ -70,7 +76,6 @@ std::optional<Map> PracticeGame::turnAway(const Map& fields, int64_t player) {
 }
 
 Answer PracticeGame::carryOut(const Question& question) {
-    if (auto farewell = _farewells.find(question.key); farewell != _farewells.end()) return {farewell->second};
     Map fields = question.form.fields.copy();
     for (const Form::File& file : question.form.files) fields.set(file.name, file.bytes);
     auto session = _store.accounts.session(fields["auth"].text());
@@ -80,7 +85,9 @@ Answer PracticeGame::carryOut(const Question& question) {
     if (auto refusal = turnAway(fields, session ? session->player : 0)) return {Json::write(*refusal)};
     Posts posts(_definitions, _store, session);
 
-    bool keyed = session && !question.key.empty();
+    if (auto farewell = session ? std::nullopt : _store.accounts.farewell(question.key))
+        return {Json::write(posts.finish(*Json::read(*farewell).ifMap()))};
+    bool keyed = session && !question.key.empty(), gone = false;
     if (auto kept = keyed ? _store.accounts.keptReply(session->player, question.key) : std::nullopt)
         return {Json::write(posts.finish(*Json::read(*kept).ifMap()))};
 
@@ -90,12 +97,16 @@ Answer PracticeGame::carryOut(const Question& question) {
         int64_t before = _store.database.writes();
         reply = posts.run(fields);
         bool didSomething = _store.database.writes() != before || !posts.pushes().empty();
-        if (keyed && didSomething) _store.accounts.keepReply(session->player, question.key, Json::write(reply));
+        gone = session && !_store.accounts.exists(session->player);
+        if (gone) _chat.forget(session->player);
+        if (!keyed || !didSomething) return;
+        if (gone)
+            _store.accounts.keepFarewell(question.key, Json::write(withoutRows(reply)));
+        else
+            _store.accounts.keepReply(session->player, question.key, Json::write(reply));
     });
     for (const Push& push : posts.pushes()) _chat.deliver(push);
-    bool gone = session && !_store.accounts.exists(session->player);
-    if (session) gone ? _chat.forget(session->player) : _chat.catchUp(session->player);
-    std::string told = Json::write(posts.finish(reply));
-    if (gone && keyed) _farewells[question.key] = told;
-    return {told};
+    if (session && !gone) _chat.catchUp(session->player);
+    if (gone) _store.database.keepCopy(Database::OldCopies::Drop);  // they knew him
+    return {Json::write(posts.finish(reply))};
 }

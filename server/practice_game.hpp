@@ -1,7 +1,6 @@
 #pragma once
 
 #include <string>
-#include <unordered_map>
 
 #include "server/chat/chat.hpp"
 #include "server/definitions/definitions.hpp"
@@ -43,6 +42,4 @@ private:
     Definitions _definitions;
     Store _store;
     Chat _chat{_definitions, _store};
-    // By the post's key: replies to posts that have removed their player, who no longer can keep them.
-    std::unordered_map<std::string, std::string> _farewells;
 };

@@ -1,5 +1,7 @@
 #include "server/players/sign_in.hpp"
 
+#include <set>
+
 #include "base/codec/bytes.hpp"
 #include "base/log/log.hpp"
 #include "base/registry/enum_info.hpp"
@@ -53,6 +55,9 @@ Map SignIn::answer(std::string_view payload) {
         if (!player) {
             player = makePlayer();
             Log::message("player " + std::to_string(*player) + " is new");
+        } else if (lacksHimself(*player)) {
+            Log::warning("player " + std::to_string(*player) + " has lost rows, and gets those of a new one");
+            equip(*player);
         }
 
         Map platforms;
@@ -69,18 +74,33 @@ Map SignIn::answer(std::string_view payload) {
 
 int64_t SignIn::makePlayer() {
     int64_t id = _store.accounts.createPlayer();
+    equip(id);
+    return id;
+}
+
+// A damaged store can cost him the rows without which nobody can play.
+bool SignIn::lacksHimself(int64_t player) {
+    auto lacks = [&](const char* rowSet) {
+        return _store.objects.row({"user", std::to_string(player)}, rowSet, "").empty();
+    };
+    return lacks("users") || lacks("personal");
+}
+
+void SignIn::equip(int64_t player) {
     auto now = static_cast<int64_t>(Clock::current().utc());
     Map start = PreparedPlayers::overlay(_definitions.newPlayer(), _definitions.preparedPlayer());
 
-    PlayerWorld world(_definitions, _store.objects, id);
+    std::set<std::string> has;
+    for (const StoredObjects::Row& row : _store.objects.load({"user", std::to_string(player)})) has.insert(row.rowSet);
+    PlayerWorld world(_definitions, _store.objects, player);
     for (auto& [set, rows] : *start["rows"].ifMap())
-        if (TabulonRowSet* rowSet = world.me()[set]) rowSet->setNativeData(*rows.deepCopy().ifMap());
-    if (const List* names = start["names"].ifList(); names && !names->empty()) {
+        if (TabulonRowSet* rowSet = has.contains(set.string()) ? nullptr : world.me()[set])
+            rowSet->setNativeData(*rows.deepCopy().ifMap());
+    if (const List* names = start["names"].ifList(); names && !names->empty() && !has.contains("users")) {
         auto any = static_cast<size_t>(Random::current().integer(0, static_cast<int64_t>(names->size())));
-        world.me().defaultRow()->set("name", Convert::text((*names)[any]).string() + " " + std::to_string(id));
+        world.me().defaultRow()->set("name", Convert::text((*names)[any]).string() + " " + std::to_string(player));
     }
-    world.me().personal()->set("creation_time", now);
+    if (!has.contains("personal")) world.me().personal()->set("creation_time", now);
     if (world.me().getInt("first_session") == 0) world.me().defaultRow()->set("first_session", now);
     world.save();
-    return id;
 }

@@ -17,6 +17,8 @@ public:
 
 private:
     int64_t makePlayer();
+    bool lacksHimself(int64_t player);
+    void equip(int64_t player);  // with all that a new one has and he lacks
 
     Definitions& _definitions;
     Store& _store;

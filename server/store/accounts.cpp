@@ -66,11 +66,10 @@ std::optional<Accounts::Session> Accounts::session(std::string_view credential) 
 }
 
 void Accounts::keepReply(int64_t player, std::string_view key, std::string_view reply) {
-    // The post may have removed the player.
-    _database.query("INSERT INTO replies (player, key, reply) SELECT id, ?, ? FROM players WHERE id = ?")
+    _database.query("INSERT INTO replies (player, key, reply) VALUES (?, ?, ?)")
+        .bind(player)
         .bind(key)
         .bind(reply)
-        .bind(player)
         .run();
     _database
         .query(
@@ -85,4 +84,22 @@ std::optional<std::string> Accounts::keptReply(int64_t player, std::string_view 
     auto row = _database.query("SELECT reply FROM replies WHERE player = ? AND key = ?");
     if (!row.bind(player).bind(key).next()) return {};
     return row.text(0);
+}
+
+void Accounts::keepFarewell(std::string_view key, std::string_view reply) {
+    _database.query("INSERT INTO farewells (key, reply) VALUES (?, ?)").bind(key).bind(reply).run();
+}
+
+std::optional<std::string> Accounts::farewell(std::string_view key) {
+    auto row = _database.query("SELECT reply FROM farewells WHERE key = ?");
+    if (!row.bind(key).next()) return {};
+    return row.text(0);
+}
+
+void Accounts::forgetName(std::string_view name) {
+    std::string column = R"(name":)", named = column + std::string(name);
+    _database.query("UPDATE replies SET reply = replace(reply, ?1, ?2) WHERE instr(reply, ?1) > 0")
+        .bind(named)
+        .bind(column + R"("")")
+        .run();
 }

@@ -31,6 +31,11 @@ public:
     // By the post's key. Only a player's latest are kept.
     void keepReply(int64_t player, std::string_view key, std::string_view reply);
     std::optional<std::string> keptReply(int64_t player, std::string_view key);
+    // The reply to a post that has removed its player.
+    void keepFarewell(std::string_view key, std::string_view reply);
+    std::optional<std::string> farewell(std::string_view key);
+    // Replies to others may name him. The name is given as JSON.
+    void forgetName(std::string_view name);
 
 private:
     Database& _database;

@@ -2,10 +2,10 @@
 
 #include <sqlite3.h>
 
-#include <cstdio>
-
 #include "base/life/guard.hpp"
 #include "base/log/log.hpp"
+#include "server/store/rebuilding.hpp"
+#include "server/store/write_ahead_log.hpp"
 
 namespace {
 [[noreturn]] void fail(sqlite3* connection) {
@@ -55,17 +55,41 @@ std::string Database::Query::text(int column) const {
                  : std::string();
 }
 
-Database::Database(const std::string& path, const std::vector<const char*>& steps)
-    : _connection(nullptr, sqlite3_close) {
+Database::Query& Database::Query::again() {
+    sqlite3_reset(_statement.get());
+    _bound = 0;
+    return *this;
+}
+
+Database::Database(const std::string& path, const Tables& tables) : _connection(nullptr, sqlite3_close) {
+    if (!path.empty()) _file.emplace(path);
+    bool isOurs = _file && _file->isOurs();
+    if (isOurs) mend(path, tables);
+    bool isNew = !_file || _file->size() == 0;
     open(path);
-    if (damaged()) {
-        setAside(path);
-        open(path);
-    }
-    execute("PRAGMA journal_mode = WAL; PRAGMA synchronous = NORMAL; PRAGMA foreign_keys = ON");
-    advance(steps);
+    // A transaction is on the disk when it has ended: what a reply confirms, no power cut takes back.
+    execute("PRAGMA journal_mode = WAL; PRAGMA synchronous = FULL; PRAGMA journal_size_limit = 0");
+    execute("PRAGMA foreign_keys = ON; PRAGMA secure_delete = ON");
+    advance(tables.steps);
     // Once more, to find out now and not at each sign-in whether anything can be written.
-    execute(("PRAGMA user_version = " + std::to_string(steps.size())).c_str());
+    execute(("PRAGMA user_version = " + std::to_string(tables.steps.size())).c_str());
+    if (isOurs && !isNew) keepCopy(OldCopies::Keep);
+    if (isOurs) _file->share();
+}
+
+// SQLite must not see a damaged log: it would forget what it cannot read.
+void Database::mend(const std::string& path, const Tables& tables) {
+    _file->finishReplacing();
+    WriteAheadLog::State log = WriteAheadLog(_file->readLog()).state();
+    if (log == WriteAheadLog::State::EndLost)
+        Log::warning("the server was cut off while it stored something, which is left out");
+    bool isDamaged = log == WriteAheadLog::State::Damaged || _file->isEmptied();
+    if (!isDamaged) {
+        open(path);
+        isDamaged = damaged();
+        _connection.reset();
+    }
+    if (isDamaged) _file->replace(rebuildDatabase(*_file, tables));
 }
 
 // Some damage fails the check itself; what it finds, it gives as rows.
@@ -73,16 +97,25 @@ bool Database::damaged() {
     auto stopAtFinding = [](void*, int, char** row, char**) {
         return row[0] && std::string_view(row[0]) == "ok" ? 0 : 1;
     };
-    int state = sqlite3_exec(_connection.get(), "PRAGMA quick_check", stopAtFinding, nullptr, nullptr);
+    int state = sqlite3_exec(_connection.get(), "PRAGMA integrity_check(1)", stopAtFinding, nullptr, nullptr);
     return state == SQLITE_NOTADB || state == SQLITE_CORRUPT || state == SQLITE_ABORT;
 }
 
-void Database::setAside(const std::string& path) {
-    _connection.reset();
-    if (std::rename(path.c_str(), (path + ".damaged").c_str()) != 0)
-        throw GameError("the database is damaged and cannot be set aside");
-    for (const char* part : {"-wal", "-shm"}) std::rename((path + part).c_str(), (path + ".damaged" + part).c_str());
-    Log::warning("the database is damaged and was set aside");
+std::string Database::bytes() {
+    sqlite3_int64 size = 0;
+    std::unique_ptr<unsigned char, void (*)(void*)> made(sqlite3_serialize(_connection.get(), "main", &size, 0),
+                                                         sqlite3_free);
+    if (!made) throw GameError("the database cannot be copied");
+    return {reinterpret_cast<const char*>(made.get()), static_cast<size_t>(size)};
+}
+
+void Database::keepCopy(OldCopies old) {
+    if (!_file) return;
+    if (old == OldCopies::Drop) {
+        _file->dropCopies();
+        execute("PRAGMA wal_checkpoint(TRUNCATE)");  // the log also holds what has been written over since
+    }
+    _file->keepCopy(bytes());
 }
 
 void Database::open(const std::string& path) {
@@ -149,6 +182,10 @@ void Database::execute(const char* sql) {
 
 int64_t Database::lastId() const {
     return sqlite3_last_insert_rowid(_connection.get());
+}
+
+int64_t Database::changes() const {
+    return sqlite3_changes64(_connection.get());
 }
 
 int64_t Database::writes() const {

@@ -23,7 +23,25 @@ const std::vector<const char*> steps = {
     "CREATE TABLE scores (type TEXT NOT NULL, id INTEGER NOT NULL, board TEXT NOT NULL, score INTEGER NOT NULL,"
     "                     PRIMARY KEY (type, id, board));"
     "CREATE INDEX ranks ON scores (type, board, score DESC, id);",
-};
-}
 
-Store::Store(const std::string& path) : database(path, steps), objects(database, Regulars::completeRows) {}
+    "CREATE TABLE farewells (key TEXT PRIMARY KEY NOT NULL, reply TEXT NOT NULL)",
+};
+
+// Copies hold what has been removed since. Where an object was removed, a row without a set stands for it.
+const std::vector<const char*> afterDamage = {
+    "DELETE FROM rows WHERE data != '' AND NOT json_valid(data)",
+    "DELETE FROM rows WHERE row_set != '' AND change < (SELECT change FROM rows AS removed WHERE"
+    " removed.type = rows.type AND removed.object = rows.object AND removed.row_set = '' AND removed.key = '')",
+    "DELETE FROM scores WHERE (type, CAST(id AS TEXT)) IN (SELECT type, object FROM rows WHERE row_set = '')",
+    // Whoever has an account is a player. The number of one who was removed is never given again.
+    "INSERT OR IGNORE INTO players SELECT player FROM accounts UNION SELECT player FROM sessions"
+    " UNION SELECT CAST(object AS INTEGER) FROM rows WHERE type = 'user' AND row_set = ''",
+    "DELETE FROM players WHERE CAST(id AS TEXT) IN (SELECT object FROM rows WHERE type = 'user' AND row_set = '')",
+    "DELETE FROM accounts WHERE player NOT IN (SELECT id FROM players)",
+    "DELETE FROM sessions WHERE player NOT IN (SELECT id FROM players)",
+    "DELETE FROM replies WHERE player NOT IN (SELECT id FROM players)",
+};
+}  // namespace
+
+Store::Store(const std::string& path)
+    : database(path, {steps, afterDamage}), objects(database, Regulars::completeRows) {}

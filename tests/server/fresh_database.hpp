@@ -2,12 +2,13 @@
 
 #include <gtest/gtest.h>
 
-#include <cstdio>
+#include <filesystem>
 #include <string>
 
-// A path of the running test's own, where no database lies yet.
+// A path of the running test's own, in a folder where no database lies yet.
 inline std::string freshDatabase() {
-    std::string path = testing::TempDir() + testing::UnitTest::GetInstance()->current_test_info()->name() + ".db";
-    for (const char* part : {"", "-wal", "-shm", ".damaged"}) std::remove((path + part).c_str());
-    return path;
+    std::string folder = testing::TempDir() + testing::UnitTest::GetInstance()->current_test_info()->name() + ".store/";
+    std::filesystem::remove_all(folder);
+    std::filesystem::create_directories(folder);
+    return folder + "players.db";
 }

@@ -1,3 +1,6 @@
+#include <filesystem>
+#include <fstream>
+
 #include "base/life/guard.hpp"
 #include "base/time/random.hpp"
 #include "common/base/conversions.hpp"
@@ -225,4 +228,58 @@ TEST_F(PostTest, HostilePostsDoNoHarm) {
     }
     EXPECT_EQ(code({{"c", "SchedulerSync"}, {"hindsight", "-9223372036854775808"}, {"foresight", "1e99"}}), 1);
     for (const char* id : {"' OR 1=1", "4294967297", ""}) EXPECT_EQ(code({{"c", "ShopBuy"}, {"id", id}}), 0) << id;
+}
+
+TEST_F(PostTest, AClockThatRanAheadKeepsNothingAway) {
+    constexpr double day = 86400;
+    auto visit = [&] {
+        post({{"c", "MissionsSync"}});
+        Value spin = post({{"c", "DailySpinBegin"}, {"wheelId", "1"}})["payout_id"];
+        return std::vector{code({{"c", "LoginRewardsGroupClaim2"}, {"row_id", "20"}}),
+                           code({{"c", "DailySpinPay"}, {"payoutId", spin}, {"wasAdView", "0"}})};
+    };
+    const Value firstMissions = post({{"c", "MissionsSync"}});
+    EXPECT_THAT(visit(), ElementsAre(1, 1));
+    EXPECT_THAT(visit(), testing::Each(testing::Ne(1)));
+    Clock::current().advance(400 * day);
+    EXPECT_THAT(visit(), ElementsAre(1, 1));
+    Clock::current().advance(-3600);
+    EXPECT_THAT(visit(), testing::Each(testing::Ne(1))) << "an hour is no reason";
+    Clock::current().advance(-399 * day);
+    EXPECT_THAT(visit(), ElementsAre(1, 1));
+    EXPECT_THAT(visit(), testing::Each(testing::Ne(1)));
+
+    auto now = static_cast<int64_t>(Clock::current().utc());
+    for (const StoredObjects::Row& row : game->store().objects.load({"user", "1"})) {
+        if (row.rowSet == "missions") EXPECT_LE(Json::read(row.data)["expiration_time"].integer(), now + 7 * day);
+        if (row.rowSet == "mission_groups") EXPECT_LE(Json::read(row.data)["last_reset_time"].integer(), now);
+    }
+}
+
+TEST_F(PostTest, NothingTellsWhoHasLeft) {
+    post({{"c", "SetName"}, {"name", "Ottilie"}});
+    restart();
+    signIn("candle");
+    EXPECT_EQ(post({{"c", "FriendsListAsk"}, {"userId", "1"}}, "ask")["code"], Value(1));
+    signIn("lamp");
+    EXPECT_EQ(post({{"c", "DeleteAccount"}}, "farewell")["code"], Value(1));
+    for (const auto& file : std::filesystem::directory_iterator(std::filesystem::path(database).parent_path())) {
+        std::ifstream stored(file.path(), std::ios::binary);
+        std::string bytes(std::istreambuf_iterator<char>(stored), {});
+        EXPECT_EQ(bytes.find("Ottilie"), bytes.npos) << file.path();
+    }
+    restart();
+    EXPECT_EQ(post({{"c", "DeleteAccount"}}, "farewell")["code"], Value(1)) << "its reply had got lost";
+    EXPECT_NE(post({{"c", "DeleteAccount"}}, "again")["code"], Value(1));
+}
+
+TEST_F(PostTest, WhoeverHasLostRowsPlaysOnWithTheOthers) {
+    post({{"c", "BonusCode"}, {"code", "MARIGOLD"}});
+    double before = tokens();
+    for (const char* rowSet : {"users", "personal"}) game->store().objects.save({"user", "1"}, {rowSet, "", ""});
+    signIn("lamp");
+    Value all = post({{"c", "GetMe"}});
+    EXPECT_EQ(told(all, "users")["level"], Value(1));
+    EXPECT_NE(told(all, "users")["name"].text(), "");
+    EXPECT_EQ(told(all, "currencies", "27")["amount"].number(), before);
 }

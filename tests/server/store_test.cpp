@@ -22,11 +22,20 @@ struct StoreFile : testing::Test {
     void overwrite(std::streamoff at, const std::string& bytes) {
         std::fstream(path, std::ios::in | std::ios::out | std::ios::binary).seekp(at) << bytes;
     }
+    std::string read(const char* part) const {
+        std::ifstream file(path + part, std::ios::binary);
+        return {std::istreambuf_iterator<char>(file), {}};
+    }
+    // As a killed server leaves it.
+    void leave(const std::string& file, const std::string& log) const {
+        std::ofstream(path, std::ios::binary) << file;
+        std::ofstream(path + "-wal", std::ios::binary) << log;
+    }
     static auto failsWith(const char* words) { return testing::ThrowsMessage<GameError>(testing::HasSubstr(words)); }
 };
 }  // namespace
 
-TEST_F(StoreFile, SurvivesARestartAndADamagedFile) {
+TEST_F(StoreFile, SurvivesARestartAndALostFile) {
     const StoredObjects::Name ana{"user", "1"};
     std::string credential;
     {
@@ -47,24 +56,7 @@ TEST_F(StoreFile, SurvivesARestartAndADamagedFile) {
     }
     std::ofstream(path) << std::string(5000, 'x');
     Store store(path);
-    EXPECT_FALSE(store.accounts.session(credential));
-    EXPECT_GT(store.accounts.createPlayer(), 0);
-}
-
-TEST_F(StoreFile, IsSetAsideWhenDamagedInTheMiddle) {
-    constexpr int pageSize = 4096;
-    int64_t page = 0;
-    {
-        Store store(path);
-        store.accounts.createPlayer();
-        store.objects.save({"user", "1"}, {"users", "", "{}"});
-        auto found = store.database.query("SELECT rootpage FROM sqlite_schema WHERE name = 'rows'");
-        ASSERT_TRUE(found.next());
-        page = found.integer(0);
-    }
-    overwrite((page - 1) * pageSize + 7, "\x20");  // its count of free bytes: everything still reads
-    EXPECT_FALSE(Store(path).accounts.exists(1));
-    EXPECT_TRUE(std::filesystem::exists(path + ".damaged"));
+    EXPECT_TRUE(store.accounts.session(credential)) << "from the copy of the last start";
 }
 
 TEST_F(StoreFile, DoesNotOpenWhenItCannotBeWritten) {
@@ -89,6 +81,128 @@ TEST_F(StoreFile, TellsWhyItsTransactionHasEndedAndKeepsNothingOfIt) {
     EXPECT_THROW(database.together(goOnRegardless), GameError);
     EXPECT_FALSE(store.accounts.exists(1));
     EXPECT_EQ(store.accounts.createPlayer(), 1);
+}
+
+namespace {
+// Many players with so many rows that some stand a few floors down in the file, and some on several pages.
+struct DamagedStore : StoreFile {
+    static constexpr int players = 50, rowsOfEach = 12, mostOnAPage = 55;
+
+    static StoredObjects::Name player(int id) { return {"user", std::to_string(id)}; }
+    static void addPlayer(Store& store) {
+        store.database.together([&] {
+            auto id = static_cast<int>(store.accounts.createPlayer());
+            store.accounts.link("DeviceID", std::to_string(id), id);
+            for (int row = 0; row < rowsOfEach; ++row)
+                store.objects.save(player(id), {"currencies", std::to_string(row), dataOf(id, row)});
+        });
+    }
+    static std::string dataOf(int id, int row) {
+        size_t size = id % 10 == 0 && row == 0 ? 10'000 : 90;
+        return '"' + std::string(size, static_cast<char>('a' + (id + row) % 26)) + '"';
+    }
+    static int rowsLost(Store& store) {
+        int lost = 0;
+        for (int id = 1; id <= players; ++id)
+            for (int row = 0; row < rowsOfEach; ++row)
+                lost += store.objects.row(player(id), "currencies", std::to_string(row)) != dataOf(id, row);
+        return lost;
+    }
+    static int playersLost(Store& store) {
+        int lost = 0;
+        for (int id = 1; id <= players; ++id)
+            lost += !store.accounts.exists(id) || store.accounts.find("DeviceID", std::to_string(id)) != id;
+        return lost;
+    }
+};
+}  // namespace
+
+TEST_F(DamagedStore, LosesWhatStoodInADamagedPlaceAndNothingElse) {
+    constexpr size_t pageSize = 4096;
+    {
+        Store store(path);
+        for (int i = 0; i < players; ++i) addPlayer(store);
+    }
+    const std::string whole = read("");
+    ASSERT_GT(whole.size(), 30 * pageSize);
+    // At first come the pages that lead to all others.
+    for (size_t at = 0; at < whole.size(); at += at < 16 * pageSize ? pageSize : 7 * pageSize) {
+        std::string damaged = whole;
+        damaged.replace(at, pageSize, pageSize, at % (2 * pageSize) ? '\xe5' : '\0');
+        std::filesystem::remove_all(std::filesystem::path(path).parent_path());
+        std::filesystem::create_directories(std::filesystem::path(path).parent_path());
+        leave(damaged, "");
+        Store store(path);
+        EXPECT_LE(rowsLost(store), mostOnAPage) << at / pageSize;
+        EXPECT_LE(playersLost(store), mostOnAPage) << at / pageSize;
+        store.accounts.createPlayer();
+    }
+}
+
+TEST_F(DamagedStore, TakesWhatIsMissingFromACopyAndKeepsWhatWasDamaged) {
+    {
+        Store store(path);
+        for (int i = 0; i <= players; ++i) addPlayer(store);
+    }
+    {
+        Store store(path);  // makes the copy
+        store.objects.remove(player(players + 1));
+        store.accounts.removePlayer(players + 1);
+    }
+    const std::string whole = read("");
+    for (int time = 1; time <= 2; ++time) {
+        for (size_t at = 8192; at + 4096 < whole.size(); at += 5 * 4096) overwrite(at, std::string(100, '\x7f'));
+        Store store(path);
+        EXPECT_EQ(rowsLost(store), 0);
+        EXPECT_EQ(playersLost(store), 0);
+        EXPECT_FALSE(store.accounts.exists(players + 1)) << "he had gone";
+        EXPECT_TRUE(store.objects.load(player(players + 1)).empty());
+        EXPECT_GT(store.accounts.createPlayer(), players + 1);
+    }
+    EXPECT_EQ(read(".damaged").size(), whole.size());
+    EXPECT_GT(read(".damaged-2").size(), 0u);
+
+    // The power was cut while the mended file took the damaged one's place.
+    std::ofstream(path + ".mended", std::ios::binary) << whole;
+    leave("damaged", "and so is its log");
+    Store store(path);
+    EXPECT_EQ(playersLost(store), 0);
+}
+
+// What a killed server has stored last stands in the log.
+TEST_F(DamagedStore, ReadsItsLogPastADamagedPlace) {
+    constexpr size_t frameSize = 4096 + 24, header = 32;
+    std::string file, log;
+    {
+        Store store(path);
+        for (int i = 0; i < players; ++i) addPlayer(store);
+        file = read(""), log = read("-wal");
+    }
+    ASSERT_GT(log.size(), 100 * frameSize);
+    std::vector<std::string> lines;
+    Log::onLine().add([&](LogKind, std::string_view line) { lines.emplace_back(line); });
+    auto open = [&](size_t at, size_t size) {
+        std::filesystem::remove_all(std::filesystem::path(path).parent_path());
+        std::filesystem::create_directories(std::filesystem::path(path).parent_path());
+        std::string damaged = log;
+        damaged.replace(at, size, size, '\x11');
+        leave(file, damaged);
+        lines.clear();
+        return std::make_unique<Store>(path);
+    };
+    EXPECT_EQ(rowsLost(*open(0, 0)), 0);
+    EXPECT_TRUE(lines.empty());
+    for (size_t at : {size_t{4}, header + 4, header + 16, header + 30 * frameSize, header + 61 * frameSize + 500}) {
+        auto store = open(at, 8);
+        EXPECT_LE(rowsLost(*store), mostOnAPage) << at;
+        EXPECT_LE(playersLost(*store), mostOnAPage) << at;
+        EXPECT_FALSE(lines.empty()) << at;
+    }
+    // Who stored the last transaction may not have been told yet, so it counts whole or not at all.
+    auto store = open(log.size() - 3000, 1);
+    EXPECT_EQ(rowsLost(*store), rowsOfEach);
+    EXPECT_EQ(playersLost(*store), 1);
+    EXPECT_FALSE(lines.empty());
 }
 
 // Against plain sorting, with many ties.
