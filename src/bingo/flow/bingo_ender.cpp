@@ -45,12 +45,18 @@ bool BingoEnder::countsBingos() const {
 
 void BingoEnder::handleSettingsAvailable(const BingoRoomSettingsPtr& settings) {
     if (countsBingos()) {
-        auto* others = object().get<BingoOthers>();
-        _bingosAllowed = bingosFor(_information->cardAmount() + (others ? others->otherPlayerCardCount() : 0));
-        return onInitialized(_bingosAllowed);
+        if (auto* others = object().get<BingoOthers>()) others->onOtherJoin.add(this, &BingoEnder::allowBingos);
+        return allowBingos();
     }
     _ballsAllowed = ballsFor(*settings, _information->riggedStoryChapterBingoGame());
     onInitialized(_ballsAllowed);
+}
+
+// Whoever still comes in before the first ball brings cards, and with them bingos.
+void BingoEnder::allowBingos() {
+    auto* others = object().get<BingoOthers>();
+    int32_t allowed = bingosFor(_information->cardAmount() + (others ? others->otherPlayerCardCount() : 0));
+    if (std::exchange(_bingosAllowed, allowed) != allowed) onInitialized(allowed);
 }
 
 void BingoEnder::calledBall() {

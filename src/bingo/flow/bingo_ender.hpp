@@ -7,7 +7,7 @@
 class BingoEnder : public Component {
     REGISTERED_CLASS
 public:
-    Event<int32_t> onInitialized;  // with the bingos or the balls that the room allows
+    Event<int32_t> onInitialized;  // with the bingos or the balls that the room allows; again when there are more
     Event<int32_t> onBallCalled;   // with the balls that are left
     Event<int32_t> onBingoCalled;  // with the bingos that are left
     Event<> outOfBallsInitial;     // with the last ball
@@ -39,6 +39,7 @@ public:
 private:
     void onCreated() override;
     void handleSettingsAvailable(const BingoRoomSettingsPtr& settings);
+    void allowBingos();
     bool countsBingos() const;
     bool bingosUsedUp() const { return _bingosAllowed > 0 && _bingosClaimed >= _bingosAllowed; }
     void endForGood();

@@ -53,6 +53,7 @@ class BingoOthers::StatePlaying : public MonoState {};
 
 class BingoOthers::StateCreating : public StateOf<BingoOthers> {
     static constexpr int batches = 30;
+    int32_t _joined = 0;  // of the batches
 
     void enter() override {
         _m->_habits.missPercent = Helpers::settingInt(bingo::setting::opponentsMissPercent);
@@ -72,8 +73,14 @@ class BingoOthers::StateCreating : public StateOf<BingoOthers> {
                 toState<StatePlaying>();
             else if (round->state<BingoState::StatePreGame>())
                 TickingTimer(
-                    this, (1 - share) / 3, [=, this] { _m->createOthers((all - early) / batches); }, batches);
+                    this, (1 - share) / 3, [=, this] { letIn(all - early); }, batches);
         });
+    }
+
+    // The late ones are spread over the batches, of which some may bring nobody.
+    void letIn(int32_t late) {
+        int32_t before = late * _joined / batches;
+        _m->createOthers(late * ++_joined / batches - before);
     }
 };
 
