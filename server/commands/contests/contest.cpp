@@ -210,9 +210,3 @@ Map describeEntrant(CommandCall& call, const Standings::Line& line) {
             {"rank", line.place},
             {"score", line.score}};
 }
-
-List describeEntrants(CommandCall& call, const std::vector<Standings::Line>& lines) {
-    List entries;
-    for (const Standings::Line& line : lines) entries.add(describeEntrant(call, line));
-    return entries;
-}

@@ -71,7 +71,6 @@ private:
 // A line of a board as replies list it: "userid", "user_name", "name", "rank" and "score". The device is told who it
 // is.
 Map describeEntrant(CommandCall& call, const Standings::Line& line);
-List describeEntrants(CommandCall& call, const std::vector<Standings::Line>& lines);
 
 // The top players are those whose seals and ribbons of the daily contest are worth most. Every four weeks begin anew.
 namespace Honours {

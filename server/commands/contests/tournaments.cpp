@@ -110,6 +110,17 @@ void tournamentInfo(CommandCall& call) {
     call.reply.set("friends", friends);
 }
 
+// With the ribbon or the seal that his place has won.
+Map describeWinner(CommandCall& call, const Contest& contest, const Contest::Tiers& tiers, const Standings::Line& line) {
+    Map entrant = describeEntrant(call, line);
+    int32_t ribbon = contest.type().id() == Contest::daily ? Honours::ribbonFor(line.place) : 0;
+    if (ribbon != 0)
+        entrant.set("best", "r" + std::to_string(ribbon));
+    else if (const Contest::Tier* tier = tiers.at(line.place))
+        entrant.set("best", "t" + std::to_string(tier->id));
+    return entrant;
+}
+
 // He can leaf back as far as his own list of prizes goes.
 void tellResults(CommandCall& call) {
     std::optional<Contest> contest = Contest::find(call, call.number("tournament_id"));
@@ -120,7 +131,11 @@ void tellResults(CommandCall& call) {
             lowest = std::min(lowest, prize.getLong("tournament_id"));
 
     Standings standings = contest->standings();
-    call.reply.set("leaders", describeEntrants(call, standings.lines(1, longestList)));
+    Contest::Tiers tiers(contest->type(), standings.size());
+    List leaders;
+    for (const Standings::Line& line : standings.lines(1, longestList))
+        leaders.add(describeWinner(call, *contest, tiers, line));
+    call.reply.set("leaders", leaders);
     call.reply.set("lowestId", lowest);
     call.reply.set("curTourn", running);
     call.reply.set("tournament_type", contest->type().id());
@@ -129,7 +144,7 @@ void tellResults(CommandCall& call) {
     call.reply.set("end", contest->end());
     std::optional<Standings::Line> mine = standings.lineOf(call.player());
     if (!mine) return;
-    call.reply.set("myScore", describeEntrant(call, *mine));
+    call.reply.set("myScore", describeWinner(call, *contest, tiers, *mine));
     call.reply.set("myRank", mine->place);
 }
 

@@ -93,7 +93,7 @@ void ModalTournamentResults::showTitle(const ServerRequest& reply) {
     // A league's week goes by the name of the league.
     TypeRowPtr league =
         TournamentSync::FindLeague(Boards::whole(reply["tournament_type"]), Boards::whole(reply["league"]));
-    List values{league ? league->getString("name") : Text(std::to_string(_tournamentId)), date("start", "start_time"),
+    List values{league ? league->getString("name") : Text(Format::grouped(_tournamentId)), date("start", "start_time"),
                 date("end", "end_time")};
     _text->setText(StringLocalized(league ? "league_week" : "tournament_number", values).value());
 }

@@ -24,11 +24,11 @@ const ClassInfo EntrantRow::info(
     {method("tapMe", &EntrantRow::tapMe)});
 
 void EntrantRow::showName(const Value& name) {
-    _name->setTypedText(Strings::replace(Convert::text(name), "\\", ""));
+    if (_name) _name->setTypedText(Strings::replace(Convert::text(name), "\\", ""));
 }
 
 void EntrantRow::showScore(const Value& score) {
-    _scoreText->setTypedText(Boards::grouped(score));
+    if (_scoreText) _scoreText->setTypedText(Boards::grouped(score));
 }
 
 void EntrantRow::showMe(bool isMe) {

@@ -27,7 +27,7 @@ protected:
     void showClub();               // `_id` is one; a tap opens its card
     void showMedal(int32_t rank);  // for 1 to 3, in place of the rank's own label
 
-    // Authored; all but the labels may be left out.
+    // Authored; all but the rank may be left out.
     Ref<Label> _name, _rankText, _scoreText;
     Ref<SharedAvatarRound> _avatar;
     Ref<Image> _dauber;
