@@ -9,6 +9,7 @@
 #include "data/types/type_select.hpp"
 #include "server/commands/command.hpp"
 #include "server/commands/hearing.hpp"
+#include "server/commands/liveops/booster.hpp"
 #include "server/commands/round/winnings.hpp"
 
 // A round begins: the player pays, and the server says which prizes lie on his cards.
@@ -123,6 +124,8 @@ void beginRound(CommandCall& call) {
     if (std::optional<OpenRound> cutOff = OpenRound::of(call))
         call.reply.set("pregame_payout", makeGood(call, *cutOff));
     call.need(call.charge(round.place.room->getRaw("cost_ml"), static_cast<float>(cards)));
+
+    if (EventBooster::runs(call)) round.place.eventFactor = 2;
 
     TabulonRowPtr played = call.me()["stats"]->getOrCreate("games_played"), personal = call.me().personal();
     round.number = played->getInt("c") + 1;

@@ -114,6 +114,7 @@ std::optional<OpenRound> OpenRound::of(CommandCall& call) {
     if (!room) return {};
     OpenRound round;
     round.place = placeOf(room, row->getInt("cards"));
+    round.place.eventFactor = std::max(1, row->getInt("event_factor"));
     eachCount(round, [&](std::string_view column, int32_t& count) { count = row->getInt(column); });
     if (Value uses = Json::read(row->getString("power_ups")); uses.ifMap()) round.powerUps = *uses.ifMap();
     return round;
@@ -129,6 +130,7 @@ void OpenRound::store(CommandCall& call) const {
     TabulonRowPtr row = roundRow(call);
     row->set("room", place.room->id());
     row->set("cards", place.cards);
+    row->set("event_factor", place.eventFactor);
     row->set("power_ups", Convert::text(powerUps));
     eachCount(*this, [&](std::string_view column, int32_t count) { row->set(Text(column), count); });
 }

@@ -48,7 +48,7 @@ void Winnings::add(const Value& rule, int32_t level, int32_t times) {
 void Winnings::addPrizes(const RoundPlace& place, const Prizes& found, int32_t doubling) {
     int32_t multiplier = place.multiplier();
     if (place.story()) add(Ink, (found.inkDrops + found.eventItems) * multiplier);
-    add(EventItems, found.eventItems * multiplier);
+    add(EventItems, found.eventItems * multiplier * place.eventFactor);
     add(ClubBalls, found.clubBalls * multiplier * doubling);
     add(StarTickets, found.bonusGames);
     add(PuzzlePieces, found.puzzlePieces);

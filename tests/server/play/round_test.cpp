@@ -81,6 +81,18 @@ TEST_F(RoundOnTheServer, LightAndDoublePayoutMultiplyWhatTheyShould) {
     EXPECT_EQ(tokens(), purse - 600 + 3 * 100);
 }
 
+TEST_F(RoundOnTheServer, ABoosterCountsEachFindForAnEventTwiceForAnHour) {
+    become("settled");
+    ASSERT_TRUE(takes("ShopBuy", {{"id", 125}}));
+    for (int total : {24, 24 + 12}) {
+        ASSERT_TRUE(begin(121, 2));
+        ASSERT_TRUE(takes("BingoGameEnd", report({{"bingoRoom", 121}, {"itemsCollected", items(2, 12)}})));
+        EXPECT_EQ(has("currencies", 25), total);
+        Clock::current().advance(3600);
+    }
+    EXPECT_EQ(has("currencies", 204), 0);
+}
+
 TEST_F(RoundOnTheServer, RefusesARoundThatIsNotHis) {
     for (auto [room, cards] : {std::pair(1, 0), {1, 5}, {1, -1}, {7, 1}, {2, 1}, {11, 1}, {121, 1}})
         EXPECT_FALSE(begin(room, cards)) << room << " " << cards;

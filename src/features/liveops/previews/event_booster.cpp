@@ -1,22 +1,26 @@
 #include "features/liveops/previews/event_booster.hpp"
 
+#include "common/base/conversions.hpp"
 #include "common/content/content_slot.hpp"
 #include "common/format/durations.hpp"
 #include "common/settings/settings.hpp"
 #include "common/templates/templates.hpp"
 #include "data/types/type_select.hpp"
-#include "data/user/user.hpp"
 #include "engine/text/label.hpp"
+#include "features/liveops/core/live_ops.hpp"
 #include "features/store/shop/open_shop.hpp"
 #include "framework/core/countdown.hpp"
 #include "framework/dialogs/modal_message.hpp"
-#include "framework/root/game.hpp"
 #include "net/pipeline/server_time.hpp"
 
+namespace {
+constexpr int32_t boosterItem = 125;  // of the shop
+}
+
 void BoosterClock::start(std::function<void(int32_t)> show) {
-    TabulonRowSet* rows = Game::Me() ? Game::Me()->getRowSet("scheduler_data") : nullptr;
-    _row = rows ? rows->get(Helpers::NamingService("shop_booster_event")) : nullptr;
-    if (!_row) return;
+    LiveOperation* sale = LiveOps::FindItemByContentId(Helpers::ToInt32(Helpers::NamingService("shop_booster_event")));
+    if (!sale) return;
+    _row = sale->schedulerDataRow();
     _show = std::move(show);
     _updates = _row->onUpdate.add(this, [this](TabulonRow*) { restart(); });
     restart();
@@ -53,7 +57,7 @@ SharedEventBoosterDisplay* SharedEventBoosterDisplay::Make() {
 
 void SharedEventBoosterDisplay::onStarted() {
     // After its label has taken the template's own word.
-    nextFrame([this] { _clock.start([this](int32_t secondsLeft) { show(secondsLeft); }); });
+    nextFrame([this] { _clock.start(whileAlive(this, [this](int32_t secondsLeft) { show(secondsLeft); })); });
 }
 void SharedEventBoosterDisplay::onDestroyed() {
     MonoStateMachine::onDestroyed();
@@ -74,7 +78,7 @@ void SharedEventBoosterDisplay::tapMoreBoosts() {
     if (_clock.eventOver())
         ModalMessage::Make(StringLocalized("boost_event_over"));
     else
-        Helpers::OpenShop(0);
+        Helpers::ShowSale(boosterItem);
 }
 void SharedEventBoosterDisplay::tapDescription() {
     ModalMessage::Make(StringLocalized("event_booster_desc"));
@@ -91,12 +95,11 @@ SharedEventBoosterPromotion* SharedEventBoosterPromotion::Make() {
 }
 
 void SharedEventBoosterPromotion::onStarted() {
-    constexpr int32_t boosterItem = 125;
     if (TypeRowPtr item = TypeSelect::Select("shop_items", boosterItem))
         Helpers::SetContent(_image.get(), item->getString("flat"));
-    _clock.start([this](int32_t secondsLeft) {
+    _clock.start(whileAlive(this, [this](int32_t secondsLeft) {
         _timeText->setText(secondsLeft < 0 ? std::string("-") : Helpers::TimeToHuman(secondsLeft));
-    });
+    }));
 }
 
 const ClassInfo SharedSweetTreatsPromotion::info("SharedSweetTreatsPromotion", &Component::info,

@@ -11,8 +11,8 @@ class Label;
 // "naming_service" calls "shop_booster_event".
 class BoosterClock : public Tracked {
 public:
-    // Calls at once, each second and whenever the row changes; below 0 when the booster has run out. A player who has
-    // no such row never hears of it.
+    // Calls at once, each second and whenever the row changes; below 0 when no booster runs. Never while the calendar
+    // has no such entry.
     void start(std::function<void(int32_t secondsLeft)> show);
     void dispose();
     bool eventOver() const;
