@@ -1,3 +1,5 @@
+#include <algorithm>
+
 #include "base/value/convert.hpp"
 #include "features/liveops/rollcalls/roll_call_limits.hpp"
 #include "server/commands/command.hpp"
@@ -18,8 +20,9 @@ void schedulerSetFlag(CommandCall& call) {
     constexpr int64_t lateness = 3 * 86400;
     CalendarEntry entry = CalendarEntry::need(call);
     call.need(call.now >= entry.startTime() - entry.promoTime() && call.now <= entry.endTime() + lateness);
+    constexpr std::string_view ofAll[] = {"announced", "has_seen", "tutorialSeen"};
     const Value& flag = call.parameters["flag"];
-    bool allowed = flag.text() == "has_seen" || flag.text() == "tutorialSeen";
+    bool allowed = std::ranges::count(ofAll, flag.text()) > 0;
     if (const List* more = entry.data()["allowable_flags"].ifList())
         allowed = allowed || std::find(more->begin(), more->end(), flag) != more->end();
     std::optional<int32_t> value = Convert::integer32(call.parameters["value"]);
@@ -44,10 +47,12 @@ void rollCall(CommandCall& call) {
     seen->set("last_seen_time", call.now);
 }
 
-// The practice server writes to nobody, but knows when it would: one wish for each player, the newest.
+// The practice server writes to nobody, but knows when it would remind him of an event: one wish for each player, the
+// newest. On an event's last day there is none.
 void updateInactiveNotif(CommandCall& call) {
     int64_t interval = call.number("interval"), endTime = call.number("endTime");
-    call.need(interval > 0 && endTime > call.now && interval < endTime - call.now);
+    call.need(interval > 0 && endTime > call.now);
+    if (interval >= endTime - call.now) return;
     call.me().personal()->set("inactive_notif", call.number("notifId"));
     call.me().personal()->set("inactive_notif_time", call.now + interval);
 }

@@ -90,16 +90,17 @@ void MainQueue::whenFree(Action call) {
     });
 }
 
+bool MainQueue::hasTurnFor(PopUpKind kind) const {
+    if (*DisablePops || std::ssize(_popUps) >= Helpers::settingInt("lobby_pop_ups_per_visit", 2)) return false;
+    if (kind == PopUpKind::Notice) return true;
+    const char* most = kind == PopUpKind::Offer ? "lobby_offers_per_visit" : "lobby_announcements_per_visit";
+    return std::ranges::count(_popUps, kind) < Helpers::settingInt(most, 1);
+}
+
 void MainQueue::popUp(PopUpKind kind, const Step& show, Action next) {
-    bool offer = kind == PopUpKind::Offer;
-    if (*DisablePops || _popUps >= Helpers::settingInt("lobby_pop_ups_per_visit", 2) ||
-        (offer && _offers >= Helpers::settingInt("lobby_offers_per_visit", 1)))
-        return next();
+    if (!hasTurnFor(kind)) return next();
     if (!isFree()) return whenFree([=, this] { popUp(kind, show, next); });
-    Connection counting = MonoModal::OnModalOpen->add(this, once([this, offer](MonoModal&) {
-                                                          ++_popUps;
-                                                          _offers += offer;
-                                                      }));
+    Connection counting = MonoModal::OnModalOpen->add(this, once([this, kind](MonoModal&) { _popUps.push_back(kind); }));
     show([counting, next]() mutable {
         counting.disconnect();
         next();
@@ -192,19 +193,21 @@ void MainQueue::addWelcome() {
 void MainQueue::addPopUps() {
     addPopUp("progressionLaunch", rollCalls(asItOpens));
     addPopUp("unlockClubs", lobby::openClubs);
-    addPopUp("gotNews", lobby::showNews);
+    addPopUp("gotNews", lobby::showNews, PopUpKind::Announcement);
     addPopUp("ratings", [this](Action next) {
         auto* ratings = object().get<RatingGet>();
         ratings ? ratings->run(std::move(next)) : next();
     });
-    addPopUp("rollCallStart", rollCallsWithLoader(inLobby));
+    addPopUp("rollCallStart", rollCallsWithLoader(inLobby), PopUpKind::Announcement);
     if (Game::onShelf()) {
         addPopUp("ProgressionStorySaleRollCall", rollCalls(saleOfStory), PopUpKind::Offer);
         addPopUp("ProgressionSaleRollCall", rollCalls(sale), PopUpKind::Offer);
     }
     for (auto& [key, operation] : LiveOps::LiveOperations())
         if (operation->display())
-            addPopUp("liveOpAction", [operation](Action next) { operation->mainQueue(std::move(next)); });
+            addPopUp(
+                "liveOpAction", [operation](Action next) { operation->mainQueue(std::move(next)); },
+                PopUpKind::Announcement);
     addAtOnce("eventDeepLinks", lobby::followOtherLinks);
     addAtOnce("enableNotifications", lobby::enableNotifications);
     addPopUp("finalRollCallStart", rollCallsWithLoader(atLast));

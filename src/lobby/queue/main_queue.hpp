@@ -21,10 +21,10 @@ public:
     // Shows the object of that name while there are news to read, if the screen has one.
     void setNewsIndicator();
 
-    // A turn for something that the player has not asked for; a visit has room for only a few, and one offer. `next` is
-    // called at once when there is none left. It waits while a dialog is open. The turn counts when a dialog has opened
-    // before `show` calls back.
-    enum class PopUpKind { Notice, Offer };
+    // A turn for something that the player has not asked for; a visit has room for only a few, among them one
+    // announcement and one offer. `next` is called at once when there is none left. It waits while a dialog is open. The
+    // turn counts when a dialog has opened before `show` calls back.
+    enum class PopUpKind { Notice, Announcement, Offer };
     void popUp(PopUpKind kind, const std::function<void(Action next)>& show, Action next);
 
 protected:
@@ -35,6 +35,7 @@ protected:
 private:
     using Step = std::function<void(Action next)>;
     void whenFree(Action call);  // when no dialog is open
+    bool hasTurnFor(PopUpKind kind) const;
     void addArrival();
     void addWhatIsOwed();
     void addWelcome();
@@ -58,5 +59,5 @@ private:
     bool tutorialFlowActive = false;
     TickingTimer _mqTimer;  // watches the step that runs
     Connection _untilFree;
-    int32_t _popUps = 0, _offers = 0;
+    std::vector<PopUpKind> _popUps;  // of this visit
 };

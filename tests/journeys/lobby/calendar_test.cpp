@@ -27,7 +27,7 @@ protected:
     double untilMidnight() { return day - std::fmod(now(), day); }
     void note(const std::string& what) { diary.push_back(std::to_string(evening) + " " + what); }
 
-    // He reads what pops up, and says OK.
+    // He reads what pops up, and closes it.
     void visitLobby() {
         Ref queue = Context::Get<MainQueue>();
         int popUps = 0;
@@ -38,7 +38,7 @@ protected:
                                                      : "pop-up of " + announced();
             look(what, isPresent ? 3 : 1);
             note(what);
-            ASSERT_TRUE(isPresent ? tapText("button_claim") : tap("okay"));
+            ASSERT_TRUE(isPresent ? tapText("button_claim") : tap("panel/close"));
             if (isPresent) waitFor([&] { return !dialog<ModalItemsReceived>(); });
             ASSERT_LE(++popUps, 2);
             run(0.6);
@@ -132,7 +132,7 @@ TEST_F(CalendarJourney, AFortnightPasses) {
     }
 
     EXPECT_THAT(diary,
-                ElementsAre("1 a notice", "1 pop-up of event 7", "2 a notice", "6 event 8 is announced",
+                ElementsAre("1 a notice", "2 a notice", "3 pop-up of event 7", "6 event 8 is announced",
                             "7 pop-up of event 8", "7 event 7 ends", "7 event 8 starts", "8 what he left unclaimed",
                             "8 a notice", "10 Rooms is announced", "11 Rooms ends", "11 Rooms starts",
                             "13 event 9 is announced", "14 pop-up of event 9", "14 event 8 ends", "14 event 9 starts"));
@@ -161,7 +161,7 @@ TEST_F(CalendarJourney, AFortnightPasses) {
 TEST_F(CalendarJourney, ADeveloperSeesItAndItsPopUps) {
     begin({.player = "dev", .rows = withoutDailyGift, .popUps = true});
     visitLobby();
-    EXPECT_THAT(diary, ElementsAre("0 a notice", "0 pop-up of event 7"));
+    EXPECT_THAT(diary, ElementsAre("0 a notice"));
     tap("developer");
     tapText("Calendar");
     look("calendar");

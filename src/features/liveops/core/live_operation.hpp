@@ -174,6 +174,7 @@ private:
     void chooseTile(const TypeRow& row);
     QueueStep popUpStep() { return std::bind_front(&LiveOperation::popUp, this); }
     void popUp(Action next);
+    bool announced() const;
     void setUpAlert();
 
     ScheduledItem* _scheduledBy = nullptr;

@@ -11,6 +11,7 @@
 // What a player sees of a live operation: its texts and pictures, its tile, its dialogs and its badge.
 namespace {
 constexpr const char* standardTile = "chicklet/ChickletLiveOps";
+constexpr const char* announcedFlag = "announced";
 
 Text optionalText(const TypeRow& row, std::string_view column) {
     return row.hasColumn(column) ? row.getString(column) : Text();
@@ -81,10 +82,15 @@ void LiveOperation::mainQueue(Action next) {
     if (*MainQueue::DisablePops || (_reqML && !_reqML->canAfford())) return next();
     bool first = !_mainQueueComplete;
     bool due = _mainQueueType == "Always" || (_mainQueueType == "SessionLaunchOnly" && first) ||
-               (_mainQueueType == "EventLaunchOnly" && first && !hasSeen() && (active() || preview()));
+               (_mainQueueType == "EventLaunchOnly" && first && !announced() && (active() || preview()));
     if (!due) return next();
     _mainQueueComplete = true;
     mainQueueAction(std::move(next), first);
+}
+
+// Who has found it by himself needs no announcement. Who has read one has not seen it yet: it is still new to him.
+bool LiveOperation::announced() const {
+    return hasSeen() || Convert::flag((*schedulerDataRow())[announcedFlag]).value_or(false);
 }
 
 void LiveOperation::mainQueueAction(Action next, bool sessionLaunch) {
@@ -98,7 +104,7 @@ void LiveOperation::popUp(Action next) {
     if (_mainQueuePop.empty() || !(active() || preview())) return next();
     auto setUp = [this, next](ModalLiveOpsPop& dialog) {
         dialog.init(*this, next);
-        if (_mainQueueType == "EventLaunchOnly") ServerBase::SchedulerSetFlag(_id, "has_seen", 1);
+        if (_mainQueueType == "EventLaunchOnly") ServerBase::SchedulerSetFlag(_id, announcedFlag, 1);
     };
     PopUp::open<ModalLiveOpsPop>(_mainQueuePop, setUp, next);
 }

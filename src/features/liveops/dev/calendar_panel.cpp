@@ -58,7 +58,10 @@ const DialogSample announcementSample("modal_event_announcement", [] {
 });
 
 const DialogSample noticeSample("a notice", [] {
-    Map data{{"title", "notice_collect_title"}, {"text", "notice_collect_text"}, {"sprite", "icons/gift"}};
+    Map data{{"title", "notice_collect_title"},
+             {"text", "notice_collect_text"},
+             {"sprite", "icons/gift"},
+             {"leads_to", "modal_limited_events"}};
     PopUp::open<RollCallModal>(
         "modal/modalNotice",
         [data](RollCallModal& dialog) {

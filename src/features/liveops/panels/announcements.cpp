@@ -11,7 +11,8 @@ const ClassInfo ModalEventAnnouncement::info(
     "ModalEventAnnouncement", &ModalLiveOpsPop::info, makes<ModalEventAnnouncement>(),
     {field("_title", &ModalEventAnnouncement::_title), field("_line", &ModalEventAnnouncement::_line),
      field("_emblem", &ModalEventAnnouncement::_emblem), field("_glow", &ModalEventAnnouncement::_glow),
-     field("_textTime", &ModalEventAnnouncement::_textTime)});
+     field("_textTime", &ModalEventAnnouncement::_textTime)},
+    {method("tapShow", &ModalEventAnnouncement::tapShow)});
 
 void ModalEventAnnouncement::make() {
     ModalLiveOpsPop::make();
@@ -31,14 +32,29 @@ void ModalEventAnnouncement::showTime() {
     _textTime.apply({Helpers::TimeToHuman((coming ? _op->startTime() : _op->endTime()) - now)});
 }
 
+// What it leads to opens first, so that the lobby's queue waits for that as well.
+void ModalEventAnnouncement::tapShow() {
+    if (closing()) return;
+    _op->openLiveOp();
+    close();
+}
+
 const ClassInfo ModalNotice::info("ModalNotice", &RollCallModal::info, makes<ModalNotice>(),
                                   {field("_textTitle", &ModalNotice::_textTitle),
                                    field("_textMessage", &ModalNotice::_textMessage),
-                                   field("_emblem", &ModalNotice::_emblem)});
+                                   field("_emblem", &ModalNotice::_emblem)},
+                                  {method("tapShow", &ModalNotice::tapShow)});
 
 void ModalNotice::init(const Map& data, Action done, Object* anchor) {
     RollCallModal::init(data, std::move(done), anchor);
     _textTitle.setKey(Convert::text(data["title"]));
     _textMessage.setKey(Convert::text(data["text"]));
     Helpers::SetContent(_emblem.get(), data["sprite"]);
+    _leadsTo = Convert::text(data["leads_to"]);
+}
+
+void ModalNotice::tapShow() {
+    if (closing()) return;
+    MonoModal::Make(_leadsTo);
+    close();
 }

@@ -7,11 +7,12 @@
 class Graphic;
 class Image;
 
-// Announces an event with its name, its emblem and its colour, and counts down to its start or its end.
+// Announces an event with its name, its emblem and its colour, counts down to its start or its end, and leads there.
 class ModalEventAnnouncement : public ModalLiveOpsPop {
     REGISTERED_CLASS
 public:
     void make() override;
+    void tapShow();
 
 private:
     void showTime();
@@ -22,13 +23,16 @@ private:
     TextLocalized _textTime;
 };
 
-// A roll call that only has something to say. Its data names the keys of "title" and "text", and a "sprite".
+// A roll call that has something to say and leads there. Its data names the keys of "title" and "text", a "sprite", and
+// the dialog that it "leads_to".
 class ModalNotice : public RollCallModal {
     REGISTERED_CLASS
 public:
     void init(const Map& data, Action done, Object* anchor) override;
+    void tapShow();
 
 private:
+    Text _leadsTo;
     TextLocalized _textTitle, _textMessage;
     Ref<Image> _emblem;
 };
