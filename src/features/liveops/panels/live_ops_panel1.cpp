@@ -53,6 +53,10 @@ Text LiveOpsPanel1::getBannerPath() const {
     return banner ? banner->getString("path") : Text();
 }
 
+Text LiveOpsPanel1::heading() const {
+    return _op->title();
+}
+
 void LiveOpsPanel1::onDestroyed() {
     MonoChicklet::onDestroyed();
     _t.dispose();

@@ -24,6 +24,7 @@ public:
     virtual void endAction(Action) {}
     Text panelKeyName() const { return _typeRow->getString("key"); }
     Text getBannerPath() const;  // empty when it has none
+    virtual Text heading() const;
     LiveOperation& operation() const { return *_op; }
 
     void updateTimer();

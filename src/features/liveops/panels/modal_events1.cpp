@@ -106,8 +106,10 @@ void ModalEvents1::showBanner(const LiveOpsPanel1& panel, Object& holder) {
     // The place of a banner that comes too late has gone with the others by then.
     Object& place = Object::make("banner", &holder);
     place.stretch();
-    Helpers::CreateSceneObject(
-        path, [](Object&) {}, &place);
+    auto entitle = [heading = panel.heading()](Object& banner) {
+        if (auto* title = banner.getBelow<Label>()) title->setText(heading);
+    };
+    Helpers::CreateSceneObject(path, entitle, &place);
 }
 
 void ModalEvents1::dragScreen(bool left) {

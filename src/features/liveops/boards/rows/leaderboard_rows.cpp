@@ -21,7 +21,8 @@ const ClassInfo ChickletLeaderboard::info("ChickletLeaderboard", &EntrantRow::in
                                           {field("_collectionItem", &ChickletLeaderboard::_collectionItem)});
 const ClassInfo ChickletLeaderboardEvent::info(
     "ChickletLeaderboardEvent", &EntrantRow::info, makes<ChickletLeaderboardEvent>(),
-    {field("_mlDisplay", &ChickletLeaderboardEvent::_mlDisplay), field("_mlArea", &ChickletLeaderboardEvent::_mlArea),
+    {field("_collectionItem", &ChickletLeaderboardEvent::_collectionItem),
+     field("_mlDisplay", &ChickletLeaderboardEvent::_mlDisplay), field("_mlArea", &ChickletLeaderboardEvent::_mlArea),
      field("_isHonor", &ChickletLeaderboardEvent::_isHonor), field("_firstRank", &ChickletLeaderboardEvent::_firstRank),
      field("_secondRank", &ChickletLeaderboardEvent::_secondRank),
      field("_thirdRank", &ChickletLeaderboardEvent::_thirdRank)});
@@ -137,6 +138,7 @@ void ChickletLeaderboardEvent::init(const Map& row) {
     showName(row["name"]);
     showScore(row["score"]);
     showMe(whole(row["is_me"]) == 1);
+    if (auto* type = row["tournament_type"].as<TypeRowPtr>()) showScoreSprite(_collectionItem.get(), *type);
     if (row["objectType"].text() == "alliance")
         showClub();
     else

@@ -54,6 +54,7 @@ public:
     void initData(const Map& row) override { init(row); }
 
 private:
+    Ref<Image> _collectionItem;  // what the score counts
     Ref<MLDisplay> _mlDisplay;
     Ref<Object> _mlArea;
     Ref<Object> _isHonor;                      // any other rank that wins something

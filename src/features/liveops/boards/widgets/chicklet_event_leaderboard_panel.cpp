@@ -111,6 +111,12 @@ void ChickletEventLeaderboardPanel::onStarted() {
     toState<StateLoading>();
 }
 
+Text ChickletEventLeaderboardPanel::heading() const {
+    auto* board = dynamic_cast<RoomLeaderboardLiveOperation*>(_op);
+    TypeRowPtr league = board ? board->league() : nullptr;
+    return league ? league->getString("name") : LiveOpsPanel1::heading();
+}
+
 bool ChickletEventLeaderboardPanel::lacksClub() const {
     return _roomLeaderboardOp->isAlliance() && !_roomLeaderboardOp->isAllianceReady();
 }
