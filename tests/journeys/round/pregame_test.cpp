@@ -453,8 +453,7 @@ TEST_F(PreGameJourney, WhatNoDialogHoldsOpensFromTheDeveloperMenu) {
 }
 
 TEST_F(PreGameJourney, AnEventExplainsItselfOnceAndIsPlayedInItsOwnRooms) {
-    server.setDefinition("bingo_rooms", 122, {{"tutorial", "devPause"}});
-    begin("dev");
+    begin({.player = "dev", .rows = R"({"tutorials": {"eventRoomEnter": {"key_name": "eventRoomEnter", "seen": 0}}})"});
     waitFor([] { return runningEvent() && runningEvent()->isReady(); });
     std::string event = std::to_string(runningEvent()->id());
     server.setRow(me(), "scheduler_data", event, {{"has_seen", 0}});
@@ -471,6 +470,12 @@ TEST_F(PreGameJourney, AnEventExplainsItselfOnceAndIsPlayedInItsOwnRooms) {
     back();
 
     tapLight(2);
+    waitFor([&] { return shows("lesson_event_room"); }, 30);
+    look("first lesson");
+    followHand();
+    waitFor([&] { return shows("lesson_event_finds"); });
+    look("second lesson");
+    followTutorial();
     waitForPlay();
     EXPECT_EQ(round().bingoRoomSettings()->id(), 122);
     EXPECT_EQ(round().bingoRoomSettings()->liveOp.get(), runningEvent());

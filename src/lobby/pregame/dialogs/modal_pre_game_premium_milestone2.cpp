@@ -27,6 +27,7 @@
 #include "features/tutorial/run/tutorial_triggers.hpp"
 #include "framework/dev/menu/dialog_samples.hpp"
 #include "framework/tabs/chicklet_tab.hpp"
+#include "lobby/pregame/cards/shared_card_count_selector_v3.hpp"
 #include "lobby/pregame/tiles/chicklet_pre_game.hpp"
 #include "net/commands/live/operations.hpp"
 #include "net/pipeline/server_time.hpp"
@@ -134,6 +135,7 @@ void EventPreGame::showEvent() {
     _title->setText(eventName());
     _itemCount->setText(Format::grouped(_rewardMilestones->getItemCount()));
     for (const Ref<Image>& image : _itemImages) Helpers::SetContent(image.get(), itemPicture());
+    _cardSelector->setCardImages(*_op);
     if (_logo && entry("bundle").none() && !_op->promoImage().empty())
         Helpers::SetContent(_logo.get(), _op->promoImage());
     _endPreview->init(eventName());

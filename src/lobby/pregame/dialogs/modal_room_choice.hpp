@@ -35,6 +35,7 @@ protected:
 
     Ref<Image> _background;
     Ref<Object> _minigameButton;
+    Ref<SharedCardCountSelectorV3> _cardSelector;
     std::vector<Ref<ChickletPreGame>> _chicklets;
 
 private:
@@ -44,7 +45,6 @@ private:
     void arrive();
 
     // Authored.
-    Ref<SharedCardCountSelectorV3> _cardSelector;
     Ref<MonoTray2> _boostersTray2;
     std::vector<TemplateRef> _boostChicklets;
     Ref<SharedAutoPlayToggle> _autoPlayArea;

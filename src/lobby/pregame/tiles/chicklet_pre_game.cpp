@@ -55,6 +55,7 @@ const ClassInfo Tile::info("ChickletPreGame", &MonoChicklet::info, makes<Tile>()
                             field("_suppliesArea", &Tile::_suppliesArea),
                             field("_collectionItemArea", &Tile::_collectionItemArea),
                             field("_lockedEventArea", &Tile::_lockedEventArea),
+                            field("_lockedEventText", &Tile::_lockedEventText),
                             field("_imageRewardIcon", &Tile::_imageRewardIcon),
                             field("_imageRewardIcons", &Tile::_imageRewardIcons),
                             field("_featureKey", &Tile::_featureKey),
@@ -144,7 +145,10 @@ void Tile::showFeatures() {
     showIf(_designerPointsArea, open && SharedDesignerPass::launched() && SalonSeason::currentPass() > 0);
     showIf(_bingoStreaksArea, open && BingoStreaks::doesGameContributeToStreak(_room->boostLevel(), 0));
     showIf(_lockedEventArea, !events);
-    if (_lockedEventArea && !events) turnGrey(_greyscaleEventItemParents);
+    if (!_lockedEventArea || events) return;
+    turnGrey(_greyscaleEventItemParents);
+    _lockedEventText.apply({StringLocalized("feature_events").value(),
+                            Helpers::getFeatureLevelReq(Constants::FeatureUnlocks::EventsId)});
 }
 
 void Tile::showLock() {

@@ -96,7 +96,7 @@ private:
     Ref<Object> _autoPlayNotiff, _autoPlayNotifParent;
     Ref<Button> _buttonPlay;
     Ref<CanvasGroup> _buttonPlayImage;
-    TextLocalized _levelText;
+    TextLocalized _levelText, _lockedEventText;
     Ref<CanvasGroup> _levelSpriteCanvas;
     std::vector<Ref<Object>> _scaleObjects, _whenLastPlayed, _unlessLastPlayed;
     bool _grayScaleItems = false;
