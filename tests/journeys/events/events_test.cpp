@@ -1,6 +1,7 @@
 #include <set>
 
 #include "bingo/flow/bingo_ender.hpp"
+#include "bingo/player/bingo_others.hpp"
 #include "common/platform/navigation.hpp"
 #include "common/templates/templates.hpp"
 #include "data/types/type_select.hpp"
@@ -11,13 +12,14 @@
 #include "features/liveops/events/chicklet_featured_event.hpp"
 #include "features/liveops/events/modal_limited_events.hpp"
 #include "features/liveops/events/shared_progression_lobby_events.hpp"
+#include "features/liveops/panels/announcements.hpp"
 #include "features/liveops/panels/live_ops_panel1.hpp"
 #include "features/liveops/panels/modal_events1.hpp"
-#include "features/liveops/previews/event_booster.hpp"
 #include "features/passes/panels/shared_liveop_progress_panel_v2.hpp"
 #include "features/passes/targets/chicklet_premium_milestone_target.hpp"
 #include "features/passes/targets/chicklet_premium_milestone_target_v2.hpp"
 #include "features/passes/widgets/progress_areas.hpp"
+#include "features/tutorial/education/modal_education1.hpp"
 #include "framework/canvas/canvas_manager.hpp"
 #include "framework/root/game.hpp"
 #include "framework/screens/context.hpp"
@@ -85,7 +87,10 @@ protected:
 
     void playEventRound() {
         tapLight(1);
+        waitFor([] { return Context::Get<BingoOthers>() && Context::Get<BingoOthers>()->otherPlayerCount() > 0; });
+        int32_t early = Context::Get<BingoOthers>()->otherPlayerCount();
         waitForPlay();
+        EXPECT_GT(Context::Get<BingoOthers>()->otherPlayerCount(), early) << "the others still find their chairs";
         look("room");
         playUntil(trackShows);
     }
@@ -173,38 +178,50 @@ TEST_F(EventsJourney, OneWeekGivesWayToTheNextWhileTheListIsOpen) {
     waitFor([&] { return !all<ModalPreGamePremiumMilestone2>().empty(); });
 }
 
-TEST_F(EventsJourney, TheCarouselTurnsRoundItsPanels) {
+TEST_F(EventsJourney, TheCarouselTurnsFromTheLeagueToTheClubsAndBack) {
     begin("settled");
     openList();
     tapText("more_events");
     look("more");
     tap("ChickletEventRoomCard2/touch");
     look("league");
-    ASSERT_TRUE(dialog<ModalEvents1>());
-    EXPECT_FALSE(dialog<ModalEvents1>()->object().child("arrows")->active());
-    back();
-    run(0.5);
-
-    TypeRowPtr panel = Helpers::GetPrefabRow("chicklet_league_panel");
-    Map rows;
-    for (auto [id, key] : {std::pair("1", "second"), std::pair("2", "third")}) {
-        Map copy = panel->columns().copy();
-        copy.set("key", key);
-        rows.set(std::string("9900") + id, copy);
-    }
-    TypeSelect::Singleton().append("prefabs", rows);
-    Helpers::GetPrefabRow("modal_events")
-        ->set("data", R"({"event_tray": ["chicklet_league_panel", "second", "third"]})");
-    ModalEvents1::Make([](ModalEvents1& events) { events.init("second"); });
     auto shown = [&] { return dialog<ModalEvents1>()->currentPanel()->get<LiveOpsPanel1>()->panelKeyName(); };
-    EXPECT_EQ(shown(), "second");
-    for (auto [arrow, then] : {std::pair("right", "third"), {"right", "chicklet_league_panel"}, {"left", "third"}}) {
+    for (auto [arrow, then] : {std::pair("right", "chicklet_clubs_panel"),
+                               {"right", "chicklet_league_panel"},
+                               {"left", "chicklet_clubs_panel"}}) {
         tap(std::string("arrows/") + arrow);
         dialog<ModalEvents1>()->tapRight();  // while it turns
         run(0.7);
         EXPECT_EQ(shown(), then);
         EXPECT_EQ(all<LiveOpsPanel1>().size(), 1u);
+        look(then);
     }
+    back();
+    tap("ChickletEventRoomCard3/touch");
+    waitFor([&] { return dialog<ModalEvents1>(); });
+    EXPECT_EQ(shown(), "chicklet_clubs_panel") << "its own card opens it there";
+}
+
+TEST_F(EventsJourney, AnAnnouncementLeadsToItsEventWhichThenExplainsItself) {
+    begin({.player = "settled",
+           .rows = R"({"personal": {"": {"education_20400": 0}},
+                       "roll_calls": {"17500": {"type": 17500, "last_seen_time": 2000000000},
+                                      "11000": {"type": 11000, "last_seen_time": 2000000000}}})",
+           .popUps = true});
+    waitFor([&] { return dialog<ModalEventAnnouncement>(); });
+    look("announced");
+    EXPECT_NE(stored("scheduler_data", std::to_string(event()->id()))["has_seen"], Value(1));
+    tap("panel/show");
+    waitFor([&] { return dialog<ModalEducation1>(); });
+    look("explained");
+    tap("okay");
+    collect();
+    EXPECT_EQ(storedAmount(tokens), purse + 100);
+    look("there");
+    EXPECT_TRUE(dialog<ModalPreGamePremiumMilestone2>());
+    back();
+    look("back in the lobby", 3);
+    EXPECT_FALSE(dialog()) << "one announcement is enough";
 }
 
 TEST_F(EventsJourney, AStripMayLeadStraightToItsEvent) {
@@ -218,21 +235,23 @@ TEST_F(EventsJourney, AStripMayLeadStraightToItsEvent) {
     EXPECT_TRUE(all<ModalLimitedEvents>().empty());
 }
 
-TEST_F(EventsJourney, ABoosterCountsDownAndCannotBeBoughtAfterItsEvent) {
-    server.setDefinition("naming_service", 11500, {{"value", 99}});
+TEST_F(EventsJourney, ABoosterIsBoughtForAnHourAndEndsWithItsEvent) {
     begin("settled");
-    change("scheduler_data", "99", {{"booster_end", now() + 4}, {"end_time", now() + 5}});
-    Object* layer = CanvasManager::GetLayer(CanvasManager::Layer::Modal);
-    SharedEventBoosterDisplay::Make()->object().setParent(layer);
-    Object& banner = SharedEventBoosterPromotion::Make()->object();
-    banner.setParent(layer);
-    banner.setAnchoredPosition({0, 200});
+    awaitEvent();
+    openEvent();
+    look("none yet");
+    tap("booster/buy");
+    look("shop", 1.5);
+    tapBuy(125);
+    claim();
+    EXPECT_EQ(storedAmount(pink), 60 - 15);
+    back();
     look("running");
-    EXPECT_EQ(textAt("sharedEventBoosterDisplay/buy/label"), textAt("sharedEventBoosterPromotion/time"));
-    run(5);
+    EXPECT_EQ(textAt("booster/buy/label").substr(0, 3), "59m");
+    change("scheduler_data", std::to_string(LiveOps::FindItemByContentId(460)->id()), {{"end_time", now() + minute}});
+    run(hour);
     look("run out");
-    EXPECT_EQ(textAt("sharedEventBoosterPromotion/time"), "-");
-    tap("sharedEventBoosterDisplay/buy");
+    tap("booster/buy");
     dismiss("boost_event_over");
 }
 
