@@ -1,6 +1,9 @@
 #include "tests/journeys/support/round_journey.hpp"
 
+#include "base/text/format.hpp"
 #include "base/value/convert.hpp"
+#include "bingo/player/active_cards.hpp"
+#include "bingo/player/bingo_player.hpp"
 #include "bingo/score/score_keeping.hpp"
 #include "common/platform/navigation.hpp"
 #include "data/types/type_select.hpp"
@@ -137,6 +140,20 @@ TEST_F(PostGameJourney, EachStepShowsWhatTheServerHasPaid) {
     waitForEnd();
     look("next round");
     backToLobby();
+}
+
+TEST_F(PostGameJourney, ThePointsSayWhatHasRaisedThem) {
+    begin("settled");
+    setSteps("[10601,10603]");
+    arriveAfterRound({.rows = 2});
+    Context::Get<ActiveCards>()->player().gotDoubleXp();
+    int32_t points = Context::Get<ScoreKeeping>()->totalBeforeMultipliers();
+    waitFor([] { return active("SharedPointsAnimation"); });
+    film("bonuses", 4, 4);
+    waitForStep<ModalDoublePointsRewardedOffer>();
+    look("reasons");
+    EXPECT_EQ(textAt("perfect/worth") + textAt("doublePoints/worth"), "+250×2");
+    EXPECT_EQ(textAt("points/total"), Format::grouped(2 * (points + 250)));
 }
 
 TEST_F(PostGameJourney, FastForwardIsKeptAndOpensTheCapsulesByItself) {

@@ -32,6 +32,7 @@ const ClassInfo SharedPointsAnimation::info(
      field("_doublePayout", &SharedPointsAnimation::_doublePayout),
      field("_adWatchDoublePoints", &SharedPointsAnimation::_adWatchDoublePoints),
      field("_addedPoints", &SharedPointsAnimation::_addedPoints),
+     field("_reasons", &SharedPointsAnimation::_reasons), field("_reasonHeight", &SharedPointsAnimation::_reasonHeight),
      field("_totalBeforeContainer", &SharedPointsAnimation::_totalBeforeContainer),
      field("_pointsArea", &SharedPointsAnimation::_pointsArea),
      field("_trophyImage", &SharedPointsAnimation::_trophyImage), field("_pace", &SharedPointsAnimation::_pace),
@@ -63,7 +64,7 @@ void SharedPointsAnimation::findBonuses() {
     int32_t total = score->totalBeforeMultipliers();
     _totalScore->setValue(total, PolishingTextTween::AnimationMode::Never);
     auto add = [&](const Ref<Object>& badge, int32_t shown, int32_t after) {
-        _bonuses.push_back({badge, shown, after});
+        _bonuses.push_back({badge, shown, after, badge != _perfectDaub});
         total = after;
     };
     if (round->missedDaubs() < 1) add(_perfectDaub, score->totalPerfectDaub() - total, score->totalPerfectDaub());
@@ -110,11 +111,14 @@ void SharedPointsAnimation::nextBonus() {
     addBonus(bonus, [this] { nextBonus(); });
 }
 
-// The badge and its points appear where the template has them, above the total, and then fall into it.
+// The badge and its points appear where the template has them, above the total. The points fall into it, and the badge
+// joins those beside it, which say how they came about.
 void SharedPointsAnimation::addBonus(const Bonus& bonus, Action then) {
     constexpr float rise = 32;
     Ref<Object> badge = bonus.badge, text = &_addedPoints->object();
     Vec2 textPlace = text->anchoredPosition(), total = _totalScore->object().worldPosition();
+    Vec2 reason = _reasons->anchoredPosition() - Vec2{0, _reasonHeight * static_cast<float>(_shown.size())};
+    _shown.push_back(badge);
     _addedPoints->setText("+" + Format::grouped(bonus.shown));
     for (Object* each : {badge.get(), text.get()}) {
         each->setActive(true);
@@ -122,6 +126,7 @@ void SharedPointsAnimation::addBonus(const Bonus& bonus, Action then) {
     }
     auto count = [=, this] {
         text->setAnchoredPosition(textPlace);
+        badge->child("worth")->get<Label>()->setText(bonus.doubles ? "×2" : _addedPoints->text());
         SoundPlayer::PlaySoundClip(_animBonusPointsSfx, 0.6f);
         _totalScore->setValue(bonus.total, PolishingTextTween::AnimationMode::Always, whileAlive(this, [=, this] {
                                   _popCircle->play("large");
@@ -136,9 +141,9 @@ void SharedPointsAnimation::addBonus(const Bonus& bonus, Action then) {
         .join(tween::fadeTo(text, 1, 0.1))
         .join(tween::moveBy(badge, {0, rise}, 0.3))
         .wait(0.4)
-        .append(tween::moveWorldTo(badge, total, 0.3))
+        .append(tween::moveTo(badge, reason, 0.3))
+        .join(tween::scaleTo(badge, _reasons->scale().x, 0.3))
         .join(tween::moveWorldTo(text, total, 0.3))
-        .join(tween::fadeTo(badge, 0, 0.3))
         .join(tween::fadeTo(text, 0, 0.3))
         .onComplete(count);
 }
@@ -158,6 +163,7 @@ void SharedPointsAnimation::animateDoubledPoints(int32_t total, int32_t earned, 
 Sequence SharedPointsAnimation::animatePointsLeft() {
     constexpr Vec2 besideTheBoard{-660, 0};
     emit(false);
+    for (const Ref<Object>& badge : _shown) tween::fadeTo(badge, 0, 0.15);
     return Sequence(this).append(tween::moveTo(_pointsArea, besideTheBoard, 0.3));
 }
 

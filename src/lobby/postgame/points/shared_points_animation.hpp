@@ -13,8 +13,8 @@ class Particles;
 class PolishingTextTween;
 
 // The round's points, presented: they leave the player's badge for the middle of the screen, and each bonus that he has
-// earned flies into them and raises them. Afterwards its maker moves them aside, has them doubled, or sends them to the
-// leaderboard. It only shows what the round has counted.
+// earned raises them and stays to be read. Afterwards its maker moves them aside, has them doubled, or sends them to
+// the leaderboard. It only shows what the round has counted.
 class SharedPointsAnimation : public Component {
     REGISTERED_CLASS
 public:
@@ -31,6 +31,7 @@ private:
     struct Bonus {
         Ref<Object> badge;
         int32_t shown, total;  // what flies with it, and what the points are afterwards
+        bool doubles = true;
     };
     void make(Action callback);
     void intro();
@@ -46,6 +47,8 @@ private:
         _doublePointsSfx;
     Ref<Object> _perfectDaub, _doubleXP, _doublePayout, _adWatchDoublePoints;
     Ref<Label> _addedPoints;
+    Ref<Object> _reasons;  // where the first badge comes to rest, and how large; the others stand below it
+    float _reasonHeight = 90;
     Ref<Object> _totalBeforeContainer, _pointsArea;
     Ref<Image> _trophyImage;
     Ref<AnimationSequenceSkeleton> _popCircle;
@@ -55,5 +58,6 @@ private:
 
     Action _callback;
     std::deque<Bonus> _bonuses;  // those still to come
+    std::vector<Ref<Object>> _shown;
     bool _hasDoublePayout = false;
 };
