@@ -9,7 +9,7 @@
 namespace Helpers {
 // Wide dialogs fit: tablets, computers and the web.
 bool IsBigScreen();
-bool IsBigScreenBingo();  // so does the room's wide layout; on a computer the window's shape decides
+bool IsBigScreenBingo();  // the same, but on a computer the window's shape decides
 bool isDesktop();
 
 std::string DeviceOperationSystem();  // its version, as "13"; empty where that makes no sense

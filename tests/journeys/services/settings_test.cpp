@@ -48,7 +48,7 @@ TEST_F(SettingsJourney, SwitchesAreKeptAndARefusedOneGoesBack) {
     openSettings();
     look("settings");
     EXPECT_FALSE(shows("Tools"));
-    bool fourCards = isOn("fourCards");
+    EXPECT_TRUE(isOn("fourCards")) << "who has bought them sees them";
     for (const char* name : {"sound", "music", "voices", "fourCards", "notifications"})
         tap(std::string("switches/") + name);
     look("really without notifications");
@@ -58,7 +58,7 @@ TEST_F(SettingsJourney, SwitchesAreKeptAndARefusedOneGoesBack) {
 
     restart(day);
     EXPECT_TRUE(SoundPlayer::Mute() && MusicPlayer::Mute() && VoicePlayer::Mute());
-    EXPECT_EQ(Helpers::is4CardLayoutSet(), !fourCards);
+    EXPECT_FALSE(Helpers::is4CardLayoutSet());
     EXPECT_EQ(stored("personal")["notifs_disabled"], Value(1));
     openSettings();
     for (const char* name : {"sound", "music", "voices", "notifications"}) EXPECT_FALSE(isOn(name)) << name;

@@ -2,7 +2,6 @@
 
 #include "base/value/convert.hpp"
 #include "common/analytics/analytics_manager.hpp"
-#include "common/platform/device.hpp"
 #include "common/rules/player_room.hpp"
 #include "common/settings/constants.hpp"
 #include "common/settings/logging.hpp"
@@ -70,10 +69,10 @@ void lobby::showNews(Action next) {
         next);
 }
 
+// Who buys four cards shall see four, until he says otherwise.
 void lobby::chooseFourCardLayout() {
     if (Helpers::FourCardLayoutUnset())
-        ServerBase::SettingPersonal(Constants::PersonalFlags::FourCardLayoutFlag,
-                                    Helpers::IsBigScreenBingo() ? "1" : "-1");
+        ServerBase::SettingPersonal(Constants::PersonalFlags::FourCardLayoutFlag, "1");
 }
 
 void lobby::initUserAnalytics() {

@@ -4,7 +4,7 @@
 
 // The steps of the lobby's queue that need nothing of their screen. Those with a `queue` stop when it has gone.
 namespace lobby {
-void chooseFourCardLayout();  // by the shape of the screen, unless the player has chosen
+void chooseFourCardLayout();  // unless the player has chosen
 void initUserAnalytics();
 void enableNotifications();
 void uncoverScreen(const Tracked& queue, Action next);
