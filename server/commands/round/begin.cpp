@@ -130,6 +130,8 @@ void beginRound(CommandCall& call) {
     TabulonRowPtr played = call.me()["stats"]->getOrCreate("games_played"), personal = call.me().personal();
     round.number = played->getInt("c") + 1;
     round.began = static_cast<int32_t>(call.now);
+    TabulonRowPtr glasses = call.me()["currencies"]->get(int32_t{Winnings::Glasses});
+    round.glasses = glasses && glasses->getInt("amount") > 0;
     played->set("c", round.number);
     personal->set("active_game", round.number);
     personal->set("last_bingo_room", round.place.room->id());

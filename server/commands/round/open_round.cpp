@@ -33,6 +33,7 @@ constexpr Counted<OpenRound> roundCounts[] = {{"number", &OpenRound::number},
                                               {"points", &OpenRound::points},
                                               {"sure_bingos", &OpenRound::sureBingos},
                                               {"easy_rounds", &OpenRound::easyRounds},
+                                              {"glasses", &OpenRound::glasses},
                                               {"daubs_bought", &OpenRound::daubsBought},
                                               {"began", &OpenRound::began},
                                               {"last_checkpoint", &OpenRound::lastCheckpoint}};

@@ -43,6 +43,7 @@ struct OpenRound {
     Prizes laid, found;
     int32_t bingos = 0, points = 0;
     int32_t sureBingos = 0, easyRounds = 0;  // that it has used up
+    int32_t glasses = 0;  // 1: he had them when it began
     int32_t daubsBought = 0;
     Map powerUps;  // uses by id
 };

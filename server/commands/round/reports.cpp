@@ -133,9 +133,11 @@ void takeOne(CommandCall& call, int32_t currency) {
     if (purse && purse->getInt("amount") > 0) purse->set("amount", purse->getInt("amount") - 1);
 }
 
-// The glasses count rounds, unless he has them for a time.
+// The glasses count rounds, unless he has them for a time. Of those that he bought meanwhile only the device knows
+// whether there was still a number for them to show.
 void useUpRound(CommandCall& call, const OpenRound& round) {
-    if (call.me().personal()->getLong("daub_highlight_end") <= call.now) takeOne(call, Winnings::Glasses);
+    bool worn = round.glasses != 0 || call.text("glasses") == "1";
+    if (worn && call.me().personal()->getLong("daub_highlight_end") <= call.now) takeOne(call, Winnings::Glasses);
     round.close(call);
 }
 

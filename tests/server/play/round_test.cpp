@@ -61,6 +61,14 @@ TEST_F(RoundOnTheServer, ChargesAtTheBeginningAndPaysAtTheEndOnce) {
     EXPECT_EQ(has("currencies", 100), 9);
 }
 
+TEST_F(RoundOnTheServer, GlassesThatHaveShownNothingYetAreNotUsedUp) {
+    for (int round = 0; round < 10; ++round) ASSERT_TRUE(begin(1, 1) && takes("BingoGameQuit"));
+    ASSERT_EQ(has("currencies", 100), 0);
+    ASSERT_TRUE(begin(1, 2) && takes("ShopBuy", {{"id", 8}}));
+    ASSERT_TRUE(takes("BingoGameEnd", report({{"glasses", 0}})));
+    EXPECT_EQ(has("currencies", 100), 10);
+}
+
 TEST_F(RoundOnTheServer, LightAndDoublePayoutMultiplyWhatTheyShould) {
     become("settled");
     ASSERT_TRUE(begin(4, 2) && use(2, 4) && use(6, 4));
