@@ -5,6 +5,7 @@
 #include "bingo/flow/abandon.hpp"
 #include "bingo/flow/bingo_ender.hpp"
 #include "bingo/flow/bingo_state.hpp"
+#include "bingo/flow/going_on.hpp"
 #include "bingo/generator/bingo_game_generator.hpp"
 #include "bingo/player/active_cards.hpp"
 #include "bingo/player/power_up_manager.hpp"
@@ -72,7 +73,7 @@ private:
     void exit() override { VoicePlayer::UnDuckAudio(duckingSeconds); }
 
     void onFrame() override {
-        if (_m->_ballCallingPaused) return;
+        if (!_m->callsBalls()) return;
         _elapsed += Clock::current().frameTime();
         if (_elapsed < _frequence) return;
         _elapsed = 0;
@@ -209,6 +210,11 @@ std::optional<CalledBall> BingoBallCaller::lastCalledBall() const {
 
 int32_t BingoBallCaller::ballTimerFrequency() const {
     return Game::Me() && Game::Me()->fastMode() ? 1 : std::max(_ballCallFrequency, 1);
+}
+
+bool BingoBallCaller::callsBalls() const {
+    return state<StateReady>() && !_ballCallingPaused && !object().get<BingoEnder>()->gameOver() &&
+           bingo::roundMayGoOn();
 }
 
 void BingoBallCaller::callBall() {

@@ -23,8 +23,9 @@ public:
     std::optional<Ball> lastCalledBall() const;
     const std::deque<Ball>& balls() const { return _balls; }  // still to come
 
-    // One switch: pauses do not add up. Whoever pauses last must resume, also when the balls only waited for the
-    // player.
+    bool callsBalls() const;  // in play, unless there are none left, somebody has paused them or the round waits
+    // For lessons. One switch: pauses do not add up. Whoever pauses last must resume, also when the balls only waited
+    // for the player.
     void pauseBallCalling() {
         _ballCallingPaused = true;
         _waitsForPlayer = false;

@@ -1,6 +1,7 @@
 #include "bingo/flow/bingo_ender.hpp"
 
 #include "base/log/log.hpp"
+#include "bingo/flow/going_on.hpp"
 #include "bingo/player/active_cards.hpp"
 #include "bingo/player/bingo_others.hpp"
 #include "bingo/room/round_settings.hpp"
@@ -71,15 +72,15 @@ void BingoEnder::calledBall() {
     }
 }
 
-// Five seconds for what he has missed. Who has daubed everything is not kept waiting.
+// Five seconds for what he has missed, and for a power-up. Who has used everything is not kept waiting.
 void BingoEnder::giveTimeForLastDaubs(double waited, double withoutAnyLeft) {
     constexpr double longest = 5, enoughWithoutAny = 2, step = 0.25;
     if (waited >= longest || withoutAnyLeft >= enoughWithoutAny) return outOfBalls();
-    auto lookAgain = [=, this] {
-        bool any = !_information || !_information->missedCells().empty();
+    Action lookAgain = whileAlive(this, [=, this] {
+        bool any = !_information || !_information->missedCells().empty() || _information->powerupCharged();
         giveTimeForLastDaubs(waited + step, any ? 0 : withoutAnyLeft + step);
-    };
-    Game::DelayedCallback(whileAlive(this, lookAgain), step);
+    });
+    Game::DelayedCallback([lookAgain] { bingo::whenRoundMayGoOn(lookAgain); }, step);
 }
 
 bool BingoEnder::requestBingo(BingoCard& card) {
@@ -107,7 +108,11 @@ Action BingoEnder::pauseGameEnd() {
 }
 
 void BingoEnder::gameEnd() {
-    if (_gameEndPause == 0) finishGame();
+    if (_gameEndPause == 0) finish();
+}
+
+void BingoEnder::finish() {
+    bingo::whenRoundMayGoOn(whileAlive(this, [this] { finishGame(); }));
 }
 
 // Nothing is left to play for, and no view knows of it.
@@ -118,7 +123,7 @@ void BingoEnder::endForGood() {
 
 void BingoEnder::endGameFromBingos(bool checkBlackOut) {
     auto* cards = object().get<ActiveCards>();
-    if (bingosUsedUp() || (checkBlackOut && cards && cards->allBingoed())) finishGame();
+    if (bingosUsedUp() || (checkBlackOut && cards && cards->allBingoed())) finish();
 }
 
 void BingoEnder::gameContinue() {

@@ -43,6 +43,7 @@ private:
     bool countsBingos() const;
     bool bingosUsedUp() const { return _bingosAllowed > 0 && _bingosClaimed >= _bingosAllowed; }
     void endForGood();
+    void finish();
     void giveTimeForLastDaubs(double waited, double withoutAnyLeft);
 
     Ref<BingoInformation> _information;

@@ -4,6 +4,7 @@
 
 #include "bingo/flow/abandon.hpp"
 #include "bingo/flow/bingo_ender.hpp"
+#include "bingo/flow/going_on.hpp"
 #include "bingo/player/active_cards.hpp"
 #include "bingo/room/round_settings.hpp"
 #include "bingo/score/score_keeping.hpp"
@@ -147,6 +148,7 @@ void BingoState::StateAfterGame::serverBegin() {
     };
     Map more = Helpers::ServerAdditionalParameters(true);
     more.set("boost_level", std::to_string(room.boostLevel()));
+    more.set("glasses", player.wearsGlasses() ? "1" : "0");
     more.set("wrongDaubs", std::to_string(score.badDaubTotal()));
     addCardCounts(more, player);
 
@@ -168,7 +170,8 @@ void BingoState::StateAfterGame::afterEnd(const ServerRequest& reply) {
     if (shown && !reply["pink_tickets_won"].none())
         shown->addToRow("currencies", Helpers::ToInt32(reply["pink_tickets_won"]), {pinkTickets});
     NotificationWrapper::EnableContentCards();
-    _m->onRoundEnded(reply);
+    auto kept = std::static_pointer_cast<const ServerRequest>(reply.shared_from_this());
+    bingo::whenRoundMayGoOn(whileHere([this, kept] { _m->onRoundEnded(*kept); }));
 }
 
 int32_t BingoState::postGameId() const {

@@ -6,6 +6,7 @@
 #include "bingo/caller/bingo_ball_caller.hpp"
 #include "bingo/flow/bingo_ender.hpp"
 #include "bingo/flow/bingo_state.hpp"
+#include "bingo/flow/going_on.hpp"
 #include "bingo/player/bingo_player.hpp"
 #include "bingo/room/round_settings.hpp"
 #include "common/base/chance.hpp"
@@ -31,7 +32,8 @@ void claimBingo(const Ref<BingoCard>& card) {
     auto* ender = card && !card->hasAiBingo() ? Context::Get<BingoEnder>() : nullptr;
     if (!ender) return;
     if (ender->bingosAllowed() - ender->bingosClaimed() != 1) return card->aiBingo();
-    Game::DelayedCallback(whileAlive(card.get(), [card] { card->aiBingo(); }), courtesy);
+    Action claim = whileAlive(card.get(), [card] { card->aiBingo(); });
+    Game::DelayedCallback([claim] { bingo::whenRoundMayGoOn(claim); }, courtesy);
 }
 }  // namespace
 
@@ -43,7 +45,8 @@ public:
             card->onBingoStatusChange.add([card, &habits](IBingoCard&, IBingoCard::BingoStatus status, auto, int32_t) {
                 if (status != IBingoCard::BingoStatus::ReadyBingo) return;
                 double delay = Game::Me()->fastMode() ? 0.2 : Random::current().number(habits.quickest, habits.slowest);
-                Game::DelayedCallback([card = Ref(card)] { claimBingo(card); }, delay);
+                Action claim = [card = Ref(card)] { claimBingo(card); };
+                Game::DelayedCallback([claim] { bingo::whenRoundMayGoOn(claim); }, delay);
             });
         }
     }

@@ -50,6 +50,7 @@ public:
     bool doublePayout() const { return _doublePayout; }
     int32_t clubPoints() const { return _clubPoints; }
     int32_t autoPowerup() const { return _autoPowerup; }
+    bool wearsGlasses() const { return _glasses; }  // called numbers have glowed for him
     int32_t collectedRiggedItems() const { return _collectedRiggedItems; }
     const std::vector<CardItemPtr>& collectedItems() const { return _collectedItems; }
     int32_t getItemValueTotal(std::string_view rowset, int32_t rowkey) const;
@@ -69,6 +70,7 @@ public:
     void gotCardItem(const CardItemPtr& item);
     void gotRiggedCardItem(const CardItem& item);
     void gotAutoPowerup() { ++_autoPowerup; }
+    void gotGlasses() { _glasses = true; }
     void updateClubPointsSpent(int32_t tickets) { _clubPoints += tickets; }
     void playCollectionAudio(const CardItem& item) const;
 
@@ -90,7 +92,7 @@ private:
     bool _tutorial = false;
 
     int32_t _chests = 0, _clubBalls = 0, _bonusGames = 0, _puzzlePieces = 0, _clubPoints = 0, _autoPowerup = 0;
-    bool _doubleXp = false, _doublePayout = false;
+    bool _doubleXp = false, _doublePayout = false, _glasses = false;
     std::vector<CardItemPtr> _collectedItems;
     int32_t _collectedRiggedItems = 0, _riggedTarget = 0;
 

@@ -1,7 +1,6 @@
 #include "bingo/player/power_up_manager.hpp"
 
 #include "base/value/convert.hpp"
-#include "bingo/caller/bingo_ball_caller.hpp"
 #include "bingo/flow/bingo_game_logger.hpp"
 #include "bingo/flow/bingo_state.hpp"
 #include "bingo/player/active_cards.hpp"
@@ -270,17 +269,12 @@ void PowerUpManager::requestBankedPowerUp() {
     onBankedPowerUp(_progress);
 }
 
-// The balls only wait once the shop is there: one that does not open must not stop the round.
 void PowerUpManager::openShop() {
-    constexpr int32_t pinkTicketsTab = 3;
-    Ref caller = _bingoInformation.object().get<BingoBallCaller>();
-    Helpers::OpenShop(pinkTicketsTab, whileAlive(this, [this, caller](MonoModal& shop) {
+    Helpers::OpenShop(ShopTab::PinkTickets, whileAlive(this, [this](MonoModal& shop) {
                           _shopOpen = true;
-                          if (caller) caller->pauseBallCalling();
-                          shop.onClose.add(this, [this, caller] {
+                          shop.onClose.add(this, [this] {
                               _shopOpen = false;
                               showTruePinkTickets();
-                              if (caller) caller->resumeBallCalling();
                               onShopClosed();
                           });
                       }));

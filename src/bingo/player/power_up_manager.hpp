@@ -42,7 +42,7 @@ public:
     bool noInventory() const { return _noInventory; }
     bool noItemsUsable() const;
     bool canAffordCurrentPowerup() const;
-    void openShop();  // the balls wait meanwhile
+    void openShop();
     bool shopOpen() const { return _shopOpen; }
     void onStockupClosed() { preparePowerUp(); }
     bool hasStock() const { return !inStock().empty(); }  // now; `noInventory` is of the last draw or use

@@ -47,6 +47,12 @@ public:
     virtual void offerAdditionalDaubs(Action afterComplete) = 0;
 };
 
+// A dialog that belongs to the round itself, such as an offer or a lesson: the round does not wait for it.
+class IRoundDialog {
+public:
+    virtual ~IRoundDialog() = default;
+};
+
 // On the bingo screen: what happens between the dealing of the cards and the first ball.
 class IPregameView {
 public:

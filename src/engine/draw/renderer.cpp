@@ -25,6 +25,7 @@ struct Renderer::Driver {
     Rect loadedFor;       // the stage
     bool stands = false;  // what was drawn last is still right
     bool isNew = false;   // and not on the screen yet
+    bool gone = false;    // the browser has taken the driver away
     int withheld = 0;     // frames since the last one to be shown, as pictures were missing
 
     bool openScreen();
@@ -125,7 +126,8 @@ void Renderer::refresh() {
 
 void Renderer::draw(Scene& scene) {
     Screen::Driver state = _driver->screen ? _driver->screen->driver() : Screen::Driver::Stands;
-    if (state == Screen::Driver::Gone) return _driver->batches.reset();
+    _driver->gone = state == Screen::Driver::Gone;
+    if (_driver->gone) return _driver->batches.reset();
     if (state == Screen::Driver::Back) _driver->makeBatches();
     DrawOrder& order = DrawOrder::current();
     order.collect(scene.root());
@@ -152,6 +154,10 @@ void Renderer::draw(Scene& scene) {
     constexpr int mostWithheld = 8;
     _driver->withheld = _driver->batches->complete() ? 0 : _driver->withheld + 1;
     _driver->isNew = _driver->withheld == 0 || _driver->withheld > mostWithheld;
+}
+
+bool Renderer::shows() const {
+    return !_driver->gone;
 }
 
 void Renderer::show() {

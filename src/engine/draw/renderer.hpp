@@ -46,6 +46,7 @@ public:
     void draw(Scene& scene);
     // Puts what was drawn on the screen, when it is new.
     void show();
+    bool shows() const;  // not while a browser has taken the driver away
     // The window was covered or resized: draw anew though nothing has changed.
     void refresh();
 

@@ -21,7 +21,6 @@
 #include "room/card/bingo_card_placer.hpp"
 #include "room/card/in_round.hpp"
 #include "room/card/shared_bingo_card.hpp"
-#include "room/daub/daub_highlighter.hpp"
 #include "room/daub/shared_daub.hpp"
 #include "room/prizes/shared_card_item.hpp"
 
@@ -99,7 +98,7 @@ void CellView::clear() {
     Tweens::current().kill(this);
     _easyModeAlerts.disconnect();
     onDaubAnimationComplete.clear();
-    _iWasCalled = _tapEnabled = _easyModeCalled = _daubAnimationCompleted = _rimmed = false;
+    _iWasCalled = _tapEnabled = _isHighlight = _easyModeCalled = _daubAnimationCompleted = _rimmed = false;
     _aside = 0;
     if (_daubArt) _daubArt->object().destroy();
     _prizeArt->destroyChildren();
@@ -133,11 +132,6 @@ void CellView::fit() {
     _content->setScale(scale);
     _prizeArt->setAnchoredPosition(Vec2{cell.x / 2 - inset.x, inset.y - cell.y / 2} / scale);
     if (_daubArt && _cellBackground) _daubArt->setPlate(_cellBackground->object().size() / scale, -middle / scale);
-}
-
-void CellView::enable() {
-    _tapEnabled = true;
-    _isHighlight = daubHighlighter::worn();
 }
 
 void CellView::disable() {
@@ -182,6 +176,11 @@ void CellView::animateMatchingBallCalled() {
     Sequence(this).wait(Helpers::settingFloat(Constants::Settings::DaubHighlighterDelayId)).call([this] {
         if (_tapEnabled && waitsForDaub()) highlightCell();
     });
+}
+
+void CellView::wearGlasses() {
+    _isHighlight = true;
+    if (_tapEnabled && waitsForDaub()) highlightCell();
 }
 
 void CellView::highlightCell() {

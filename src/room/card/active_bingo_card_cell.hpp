@@ -21,7 +21,7 @@ public:
     void initialize(SharedBingoCard& parentCard, BingoCardCell& cell);
     void clear();  // of all that a round has left on it
     void fit();    // number, daub and prize, to a new size
-    void enable();
+    void enable() { _tapEnabled = true; }
     void disable();
     void setCellColors(const Text& defaultMat, const Colour& defaultColor);
     void setCellGradeColor(const Colour& colour);
@@ -32,6 +32,7 @@ public:
     // Its number was called.
     void animateMatchingBallCalled();
     bool waitsForDaub() const { return _iWasCalled && _cell && !_cell->daubed(); }
+    void wearGlasses();  // from now on it then glows
     void highlightCell();
     void setHighlight();
     void disableHighlight() override;

@@ -1,7 +1,10 @@
 #include "room/card/bingo_card_placer.hpp"
 
+#include "bingo/caller/bingo_ball_caller.hpp"
 #include "bingo/flow/bingo_state.hpp"
 #include "bingo/player/active_cards.hpp"
+#include "bingo/player/bingo_player.hpp"
+#include "bingo/room/bingo_information.hpp"
 #include "common/audio/sound_player.hpp"
 #include "common/rules/player_room.hpp"
 #include "common/settings/settings.hpp"
@@ -9,9 +12,11 @@
 #include "engine/motion/fade.hpp"
 #include "engine/motion/move.hpp"
 #include "engine/platform/profile.hpp"
+#include "engine/text/label.hpp"
 #include "engine/ui/button.hpp"
 #include "framework/canvas/canvas_manager.hpp"
 #include "framework/screens/context.hpp"
+#include "room/card/active_bingo_card_cell.hpp"
 #include "room/card/shared_bingo_card.hpp"
 #include "room/hall/room_top_bar.hpp"
 
@@ -25,6 +30,7 @@ const ClassInfo Placer::info(
      field("_wideAbove", &Placer::_wideAbove), field("_wideBelow", &Placer::_wideBelow),
      field("_freePlace", &Placer::_freePlace), field("_pageButton", &Placer::_pageButton),
      field("_pageButtonGlow", &Placer::_pageButtonGlow), field("_pageButtonArrow", &Placer::_pageButtonArrow),
+     field("_pageCalls", &Placer::_pageCalls),
      field("_pageButtonUpSfx", &Placer::_pageButtonUpSfx), field("_pageButtonDownSfx", &Placer::_pageButtonDownSfx)},
     {method("tapPage", &Placer::tapPage)});
 
@@ -46,11 +52,17 @@ void Placer::onStarted() {
         round->onOutOfBalls.add(this, [this] { _swipeListening = false; });
         round->onContinue.add(this, [this] { _swipeListening = true; });
     }
-    if (auto* cards = Context::Get<ActiveCards>()) cards->onCardsCreated.add(this, &Placer::reposition);
+    if (auto* cards = Context::Get<ActiveCards>()) {
+        cards->onCardsCreated.add(this, &Placer::reposition);
+        cards->player().onDaubbed.add(this, [this](auto&&...) { nextFrame([this] { countCalls(); }); });
+    }
+    if (auto* caller = Context::Get<BingoBallCaller>())
+        caller->onBallCalled.add(this, [this](auto&) { nextFrame([this] { countCalls(); }); });
 }
 
 void Placer::onFrame() {
-    if (_laidOutIn && *_laidOutIn != object().parent()->size()) reposition();  // the window has another size
+    if (_laidOutIn && *_laidOutIn != object().parent()->size())  // the window has another size
+        _gatheredIn ? layoutSingle(0, false) : reposition();
     if (readsSwipes()) readSwipe();
 }
 
@@ -65,8 +77,9 @@ void Placer::reposition() {
         layoutSingle(0, true);
 }
 
-void Placer::setAllCards(double duration) {
+void Placer::setAllCards(double duration, Vec2 most) {
     _pageLayout = _swipeEnabled = false;
+    _gatheredIn = most;
     showPage(0, true);
     showPage(1, true);
     layoutSingle(duration, false);
@@ -81,14 +94,15 @@ void Placer::layoutSingle(double duration, bool centerCards) {
     _laidOutIn = object().parent()->size();
 
     Vec2 before = object().localPosition();
-    takeArea(centerCards);
+    takeArea();
     Vec2 shift = before - object().localPosition();
     if (_freePlace) _freePlace->setLocalPosition(_freePlace->localPosition() + shift);
 
     using Rows = SharedBingoCard::Rows;
     Rows rows = _cards.size() > 2 ? Rows::Two : Rows::One;
     float columns = _cards.size() > 1 ? 2 : 1;
-    Vec2 area = object().size() + Vec2{bleed, bleed};
+    Vec2 room = object().size(), most = _gatheredIn.value_or(room);
+    Vec2 area = Vec2{std::min(room.x, most.x), std::min(room.y, most.y)} + Vec2{bleed, bleed};
     float upper = _cards[0]->heightFor(rows), lower = rows == Rows::Two ? _cards[2]->heightFor(rows) : 0;
     float scale = area.y / (upper + lower);
     float width = _cards[0]->widthFor(rows, area.x / columns / scale);
@@ -110,10 +124,10 @@ void Placer::layoutSingle(double duration, bool centerCards) {
 }
 
 // Cards that are gathered after the round keep to the plain area: what comes then needs the room around them.
-void Placer::takeArea(bool inPlay) {
+void Placer::takeArea() {
     constexpr float padding = 12;
     float width = object().parent()->width();
-    if (_topBar && inPlay && _cards.size() > 2 && width >= _wideFrom) {
+    if (_topBar && !_gatheredIn && _cards.size() > 2 && width >= _wideFrom) {
         _topBar->standInColumn(width / 2);
         object().setOffsetMin({0, padding - _wideBelow});
         object().setOffsetMax({-_topBar->columnWidth(), _wideAbove - padding});
@@ -176,6 +190,17 @@ void Placer::showPageButton(bool shown) {
     if (_pageButtonArea) _pageButtonArea->setActive(shown);
 }
 
+// Called numbers on the page that he does not see.
+void Placer::countCalls() {
+    auto* round = Context::Get<BingoInformation>();
+    if (!_pageCalls || !round || !hasPages()) return;
+    auto waiting = std::ranges::count_if(round->missedCells(), [this](BingoCardCell* cell) {
+        return cell->activeCell() && isInvisible(*cell->activeCell()->parentCard());
+    });
+    _pageCalls->setText(std::to_string(waiting));
+    _pageCalls->object().parent()->setActive(waiting > 0);
+}
+
 void Placer::allowPaging(bool allowed) {
     _canPage = allowed;
     if (_pageButton) _pageButton->setEnabled(allowed);  // deaf for a moment, without turning grey
@@ -197,6 +222,7 @@ void Placer::doChangePage() {
     allowPaging(false);
     _curPage = 1 - _curPage;
     showPage(_curPage, true);
+    countCalls();
     Sequence(this)
         .append(tween::turnTo(_pageButtonArrow, -180.f * static_cast<float>(_curPage), 0.15, tween::Turn::Full))
         .call([this] { allowPaging(true); });

@@ -6,6 +6,7 @@
 
 class Button;
 class Image;
+class Label;
 class RoomTopBar;
 class SharedBingoCard;
 
@@ -21,7 +22,8 @@ public:
     void reposition();
     void layoutSingle(double duration, bool centerCards);  // all on one page; they set out from the middle, if asked
     void layoutPaged();
-    void setAllCards(double duration);  // the end of pages, for this round
+    // After the last ball: all on one page, in no more room than this.
+    void setAllCards(double duration, Vec2 most = {1e6f, 1e6f});
 
     void tapPage();
     void tapPageAnimation();  // shows for a moment that there is a second page
@@ -38,11 +40,12 @@ private:
     void onStarted() override;
     void onFrame() override;
     bool hasPages() const { return _pageLayout && _cards.size() > 2; }
-    void takeArea(bool inPlay);
+    void takeArea();
     void tellGap(float heightOfCards);
     void fillFreePlace(Vec2 position, float height, double seconds);
     void showPage(int page, bool shown);
     void showPageButton(bool shown);
+    void countCalls();
     void allowPaging(bool allowed);
     void readSwipe();
 
@@ -55,13 +58,15 @@ private:
     float _wideAbove = 112, _wideBelow = 12;  // and reach so far beyond their area
     Ref<Button> _pageButton;
     Ref<Image> _pageButtonGlow;
+    Ref<Label> _pageCalls;
     SoundClipPtr _pageButtonUpSfx, _pageButtonDownSfx;
 
     std::vector<Ref<SharedBingoCard>> _cards;
     int _curPage = 0;
     bool _pageLayout = false, _canPage = true, _swipeListening = false, _swipeEnabled = false;
     float _originY = 0;
-    std::optional<Vec2> _laidOutIn;  // the size of its parent then
+    std::optional<Vec2> _laidOutIn;   // the size of its parent then
+    std::optional<Vec2> _gatheredIn;  // the most room that they may take since the last ball
     struct Swipe {
         int finger;
         Vec2 start;

@@ -4,6 +4,7 @@
 #include "bingo/caller/bingo_ball_caller.hpp"
 #include "bingo/flow/bingo_state.hpp"
 #include "bingo/player/active_cards.hpp"
+#include "bingo/player/bingo_player.hpp"
 #include "bingo/room/bingo_information.hpp"
 #include "bingo/room/bingo_room_settings.hpp"
 #include "common/audio/voice_player.hpp"
@@ -19,6 +20,7 @@
 #include "fx/tween/sequence_extensions.hpp"
 #include "room/card/active_bingo_card_cell.hpp"
 #include "room/card/shared_bingo_card.hpp"
+#include "room/daub/daub_highlighter.hpp"
 #include "room/hall/modal_bingo_room.hpp"
 #include "room/prizes/shared_card_item.hpp"
 
@@ -59,6 +61,7 @@ void HallAnimator::onCreated() {
     if (auto* round = object().get<BingoState>())
         round->onStateChanged.add(this, [this](MonoState* state, MonoState*) {
             if (dynamic_cast<BingoState::StatePreGame*>(state)) animatePreGame();
+            if (dynamic_cast<BingoState::StatePlaying*>(state)) followGlasses();
         });
 }
 
@@ -121,6 +124,22 @@ void HallAnimator::handleBallCalled(const CalledBall& ball) {
     }
     if (auto* voice = object().get<BingoHallVoice>()) voice->playBallCalled({&ball.letter, 1}, ball.number);
     if (_bingoRoomModal) _bingoRoomModal->animateBallCalled(ball);
+}
+
+void HallAnimator::followGlasses() {
+    for (const TabulonRowPtr& row : {Game::Me()->personal(), daubHighlighter::chargesRow()})
+        row->onUpdate.add(this, [this](TabulonRow*) { putGlassesOn(); });
+    putGlassesOn();
+}
+
+// Those that he buys in the middle of a round shine at once. Once on, they stay for the whole round.
+void HallAnimator::putGlassesOn() {
+    auto* round = object().get<BingoState>();
+    BingoPlayer& player = object().get<ActiveCards>()->player();
+    if (!round->playing() || round->outOfBalls() || player.wearsGlasses() || !daubHighlighter::worn()) return;
+    player.gotGlasses();
+    for (BingoCardCell* cell : object().get<BingoInformation>()->allCells())
+        if (cell->activeCell()) cell->activeCell()->wearGlasses();
 }
 
 void HallAnimator::handleDaubStatusChanged(BingoCardCell& cell, DaubStatus status, Reason reason) {

@@ -36,6 +36,8 @@ private:
     void onCreated() override;
     void addBingoCardListeners();
     void handleBallCalled(const CalledBall& ball);
+    void followGlasses();
+    void putGlassesOn();
     void handleDaubStatusChanged(BingoCardCell& cell, DaubStatus status, Reason reason);
     void handleGotBingo(BingoCard& card, const BingoCard::Cells& cells, BingoReason reason, const ScoringEvent& score);
     void handlePrizeAdded(BingoCardCell& cell, CardItem& item);

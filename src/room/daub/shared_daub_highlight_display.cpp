@@ -168,7 +168,7 @@ void Glasses::fillHighLighttimeAnim() {
 
 void Glasses::tapMoreBoosts() {
     if (_shop) return;
-    Helpers::OpenShop(3, whileAlive(this, [this](MonoModal& shop) { _shop = &shop; }));
+    Helpers::OpenShop(ShopTab::DaubHighlighter, whileAlive(this, [this](MonoModal& shop) { _shop = &shop; }));
 }
 
 void Glasses::tapDescription() {
@@ -215,7 +215,7 @@ void GlassesCounter::fillHighLighttimeAnim() {
 }
 
 void GlassesCounter::tapMoreBoosts() {
-    Helpers::OpenShop(4);
+    Helpers::OpenShop(ShopTab::DaubHighlighter);
 }
 
 void GlassesCounter::tapDescription() {

@@ -1,3 +1,4 @@
+#include "bingo/caller/bingo_ball_caller.hpp"
 #include "bingo/player/active_cards.hpp"
 #include "bingo/player/bingo_player.hpp"
 #include "bingo/player/power_up_manager.hpp"
@@ -68,7 +69,10 @@ class RoomWorkbench : public Component {
         Context::Get<ActiveCards>()->player().powerUpManager()->onProgressChange.add(
             &object().add<DevAutoPowerup>(), &DevAutoPowerup::powerUpManagerProgressChange);
     }
-    void bareHall() { SharedBingoHall::Make(); }
+    void bareHall() {
+        Context::Get<BingoBallCaller>()->pauseBallCalling();  // it has no cards
+        SharedBingoHall::Make();
+    }
 
     Ref<ModalBingoRoom> _room;
     Ref<BingoHallAnimator> _animator;

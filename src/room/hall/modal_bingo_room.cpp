@@ -15,7 +15,6 @@
 #include "common/scene_helpers/music.hpp"
 #include "common/settings/settings.hpp"
 #include "data/user/user.hpp"
-#include "display/connection/modal_connection_error.hpp"
 #include "engine/draw/canvas_group.hpp"
 #include "engine/draw/image.hpp"
 #include "engine/motion/fade.hpp"
@@ -138,7 +137,6 @@ void ModalBingoRoom::onStarted() {
     _canUseBackButton = room::mayLeave();
     if (_leaveButton) _leaveButton->object().setActive(_canUseBackButton);
     followRound();
-    OnModalOpen->add(this, &ModalBingoRoom::waitForConnection);
     nextFrame([this] {
         if (isPaged()) setSecondPageVisibility(false);
     });
@@ -168,14 +166,6 @@ void ModalBingoRoom::followRound() {
         ender->onBallCalled.add(this, [this](int32_t left) {
             if (left <= lastBalls) announceLastCalls();
         });
-}
-
-// The player cannot daub while he is asked to try again: no ball is lost to a bad line.
-void ModalBingoRoom::waitForConnection(MonoModal& opened) {
-    Ref<BingoBallCaller> caller = Context::Get<BingoBallCaller>();
-    if (!dynamic_cast<ModalConnectionError*>(&opened) || !caller || caller->ballCallingPaused()) return;
-    caller->pauseBallCalling();
-    opened.onClose.add(caller.get(), [caller] { caller->resumeBallCalling(); });
 }
 
 // The rooms of stories and of events take their scene and music from a pack.
@@ -384,9 +374,7 @@ Sequence ModalBingoRoom::repositionCardsForAdditionalDaubs(Action callback) {
     float scale = _bingoInfo->cardAmount() == 2 ? _middleAreaScalePostGame2Card : _middleAreaScalePostGame;
     Sequence sequence(this);
     sequence.call([this] {
-        Vec2 now = _cardAreaRect->size(), most = _cardCallMoreArea->size();
-        _cardAreaRect->setSize({std::min(now.x, most.x), std::min(now.y, most.y)});
-        if (_bingoCardPlacer) _bingoCardPlacer->setAllCards(0.5);
+        if (_bingoCardPlacer) _bingoCardPlacer->setAllCards(0.5, _cardCallMoreArea->size());
     });
     return sequence.append(tween::scaleTo(_middle, scale, 0.5))
         .join(tween::moveTo(_cardAreaRect, _cardCallMoreArea->anchoredPosition(), 0.5))
@@ -502,5 +490,4 @@ void ModalBingoRoom::transitionQuit(const Text& playAgain) {
 void ModalBingoRoom::setButtonNonInteractive() {
     _canUseBackButton = false;
     if (_leaveButton) _leaveButton->setInteractable(false);
-    if (Ref<ModalConfirm1> question = std::exchange(_leaveBingoDialog, {})) question->close();
 }

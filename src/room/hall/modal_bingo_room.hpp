@@ -92,7 +92,6 @@ protected:
 
 private:
     void followRound();
-    void waitForConnection(MonoModal& opened);
     void setUpContent();
     void announceLastCalls();
     bool isPaged() const;

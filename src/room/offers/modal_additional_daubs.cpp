@@ -1,6 +1,7 @@
 #include "room/offers/modal_additional_daubs.hpp"
 
 #include "base/registry/convert_geometry.hpp"
+#include "bingo/flow/going_on.hpp"
 #include "bingo/player/active_cards.hpp"
 #include "bingo/room/bingo_information.hpp"
 #include "common/audio/music_player.hpp"
@@ -121,7 +122,6 @@ void ModalAdditionalDaubs::initialize(Action shot, Action skip, Action complete)
     if (!Game::inRound() || !_room) return close();
 
     *AddtionalDaubsActive = true;
-    followCoveringDialogs();
     _bow->play(Idle, Play::PlayLoop);
     _glow->play(GlowIdle, Play::PlayLoop);
     _activeCards = Context::Get<ActiveCards>();
@@ -148,6 +148,12 @@ void ModalAdditionalDaubs::initialize(Action shot, Action skip, Action complete)
         if (button) button->setEnabled(false);
     resetIntro();
     setCostML();
+}
+
+// A lesson leads on from the newest dialog, so it begins when that is this one.
+void ModalAdditionalDaubs::make() {
+    MonoModal::make();
+    followRound();
     startTutorials();
     if (!_tutorialActive) nextFrame([this] { begin(); });
 }
@@ -209,7 +215,7 @@ void ModalAdditionalDaubs::begin() {
     if (std::exchange(_begun, true)) return;
     _useCount = _tutorialActive ? -1 : 0;
     setCostML();
-    endOfFrame([this] { playIntro(); });
+    bingo::whenRoundMayGoOn(whileAlive(this, [this] { endOfFrame([this] { playIntro(); }); }));
 }
 
 void ModalAdditionalDaubs::playIntro() {
@@ -304,19 +310,18 @@ void ModalAdditionalDaubs::stopTimer() {
 // The time stands still while the player cannot answer, or is being asked something else.
 void ModalAdditionalDaubs::holdTimer() {
     for (Sequence* running : {&_timer, &_flash})
-        if (running->active()) _covered || _reminderSeen ? running->pause() : running->play();
+        if (running->active()) _roundWaits || _reminderSeen ? running->pause() : running->play();
 }
 
-// The shop above all, where he may have bought what he lacked.
-void ModalAdditionalDaubs::followCoveringDialogs() {
-    auto look = [this](MonoModal&) {
-        std::vector<Ref<MonoModal>> open = OpenModals();
-        bool covered = !open.empty() && open.back() != this;
-        if (std::exchange(_covered, covered) && !covered && !_shot && !_skipped) setCostML();
+// It mostly waits for the shop, where he may have bought what he lacked.
+void ModalAdditionalDaubs::followRound() {
+    eachFrame([this] {
+        bool waits = !bingo::roundMayGoOn();
+        if (std::exchange(_roundWaits, waits) == waits) return true;
+        if (!waits && !_shot && !_skipped) setCostML();
         holdTimer();
-    };
-    OnModalOpen->add(this, look);
-    OnModalClose->add(this, look);
+        return true;
+    });
 }
 
 // Shooting

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "bingo/room/views.hpp"
 #include "common/audio/sound_player.hpp"
 #include "common/localization/text_localized.hpp"
 #include "engine/motion/sequence.hpp"
@@ -24,7 +25,7 @@ class TabulonML;
 // The last chance of a round whose balls have run out: a bow rises beside the cards and shoots a few more daubs at each
 // of them, for a price that grows with every shot. Saying no, or letting the time run out, ends the round. It never
 // closes; its parts leave the screen.
-class ModalAdditionalDaubs : public MonoModal {
+class ModalAdditionalDaubs : public MonoModal, public IRoundDialog {
     REGISTERED_CLASS
 public:
     class StateBingoStreaksActive;
@@ -43,6 +44,7 @@ public:
     static void Make(Action afterBuy, Action giveUp, Action afterComplete, Step<ModalAdditionalDaubs> initialize = {},
                      const Text& key = "modal_additional_daubs");
     void initialize(Action shot, Action skip, Action complete);
+    void make() override;
 
     void tapFire();
     void tapSkip();
@@ -74,7 +76,7 @@ private:
     void stopFlashing();
     void stopTimer();
     void holdTimer();
-    void followCoveringDialogs();
+    void followRound();
 
     void fire();
     Sequence shootArrows();
@@ -118,5 +120,5 @@ private:
     double _timerLength = 0;
     int32_t _useCount = 0;
     bool _shotPaid = false, _tutorialActive = false, _begun = false, _introComplete = false, _skipped = false;
-    bool _streakDisplayActive = false, _reminderSeen = false, _losingStreak = false, _covered = false;
+    bool _streakDisplayActive = false, _reminderSeen = false, _losingStreak = false, _roundWaits = false;
 };

@@ -6,6 +6,7 @@
 #include "common/game/screens.hpp"
 #include "engine/platform/profile.hpp"
 #include "engine/run/app_events.hpp"
+#include "engine/scene/scene.hpp"
 #include "engine/ui/input_field.hpp"
 #include "features/clubs/hub/modal_club_view.hpp"
 #include "features/store/shop/open_shop.hpp"
@@ -38,7 +39,10 @@ void MonkeyJourney::act() {
     };
     if (_played > _lucky + betweenLuck && isFree()) return beLucky();
     auto* round = Context::Get<BingoState>();
-    if (round && round->playing() && !dialog() && _chance.percent(95)) return daub();  // else none would be finished
+    if (round && round->playing() && !dialog()) {
+        if (_chance.percent(2)) return openAShop();
+        if (_chance.percent(95)) return daub();  // else none would be finished
+    }
     int64_t all = 0;
     for (const Act& each : acts) all += each.weight;
     int64_t left = _chance.integer(0, all);
@@ -106,6 +110,15 @@ void MonkeyJourney::daub() {
     note("daub");
     for (BingoCardCell* cell : Context::Get<BingoInformation>()->missedCells())
         if (_chance.percent(90)) tapCell(*cell);
+    run(_chance.number(0, 2));
+}
+
+// In the middle of a round.
+void MonkeyJourney::openAShop() {
+    Object* plus = Scene::current().find("glasses/plus");
+    if (!plus || !plus->active()) return;
+    note("open the shop behind the glasses");
+    robot.tapAt(plus->worldPosition());
     run(_chance.number(0, 2));
 }
 

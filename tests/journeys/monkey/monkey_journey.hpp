@@ -42,6 +42,7 @@ private:
     void typeSomething();
     void goBack();
     void daub();
+    void openAShop();
     void doNothing();
     void leaveForAWhile();
     void dieAndComeBack();

@@ -203,6 +203,12 @@ TEST_F(CardsJourney, OnALongPhoneFourCardsTakeTheWholeHeightUntilTheOffer) {
     EXPECT_GT(inkwell.worldRect().x, middleOf(card(1).cell(4, 0)).x);
     loseUntilTheOffer();
     EXPECT_LT(view().object().worldRect().height + view(2).object().worldRect().height, 760);
+
+    // Where the window changes meanwhile, they stay clear of what the offer says.
+    resize({1440, 1080});
+    look("resized");
+    EXPECT_LT(view().object().worldRect().height + view(2).object().worldRect().height, 570);
+    EXPECT_LT(view().object().worldRect().endY(), Scene::current().find("titleArea/ribbon")->worldPosition().y);
 }
 
 TEST_F(CardsJourney, OnATabletFourCardsGrowUntilTheOffer) {

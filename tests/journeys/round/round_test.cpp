@@ -21,19 +21,21 @@
 #include "engine/puppet/puppet.hpp"
 #include "engine/text/label.hpp"
 #include "features/puzzles/panel/shared_puzzle.hpp"
+#include "features/store/shop/modal_progression_shop.hpp"
 #include "framework/dialogs/modal_confirm1.hpp"
 #include "framework/dialogs/modal_message.hpp"
 #include "framework/screens/context.hpp"
 #include "lobby/postgame/queue/post_game_queue.hpp"
 #include "room/balls/ball_display.hpp"
 #include "room/balls/bingo_ball.hpp"
+#include "room/card/active_bingo_card_cell.hpp"
 #include "room/counters/shared_currency_counter.hpp"
 #include "room/hall/modal_bingo_room.hpp"
 #include "room/offers/modal_add_more_balls.hpp"
 #include "room/offers/modal_additional_daubs.hpp"
 
 namespace {
-constexpr int tokens = 27, pinkTickets = 14, waitingBalls = 48;
+constexpr int tokens = 27, pinkTickets = 14, waitingBalls = 48, glasses = 100;
 constexpr int countsAutomaticUses = 131, powerUpShop = 23004;
 
 PowerUpManager& powerUps() {
@@ -189,6 +191,37 @@ TEST_F(RoundJourney, TheOfferWaitsForALostReplyAndForTheShop) {
     waitFor([] { return postGame(); }, 30);
     skipToNextRound();
     EXPECT_EQ(server.commands("BingoGameEnd").size(), 1u);
+}
+
+TEST_F(RoundJourney, TheRoundWaitsForWhatLiesOverItsCards) {
+    constexpr int offersRow = 23011;  // in "prefabs"
+    server.setDefinition("prefabs", offersRow, {{"data", R"({"tutorials": ["devOnce"]})"}});
+    begin({.player = "dev", .rows = R"({"currencies": {"100": {"amount": 0}}})"});
+    startRound({.cards = 2, .light = 3});
+    playUntil([] { return !Context::Get<BingoInformation>()->missedCells().empty(); }, Hands::Idle);
+    BingoCardCell* waiting = Context::Get<BingoInformation>()->missedCells().front();
+    Object* glow = waiting->activeCell()->object().child("called");
+    int left = ballsLeft();
+    tap("glasses/plus");
+    look("shop", 10);
+    tap("ChickletShopItem-8/buy");
+    tapText("button_claim");
+    waitFor([&] { return dialog<ModalProgressionShop>(); });
+    EXPECT_EQ(ballsLeft(), left);
+    tap("close");
+    look("new glasses", 1.2);
+    EXPECT_TRUE(glow->active());
+
+    // So does its end, and the offer that comes before it.
+    playUntil([] { return Context::Get<BingoEnder>()->gameOver(); }, Hands::Idle);
+    tap("glasses");
+    look("explained", 20);
+    EXPECT_TRUE(dialog<ModalMessage>());
+    back();
+    EXPECT_TRUE(waitFor([&] { return dialog<ModalAdditionalDaubs>(); }, 6));
+    EXPECT_TRUE(waitFor([&] { return stored("tutorials", "devOnce")["seen"] == Value(1); }, 6)) << "its own lesson";
+    playToTheEnd(Hands::Idle);
+    EXPECT_EQ(storedAmount(glasses), 9);
 }
 
 TEST_F(RoundJourney, FoundPiecesFlyFromTheirCardsIntoThePuzzle) {
@@ -484,6 +517,9 @@ TEST_F(RoundJourney, LeavingAsksFirstAndIsOverWithTheLastBall) {
     playUntil([] { return ballsLeft() == 1; });
     back();
     ASSERT_TRUE(waitFor([&] { return dialog<ModalConfirm1>(); }));
+    run(10);
+    EXPECT_EQ(ballsLeft(), 1) << "he is thinking";
+    tapText("button_stay");
     playBalls(1, Hands::Idle);
     run(0.5);
     back();
@@ -561,15 +597,15 @@ TEST_F(RoundJourney, WhatNoRoomShowsYetOpensFromTheDeveloperMenu) {
     EXPECT_EQ(inkwell->object().getBelow<Puppet>()->clip(), "idle3");
 }
 
-TEST_F(RoundJourney, AfterTheLastBallOnlyWhoHasMissedSomethingIsWaitedFor) {
+TEST_F(RoundJourney, AfterTheLastBallOnlyWhoHasSomethingLeftIsWaitedFor) {
     begin("dev");
-    for (Hands hands : {Hands::Daubs, Hands::Idle}) {
+    for (Hands hands : {Hands::DaubsAndPowerUps, Hands::Daubs, Hands::Idle}) {
         startRound({.cards = 2, .light = 1});
         playUntil([] { return Context::Get<BingoEnder>()->gameOver(); }, hands);
         double lastBall = Clock::current().gameTime();
         playUntil([] { return Context::Get<BingoState>()->outOfBalls(); }, hands);
         double waited = Clock::current().gameTime() - lastBall;
-        EXPECT_EQ(waited < 3.5, hands == Hands::Daubs) << waited;
+        EXPECT_EQ(waited < 3.5, hands == Hands::DaubsAndPowerUps) << waited;
         waitFor([&] { return shows("bingo_game_over"); }, 1.5);
         playToTheEnd(hands);
         backToLobby();

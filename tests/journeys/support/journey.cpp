@@ -241,6 +241,7 @@ std::vector<std::string> Journey::faults() {
     std::vector<std::string> all = sight.faultsOfLabels();
     std::ranges::move(sight.faultsOfButtons(), std::back_inserter(all));
     std::ranges::move(sight.faultsOfPopUps(), std::back_inserter(all));
+    std::ranges::move(sight.faultsOfRound(), std::back_inserter(all));
     if (Game::Me())
         std::ranges::move(sight.faultsOfCounters([this](std::string_view set) { return server.rows(me(), set); }),
                           std::back_inserter(all));

@@ -2,6 +2,7 @@
 
 #include "base/text/utf8.hpp"
 #include "base/value/convert.hpp"
+#include "bingo/caller/bingo_ball_caller.hpp"
 #include "common/localization/localizations.hpp"
 #include "display/counters/shared_inventory_rows.hpp"
 #include "engine/draw/canvas_group.hpp"
@@ -17,7 +18,9 @@
 #include "framework/canvas/screen_use.hpp"
 #include "framework/dev/menu/modal_developer_menu.hpp"
 #include "framework/dialogs/mono_modal.hpp"
+#include "framework/screens/context.hpp"
 #include "lobby/toasts/toast.hpp"
+#include "room/card/shared_bingo_card.hpp"
 
 namespace {
 std::string whole(double number) {
@@ -177,6 +180,14 @@ std::vector<std::string> Sight::faultsOfPopUps() const {
             for (const Object* button : ScreenUse(*popUp).buttonsUnder(area))
                 faults.push_back(popUp->name().string() + " covers a button (" + button->path() + ")");
     return faults;
+}
+
+std::vector<std::string> Sight::faultsOfRound() const {
+    auto* caller = Context::Get<BingoBallCaller>();
+    if (!caller || !caller->callsBalls()) return {};
+    for (SharedBingoCard* card : Scene::current().findComponents<SharedBingoCard>())
+        if (sees(card->object())) return {};
+    return {"balls are called while something covers the cards"};
 }
 
 std::vector<std::string> Sight::faultsOfCounters(const std::function<Map(std::string_view)>& stored) const {

@@ -33,6 +33,7 @@ public:
     std::vector<std::string> faultsOfLabels() const;
     std::vector<std::string> faultsOfButtons() const;
     std::vector<std::string> faultsOfPopUps() const;
+    std::vector<std::string> faultsOfRound() const;  // it goes on where he cannot see it
     // `stored` gives the rows of one of the player's sets as the server has them.
     std::vector<std::string> faultsOfCounters(const std::function<Map(std::string_view rowSet)>& stored) const;
 

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "bingo/card/card_interface.hpp"
+#include "bingo/room/views.hpp"
 #include "framework/dialogs/mono_modal.hpp"
 
 class ActiveCards;
@@ -13,7 +14,7 @@ class SharedTutorialDialog;
 // calling, and somebody has a word to say about it.
 
 // Waits for a bingo: the first, or a later one. The balls go on when the player has tapped on.
-class ModalBingoCallout : public MonoModal {
+class ModalBingoCallout : public MonoModal, public IRoundDialog {
     REGISTERED_CLASS
 public:
     static void Make(Step<ModalBingoCallout> initialization, const Text& key);
@@ -53,7 +54,7 @@ private:
 };
 
 // Waits for the first thing that the player finds on a card, says its line and closes.
-class ModalItemCallout : public MonoModal {
+class ModalItemCallout : public MonoModal, public IRoundDialog {
     REGISTERED_CLASS
 public:
     static void Make(Step<ModalItemCallout> initialization, const Text& key);

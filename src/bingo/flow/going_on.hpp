@@ -1,0 +1,12 @@
+#pragma once
+
+#include "base/life/callback.hpp"
+
+// The one place that knows whether a round may go on. Its balls, its end, its offers and what follows them ask here, so
+// that nothing happens behind the player's back.
+namespace bingo {
+// Not while he has something open over his cards, be it a shop or a question, nor while he has no picture.
+bool roundMayGoOn();
+// Calls at once, or as soon as it may.
+void whenRoundMayGoOn(Action call);
+}  // namespace bingo
