@@ -69,6 +69,7 @@ bool Toast::mayCome() const {
 
 void Toast::come() {
     constexpr double fading = 0.25;
+    _motion.kill();  // it may still be on its way out
     object().setAnchoredPosition(_home);
     findPlace(0);
     object().setActive(true);
@@ -98,9 +99,11 @@ void Toast::onFrame() {
 void Toast::giveWay() {
     constexpr double fading = 0.2;
     _motion.kill();
+    _dialogs = {};
     rack->showing = nullptr;
     rack->waiting.emplace_front(this);
-    tween::fadeTo(groupOf(object()), 0, fading).onComplete([this] { object().setActive(false); });
+    _motion = Sequence(this);
+    _motion.append(tween::fadeTo(groupOf(object()), 0, fading)).call([this] { object().setActive(false); });
     callNextSoon();
 }
 

@@ -129,7 +129,7 @@ TEST_F(ChatJourney, WhatPlayersTypeIsShownAsItStands) {
 
 TEST_F(ChatJourney, TwoPlayersTalkUntilOneHasEnough) {
     auto& ann = begin("settled");
-    send("SetName", {{"name", "Ann"}});
+    send("SetName", {{"name", "Annika"}});
     std::string annsId = me().id;
     auto& bob = begin("settled");
     send("SetName", {{"name", "Bob"}});
@@ -145,7 +145,7 @@ TEST_F(ChatJourney, TwoPlayersTalkUntilOneHasEnough) {
     playOn(bob);
     run(0.5);
     EXPECT_EQ(count("Only on Thursdays."), 1u);
-    tapName("Ann");
+    tapName("Annika");
     waitFor([&] { return dialog<ModalProfileV2>() && !isOpen(); });
     EXPECT_EQ(dialog<ModalProfileV2>()->who()->id(), annsId);
     run(1);
@@ -157,7 +157,7 @@ TEST_F(ChatJourney, TwoPlayersTalkUntilOneHasEnough) {
     waitFor([&] { return dialog<ModalUserSearch>(); });
     run(0.5);
     tap("modalUserSearch/panel/query");
-    robot.type("ann");
+    robot.type("annika");
     tap("modalUserSearch/panel/search");
     waitFor([&] { return shows("button_add_friend"); });
     look("found");
