@@ -5,6 +5,7 @@
 #include "display/rules/ml_display.hpp"
 #include "engine/motion/move.hpp"
 #include "framework/dialogs/mono_modal.hpp"
+#include "lobby/queue/main_queue.hpp"
 #include "lobby/toasts/toast.hpp"
 #include "sync/honours/achievement_claimer.hpp"
 #include "sync/honours/vip_sync.hpp"
@@ -19,7 +20,8 @@ protected:
         _line->setText(line);
         _reward->show(reward);
         _done = std::move(done);
-        takeTurn();
+        // The lobby may be waiting for just this.
+        takeTurn(MainQueue::Running() ? Manners::ComesOverDialogs : Manners::WaitsForQuiet);
     }
 
 private:

@@ -185,13 +185,14 @@ void MonkeyJourney::comeByALink() {
 
 // As tables, letters and news may do.
 void MonkeyJourney::openFromAnywhere() {
-    if (!Game::inLobby() || !Game::Me()) return;
-    bool shop = _chance.percent(50);
+    if (!Game::Me() || !(Game::inLobby() || Game::inRound())) return;
+    bool shop = Game::inRound() || _chance.percent(50);
     note(shop ? "the shop opens" : "the club opens");
     shop ? Helpers::OpenShop(static_cast<int32_t>(_chance.integer(0, 6))) : Helpers::OpenClub();
 }
 
 void MonkeyJourney::hearFromAFriend() {
+    if (!Game::Me()) return;
     static constexpr std::array words{"ONLINE", "HI", "HIB", "MSG", "GIFT", "FREQ", "FACC"};
     const char* word = words[static_cast<size_t>(_chance.integer(0, words.size()))];
     note(std::string("a friend's game says ") + word);
