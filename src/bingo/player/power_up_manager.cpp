@@ -3,6 +3,7 @@
 #include "base/value/convert.hpp"
 #include "bingo/flow/bingo_game_logger.hpp"
 #include "bingo/flow/bingo_state.hpp"
+#include "bingo/flow/going_on.hpp"
 #include "bingo/player/active_cards.hpp"
 #include "bingo/room/bingo_information.hpp"
 #include "bingo/room/round_settings.hpp"
@@ -242,10 +243,10 @@ int32_t PowerUpManager::powerUpsUsed() const {
 
 void PowerUpManager::autoPowerUpFlow() {
     if (!_autoPowerupEnabled) return;
-    auto due = [this] {
+    Action due = whileAlive(&_bingoInformation, [this] {
         if (_bingoInformation.object().get<BingoState>()->playing()) onAutoPowerUpUsed();
-    };
-    Game::DelayedCallback(whileAlive(&_bingoInformation, due), 0.5);
+    });
+    Game::DelayedCallback([due] { bingo::whenRoundMayGoOn(due); }, 0.5);
 }
 
 void PowerUpManager::toggleAutoPowerUp() {

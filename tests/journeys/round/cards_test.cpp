@@ -4,6 +4,7 @@
 #include "bingo/flow/bingo_state.hpp"
 #include "bingo/player/active_cards.hpp"
 #include "bingo/player/power_up_manager.hpp"
+#include "bingo/room/bingo_information.hpp"
 #include "bingo/room/bingo_room_settings.hpp"
 #include "common/settings/constants_bingo.hpp"
 #include "common/templates/templates.hpp"
@@ -169,6 +170,9 @@ TEST_F(CardsJourney, ASwipeTurnsThePageAndDaubsNothing) {
     look("second page");
     EXPECT_EQ(placer().curPage(), 1);
     EXPECT_FALSE(upper.daubed());
+    EXPECT_EQ(textAt("callsBadge/calls"),
+              std::to_string(std::ranges::count_if(Context::Get<BingoInformation>()->missedCells(),
+                                                   [](auto* cell) { return cell->card()->cardId() < 2; })));
     robot.tapAt(middleOf(lower));
     EXPECT_TRUE(stamped(lower));
 
