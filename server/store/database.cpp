@@ -86,19 +86,20 @@ void Database::mend(const std::string& path, const Tables& tables) {
     bool isDamaged = log == WriteAheadLog::State::Damaged || _file->isEmptied();
     if (!isDamaged) {
         open(path);
-        isDamaged = damaged();
+        isDamaged = damaged(tables);
         _connection.reset();
     }
     if (isDamaged) _file->replace(rebuildDatabase(*_file, tables));
 }
 
 // Some damage fails the check itself; what it finds, it gives as rows.
-bool Database::damaged() {
+bool Database::damaged(const Tables& tables) {
     auto stopAtFinding = [](void*, int, char** row, char**) {
         return row[0] && std::string_view(row[0]) == "ok" ? 0 : 1;
     };
     int state = sqlite3_exec(_connection.get(), "PRAGMA integrity_check(1)", stopAtFinding, nullptr, nullptr);
-    return state == SQLITE_NOTADB || state == SQLITE_CORRUPT || state == SQLITE_ABORT;
+    if (state == SQLITE_NOTADB || state == SQLITE_CORRUPT || state == SQLITE_ABORT) return true;
+    return version() > 0 && query(tables.findDamage).next();
 }
 
 std::string Database::bytes() {
@@ -126,11 +127,14 @@ void Database::open(const std::string& path) {
     sqlite3_busy_timeout(connection, 2000);
 }
 
+size_t Database::version() {
+    auto stored = query("PRAGMA user_version");
+    stored.next();
+    return static_cast<size_t>(stored.integer(0));
+}
+
 void Database::advance(const std::vector<const char*>& steps) {
-    auto version = query("PRAGMA user_version");
-    version.next();
-    auto reached = static_cast<size_t>(version.integer(0));
-    version.next();
+    size_t reached = version();
     if (reached > steps.size()) throw GameError("the database was written by a newer server");
     for (; reached < steps.size(); ++reached)
         together([&] {

@@ -37,6 +37,7 @@ public:
 
     struct Tables {
         std::vector<const char*> steps;        // from each version of the tables to the next
+        const char* findDamage;                // that SQLite does not see: gives a row for each damaged one
         std::vector<const char*> afterDamage;  // taken when rows have been put together from several files
     };
 
@@ -63,7 +64,8 @@ public:
 private:
     void open(const std::string& path);
     void mend(const std::string& path, const Tables& tables);
-    bool damaged();
+    bool damaged(const Tables& tables);
+    size_t version();  // how many steps the file has seen
     void advance(const std::vector<const char*>& steps);
     void execute(const char* sql);
     std::optional<DatabaseFile> _file;

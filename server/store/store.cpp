@@ -27,6 +27,8 @@ const std::vector<const char*> steps = {
     "CREATE TABLE farewells (key TEXT PRIMARY KEY NOT NULL, reply TEXT NOT NULL)",
 };
 
+const char* const findDamage = "SELECT 1 FROM rows WHERE data != '' AND NOT json_valid(data)";
+
 // Copies hold what has been removed since. Where an object was removed, a row without a set stands for it.
 const std::vector<const char*> afterDamage = {
     "DELETE FROM rows WHERE data != '' AND NOT json_valid(data)",
@@ -44,4 +46,4 @@ const std::vector<const char*> afterDamage = {
 }  // namespace
 
 Store::Store(const std::string& path)
-    : database(path, {steps, afterDamage}), objects(database, Regulars::completeRows) {}
+    : database(path, {steps, findDamage, afterDamage}), objects(database, Regulars::completeRows) {}

@@ -159,7 +159,9 @@ TEST_F(DamagedStore, TakesWhatIsMissingFromACopyAndKeepsWhatWasDamaged) {
         EXPECT_TRUE(store.objects.load(player(players + 1)).empty());
         EXPECT_GT(store.accounts.createPlayer(), players + 1);
     }
-    EXPECT_EQ(read(".damaged").size(), whole.size());
+    ASSERT_EQ(read(".damaged").size(), whole.size());
+    overwrite(static_cast<std::streamoff>(read("").find("\"ccccc")), "?");  // SQLite has nothing against that
+    EXPECT_EQ(rowsLost(*std::make_unique<Store>(path)), 0);
     EXPECT_GT(read(".damaged-2").size(), 0u);
 
     // The power was cut while the mended file took the damaged one's place.
