@@ -72,9 +72,9 @@ TEST_F(GiftsJourney, AtMidnightTheGiftPopsUpOnce) {
     begin({.player = "settled", .popUps = true});
     collect();
     restart(minute);
-    waitFor([] { return MonoModal::CloseAll(), Context::Get<MainQueue>()->completed(); });
+    waitFor([] { return MonoModal::CloseAll(), Context::Get<MainQueue>()->completed(); });  // each visit has its news
     restart(minute);
-    waitFor([] { return Context::Get<MainQueue>()->completed(); });
+    waitFor([] { return MonoModal::CloseAll(), Context::Get<MainQueue>()->completed(); });
     pass(14 * hour);
     waitFor([&] { return dialog<ModalDailyReward>(); });
     run(1.5);
