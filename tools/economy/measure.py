@@ -23,7 +23,7 @@ import subprocess
 import sys
 
 HOME = pathlib.Path(__file__).resolve().parents[2]
-PRESET = "development"
+PRESET = "bench"
 TARGET_DAYS = 30
 LAST_LEVEL = 9  # opens the last light, and with it everything
 ALL_ROOMS = 15
@@ -40,9 +40,9 @@ AIMS = [  # when each shall be reached by a careful player
 ]
 
 
-def play(program, kind, days, seed):
+def play(program, kind, days, seed, boosters):
     """One player's diary, and what went wrong with him."""
-    environment = os.environ | {"PLAYER": kind, "DAYS": str(days), "SEED": str(seed)}
+    environment = os.environ | {"PLAYER": kind, "DAYS": str(days), "SEED": str(seed), "BOOSTERS": str(int(boosters))}
     environment.setdefault("SDL_VIDEODRIVER", "offscreen")
     run = subprocess.run([program], cwd=HOME, env=environment, stdout=subprocess.PIPE, stderr=subprocess.DEVNULL)
     lines = run.stdout.decode(errors="replace").splitlines()
@@ -163,6 +163,7 @@ def main():
     parser.add_argument("--days", type=int, default=TARGET_DAYS, help="that each plays (30)")
     parser.add_argument("--seed", type=int, default=1, help="of the first player; the others follow (1)")
     parser.add_argument("--kinds", default="careful,sloppy,bold", help="only these")
+    parser.add_argument("--boosters", action="store_true", help="they buy an event booster each day; compare the events")
     parser.add_argument("--jobs", type=int, default=os.cpu_count(), help="players at a time (one for each core)")
     options = parser.parse_args()
 
@@ -173,7 +174,7 @@ def main():
     diaries, faults = {kind: [] for kind in kinds}, []
     with concurrent.futures.ThreadPoolExecutor(options.jobs) as pool:
         players = [(kind, options.seed + n) for n in range(options.players) for kind in kinds]
-        runs = [pool.submit(play, program, kind, options.days, seed) for kind, seed in players]
+        runs = [pool.submit(play, program, kind, options.days, seed, options.boosters) for kind, seed in players]
         for (kind, seed), run in zip(players, runs):
             diary, wrong = run.result()
             diaries[kind] += [diary] if diary else []

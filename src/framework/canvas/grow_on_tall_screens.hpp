@@ -12,7 +12,7 @@ protected:
 
 private:
     float _drawnFor = 852;  // the parent's height at which it has its own size
-    float _greatestScale = 1.4f;
+    float _ownScale = 1, _greatestScale = 1.4f;
     float _beside = 0;  // what it leaves free of its parent's width
     float _height = 100;
 };

@@ -124,6 +124,7 @@ void DailyPlayer::playDay() {
     goHome();
     collectAll();
     expectNoGapInTheCalendar();
+    if (buysBoosters) send("ShopBuy", {{"id", 125}});
     playRounds();
     collectAll();
     noteProgress();

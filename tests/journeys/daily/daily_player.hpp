@@ -22,6 +22,7 @@ protected:
 
     void beginFor(const Habits& habits, uint64_t seed);  // with his first round
     void playDay();                                      // the first call goes on with the first day
+    bool buysBoosters = false;                           // for each day's rounds, when he has the tickets
     Diary diary;
 
 private:

@@ -146,6 +146,7 @@ void DailyPlayer::claimEvent() {
     for (auto* card : Scene::current().findComponents<ChickletEventRoomCardBase>())
         if (event && card->startTime() == event->startTime()) {
             tap(card->object().name().string() + "/touch");
+            run(1);  // the first time it explains itself
             break;
         }
     for (double end = now() + minute; now() < end && !answers("rewardsTab"); run(1)) leadOn();

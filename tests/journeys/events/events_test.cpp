@@ -141,6 +141,10 @@ TEST_F(EventsJourney, TheStripIsLockedUntilTheLevelIsReached) {
     tap("events/StateLocked");
     look("locked", 0.4);
     EXPECT_TRUE(all<ModalLimitedEvents>().empty());
+    openStory(1);
+    look("a round without events");
+    EXPECT_NE(textAt("light1/StateUnlocked/extras/eventsLater/eventsOpen").find("4"), std::string::npos);
+    back();
     change("users", "", {{"level", 4}});
     openList();
 }

@@ -39,6 +39,7 @@ void ModalLimitedEvents::make() {
     auto newest = std::ranges::find_if(_chicklets, [](auto& card) { return card && !card->isPreview(); });
     if (newest != _chicklets.end()) (*newest)->checkForNewBanner();
     checkChickletCountLayout();
+    nextFrame([this] { checkChickletCountLayout(); });  // when its place has found its size
 }
 
 std::vector<Text> ModalLimitedEvents::keysOf(std::string_view list) const {
