@@ -502,6 +502,7 @@ TEST_P(EventRoundJourney, WhatARoundFindsMovesTheTrack) {
     waitFor([] { return !trackShows(); });
     EXPECT_GT(storedAmount(finds), 0);
     skipToNextRound();
+    EXPECT_EQ(server.commands("LiveOpsUpdateInactiveNotif").size(), 1u) << "he is to be reminded of it tomorrow";
     backToLobby();
 }
 
