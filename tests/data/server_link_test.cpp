@@ -10,6 +10,7 @@
 #include "data/types/type_select.hpp"
 #include "data/user/user.hpp"
 #include "engine/files/files.hpp"
+#include "engine/files/sealed.hpp"
 #include "framework/root/game.hpp"
 #include "tests/support/print.hpp"
 
@@ -44,7 +45,10 @@ protected:
         TypeDataLoader::load([&] { ++called; }, when);
         return called;
     }
-    static std::string cache() { return Files::persistent().read("typeData.json").value_or("none"); }
+    static std::string cache() {
+        std::string file = Files::persistent().read("typeData.json").value_or("");
+        return std::string(Sealed::open(file).value_or("none"));
+    }
 
     World world;
     World::Enter inside{world};
@@ -69,7 +73,7 @@ TEST_F(WithServer, tablesComeOnceAndAreKept) {
     EXPECT_EQ(server->asked, Value(Map{}));
     const std::string written =
         R"({"type":{"rooms":{"hash":"h1","data":{"1":{"name":"Garden","id":"1"}}},"empty":{"hash":2,"data":{}}},)"
-        R"("defs":{"user":{"items":["type"]}},"deviceDefs":{},"rowCounts":{"rooms":1,"empty":0}})";
+        R"("defs":{"user":{"items":["type"]}},"deviceDefs":{}})";
     EXPECT_EQ(cache(), written);
 
     EXPECT_EQ(load(TypeDataLoader::When::FirstTime), 1);
@@ -88,21 +92,28 @@ TEST_F(WithServer, tablesComeOnceAndAreKept) {
     EXPECT_EQ(announced, 3);
 }
 
-TEST_F(WithServer, damagedCacheIsSetAside) {
-    for (const char* damaged : {"{\"type\":{\"roo", "[]", R"({"type":{"rooms":[],"a":{"data":[]}},"defs":[1]})"}) {
-        Files::persistent().write("typeData.json", damaged);
+TEST_F(WithServer, oddCachesDoNoHarm) {
+    for (const char* odd : {"{\"type\":{\"roo", "[]", R"({"type":{"rooms":[],"a":{"data":[]}},"defs":[1]})"}) {
+        Files::persistent().write("typeData.json", Sealed::seal(odd));
         server->online = false;
-        EXPECT_EQ(load(), 1) << damaged;
+        EXPECT_EQ(load(), 1) << odd;
     }
     EXPECT_EQ(TypeSelect::Select("a")->count(), 0);
     EXPECT_FALSE(TypeSelect::Exists("rooms"));
 }
 
-TEST_F(WithServer, aTableThatHasLostRowsIsAskedForAgain) {
-    Files::persistent().write("typeData.json", R"({"rowCounts": {"whole": 1, "thinned": 2, "emptied": 1}, "type": {
-        "whole": {"hash": "a", "data": {"1": {}}}, "thinned": {"hash": "b", "data": {"1": {}}}, "emptied": {"hash": "c"}}})");
+TEST_F(WithServer, damagedTablesAreAskedForAgain) {
+    std::string file = Sealed::seal(R"({"type": {"prices": {"hash": "a", "data": {"1": {"price": 10}}}}})");
+    std::string dearer = file;
+    dearer[dearer.find("10")] = '9';
+    for (const std::string& damaged : {dearer, file.substr(0, file.size() - 1), std::string()}) {
+        Files::persistent().write("typeData.json", damaged);
+        load();
+        EXPECT_EQ(server->asked, Value(Map())) << damaged;
+    }
+    Files::persistent().write("typeData.json", file);
     load();
-    EXPECT_EQ(server->asked, Value(Map{{"whole", "a"}, {"thinned", ""}, {"emptied", ""}}));
+    EXPECT_EQ(server->asked, Value(Map{{"prices", "a"}}));
 }
 
 TEST_F(WithServer, signIn) {

@@ -45,8 +45,8 @@ void clearCacheOperation() {
     if (!due && !updatedSince(device.text("lastClearVersion", "0.0.0"))) return;
 
     std::string_view folder = RemoteImageLoader::CachePath.substr(0, RemoteImageLoader::CachePath.find('/'));
-    if (!Files::persistent().list(folder).empty()) {
-        Files::persistent().remove(folder);
+    if (!Files::cache().list(folder).empty()) {
+        Files::cache().remove(folder);
         Helpers::Log("Users cache was cleared.");
     }
     device.set("lastCacheClear", static_cast<int64_t>(Clock::current().utc()) + 1);

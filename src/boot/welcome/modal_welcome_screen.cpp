@@ -11,9 +11,11 @@
 #include "common/settings/settings.hpp"
 #include "common/templates/templates.hpp"
 #include "data/user/user.hpp"
+#include "engine/files/settings.hpp"
 #include "engine/motion/move.hpp"
 #include "engine/text/label.hpp"
 #include "features/tutorial/run/tutorial_triggers.hpp"
+#include "framework/dialogs/modal_message.hpp"
 #include "framework/root/game.hpp"
 #include "framework/screens/modal_screen_transition.hpp"
 #include "net/commands/account/consent.hpp"
@@ -72,6 +74,7 @@ void ModalWelcomeScreen::onStarted() {
 
 void ModalWelcomeScreen::setState() {
     if (!Helpers::TutorialsAvailable(tutorials())) {
+        Settings::current().remove(Settings::lost);  // an account has told who he is
         if (!std::exchange(_onHisWay, true)) checkAge(whileAlive(this, [this] { toLobby(); }));
         return;
     }
@@ -80,6 +83,16 @@ void ModalWelcomeScreen::setState() {
     if (!riggedFirstGame()) _buttonParent->setActive(true);
     bool connected = PublishingEngine::AuthenticationFacebook::Connected();
     toState(connected ? StateClass::of<StateFacebookConnected>() : StateClass::of<StateFacebookNotConnected>());
+    if (_buttonParent->activeSelf()) tellOfLoss();
+}
+
+// To whoever had a shelf here this is no welcome. The choices below are his way back.
+void ModalWelcomeScreen::tellOfLoss() {
+    if (!Settings::current().has(Settings::lost) || std::exchange(_toldOfLoss, true)) return;
+    ModalMessage::Make(StringLocalized("card_lost_text"), [](ModalMessage& message) {
+        message.initTitle(StringLocalized("card_lost_title"));
+        message.onClose.add([] { Settings::current().remove(Settings::lost); });
+    });
 }
 
 void ModalWelcomeScreen::setUpApple() {

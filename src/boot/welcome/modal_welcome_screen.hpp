@@ -29,6 +29,7 @@ private:
     void setState();
     void setUpApple();
     void showBuildNumber();
+    void tellOfLoss();
     List tutorials() const;
 
     void checkAge(Action next);
@@ -49,6 +50,7 @@ private:
     bool _facebookLock = false, _iosLock = false;
     bool _onHisWay = false;  // he has chosen, and the other buttons rest
     bool _leaving = false;
+    bool _toldOfLoss = false;
     Tween _zoom;
 };
 

@@ -71,7 +71,7 @@ void Helpers::NativeShare(const Text& message) {
 void Helpers::TakeSSAndShare() {
     Game::WaitTillEndOfFrame([] {
         Renderer* screen = Renderer::current();
-        if (!screen || !Files::cache().write("shared img.png", screen->read().png())) return;
+        if (!screen || !Files::cache().write("shared img.png", screen->read().png(), Disk::Spared)) return;
         SharingService::share({{"file", Files::cache().path("shared img.png")}, {"text", "Check out my screenshot"}});
     });
 }

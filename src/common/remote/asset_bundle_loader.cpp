@@ -281,7 +281,7 @@ void RemoveBundle(const Text& bundleName) {
     auto loaded = packs->bundles.find(bundleName);
     if (loaded != packs->bundles.end()) unloadPackArt(*loaded->second);
     if (loaded != packs->bundles.end() || packs->loading.contains(bundleName))
-        Files::cache().write(unwantedMark(*folder), "");
+        Files::cache().write(unwantedMark(*folder), "", Disk::Spared);
     else
         Files::cache().remove(*folder);
 }

@@ -1,4 +1,3 @@
-#include "base/codec/digest.hpp"
 #include "base/log/log.hpp"
 #include "base/value/json.hpp"
 #include "common/settings/config.hpp"
@@ -6,16 +5,12 @@
 #include "data/live/live_object.hpp"
 #include "engine/files/file_name.hpp"
 #include "engine/files/files.hpp"
+#include "engine/files/sealed.hpp"
 #include "engine/services/people/social.hpp"
 
-// A row set's file: a digest, a line feed, and the rows as JSON. What was changed by another hand, or is damaged, does
-// not match its digest and is left aside.
+// A row set's file is its rows as JSON, sealed. What was changed by another hand, or is damaged, is set aside.
 
 namespace {
-std::string digest(std::string_view json) {
-    return Digest::md5(std::string(json).append(Config::DeviceFileWord));
-}
-
 // One browser has many players; any other device has one.
 std::string platformFolder() {
     DistributionPlatform store = Config::DistributionPlatform();
@@ -43,12 +38,8 @@ void TabulonRowSet::deviceAuthorityRead() {
     std::optional<std::string> file = Files::persistent().read(name);
     if (!file) return;
 
-    std::string_view json = *file;
-    std::string_view line = json.substr(0, json.find('\n'));
-    json.remove_prefix(std::min(json.size(), line.size() + 1));
-    if (line.ends_with('\r')) line.remove_suffix(1);
-
-    Value rows = line == digest(json) ? Json::read(json) : Value();
+    std::optional<std::string_view> json = Sealed::open(*file, Config::DeviceFileWord);
+    Value rows = json ? Json::read(*json) : Value();
     if (rows.ifMap())
         setNativeData(*rows.ifMap());
     else
@@ -60,7 +51,7 @@ bool TabulonRowSet::deviceAuthorityWrite() {
     std::string name = deviceAuthorityInternalFileName();
     if (!name.empty()) {
         std::string json = Json::write(nativeData());
-        if (!Files::persistent().write(name, digest(json) + "\n" + json)) return false;
+        if (!Files::persistent().write(name, Sealed::seal(json, Config::DeviceFileWord))) return false;
     }
     _dirty = false;
     return true;

@@ -1,12 +1,14 @@
 #include "data/types/type_data_loader.hpp"
 
 #include "base/life/world.hpp"
+#include "base/log/log.hpp"
 #include "base/value/json.hpp"
 #include "common/settings/logging.hpp"
 #include "data/live/server_link.hpp"
 #include "data/live/tabulon.hpp"
 #include "data/types/type_select.hpp"
 #include "engine/files/files.hpp"
+#include "engine/files/sealed.hpp"
 
 namespace {
 const char* const cacheFile = "typeData.json";
@@ -30,21 +32,34 @@ void addDefs(TabulonAuthority& authority, const Value& defs) {
         if (def.ifMap()) authority.addDef(type, *def.ifMap());
 }
 
-// A table that has lost rows loses its hash, so that the server sends it again.
-void registerTable(const Text& name, const Value& entry, const Value& rowCount) {
+bool writeFile(std::string_view json) {
+    return Files::persistent().write(cacheFile, Sealed::seal(json), Disk::Spared);
+}
+
+// The hash that comes with a table says that its rows are the server's. One damaged byte would make a lie of that, for
+// ever: such a file counts as none, and all tables come anew.
+Value readFile() {
+    Folder& files = Files::persistent();
+    if (!files.exists(cacheFile)) writeFile(Files::resources().read(cacheFile).value_or("{}"));
+    std::optional<std::string> file = files.read(cacheFile);
+    std::optional<std::string_view> json = file ? Sealed::open(*file) : std::nullopt;
+    if (json) return Json::read(*json);
+    Log::warning("The tables on this device are damaged, or from an older version of the game");
+    files.remove(cacheFile);
+    return {};
+}
+
+void registerTable(const Text& name, const Value& entry) {
     if (!entry.ifMap()) return;
     Map rows = entry["data"].ifMap() ? *entry["data"].ifMap() : Map();
-    bool whole = rowCount.none() || rowCount == Value(rows.size());
-    TypeSelect::Singleton().register_(name, TypeTable::make(name, rows, whole ? Convert::text(entry["hash"]) : Text()));
+    TypeSelect::Singleton().register_(name, TypeTable::make(name, rows, Convert::text(entry["hash"])));
 }
 
 void loadFromFile() {
-    Folder& files = Files::persistent();
-    if (!files.exists(cacheFile)) files.write(cacheFile, Files::resources().read(cacheFile).value_or("{}"));
-    Value cache = Files::readJson(files, cacheFile);
+    Value cache = readFile();
     const Map* tables = cache["type"].ifMap();
     if (!tables) return;
-    for (auto& [name, entry] : *tables) registerTable(name, entry, cache["rowCounts"][name.view()]);
+    for (auto& [name, entry] : *tables) registerTable(name, entry);
     addDefs(server(), cache["defs"]);
     addDefs(device(), cache["deviceDefs"]);
 }
@@ -74,20 +89,16 @@ Map rowsAsReceived(const TypeTable& table) {
 void writeCache(const Content& before, const Value& hashes) {
     if (!hashes.ifMap()) return;
     bool same = before == Content::now();
-    Map tables, rowCounts;
+    Map tables;
     for (auto& [name, table] : TypeSelect::Singleton().raw()) {
         const Value* hash = hashes.ifMap()->find(name);
         same = same && hash && Convert::text(*hash) == table->hash();
         if (!hash) continue;
         tables.set(name, Map{{"hash", *hash}, {"data", rowsAsReceived(*table)}});
-        rowCounts.set(name, table->count());
     }
     if (same) return;
-    Value cache = Map{{"type", tables},
-                      {"defs", server().rowSetDefs()},
-                      {"deviceDefs", device().rowSetDefs()},
-                      {"rowCounts", rowCounts}};
-    Files::persistent().write(cacheFile, Json::write(cache));
+    writeFile(Json::write(
+        Map{{"type", tables}, {"defs", server().rowSetDefs()}, {"deviceDefs", device().rowSetDefs()}}));
 }
 
 void complete(const Action& callback) {

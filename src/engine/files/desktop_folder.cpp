@@ -78,8 +78,8 @@ std::optional<double> DesktopFolder::ageOf(const std::string& name) {
     return std::difftime(std::time(nullptr), facts.st_mtime);
 }
 
-std::string DesktopFolder::store(const std::string& name, std::string_view bytes) {
-    WholeFile file(prepare(name));
+std::string DesktopFolder::store(const std::string& name, std::string_view bytes, Disk disk) {
+    WholeFile file(prepare(name), disk);
     return file.write(bytes) && file.finish() ? std::string() : file.error();
 }
 

@@ -44,9 +44,9 @@ bool Folder::mayChange(std::string_view name) const {
     return !_protected;
 }
 
-bool Folder::write(std::string_view name, std::string_view bytes) {
+bool Folder::write(std::string_view name, std::string_view bytes, Disk disk) {
     if (!mayChange(name)) return false;
-    std::string error = store(std::string(name), bytes);
+    std::string error = store(std::string(name), bytes, disk);
     if (error.empty()) return true;
     Log::error("could not write " + std::string(name) + ": " + error);
     return false;

@@ -5,6 +5,8 @@
 #include <string_view>
 #include <vector>
 
+#include "engine/files/disk.hpp"
+
 // A place for files, by relative names such as "packs/winter.pack". Names that would leave the folder are refused with
 // a log line, whoever made them. A platform brings its own kind: see DesktopFolder and MemoryFolder.
 class Folder {
@@ -21,7 +23,7 @@ public:
     virtual bool comes(std::string_view) { return false; }
 
     // All or nothing: when it fails, the old file stays. Makes the folders on the way.
-    bool write(std::string_view name, std::string_view bytes);
+    bool write(std::string_view name, std::string_view bytes, Disk disk = Disk::Sure);
 
     // A file, or a folder with all that is in it.
     void remove(std::string_view name);
@@ -42,7 +44,8 @@ protected:
     virtual std::optional<std::string> load(const std::string& name, size_t offset, size_t size) = 0;
     virtual std::optional<size_t> sizeOf(const std::string& name) = 0;
     virtual std::optional<double> ageOf(const std::string& name) = 0;
-    virtual std::string store(const std::string& name, std::string_view bytes) = 0;  // gives the error, "" when done
+    // Gives the error, "" when done.
+    virtual std::string store(const std::string& name, std::string_view bytes, Disk disk) = 0;
     virtual void drop(const std::string& name) = 0;
     virtual void rename(const std::string& from, const std::string& to) = 0;
     virtual std::vector<std::string> names(const std::string& folder) = 0;  // of a folder or, "", of all

@@ -16,7 +16,7 @@ std::optional<double> MemoryFolder::ageOf(const std::string& name) {
     return found == _files.end() ? std::nullopt : std::optional(Clock::current().utc() - found->second.written);
 }
 
-std::string MemoryFolder::store(const std::string& name, std::string_view bytes) {
+std::string MemoryFolder::store(const std::string& name, std::string_view bytes, Disk) {
     if (_full) return "the disk is full";
     _files[name] = {std::string(bytes), Clock::current().utc()};
     return {};

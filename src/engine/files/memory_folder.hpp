@@ -13,7 +13,7 @@ protected:
     std::optional<std::string> load(const std::string& name, size_t offset, size_t size) override;
     std::optional<size_t> sizeOf(const std::string& name) override;
     std::optional<double> ageOf(const std::string& name) override;
-    std::string store(const std::string& name, std::string_view bytes) override;
+    std::string store(const std::string& name, std::string_view bytes, Disk disk) override;
     void drop(const std::string& name) override;
     void rename(const std::string& from, const std::string& to) override;
     std::vector<std::string> names(const std::string& folder) override;

@@ -1,13 +1,26 @@
 #include "engine/files/settings.hpp"
 
 #include "base/life/world.hpp"
+#include "base/log/log.hpp"
 #include "base/value/json.hpp"
 #include "engine/files/files.hpp"
+#include "engine/files/sealed.hpp"
 #include "engine/run/inbox.hpp"
 
 namespace {
-constexpr const char* fileName = "settings.json";
+constexpr const char* settingsFiles[] = {"settings.json", "settings.copy.json"};
 PerWorld<Settings> settings;
+
+// Files of older versions of the game have no seal.
+Value entriesIn(const std::string& file) {
+    std::optional<std::string_view> json = Sealed::open(file);
+    Value entries = json || file.starts_with('{') ? Json::read(json.value_or(file)) : Value();
+    return entries.ifMap() ? entries : Value();
+}
+
+bool store(const char* name, const Map& entries, Disk disk) {
+    return Files::persistent().write(name, Sealed::seal(Json::writePretty(entries)), disk);
+}
 }  // namespace
 
 Settings& Settings::current() {
@@ -15,11 +28,27 @@ Settings& Settings::current() {
 }
 
 Settings::Settings() {
-    Value stored = Files::readJson(Files::persistent(), fileName);
-    if (auto* map = stored.ifMap())
-        _entries = *map;
-    else
-        Files::persistent().setAside(fileName);
+    Folder& folder = Files::persistent();
+    std::optional<std::string> files[2];
+    int whole = 0, damaged = 0;
+    for (int i = 0; i < 2; ++i) {
+        files[i] = folder.read(settingsFiles[i]);
+        if (!files[i]) continue;
+        Value entries = entriesIn(*files[i]);
+        if (!entries.ifMap()) {
+            ++damaged;
+            folder.setAside(settingsFiles[i]);
+        } else if (++whole == 1) {
+            _entries = *entries.ifMap();
+        }
+    }
+    if (whole == 0 && damaged == 0) return;  // a new device
+    if (whole == 0) {
+        Log::error("All that this device knew is damaged, and with it the key to its player");
+        _entries.set(lost, 1);
+    }
+    if (whole < 2) changed();
+    _copyIsOld = files[0] != files[1];
 }
 
 Settings::~Settings() {
@@ -42,12 +71,17 @@ void Settings::removeAll() {
 }
 
 void Settings::changed() {
-    _changed = true;
-    if (std::exchange(_willFlush, true)) return;
-    Inbox::current()->post([] { current().flush(); });
+    _changed = _copyIsOld = true;
+    if (std::exchange(_willWrite, true)) return;
+    Inbox::current()->post([] { current().write(); });
+}
+
+void Settings::write() {
+    _willWrite = false;
+    if (_changed) _changed = !store(settingsFiles[0], _entries, Disk::Spared);
 }
 
 void Settings::flush() {
-    _willFlush = false;
-    if (_changed) _changed = !Files::persistent().write(fileName, Json::writePretty(_entries));
+    write();
+    if (_copyIsOld) _copyIsOld = !store(settingsFiles[1], _entries, Disk::Sure);
 }

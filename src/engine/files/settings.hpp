@@ -6,8 +6,9 @@
 
 #include "base/value/value.hpp"
 
-// What the device remembers between starts: whole numbers and texts by key. Written whole, at most once a frame, and
-// when the world ends.
+// What the device remembers between starts: whole numbers and texts by key, and with them the key to the player's
+// account. So it stands twice: one file is written whole at the end of each frame that has changed something, the other
+// by `flush`. Where one is damaged the other heals it.
 class Settings {
 public:
     static Settings& current();
@@ -28,14 +29,19 @@ public:
     void remove(std::string_view key);
     void removeAll();
 
-    // Writes what has changed now: for the moment before the app may be ended.
+    // Writes what has changed, and waits for the disk: for what nobody could tell again, and for the moment before the
+    // app may be ended.
     void flush();
+
+    // An entry that is there when both files were damaged, until whoever has told the player removes it.
+    static constexpr std::string_view lost = "settings_lost";
 
 private:
     void put(std::string_view key, Value value);
     void changed();
+    void write();
 
     Map _entries;
-    bool _changed = false;  // since the last write that went well
-    bool _willFlush = false;
+    bool _changed = false, _copyIsOld = false;  // since the last write that went well
+    bool _willWrite = false;
 };

@@ -81,9 +81,37 @@ TEST(Settings, OutliveTheWorldAndAreWrittenOnceAFrame) {
     EXPECT_EQ(settings.integer("name", 7), 7);
     EXPECT_EQ(settings.text("name"), "Ana");
     EXPECT_FALSE(settings.has("gone"));
-    settings.removeAll();
-    settings.flush();
-    Files::persistent().remove("settings.json");
+    for (const std::string& file : Files::persistent().list()) Files::persistent().remove(file);
+}
+
+// Whatever happens to one file, the other heals it.
+TEST(Settings, SurviveAnyDamageToOneOfTheirFiles) {
+    constexpr const char* files[] = {"settings.json", "settings.copy.json"};
+    std::string good;
+    auto startWith = [&](const char* damaged, const std::string& content) {
+        World world;
+        World::Enter here(world);
+        Log::setQuiet(true);
+        for (const char* file : files) Files::persistent().write(file, file == damaged ? content : good);
+        std::string key = Settings::current().text("key");
+        Settings::current().flush();
+        for (const char* file : files) EXPECT_EQ(Files::persistent().read(file), good) << content;
+        return key;
+    };
+    {
+        World world;
+        World::Enter here(world);
+        Settings::current().set("key", "secret");
+        Settings::current().flush();
+        good = *Files::persistent().read(files[0]);
+    }
+    for (const char* file : files)
+        for (size_t i = 0; i < good.size(); ++i) {
+            std::string changed = good;
+            changed[i] ^= 1;
+            EXPECT_EQ(startWith(file, changed), "secret");
+            EXPECT_EQ(startWith(file, good.substr(0, i)), "secret");
+        }
 }
 
 TEST_F(FilesTest, WhatCameWithTheGameIsNotTouched) {
@@ -109,9 +137,17 @@ TEST_F(FilesTest, SettingsAreTriedAgainAfterAFullDisk) {
     EXPECT_TRUE(disk.exists("settings.json"));
 }
 
-TEST_F(FilesTest, DamagedSettingsAreSetAside) {
+TEST_F(FilesTest, SettingsOfAnOlderVersionAreReadAndLostOnesAreToldOf) {
+    Files::persistent().write("settings.json", "{\"level\": 5}");
+    EXPECT_EQ(Settings::current().integer("level"), 5);
+    EXPECT_FALSE(Settings::current().has(Settings::lost));
+
+    World next;
+    World::Enter other(next);
     Files::persistent().write("settings.json", "{\"level\": 5, \"na");
+    Files::persistent().write("settings.copy.json", "");
     EXPECT_EQ(Settings::current().integer("level", 1), 1);
-    EXPECT_EQ(Files::persistent().list(), std::vector<std::string>{"settings.json.damaged"});
+    EXPECT_TRUE(Settings::current().has(Settings::lost));
+    EXPECT_TRUE(Files::persistent().exists("settings.json.damaged"));
 }
 }  // namespace

@@ -30,7 +30,7 @@ std::optional<double> PageFolder::ageOf(const std::string& name) {
     return age < 0 ? std::nullopt : std::optional(age);
 }
 
-std::string PageFolder::store(const std::string& name, std::string_view bytes) {
+std::string PageFolder::store(const std::string& name, std::string_view bytes, Disk) {
     storedWrite(name.c_str(), bytes.data(), bytes.size());
     return {};
 }
@@ -42,7 +42,7 @@ void PageFolder::drop(const std::string& name) {
 
 void PageFolder::rename(const std::string& from, const std::string& to) {
     auto bytes = read(from);
-    if (bytes && store(to, *bytes).empty()) storedRemove(from.c_str());
+    if (bytes && store(to, *bytes, Disk::Sure).empty()) storedRemove(from.c_str());
 }
 
 std::vector<std::string> PageFolder::names(const std::string& folder) {
