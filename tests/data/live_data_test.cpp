@@ -65,6 +65,15 @@ protected:
 };
 }  // namespace
 
+TEST_F(LiveData, readingWhatTheServerHasNotSentEndsTheStepAndNotTheGame) {
+    server.addDef("user", {{"users", List{}}});
+    User* other = server.get<User>("8");
+    EXPECT_THROW(other->personal()->getInt("level"), GameError);
+    EXPECT_THROW((*other)["items"]->count(), GameError);
+    EXPECT_THROW(TypeSelect::Select("ghosts")->count(), GameError);
+    EXPECT_THROW(TypeSelect::Select("items", 99)->id(), GameError);
+}
+
 TEST_F(LiveData, rowsFallBackToTheirDefinition) {
     TabulonRowPtr row = items->get(12);
     EXPECT_EQ(row->getInt("amount"), 3);

@@ -2,6 +2,7 @@
 
 #include <memory>
 
+#include "base/life/found.hpp"
 #include "base/life/ref.hpp"
 #include "base/value/value.hpp"
 
@@ -30,7 +31,7 @@ public:
     const Text& prefab() const { return _prefab; }
     const Text& rowSet() const { return _rowSet; }
     int32_t rowKey() const { return _rowKey; }
-    const std::shared_ptr<TypeRow>& type() const { return _type; }  // or none
+    const Kept<TypeRow>& type() const { return _type; }  // or none
     const Map& Data() const { return _data; }
 
     int32_t target() const { return _target; }
@@ -64,7 +65,7 @@ private:
     Map _data;
     Text _rowSet;
     int32_t _rowKey = 0;
-    std::shared_ptr<TypeRow> _type;
+    Kept<TypeRow> _type;
     int32_t _collectRate = 0, _itemCountOnTap = 0;
     int32_t _target = 1, _multiplier = 1;
 };

@@ -178,7 +178,8 @@ void BootStrap::BootStrapLayer::doOperation(Operation operation) {
     if (operation == Operation::Halt) return Log::warning("WARNING --- EXECUTION IS HALTING");
     const StartUp::Step::Body* step = StartUp::Step::find(operation);
     if (!step) return Log::error("UNKNOWN BOOSTRAP OPERATION: " + nameOf(operation));
-    (*step)([this, operation] { endThread(operation); });
+    bool done = guard(nameOf(operation).c_str(), [&] { (*step)([this, operation] { endThread(operation); }); });
+    if (!done && !_ended.contains(operation)) endThread(operation);  // the player gets on without it
 }
 
 void BootStrap::BootStrapLayer::endThread(std::optional<Operation> operation) {

@@ -18,11 +18,11 @@ TabulonRowSet& TabulonObject::addRowSet(const Text& name) {
     return *rowSet;
 }
 
-TabulonRowSet* TabulonObject::getRowSet(std::string_view name) const {
+Found<TabulonRowSet> TabulonObject::getRowSet(std::string_view name) const {
     TabulonRowSetPtr* rowSet = _rowSets.find(name);
-    return rowSet ? rowSet->get() : nullptr;
+    return rowSet ? Found(rowSet->get()) : nullptr;
 }
-TabulonRowSet* TabulonObject::operator[](std::string_view name) const {
+Found<TabulonRowSet> TabulonObject::operator[](std::string_view name) const {
     TabulonRowSet* rowSet = getRowSet(name);
     if (!rowSet) Log::error("Cannot find rowset " + std::string(name));
     return rowSet;

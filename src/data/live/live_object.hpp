@@ -1,5 +1,6 @@
 #pragma once
 
+#include "base/life/found.hpp"
 #include "data/live/row_set.hpp"
 
 class TabulonAuthority;
@@ -19,11 +20,11 @@ public:
     TabulonAuthority& authority() const { return _authority; }
 
     // None, with a line in the log, when there is no such set.
-    TabulonRowSet* operator[](std::string_view name) const;
+    Found<TabulonRowSet> operator[](std::string_view name) const;
     // None, without a word.
-    TabulonRowSet* getRowSet(std::string_view name) const;
+    Found<TabulonRowSet> getRowSet(std::string_view name) const;
     bool hasRowset(std::string_view name) const { return getRowSet(name) != nullptr; }
-    const Keyed<std::shared_ptr<TabulonRowSet>>& rowSets() const { return _rowSets; }
+    const Keyed<Kept<TabulonRowSet>>& rowSets() const { return _rowSets; }
 
     // The single row of the set that is named like the type ("users"), and of the set "personal". Made when missing;
     // none when there is no such set.
@@ -54,6 +55,6 @@ private:
 
     Text _id, _type;
     TabulonAuthority& _authority;
-    Keyed<std::shared_ptr<TabulonRowSet>> _rowSets;
-    std::vector<std::shared_ptr<TabulonRowSet>> _replaced;  // rows that somebody holds still lead there
+    Keyed<Kept<TabulonRowSet>> _rowSets;
+    std::vector<Kept<TabulonRowSet>> _replaced;  // rows that somebody holds still lead there
 };

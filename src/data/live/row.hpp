@@ -1,7 +1,5 @@
 #pragma once
 
-#include <memory>
-
 #include "base/life/event.hpp"
 #include "data/types/type_row.hpp"
 
@@ -10,7 +8,7 @@ class TabulonRow;
 class TabulonRowSet;
 
 // Keeps the row, also when its set has removed it.
-using TabulonRowPtr = std::shared_ptr<TabulonRow>;
+using TabulonRowPtr = Kept<TabulonRow>;
 
 // One keyed row of a live row set. A row with a "type" column is linked to the definition table that is named like its
 // set, and reads from there whatever it does not hold itself: the player's own amount, and the name and icon of the

@@ -8,7 +8,7 @@
 
 class TabulonObject;
 class TabulonRowSet;
-using TabulonRowSetPtr = std::shared_ptr<TabulonRowSet>;
+using TabulonRowSetPtr = Kept<TabulonRowSet>;
 
 // A named set of rows of a live object ("currencies", "inventory", …), each under the values of its key columns. It
 // takes the server's instructions, makes rows on demand and tells the game of every change: at once around each one,

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "base/life/found.hpp"
 #include "data/ml/tabulon_ml.hpp"
 
 class TabulonRow;
@@ -44,7 +45,7 @@ protected:
     const Value& need(std::string_view key) const;  // throws GameError when the token lacks it
     std::string_view text(std::string_view key) const;
     void setTarget(double target);  // what target() gives from now on
-    std::shared_ptr<TabulonRow> relativeRow();
+    Kept<TabulonRow> relativeRow();
 
     Map _data;
 

@@ -32,7 +32,7 @@ std::optional<Text> inOneLanguage(std::string_view text) {
 }  // namespace
 
 TypeRowPtr TypeRow::shared() {
-    return {_table->shared_from_this(), this};
+    return std::shared_ptr<TypeRow>(_table->shared_from_this(), this);
 }
 
 void TypeRow::set(const Text& column, Value value) {

@@ -1,7 +1,6 @@
 #pragma once
 
-#include <memory>
-
+#include "base/life/found.hpp"
 #include "data/types/read_as.hpp"
 
 class TabulonML;
@@ -10,7 +9,7 @@ class TypeRow;
 class TypeTable;
 
 // Keeps the row, and the table it came from, also when the server has sent a newer one.
-using TypeRowPtr = std::shared_ptr<TypeRow>;
+using TypeRowPtr = Kept<TypeRow>;
 
 // One row of a definition table: its columns by name, with the readers that fix, for the whole game, what a text, a
 // missing column or a value of the wrong kind gives. Rows are shared and read; only overrides, translations and a few

@@ -157,7 +157,7 @@ TypeRowPtr TypeTable::alt(std::span<const Value> values) const {
 
 TypeTablePtr TypeTable::filter(const std::function<bool(const TypeRow&)>& passes) const {
     auto result = std::make_shared<TypeTable>(Private(), _name, Text());
-    result->_source = _source ? _source : std::const_pointer_cast<TypeTable>(shared_from_this());
+    result->_source = _source ? _source : TypeTablePtr(std::const_pointer_cast<TypeTable>(shared_from_this()));
     for (auto& [key, row] : _rows)
         if (passes(*row)) result->_rows.set(key, row);
     return result;

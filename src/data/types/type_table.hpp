@@ -15,7 +15,7 @@ inline const PerWorld<std::unordered_map<std::string, std::vector<Text>>> Tabulo
 }  // namespace Config
 
 class TypeTable;
-using TypeTablePtr = std::shared_ptr<TypeTable>;
+using TypeTablePtr = Kept<TypeTable>;
 
 // One named definition table: its rows by key, in the order in which the server listed them. Every filter gives a new
 // table over the same row objects, so filters chain:

@@ -3,6 +3,6 @@
 #include "common/game/session.hpp"
 #include "data/user/user.hpp"
 
-TabulonRowSet* Game::MyRows(std::string_view name) {
+Found<TabulonRowSet> Game::MyRows(std::string_view name) {
     return Me() ? (*Me())[name] : nullptr;
 }

@@ -5,5 +5,5 @@
 namespace Game {
 // A set of rows of the player who is signed in; none while nobody is. It is an error to ask for one that he doesn't
 // have.
-TabulonRowSet* MyRows(std::string_view name);
+Found<TabulonRowSet> MyRows(std::string_view name);
 }  // namespace Game

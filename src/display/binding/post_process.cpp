@@ -44,7 +44,7 @@ Value recordOf(const Pointer& layer) {
 }
 Value rowSetOf(TabulonObject* object, const Text& name) {
     TabulonRowSet* rows = object ? object->getRowSet(name) : nullptr;
-    return rows ? Value::box(rows->shared_from_this()) : Value();
+    return rows ? Value::box(TabulonRowSetPtr(rows->shared_from_this())) : Value();
 }
 int64_t whole(const Text& text) {
     std::optional<int64_t> number = Convert::parseInteger(text);

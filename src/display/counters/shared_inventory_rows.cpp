@@ -97,7 +97,7 @@ std::optional<int32_t> RowCounter::checkML(TabulonML& ml) {
 
 void SetCounter::initialize() {
     if (hasBeenInitialized() || !Game::Me()) return;
-    _observedRowSet = Game::MyRows(_observedRowSetName);
+    _observedRowSet = Game::MyRows(_observedRowSetName).get();
     updateDisplayValue();
     SharedInventory::initialize();
 }

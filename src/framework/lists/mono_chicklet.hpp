@@ -2,6 +2,7 @@
 
 #include <optional>
 
+#include "base/life/found.hpp"
 #include "data/types/type_row.hpp"
 #include "framework/pools/mono_poolable.hpp"
 
@@ -14,7 +15,7 @@ public:
     Event<> onAddedToTray;
     void wasAddedToTray() { onAddedToTray(); }
 
-    virtual void initData(const std::shared_ptr<TabulonRow>& row) { (void)row; }
+    virtual void initData(const Kept<TabulonRow>& row) { (void)row; }
     virtual void initData(const Map& data) { (void)data; }
     virtual void initData(const TypeRowPtr& type) { _type = type; }
     virtual void initPrefabData(const Text& prefabKey);

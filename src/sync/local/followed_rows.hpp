@@ -3,6 +3,7 @@
 #include <map>
 
 #include "base/life/event.hpp"
+#include "base/life/found.hpp"
 #include "base/value/value.hpp"
 
 class TabulonRow;
@@ -28,8 +29,8 @@ private:
         int32_t serverCount = 0, beforeServerValue = 0;
         ScopedConnection before, after;
     };
-    std::shared_ptr<TabulonRow> serverRow(const Text& key) const;
-    std::shared_ptr<TabulonRow> localRow(const Text& key) const;
+    Kept<TabulonRow> serverRow(const Text& key) const;
+    Kept<TabulonRow> localRow(const Text& key) const;
 
     Text _rowsetKey;
     std::map<std::string, Followed> _rows;  // by row key

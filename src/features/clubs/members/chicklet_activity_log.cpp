@@ -12,7 +12,7 @@ const ClassInfo ChickletActivityLog::info("ChickletActivityLog", &MonoChicklet::
                                           {field("_log", &ChickletActivityLog::_log)},
                                           {method("tapUser", &ChickletActivityLog::tapUser)});
 
-void ChickletActivityLog::initData(const std::shared_ptr<TabulonRow>& row) {
+void ChickletActivityLog::initData(const Kept<TabulonRow>& row) {
     if (Alliance* club = Game::Me()->alliance()) _log->setText(clubLogLine(*row, *club));
 }
 

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "base/life/found.hpp"
 #include "framework/lists/mono_chicklet.hpp"
 
 class Label;
@@ -8,7 +9,7 @@ class Label;
 class ChickletActivityLog : public MonoChicklet {
     REGISTERED_CLASS
 public:
-    void initData(const std::shared_ptr<TabulonRow>& row) override;  // of a club's "activity_log"
+    void initData(const Kept<TabulonRow>& row) override;  // of a club's "activity_log"
     void tapUser();
 
 private:

@@ -63,7 +63,7 @@ Text rankName(int32_t rank) {
 
 // Filling
 
-void MemberRow::initData(const std::shared_ptr<TabulonRow>& row) {
+void MemberRow::initData(const Kept<TabulonRow>& row) {
     _tabulonRow = row;
     bool invited = row->rowSet().name() == "invites";
     _id = row->getString(invited ? "id" : "userid");

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "base/life/found.hpp"
 #include "common/localization/text_localized.hpp"
 #include "framework/lists/mono_chicklet.hpp"
 
@@ -13,7 +14,7 @@ class User;
 class ChickletAllianceInfo : public MonoChicklet {
     REGISTERED_CLASS
 public:
-    void initData(const std::shared_ptr<TabulonRow>& row) override;  // of a club's "members" or "invites"
+    void initData(const Kept<TabulonRow>& row) override;  // of a club's "members" or "invites"
     void setRank(int32_t rank);
     void determinePermissions();
 
@@ -51,7 +52,7 @@ private:
     TextLocalized _kickPlayerConfirm, _promotePlayerConfirm, _promotePlayerWarning, _promotePlayerCannotUndo;
     TextLocalized _demotePlayerConfirm, _cancelClubInvite;
 
-    std::shared_ptr<TabulonRow> _tabulonRow;
+    Kept<TabulonRow> _tabulonRow;
     Text _id;
     Ref<User> _who;
     int32_t _rank = 0;

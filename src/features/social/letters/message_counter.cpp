@@ -21,7 +21,7 @@ public:
 private:
     void onCreated() override {
         _text = _counter->getAllBelow<Label>(true).at(0);
-        _letters = Game::Me() ? Game::Me()->getRowSet("messages") : nullptr;
+        _letters = Game::Me() ? Game::Me()->getRowSet("messages").get() : nullptr;
         _counter->setActive(false);
         if (!_letters) return;
         _letters->onUpdate.add(this, [this](TabulonRow*) { update(); });

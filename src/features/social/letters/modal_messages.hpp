@@ -1,5 +1,6 @@
 #pragma once
 
+#include "base/life/found.hpp"
 #include "framework/dialogs/mono_modal_animated.hpp"
 
 class Button;
@@ -29,7 +30,7 @@ private:
     class ParentState;
     class StateLoading;
     class StateLoaded;
-    std::shared_ptr<TabulonRowSet> lettersHere() const;
+    Kept<TabulonRowSet> lettersHere() const;
     void sync();
     void doneSync();
     struct Shown;

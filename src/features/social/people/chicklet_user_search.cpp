@@ -10,20 +10,20 @@
 #include "features/social/friends/friend_manager.hpp"
 #include "features/social/profile/modal_profile_v2.hpp"
 
-using Found = ChickletUserSearch;
+using FoundPlayer = ChickletUserSearch;
 
-class Found::ParentState : public StateOf<Found> {};
-class Found::StateNotFriends : public ParentState {};
-class Found::StateRequested : public ParentState {};
-class Found::StateFriends : public ParentState {};
-class Found::StateOther : public ParentState {};
+class FoundPlayer::ParentState : public StateOf<FoundPlayer> {};
+class FoundPlayer::StateNotFriends : public ParentState {};
+class FoundPlayer::StateRequested : public ParentState {};
+class FoundPlayer::StateFriends : public ParentState {};
+class FoundPlayer::StateOther : public ParentState {};
 
-const ClassInfo Found::info("ChickletUserSearch", &MonoChicklet::info, makes<Found>(),
-                            {field("_avatar", &Found::_avatar), field("_buttonAddFriend", &Found::_buttonAddFriend),
-                             field("_userName", &Found::_userName), field("_recruitSearch", &Found::_recruitSearch)},
-                            {method("tapUser", &Found::tapUser), method("tapAddFriend", &Found::tapAddFriend)});
+const ClassInfo FoundPlayer::info("ChickletUserSearch", &MonoChicklet::info, makes<FoundPlayer>(),
+                            {field("_avatar", &FoundPlayer::_avatar), field("_buttonAddFriend", &FoundPlayer::_buttonAddFriend),
+                             field("_userName", &FoundPlayer::_userName), field("_recruitSearch", &FoundPlayer::_recruitSearch)},
+                            {method("tapUser", &FoundPlayer::tapUser), method("tapAddFriend", &FoundPlayer::tapAddFriend)});
 
-void Found::initialize(const Map& result) {
+void FoundPlayer::initialize(const Map& result) {
     _userId = Convert::text(result["userid"]);
     _userName->setTypedText(Convert::text(result["name"]));
     _who = TabulonAuthorityServer::Singleton().get<User>(_userId);
@@ -31,7 +31,7 @@ void Found::initialize(const Map& result) {
     detectState();
 }
 
-void Found::detectState() {
+void FoundPlayer::detectState() {
     TabulonRowPtr relation = (*Game::Me())["friends"]->get(_userId);
     Text state = relation ? relation->getString("state") : Text("0");
     if (_recruitSearch || _userId == Game::Me()->id())
@@ -46,11 +46,11 @@ void Found::detectState() {
         toState<StateOther>();
 }
 
-void Found::tapUser() {
+void FoundPlayer::tapUser() {
     ModalProfileV2::MakeOther(*_who);
 }
 
-void Found::tapAddFriend() {
+void FoundPlayer::tapAddFriend() {
     if (!state<StateNotFriends>() || !_buttonAddFriend->interactable()) return;
     _buttonAddFriend->setInteractable(false);
     FriendManager::Ask(_userId, whileAlive(this, [this](bool asked) {

@@ -31,7 +31,7 @@ const ClassInfo ChickletReferralRewards::info("ChickletReferralRewards", &MonoCh
                                               {field("_textDescription", &ChickletReferralRewards::_textDescription),
                                                field("_payout", &ChickletReferralRewards::_payout)});
 
-void Person::init(const std::shared_ptr<TabulonRow>& row) {
+void Person::init(const Kept<TabulonRow>& row) {
     _row = row;
     auto* user = TabulonAuthorityServer::Singleton().get<User>(row->getString("userid"));
     if (user) _name->setTypedText(user->name());

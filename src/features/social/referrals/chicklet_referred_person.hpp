@@ -1,5 +1,6 @@
 #pragma once
 
+#include "base/life/found.hpp"
 #include "data/types/type_row.hpp"
 #include "framework/lists/mono_chicklet.hpp"
 
@@ -13,7 +14,7 @@ class SharedAvatarRound;
 class ChickletReferredPerson : public MonoChicklet {
     REGISTERED_CLASS
 public:
-    void init(const std::shared_ptr<TabulonRow>& row);
+    void init(const Kept<TabulonRow>& row);
     void tapName();
 
 private:
@@ -24,7 +25,7 @@ private:
     Ref<Label> _name, _date;
     Ref<SharedAvatarRound> _avatar;
 
-    std::shared_ptr<TabulonRow> _row;
+    Kept<TabulonRow> _row;
 };
 
 // One of the rewards for him. A tap claims it, or tells what it is for.

@@ -3,6 +3,8 @@
 #include <cstdint>
 #include <memory>
 
+#include "base/life/found.hpp"
+
 class TypeRow;
 
 // How far the player's XP have come within one level, by its row of "levels". Past the table's end it is the last.
@@ -12,7 +14,7 @@ struct LevelProgress {
     bool canRise() const;           // he has the XP, and there is a level above
     float share(int32_t xp) const;  // of the bar; empty for a level that asks nothing
 
-    std::shared_ptr<TypeRow> row;
+    Kept<TypeRow> row;
     bool highest = false;
     int32_t reached = 0, required = 0;
 };
