@@ -5,6 +5,7 @@
 #include "data/types/type_select.hpp"
 #include "data/user/my_rows.hpp"
 #include "data/user/user.hpp"
+#include "engine/files/settings.hpp"
 #include "engine/scene/object.hpp"
 #include "framework/root/game.hpp"
 
@@ -19,6 +20,12 @@ namespace {
 TabulonRowPtr markOf(std::string_view rowSet, int32_t id) {
     TabulonRowSet* marks = Game::MyRows(rowSet);
     return marks ? marks->getOrCreate(id) : nullptr;
+}
+
+// The server hears nothing of the marks, so that its rows forget them with each start. The device keeps them.
+std::string keptMark(std::string_view rowSet, int32_t id) {
+    std::string player = Game::Me() ? Game::Me()->id().string() : "";
+    return "triggered_" + player + "_" + std::string(rowSet) + "_" + std::to_string(id);
 }
 }  // namespace
 
@@ -53,11 +60,12 @@ void TabulonMLTriggerable::onDestroyed() {
 
 bool TabulonMLTriggerable::alreadyTriggered(int32_t id) const {
     TabulonRowPtr mark = markOf(_rowSetName, id);
-    return mark && mark->getInt("triggered") == 1;
+    return (mark && mark->getInt("triggered") == 1) || Settings::current().has(keptMark(_rowSetName, id));
 }
 
 void TabulonMLTriggerable::trigger(const TypeRowPtr& typeRow) {
     if (TabulonRowPtr mark = markOf(_rowSetName, typeRow->id())) mark->set("triggered", 1);
+    Settings::current().set(keptMark(_rowSetName, typeRow->id()), 1);
     std::shared_ptr<const Template> source = _triggerTemplate.get();
     if (!source) return;
     if (auto* receiver = source->copy().get<ITabulonMLTriggerable>()) receiver->make(typeRow);

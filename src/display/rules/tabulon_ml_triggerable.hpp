@@ -6,7 +6,8 @@
 #include "engine/template/template.hpp"
 
 // Shows something once for each row of a definition table, as soon as the rule in the row is met: each time a copy of a
-// template, which is given the row. One of the player's row sets remembers which rows had their turn.
+// template, which is given the row. One of the player's row sets
+// says which rows had their turn, and the device remembers it for the next start.
 class TabulonMLTriggerable : public Component {
     REGISTERED_CLASS
 public:

@@ -1,5 +1,6 @@
 #include "display/rules/tabulon_ml_triggerable.hpp"
 
+#include "data/user/my_rows.hpp"
 #include "engine/files/files.hpp"
 #include "engine/files/memory_folder.hpp"
 #include "tests/data/ml/rules_test.hpp"
@@ -42,4 +43,9 @@ TEST_F(RulesTest, rowsAreTriggeredOnce) {
     set("currencies", 1, "amount", 101);
     set("currencies", 1, "amount", 102);
     EXPECT_EQ(take(), "later ");
+
+    Game::MyRows("hats")->reset();  // as after a restart
+    set("hats", 1, "triggered", 1);
+    triggers->copy();
+    EXPECT_EQ(take(), "");
 }
