@@ -3,6 +3,7 @@
 #include <map>
 
 #include "base/life/guard.hpp"
+#include "common/game/deferred.hpp"
 
 namespace {
 std::map<StartUp::Operation, StartUp::Step::Body>& allSteps() {
@@ -44,6 +45,14 @@ StartUp::Step::Step(Operation operation, void (*atOnce)())
 const StartUp::Step::Body* StartUp::Step::find(Operation operation) {
     auto found = allSteps().find(operation);
     return found == allSteps().end() ? nullptr : &found->second;
+}
+
+StartUp::Step::Body StartUp::askOutside(Step::Body ask, double patience) {
+    return [=](const Action& onEnd) {
+        Action goOn = once(onEnd);
+        ask(goOn);
+        Game::DelayedCallback(goOn, patience);
+    };
 }
 
 StartUp::Wiring::Wiring(void (*wire)()) {

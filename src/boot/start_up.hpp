@@ -28,6 +28,10 @@ struct Step {
     static const Body* find(Operation operation);  // or none
 };
 
+// The work of an operation that asks an outside service. When that is silent for so many seconds, the start goes on
+// without it, and the answer may still come.
+Step::Body askOutside(Step::Body ask, double patience = 8);
+
 // Who listens to whom, in no order. Nothing is known yet, not even the tables.
 struct Wiring {
     explicit Wiring(void (*wire)());

@@ -69,8 +69,9 @@ void doBootstrapTOS(Action onEnd) {
                                       Helpers::settingString("tos_modal_key", {}));
 }
 
+constexpr double secondsToRead = 60;
 const StartUp::Step termsSteps[] = {
-    {StartUp::Operation::AdTermsOfService, doAdTermsOfService},
+    {StartUp::Operation::AdTermsOfService, StartUp::askOutside(doAdTermsOfService, secondsToRead)},
     {StartUp::Operation::BootstrapTOS, doBootstrapTOS},
 };
 }  // namespace

@@ -5,6 +5,7 @@
 #include "features/tutorial/run/tutorial.hpp"
 #include "framework/dialogs/mono_modal.hpp"
 #include "framework/root/game.hpp"
+#include "services/accounts/asked_from.hpp"
 #include "services/accounts/authentications.hpp"
 #include "services/accounts/key_tracker.hpp"
 #include "services/accounts/modal_two_readers.hpp"
@@ -43,15 +44,18 @@ void promptFor(AuthenticationPlatform platform, const PublishingEngine::Outcome&
                const PublishingEngine::Done& connected) {
     if (PublishingEngine::connectedToPlatform(platform)) return tellOutcome(callback, true);
     TabulonAuthorityServer& server = TabulonAuthorityServer::Singleton();
-    auto answered = [=, &server, before = server.credential()](const PublishingSession& session) {
+    auto answered = [=, &server, before = server.credential(),
+                     askedFrom = AskedFrom()](const PublishingSession& session) {
         bool another = session.userId() != before.userId;
         if (another) server.use(before);  // whose screen is still open
         if (!PublishingEngine::connectedToPlatform(platform)) return tellOutcome(callback, false);
-        if (!another || !Game::Me() || !hasPlayed(*Game::Me())) return connected(session);
-        ModalTwoReaders::Make(platform, session, [=](bool goesOnAsTheOther) {
-            if (goesOnAsTheOther) return connected(session);
-            PublishingEngine::Authenication::forget(platform);
-            tellOutcome(callback, false);
+        askedFrom.whenFree([=] {
+            if (!another || !Game::Me() || !hasPlayed(*Game::Me())) return connected(session);
+            ModalTwoReaders::Make(platform, session, [=](bool goesOnAsTheOther) {
+                if (goesOnAsTheOther) return connected(session);
+                PublishingEngine::Authenication::forget(platform);
+                tellOutcome(callback, false);
+            });
         });
     };
     PublishingEngine::signIn(server, answered, PublishingEngine::Platforms{platform});

@@ -11,6 +11,7 @@
 #include "common/settings/logging.hpp"
 #include "data/live/authority_server.hpp"
 #include "data/user/user.hpp"
+#include "engine/files/settings.hpp"
 #include "engine/services/people/social.hpp"
 #include "framework/dialogs/modal_message.hpp"
 #include "net/commands/account/session.hpp"
@@ -22,6 +23,9 @@ struct SignIns {
     bool _FbInitCalled = false;
 };
 PerWorld<SignIns> signIns;
+
+// Seconds that an account may take. Then the sign-in goes on without it, and the next one may know more.
+constexpr double longestWait = 8;
 
 std::unique_ptr<PublishingEngine::Authenication> makeAuthentication(AuthenticationPlatform platform, bool prompt) {
     switch (platform) {
@@ -91,7 +95,6 @@ PublishingEngine::PublishingEngine(Done callback, TabulonAuthority& authority, P
 PublishingEngine::~PublishingEngine() = default;
 
 void PublishingEngine::begin() {
-    constexpr double longestWait = 8;  // seconds; then it goes on without the social network
     if (std::exchange(signIns->_FbInitCalled, true)) return promptNext();
     Action goOn = once([self = shared_from_this()] { self->promptNext(); });
     SocialService::start([goOn](const Value&) { goOn(); });
@@ -111,10 +114,12 @@ void PublishingEngine::askTheOthers() {
     if (_threads == 0) return complete();
     for (Authenication* next : std::exchange(_pendingAsyncAuthentications, {})) {
         Helpers::Log("Authentication for " + std::string(next->platformName()));
-        next->authenticate([self = shared_from_this()] {
+        Action answered = once([self = shared_from_this()] {
             Helpers::Log("Done authentication step");
             if (--self->_threads == 0) self->complete();
         });
+        next->authenticate(answered);
+        Game::DelayedCallback(answered, longestWait);
     }
 }
 
@@ -127,6 +132,7 @@ void PublishingEngine::complete() {
         anybody |= authentication->connectedState() == Authenication::ConnectedState::Connected;
     }
     if (!anybody) return askForAnAccount();
+    Settings::current().flush();  // the keys are safe before the server makes a player for them
     _authority->authenticate(credentials, [callback = _callback](const Map& reply) {
         if (Convert::integer(reply["maintenance"]) == 1) return;
         PublishingSession session(reply);

@@ -34,11 +34,12 @@ class AdAnswers : public AdLink {
 };
 const StartUp::Link<AdLink, AdAnswers> adAnswers;
 
-const StartUp::Step adsStep(StartUp::Operation::VideoAds, [](Action onEnd) {
+void startAds(Action onEnd) {
     Helpers::BigDataLog(Helpers::Log_type::QA, "bootstrap", "videoads_1");
-    AdPlayer::OnLoaded->add(once(std::move(onEnd)));
+    AdPlayer::OnLoaded->add(std::move(onEnd));
     AdPlayer::Initialize();
-});
+}
+const StartUp::Step adsStep(StartUp::Operation::VideoAds, StartUp::askOutside(startAds));
 }  // namespace
 
 class AdPlayer::StateLoaded : public State {};

@@ -90,8 +90,12 @@ void AdPlayerOnAppOpen::onCreated() {
 }
 
 void AdPlayerOnAppOpen::initialize() {
-    constexpr int32_t onComingBack = 17;
-    if (AdPlayer::IsReady()) _interopenAdPlacementWarm = AdPlayer::GetPlacement(onComingBack);
+    auto findPlacement = [this] {
+        constexpr int32_t onComingBack = 17;
+        if (AdPlayer::IsReady()) _interopenAdPlacementWarm = AdPlayer::GetPlacement(onComingBack);
+    };
+    findPlacement();
+    AdPlayer::OnLoaded->add(this, findPlacement);  // they may come later than the game has waited for them
     appOpen->holds.followFilms();
     AppEvents::current().onFocus.add(this, &AdPlayerOnAppOpen::focusChanged);
 }
@@ -132,8 +136,13 @@ void AbstractInterOpenAdController::onCreated() {
 }
 
 void AbstractInterOpenAdController::initialize() {
-    if (_warmInteropAdId > 0) _interopenAdPlacementWarm = AdPlayer::GetPlacement(_warmInteropAdId);
-    if (_coldInteropAdId > 0) _interopenAdPlacementCold = AdPlayer::GetPlacement(_coldInteropAdId);
+    auto findPlacements = [this] {
+        if (!AdPlayer::IsReady()) return;
+        if (_warmInteropAdId > 0) _interopenAdPlacementWarm = AdPlayer::GetPlacement(_warmInteropAdId);
+        if (_coldInteropAdId > 0) _interopenAdPlacementCold = AdPlayer::GetPlacement(_coldInteropAdId);
+    };
+    findPlacements();
+    AdPlayer::OnLoaded->add(this, findPlacements);
     _minHiddenTime = Helpers::settingInt("interop_min_hidden_time", -1);
     _holds.followFilms();
     SupportManager::Instance()->onSupportDeskChatToggle.add(

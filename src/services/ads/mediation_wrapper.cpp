@@ -10,6 +10,7 @@
 #include "engine/services/money/ads.hpp"
 #include "engine/services/money/offers.hpp"
 #include "framework/root/game.hpp"
+#include "services/accounts/asked_from.hpp"
 #include "services/accounts/publishing_engine.hpp"
 #include "services/ads/ad_player.hpp"
 
@@ -115,14 +116,19 @@ void MediationWrapper::bootstrapTamberlane(Action callback) {
 }
 
 void MediationWrapper::signInWithPlatform(std::function<void(bool)> callback) {
-    auto signedIn = [callback](const PublishingSession& session) {
+    TabulonAuthorityServer& server = TabulonAuthorityServer::Singleton();
+    auto signedIn = [callback, &server, before = server.credential(),
+                     askedFrom = AskedFrom()](const PublishingSession& session) {
         if (Game::Me() && session.userId() == Game::Me()->id()) return callback(signedInWithTamberlane());
-        PublishingEngine::playAs(session, [callback] {
-            if (Game::Context()) Game::loadContext("contextLoadAssetBundles");  // the open one is the former player's
-            callback(signedInWithTamberlane());
+        if (Game::Me()) server.use(before);  // whose screen is still open
+        askedFrom.whenFree([callback, session] {
+            PublishingEngine::playAs(session, [callback] {
+                if (Game::Context()) Game::loadContext("contextLoadAssetBundles");
+                callback(signedInWithTamberlane());
+            });
         });
     };
-    PublishingEngine::signIn(TabulonAuthorityServer::Singleton(), signedIn, {{AuthenticationPlatform::Tamberlane}});
+    PublishingEngine::signIn(server, signedIn, {{AuthenticationPlatform::Tamberlane}});
 }
 
 void MediationWrapper::handleEvent(std::string_view topic, const Map& payload) {

@@ -26,7 +26,7 @@ void listenForNotifications() {
 
 void passOnConsent() {
     TabulonRowPtr personal = Game::Me()->personal();
-    NotificationWrapper::UserDidProvideConsent(personal->getInt("tos_accepted") >= 1 &&
+    NotificationWrapper::UserDidProvideConsent(personal && personal->getInt("tos_accepted") >= 1 &&
                                                personal->getInt("optout_notif") == 0);
 }
 
@@ -44,7 +44,7 @@ void startNotifications(Action onEnd) {
 
 const StartUp::Wiring notificationWiring(listenForNotifications);
 const StartUp::Step notificationSteps[] = {
-    {StartUp::Operation::Notifications, startNotifications},
+    {StartUp::Operation::Notifications, StartUp::askOutside(startNotifications)},
     {StartUp::Operation::NotifConsent, notifConsent},
 };
 }  // namespace

@@ -1,4 +1,5 @@
 #include "base/text/format.hpp"
+#include "common/game/screens.hpp"
 #include "data/user/user.hpp"
 #include "engine/services/scripted_outside.hpp"
 #include "features/social/chat/shared_chat_client.hpp"
@@ -8,7 +9,7 @@
 #include "services/accounts/modal_two_readers.hpp"
 #include "services/alerts/alert_manager.hpp"
 #include "services/settings/modal_settings.hpp"
-#include "tests/journeys/support/journey.hpp"
+#include "tests/journeys/support/round_journey.hpp"
 #include "tests/journeys/support/sight.hpp"
 
 namespace {
@@ -68,6 +69,16 @@ protected:
     static std::string lastUserOf(const char* service) {
         auto calls = ScriptedOutside::current()->calls(service, "setUser");
         return calls.empty() ? "" : Convert::text(calls.back()["id"]).string();
+    }
+};
+
+class LateAccountJourney : public RoundJourney {
+protected:
+    // The account is the same on each device, and answers after so many seconds.
+    void beginOnApple(double seconds) {
+        Map answer{{"answer", Map{{"user", "ann"}, {"token", "token"}}}, {"seconds", seconds}};
+        auto script = [answer] { ScriptedOutside::current()->play({{"signIn", Map{{"signIn", answer}}}}); };
+        begin({.player = "settled", .profile = "iphone-notch", .prepare = script});
     }
 };
 }  // namespace
@@ -165,4 +176,31 @@ TEST_F(AccountsJourney, NoPageShowsThePlayerWhoHasLeft) {
     arriveAs(ann);
     std::string pages = readAll();
     for (const char* his : {"Bartholomew", "8,76", "8.76"}) EXPECT_EQ(pages.find(his), std::string::npos) << his;
+}
+
+TEST_F(LateAccountJourney, ItsAnswerWaitsForTheLobby) {
+    beginOnApple(0);
+    StoredObjects::Name ann = me();
+    openSettings();
+    tapText("account_apple");
+    waitFor(PublishingEngine::AuthenticationApple::Connected);
+    run(5);
+
+    beginOnApple(15);
+    StoredObjects::Name bob = me();
+    openSettings();
+    tapText("account_apple");
+    tap("page/close");  // an account that is silent locks nobody in
+    waitFor([&] { return MonoModal::OpenModals().empty(); });
+    playStory({});
+    waitFor(PublishingEngine::AuthenticationApple::Connected, 20);
+    run(5);
+    EXPECT_TRUE(Game::inRound() && !dialog());
+    playToTheEnd();
+    EXPECT_EQ(me(), bob);
+    tap("close");
+    waitForLobby();
+    waitFor([&] { return dialog<ModalTwoReaders>(); }, 30);
+    tap("other/choose");
+    waitFor([&] { return me() == ann && Game::inLobby(); }, 30);
 }

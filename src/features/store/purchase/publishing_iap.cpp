@@ -24,7 +24,7 @@ namespace {
 PerWorld<std::shared_ptr<PublishingIAP>> thePurchases;
 
 const StartUp::Step purchasesStep(StartUp::Operation::IAPInitialize,
-                                  [](Action onEnd) { PublishingIAP::Initialize(onEnd); });
+                                  StartUp::askOutside([](Action onEnd) { PublishingIAP::Initialize(onEnd); }));
 
 struct StoreColumn {
     DistributionPlatform platform;
