@@ -1,6 +1,7 @@
 #include "base/text/elements.hpp"
 #include "base/text/strings.hpp"
 #include "common/base/texts.hpp"
+#include "common/settings/constants.hpp"
 #include "common/settings/settings.hpp"
 #include "engine/net/address.hpp"
 #include "server/chat/rude_words.hpp"
@@ -90,7 +91,10 @@ const Command commands[] = {
     {"SettingUser", settingUser},
     {"SettingPersonal", settingPersonal},
     {"UserSetPreferredLobby",
-     [](CommandCall& call) { choose(call, call.me().personal(), "preferred_lobby", "preferredLobby"); }},
+     [](CommandCall& call) {
+         call.need(call.text("preferredLobby") == Constants::General::LobbyContext);  // there is no other
+         choose(call, call.me().personal(), "preferred_lobby", "preferredLobby");
+     }},
     {"TermsAccept",
      [](CommandCall& call) { call.me().personal()->set("tos_accepted", Helpers::settingInt("tos_version", 1)); }},
 };

@@ -3,6 +3,7 @@
 #include "base/life/world.hpp"
 #include "base/log/log.hpp"
 #include "base/time/clock.hpp"
+#include "common/settings/constants.hpp"
 #include "common/settings/logging.hpp"
 #include "engine/scene/scene.hpp"
 #include "engine/services/insight/crashes.hpp"
@@ -71,7 +72,8 @@ Context* GameRoot::toContext(const Text& name) {
     auto found = _byName.find(name);
     if (found == _byName.end() || !found->second->prototype().get<Context>()) {
         Log::error("Error loading context: Cannot find context with name " + name.string());
-        return nullptr;
+        constexpr std::string_view lobby = Constants::General::LobbyContext;  // better than no screen at all
+        return name != lobby && has(lobby) ? toContext(lobby) : nullptr;
     }
     Context* opened = found->second->prototype().copy(&object(), name).get<Context>();
     _context = opened;

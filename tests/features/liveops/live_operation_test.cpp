@@ -77,15 +77,19 @@ TEST_F(LiveOperationTest, OneMadeInItsFirstSecondIsResetAllTheSame) {
     EXPECT_EQ(take(), "ready ");
 }
 
-TEST_F(LiveOperationTest, ARefusedResetIsNotAskedAgain) {
+TEST_F(LiveOperationTest, ARefusedResetIsAskedForAgainButEverMoreSeldom) {
     schedule(1, -5, 600, R"({"class_name": "TestOperation"})");
     Scheduler::Bootstrap({});
     seconds(1);
     refusing = true;
     LiveOps::CreateLiveOps();
     seconds(60);
-    EXPECT_EQ(commands(), "SchedulerSync LiveOpsResetCrafting");
+    EXPECT_EQ(commands(), "SchedulerSync LiveOpsResetCrafting LiveOpsResetCrafting LiveOpsResetCrafting "
+                          "LiveOpsResetCrafting");
     EXPECT_FALSE(op(1).isReady());
+    refusing = false;
+    seconds(40);
+    EXPECT_TRUE(op(1).isReady());
 }
 
 TEST_F(LiveOperationTest, AGameThatIsLeftOpenForDaysHearsOfNewOnes) {

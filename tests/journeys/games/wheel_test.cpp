@@ -153,7 +153,7 @@ TEST_F(WheelJourney, AJackpotIsCelebratedAndCanBeLeft) {
     begin(
         {.player = "settled",
          .rows =
-             R"({"personal": {"": {"daily_spin_reset": 1800000000}}, "currencies": {"23": {"type": 23, "amount": 2}}})"});
+             R"({"personal": {"": {"daily_spin_reset": 1800000000}}, "currencies": {"23": {"type": 23, "amount": 3}}})"});
     draw(2, goldenJackpot);
     open();
     waitFor([&] { return shown("StatePremium"); });
@@ -163,6 +163,14 @@ TEST_F(WheelJourney, AJackpotIsCelebratedAndCanBeLeft) {
     film("jackpot", 5, 12);
     waitFor([&] { return dialog<ModalItemsReceived>(); });
     look("what it pays", 2);
+    draw(2, goldenJackpot);
+    tapText("button_claim");
+    waitFor([&] { return shown("StatePremium"); }, 20);
+
+    run(3);
+    spin();
+    run(6.5);
+    film("another jackpot", 5, 6);
     tapText("button_claim");
     waitFor([&] { return shown("StatePremium"); }, 20);
 

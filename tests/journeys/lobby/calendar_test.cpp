@@ -198,9 +198,8 @@ TEST_F(CalendarJourney, ARefusalOrALostReplyHarmsNobody) {
     begin({.player = "settled", .rows = withoutDailyGift, .popUps = true});
     visitLobby();
     EXPECT_THAT(diary, ElementsAre("0 pop-up of event 7"));
-    EXPECT_FALSE(LiveOps::FindItemByThread(events)->isReady());
+    waitFor([] { return LiveOps::FindItemByThread(events)->isReady(); });  // without a restart
 
-    server.loseNextReply("LiveOpsResetMilestone");
     server.loseNextReply("RollCall");
     restart(minute);
     visitLobby();

@@ -187,6 +187,13 @@ TEST_F(ClubsJourney, ARoomLeftInTheMiddleOfACall) {
     look("next week");
 }
 
+TEST_F(ClubsJourney, ARefusalPutsNobodyOutOfHisClub) {
+    server.refuseNext("ClubCollection");
+    begin({.player = "settled", .rows = R"({"users": {"": {"alliance": 9004}}})"});
+    look("refused");
+    enterClub();
+}
+
 TEST_F(ClubsJourney, ClubsWaitForALevel) {
     begin({.rows = R"({"users": {"": {"level": 3}}})"});
     tap("knobs/club");

@@ -5,6 +5,7 @@
 #include "boot/sequence/boot_strap.hpp"
 #include "common/localization/localizations.hpp"
 #include "common/remote/asset_bundle_loader.hpp"
+#include "common/remote/remote_image_loader.hpp"
 #include "data/types/type_select.hpp"
 #include "display/connection/modal_connection_error.hpp"
 #include "display/connection/modal_maintenance.hpp"
@@ -13,6 +14,7 @@
 #include "engine/files/settings.hpp"
 #include "engine/run/frame_loop.hpp"
 #include "engine/services/scripted_outside.hpp"
+#include "framework/dialogs/modal_message.hpp"
 #include "framework/root/game.hpp"
 #include "tests/journeys/support/journey.hpp"
 
@@ -205,16 +207,85 @@ TEST_F(StartJourney, ReportsAnOperationThatTakesLongOnce) {
 
 TEST_F(StartJourney, EmptiesThePictureCacheEachWeekAndAfterAnUpdate) {
     auto survivesARestart = [this](double secondsAway) {
-        Files::persistent().write("imageCache/photo", "pixels");
+        DeviceCopy photo(RemoteImageLoader::CachePath, "https://example.com/photo");
+        photo.write("pixels");
         Settings::current().flush();
         restart(secondsAway);
-        return Files::persistent().exists("imageCache/photo");
+        return photo.fresh(0);
     };
     begin("settled");
     EXPECT_TRUE(survivesARestart(6 * day));
     EXPECT_FALSE(survivesARestart(2 * day));
     Settings::current().set("lastClearVersion", "1.70.9");
     EXPECT_FALSE(survivesARestart(0));
+}
+
+TEST_F(StartJourney, DamagedFilesCostNothingThatTheServerKnows) {
+    begin("settled");
+    StoredObjects::Name player = me();
+    Settings::current().set("musicMute", 1);
+    Settings::current().flush();
+    auto emptied = [](const std::string&) { return std::string(); };
+    auto cut = [](const std::string& bytes) { return bytes.substr(0, bytes.size() / 2); };
+    auto changed = [](std::string bytes) { return bytes[bytes.size() / 2] ^= 1, bytes; };
+    const std::function<std::string(const std::string&)> damages[] = {emptied, cut, changed};
+    for (auto& damage : damages)
+        for (const char* spared : {"settings.json", "settings.copy.json"}) {
+            for (Folder* folder : {&Files::persistent(), &Files::cache()})
+                for (const std::string& file : folder->list())
+                    if (file != spared) folder->write(file, damage(*folder->read(file)));
+            restart();
+            EXPECT_EQ(me(), player);
+            EXPECT_EQ(Settings::current().integer("musicMute"), 1);
+        }
+    look("lobby");
+}
+
+TEST_F(StartJourney, WhoeverTheDeviceHasForgottenIsToldTheWayBack) {
+    begin("settled");
+    StoredObjects::Name player = me();
+    openSettings();
+    tapText("account_facebook");
+    run(5);
+    begin({.firstPlay = true});
+    for (const char* file : {"settings.json", "settings.copy.json"}) Files::persistent().write(file, "");
+    restartAndStay();
+    waitFor([&] { return dialog<ModalMessage>() && !SharedLoading::instance(); });
+    expectError("the key to its player");
+    look("lost");
+    EXPECT_TRUE(shows("card_lost_text"));
+    back();
+    tapText("account_facebook");
+    waitFor([&] { return me() == player; });
+    reachLobby();
+}
+
+TEST_F(StartJourney, ALobbyThatDoesNotExistLeadsToTheOneThatDoes) {
+    for (const char* lobby : {"contextLobby", "contextNowhere"}) {
+        begin({.player = "settled", .rows = std::string(R"({"personal": {"": {"preferred_lobby": ")") + lobby + "\"}}}"});
+        EXPECT_EQ(Game::CurrentContext(), "contextProgressionLobby");
+    }
+    expectError("contextNowhere");
+    EXPECT_EQ(send("UserSetPreferredLobby", {{"preferredLobby", "contextLobby"}})["code"], Value(0));
+}
+
+TEST_F(StartJourney, SilentServicesHoldNobodyUp) {
+    auto silence = [] {
+        constexpr double forEver = 1e6;
+        const std::pair<const char*, const char*> questions[] = {
+            {"social", "start"},  {"gaming", "authenticate"}, {"signIn", "state"}, {"ads", "start"},
+            {"online", "start"},  {"crashes", "start"},       {"push", "askLeave"}, {"store", "start"},
+            {"messaging", "start"}};
+        for (auto [service, question] : questions)
+            ScriptedOutside::current()->play({{service, Map{{question, Map{{"seconds", forEver}}}}}});
+        Settings::current().set("appleUserId", "somebody");
+    };
+    for (const char* profile : {"phone-android", "iphone-notch", "phone-amazon"}) {
+        begin({.player = "settled", .profile = profile, .waits = false, .prepare = silence});
+        waitFor([] { return Game::Context(); }, 60);
+        waitFor(BootStrap::Complete, 30);
+        reachLobby();
+    }
 }
 
 TEST_F(StartJourney, ScheduledDialogsShowOneAfterTheOtherAndOnlySoOften) {

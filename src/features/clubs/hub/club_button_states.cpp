@@ -53,9 +53,10 @@ public:
         if (!Helpers::IsFeatureUnlocked(Constants::FeatureUnlocks::ClubsId)) return (void)toState<StateLocked>();
         if (!Game::Me()->alliance()) return (void)toState<StateNotInClub>();
         _m->_asked = ServerTime::Now();
+        // A refusal does not put him out of his club: without an end to count down to, it is asked again soon.
         Server::ClubCollection(true, whileHere([this](const ServerRequest& reply) {
-                                   reply.wasSuccessful() ? (void)toState<StateInClub>(reply["collection"])
-                                                         : (void)toState<StateNotInClub>();
+                                   Game::Me()->alliance() ? (void)toState<StateInClub>(reply["collection"])
+                                                          : (void)toState<StateNotInClub>();
                                }));
     }
 };

@@ -2,6 +2,7 @@
 
 #include "base/log/log.hpp"
 #include "common/base/conversions.hpp"
+#include "common/game/deferred.hpp"
 #include "common/remote/asset_bundle_loader.hpp"
 #include "data/types/type_select.hpp"
 #include "data/user/user.hpp"
@@ -194,6 +195,7 @@ bool LiveOperation::canAfford() const {
 
 void LiveOperation::changePlayer() {
     _hasReset = _isReady = _resetAsked = _mainQueueComplete = _alertAsked = false;
+    _resetPause = 0;
     _mainQueueSteps = {popUpStep()};
     _alert = _alertList = nullptr;
     _alerts.clear();
@@ -213,7 +215,19 @@ void LiveOperation::resetWith(const std::function<void(Reply)>& send) {
     send(whileAlive(this, [this](const ServerRequest& reply) {
         _resetAsked = false;
         ready(&reply);
+        if (!_hasReset) tryAgainLater();
     }));
+}
+
+// Whatever belongs to it stays locked until then. A server that goes on refusing is asked less and less often.
+void LiveOperation::tryAgainLater() {
+    constexpr double atFirst = 5, atMost = 300;
+    _resetPause = std::clamp(2 * _resetPause, atFirst, atMost);
+    Game::DelayedCallback(whileAlive(this,
+                                     [this] {
+                                         if (!_hasReset && active()) prepare();
+                                     }),
+                          _resetPause);
 }
 
 void LiveOperation::ready(const ServerRequest*) {

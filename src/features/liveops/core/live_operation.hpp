@@ -143,6 +143,7 @@ protected:
     // All that `prepare` has to do for a kind that the server resets: `send` sends its command with that callback.
     using Reply = std::function<void(const ServerRequest&)>;
     void resetWith(const std::function<void(Reply)>& send);
+    void tryAgainLater();  // the server has refused to prepare it
 
     virtual void setupDisplayContent();  // from `_liveOpTypeRow`
     virtual void mainQueueAction(Action next, bool sessionLaunch);
@@ -191,6 +192,7 @@ private:
     bool _previewed = false, _started = false, _ended = false, _endPaused = false;
     TickingTimer _promoTimer, _startTimer, _endTimer;
     bool _resetAsked = false;
+    double _resetPause = 0;  // before the server is asked once more
     Connection _bundleListener;
 
     bool _display = false;

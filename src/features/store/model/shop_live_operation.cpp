@@ -37,7 +37,7 @@ void ShopLiveOperation::changePlayer() {
 
 void ShopLiveOperation::afterSetUp(const ServerRequest& reply) {
     _asking = false;
-    if (!reply.wasSuccessful()) return;
+    if (!reply.wasSuccessful()) return tryAgainLater();
     setReset();
     setUpWithSales();
 }

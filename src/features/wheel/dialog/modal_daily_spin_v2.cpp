@@ -108,8 +108,7 @@ public:
         Tweens::current().kill(shout);
         shout->setRotation(-10);
         tween::turnTo(shout, 10, 0.4).ease(Ease::InOutBack).loops(-1, Loop::Yoyo);
-        double delay = 0;
-        for (const Ref<FireworkAnimation>& firework : _m->_fireworks) firework->fireFirework(delay += 0.5);
+        launchFireworks();
         _show = Sequence(this);
         _show.wait(1.5)
             .append(tween::fadeTo(shout, 1, 0.5))
@@ -126,6 +125,15 @@ public:
     }
 
 private:
+    // Each burns up, so the authored ones are only patterns.
+    void launchFireworks() {
+        double delay = 0;
+        for (const Ref<FireworkAnimation>& pattern : _m->_fireworks) {
+            Object& rocket = pattern->object().copy(pattern->object().parent());
+            rocket.setActive(true);
+            rocket.get<FireworkAnimation>()->fireFirework(delay += 0.5);
+        }
+    }
     void enter() override {
         bool golden = _m->_wheelType == SharedWheelV2::Premium;
         for (const Ref<Object>& each : _m->_freeImages) each->setActive(!golden);

@@ -6,14 +6,11 @@
 #include "framework/dev/overlay/developer_overlay_controller.hpp"
 #include "framework/dev/tools/scoring_dialog.hpp"
 #include "framework/dialogs/modal_message.hpp"
-#include "framework/root/game.hpp"
-#include "framework/root/game_root.hpp"
 #include "net/commands/live/contests.hpp"
 
 const ClassInfo ModalDevTools::info("ModalDevTools", &MonoModal::info, makes<ModalDevTools>(), {},
                                     {method("tapDevConsole", &ModalDevTools::tapDevConsole),
                                      method("tapAdDebugger", &ModalDevTools::tapAdDebugger),
-                                     method("tapToClassic", &ModalDevTools::tapToClassic),
                                      method("tapAddPoints", &ModalDevTools::tapAddPoints),
                                      method("tapClearPreferences", &ModalDevTools::tapClearPreferences)},
                                     {function("Make", &ModalDevTools::Make)});
@@ -32,12 +29,6 @@ void ModalDevTools::tapDevConsole() {
 
 void ModalDevTools::tapAdDebugger() {
     AdService::showDebugger();
-}
-
-void ModalDevTools::tapToClassic() {
-    constexpr const char* classic = "contextLobby";
-    if (GameRoot::current() && GameRoot::current()->has(classic)) return Game::loadContext(classic);
-    ModalMessage::Make(StringLocalized("There is no such screen yet."));
 }
 
 void ModalDevTools::tapAddPoints() {

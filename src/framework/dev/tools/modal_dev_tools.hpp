@@ -10,7 +10,6 @@ public:
 
     void tapDevConsole();  // the overlay: there, or gone
     void tapAdDebugger();
-    void tapToClassic();  // the lobby of old
     void tapAddPoints();
     void tapClearPreferences();  // all that this device remembers
 };
