@@ -276,14 +276,17 @@ TEST_F(RoomsJourney, ALookThatARoomPaysIsShownBeforeTheNextRoomOpens) {
     EXPECT_TRUE(rooms()->isStateArea());
 }
 
-TEST_F(RoomsJourney, CosimaLeadsToTheFirstPiece) {
-    arrive({.player = "settled", .rows = R"({"tutorials": {"progressCrafting": {"starts": 0, "seen": 0}}})"});
+TEST_F(RoomsJourney, CosimaLeadsToTheFirstPieceAlsoHimWhoHasLeftWithHisBox) {
+    arrive({.player = "settled", .rows = R"({"tutorials": {"progressCrafting": null, "roomsFirstPiece": null}})"});
     open();
     look("welcome", 2);
     followHand();
     followHand();
     look("the box", 5);
     tapText("button_collect");
+    waitFor([] { return Scene::current().find("tutorialHand"); });
+    restart(minute);
+    open();
     waitFor([] { return Scene::current().find("tutorialHand"); });
     look("the hall", 1.5);
     followHand();
@@ -298,7 +301,8 @@ TEST_F(RoomsJourney, CosimaLeadsToTheFirstPiece) {
 }
 
 TEST_F(RoomsJourney, ASkippedTutorialLeavesNothingBehindAndLeadsToTheFirstRecipe) {
-    arrive({.player = "settled", .rows = R"({"tutorials": {"progressCrafting": {"starts": 1, "seen": 0}}})"});
+    arrive({.player = "settled", .rows = R"({"tutorials": {"progressCrafting": {"starts": 1, "seen": 0},
+                                                            "roomsFirstPiece": null}})"});
     open();
     run(1);  // its veil is up
     ASSERT_TRUE(rooms()->isTutorialActive());

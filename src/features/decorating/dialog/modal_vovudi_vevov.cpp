@@ -60,6 +60,10 @@ const ClassInfo Decorating::info(
      method("starterBoxPutAway", &Decorating::starterBoxPutAway),
      method("payStartSupplyBoxTutorial", &Decorating::payStartSupplyBoxTutorial)});
 
+namespace {
+constexpr const char* pieceLesson = "roomsFirstPiece";
+}
+
 // Shows one node, and watches for the moment when that can be crafted.
 class Decorating::ParentState : public StateOf<Decorating> {
 public:
@@ -308,19 +312,28 @@ TypeRow* Decorating::tutorialRow() const {
 
 void Decorating::playTutorial() {
     if (!_op->active()) return;
-    TypeRow* row = tutorialRow();
-    if (row && Helpers::TutorialAvailable(row->getString("key_name"))) {
-        _activeTutorial = Helpers::TutorialCreate(row->getString("asset_name"));
-        _tutorialActive = _activeTutorial != nullptr;
-        if (_activeTutorial)
-            _activeTutorial->play(whileAlive(this, [this](bool) {
-                _tutorialActive = false;
-                disableSkipButton();
-            }));
-    } else if (Value needed = setting("premium_education_req"); !needed.none() && TabulonML::Make(needed)->canAfford())
+    if (playLesson()) return;
+    if (Value needed = setting("premium_education_req"); !needed.none() && TabulonML::Make(needed)->canAfford())
         premiumEducation();
-    if (!_tutorialActive)
-        RollCallLocation::Make(Constants::DesignerPass::RollCallVovudiVevovArea, {}, &object())->fire();
+    RollCallLocation::Make(Constants::DesignerPass::RollCallVovudiVevovArea, {}, &object())->fire();
+}
+
+// There are two: whoever leaves with the box of the first is still shown what it is good for.
+bool Decorating::playLesson() {
+    TypeRow* first = tutorialRow();
+    for (TypeRow* lesson : {first, TypeSelect::Select("tutorials")->firstWhere("key_name", pieceLesson)}) {
+        if (!lesson || !Helpers::TutorialAvailable(lesson->getString("key_name"))) continue;
+        _activeTutorial = Helpers::TutorialCreate(lesson->getString("asset_name"));
+        if (!_activeTutorial) continue;
+        _tutorialActive = true;
+        _activeTutorial->play(whileAlive(this, [this, goesOn = lesson == first](bool completed) {
+            _tutorialActive = false;
+            disableSkipButton();
+            if (completed && goesOn) playLesson();
+        }));
+        return true;
+    }
+    return false;
 }
 
 // Once a season.
@@ -367,6 +380,7 @@ void Decorating::skipTutorialDialogs() {
 
 void Decorating::afterTutorialSkip() {
     payStartSupplyBox(whileAlive(this, [this] { goToRoom(); }));
+    ServerBase::TutorialSeen2(pieceLesson, "");
 }
 
 void Decorating::goToRoom() {

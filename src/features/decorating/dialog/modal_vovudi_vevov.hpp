@@ -111,6 +111,7 @@ private:
     void setUp();
     void onReady();
     void playTutorial();
+    bool playLesson();
     void startTimer();
     void checkNodeComplete();
     void afterCraft(const CraftingNode& node, const ServerRequest& reply);
