@@ -7,6 +7,7 @@
 #include "common/localization/string_localized.hpp"
 #include "engine/files/settings.hpp"
 #include "engine/puppet/puppet.hpp"
+#include "features/progression/mascot/quip_motion.hpp"
 #include "features/progression/mascot/speech_bubble.hpp"
 
 const ClassInfo Quips::info("Quips", &Component::info, makes<Quips>(),
@@ -50,7 +51,7 @@ void Quips::speak() {
 void Quips::say(const Text& key) {
     if (!_bubble || !_label) return;
     _label->setText(StringLocalized(key).value());
-    if (auto* puppet = object().get<Puppet>(); puppet && puppet->has("talk")) puppet->playOnce("talk");
+    QuipMotion::play(object().get<Puppet>(), key);
 
     constexpr double perLetter = 0.06, least = 2.5;
     _speech.kill();

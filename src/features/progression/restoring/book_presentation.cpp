@@ -10,6 +10,7 @@
 #include "features/progression/chapter/shared_progression_book.hpp"
 #include "features/progression/chapter/shared_progression_chapter_progress.hpp"
 #include "features/progression/mascot/quip_controller.hpp"
+#include "features/progression/mascot/quip_motion.hpp"
 #include "features/progression/restoring/book_payout.hpp"
 #include "features/progression/restoring/modal_post_game_progression_book_base.hpp"
 #include "features/progression/restoring/story_ending.hpp"
@@ -292,5 +293,5 @@ void InkBook::quip(QuipController& quips, double seconds) {
     std::optional<StringLocalized> quip = quips.getQuip(false);
     if (!quip) return;
     std::string key = Strings::replace(quip->localizationsKey(), "replace", "s" + std::to_string(_story->number()));
-    _character->say(StringLocalized(key, {Game::Me()->name()}).value(), seconds);
+    _character->say(StringLocalized(key, {Game::Me()->name()}).value(), seconds, QuipMotion::clipOf(key));
 }

@@ -4,12 +4,12 @@
 #include "common/audio/music_player.hpp"
 #include "common/content/content_slot.hpp"
 #include "common/game/session.hpp"
-#include "common/localization/string_localized.hpp"
 #include "data/user/user.hpp"
 #include "engine/motion/fade.hpp"
 #include "engine/motion/move.hpp"
 #include "engine/text/label.hpp"
 #include "engine/ui/button.hpp"
+#include "features/progression/mascot/quip_motion.hpp"
 #include "features/progression/mascot/speech_bubble.hpp"
 #include "features/progression/restoring/story_figure.hpp"
 #include "features/progression/story/story.hpp"
@@ -42,8 +42,7 @@ void StoryEnding::play(const Story& story, const Object& pagePicture, Action don
     _done = std::move(done);
     object().setActive(true);
     for (const char* line : {"_complete_dialogue_1", "_complete_dialogue_2"})
-        _storyCompleteQuips.push_back(
-            StringLocalized("s" + std::to_string(story.number()) + line, {Game::Me()->name()}).value());
+        _storyCompleteQuips.emplace_back("s" + std::to_string(story.number()) + line, List{Game::Me()->name()});
     _restoredText->setText(StringLocalized("story_restored_text", {story.title()}).value());
     _heroName->setText(story.heroName());
     _character->load(story.hero());
@@ -102,8 +101,9 @@ void StoryEnding::celebrate() {
 }
 
 void StoryEnding::sayLine() {
-    _character->keepUp("talk");
-    storyTeletype->play(_storyCompleteQuips[_storyIndex], whileAlive(this, [this] { _character->keepUp("idle"); }));
+    const StringLocalized& line = _storyCompleteQuips[_storyIndex];
+    _character->tell(QuipMotion::clipOf(line.localizationsKey()));
+    storyTeletype->play(line.value(), whileAlive(this, [this] { _character->keepUp("idle"); }));
 }
 
 void StoryEnding::tapAdvance() {

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "common/audio/clip_field.hpp"
+#include "common/localization/string_localized.hpp"
 #include "engine/motion/sequence.hpp"
 #include "engine/scene/component.hpp"
 
@@ -45,7 +46,7 @@ private:
     Rect _onPage;
     float _grown = 0, _zoom = 1;
     Tween _zooming;
-    std::vector<Text> _storyCompleteQuips;
+    std::vector<StringLocalized> _storyCompleteQuips;
     size_t _storyIndex = 0;
     Action _done;
 };

@@ -24,9 +24,15 @@ void StoryFigure::keepUp(const Text& clip) {
     if (_puppet) _puppet->play(clip, true);
 }
 
-void StoryFigure::say(const Text& words, double seconds) {
+void StoryFigure::tell(const Text& clip) {
+    if (!_puppet) return;
+    _puppet->play(clip);
+    _puppet->queue("talk", true);
+}
+
+void StoryFigure::say(const Text& words, double seconds, const Text& clip) {
     heroQuipText->setText(words);
-    perform("talk");
+    perform(clip);
     _speech.kill();
     _speech = SpeechBubble::show(*heroQuipText->object().parent(), seconds);
 }

@@ -14,7 +14,8 @@ public:
     void load(const Text& source);
     void perform(const Text& clip);  // once, and idle again
     void keepUp(const Text& clip);   // until the next
-    void say(const Text& words, double seconds);
+    void tell(const Text& clip);     // this, and talking until the next
+    void say(const Text& words, double seconds, const Text& clip = "talk");
 
 private:
     // Authored.

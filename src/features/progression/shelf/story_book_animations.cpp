@@ -7,6 +7,7 @@
 #include "engine/particles/particles.hpp"
 #include "engine/puppet/puppet.hpp"
 #include "features/progression/mascot/quip_controller.hpp"
+#include "features/progression/mascot/quip_motion.hpp"
 #include "features/progression/mascot/speech_bubble.hpp"
 #include "features/progression/shelf/shared_story_book_base.hpp"
 #include "features/tutorial/run/tutorial.hpp"
@@ -151,6 +152,7 @@ void Book::playVillainQuip() {
     std::optional<StringLocalized> quip = villainQuipController->getQuip(false);
     if (!quip || !diorama || diorama->childCount() == 0) return;
     villainQuipText->setText(quip->value());
+    QuipMotion::play(diorama->getBelow<Puppet>(), quip->localizationsKey());
     activeQuipSequence = SpeechBubble::show(villainQuipController->object(), 5);
 }
 
