@@ -89,7 +89,10 @@ class MainObservers::StateIdle : public StateOf<MainObservers> {
             checkLater();  // they would talk over a lesson or a dialog
         }
         if (PuzzlePlacing::piecesInHand() != _m->_piecesTried) _m->_piecesTried = 0;
-        if (_m->_piecesTried == 0 && PuzzlePlacing::possible()) return (void)toState<StatePuzzlePieceConvert>();
+        if (_m->_piecesTried == 0 && PuzzlePlacing::possible()) {
+            if (!isPlayerBusy()) return (void)toState<StatePuzzlePieceConvert>();
+            checkLater();
+        }
         _m->allDone();
     }
 
@@ -128,6 +131,7 @@ void MainObservers::unpause(Action afterResume) {
     auto* paused = state<StatePause>();
     if (!paused) return;
     if (afterResume) unPauseAction = std::move(afterResume);
+    _piecesTried = 0;  // a puzzle that has been claimed meanwhile has made way for another
     if (--paused->_counter == 0) toState<StateIdle>();
 }
 

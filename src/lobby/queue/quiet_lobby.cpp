@@ -7,10 +7,14 @@
 #include "framework/dialogs/mono_modal.hpp"
 #include "lobby/queue/main_queue.hpp"
 
-bool isLobbyBusy() {
+bool isPlayerBusy() {
     SharedChatClient* chat = SharedChatClient::Singleton();
-    return Game::inLobby() && (!MonoModal::OpenModals().empty() || (chat && chat->isVisible()) ||
-                               MainQueue::Running() || !Zolvane::Tutorial::Tutorial::Running().empty());
+    return !MonoModal::OpenModals().empty() || (chat && chat->isVisible()) ||
+           !Zolvane::Tutorial::Tutorial::Running().empty();
+}
+
+bool isLobbyBusy() {
+    return Game::inLobby() && (MainQueue::Running() || isPlayerBusy());
 }
 
 void whenLobbyQuiet(Action call) {

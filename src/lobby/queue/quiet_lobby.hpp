@@ -2,6 +2,9 @@
 
 #include "base/life/event.hpp"
 
+// The player looks at a dialog, at his chat or at a lesson. For what the lobby's queue itself shows between pop-ups.
+bool isPlayerBusy();
+
 // The player looks at something in the lobby that a toast would cover, or is about to be shown something.
 bool isLobbyBusy();
 

@@ -128,12 +128,26 @@ TEST_F(PuzzlesJourney, TheNextWeekBringsAnotherPuzzleAndLosesNothing) {
 
     // What he had finished waits for him, and then makes way.
     giveRow("puzzles", 7, {{"completed", 1}, {"progress", "0_1_2_3_4_10_11_12_13_14_20_21_22_23_24_30_31_32_33_34"}});
+    giveRow("currencies", pieces, {{"amount", 2}});
     restart(7 * day);
     openPuzzle();
     tap("claim");
     waitFor([&] { return stored("puzzles", "8")["level"] == Value(1); });
     look("claimed a week later", 2);
     EXPECT_EQ(stored("puzzles", "7")["claimed"], Value(1));
+    EXPECT_EQ(storedAmount(pieces), 2) << "they don't fly over the dialog";
+    back();
+    waitFor([&] { return found("8").count() == 2; });
+}
+
+TEST_F(PuzzlesJourney, AnOpenPuzzleSeesItsLastPieceArrive) {
+    beginWithout(1, 0);
+    openPuzzle();
+    giveRow("puzzles", 6,
+            {{"completed", 1}, {"progress", "0_1_2_3_4_10_11_12_13_14_20_21_22_23_24_30_31_32_33_34"}});
+    send("EmptyRequest");
+    look("complete", 1);
+    EXPECT_TRUE(shows("button_claim") && shows("puzzle_complete"));
 }
 
 TEST_F(PuzzlesJourney, TheSheetAfterARoundLeadsToAFinishedPuzzle) {

@@ -64,8 +64,12 @@ void Area::setup(const TabulonRowPtr& puzzle) {
     if (!_sharedPuzzle) return close();
     _sharedPuzzle->object().setParent(_puzzleHolder.get());
     _sharedPuzzle->setParentModalReference(*this);
-    _title.setKey(puzzle->getBool("completed") ? "puzzle_complete" : "feature_puzzles");
+    showTitle(*puzzle);
     toState<StateReady>();
+}
+
+void Area::showTitle(const TabulonRow& puzzle) {
+    _title.setKey(puzzle.getBool("completed") ? "puzzle_complete" : "feature_puzzles");
 }
 
 void Area::refreshWhenOver() {

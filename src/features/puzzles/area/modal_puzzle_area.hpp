@@ -18,6 +18,7 @@ public:
 
     void tapBook();
     void puzzleClaimed();
+    void showTitle(const TabulonRow& puzzle);
     void updateCompletedCount();
 
 private:

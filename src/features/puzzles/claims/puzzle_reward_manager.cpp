@@ -43,6 +43,11 @@ void logCompletion(std::string_view step, int32_t puzzle) {
 void Claimer::onStarted() {
     MonoStateMachine::onStarted();
     setCompletedState(false);
+    determineState();
+}
+
+void Claimer::determineState() {
+    if (_animating) return;
     const TabulonRow& puzzle = *_sharedPuzzle->puzzleRow();
     if (Game::inRound())
         toState<StatePostGame>();

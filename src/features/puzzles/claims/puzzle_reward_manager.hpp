@@ -18,6 +18,7 @@ public:
     class StateCollected;
     class StatePostGame;  // in a round nothing is claimed
 
+    void determineState();
     void tapClaim();
     bool animating() const { return _animating; }  // from the tap until the picture has arrived
     void setCompletedState(bool completed);

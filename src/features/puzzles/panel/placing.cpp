@@ -11,6 +11,7 @@
 #include "features/puzzles/panel/shared_puzzle.hpp"
 #include "framework/canvas/canvas_manager.hpp"
 #include "net/commands/round/games.hpp"
+#include "net/pipeline/server_time.hpp"
 #include "room/card/bingo_card_placer.hpp"
 #include "room/card/shared_bingo_card.hpp"
 
@@ -19,8 +20,15 @@ void logPieces(std::string_view step) {
     Helpers::BigDataLog(Helpers::Log_type::QA, "puzzle_pieces", step);
 }
 
-bool hasGaps(const TabulonRowPtr& puzzle) {
-    return puzzle && !puzzle->getBool("completed") && !PuzzlePieces(puzzle->getString("progress")).complete();
+int32_t gapsIn(const TabulonRowPtr& puzzle) {
+    if (!puzzle || puzzle->getBool("completed")) return 0;
+    return PuzzlePieces::total - PuzzlePieces(puzzle->getString("progress")).count();
+}
+
+// One that has been claimed after its week has made way for another, which is still to be fetched.
+bool mayHaveGaps(const TabulonRowPtr& puzzle) {
+    if (!puzzle || gapsIn(puzzle) > 0) return true;
+    return puzzle->getBool("claimed") && puzzle->getInt("end_time") < ServerTime::Now();
 }
 
 // What a reward has left of its pieces stands where they come from. Others come out of the lobby's button.
@@ -51,7 +59,8 @@ void flyIn(const Ref<SharedPuzzle>& panel, const std::vector<Flight>& flights, c
 
 void place(const Ref<SharedPuzzle>& panel, const Action& done) {
     logPieces("lobby_2");
-    Server::PuzzlesMultiConvert(PuzzlePlacing::piecesInHand(), [panel, done](const ServerRequest& reply) {
+    int32_t count = std::min(PuzzlePlacing::piecesInHand(), gapsIn(panel->puzzleRow()));
+    Server::PuzzlesMultiConvert(count, [panel, done](const ServerRequest& reply) {
         if (!panel) return done();
         List pieces = reply.wasSuccessful() && reply["pieceList"].ifList() ? *reply["pieceList"].ifList() : List();
         Vec2 from = pieces.size() > 1 ? takePiecesFrom() : Vec2();
@@ -81,7 +90,7 @@ void putOverLobby(Object& panel) {
 }
 
 SharedPuzzle* openPanel(const TabulonRowPtr& puzzle) {
-    SharedPuzzle* panel = hasGaps(puzzle) ? SharedPuzzle::Make(puzzle->getInt("type")) : nullptr;
+    SharedPuzzle* panel = gapsIn(puzzle) > 0 ? SharedPuzzle::Make(puzzle->getInt("type")) : nullptr;
     if (panel) panel->object().setParent(CanvasManager::GetLayer(CanvasManager::Layer::Modal));
     return panel;
 }
@@ -93,8 +102,7 @@ int32_t PuzzlePlacing::piecesInHand() {
 }
 
 bool PuzzlePlacing::possible() {
-    const TabulonRowPtr& puzzle = Game::Me()->puzzle();
-    return piecesInHand() > 0 && (!puzzle || hasGaps(puzzle)) &&
+    return piecesInHand() > 0 && mayHaveGaps(Game::Me()->puzzle()) &&
            Helpers::IsFeatureUnlocked(Constants::FeatureUnlocks::PuzzlesId);
 }
 

@@ -60,6 +60,16 @@ void SharedPuzzle::setParentModalReference(ModalPuzzleArea& dialog) {
     _lobbyAmount->setActive(false);
     showDetails();
     eachSecond(this, [this] { showTimeLeft(); });
+    _row->onUpdate.add(this, [this](TabulonRow*) { showNewPieces(); });
+}
+
+// Those that were still on their way when the dialog opened.
+void SharedPuzzle::showNewPieces() {
+    PuzzlePieces found(_row->getString("progress"));
+    for (PuzzlePieces::Cell piece : PuzzlePieces::cells())
+        if (found.has(piece) && _grid->attachPiece(piece.row, piece.column)) animateFlash(piece);
+    puzzleRewardManager()->determineState();
+    _dialog->showTitle(*_row);
 }
 
 void SharedPuzzle::showDetails() {
@@ -115,7 +125,8 @@ void SharedPuzzle::flyIn(PuzzlePieces::Cell piece, Vec2 worldFrom, double delay,
     TypeRowPtr picture = TypeSelect::Select("puzzles", _row->getInt("type"));
     auto* flying = SharedPuzzlePiece::Make(piece.row, piece.column, picture->getRaw("sprite"));
     Object& cut = flying->object();
-    cut.setParent(CanvasManager::GetLayer(CanvasManager::Layer::TopMost));
+    cut.setParent(object().parent());
+    cut.setSiblingIndex(object().siblingIndex() + 1);  // a dialog that opens meanwhile lies above it
     cut.setSize(_puzzleHolder->size());
     cut.setPivot({(static_cast<float>(piece.column) + 0.5f) / PuzzlePieces::columns,
                   1 - (static_cast<float>(piece.row) + 0.5f) / PuzzlePieces::rows});

@@ -39,6 +39,7 @@ public:
 
 private:
     void showDetails();
+    void showNewPieces();
     void showTimeLeft();
     float parked() const;
 

@@ -84,15 +84,16 @@ void PuzzleGrid::endThread() {
     if (--_threads <= 0 && state<StateLoading>()) toState<StateLoaded>();
 }
 
-void PuzzleGrid::attachPiece(int32_t row, int32_t column) {
+bool PuzzleGrid::attachPiece(int32_t row, int32_t column) {
     PuzzlePieces::Cell piece{row, column};
-    if (!piece.inside() || _found.has(piece)) return;
+    if (!piece.inside() || _found.has(piece)) return false;
     _found.add(piece);
     if (_maskImage->texture()) PuzzleMask::add(*_maskImage->texture(), piece);
     if (TextureMaskCache->texture == _maskImage->texture()) TextureMaskCache->found = _found;
     if (_panel) _panel->updateAmountText();
-    if (!_found.complete()) return;
-    for (const Ref<Object>& cuts : _overlay) tween::fadeTo(*cuts, 0, 0.8);
+    if (_found.complete())
+        for (const Ref<Object>& cuts : _overlay) tween::fadeTo(*cuts, 0, 0.8);
+    return true;
 }
 
 Object& PuzzleGrid::claimPuzzleAnimReady() {

@@ -21,7 +21,7 @@ public:
     void createPuzzle(int32_t type, SharedPuzzle& panel);
     bool loaded() const;
 
-    void attachPiece(int32_t row, int32_t column);
+    bool attachPiece(int32_t row, int32_t column);  // false when it lies there already
     // The picture for its way into the book, in front of everything. Whoever takes it destroys it.
     Object& claimPuzzleAnimReady();
 
