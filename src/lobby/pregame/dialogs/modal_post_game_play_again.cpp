@@ -87,6 +87,7 @@ void PlayAgain::showRooms() {
         _roomTray2->setChickletPrefabDefault(_boostChicklets[std::min(light, _boostChicklets.size()) - 1]);
         _roomTray2->addDefaultChicklet<ChickletPreGame>([&](auto& chicklet) { initPregameChicklet(chicklet, room); });
     }
+    ChickletPreGame::showSupplies(_roomTray2->object());
     if (rooms.size() == 1) _rays->setAnchoredPosition(_roomTray2->object().anchoredPosition());
 }
 

@@ -77,6 +77,7 @@ void ModalRoomChoice::makeChicklets(int32_t roomGroup) {
         _chicklets.push_back(chicklet);
         initPregameChicklet(*chicklet);
     }
+    ChickletPreGame::showSupplies(_boostersTray2->object());
     if (_streakBlastDisplay) _streakBlastDisplay->setCardCountSelector(_cardSelector.get());
     arrive();
 }

@@ -22,6 +22,7 @@
 #include "engine/motion/move.hpp"
 #include "engine/text/label.hpp"
 #include "engine/ui/button.hpp"
+#include "features/decorating/event/progress_crafting_operation.hpp"
 #include "features/decorating/shed/shared_supply_item_display.hpp"
 #include "features/decorating/toast/shared_vovudi_vevov_toast.hpp"
 #include "features/liveops/core/live_ops.hpp"
@@ -254,6 +255,17 @@ void Tile::setCollectionItemArea(bool shown) {
 int32_t Tile::supplyCount() const {
     auto* supplies = object().getBelow<SharedSupplyItemDisplay>();
     return supplies ? supplies->supplyCount() : 0;
+}
+
+void Tile::showSupplies(Object& tiles) {
+    using Season = ProgressCraftingLiveOperation;
+    auto supplies = Season::GetChickletSupplies(Season::Sort::LackingFirst);
+    int32_t next = 0;
+    for (Tile* tile : tiles.getAllBelow<Tile>()) {
+        if (tile->supplyCount() == 0) continue;
+        tile->object().getBelow<SharedSupplyItemDisplay>()->initSupplyItems(supplies, next);
+        next += tile->supplyCount();
+    }
 }
 
 void Tile::updateRewardArt(const Value& picture) {

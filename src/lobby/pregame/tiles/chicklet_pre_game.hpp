@@ -53,6 +53,8 @@ public:
     void setCollectionIemId(int32_t row) { _collectionItemId = row; }
     void setCollectionItemArea(bool shown);
     int32_t supplyCount() const;  // of its row of supplies, if it has one
+    // Each tile below shows others of what a round may bring for the rooms, first what the player lacks.
+    static void showSupplies(Object& tiles);
     static bool autoPlayOffered();
 
     // Play. Switched off it keeps its colours, unless it is given others.
