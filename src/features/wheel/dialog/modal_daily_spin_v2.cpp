@@ -191,6 +191,7 @@ bool SpinDialog::filmSpinWaiting() {
 void SpinDialog::make() {
     MonoModal::make();
     tween::fadeTo(rootCanvasGroup(), 1, 0.25).from(0.f);  // the lobby has gone at once
+    if (_sharedLobbyTopBar) _sharedLobbyTopBar->initialize();
     _bottomHome = _bottomImage->anchoredPosition();
     _characterHome = _character->anchoredPosition();
     _bottomImage->setAnchoredPosition(_bottomHome + Vec2{0, _bottomWay});
