@@ -42,7 +42,7 @@ void ModalCurrencyInfo::make() {
     MonoModalAnimated::make();
     if (!tRow) return;
     title->setText(tRow->getString("name"));
-    if (tRow->hasColumn("description")) description->setText(tRow->getString("description"));
+    description->setText(tRow->hasColumn("description") ? tRow->getString("description") : Text());
 }
 
 void ModalCurrencyInfo::handleTournamentData(const ServerRequest& reply) {

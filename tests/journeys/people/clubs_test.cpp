@@ -42,6 +42,19 @@ struct ClubsJourney : Journey {
 };
 }  // namespace
 
+TEST_F(ClubsJourney, WhoFurnishesRoomsIsToldOfBoxesOnceADay) {
+    begin("settled");
+    run(1);  // the season of the rooms begins
+    EXPECT_EQ(send("CraftingUnlock", {{"craftingRecipeId", 1001}})["code"], Value(1));
+    enterClub();
+    look("boxes");
+    tap("sharedSupplyBoxPromoClub");
+    look("what they are");
+    restart(hour);
+    enterClub();
+    EXPECT_FALSE(Scene::current().find("sharedSupplyBoxPromoClub"));
+}
+
 TEST_F(ClubsJourney, ACardIsCalledFullAndWinsAKeepsake) {
     begin({.player = "settled", .rows = R"({"users": {"": {"alliance": 0}}})"});
     look("without a club");
