@@ -34,8 +34,9 @@ void logTutorialStep(CommandCall& call) {
     progressIn(call, *tutorial)->set("step", std::clamp<int64_t>(call.number("step"), 0, 1000));
 }
 
-// What a tutorial pays it pays now, once, and also the "grants" that it does not mention; its "letter" comes from the
-// game. The name becomes a column of the personal row, so it must be a tutorial's or say that it is such a flag.
+// What a tutorial pays it pays now, once, and also what others tell of ("payout_seen") or nobody mentions ("grants");
+// its "letter" comes from the game. The name becomes a column of the personal row, so it must be a tutorial's or say
+// that it is such a flag.
 void markTutorialSeen(CommandCall& call) {
     constexpr size_t longest = 60, mostFlags = 300;
     std::string_view name = call.text("tutorial");
@@ -51,7 +52,8 @@ void markTutorialSeen(CommandCall& call) {
     bool offered = progress->getInt("starts") > 0 || tutorial->getZML("req_ml")->canAfford();
     if (!offered) return;
     if (tutorial->hasColumn("payout")) call.reward(tutorial->getRaw("payout"));
-    if (tutorial->hasColumn("grants")) call.pay(tutorial->getRaw("grants"));
+    for (const char* more : {"payout_seen", "grants"})
+        if (tutorial->hasColumn(more)) call.pay(tutorial->getRaw(more));
     if (tutorial->hasColumn("letter"))
         sendLetter(call, call.me(), {.text = tutorial->getInt("letter"), .gift = tutorial->getRaw("letter_gift")});
 }

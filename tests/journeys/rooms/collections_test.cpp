@@ -158,6 +158,8 @@ TEST_F(CollectionsJourney, WhatATutorialGivesIsShownAndPaidOnce) {
     server.setDefinition("tutorials", tutorial, {{"key_name", "TutorialLobby"}, {"req_ml", "[]"}, {"payout", R"([
             {"type": "cell", "rowSet": "currencies", "rowKey": "27", "column": "amount", "operator": "+=", "target": 100},
             {"type": "cell", "rowSet": "customizations", "rowKey": "6", "column": "unlocked", "operator": "=", "target": 1}
+        ])"}, {"payout_seen", R"([
+            {"type": "cell", "rowSet": "customizations", "rowKey": "5", "column": "unlocked", "operator": "=", "target": 1}
         ])"}});
     begin("settled");
     auto call = [](const char* type, const char* name, const List& values) {
@@ -176,6 +178,7 @@ TEST_F(CollectionsJourney, WhatATutorialGivesIsShownAndPaidOnce) {
     call("ModalUnlockedCollections", "initTutorialDaubs", {tutorial});
     look("a new dauber", 2);
     EXPECT_EQ(dialog()->object().getAllBelow<ChickletCustomizationItem>().size(), 1u);
+    EXPECT_EQ(stored("customizations", "5")["unlocked"], Value(1));
 }
 
 TEST_F(CollectionsJourney, ChestsOfARewardAreOpenedWithIt) {

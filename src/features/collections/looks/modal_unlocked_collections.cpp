@@ -75,7 +75,7 @@ void NewLooks::initTutorialDaubs(int32_t tutorialId) {
     TypeRowPtr tutorial = TypeSelect::Select("tutorials", tutorialId);
     if (!tutorial) throw GameError("there is no tutorial " + std::to_string(tutorialId) + " that gives daubers");
     Ids daubers;
-    for (const TabulonMLPtr& token : tutorial->getZML("payout")->tokens())
+    for (const TabulonMLPtr& token : tutorial->getZML("payout_seen")->tokens())
         if (auto* cell = dynamic_cast<TabulonMLLeafCell*>(token.get()); cell && cell->rowSet() == "customizations")
             daubers.push_back(Convert::integer32(cell->rowKey()).value_or(0));
     if (NewLooks* dialog = Make(daubers, Helpers::settingInt("dauber_customization_slot", 1)))
