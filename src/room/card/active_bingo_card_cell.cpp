@@ -303,9 +303,10 @@ void CellView::showPopUp(const ScoringEvent& event) const {
 }
 
 void CellView::showName(const Text& name, int32_t boostLevel, Action onEnd) const {
-    Vec2 at = object().toWorld({0, -0.28f * object().height()});
+    constexpr Vec2 share{0.86f, 0.42f};  // grown to its largest it still keeps to the lower half
+    Vec2 at = object().toWorld({0, -0.24f * object().height()});
     if (auto* words = SharedQuickPopUp1::Make(at, name, boostLevel, std::move(onEnd), layerAbove()))
-        words->object().setWidth(object().width());
+        words->object().setSize(object().size() * share);
 }
 
 void CellView::animateIncludedInBingo(BingoCard& card) {

@@ -46,7 +46,6 @@ Sequence Marker::scaleInBookMark() {
 }
 
 ABAnimation::FloatingAtoBSequence Marker::doPayout(Object* tokenCenterReceiver) {
-    constexpr int32_t mostCopies = 3;
     playCirclePop();
     SoundPlayer::PlaySoundClip(_collectionSound);
     Sequence sequence(this);
@@ -54,11 +53,11 @@ ABAnimation::FloatingAtoBSequence Marker::doPayout(Object* tokenCenterReceiver) 
     return ABAnimation::BurstArcFloat(sequence, _token->sprite(),
                                       {.from = _gathering.get(),
                                        .to = tokenCenterReceiver,
-                                       .amount = std::min(_token->amount(), mostCopies),
+                                       .amount = 1,  // it hangs above its bookmark until all fly on together
                                        .duration = 0.6,
                                        .interval = 0.1,
                                        .endScale = 0.5f,
-                                       .radius = 25,
+                                       .radius = 0,
                                        .offset = 5});
 }
 
