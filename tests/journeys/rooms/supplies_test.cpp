@@ -83,9 +83,9 @@ TEST_F(SuppliesJourney, AFirstPieceIsCraftedAndThenAllAtOnce) {
     EXPECT_EQ(textAt("count/owned"), "1");
     EXPECT_EQ(crafts(1103), 3);
     EXPECT_EQ(storedAmount(tokens), before + 3 * 140);
-    EXPECT_EQ(stored("personal")["craft_all_enabled_VV"], Value(1));
     back();
     look("the room");
+    EXPECT_EQ(stored("personal")["craft_all_enabled_VV"], Value(1)) << "also when there was nothing to repeat";
     EXPECT_TRUE(atRest());
     EXPECT_EQ(Tweens::current().speed(), 1);
 }

@@ -21,8 +21,8 @@ using TrayItem = ChickletVovudiVevovScrolling;
 
 const ClassInfo TrayItem::info(
     "ChickletVovudiVevovScrolling", &ChickletVovudiVevov::info, makes<TrayItem>(),
-    {field("_besideRecipe", &TrayItem::_besideRecipe), field("_payoutGroup", &TrayItem::_payoutGroup),
-     field("_rootCanvas", &TrayItem::_rootCanvas), field("_lockController", &TrayItem::_lockController),
+    {field("_besideRecipe", &TrayItem::_besideRecipe), field("_rootCanvas", &TrayItem::_rootCanvas),
+     field("_lockController", &TrayItem::_lockController),
      field("_craftButton", &TrayItem::_craftButton), field("_craftAllButton", &TrayItem::_craftAllButton),
      field("_craftAllButtonText", &TrayItem::_craftAllButtonText), field("_craftAllNotif", &TrayItem::_craftAllNotif),
      field("_craftParticles", &TrayItem::_craftParticles), field("_craftParticles2", &TrayItem::_craftParticles2),
@@ -123,11 +123,10 @@ int32_t TrayItem::getCraftAmount() const {
     return least ? static_cast<int32_t>(*least) : _node->canCraft();
 }
 
-// What stands already steps back behind what is still missing; only its recipe tells what it pays again.
+// What stands already steps back behind what is still missing.
 void TrayItem::setCraftAll() {
     if (paused()) return;
     _tags->setScale(_node->crafts() == 0 ? 1 : 0.8f);
-    if (_payoutGroup) _payoutGroup->setAlpha(_node->crafts() == 0 ? 1 : 0);
     _craftAllButton->object().setActive(_node->canCraft());
     _craftAllButtonText->setText("x" + std::to_string(getCraftAmount()));
     _craftAllNotif->setActive(_node->crafts() == 0);
@@ -201,5 +200,4 @@ void TrayItem::showForRecipe(bool open) {
     _craftButton->setEnabled(!open);
     centreTags(open);
     for (const Ref<CanvasGroup>& part : _besideRecipe) tween::fadeTo(part, open ? 0 : 1, 0.2);
-    if (_payoutGroup) tween::fadeTo(_payoutGroup, open || _node->crafts() == 0 ? 1 : 0, 0.2);
 }

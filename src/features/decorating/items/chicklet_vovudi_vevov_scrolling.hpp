@@ -31,7 +31,6 @@ private:
 
     Ref<CanvasGroup> _rootCanvas;
     std::vector<Ref<CanvasGroup>> _besideRecipe;  // what makes way for its recipe
-    Ref<CanvasGroup> _payoutGroup;                // of a decoration
     Ref<Object> _lockController;
     Ref<Button> _craftButton, _craftAllButton;
     Ref<Label> _craftAllButtonText;

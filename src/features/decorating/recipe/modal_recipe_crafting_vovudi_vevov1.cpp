@@ -88,10 +88,8 @@ RecipeDialog& RecipeDialog::initialize(const Recipe& recipe) {
     populateData();
     setAssets();
     setTopButtons(true);
-    _craftAllToggle->actionToggleOn = _craftAllToggle->actionToggleOff = whileAlive(this, [this](bool on) {
-        handleCraftAllToggle(on);
-        if (on) enableCraftAll();
-    });
+    _craftAllToggle->actionToggleOn = _craftAllToggle->actionToggleOff =
+        whileAlive(this, [this](bool) { handleCraftAllToggle(craftsAll()); });
     _itemRows = Game::Me()->getRowSet("crafting_items")->onUpdate.add(this, [this](auto&&...) {
         if (!locked()) setAssets();
     });
@@ -124,7 +122,7 @@ void RecipeDialog::setAssets() {
     _missing->setActive(!canAfford() && !_paid);
     if (_activeRoomNode->canCraft()) _tagCanvas->setAlpha(0);
     enableCraftAll();
-    handleCraftAllToggle(_craftAllToggle->isOn());
+    handleCraftAllToggle(craftsAll());
 }
 
 void RecipeDialog::setPause() {
@@ -184,13 +182,16 @@ void RecipeDialog::enableCraftAll() {
     bool several = canCraftMulti();
     _craftAllCanvas->setAlpha(several ? 1 : 0);
     _craftAllCanvas->setTakesTaps(several);
-    if (!several && _craftAllToggle->isOn()) _craftAllToggle->toggleOff();
+}
+
+// The switch stays as the player has left it, also while there is nothing to repeat.
+bool RecipeDialog::craftsAll() const {
+    return _craftAllToggle->isOn() && canCraftMulti();
 }
 
 void RecipeDialog::handleCraftAllToggle(bool on) {
-    bool lifted = on && canAfford();
     if (_hammerStates)
-        lifted ? (void)_hammerStates->toState<StateHammerOn>() : (void)_hammerStates->toState<StateHammerOff>();
+        on ? (void)_hammerStates->toState<StateHammerOn>() : (void)_hammerStates->toState<StateHammerOff>();
     jiggleCraftButton();
     _craftButtonText.apply({});
     if (on) _craftButtonText.appendString(" x" + std::to_string(getCraftAllAmount()));
@@ -218,7 +219,7 @@ void RecipeDialog::tapCraft() {
     _craftAllToggle->sendStateToServer({});
     auto answered = payingReply(this, _craftingRecipe->nodeRow()->getZML("payout"),
                                 [this](const ServerRequest& reply) { afterRequest(reply); });
-    _op->craftItem(*_craftingRecipe->nodeRow(), answered, _craftAllToggle->isOn() ? Craft::All : Craft::One);
+    _op->craftItem(*_craftingRecipe->nodeRow(), answered, craftsAll() ? Craft::All : Craft::One);
 }
 
 void RecipeDialog::startAnimation(int32_t numCrafted) {

@@ -51,6 +51,7 @@ private:
 
     bool canCraftMulti() const { return getCraftAllAmount() >= 2; }
     int32_t getCraftAllAmount() const;
+    bool craftsAll() const;
     void enableCraftAll();
     void handleCraftAllToggle(bool on);
     void jiggleCraftButton();
