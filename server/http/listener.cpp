@@ -7,6 +7,7 @@
 #include <boost/beast/websocket.hpp>
 #include <deque>
 
+#include "base/codec/gzip.hpp"
 #include "base/life/guard.hpp"
 #include "base/text/strings.hpp"
 #include "engine/net/address.hpp"
@@ -58,6 +59,15 @@ bool fromThisDevice(const Request& request) {
     if (origin == request.end()) return true;
     auto page = NetAddress::read(view(origin->value()));
     return page && page->loopback() && page->port == host->port;
+}
+
+// Texts shrink to a fifth, which a phone feels. Pictures, sounds and packs are small as they come.
+void pack(Answer& answer) {
+    constexpr size_t worthIt = 1500;
+    bool text = answer.type.starts_with("text/") || answer.type == "application/json";
+    if (answer.packed || !text || answer.body.size() < worthIt) return;
+    answer.body = Gzip::pack(answer.body);
+    answer.packed = true;
 }
 
 // One WebSocket, kept by its pending operations. Others hold its peer, which may outlive it and the listener.
@@ -187,7 +197,10 @@ private:
             question.form = std::move(*form);
         }
         Answer answer{"the server failed", 500, "text/plain"};
-        guard("request", [&] { answer = _handlers.onQuestion(question); });
+        guard("request", [&] {
+            answer = _handlers.onQuestion(question);
+            if (question.unpacks) pack(answer);
+        });
         send(std::move(answer), request.keep_alive());
     }
 
