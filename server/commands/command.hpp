@@ -15,7 +15,8 @@ struct CommandCall {
     PlayerWorld& world;
     Store& store;
     Definitions& definitions;
-    int64_t now;  // seconds since 1970
+    int64_t now;          // seconds since 1970
+    int64_t session = 0;  // each start of a game has its own, and a later one a higher number
 
     Map reply = {{"code", 1}};                    // begins as a plain success
     List instructions = {};                       // for the client's data, before those of the changed rows

@@ -40,10 +40,13 @@ void chatKeyReset(CommandCall& call) {
     call.me().personal()->set("chat_key_time", call.now);
 }
 
+// Begins a visit. Whoever still plays on another device, or on another page, learns that it goes on here.
 void logSession(CommandCall& call) {
     TabulonRowPtr sessions = call.me()["stats"]->getOrCreate("sessions");
     sessions->set("c", sessions->getInt("c") + 1);
     call.me().personal()->set("last_session", call.now);
+    chatKeyReset(call);  // nor does the old one open anything when his connection comes back
+    call.pushes.push_back({call.player(), "system", {{"cmd", "sessionExpired"}}});
 }
 
 void langSet(CommandCall& call) {

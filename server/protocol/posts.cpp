@@ -62,7 +62,7 @@ Map Posts::runPart(const Map& fields) {
 
 Posts::Outcome Posts::attempt(const Map& fields, const std::function<bool(CommandCall&)>& work) {
     if (!_world) _world.emplace(_definitions, _store.objects, _session ? _session->player : 0);
-    CommandCall call{fields, *_world, _store, _definitions, now()};
+    CommandCall call{fields, *_world, _store, _definitions, now(), _session ? _session->id : 0};
     bool kept = _store.database.attempt([&] {
         try {
             if (!work(call)) {

@@ -50,8 +50,11 @@ const Settling brokenClock("test jammed clock", [](CommandCall& call, Elapsed ti
 
 struct Listening : Peer {
     std::vector<Value> heard;
+    bool relieved = false;  // the player goes on elsewhere
     void send(std::string text) override {
-        if (Value frame = Json::read(text); frame["c"].text() == "p2p") heard.push_back(frame);
+        Value frame = Json::read(text);
+        if (frame["c"].text() == "p2p") heard.push_back(frame);
+        relieved |= frame["cmd"].text() == "sessionExpired";
     }
     void close() override {}
 };
@@ -126,6 +129,21 @@ TEST_F(SocketPostTest, AMessageReachesEachRecipientOnce) {
     for (int i = 0; i < 500; ++i) to.add("1");
     ben->onMessage(Json::write(Map{{"c", "p2p"}, {"cmd", "FREQ"}, {"to", Json::write(to)}}));
     EXPECT_EQ(ada->heard.size(), 1u);
+}
+
+TEST_F(SocketPostTest, TheDeviceThatWasStartedLastPlays) {
+    auto older = connect(1);
+    std::string olderCredential = credential;
+    signIn("lamp");
+    EXPECT_EQ(code({{"c", "LogSession"}}), 1);
+    EXPECT_TRUE(older->relieved);
+
+    EXPECT_EQ(code({{"c", "BingoGameBegin"}, {"bingoRoom", 1}, {"cardAmount", 1}}), 1);
+    std::swap(credential, olderCredential);
+    EXPECT_EQ(code({{"c", "BingoGameReimburse"}}), 0);
+    post({{"c", "BingoGameQuit"}});
+    std::swap(credential, olderCredential);
+    EXPECT_EQ(code({{"c", "BingoGameReimburse"}}), 1) << "the other device has ended this one's round";
 }
 
 TEST_F(PostTest, TimeIsSettledOnceWhateverElseFails) {

@@ -129,6 +129,7 @@ void beginRound(CommandCall& call) {
 
     TabulonRowPtr played = call.me()["stats"]->getOrCreate("games_played"), personal = call.me().personal();
     round.number = played->getInt("c") + 1;
+    round.session = call.session;
     round.began = static_cast<int32_t>(call.now);
     TabulonRowPtr glasses = call.me()["currencies"]->get(int32_t{Winnings::Glasses});
     round.glasses = glasses && glasses->getInt("amount") > 0;

@@ -116,6 +116,7 @@ std::optional<OpenRound> OpenRound::of(CommandCall& call) {
     OpenRound round;
     round.place = placeOf(room, row->getInt("cards"));
     round.place.eventFactor = std::max(1, row->getInt("event_factor"));
+    round.session = row->getLong("session");
     eachCount(round, [&](std::string_view column, int32_t& count) { count = row->getInt(column); });
     if (Value uses = Json::read(row->getString("power_ups")); uses.ifMap()) round.powerUps = *uses.ifMap();
     return round;
@@ -123,8 +124,13 @@ std::optional<OpenRound> OpenRound::of(CommandCall& call) {
 
 OpenRound OpenRound::need(CommandCall& call, int code) {
     std::optional<OpenRound> round = of(call);
-    call.need(round.has_value(), code);
+    call.need(round && round->mayBeTouched(call), code);
     return *round;
+}
+
+// One device may sign in again in the middle of a round, when its player connects an account.
+bool OpenRound::mayBeTouched(const CommandCall& call) const {
+    return call.session >= session;
 }
 
 void OpenRound::store(CommandCall& call) const {
@@ -132,6 +138,7 @@ void OpenRound::store(CommandCall& call) const {
     row->set("room", place.room->id());
     row->set("cards", place.cards);
     row->set("event_factor", place.eventFactor);
+    row->set("session", session);
     row->set("power_ups", Convert::text(powerUps));
     eachCount(*this, [&](std::string_view column, int32_t count) { row->set(Text(column), count); });
 }

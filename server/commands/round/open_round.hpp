@@ -24,7 +24,10 @@ struct OpenRound {
     static constexpr int32_t cellsOnACard = 24;  // without the middle
 
     static std::optional<OpenRound> of(CommandCall& call);
-    static OpenRound need(CommandCall& call, int code = 0);  // refuses when there is none
+    // Refuses when there is none that this device may touch.
+    static OpenRound need(CommandCall& call, int code = 0);
+    // Not one that has begun on another device since: whoever is left behind there knows nothing of it.
+    bool mayBeTouched(const CommandCall& call) const;
     void store(CommandCall& call) const;
     void close(CommandCall& call) const;
 
@@ -38,6 +41,7 @@ struct OpenRound {
 
     RoundPlace place;
     int32_t number = 0;                     // of the player's rounds
+    int64_t session = 0;                    // that has begun it
     int32_t balls = 0;                      // the most that it calls
     int32_t began = 0, lastCheckpoint = 0;  // by the server's clock
     Prizes laid, found;

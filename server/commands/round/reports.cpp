@@ -186,7 +186,7 @@ void endRound(CommandCall& call) {
 // He was warned that stake and prizes stay behind. Leaving twice is no fault.
 void quitRound(CommandCall& call) {
     std::optional<OpenRound> round = OpenRound::of(call);
-    if (!round) return;
+    if (!round || !round->mayBeTouched(call)) return;
     useUpRound(call, *round);
     announce(call, RoundLeft{.place = round->place, .onPurpose = true});
 }

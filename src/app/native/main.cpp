@@ -165,8 +165,10 @@ int main(int count, char** arguments) {
         return 2;
     }
     if (!options.shot.empty()) SDL_SetHint(SDL_HINT_VIDEODRIVER, "offscreen");
-    World world;
-    World::Enter here(world);
-    int result = run(options);
-    return result;
+    for (;;) {
+        World world;
+        World::Enter here(world);
+        int result = run(options);
+        if (!DesktopServices::beginsAnew()) return result;
+    }
 }

@@ -1,8 +1,9 @@
 #include "framework/dialogs/modal_message.hpp"
 
+#include "engine/services/device/device.hpp"
+
 const ClassInfo ModalMessage::info("ModalMessage", &ModalWords::info, makes<ModalMessage>(),
-                                   {field("_textButton", &ModalMessage::_textButton),
-                                    field("_button", &ModalMessage::_button)});
+                                   {field("_textButton", &ModalMessage::_textButton)});
 
 void ModalMessage::Make(const StringLocalized& message, Step<ModalMessage> initialization, const Text& prefabKey) {
     MonoModal::Make<ModalMessage>(
@@ -25,7 +26,8 @@ void ModalMessage::Make(const StringLocalized& message, const StringLocalized& t
 }
 
 void ModalMessage::initSessionExpire() {
-    if (_button) _button->setActive(false);
+    initButtonText(StringLocalized("session_expired_button"));
+    onClose.add(DeviceService::beginAnew);
 }
 
 void ModalMessage::showTexts() {

@@ -13,11 +13,10 @@ public:
 
     // For the set-up.
     void initButtonText(const StringLocalized& textButton) { _textButton.setText(textButton); }
-    void initSessionExpire();  // there is no button; only the back key closes it
+    void initSessionExpire();  // whatever closes it begins the game anew, on this device
 
 private:
     void showTexts() override;
 
     TextLocalized _textButton;  // with the labels that show it
-    Ref<Object> _button;
 };

@@ -1,4 +1,5 @@
 #include "engine/files/desktop_folder.hpp"
+#include "engine/services/scripted_outside.hpp"
 #include "engine/text/label.hpp"
 #include "framework/dialogs/modal_confirm1.hpp"
 #include "framework/dialogs/modal_help_popup.hpp"
@@ -50,7 +51,10 @@ TEST_F(MessageTest, AMessageIsDismissed) {
     EXPECT_FALSE(open());
 
     ModalMessage::Make(StringLocalized("Late"), [](ModalMessage& modal) { modal.initSessionExpire(); });
-    EXPECT_EQ(Scene::current().find("okay"), nullptr);
+    robot.run(0.5);
+    EXPECT_TRUE(robot.tap("okay"));
+    robot.run(0.5);
+    EXPECT_EQ(ScriptedOutside::current()->calls("device", "beginAnew").size(), 1u);
 }
 
 TEST_F(MessageTest, AQuestionIsAnsweredOnce) {

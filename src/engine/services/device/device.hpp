@@ -23,6 +23,15 @@ inline void keepAwake() {
 inline void askRating() {
     service.ask("askRating");
 }
+// The whole game, as if the player had closed it and opened it again. A browser then has its newest version.
+inline void beginAnew() {
+    service.ask("beginAnew");
+}
+
+// Nothing that the game writes will be there when it begins again: some browsers refuse to keep anything.
+inline bool forgets() {
+    return service.fact("forgets").flag();
+}
 
 // The address that the game was opened by, the last time; or none.
 inline Value launchAddress() {
