@@ -53,12 +53,13 @@ void Helpers::OpenAppStore() {
     switch (Config::DistributionPlatform()) {
         case DistributionPlatform::AppleAppStore:
             return OpenUrl("https://apps.apple.com/app/id" + std::string(Config::AppStoreId));
-        case DistributionPlatform::GooglePlay:
-            return OpenUrl("market://details?id=" + package);
         case DistributionPlatform::AmazonApps:
             return OpenUrl("amzn://apps/android?p=" + package);
-        default:
-            Log("Opening App Store from Platform not supported");
+        case DistributionPlatform::FacebookCanvas:
+            return DeviceService::beginAnew();
+        case DistributionPlatform::GooglePlay:
+        case DistributionPlatform::Dev:  // a computer has no store, and shows what phones see
+            return OpenUrl("market://details?id=" + package);
     }
 }
 void Helpers::QuitGame() {

@@ -62,7 +62,7 @@ const DialogSample storeSample("modal_practice_store", [] { ModalPracticeStore::
 }  // namespace
 
 bool PracticePages::has(std::string_view address) {
-    return !pageAt(address).empty() || isOneOf(webStores, address) || isOneOf(stores, address);
+    return !pageAt(address).empty() || isOneOf(webStores, address) || isOneOf(stores, address) || gameAt(address);
 }
 
 void PracticePages::open(std::string_view address) {

@@ -49,14 +49,15 @@ TEST_F(Platform, EachStoreHasItsPage) {
     Files::useResources(std::make_unique<DesktopFolder>("content"));
     for (auto [device, page] : {std::pair{"iphone-notch", "https://apps.apple.com/app/id0000000000"},
                                 {"phone-android", "market://details?id=example.marigale.bingo"},
+                                {"desktop", "market://details?id=example.marigale.bingo"},
                                 {"phone-amazon", "amzn://apps/android?p=example.marigale.bingo"}}) {
         ASSERT_TRUE(PlatformProfile::use(device));
         Helpers::OpenAppStore();
         EXPECT_EQ(asked(), "openAddress{\"address\":\"" + std::string(page) + "\"} ");
     }
-    PlatformProfile::use("desktop");
+    PlatformProfile::use("web");
     Helpers::OpenAppStore();
-    EXPECT_EQ(asked(), "");
+    EXPECT_EQ(asked(), "beginAnew{} ");
 }
 
 TEST_F(Platform, QuestionsAboutTheDevice) {
