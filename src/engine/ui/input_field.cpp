@@ -21,6 +21,7 @@ const ClassInfo InputField::info("InputField", &PointerHandler::info, makes<Inpu
                                   field("_placeholder", &InputField::_placeholder),
                                   field("_cursor", &InputField::_cursor), field("_selection", &InputField::_selection),
                                   field("_kind", &InputField::_kind), field("_limit", &InputField::_limit),
+                                  field("_send", &InputField::_send),
                                   field("_readOnly", &InputField::_readOnly), field("_text", &InputField::_text)},
                                  {method("focus", &InputField::focus)});
 
@@ -97,8 +98,11 @@ void InputField::onStarted() {
 // A tap anywhere else takes the cursor away.
 void InputField::onFrame() {
     if (!focused()) return;
-    for (const Touch& touch : Input::current().touches())
-        if (touch.phase == Touch::Phase::Began && !object().worldRect().contains(touch.position)) return unfocus();
+    for (const Touch& touch : Input::current().touches()) {
+        bool here = object().worldRect().contains(touch.position) ||
+                    (_send && _send->worldRect().contains(touch.position));
+        if (touch.phase == Touch::Phase::Began && !here) return unfocus();
+    }
     showCaret();
 }
 
@@ -285,7 +289,7 @@ void InputField::press(Key key) {
         case Key::Enter:
             if (_kind == Kind::Lines) return insert("\n");
             onSubmit(std::string(_text));
-            return unfocus();
+            return _send ? void() : unfocus();
         default:
             return;
     }

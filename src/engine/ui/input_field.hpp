@@ -40,6 +40,7 @@ public:
     Edited edited() const;
     void takeOver(const Edited& edited);  // as far as the field would let it be typed
     Kind kind() const { return _kind; }
+    bool sends() const { return _send.get() != nullptr; }  // line after line, as in a chat
 
     void focus();
     void unfocus();
@@ -75,6 +76,7 @@ private:
     Ref<Label> _label, _placeholder;
     Ref<Object> _cursor;     // a thin upright picture inside the label's parent
     Ref<Object> _selection;  // lies behind what is selected
+    Ref<Object> _send;       // the button that does the same as Enter: both leave the cursor for the next line
     Kind _kind = Kind::Line;
     int _limit = 0;
     bool _readOnly = false;

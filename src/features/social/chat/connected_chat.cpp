@@ -8,7 +8,6 @@
 #include "common/settings/settings.hpp"
 #include "data/user/user.hpp"
 #include "engine/files/settings.hpp"
-#include "engine/platform/profile.hpp"
 #include "engine/ui/input_field.hpp"
 #include "engine/ui/scroll_view.hpp"
 #include "features/social/chat/chicklet_chat_client_room.hpp"
@@ -195,11 +194,6 @@ void Connected::tapSend() {
         _m->_unanswered = text;
     }
     _m->_textInput->setText("");
-    // Fingers would rather see what is said than a keyboard.
-    if (!PlatformProfile::current().touch)
-        _m->nextFrame([input = _m->_textInput] {
-            if (input) input->focus();
-        });
 }
 
 bool Connected::mayWrite(bool toEverybody) const {
