@@ -4,8 +4,10 @@
 #include <array>
 #include <cmath>
 
+#include "base/text/elements.hpp"
 #include "base/text/utf8.hpp"
 #include "base/value/convert.hpp"
+#include "engine/text/device_text.hpp"
 #include "engine/text/font.hpp"
 
 void RichText::clear() {
@@ -26,6 +28,20 @@ std::string emojiName(char32_t code) {
     std::string name;
     for (; code; code >>= 4) name.insert(name.begin(), digits[code & 15]);
     return "emoji/" + name;
+}
+
+// Arrows, signs and all that players send each other: as the game draws it, or else the device.
+SpritePtr pictureOf(std::string_view character) {
+    constexpr std::string_view coloured = "\ufe0f";  // after a sign that may also be a letter
+    std::string_view rest = character;
+    char32_t code = Utf8::next(rest);
+    bool isSign = (code >= 0x2190 && code < 0x2c00) || (code >= 0x1f000 && code < 0x20000);
+    if (!isSign && character.find(coloured) == std::string_view::npos) return nullptr;
+    std::string own = emojiName(code);
+    bool has = Sprite::exists(own);
+    if (has && (rest.empty() || rest == coloured)) return Sprite::find(own);
+    SpritePtr drawn = DeviceText::picture(character);
+    return drawn || !has ? drawn : Sprite::find(own);
 }
 
 std::string lower(std::string_view text) {
@@ -59,14 +75,28 @@ public:
                     text.remove_prefix(taken);
                     continue;
                 }
-            add(Utf8::next(text));
+            take(text);
         }
     }
 
-    void add(char32_t code) {
-        if (code >= 0x2190)  // arrows, signs and all that players send each other
-            if (std::string name = emojiName(code); Sprite::exists(name)) return inlay(Sprite::find(name), false);
-        _into.characters.push_back(code);
+    // What is drawn as one is a single character here, and others that do not show keep the places of the rest: input
+    // fields count on it.
+    void take(std::string_view& text) {
+        constexpr char32_t placeholder = 0x2060;
+        std::string_view before = text;
+        char32_t code = Utf8::next(text);
+        if (code < 0x300 && (text.empty() || static_cast<unsigned char>(text.front()) < 0xcc))
+            return _into.characters.push_back(code);  // a plain letter, and no accent or selector follows
+        std::string_view rest = before;
+        if (SpritePtr picture = pictureOf(Elements::next(rest))) {
+            inlay(std::move(picture), false);
+        } else {
+            rest = before;
+            char32_t word = DeviceText::takeWord(rest);
+            _into.characters.push_back(word ? word : code);
+            if (!word) return;
+        }
+        for (; text.size() > rest.size(); Utf8::next(text)) _into.characters.push_back(placeholder);
     }
 
 private:
@@ -271,7 +301,7 @@ void Markup::read(std::string_view text, Reading reading, RichText& into) {
     into.clear();
     Reader reader(into);
     if (reading == Reading::Tags) return reader.read(text);
-    while (!text.empty()) reader.add(Utf8::next(text));  // one for one: input fields count on it
+    while (!text.empty()) reader.take(text);
 }
 
 std::string Markup::literal(std::string_view text) {

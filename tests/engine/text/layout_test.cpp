@@ -220,6 +220,22 @@ TEST_F(TextLayoutTest, OneMissingLetterPutsTheWholeTextIntoTheFallBack) {
     EXPECT_EQ(layout.preferredSize().x, 20);
 }
 
+// Letters as they stand on the screen, from the left.
+TEST_F(TextLayoutTest, HebrewAndArabicBeginAtTheRight) {
+    for (auto [text, shown] : {std::pair(U"ab אב גד cd", U"ab דג בא cd"), {U"אב ab 12, גד!  ", U"!דג ,ab 12 בא"}}) {
+        std::string typed;
+        for (char32_t code : std::u32string_view(text)) Utf8::append(typed, code);
+        set(typed);
+        layout.arrange({0, 0, 1000, 100});
+        auto characters = layout.characters();
+        std::ranges::stable_sort(characters, {}, &TextCharacter::x);
+        std::u32string seen;
+        for (const TextCharacter& one : characters) seen += one.code;
+        while (seen.ends_with(' ')) seen.pop_back();
+        EXPECT_EQ(seen, shown);
+    }
+}
+
 TEST_F(TextLayoutTest, CursorGoesWhereOneTaps) {
     set("ab cd\n", Markup::Reading::Plain);
     lines({30, 100});  // "ab ", "cd", ""
