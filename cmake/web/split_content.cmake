@@ -6,7 +6,7 @@ cmake_minimum_required(VERSION 3.25)
 # What the loading screen shows.
 set(first ui-logo main app boot curtain)
 # What the first minutes show and play, in this order: the page fetches it ahead.
-set(soon art/scene-library-soft sound/music/lobby art/characters art/ombry art/lobby art/books art/scene-shelf art/frames
+set(soon art/scene-library-soft art/characters art/ombry art/lobby art/books sound/music/lobby art/scene-shelf art/frames
   art/gifts art/events art/shop sound/effects/ art/balls art/power-ups art/boosts art/boxes art/scene-library
   sound/music/round art/postgame art/room)
 

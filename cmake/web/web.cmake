@@ -39,16 +39,16 @@ add_custom_target(split DEPENDS ${page}/later.js)
 add_dependencies(marigale split)
 set_property(TARGET marigale APPEND PROPERTY LINK_DEPENDS ${page}/later.js)
 
-# As it travels, and how long the program's way is.
+# As it travels, and how long the way is.
 add_custom_command(TARGET marigale POST_BUILD
-  COMMAND sh -c "echo \"Module.programSize = $(wc -c < marigale.wasm);\" > size.js"
+  COMMAND sh -c "printf 'Module.sizes = {program:%d, content:%d};' $(stat -c %s marigale.wasm marigale.data) > size.js"
   COMMAND gzip -9nkf marigale.wasm marigale.js marigale.data
   WORKING_DIRECTORY ${page} COMMENT "Packing the program" VERBATIM)
 
 # What the page calls, and what it gives.
 file(GLOB_RECURSE scripts CONFIGURE_DEPENDS src/*.js)
 list(FILTER scripts EXCLUDE REGEX "/page\\.js$")  # that one is the page's own
-set(called _main _malloc _free _pageFind)
+set(called _main _malloc _free _pageFind _pageGivesWay)
 foreach(script ${scripts})
   target_link_options(marigale PRIVATE "SHELL:--js-library ${script}")
   set_property(TARGET marigale APPEND PROPERTY LINK_DEPENDS ${script})
@@ -65,4 +65,9 @@ file(READ content/art/ui/logo.svg LOGO)
 configure_file(src/app/browser/index.html ${page}/index.html @ONLY)
 configure_file(src/app/browser/page.js ${page}/page.js COPYONLY)
 configure_file(content/art/app/icon.svg ${page}/icon.svg COPYONLY)
+foreach(side 180 192 512)  # for home screens
+  execute_process(COMMAND rsvg-convert -w ${side} -o ${page}/icon-${side}.png content/art/app/icon.svg
+    WORKING_DIRECTORY ${PROJECT_SOURCE_DIR} COMMAND_ERROR_IS_FATAL ANY)
+endforeach()
+configure_file(src/app/browser/marigale.webmanifest ${page}/marigale.webmanifest COPYONLY)
 configure_file(/usr/share/nodejs/pako/dist/pako.min.js ${page}/pako.min.js COPYONLY)

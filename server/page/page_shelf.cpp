@@ -10,7 +10,8 @@ std::string typeOf(std::string_view path) {
                                                                {"json", "application/json"},
                                                                {"png", "image/png"},
                                                                {"svg", "image/svg+xml"},
-                                                               {"wasm", "application/wasm"}};
+                                                               {"wasm", "application/wasm"},
+                                                               {"webmanifest", "application/manifest+json"}};
     auto found = types.find(FileName::type(path));
     return found == types.end() ? "application/octet-stream" : found->second;
 }

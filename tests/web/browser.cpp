@@ -138,9 +138,6 @@ void Browser::hear(const Value& message) {
 void Browser::open(const std::string& address) {
     call("Page.navigate", {{"url", address}});
 }
-void Browser::reload() {
-    call("Page.reload");
-}
 
 Value Browser::run(const std::string& script) {
     Value answer = call("Runtime.evaluate", {{"expression", script}, {"returnByValue", true}, {"awaitPromise", true}});

@@ -19,7 +19,6 @@ public:
     Browser(const Browser&) = delete;
 
     void open(const std::string& address);
-    void reload();
     Value run(const std::string& script);  // what it gives, once it is there
     void tap(double x, double y);          // as 0 to 1 from the page's upper left corner
     std::string picture();                 // a PNG

@@ -26,6 +26,7 @@ struct WebJourney : testing::Test {
     DesktopFolder page{WEB_PAGE};
     int rounds = 0, daubs = 0;  // that the game has told the server of
     size_t travelled = 0;       // bytes of the page and the program, without what the game then asks for
+    bool breaksOff = true;      // the first time that its content travels
     Listener listener{0,
                       {[this](const Question& question) { return answer(question); },
                        [this](const std::shared_ptr<Peer>& peer) {
@@ -49,6 +50,7 @@ struct WebJourney : testing::Test {
     }
 
     Answer answer(const Question& question) {
+        if (question.path == "/marigale.data" && std::exchange(breaksOff, false)) return {"", 503, "text/plain"};
         if (const Map& fields = question.form.fields; fields["c"].text() == "BingoGameEnd") {
             ++rounds;
             daubs += Convert::integer32(fields["daubs"]).value_or(0);
@@ -95,9 +97,11 @@ struct WebJourney : testing::Test {
     void tap(const std::string& path) {
         until(path, [&] { return tapIfThere(path); });
     }
-    void goBack() {
-        for (const char* event : {"keydown", "keyup"})
-            browser.run("void dispatchEvent(new KeyboardEvent('" + std::string(event) + "', {key: 'Escape'}))");
+    // What a second page says when the player opens one.
+    void openAnotherPage() { browser.run("new BroadcastChannel('marigale').postMessage('plays')"); }
+    bool pageSays(std::string_view words) {
+        Value said = browser.run("(document.getElementById('words') || {}).textContent || ''");
+        return said.text().find(words) != std::string_view::npos;
     }
     void reachLobby() {
         until("the lobby", [&] {
@@ -131,6 +135,8 @@ TEST_F(WebJourney, ARoundIsPlayedToItsEndAndKeptOverAReload) {
     for (int group = 1; group <= 3; ++group)
         server.setDefinition("bingo_room_groups", group, {{"ball_timer_per_card", "set/1/1/1/1"}});
     browser.open("http://" + place + "/");
+    until("the broken connection", [&] { return pageSays("The connection has broken off"); });
+    EXPECT_THAT(browser.takeErrors(), testing::ElementsAre(testing::HasSubstr("/marigale.data")));
     until("the program", [&] { return browser.run("typeof Module === 'object' && !!Module.calledRun").flag(); });
     EXPECT_LT(travelled, 8u << 20) << "before the loading screen moves";
     reachLobby();
@@ -139,7 +145,7 @@ TEST_F(WebJourney, ARoundIsPlayedToItsEndAndKeptOverAReload) {
 
     tap(lobbyPlay);
     until("the choice of cards", [&] { return find("cards1")[0]["answers"].flag(); });
-    goBack();
+    browser.run("history.back()");
     reachLobby();
     tap(lobbyPlay);
     tap("cards1");
@@ -170,7 +176,9 @@ TEST_F(WebJourney, ARoundIsPlayedToItsEndAndKeptOverAReload) {
     int64_t after = storedTokens();
     until("the purse", [&] { return shownTokens() == after; });
 
-    browser.reload();
+    openAnotherPage();
+    until("the older page", [&] { return pageSays("on another page"); });
+    browser.run("document.getElementById('again').click()");
     reachLobby();
     EXPECT_EQ(shownTokens(), after);
     EXPECT_EQ(storedTokens(), after);

@@ -45,6 +45,7 @@ void readPage() {
 }
 
 void step() {
+    if (waitsForCanvas()) return;
     fitToPage();
     FrameLoop::current().step();
     Renderer::current()->show();

@@ -1,67 +1,131 @@
-// The page around the game: shows how far the program has come, starts it, and says so when it cannot run.
+// The page around the game: brings the program, shows how far it has come, starts it, and says what stands in its way.
 const asked = new URLSearchParams(location.search);
 const part = name => document.getElementById(name);
 
 const sayings = {
     en: { old: 'This browser cannot draw the game: it has no WebGL 2. A newer one will, or another device.',
-        failed: 'Something went wrong, and the game has stopped. Your shelf is safe.', again: 'Try again' },
+        failed: 'Something went wrong, and the game has stopped. Your shelf is safe.',
+        lost: 'The connection has broken off. We keep trying.',
+        elsewhere: 'Marigale is open on another page. You can go on here.', again: 'Try again', here: 'Play here' },
     de: { old: 'Dieser Browser kann das Spiel nicht zeichnen: Ihm fehlt WebGL 2. Ein neuerer kann es, oder ein anderes Gerät.',
-        failed: 'Etwas ist schiefgegangen, und das Spiel wurde angehalten. Dein Regal ist sicher.', again: 'Noch einmal' },
+        failed: 'Etwas ist schiefgegangen, und das Spiel wurde angehalten. Dein Regal ist sicher.',
+        lost: 'Die Verbindung ist abgerissen. Wir versuchen es weiter.',
+        elsewhere: 'Marigale ist auf einer anderen Seite offen. Du kannst hier weiterspielen.', again: 'Noch einmal', here: 'Hier spielen' },
     fr: { old: 'Ce navigateur ne peut pas dessiner le jeu : il n’a pas WebGL 2. Essaie avec un plus récent ou un autre appareil.',
-        failed: 'Quelque chose a mal tourné et le jeu s’est arrêté. Ton étagère est en sécurité.', again: 'Réessayer' },
+        failed: 'Quelque chose a mal tourné et le jeu s’est arrêté. Ton étagère est en sécurité.',
+        lost: 'La connexion s’est interrompue. Nous réessayons.',
+        elsewhere: 'Marigale est ouvert sur une autre page. Tu peux continuer ici.', again: 'Réessayer', here: 'Jouer ici' },
     es: { old: 'Este navegador no puede dibujar el juego: no tiene WebGL 2. Prueba con uno más nuevo o con otro dispositivo.',
-        failed: 'Algo ha fallado y el juego se ha parado. Tu estante está a salvo.', again: 'Reintentar' },
+        failed: 'Algo ha fallado y el juego se ha parado. Tu estante está a salvo.',
+        lost: 'La conexión se ha cortado. Seguimos intentándolo.',
+        elsewhere: 'Marigale está abierto en otra página. Puedes seguir aquí.', again: 'Reintentar', here: 'Jugar aquí' },
     it: { old: 'Questo browser non può disegnare il gioco: gli manca WebGL 2. Provane uno più recente o un altro dispositivo.',
-        failed: 'Qualcosa è andato storto e il gioco si è fermato. Il tuo scaffale è al sicuro.', again: 'Riprova' },
+        failed: 'Qualcosa è andato storto e il gioco si è fermato. Il tuo scaffale è al sicuro.',
+        lost: 'La connessione si è interrotta. Continuiamo a provare.',
+        elsewhere: 'Marigale è aperto su un’altra pagina. Puoi continuare qui.', again: 'Riprova', here: 'Gioca qui' },
 };
 
-function say(what) {
+function say(what, button = 'again', onTap = () => location.reload()) {
     const words = sayings[navigator.language.slice(0, 2)] || sayings.en;
     part('words').textContent = words[what];
-    part('again').textContent = words.again;
+    part('again').textContent = words[button];
+    part('again').onclick = onTap;
     part('way').hidden = true;
     part('words').hidden = part('again').hidden = false;
     part('curtain').hidden = false;
     part('curtain').className = '';
 }
-part('again').onclick = () => location.reload();
 
 // The program and its first content travel side by side.
 const came = { program: 0, content: 0 };
 function showWay(what, share) {
-    came[what] = Math.min(share, 1);
+    came[what] = Math.min(share || 0, 1);
     part('way').firstChild.style.width = `${50 * (came.program + came.content)}%`;
 }
 
-async function count(reply, size) {
-    let come = 0;
+// Whatever `attempt` brings comes in the end. When the connection breaks off, or brings nothing for a while, that is
+// said, and it is tried again: after a pause, as soon as the network is back, or when the player says so.
+const waiting = new Set();
+async function bring(attempt) {
+    const longestSilence = 20000, longestPause = 30000;
+    for (let pause = 2000; ; pause = Math.min(2 * pause, longestPause)) {
+        const stopper = new AbortController();
+        let silence;
+        const heard = () => {
+            clearTimeout(silence);
+            silence = setTimeout(() => stopper.abort(), longestSilence);
+        };
+        heard();
+        try {
+            return await attempt(stopper.signal, heard);
+        } catch (why) {
+            if (why instanceof WebAssembly.CompileError) throw why;
+            console.info(`It did not come: ${why}`);
+        } finally {
+            clearTimeout(silence);
+        }
+        if (gaveWay) return new Promise(() => {});
+        await new Promise(goOn => {
+            waiting.add(goOn);
+            say('lost', 'again', tryAgain);
+            setTimeout(tryAgain, pause);
+        });
+    }
+}
+function tryAgain() {
+    if (gaveWay || !waiting.size) return;
+    part('way').hidden = false;
+    part('words').hidden = part('again').hidden = true;
+    for (const goOn of waiting) goOn();
+    waiting.clear();
+}
+addEventListener('online', tryAgain);
+
+async function request(file, signal) {
+    const reply = await fetch(file, { signal });
+    if (!reply.ok) throw new Error(`${file}: ${reply.status}`);
+    return reply;
+}
+
+async function follow(reply, what, heard, take) {
+    let size = 0;
     for (const reader = reply.body.getReader(); ;) {
         const { done, value } = await reader.read();
         if (done) return;
-        showWay('program', (come += value.length) / size);
+        heard();
+        take(value);
+        showWay(what, (size += value.length) / Module.sizes[what]);
     }
 }
 
+function script(src) {
+    return bring(signal => new Promise((done, failed) => {
+        const element = Object.assign(document.createElement('script'), { src, onload: done, onerror: failed });
+        signal.onabort = () => {
+            element.remove();
+            failed('silence');
+        };
+        document.body.append(element);
+    }));
+}
+
+let program, content, gaveWay = false;  // to another page, or to none
 var Module = {
     canvas: part('canvas'),
+    sizes: {},
     // Never the server: a link could lead the player's account elsewhere.
     arguments: [`--server=${location.origin}`, ...['profile', 'screen', 'preview']
         .filter(name => asked.has(name))
         .map(name => `--${name}=${asked.get(name)}`)],
 
+    getPreloadedPackage: () => content,
     instantiateWasm(imports, start) {
-        const program = fetch('marigale.wasm');
-        program.then(reply => count(reply.clone(), Module.programSize)).catch(() => {});
-        WebAssembly.instantiateStreaming(program, imports)
-            .then(made => start(made.instance, made.module))
+        program.then(async made => start(await WebAssembly.instantiate(made, imports), made))
             .catch(Module.onAbort);
         return {};
     },
-    setStatus(text) {
-        const counts = /\((\d+)\/(\d+)\)/.exec(text);
-        if (counts) showWay('content', counts[1] / counts[2]);
-    },
     onReady() {
+        if (gaveWay) return _pageGivesWay();
         part('curtain').className = 'opens';
         setTimeout(() => part('curtain').hidden = part('words').hidden, 500);
     },
@@ -80,18 +144,49 @@ addEventListener('error', event => {
     if (event.error instanceof WebAssembly.RuntimeError || event.error instanceof WebAssembly.Exception) say('failed');
 });
 
-// One after the other.
-function load(...files) {
-    for (const src of files) {
-        const script = Object.assign(document.createElement('script'), { src, async: false });
-        script.onerror = () => say('failed');
-        document.body.append(script);
-    }
+// The player's pages in this browser share one store, so one of them plays: the newest. Those before it fall silent,
+// write nothing more, and wait until he wants to go on there.
+function takeTurn() {
+    const pages = new BroadcastChannel('marigale');
+    pages.onmessage = () => {
+        if (gaveWay) return;
+        gaveWay = true;
+        if (Module.calledRun) _pageGivesWay();
+        say('elsewhere', 'here');
+    };
+    pages.postMessage('plays');
 }
-if (document.createElement('canvas').getContext('webgl2')) {
-    const data = { rel: 'preload', as: 'fetch', href: 'marigale.data', crossOrigin: '' };
-    document.head.append(Object.assign(document.createElement('link'), data));
-    load('later.js', 'size.js', 'pako.min.js', 'marigale.js');
-} else {
+
+// The canvas goes when the device is short of memory, and mostly comes back. The game waits for it.
+let untilGivenUp;
+Module.canvas.addEventListener('webglcontextlost', () => untilGivenUp = setTimeout(() => say('failed'), 10000));
+Module.canvas.addEventListener('webglcontextrestored', () => {
+    clearTimeout(untilGivenUp);
+    part('curtain').hidden = !gaveWay;
+});
+
+async function start() {
+    const last = { rel: 'preload', as: 'script', href: 'marigale.js' };
+    document.head.append(Object.assign(document.createElement('link'), last));
+    program = bring(async (signal, heard) => {
+        const reply = await request('marigale.wasm', signal);
+        follow(reply.clone(), 'program', heard, () => {}).catch(() => {});
+        return WebAssembly.compileStreaming(reply);
+    });
+    program.catch(Module.onAbort);
+    const first = bring(async (signal, heard) => {
+        const parts = [];
+        await follow(await request('marigale.data', signal), 'content', heard, bytes => parts.push(bytes));
+        return new Blob(parts).arrayBuffer();
+    });
+    await Promise.all(['size.js', 'later.js', 'pako.min.js'].map(script));
+    content = await first;
+    if (!gaveWay) script('marigale.js');
+}
+start();  // a phone takes its time to look for what follows
+if (!document.createElement('canvas').getContext('webgl2')) {
+    gaveWay = true;
     say('old');
+} else if (!asked.has('screen') && !asked.has('preview')) {
+    takeTurn();
 }

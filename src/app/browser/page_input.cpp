@@ -1,5 +1,7 @@
 #include "app/browser/page_input.hpp"
 
+#include <emscripten.h>
+
 #include "engine/draw/renderer.hpp"
 #include "engine/files/settings.hpp"
 #include "engine/input/input.hpp"
@@ -9,6 +11,8 @@
 #include "engine/scene/object.hpp"
 #include "engine/sound/sound.hpp"
 #include "engine/ui/input_field.hpp"
+#include "framework/input/event_mediator.hpp"
+#include "net/realtime/socket_manager.hpp"
 
 // See page_input.js and page_typing.js.
 extern "C" {
@@ -17,12 +21,13 @@ bool pageFits();
 double pageScale();
 double pageInset(const char* side);
 bool pageHasFingers();
-void pageTypes(const char* text, size_t anchor, size_t caret, bool lines, bool digits, double end);
+void pageTypes(const char* text, size_t anchor, size_t caret, const char* enter, bool digits, double end);
 void pageTypesNoMore();
 }
 
 namespace {
 std::function<void()> actNow;
+bool gaveWay = false;      // another page has this one's player
 InputField::Edited known;  // what the page's field has
 const InputField* shown = nullptr;
 
@@ -96,8 +101,9 @@ void showTyping() {
     InputField::Edited edited = field->edited();
     if (std::exchange(shown, field) == field && edited == known) return;
     known = std::move(edited);
-    pageTypes(known.text.c_str(), known.anchor, known.caret, field->kind() == InputField::Kind::Lines,
-              field->kind() == InputField::Kind::Integer, lowerEdge(*field));
+    const char* enter = field->kind() == InputField::Kind::Lines ? "enter" : field->sends() ? "send" : "done";
+    pageTypes(known.text.c_str(), known.anchor, known.caret, enter, field->kind() == InputField::Kind::Integer,
+              lowerEdge(*field));
 }
 
 // The page calls these.
@@ -124,9 +130,16 @@ void pageText(const char* text) {
     act.text = text;
     Input::current().report(act);
 }
+// False when the key has nothing to do here.
+bool pageGoesBack() {
+    if (gaveWay || !EventMediator::takesEscape()) return false;
+    for (bool down : {true, false}) pageKey("Escape", down, false);
+    return true;
+}
 // Browsers let a page be heard only once it was touched.
 void pageActs() {
     static bool heard = false;
+    if (gaveWay) return;
     if (!std::exchange(heard, true)) Sound::current().openCard();
     actNow();
 }
@@ -142,6 +155,7 @@ void pageTypingLeft() {
     });
 }
 void pageShows(bool shows) {
+    if (gaveWay) return;
     AppEvents::current().onPause(!shows);
     Sound::current().pause(!shows);
     if (!shows) Settings::current().flush();
@@ -150,9 +164,25 @@ void pageFocused(bool focused) {
     AppEvents::current().onFocus(focused);
 }
 void pageLeft() {
+    if (gaveWay) return;
     AppEvents::current().onQuit();
     Settings::current().flush();
 }
+// What this one would write from now on is no longer true.
+void pageGivesWay() {
+    pageLeft();
+    Sound::current().close();
+    SocketManager::Leave();
+    gaveWay = true;
+    emscripten_cancel_main_loop();
+}
+}
+
+bool waitsForCanvas() {
+    static bool waits = false;
+    bool gone = Renderer::current()->gone();
+    if (std::exchange(waits, gone) != gone) pageShows(!gone);
+    return gone;
 }
 
 void listenToPage(std::function<void()> act) {

@@ -8,5 +8,7 @@ void listenToPage(std::function<void()> act);
 
 // Before a frame: the canvas may have another size.
 void fitToPage();
+// Or the browser has taken it away for a while. Then the game stands still, as on a page that nobody looks at.
+bool waitsForCanvas();
 // After it: the page's own input field follows the game's.
 void showTyping();

@@ -34,7 +34,7 @@ mergeInto(LibraryManager.library, {
         return hasFingers();
     },
 
-    pageListen__deps: ['$withText', '$hasFingers', '$listenToTyping'],
+    pageListen__deps: ['$withText', '$hasFingers', '$listenToTyping', '$wakeSound'],
     pageListen: function () {
         const canvas = Module.canvas, mouse = -1;
         const began = 0, moved = 1, ended = 3, cancelled = 4;
@@ -53,9 +53,18 @@ mergeInto(LibraryManager.library, {
                 .then(() => screen.orientation.lock('landscape')).catch(() => {});
         };
 
+        // The browser's Back is this platform's back key while there is something to close. For that the page stands one
+        // place ahead of where it was opened. Browsers only count places that the player has touched.
+        const ahead = 'in the game';
+        const stepAhead = () => history.state === ahead || history.pushState(ahead, '');
+        addEventListener('popstate', () => _pageGoesBack() ? stepAhead() : history.back());
+
         // Not before the browser takes it for the player's wish: sound would be refused.
         const act = () => {
-            if (!navigator.userActivation || navigator.userActivation.hasBeenActive) _pageActs();
+            if (navigator.userActivation && !navigator.userActivation.hasBeenActive) return;
+            stepAhead();
+            _pageActs();
+            wakeSound();
         };
 
         canvas.addEventListener('pointerdown', event => {

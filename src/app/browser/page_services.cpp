@@ -13,6 +13,13 @@ void browserCopies(const char* text);
 void browserPastes(int id);
 void browserShares(const char* text, const char* address, const char* picture, size_t size);
 void browserPicks(int id);
+void pageBeginsAgain();
+bool storageLasts();
+}
+
+Value PageServices::fact(std::string_view service, std::string_view name) {
+    if (service == "device" && name == "forgets") return !storageLasts();
+    return PracticeServices::fact(service, name);
 }
 
 void PageServices::begin(int id, std::string_view service, std::string_view operation, const Map& arguments) {
@@ -20,6 +27,7 @@ void PageServices::begin(int id, std::string_view service, std::string_view oper
     auto text = [&](std::string_view name) { return std::string(arguments[name].text()); };
     if (asked("sharing", "paste")) return browserPastes(id);
     if (asked("photos", "pick")) return browserPicks(id);
+    if (asked("device", "beginAnew")) pageBeginsAgain();
     if (asked("sharing", "copy")) browserCopies(text("text").c_str());
     if (asked("device", "openAddress") && !PracticePages::has(text("address"))) browserOpens(text("address").c_str());
     if (asked("sharing", "share")) {

@@ -10,14 +10,14 @@ mergeInto(LibraryManager.library, {
 
     // `end` is the field's lower edge, from 0 to 1 of the canvas.
     pageTypes__deps: ['$showAboveKeyboard'],
-    pageTypes: function (text, anchor, caret, lines, digits, end) {
+    pageTypes: function (text, anchor, caret, enter, digits, end) {
         const typed = Module.typed, value = UTF8ToString(text);
         typed.inputMode = digits ? 'numeric' : 'text';
-        typed.enterKeyHint = lines ? 'enter' : 'done';
-        Module.typesLines = lines;
+        typed.enterKeyHint = UTF8ToString(enter);
+        Module.typesLines = typed.enterKeyHint === 'enter';
         Module.typedEnd = end;
         if (document.activeElement !== typed) typed.focus({ preventScroll: true });
-        if (!Module.composes) {
+        if (!Module.composes || !value) {  // a line that was sent is gone, though the keyboard may still be at its last word
             if (typed.value !== value) typed.value = value;
             typed.setSelectionRange(Math.min(anchor, caret), Math.max(anchor, caret),
                 caret < anchor ? 'backward' : 'forward');

@@ -13,6 +13,7 @@
 #include "data/user/user.hpp"
 #include "engine/files/settings.hpp"
 #include "engine/motion/move.hpp"
+#include "engine/services/device/device.hpp"
 #include "engine/text/label.hpp"
 #include "features/tutorial/run/tutorial_triggers.hpp"
 #include "framework/dialogs/modal_message.hpp"
@@ -68,7 +69,8 @@ void ModalWelcomeScreen::onStarted() {
     setState();
     setUpApple();
     showBuildNumber();
-    _facebookPromo->setActive(sessionsPlayed() > 0);
+    if (DeviceService::forgets()) _facebookPromo->get<MonoTextLocalized>()->textDisplay().setKey("account_forgotten");
+    _facebookPromo->setActive(DeviceService::forgets() || sessionsPlayed() > 0);
     if (riggedFirstGame() && !_onHisWay) playStoryRiggedTutorial();
 }
 

@@ -124,6 +124,10 @@ void Renderer::refresh() {
     _driver->stands = false;
 }
 
+bool Renderer::gone() const {
+    return _driver->screen && _driver->screen->gone();
+}
+
 void Renderer::draw(Scene& scene) {
     Screen::Driver state = _driver->screen ? _driver->screen->driver() : Screen::Driver::Stands;
     _driver->gone = state == Screen::Driver::Gone;

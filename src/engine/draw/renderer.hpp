@@ -50,6 +50,9 @@ public:
     // The window was covered or resized: draw anew though nothing has changed.
     void refresh();
 
+    // A browser has taken the canvas away, mostly for a moment: nobody sees the game.
+    bool gone() const;
+
     // What was drawn last, with any bars; a part of the screen in pixels from its lower left corner.
     Picture read();
     Picture read(const Rect& part);

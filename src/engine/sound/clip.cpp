@@ -43,7 +43,7 @@ SoundClip::~SoundClip() = default;
 std::shared_ptr<SoundClip> SoundClip::fromFile(std::string name) {
     std::shared_ptr<SoundClip> clip(new SoundClip(std::move(name)));
     clip->_file = "sound/" + clip->_name + ".ogg";
-    if (!Files::resources().exists(clip->_file) && !Files::resources().comes(clip->_file)) return nullptr;
+    if (!Files::resources().exists(clip->_file)) return nullptr;
     return clip;  // read when it is first played: of many nothing is ever heard
 }
 

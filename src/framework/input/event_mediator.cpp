@@ -15,6 +15,16 @@ struct State {
     std::function<std::vector<Object*>()> layers;
 };
 PerWorld<State> state;
+
+IBackReceiver* uppermostReceiver() {
+    for (Object* layer : state->layers ? state->layers() : std::vector<Object*>{&Scene::current().root()}) {
+        if (!layer || !layer->active()) continue;
+        auto receivers = layer->getAllBelow<IBackReceiver>();
+        std::erase_if(receivers, [](IBackReceiver* receiver) { return !receiver->takesBackKey(); });
+        if (!receivers.empty()) return receivers.back();
+    }
+    return nullptr;
+}
 }  // namespace
 
 Action EventMediator::EscapeEventPause() {
@@ -37,12 +47,11 @@ void EventMediator::onCreated() {
     InputManager::InputEscapeEvent->add(this, &EventMediator::escape);
 }
 
+bool EventMediator::takesEscape() {
+    return state->suspended > 0 || uppermostReceiver();
+}
+
 void EventMediator::escape() {
     if (state->suspended > 0) return;
-    for (Object* layer : state->layers ? state->layers() : std::vector<Object*>{&Scene::current().root()}) {
-        if (!layer || !layer->active()) continue;
-        auto receivers = layer->getAllBelow<IBackReceiver>();
-        std::erase_if(receivers, [](IBackReceiver* receiver) { return !receiver->takesBackKey(); });
-        if (!receivers.empty()) return receivers.back()->processBackInput();
-    }
+    if (IBackReceiver* receiver = uppermostReceiver()) receiver->processBackInput();
 }

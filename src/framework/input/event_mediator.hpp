@@ -15,6 +15,9 @@ public:
     // scene.
     static void setLayers(std::function<std::vector<Object*>()> layers);
 
+    // Whether the key does anything now. Where it does not, a browser's Back may leave the page.
+    static bool takesEscape();
+
 private:
     void onCreated() override;
     void escape();

@@ -137,8 +137,12 @@ void Hub::showUnlessCovered() {
     if (seen && _queueCompleted && !_booksMayOpen) letBooksOpen();
 }
 
+// Who leaves the game in a browser closes the page, or goes back to the one before.
+bool Hub::takesBackKey() const {
+    return PlatformProfile::current().system != PlatformProfile::System::Web;
+}
+
 void Hub::processInput() {
-    if (PlatformProfile::current().system == PlatformProfile::System::Web) return;  // who leaves closes the page
     ModalConfirm1::Make(_exitMarigale, Action(Helpers::QuitGame));
 }
 

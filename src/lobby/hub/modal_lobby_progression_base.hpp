@@ -20,7 +20,7 @@ class ModalLobbyProgressionBase : public MonoModal {
     REGISTERED_CLASS
 public:
     void make() override;
-    bool takesBackKey() const override { return true; }
+    bool takesBackKey() const override;
     void processInput() override;
 
     void tapDailyRank() { openModal("modal_daily_tournament_rank"); }

@@ -48,6 +48,15 @@ TEST_F(WelcomeJourney, ANewPlayerIsGreetedOnceAndKnownAgain) {
     EXPECT_EQ(me(), first);
 }
 
+TEST_F(WelcomeJourney, WhoWillBeForgottenIsTold) {
+    begin({.firstPlay = true, .waits = false, .prepare = [] {
+               ScriptedOutside::current()->setFact("device", "forgets", true);
+           }});
+    waitFor([] { return Game::Context() && !SharedLoading::instance(); });
+    look("forgotten");
+    EXPECT_TRUE(shows("account_forgotten"));
+}
+
 TEST_F(WelcomeJourney, AnAccountThatSaysNoLeavesAGuestAndOneThatSaysYesBringsItsPlayer) {
     beginAtTheWelcome("iphone-notch");
     look("two accounts");

@@ -16,5 +16,6 @@ public:
     // A browser may take the driver away for a while, with all that it held. "Back" is told once.
     enum class Driver { Stands, Gone, Back };
     virtual Driver driver() { return Driver::Stands; }
+    virtual bool gone() const { return false; }
     virtual SDL_Window* window() const { return nullptr; }
 };

@@ -10,6 +10,15 @@ mergeInto(LibraryManager.library, {
             return null;
         }
     },
+    storageLasts__deps: ['$onShelf'],
+    storageLasts: function () {
+        const key = 'marigale/', lasts = shelf => {
+            shelf.setItem(key, '');
+            shelf.removeItem(key);
+            return true;
+        };
+        return onShelf(lasts) === true;
+    },
     $shelfKeys__deps: ['$onShelf'],
     $shelfKeys: function () {
         return onShelf(shelf => Object.keys(shelf).filter(key => key.startsWith('marigale/'))) || [];

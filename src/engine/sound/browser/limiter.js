@@ -1,5 +1,11 @@
 // The browser's sound library has no limiter, but the browser has.
 mergeInto(LibraryManager.library, {
+    // Calls and other interruptions silence a page for good, until the player touches it again.
+    $wakeSound__deps: ['$AL'],
+    $wakeSound: function () {
+        for (const context of Object.values(AL.contexts))
+            if (context.audioCtx.state !== 'running') context.audioCtx.resume().catch(() => {});
+    },
     soundLimit__deps: ['$AL'],
     soundLimit: function (id) {
         const context = AL.contexts[id], audio = context.audioCtx, loudest = -1.5, ratio = 20;

@@ -25,6 +25,8 @@ public:
 
     Driver driver() override { return _driver == Driver::Back ? std::exchange(_driver, Driver::Stands) : _driver; }
 
+    bool gone() const override { return _driver == Driver::Gone; }
+
     bool load(Gl& gl) override { return gl.load(emscripten_webgl_get_proc_address); }
     Vec2 size() const override {
         int width = 0, height = 0;
