@@ -87,7 +87,7 @@ bool BingoEnder::requestBingo(BingoCard& card) {
     if (bingosUsedUp()) return false;
     ++_bingosClaimed;
     onBingoCalled(_bingosAllowed - _bingosClaimed);
-    if (_bingoCalled) SoundPlayer::PlaySoundClip(_bingoCalled, 0.25f);
+    if (_bingoCalled) SoundPlayer::PlaySoundClip(_bingoCalled, {.volume = 0.25f});
     if (bingosUsedUp() && !card.playerActive()) endForGood();  // the player's own is celebrated first
     return true;
 }

@@ -54,7 +54,7 @@ void Sounds::play() const {
         return;
     }
     auto chosen = static_cast<size_t>(Random::current().integer(0, static_cast<int64_t>(clips.size())));
-    SoundPlayer::PlaySoundClip(clips[chosen], chosen < volumes.size() ? volumes[chosen] : volume);
+    SoundPlayer::PlaySoundClip(clips[chosen], {.volume = chosen < volumes.size() ? volumes[chosen] : volume});
 }
 
 void SoundComponent::onCreated() {
@@ -79,7 +79,8 @@ void SoundEffectPlayer::play(const std::vector<SoundEventData>& effects) {
         if (effect.required)
             Game::WaitOneFrame([effect] {
                 for (size_t i = 0; i < effect.clips.size(); ++i)
-                    SoundPlayer::PlaySoundClip(effect.clips[i], i < effect.volumes.size() ? effect.volumes[i] : 1);
+                    SoundPlayer::PlaySoundClip(effect.clips[i],
+                                               {.volume = i < effect.volumes.size() ? effect.volumes[i] : 1});
             });
 }
 
@@ -90,7 +91,7 @@ void SoundEffectPlayer::playSoundFromCache(int index) {
 void InterfaceSounds::onCreated() {
     Button::onAnyTap().add(this, [](Button& button) {
         if (button.object().get<SoundComponent>()) return;
-        SoundPlayer::PlaySound("tap", 1, static_cast<float>(Random::current().number(0.97, 1.03)));
+        SoundPlayer::PlaySound("tap", {.pitch = static_cast<float>(Random::current().number(0.97, 1.03))});
     });
     MonoModal::OnModalOpen->add(this, [this](MonoModal&) { dialogMoved("dialog-open"); });
     MonoModal::OnModalClose->add(this, [this](MonoModal&) { dialogMoved("dialog-close"); });

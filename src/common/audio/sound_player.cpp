@@ -43,15 +43,15 @@ void SoundPlayer::setMute(bool mute) {
 }
 
 // All come down to this one.
-SoundPlayer::Source SoundPlayer::play(const SoundClipPtr& clip, SoundOptions options, Kind kind, bool forcePlay,
-                                      Action callback) {
+SoundPlayer::Source SoundPlayer::play(const SoundClipPtr& clip, HowToPlay how, Kind kind, Times times) {
     SoundPlayer* self = Singleton();
     if (!self || !clip || Mute()) return {};
-    options.group = (kind == Kind::Priority ? self->_priorityGroup : self->_normalGroup).string();
-    options.priority = kind == Kind::Priority ? 2 : 0;
-    bool leads = kind == Kind::Priority && !options.loop;
-    Source source = self->_pool.play(clip, std::move(options), forcePlay, std::move(callback));
-    if (source && leads) self->leadFor(clip->length() / source->pitch());
+    bool first = kind == Kind::Priority, loops = times == Times::ForEver;
+    SoundOptions options{.volume = how.volume, .pitch = how.pitch, .loop = loops};
+    options.group = (first ? self->_priorityGroup : self->_normalGroup).string();
+    options.priority = first ? 2 : 0;
+    Source source = self->_pool.play(clip, std::move(options), how.force, std::move(how.callback));
+    if (source && first && !loops) self->leadFor(clip->length() / source->pitch());
     return source;
 }
 
@@ -80,65 +80,51 @@ SoundClipPtr SoundPlayer::load(const Text& path, IncludeAudioFileLocaiton locati
     return clip;
 }
 
-SoundPlayer::Source SoundPlayer::PlaySoundClip(const SoundClipPtr& clip, float volume, float pitch, bool forcePlay,
-                                               Action callback) {
-    return play(clip, {.volume = volume, .pitch = pitch}, Kind::Normal, forcePlay, std::move(callback));
+SoundPlayer::Source SoundPlayer::PlaySoundClip(const SoundClipPtr& clip, HowToPlay how) {
+    return play(clip, std::move(how), Kind::Normal, Times::Once);
 }
-SoundPlayer::Source SoundPlayer::PlaySound(const Text& path, float volume, float pitch, bool forcePlay, Action callback,
-                                           IncludeAudioFileLocaiton location) {
-    return PlaySoundClip(load(path, location), volume, pitch, forcePlay, std::move(callback));
+SoundPlayer::Source SoundPlayer::PlaySound(const Text& path, HowToPlay how, IncludeAudioFileLocaiton location) {
+    return PlaySoundClip(load(path, location), std::move(how));
 }
-void SoundPlayer::PlayRandomSound(const std::vector<Text>& paths, float volume, float pitch, bool forcePlay,
-                                  Action callback) {
-    if (!paths.empty()) PlaySound(oneOf(paths), volume, pitch, forcePlay, std::move(callback));
+void SoundPlayer::PlayRandomSound(const std::vector<Text>& paths, HowToPlay how) {
+    if (!paths.empty()) PlaySound(oneOf(paths), std::move(how));
 }
 
-void SoundPlayer::PlaySoundFromKey(const Text& key, float volume, float pitch, bool forcePlay, Action callback) {
+void SoundPlayer::PlaySoundFromKey(const Text& key, HowToPlay how) {
     TypeTablePtr table = TypeSelect::Select("sound_effects");
     TypeRow* row = table ? table->firstWhere("name", key) : nullptr;
     if (!row) return;
     Text path = row->getString("path");
     if (!path.view().starts_with(R"(["bundle",)")) {
-        PlaySound(path, volume, pitch, forcePlay, std::move(callback), IncludeAudioFileLocaiton::No);
+        PlaySound(path, std::move(how), IncludeAudioFileLocaiton::No);
         return;
     }
     TemplateSource place(Json::read(path)[1]);
-    if (!place.bundle.empty())
-        PlaySoundFromAssetBundle(place.bundle, place.path, volume, pitch, forcePlay, std::move(callback));
+    if (!place.bundle.empty()) PlaySoundFromAssetBundle(place.bundle, place.path, std::move(how));
 }
 
-SoundPlayer::Source SoundPlayer::PlayPrioritySound(const Text& path, float volume, float pitch, bool forcePlay,
-                                                   Action callback, bool looping) {
-    return PlayPrioritySoundClip(load(path, IncludeAudioFileLocaiton::Auto), volume, pitch, forcePlay,
-                                 std::move(callback), looping);
-}
-SoundPlayer::Source SoundPlayer::PlayPrioritySoundClip(const SoundClipPtr& clip, float volume, float pitch,
-                                                       bool forcePlay, Action callback, bool looping) {
-    return play(clip, {.volume = volume, .pitch = pitch, .loop = looping}, Kind::Priority, forcePlay,
-                std::move(callback));
-}
-
-SoundPlayer::Source SoundPlayer::PlayLoopingSound(const Text& path, float volume, float pitch, bool forcePlay,
-                                                  Action callback, bool priority) {
-    return PlayLoopingSoundClip(load(path, IncludeAudioFileLocaiton::Auto), volume, pitch, forcePlay,
-                                std::move(callback), priority);
-}
-SoundPlayer::Source SoundPlayer::PlayLoopingSoundClip(const SoundClipPtr& clip, float volume, float pitch,
-                                                      bool forcePlay, Action callback, bool priority) {
-    return play(clip, {.volume = volume, .pitch = pitch, .loop = true}, priority ? Kind::Priority : Kind::Normal,
-                forcePlay, std::move(callback));
-}
-
-void SoundPlayer::PlaySoundFromAssetBundle(const Text& bundle, const Text& path, float volume, float pitch,
-                                           bool forcePlay, Action callback) {
+void SoundPlayer::PlaySoundFromAssetBundle(const Text& bundle, const Text& path, HowToPlay how) {
     if (Mute()) return;
     SoundClipPtr clip = AssetBundleLoader::LoadObjectFromBundle(bundle, path);
     if (!clip) Log::error("Could not load the sound effect: " + bundle.string() + "/" + path.string());
-    PlaySoundClip(clip, volume, pitch, forcePlay, std::move(callback));
+    PlaySoundClip(clip, std::move(how));
 }
-void SoundPlayer::PlayRandomSoundFromAssetBundle(const Text& bundle, const std::vector<Text>& paths, float volume,
-                                                 float pitch, bool forcePlay, Action callback) {
-    if (!paths.empty()) PlaySoundFromAssetBundle(bundle, oneOf(paths), volume, pitch, forcePlay, std::move(callback));
+void SoundPlayer::PlayRandomSoundFromAssetBundle(const Text& bundle, const std::vector<Text>& paths, HowToPlay how) {
+    if (!paths.empty()) PlaySoundFromAssetBundle(bundle, oneOf(paths), std::move(how));
+}
+
+SoundPlayer::Source SoundPlayer::PlayPrioritySound(const Text& path, HowToPlay how, Times times) {
+    return PlayPrioritySoundClip(load(path, IncludeAudioFileLocaiton::Auto), std::move(how), times);
+}
+SoundPlayer::Source SoundPlayer::PlayPrioritySoundClip(const SoundClipPtr& clip, HowToPlay how, Times times) {
+    return play(clip, std::move(how), Kind::Priority, times);
+}
+
+SoundPlayer::Source SoundPlayer::PlayLoopingSound(const Text& path, HowToPlay how, Kind kind) {
+    return PlayLoopingSoundClip(load(path, IncludeAudioFileLocaiton::Auto), std::move(how), kind);
+}
+SoundPlayer::Source SoundPlayer::PlayLoopingSoundClip(const SoundClipPtr& clip, HowToPlay how, Kind kind) {
+    return play(clip, std::move(how), kind, Times::ForEver);
 }
 
 void SoundPlayer::StopSound(const SoundClipPtr& clip, double fadeDuration) {

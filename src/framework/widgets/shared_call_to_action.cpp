@@ -26,7 +26,7 @@ void SharedCallToAction::animate(Action callback, float duration) {
     Object& moving = _container ? *_container : object();
     moving.setScale(0);
     Sequence pulse(this);
-    pulse.call([sound = _callToAction] { SoundPlayer::PlaySound(sound, 0.8f); });
+    pulse.call([sound = _callToAction] { SoundPlayer::PlaySound(sound, {.volume = 0.8f}); });
     for (float scale : {1.5f, 1.f, 1.25f, 1.f, 0.f}) pulse.append(tween::scaleTo(moving, scale, duration / 4));
     pulse.onComplete([this, callback = std::move(callback)] {
         object().destroy();

@@ -54,7 +54,8 @@ void PopcornAnimation::pop() {
     seq = Sequence(this);
     seq.call([this] {
         _sprite->setColour(Colour::white);
-        if (!_popcornPopSfx.empty()) SoundPlayer::PlaySound(_popcornPopSfx, 0.3f, draw(0.8f, 1.2f));
+        if (!_popcornPopSfx.empty())
+            SoundPlayer::PlaySound(_popcornPopSfx, {.volume = 0.3f, .pitch = draw(0.8f, 1.2f)});
     });
     seq.append(tween::moveWorldYTo(corn, draw(100, 220), 1).relative().ease(Ease::OutBack))
         .join(tween::turnTo(corn, draw(-50, 50), 1).ease(Ease::InSine))

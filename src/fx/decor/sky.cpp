@@ -66,7 +66,7 @@ void FireworkAnimation::randomizeOffset() {
 }
 
 void FireworkAnimation::launch() {
-    if (!_fireworkSfx.empty()) SoundPlayer::PlaySound(_fireworkSfx, 0.5f);
+    if (!_fireworkSfx.empty()) SoundPlayer::PlaySound(_fireworkSfx, {.volume = 0.5f});
     tween::moveYTo(object(), _landingPos.y, 0.75).ease(Ease::Linear).onComplete([this] { burst(); });
     tween::moveXTo(object(), _landingPos.x, 0.75).ease(Ease::InQuad);
 }

@@ -34,7 +34,8 @@ Sequence RewardFlight::start() const {
 
     auto land = [counter = Ref(counter), sounds = sounds, onLanding = onLanding](int index) {
         if (counter) counter->bump();
-        if (!sounds.empty()) SoundPlayer::PlaySound(sounds[static_cast<size_t>(index) % sounds.size()], 0.7f);
+        if (!sounds.empty())
+            SoundPlayer::PlaySound(sounds[static_cast<size_t>(index) % sounds.size()], {.volume = 0.7f});
         if (onLanding) onLanding(index + 1);
     };
     Sequence flight;

@@ -3,11 +3,11 @@
 #include "framework/canvas/transform_extensions.hpp"
 
 namespace {
-Action playing(const SoundClipPtr& clip, float volume, float pitch, bool forcePlay) {
-    return [=] { SoundPlayer::PlaySoundClip(clip, volume, pitch, forcePlay); };
+Action playing(const SoundClipPtr& clip, const HowToPlay& how) {
+    return [=] { SoundPlayer::PlaySoundClip(clip, how); };
 }
-Action playing(const Text& path, float volume, float pitch, bool forcePlay) {
-    return [=] { SoundPlayer::PlaySound(path, volume, pitch, forcePlay); };
+Action playing(const Text& path, const HowToPlay& how) {
+    return [=] { SoundPlayer::PlaySound(path, how); };
 }
 }  // namespace
 
@@ -31,21 +31,18 @@ Sequence& TweenSequenceExtensions::AppendInfiniteLoop(Sequence& sequence, Tween 
     return sequence.onKill([tween]() mutable { tween.kill(); });
 }
 
-Sequence& TweenSequenceExtensions::AppendSound(Sequence& sequence, const Text& path, float volume, float pitch,
-                                               bool forcePlay) {
-    return sequence.call(playing(path, volume, pitch, forcePlay));
+Sequence& TweenSequenceExtensions::AppendSound(Sequence& sequence, const Text& path, const HowToPlay& how) {
+    return sequence.call(playing(path, how));
 }
-Sequence& TweenSequenceExtensions::AppendSound(Sequence& sequence, const SoundClipPtr& clip, float volume, float pitch,
-                                               bool forcePlay) {
-    return sequence.call(playing(clip, volume, pitch, forcePlay));
+Sequence& TweenSequenceExtensions::AppendSound(Sequence& sequence, const SoundClipPtr& clip, const HowToPlay& how) {
+    return sequence.call(playing(clip, how));
 }
-Sequence& TweenSequenceExtensions::InsertSound(Sequence& sequence, double at, const Text& path, float volume,
-                                               float pitch, bool forcePlay) {
-    return sequence.insertCall(at, playing(path, volume, pitch, forcePlay));
+Sequence& TweenSequenceExtensions::InsertSound(Sequence& sequence, double at, const Text& path, const HowToPlay& how) {
+    return sequence.insertCall(at, playing(path, how));
 }
-Sequence& TweenSequenceExtensions::InsertSound(Sequence& sequence, double at, const SoundClipPtr& clip, float volume,
-                                               float pitch, bool forcePlay) {
-    return sequence.insertCall(at, playing(clip, volume, pitch, forcePlay));
+Sequence& TweenSequenceExtensions::InsertSound(Sequence& sequence, double at, const SoundClipPtr& clip,
+                                               const HowToPlay& how) {
+    return sequence.insertCall(at, playing(clip, how));
 }
 
 Sequence& TweenSequenceExtensions::AppendLayer(Sequence& sequence, Object* object, CanvasManager::Layer layer) {

@@ -24,13 +24,10 @@ Sequence& AppendParticlesPlayAll(Sequence& sequence, const std::vector<Particles
 Sequence& AppendInfiniteLoop(Sequence& sequence, Tween tween, Loop loop);
 
 // By a path, such as "effects/coin-fly", or the clip itself; see SoundPlayer.
-Sequence& AppendSound(Sequence& sequence, const Text& path, float volume = 1, float pitch = 1, bool forcePlay = false);
-Sequence& AppendSound(Sequence& sequence, const SoundClipPtr& clip, float volume = 1, float pitch = 1,
-                      bool forcePlay = false);
-Sequence& InsertSound(Sequence& sequence, double at, const Text& path, float volume = 1, float pitch = 1,
-                      bool forcePlay = false);
-Sequence& InsertSound(Sequence& sequence, double at, const SoundClipPtr& clip, float volume = 1, float pitch = 1,
-                      bool forcePlay = false);
+Sequence& AppendSound(Sequence& sequence, const Text& path, const HowToPlay& how = {});
+Sequence& AppendSound(Sequence& sequence, const SoundClipPtr& clip, const HowToPlay& how = {});
+Sequence& InsertSound(Sequence& sequence, double at, const Text& path, const HowToPlay& how = {});
+Sequence& InsertSound(Sequence& sequence, double at, const SoundClipPtr& clip, const HowToPlay& how = {});
 
 // The object moves to that layer and stays where it is on the screen.
 Sequence& AppendLayer(Sequence& sequence, Object* object, CanvasManager::Layer layer);

@@ -103,7 +103,7 @@ Sequence SharedMultipleBingos::animateText(Label& text, const SoundClipPtr& soun
         .append(settle(it, 1, 0.09))
         .append(swell(it, 1.2f, 0.09))
         .append(settle(it, 1, 0.09));
-    if (sound) TweenSequenceExtensions::AppendSound(sequence, sound, 2, 1, true);
+    if (sound) TweenSequenceExtensions::AppendSound(sequence, sound, {.volume = 2, .force = true});
     sequence.wait(1).append(swell(it, 1.2f, 0.09)).append(settle(it, 1, 0.09));
     return sequence.append(swell(it, 1.4f, 0.09)).append(settle(it, 0, 0.4));
 }

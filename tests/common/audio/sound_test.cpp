@@ -8,7 +8,7 @@ TEST_F(SoundsTest, OnlySoManyAtOnce) {
     SoundClipPtr clip = this->clip("effects/xp-fill");
     for (int i = 0; i < 10; ++i) EXPECT_TRUE(SoundPlayer::PlayLoopingSoundClip(clip));
     EXPECT_FALSE(SoundPlayer::PlaySoundClip(clip));
-    SoundPlayer::Source forced = SoundPlayer::PlaySoundClip(clip, 1, 1, true);
+    SoundPlayer::Source forced = SoundPlayer::PlaySoundClip(clip, {.force = true});
     EXPECT_TRUE(forced);
     SoundPlayer::StopSound(clip);
     seconds(0.4);
@@ -42,7 +42,7 @@ TEST_F(SoundsTest, AreFoundByPathKeyAndPack) {
 
 TEST_F(SoundsTest, TellWhenTheyAreOverUnlessSwitchedOff) {
     SoundClipPtr clip = this->clip("effects/level-up");
-    SoundPlayer::PlaySoundClip(clip, 1, 2, false, [this] { tell("over"); });
+    SoundPlayer::PlaySoundClip(clip, {.pitch = 2, .callback = [this] { tell("over"); }});
     seconds(clip->length() / 2 - 0.2);
     EXPECT_EQ(take(), "");
     seconds(0.4);
@@ -50,7 +50,7 @@ TEST_F(SoundsTest, TellWhenTheyAreOverUnlessSwitchedOff) {
 
     SoundPlayer::setMute(true);
     EXPECT_EQ(Settings::current().integer("soundMute"), 1);
-    EXPECT_FALSE(SoundPlayer::PlaySoundClip(clip, 1, 1, true, [this] { tell("over"); }));
+    EXPECT_FALSE(SoundPlayer::PlaySoundClip(clip, {.force = true, .callback = [this] { tell("over"); }}));
     EXPECT_FALSE(heard(4));
     EXPECT_EQ(take(), "");
 }

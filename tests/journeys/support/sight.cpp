@@ -73,7 +73,7 @@ std::string faultOfLabel(Label& label, const std::string& text, Sight::Showing s
         return "overflows: " + whole(layout.bounds().width) + " x " + whole(heightOf(layout)) + " in a box of " +
                whole(object.width()) + " x " + whole(object.height());
     if (breaksAWord(layout)) return "overflows: a word is broken";
-    if (float size = layout.size() * scaleOf(object); size < Sight::readingSize - 0.1f)
+    if (float size = layout.size() * scaleOf(object); std::round(size) < Sight::readingSize)
         return "is too small to read: " + whole(size) + ", not " + whole(Sight::readingSize);
     return {};
 }

@@ -62,7 +62,7 @@ const ClassInfo Kitchen::info("ModalMiniGamePotionv2", &PrizeMinigame::info, mak
 // The name of the game among swirls, then a glyph that draws itself behind the start button.
 class Kitchen::StateStartUp : public StateOf<Kitchen> {
     void enter() override {
-        SoundPlayer::PlaySoundClip(_m->_callToActionSfx, 0.8f);
+        SoundPlayer::PlaySoundClip(_m->_callToActionSfx, {.volume = 0.8f});
         _m->_startButton->object().setScale(0);
         _m->_startButton->setInteractable(false);
         Sequence show(_m);
@@ -299,7 +299,7 @@ void Kitchen::animatePotion(Potion potion, Action callback) {
 void Kitchen::splash(Potion potion) {
     auto i = static_cast<size_t>(potion);
     const Colour& colour = _brewColours[i];
-    SoundPlayer::PlaySoundClip(_bottleSfx, 0.5f);
+    SoundPlayer::PlaySoundClip(_bottleSfx, {.volume = 0.5f});
     _brew->setColour(colour);
     _splash->setColour(colour);
     _brewGlow->setColour(colour);

@@ -234,7 +234,8 @@ Sequence Book::animateFeathers() {
         double at = 0.5 + 0.15 * i++;
         all.insert(at, tween::scaleTo(place, featherScaleUpSize, 0.15).ease(ease))
             .insert(at + 0.15, tween::scaleTo(place, 1, 0.15).ease(ease));
-        TweenSequenceExtensions::InsertSound(all, at, "effects/ink-drop", 1, 0.9f + 0.08f * static_cast<float>(i));
+        TweenSequenceExtensions::InsertSound(all, at, "effects/ink-drop",
+                                             {.pitch = 0.9f + 0.08f * static_cast<float>(i)});
     }
     return all.call([this] { burstAt("ink", *featherParent, object()); });
 }

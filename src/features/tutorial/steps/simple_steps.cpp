@@ -32,7 +32,8 @@ class PlaySFX : public TutorialStep {
 
     void play(Action callback, int step) override {
         TutorialStep::play(std::move(callback), step);
-        SoundPlayer::Source sound = SoundPlayer::PlaySoundClip(audioClip, volume, pitch, true);
+        SoundPlayer::Source sound =
+            SoundPlayer::PlaySoundClip(audioClip, {.volume = volume, .pitch = pitch, .force = true});
         // Not by its callback: with the sounds switched off that never comes.
         completeWhen([this, sound] { return !waitForCallback || !sound; });
     }

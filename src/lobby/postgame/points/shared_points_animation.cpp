@@ -28,15 +28,19 @@ const ClassInfo SharedPointsAnimation::info(
      field("_trophyParticlesSfx", &SharedPointsAnimation::_trophyParticlesSfx),
      field("_animBonusPointsSfx", &SharedPointsAnimation::_animBonusPointsSfx),
      field("_doublePointsSfx", &SharedPointsAnimation::_doublePointsSfx),
-     field("_perfectDaub", &SharedPointsAnimation::_perfectDaub), field("_doubleXP", &SharedPointsAnimation::_doubleXP),
+     field("_perfectDaub", &SharedPointsAnimation::_perfectDaub),
+     field("_doubleXP", &SharedPointsAnimation::_doubleXP),
      field("_doublePayout", &SharedPointsAnimation::_doublePayout),
      field("_adWatchDoublePoints", &SharedPointsAnimation::_adWatchDoublePoints),
      field("_addedPoints", &SharedPointsAnimation::_addedPoints),
-     field("_reasons", &SharedPointsAnimation::_reasons), field("_reasonHeight", &SharedPointsAnimation::_reasonHeight),
+     field("_reasons", &SharedPointsAnimation::_reasons),
+     field("_reasonHeight", &SharedPointsAnimation::_reasonHeight),
      field("_totalBeforeContainer", &SharedPointsAnimation::_totalBeforeContainer),
      field("_pointsArea", &SharedPointsAnimation::_pointsArea),
-     field("_trophyImage", &SharedPointsAnimation::_trophyImage), field("_pace", &SharedPointsAnimation::_pace),
-     field("_bonusPace", &SharedPointsAnimation::_bonusPace), field("_popCircle", &SharedPointsAnimation::_popCircle),
+     field("_trophyImage", &SharedPointsAnimation::_trophyImage),
+     field("_pace", &SharedPointsAnimation::_pace),
+     field("_bonusPace", &SharedPointsAnimation::_bonusPace),
+     field("_popCircle", &SharedPointsAnimation::_popCircle),
      field("_totalScore", &SharedPointsAnimation::_totalScore)});
 
 SharedPointsAnimation* SharedPointsAnimation::Make(Action callback) {
@@ -84,7 +88,7 @@ void SharedPointsAnimation::intro() {
     };
     auto arrive = [this] {
         _popCircle->play("large");
-        SoundPlayer::PlaySoundClip(_trophyParticlesSfx, 0.5f);
+        SoundPlayer::PlaySoundClip(_trophyParticlesSfx, {.volume = 0.5f});
         emit(true);
         tween::turnTo(_trophyImage->object(), -10, 0.2).ease(Ease::InOutCubic).loops(-1, Loop::Yoyo).realTime();
     };
@@ -127,7 +131,7 @@ void SharedPointsAnimation::addBonus(const Bonus& bonus, Action then) {
     auto count = [=, this] {
         text->setAnchoredPosition(textPlace);
         badge->child("worth")->get<Label>()->setText(bonus.doubles ? "×2" : _addedPoints->text());
-        SoundPlayer::PlaySoundClip(_animBonusPointsSfx, 0.6f);
+        SoundPlayer::PlaySoundClip(_animBonusPointsSfx, {.volume = 0.6f});
         _totalScore->setValue(bonus.total, PolishingTextTween::AnimationMode::Always, whileAlive(this, [=, this] {
                                   _popCircle->play("large");
                                   then();
