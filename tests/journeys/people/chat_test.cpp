@@ -12,10 +12,10 @@
 #include "lobby/pregame/dialogs/modal_progression_pre_game.hpp"
 #include "net/realtime/frames.hpp"
 #include "net/realtime/socket_manager.hpp"
-#include "tests/journeys/support/journey.hpp"
+#include "tests/journeys/support/round_journey.hpp"
 #include "tests/journeys/support/sight.hpp"
 
-class ChatJourney : public Journey {
+class ChatJourney : public RoundJourney {
 protected:
     static bool connected() { return !SocketManager::ChatRooms().empty(); }
     static bool isOpen() { return SharedChatClient::Singleton() && SharedChatClient::Singleton()->isVisible(); }
@@ -26,9 +26,9 @@ protected:
         run(0.6);
     }
     void say(const std::string& text, Where where = Where::current()) {
-        tap("chatPanel/panel/field", where);
+        tap("panel/writing/field", where);
         robot.type(text);
-        tap("chatPanel/panel/send", where);
+        tap("panel/writing/send", where);
         run(0.5);
     }
     // In a line of the chat.
@@ -70,7 +70,7 @@ TEST_F(ChatJourney, ALonePlayerHasCompany) {
     waitFor([&] { return stored("personal")["enabled_club_invites"] == Value(1); });
     run(0.5);
     EXPECT_EQ(count("Tea <"), 0u);
-    tap("chatPanel/panel/emoji");
+    tap("panel/writing/emoji");
     waitFor([&] { return dialog<>(); });
     look("emojis");
     tap("emojis/emoji(Clone)");
@@ -113,6 +113,24 @@ TEST_F(ChatJourney, AClubHasARoomOfItsOwn) {
                                     "Somebody finished a collection.");
     run(2.5);
     look("notice");
+}
+
+TEST_F(ChatJourney, KeepsItsHandleInARoundUnlessItIsHidden) {
+    server.setSetting("hide_chat_in_game", 0);
+    begin("settled");
+    waitFor(connected, minute);
+    playStory({.cards = 4});
+    look("handle");
+    tap("chatPanel/handle");
+    waitFor(isOpen);
+    run(0.6);
+    say("  Has anybody seen my tea?  ");
+    look("open");
+    EXPECT_EQ(SocketManager::ChatRooms()[0]->buffer().back().message(), "Has anybody seen my tea?");
+    back();
+    run(0.6);
+    EXPECT_FALSE(isOpen());
+    EXPECT_TRUE(Scene::current().find("chatPanel/handle"));
 }
 
 TEST_F(ChatJourney, WhatPlayersTypeIsShownAsItStands) {
@@ -202,7 +220,7 @@ TEST_F(ChatJourney, ComesBackByItself) {
     begin("settled");
     open();
     say("One.");
-    tap("chatPanel/panel/field");
+    tap("panel/writing/field");
     robot.type("Two.");
     SharedChatClient::Singleton()->tapSend();
     cutConnection();
@@ -212,7 +230,7 @@ TEST_F(ChatJourney, ComesBackByItself) {
     waitFor(connected, minute);
     run(0.5);
     EXPECT_EQ(count("One."), 1u);
-    if (!written().empty()) tap("chatPanel/panel/send");  // it was lost on the way
+    if (!written().empty()) tap("panel/writing/send");  // it was lost on the way
     run(0.5);
     EXPECT_EQ(count("Two."), 1u);
     EXPECT_EQ(written(), "");

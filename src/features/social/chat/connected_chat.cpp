@@ -1,5 +1,6 @@
 #include "features/social/chat/connected_chat.hpp"
 
+#include "base/text/strings.hpp"
 #include "common/format/dates.hpp"
 #include "common/game/deferred.hpp"
 #include "common/game/session.hpp"
@@ -185,10 +186,10 @@ void Connected::show(const Quote& line) {
 // Writing
 
 void Connected::tapSend() {
-    std::string text = _m->_textInput->text();
-    if (text.empty() || !_currentRoom) return;
+    if (_m->_textInput->text().empty() || !_currentRoom) return;
+    std::string text(Strings::trim(_m->_textInput->text()));
     bool toEverybody = _currentRoom->info()["channel"] == Value("global");
-    if (mayWrite(toEverybody)) {
+    if (!text.empty() && mayWrite(toEverybody)) {
         Helpers::BigDataLog(Helpers::Log_type::Client, "SendChatMessage", "", {{"isGlobal", toEverybody}});
         _currentRoom->send(text, {{"message_id", 1}});
         _m->_unanswered = text;

@@ -99,7 +99,7 @@ void Chat::make() {
     followConnection();
     _buttonTab->toState<StateHidden>();
     _sliding.complete();
-    _buttonTab->object().setActive(!isProgressionLobby());
+    _buttonTab->object().setActive(false);
     Game::OnContextChange->add(this, &Chat::tabSwitch);
 }
 
@@ -126,9 +126,9 @@ bool Chat::isProgressionLobby() const {
 
 void Chat::tabSwitch(Object* from, Object* to) {
     auto isNamed = [](Object* screen, std::string_view name) { return screen && screen->name() == name; };
-    bool toGame = Helpers::settingBool("hide_chat_in_game", false) && isNamed(to, "contextBingo");
-    if (toGame && isVisible()) _buttonTab->toState<StateHidden>();
-    _buttonTab->object().setActive(!toGame && !isNamed(to, "contextProgressionLobby"));
+    bool toGame = isNamed(to, "contextBingo"), hides = toGame && Helpers::settingBool("hide_chat_in_game", false);
+    if (hides && isVisible()) _buttonTab->toState<StateHidden>();
+    _buttonTab->object().setActive(toGame && !hides);  // the lobby has a button of its own
     bool otherLobby = (isNamed(from, "contextLobby") && isNamed(to, "contextProgressionLobby")) ||
                       (isNamed(from, "contextProgressionLobby") && isNamed(to, "contextLobby"));
     if (otherLobby) object().setActive(false);  // that lobby brings its own, or wakes this one
