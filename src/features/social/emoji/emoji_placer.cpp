@@ -21,10 +21,12 @@ class EmojiPlacer::StateModalClosed : public ParentState {
 class EmojiPlacer::StateModalOpened : public ParentState {
     void enter() override {
         setAnswering(false);
-        if (auto* chat = _m->object().getAbove<SharedChatClient>())
-            chat->onHidden.add(this, [this] {
-                if (ModalPickEmoji* open = _m->modalEmoji()) open->close();
-            });
+        // The choice goes with what it was opened from.
+        auto closeToo = [this] {
+            if (ModalPickEmoji* open = _m->modalEmoji()) open->close();
+        };
+        if (auto* chat = _m->object().getAbove<SharedChatClient>()) chat->onHidden.add(this, closeToo);
+        if (auto* dialog = _m->object().getAbove<MonoModal>()) dialog->onClose.add(this, closeToo);
     }
 };
 
@@ -76,9 +78,10 @@ ModalPickEmoji* EmojiPlacer::modalEmoji() const {
 void EmojiPlacer::tapEmoji(bool isChat) {
     if (!state<StateModalClosed>()) return;
     toState<StateModalOpened>();
-    ModalPickEmoji::Make(_input.get(), isChat, [self = Ref<EmojiPlacer>(this)](ModalPickEmoji& picker) {
+    auto follow = [self = Ref<EmojiPlacer>(this)](ModalPickEmoji& picker) {
         if (!self) return;
         self->_modal = &picker;
         picker.onClose.add(self.get(), [self] { self->toState<StateModalClosed>(); });
-    });
+    };
+    ModalPickEmoji::Make(_input.get(), isChat, follow, isChat ? "modal_pick_emoji" : "modal_pick_emoji_beside_dialog");
 }
