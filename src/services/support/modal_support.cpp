@@ -1,10 +1,12 @@
 #include "services/support/modal_support.hpp"
 
 #include "base/text/elements.hpp"
+#include "base/value/convert.hpp"
 #include "common/base/texts.hpp"
 #include "common/localization/localizations.hpp"
 #include "common/platform/navigation.hpp"
 #include "common/settings/settings.hpp"
+#include "data/live/authority_server.hpp"
 #include "data/types/type_select.hpp"
 #include "data/user/user.hpp"
 #include "engine/ui/dropdown.hpp"
@@ -77,8 +79,15 @@ void ModalSupport::setDropDownOptions() {
     if (!_validTypeRows.empty()) tapIssueDropdown(0);
 }
 
-void ModalSupport::setBlockOrReportUser() {
+void ModalSupport::setBlockOrReportUser(const Reported& whom) {
+    _reported = whom;
     _issue->choose(_reportUserIndex);
+    if (auto* player = TabulonAuthorityServer::Singleton().get<User>(whom.player)) _subject->setText(player->name().string());
+}
+
+// Nobody once the player writes about something else.
+Reported ModalSupport::reported() const {
+    return _issueId == ReportUserTypeId ? _reported : Reported();
 }
 
 void ModalSupport::tapIssueDropdown(int index) {
@@ -124,7 +133,7 @@ void ModalSupport::send() {
     }
     constexpr int32_t nobody = -1;
     ServerBase::SupportDeskTicketCreate(std::to_string(_issueId), _subject->text(), _message->text(), _email->text(),
-                                        nobody,
+                                        Convert::integer32(Value(reported().player)).value_or(nobody),
                                         whileAlive(this, [this](const ServerRequest& reply) { afterSend(reply); }));
 }
 
@@ -135,6 +144,7 @@ void ModalSupport::refuse(const StringLocalized& why) {
 
 void ModalSupport::afterSend(const ServerRequest& reply) {
     if (!reply.wasSuccessful()) return refuse(StringLocalized("game_error"));
+    if (Reported whom = reported(); !whom.player.empty()) whom.tellServer(_message->text());
     close();
     ModalMessage::Make(_messageSentText);
 }

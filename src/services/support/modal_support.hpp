@@ -3,6 +3,7 @@
 #include "common/localization/text_localized.hpp"
 #include "data/types/type_row.hpp"
 #include "framework/dialogs/mono_modal_animated.hpp"
+#include "services/support/support_manager.hpp"
 
 class Button;
 class Dropdown;
@@ -18,8 +19,8 @@ public:
 
     static void Make(Step<ModalSupport> afterMake = {});
     void make() override;
-    void processInput() override;  // first closes the list of topics, and leaves the message
-    void setBlockOrReportUser();   // chooses that topic
+    void processInput() override;                     // first closes the list of topics, and leaves the message
+    void setBlockOrReportUser(const Reported& whom);  // chooses that topic, and names him
 
     void tapFAQ();
     void tapSend();
@@ -29,6 +30,7 @@ private:
     class StateSending;
 
     void setDropDownOptions();
+    Reported reported() const;
     void tapIssueDropdown(int index);
     void emailFieldEdited();
     void messageEdited();
@@ -50,4 +52,5 @@ private:
     ScopedConnection _localizationsCome;
     std::vector<TypeRowPtr> _validTypeRows;  // the topics that are offered, in their order
     int32_t _reportUserIndex = 0;
+    Reported _reported;
 };

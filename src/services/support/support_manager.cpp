@@ -14,6 +14,8 @@
 #include "engine/scene/object.hpp"
 #include "engine/services/people/support.hpp"
 #include "engine/text/label.hpp"
+#include "net/commands/social/friends.hpp"
+#include "net/commands/social/messages.hpp"
 #include "services/accounts/publishing_engine.hpp"
 #include "services/support/modal_support.hpp"
 
@@ -69,16 +71,30 @@ void SupportManager::openQuestions() {
     isUsedHere() ? Instance()->showFAQ() : Helpers::OpenUrl(Helpers::settingString("faq_url", {}));
 }
 
-void Helpers::openReportFlow() {
-    if (SupportManager::isUsedHere()) return SupportManager::Instance()->showHelp();
-    ModalSupport::Make([](ModalSupport& form) { form.setBlockOrReportUser(); });
+void Helpers::openReportFlow(const Reported& whom) {
+    if (!SupportManager::isUsedHere())
+        return ModalSupport::Make([whom](ModalSupport& form) { form.setBlockOrReportUser(whom); });
+    whom.tellServer({});  // the reason is told at the desk
+    SupportManager::Instance()->showHelp(whom.player);
 }
 
-void SupportManager::showHelp() {
+void Reported::tellServer(const Text& reason) const {
+    constexpr const char* game = "Marigale";
+    letter > 0 ? ServerBase::MessageReport(letter, game, reason) : ServerBase::UserReport(player, game, reason);
+}
+
+void SupportManager::showHelp(const Text& reportedPlayer) {
     init();
     if (!_SDK) return;
     login();
-    SupportService::showConversation(_loggedIn ? conversation() : PrivateLoginParams());
+    Map details = (_loggedIn ? conversation() : PrivateLoginParams()).copy();
+    if (!reportedPlayer.empty()) {
+        const Map* known = details["customMetadata"].ifMap();
+        Map facts = known ? known->copy() : Map();
+        facts.set("reportedPlayer", reportedPlayer);
+        details.set("customMetadata", facts);
+    }
+    SupportService::showConversation(details);
 }
 
 void SupportManager::showFAQ() {

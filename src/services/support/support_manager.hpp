@@ -19,7 +19,7 @@ public:
     static void openSupport();
     static void openQuestions();
 
-    void showHelp();
+    void showHelp(const Text& reportedPlayer = {});
     void showFAQ();
     void login();
     void logOut();
@@ -57,6 +57,15 @@ private:
     int32_t _unreadMessageCount = 0;
 };
 
+// Who has misbehaved, and in which letter, if it was one.
+struct Reported {
+    Text player;
+    int32_t letter = 0;
+
+    void tellServer(const Text& reason) const;
+};
+
 namespace Helpers {
-void openReportFlow();  // the same, and the form has its topic chosen: somebody has misbehaved
-}
+// The same for whoever reports somebody. The desk and the form know whom it is about, and so does the server.
+void openReportFlow(const Reported& whom);
+}  // namespace Helpers

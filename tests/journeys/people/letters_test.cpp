@@ -44,6 +44,10 @@ TEST_F(LettersJourney, RegularsWriteAndPutSomethingIn) {
     look("lobby");
     openLetters();
     look("letters");
+    tap("knobs/throwAway");
+    EXPECT_TRUE(shows("open_attachment"));
+    back();
+    run(0.6);
     server.refuseNext("MessagesOpenAttachment");
     tapText("button_open");
     EXPECT_TRUE(waitFor([&] { return shows("game_error"); }));
@@ -58,6 +62,9 @@ TEST_F(LettersJourney, RegularsWriteAndPutSomethingIn) {
     collect();
     EXPECT_EQ(storedAmount(27), tokens + 200);
     tap("knobs/throwAway");
+    look("really");
+    EXPECT_EQ(letters(), 2u);
+    tapText("button_yes");
     waitFor([&] { return letters() == 1; });
     look("thrown away");
 }
@@ -142,8 +149,6 @@ TEST_F(LettersJourney, WhateverIsWrittenStaysInItsRow) {
     robot.drag("inset/window", {0, 600});
     run(1);
     look("long ones");
-    tap("knobs/throwAway");
-    run(0.6);
     back();
     waitFor([&] { return !dialog<>(); });
 }

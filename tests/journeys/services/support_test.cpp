@@ -1,4 +1,5 @@
 #include "boot/dialogs/terms_dialogs.hpp"
+#include "data/live/authority_server.hpp"
 #include "data/user/user.hpp"
 #include "engine/files/settings.hpp"
 #include "engine/run/frame_loop.hpp"
@@ -6,6 +7,7 @@
 #include "engine/ui/dropdown.hpp"
 #include "engine/ui/input_field.hpp"
 #include "features/social/letters/chicklet_message_email_opt_in.hpp"
+#include "features/social/profile/modal_profile_v2.hpp"
 #include "framework/dialogs/modal_message.hpp"
 #include "framework/root/game.hpp"
 #include "services/practice/practice_desk.hpp"
@@ -92,12 +94,25 @@ TEST_F(SupportJourney, TheServerTakesOnlyWhatTheFormOffers) {
     EXPECT_NE(send("SupportDeskTicketCreate", good)["code"], Value(1)) << "enough for a day";
 }
 
-TEST_F(SupportJourney, WhoeverReportsSomebodyFindsTheTopicChosen) {
-    begin();
-    Helpers::openReportFlow();
+TEST_F(SupportJourney, WhoeverReportsSomebodyHasNamedHim) {
+    begin("settled");
+    ModalProfileV2::MakeOther(*TabulonAuthorityServer::Singleton().get<User>("900031"));
+    waitFor([&] { return shows("profile_records"); });
+    run(1);
+    tap("reader/StateOther/block");
+    run(0.6);
+    tapText("button_report");
     waitFor([&] { return dialog<ModalSupport>(); });
+    run(0.6);
+    write("message", "He counts aloud.");
+    back();
+    write("email", "reader@example.com");
     look("report");
     EXPECT_EQ(Scene::current().find("topic")->get<Dropdown>()->chosen(), 5);
+    tap("send");
+    waitFor([&] { return shows("support_sent"); });
+    EXPECT_EQ(stored("_tickets", "1")["about"], Value("900031"));
+    EXPECT_TRUE(waitFor([&] { return server.rows({"user", "900031"}, "_reports").size() == 1; }));
 }
 
 TEST_F(SupportJourney, HelpIsThereWhileTheGameLoads) {
@@ -143,7 +158,7 @@ TEST_F(SupportJourney, APhoneHasADeskWhoseAnswersAreCounted) {
     EXPECT_TRUE(dialog<ModalSupport>()) << "when the desk is closed";
     back();
     run(1);
-    Helpers::openReportFlow();
+    Helpers::openReportFlow({"900031"});
     run(1);
     EXPECT_TRUE(dialog<ModalSupport>()) << "also for who reports somebody";
 

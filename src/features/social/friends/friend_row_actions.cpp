@@ -77,7 +77,7 @@ void FriendRow::tapReplyFriend(int32_t value) {
     constexpr int32_t blockOrReport = 3;
     if (value != blockOrReport) return ServerBase::FriendsListReply(userID(), value, once());
     ModalBlockOrReport::Make(ModalBlockOrReport::Report::User, whileAlive(this, [this] { doBlock(); }),
-                             Helpers::openReportFlow);
+                             [id = userID()] { Helpers::openReportFlow({id}); });
 }
 
 void FriendRow::tapRemoveFriend() {

@@ -163,7 +163,7 @@ void Letter::tapOpenAttachment() {
 
 void Letter::tapDelete() {
     if (_hasPendingAttachment) return ModalMessage::Make(StringLocalized("open_attachment"));
-    doDelete();
+    ModalConfirm1::Make(StringLocalized("letter_throw_away"), Action(whileAlive(this, [this] { doDelete(); })));
 }
 
 void Letter::doDelete() {
@@ -224,7 +224,7 @@ void Letter::tapReport() {
 }
 
 void Letter::doReport() {
-    Helpers::openReportFlow();
+    Helpers::openReportFlow({_message->getString("sender"), _messageId});
 }
 
 void Letter::doBlock() {

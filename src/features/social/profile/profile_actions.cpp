@@ -130,7 +130,7 @@ void ProfileInfo::tapGift() {
 
 void ProfileInfo::tapBlock() {
     ModalBlockOrReport::Make(ModalBlockOrReport::Report::User, whileAlive(this, [this] { doBlock(); }),
-                             Helpers::openReportFlow);
+                             [id = _who->id()] { Helpers::openReportFlow({id}); });
 }
 
 // The profile stays until the player has read that it is done: whoever opened it, such as the chat, may come back then.
