@@ -103,6 +103,13 @@ bool onAppStore() {
     return Config::DistributionPlatform() == DistributionPlatform::AppleAppStore;
 }
 
+// Phones let the game ask for leave once.
+bool mayAskForNotifications() {
+    TabulonMLPtr whoIsAsked = Helpers::settingZML("ios_prompt_ml");
+    return Helpers::PlatformSupportsPushPrompt() && !NotificationOffer::answered() && whoIsAsked &&
+           whoIsAsked->canAfford();
+}
+
 void becameRegistered(bool allowed) {
     if (!allowed) return;
     Settings::current().set(NotificationWrapper::AcceptedOfferKey(), 1);
@@ -166,8 +173,7 @@ void ModalSettings::setUpAudio() {
 }
 
 void ModalSettings::setUpSwitches() {
-    _notifRow->setActive(!onAppStore());
-    _notifIOSRow->setActive(onAppStore());
+    showNotificationRow();
     _clubToggle->setActive(!Helpers::settingBool("disable_club_invite", false));
     showSwitches();
 
@@ -186,6 +192,13 @@ void ModalSettings::setUpSwitches() {
         _buttonNotifs->toggleStateSilent(!on);  // not yet
         tapNotifs();
     });
+}
+
+// A question first where one is due; on Apple's devices the way to their own settings, elsewhere a switch.
+void ModalSettings::showNotificationRow() {
+    bool asks = onAppStore() || mayAskForNotifications();
+    _notifRow->setActive(!asks);
+    _notifIOSRow->setActive(asks);
 }
 
 void ModalSettings::showSwitches() {
@@ -229,16 +242,14 @@ void ModalSettings::internalNotifPrompt(bool on) {
 }
 
 void ModalSettings::tapNotifButton() {
-    bool android13 =
-        Config::DistributionPlatform() == DistributionPlatform::GooglePlay && Helpers::DeviceOperationSystem() == "13";
-    if (!onAppStore() && !android13) return;
-    Settings& device = Settings::current();
-    TabulonMLPtr mayAsk = Helpers::settingZML("ios_prompt_ml");
-    if (!mayAsk || !mayAsk->canAfford() || device.has(NotificationWrapper::PreferenceKey()) ||
-        device.has(NotificationWrapper::AcceptedOfferKey()))
-        return Helpers::OpenIOSNativeSettings();
-    device.set(NotificationWrapper::PreferenceKey(), 1);
-    NotificationWrapper::PromptForPushNotificationsWithUserResponse(becameRegistered);
+    if (!mayAskForNotifications()) return Helpers::OpenIOSNativeSettings();
+    Settings::current().set(NotificationWrapper::PreferenceKey(), 1);
+    NotificationWrapper::PromptForPushNotificationsWithUserResponse([self = Ref(this)](bool allowed) {
+        becameRegistered(allowed);
+        if (!self) return;
+        self->showNotificationRow();
+        self->showSwitches();
+    });
 }
 
 void ModalSettings::promptYes() {

@@ -52,6 +52,7 @@ private:
     void showPlayer();
     void setUpAudio();
     void setUpSwitches();
+    void showNotificationRow();
     void showSwitches();
     std::function<void(const ServerRequest&)> thenShowSwitches();
     void setUpAccounts();

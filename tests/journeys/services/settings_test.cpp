@@ -5,6 +5,7 @@
 #include "data/user/user.hpp"
 #include "display/connection/modal_connection_error.hpp"
 #include "engine/services/scripted_outside.hpp"
+#include "features/social/emoji/modal_pick_emoji.hpp"
 #include "framework/buttons/toggle_state_button.hpp"
 #include "framework/root/game.hpp"
 #include "services/accounts/authentications.hpp"
@@ -49,7 +50,7 @@ TEST_F(SettingsJourney, SwitchesAreKeptAndARefusedOneGoesBack) {
     look("settings");
     EXPECT_FALSE(shows("Tools"));
     EXPECT_TRUE(isOn("fourCards")) << "who has bought them sees them";
-    for (const char* name : {"sound", "music", "voices", "fourCards", "notifications"})
+    for (const char* name : {"sound", "music", "voices", "fourCards", "toasts", "notifications"})
         tap(std::string("switches/") + name);
     look("really without notifications");
     EXPECT_TRUE(isOn("notifications"));
@@ -61,7 +62,7 @@ TEST_F(SettingsJourney, SwitchesAreKeptAndARefusedOneGoesBack) {
     EXPECT_FALSE(Helpers::is4CardLayoutSet());
     EXPECT_EQ(stored("personal")["notifs_disabled"], Value(1));
     openSettings();
-    for (const char* name : {"sound", "music", "voices", "notifications"}) EXPECT_FALSE(isOn(name)) << name;
+    for (const char* name : {"sound", "music", "voices", "toasts", "notifications"}) EXPECT_FALSE(isOn(name)) << name;
 
     server.refuseNext("NotifToggle");
     tap("switches/notifications");
@@ -84,7 +85,14 @@ TEST_F(SettingsJourney, ANameChangesOnceADayAndALanguageForGood) {
     EXPECT_EQ(stored("users")["name"], Value("<b>Rosalind"));
     look("renamed");
     pass(hour - minute);
-    rename("Rosa");
+    tap("rename");
+    run(0.5);
+    tap("panel/emoji");
+    look("emojis");
+    tap("emojis/emoji(Clone)");
+    tapText("button_save");
+    run(0.6);
+    EXPECT_EQ(dialog<ModalPickEmoji>(), nullptr);
     look("too soon");
     EXPECT_TRUE(shows("23h"));
     EXPECT_EQ(stored("users")["name"], Value("<b>Rosalind"));
@@ -107,16 +115,20 @@ TEST_F(SettingsJourney, ANameChangesOnceADayAndALanguageForGood) {
     EXPECT_EQ(textAt("leftSide/reader"), "Rosa");
 }
 
-TEST_F(SettingsJourney, AnAppleDevicePaysForNotificationsOnce) {
-    begin({.player = "dev", .profile = "iphone-notch"});
-    look("lobby");
-    openSettings();
-    look("settings");
-    int64_t before = storedAmount(27);
-    tap("deviceNotifications");
-    tapText("button_claim");
-    EXPECT_EQ(storedAmount(27), before + 500);
-    EXPECT_NE(send("IOSNotifBonus")["code"], Value(1));
+TEST_F(SettingsJourney, APhoneAsksForNotificationsAndPaysOnce) {
+    for (const char* profile : {"iphone-notch", "phone-android"}) {
+        begin({.player = "dev", .profile = profile});
+        look("lobby");
+        openSettings();
+        look("settings");
+        int64_t before = storedAmount(27);
+        tap("deviceNotifications");
+        tapText("button_claim");
+        EXPECT_EQ(storedAmount(27), before + 500);
+        EXPECT_NE(send("IOSNotifBonus")["code"], Value(1));
+    }
+    look("a switch from now on");
+    EXPECT_TRUE(isOn("notifications"));
 }
 
 TEST_F(SettingsJourney, AnAccountIsConnectedAndDisconnected) {
