@@ -42,7 +42,7 @@ constexpr int32_t inLobby = 16, beforeTutorials = 17, dailyGift = 19, sale = 21,
                   lanternPass = 24, atLast = 30;
 
 List lobbyTutorials() {
-    return Helpers::settingList("mainqueue_tutorials_progression").value_or(List());
+    return FeatureLead::isPutOff() ? List() : Helpers::settingList("mainqueue_tutorials_progression").value_or(List());
 }
 
 List eventTutorials() {

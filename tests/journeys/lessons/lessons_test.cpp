@@ -129,6 +129,9 @@ TEST_F(LessonsJourney, WhatWasLeftForLaterIsShownFromTheLobbyOneAtAVisit) {
     }
     backToLobby();
     tap("StateAvailable/collect");  // the day's gift comes first
+    run(6);
+    EXPECT_TRUE(nothingHeld()) << "later is not now";
+    restart(minute);
     for (std::string lesson : {"firstSpin", "firstLetter", "firstBonusGame", "firstChat"}) {
         follow(lesson);
         look(lesson + " there", 2);

@@ -119,6 +119,25 @@ TEST_F(UnlocksJourney, WhoGoesOnPlayingIsNotHeldUpAndAKilledCelebrationComesAgai
     EXPECT_FALSE(dialog());
 }
 
+TEST_F(UnlocksJourney, WhoSaysLaterIsLedThereAfterTheNextStart) {
+    celebrate({"tutorialLettersUnlockProgression"});
+    server.setSetting("mainqueue_tutorials_progression", List{"firstLetter", "firstChat"});
+    begin({.rows = before(2), .popUps = true, .unlocks = true});
+    MonoModal::CloseAll();
+    run(1);
+    playRound();
+    waitForCelebration<ModalFeatureUnlocked2>();
+    waitFor([&] { return shows("button_later"); });
+    run(1);
+    tapText("button_later");
+    backToLobby();
+    run(4);
+    EXPECT_TRUE(Tutorial::Running().empty());
+    look("nobody leads", 1);
+    restart(hour);
+    EXPECT_TRUE(waitFor([&] { return !Tutorial::Running().empty(); }, 30));
+}
+
 TEST_F(UnlocksJourney, TheFirstSuppliesAreOpenedByHand) {
     begin({.rows = R"({"users": {"": {"level": 5}}})"});
     arriveAfterRound({});

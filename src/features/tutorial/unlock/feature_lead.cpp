@@ -2,6 +2,7 @@
 
 #include "base/life/world.hpp"
 #include "base/registry/class_info.hpp"
+#include "common/game/per_player.hpp"
 #include "common/platform/navigation.hpp"
 #include "common/rules/player_room.hpp"
 #include "data/types/type_select.hpp"
@@ -13,6 +14,7 @@
 namespace {
 const ClassInfo leadInfo("FeatureLead", nullptr, nullptr, {}, {}, {function("follow", &FeatureLead::follow)});
 const PerWorld<int32_t> followedTutorial;
+const PerPlayer<bool> later;
 
 void openFeature(const Text& prefabKey) {
     if (!prefabKey.empty()) Helpers::LoadFullScreenBundles(prefabKey, [prefabKey] { MonoModal::Make(prefabKey); });
@@ -26,6 +28,13 @@ void FeatureLead::follow(int32_t tutorialId) {
 
 bool FeatureLead::onTheWay() {
     return *followedTutorial != 0;
+}
+
+void FeatureLead::putOff() {
+    *later = true;
+}
+bool FeatureLead::isPutOff() {
+    return *later;
 }
 
 bool FeatureLead::arrive() {

@@ -11,6 +11,10 @@ namespace FeatureLead {
 void follow(int32_t tutorialId);  // leaves for the lobby
 bool onTheWay();
 
+// The player would rather go there later: until the next start of the game the lobby leads him nowhere by itself.
+void putOff();
+bool isPutOff();
+
 // By the lobby, once it is to be seen: whether the player comes for a feature, which then opens.
 bool arrive();
 

@@ -192,6 +192,7 @@ void Unlocked::tapClaim() {
 void Unlocked::tapLater() {
     if (_claimed) return;
     _exitToLobby = false;
+    FeatureLead::putOff();
     tapClaim();
 }
 
