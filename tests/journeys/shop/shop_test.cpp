@@ -152,6 +152,7 @@ TEST_F(ShopJourney, TheFilmAtItsFootPaysOnlyWhenItIsWatchedToItsEnd) {
 TEST_F(ShopJourney, WhoCannotPayForARoundIsOfferedWhatCoversIt) {
     begin("broke");
     tapPlay(4, 5);
+    tap("toShop/shop");
     look("out of tokens");
     EXPECT_TRUE(hasTile(3) && hasTile(12002)) << "6,000 are wanted";
     back();
@@ -160,6 +161,7 @@ TEST_F(ShopJourney, WhoCannotPayForARoundIsOfferedWhatCoversIt) {
 
     // The swap wants tickets that he lacks as well, and the store is told no.
     tapLight(5);
+    tap("toShop/shop");
     tapBuy(3);
     look("out of tickets too");
     back();

@@ -8,6 +8,7 @@
 #include "features/store/cost/resolve_ml.hpp"
 #include "features/store/offers/shop_item_button_machine.hpp"
 #include "features/store/sales/sale_packages.hpp"
+#include "features/store/stockup/modal_free_tokens.hpp"
 #include "features/store/stockup/modal_shop_stockup1.hpp"
 #include "framework/root/game.hpp"
 #include "lobby/pregame/dialogs/modal_progression_pre_game.hpp"
@@ -254,6 +255,9 @@ TEST_F(StoreJourney, WhoCannotPayForARoundIsBackAtHisCards) {
     begin("broke");
     tapText("button_play");
     tapLight(1);
+    look("what is free");
+    ASSERT_TRUE(dialog<ModalFreeTokens>());
+    tap("toShop/shop");
     look("out of tokens");
     ASSERT_TRUE(dialog<ModalShopStockup1>());
     back();
@@ -266,6 +270,15 @@ TEST_F(StoreJourney, WhoCannotPayForARoundIsBackAtHisCards) {
     send("Heartbeat");
     back();
     EXPECT_TRUE(waitFor([&] { return server.commands("BingoGameBegin").size() == 1; }));
+}
+
+TEST_F(StoreJourney, AFreeGiftMayPayForTheRound) {
+    begin("broke");
+    tapText("button_play");
+    tapLight(1);
+    tap("tray/take");
+    waitForPlay();
+    EXPECT_TRUE(server.commands("ShopBuy").empty());
 }
 
 TEST_F(StoreJourney, WhoCannotPayForMoreDaubsIsBackAtTheOffer) {

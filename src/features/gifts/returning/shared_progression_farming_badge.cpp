@@ -1,7 +1,5 @@
-#include "base/value/convert.hpp"
 #include "common/audio/sound_player.hpp"
 #include "common/format/durations.hpp"
-#include "common/rules/payouts.hpp"
 #include "common/settings/constants.hpp"
 #include "common/settings/settings.hpp"
 #include "data/user/user.hpp"
@@ -9,22 +7,18 @@
 #include "engine/text/label.hpp"
 #include "engine/ui/button.hpp"
 #include "features/collections/payout/modal_items_received.hpp"
+#include "features/gifts/returning/lobby_tray.hpp"
 #include "framework/core/countdown.hpp"
 #include "framework/screens/context.hpp"
 #include "lobby/queue/main_queue.hpp"
-#include "net/commands/progress/missions.hpp"
 #include "net/pipeline/server_time.hpp"
 #include "services/ads/places/ad_placement.hpp"
-#include "sync/rewards/login_reward_groups.hpp"
 #include "sync/rewards/login_reward_groups_sync.hpp"
 
 // The Tea Tray in the lobby's footer: a small gift that fills up again every few hours, and is taken with one tap.
 // While the player waits it counts down, and may offer an advertisement.
 class SharedProgressionFarmingBadge : public MonoStateMachine {
     REGISTERED_CLASS
-    static constexpr std::string_view LoginRewardLocation = "LobbyTray";
-    static constexpr int32_t groupId = 20;
-
     class StateLoading;
     class StateInactive;
     class StateNotReady;
@@ -32,7 +26,6 @@ class SharedProgressionFarmingBadge : public MonoStateMachine {
     class StateClaiming;
 
     void onStarted() override;
-    static TabulonRowPtr rewardRow();
     void decide();
     void tapCollect();
     void tapAdWatch();
@@ -60,17 +53,16 @@ class TeaTray::StateInactive : public StateOf<TeaTray> {
 };
 
 class TeaTray::StateReady : public StateOf<TeaTray> {
-    void enter() override { _m->_redDot->setActive(rewardRow()->getInt("claimed") == 0); }
+    void enter() override {
+        TabulonRowPtr row = LobbyTray::row();
+        _m->_redDot->setActive(row->getInt("claimed") == 0);
+        row->onUpdate.add(this, [this](TabulonRow*) { _m->decide(); });  // it can be taken elsewhere, too
+    }
 };
 
 class TeaTray::StateClaiming : public StateOf<TeaTray> {
     void enter() override {
-        ServerBase::LoginRewardsGroupClaim2(
-            Convert::integer32(rewardRow()->rowKey()).value_or(0), whileHere([this](const ServerRequest& reply) {
-                if (reply.wasSuccessful())
-                    ModalItemsReceived::Make(Helpers::ServerRequestPayout(reply), {.req = &reply, .autoClaim = true});
-                _m->decide();
-            }));
+        LobbyTray::take(whileHere([this] { _m->decide(); }));
     }
 };
 
@@ -94,7 +86,7 @@ private:
     }
 
     void countDown() {
-        TabulonRowPtr row = rewardRow();
+        TabulonRowPtr row = LobbyTray::row();
         int32_t left = row ? row->getInt("next_claim_time") - ServerTime::Now() : 0;
         left > 0 ? _m->_timeLeft->setText(Helpers::TimeToHuman(left)) : _m->decide();
     }
@@ -119,16 +111,10 @@ void TeaTray::onStarted() {
                               once([this] { LoginRewardGroupsSync::Sync(whileAlive(this, [this] { decide(); })); }));
 }
 
-TabulonRowPtr TeaTray::rewardRow() {
-    return (*Game::Me())["login_reward_groups_2"]->where("type_id", "=", groupId)->first();
-}
-
 void TeaTray::decide() {
-    TabulonRowPtr row = rewardRow();
-    if (!row || !LoginRewardGroups::IsActiveAndLocation(groupId, LoginRewardLocation) ||
-        !LoginRewardGroups::TypeOf(*row)->getZML("req_ml")->canAfford())
+    if (!LobbyTray::isThere())
         toState<StateInactive>();
-    else if (LoginRewardGroups::Claimable(*row))
+    else if (LobbyTray::isFull())
         toState<StateReady>();
     else
         toState<StateNotReady>();

@@ -6,6 +6,7 @@
 #include "common/settings/settings.hpp"
 #include "data/ml/leaves/cell.hpp"
 #include "features/store/dialogs/modal_shop_item1.hpp"
+#include "features/store/stockup/modal_free_tokens.hpp"
 #include "features/store/stockup/modal_shop_stockup1.hpp"
 #include "framework/dialogs/modal_message.hpp"
 #include "net/commands/command_link.hpp"
@@ -60,12 +61,26 @@ void ResolveML::resolve(int32_t currency) {
         return giveUp();
     }
     _openedDialog = true;
-    // Before the dialog shows, since it may close itself at once.
-    auto listen = [resolver = *this](MonoModal& dialog) { resolver.finishAfter(dialog); };
-    if (_shopItemKey.empty())
-        ModalShopStockup1::Make(_ml, listen, _shopTemplateKey.empty() ? stockUp : _shopTemplateKey);
+    if (!_shopTemplateKey.empty()) stockUp = _shopTemplateKey;
+    if (!_shopItemKey.empty())
+        ModalShopItem1::Make([resolver = *this](MonoModal& dialog) { resolver.finishAfter(dialog); }, _shopItemKey);
+    else if (currency == bingoTokens && ModalFreeTokens::AnythingWaits())
+        offerFreeTokens(stockUp);
     else
-        ModalShopItem1::Make(listen, _shopItemKey);
+        openStockUp(stockUp);
+}
+
+void ResolveML::offerFreeTokens(const Text& stockUp) const {
+    ModalFreeTokens::Make(_ml, [resolver = *this, stockUp](ModalFreeTokens& dialog) {
+        dialog.onClose.add(once([resolver, stockUp, &dialog] {
+            dialog.leadsToShop() ? resolver.openStockUp(stockUp) : resolver.finish();
+        }));
+    });
+}
+
+void ResolveML::openStockUp(const Text& stockUp) const {
+    // Before the dialog shows, since it may close itself at once.
+    ModalShopStockup1::Make(_ml, [resolver = *this](MonoModal& dialog) { resolver.finishAfter(dialog); }, stockUp);
 }
 
 Text ResolveML::stockUpKey(int32_t currency) const {

@@ -4,8 +4,8 @@
 
 class MonoModal;
 
-// What happens when the player has tapped something that he cannot pay: he is offered a way to get the currency, or
-// told that there is none. Making one does it all, and nobody keeps it:
+// What happens when the player has tapped something that he cannot pay: he is offered a way to get the currency, first
+// what is free, or told that there is none. Making one does it all, and nobody keeps it:
 //
 //   if (!cost->canAfford()) ResolveML(cost, [] { play(); });
 //
@@ -22,6 +22,8 @@ public:
 private:
     void resolve(int32_t currency);
     Text stockUpKey(int32_t currency) const;
+    void offerFreeTokens(const Text& stockUp) const;
+    void openStockUp(const Text& stockUp) const;
     void finishAfter(MonoModal& dialog) const;
     void finish() const;
     void giveUp() const;

@@ -1,0 +1,86 @@
+#include "features/store/stockup/modal_free_tokens.hpp"
+
+#include "common/game/screens.hpp"
+#include "common/rules/feature_unlocks.hpp"
+#include "common/settings/constants.hpp"
+#include "features/gifts/daily/daily_gift.hpp"
+#include "features/gifts/daily/modal_daily_reward.hpp"
+#include "features/gifts/returning/lobby_tray.hpp"
+#include "features/wheel/dialog/modal_daily_spin_v2.hpp"
+#include "services/ads/ad_player.hpp"
+
+using FreeTokens = ModalFreeTokens;
+
+const ClassInfo FreeTokens::info("ModalFreeTokens", &MonoModalAnimated::info, makes<FreeTokens>(),
+                                 {field("_gift", &FreeTokens::_gift), field("_tray", &FreeTokens::_tray),
+                                  field("_wheel", &FreeTokens::_wheel)},
+                                 {method("tapGift", &FreeTokens::tapGift), method("tapTray", &FreeTokens::tapTray),
+                                  method("tapWheel", &FreeTokens::tapWheel), method("tapShop", &FreeTokens::tapShop)});
+
+namespace {
+bool giftWaits() {
+    return Helpers::IsFeatureUnlocked(Constants::FeatureUnlocks::DailyRewardId) && DailyGift::secondsLeft() == 0;
+}
+
+// Otto has it in the lobby.
+bool wheelWaits() {
+    return Game::inLobby() && (ModalDailySpinV2::freeSpinUsed() || ModalDailySpinV2::filmSpinWaiting());
+}
+
+bool filmWaits() {
+    constexpr int32_t filmForTokens = 3;
+    return AdPlayer::IsReady() && AdPlayer::IsAdPlacementAvaliable(filmForTokens);
+}
+}  // namespace
+
+bool FreeTokens::AnythingWaits() {
+    return giftWaits() || LobbyTray::isFull() || wheelWaits() || filmWaits();
+}
+
+void FreeTokens::Make(const TabulonMLPtr& target, Step<ModalFreeTokens> initialization) {
+    MonoModal::Make<FreeTokens>(
+        [=](FreeTokens& dialog) {
+            dialog._target = target;
+            initialization(dialog);
+        },
+        "modal_free_tokens");
+}
+
+void FreeTokens::make() {
+    MonoModalAnimated::make();
+    showWhatWaits();
+    // Each gift is shown in a dialog of its own.
+    MonoModal::OnModalClose->add(this, [this](MonoModal& closed) {
+        if (&closed != this) nextFrame([this] { decide(); });
+    });
+}
+
+void FreeTokens::showWhatWaits() {
+    _gift->setActive(giftWaits());
+    _tray->setActive(LobbyTray::isFull());
+    _wheel->setActive(wheelWaits());
+}
+
+void FreeTokens::decide() {
+    if (closing() || OpenModals().back().get() != this) return;
+    if (_target && _target->canAfford()) return close();
+    if (!AnythingWaits()) return tapShop();
+    showWhatWaits();
+}
+
+void FreeTokens::tapGift() {
+    ModalDailyReward::Make({}, "modal_daily_reward_progression");
+}
+void FreeTokens::tapTray() {
+    _tray->setActive(false);  // once
+    LobbyTray::take(whileAlive(this, [this] { showWhatWaits(); }));
+}
+void FreeTokens::tapWheel() {
+    ModalDailySpinV2::MakeProgression();
+}
+
+void FreeTokens::tapShop() {
+    if (closing()) return;
+    _leadsToShop = true;
+    close();
+}

@@ -1,0 +1,30 @@
+#pragma once
+
+#include "data/ml/tabulon_ml.hpp"
+#include "framework/dialogs/mono_modal_animated.hpp"
+
+// Comes before the shop for whoever is out of tokens: the gifts that wait for him, and a film. It closes once he can pay
+// for what he wanted. Whoever takes the last thing and still lacks some goes on to the shop, as by its button.
+class ModalFreeTokens : public MonoModalAnimated {
+    REGISTERED_CLASS
+public:
+    static bool AnythingWaits();
+    static void Make(const TabulonMLPtr& target, Step<ModalFreeTokens> initialization);
+    bool leadsToShop() const { return _leadsToShop; }  // when it closes
+
+    void make() override;
+    void tapGift();
+    void tapTray();
+    void tapWheel();
+    void tapShop();
+
+private:
+    void showWhatWaits();
+    void decide();
+
+    // Authored.
+    Ref<Object> _gift, _tray, _wheel;
+
+    TabulonMLPtr _target;
+    bool _leadsToShop = false;
+};
