@@ -35,7 +35,8 @@ bool mayHave(User& recipient, const Text& typesRule, const Text& groupsRule) {
 }  // namespace
 
 bool GiftRules::areClose(User& other) {
-    return clubOf(*Game::Me()) == clubOf(other) || relationWith(other, "friends") == "Friend";
+    int32_t mine = clubOf(*Game::Me());
+    return (mine != 0 && mine == clubOf(other)) || relationWith(other, "friends") == "Friend";
 }
 
 GiftRules::Answer GiftRules::ask(int32_t giftingType, User& recipient, int32_t amount, int64_t week) {

@@ -27,7 +27,7 @@ enum Answer : int32_t {
 // `week` is the running club collection, in which keepsakes are kept.
 Answer ask(int32_t giftingType, User& recipient, int32_t amount, int64_t week);
 
-// Friends or club-mates, as are all who are in no club.
+// Friends or club-mates.
 bool areClose(User& other);
 
 // What is taken from the player, who may have none.

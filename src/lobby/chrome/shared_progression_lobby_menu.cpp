@@ -12,9 +12,11 @@
 #include "engine/motion/tweens.hpp"
 #include "features/collections/looks/modal_unlocked_collections.hpp"
 #include "features/minigames/games/bonus_game_button.hpp"
+#include "features/social/giving/modal_collection_quick_send.hpp"
 #include "features/social/presents/modal_facebook_gifts.hpp"
 #include "features/wheel/dialog/modal_daily_spin_v2.hpp"
 #include "framework/dialogs/mono_modal.hpp"
+#include "services/accounts/authentications.hpp"
 #include "services/support/support_manager.hpp"
 
 using Menu = SharedProgressionLobbyMenu;
@@ -86,8 +88,11 @@ void Menu::tapPuzzles() {
     if (Helpers::IsFeatureUnlocked(Constants::FeatureUnlocks::PuzzlesId)) open("modal_puzzle_area");
 }
 
+// The friends of a connected account have presents for each other; a guest gives something to those of the game.
 void Menu::tapGifts() {
-    if (makeWay()) ModalFacebookGifts::Make();
+    if (!makeWay()) return;
+    PublishingEngine::AuthenticationFacebook::Connected() ? ModalFacebookGifts::Make()
+                                                          : ModalCollectionQuickSend::ChooseAndMake();
 }
 
 void Menu::tapMessages() {

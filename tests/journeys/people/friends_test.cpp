@@ -5,6 +5,7 @@
 #include "features/social/avatar/photo_importer.hpp"
 #include "features/social/friends/friend_manager.hpp"
 #include "features/social/friends/friends_list.hpp"
+#include "features/social/giving/modal_collection_quick_send.hpp"
 #include "features/social/profile/modal_profile_v2.hpp"
 #include "framework/dialogs/modal_message.hpp"
 #include "services/accounts/authentications.hpp"
@@ -244,9 +245,8 @@ protected:
         run(1);
     }
     void connect() {
-        openPresents();
-        look("not connected");
-        tapText("button_yes");
+        openSettings();
+        tapText("account_facebook");
         waitFor([&] { return PublishingEngine::AuthenticationFacebook::Connected(); });
         waitFor([&] { return Scene::current().find("openMenu"); }, 30);
         run(2);
@@ -258,6 +258,15 @@ protected:
     static int32_t counted(const char* alert) { return AlertManager::GetAlert(alert)->count(); }
 };
 }  // namespace
+
+TEST_F(PresentsJourney, AGuestGivesSomethingToAFriend) {
+    begin("settled");
+    openPresents();
+    look("whom");
+    tap("StateSelectable/choose");
+    EXPECT_TRUE(waitFor([&] { return dialog<ModalCollectionQuickSend>(); }));
+    look("what", 1);
+}
 
 TEST_F(PresentsJourney, AFewADayAreOpenedAndFriendsAreAskedForMore) {
     begin({.player = "settled", .profile = "phone-android"});

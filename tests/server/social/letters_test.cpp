@@ -123,6 +123,7 @@ TEST_F(LettersTest, GiftsHaveLimits) {
     std::swap(credential, ann);
     EXPECT_EQ(code({{"c", "FriendsListAsk"}, {"userId", 900001}}), 1);
     std::swap(credential, ann);
+    EXPECT_EQ(give(12), notForThem) << "strangers, though neither is in a club";
     befriend();
     EXPECT_EQ(give(12, 1, 3), notForThem) << "himself";
     EXPECT_EQ(give(12, 0), 0);

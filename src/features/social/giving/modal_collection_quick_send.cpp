@@ -3,6 +3,7 @@
 #include "base/value/convert.hpp"
 #include "common/format/durations.hpp"
 #include "common/game/session.hpp"
+#include "common/rules/gift_rules.hpp"
 #include "common/settings/constants.hpp"
 #include "common/settings/settings.hpp"
 #include "data/types/type_select.hpp"
@@ -12,6 +13,7 @@
 #include "features/social/giving/chicklet_collection_quick_send.hpp"
 #include "features/social/giving/gifting_manager.hpp"
 #include "features/social/peer/p2p_listener.hpp"
+#include "features/social/profile/modal_profile_v2.hpp"
 #include "framework/dev/menu/dialog_samples.hpp"
 #include "framework/dialogs/modal_confirm1.hpp"
 #include "framework/dialogs/modal_message.hpp"
@@ -57,6 +59,13 @@ void Giving::Make(User& recipient, Step<ModalCollectionQuickSend> initialization
         prefabKey);
 }
 
+void Giving::ChooseAndMake() {
+    ModalProfileV2::Make({.mode = ModalProfileV2::Mode::Select,
+                          .selectCallback = [](User& who) { Make(who); },
+                          .startTabId = ModalProfileV2::TabFriends,
+                          .offers = GiftRules::areClose});
+}
+
 Giving& Giving::initialize(User& recipient) {
     _recipient = &recipient;
     return *this;
@@ -65,7 +74,9 @@ Giving& Giving::initialize(User& recipient) {
 void Giving::make() {
     MonoModalAnimated::make();
     int32_t bonus = Helpers::settingInt(Constants::Settings::DesignerPassGiftingBonus);
-    _designerPassBonus->setActive(bonus > 0 && User::hasDesignerPass());
+    _designerPassBonus->setActive(bonus > 0);
+    if (!User::hasDesignerPass())
+        _textDesignerPassBonus.setKey("gift_salon_bonus_with_pass", StringLocalized::Change::Keep);
     _textDesignerPassBonus.apply({bonus});
     toState<StateLoading>();
     const Value* group = data() ? data()->find("vovudi_vevov_group") : nullptr;

@@ -18,6 +18,7 @@ public:
     static constexpr const char* usualKey = "modal_gifting";
     static void Make(User& recipient, Step<ModalCollectionQuickSend> initialization = {},
                      const Text& prefabKey = usualKey);
+    static void ChooseAndMake();  // for one of those to whom the player may give something
     ModalCollectionQuickSend& initialize(User& recipient);
 
     // One thing that the player could give.
