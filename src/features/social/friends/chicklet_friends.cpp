@@ -33,7 +33,8 @@ const ClassInfo FriendRow::info(
      field("_buttonBefriend", &FriendRow::_buttonBefriend), field("_clubDisplay", &FriendRow::_clubDisplay),
      field("_onlineBall", &FriendRow::_onlineBall), field("_daubHolder", &FriendRow::_daubHolder),
      field("_levelStar", &FriendRow::_levelStar), field("_asksMe", &FriendRow::_asksMe),
-     field("_knownFrom", &FriendRow::_knownFrom), field("_userNameTextDisplay", &FriendRow::_userNameTextDisplay),
+     field("_relation", &FriendRow::_relation), field("_clubName", &FriendRow::_clubName),
+     field("_userNameTextDisplay", &FriendRow::_userNameTextDisplay),
      field("_userLevelDisplay", &FriendRow::_userLevelDisplay), field("_daubIcon", &FriendRow::_daubIcon),
      field("_bingoBallIcon", &FriendRow::_bingoBallIcon), field("_avatar", &FriendRow::_avatar)},
     {method("tapFriendPic", &FriendRow::tapFriendPic), method("tapMessage", &FriendRow::tapMessage),
@@ -51,7 +52,8 @@ void FriendRow::initialize(const KnownPlayer& person, ModalProfileV2& modalProfi
     _userNameTextDisplay->setTypedText(person.name);
     _userLevelDisplay->setText(std::to_string(_who->getLevel()));
     _onlineBall->setActive(person.state != "Blocked" && isHere());
-    showKnownFrom();
+    showRelation();
+    showClub();
     showLooks();
     showControls();
 }
@@ -66,20 +68,20 @@ bool FriendRow::accountDeleted() const {
     return _who->getInt("account_deleted") == 1;
 }
 
-// His club, unless there is more to say of him.
-void FriendRow::showKnownFrom() {
-    Alliance* club = accountDeleted() ? nullptr : _who->alliance();
+void FriendRow::showRelation() {
     const char* relation = _person.state == "Alliance"   ? "friend_state_club"
                            : _person.state == "Facebook" ? "friend_state_network"
                            : _person.state == "Friend"   ? "friend_state_friend"
                                                          : nullptr;
-    bool tellsClub = club && club->defaultRow() && (!relation || _person.state == "Friend");
-    _clubDisplay->setActive(tellsClub || _person.state == "Alliance");
-    _knownFrom->object().parent()->setActive(tellsClub || relation);
-    if (tellsClub)
-        _knownFrom->setTypedText(club->name());
-    else if (relation)
-        _knownFrom->setText(StringLocalized(relation).value());
+    _relation->object().setActive(relation);
+    if (relation) _relation->setText(StringLocalized(relation).value());
+}
+
+void FriendRow::showClub() {
+    Alliance* club = accountDeleted() ? nullptr : _who->alliance();
+    bool known = club && club->defaultRow();
+    _clubDisplay->setActive(known);
+    if (known) _clubName->setTypedText(club->name());
 }
 
 void FriendRow::showLooks() {

@@ -46,7 +46,8 @@ private:
     class StateSelectable;
 
     void showLooks();
-    void showKnownFrom();
+    void showRelation();
+    void showClub();
     void showControls();
     bool isHere() const;
     bool accountDeleted() const;
@@ -60,7 +61,7 @@ private:
     Ref<Object> _buttonBlock, _buttonRemove, _buttonBefriend, _clubDisplay;
     Ref<Object> _onlineBall, _daubHolder, _levelStar;
     Ref<Object> _asksMe;  // lights the row up
-    Ref<Label> _knownFrom, _userNameTextDisplay, _userLevelDisplay;
+    Ref<Label> _relation, _clubName, _userNameTextDisplay, _userLevelDisplay;
     Ref<Image> _daubIcon, _bingoBallIcon;
     Ref<SharedAvatarRound> _avatar;
 

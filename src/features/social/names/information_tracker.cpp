@@ -31,6 +31,14 @@ void takeName(const Text& name, int32_t replaces) {
     if (!name.empty() && me.getInt("name_method") <= replaces && me.name() != name) ServerBase::SetName(name, byItself);
 }
 
+// Whoever has no picture gets the one that all such players share.
+void takeCommonPicture() {
+    User& me = *Game::Me();
+    Text own = me.defaultRow()->getString("image");
+    if (me.getInt("image_method") == nowhere && (own.empty() || own == "0"))
+        ServerBase::SetImage(Helpers::imageURL(&me), byItself);
+}
+
 // "Ann L."
 Text shortName(const Value& who) {
     std::string name(who["first_name"].text());
@@ -66,7 +74,10 @@ void track() {
                                [asked = Game::playersSoFar()](const Value& who) {
                                    if (asked == Game::playersSoFar()) gotFBInfo(who);
                                });
-    } else if (Value gamer = GamingService::player(); gamer.ifMap()) {
+        return;
+    }
+    takeCommonPicture();
+    if (Value gamer = GamingService::player(); gamer.ifMap()) {
         if (!std::exchange(known->didSocial, true)) takeName(Convert::text(gamer["name"]), byItself);
     } else if (Game::Me()->name().empty()) {
         takeName(generateDefaultPlayerName(), nowhere);
