@@ -105,6 +105,14 @@ void SharedConfetti::calculateBounds(float secondRow, const std::vector<Colour>&
         for (int i = 0; i < _imagesAcross - 1; ++i)
             add(step * (static_cast<float>(i) + 0.5f), secondRow, wave + 1, secondRow == 100);
     }
+    goAfterTheLastPiece();
+}
+
+void SharedConfetti::goAfterTheLastPiece() {
+    afterSeconds(1, [this] {
+        std::erase_if(_pieces, [](const Ref<Object>& piece) { return !piece; });
+        _pieces.empty() ? object().destroy() : goAfterTheLastPiece();
+    });
 }
 
 SpritePtr SharedConfetti::anySource() const {
@@ -112,11 +120,12 @@ SpritePtr SharedConfetti::anySource() const {
 }
 
 void SharedConfetti::drop(const Piece& piece) {
-    SharedConfettiImage* made = SharedConfettiImage::Make(piece.sprite);
+    SharedConfettiImage* made = _parent ? SharedConfettiImage::Make(piece.sprite) : nullptr;
     if (!made) return;
     if (_scaleFactor == -1) _scaleFactor = draw(0.5f, 2);  // one for all
     Object& paper = made->object();
-    if (_parent) paper.setParent(_parent.get());
+    paper.setParent(_parent.get());
+    _pieces.emplace_back(&paper);
     paper.setScale(_scaleFactor);
     auto jitter = [] { return static_cast<float>(whim().integer(-5, 5)); };
     paper.setAnchoredPosition(piece.from + Vec2{jitter(), jitter()});
@@ -125,7 +134,8 @@ void SharedConfetti::drop(const Piece& piece) {
     tween::moveYTo(paper, -100 - screen().y, _speed)
         .ease(Ease::Linear)
         .delay(_delay * piece.wave + draw(-0.25f, 0.25f))
-        .loops(_loops);
+        .loops(_loops)
+        .onComplete([&paper] { paper.destroy(); });
     double round = 2 + draw(-0.25f, 0.25f);
     tween::turnBy(paper, 360, round).ease(Ease::Linear).loops(-1, Loop::Incremental);
     if (piece.tumbles) tween::tiltTo(paper, {360, 360}, round).ease(Ease::Linear).loops(-1);

@@ -5,7 +5,7 @@
 #include "engine/scene/object.hpp"
 
 // Rains confetti over the screen in a triumph: rows of pieces that fall in waves, each spinning at its own pace. The
-// pieces hang below the parent they are given and go with it.
+// pieces hang below the parent they are given, and go with it or when they have fallen. With the last one all is gone.
 class SharedConfetti : public Component {
     REGISTERED_CLASS
 public:
@@ -40,6 +40,10 @@ protected:
     std::vector<SpritePtr> _sprites;
     int _loops = 1;
     float _scaleFactor = 1;
+
+private:
+    void goAfterTheLastPiece();
+    std::vector<Ref<Object>> _pieces;
 };
 
 // The same in colours; it can also go on sprinkling the two sides of the screen.

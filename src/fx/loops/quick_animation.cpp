@@ -64,6 +64,24 @@ void swivel(Sequence& sequence, Object& object, double duration, double delay) {
     sequence.wait(delay).loops(-1);
 }
 
+// Up from the object's place and back. Whoever else moves it meanwhile, such as the row in which it stands, moves that
+// place.
+Tween rise(Object& object, double seconds, std::function<float(float share)> height) {
+    struct Seen {
+        Vec2 place, shown;
+    };
+    auto seen = std::make_shared<Seen>(Seen{object.anchoredPosition(), object.anchoredPosition()});
+    auto lift = [&object, seen, height = std::move(height)](float share) {
+        Vec2 now = object.anchoredPosition();
+        if (now.x != seen->shown.x) seen->place.x = now.x;
+        if (now.y != seen->shown.y) seen->place.y = now.y;
+        seen->shown = seen->place + Vec2{0, height(share)};
+        object.setAnchoredPosition(seen->shown);
+    };
+    return tween::to(
+        &object, [] { return 0.f; }, std::move(lift), 1.f, seconds);
+}
+
 void smoothSwivel(Sequence& sequence, Object& object, double duration) {
     sequence.keepAlive().append(tween::turnTo(object, -12, duration));
     TweenSequenceExtensions::AppendInfiniteLoop(sequence, tween::turnTo(object, 12, 2 * duration).ease(Ease::InOutQuad),
@@ -98,13 +116,15 @@ Sequence QuickAnimation::make(AnimType kind, Object& object, double duration, do
             swivel(sequence, object, duration, delay);
             return sequence;
         case AnimType::Bounce:
-            return sequence.append(tween::moveBy(object, {0, 20}, duration)).wait(delay).loops(-1, Loop::Yoyo);
+            return sequence.append(rise(object, duration, [](float share) { return 20 * share; }))
+                .wait(delay)
+                .loops(-1, Loop::Yoyo);
         case AnimType::SmoothSwivel:
             smoothSwivel(sequence, object, duration);
             return sequence;
         case AnimType::Float:
             return sequence
-                .append(tween::jumpTo(object, object.localPosition(), 15, 1, duration, tween::Space::Local)
+                .append(rise(object, duration, [](float share) { return 15 * 4 * share * (1 - share); })
                             .ease(Ease::InOutSine))
                 .loops(-1, Loop::Yoyo);
     }
@@ -116,6 +136,7 @@ void QuickAnimation::onStarted() {
 }
 
 void QuickAnimation::playQuickAnimation() {
+    if (_anim == AnimType::Bounce || _anim == AnimType::Float) _seq.kill();  // two would push each other away
     _seq = make(_anim, object(), _duration, _delay).target(this);
     if (!_syncronizationGroup.empty())
         _connection = AnimationMediator::OnSyncronizeAnimations->add(this, &QuickAnimation::synchronize);

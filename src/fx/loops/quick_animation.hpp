@@ -22,7 +22,7 @@ public:
         Float,
     };
 
-    void playQuickAnimation();  // a second one runs beside the first
+    void playQuickAnimation();  // a second one runs beside the first, unless they lift the object
     void stopSequence();        // the newest
     void restartSequence() { playQuickAnimation(); }
 

@@ -2,7 +2,7 @@
 
 #include "tests/framework/ui_test.hpp"
 
-TEST_F(UiTest, ConfettiFallsInRowsAndGoesWithItsParent) {
+TEST_F(UiTest, ConfettiFallsInRowsAndLeavesNothingBehind) {
     prefab("shared/sharedConfettiv2", R"({"SharedConfettiv2": {}})");
     prefab(
         "shared/sharedConfettiImage",
@@ -21,9 +21,15 @@ TEST_F(UiTest, ConfettiFallsInRowsAndGoesWithItsParent) {
             EXPECT_EQ(piece->scale(), fallen[0]->scale());
             EXPECT_EQ(piece->get<Image>()->colour(), Colour::hex(0xff0000));
         }
-        seconds(3);
-        for (Object* piece : fallen) EXPECT_EQ(piece->anchoredPosition().y, -1180);
+        seconds(4);
+        EXPECT_EQ(dialog.childCount(), 0u);
         dialog.destroy();
-        seconds(0.2);
+
+        Object& left = Object::make("left early", CanvasManager::GetLayer(CanvasManager::Layer::UI));
+        SharedConfettiv2::Make(&left, {"a"}, {}, 0.1f, 0.5f, columns, rows, -1, 1);
+        seconds(2);
+        left.destroy();
+        seconds(2);
+        EXPECT_EQ(Scene::current().findComponent<SharedConfetti>(), nullptr);
     }
 }

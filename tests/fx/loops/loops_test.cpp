@@ -29,6 +29,23 @@ TEST_F(LoopsTest, EachKindMovesAndNeverStops) {
     EXPECT_EQ(logged, "");
 }
 
+TEST_F(LoopsTest, WhatFloatsOrBouncesStaysAboveItsPlaceAlsoWhenThatMoves) {
+    for (const char* kind : {"Float", "Bounce"}) {
+        SCOPED_TRACE(kind);
+        Object& made = loop(kind);
+        made.setAnchoredPosition({300, 100});
+        seconds(0.3);
+        made.setAnchoredPosition({500, -200});
+        for (int i = 0; i < 20; ++i) {
+            seconds(0.37);
+            EXPECT_EQ(made.anchoredPosition().x, 500);
+            EXPECT_GE(made.anchoredPosition().y, -200);
+            EXPECT_LE(made.anchoredPosition().y, -180);
+        }
+        made.destroy();
+    }
+}
+
 TEST_F(LoopsTest, AGroupComesIntoStep) {
     const char* group = R"(, "_syncronizationGroup": "stars")";
     Object &first = loop("SmoothBob", group), &alone = loop("SmoothBob");
