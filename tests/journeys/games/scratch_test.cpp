@@ -49,6 +49,14 @@ protected:
         tapText("button_claim");
         ASSERT_TRUE(waitFor([this] { return !atPlay(); }));
     }
+    // As a server may deal one, with any words in its reply.
+    void openPortraits(const Text& ids, const Text& minigame) {
+        auto* card = ClassInfo::find("ModalMiniGameScratchMatch");
+        (*card->function("Make"))(nullptr, {"8", ids, minigame, "2", "ModalMiniGameScratchMatch"});
+        run(2);
+        for (ScratchTile* field : fields()) field->clearWax();
+        claim();
+    }
     // The lobby goes on, and the next game can begin.
     void expectLobbyGoesOn() {
         run(1);
@@ -257,4 +265,15 @@ TEST_F(ScratchJourney, BeginnersAreToldWhenTheGamesOpen) {
     look("after ten rounds", 0.3);
     List tenRounds{StringLocalized("feature_bonus_games").value(), 10};
     EXPECT_TRUE(shows(StringLocalized("feature_opens_after_rounds", tenRounds).value()));
+}
+
+TEST_F(ScratchJourney, PortraitsHaveOnePrizeAndReportItOnlyWhereItIsABonusGame) {
+    beginWith(1, portraitsFor300);
+    openPortraits("[205,203]", "False");
+    EXPECT_TRUE(server.commands("MiniGameEnd").empty());
+
+    send("MiniGameStart");
+    openPortraits("[205,203]", "True");
+    ASSERT_EQ(server.commands("MiniGameEnd").size(), 1u);
+    EXPECT_EQ(server.commands("MiniGameEnd")[0]["payoutIds"], Value("203"));
 }

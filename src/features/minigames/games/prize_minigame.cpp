@@ -16,7 +16,8 @@ const ClassInfo PrizeMinigame::info("PrizeMinigame", &MonoMinigame::info, nullpt
                                      field("_transitionScreen", &PrizeMinigame::_transitionScreen),
                                      field("_closeButton", &PrizeMinigame::_closeButton)});
 
-PrizeMinigame::Prizes PrizeMinigame::rowsIn(const Text& list, std::string_view table) {
+PrizeMinigame::Prizes PrizeMinigame::rowsIn(const Text& list, const char* table) {
+    _table = table;
     Prizes rows;
     Value read = Json::read(list);
     if (const List* all = read.ifList())
@@ -72,13 +73,18 @@ void PrizeMinigame::report(const Prizes& won) {
     Ref<Object> waiting = Helpers::CreateSceneObject("shared/gameWaits", &object());
     if (waiting) tween::fadeTo(waiting, 1, 0.3).delay(0.5);
     std::string ids;
-    for (int32_t id : won) ids += (ids.empty() ? "" : ",") + std::to_string(id);
-    Server::MiniGameEnd(_gameId, ids, whileAlive(this, [this, waiting](const ServerRequest& reply) {
+    TabulonMLPtr payout = TabulonML::Make(List());
+    for (int32_t id : won) {
+        ids += (ids.empty() ? "" : ",") + std::to_string(id);
+        payout->merge(TypeSelect::Select(_table, id)->getZML("payout"));
+    }
+    Server::MiniGameEnd(_gameId, ids, whileAlive(this, [this, waiting, payout](const ServerRequest& reply) {
                             if (waiting) waiting->destroy();
                             if (!reply.wasSuccessful()) {
                                 SoundPlayer::PlaySound("error");
                                 return close();
                             }
-                            afterClosing(ModalItemsReceived::Make(reply), whileAlive(this, [this] { close(); }));
+                            afterClosing(ModalItemsReceived::Make(payout, {.req = &reply}),
+                                         whileAlive(this, [this] { close(); }));
                         }));
 }

@@ -15,8 +15,8 @@ public:
 protected:
     using Prizes = std::vector<int32_t>;  // rows of the game's table, in the order in which they were won
 
-    // Those of a reply's list that are rows of this table; ids travel as a text: "[3,5,8]".
-    static Prizes rowsIn(const Text& list, std::string_view table);
+    // Those of a reply's list that are rows of this table, the game's own; ids travel as a text: "[3,5,8]".
+    Prizes rowsIn(const Text& list, const char* table);
 
     void make(const Text& gameId);
     // Later. The time stands still while the player is being asked whether he wants to leave.
@@ -36,4 +36,5 @@ private:
 
     Ref<SharedMiniGameEndTitle> _endTitle;
     int32_t _gameId = 0;
+    const char* _table = "";
 };

@@ -13,8 +13,8 @@ class ModalMiniGameScratchCherry : public ScratchCardGameBase {
 public:
     static ModalMiniGameScratchCherry* Make(const Text& gameId, const Text& payoutIds, const Text& minigame,
                                             const Text& scratchId, const Text& modalName) {
-        (void)gameId;
-        return open<ModalMiniGameScratchCherry>("modal/" + modalName.string(), payoutIds, minigame, scratchId);
+        (void)gameId, (void)minigame;
+        return open<ModalMiniGameScratchCherry>("modal/" + modalName.string(), payoutIds, scratchId);
     }
 
 private:

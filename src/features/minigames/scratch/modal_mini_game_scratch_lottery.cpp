@@ -35,8 +35,8 @@ class ModalMiniGameScratchLottery : public ScratchCardGameBase {
 public:
     static ModalMiniGameScratchLottery* Make(const Text& gameId, const Text& payoutIds, const Text& minigame,
                                              const Text& scratchId, const Text& modalName) {
-        (void)gameId, (void)modalName;
-        return open<ModalMiniGameScratchLottery>("modal/modalMiniGameScratchLottery", payoutIds, minigame, scratchId);
+        (void)gameId, (void)minigame, (void)modalName;
+        return open<ModalMiniGameScratchLottery>("modal/modalMiniGameScratchLottery", payoutIds, scratchId);
     }
 
 private:

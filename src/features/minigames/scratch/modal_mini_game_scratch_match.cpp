@@ -1,17 +1,24 @@
+#include "base/value/convert.hpp"
+#include "base/value/json.hpp"
 #include "features/minigames/scratch/scratch_boards.hpp"
 #include "features/minigames/scratch/scratch_card_game_base.hpp"
 #include "features/minigames/scratch/scratch_pay_row.hpp"
 #include "features/minigames/scratch/scratch_tile.hpp"
 #include "framework/lists/mono_tray2.hpp"
 
-// Nine portraits under wax, of which three are alike. The pay table says what each of the neighbours is worth.
+// Nine portraits under wax, of which three are alike. The pay table says what each of the neighbours is worth. This card
+// has a single prize: the last one dealt.
 class ModalMiniGameScratchMatch : public ScratchCardGameBase {
     REGISTERED_CLASS
 public:
     static ModalMiniGameScratchMatch* Make(const Text& gameId, const Text& payoutIds, const Text& minigame,
                                            const Text& scratchId, const Text& modalName) {
         (void)gameId, (void)modalName;
-        return open<ModalMiniGameScratchMatch>("modal/modalMiniGameScratchMatch", payoutIds, minigame, scratchId);
+        Value ids = Json::read(payoutIds);
+        const List* all = ids.ifList();
+        return open<ModalMiniGameScratchMatch>("modal/modalMiniGameScratchMatch",
+                                               all && !all->empty() ? Convert::text(List{(*all)[all->size() - 1]}) : "",
+                                               scratchId, Convert::flag(minigame).value_or(true));
     }
 
 private:

@@ -76,12 +76,12 @@ TypeTablePtr Card::decoys() const {
     return TypeSelect::Select("scratch_rewards")->where("scratch_card", "=", scratchId())->where("weight", ">", 0);
 }
 
-void Card::begin(Win win, const Text& minigame, const Text& scratchId) {
+void Card::begin(Win win, const Text& scratchId, bool reports) {
     constexpr int32_t skipsCallToAction = 560;
     make();
     _win = std::move(win);
     setScratchId(Convert::integer32(scratchId).value_or(0));
-    _isMinigame = Convert::flag(minigame).value_or(true);
+    _reports = reports;
     _quickScratch->setActive(offersMore());
     _crumbs->setEmits(false);
     for (ScratchTile* tile : setUp(_win)) _tiles.emplace_back(tile);
@@ -137,7 +137,7 @@ void Card::finish() {
     for (Object* button : {_quickScratch.get(), _closeButton.get()}) tween::scaleTo(button, 0, 0.25).ease(Ease::InBack);
     SoundPlayer::PlaySoundClip(_gameDoneSfx);
     for (const Ref<ScratchTile>& tile : _tiles) tile->celebrate();
-    if (!_isMinigame) return rewardPlayer();
+    if (!_reports) return rewardPlayer();
 
     std::vector<std::string> ids;
     for (int32_t id : _win.rewards) ids.push_back(std::to_string(id));

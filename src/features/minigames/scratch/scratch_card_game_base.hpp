@@ -37,10 +37,10 @@ protected:
     // Throws GameError when there is no such win.
     static Win readWin(const Text& payoutIds);
     template <class Card>
-    static Card* open(const Text& path, const Text& payoutIds, const Text& minigame, const Text& scratchId) {
+    static Card* open(const Text& path, const Text& payoutIds, const Text& scratchId, bool reports = true) {
         Win win = readWin(payoutIds);
         auto* card = Helpers::Create<Card>(path);
-        if (card) card->begin(std::move(win), minigame, scratchId);
+        if (card) card->begin(std::move(win), scratchId, reports);
         return card;
     }
 
@@ -55,7 +55,7 @@ protected:
     Ref<MonoTray2> _leftGrid2, _rightGrid2;
 
 private:
-    void begin(Win win, const Text& minigame, const Text& scratchId);
+    void begin(Win win, const Text& scratchId, bool reports);
     void finish();
     void rewardPlayer();
     void onFrame() override;
@@ -69,7 +69,7 @@ private:
 
     Win _win;
     std::vector<Ref<ScratchTile>> _tiles;
-    bool _isMinigame = true;  // else nobody is told of the win
+    bool _reports = true;  // else the server has paid the win beforehand
     bool _autoClaim = false;
     double _rubsUntil = 0;  // game time
 };
