@@ -255,12 +255,11 @@ void ModalBingoRoom::updateBingoSteakCount() {
     if (_streakCounter) _streakCounter->updateBingoSteakCount();
 }
 
-// A room with music of its own has no variation for the end.
 void ModalBingoRoom::announceLastCalls() {
     if (std::exchange(_lastCalls, true)) return;
     if (!_lastCallsSfx.empty()) SoundPlayer::PlaySound(_lastCallsSfx);
     auto* music = Context::Get<ContextMusic>();
-    if (music && _eventMusic.empty() && !_lastCallsMusic.empty())
+    if (music && !_lastCallsMusic.empty())
         music->pushContextOverride(MusicPlayListDefinition::find(_lastCallsMusic));
 }
 
