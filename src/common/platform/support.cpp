@@ -1,7 +1,7 @@
 #include "common/platform/support.hpp"
 
+#include "base/text/format.hpp"
 #include "base/time/clock.hpp"
-#include "base/value/convert.hpp"
 #include "common/game/session.hpp"
 #include "data/user/alliance.hpp"
 #include "data/user/user.hpp"
@@ -24,7 +24,7 @@ Map Helpers::GetSupportCustomFields() {
     born += Clock::current().utcOffset(static_cast<double>(born));
     float spent = personal->getFloat("lifetime_spend");
     return {{"alliance_id", number(player->alliance() ? player->alliance()->id() : Text("0"))},
-            {"player_ltv", number(spent != 0 ? Value(Convert::text(spent)) : Value(count("lifetime_spend")))},
+            {"player_ltv", number(spent != 0 ? Value(Format::number(spent)) : Value(count("lifetime_spend")))},
             {"player_30d", number(count("spend_last_30_days"))},
             {"player_60d", number(count("spend_last_60_days"))},
             {"register_date", Map{{"type", "date"}, {"value", born * 1000}}}};

@@ -26,8 +26,8 @@ void PolishingImageFill::setValue(float amount, Action callback) {
     auto fill = [image = _image](float share) {
         if (image) image->setFillAmount(share);
     };
+    if (amount > now() && !_progressGainSound.empty()) SoundPlayer::PlaySound(_progressGainSound);
     tween::start(tween::make(now, fill, amount, _duration)).onComplete(std::move(callback));
-    if (!_progressGainSound.empty()) SoundPlayer::PlaySound(_progressGainSound);
 }
 
 void PolishingImageFill::resetFill(Action callback) {

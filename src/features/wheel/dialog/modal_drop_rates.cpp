@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
-#include "base/value/convert.hpp"
+#include "base/text/format.hpp"
 #include "common/localization/string_localized.hpp"
 #include "common/templates/templates.hpp"
 #include "data/ml/leaves/cell.hpp"
@@ -44,7 +44,7 @@ void ChickletDropRate::init(const TypeRowPtr& row, float dropRate) {
     _mLDisplay->fillDisplay(payout);
     _rewardName->setText(jackpot ? StringLocalized("JACKPOT").value() : nameOfPrize(payout));
     if (jackpot) _rewardName->setColour(_jackpot);
-    _dropRate->setText(Convert::text(dropRate).string() + "%");
+    _dropRate->setText(Format::number(dropRate) + "%");
 }
 
 ModalDropRates* ModalDropRates::Make(const List& ids) {

@@ -68,8 +68,6 @@ void ProgressFillReceiver::process(const Value& data) {
     const Map* map = data.ifMap();
     float fill = Helpers::ConvertToSingle(map ? (*map)["_fill"] : data);
     fillTo(fill, map && map->has("_duration") ? Helpers::ConvertToSingle((*map)["_duration"]) : _duration);
-    Image* image = _image ? _image.get() : object().get<Image>();
-    if (image && fill > image->fillAmount() && !_sound.empty()) SoundPlayer::PlaySound(_sound);
 }
 
 void ProgressFillReceiver::onProgess(float fill) {
@@ -79,6 +77,7 @@ void ProgressFillReceiver::onProgess(float fill) {
 void ProgressFillReceiver::fillTo(float fill, float seconds) {
     Image* image = _image ? _image.get() : object().get<Image>();
     if (!image) return;
+    if (fill > image->fillAmount() && !_sound.empty()) SoundPlayer::PlaySound(_sound);
     if (seconds > 0)
         tween::fillTo(*image, fill, seconds);
     else
