@@ -10,6 +10,7 @@
 #include "server/commands/command.hpp"
 #include "server/commands/hearing.hpp"
 #include "server/commands/liveops/booster.hpp"
+#include "server/commands/round/grading.hpp"
 #include "server/commands/round/winnings.hpp"
 
 // A round begins: the player pays, and the server says which prizes lie on his cards.
@@ -100,17 +101,7 @@ void plan(CommandCall& call, OpenRound& round) {
             round.balls = std::max(round.balls, game->getInt("game_balls_called"));
             return call.reply.set("rigged_game_type_id", game->id());
         }
-    if (Helpers::settingInt(Constants::Settings::GameGrading) != 1) return;
-
-    TabulonRowPtr personal = call.me().personal();
-    TypeRowPtr block =
-        TypeSelect::Select("bingo_game_grade_blocks", std::max(personal->getInt("game_grade_block_id"), 1));
-    List grades = block ? block->getJsonList("game_grade_block").value_or(List()) : List();
-    if (grades.empty()) throw GameError("the player's block has no grades");
-    size_t at = static_cast<size_t>(personal->getInt("games_played_in_grade_block")) % grades.size();
-    personal->set("game_grade_block_id", block->id());
-    personal->set("games_played_in_grade_block", at + 1);
-    personal->set("game_grade_id", grades[at]);
+    if (Helpers::settingInt(Constants::Settings::GameGrading) == 1) gradeRound(call, round.place);
 }
 
 void beginRound(CommandCall& call) {

@@ -1,8 +1,10 @@
 // A developer's way to each kind of round, whatever the settings say.
 #include "common/rules/feature_unlocks.hpp"
 #include "data/live/row_set.hpp"
+#include "data/types/type_select.hpp"
 #include "data/user/user.hpp"
 #include "server/commands/hearing.hpp"
+#include "server/commands/round/grading.hpp"
 #include "server/commands/round/happenings.hpp"
 #include "server/commands/round/winnings.hpp"
 
@@ -17,19 +19,39 @@ void wishNextRound(CommandCall& call) {
     };
     hold(Winnings::SureBingos, kind == "Guaranteed" || kind == "Tutorial" || kind == "Reminder");
     hold(Winnings::TutorialRounds, kind == "Tutorial");
+    hold(Winnings::EasyRounds, kind == "Easy");
     call.me().personal()->set("next_rigged_id", kind == "Rigged" ? 1 : 0);
     call.me().personal()->set(Helpers::PersonalDevGradeFlag, kind == "Graded" ? 1 : 0);
     call.me().personal()->set(wishedKind, kind);
 }
 const Command devNextRound("DevNextRound", wishNextRound);
 
-const Hearing<RoundBegan> grantWish([](CommandCall& call, const RoundBegan&) {
+// The same finds, by another way onto the cards.
+void dropItems(Map& reply) {
+    Map drops;
+    Value generated = reply["itemsGenerated"];
+    for (auto& [card, items] : *generated.ifMap()) {
+        List dropped;
+        for (const Value& item : *items.ifList()) {
+            Map one = *item.ifMap();
+            one.set("prefab", TypeSelect::Select("lo_item_generation", one["id"])->getString("prefab"));
+            dropped.add(one);
+        }
+        drops.set(card, Map{{"lo_item_generation", dropped}});
+    }
+    reply.remove("itemsGenerated");
+    reply.set("itemDrops", drops);
+}
+
+const Hearing<RoundBegan> grantWish([](CommandCall& call, const RoundBegan& round) {
     TabulonRowPtr personal = call.me().personal();
     Text kind = personal->getString(wishedKind);
     if (kind == "Planned")
         call.reply.set("rigged_game_type_id", 1);
     else if (kind == "Graded")
-        personal->set("game_grade_id", std::max(personal->getInt("game_grade_id"), 1));
+        gradeRound(call, round.place);
+    else if (kind == "Drops")
+        dropItems(call.reply);
     else
         return;
     personal->set(wishedKind, "");

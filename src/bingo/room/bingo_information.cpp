@@ -122,6 +122,14 @@ void BingoInformation::initialize(BingoRoomSettingsPtr roomSettings, int32_t car
     onRulesAvailable(_ruleSet);
     onCardAmountAvailable(_cardAmount);
     onSettingsAvailable(_bingoRoomSettings);
+    if (int32_t planned = plannedItems()) addListener(planned);
+}
+
+int32_t BingoInformation::plannedItems() const {
+    int32_t sum = 0;
+    for (int32_t card = 0; card < _cardAmount; ++card)
+        for (const CardItemPtr& item : GetCardItems(card, true)) sum += item->value();
+    return sum;
 }
 
 void BingoInformation::parseServerData(const Value& reply) {

@@ -74,7 +74,7 @@ public:
     bool daubChest() const;
     bool daubMinigame() const;
     bool useDoubleDaub() const;
-    void addListener(int32_t target);  // for so many rigged items
+    void addListener(int32_t target);  // for so many rigged items; a planned round does it by itself
 
     SoundClipPtr getDaubSound();  // the next in turn
     const SoundClipPtr& openSound() const { return _roomOpeningSound; }
@@ -89,6 +89,7 @@ private:
     void addDroppedItems(const Value& drops);
     void addGeneratedItems();
     void chooseGeneration(const Value& reply);
+    int32_t plannedItems() const;  // on all his cards
     BingoPlayer& player() const;
 
     BingoRoomSettingsPtr _bingoRoomSettings;

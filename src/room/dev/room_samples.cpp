@@ -28,7 +28,7 @@ const ClassInfo RoundSamples::info(
     {field("_chosen", &RoundSamples::_chosen), field("_autoPlay", &RoundSamples::_autoPlay),
      field("_layout", &RoundSamples::_layout)},
     {method("setCards", &RoundSamples::setCards), method("setLight", &RoundSamples::setLight),
-     method("setEvent", &RoundSamples::setEvent), method("toggleLayout", &RoundSamples::toggleLayout),
+     method("setEvent", &RoundSamples::setEvent), method("toggleLayout", &RoundSamples::toggleLayout), method("mix", &RoundSamples::mix),
      method("play", &RoundSamples::play)});
 const ClassInfo RoomPartSamples::info("RoomPartSamples", &Component::info, makes<RoomPartSamples>(),
                                       {field("_stage", &RoomPartSamples::_stage),
@@ -69,11 +69,17 @@ void showPuzzle(Object& screen) {
 
 void furnish(Object& room, const Text& kind) {
     if (kind == "Workbench") Helpers::CreateSceneObject("room/workbench", &room);
-    if (kind != "Bingo bar") return;
+    const char* path = kind == "Bingo bar" ? "room/bingoProgress" : kind == "Rigged" ? "room/plannedItems" : nullptr;
+    if (!path) return;
     Object* top = room.child("top");
     top->child("streak")->setActive(false);
-    if (Object* bar = Helpers::CreateSceneObject("room/bingoProgress", top))
+    if (Object* bar = Helpers::CreateSceneObject(path, top))
         bar->setAnchoredPosition(top->child("streak")->anchoredPosition());
+}
+
+// The ink lies there as bottles.
+Value inDisguise() {
+    return Map{{"item_overrides", Map{{"lo_item_generation", Map{{"1", Map{{"sprite", "icons/ink-bottle"}}}}}}}};
 }
 
 // What the bingo screen must find when it opens. A setting is switched on for as long as that screen stays.
@@ -127,11 +133,16 @@ void RoundSamples::toggleLayout() {
                                 whileAlive(this, [this](const ServerRequest&) { show(); }));
 }
 
+void RoundSamples::mix() {
+    if (auto* prepare = Context::Get<BingoPrepare>()) prepare->setAudioMix();
+}
+
 void RoundSamples::play(const Text& kind) {
-    constexpr int32_t beforeEventRooms = 120;
+    constexpr int32_t beforeEventRooms = 120, relativeScoring = 22001;
     auto* prepare = Context::Get<BingoPrepare>();
     if (!prepare || !Game::Me()) return ModalMessage::Make(StringLocalized("A round needs a server."));
-    auto room = std::make_shared<BingoRoomSettings>(_light + (_event ? beforeEventRooms : 0), Value());
+    int32_t id = kind == "Relative" ? relativeScoring : _light + (_event ? beforeEventRooms : 0);
+    auto room = std::make_shared<BingoRoomSettings>(id, kind == "Drops" ? inDisguise() : Value());
     room->setPrefabsTypeRow(Helpers::GetPrefabRow(_event ? "room_event" : "room_forgetful_forest"));
     Action start = whileAlive(prepare, [=, cards = _cards] {
         prepare->playBingoCore(cards, room, [kind](const ServerRequest* reply) {

@@ -14,6 +14,7 @@ public:
     void setLight(int32_t light);
     void setEvent(bool event);
     void toggleLayout();
+    void mix();                   // the volumes that the settings have for rounds
     void play(const Text& kind);  // as its button is called
 
 private:

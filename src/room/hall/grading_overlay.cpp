@@ -61,9 +61,10 @@ std::string gradeSequence(const TabulonRow& personal) {
 
 std::string streakTimeline() {
     TypeRowPtr kind = BingoStreaks::BingoStreaksTRow();
+    List grades = BingoStreaks::getCurrentStreakTimeline().value_or(List());
+    int32_t played = std::min(BingoStreaks::getCurrentPLayedTimeline(), static_cast<int32_t>(grades.size()) - 1);
     return "Streak Type: \n " + (kind ? kind->getString("name").string() : "") + "\nBingo Streak Timeline\n" +
-           withMark(BingoStreaks::getCurrentStreakTimeline().value_or(List()),
-                    BingoStreaks::getCurrentPLayedTimeline());
+           withMark(grades, played);
 }
 }  // namespace
 

@@ -117,8 +117,9 @@ TEST_F(RoundJourney, EveryLightRuleSetAndKindIsPlayedToItsEnd) {
                             {3, 2, false, "Graded"},
                             {1, 3, false, "Planned"},
                             {2, 4, false, "Rigged"},
-                            {4, 5},
-                            {4, 2, true}};
+                            {4, 5, false, "Drops"},
+                            {4, 2, true, "Easy"},
+                            {1, 1, false, "Relative"}};
     for (const Round& round : rounds) {
         std::string name = std::to_string(round.cards) + " cards, light " + std::to_string(round.light);
         SCOPED_TRACE(name);

@@ -159,6 +159,18 @@ TEST_F(RoundRulesJourney, AGradedRoundCallsExactlyItsPlannedCells) {
     }
 }
 
+TEST_F(RoundRulesJourney, GradesFollowBlocksAndBlocksFollowPatterns) {
+    setting(600, 1);
+    std::vector<int64_t> grades;
+    for (int round = 0; round < 13; ++round) {
+        ASSERT_EQ(send("BingoGameBegin", {{"bingoRoom", candlelight}, {"cardAmount", 1}})["code"], Value(1));
+        grades.push_back(stored("personal")["game_grade_id"].integer());
+    }
+    EXPECT_THAT(grades, ElementsAre(3, 2, 3, 2, 2, 3, 2, 1, 2, 2, 3, 1, 2));
+    EXPECT_EQ(stored("personal")["game_grade_pattern_id"], Value(2));
+    EXPECT_EQ(stored("bingo_game_grade_sequence", "1")["grade_patterns_completed"], Value(1));
+}
+
 // The caller
 
 TEST_F(RoundRulesJourney, EasyModeHoldsEveryOtherBallWhileThePlayerIsBehind) {
