@@ -1,4 +1,5 @@
 #include "base/log/log.hpp"
+#include "base/text/strings.hpp"
 #include "base/value/convert.hpp"
 #include "base/value/json.hpp"
 #include "net/wire/secrets.hpp"
@@ -86,7 +87,9 @@ void logRunParameters(CommandCall& call) {
 
 // Whoever watches the server while trying the game sees at once what went wrong there.
 void errorLog(CommandCall& call) {
-    Log::warning("a client reports: " + lineOf(call.text("command")));
+    std::string where(call.json("details")["stackTrace"].text());
+    Log::warning("a client reports: " + lineOf(call.text("command")) +
+                 (where.empty() ? "" : " in " + lineOf(Strings::replace(where, "\n", " < "))));
 }
 
 const Command startCommands[] = {

@@ -1,6 +1,10 @@
 #include "net/diagnostics/error_reporting.hpp"
 
+#include <algorithm>
+
 #include "base/codec/digest.hpp"
+#include "base/log/call_stack.hpp"
+#include "base/text/strings.hpp"
 #include "base/value/convert.hpp"
 #include "common/game/session.hpp"
 #include "common/settings/config.hpp"
@@ -22,6 +26,19 @@ PerWorld<Reports> reports;
 std::string_view nameOf(LogKind kind) {
     constexpr std::string_view names[] = {"Error", "Assert", "Warning", "Log", "Exception"};
     return names[static_cast<size_t>(kind)];
+}
+
+// Who has complained, and who had called that one; each on a line of its own.
+std::string whereItHappened() {
+    constexpr size_t deepest = 16;
+    std::vector<std::string> calls = callStack();
+    auto complains = [](std::string_view call) {
+        constexpr std::string_view ways[] = {"Log::", "Helpers::Log", "logCaught", "ErrorReporting::"};
+        return std::ranges::any_of(ways, [call](std::string_view way) { return call.starts_with(way); });
+    };
+    calls.erase(calls.begin(), std::find_if(calls.rbegin(), calls.rend(), complains).base());
+    if (calls.size() > deepest) calls.resize(deepest);
+    return Strings::join(calls, "\n");
 }
 
 // Addresses of requests say nothing about an error.
@@ -51,7 +68,7 @@ void ErrorReporting::ErrorOccured(std::string_view condition, LogKind type, int3
 
     Map details = data.copy();
     details.set("condition", condition);
-    if (!stackTrace.empty()) details.set("stackTrace", stackTrace);
+    details.set("stackTrace", stackTrace.empty() ? Text(whereItHappened()) : Text(stackTrace));
     details.set("type", nameOf(type));
     ServerBase::ErrorLog("[C] " + text, errorCode, details);
 }

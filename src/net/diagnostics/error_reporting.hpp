@@ -5,7 +5,7 @@
 
 // Sends the client's errors to the game server: everything that the log calls an error, and what features report
 // themselves. At most ten for each screen, never the same twice in a row, and nothing that the setting "ignored_errors"
-// names. The last lines of the log go with them.
+// names. Each says where it happened, and the last lines of the log go with it.
 namespace ErrorReporting {
 void Initialize();  // once, by the start-up
 
