@@ -4,6 +4,7 @@
 #include "base/time/clock.hpp"
 #include "base/value/convert.hpp"
 #include "base/value/json.hpp"
+#include "server/commands/analytics/statistics.hpp"
 #include "server/commands/command.hpp"
 #include "server/commands/settling.hpp"
 
@@ -29,6 +30,8 @@ Map asTexts(const Map& part) {
 
 Map Posts::run(const Map& fields) {
     if (_session) settle();
+    if (_session && (fields.has("_stats") || fields.has("_bd")))
+        attempt(fields, [](CommandCall& call) { return guard("statistics", [&] { keepStatistics(call); }); });
     Map reply{{"code", 1}};
     if (fields["c"].text() == "Batch") {
         List results;

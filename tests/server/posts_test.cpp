@@ -99,6 +99,21 @@ TEST_F(PostTest, ChangedRowsAreToldUntilTheDeviceKnowsThem) {
     EXPECT_FALSE(told(post({{"c", "Heartbeat"}}, "", 1'000'000), "users").none()) << "it was another server's";
 }
 
+TEST_F(SocketPostTest, WhatAGameHasCountedIsKeptWhateverItAsksFor) {
+    Map refused{{"c", "ShopBuy"},
+                {"_stats", Bytes::toBase64(R"(["spins", "spins", 7, ""])")},
+                {"_bd", Bytes::toBase64(R"([{"_type": "puzzle_open", "data": "{\"id\":3}"}])")}};
+    EXPECT_EQ(code(refused), 0);
+    post(refused, "lost");
+    post(refused, "lost");
+    auto kept = [this](const char* name) {
+        return Json::read(game->store().objects.row({"user", "1"}, "_statistics", name));
+    };
+    EXPECT_EQ(kept("spins")["c"], Value(4));
+    EXPECT_EQ(kept("puzzle_open")["c"], Value(2));
+    EXPECT_EQ(kept("puzzle_open")["data"], Value(R"({"id":3})"));
+}
+
 TEST_F(SocketPostTest, ACommandHappensWholeOrNotAtAll) {
     auto neighbour = connect(1);
     signIn("candle");

@@ -88,6 +88,7 @@ TEST_F(WheelJourney, AFreeSpinAFilmAndGoldenSpinsByThemselves) {
     EXPECT_TRUE(textAt("dailySpin/StateTime/time").starts_with("13h"));
     restart(day);
     EXPECT_EQ(textAt("dailySpin/StateReady/badge/count"), "1");
+    EXPECT_GT(stored("_statistics", "premium_spins")["c"].integer(), 0);
 }
 
 TEST_F(WheelJourney, NothingIsLostOrPaidTwiceWhateverHappensBetween) {
