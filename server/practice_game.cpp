@@ -32,7 +32,7 @@ bool olderThan(std::string_view version, std::string_view least) {
 }  // namespace
 
 void PracticeGame::refresh() {
-    if (_definitions.refresh()) _chat.announce({{"sc", "updateType"}});
+    if (_definitions.refresh()) _chat.announce({{"sc", "updateType"}, {"cmd", "tournamentSync"}});
 }
 
 void PracticeGame::beginNewPlayersAs(std::string_view prepared, const Map& changes) {

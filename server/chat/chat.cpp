@@ -302,7 +302,9 @@ void Chat::passOn(Guest& guest, const Map& message) {
     int64_t sent = 0;
     std::vector<Regular> regulars;
     Value me = columns(guest.player, "users");
-    Map told{{"cmd", cmd}, {"from", std::to_string(guest.player)}};
+    Map told = message.copy();
+    for (const char* ofTheWay : {"c", "to", "seq", "from_domain", "_n", "_p"}) told.remove(ofTheWay);
+    told.set("from", std::to_string(guest.player));
     if (message.has("_n")) {
         told.set("_n", me["name"]);
         told.set("_p", me["image"].none() ? Value("") : me["image"]);

@@ -121,8 +121,16 @@ std::optional<int64_t> Contest::score() const {
     return _call->store.scores.of(board(), entrant());
 }
 
+// The others' devices don't know yet that their club takes part.
+void Contest::tellClub() {
+    for (TabulonRow& member : (*_call->world.club())["members"])
+        if (member.rowKey() != _call->me().id())
+            _call->pushes.push_back({member.getLong("userid"), "system", {{"cmd", "tournamentSync"}}});
+}
+
 void Contest::addPoints(int64_t points) {
     if (entrant() == 0) return;
+    if (forClubs() && !joined()) tellClub();
     _call->store.scores.add(board(), entrant(), points);
     careerIn(*_call, *_type)->set("open_turn", _turn);
 }

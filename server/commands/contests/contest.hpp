@@ -60,6 +60,7 @@ private:
     Scores::Board board() const;
     int64_t pointsOfRegulars(int64_t club, int64_t until) const;
     std::vector<Scores::Entry> clubs(int64_t until) const;
+    void tellClub();
     void close();
 
     CommandCall* _call;

@@ -39,7 +39,10 @@ std::optional<std::vector<TournamentPtr>> tournamentsWhere(Test passes) {
 }
 
 const StartUp::Wiring followTournaments([] {
-    SocketManager::OnTournamentSync->add([] { TournamentSync::SyncTournaments(); });
+    SocketManager::OnTournamentSync->add([] {
+        storedTournaments->nextSyncAvailableTime = 0;  // something has changed, however lately he has asked
+        TournamentSync::SyncTournaments();
+    });
 });
 const StartUp::Step fetchTournaments(StartUp::Operation::TournamentSync, [](const Action& done) {
     mirrors::hasRows("tournaments") ? TournamentSync::BootStrap(done) : done();

@@ -179,7 +179,7 @@ TEST_F(PracticeGameTest, PlayersMeetInTheChat) {
         SocketManager::ChatRooms()[0]->onQuote.add(
             [&](const SocketManager::Quote& quote) { heard.push_back(quote.message().string()); });
         SocketManager::OnP2PMessage->add(
-            [&](const SocketManager::P2PMessage& message) { heard.push_back(message.cmd().string()); });
+            [&](const SocketManager::P2PMessage& message) { heard.push_back(Json::write(message.msg())); });
     }
 
     World::Enter inside(ada.world);
@@ -188,7 +188,7 @@ TEST_F(PracticeGameTest, PlayersMeetInTheChat) {
     Text bensId = TabulonAuthorityServer::Singleton().userId == "1" ? "2" : "1";
     auto greet = [&] {
         int sent = -1;
-        SocketManager::P2PSendMessage(bensId, "HI", {}, SocketManager::Sender::Anonymous,
+        SocketManager::P2PSendMessage(bensId, "HI", {{"waving", "a hat"}}, SocketManager::Sender::Anonymous,
                                       [&](const SocketManager::P2PResponse& response) { sent = response.sent(); });
         EXPECT_TRUE(reach([&] { return sent >= 0; }));
         return sent;
@@ -198,7 +198,7 @@ TEST_F(PracticeGameTest, PlayersMeetInTheChat) {
                                {"friends", bensId.string(), R"({"state": "Friend"})"});
     EXPECT_EQ(greet(), 1);
     ASSERT_TRUE(reach([&] { return heard.size() == 3; }));
-    EXPECT_THAT(heard, ElementsAre("Is this seat taken?", "Is this seat taken?", "HI"));
+    EXPECT_THAT(heard, ElementsAre("Is this seat taken?", "Is this seat taken?", R"({"waving":"a hat"})"));
 }
 
 // Tables are fetched once. When one is edited, everybody who plays gets it, and nothing else.
