@@ -1,5 +1,6 @@
 #include "boot/art/background_swapper.hpp"
 
+#include "base/life/callback.hpp"
 #include "base/value/json.hpp"
 #include "common/audio/music_play_list.hpp"
 #include "common/content/content_slot.hpp"
@@ -40,25 +41,32 @@ void Swapper::onCreated() {
 }
 
 void Swapper::manualSwap() {
-    if (int64_t now = ServerTime::Now(); now > _startTime && now < _endTime) {
-        showOnly(_backgroundSpecial);
-        return switchMusic(_playlistSpecial);
-    }
-    if (_ignoreCache || !showCached()) showOnly(_backgroundDefault);
+    showBackground();
+    special() ? switchMusic(_playlistSpecial) : fetchKept();
 }
 
-bool Swapper::showCached() {
-    Value data = Json::read(Settings::current().text(keptData, "{}"));
-    if (!data.ifMap() || data["loading_art"].none() || data["welcome_art"].none()) return false;
-    Value art = _loading ? data["loading_art"] : _welcome ? data["welcome_art"] : Value();
-    if (art.none() || art == Value("")) return false;
+bool Swapper::special() const {
+    int64_t now = ServerTime::Now();
+    return now > _startTime && now < _endTime;
+}
 
-    showOnly(_backgroundCached);
-    Helpers::SetContent(_backgroundCached.get(), art);
-    _ignoreCache = _backgroundCached->object().childCount() == 1;
+void Swapper::showBackground() {
+    showOnly(special() ? _backgroundSpecial : _keptHasCome ? _backgroundCached : _backgroundDefault);
+}
+
+// A picture from the web or a pack may take its time, or never come: until then the usual background stays.
+void Swapper::fetchKept() {
+    Value data = Json::read(Settings::current().text(keptData, "{}"));
+    if (!data.ifMap() || data["loading_art"].none() || data["welcome_art"].none()) return;
+    Value art = _loading ? data["loading_art"] : _welcome ? data["welcome_art"] : Value();
+    if (art.none() || art == Value("")) return;
+
+    Helpers::SetContent(_backgroundCached.get(), art, Helpers::SlotSize::Keep, whileAlive(this, [this] {
+                            _keptHasCome = true;
+                            showBackground();
+                        }));
     if (const Text* name = data["playlist"].ifText(); name && _musicSwap && _welcome)
         switchMusic(name->empty() ? _playListDefault : MusicPlayListDefinition::find(*name));
-    return !_ignoreCache;
 }
 
 void Swapper::showOnly(const Ref<Image>& background) {

@@ -11,14 +11,17 @@ class MusicPlayList;
 class BackgroundSwapper : public Component {
     REGISTERED_CLASS
 public:
-    // "loading_art", "welcome_art" and perhaps "playlist", from the next start on.
+    // "loading_art", "welcome_art" and perhaps "playlist", from the next start on. Art is a picture, its address in the
+    // web, or a template.
     static void keep(const Map& lobbyData);
 
     void manualSwap();
 
 private:
     void onCreated() override;
-    bool showCached();
+    bool special() const;
+    void showBackground();
+    void fetchKept();
     void showOnly(const Ref<Image>& background);
     void switchMusic(const PlaylistPtr& playlist);
 
@@ -29,7 +32,7 @@ private:
     Ref<Image> _backgroundDefault, _backgroundSpecial, _backgroundCached;
     int64_t _startTime = 0, _endTime = 0;  // of the server
 
-    bool _ignoreCache = false;
+    bool _keptHasCome = false;
 };
 
 // Gives its image the picture of the same name from the pack that the setting "active_skin" names, if that has one.

@@ -179,6 +179,15 @@ TEST_F(CalendarJourney, InWinterSnowFallsInTheLobbyAndOnTheWayThere) {
     waitFor([] { return Scene::current().find("winterDoor"); });
     look("on the way");
     reachLobby();
+
+    server.setDefinition("lobby_variants", 2, {{"loading_art", "scene/forest"}, {"welcome_art", "scene/forest"}});
+    restart(minute);
+    server.delayNextReply("LogSession", 2);
+    restartAndStay(minute);
+    waitFor([] { return Scene::current().find("scene/season"); });
+    look("a painting does, too");
+    EXPECT_TRUE(Scene::current().find("scene/season")->active());
+    reachLobby();
     restart(60 * day);
     EXPECT_FALSE(Scene::current().find("winter"));
     restartAndStay(minute);

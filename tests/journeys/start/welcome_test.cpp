@@ -8,6 +8,7 @@
 #include "framework/root/game.hpp"
 #include "framework/screens/modal_screen_transition.hpp"
 #include "services/accounts/authentications.hpp"
+#include "services/practice/practice_pages.hpp"
 #include "tests/journeys/support/journey.hpp"
 
 namespace {
@@ -36,6 +37,11 @@ TEST_F(WelcomeJourney, ANewPlayerIsGreetedOnceAndKnownAgain) {
     look("welcome");
     EXPECT_TRUE(shows("tutorial_welcome"));
     EXPECT_FALSE(shows("account_apple"));
+    tap("like");
+    waitFor([&] { return dialog<ModalPracticePage>(); });
+    look("the library's page");
+    back();
+    waitFor([&] { return !dialog<ModalPracticePage>(); });
     tap("guest");
     tap("guest");
     reachLobby();
