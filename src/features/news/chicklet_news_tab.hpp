@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/draw/image.hpp"
 #include "features/news/modal_news.hpp"
 #include "framework/lists/mono_chicklet.hpp"
 
@@ -23,6 +24,8 @@ private:
 
     void setItemSeen();
     void onDestroyed() override;
+
+    std::vector<Ref<Image>> _icons;  // authored: one for each state, all with the article's own picture
 
     Ref<NewsPanel> _newsPanel;  // ends with the tab
     Ref<ModalNews> _newsPopup;
