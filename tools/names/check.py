@@ -247,7 +247,8 @@ def wrong_settings(names):
         for constants in re.findall(r"constexpr int(?:32_t)? ([^;]*);", text):
             for constant, number in re.findall(r"(\w+) = ([\d']+)", constants):
                 here[path][constant] = number
-                anywhere[constant].add(number)
+                if path.suffix == ".hpp":
+                    anywhere[constant].add(number)
         said.update(re.findall(r"\b[A-Za-z]\w+\b", text))
     asked_ids, constants_of = set(), collections.defaultdict(set)
     for path, text in names.sources.items():
