@@ -27,7 +27,8 @@ set(CMAKE_RUNTIME_OUTPUT_DIRECTORY ${page})
 add_program(marigale LAYER game SOURCES src/app/*.cpp src/app/browser/*.cpp)
 target_link_libraries(marigale PRIVATE library ${PROJECT_BINARY_DIR}/libc++.a c++abi-except unwind-except openal)
 target_link_options(marigale PRIVATE -nostdlib++ -sENVIRONMENT=web -sALLOW_MEMORY_GROWTH=1 -sINITIAL_MEMORY=64MB
-  -sMAX_WEBGL_VERSION=2 -sFORCE_FILESYSTEM=1 -sDYNAMIC_EXECUTION=0 "SHELL:--preload-file ${PROJECT_BINARY_DIR}/start@/content")
+  -sMAX_WEBGL_VERSION=2 -sFORCE_FILESYSTEM=1 -sDYNAMIC_EXECUTION=0 --emit-symbol-map
+  "SHELL:--preload-file ${PROJECT_BINARY_DIR}/start@/content")
 
 file(GLOB_RECURSE contents CONFIGURE_DEPENDS ${MARIGALE_CONTENT}/*)
 add_custom_command(OUTPUT ${page}/later.js
@@ -39,8 +40,9 @@ add_custom_target(split DEPENDS ${page}/later.js)
 add_dependencies(marigale split)
 set_property(TARGET marigale APPEND PROPERTY LINK_DEPENDS ${page}/later.js)
 
-# As it travels, and how long the way is.
+# As it travels, and how long the way is. The names of its functions stay here, for those who read error reports.
 add_custom_command(TARGET marigale POST_BUILD
+  COMMAND ${CMAKE_COMMAND} -E rename marigale.js.symbols ../functions.txt
   COMMAND sh -c "printf 'Module.sizes = {program:%d, content:%d};' $(stat -c %s marigale.wasm marigale.data) > size.js"
   COMMAND gzip -9nkf marigale.wasm marigale.js marigale.data
   WORKING_DIRECTORY ${page} COMMENT "Packing the program" VERBATIM)

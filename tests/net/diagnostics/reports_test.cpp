@@ -35,7 +35,7 @@ TEST_F(ReportsTest, ErrorsReachTheServerOnceAndWithTheLastLines) {
     Log::error("first");
     EXPECT_EQ(reports(), "[C] first;[C] second;[C] first;");
     EXPECT_EQ(last["type"], Value("Error"));
-    EXPECT_THAT(std::string(last["stackTrace"].text()), testing::StartsWith("ReportsTest_ErrorsReach")) << "who logged it";
+    EXPECT_THAT(last["stackTrace"].text(), testing::StartsWith("ReportsTest_ErrorsReachTheServer")) << "who logged it";
     EXPECT_EQ(last["_game"], Value("marigale"));
     ASSERT_EQ(last["logHistory"].ifList()->size(), 10u);
     EXPECT_EQ(last["logHistory"][0], Value("line 2"));
