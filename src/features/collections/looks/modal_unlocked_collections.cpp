@@ -1,5 +1,6 @@
 #include "features/collections/looks/modal_unlocked_collections.hpp"
 
+#include <algorithm>
 #include <set>
 
 #include "base/value/convert.hpp"
@@ -45,9 +46,9 @@ const DialogSample newLookSamples[] = {
      [] {
          NewLooks::Make({202, 203}, 3);
      }},
-    {"four new daubers",
+    {"five new daubers",
      [] {
-         NewLooks::Make({1, 3, 4, 5}, 1);
+         NewLooks::Make({1, 3, 4, 5, 6}, 1);
      }},
 };
 }  // namespace
@@ -105,20 +106,23 @@ void NewLooks::showTitle(int32_t slotId) {
     key.empty() ? _title.apply({}) : _title.setKey(key);
 }
 
-// Three fit; more begin at the left and are scrolled.
+// Three fit as they are, and up to five above the clouds' faces when they are smaller; more are scrolled.
 void NewLooks::showItems() {
+    constexpr size_t fit = 3, most = 5;
+    constexpr float aboveClouds = 110;
     for (int32_t id : _collectionIds)
         if (TypeRowPtr look = TypeSelect::Select("customizations", id))
             _items.emplace_back(_collectionsTray->addDefaultChicklet<ChickletCustomizationItem>([&](auto& item) {
                 item.initData(look);
                 item.setNonVisiable();
             }));
-    bool scrolls = _items.size() > 3;
+    bool scrolls = _items.size() > most;
     _scrollView->setEnabled(scrolls);
     Object& tray = _collectionsTray->object();
     tray.setAnchor({scrolls ? 0 : 0.5f, 0.5f});
     tray.setPivot({scrolls ? 0 : 0.5f, 0.5f});
-    tray.setAnchoredPosition({});
+    tray.setAnchoredPosition({0, _items.size() > fit ? aboveClouds : 0});
+    tray.setScale(static_cast<float>(fit) / static_cast<float>(std::clamp(_items.size(), fit, most)));
     _collectionsGroup->setAlpha(0);
 }
 
