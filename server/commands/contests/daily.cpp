@@ -106,6 +106,7 @@ void scorePoints(CommandCall& call) {
         for (Contest& each : Contest::allRunning(call))
             if (!each.countedCurrency() && each.mayJoin()) each.addPoints(won);
         pointsInHand(call)->set("amount", 0);
+        pointsInHand(call)->set("counted", won);
     }
 
     DailyField field(contest, call.player());
@@ -135,13 +136,15 @@ void tellTier(CommandCall& call) {
     call.reply.set("myTierRank", tier ? tier->getInt("rank") : 0);
 }
 
-// Once for each film that he has watched for it, and no more than he has in hand.
+// Once for each film that he has watched for it, and no more than he has in hand or has just had counted.
 void doublePoints(CommandCall& call) {
     constexpr int32_t placement = 4;
     TabulonRowPtr film = call.me()["ad_placements"]->getOrCreate(placement), points = pointsInHand(call);
     int64_t more = call.number("points");
-    call.need(film->getInt("amount") > 0 && more > 0 && more <= points->getLong("amount"));
+    call.need(film->getInt("amount") > 0 && more > 0 &&
+              more <= std::max(points->getLong("amount"), points->getLong("counted")));
     film->set("amount", 0);
+    points->set("counted", 0);
     points->set("amount", points->getLong("amount") + more);
     call.reply.set("tourneyPoints", more);
 }

@@ -9,10 +9,12 @@ TabulonRowPtr copyOf(CommandCall& call) {
 
 void saveCopy(CommandCall& call) {
     constexpr size_t largest = 256 << 10;
+    constexpr int64_t mostUnsent = 1'000'000;
     std::optional<std::string> data = Helpers::DecompressString(call.text("blob"));
     int64_t sequence = call.number("sequence");
     call.need(data && data->size() <= largest && Json::read(*data).ifMap());
-    call.need(sequence >= copyOf(call)->getLong("sequence"));
+    int64_t newest = copyOf(call)->getLong("sequence");
+    call.need(newest <= sequence && sequence - newest <= mostUnsent);  // or no later copy would ever count
     copyOf(call)->set("sequence", sequence);
     copyOf(call)->set("blob", *data);
     call.me().defaultRow()->set("cs_seq", sequence);

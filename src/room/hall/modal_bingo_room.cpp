@@ -19,6 +19,7 @@
 #include "engine/draw/image.hpp"
 #include "engine/motion/fade.hpp"
 #include "engine/motion/move.hpp"
+#include "engine/motion/tweens.hpp"
 #include "engine/text/label.hpp"
 #include "engine/ui/button.hpp"
 #include "features/minigames/streak/bingo_streaks.hpp"
@@ -332,6 +333,17 @@ Sequence ModalBingoRoom::convertCardToInk() {
     if (std::exchange(_cardsAnimatedOut, true)) return sequence;
     sequence.append(tween::scaleTo(_middle, 0, _cardScaleDownDuration).ease(Ease::InCubic));
     return showsCollection() ? sequence.append(animateProgress()) : sequence;
+}
+
+// Only out of sight: prizes and daubs may still be on their way.
+void ModalBingoRoom::clearAtOnce() {
+    _cardsAnimatedOut = true;
+    _gameOverText->setActive(false);
+    for (Object* part : {_left.get(), _middle.get(), _right.get(), _top.get()}) {
+        Tweens::current().kill(part);
+        part->setAnchoredPosition(part->anchoredPosition() + Vec2{0, 4 * screenHeight()});
+    }
+    if (_sicCurrencyCounterPostGame) _sicCurrencyCounterPostGame->object().setScale(0);
 }
 
 // What the last bingos have sent is still on its way when this is put together: the amount is read as it counts.

@@ -64,6 +64,7 @@ public:
     Sequence postGameAnimation(Action callback = {});
     void setPostGameCallBack(Action callback);
     Sequence convertCardToInk();  // empty from the second time on
+    void clearAtOnce();  // whatever still moves
 
     // For the offer of more daubs, which takes the room over.
     void handOverToOffer() { _handedOver = true; }

@@ -34,14 +34,16 @@ int64_t costOf(const TypeRow& room, int cards) {
 }
 }  // namespace
 
-// Ten minutes of balls, and of what follows them. The last round is played to its end.
+// Ten minutes of balls, and of what follows them. Each round is played to its end, and none is begun that would mostly
+// lie beyond.
 void DailyPlayer::playRounds() {
     constexpr double tenMinutes = 600;
-    for (double played = 0; played < tenMinutes && !HasFatalFailure();) {
+    double seconds = 0;
+    for (double played = 0; played + seconds / 2 < tenMinutes && !HasFatalFailure();) {
         double waited = 0;
         for (; !canPay() && waited < 20 * minute; waited += 10) run(10);
         diary.longestWait = std::max(diary.longestWait, waited / minute);
-        double seconds = playRound();
+        seconds = playRound();
         played += seconds;
         diary.minutes += seconds / minute;
         noteProgress();
@@ -65,7 +67,7 @@ int DailyPlayer::brightestLight() {
 }
 
 double DailyPlayer::playRound() {
-    constexpr double around = 45;  // seconds for the choice of cards and for what follows the balls
+    constexpr double around = 25;  // seconds for the choice of cards and for what follows the balls
     auto counted = [this](const char* deed) {
         return Convert::integer(stored("stats", std::string("total_") + deed)["c"]).value_or(0);
     };

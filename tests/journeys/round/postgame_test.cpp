@@ -8,6 +8,7 @@
 #include "common/platform/navigation.hpp"
 #include "data/types/type_select.hpp"
 #include "display/tokens/chicklet_ml_token_supply_box.hpp"
+#include "engine/draw/canvas_group.hpp"
 #include "engine/motion/tweens.hpp"
 #include "engine/scene/scene.hpp"
 #include "features/minigames/streak/bingo_streaks.hpp"
@@ -30,16 +31,22 @@ protected:
     static constexpr const char* nearLevelTwo = R"({"currencies": {"2": {"amount": 340}}})";
     static constexpr const char* hurried = R"({"personal": {"": {"fast_forward_enabled": 1}}})";
 
-    // Without the book and the leaderboard, which have journeys of their own.
-    static void setSteps(const char* steps = "[10601,10602,10604,10605,10607]") {
+    static constexpr const char* allSteps = "[10601,10602,10603,13500,10604,10605,10606]";
+    // Those with a screen of their own. By default without the book and the leaderboard, which have other journeys.
+    static void setSteps(const char* steps = "[10601,10602,10604,10605]") {
         TypeSelect::Select("post_games", 1)->set("steps", steps);
+        TypeSelect::Select("post_games", 1)->set("told", "[]");
     }
     template <class T>
     bool waitForStep(Where where = Where::current()) {
         return waitFor([&] { return dialog<T>(); }, 20, where);
     }
     bool waitForEnd(Where where = Where::current()) {
-        return waitFor([&] { return postGame()->ended() && dialog(); }, 30, where);
+        for (double until = now() + 30; now() < until && !postGame()->ended(); run(0.25)) goOn();
+        return waitFor([&] { return postGame()->ended() && dialog(); }, 1, where);
+    }
+    void goOn() {
+        if (active("wayOn/continue")) robot.tapAt(Scene::current().find("wayOn/continue")->worldRect().centre());
     }
     static bool active(std::string_view path) {
         Object* found = Scene::current().find(path);
@@ -48,7 +55,7 @@ protected:
 
     // Whichever button the step waits for; a film is declined.
     void tapOn() {
-        for (const char* button : {"choices/collect", "choices/openAll", "stage/claim"})
+        for (const char* button : {"choices/collect", "choices/openAll", "wayOn/claim"})
             if (active(button)) return robot.tapAt(Scene::current().find(button)->worldRect().centre());
         if (dialog<ModalDoublePointsRewardedOffer>() && shows("button_no"))
             robot.tapAt(Scene::current().find("all/buttons/skip")->worldRect().centre());
@@ -95,6 +102,56 @@ protected:
     static int bingos() { return Context::Get<ScoreKeeping>()->bingoTotal(); }
 };
 }  // namespace
+
+TEST_F(PostGameJourney, FromTheLastBallToTheNextRoundItTakesTwentySecondsAndOneTap) {
+    constexpr double lastDaubs = 2.5, reading = 3;
+    begin("settled");
+    arriveAfterRound({.room = 21, .dialog = "room_paper_sea", .cards = 4, .rows = 3, .prizes = true, .chests = 2});
+    double ended = now();
+    waitFor([] { return active("wayOn/continue"); }, 20);
+    look("summary", reading);
+    EXPECT_EQ(Scene::current().find("brought/news")->children().size(), 6u);
+    tap("wayOn/continue");
+    waitForEnd();
+    EXPECT_LT(now() - ended + lastDaubs, 20);
+
+    arriveAfterRound({.room = 21, .dialog = "room_paper_sea", .cards = 4, .rows = 3, .chests = 2});
+    ended = now();
+    run(0.7);
+    tap("buttons/skip");
+    waitForEnd();
+    EXPECT_LT(now() - ended + lastDaubs, 5);
+    look("skipped");
+}
+
+TEST_F(PostGameJourney, ATapOnALineShowsMoreOfItAndComesBack) {
+    begin("settled");
+    arriveAfterRound({.room = 21, .dialog = "room_paper_sea", .cards = 4, .rows = 3, .prizes = true});
+    int64_t points = postGame()->bingoGameEndReq()["scoreDelta"].integer();
+    waitFor([] { return active("wayOn/continue"); }, 20);
+    run(1.5);
+    std::vector<Object*> lines = Scene::current().find("brought/news")->children();
+    auto isBack = [] { return Scene::current().find("modalPostGameSummary")->get<CanvasGroup>()->alpha() == 1; };
+    for (Object* line : lines) {
+        robot.tapAt(line->worldRect().centre());
+        run(1);
+        EXPECT_FALSE(isBack());
+        if (line == lines.front()) tap("buttons/skip");
+        for (double until = now() + 30; now() < until && !isBack(); run(0.3)) tapOn();
+        look("back");
+    }
+    robot.tapAt(lines[3]->worldRect().centre());
+    waitForStep<ModalDoublePointsRewardedOffer>();
+    run(1.4);
+    tapText("button_watch_ad");
+    waitFor(isBack, 20);
+    look("doubled");
+    EXPECT_TRUE(shows("+" + Format::grouped(2 * points)));
+    EXPECT_EQ(server.commands("DailyTournamentPointsDoubled").size(), 1u);
+    tap("wayOn/continue");
+    waitForEnd();
+    EXPECT_EQ(contestScore(), 2 * points) << "though they had been counted before the film";
+}
 
 TEST_F(PostGameJourney, EachStepShowsWhatTheServerHasPaid) {
     begin("settled");
@@ -191,7 +248,8 @@ TEST_F(PostGameJourney, AllOfItIsWalkedByTaps) {
         player == std::string("new") ? begin() : begin(player);
         arriveAfterRound({.cards = 4, .rows = 3, .prizes = true, .chests = 2});
         Value reply = postGame()->bingoGameEndReq();
-        for (double until = now() + 2 * minute; !postGame()->ended() && now() < until; tapOn()) film(player, 0.5, 1);
+        for (double until = now() + 2 * minute; !postGame()->ended() && now() < until; tapOn(), goOn())
+            film(player, 0.5, 1);
         look("next round");
         EXPECT_TRUE(postGame()->ended() && !postGame()->skipped());
         EXPECT_EQ(contestScore(), reply["scoreDelta"].integer());
@@ -201,13 +259,14 @@ TEST_F(PostGameJourney, AllOfItIsWalkedByTaps) {
 
 TEST_F(PostGameJourney, ASkipInAnyStepLeadsOnAtOnceAndLosesNothing) {
     begin({.player = "rich", .rows = hurried});
+    setSteps(allSteps);
     int64_t points = 0;
     for (auto& [step, reached] : moments()) {
         SCOPED_TRACE(step);
         points += playInto(reached);
         postGame()->skip();
         postGame()->skip();
-        EXPECT_TRUE(waitFor([&] { return dialog<ModalPostGameSummary2>(); }, 0.5));
+        EXPECT_TRUE(waitFor([&] { return postGame()->ended(); }, 0.5));
         run(0.5);
         EXPECT_EQ(MonoModal::OpenModals().size(), 1u);
         EXPECT_FALSE(Scene::current().find("SharedPointsAnimation"));
@@ -235,6 +294,7 @@ TEST_F(PostGameJourney, AKillInAnyStepLosesNothingAndPaysNothingTwice) {
     int64_t points = 0;
     for (auto& [step, reached] : moments()) {
         SCOPED_TRACE(step);
+        setSteps(allSteps);
         points += playInto(reached);
         auto paid = wealth();
         restart();
@@ -266,7 +326,7 @@ TEST_F(PostGameJourney, ALevelIsCelebratedAndPaidOnceThoughItsReplyIsLost) {
     int64_t purse = storedAmount(tokens);
     server.loseNextReply("LevelUp2");
     waitForStep<ModalPostGameSummary2>();
-    waitFor([] { return active("stage/claim"); }, 30);
+    waitFor([] { return active("wayOn/claim"); }, 30);
     look("level", 2);
     EXPECT_EQ(textAt("starHome/star/level"), "2");
     EXPECT_EQ(textAt("bar/xp") + textAt("bar/goal"), std::to_string(storedAmount(xp)) + "/ 520");
@@ -291,7 +351,7 @@ TEST_F(PostGameJourney, ALevelWhoseRewardsWereNeverClaimedIsPaidOnce) {
     setSteps();
     arriveAfterRound({.rows = 2});
     int64_t purse = storedAmount(tokens);
-    waitFor([] { return active("stage/claim"); }, 30);
+    waitFor([] { return active("wayOn/claim"); }, 30);
     restart();
     run(2);
     EXPECT_EQ(stored("users")["level"], Value(2));
@@ -304,7 +364,7 @@ TEST_F(PostGameJourney, ALevelThatOpensTheEventsBringsMissionsAndAFilmLeadsOn) {
     TypeSelect::Select("ad_placements", 15)->set("active", 1);
     arriveAfterRound({});
     server.forgetCommands();
-    waitFor([&] { return dialog() && !dialog<ModalPostGameSummary2>(); }, 30);
+    for (int glance = 0; glance < 60 && (!dialog() || dialog<ModalPostGameSummary2>()); ++glance) run(0.5), goOn();
     EXPECT_EQ(server.commands("MissionsSync").size(), 1u);
     EXPECT_FALSE(postGame()->ended()) << "the film comes first";
     look("film");
@@ -374,3 +434,4 @@ TEST_F(PostGameJourney, AScreensOwnButtonHurriesUntilItGoes) {
     run(0.5);
     EXPECT_EQ(Tweens::current().speed(), 1);
 }
+

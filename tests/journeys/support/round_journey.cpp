@@ -142,8 +142,9 @@ bool RoundJourney::bookAwaitsTap() {
 
 bool RoundJourney::skipToNextRound(Where where) {
     for (double until = now() + minute; now() < until && postGame() && !postGame()->ended(); run(0.25))
-        if (Object* skip = Scene::current().find("buttons/skip"); skip && skip->active() && !postGame()->skipped())
-            robot.tapAt(skip->worldRect().centre());
+        for (const char* leadsOn : {"buttons/skip", "wayOn/continue"})
+            if (Object* button = Scene::current().find(leadsOn); button && button->active() && !postGame()->ended())
+                robot.tapAt(button->worldRect().centre());
     bool offered = waitFor([&] { return postGame() && postGame()->ended() && dialog(); }, 5, where);
     run(0.4);
     return offered;

@@ -65,6 +65,9 @@ TEST_F(ContestsTest, OnlyAFilmDoublesAndOnlyWhatHeHolds) {
     EXPECT_EQ(post(doubling("120"))["tourneyPoints"], Value(120));
     EXPECT_EQ(code(doubling("120")), 0);
     EXPECT_EQ(post({{"c", "DailyTournamentScoring"}})["myScoreAfter"], Value(240));
+    ASSERT_EQ(code({{"c", "VideoAdsWatched"}, {"placementId", "4"}}), 1);
+    EXPECT_EQ(code(doubling("241")), 0);
+    EXPECT_EQ(post(doubling("240"))["tourneyPoints"], Value(240)) << "also what has just been counted";
 }
 
 TEST_F(ContestsTest, AClockThatIsSetBackBringsNoSecondPrize) {

@@ -89,6 +89,11 @@ CapsuleDialog::Supplies suppliesIn(const Value& reply) {
     return supplies;
 }
 
+constexpr const char* tutorial = "tutorialCapsule";
+bool teaches() {
+    return Helpers::TutorialRow(tutorial) && Helpers::TutorialAvailable(tutorial);
+}
+
 PostGameCapsuleIntro lastRound() {
     auto* round = Context::Get<BingoInformation>();
     if (!round) return {};
@@ -103,6 +108,23 @@ PostGameCapsuleIntro lastRound() {
 
 bool PostGameStepCapsule::isAvailable() {
     return !suppliesIn(_bingoGameEndResult).empty();
+}
+
+// The first are opened by hand, and rare ones are a surprise.
+bool PostGameStepCapsule::isMoment() {
+    return teaches() || std::ranges::any_of(suppliesIn(_bingoGameEndResult), [](const TabulonMLPtr& token) {
+               return ChickletPostGameCapsule::tierOf(supplyOf(token)->getInt("rarity")) ==
+                      ChickletPostGameCapsule::Tier::High;
+           });
+}
+
+std::vector<PostGameNews> PostGameStepCapsule::news() {
+    double count = 0, embers = 0;
+    for (const TabulonMLPtr& token : suppliesIn(_bingoGameEndResult)) count += token->target();
+    if (const List* tokens = _bingoGameEndResult["payout_fire_cards"].ifList())
+        for (const TabulonMLPtr& token : TabulonML::Make(*tokens)->tokens()) embers += token->target();
+    return {{"ui/shed-closed", std::llround(count), StringLocalized("currency_supplies").value()},
+            {"icons/token", std::llround(embers), StringLocalized("streak_lamp_4").value()}};
 }
 
 void PostGameStepCapsule::run(Action callback) {
@@ -193,9 +215,8 @@ void CapsuleDialog::animateIn(int32_t lamps) {
 }
 
 void CapsuleDialog::offerCapsules() {
-    constexpr const char* tutorial = "tutorialCapsule";
     showChoice(true);
-    bool taught = Helpers::TutorialRow(tutorial) && Helpers::TutorialAvailable(tutorial);
+    bool taught = teaches();
     if (!taught && !FastForward::chosen()) return;
     _openAllCanvas->object().setActive(false);
     if (taught) return Helpers::TriggerTutorialWithKey(tutorial);

@@ -21,6 +21,8 @@ public:
 
     bool isAvailable() override;
     void run(Action callback) override;
+    bool isMoment() override;
+    std::vector<PostGameNews> news() override;
 };
 
 // They come in up to three capsules, one for each tier of rarity. The player opens these one by one or all at once,

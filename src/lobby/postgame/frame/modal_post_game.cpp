@@ -76,16 +76,19 @@ void ModalPostGame::updateBreadCrumbs() {
 void ModalPostGame::animateIn() {
     _fastForwardEnabled = FastForward::chosen();
     fastForward(false);
-    _veil->object().setActive(true);
-    tween::fadeTo(*_veil, 1, 0.3).from(0.f);
-    showTopBar();
-    if (auto* music = Context::Get<ContextMusic>(); music && !_playlist.empty())
-        music->pushContextOverride(MusicPlayListDefinition::find(_playlist));
     if (_queue && _queue->skipped()) return;
     _buttonTranform->setActive(true);
     tween::moveYTo(_buttonTranform, 35, sliding)
         .ease(Ease::OutBack, slideOvershoot)
         .onComplete([buttons = _buttonGroup] { buttons->setTakesTaps(true); });
+}
+
+void ModalPostGame::coverRoom() {
+    _veil->object().setActive(true);
+    tween::fadeTo(*_veil, 1, 0.3).from(0.f);
+    showTopBar();
+    if (auto* music = Context::Get<ContextMusic>(); music && !_playlist.empty())
+        music->pushContextOverride(MusicPlayListDefinition::find(_playlist));
 }
 
 void ModalPostGame::showTopBar() {
@@ -113,6 +116,13 @@ void ModalPostGame::disableButtons() {
 void ModalPostGame::hideSkip() {
     _skipGroup->setTakesTaps(false);
     tween::fadeTo(*_skipGroup, 0, 0.25).onComplete([skip = _skipGroup] { skip->object().setActive(false); });
+}
+
+void ModalPostGame::showSkip() {
+    Tweens::current().kill(_skipGroup.get());
+    _skipGroup->object().setActive(true);
+    _skipGroup->setAlpha(1);
+    _skipGroup->setTakesTaps(true);
 }
 
 // The buttons

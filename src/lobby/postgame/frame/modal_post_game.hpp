@@ -18,9 +18,11 @@ public:
     // By its queue.
     ModalPostGame& initPostGameQueue(PostGameQueue& queue);
     void updateBreadCrumbs();  // the step at the queue's head is about to begin
-    void animateIn();          // until then nothing of it shows
+    void animateIn();          // its buttons; until then nothing of it shows
+    void coverRoom();          // its veil and its crumbs
     void disableButtons();
     void hideSkip();  // there is nothing left to skip
+    void showSkip();  // there is again
 
     void showTopBar();
     void tapSkip();

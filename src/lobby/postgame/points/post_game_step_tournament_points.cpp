@@ -32,6 +32,13 @@ void PostGameStepTournamentPoints::skipStep(Action completeCallback) {
     animateOut();
 }
 
+std::vector<PostGameNews> PostGameStepTournamentPoints::news() {
+    auto& scoring = _postGameQueue.reqDailyTournamentScoring;
+    StringLocalized words = scoring ? StringLocalized("contest_place", {(*scoring)["myRankAfter"]})
+                                    : StringLocalized("contest_daily");
+    return {{"icons/trophy", _scoreDelta, words.value(), mayDouble() ? "×2" : ""}};
+}
+
 void PostGameStepTournamentPoints::animateIn() {
     if (ModalBingoRoom* hall = ModalBingoRoom::current()) hall->convertCardToInk();
     _spa = SharedPointsAnimation::Make(whileAlive(this, [this] { checkRewardOffer(); }));
@@ -47,22 +54,30 @@ void PostGameStepTournamentPoints::animateOut() {
     _callback();
 }
 
+bool PostGameStepTournamentPoints::mayDouble() const {
+    return !_doubled && AdPlayer::IsReady() &&
+           AdPlayer::IsAdPlacementAvaliable(ModalDoublePointsRewardedOffer::placement);
+}
+
 void PostGameStepTournamentPoints::checkRewardOffer() {
     using Offer = ModalDoublePointsRewardedOffer;
-    if (!AdPlayer::IsReady() || !AdPlayer::IsAdPlacementAvaliable(Offer::placement))
-        return handleDoublePointsComplete();
+    if (!mayDouble()) return handleDoublePointsComplete();
     _offer = Offer::Make(_scoreDelta, *_spa, *this, whileAlive(this, [this](bool) { handleDoublePointsComplete(); }));
 }
 
 void PostGameStepTournamentPoints::addRewarded(int32_t total) {
     Helpers::BigDataLog(Helpers::Log_type::QA, "double_points_event", "1.5", {{"points", _scoreDelta}});
     _scoreDelta = total;
+    _doubled = true;
+    _sent = false;  // also when the round's own points were
     if (_postGameQueue.skipped()) animateOut();
 }
 
 void PostGameStepTournamentPoints::handleDoublePointsComplete() {
     if (_postGameQueue.skipped()) return animateOut();
     _spa->animatePointsLeft();
+    if (_sent && _postGameQueue.reqDailyTournamentScoring) return openLeaderboard();
+    _sent = false;
     sendPoints();
 }
 
@@ -74,11 +89,17 @@ void PostGameStepTournamentPoints::sendPoints() {
 
 void PostGameStepTournamentPoints::handleScoring(const ServerRequest& reply) {
     if (RoomLeaderboardLiveOperation* league = ModalLeague::joined()) league->tournament()->forgetInfo();
-    if (!_running) return;  // he has gone on; what was refused, the lobby sends again
-    if (!reply.wasSuccessful()) return tournamentPointsIssue();
-    _postGameQueue.reqDailyTournamentScoring = std::static_pointer_cast<const ServerRequest>(reply.shared_from_this());
+    if (reply.wasSuccessful())
+        _postGameQueue.reqDailyTournamentScoring =
+            std::static_pointer_cast<const ServerRequest>(reply.shared_from_this());
+    if (!_running) return;  // he has gone on, or is only told; what was refused, the lobby sends again
+    reply.wasSuccessful() ? openLeaderboard() : tournamentPointsIssue();
+}
+
+void PostGameStepTournamentPoints::openLeaderboard() {
     ModalPostGameLeaderboard::Make(
-        reply, whileAlive(this, [this](ModalPostGameLeaderboard& leaderboard) { showLeaderboard(leaderboard); }));
+        *_postGameQueue.reqDailyTournamentScoring,
+        whileAlive(this, [this](ModalPostGameLeaderboard& leaderboard) { showLeaderboard(leaderboard); }));
 }
 
 void PostGameStepTournamentPoints::showLeaderboard(ModalPostGameLeaderboard& leaderboard) {

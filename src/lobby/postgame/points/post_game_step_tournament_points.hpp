@@ -20,20 +20,26 @@ public:
     void animateIn() override;
     void animateOut() override;
 
+    bool isMoment() override { return false; }
+    void settle() override { sendPoints(); }
+    std::vector<PostGameNews> news() override;  // with his place in the contest, and the offer
+
     void addRewarded(int32_t total);  // by the offer
 
 private:
+    bool mayDouble() const;
     void checkRewardOffer();
     void handleDoublePointsComplete();
     void sendPoints();
     void handleScoring(const ServerRequest& reply);
+    void openLeaderboard();
     void showLeaderboard(ModalPostGameLeaderboard& leaderboard);
     void animateTrophyBurst();
     void continueAnimateLeaderboard();
     static void tournamentPointsIssue();
 
     int32_t _scoreDelta;
-    bool _sent = false;
+    bool _sent = false, _doubled = false;
     Action _callback;
     Ref<SharedPointsAnimation> _spa;
     Ref<ModalDoublePointsRewardedOffer> _offer;

@@ -32,8 +32,9 @@ PostGameQueue::PostGameQueue(int32_t id, Value req) : _bingoGameEndReq(std::move
         Log::missing("row of post_games", std::to_string(id));
         return;
     }
-    _steps = availableSteps(*row, "steps");
-    _stepsAfterSkip = availableSteps(*row, "steps_after_skip");
+    _steps = availableSteps(row->getJsonList("steps").value_or(List()));
+    if (row->hasColumn("told")) sortTold(*row);
+    _stepsAfterSkip = availableSteps(row->getJsonList("steps_after_skip").value_or(List()));
     Text prefab = row->hasColumn("prefab") ? row->getString("prefab") : Text();
     if (!prefab.empty())
         ModalPostGame::Make(whileAlive(this, [this](ModalPostGame& frame) { frameCreated(frame); }), prefab);
@@ -43,9 +44,9 @@ PostGameQueue::~PostGameQueue() {
     if (_resumeBackKey) _resumeBackKey();
 }
 
-std::deque<PostGameStep*> PostGameQueue::availableSteps(const TypeRow& postGame, std::string_view column) {
+std::deque<PostGameStep*> PostGameQueue::availableSteps(const List& ids) {
     std::deque<PostGameStep*> available;
-    for (const Value& id : postGame.getJsonList(column).value_or(List())) {
+    for (const Value& id : ids) {
         TypeRowPtr row = TypeSelect::Select("post_game_steps", Helpers::ToInt32(id));
         if (!row) {
             Log::missing("row of post_game_steps", std::to_string(Helpers::ToInt32(id)));
@@ -57,11 +58,21 @@ std::deque<PostGameStep*> PostGameQueue::availableSteps(const TypeRow& postGame,
     return available;
 }
 
+// A step with a screen of its own needs no line as well.
+void PostGameQueue::sortTold(const TypeRow& postGame) {
+    List shown = postGame.getJsonList("steps").value_or(List());
+    List told;
+    for (const Value& id : postGame.getJsonList("told").value_or(List()))
+        if (!std::ranges::count(shown, id)) told.add(id);
+    for (PostGameStep* step : availableSteps(told)) step->isMoment() ? _steps.push_back(step) : _told.push_back(step);
+}
+
 void PostGameQueue::frameCreated(ModalPostGame& frame) {
     if (ended()) return frame.close();
     _modalPostGame = &frame;
     frame.initPostGameQueue(*this);
     if (_frameWanted) frame.animateIn();
+    if (_veilWanted) frame.coverRoom();
     if (_phase == Phase::Final) frame.hideSkip();
 }
 
@@ -69,11 +80,16 @@ void PostGameQueue::showFrame() {
     if (!std::exchange(_frameWanted, true) && _modalPostGame) _modalPostGame->animateIn();
 }
 
+void PostGameQueue::coverRoom() {
+    if (!std::exchange(_veilWanted, true) && _modalPostGame) _modalPostGame->coverRoom();
+}
+
 // Running
 
 void PostGameQueue::start() {
     _resumeBackKey = EventMediator::EscapeEventPause();
     _phase = Phase::Regular;
+    for (PostGameStep* step : _told) step->settle();
     doNext();
 }
 
@@ -96,9 +112,21 @@ void PostGameQueue::doNext() {
 }
 
 void PostGameQueue::skip() {
+    if (_shown) return _shown->skipStep(_afterShown);
     if (_phase != Phase::Regular || std::exchange(_skipped, true)) return;
     if (_modalPostGame) _modalPostGame->disableButtons();
     _currentStep->skipStep(continuation());
+}
+
+void PostGameQueue::showTold(PostGameStep& step, Action done) {
+    _shown = &step;
+    _afterShown = once(whileAlive(this, [this, done = std::move(done)] {
+        _shown = nullptr;
+        if (_modalPostGame) _modalPostGame->hideSkip();
+        done();
+    }));
+    if (_modalPostGame) _modalPostGame->showSkip();
+    step.show(_afterShown);
 }
 
 void PostGameQueue::doFinal() {

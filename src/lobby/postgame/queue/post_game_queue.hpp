@@ -13,22 +13,28 @@ class ServerRequest;
 class TypeRow;
 
 // What follows a round that the server has accepted: the steps of one row of "post_games", one after the other, within
-// a frame that can hurry or skip them. Steps with nothing to show are left out; the final ones run also after a skip.
-// It only shows, and never changes the screen: that is up to its last step. The back key rests while it runs.
+// a frame that can hurry or skip them. Steps with nothing to show are left out, those that are told get a line of the
+// summary unless they have a surprise, and the final ones run also after a skip. It only shows, and never changes the
+// screen: that is up to its last step. The back key rests while it runs.
 class PostGameQueue : public Tracked {
 public:
     PostGameQueue(int32_t id, Value req);
     ~PostGameQueue() override;
 
     void start();
-    void skip();  // once, and not from the first final step on
+    void skip();  // once, and not from the first final step on; then it ends what `showTold` shows
     bool skipped() const { return _skipped; }
     bool ended() const { return _phase == Phase::Ended; }
 
     const std::deque<PostGameStep*>& steps() const { return _steps; }  // the regular ones that have not begun
+    const std::vector<PostGameStep*>& told() const { return _told; }
+    void showTold(PostGameStep& step, Action done);  // during the summary
+
     const Value& bingoGameEndReq() const { return _bingoGameEndReq; }  // what the server has answered to the report
     ModalPostGame* modalPostGame() const { return _modalPostGame.get(); }
-    void showFrame();  // its veil and its buttons: now, or when it is there
+    // Now, or when it is there.
+    void showFrame();  // with its buttons
+    void coverRoom();  // with its veil
 
     // Kept by the step that sends the round's points, for the leaderboard.
     std::shared_ptr<const ServerRequest> reqDailyTournamentScoring;
@@ -38,7 +44,8 @@ public:
 private:
     enum class Phase { Built, Regular, Final, Ended };
 
-    std::deque<PostGameStep*> availableSteps(const TypeRow& postGame, std::string_view column);
+    std::deque<PostGameStep*> availableSteps(const List& ids);
+    void sortTold(const TypeRow& postGame);
     void frameCreated(ModalPostGame& frame);
     Action continuation();
     void doNext();
@@ -48,10 +55,13 @@ private:
     Value _bingoGameEndReq;
     std::vector<std::unique_ptr<PostGameStep>> _allSteps;
     std::deque<PostGameStep*> _steps, _stepsAfterSkip;
+    std::vector<PostGameStep*> _told;
     PostGameStep* _currentStep = nullptr;
+    PostGameStep* _shown = nullptr;  // of those that are told
+    Action _afterShown;
     Phase _phase = Phase::Built;
     int _turn = 0;  // counts the steps that have ended
-    bool _skipped = false, _frameWanted = false;
+    bool _skipped = false, _frameWanted = false, _veilWanted = false;
     Ref<ModalPostGame> _modalPostGame;
     Action _resumeBackKey;
 };

@@ -29,6 +29,11 @@ void PostGameStep::skipStep(Action completeCallback) {
     completeCallback();
 }
 
+void PostGameStep::show(Action callback) {
+    _skipped = false;
+    run(std::move(callback));
+}
+
 const BingoRoomSettings* PostGameStep::room() {
     auto* round = Context::Get<BingoInformation>();
     return round ? round->bingoRoomSettings().get() : nullptr;

@@ -7,6 +7,14 @@ class ActiveCards;
 class BingoRoomSettings;
 class PostGameQueue;
 
+// What a step has brought, in a line of the summary.
+struct PostGameNews {
+    Text picture;
+    int64_t amount;
+    Text words;
+    Text sash = {};  // an offer: it waits behind the line
+};
+
 // One row of "post_game_steps", and the base of all their kinds; by itself it shows nothing. The queue owns it, asks it
 // once whether it has anything to show, and later has it run or skip. Either ends with the call that it is given.
 // Whatever a step puts off lapses with the screen: `whileAlive(this, …)`, `Sequence(this)`.
@@ -18,6 +26,13 @@ public:
     virtual void run(Action callback) { callback(); }
     // While it runs, or in place of that. The dialog that it has opened with `open` goes.
     virtual void skipStep(Action completeCallback);
+
+    // Where the table only wants it told. A prize or a surprise has its own screen all the same.
+    virtual bool isMoment() { return true; }
+    virtual void settle() {}  // as the queue starts: does what is due without being watched
+    virtual std::vector<PostGameNews> news() { return {}; }
+    void show(Action callback);  // its own screen after all, or once more
+
     virtual void animateIn() {}
     virtual void animateOut() {}
 

@@ -35,6 +35,10 @@ int32_t PostGameStepClubBalls::ballAmount() const {
     return Convert::integer32(_bingoGameEndResult["club_balls"]).value_or(0);
 }
 
+std::vector<PostGameNews> PostGameStepClubBalls::news() {
+    return {{"icons/club-ball", ballAmount(), StringLocalized("currency_club_balls").value()}};
+}
+
 void PostGameStepClubBalls::run(Action callback) {
     bool doubled = _activeCards && _activeCards->player().doublePayout();
     open<ClubBalls>(clubBallsKey, callback,

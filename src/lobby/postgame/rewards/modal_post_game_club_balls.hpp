@@ -15,6 +15,8 @@ public:
 
     bool isAvailable() override { return ballAmount() > 0; }
     void run(Action callback) override;
+    bool isMoment() override { return false; }
+    std::vector<PostGameNews> news() override;
 
 private:
     int32_t ballAmount() const;

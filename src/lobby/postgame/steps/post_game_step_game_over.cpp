@@ -12,9 +12,10 @@
 #include "room/counters/shared_currency_counter.hpp"
 #include "room/hall/modal_bingo_room.hpp"
 
-namespace {
 // The cards and the round's inkwell make way.
-void clearRoom() {
+void PostGameStepGameOver::clearRoom() {
+    if (std::exchange(_cleared, true)) return;
+    _postGameQueue.coverRoom();
     ModalBingoRoom* room = ModalBingoRoom::current();
     if (!room) return;
     room->convertCardToInk();
@@ -23,12 +24,11 @@ void clearRoom() {
     inkwell->animateOut();
     tween::scaleTo(inkwell->object(), 0, 0.25).ease(Ease::InQuad);
 }
-}  // namespace
 
 void PostGameStepGameOver::run(Action callback) {
+    _postGameQueue.showFrame();
     Action over = whileAlive(this, [this, callback] {
         clearRoom();
-        _postGameQueue.showFrame();
         callback();
     });
     auto* animator = Context::Get<BingoHallAnimator>();
@@ -39,4 +39,10 @@ void PostGameStepGameOver::run(Action callback) {
         animator->setPostAnimationCallback(over);
     else
         animator->animatePostGame(over);
+}
+
+void PostGameStepGameOver::skipStep(Action completeCallback) {
+    if (ModalBingoRoom* room = ModalBingoRoom::current()) room->clearAtOnce();
+    clearRoom();
+    completeCallback();
 }

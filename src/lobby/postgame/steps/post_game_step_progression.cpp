@@ -3,6 +3,7 @@
 #include "base/value/convert.hpp"
 #include "bingo/room/bingo_room_settings.hpp"
 #include "common/templates/templates.hpp"
+#include "features/progression/restoring/book_payout.hpp"
 #include "features/progression/restoring/modal_post_game_progression_book_base.hpp"
 #include "lobby/postgame/frame/modal_post_game.hpp"
 #include "lobby/postgame/queue/post_game_queue.hpp"
@@ -16,6 +17,30 @@ bool PostGameStepProgression::isAvailable() {
 Text PostGameStepProgression::bookKey() const {
     const Map& roomData = room()->prefabData();
     return (roomData.has("post_game_book") ? roomData["post_game_book"] : _data["modal_key"]).text();
+}
+
+std::optional<Story> PostGameStepProgression::story() const {
+    return InkBook::storyOf(Helpers::GetPrefabData(bookKey()).value_or(Map()));
+}
+
+bool PostGameStepProgression::isMoment() {
+    std::optional<Story> told = story();
+    return !told || (!told->isRestored() && told->ink() >= told->inkAtEndOf(told->currentChapter()));
+}
+
+void PostGameStepProgression::settle() {
+    _settled = InkBook::claim(Helpers::GetPrefabData(bookKey()).value_or(Map()));
+}
+
+std::vector<PostGameNews> PostGameStepProgression::news() {
+    std::optional<Story> told = story();
+    int32_t chapter = told->currentChapter();
+    Text words = told->isRestored()
+                     ? told->title()
+                     : StringLocalized("postgame_chapter", {chapter, std::lround(100 * told->share(chapter))}).value();
+    return {{"icons/ink", inkOfRound(), words},
+            {"icons/token", _settled ? BookPayout::tokensOf(*_settled->milestonePayouts()) : 0,
+             StringLocalized("story_bookmark_reached").value()}};
 }
 
 void PostGameStepProgression::progressionPostGameBook(const Action& callback, Shown shown) {
@@ -33,8 +58,8 @@ void PostGameStepProgression::progressionPostGameBook(const Action& callback, Sh
 void PostGameStepProgression::skipStep(Action completeCallback) {
     if (_ending) return;  // the book leads to the lobby
     Map data = Helpers::GetPrefabData(bookKey()).value_or(Map());
-    std::optional<Story> story = InkBook::storyOf(data);
-    bool endsStory = _book ? _book->endsStory() : story && StoryClaim::finishes(*story);
+    std::optional<Story> read = story();
+    bool endsStory = _book ? _book->endsStory() : read && StoryClaim::finishes(*read);
     if (_book) {
         _book->setFinishCallback({});
         _book->close();

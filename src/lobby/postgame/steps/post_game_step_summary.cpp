@@ -15,6 +15,7 @@
 #include "data/user/user.hpp"
 #include "lobby/postgame/queue/modal_post_game_step.hpp"
 #include "lobby/postgame/queue/post_game_queue.hpp"
+#include "lobby/postgame/summary/level_progress.hpp"
 #include "lobby/postgame/summary/modal_post_game_summary2.hpp"
 #include "services/ads/places/ad_placement.hpp"
 
@@ -39,10 +40,14 @@ void PostGameStepSummary::run(Action callback) {
         introduceFeatures(level, [this, callback] { openPregame(callback); });
     }));
     if (firstRiggedGame() || Helpers::ToInt32(_bingoGameEndResult["player_xp"]) < 1) return goOn();
+    // Who has skipped only stays for a new level.
+    if (_postGameQueue.skipped() && !LevelProgress(Game::Me()->getLevel()).canRise()) return goOn();
     Text key = mediaText(room(), "summary_prefab");
     open<ModalPostGameSummary2>(
         key.empty() ? "modal_postgame_summary" : key, goOn,
-        [this, goOn](ModalPostGameSummary2& summary) { summary.postGameSetUp(_bingoGameEndResult, goOn); });
+        [this, goOn](ModalPostGameSummary2& summary) {
+            summary.initPostGameQueue(_postGameQueue).initCallBack(goOn);
+        });
 }
 
 // What had opened before was introduced by a step of its own, unless the player has skipped that.

@@ -5,6 +5,7 @@
 #include "bingo/room/bingo_room_settings.hpp"
 #include "common/base/conversions.hpp"
 #include "common/format/dates.hpp"
+#include "common/localization/string_localized.hpp"
 #include "data/live/row_set.hpp"
 #include "data/ml/tabulon_ml.hpp"
 #include "data/types/type_select.hpp"
@@ -12,6 +13,8 @@
 #include "features/passes/events/reward_milestones_operation.hpp"
 #include "features/passes/panels/shared_progress_manager3.hpp"
 #include "features/passes/panels/shared_progress_manager_v2.hpp"
+#include "features/passes/salon/salon_season.hpp"
+#include "features/passes/salon/shared_designer_pass.hpp"
 #include "framework/screens/context.hpp"
 #include "lobby/postgame/queue/modal_post_game_step.hpp"
 
@@ -38,19 +41,60 @@ bool PostGameStepPremiumMilestone::checkTieredMilestoneProgressMade(const Reward
     return false;
 }
 
+std::vector<PostGameStepPremiumMilestone::Advance> PostGameStepPremiumMilestone::advances() {
+    const RewardMilestonesLiveOperation* op = Helpers::FindRewardMilestonesLiveOps();
+    if (!op) return {};
+    if (!op->isTieredPremiumMilestone())
+        return {{op->rewardMilestones(), *SharedProgressManager3::pieces, op->getPremiumItemCount()}};
+    std::vector<Advance> all;
+    EventTiers tiers(op->getPremiumMilestoneId());
+    for (int32_t tier = 0; tier < std::min(tiers.count(), 3); ++tier) {
+        RewardMilestonesPtr track = tiers.free(tier);
+        int32_t before = (*SharedProgressManagerV2::Collected)[static_cast<size_t>(tier)];
+        all.push_back({track, before, track->getItemCount()});
+    }
+    return all;
+}
+
+bool PostGameStepPremiumMilestone::isMoment() {
+    return std::ranges::any_of(advances(), [](const Advance& advance) {
+        return std::ranges::any_of(advance.track->milestones(), [&](const Milestone* reward) {
+            return advance.before < reward->target() && reward->target() <= advance.now;
+        });
+    });
+}
+
+void PostGameStepPremiumMilestone::settle() {
+    _notedBefore = {*SharedProgressManager3::pieces, *SharedProgressManagerV2::Collected};
+    for (const Advance& advance : advances())
+        if (_news.empty() && advance.now > advance.before)
+            _news = {{advance.track->sprite(), advance.now - advance.before,
+                      StringLocalized("currency_event_items").value()}};
+    noteCollected();
+}
+
+std::vector<PostGameNews> PostGameStepPremiumMilestone::news() {
+    return _news;
+}
+
 void PostGameStepPremiumMilestone::run(Action callback) {
+    if (_notedBefore) std::tie(*SharedProgressManager3::pieces, *SharedProgressManagerV2::Collected) = *_notedBefore;
     open(Convert::text(room()->prefabData()["modal_post_game"]), callback,
          [callback](MonoModal& track) { track.onClose.add(callback); });
 }
 
 // The next round may follow at once, and must not show this one's items as its own.
-void PostGameStepPremiumMilestone::skipStep(Action completeCallback) {
+void PostGameStepPremiumMilestone::noteCollected() {
     if (const RewardMilestonesLiveOperation* op = Helpers::FindRewardMilestonesLiveOps()) {
         if (op->isTieredPremiumMilestone())
             SharedProgressManagerV2::NoteCollected(EventTiers(op->getPremiumMilestoneId()));
         else
             *SharedProgressManager3::pieces = op->getPremiumItemCount();
     }
+}
+
+void PostGameStepPremiumMilestone::skipStep(Action completeCallback) {
+    noteCollected();
     PostGameStep::skipStep(std::move(completeCallback));
 }
 
@@ -62,6 +106,13 @@ bool PostGameStepDesignerPoints::isAvailable() {
     TabulonRowSet* seasons = Game::Me()->getRowSet("event_seasons");
     return seasons && Helpers::UnixSystemTime() < seasons->getOrCreate(season)->getLong("end_time") && round &&
            round->getBingoCount() > 0;
+}
+
+std::vector<PostGameNews> PostGameStepDesignerPoints::news() {
+    using Pass = SharedDesignerPassProgressManager;
+    int32_t before = SalonSeason::currentPass() == *Pass::CollectedInPass ? *Pass::Collected : 0;
+    return {{"ui/salon-point", SalonSeason::paidTrack()->getItemCount() - before,
+             StringLocalized("currency_salon_points").value()}};
 }
 
 void PostGameStepDesignerPoints::run(Action callback) {

@@ -1,5 +1,8 @@
 #pragma once
 
+#include <array>
+
+#include "features/passes/track/reward_milestones.hpp"
 #include "lobby/postgame/queue/post_game_step.hpp"
 
 class RewardMilestonesLiveOperation;
@@ -12,8 +15,21 @@ public:
     bool isAvailable() override;
     void run(Action callback) override;
     void skipStep(Action completeCallback) override;
+    bool isMoment() override;  // a reward has opened
+    void settle() override;
+    std::vector<PostGameNews> news() override;
 
 private:
+    // Along one of the event's tracks, by the round.
+    struct Advance {
+        RewardMilestonesPtr track;
+        int32_t before, now;
+    };
+    static std::vector<Advance> advances();
+    static void noteCollected();
+
+    std::optional<std::pair<int32_t, std::array<int32_t, 3>>> _notedBefore;
+    std::vector<PostGameNews> _news;
     static bool checkRegularMilestoneProgressMade(const RewardMilestonesLiveOperation& op);
     static bool checkTieredMilestoneProgressMade(const RewardMilestonesLiveOperation& op);
 };
@@ -25,4 +41,6 @@ public:
 
     bool isAvailable() override;
     void run(Action callback) override;
+    bool isMoment() override { return false; }
+    std::vector<PostGameNews> news() override;
 };

@@ -22,12 +22,17 @@
 #include "engine/ui/button.hpp"
 #include "features/collections/inventory/shared_inventory_toast1.hpp"
 #include "framework/dev/menu/dialog_samples.hpp"
+#include "framework/lists/mono_tray2.hpp"
 #include "framework/screens/context.hpp"
 #include "framework/widgets/shared_popup_text.hpp"
 #include "fx/decor/rainbow_stage.hpp"
 #include "fx/skeleton/skeleton_animation_controller.hpp"
 #include "fx/text/polishing_text_tween.hpp"
 #include "fx/tween/sequence_extensions.hpp"
+#include "lobby/postgame/frame/fast_forward.hpp"
+#include "lobby/postgame/queue/post_game_queue.hpp"
+#include "lobby/postgame/queue/post_game_step.hpp"
+#include "lobby/postgame/summary/chicklet_post_game_news.hpp"
 #include "lobby/postgame/summary/level_progress.hpp"
 #include "net/pipeline/server_request.hpp"
 
@@ -71,6 +76,10 @@ const ClassInfo XpSummary::info("ModalPostGameSummary2", &ModalPostGameStep::inf
                                  field("_smoke", &XpSummary::_smoke),
                                  field("_stage", &XpSummary::_stage),
                                  field("_toast", &XpSummary::_toast),
+                                 field("_news", &XpSummary::_news),
+                                 field("_newsArea", &XpSummary::_newsArea),
+                                 field("_continueButton", &XpSummary::_continueButton),
+                                 field("_newsSFX", &XpSummary::_newsSFX),
                                  field("_modalIntroSFX", &XpSummary::_modalIntroSFX),
                                  field("_boosterIntroSFX", &XpSummary::_boosterIntroSFX),
                                  field("_boosterTweenSFX", &XpSummary::_boosterTweenSFX),
@@ -79,6 +88,7 @@ const ClassInfo XpSummary::info("ModalPostGameSummary2", &ModalPostGameStep::inf
                                  field("_levelRewardSfx", &XpSummary::_levelRewardSfx),
                                  field("_collectSFX", &XpSummary::_collectSFX)},
                                 {method("tapLevelUpCollect", &XpSummary::tapLevelUpCollect),
+                                 method("tapContinue", &XpSummary::tapContinue),
                                  method("tapLeave", &XpSummary::tapLeave)});
 
 namespace {
@@ -184,7 +194,10 @@ Sequence XpSummary::animateXpEarned() {
 
 void XpSummary::doNext() {
     LevelProgress level(_oldLevel);
-    if (!level.canRise()) return void(fillBar(level).wait(0.75).call([this] { exit(); }));
+    if (!level.canRise()) {
+        fillBar(level);
+        return tellNews();
+    }
     // The bar does not wait for the server.
     Sequence filling = fillBar(level);
     auto answered = [this, filling](const ServerRequest& reply) mutable {
@@ -205,7 +218,7 @@ Sequence XpSummary::fillBar(const LevelProgress& level) {
 // A new level
 
 void XpSummary::afterLevelUp(const ServerRequest& reply) {
-    if (!reply.wasSuccessful()) return exit();
+    if (!reply.wasSuccessful()) return tellNews();
     _levelUpRewardML = Helpers::ServerRequestPayout(reply);
     _toast->init(_levelUpRewardML);
     levelUpAnimation(Helpers::ToInt32(reply["new_level"]));
@@ -311,13 +324,58 @@ void XpSummary::updateCurrencies() {
     Sequence(this).wait(0.75).call([this] {
         _toast->animateUp(0.4f);
         tween::fadeTo(*_levelUpBannerCanvasGroup, 0, 0.4);
-        exit();
+        tween::fadeTo(*_levelUpParent, 0, 0.4);
+        tellNews();
     });
+}
+
+// The news
+
+void XpSummary::tellNews() {
+    constexpr double apart = 0.12, reading = 2;
+    double at = 0.2;
+    Sequence sequence(this);
+    for (PostGameStep* step : _queue && !_queue->skipped() ? _queue->told() : std::vector<PostGameStep*>())
+        for (size_t next = 0; const PostGameNews& news : step->news()) {
+            size_t number = next++;
+            if (news.amount < 1) continue;
+            auto* line = _news->addDefaultChicklet<ChickletPostGameNews>();
+            line->show(news);
+            line->onTap.add(this, [=, this] { showMore(*step, [=] { line->show(step->news()[number]); }); });
+            line->object().setScale(0);
+            InsertSound(sequence, at, _newsSFX);
+            sequence.insert(at, tween::scaleTo(line->object(), 1, 0.3).ease(Ease::OutBack));
+            at += apart;
+        }
+    if (_news->object().children().empty()) return void(sequence.wait(1.4).call([this] { exit(); }));
+
+    for (Object* part : {_newsArea.get(), &_continueButton->object()}) part->setActive(true);
+    tween::scaleTo(_continueButton->object(), 1, 0.3).from(Vec2{}).ease(Ease::OutBack);
+    if (FastForward::chosen()) sequence.wait(reading).call([this] { tapContinue(); });
+}
+
+// A film may have changed what there is to tell.
+void XpSummary::showMore(PostGameStep& step, Action tellAnew) {
+    if (_leaving || rootCanvasGroup().alpha() < 1) return;
+    rootCanvasGroup().setTakesTaps(false);
+    tween::fadeTo(rootCanvasGroup(), 0, 0.25);
+    _queue->showTold(step, whileAlive(this, [this, tellAnew] {
+                         tellAnew();
+                         rootCanvasGroup().setTakesTaps(true);
+                         tween::fadeTo(rootCanvasGroup(), 1, 0.25);
+                     }));
 }
 
 // Leaving
 
+void XpSummary::tapContinue() {
+    if (!_leaving && rootCanvasGroup().takesTaps()) exit();
+}
+
 void XpSummary::exit() {
+    _leaving = true;
+    _continueButton->object().setActive(false);
+    tween::fadeTo(rootCanvasGroup(), 0, 0.3);
     Sequence(this)
         .speed(_pace)
         .append(tween::moveYTo(_levelProgress, -object().height(), 0.5).ease(Ease::InCubic))

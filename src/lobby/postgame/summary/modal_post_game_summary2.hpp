@@ -10,7 +10,9 @@
 class Button;
 class Image;
 class MLDisplay;
+class MonoTray2;
 class PolishingTextTween;
+class PostGameStep;
 class RainbowStage;
 class ServerRequest;
 class SharedInventoryToast1;
@@ -20,6 +22,7 @@ struct LevelProgress;
 
 // The round's XP: its daubs and what multiplies them melt into one number, which runs into the level's bar. When that
 // is full it asks the server for the new level, celebrates it, and hands over its rewards at a tap or after a while.
+// Then it tells whatever else the round has brought. A tap on a line shows more of that; one button leads on.
 class ModalPostGameSummary2 : public ModalPostGameStep {
     REGISTERED_CLASS
 public:
@@ -36,6 +39,7 @@ public:
 
     void make() override;
     void tapLevelUpCollect();
+    void tapContinue();
     void tapLeave();
 
 private:
@@ -52,6 +56,8 @@ private:
     void sendLevelImageHome();
     void setCollectDuration();
     void updateCurrencies();
+    void tellNews();
+    void showMore(PostGameStep& step, Action tellAnew);
     void exit();
 
     // Authored: the round.
@@ -77,14 +83,18 @@ private:
     Ref<SkeletonAnimationController> _popCircle, _smoke;
     Ref<RainbowStage> _stage;
     Ref<SharedInventoryToast1> _toast;
+    // Authored: the news.
+    Ref<MonoTray2> _news;
+    Ref<Object> _newsArea;
+    Ref<Button> _continueButton;
     SoundClipPtr _modalIntroSFX, _boosterIntroSFX, _boosterTweenSFX, _xpTweenSFX, _levelUpSFX, _levelRewardSfx,
-        _collectSFX;
+        _collectSFX, _newsSFX;
 
     int32_t _oldLevel = 1, _totalXPEarned = 0;
     TabulonMLPtr _levelUpRewardML;
     Ref<Object> _giftOriginalParent, _levelIconOriginalParent;
     TickingTimer _timer;
-    bool _rewardsCollected = false;
+    bool _rewardsCollected = false, _leaving = false;
 };
 
 template <>

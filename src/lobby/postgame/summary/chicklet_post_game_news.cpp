@@ -1,0 +1,22 @@
+#include "lobby/postgame/summary/chicklet_post_game_news.hpp"
+
+#include "base/text/format.hpp"
+#include "common/content/content_slot.hpp"
+#include "engine/draw/image.hpp"
+#include "engine/text/label.hpp"
+#include "lobby/postgame/queue/post_game_step.hpp"
+
+using News = ChickletPostGameNews;
+
+const ClassInfo News::info("ChickletPostGameNews", &MonoChicklet::info, makes<News>(),
+                           {field("_picture", &News::_picture), field("_amount", &News::_amount),
+                            field("_words", &News::_words), field("_sash", &News::_sash)},
+                           {method("tap", &News::tap)});
+
+void News::show(const PostGameNews& news) {
+    Helpers::SetContent(_picture.get(), news.picture);
+    _amount->setText("+" + Format::grouped(news.amount));
+    _words->setText(news.words);
+    _sash->object().parent()->setActive(!news.sash.empty());
+    _sash->setText(news.sash);
+}

@@ -1,0 +1,22 @@
+#pragma once
+
+#include "framework/lists/mono_chicklet.hpp"
+
+class Image;
+class Label;
+struct PostGameNews;
+
+// One thing that the round has brought, on the summary. A tap shows more of it.
+class ChickletPostGameNews : public MonoChicklet {
+    REGISTERED_CLASS
+public:
+    Event<> onTap;
+
+    void show(const PostGameNews& news);
+    void tap() { onTap(); }
+
+private:
+    // Authored.
+    Ref<Image> _picture;
+    Ref<Label> _amount, _words, _sash;
+};
