@@ -1,6 +1,7 @@
 #include "features/tutorial/firstplay/modal_meta_unlock_intro.hpp"
 
 #include "bingo/flow/bingo_prepare.hpp"
+#include "common/localization/mono_text_localized.hpp"
 #include "common/settings/settings.hpp"
 #include "common/templates/templates.hpp"
 #include "data/types/type_select.hpp"
@@ -48,8 +49,9 @@ void Intro::makeTutorial(int32_t id) {
 
 void Intro::make() {
     MonoModal::make();
-    if (Helpers::settingInt("set_name_prompt", 0) == 1)
-        _welcomeText->setText(StringLocalized("set_name_varient_intro", {Game::Me()->name()}).value());
+    auto* welcome = _welcomeText ? _welcomeText->object().get<MonoTextLocalized>() : nullptr;
+    if (welcome && Helpers::settingInt("set_name_prompt", 0) == 1)
+        welcome->textDisplay().setText(StringLocalized("set_name_varient_intro", {Markup::literal(Game::Me()->name())}));
     Map keys = data().value_or(Map());
     _tutorialPlayedBefore = keys["tutorial_key_played_before"].text("mainTutorialFull2Card");
     _tutorialLearnToPlay = keys["tutorial_key_learn_to_play"].text("mainTutorialFast1Card");
