@@ -64,12 +64,13 @@ void Selectable::show(State state, bool instantly) {
     Object& moving = this->moving();
     if (state == State::Pressed && !_motion.active()) _rest = moving.scale();
     _motion.kill();
+    Give give = this->give();
     if (instantly)
         moving.setScale(_rest);
     else if (state == State::Pressed)
-        _motion = tween::scaleTo(moving, _rest * 0.94f, 0.07);
+        _motion = tween::scaleTo(moving, _rest * give.scale, 0.07);
     else
         _motion = Sequence(&moving)
-                      .append(tween::scaleTo(moving, _rest * 1.04f, 0.08))
-                      .append(tween::scaleTo(moving, _rest, 0.1));
+                      .append(tween::scaleTo(moving, _rest * (1 + (1 - give.scale) * 0.67f), give.seconds * 0.45))
+                      .append(tween::scaleTo(moving, _rest, give.seconds * 0.55));
 }

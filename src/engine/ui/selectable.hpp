@@ -31,6 +31,12 @@ protected:
     virtual void show(State state, bool instantly);
     Object& moving() const { return _moving ? *_moving : object(); }  // gives way when pressed
 
+    // How far it gives way, and in how many seconds it is back.
+    struct Give {
+        float scale = 0.94f, seconds = 0.18f;
+    };
+    virtual Give give() const { return {}; }
+
 private:
     void setPressed(bool pressed);
     void refresh(bool instantly);

@@ -7,6 +7,8 @@ const ClassInfo AnimButton::info(
     "AnimButton", &Button::info, makes<AnimButton>(),
     {field("_animateScale", &AnimButton::_animateScale), field("_duration", &AnimButton::_duration),
      field("_downDuration", &AnimButton::_downDuration), field("_clearAfterHold", &AnimButton::_clearAfterHold),
+     field("_scaleDownSize", &AnimButton::_scaleDownSize), field("_scaleUpSize", &AnimButton::_scaleUpSize),
+     field("_upDuration", &AnimButton::_upDuration), field("_flip", &AnimButton::_flip),
      field("_affectedTransformList", &AnimButton::_affectedTransformList),
      field("_afterClick", &AnimButton::_afterClick), field("_pointerDown", &AnimButton::_pointerDown),
      field("_pointerUp", &AnimButton::_pointerUp), field("_pointerHold", &AnimButton::_pointerHold)},
@@ -14,6 +16,12 @@ const ClassInfo AnimButton::info(
      method("stopLooping", &AnimButton::stopLooping)});
 
 const ClassInfo ButtonController::info("ButtonController", &AnimButton::info, makes<ButtonController>());
+
+void AnimButton::onCreated() {
+    Button::onCreated();
+    if (_flip || _scaleUpSize != 1)
+        moving().setScale(moving().scale() * Vec2{_flip ? -_scaleUpSize : _scaleUpSize, _scaleUpSize});
+}
 
 void AnimButton::onEnabled() {
     Button::onEnabled();
@@ -31,7 +39,8 @@ void AnimButton::show(State state, bool instantly) {
     Button::show(state, instantly);
     MultiImageTarget::show(*this, state, instantly);
     for (auto& other : _affectedTransformList)
-        if (other && changes) tween::scaleTo(*other, pressed ? 0.94f : 1, instantly ? 0 : pressed ? 0.07 : 0.18);
+        if (other && changes)
+            tween::scaleTo(*other, pressed ? _scaleDownSize : 1, instantly ? 0 : pressed ? 0.07 : _upDuration);
 }
 
 // Pressing and holding

@@ -21,9 +21,11 @@ public:
     void onClick(const PointerEvent& event) override;
 
 protected:
+    void onCreated() override;
     void onEnabled() override;
     void onDisabled() override;
     void show(State state, bool instantly) override;
+    Give give() const override { return {_scaleDownSize, _upDuration}; }
 
 private:
     void breathe();
@@ -35,6 +37,10 @@ private:
     float _duration = 1.2f;                           // of a breath in, and of one out
     float _downDuration = 0.5f;                       // until a press counts as held
     bool _clearAfterHold = false;                     // holding ends the press
+    float _scaleDownSize = 0.94f;                     // while it is pressed
+    float _scaleUpSize = 1;                           // while nobody does
+    float _upDuration = 0.18f;                        // until it has sprung back
+    bool _flip = false;                               // mirrored: the arrow that points back
     std::vector<Ref<Object>> _affectedTransformList;  // give way as well
     Bindings _afterClick, _pointerDown, _pointerUp, _pointerHold;
 

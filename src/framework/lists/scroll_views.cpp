@@ -1,5 +1,7 @@
 #include "framework/lists/scroll_views.hpp"
 
+#include <cmath>
+
 #include "base/log/log.hpp"
 #include "framework/canvas/transform_extensions.hpp"
 
@@ -8,8 +10,16 @@ const ClassInfo ScrollViewHideChildren::info("ScrollViewHideChildren", &Componen
                                              {field("_monoTrays", &ScrollViewHideChildren::_monoTrays),
                                               field("_hideChildrenWhenOutOfView",
                                                     &ScrollViewHideChildren::_hideChildrenWhenOutOfView)});
-const ClassInfo InnerScrollView::info("InnerScrollView", &ScrollView::info, makes<InnerScrollView>());
+const ClassInfo InnerScrollView::info("InnerScrollView", &ScrollView::info, makes<InnerScrollView>(),
+                                      {field("deltaThresholdX", &InnerScrollView::deltaThresholdX),
+                                       field("deltaThresholdY", &InnerScrollView::deltaThresholdY)});
 const ClassInfo StoryBookScrollView::info("StoryBookScrollView", &ScrollView::info, makes<StoryBookScrollView>());
+
+namespace {
+ScrollView* outerOf(const InnerScrollView& inner) {
+    return inner.object().parent() ? inner.object().parent()->getAbove<ScrollView>() : nullptr;
+}
+}  // namespace
 
 void ScrollViewHideChildren::onStarted() {
     auto* view = object().get<ScrollView>();
@@ -32,10 +42,34 @@ void ScrollViewHideChildren::hideOutside() {
     }
 }
 
+void InnerScrollView::onDrag(const PointerEvent& event) {
+    ScrollView::onDrag(event);
+    ScrollView* outer = dragging() ? outerOf(*this) : nullptr;
+    bool slants = std::abs(event.moved.x) >= deltaThresholdX && std::abs(event.moved.y) >= deltaThresholdY;
+    if (!outer || !slants) return letGo(event);
+    if (!_parentDragged) {
+        PointerEvent begin = event;  // as if the finger had come down just now, and moved in the outer one's direction
+        begin.position -= event.moved;
+        begin.start = begin.position - (outer->vertical() ? Vec2{0, 1} : Vec2{1, 0});
+        outer->onDragBegin(begin);
+        _parentDragged = outer;
+    }
+    _parentDragged->onDrag(event);
+}
+
+void InnerScrollView::onDragEnd(const PointerEvent& event) {
+    ScrollView::onDragEnd(event);
+    letGo(event);
+}
+
+void InnerScrollView::letGo(const PointerEvent& event) {
+    if (_parentDragged) std::exchange(_parentDragged, nullptr)->onDragEnd(event);
+}
+
 void InnerScrollView::onWheel(const PointerEvent& event) {
     Vec2 hidden = content() ? content()->size() - viewport().size() : Vec2{};
     bool scrolls = (horizontal() && hidden.x > 0) || (vertical() && hidden.y > 0);
-    auto* outer = object().parent() ? object().parent()->getAbove<ScrollView>() : nullptr;
+    ScrollView* outer = outerOf(*this);
     if (scrolls || !outer) return ScrollView::onWheel(event);
     outer->onWheel(event);
 }

@@ -17,12 +17,20 @@ private:
     bool _hideChildrenWhenOutOfView = true;
 };
 
-// A list inside another one: the wheel turns the outer one when everything in this one can be seen anyway. Drags across
-// its direction go there with every scroll view.
+// A list inside another one: the wheel turns the outer one when everything in this one can be seen anyway, and a quick
+// slanting drag moves both. Drags across its direction go there with every scroll view.
 class InnerScrollView : public ScrollView {
     REGISTERED_CLASS
 public:
+    void onDrag(const PointerEvent& event) override;
+    void onDragEnd(const PointerEvent& event) override;
     void onWheel(const PointerEvent& event) override;
+
+private:
+    void letGo(const PointerEvent& event);
+
+    float deltaThresholdX = 15, deltaThresholdY = 15;  // pixels in a frame; a drag slants when it moves by both
+    Ref<ScrollView> _parentDragged;                    // moves along
 };
 
 // Deaf to the wheel.

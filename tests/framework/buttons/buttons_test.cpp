@@ -45,6 +45,22 @@ TEST_F(ButtonsTest, AHeldButtonIsNotTapped) {
     EXPECT_FLOAT_EQ(button->object().scale().x, 1);
 }
 
+TEST_F(ButtonsTest, ATemplateSaysHowFarAButtonGivesWay) {
+    auto* button = make<AnimButton>(R"({"name": "back", "size": 200, "Image": {},
+        "AnimButton": {"_flip": true, "_scaleDownSize": 0.5, "_scaleUpSize": 1.2, "_upDuration": 1}})");
+    auto scale = [&] { return button->object().scale(); };
+    EXPECT_EQ(scale(), (Vec2{-1.2f, 1.2f}));
+    PointerEvent press;
+    button->onPress(press);
+    robot.run(0.2);
+    EXPECT_LT(distance(scale(), {-0.6f, 0.6f}), 0.01f);
+    button->onRelease(press);
+    robot.run(0.8);
+    EXPECT_GT(distance(scale(), {-1.2f, 1.2f}), 0.01f);
+    robot.run(0.4);
+    EXPECT_LT(distance(scale(), {-1.2f, 1.2f}), 0.01f);
+}
+
 TEST_F(ButtonsTest, OthersFollowAButton) {
     auto* button = make<AnimButton>(R"({"name": "ball", "size": 200, "Image": {},
         "AnimButton": {"_affectedTransformList": ["shadow"]}, "MultiImageTarget": {"targets": ["shadow"]},

@@ -80,6 +80,31 @@ TEST_F(LayoutsTest, HidesWhatALongListDoesNotShow) {
     EXPECT_EQ(logged, "");
 }
 
+TEST_F(LayoutsTest, AQuickSlantingDragMovesBothLists) {
+    Object& outer = make(R"({"size": [400, 300], "ScrollView": {"_content": "page"}, "children": [
+        {"name": "page", "size": [400, 900], "children": [
+            {"name": "inner", "size": [400, 100], "InnerScrollView": {"_content": "row", "_horizontal": true, "_vertical": false},
+             "children": [{"name": "row", "size": [1200, 100]}]}]}]})");
+    auto& inner = *outer.getBelow<InnerScrollView>();
+    Object &page = *outer.child("page"), &row = *inner.content();
+    PointerEvent finger;
+    finger.start = finger.position = {900, 500};
+    auto drag = [&](Vec2 by) {
+        Vec2 before{row.anchoredPosition().x, page.anchoredPosition().y};
+        finger.moved = by;
+        finger.position += by;
+        inner.onDrag(finger);
+        return Vec2{row.anchoredPosition().x, page.anchoredPosition().y} - before;
+    };
+    finger.position.x += 10;
+    inner.onDragBegin(finger);
+    EXPECT_EQ(drag({30, 5}), (Vec2{30, 0}));
+    EXPECT_EQ(drag({20, 20}), (Vec2{20, 20}));
+    EXPECT_EQ(drag({20, 16}), (Vec2{20, 16}));
+    EXPECT_EQ(drag({30, 5}), (Vec2{30, 0}));
+    inner.onDragEnd(finger);
+}
+
 TEST_F(LayoutsTest, TemplatesOpenTemplates) {
     prefab("note", R"({"name": "note", "MonoModal": {}})");
     prefab("wide", R"({"name": "wide"})");
