@@ -61,11 +61,10 @@ void showTemplate(Image& image, const TemplateContent& content, Action callback)
 }
 
 // After the frame's layout, when the slot has its size.
-void showBestVariant(Image& image, const Text& source, const std::string& tag) {
-    RoutineRunner::Make().endOfFrame([waiting = Waiting(image), source, tag] {
-        if (!waiting.still()) return;
-        waiting.image->setEnabled(true);
-        waiting.image->setSprite(Resolution::best(source, tag, waiting.image->object().size()));
+void showBestVariant(Image& image, const Text& source, const std::string& tag, Helpers::SlotSize size) {
+    RoutineRunner::Make().endOfFrame([waiting = Waiting(image), source, tag, size] {
+        if (waiting.still())
+            show(*waiting.image, Resolution::best(source, tag, waiting.image->object().size()), size, {});
     });
 }
 
@@ -73,7 +72,7 @@ void showPicture(Image& image, const Value& source, Helpers::SlotSize size, Acti
     const Text* name = source.ifText();
     if (name && Helpers::settingBool("enable_auto_resolution", false))
         if (std::optional<std::string> tag = Resolution::tagOf(*name)) {
-            showBestVariant(image, *name, *tag);
+            showBestVariant(image, *name, *tag, size);
             if (callback) callback();
             return;
         }

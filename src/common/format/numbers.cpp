@@ -8,7 +8,7 @@
 #include "data/types/type_select.hpp"
 
 namespace {
-constexpr std::string_view shortened = "#,##0.##";  // "1.25" of "1.25K"
+constexpr std::string_view shortened = "#,##0.######";  // "1.25" of "1.25K"
 }  // namespace
 
 std::string Helpers::NumberToHuman(std::string_view digits, NumberToHumanFormat format, int32_t fontSize,

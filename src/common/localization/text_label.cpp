@@ -45,7 +45,9 @@ void TextLabelExtensions::SetTextProperties(Label& label, const Value& raw) {
         if (Strings::trim(text).starts_with('{')) read = Json::read(text);
         if (!read.ifMap()) return label.setText(Strings::replace(text, "\\n", "\n"));
     }
-    label.setText(Convert::text(inMyLanguage(*read.ifMap())));
+    Text text = Convert::text(inMyLanguage(*read.ifMap()));
+    if (on(read["style"]["parse_esc_character"])) text = Strings::replace(text, "\\n", "\n");
+    label.setText(text);
     Style(label, *read.ifMap());
 }
 
@@ -84,4 +86,13 @@ void TextLabelExtensions::Style(Label& label, const Map& textObject) {
     if (const Value* material = style->find("font_material")) label.setFontMaterial(Convert::text(*material));
     if (const Value* markup = style->find("rich_text")) label.setMarkup(on(*markup));
     if (const Value* taps = style->find("ray_cast")) label.setTakesTaps(on(*taps));
+    // What else a template can set. "visible_descender" and "extra_padding" have nothing to do: lines always make room
+    // for what hangs below them, and letters for their rims.
+    bool more = false;
+    for (auto [key, field] : {std::pair("hori_mapping", "_fillAcross"), {"vert_mapping", "_fillDown"}})
+        if (const Value* name = style->find(key); name && EnumInfo::of<TextMapping>()->find(name->text())) {
+            Label::info.field(field)->read(&label, *name);
+            more = true;
+        }
+    if (more) label.makeGlyphs();
 }

@@ -33,6 +33,7 @@ TEST_F(Formats, LargeNumbers) {
                                                      {1'000'000'000'000'000'000, "1,000Q"}};
     for (auto& [number, text] : kilos) EXPECT_EQ(KiloFormat(number), text);
     EXPECT_EQ(KiloFormat(1125), "1.12K");
+    EXPECT_EQ(KiloFormat(1125, 3), "1.125K");
     EXPECT_EQ(KiloFormat(1000, 0), "1K");
 
     const struct {

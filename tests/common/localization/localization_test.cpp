@@ -148,4 +148,6 @@ TEST_F(Localization, TextsMayBringTheirStyle) {
     EXPECT_EQ(options.align, TextAlign::Left);
     EXPECT_EQ(options.overflow, TextOverflow::Ellipsis);
     EXPECT_EQ(options.marginRight, 3);
+    EXPECT_EQ(show(R"({"en": "An\\noffer", "style": {"parse_esc_character": "true", "vert_mapping": "Text"}})"), "An\noffer");
+    EXPECT_EQ(Label::info.field("_fillDown")->write(&label), Value(2));
 }

@@ -174,6 +174,9 @@ TEST_F(Slots, TakeTheVariantThatSuitsThem) {
     set("hat_sm");
     frames();
     EXPECT_EQ(picture(), "hat_lg");
+    set("hat_sm", Helpers::SlotSize::Native);
+    frames();
+    EXPECT_EQ(image->object().size(), image->sprite()->size);
     set("hat");
     EXPECT_EQ(picture(), "hat");
 }
