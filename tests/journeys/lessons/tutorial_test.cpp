@@ -67,6 +67,37 @@ TEST_F(TutorialJourney, TheHandLeadsIntoAllCornersThroughDialogsAndBack) {
     EXPECT_EQ(Scene::current().findComponent<SharedTutorialBlock>(), nullptr);
 }
 
+TEST_F(TutorialJourney, DevelopersSeeWhatALessonCanDo) {
+    begin("dev");
+    auto play = [&](const char* name) { Helpers::TutorialCreate(name)->play({}, Tutorial::Start::AtOnce); };
+    auto over = [] { return Tutorial::Running().empty(); };
+    play("devLaps");
+    double begun = now();
+    EXPECT_TRUE(waitFor(over, 30));
+    EXPECT_GT(now() - begun, 5) << "the line is said three times";
+
+    play("devDrag");
+    look("a drag", 1);
+    Rect shelf = Scene::current().find("touchLayer")->worldRect();
+    robot.dragFrom(shelf.centre() + Vec2{shelf.width / 5, 0}, {-shelf.width / 3, 0}, 0.4);
+    EXPECT_TRUE(waitFor(over));
+
+    play("devMarkers");
+    run(3);
+    look("markers");
+    followHand();
+    run(0.5);
+    look("what was for show flies");
+    EXPECT_TRUE(waitFor(over));
+
+    play("devCard");
+    look("a card about the league", 1);
+    tap("card/education");
+    EXPECT_TRUE(waitFor([&] { return dialog() && shows("league_ladder"); }));
+    look("what explains it");
+    EXPECT_TRUE(over());
+}
+
 TEST_F(TutorialJourney, ALostConnectionCanBeTriedAgainWhileTheHandWaits) {
     begin("dev");
     Helpers::TutorialCreate("devHand")->play({}, Tutorial::Start::AtOnce);

@@ -39,6 +39,10 @@ LiveOperation* eventCalled(const Text& name) {
     Value id = Helpers::NamingService(name);
     return id.none() ? nullptr : LiveOps::FindItemByContentId(Convert::integer32(id).value_or(0));
 }
+// The dialog that explains it, or none.
+Text educationOf(const LiveOperation* event) {
+    return event ? Convert::text(event->data()["education_modal"]) : Text();
+}
 }  // namespace
 
 Popup* Popup::Make() {
@@ -73,8 +77,9 @@ void Popup::play(const Text& speaker, const Text& text, Action callback, const M
         for (auto& [key, value] : *about) record->set(key, value);
     if (dict.has("cheer")) Game::DelayedCallback(whileAlive(this, [this] { cheer(); }), 1);
 
+    record->set("education", dict.has("liveOp") && !educationOf(_op.get()).empty());
     record->set("dialog", text);
-    if (TypeRowPtr row = parent ? parent->tutorialTypeRow() : nullptr)
+    if (TypeRowPtr row = parent ? parent->tutorialTypeRow() : nullptr; row && row->hasColumn("payout"))
         record->set("payout", Value::box(row->getZML("payout")));
     if (auto* bindings = object().get<TieInDispatcher>()) bindings->dispatch(record);
     if (_button) _button->setInteractable(true);
@@ -101,8 +106,7 @@ void Popup::tapButton() {
 
 void Popup::tapEducation(const Text& key) {
     if (!_op) _op = eventCalled(key);
-    Text dialog = _op ? Convert::text(_op->data()["education_modal"]) : Text();
-    if (!dialog.empty()) MonoModal::Make(dialog);
+    if (Text dialog = educationOf(_op.get()); !dialog.empty()) MonoModal::Make(dialog);
     callBack();
 }
 
