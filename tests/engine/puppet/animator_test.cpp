@@ -1,4 +1,3 @@
-#include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
 #include "base/life/world.hpp"
@@ -7,11 +6,8 @@
 #include "base/value/json.hpp"
 #include "engine/files/files.hpp"
 #include "engine/puppet/animator.hpp"
-#include "engine/puppet/sprite_animation.hpp"
 #include "engine/run/frame_loop.hpp"
 #include "engine/scene/scene.hpp"
-
-using testing::ElementsAre;
 
 namespace {
 class Bell : public Component {
@@ -85,23 +81,4 @@ TEST_F(AnimatorTest, FollowsItsRules) {
     EXPECT_EQ(state(1), "full");
     animator.trigger("Close");
     EXPECT_EQ(state(2), "closed");
-}
-
-TEST_F(AnimatorTest, ShowsFramesInTurn) {
-    Image& image = object.add<Image>();
-    auto& sprites = object.add<SpriteAnimation>();
-    std::vector<SpritePtr> frames4;
-    for (int i = 0; i < 4; ++i) frames4.push_back(std::make_shared<Sprite>());
-    sprites.addRun({.name = "pop", .frames = frames4, .seconds = 0.8f});
-    bool ended = false;
-    sprites.play("pop", [&] { ended = true; });
-    std::vector<size_t> seen;
-    for (int i = 0; i < 8; ++i) {
-        seen.push_back(sprites.frame());
-        EXPECT_EQ(image.sprite(), frames4[seen.back()]);
-        EXPECT_FALSE(ended);
-        frames(1);
-    }
-    EXPECT_THAT(seen, ElementsAre(0, 0, 1, 1, 2, 2, 3, 3));
-    EXPECT_TRUE(ended);
 }

@@ -15,7 +15,6 @@
 #include "engine/platform/profile.hpp"
 #include "engine/puppet/animator.hpp"
 #include "engine/puppet/puppet.hpp"
-#include "engine/puppet/sprite_animation.hpp"
 #include "engine/sound/sound.hpp"
 #include "engine/template/template.hpp"
 #include "engine/text/label.hpp"
@@ -52,7 +51,7 @@ constexpr const char* dialog = R"({"name": "dialog", "size": [1800, 1000], "Imag
     {"name": "owl", "at": [300, -100], "Puppet": {"_puppet": "owl"}, "Fuse": {}},
     {"name": "sparks", "at": [500, -100], "Particles": {"_effect": "sparks"}, "Fuse": {}},
     {"name": "text", "at": [700, -100], "Label": {"_text": "words"}, "Fuse": {}},
-    {"name": "clip", "at": [700, 100], "Image": {}, "Animator": {}, "SpriteAnimation": {}, "Fuse": {}}]})";
+    {"name": "clip", "at": [700, 100], "Image": {}, "Animator": {}, "Fuse": {}}]})";
 
 // Lights everything on its object, and goes off when it is called, at times.
 class Fuse : public Component {
@@ -131,10 +130,6 @@ private:
         afterSeconds(0.2, call());
         endOfFrame(call());
         if (auto* animator = object().get<Animator>()) animator->play(flip, call());
-        if (auto* frames = object().get<SpriteAnimation>()) {
-            frames->addRun({"blink", {Sprite::placeholder(), Sprite::placeholder()}, 0.2f, false});
-            frames->play("blink", call());
-        }
         SoundOptions sound;
         sound.onEnd = call();
         Sound::current().play("none", sound);
