@@ -1,6 +1,7 @@
 #include "boot/content/invocations.hpp"
 #include "common/content/content_slot.hpp"
 #include "common/remote/asset_bundle_loader.hpp"
+#include "common/settings/settings.hpp"
 #include "common/templates/template_source.hpp"
 #include "data/types/type_select.hpp"
 #include "display/loading/modal_asset_bundle_loading.hpp"
@@ -26,6 +27,8 @@ class PackSamples : public Component {
         AssetBundleLoader::OnBundleDownloadProgress->add(this,
                                                          [this](float progress) { _bar->setFillAmount(progress); });
         show();
+        if (Text skin = Helpers::settingString("active_skin", {}); !skin.empty())
+            AssetBundleLoader::LoadAssetBundle(skin, whileAlive(this, [this] { _dressed->setActive(true); }));
     }
 
     void next() {
@@ -55,12 +58,13 @@ class PackSamples : public Component {
     std::vector<Ref<Image>> _slots;
     Ref<Image> _bar;
     Ref<Label> _status;
+    Ref<Object> _dressed;  // in the skin that the server has chosen
     int32_t _room = firstRoom;
     Text _pack;
 };
 const ClassInfo PackSamples::info("PackSamples", &Component::info, makes<PackSamples>(),
                                   {field("_slots", &PackSamples::_slots), field("_bar", &PackSamples::_bar),
-                                   field("_status", &PackSamples::_status)},
+                                   field("_status", &PackSamples::_status), field("_dressed", &PackSamples::_dressed)},
                                   {method("next", &PackSamples::next), method("show", &PackSamples::show),
                                    method("drop", &PackSamples::drop)});
 }  // namespace

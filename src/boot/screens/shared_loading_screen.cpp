@@ -257,3 +257,7 @@ void LoadingScreenTrigger::TriggerLoadingScreen(const SharedLoadingScreen::Step&
                                                              SharedLoadingScreenController::Opening::Softly,
                                                              loadingInit, std::move(opened), std::move(loadComplete));
 }
+
+void LoadingScreenTrigger::trigger() {
+    TriggerLoadingScreen({}, {}, [] { SharedLoadingScreenController::CloseLoadingScreen(); });
+}

@@ -107,7 +107,7 @@ public:
     void TriggerLoadingScreen(const SharedLoadingScreen::Step& loadingInit, Action opened, Action loadComplete);
 
 private:
-    void trigger() { TriggerLoadingScreen({}, {}, {}); }
+    void trigger();  // from a template, where nobody would close it: it goes by itself
 
     Text _loadingScreenKey;
 };

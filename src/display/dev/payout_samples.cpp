@@ -1,4 +1,7 @@
+#include "display/binding/tie_in_dispatcher.hpp"
 #include "display/rules/ml_display.hpp"
+#include "display/rules/tabulon_ml_triggerable.hpp"
+#include "engine/text/label.hpp"
 
 namespace {
 struct Thing {
@@ -32,6 +35,7 @@ class PayoutSamples : public Component {
         _payout = TabulonML::Make(tokens);
         if (_shown) _shown->show(_payout);
         if (_price) _price->show(_payout);
+        if (_record) _record->dispatch(TieInDataSource::make(Map{{"payout", tokens}}));
     }
     void collect(bool overTheMiddle) {
         if (!_payout || !_shown) return;
@@ -41,11 +45,25 @@ class PayoutSamples : public Component {
     }
 
     Ref<MLDisplay> _shown, _price;
+    Ref<TieInDispatcher> _record;  // hands it on as "payout"
     int kinds = 8, times = 1;
     TabulonMLPtr _payout;
 };
 const ClassInfo PayoutSamples::info("PayoutSamples", &Component::info, makes<PayoutSamples>(),
                                     {field("_shown", &PayoutSamples::_shown), field("_price", &PayoutSamples::_price),
-                                     field("kinds", &PayoutSamples::kinds), field("times", &PayoutSamples::times)},
+                                     field("_record", &PayoutSamples::_record), field("kinds", &PayoutSamples::kinds),
+                                     field("times", &PayoutSamples::times)},
                                     {method("show", &PayoutSamples::show), method("collect", &PayoutSamples::collect)});
+
+// Says what has been reached.
+class TriggeredNote : public Component, public TabulonMLTriggerable::ITabulonMLTriggerable {
+    REGISTERED_CLASS
+    void make(const TypeRowPtr& typeRow) override {
+        if (_words) _words->setText(typeRow->getString("name"));
+        afterSeconds(4, [this] { object().destroy(); });
+    }
+    Ref<Label> _words;
+};
+const ClassInfo TriggeredNote::info("TriggeredNote", &Component::info, makes<TriggeredNote>(),
+                                    {field("_words", &TriggeredNote::_words)});
 }  // namespace

@@ -1,5 +1,6 @@
 #include "framework/widgets/widget_samples.hpp"
 
+#include "engine/platform/profile.hpp"
 #include "framework/widgets/shared_background_fade.hpp"
 #include "framework/widgets/shared_call_to_action.hpp"
 #include "framework/widgets/shared_quick_popup.hpp"
@@ -10,6 +11,19 @@ const ClassInfo WidgetSamples::info("WidgetSamples", &Component::info, makes<Wid
                                      method("copied", &WidgetSamples::copied), method("reward", &WidgetSamples::reward),
                                      method("points", &WidgetSamples::points), method("stamp", &WidgetSamples::stamp),
                                      method("call", &WidgetSamples::call), method("dim", &WidgetSamples::dim)});
+
+namespace {
+// A text that floats up where it is made: for the step of a template that makes an object.
+class QuickNote : public Tracked {
+    REGISTERED_CLASS
+public:
+    explicit QuickNote(const Text& words) {
+        const PlatformProfile& screen = PlatformProfile::current();
+        SharedQuickPopUp::Make(Vec2{screen.width, screen.height} / 2, words);
+    }
+};
+const ClassInfo QuickNote::info("QuickNote", nullptr, nullptr, {}, {}, {}, {constructor<QuickNote, Text>()});
+}  // namespace
 
 void WidgetSamples::fillTabs() {
     if (!_tabs) return;

@@ -143,7 +143,7 @@ class TrailSamples : public Component {
     }
     void bow() {
         send([this](const Start& from, const Colour& colour) {
-            return SharedParticleTrailBezier::Make(from, _end.get(), colour, {0, 1}, {0.5f, 1});
+            return SharedParticleTrailBezier::Make(from, _end.get(), colour, {0, 1}, {0.5f, 1}, {}, _original.get());
         });
     }
     void wave() {
@@ -155,11 +155,12 @@ class TrailSamples : public Component {
     }
 
     std::vector<Ref<Object>> _starts;
-    Ref<Object> _end;
+    Ref<Object> _end, _original;  // is copied for each trail; the usual spark when there is none
     float seconds = 0.7f;
 };
 const ClassInfo TrailSamples::info("TrailSamples", &Component::info, makes<TrailSamples>(),
                                    {field("_starts", &TrailSamples::_starts), field("_end", &TrailSamples::_end),
+                                    field("_original", &TrailSamples::_original),
                                     field("seconds", &TrailSamples::seconds)},
                                    {method("room", &TrailSamples::room), method("bow", &TrailSamples::bow),
                                     method("wave", &TrailSamples::wave)});

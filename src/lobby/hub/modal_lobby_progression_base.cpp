@@ -98,7 +98,7 @@ void Hub::dressForSeason() {
         if (Text path = look->background(); !path.empty())
             if (auto* background = Helpers::Create<LobbyBackground>(path)) background->make();
         if (Text art = look->loadingArt(); !art.empty())
-            onTheWay = {{"loading_art", art}, {"welcome_art", look->welcomeArt()}};
+            onTheWay = {{"loading_art", art}, {"welcome_art", look->welcomeArt()}, {"playlist", look->playlist()}};
     }
     BackgroundSwapper::keep(onTheWay);
 }

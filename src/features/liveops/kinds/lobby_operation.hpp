@@ -15,6 +15,7 @@ public:
     Text background() const { return named("background"); }  // a template's path, or empty
     Text loadingArt() const { return named("loading_art"); }
     Text welcomeArt() const { return named("welcome_art"); }
+    Text playlist() const { return named("playlist"); }  // of the welcome; empty: the usual one
     int32_t opId() const { return _opId; }  // of the operation that it dresses the lobby for
 
 private:

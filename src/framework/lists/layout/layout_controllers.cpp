@@ -16,7 +16,9 @@ const ClassInfo BoundsController::info("BoundsController", &Component::info, mak
                                         field("_size", &BoundsController::_size),
                                         field("_spacing", &BoundsController::_spacing),
                                         field("_tray2", &BoundsController::_tray2),
-                                        field("_flexibleSpacing", &BoundsController::_flexibleSpacing)});
+                                        field("_flexibleSpacing", &BoundsController::_flexibleSpacing)},
+                                       {method("setup", &BoundsController::setup),
+                                        method("addSpacer", &BoundsController::addSpacer)});
 const ClassInfo ProgressFillReceiver::info("ProgressFillReceiver", &Component::info, makes<ProgressFillReceiver>(),
                                            {field("_duration", &ProgressFillReceiver::_duration),
                                             field("_image", &ProgressFillReceiver::_image),
