@@ -134,7 +134,7 @@ TEST_F(FirstPlayJourney, WhateverComesBetweenHeBeginsAnew) {
     restartAndStay();
     waitForLobby();
     tapText("button_play");
-    waitFor([&] { return shows("first_play_question"); });
+    waitFor([&] { return shows("first_play_new"); });
     look("before he plays");
     tap("answers/lobby");
     waitFor([&] { return !dialog<ModalMetaUnlockIntro>(); });
@@ -204,5 +204,5 @@ TEST_F(FirstPlayJourney, AnOpeningStoryMayComeFirst) {
         robot.tapAt({300, 300});
     }
     tap("choices/guest");
-    waitFor([&] { return shows("first_play_question"); });
+    waitFor([&] { return shows("first_play_new"); });
 }

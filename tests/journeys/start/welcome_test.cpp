@@ -75,7 +75,7 @@ TEST_F(WelcomeJourney, AnAccountThatSaysNoLeavesAGuestAndOneThatSaysYesBringsIts
     reachLobby();  // and does not wait for the account
     StoredObjects::Name first = me();
     tapText("button_play");
-    waitFor([&] { return shows("first_play_question"); });
+    waitFor([&] { return shows("first_play_new"); });
 
     beginAtTheWelcome("phone-android");
     EXPECT_NE(me(), first);
