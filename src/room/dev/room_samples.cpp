@@ -67,6 +67,12 @@ void showPuzzle(Object& screen) {
         }));
 }
 
+Text roomFor(const Text& kind, bool event) {
+    if (kind == "Plain cards") return "room_plain_cards";
+    if (kind == "Framed cards") return "room_framed_cards";
+    return event ? "room_event" : "room_forgetful_forest";
+}
+
 void furnish(Object& room, const Text& kind) {
     if (kind == "Workbench") Helpers::CreateSceneObject("room/workbench", &room);
     const char* path = kind == "Bingo bar" ? "room/bingoProgress" : kind == "Rigged" ? "room/plannedItems" : nullptr;
@@ -143,7 +149,7 @@ void RoundSamples::play(const Text& kind) {
     if (!prepare || !Game::Me()) return ModalMessage::Make(StringLocalized("A round needs a server."));
     int32_t id = kind == "Relative" ? relativeScoring : _light + (_event ? beforeEventRooms : 0);
     auto room = std::make_shared<BingoRoomSettings>(id, kind == "Drops" ? inDisguise() : Value());
-    room->setPrefabsTypeRow(Helpers::GetPrefabRow(_event ? "room_event" : "room_forgetful_forest"));
+    room->setPrefabsTypeRow(Helpers::GetPrefabRow(roomFor(kind, _event)));
     Action start = whileAlive(prepare, [=, cards = _cards] {
         prepare->playBingoCore(cards, room, [kind](const ServerRequest* reply) {
             if (reply && reply->wasSuccessful()) prepareScreenFor(kind);

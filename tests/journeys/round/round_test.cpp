@@ -385,6 +385,18 @@ TEST_F(RoundJourney, AGradedRoundShowsDevelopersItsPlan) {
     }
 }
 
+TEST_F(RoundJourney, CardsMayBeFramedOrPlain) {
+    begin("dev");
+    startRound({.cards = 2, .kind = "Framed cards"});
+    look("framed");
+    back();
+    tapText("button_leave");
+    waitForLobby();
+    startRound({.cards = 2, .kind = "Plain cards"});
+    look("plain");
+    playToTheEnd();
+}
+
 TEST_F(RoundJourney, TheWorkbenchTriesWhatNoRoundAsksOfTheRoom) {
     begin("dev");
     startRound({.cards = 1, .kind = "Workbench"});
