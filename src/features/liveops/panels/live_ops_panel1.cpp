@@ -33,8 +33,8 @@ void LiveOpsPanel1::updateTimer() {
     int32_t left = _endTime - ServerTime::Now();
     if (left >= 0) {
         Text time = Helpers::TimeToHuman(left);
-        _textEventEnd.apply({time});
         if (_timeLeft) _timeLeft->setText(time);
+        _textEventEnd.apply({time});  // it may stand on the same label
         return;
     }
     if (_endCallback) _endCallback();

@@ -8,6 +8,7 @@
 #include "common/game/session.hpp"
 #include "common/settings/settings.hpp"
 #include "data/user/user.hpp"
+#include "engine/motion/move.hpp"
 #include "features/liveops/boards/model/room_leaderboard_operation.hpp"
 #include "features/liveops/boards/rows/board_list.hpp"
 #include "features/liveops/boards/widgets/shared_leaderboard.hpp"
@@ -109,6 +110,10 @@ void ChickletEventLeaderboardPanel::onStarted() {
     _roomLeaderboardOp = dynamic_cast<RoomLeaderboardLiveOperation*>(_op);
     if (!_roomLeaderboardOp) throw GameError("a leaderboard's panel needs a leaderboard's live operation");
     toState<StateLoading>();
+}
+
+void ChickletEventLeaderboardPanel::onFocus() {
+    if (_promoArea) tween::punchRotation(_promoArea, 8, 0.7, 5);
 }
 
 Text ChickletEventLeaderboardPanel::heading() const {
