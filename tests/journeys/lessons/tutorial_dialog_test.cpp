@@ -44,7 +44,8 @@ protected:
 
 TEST_F(TutorialDialogJourney, ATapShowsTheWholeLineAndTheNextOneGoesOn) {
     openSamples();
-    for (const char* layout : {"From the right", "From the left", "Above", "Below", "In the middle", "Caption"}) {
+    for (const char* layout :
+         {"From the right", "From the left", "Popping in", "Above", "Below", "In the middle", "Caption"}) {
         tapText(layout);
         tap("tapScreen");
         look(layout);
