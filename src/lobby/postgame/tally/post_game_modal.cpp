@@ -107,10 +107,16 @@ void PostGameModal::fillWonPowerups() {
 }
 
 void PostGameModal::setCardImg() {
-    constexpr const char* names[] = {"card_one", "card_two", "card_three", "card_four"};
+    constexpr std::pair<const char*, const char*> names[] = {{"card_one", "pregame/cards-1"},
+                                                             {"card_two", "pregame/cards-2"},
+                                                             {"card_three", "pregame/cards-3"},
+                                                             {"card_four", "pregame/cards-4"}};
     if (!_cardImage || !_bingoRoom || winnings.cardCount < 1 || winnings.cardCount > 4) return;
-    Map pictures = _bingoRoom->bingoRoomMedia()->getJsonDictionary("play_bingo_sprites").value_or(Map());
-    Helpers::SetContent(_cardImage.get(), pictures[names[winnings.cardCount - 1]]);
+    constexpr const char* own = "play_bingo_sprites";
+    const TypeRowPtr& media = _bingoRoom->bingoRoomMedia();
+    Map pictures = media->hasColumn(own) ? media->getJsonDictionary(own).value_or(Map()) : Map();
+    auto [name, usual] = names[winnings.cardCount - 1];
+    Helpers::SetContent(_cardImage.get(), pictures.has(name) ? pictures[name] : Value(usual));
 }
 
 void PostGameModal::checkforPuzzleOrCollection() {

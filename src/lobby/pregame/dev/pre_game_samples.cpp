@@ -5,6 +5,8 @@
 #include "features/decorating/tree/crafting_node.hpp"
 #include "features/progression/chapter/shared_progression_chapter.hpp"
 #include "lobby/pregame/cards/shared_card_count_selector.hpp"
+#include "lobby/pregame/cards/shared_card_count_selector_v3.hpp"
+#include "lobby/pregame/tiles/chicklet_pre_game.hpp"
 #include "lobby/pregame/tiles/small_tiles.hpp"
 
 namespace {
@@ -14,7 +16,7 @@ class PreGameSamples : public Component {
     static constexpr int32_t chapter = 5101;
 
     void onStarted() override {
-        constexpr int32_t candlelight = 1, sunrise = 5;
+        constexpr int32_t candlelight = 1, moonlight = 4, sunrise = 5;
         if (!Game::Me()) return;
         TypeRowPtr room = Helpers::GetPrefabRow("room_forgetful_forest");
         _open->initialize(TypeSelect::Select("bingo_rooms", candlelight), room);
@@ -25,6 +27,9 @@ class PreGameSamples : public Component {
             icons.set(SharedCardIconDisplay::cardKey(cards), "pregame/cards-" + std::to_string(cards));
         _icon->init(std::make_shared<BingoRoomSettings>(candlelight, Map{{"icons", icons}}), *_selector);
         _card->initChapter(CraftingNode(chapter), true);
+        _cards->updateCardCount();
+        _tile->initData(TypeSelect::Select("bingo_rooms", moonlight));
+        _tile->setCardCountSelector(_cards.get());
     }
     Sequence& restart(bool isCurrent) {
         _motion.kill();
@@ -47,6 +52,8 @@ class PreGameSamples : public Component {
     Ref<SharedCardIconDisplay> _icon;
     Ref<SharedProgressionChapter> _card;
     Ref<Image> _paper;
+    Ref<ChickletPreGame> _tile;
+    Ref<SharedCardCountSelectorV3> _cards;
     Sequence _motion;
 };
 const ClassInfo PreGameSamples::info(
@@ -54,6 +61,7 @@ const ClassInfo PreGameSamples::info(
     {field("_open", &PreGameSamples::_open), field("_locked", &PreGameSamples::_locked),
      field("_prize", &PreGameSamples::_prize), field("_selector", &PreGameSamples::_selector),
      field("_icon", &PreGameSamples::_icon), field("_card", &PreGameSamples::_card),
-     field("_paper", &PreGameSamples::_paper)},
+     field("_paper", &PreGameSamples::_paper), field("_tile", &PreGameSamples::_tile),
+     field("_cards", &PreGameSamples::_cards)},
     {method("restore", &PreGameSamples::restore), method("unlock", &PreGameSamples::unlock)});
 }  // namespace
