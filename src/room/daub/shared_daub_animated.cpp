@@ -17,7 +17,7 @@
 using DaubArt = SharedDaubAnimated;
 using DaubSteps = AnimatedDaubAnimController;
 
-const ClassInfo DaubArt::info("SharedDaubAnimated", &MonoStateMachine::info, makes<DaubArt>(),
+const ClassInfo DaubArt::info("SharedDaubAnimated", &MonoStateMachine::info, {},
                               {field("_picture", &DaubArt::_picture), field("_plate", &DaubArt::_plate),
                                field("_number", &DaubArt::_number), field("_freePicture", &DaubArt::_freePicture),
                                field("_scaleOverride", &DaubArt::_scaleOverride),

@@ -1,9 +1,11 @@
 #include "features/progression/widgets/feature_state_controller.hpp"
 
 #include "common/rules/feature_unlocks.hpp"
+#include "common/templates/templates.hpp"
 #include "data/types/type_select.hpp"
 #include "engine/ui/button.hpp"
 #include "framework/canvas/transform_extensions.hpp"
+#include "framework/dev/menu/dialog_samples.hpp"
 #include "framework/widgets/shared_popup_text.hpp"
 
 class FeatureStateController::ParentState : public StateOf<FeatureStateController> {};
@@ -25,6 +27,13 @@ const ClassInfo FeatureStateController::info(
     {method("determineState", &FeatureStateController::determineState),
      method("tapFeatureLocked", &FeatureStateController::tapFeatureLocked)});
 const ClassInfo SharedUnlockTitle::info("SharedUnlockTitle", &MonoStateMachine::info, makes<SharedUnlockTitle>());
+
+namespace {
+const DialogSample titleSample("a title above the lobby", [] {
+    if (Object* title = Helpers::CreateSceneObject("shared/unlockTitle"))
+        title->get<Button>()->onTap.add([title = Ref(title)] { title->destroy(); });
+});
+}  // namespace
 
 void FeatureStateController::onStarted() {
     determineState();

@@ -61,9 +61,8 @@ std::string times(int64_t amount) {
     return "x" + std::to_string(amount);
 }
 
-// What the row of the dialog around a part says.
-Map dataAround(Ref<MonoModal>& dialog, const Component& part) {
-    if (!dialog) dialog = part.object().getAbove<MonoModal>();
+// What the row of that dialog says.
+Map dataOf(const Ref<MonoModal>& dialog) {
     return dialog && dialog->data() ? *dialog->data() : Map();
 }
 
@@ -149,7 +148,8 @@ void RoomCard::tapCapsulePreEvent() {
 
 void RoomGroup::onStarted() {
     MonoStateMachine::onStarted();
-    Value group = dataAround(_myModal, *this)["bingo_room_group"];
+    if (!_myModal) _myModal = object().getAbove<MonoModal>();
+    Value group = dataOf(_myModal)["bingo_room_group"];
     if (group.none()) return;
     std::vector<TypeRowPtr> rooms =
         TypeSelect::Select("bingo_rooms")->where("group_id", "=", Helpers::ToInt32(group))->sort("sort_order");
@@ -171,7 +171,8 @@ void EventsCapsule::onStarted() {
 }
 
 void Instructions::onStarted() {
-    Map data = dataAround(_myModal, *this);
+    if (!_myModal) _myModal = object().getAbove<MonoModal>();
+    Map data = dataOf(_myModal);
     if (Text name = itemName(data); !name.empty()) {
         if (!_textDaubItemsAddOn.empty()) name = name.string() + " " + _textDaubItemsAddOn.string();
         _textDaubItems.apply({name});

@@ -28,7 +28,7 @@ using MascotLeft = SharedMascotDialogLeft;
 using MascotRight = SharedMascotDialogRight;
 
 const ClassInfo Mascot::info(
-    "SharedMascotDialog", &Component::info, makes<Mascot>(),
+    "SharedMascotDialog", &Component::info, {},
     {field("_container", &Mascot::_container), field("_mascotContianer", &Mascot::_mascotContianer),
      field("_button", &Mascot::_button), field("_buttonText", &Mascot::_buttonText),
      field("_blurbText", &Mascot::_blurbText), field("_buttonCanvas", &Mascot::_buttonCanvas),
