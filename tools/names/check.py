@@ -5,6 +5,9 @@ Texts, templates, pictures, sounds, rows and commands are found by names in stri
 sources, templates, tutorials, tables and prepared players, and exits with 1 and a list when one leads nowhere, or when
 nobody asks for what there is. A feature needs no entry here.
 
+Components are held to the same: each stands on a template of the game or of the developer menu, or is made by code, and
+each of their fields that is none by itself is given something by a template.
+
 A name may be put together in code, "quip_" + kind: it then counts as named when its other part is a string as well, or
 a number. The members of a family, "quip_shop_01", may be named together, "quip_shop". Rows are also named by their ids.
 """
@@ -26,6 +29,13 @@ OPENED = re.compile(r'(?:\b(?:Make|[oO]pen\w*|\w*Prefab\w*)(?:<[^<>;]*>)?\([^;]*
 WORD = re.compile(r"[\w./-]+")
 JOINED = re.compile(r"[a-z][a-z0-9]*((_|(?=[A-Z]))[A-Za-z0-9]+)+")  # button_play, tutorialWelcome
 PATH = re.compile(r"[A-Za-z][\w-]*(/[\w-]+)+")
+
+# Components: who registers, what a class holds, who makes one, and which fields the code finds by itself.
+CLASS_INFO = re.compile(r'const ClassInfo [^;(]*?\binfo\(\s*"([\w.]+)",\s*&?([\w:]+)::info,(.*?)\);\n', re.S)
+CLASS_BODY = re.compile(r"^(?:class|struct) (\w+)\b[^;{]*\{(.*?)\n\};", re.S | re.M)
+MADE = re.compile(r"\b(?!makes|Ref|field|method)\w+<(\w+)>\(")  # add<Puppet>()
+ALIAS = re.compile(r"^using (\w+) = (?:\w+::)*(\w+);", re.M)
+FOUND = re.compile(r"\b(_?\w+)(?: = | \? |\.push_back\()")
 
 # What these functions are asked for. What has a path needs no entry: it is told by its first folder.
 KINDS = {"StringLocalized": "texts", "TextLocalized": "texts", "Select": "tables"}
@@ -288,14 +298,74 @@ def wrong_commands(names):
             yield path, f"the server does not know the command {name}"
 
 
+class Components:
+    """The registered ones, and what templates make of them."""
+
+    def __init__(self, names):
+        self.base, self.fields, self.path, self.makeable = {}, {}, {}, set()
+        self.bodies, self.made, self.found = {}, set(), set()  # fields that the code finds, or does without
+        for path, text in names.sources.items():
+            for name, base, rest in CLASS_INFO.findall(text):
+                self.path[name], self.base[name] = path, base.replace("::", ".")
+                self.fields[name] = re.findall(r'\bfield(?:<[^>]*>)?\("(\w+)"', rest)
+                if "makes<" in rest:
+                    self.makeable.add(name)
+            self.bodies.update(CLASS_BODY.findall(text))
+            if path.suffix == ".cpp":
+                meant = dict(ALIAS.findall(text))  # using Hub = ModalLobbyProgressionBase;
+                self.made.update(meant.get(name, name) for name in MADE.findall(text))
+                self.found.update(FOUND.findall(text))
+        self.given = collections.defaultdict(set)  # component: the fields that a template sets
+        for path in sorted(CONTENT.rglob("*.json")):
+            self.read(json.loads(path.read_text("utf-8")))
+
+    def read(self, node):
+        if isinstance(node, dict):
+            for key, value in node.items():
+                if key in self.path:
+                    for one in value if isinstance(value, list) else [value]:
+                        self.given[key].update(one if isinstance(one, dict) else ())
+                self.read(value)
+        elif isinstance(node, list):
+            for value in node:
+                self.read(value)
+
+    def line(self, name):
+        while name in self.base:
+            yield name
+            name = self.base[name]
+        yield name
+
+    def unmade(self):
+        used = set(self.given) | self.made
+        used.update(each for name in list(used) for each in self.line(name))
+        for name, path in self.path.items():
+            made = name in used or name.split(".")[-1] in self.made  # a nested one goes by its own name in the code
+            if name in self.makeable and "Component" in self.line(name) and not made:
+                yield path, f"no template and no code makes a {name}"
+
+    def unset(self):
+        given = collections.defaultdict(set)
+        for name, fields in self.given.items():
+            for each in self.line(name):
+                given[each] |= fields
+        for name in given:
+            body = self.bodies.get(name, "")
+            for field in self.fields.get(name, ()):
+                none = re.search(rf"^\s*(?:std::vector<)?Ref<[^;=({{]*\b{field}\b[^;={{]*;", body, re.M)
+                if none and field not in given[name] | self.found:
+                    yield self.path[name], f"no template gives {name} its {field}"
+
+
 def main():
     names = Names()
     names.read_sources()
     names.read_content()
     names.read_tables()
     names.read_files()
+    components = Components(names)
     found = [*wrong_paths(names), *wrong_words(names), *wrong_questions(names), *wrong_settings(names),
-             *wrong_commands(names), *unused(names)]
+             *wrong_commands(names), *unused(names), *components.unmade(), *components.unset()]
     faults = [f"{path.relative_to(ROOT)}: {fault}" for path, fault in found]
     print("\n".join(faults) or "All names lead somewhere, and nothing waits to be named.")
     return 1 if faults else 0
