@@ -39,15 +39,11 @@ TEST_F(ShopTest, AReceiptPaysOnceForOneProductAndOnePlayer) {
     EXPECT_EQ(redeem("12001", cheap), -2);
 }
 
-TEST_F(ShopTest, PurchasesRaiseTheVipLevelOnceTheSettingSaysSo) {
+TEST_F(ShopTest, PurchasesRaiseTheVipLevel) {
     give("users", "", R"({"level": 2})");
-    ASSERT_EQ(pay("12003", "before"), 1);
     EXPECT_EQ(code({{"c", "VipLevelUp"}}), 0);
-
-    Map setting = *game->definitions().rows("settings")["10010"].ifMap();  // the table's own row
-    setting.set("value", 100);
-    ASSERT_EQ(pay("12003", "after"), 1);
-    for (int64_t answer : {1, 1, 0}) EXPECT_EQ(code({{"c", "VipLevelUp"}}), answer) << "499 points are two levels";
+    for (const char* purchase : {"first", "second"}) ASSERT_EQ(pay("12004", purchase), 1);
+    for (int64_t answer : {1, 1, 0}) EXPECT_EQ(code({{"c", "VipLevelUp"}}), answer) << "400 points are two levels";
     double before = tokens();
     ASSERT_EQ(code({{"c", "LoginRewardsGroupClaim2"}, {"row_id", "8"}}), 1);
     EXPECT_EQ(tokens() - before, 528) << "a fifth more than 440";

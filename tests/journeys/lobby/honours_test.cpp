@@ -1,3 +1,4 @@
+#include "common/localization/string_localized.hpp"
 #include "common/platform/navigation.hpp"
 #include "data/live/authority.hpp"
 #include "data/user/user.hpp"
@@ -66,6 +67,9 @@ TEST_F(HonoursJourney, VipLevelsComeInTurnAndARefusalIsNotAskedAgain) {
     EXPECT_EQ(VipSync::levelId(), 2);
     EXPECT_TRUE(VipSync::isActive());
     EXPECT_EQ(send("VipLevelUp", {})["code"], Value(0));
+    tap("leftSide/profile");
+    look("profile of a patron");
+    EXPECT_EQ(textAt("patron"), StringLocalized("vip_level", {2}).value().view());
 }
 
 TEST_F(HonoursJourney, HonoursStillComeAfterThePlayerWasFetchedAgain) {

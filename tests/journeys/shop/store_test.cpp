@@ -70,7 +70,7 @@ TEST_F(StoreJourney, APretendPurchaseIsPaidOnceAlsoWhenTappedTwiceAndItsReplyIsL
     restart();
     run(4);
     EXPECT_TRUE(server.commands("IAPRestoreNative").empty());
-    EXPECT_EQ(storedAmount(tokens), purse + hatful);
+    EXPECT_EQ(storedAmount(tokens), purse + hatful + vipThanks);
     EXPECT_EQ(stored("shop_items", "12003")["buys"], Value(1));
 }
 
@@ -108,7 +108,7 @@ TEST_F(StoreJourney, ARefusalACancelAndAScreenSwitchCostNothingAndStrandNobody) 
     restoreConnection();
     tap("retry");
     claim();
-    EXPECT_EQ(storedAmount(tokens), purse + hatful);
+    EXPECT_EQ(storedAmount(tokens), purse + hatful + vipThanks);
 
     server.refuseNext("IAPProcess2");
     payFor("item12001");
@@ -116,7 +116,7 @@ TEST_F(StoreJourney, ARefusalACancelAndAScreenSwitchCostNothingAndStrandNobody) 
     EXPECT_EQ(confirmations(), 1u);
     restart();
     claim();
-    EXPECT_EQ(storedAmount(tokens), purse + hatful + 5000) << "it came at the next start, as he was told";
+    EXPECT_EQ(storedAmount(tokens), purse + hatful + vipThanks + 5000) << "it came at the next start, as he was told";
 }
 
 class KilledJourney : public StoreJourney, public testing::WithParamInterface<const char*> {};

@@ -10,6 +10,7 @@ class BuyingJourney : public RoundJourney {
 protected:
     static constexpr int tokens = 27, pink = 14;
     static constexpr int64_t purse = 12'400;  // of a settled player
+    static constexpr int64_t vipThanks = 500;  // of the first VIP level, for the first five dollars
 
     static bool hasTile(int item) { return Scene::current().find(tile(item)); }
     void tapBuy(int item, int taps = 1) { taps == 1 ? void(tap(tile(item) + "/buy")) : tapTwice(tile(item) + "/buy"); }

@@ -5,6 +5,7 @@
 #include "base/value/convert.hpp"
 #include "common/content/content_slot.hpp"
 #include "common/game/session.hpp"
+#include "common/localization/string_localized.hpp"
 #include "common/rules/feature_unlocks.hpp"
 #include "common/rules/gift_rules.hpp"
 #include "common/settings/config.hpp"
@@ -26,6 +27,7 @@
 #include "net/commands/live/contests.hpp"
 #include "net/pipeline/server_request.hpp"
 #include "net/pipeline/server_time.hpp"
+#include "sync/honours/vip_sync.hpp"
 
 using ProfileInfo = SharedProfileInfo;
 
@@ -36,6 +38,7 @@ const ClassInfo ProfileInfo::info(
      field("_userBingoBall", &ProfileInfo::_userBingoBall), field("_userTierIcon", &ProfileInfo::_userTierIcon),
      field("_userTier", &ProfileInfo::_userTier), field("_userLevelFill", &ProfileInfo::_userLevelFill),
      field("_onlineBall", &ProfileInfo::_onlineBall), field("_regular", &ProfileInfo::_regular),
+     field("_patron", &ProfileInfo::_patron),
      field("_buttonEditAvatar", &ProfileInfo::_buttonEditAvatar),
      field("_addFriendButton", &ProfileInfo::_addFriendButton), field("_recruitButton", &ProfileInfo::_recruitButton),
      field("_messageButton", &ProfileInfo::_messageButton), field("_giftButton", &ProfileInfo::_giftButton)},
@@ -92,6 +95,9 @@ void ProfileInfo::userUpdated() {
     for (const auto& label : _userLevel) label->setText(std::to_string(_who->getLevel()));
     _onlineBall->setActive(!isMe() && ServerTime::Now() - _who->defaultRow()->getLong("last_request") < stillHere);
     _regular->setActive(_who->getInt("regular") == 1);
+    bool patron = isMe() && VipSync::isActive();
+    _patron->object().setActive(patron);
+    if (patron) _patron->setText(StringLocalized("vip_level", {VipSync::levelId()}).value());
 }
 
 void ProfileInfo::showLooks() {
