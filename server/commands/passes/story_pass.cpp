@@ -20,12 +20,13 @@ bool hadPassBefore(CommandCall& call, const CalendarEntry& season) {
     return had;
 }
 
-// Its last prize is the season's look, or something else for him who has that.
-void chooseLook(CommandCall& call, const TypeRow& pass) {
-    TabulonRowPtr owned = call.me()["customizations"]->get(pass.getInt("look"));
-    call.me()["currencies"]
-        ->getOrCreate(pass.getInt("currency"))
-        ->set("look", owned && owned->getBool("unlocked") ? 0 : pass.getInt("look"));
+// The season's frame lies at the beginning of the paid row, and its dauber at the end. Who has one gets something else.
+void chooseLooks(CommandCall& call, const TypeRow& pass) {
+    TabulonRowPtr chosen = call.me()["currencies"]->getOrCreate(pass.getInt("currency"));
+    for (const char* prize : {"frame", "look"}) {
+        TabulonRowPtr owned = call.me()["customizations"]->get(pass.getInt(prize));
+        chosen->set(prize, owned && owned->getBool("unlocked") ? 0 : pass.getInt(prize));
+    }
 }
 
 // Once for each season. A pass that was bought for it before the device has asked stays open.
@@ -43,7 +44,7 @@ void beginSeason(CommandCall& call) {
     for (int32_t track : {tracks[0], tracks[1], paidTrack})
         call.me()["reward_milestones"]->getOrCreate(track)->set("last_claim", 0);
     call.pay(pass->getRaw("reset_ml"));
-    chooseLook(call, *pass);
+    chooseLooks(call, *pass);
     if (!mine->getBool("pass_unlocked")) call.pay(pass->getRaw("lock_ml"));
     mine->set("has_reset", 1);
 }

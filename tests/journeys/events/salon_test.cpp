@@ -126,7 +126,7 @@ TEST_F(SalonJourney, RewardsAreClaimedOnceAndThePassIsBoughtLate) {
 
     tap("offer/StatePremiumInactive");
     look("shop");
-    EXPECT_TRUE(shows(Format::grouped(18'200)));
+    EXPECT_TRUE(shows(Format::grouped(19'000)));
     tap("bundle/buy");
     tapText("button_cancel");
     dismiss("purchase_failed");
@@ -141,7 +141,7 @@ TEST_F(SalonJourney, RewardsAreClaimedOnceAndThePassIsBoughtLate) {
     look("a look from the pass", 2);
     tapText("button_continue");
     look("all claimed");
-    EXPECT_EQ(storedAmount(tokens), purse + 2 * 200 + 4 * 800);
+    EXPECT_EQ(storedAmount(tokens), purse + 2 * 200 + 500 + 750 + 800 + vipThanks);
 
     back();
     look("rooms again");
@@ -174,7 +174,7 @@ TEST_F(SalonJourney, TheLastPrizeComesAgainAndAgain) {
     look("loop");
     EXPECT_TRUE(shows("745/780") && shows("23"));
     EXPECT_FALSE(shows("button_claim"));
-    EXPECT_EQ(storedAmount(tokens), purse + 10 * 200 + 20 * 800 + 2 * 200);
+    EXPECT_EQ(storedAmount(tokens), purse + 10 * 200 + 16'000 + 2 * 200 + vipThanks);
 }
 
 TEST_F(SalonJourney, TheNextPassBeginsWhileItsShopIsOpen) {

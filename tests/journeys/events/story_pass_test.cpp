@@ -26,6 +26,7 @@ namespace {
 class StoryPassJourney : public BuyingJourney {
 protected:
     static constexpr int points = 201;
+    static constexpr int64_t firstSeven = 5250, wholeRow = 20'000;  // tokens of the paid row
 
     // As if it had happened elsewhere, and the device has heard of it.
     void change(const char* rowSet, const std::string& key, const Map& columns) {
@@ -308,7 +309,7 @@ TEST_F(StoryPassJourney, RewardsComeSinglyTogetherAndLateWithThePass) {
     pay();
     waitFor([&] { return dialog<ModalBingoPassV2>(); }, 20);
     look("both rows", 3);
-    EXPECT_EQ(storedAmount(tokens), purse + 4 * 300 + 7 * 1000);
+    EXPECT_EQ(storedAmount(tokens), purse + 4 * 300 + firstSeven + vipThanks);
 
     tap("advance/price");
     look("one step ahead");
@@ -316,7 +317,7 @@ TEST_F(StoryPassJourney, RewardsComeSinglyTogetherAndLateWithThePass) {
     look("step eight", 3);
     tap("step-8/paid");
     take();
-    EXPECT_EQ(storedAmount(tokens), purse + 4 * 300 + 8 * 1000 - 2000);
+    EXPECT_EQ(storedAmount(tokens), purse + 4 * 300 + firstSeven + vipThanks - 4000);
     tap("toLast");
     look("the end", 1.5);
     tap("toPresent");
@@ -345,7 +346,7 @@ TEST_F(StoryPassJourney, ThePrizeAtTheEndRepeatsUntilTheNextSeasonBeginsAnew) {
         take();
     }
     EXPECT_EQ(textAt("again/frame/count"), "5 / 120");
-    EXPECT_EQ(storedAmount(tokens), purse + 20 * 1000 + 2 * 300);
+    EXPECT_EQ(storedAmount(tokens), purse + wholeRow + 2 * 300 + vipThanks);
 
     restart(3 * day + 13 * hour);
     std::vector<TabulonRowPtr> lastWeek = given(2);
@@ -398,9 +399,15 @@ TEST_F(StoryPassJourney, AScreenSwitchDuringAClaimLosesNothing) {
 }
 
 TEST_F(StoryPassJourney, WhoTakesAFreeRewardBeforeThePaidOneHasComeSeesBoth) {
-    beginWith(60);
+    beginWith(0);
     openFirstTime();
     tap("rewardsTab");
+    look("welcome");
+    EXPECT_TRUE(Scene::current().find("welcome"));
+    tap("goalsTab");
+    change("currencies", "201", {{"amount", 60}});
+    tap("rewardsTab");
+    EXPECT_FALSE(Scene::current().find("welcome")) << "he has reached a step meanwhile";
     tap("step-1/free");
     tap("promo/area/StatePromo");
     tap("passOffer/panel/buy");
@@ -408,7 +415,7 @@ TEST_F(StoryPassJourney, WhoTakesAFreeRewardBeforeThePaidOneHasComeSeesBoth) {
     pay();
     take();
     take();
-    EXPECT_EQ(storedAmount(tokens), purse + 300 + 1000);
+    EXPECT_EQ(storedAmount(tokens), purse + 300 + 500 + vipThanks);
 }
 
 TEST_F(StoryPassJourney, ItIsLockedBeforeLevelFour) {

@@ -43,16 +43,25 @@ LiveOperation* BingoPass::liveOp() const {
     return LiveOps::FindItemByContentId(row->getInt("scheduler_id"));
 }
 
+namespace {
+void showLook(const TabulonMLPtr& payout, Image* picture) {
+    if (TypeRowPtr look = Helpers::getDynamicCustomization(payout))
+        Helpers::SetContent(picture, look->getString("sprite"));
+}
+}  // namespace
+
 void BingoPass::showPremiumHeadline(Image* picture) const {
+    if (!premium->milestones().empty()) showLook(premium->milestones().front()->payout(), picture);
+}
+
+void BingoPass::showFreeHeadline(Image* picture) const {
+    if (!basic->milestones().empty()) showLook(basic->getLastMilestone().payout(), picture);
+}
+
+void BingoPass::showLastPrize(Image* picture) const {
     if (premium->milestones().empty()) return;
     std::vector<TabulonMLPtr> prizes = premium->getLastMilestone().payout()->tokens();
     if (auto* last = prizes.empty() ? nullptr : dynamic_cast<TabulonMLLeafCell*>(prizes.back().get()))
         if (TypeRowPtr thing = TypeSelect::Select(last->rowSet(), Value(last->rowKey())))
             Helpers::SetContent(picture, thing->getString("sprite"));
-}
-
-void BingoPass::showFreeHeadline(Image* picture) const {
-    if (basic->milestones().empty()) return;
-    if (TypeRowPtr look = Helpers::getDynamicCustomization(basic->getLastMilestone().payout()))
-        Helpers::SetContent(picture, look->getString("sprite"));
 }

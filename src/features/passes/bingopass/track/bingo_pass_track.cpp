@@ -32,6 +32,7 @@ void BingoPassTrack::show(const BingoPass& pass, ModalBingoPassV2& modal) {
     _modal = &modal;
     bool first = !_pass;
     if (first) populate(pass);
+    if (first || _welcomeArea->activeSelf() != (nextStep() == 0)) layOut();
     positionCCShop(0);
     scrollToProgress(first ? 0 : 1);
     updateAnchors();
@@ -49,23 +50,27 @@ void BingoPassTrack::populate(const BingoPass& pass) {
     size_t steps = std::min(pass.basic->milestones().size(), pass.premium->milestones().size());
     for (size_t i = 0; i < steps; ++i)
         _pairedMilestones.push_back({pass.basic->milestones()[i], pass.premium->milestones()[i]});
-    _made.resize(steps);
-
-    _welcomeArea->setActive(nextStep() == 0);
-    _firstStep = (nextStep() == 0 ? _welcomeArea->width() : 40) + _stepWidth / 2;
-    const Milestone& repeating = pass.loop->getLastMilestone();
-    addAt<ChickletBPProgressBarV2>(*_progressBarTray, steps).init(pass.loop, repeating, false);
-    Object& prize = _loopingReward->object();
-    prize.setAnchoredPosition({middleOf(steps) + 40, 0});
-    _loopingReward->init(pass.loop, repeating);
-    _scroller->content()->setWidth(prize.anchoredPosition().x + prize.width() / 2 + 40);
-
+    _loopingReward->init(pass.loop, pass.loop->getLastMilestone());
     if (TypeRowPtr offer = TypeSelect::Select("shop_items", pass.row->getInt("shop_item_id")))
         _advanceTierPrice->show(offer->getZML("cost"));
-    pass.showPremiumHeadline(_finalRewardImage.get());
+    pass.showLastPrize(_finalRewardImage.get());
     _currentProgressText->init(pass.premium, true);
     pass.basic->onProgressUpdated.add(this, &BingoPassTrack::handleProgress);
     _scroller->onMoved.add(this, &BingoPassTrack::updateAnchors);
+}
+
+// Who has reached no step is welcomed before the first.
+void BingoPassTrack::layOut() {
+    for (MonoTray2* tray : {_rewardTray.get(), _progressBarTray.get(), _milestoneIconTray.get()}) tray->clear();
+    size_t steps = _pairedMilestones.size();
+    _made.assign(steps, false);
+    _welcomeArea->setActive(nextStep() == 0);
+    _firstStep = (nextStep() == 0 ? _welcomeArea->width() : 40) + _stepWidth / 2;
+    const Milestone& repeating = _pass->loop->getLastMilestone();
+    addAt<ChickletBPProgressBarV2>(*_progressBarTray, steps).init(_pass->loop, repeating, false);
+    Object& prize = _loopingReward->object();
+    prize.setAnchoredPosition({middleOf(steps) + 40, 0});
+    _scroller->content()->setWidth(prize.anchoredPosition().x + prize.width() / 2 + 40);
 }
 
 void BingoPassTrack::makeStep(size_t index) {

@@ -24,6 +24,7 @@ public:
 
 private:
     void populate(const BingoPass& pass);
+    void layOut();
     void makeStep(size_t index);
     template <class C>
     C& addAt(MonoTray2& tray, size_t index);
