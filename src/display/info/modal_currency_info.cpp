@@ -42,7 +42,14 @@ void ModalCurrencyInfo::make() {
     MonoModalAnimated::make();
     if (!tRow) return;
     title->setText(tRow->getString("name"));
-    description->setText(tRow->hasColumn("description") ? tRow->getString("description") : Text());
+    description->setText(describe(*tRow));
+}
+
+// Some say first what they are good for.
+Text ModalCurrencyInfo::describe(const TypeRow& thing) {
+    Text use = thing.hasColumn("use") ? thing.getString("use") : Text();
+    Text words = thing.hasColumn("description") ? thing.getString("description") : Text();
+    return use.empty() ? words : use.string() + " " + words.string();
 }
 
 void ModalCurrencyInfo::handleTournamentData(const ServerRequest& reply) {

@@ -26,6 +26,7 @@ public:
                      const Text& prefabKey = "modal_currency_info");
     void initialize(const Item& item);
     void make() override;
+    static Text describe(const TypeRow& thing);
     void handleTournamentData(const ServerRequest& reply);  // adds a line with the reply's "score"
 
 private:

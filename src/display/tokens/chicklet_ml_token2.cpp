@@ -216,6 +216,7 @@ void ChickletMLToken2::onTap() {
         ModalPowerUpInfo::Make(_rowKey, rest);
     else if (_rowset == TableName)
         ModalCurrencyInfo::Make({.rowId = _rowKey, .amount = _amount, .picture = _sprite}, rest);
-    else if (_tRow && (_rowset == "club_collection_items" || _rowset == "crafting_items"))
+    else if (_tRow &&
+             (_rowset == "club_collection_items" || _rowset == "crafting_items" || _rowset == "customizations"))
         ModalCurrencyInfo::Make({.rowId = _tRow->id(), .rowSet = _rowset}, rest);
 }

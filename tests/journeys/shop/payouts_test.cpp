@@ -63,7 +63,8 @@ TEST_F(PayoutsJourney, ALimitedOfferTakesItsTurnsAndHandsBackOnce) {
         ASSERT_TRUE(make && make->signature() == RollCallDone::makeSignature);
         (*make)(nullptr, {Map{{"shop_items", ids}}, Value::box(RollCallDone{[&] { ++done; }}), Value()});
     };
-    const List offers{1, 125, 8};  // the second is not for sale
+    constexpr int ofAnotherEvent = 12033;
+    const List offers{1, ofAnotherEvent, 8};
 
     open(offers);
     look("offer");
@@ -80,7 +81,7 @@ TEST_F(PayoutsJourney, ALimitedOfferTakesItsTurnsAndHandsBackOnce) {
     waitFor([&] { return done == 2; });
     EXPECT_EQ(storedAmount(pink), tickets - 3);
 
-    open({125});
+    open({ofAnotherEvent});
     EXPECT_EQ(done, 3);
     run(1);
     EXPECT_EQ(dialog(), nullptr);

@@ -2,6 +2,7 @@
 #include "common/scene_helpers/paths.hpp"
 #include "data/types/type_select.hpp"
 #include "data/user/user.hpp"
+#include "display/tokens/chicklet_ml_token2.hpp"
 #include "engine/scene/scene.hpp"
 #include "engine/services/scripted_outside.hpp"
 #include "features/store/shop/modal_progression_shop.hpp"
@@ -36,6 +37,10 @@ TEST_F(ShopJourney, EachTabShowsItsGoodsAndNothingThatHeCannotUse) {
     look("offers");
     tap("ChickletShopItem-12000/info");
     look("what it holds");
+    dialog()->object().getAllBelow<ChickletMLToken2>().back()->onTap();
+    look("its dauber");
+    back();
+    run(1);
     back();
     EXPECT_TRUE(hasTile(11));
     EXPECT_FALSE(shows("shop_tab_club"));
@@ -304,6 +309,6 @@ TEST_F(WebstoreJourney, TheSettingsLookForWhatHasNotArrivedYet) {
     dismiss("modal_settings_webstore_no_purchases_message");
     EXPECT_EQ(wentOn, 2);
     EXPECT_EQ(storedAmount(pink), 60 + 100);
-    EXPECT_EQ(storedAmount(tokens), purse + 12'000) << "the parcel that this product belongs to";
+    EXPECT_EQ(storedAmount(tokens), purse + 12'000 + vipThanks) << "the parcel that this product belongs to";
 }
 }  // namespace

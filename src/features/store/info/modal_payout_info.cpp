@@ -2,13 +2,14 @@
 
 #include "data/ml/leaf.hpp"
 #include "data/types/type_select.hpp"
+#include "display/info/modal_currency_info.hpp"
 #include "display/rules/ml_display.hpp"
 #include "engine/text/label.hpp"
 #include "framework/dev/menu/dialog_samples.hpp"
 
 namespace {
 Text descriptionOf(const TypeRowPtr& row) {
-    return row && row->hasColumn("description") ? row->getString("description") : Text();
+    return row ? ModalCurrencyInfo::describe(*row) : Text();
 }
 
 const DialogSample payoutInfoSample("modal_payout_info", [] {
