@@ -154,6 +154,9 @@ TEST_F(PreGameJourney, APlainRoundPaysTokensAndOffersTheNextLight) {
     look("plain");
     EXPECT_EQ(textAt("contest/left/time"), "13h 59m");
     EXPECT_EQ(textAt("contest/mine/rank"), "#121");
+    tap("wallet/tokens/body/plus");
+    look("more tokens");
+    back();
     back();
 
     int64_t purse = storedAmount(tokenId);
@@ -167,6 +170,16 @@ TEST_F(PreGameJourney, APlainRoundPaysTokensAndOffersTheNextLight) {
     waitFor([&] { return dialog<ModalPreGame>(); });
     tap("close");
     waitForLobby();
+}
+
+TEST_F(PreGameJourney, WhoKnowsTheShopFindsAPicnicBesideHisCards) {
+    begin({.player = "settled", .rows = R"({"shop_items": {"12060": {"type": 12060, "buys": 1}}})"});
+    openStory(3);
+    look("cards and a picnic");
+    tap("picnic");
+    look("picnic");
+    back();
+    EXPECT_TRUE(waitFor([&] { return dialog<ModalProgressionPreGame>(); }));
 }
 
 TEST_F(PreGameJourney, AutoPlayIsSavedBeforeTheRoundAndDaubsFromMoonlightOn) {
@@ -467,6 +480,9 @@ TEST_F(PreGameJourney, AnEventExplainsItselfOnceAndIsPlayedInItsOwnRooms) {
     EXPECT_EQ(findsPicture(2), runningEvent()->collectableIcon());
     tap("found");
     look("what is found");
+    back();
+    tap("glasses");
+    look("glasses for it");
     back();
 
     tapLight(2);

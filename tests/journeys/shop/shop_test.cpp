@@ -187,6 +187,7 @@ TEST_F(ShopJourney, WhoCannotPayForARoundIsOfferedWhatCoversIt) {
 TEST_F(ShopJourney, AFilmPaysForOneCard) {
     begin("broke");
     tapPlay(1);
+    tap("toShop/shop");
     look("a film would do");
     tapBuy(12050);
     claim();

@@ -8,6 +8,7 @@
 #include "common/remote/asset_bundle_loader.hpp"
 #include "common/rules/player_room.hpp"
 #include "common/scene_helpers/music.hpp"
+#include "common/settings/settings.hpp"
 #include "common/templates/templates.hpp"
 #include "data/types/type_select.hpp"
 #include "engine/draw/canvas_group.hpp"
@@ -54,7 +55,7 @@ const ClassInfo StoryPreGame::info(
      field("_chapterSelectBlocker", &StoryPreGame::_chapterSelectBlocker),
      field("_infoParent", &StoryPreGame::_infoParent),
      field("_infoParentHighlight", &StoryPreGame::_infoParentHighlight), field("_infoBar", &StoryPreGame::_infoBar),
-     field("_infoButton", &StoryPreGame::_infoButton)},
+     field("_infoButton", &StoryPreGame::_infoButton), field("_salesPack", &StoryPreGame::_salesPack)},
     {method("tapClose", &StoryPreGame::tapClose), method("tapInfo", &StoryPreGame::tapInfo),
      method("tapOpenChapterView", &StoryPreGame::tapOpenChapterView),
      method("openSalesPack", &StoryPreGame::openSalesPack),
@@ -94,6 +95,7 @@ void StoryPreGame::make() {
         Helpers::MusicStartNew(playlist);
     }));
     showStory(own);
+    _salesPack->setActive(Helpers::settingZML("pregame_sale_req")->canAfford());
     followStreak();
     toState<StateLoading>();
 }

@@ -61,6 +61,7 @@ private:
     Ref<Button> _closeButton;
     Ref<CanvasGroup> _cardBlocker;
     Ref<Object> _chapterSelectBlocker, _infoParent, _infoParentHighlight, _infoBar, _infoButton;
+    Ref<Object> _salesPack;  // for who knows the shop
 
     TypeRowPtr _activeBingoHallRow;
     std::optional<LobbyPause> _lobbyPause;  // while a tutorial plays
