@@ -50,9 +50,17 @@ void rollOver(CommandCall& call) {
     }
 }
 
+// To a device, a mission without a row is open.
+void closeUnknown(CommandCall& call) {
+    for (TypeRow& mission : TypeSelect::Select("missions"))
+        if (!call.me()["missions"]->get(mission.id()))
+            call.me()["missions"]->getOrCreate(mission.id())->set("active", 0);
+}
+
 // A device asks at each start and each midnight, so this is also where a visit is noticed.
 void missionsSync(CommandCall& call) {
     rollOver(call);
+    closeUnknown(call);
     // Tomorrow's was noted before the clock was set back over midnight.
     if (int64_t last = call.me().personal()->getLong("last_visit_day") - call.today(); last == 0 || last == 1) return;
     call.me().personal()->set("last_visit_day", call.today());

@@ -24,9 +24,11 @@
 using MissionPanel = SharedMissionsSingle;
 
 namespace {
-TabulonRowPtr openRowOf(const TypeRow& mission) {
-    TabulonRowPtr mine = (*Game::Me())["missions"]->get(mission.id());
-    return mission.getBool("active") && mine && mine->getBool("active") && !mine->getBool("claimed") ? mine : nullptr;
+TabulonRowPtr rowOf(const TypeRow& mission) {
+    return (*Game::Me())["missions"]->get(mission.id());
+}
+bool isOpen(const TabulonRowPtr& mine) {
+    return mine && mine->getBool("active") && !mine->getBool("claimed");
 }
 }  // namespace
 
@@ -73,12 +75,13 @@ void MissionPanel::init(int32_t missionId) {
     updateMission();
 }
 
-// The open one of the lowest priority.
+// The open one of the lowest priority. One that the player has no row of yet is open, too.
 TypeRowPtr MissionPanel::getMission() const {
     TypeRowPtr found;
     for (TypeRow& mission : TypeSelect::Select("missions")) {
-        TabulonRowPtr mine = mission.getInt("group") == _missionId ? openRowOf(mission) : nullptr;
-        if (mine && (!found || mission.getInt("priority") < found->getInt("priority"))) found = mine->type();
+        if (mission.getInt("group") != _missionId || !mission.getBool("active")) continue;
+        if (TabulonRowPtr mine = rowOf(mission); mine && !isOpen(mine)) continue;
+        if (!found || mission.getInt("priority") < found->getInt("priority")) found = mission.shared();
     }
     return found;
 }
@@ -163,7 +166,7 @@ void SharedMission::process(const Value& data) {
 
 void SharedMission::make(int32_t id) {
     _mission = TypeSelect::Select("missions", id);
-    object().setActive(_mission && openRowOf(*_mission));
+    object().setActive(_mission && _mission->getBool("active") && isOpen(rowOf(*_mission)));
     if (!object().activeSelf()) return;
     Helpers::SetContent(_mascot.get(), Helpers::NamingService("shared_mission_mascot"));
     _view->show(_mission);
