@@ -54,8 +54,7 @@ void DailyPlayer::collectAll() {
 
 // The lobby offers the Daily Gift by itself.
 void DailyPlayer::takeGifts() {
-    constexpr int32_t tray = 20;
-    if (LoginRewardGroups::ClaimableAnyOfType(tray)) {
+    if (LoginRewardGroups::WaitingAt("LobbyTray")) {
         tap("teaTray/tray");
         run(2);
         goHome();

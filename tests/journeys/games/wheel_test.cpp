@@ -14,7 +14,7 @@
 class WheelJourney : public Journey {
 protected:
     static constexpr int tokens = 27, golden = 23;
-    static constexpr int free500 = 1, free1000 = 5, golden2Spins = 26, goldenJackpot = 90;
+    static constexpr int free500 = 1, free1000 = 5, golden2Spins = 26, golden800 = 31, goldenJackpot = 90;
 
     // What the server has drawn for him next.
     void draw(int wheel, int prize) {
@@ -188,23 +188,30 @@ TEST_F(WheelJourney, AJackpotIsCelebratedAndCanBeLeft) {
     EXPECT_EQ(storedAmount(golden), 0);
 }
 TEST_F(WheelJourney, AFilmIsGoodForASpinAlsoAfterARestart) {
-    constexpr int teaTray = 20;
-    server.setDefinition("login_reward_groups", teaTray, {{"location", "Spin"}});
-    begin({.player = "settled", .rows = R"({"personal": {"": {"daily_spin_reset": 1800000000}}})"});
+    begin({.player = "settled", .rows = R"({"personal": {"": {"daily_spin_reset": 1800000000}},
+                                             "stats": {"total_visit_days": {"name": "total_visit_days", "c": 7}}})"});
     look("a gift at the wheel", 2);
     EXPECT_EQ(textAt("dailySpin/StateReady/badge/count"), "1");
+    draw(2, golden800);
     open();
-    waitFor([&] { return shown("StatePremium"); });
+    look("a gift is handed over", 2.2);
+    waitFor([&] { return shown("StatePremium"); }, 20);
+    EXPECT_EQ(storedAmount(golden), 1);
+    run(2);
+    int64_t had = storedAmount(tokens);
+    spin();
+    paid(had + 800);
+    waitFor([&] { return shown("StatePremium"); }, 20);
     run(2);
     spin();
     look("spins are short");
     tapText("button_watch_ad");
     waitFor([&] { return shown("StateFree"); }, 20);
     restart();
-    EXPECT_EQ(textAt("dailySpin/StateReady/badge/count"), "2");
+    EXPECT_EQ(textAt("dailySpin/StateReady/badge/count"), "1");
 
     draw(1, free500);
-    int64_t had = storedAmount(tokens);
+    had = storedAmount(tokens);
     tap("openMenu");
     look("menu");
     tap("tiles/dailySpin");

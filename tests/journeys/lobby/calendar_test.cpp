@@ -147,7 +147,9 @@ TEST_F(CalendarJourney, AFortnightPasses) {
                                   {"LiveOpsProgressCraftingEnd", 1},
                                   {"RollCall", 3}})
         EXPECT_EQ(sent[command], times) << command;
-    EXPECT_EQ(storedAmount(27), 12'400 + 14 * (640 + 150) + 70 + 600) << "his gifts, seven leftovers, and the event";
+    constexpr int lastOfAWeek = 510, wholeWeek = 1050, firstOfAWeek = 360;  // four, seven and three days of visits
+    EXPECT_EQ(storedAmount(27), 12'400 + 14 * 640 + lastOfAWeek + wholeWeek + firstOfAWeek + 70 + 600)
+        << "his gifts, seven leftovers, and the event";
     EXPECT_EQ(stored("crafting_items", "1")["amount"].number(-1), 0);
     EXPECT_EQ(stored("crafting_recipes", "1101")["crafts"], Value(0));
 

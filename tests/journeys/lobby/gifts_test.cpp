@@ -7,7 +7,7 @@
 
 class GiftsJourney : public Journey {
 protected:
-    static constexpr int64_t giftOfLevel12 = 640, ofTheWeek = 150;
+    static constexpr int64_t giftOfLevel12 = 640, ofTheWeek = 100, ofItsSecondDay = 120;
 
     void collect() {
         tap("panel/StateAvailable/collect");
@@ -27,7 +27,7 @@ TEST_F(GiftsJourney, TheDailyGiftAndTheVisitingWeekOnTwoDays) {
     tap("panel/StateAvailable/collect");
     waitFor([&] { return storedAmount(27) == tokens + giftOfLevel12 + ofTheWeek; }, 30);
     film("collecting", 2.4, 4);
-    EXPECT_EQ(textAt("purse/body/amount"), Format::grouped(13'190));
+    EXPECT_EQ(textAt("purse/body/amount"), Format::grouped(13'140));
     waitFor([&] { return !dialog<ModalDailyReward>(); });
     EXPECT_FALSE(LoginRewardGroups::IsModalOpen());
 
@@ -35,7 +35,7 @@ TEST_F(GiftsJourney, TheDailyGiftAndTheVisitingWeekOnTwoDays) {
     waitFor([&] { return dialog<ModalDailyReward>(); });
     look("second day", 1.5);
     collect();
-    EXPECT_EQ(storedAmount(27), tokens + 2 * (giftOfLevel12 + ofTheWeek));
+    EXPECT_EQ(storedAmount(27), tokens + 2 * giftOfLevel12 + ofTheWeek + ofItsSecondDay);
 }
 
 TEST_F(GiftsJourney, ARefusedGiftStaysInItsChestAndACollectedOneCountsDown) {

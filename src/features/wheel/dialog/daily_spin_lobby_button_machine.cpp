@@ -5,7 +5,6 @@
 #include "common/localization/string_localized.hpp"
 #include "common/settings/constants.hpp"
 #include "common/settings/settings.hpp"
-#include "data/types/type_select.hpp"
 #include "data/user/user.hpp"
 #include "engine/motion/move.hpp"
 #include "engine/motion/sequence.hpp"
@@ -28,14 +27,6 @@ const ClassInfo SpinButton::info("DailySpinLobbyButtonMachine", &MonoStateMachin
                                  {method("tapDailySpin", &SpinButton::tapDailySpin)});
 
 namespace {
-int32_t giftsAtTheWheel() {
-    int32_t ready = 0;
-    for (TypeRow& group : TypeSelect::Select("login_reward_groups"))
-        ready += LoginRewardGroups::IsActiveAndLocation(group.id(), "Spin") &&
-                 LoginRewardGroups::ClaimableAnyOfType(group.id());
-    return ready;
-}
-
 int32_t waitingSpins() {
     TabulonRowPtr golden = Game::Me()->getRowSet("currencies")->get(int32_t{Constants::Currencies::GoldenSpinId});
     return ModalDailySpinV2::freeSpinUsed() + ModalDailySpinV2::filmSpinWaiting() +
@@ -65,8 +56,9 @@ void SpinButton::onStarted() {
 }
 
 void SpinButton::update() {
-    int32_t gifts = giftsAtTheWheel(), waiting = waitingSpins() + gifts;
-    tellOfGifts(gifts);
+    bool gift = ModalDailySpinV2::waitingGift() != nullptr;
+    tellOfGift(gift);
+    int32_t waiting = waitingSpins() + gift;
     _amount->setText(std::to_string(waiting));
     if (waiting > 0) {
         if (!state<StateReady>()) toState<StateReady>();
@@ -78,10 +70,11 @@ void SpinButton::update() {
 }
 
 // Not among the lobby's first pop-ups, nor over the dialog in which a gift is being taken.
-void SpinButton::tellOfGifts(int32_t gifts) {
+void SpinButton::tellOfGift(bool waits) {
     auto* queue = Context::Get<MainQueue>();
-    if (gifts > _gifts && (!_tellsOfGifts || !queue || !queue->completed() || LoginRewardGroups::IsModalOpen())) return;
-    if (gifts > std::exchange(_gifts, gifts))
+    bool mayTell = _tellsOfGifts && queue && queue->completed() && !LoginRewardGroups::IsModalOpen();
+    if (waits && !_told && !mayTell) return;
+    if (!std::exchange(_told, waits) && waits)
         SharedToast::Make(Game::Me()->id(), StringLocalized("login_reward_ready").value(), {},
                           whileAlive(this, [this] { tapDailySpin(); }), "icons/wheel");
 }

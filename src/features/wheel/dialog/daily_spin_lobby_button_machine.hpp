@@ -17,7 +17,7 @@ public:
 private:
     void onStarted() override;
     void update();
-    void tellOfGifts(int32_t gifts);
+    void tellOfGift(bool waits);
 
     // Authored.
     Ref<Label> _timeToSpin, _amount;
@@ -25,5 +25,5 @@ private:
     Ref<Object> _spinDisplay;   // or none: hidden while the wheel is open
     bool _tellsOfGifts = true;  // with a toast
 
-    int32_t _gifts = 0;
+    bool _told = false;
 };

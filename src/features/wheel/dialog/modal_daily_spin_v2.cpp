@@ -2,9 +2,11 @@
 
 #include <optional>
 
+#include "base/value/convert.hpp"
 #include "common/audio/sound_player.hpp"
 #include "common/format/durations.hpp"
 #include "common/game/deferred.hpp"
+#include "common/rules/payouts.hpp"
 #include "common/settings/constants.hpp"
 #include "common/settings/settings.hpp"
 #include "common/templates/templates.hpp"
@@ -16,6 +18,7 @@
 #include "engine/ui/button.hpp"
 #include "features/collections/inventory/shared_inventory_list.hpp"
 #include "features/collections/inventory/shared_inventory_toast1.hpp"
+#include "features/collections/payout/modal_items_received.hpp"
 #include "features/progression/mascot/quips.hpp"
 #include "features/wheel/dialog/modal_drop_rates.hpp"
 #include "features/wheel/dialog/modal_spin_ad.hpp"
@@ -32,6 +35,7 @@
 #include "net/pipeline/server_time.hpp"
 #include "services/ads/places/ad_placement.hpp"
 #include "sync/local/local_inventory_manager.hpp"
+#include "sync/rewards/login_reward_groups.hpp"
 
 using SpinDialog = ModalDailySpinV2;
 
@@ -187,6 +191,9 @@ bool SpinDialog::filmSpinWaiting() {
     TabulonRowPtr films = Game::Me()->getRowSet("ad_placements")->get(filmPlacement);
     return films && films->getInt("amount") > 0;
 }
+TabulonRowPtr SpinDialog::waitingGift() {
+    return LoginRewardGroups::WaitingAt("Spin");
+}
 
 void SpinDialog::make() {
     MonoModal::make();
@@ -215,7 +222,22 @@ void SpinDialog::make() {
         bool rests = state<StatePremium>() && !_busy && !_autoSpinning;
         if (rests && freeSpinUsed()) loadWheel(SharedWheelV2::Free);
     });
-    beginWithWheel();
+    takeGift();
+}
+
+// It may be a spin.
+void SpinDialog::takeGift() {
+    TabulonRowPtr gift = waitingGift();
+    if (!gift) return beginWithWheel();
+    Action begin = whileAlive(this, [this] { beginWithWheel(); });
+    auto taken = [begin](const ServerRequest& reply) {
+        LoginRewardGroups::OnLoginRewardGroupClaimed(reply);
+        if (!reply.wasSuccessful()) return begin();
+        afterClosing(
+            ModalItemsReceived::Make(Helpers::ServerRequestPayout(reply), {.req = &reply, .autoClaim = true}), begin);
+    };
+    int32_t row = Convert::needInteger32(gift->rowKey());
+    if (LoginRewardGroups::LoginRewardGroupClaim(row, taken, {}) != LoginRewardGroups::Sent) begin();
 }
 
 void SpinDialog::beginWithWheel() {

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "common/localization/text_localized.hpp"
+#include "data/live/row.hpp"
 #include "framework/core/ticking_timer.hpp"
 #include "framework/dialogs/mono_modal.hpp"
 
@@ -10,7 +11,6 @@ class Quips;
 class SharedInventoryList;
 class SharedInventoryToast1;
 class SharedWheelV2;
-class TabulonRow;
 class WheelPointer;
 
 // Where Otto keeps his wheel. The free one turns once a day and once more for a film, the golden one for golden spins,
@@ -25,6 +25,7 @@ public:
     static bool IsOpen();
     static bool freeSpinUsed();     // one is there to be used
     static bool filmSpinWaiting();  // one was earned with a film, and not turned yet
+    static TabulonRowPtr waitingGift();  // which is handed over as the dialog opens, or none
 
     void make() override;
     void close() override;
@@ -54,6 +55,7 @@ private:
 
     static ModalDailySpinV2* open(const char* path);
     void onDestroyed() override;
+    void takeGift();
     void beginWithWheel();
     void refuse();
     void updateSpins();
