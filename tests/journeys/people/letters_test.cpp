@@ -39,7 +39,9 @@ TEST_F(LettersJourney, RegularsWriteAndPutSomethingIn) {
     pass(day);
     run(2);
     restart(day);
-    int64_t tokens = storedAmount(27);
+    // Each brings a hundred tokens or a pink ticket.
+    auto worth = [&] { return storedAmount(27) + 100 * storedAmount(14); };
+    int64_t before = worth();
     EXPECT_EQ(letters(), 2u);
     look("lobby");
     openLetters();
@@ -56,11 +58,11 @@ TEST_F(LettersJourney, RegularsWriteAndPutSomethingIn) {
     server.loseNextReply("MessagesOpenAttachment");
     tapText("button_open");
     collect();
-    EXPECT_EQ(storedAmount(27), tokens + 100);
+    EXPECT_EQ(worth(), before + 100);
     look("one opened");
     tapText("button_collect_all");
     collect();
-    EXPECT_EQ(storedAmount(27), tokens + 200);
+    EXPECT_EQ(worth(), before + 200);
     tap("knobs/throwAway");
     look("really");
     EXPECT_EQ(letters(), 2u);
