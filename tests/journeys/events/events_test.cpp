@@ -209,9 +209,9 @@ TEST_F(EventsJourney, TheCarouselTurnsFromTheLeagueToTheClubsAndBack) {
 TEST_F(EventsJourney, AnAnnouncementLeadsToItsEventWhichThenExplainsItself) {
     begin({.player = "settled",
            .rows = R"({"personal": {"": {"education_20400": 0}},
-                       "roll_calls": {"17500": {"type": 17500, "last_seen_time": 2000000000},
-                                      "11000": {"type": 11000, "last_seen_time": 2000000000}}})",
-           .popUps = true});
+                       "roll_calls": {"11000": {"type": 11000, "last_seen_time": 2000000000}}})",
+           .popUps = true,
+           .dailyGift = false});
     waitFor([&] { return dialog<ModalEventAnnouncement>(); });
     look("announced");
     EXPECT_NE(stored("scheduler_data", std::to_string(event()->id()))["has_seen"], Value(1));

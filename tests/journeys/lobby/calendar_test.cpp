@@ -21,8 +21,6 @@ namespace {
 class CalendarJourney : public Journey {
 protected:
     static constexpr int32_t events = 2, rooms = 7;  // threads
-    static constexpr const char* withoutDailyGift =
-        R"({"roll_calls": {"17500": {"type": 17500, "last_seen_time": 2000000000}}})";
 
     double untilMidnight() { return day - std::fmod(now(), day); }
     void note(const std::string& what) { diary.push_back(std::to_string(evening) + " " + what); }
@@ -104,7 +102,7 @@ TEST_F(CalendarJourney, AFortnightPasses) {
     constexpr int32_t dailyGift = 8, visitWeek = 30;
     std::map<std::string, int> sent;
     pass(untilMidnight() - early);
-    begin({.player = "settled", .rows = withoutDailyGift, .popUps = true});
+    begin({.player = "settled", .popUps = true, .dailyGift = false});
     for (evening = 1; evening <= 14; ++evening) {
         waitFor(MissionSync::initialized);
         std::set<int> daily = missionsOf(1), weekly = missionsOf(2);
@@ -161,7 +159,7 @@ TEST_F(CalendarJourney, AFortnightPasses) {
 }
 
 TEST_F(CalendarJourney, ADeveloperSeesItAndItsPopUps) {
-    begin({.player = "dev", .rows = withoutDailyGift, .popUps = true});
+    begin({.player = "dev", .popUps = true, .dailyGift = false});
     visitLobby();
     EXPECT_THAT(diary, ElementsAre("0 a notice"));
     tap("developer");
@@ -206,7 +204,7 @@ TEST_F(CalendarJourney, ANewPlayerIsLeftInPeace) {
 TEST_F(CalendarJourney, ARefusalOrALostReplyHarmsNobody) {
     server.refuseNext("LiveOpsResetMilestone");
     server.refuseNext("RollCall");
-    begin({.player = "settled", .rows = withoutDailyGift, .popUps = true});
+    begin({.player = "settled", .popUps = true, .dailyGift = false});
     visitLobby();
     EXPECT_THAT(diary, ElementsAre("0 pop-up of event 7"));
     waitFor([] { return LiveOps::FindItemByThread(events)->isReady(); });  // without a restart
@@ -220,7 +218,7 @@ TEST_F(CalendarJourney, ARefusalOrALostReplyHarmsNobody) {
 }
 
 TEST_F(CalendarJourney, TheServerKeepsToItsCalendar) {
-    begin({.player = "settled", .rows = withoutDailyGift, .popUps = true});
+    begin({.player = "settled", .popUps = true, .dailyGift = false});
     run(1);
     int32_t running = LiveOps::FindItemByThread(events)->id(), next = running + 1;
     auto accepts = [&](const char* command, const Map& parameters) {

@@ -68,10 +68,9 @@ TEST_F(NewsJourney, AnArticleIsReadAndPaysOnce) {
 
 // One thing a visit, until its present has been taken.
 TEST_F(NewsJourney, WhatIsNewIsAnnounced) {
-    constexpr const char* knowsNothing = R"({
-        "launch_rewards": null, "roll_calls": {"21402": null, "17500": {"type": 17500, "last_seen_time": 2000000000}}})";
+    constexpr const char* knowsNothing = R"({"launch_rewards": null, "roll_calls": {"21402": null}})";
     pass(24 * day);  // an article that pops up has begun
-    begin({.player = "settled", .rows = knowsNothing, .popUps = true});
+    begin({.player = "settled", .rows = knowsNothing, .popUps = true, .dailyGift = false});
     waitFor([&] { return dialog<ModalLaunch>(); });
     look("launch", 2);
     back();

@@ -121,10 +121,10 @@ TEST_F(QueueJourney, LevelsAreCelebratedPaidOnceAndBringTheirLooks) {
     begin({.rows = R"({"users": {"": {"level": 4}}, "currencies": {"2": {"type": 2, "amount": 1900}},
                        "launch_rewards": {"21400": {"id": 21400, "claimed": 1}},
                        "roll_calls": {"11000": {"type": 11000, "last_seen_time": 1799920700},
-                                      "17500": {"type": 17500, "last_seen_time": 1799920700},
                                       "21402": {"type": 21402, "seen_total": 1},
                                       "14000": {"type": 14000, "last_seen_time": 1799920700}}})",
-           .popUps = true});
+           .popUps = true,
+           .dailyGift = false});
     waitFor([&] { return dialog<ModalLevelUpV2>(); });
     look("level 6", 2.2);
     EXPECT_EQ(textAt("modalLevelUp/level"), "6");

@@ -318,10 +318,10 @@ TEST_F(ClubPeopleJourney, AProfileLeadsToAClub) {
 TEST_F(ClubPeopleJourney, ClubsOpenWithFirstBalls) {
     auto beginAt = [&](const char* level) {
         begin({.player = "settled",
-               .rows = R"({"personal": {"": {"club_unlocked": 0}}, "roll_calls": {"17500": {"type": 17500,
-                          "last_seen_time": 2000000000}}, "users": {"": {"alliance": 0, "level": )" +
+               .rows = R"({"personal": {"": {"club_unlocked": 0}}, "users": {"": {"alliance": 0, "level": )" +
                        std::string(level) + "}}}",
-               .popUps = true});
+               .popUps = true,
+               .dailyGift = false});
         return waitFor([&] { return dialog<ModalClubUnlocked>(); }, 20);
     };
     ASSERT_TRUE(beginAt("12"));

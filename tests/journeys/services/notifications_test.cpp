@@ -75,10 +75,7 @@ INSTANTIATE_TEST_SUITE_P(Devices, NotificationOfferJourney,
 
 TEST_F(NotificationsJourney, TheLobbyAsksAPhoneAndWhoSaysNoToItGetsNothing) {
     server.setSetting("lobby_pop_ups_per_visit", 9);
-    begin({.player = "settled",
-           .rows = R"({"roll_calls": {"17500": {"type": 17500, "last_seen_time": 2000000000}}})",
-           .profile = "iphone-notch",
-           .popUps = true});
+    begin({.player = "settled", .profile = "iphone-notch", .popUps = true, .dailyGift = false});
     waitFor(
         [&] {
             if (dialog() && !dialog<ModalPushNotifOptIn>()) dialog()->close();  // other news come first

@@ -92,6 +92,8 @@ JourneyDevice& Journey::begin(JourneyStart start, Where where) {
     Value rows = Json::read(start.rows);
     if (!rows.ifMap()) throw GameError("the rows to begin with are no JSON map");
     if (!start.unlocks) server.setSetting("post_game_unlocks", List());
+    constexpr int32_t dailyGift = 17500;
+    if (!start.dailyGift) server.setDefinition("roll_calls", dailyGift, {{"active", 0}});
     if (!start.popUps) setIn(*rows.ifMap(), "users", "", {{"skip_main_queue_pops", 1}});
     if (!start.firstPlay) setIn(*rows.ifMap(), "tutorials", "welcome", {{"key_name", "welcome"}, {"seen", 1}});
     server.beginNewPlayersAs(start.player, *rows.ifMap());

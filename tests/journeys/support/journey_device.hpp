@@ -16,6 +16,7 @@ struct JourneyStart {
     std::string language = {};   // the device's, as a code; else JOURNEY_LANGUAGE
     double clockError = 0;       // seconds that the device's clock is ahead
     bool popUps = false;         // the lobby's queue shows gifts, level-ups, notices and offers
+    bool dailyGift = true;       // is among them when it is due
     bool unlocks = false;        // what a round has opened is celebrated
     bool firstPlay = false;      // he is greeted, and led through a first round; else he has seen all that
     bool online = true;
