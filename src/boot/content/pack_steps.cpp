@@ -1,7 +1,6 @@
 #include "base/life/callback.hpp"
 #include "base/life/guard.hpp"
 #include "base/time/clock.hpp"
-#include "boot/start_up.hpp"
 #include "common/base/versions.hpp"
 #include "common/remote/asset_bundle_loader.hpp"
 #include "common/remote/remote_image_loader.hpp"
@@ -11,6 +10,7 @@
 #include "engine/files/files.hpp"
 #include "engine/files/settings.hpp"
 #include "framework/dialogs/modal_confirm1.hpp"
+#include "framework/root/start_up.hpp"
 #include "net/pipeline/server_time.hpp"
 
 namespace {

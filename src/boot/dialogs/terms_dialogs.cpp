@@ -1,7 +1,6 @@
 #include "boot/dialogs/terms_dialogs.hpp"
 
 #include "base/life/callback.hpp"
-#include "boot/start_up.hpp"
 #include "common/game/session.hpp"
 #include "common/platform/navigation.hpp"
 #include "common/platform/player_switches.hpp"
@@ -11,6 +10,7 @@
 #include "engine/input/pointer_handler.hpp"
 #include "engine/text/label.hpp"
 #include "engine/ui/button.hpp"
+#include "framework/root/start_up.hpp"
 #include "net/commands/account/consent.hpp"
 #include "services/ads/ad_player.hpp"
 #include "services/ads/mediation_wrapper.hpp"

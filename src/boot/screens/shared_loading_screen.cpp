@@ -3,11 +3,11 @@
 #include "base/life/callback.hpp"
 #include "base/time/clock.hpp"
 #include "boot/screens/loading_controllers.hpp"
-#include "boot/start_up.hpp"
 #include "common/settings/logging.hpp"
 #include "common/settings/settings.hpp"
 #include "common/templates/templates.hpp"
 #include "framework/canvas/transform_extensions.hpp"
+#include "framework/root/start_up.hpp"
 #include "services/ads/ad_player_on_app_open.hpp"
 #include "services/ads/places/ad_placement.hpp"
 

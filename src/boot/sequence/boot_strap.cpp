@@ -78,24 +78,6 @@ BootStrap* BootStrap::Singleton() {
     return theBootStrap->get();
 }
 
-bool BootStrap::Complete() {
-    return Singleton() && Singleton()->_complete;
-}
-
-bool BootStrap::isCompleted(Operation operation) {
-    return Singleton() && Singleton()->_completedOperations.contains(operation);
-}
-
-void BootStrap::whenCompleted(Operation operation, Action call) {
-    if (isCompleted(operation)) return call();
-    auto waiting = std::make_shared<Connection>();
-    *waiting = OnOperationCompleted->add([=](Operation ended) {
-        if (ended != operation) return;
-        waiting->disconnect();
-        call();
-    });
-}
-
 void BootStrap::prepare() {
     _loading = SharedLoading::Make();
     DeviceService::keepAwake();
@@ -143,9 +125,7 @@ void BootStrap::doNext() {
 }
 
 void BootStrap::afterLayerAsync() {
-    if (--_threads > 0) return;
-    _complete = true;
-    (*OnComplete)();
+    if (--_threads == 0) complete();
 }
 
 void BootStrap::addActiveOperation(Operation operation) {
@@ -156,9 +136,8 @@ void BootStrap::addActiveOperation(Operation operation) {
 
 void BootStrap::removeActiveOperation(Operation operation) {
     std::erase(_activeOperations, operation);
-    _completedOperations.insert(operation);
     (*OnOperationsChanged)(_activeOperations);
-    (*OnOperationCompleted)(operation);
+    complete(operation);
 }
 
 void BootStrap::BootStrapLayer::run(Action callback, Action asyncronousCallback) {

@@ -3,15 +3,14 @@
 #include <optional>
 #include <set>
 
-#include "base/life/world.hpp"
-#include "boot/start_up.hpp"
+#include "framework/root/start_up.hpp"
 
 class SharedLoading;
 
 // Runs the start, once: puts up the loading overlay, and works through thirteen layers of operations. Those of a layer
 // run side by side, and the next layer begins when all have ended; the first screen does not wait for the last layer.
 // What an operation does stands beside the feature that does it: see start_up.hpp.
-class BootStrap {
+class BootStrap : public StartUp::Progress {
 public:
     class BootStrapLayer;
     using Operation = StartUp::Operation;
@@ -19,17 +18,14 @@ public:
 
     static void start(Action ready);  // `ready` opens the first screen
     static BootStrap* Singleton();    // none before that
-    static bool Complete();           // the last layer has ended too
 
-    static bool isCompleted(Operation operation);
-    static void whenCompleted(Operation operation, Action call);  // at once, when it is
     const std::vector<Operation>& activeOperations() const { return _activeOperations; }
     size_t layerCount() const { return _layers.size() - _nextLayer; }  // still to begin
 
-    static inline const PerWorld<Event<>> OnBegin, OnComplete;
+    static inline const PerWorld<Event<>> OnBegin;
     static inline const PerWorld<Event<>> OnLayerComplete;  // before each layer, also the first
     static inline const PerWorld<Event<const std::vector<Operation>&>> OnOperationsChanged;  // the active ones
-    static inline const PerWorld<BootstrapOperationDelegate> OnOperationStarted, OnOperationCompleted;
+    static inline const PerWorld<BootstrapOperationDelegate> OnOperationStarted;
 
     explicit BootStrap(Action ready);  // for `start`
     ~BootStrap();
@@ -48,9 +44,7 @@ private:
     std::vector<std::unique_ptr<BootStrapLayer>> _layers;
     size_t _nextLayer = 0;
     size_t _threads = 0;  // layers that have not ended
-    bool _complete = false;
     std::vector<Operation> _activeOperations;
-    std::set<Operation> _completedOperations;
 };
 
 class BootStrap::BootStrapLayer {

@@ -2,8 +2,8 @@
 
 #include <map>
 
-#include "boot/start_up.hpp"
 #include "engine/scene/component.hpp"
+#include "framework/root/start_up.hpp"
 
 // Times the operations of the start, and reports to the server those that take too long, begin twice or end without
 // having begun. It watches until the tables have come; from there on only where a setting asks for it.

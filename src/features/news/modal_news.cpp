@@ -2,7 +2,6 @@
 
 #include <algorithm>
 
-#include "boot/start_up.hpp"
 #include "common/audio/sound_player.hpp"
 #include "common/settings/settings.hpp"
 #include "common/templates/templates.hpp"
@@ -12,6 +11,7 @@
 #include "features/news/news_live_operation.hpp"
 #include "features/news/news_panel.hpp"
 #include "framework/lists/mono_tray2.hpp"
+#include "framework/root/start_up.hpp"
 #include "services/accounts/publishing_engine.hpp"
 
 class ModalNews::ParentState : public StateOf<ModalNews> {};

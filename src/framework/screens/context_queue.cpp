@@ -1,8 +1,27 @@
 #include "framework/screens/context_queue.hpp"
 
 #include "base/life/callback.hpp"
+#include "base/life/world.hpp"
+#include "framework/screens/context.hpp"
 
 const ClassInfo ContextQueue::info("ContextQueue", &Component::info, nullptr);
+
+namespace {
+PerWorld<bool> noMorePops;
+}
+
+ContextQueue* ContextQueue::Running() {
+    auto* queue = Context::Get<ContextQueue>();
+    return queue && !queue->completed() ? queue : nullptr;
+}
+
+void ContextQueue::disablePops(bool disable) {
+    *noMorePops = disable;
+}
+
+bool ContextQueue::popsDisabled() {
+    return *noMorePops;
+}
 
 void ContextQueue::addStep(const Text& step, std::function<void(Action next)> action) {
     _queue.push_back({step, std::move(action)});

@@ -16,6 +16,12 @@ public:
         std::function<void(Action next)> action;
     };
 
+    static ContextQueue* Running();  // that of the open screen until it has completed, or none
+    // The player has something better to do: the rest of the queue shows nothing by itself, nor does a roll call while
+    // it runs. Each visit to the lobby begins with his own switch.
+    static void disablePops(bool disable = true);
+    static bool popsDisabled();
+
     Event<> onQueueStart;
     Event<const Text&> onQueueBeforeStep;
     Event<const Text&> onQueueAfterStep;

@@ -84,7 +84,7 @@ void Hub::make() {
     if (const List* seasons = data() ? (*data())["featured_vovudi_vevov"].ifList() : nullptr)
         _sharedVovudiVevovEvents->getKeys(*seasons);
 
-    MainQueue* queue = MainQueue::Running();
+    ContextQueue* queue = ContextQueue::Running();
     if (!queue) return queueCompleted();
     _storyInteractionParent->get<CanvasGroup>()->setTakesTaps(false);
     queue->onQueueComplete.add(this, &Hub::queueCompleted);

@@ -5,9 +5,9 @@
 #include "data/user/user.hpp"
 #include "features/collections/looks/modal_unlocked_collections.hpp"
 #include "features/puzzles/panel/placing.hpp"
+#include "features/toasts/quiet_lobby.hpp"
 #include "framework/root/game.hpp"
 #include "lobby/queue/main_queue.hpp"
-#include "lobby/queue/quiet_lobby.hpp"
 #include "net/commands/live/contests.hpp"
 #include "net/diagnostics/error_reporting.hpp"
 #include "sync/conversion/item_conversion_sequence.hpp"
@@ -15,7 +15,7 @@
 #include "sync/looks/customization_sync.hpp"
 #include "sync/tournaments/daily_tournament_sync.hpp"
 
-const ClassInfo MainObservers::info("MainObservers", &MonoStateMachine::info, makes<MainObservers>());
+const ClassInfo MainObservers::info("MainObservers", &ContextObservers::info, makes<MainObservers>());
 
 namespace {
 int32_t pointsInHand() {

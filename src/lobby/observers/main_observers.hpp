@@ -2,26 +2,22 @@
 
 #include "base/life/world.hpp"
 #include "display/tokens/token_keeper.hpp"
-#include "framework/states/mono_state_machine.hpp"
+#include "framework/screens/context_observers.hpp"
 
 // On a lobby, beside its MainQueue: between pop-ups it turns what the player has won into its final form. It runs
 // conversions of items, brings left-over points to the contests, announces new looks, and puts puzzle pieces in place.
 // While the queue runs it has one turn; afterwards it acts whenever there is something to do. Whatever must not be
 // interrupted holds a pause.
-class MainObservers : public MonoStateMachine, public ITokenKeeper {
+class MainObservers : public ContextObservers, public ITokenKeeper {
     REGISTERED_CLASS
 public:
     // The next lobby's observers begin with one pause. Who sets it clears it again, and releases that pause.
     static inline const PerWorld<bool> PauseOnAwake;
 
-    // Pauses add up. The action runs when the last has gone and what had waited is done; a later one replaces it.
-    // Without a pause `unpause` does nothing, and its action never runs.
-    void pause();
-    void unpause(Action afterResume = {});
+    void pause() override;
+    void unpause(Action afterResume = {}) override;
     bool isPaused() const;
-
-    bool isIdle() const;          // nothing is being converted or shown; also while paused
-    Event<> onObserversComplete;  // each time nothing is left to do
+    bool isIdle() const override;
 
     void queueTap(Action callback);  // their turn in the queue: calls when nothing is left
     void keepTournamentToken(Object& token) override;

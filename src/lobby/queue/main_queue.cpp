@@ -61,11 +61,6 @@ bool dailyGiftPopsUp() {
 }
 }  // namespace
 
-MainQueue* MainQueue::Running() {
-    MainQueue* queue = Context::Get<MainQueue>();
-    return queue && !queue->completed() ? queue : nullptr;
-}
-
 bool MainQueue::isEventTutorialsReady() const {
     return tutorialFlowActive || Helpers::TutorialsAvailable(eventTutorials()) ||
            Helpers::TutorialsAvailable(lobbyTutorials());
@@ -91,7 +86,7 @@ void MainQueue::whenFree(Action call) {
 }
 
 bool MainQueue::hasTurnFor(PopUpKind kind) const {
-    if (*DisablePops || std::ssize(_popUps) >= Helpers::settingInt("lobby_pop_ups_per_visit", 2)) return false;
+    if (popsDisabled() || std::ssize(_popUps) >= Helpers::settingInt("lobby_pop_ups_per_visit", 2)) return false;
     if (kind == PopUpKind::Notice) return true;
     const char* most = kind == PopUpKind::Offer ? "lobby_offers_per_visit" : "lobby_announcements_per_visit";
     return std::ranges::count(_popUps, kind) < Helpers::settingInt(most, 1);
@@ -116,14 +111,14 @@ void MainQueue::addSteps() {
     }
     BingoStreaks::resetActiveBingoStreakFlag();
     Game::Me()->setLobbyContext(Game::CurrentContext());
-    *DisablePops = Game::Me()->getInt("skip_main_queue_pops") == 1;
+    disablePops(Game::Me()->getInt("skip_main_queue_pops") == 1);
 
     MonoModal::OnModalOpen->add(this, [](MonoModal& dialog) { FeatureLead::found(dialog); });
 
     addArrival();
     addWhatIsOwed();
     addWelcome();
-    if (!*DisablePops && !FeatureLead::onTheWay() && Helpers::TutorialsAvailable(lobbyTutorials()))
+    if (!popsDisabled() && !FeatureLead::onTheWay() && Helpers::TutorialsAvailable(lobbyTutorials()))
         return addStep("mainQueueTutorials", std::bind_front(&MainQueue::mainQueueTutorials, this));
     if (Helpers::TutorialsAvailable(eventTutorials()))
         return addStep("eventUnlocks", [this](Action next) {
@@ -167,7 +162,7 @@ void MainQueue::addWhatIsOwed() {
         auto* gifts = object().get<LoginRewardGroupsSync>();
         gifts ? gifts->mainQueue(std::move(next)) : next();
     });
-    if (*DisablePops) return;  // by the player's own switch
+    if (popsDisabled()) return;  // by the player's own switch
     addStep("webStoreCheck", [](Action next) {
         Webstore::webstoreEnabled() ? Webstore::CheckForPurchase(std::move(next), true) : next();
     });
@@ -181,12 +176,14 @@ void MainQueue::addWelcome() {
     addStep("newFeature", [this](Action next) {
         if (!FeatureLead::onTheWay()) return next();
         whenFree([next] {
-            *DisablePops |= FeatureLead::arrive();
+            if (FeatureLead::arrive()) disablePops();
             next();
         });
     });
     if (dailyGiftPopsUp()) addPopUp("dailyRewardRollCall", rollCalls(dailyGift));
-    addAtOnce("checkProgression", [] { *DisablePops |= lobby::storyWaitsToUnlock(); });
+    addAtOnce("checkProgression", [] {
+        if (lobby::storyWaitsToUnlock()) disablePops();
+    });
     addPopUp("preTutorialRollCallStart", rollCalls(beforeTutorials));
 }
 
@@ -248,7 +245,7 @@ void MainQueue::completeQueue() {
     ContextQueue::completeQueue();
     if (_loader) _loader->destroy();
     auto* looks = object().get<CustomizationSync>();
-    if (!looks || *DisablePops) return;
+    if (!looks || popsDisabled()) return;
     looks->showCustomizationUnlockAnimation();
     looks->clearOldPendingUnlocks();
 }
@@ -280,7 +277,7 @@ void MainQueue::showLoader(bool show) {
 
 void MainQueue::mainQueueTutorials(Action next) {
     constexpr int32_t metaIntroRule = 485, withMetaIntro = 486;
-    if (*DisablePops) return next();
+    if (popsDisabled()) return next();
     if (Helpers::settingInt(Constants::Settings::NoTutorialRoom) != 1 || Helpers::settingInt(withMetaIntro) != 1) {
         tutorialFlowActive = true;
         MonoModal::CloseAll();
@@ -289,7 +286,7 @@ void MainQueue::mainQueueTutorials(Action next) {
         return Helpers::TriggerTutorials(tutorials, next, [next](bool) { next(); });
     }
     if (!Helpers::settingZML(metaIntroRule, 1)->canAfford()) return next();
-    *DisablePops = true;
+    disablePops();
     // This one leads away from the lobby, and the queue ends here.
     PopUp::open<MonoModal>(
         "modal_meta_unlock_intro", [](MonoModal&) {}, next);

@@ -1,6 +1,5 @@
 #pragma once
 
-#include "base/life/world.hpp"
 #include "framework/core/ticking_timer.hpp"
 #include "framework/screens/context_queue.hpp"
 
@@ -10,10 +9,6 @@
 class MainQueue : public ContextQueue {
     REGISTERED_CLASS
 public:
-    // Silences the rest of the queue, and all roll calls while it runs. Each visit begins with the player's own switch.
-    static inline const PerWorld<bool> DisablePops;
-    static MainQueue* Running();  // that of the open screen until it has completed, or none
-
     // The queue has handed over to a tutorial, or is going to.
     bool isEventTutorialsReady() const;
     // At once, or when the observers have nothing left to do.

@@ -1,11 +1,12 @@
-#include "boot/start_up.hpp"
 #include "display/tokens/dauber_link.hpp"
 #include "engine/draw/image.hpp"
 #include "features/collections/payout/modal_items_received.hpp"
+#include "framework/root/start_up.hpp"
 #include "room/daub/shared_daub.hpp"
 
 namespace {
-// How a dauber shows off depends on the kind of list item that it stands in, which is known by its template's name.
+// How a dauber shows off depends on the kind of list item that it stands in. A template chooses one of these looks by
+// taking its name; today's are content with the usual one.
 struct PreviewLook {
     enum Of { Parent, Grandparent } of;
     std::string_view name;

@@ -1,11 +1,11 @@
 #include "services/accounts/asked_from.hpp"
 
 #include "common/game/screens.hpp"
+#include "features/toasts/quiet_lobby.hpp"
 #include "framework/dialogs/mono_modal.hpp"
 #include "framework/root/game.hpp"
 #include "framework/screens/context.hpp"
 #include "framework/screens/modal_screen_transition.hpp"
-#include "lobby/queue/quiet_lobby.hpp"
 
 AskedFrom::AskedFrom() : _screen(Game::Context()) {
     auto dialogs = MonoModal::OpenModals();

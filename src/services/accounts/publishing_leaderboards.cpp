@@ -1,12 +1,12 @@
 #include "services/accounts/publishing_leaderboards.hpp"
 
 #include "base/life/world.hpp"
-#include "boot/start_up.hpp"
 #include "common/settings/config.hpp"
 #include "common/settings/logging.hpp"
 #include "data/ml/tabulon_ml.hpp"
 #include "data/types/type_select.hpp"
 #include "engine/services/people/gaming.hpp"
+#include "framework/root/start_up.hpp"
 
 namespace {
 PerWorld<bool> scoresSubmitted;

@@ -1,6 +1,6 @@
 #include "base/registry/convert_type.hpp"
-#include "boot/start_up.hpp"
 #include "data/live/sign_in_link.hpp"
+#include "framework/root/start_up.hpp"
 #include "services/accounts/key_tracker.hpp"
 #include "services/accounts/publishing_engine.hpp"
 

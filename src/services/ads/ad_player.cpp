@@ -1,7 +1,6 @@
 #include "services/ads/ad_player.hpp"
 
 #include "base/life/callback.hpp"
-#include "boot/start_up.hpp"
 #include "common/game/session.hpp"
 #include "common/platform/player_switches.hpp"
 #include "common/settings/config.hpp"
@@ -11,6 +10,7 @@
 #include "data/types/type_select.hpp"
 #include "data/user/user.hpp"
 #include "engine/services/money/ads.hpp"
+#include "framework/root/start_up.hpp"
 #include "net/diagnostics/error_reporting.hpp"
 #include "net/pipeline/server_time.hpp"
 #include "services/accounts/publishing_engine.hpp"

@@ -2,8 +2,6 @@
 
 #include "base/life/callback.hpp"
 #include "base/time/clock.hpp"
-#include "boot/screens/shared_loading_screen.hpp"
-#include "boot/sequence/boot_strap.hpp"
 #include "common/rules/payouts.hpp"
 #include "common/settings/settings.hpp"
 #include "data/user/user.hpp"
@@ -14,6 +12,7 @@
 #include "features/store/web/webstore.hpp"
 #include "framework/links/deep_link_manager.hpp"
 #include "framework/root/game.hpp"
+#include "framework/root/start_up.hpp"
 #include "framework/screens/modal_screen_transition.hpp"
 #include "net/pipeline/server_time.hpp"
 #include "services/ads/places/ad_placement.hpp"
@@ -42,8 +41,9 @@ void settleIn(T& made, Ref<T>& instance, Action initialize) {
     if (instance) return made.object().destroy();
     instance = &made;
     made.object().survive();
-    made.endOfFrame(
-        [&made, initialize] { BootStrap::whenCompleted(StartUp::Operation::VideoAds, whileAlive(&made, initialize)); });
+    made.endOfFrame([&made, initialize] {
+        StartUp::Progress::whenCompleted(StartUp::Operation::VideoAds, whileAlive(&made, initialize));
+    });
 }
 }  // namespace
 
@@ -158,10 +158,8 @@ bool AbstractInterOpenAdController::allowColdInterOpenAds() const {
     return Helpers::settingBool("enable_cold_inter_open_ads", false) && _holds.allowAd();
 }
 
-void AbstractInterOpenAdController::addColdInteropToScreen(SharedLoadingScreen& screen) {
-    if (!allowColdInterOpenAds() || !_interopenAdPlacementCold) return;
-    screen.setLoadingAd(_interopenAdPlacementCold.get());
-    screen.initialize(nullptr);
+AdPlacement* AbstractInterOpenAdController::coldInteropAd() const {
+    return allowColdInterOpenAds() ? _interopenAdPlacementCold.get() : nullptr;
 }
 
 void AbstractInterOpenAdController::focusChanged(bool focused) {

@@ -4,7 +4,6 @@
 #include "framework/core/threader.hpp"
 
 class AdPlacement;
-class SharedLoadingScreen;
 
 // What keeps a film from greeting the player's return: a hold of whoever has sent him out of the game for a moment, to
 // his photos say, and a film that is still playing.
@@ -62,7 +61,14 @@ public:
 
     bool allowWarmInterOpenAds() const;
     bool allowColdInterOpenAds() const;
-    void addColdInteropToScreen(SharedLoadingScreen& screen);
+    // To a SharedLoadingScreen, which plays it and waits for it.
+    template <class LoadingScreen>
+    void addColdInteropToScreen(LoadingScreen& screen) const {
+        AdPlacement* film = coldInteropAd();
+        if (!film) return;
+        screen.setLoadingAd(film);
+        screen.initialize(nullptr);
+    }
 
 protected:
     virtual void showInteropAd() = 0;
@@ -74,6 +80,7 @@ protected:
 private:
     void initialize();
     void focusChanged(bool focused);
+    AdPlacement* coldInteropAd() const;  // none when it must not play
 
     AppOpenAdHolds _holds;
     bool _initialized = false, _firstResumePassed = false, _userHasSeenWelcome = false, _isUsingKeyboard = false;

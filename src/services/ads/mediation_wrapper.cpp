@@ -1,7 +1,6 @@
 #include "services/ads/mediation_wrapper.hpp"
 
 #include "base/value/convert.hpp"
-#include "boot/start_up.hpp"
 #include "common/game/session.hpp"
 #include "common/settings/secret_words.hpp"
 #include "common/settings/settings.hpp"
@@ -10,6 +9,7 @@
 #include "engine/services/money/ads.hpp"
 #include "engine/services/money/offers.hpp"
 #include "framework/root/game.hpp"
+#include "framework/root/start_up.hpp"
 #include "services/accounts/asked_from.hpp"
 #include "services/accounts/publishing_engine.hpp"
 #include "services/ads/ad_player.hpp"

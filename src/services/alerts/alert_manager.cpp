@@ -3,9 +3,9 @@
 #include <map>
 
 #include "base/log/log.hpp"
-#include "boot/start_up.hpp"
 #include "common/game/session.hpp"
 #include "data/user/user.hpp"
+#include "framework/root/start_up.hpp"
 #include "framework/screens/context.hpp"
 #include "sync/rewards/login_reward_groups_sync.hpp"
 

@@ -1,5 +1,5 @@
-#include "boot/start_up.hpp"
 #include "common/analytics/analytics_manager.hpp"
+#include "framework/root/start_up.hpp"
 #include "services/analytics/attribution.hpp"
 
 namespace {

@@ -16,8 +16,8 @@
 #include "features/tutorial/run/tutorial.hpp"
 #include "framework/links/run_parameters.hpp"
 #include "framework/screens/context.hpp"
+#include "framework/screens/context_queue.hpp"
 #include "framework/screens/modal_screen_transition.hpp"
-#include "lobby/queue/main_queue.hpp"
 #include "net/pipeline/server_request.hpp"
 #include "services/links/bonus_codes.hpp"
 #include "services/notifications/notification_wrapper.hpp"
@@ -74,7 +74,7 @@ void DeepLinkBingo::follow(const NamedCommand& command, const Value& value) {
 void DeepLinkBingo::followLater(const NamedCommand& command, const Value& value) {
     _later.dispose();
     _later = TickingTimer(this, 1, [this, command, value] {
-        if (playerIsBusy() || !Game::Context() || MainQueue::Running() || !MonoModal::OpenModals().empty()) return;
+        if (playerIsBusy() || !Game::Context() || ContextQueue::Running() || !MonoModal::OpenModals().empty()) return;
         _later.dispose();
         if (RunParameters::LaunchParam(command.first) == Convert::text(value)) follow(command, value);
     });

@@ -6,10 +6,10 @@
 #include "data/types/type_select.hpp"
 #include "data/user/user.hpp"
 #include "features/passes/missions/shared_mission_toast.hpp"
+#include "features/toasts/quiet_lobby.hpp"
 #include "framework/lists/mono_tray2.hpp"
 #include "framework/root/game.hpp"
 #include "framework/screens/context.hpp"
-#include "lobby/queue/quiet_lobby.hpp"
 #include "sync/rewards/mission_sync.hpp"
 
 const ClassInfo ToastListener::info("ToastListener", &Component::info, makes<ToastListener>(),

@@ -1,6 +1,5 @@
 #include "services/support/support_manager.hpp"
 
-#include "boot/start_up.hpp"
 #include "common/base/texts.hpp"
 #include "common/game/session.hpp"
 #include "common/platform/navigation.hpp"
@@ -14,6 +13,7 @@
 #include "engine/scene/object.hpp"
 #include "engine/services/people/support.hpp"
 #include "engine/text/label.hpp"
+#include "framework/root/start_up.hpp"
 #include "net/commands/social/friends.hpp"
 #include "net/commands/social/messages.hpp"
 #include "services/accounts/publishing_engine.hpp"

@@ -1,9 +1,9 @@
 #include "sync/events/event_sync.hpp"
 
-#include "boot/start_up.hpp"
 #include "common/base/versions.hpp"
 #include "common/settings/logging.hpp"
 #include "data/user/alliance.hpp"
+#include "framework/root/start_up.hpp"
 #include "net/commands/live/contests.hpp"
 #include "sync/detail/reading.hpp"
 

@@ -1,8 +1,8 @@
 #include "sync/experiments/bucket_testing.hpp"
 
 #include "base/value/json.hpp"
-#include "boot/start_up.hpp"
 #include "common/templates/templates.hpp"
+#include "framework/root/start_up.hpp"
 #include "net/commands/server_command.hpp"
 #include "sync/detail/reading.hpp"
 

@@ -6,8 +6,8 @@
 #include "common/game/session.hpp"
 #include "data/types/type_select.hpp"
 #include "data/user/user.hpp"
+#include "features/toasts/quiet_lobby.hpp"
 #include "framework/screens/context_queue.hpp"
-#include "lobby/queue/quiet_lobby.hpp"
 #include "net/commands/progress/missions.hpp"
 
 namespace {

@@ -4,9 +4,9 @@
 #include "data/types/type_select.hpp"
 #include "display/rules/ml_display.hpp"
 #include "engine/motion/move.hpp"
+#include "features/toasts/toast.hpp"
 #include "framework/dialogs/mono_modal.hpp"
-#include "lobby/queue/main_queue.hpp"
-#include "lobby/toasts/toast.hpp"
+#include "framework/screens/context_queue.hpp"
 #include "sync/honours/achievement_claimer.hpp"
 #include "sync/honours/vip_sync.hpp"
 
@@ -21,7 +21,7 @@ protected:
         _reward->show(reward);
         _done = std::move(done);
         // The lobby may be waiting for just this.
-        takeTurn(MainQueue::Running() ? Manners::ComesOverDialogs : Manners::WaitsForQuiet);
+        takeTurn(ContextQueue::Running() ? Manners::ComesOverDialogs : Manners::WaitsForQuiet);
     }
 
 private:

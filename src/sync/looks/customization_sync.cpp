@@ -9,7 +9,7 @@
 #include "data/user/user.hpp"
 #include "engine/scene/object.hpp"
 #include "features/collections/looks/customizations.hpp"
-#include "lobby/queue/main_queue.hpp"
+#include "framework/screens/context_queue.hpp"
 #include "net/commands/progress/things.hpp"
 
 const ClassInfo CustomizationSync::info("CustomizationSync", &Component::info, makes<CustomizationSync>());
@@ -56,10 +56,10 @@ void CustomizationSync::listen() {
 }
 
 void CustomizationSync::showCustomizationUnlockAnimation() {
-    auto* mainQueue = object().get<MainQueue>();
-    if (!mainQueue || mainQueue->completed()) return gather();
+    auto* queue = object().get<ContextQueue>();
+    if (!queue || queue->completed()) return gather();
     if (!std::exchange(_mainQueueListener, true))
-        mainQueue->onQueueComplete.add(this, &CustomizationSync::onPopupsComplete);
+        queue->onQueueComplete.add(this, &CustomizationSync::onPopupsComplete);
 }
 
 void CustomizationSync::gather() {

@@ -3,11 +3,11 @@
 #include <map>
 
 #include "base/log/log.hpp"
-#include "boot/start_up.hpp"
 #include "common/settings/settings.hpp"
 #include "common/templates/templates.hpp"
 #include "framework/core/ticking_timer.hpp"
 #include "framework/dialogs/mono_modal.hpp"
+#include "framework/root/start_up.hpp"
 #include "net/commands/progress/missions.hpp"
 #include "sync/detail/reading.hpp"
 #include "sync/rewards/login_reward_groups.hpp"

@@ -1,8 +1,8 @@
 #include "sync/tournaments/tournament_sync.hpp"
 
 #include "base/value/json.hpp"
-#include "boot/start_up.hpp"
 #include "common/settings/settings.hpp"
+#include "framework/root/start_up.hpp"
 #include "net/commands/live/contests.hpp"
 #include "net/realtime/socket_manager.hpp"
 #include "sync/detail/reading.hpp"

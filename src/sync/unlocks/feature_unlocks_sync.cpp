@@ -1,14 +1,14 @@
 #include "sync/unlocks/feature_unlocks_sync.hpp"
 
-#include "boot/sequence/boot_strap.hpp"
+#include "framework/root/start_up.hpp"
 #include "net/commands/progress/tutorials.hpp"
 #include "sync/detail/reading.hpp"
 
 namespace {
 // Its commands go out before the last ones that the start waits for: the first screen finds its locks in order.
 const StartUp::Wiring unlockFeatures([] {
-    BootStrap::whenCompleted(StartUp::Operation::LocalContentCatalog,
-                             [] { FeatureUnlocksSync::Instance().syncfeatureUnlock({}); });
+    StartUp::Progress::whenCompleted(StartUp::Operation::LocalContentCatalog,
+                                     [] { FeatureUnlocksSync::Instance().syncfeatureUnlock({}); });
 });
 
 const PerWorld<FeatureUnlocksSync> featureUnlocksSync;

@@ -6,7 +6,7 @@
 #include "features/liveops/kinds/no_reset_operation.hpp"
 #include "features/liveops/panels/live_ops_panel1.hpp"
 #include "features/liveops/panels/modal_live_ops_pop.hpp"
-#include "lobby/queue/main_queue.hpp"
+#include "framework/screens/context_queue.hpp"
 #include "net/commands/live/operations.hpp"
 #include "tests/features/liveops/operations_test.hpp"
 
@@ -225,9 +225,9 @@ TEST_F(LiveOperationTest, IsOnlyMarkedAsSeenWhenItHasPoppedUp) {
     create();
     op(1).mainQueue(says("too early"));
     seconds(7);
-    *MainQueue::DisablePops = true;
+    ContextQueue::disablePops();
     op(1).mainQueue(says("silenced"));
-    *MainQueue::DisablePops = false;
+    ContextQueue::disablePops(false);
     EXPECT_EQ(take() + commands(), "too early silenced ");
 
     op(1).mainQueue(says("closed"));

@@ -2,7 +2,7 @@
 #include "features/decorating/event/progress_crafting_operation.hpp"
 #include "features/passes/missions/shared_mission_toast.hpp"
 #include "features/social/peer/shared_toast.hpp"
-#include "lobby/toasts/toast.hpp"
+#include "features/toasts/toast.hpp"
 #include "tests/journeys/support/journey.hpp"
 
 namespace {

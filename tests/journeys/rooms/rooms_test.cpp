@@ -174,15 +174,14 @@ TEST_F(RoomsJourney, TheNextAreaOpensAfterALevelThatWasWaiting) {
 
 TEST_F(RoomsJourney, TheSeasonEndsWhileItsDialogIsOpen) {
     pass(seasonLeft - 40);
-    arrive(
-        {.player = "settled", .rows = R"({"roll_calls": {"17500": {"type": 17500, "last_seen_time": 2000000000}}})"});
+    arrive({.player = "settled", .dailyGift = false});
     own(1, 7);
     open();
     enter(1);
     int64_t before = storedAmount(tokens);
     waitFor([] { return ServerTime::Now() >= rooms()->op()->endTime(); }, 40);
     look("over", 1.2);
-    *MainQueue::DisablePops = false;
+    MainQueue::disablePops(false);
     waitFor([] { return !rooms(); });
     waitFor([&] { return dialog<ModalVovudiVevovEndConversions>() || (back(), false); });  // past the new week's news
     look("leftovers");
@@ -234,9 +233,9 @@ TEST_F(RoomsJourney, AToastLeadsToItsDecoration) {
 
 TEST_F(RoomsJourney, ANewSeasonIsPresentedAndAHastyVisitCostsNothing) {
     arrive({.player = "settled",
-            .rows = R"({"roll_calls": {"14000": null,
-        "17500": {"type": 17500, "last_seen_time": 2000000000}, "11000": {"type": 11000, "last_seen_time": 2000000000}}})",
-            .popUps = true});
+            .rows = R"({"roll_calls": {"14000": null, "11000": {"type": 11000, "last_seen_time": 2000000000}}})",
+            .popUps = true,
+            .dailyGift = false});
     hearOfIt();
     waitFor([&] { return dialog<ModalVovudiVevovIntroModal>() || (dialog() ? back() : void(), false); });
     look("intro", 2);

@@ -15,11 +15,11 @@
 #include "engine/ui/scroll_view.hpp"
 #include "engine/ui/selectable.hpp"
 #include "features/collections/inventory/shared_inventory_toast1.hpp"
+#include "features/toasts/toast.hpp"
 #include "framework/canvas/screen_use.hpp"
 #include "framework/dev/menu/modal_developer_menu.hpp"
 #include "framework/dialogs/mono_modal.hpp"
 #include "framework/screens/context.hpp"
-#include "lobby/toasts/toast.hpp"
 #include "room/card/shared_bingo_card.hpp"
 
 namespace {

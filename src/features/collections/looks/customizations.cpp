@@ -4,10 +4,10 @@
 
 #include "base/text/compare.hpp"
 #include "base/value/convert.hpp"
-#include "boot/start_up.hpp"
 #include "common/game/session.hpp"
 #include "data/types/type_select.hpp"
 #include "data/user/user.hpp"
+#include "framework/root/start_up.hpp"
 #include "net/commands/progress/things.hpp"
 
 namespace Customizations {

@@ -35,8 +35,8 @@
 #include "framework/dialogs/modal_blocker.hpp"
 #include "framework/root/game.hpp"
 #include "framework/screens/context.hpp"
+#include "framework/screens/context_observers.hpp"
 #include "framework/widgets/shared_background_fade.hpp"
-#include "lobby/observers/main_observers.hpp"
 #include "net/commands/live/schedule.hpp"
 #include "net/commands/progress/tutorials.hpp"
 #include "net/pipeline/server_time.hpp"
@@ -224,7 +224,7 @@ void Decorating::checkNodeComplete() {
     if (_listenersPaused || !shown || !_op->hasReset() || !shown->node().canCraft()) return;
     CraftingNode node = shown->node();
     setPause();
-    if (auto* observers = Context::Get<MainObservers>(); observers && !_pausedObservers) {
+    if (auto* observers = Context::Get<ContextObservers>(); observers && !_pausedObservers) {
         _pausedObservers = observers;
         observers->pause();
     }
@@ -245,7 +245,7 @@ void Decorating::afterCraft(const CraftingNode& node, const ServerRequest& reply
 }
 
 void Decorating::releaseObservers(Action afterResume) {
-    if (Ref<MainObservers> observers = std::exchange(_pausedObservers, nullptr))
+    if (Ref<ContextObservers> observers = std::exchange(_pausedObservers, nullptr))
         observers->unpause(std::move(afterResume));
     else if (afterResume)
         afterResume();

@@ -7,7 +7,7 @@
 #include "framework/dialogs/mono_modal.hpp"
 
 class Label;
-class MainObservers;
+class ContextObservers;
 class ProgressCraftingLiveOperation;
 class ServerRequest;
 class SharedDesignerPass;
@@ -136,6 +136,6 @@ private:
     std::shared_ptr<Zolvane::Tutorial::Tutorial> _activeTutorial;
     std::vector<Ref<SharedMascotDialog>> _createdDialogs;
     std::vector<Ref<ModalBlocker>> _createdBlockers;
-    Ref<MainObservers> _pausedObservers;
+    Ref<ContextObservers> _pausedObservers;
     TabulonMLPtr _lastPayout;  // of a room or an area, whose celebration may never come
 };

@@ -13,8 +13,8 @@
 #include "features/liveops/core/live_ops.hpp"
 #include "framework/canvas/bring_forward.hpp"
 #include "framework/root/game.hpp"
+#include "framework/screens/context_queue.hpp"
 #include "framework/widgets/shared_popup_text.hpp"
-#include "lobby/queue/main_queue.hpp"
 #include "services/alerts/alert_manager.hpp"
 #include "services/alerts/red_dot.hpp"
 #include "sync/conversion/modal_items_converted.hpp"
@@ -125,7 +125,8 @@ void RoomsButton::openVovudiVevov() {
 void RoomsButton::onFrame() {
     MonoStateMachine::onFrame();
     auto& leftovers = *ProgressCraftingLiveOperation::UnseenLeftovers;
-    if (!leftovers || MainQueue::Running() || *MainQueue::DisablePops || !MonoModal::OpenModals().empty()) return;
+    if (!leftovers || ContextQueue::Running() || ContextQueue::popsDisabled()) return;
+    if (!MonoModal::OpenModals().empty()) return;
     auto [group, count, paid] = *std::exchange(leftovers, {});
     Value dialog = group->getJsonDictionary("display_content").value_or(Map())["prefab"];
     if (dialog.none()) return;

@@ -9,7 +9,7 @@
 #include "features/decorating/tree/recipes.hpp"
 #include "features/liveops/core/live_ops.hpp"
 #include "framework/screens/context.hpp"
-#include "lobby/queue/main_queue.hpp"
+#include "framework/screens/context_queue.hpp"
 #include "net/commands/live/operations.hpp"
 #include "net/commands/progress/things.hpp"
 #include "net/pipeline/server_time.hpp"
@@ -132,7 +132,7 @@ void ProgressCraftingLiveOperation::endTryAction() {
 
     _waitingToEnd = Game::OnContextChange->add(this, [this](Object*, Object*) { endTryAction(); });
     if (!inLobby()) return;
-    MainQueue* queue = MainQueue::Running();
+    ContextQueue* queue = ContextQueue::Running();
     if (!queue) return end();
 
     // Its turn in that queue may have passed, or be silenced.

@@ -13,8 +13,8 @@
 #include "features/decorating/side/season_art.hpp"
 #include "features/liveops/core/live_ops.hpp"
 #include "framework/dev/menu/dialog_samples.hpp"
+#include "framework/screens/context_queue.hpp"
 #include "framework/widgets/shared_timer_display.hpp"
-#include "lobby/queue/main_queue.hpp"
 
 using Storage = ModalVovudiVevovInventory;
 using Leftovers = ModalVovudiVevovEndConversions;
@@ -129,7 +129,7 @@ void SeasonIntro::make() {
 }
 
 void SeasonIntro::tapOpenVovudiVevov() {
-    *MainQueue::DisablePops = true;
+    ContextQueue::disablePops();
     if (_op) _op->openLiveOp();
     close();
 }

@@ -2,7 +2,7 @@
 
 #include "common/localization/text_localized.hpp"
 #include "features/decorating/tree/crafting_node.hpp"
-#include "lobby/toasts/toast.hpp"
+#include "features/toasts/toast.hpp"
 
 class Button;
 class Image;

@@ -4,7 +4,7 @@
 #include "features/liveops/core/live_operation.hpp"
 #include "features/liveops/core/pop_up.hpp"
 #include "features/liveops/panels/modal_live_ops_pop.hpp"
-#include "lobby/queue/main_queue.hpp"
+#include "framework/screens/context_queue.hpp"
 #include "net/commands/live/schedule.hpp"
 #include "services/alerts/alert_manager.hpp"
 
@@ -79,7 +79,7 @@ Text LiveOperation::getSoundEffect(std::string_view key) const {
 // Its turn in the lobby
 
 void LiveOperation::mainQueue(Action next) {
-    if (*MainQueue::DisablePops || (_reqML && !_reqML->canAfford())) return next();
+    if (ContextQueue::popsDisabled() || (_reqML && !_reqML->canAfford())) return next();
     bool first = !_mainQueueComplete;
     bool due = _mainQueueType == "Always" || (_mainQueueType == "SessionLaunchOnly" && first) ||
                (_mainQueueType == "EventLaunchOnly" && first && !announced() && (active() || preview()));
@@ -119,7 +119,7 @@ bool LiveOperation::openLiveOp(std::function<void(MonoModal&)> afterMake) {
 
 void LiveOperation::playEducation(Action next) {
     next = once(std::move(next));
-    if (hasSeen() || MainQueue::Running() || !_data.has("modal_education")) return next();
+    if (hasSeen() || ContextQueue::Running() || !_data.has("modal_education")) return next();
     _educationPending = true;
     PopUp::open<MonoModal>(
         Convert::text(_data["modal_education"]), [next](MonoModal& dialog) { dialog.onClose.add(next); },

@@ -1,7 +1,6 @@
 #include "features/liveops/core/live_ops.hpp"
 
 #include "base/value/convert.hpp"
-#include "boot/start_up.hpp"
 #include "common/base/conversions.hpp"
 #include "common/localization/localizations.hpp"
 #include "common/settings/constants.hpp"
@@ -9,6 +8,7 @@
 #include "data/user/user.hpp"
 #include "engine/run/app_events.hpp"
 #include "framework/root/game.hpp"
+#include "framework/root/start_up.hpp"
 #include "framework/scheduler/scheduler.hpp"
 
 namespace {

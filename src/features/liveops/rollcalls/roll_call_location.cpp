@@ -9,7 +9,7 @@
 #include "features/liveops/core/live_ops.hpp"
 #include "features/liveops/rollcalls/roll_call_operation.hpp"
 #include "framework/screens/context.hpp"
-#include "lobby/queue/main_queue.hpp"
+#include "framework/screens/context_queue.hpp"
 
 namespace {
 using Behaviour = RollCallLocationBase::LocationBehaviors;
@@ -89,7 +89,8 @@ void RollCallLocation::fillRollCallQueue(const Filter& filter) {
 
 void RollCallLocationBase::doNext() {
     bool screenLeft = _screen.assigned() && !_screen;
-    if (_rollCalls.empty() || screenLeft || (MainQueue::Running() && *MainQueue::DisablePops)) return complete();
+    bool silenced = ContextQueue::Running() && ContextQueue::popsDisabled();
+    if (_rollCalls.empty() || screenLeft || silenced) return complete();
     std::shared_ptr<RollCall> rollCall = _rollCalls.front();
     _rollCalls.erase(_rollCalls.begin());
 

@@ -15,7 +15,7 @@
 #include "framework/input/event_mediator.hpp"
 #include "framework/root/game.hpp"
 #include "framework/screens/context.hpp"
-#include "lobby/observers/lobby_pause.hpp"
+#include "framework/screens/lobby_pause.hpp"
 #include "net/commands/round/games.hpp"
 
 namespace {
@@ -69,7 +69,7 @@ public:
 
 class MiniGameInvoker::StateLoading : public StateOf<MiniGameInvoker> {
     void enter() override {
-        _mo = Context::Get<MainObservers>();
+        _mo = Context::Get<ContextObservers>();
         _mo->onObserversComplete.add(this, [this] { finishConverting(); });
         Game::OnContextChange->add(this, [this](Object*, Object*) { toState<StateIdle>(); });
     }
@@ -80,7 +80,7 @@ class MiniGameInvoker::StateLoading : public StateOf<MiniGameInvoker> {
         PlayMiniGame();
     }
 
-    Ref<MainObservers> _mo;
+    Ref<ContextObservers> _mo;
 };
 
 // From the request until the dialog has closed, or has gone with its screen.
@@ -147,7 +147,7 @@ int32_t MiniGameInvoker::tickets() {
 void MiniGameInvoker::playMiniGame() {
     auto* idle = state<StateIdle>();
     if (!idle) return;
-    auto* observers = Context::Get<MainObservers>();
+    auto* observers = Context::Get<ContextObservers>();
     if (observers && !observers->isIdle()) return (void)toState<StateLoading>();
     idle->playMiniGame();
 }

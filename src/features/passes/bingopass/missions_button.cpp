@@ -8,8 +8,8 @@
 #include "features/liveops/core/live_ops.hpp"
 #include "features/passes/bingopass/modal_bingo_pass_v2.hpp"
 #include "framework/root/game.hpp"
+#include "framework/screens/context_queue.hpp"
 #include "framework/widgets/shared_popup_text.hpp"
-#include "lobby/queue/main_queue.hpp"
 #include "services/alerts/red_dot.hpp"
 
 using Constants::FeatureUnlocks::EventsId;
@@ -26,7 +26,7 @@ void MissionsButton::onStarted() {
     MonoStateMachine::onStarted();
     Game::Me()->defaultRow()->onUpdate.add(this, [this](TabulonRow*) { updateMissions(); });
     LiveOps::OnGathered->add(this, &MissionsButton::updateMissions);
-    MainQueue* queue = MainQueue::Running();
+    ContextQueue* queue = ContextQueue::Running();
     _counts = !queue;
     if (queue)
         queue->onQueueComplete.add(this, [this] {

@@ -3,7 +3,7 @@
 #include "common/audio/clip_field.hpp"
 #include "data/live/row.hpp"
 #include "engine/draw/image.hpp"
-#include "lobby/toasts/toast.hpp"
+#include "features/toasts/toast.hpp"
 
 class Button;
 class Label;

@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "boot/start_up.hpp"
+#include "framework/root/start_up.hpp"
 
 MilestoneTrack* TrackAnswers::milestones(int32_t id) {
     RewardMilestonesPtr track;

@@ -13,7 +13,7 @@
 #include "features/puzzles/panel/shared_puzzle.hpp"
 #include "features/puzzles/panel/shared_puzzle_only.hpp"
 #include "framework/root/game.hpp"
-#include "lobby/observers/lobby_pause.hpp"
+#include "framework/screens/lobby_pause.hpp"
 #include "net/commands/round/games.hpp"
 
 using Claimer = PuzzleRewardManager;

@@ -1,6 +1,5 @@
 #include "features/social/friends/friend_manager.hpp"
 
-#include "boot/start_up.hpp"
 #include "common/game/session.hpp"
 #include "common/platform/navigation.hpp"
 #include "common/settings/settings.hpp"
@@ -9,6 +8,7 @@
 #include "data/user/user.hpp"
 #include "features/social/peer/p2p_listener.hpp"
 #include "framework/dialogs/refusal.hpp"
+#include "framework/root/start_up.hpp"
 #include "net/commands/social/friends.hpp"
 #include "services/accounts/authentications.hpp"
 

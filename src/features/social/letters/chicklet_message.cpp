@@ -24,7 +24,7 @@
 #include "framework/dialogs/modal_confirm1.hpp"
 #include "framework/dialogs/modal_message.hpp"
 #include "framework/dialogs/refusal.hpp"
-#include "lobby/observers/lobby_pause.hpp"
+#include "framework/screens/lobby_pause.hpp"
 #include "net/commands/social/clubs.hpp"
 #include "net/commands/social/friends.hpp"
 #include "net/commands/social/messages.hpp"

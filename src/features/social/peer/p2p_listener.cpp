@@ -1,5 +1,5 @@
-#include "features/social/peer/p2p_listener.hpp"
 #include "common/game/screens.hpp"
+#include "features/social/peer/p2p_listener.hpp"
 
 #include "common/game/session.hpp"
 #include "common/localization/string_localized.hpp"
@@ -7,8 +7,8 @@
 #include "data/user/user.hpp"
 #include "features/social/friends/friend_manager.hpp"
 #include "features/social/peer/shared_toast.hpp"
+#include "features/toasts/quiet_lobby.hpp"
 #include "framework/dialogs/mono_modal.hpp"
-#include "lobby/queue/quiet_lobby.hpp"
 #include "net/commands/social/friends.hpp"
 #include "net/commands/social/messages.hpp"
 #include "net/pipeline/server_time.hpp"

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "lobby/toasts/toast.hpp"
+#include "features/toasts/toast.hpp"
 
 class Image;
 class Label;

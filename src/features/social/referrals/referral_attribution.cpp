@@ -2,7 +2,6 @@
 
 #include "base/value/convert.hpp"
 #include "base/value/json.hpp"
-#include "boot/start_up.hpp"
 #include "common/settings/config.hpp"
 #include "data/live/authority_server.hpp"
 #include "data/types/type_select.hpp"
@@ -11,6 +10,7 @@
 #include "features/social/referrals/referred_user.hpp"
 #include "framework/links/run_parameters.hpp"
 #include "framework/root/game.hpp"
+#include "framework/root/start_up.hpp"
 #include "framework/screens/context.hpp"
 #include "net/commands/social/friends.hpp"
 

@@ -1,7 +1,6 @@
 #include "features/store/cost/resolve_ml.hpp"
 
 #include "base/value/convert.hpp"
-#include "boot/start_up.hpp"
 #include "common/settings/logging.hpp"
 #include "common/settings/settings.hpp"
 #include "data/ml/leaves/cell.hpp"
@@ -9,6 +8,7 @@
 #include "features/store/stockup/modal_free_tokens.hpp"
 #include "features/store/stockup/modal_shop_stockup1.hpp"
 #include "framework/dialogs/modal_message.hpp"
+#include "framework/root/start_up.hpp"
 #include "net/commands/command_link.hpp"
 
 namespace {

@@ -16,9 +16,9 @@
 #include "features/store/sales/sale.hpp"
 #include "framework/core/countdown.hpp"
 #include "framework/screens/context.hpp"
+#include "framework/screens/context_queue.hpp"
+#include "framework/screens/lobby_pause.hpp"
 #include "framework/widgets/shared_progress_bar.hpp"
-#include "lobby/observers/lobby_pause.hpp"
-#include "lobby/queue/main_queue.hpp"
 #include "net/pipeline/server_request.hpp"
 #include "net/pipeline/server_time.hpp"
 
@@ -149,7 +149,7 @@ void OneOffer::updateTimer() {
 }
 
 void OneOffer::close() {
-    if (_purchaseMade && Context::Get<MainQueue>()) *MainQueue::DisablePops = true;
+    if (_purchaseMade && Context::Get<ContextQueue>()) ContextQueue::disablePops();
     MonoModalAnimated::close();
 }
 

@@ -13,7 +13,7 @@
 #include "features/store/offers/shop_item_button_machine.hpp"
 #include "framework/dev/menu/dialog_samples.hpp"
 #include "framework/screens/context.hpp"
-#include "lobby/observers/main_observers.hpp"
+#include "framework/screens/context_observers.hpp"
 
 namespace {
 const DialogSample limitedOfferSample("limited offer", [] {
@@ -111,7 +111,7 @@ void ModalLimitedTimeOffer::tapBuy() {
 
 void ModalLimitedTimeOffer::close() {
     if (Action next = std::exchange(callback, {})) {
-        auto* observers = Context::Get<MainObservers>();
+        auto* observers = Context::Get<ContextObservers>();
         if (observers && !observers->isIdle())
             observers->onObserversComplete.add(once(std::move(next)));
         else

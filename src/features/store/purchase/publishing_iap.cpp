@@ -2,7 +2,6 @@
 
 #include <set>
 
-#include "boot/start_up.hpp"
 #include "common/analytics/analytics_manager.hpp"
 #include "common/analytics/marketing.hpp"
 #include "common/game/deferred.hpp"
@@ -16,6 +15,7 @@
 #include "engine/services/money/store.hpp"
 #include "engine/services/people/social.hpp"
 #include "features/store/purchase/canvas_payments.hpp"
+#include "framework/root/start_up.hpp"
 #include "net/commands/shop/purchases.hpp"
 #include "net/diagnostics/error_reporting.hpp"
 #include "net/pipeline/server_time.hpp"

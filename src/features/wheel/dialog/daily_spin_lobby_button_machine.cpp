@@ -13,7 +13,7 @@
 #include "features/wheel/dialog/modal_daily_spin_v2.hpp"
 #include "framework/core/countdown.hpp"
 #include "framework/screens/context.hpp"
-#include "lobby/queue/main_queue.hpp"
+#include "framework/screens/context_queue.hpp"
 #include "net/pipeline/server_time.hpp"
 #include "sync/rewards/login_reward_groups.hpp"
 
@@ -71,7 +71,7 @@ void SpinButton::update() {
 
 // Not among the lobby's first pop-ups, nor over the dialog in which a gift is being taken.
 void SpinButton::tellOfGift(bool waits) {
-    auto* queue = Context::Get<MainQueue>();
+    auto* queue = Context::Get<ContextQueue>();
     bool mayTell = _tellsOfGifts && queue && queue->completed() && !LoginRewardGroups::IsModalOpen();
     if (waits && !_told && !mayTell) return;
     if (!std::exchange(_told, waits) && waits)

@@ -28,9 +28,9 @@
 #include "framework/core/threader.hpp"
 #include "framework/dev/menu/dialog_samples.hpp"
 #include "framework/dialogs/after_closing.hpp"
+#include "framework/screens/lobby_pause.hpp"
 #include "fx/confetti/shared_confetti.hpp"
 #include "fx/decor/sky.hpp"
-#include "lobby/observers/lobby_pause.hpp"
 #include "net/commands/round/games.hpp"
 #include "net/pipeline/server_time.hpp"
 #include "services/ads/places/ad_placement.hpp"
@@ -289,7 +289,7 @@ void SpinDialog::setUpWheel(bool arrived) {
 // Between two spins the lobby turns what was won into its final form.
 void SpinDialog::spinByItself() {
     if (!_autoSpinning || _leaving) return;
-    auto* observers = Context::Get<MainObservers>();
+    auto* observers = Context::Get<ContextObservers>();
     if (!observers || observers->isIdle()) return _sharedWheel->tapSpin();
     _lobbyRests = observers->onObserversComplete.add(this, [this] {
         _lobbyRests.disconnect();

@@ -2,7 +2,7 @@
 
 #include "common/audio/clip_field.hpp"
 #include "common/localization/text_localized.hpp"
-#include "lobby/observers/lobby_pause.hpp"
+#include "framework/screens/lobby_pause.hpp"
 #include "lobby/pregame/dialogs/modal_room_choice.hpp"
 
 class Button;

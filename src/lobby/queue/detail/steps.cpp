@@ -96,7 +96,8 @@ void lobby::enableNotifications() {
 // Nothing shall pop up behind the curtain; a silenced visit has no need to wait for it.
 void lobby::uncoverScreen(const Tracked& queue, Action next) {
     ModalScreenTransition::uncover();
-    if (ModalScreenTransition::isAway() || *MainQueue::DisablePops) return Game::DelayedCallback(std::move(next), 0.4);
+    if (ModalScreenTransition::isAway() || ContextQueue::popsDisabled())
+        return Game::DelayedCallback(std::move(next), 0.4);
     ModalScreenTransition::Singleton()->onOutroComplete.add(&queue, once(std::move(next)));
 }
 

@@ -5,11 +5,11 @@
 #include "base/log/log.hpp"
 #include "base/value/convert.hpp"
 #include "base/value/json.hpp"
-#include "boot/sequence/boot_strap.hpp"
 #include "common/settings/settings.hpp"
 #include "engine/files/files.hpp"
 #include "engine/scene/object.hpp"
 #include "engine/services/people/messaging.hpp"
+#include "framework/root/start_up.hpp"
 #include "services/accounts/publishing_engine.hpp"
 
 using Controller = MessagingContentCardController;
@@ -41,8 +41,8 @@ void Controller::onStarted() {
 
 void Controller::initialize() {
     _initializationState = InitializationState::WaitingForBootstrap;
-    if (BootStrap::Complete()) return setupAfterBootstrap();
-    _waiting = BootStrap::OnComplete->add(this, [this] { setupAfterBootstrap(); });
+    if (StartUp::Progress::Complete()) return setupAfterBootstrap();
+    _waiting = StartUp::Progress::OnComplete->add(this, [this] { setupAfterBootstrap(); });
 }
 
 void Controller::setupAfterBootstrap() {

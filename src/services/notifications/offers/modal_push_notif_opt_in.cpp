@@ -5,7 +5,7 @@
 #include "common/settings/config.hpp"
 #include "engine/text/label.hpp"
 #include "framework/dev/menu/dialog_samples.hpp"
-#include "lobby/queue/main_queue.hpp"
+#include "framework/screens/context_queue.hpp"
 #include "services/notifications/offers/notification_offer.hpp"
 
 const ClassInfo ModalPushNotifOptIn::info("ModalPushNotifOptIn", &MonoModalAnimated::info, makes<ModalPushNotifOptIn>(),
@@ -29,7 +29,7 @@ void ModalPushNotifOptIn::Make(Step<ModalPushNotifOptIn> initialization, const T
 
 void ModalPushNotifOptIn::make() {
     if (!storeHasNotifications() || NotificationOffer::answered()) return closeNoAnimation();
-    *MainQueue::DisablePops = true;
+    ContextQueue::disablePops();
     _rewardText->setText(StringLocalized("push_notif_optin_reward", {NotificationOffer::amount()}).value());
     _descriptionText->setText(StringLocalized("push_notif_optin_title").value());
     MonoModalAnimated::make();

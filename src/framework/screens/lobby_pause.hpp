@@ -1,12 +1,12 @@
 #pragma once
 
 #include "framework/screens/context.hpp"
-#include "lobby/observers/main_observers.hpp"
+#include "framework/screens/context_observers.hpp"
 
 // Holds the lobby's pop-ups back for as long as it is there. Without a lobby it does nothing.
 class LobbyPause {
 public:
-    LobbyPause() : _observers(Context::Get<MainObservers>()) {
+    LobbyPause() : _observers(Context::Get<ContextObservers>()) {
         if (_observers) _observers->pause();
     }
     ~LobbyPause() {
@@ -15,5 +15,5 @@ public:
     LobbyPause(const LobbyPause&) = delete;
 
 private:
-    Ref<MainObservers> _observers;
+    Ref<ContextObservers> _observers;
 };

@@ -1,11 +1,11 @@
-#include "lobby/queue/quiet_lobby.hpp"
+#include "features/toasts/quiet_lobby.hpp"
 
 #include "common/game/deferred.hpp"
 #include "common/game/screens.hpp"
 #include "features/social/chat/shared_chat_client.hpp"
 #include "features/tutorial/run/tutorial.hpp"
 #include "framework/dialogs/mono_modal.hpp"
-#include "lobby/queue/main_queue.hpp"
+#include "framework/screens/context_queue.hpp"
 
 bool isPlayerBusy() {
     SharedChatClient* chat = SharedChatClient::Singleton();
@@ -14,7 +14,7 @@ bool isPlayerBusy() {
 }
 
 bool isLobbyBusy() {
-    return Game::inLobby() && (MainQueue::Running() || isPlayerBusy());
+    return Game::inLobby() && (ContextQueue::Running() || isPlayerBusy());
 }
 
 void whenLobbyQuiet(Action call) {

@@ -1,4 +1,4 @@
-#include "lobby/toasts/toast.hpp"
+#include "features/toasts/toast.hpp"
 
 #include <algorithm>
 #include <deque>
@@ -9,10 +9,10 @@
 #include "engine/motion/fade.hpp"
 #include "engine/motion/move.hpp"
 #include "engine/text/label.hpp"
+#include "features/toasts/quiet_lobby.hpp"
 #include "framework/canvas/screen_use.hpp"
 #include "framework/canvas/transform_extensions.hpp"
 #include "framework/dialogs/mono_modal.hpp"
-#include "lobby/queue/quiet_lobby.hpp"
 
 const ClassInfo Toast::info("Toast", &MonoStateMachine::info, nullptr);
 

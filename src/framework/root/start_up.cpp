@@ -1,6 +1,7 @@
-#include "boot/start_up.hpp"
+#include "framework/root/start_up.hpp"
 
 #include <map>
+#include <set>
 
 #include "base/life/guard.hpp"
 #include "common/game/deferred.hpp"
@@ -15,6 +16,12 @@ std::vector<void (*)()>& allWirings() {
     static std::vector<void (*)()> wirings;
     return wirings;
 }
+
+struct Completed {
+    std::set<StartUp::Operation> operations;
+    bool all = false;
+};
+PerWorld<Completed> completed;
 }  // namespace
 
 std::string StartUp::nameOf(Operation operation) {
@@ -53,6 +60,34 @@ StartUp::Step::Body StartUp::askOutside(Step::Body ask, double patience) {
         ask(goOn);
         Game::DelayedCallback(goOn, patience);
     };
+}
+
+bool StartUp::Progress::Complete() {
+    return completed->all;
+}
+
+bool StartUp::Progress::isCompleted(Operation operation) {
+    return completed->operations.contains(operation);
+}
+
+void StartUp::Progress::whenCompleted(Operation operation, Action call) {
+    if (isCompleted(operation)) return call();
+    auto waiting = std::make_shared<Connection>();
+    *waiting = OnOperationCompleted->add([=](Operation ended) {
+        if (ended != operation) return;
+        waiting->disconnect();
+        call();
+    });
+}
+
+void StartUp::Progress::complete(Operation operation) {
+    completed->operations.insert(operation);
+    (*OnOperationCompleted)(operation);
+}
+
+void StartUp::Progress::complete() {
+    completed->all = true;
+    (*OnComplete)();
 }
 
 StartUp::Wiring::Wiring(void (*wire)()) {

@@ -1,9 +1,10 @@
 #pragma once
 
 #include "base/life/event.hpp"
+#include "base/life/world.hpp"
 
 // How a feature takes part in the start, beside its own code. It does one of the operations, which BootStrap runs layer
-// by layer; or it only wires itself up, before the first layer:
+// by layer; or it waits for one; or it only wires itself up, before the first layer:
 //     const StartUp::Step step(StartUp::Operation::EventSync, [](Action onEnd) { … });
 //     const StartUp::Wiring wiring([] { SocketManager::OnTournamentSync->add(…); });
 namespace StartUp {
@@ -31,6 +32,21 @@ struct Step {
 // The work of an operation that asks an outside service. When that is silent for so many seconds, the start goes on
 // without it, and the answer may still come.
 Step::Body askOutside(Step::Body ask, double patience = 8);
+
+// How far the start has come. BootStrap keeps this.
+class Progress {
+public:
+    static bool Complete();  // the last layer has ended too
+    static bool isCompleted(Operation operation);
+    static void whenCompleted(Operation operation, Action call);  // at once, when it is
+
+    static inline const PerWorld<Event<>> OnComplete;
+    static inline const PerWorld<Event<Operation>> OnOperationCompleted;
+
+protected:
+    static void complete(Operation operation);
+    static void complete();
+};
 
 // Who listens to whom, in no order. Nothing is known yet, not even the tables.
 struct Wiring {

@@ -1,0 +1,3 @@
+#include "framework/screens/context_observers.hpp"
+
+const ClassInfo ContextObservers::info("ContextObservers", &MonoStateMachine::info, nullptr);
