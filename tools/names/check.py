@@ -39,6 +39,8 @@ FOUND = re.compile(r"\b(_?\w+)(?: = | \? |\.push_back\()")
 
 # What these functions are asked for. What has a path needs no entry: it is told by its first folder.
 KINDS = {"StringLocalized": "texts", "TextLocalized": "texts", "Select": "tables"}
+# Stands in the tables of commands above those that wait for another game, table or server.
+NEVER_SENT = "// Today's game never sends these."
 # Columns by which a row is named.
 NAMES = {"prefabs": "key", "settings": "name", "tutorials": "key_name"}
 
@@ -296,6 +298,13 @@ def wrong_commands(names):
     for name, (path, wire) in declared.items():
         if name in called and not said_by_server.issuperset(wire):
             yield path, f"the server does not know the command {name}"
+    for path in sorted((ROOT / "src/net/commands").rglob("*.hpp")):
+        for table in path.read_text("utf-8").split("\nnamespace ")[1:]:
+            sent, _, never = table.partition(NEVER_SENT)
+            for part, wrong in (sent, "never sent"), (never, "sent"):
+                for name in re.findall(r"^(?:inline const Command<[^;]*?>\s+|void )([A-Z]\w+)\(", part, re.M):
+                    if (name in called) == (wrong == "sent"):
+                        yield path, f"{name} is {wrong}, but stands among the others"
 
 
 class Components:

@@ -5,7 +5,6 @@
 // What the player allows: terms, analytics and advertisements, notifications and mails.
 namespace ServerBase {
 inline const Command<> TermsAccept("TermsAccept");
-inline const Command<> TermsPrompted("TermsPrompted");
 inline const Command<> TermsOptOut("TermsOptOut");
 inline const Command<> DeleteAccount("DeleteAccount");
 inline const Command<bool> AnalyticsPermission("AnalyticsPermission", {"optedOut"});
@@ -14,14 +13,17 @@ inline const Command<bool> VideoAdsPermission("VideoAdsPermission", {"optedOut"}
 inline const Command<int32_t> NotifOptStatus("NotifOptStatus", {"optStatus"});
 // True is on, although the server's name for it says the contrary.
 inline const Command<bool> NotifToggle("NotifToggle", {"disable"}, Way::Batched);
-void NotifSchedule(int32_t notifTypeId, int32_t sendTime, const std::optional<Map>& notifParams,
-                   Callback callback = {});
-inline const Command<Text> NotifUnschedule("NotifUnschedule", {"notifId"}, Way::AtOnce);
 void IOSNotifBonus(Callback onAfterProcess = {}, Callback onBeforeProcess = {});
 inline const Command<> IOSNotifViewed("IOSNotifViewed");
 
-inline const Command<Text> OptInConfirmation("OptInConfirmation", {"email"});
 inline const Command<> OptInEmail("OptInEmail");
+
+// Today's game never sends these.
+inline const Command<> TermsPrompted("TermsPrompted");
+void NotifSchedule(int32_t notifTypeId, int32_t sendTime, const std::optional<Map>& notifParams,
+                   Callback callback = {});
+inline const Command<Text> NotifUnschedule("NotifUnschedule", {"notifId"}, Way::AtOnce);
+inline const Command<Text> OptInConfirmation("OptInConfirmation", {"email"});
 inline const Command<> OptInReward("OptInReward");
 inline const Command<Text> EmailGameLink("EmailGameLink", {"email"});
 }  // namespace ServerBase

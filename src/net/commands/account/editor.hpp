@@ -6,6 +6,7 @@
 namespace ServerBase {
 using Texts = std::vector<Text>;
 
+// Today's game never sends these.
 inline const Command<Text, Text> EditorLocalizeDialog("EditorLocalizeDialog", {"localized_key", "localized_text"},
                                                       Way::Editor);
 // A single key is written {"key"}.

@@ -14,10 +14,9 @@ inline const Command<Text> LogVendorId("LogVendorId", {"vendor_id"}, Way::Batche
 inline const Command<Text> InstallAttributionMap("InstallAttributionMap", {"attributionId"});
 inline const Command<Text> LangSet("LangSet", {"lang"}, Way::Batched);
 
-// What is kept on the device, to the server and back. Where there is nothing to send, as in a build without cloud save
-// or without a network, the callback gets a request without an answer at once.
+// What is kept on the device, to the server; CloudLoad brings it back. Where there is nothing to send, as in a build
+// without cloud save or without a network, the callback gets a request without an answer at once.
 void CloudSave(Callback callback = {});
-void CloudLoad(Callback callback);
 
 inline const Command<int32_t> AssetBundlesInvoked("AssetBundlesInvoked", {"assetBundleInvocationType"});
 inline const Command<> AssetBundlesInvokerExpired("AssetBundlesInvokerExpired");
@@ -25,9 +24,13 @@ inline const Command<int32_t> ContentAlarm("ContentAlarm", {"contentAlarmType"})
 
 void BucketTestingUpdate(const std::vector<Text>& dirty, Callback callback = {});  // the metrics that have changed
 void SegmentationsGroupsUpdate(const Text& segmentGroupId, const Text& segmentId);
+
+// Today's game never sends these.
+void CloudLoad(Callback callback);
 }  // namespace ServerBase
 
 namespace Server {
+// Today's game never sends these.
 inline const Command<int32_t> SetTieredSegmentationId("SetTieredSegmentationId", {"liveopId"});
 inline const Command<Text> DevMapDevice("DevMapDevice", {"adminName"});
 }  // namespace Server

@@ -7,15 +7,18 @@ namespace ServerBase {
 inline const Command<int32_t> RollCall("RollCall", {"rollCall"});
 inline const Command<int32_t, int32_t> SchedulerSync("SchedulerSync", {"hindsight", "foresight"});
 inline const Command<int32_t, Text, int32_t> SchedulerSetFlag("SchedulerSetFlag", {"schedulerId", "flag", "value"});
-inline const Command<int32_t> SchedulerGetNextEvent("SchedulerGetNextEvent", {"thread"});
 
 inline const Command<int32_t> NewsPayout("NewsPayout", {"scheduler_id"});
+
+// Today's game never sends these.
+inline const Command<int32_t> SchedulerGetNextEvent("SchedulerGetNextEvent", {"thread"});
 inline const Command<> NewsOpen("NewsOpen");
 inline const Command<int32_t> NewsSeen("NewsSeen", {"newsSeenId"});
 inline const Command<int32_t> SetSeenNewsItem("SetSeenNewsItem", {"newsSeenId"}, Way::Sync, "NewsSeen");
 }  // namespace ServerBase
 
 namespace Server {
+// Today's game never sends these.
 inline const Command<int32_t, int32_t> SchedulerUserData("SchedulerUserData", {"thread", "typeId"});
 inline const Command<int32_t> SchedulerUserExtend("SchedulerUserExtend", {"scheduleDataId"});
 inline const Command<int32_t> SchedulerUserTerminate("SchedulerUserTerminate", {"scheduleDataId"});

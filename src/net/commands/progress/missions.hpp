@@ -6,9 +6,7 @@
 namespace ServerBase {
 inline const Command<> MissionsSync("MissionsSync");
 inline const Command<> MissionCleanUp("MissionCleanUp", Way::Sync, "MissionsCleanUp");
-inline const Command<int32_t, int32_t> MissionsUnlock("MissionsUnlock", {"missionId", "startTime"});
 void MissionsClaim(int32_t missionType, Callback callback = {}, const Map& additionalParameters = {});
-void MissionExchange(int32_t missionId, Callback callback = {}, const Map& additionalParameters = {});
 void MissionsDevSetProgressFull(int32_t missionType, Callback callback = {});  // only for developers
 
 inline const Command<int32_t> AchievementsToasted("AchievementsToasted", {"typeId"});
@@ -17,7 +15,6 @@ void AchievementsClaim(int32_t achievementId, Callback callback = {});  // the d
 void LoginRewardsGroupClaim2(int32_t rowId, Callback afterProcess = {}, Callback beforeProcess = {},
                              const Map& additionalParameters = {});
 inline const Command<> LoginRewardsGroupSync("LoginRewardsGroupSync");
-inline const Command<> DailyLoginBonusClaim("DailyLoginBonusClaim");
 
 inline const Command<> PlayerMilestone("PlayerMilestone");
 void RewardMilestonesClaim(const std::vector<int32_t>& rewardMilestoneTypes, int32_t target, Callback callback = {},
@@ -26,13 +23,20 @@ void SeasonRewardsClaim(Callback callback);  // all that was left unclaimed as a
 inline const Command<int32_t, int32_t> PayoutsMilestonesClaim("PayoutsMilestonesClaim",
                                                               {"payoutMilestonesId", "claimTarget"});
 inline const Command<int32_t> PayoutsTimedClaim("PayoutsTimedClaim", {"payoutTimedId"});
+
+// Today's game never sends these.
+inline const Command<int32_t, int32_t> MissionsUnlock("MissionsUnlock", {"missionId", "startTime"});
+void MissionExchange(int32_t missionId, Callback callback = {}, const Map& additionalParameters = {});
+inline const Command<> DailyLoginBonusClaim("DailyLoginBonusClaim");
 }  // namespace ServerBase
 
 namespace Server {
-void MissionToastSeen(int32_t missionType, Callback callback = {}, const Map& additionalParameters = {});
 inline const Command<int32_t, int32_t> ToastsSeen("ToastsSeen", {"toastType", "toastId"});
 
 inline const Command<int32_t> ProgressionFlagIntroSeen("ProgressionFlagIntroSeen", {"recipeId"});
 inline const Command<int32_t> ProgressionFlagCleanseSeen("ProgressionFlagCleanseSeen", {"recipeId"});
 inline const Command<> ProgressionLaunchRewards("ProgressionLaunchRewards");
+
+// Today's game never sends these.
+void MissionToastSeen(int32_t missionType, Callback callback = {}, const Map& additionalParameters = {});
 }  // namespace Server

@@ -8,7 +8,9 @@ inline const Command<Text, Text> TutorialSeen2("TutorialSeen2", {"tutorial", "ke
 inline const Command<Text, int32_t, int32_t> TutorialStep("TutorialStep", {"tutorial", "step", "variant"},
                                                           Way::AtOnceAlone);
 inline const Command<Text, Text> TutorialStart("TutorialStart", {"tutorial", "key"}, Way::AtOnceAlone);
+inline const Command<Text> FeatureUnlocksSetFeatureUnlocked("FeatureUnlocksSetFeatureUnlocked", {"featureUnlockId"});
+
+// Today's game never sends these.
 inline const Command<Text, Text, Text> TutorialSetFlag("TutorialSetFlag", {"tutorialKey", "flag", "value"},
                                                        Way::AtOnceAlone);
-inline const Command<Text> FeatureUnlocksSetFeatureUnlocked("FeatureUnlocksSetFeatureUnlocked", {"featureUnlockId"});
 }  // namespace ServerBase

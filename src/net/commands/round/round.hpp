@@ -39,13 +39,11 @@ inline const Command<> BingoGuarantee("BingoGuarantee");
 inline const Command<> BingoEasyMode("BingoEasyMode");
 inline const Command<bool> BingoAutoPlayToggle("BingoAutoPlayToggle", {"setAutoPlay"});
 inline const Command<bool> BingoSetFastForwardSetting("BingoSetFastForwardSetting", {"fast_forward"});
-inline const Command<> BingoChestCollect("BingoChestCollect");
 
 // "isAuto" and "useInGameCost" are 1 or 0.
 inline const Command<int32_t, int32_t, int32_t, int32_t> PowerUpsUse("PowerUpsUse", {"powerupTypeId", "isAuto",
                                                                                      "bingoRoomType", "useInGameCost"});
 inline const Command<int32_t> PowerUpsAutoSet("PowerUpsAutoSet", {"auto"});
-inline const Command<> PowerUpsConvert("PowerUpsConvert");
 
 inline const Command<int32_t> BingoStreaksStart("BingoStreaksStart", {"schedulerId"});
 inline const Command<int32_t> BingoStreaksEnd("BingoStreaksEnd", {"schedulerId"});
@@ -54,7 +52,11 @@ inline const Command<> BingoStreaksSeen("BingoStreaksSeen");
 inline const Command<> BingoStreaksMaxSeen("BingoStreaksMaxSeen");
 inline const Command<> BingoStreaksEducationSeen("BingoStreaksEducationSeen");
 
-inline const Command<> LevelUp("LevelUp");
 inline const Command<> LevelUp2("LevelUp2");
+
+// Today's game never sends these.
+inline const Command<> BingoChestCollect("BingoChestCollect");
+inline const Command<> PowerUpsConvert("PowerUpsConvert");
+inline const Command<> LevelUp("LevelUp");
 inline const Command<> ConvertXP("ConvertXP");
 }  // namespace Server

@@ -5,6 +5,7 @@
 
 // What players sell to each other.
 namespace ServerBase {
+// Today's game never sends these.
 inline const Command<> CommodityMarketGet("CommodityMarketGet");
 inline const Command<int32_t> CommodityMarketGetFor("CommodityMarketGetFor", {"commodityMarketType"});
 inline const Command<> CommodityMarketListings("CommodityMarketListings");

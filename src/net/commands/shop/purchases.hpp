@@ -11,24 +11,26 @@ void IAPProcess2(const Text& payload, int32_t typeId, int32_t iapLogId, Callback
                  const Map& additionalParameters = {});
 void IAPRestore(const Text& payload, int32_t typeId, Callback callback = {});
 void IAPRestoreNative(const Text& payload, int32_t typeId, Callback callback = {});
-inline const Command<int32_t> IAPShopBuy("IAPShopBuy", {"shopId"}, Way::Sync, "ShopIAPRedeem");
 
 // When the cost is to be checked and the player lacks something, he is first offered a way to get it. If he declines,
 // nothing is sent; then only `fail` is called.
 void ShopBuy(int32_t id, Callback callback, bool checkAfford, Action fail = {}, const Map& additionalParameters = {});
-void ChanceDropsPull(int32_t chanceDropType, Callback callback, bool checkAfford, const Map& additionalParameters = {});
 
 inline const Command<> SalePackagesGet("SalePackagesGet");
 inline const Command<> SalePackagesRecover("SalePackagesRecover");  // whose purchase was interrupted
 inline const Command<int32_t> SalePackagesBuy("SalePackagesBuy", {"salePackageId"});
 inline const Command<int32_t> SalePackagesClaim("SalePackagesClaim", {"salePackageId"}, Way::Alone);
-inline const Command<bool> SalePackagesOpen("SalePackagesOpen", {"afterGame"});
 
 inline const Command<> CurrencySync("CurrencySync");
-void CurrencyTopUp(const std::vector<std::pair<int32_t, int32_t>>& map, Callback callback = {});  // amounts by currency
 inline const Command<> VipLevelUp("VipLevelUp");
-inline const Command<> ClaimMobileBonus("ClaimMobileBonus");
 inline const Command<Text> BonusCode("BonusCode", {"code"});
+
+// Today's game never sends these.
+inline const Command<int32_t> IAPShopBuy("IAPShopBuy", {"shopId"}, Way::Sync, "ShopIAPRedeem");
+void ChanceDropsPull(int32_t chanceDropType, Callback callback, bool checkAfford, const Map& additionalParameters = {});
+inline const Command<bool> SalePackagesOpen("SalePackagesOpen", {"afterGame"});
+void CurrencyTopUp(const std::vector<std::pair<int32_t, int32_t>>& map, Callback callback = {});  // amounts by currency
+inline const Command<> ClaimMobileBonus("ClaimMobileBonus");
 }  // namespace ServerBase
 
 namespace Server {
@@ -36,6 +38,8 @@ inline const Command<> WebstoreCheckForPurchase("WebstoreCheckForPurchase");
 // What the page of the web store asks of the practice server: to sell for a receipt, and to give the free gift.
 inline const Command<int32_t, int32_t, Text> WebstoreOrder("WebstoreOrder", {"typeId", "salePackageId", "payload"});
 inline const Command<> WebstoreGift("WebstoreGift");
+
+// Today's game never sends these.
 inline const Command<> SaleBetweenGamesTime("SaleBetweenGamesTime");
 inline const Command<> Freebie("Freebie");
 inline const Command<int32_t> PayGiveAwayReward("PayGiveAwayReward", {"giveAwayId"});

@@ -8,11 +8,9 @@ namespace ServerBase {
 void AlliancesCreate(const Text& name, int32_t joinRules, const Text& news, const Text& description, int32_t avatarId,
                      int32_t minLevel, Callback callback, bool checkAfford);
 inline const Command<Text> AlliancesSearch("AlliancesSearch", {"query"});
-inline const Command<Text> AlliancesQuickView("AlliancesQuickView", {"allianceId"});
 inline const Command<int32_t, Text> AlliancesJoin("AlliancesJoin", {"allianceId", "passcode"});
 void AlliancesLeave(Callback onAfterProcess = {}, Callback onBeforeProcess = {});
 inline const Command<> AlliancesSync("AlliancesSync");
-inline const Command<> AlliancesCheckUpdate("AlliancesCheckUpdate");
 inline const Command<> AlliancesSeenNews("AlliancesSeenNews");
 
 // Invitations.
@@ -25,8 +23,6 @@ inline const Command<int32_t> AlliancesInviteToggle("AlliancesInviteToggle", {"t
 inline const Command<Text, int32_t> AlliancesRecruitUserSearch("AlliancesRecruitUserSearch", {"query", "results"});
 
 // For those who lead it.
-void AlliancesAvatarUpload(std::string data, Callback callback = {});
-inline const Command<int32_t> AlliancesAvatarSet("AlliancesAvatarSet", {"allianceAvatarType"});
 inline const Command<Text, Text, Text, int32_t> AlliancesUpdateInfo("AlliancesUpdateInfo",
                                                                     {"name", "description", "descriptionPrivate",
                                                                      "joinRules"});
@@ -40,6 +36,12 @@ inline const Command<std::vector<Text>> AlliancesKickAuto("AlliancesKickAuto", {
 inline const Command<> AlliancesFillMinRanks("AlliancesFillMinRanks");
 inline const Command<> AlliancesTimedAutoPromote("AlliancesTimedAutoPromote");
 inline const Command<> AlliancesIdleDemote("AlliancesIdleDemote");
+
+// Today's game never sends these.
+inline const Command<Text> AlliancesQuickView("AlliancesQuickView", {"allianceId"});
+inline const Command<> AlliancesCheckUpdate("AlliancesCheckUpdate");
+void AlliancesAvatarUpload(std::string data, Callback callback = {});
+inline const Command<int32_t> AlliancesAvatarSet("AlliancesAvatarSet", {"allianceAvatarType"});
 }  // namespace ServerBase
 
 namespace Server {
@@ -56,9 +58,10 @@ inline const Command<int32_t> ClubPrizeClaim("ClubPrizeClaim", {"scheduleId"}); 
 inline const Command<> ClubCardConfirm("ClubCardConfirm");
 inline const Command<bool> ClubBallCall("ClubBallCall", {"autoCalled"});
 inline const Command<int32_t> ClubBallBulkCallWithBet("ClubBallBulkCallWithBet", {"betAmount"});
-inline const Command<> ClubBallBulkCall("ClubBallBulkCall");
 inline const Command<> ClubCallBingo("ClubCallBingo");
 
+// Today's game never sends these.
+inline const Command<> ClubBallBulkCall("ClubBallBulkCall");
 // The player may be asked first; and as with AlliancesCreate, he has to be able to pay for it.
 void ClubShopBuy(int32_t clubShopType, Callback callback, bool confirm, bool checkAfford);
 }  // namespace Server

@@ -16,8 +16,6 @@ inline const Command<Text, int32_t> UserSearch("UserSearch", {"query", "results"
 inline const Command<Text, Text, Text> UserReport("UserReport", {"otherUser", "gameName", "messageReason"});
 void GetPlayerCard(const Text& userId, int32_t isFacebook, Callback callback, bool preloadImage);
 
-inline const Command<> ReferralScan("ReferralScan");
-inline const Command<int32_t> ReferralSet("ReferralSet", {"who"});
 inline const Command<> ReferralsCreateLink("ReferralsCreateLink");
 inline const Command<> ReferralsNames("ReferralsNames");
 void ReferralsAttribution(const std::optional<Text>& referredUserId, Callback callback = {});
@@ -25,4 +23,8 @@ inline const Command<int32_t> ReferralsRewardReached("ReferralsRewardReached", {
 inline const Command<int32_t, int32_t> ReferralsRewardClaim("ReferralsRewardClaim",
                                                             {"referredUserId", "referralRewardType"});
 inline const Command<> AttributionReferralCheck("AttributionReferralCheck");
+
+// Today's game never sends these.
+inline const Command<> ReferralScan("ReferralScan");
+inline const Command<int32_t> ReferralSet("ReferralSet", {"who"});
 }  // namespace ServerBase

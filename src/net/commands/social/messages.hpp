@@ -25,9 +25,10 @@ void FacebookGiftsSent(const std::vector<Text>& who, Callback callback = {});
 inline const Command<Text> FacebookGiftsAccept("FacebookGiftsAccept", {"requestId"}, Way::Alone);
 void GiftingSendAmount(int32_t giftingType, int32_t recipient, int32_t amount, Callback callback = {},
                        const Text& rowKey = {});
+
+// Today's game never sends these.
 inline const Command<int32_t, int32_t, std::vector<Text>> GiftingSendRow("GiftingSendRow",
                                                                          {"giftingType", "recipient", "rowKeys"});
-
 void TelegramSend(int32_t telegramType, int32_t telegramCardType, const std::vector<User*>& who, const Text& message,
                   Callback callback = {});
 inline const Command<int32_t> TelegramOpen("TelegramOpen", {"telegramId"});
