@@ -141,7 +141,7 @@ bool ChickletMLToken2::wantsPieces() {
     return !puzzle || !puzzle->type() || !User::isPuzzleCompleted(puzzle->type()->id());
 }
 
-// A puzzle piece dissolves where it stands, above all else.
+// A puzzle piece dissolves where it stands, above all else. The lobby takes it out of its own button later.
 void ChickletMLToken2::putIntoPuzzle(const TokenFlight& how) {
     Object& piece = moveToFront("puzzleToken");
     Sequence leaving;

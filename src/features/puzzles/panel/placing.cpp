@@ -31,13 +31,9 @@ bool mayHaveGaps(const TabulonRowPtr& puzzle) {
     return puzzle->getBool("claimed") && puzzle->getInt("end_time") < ServerTime::Now();
 }
 
-// What a reward has left of its pieces stands where they come from. Others come out of the lobby's button.
-Vec2 takePiecesFrom() {
-    Object* token = Scene::current().find("puzzleToken");
-    Object* origin = token ? token : Scene::current().find("puzzles");
-    Vec2 place = origin ? origin->worldRect().centre() : Vec2();
-    if (token) token->destroy();
-    return place;
+Vec2 placeOfButton() {
+    Object* button = Scene::current().find("puzzles");
+    return button ? button->worldRect().centre() : Vec2();
 }
 
 struct Flight {
@@ -63,7 +59,7 @@ void place(const Ref<SharedPuzzle>& panel, const Action& done) {
     Server::PuzzlesMultiConvert(count, [panel, done](const ServerRequest& reply) {
         if (!panel) return done();
         List pieces = reply.wasSuccessful() && reply["pieceList"].ifList() ? *reply["pieceList"].ifList() : List();
-        Vec2 from = pieces.size() > 1 ? takePiecesFrom() : Vec2();
+        Vec2 from = placeOfButton();
         if (pieces.size() > 1) logPieces("lobby_3");
         std::vector<Flight> flights;
         for (size_t i = 1; i < pieces.size(); ++i)
