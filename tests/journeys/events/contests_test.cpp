@@ -23,6 +23,7 @@ protected:
     }
     void arriveAtThePoints(const Outcome& outcome) {
         TypeSelect::Select("post_games", 1)->set("steps", "[10601,10603]");
+        TypeSelect::Select("post_games", 1)->set("told", "[]");
         arriveAfterRound(outcome);
     }
     void closeDialog() {

@@ -100,6 +100,7 @@ protected:
     // A round of a moment, in which the count of the event's item rises so.
     void findInARound(int32_t before, int32_t after) {
         TypeSelect::Select("post_games", 2)->set("steps", "[10601,10610]");
+        TypeSelect::Select("post_games", 2)->set("told", "[]");
         awaitEvent();
         change("currencies", std::to_string(finds), {{"amount", before}});
         openEvent();
@@ -495,6 +496,7 @@ TEST_P(EventRoundJourney, WhatARoundFindsMovesTheTrack) {
     pass(GetParam() * week);
     begin("settled");
     TypeSelect::Select("post_games", 2)->set("steps", "[10601,10610]");
+    TypeSelect::Select("post_games", 2)->set("told", "[]");
     awaitEvent();
     openEvent();
     playEventRound();

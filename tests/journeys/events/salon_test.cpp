@@ -224,6 +224,7 @@ TEST_F(SalonJourney, ARoundBringsPointsToThePassAndItsBoards) {
     arrive("settled", salonPoints, 28);
     server.setRow(me(), "event_seasons", "1", {{"has_pass", 1}});
     TypeSelect::Select("post_games", 1)->set("steps", "[10601,13500]");
+    TypeSelect::Select("post_games", 1)->set("told", "[]");
     arriveAfterRound({.cards = 4});
     waitFor([] { return !all<ModalPostGameDesignerPassStep>().empty(); });
     look("gain", 0.5);

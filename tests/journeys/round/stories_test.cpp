@@ -38,6 +38,7 @@ protected:
     // Gives the tokens that he has as the book opens.
     int64_t arriveAtBook(const Outcome& outcome = {}) {
         TypeSelect::Select("post_games", 1)->set("steps", "[10601,10606]");  // the others have journeys of their own
+        TypeSelect::Select("post_games", 1)->set("told", "[]");
         arriveAfterRound(outcome);
         int64_t purse = storedAmount(27);
         waitFor([&] { return dialog<Book>(); }, 60);
@@ -68,7 +69,6 @@ protected:
             EXPECT_EQ(textAt("farewell/words"), StringLocalized(line).value().string());
             tap("nextLine");
         }
-        tapOn();
         ASSERT_TRUE(waitFor([&] { return dialog<ModalProgressionStoryUnlock>(); }));
     }
     int64_t crafts(int recipe) { return stored("crafting_recipes", std::to_string(recipe))["crafts"].integer(); }
@@ -138,7 +138,6 @@ TEST_F(StoryJourney, TheLastStoryLeadsToTheLobbyAndCanBePlayedOn) {
     ASSERT_TRUE(awaits("title_story_restored"));
     run(6);
     for (int line = 0; line < 2; ++line) run(3), tap("nextLine");
-    tapOn();
     waitForLobby();
     EXPECT_TRUE(waitFor([&] { return stored("crafting_recipes", "6200")["cleanse_seen"] == Value(1); }, 40));
     EXPECT_TRUE(waitFor([] { return Context::Get<MainObservers>()->isIdle(); }));
@@ -156,7 +155,6 @@ TEST_F(StoryJourney, ARestoredStoryPaysOnWithoutItsEnding) {
     look("past the end", 4);
     ASSERT_TRUE(awaits("+640"));
     look("payout", 1);
-    tapOn();
     EXPECT_TRUE(skipToNextRound());
     EXPECT_EQ(storedAmount(27), purse + 640);
     EXPECT_TRUE(server.commands("CraftingRecipe").empty());

@@ -32,9 +32,8 @@ PostGameQueue::PostGameQueue(int32_t id, Value req) : _bingoGameEndReq(std::move
         Log::missing("row of post_games", std::to_string(id));
         return;
     }
-    _steps = availableSteps(row->getJsonList("steps").value_or(List()));
-    if (row->hasColumn("told")) sortTold(*row);
-    _stepsAfterSkip = availableSteps(row->getJsonList("steps_after_skip").value_or(List()));
+    _steps = availableSteps(*row, "steps");
+    _stepsAfterSkip = availableSteps(*row, "steps_after_skip");
     Text prefab = row->hasColumn("prefab") ? row->getString("prefab") : Text();
     if (!prefab.empty())
         ModalPostGame::Make(whileAlive(this, [this](ModalPostGame& frame) { frameCreated(frame); }), prefab);
@@ -44,27 +43,21 @@ PostGameQueue::~PostGameQueue() {
     if (_resumeBackKey) _resumeBackKey();
 }
 
-std::deque<PostGameStep*> PostGameQueue::availableSteps(const List& ids) {
+std::deque<PostGameStep*> PostGameQueue::availableSteps(const TypeRow& postGame, std::string_view column) {
+    List told = postGame.hasColumn("told") ? postGame.getJsonList("told").value_or(List()) : List();
     std::deque<PostGameStep*> available;
-    for (const Value& id : ids) {
+    for (const Value& id : postGame.getJsonList(column).value_or(List())) {
         TypeRowPtr row = TypeSelect::Select("post_game_steps", Helpers::ToInt32(id));
         if (!row) {
             Log::missing("row of post_game_steps", std::to_string(Helpers::ToInt32(id)));
             continue;
         }
         std::unique_ptr<PostGameStep> step = createStep(*row);
-        if (step->isAvailable()) available.push_back(_allSteps.emplace_back(std::move(step)).get());
+        if (!step->isAvailable()) continue;
+        bool isTold = std::ranges::count(told, id) > 0 && !step->isMoment();
+        (isTold ? _told : available).push_back(_allSteps.emplace_back(std::move(step)).get());
     }
     return available;
-}
-
-// A step with a screen of its own needs no line as well.
-void PostGameQueue::sortTold(const TypeRow& postGame) {
-    List shown = postGame.getJsonList("steps").value_or(List());
-    List told;
-    for (const Value& id : postGame.getJsonList("told").value_or(List()))
-        if (!std::ranges::count(shown, id)) told.add(id);
-    for (PostGameStep* step : availableSteps(told)) step->isMoment() ? _steps.push_back(step) : _told.push_back(step);
 }
 
 void PostGameQueue::frameCreated(ModalPostGame& frame) {

@@ -27,7 +27,7 @@ public:
     bool ended() const { return _phase == Phase::Ended; }
 
     const std::deque<PostGameStep*>& steps() const { return _steps; }  // the regular ones that have not begun
-    const std::vector<PostGameStep*>& told() const { return _told; }
+    const std::deque<PostGameStep*>& told() const { return _told; }  // in the summary
     void showTold(PostGameStep& step, Action done);  // during the summary
 
     const Value& bingoGameEndReq() const { return _bingoGameEndReq; }  // what the server has answered to the report
@@ -44,8 +44,7 @@ public:
 private:
     enum class Phase { Built, Regular, Final, Ended };
 
-    std::deque<PostGameStep*> availableSteps(const List& ids);
-    void sortTold(const TypeRow& postGame);
+    std::deque<PostGameStep*> availableSteps(const TypeRow& postGame, std::string_view column);
     void frameCreated(ModalPostGame& frame);
     Action continuation();
     void doNext();
@@ -54,8 +53,7 @@ private:
 
     Value _bingoGameEndReq;
     std::vector<std::unique_ptr<PostGameStep>> _allSteps;
-    std::deque<PostGameStep*> _steps, _stepsAfterSkip;
-    std::vector<PostGameStep*> _told;
+    std::deque<PostGameStep*> _steps, _told, _stepsAfterSkip;
     PostGameStep* _currentStep = nullptr;
     PostGameStep* _shown = nullptr;  // of those that are told
     Action _afterShown;

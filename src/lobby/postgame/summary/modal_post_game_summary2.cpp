@@ -335,7 +335,7 @@ void XpSummary::tellNews() {
     constexpr double apart = 0.12, reading = 2;
     double at = 0.2;
     Sequence sequence(this);
-    for (PostGameStep* step : _queue && !_queue->skipped() ? _queue->told() : std::vector<PostGameStep*>())
+    for (PostGameStep* step : _queue && !_queue->skipped() ? _queue->told() : std::deque<PostGameStep*>())
         for (size_t next = 0; const PostGameNews& news : step->news()) {
             size_t number = next++;
             if (news.amount < 1) continue;
