@@ -52,7 +52,7 @@ public:
         }
         const Text* name = reference.ifText();
         if (!name) registry::wrongKind("an object's name", reference);
-        Object* object = _builder._scope->find(*name);
+        Object* object = _builder._scope->find(*name, &_from);
         if (!object) throw GameError("no object \"" + name->string() + "\" in this file");
         if (Tracked* found = fitting(*object, fits)) return found;
         throw GameError("\"" + name->string() + "\" has no " + wanted);
@@ -69,16 +69,23 @@ private:
     Object& _from;
 };
 
-Object* TemplateBuilder::Scope::find(std::string_view name) const {
+Object* TemplateBuilder::Scope::find(std::string_view name, const Object* from) const {
     if (auto found = objects.find(Text(name)); found != objects.end()) return found->second;
     size_t slash = name.find('/');
-    for (auto& [object, scope] : nested) {
-        if (slash != name.npos && object->name() == name.substr(0, slash))
-            if (Object* found = scope->find(name.substr(slash + 1))) return found;
-        if (Object* found = scope->find(name)) return found;
-    }
+    auto inside = [&](const Object& object, const Scope& scope) -> Object* {
+        if (slash != name.npos && object.name() == name.substr(0, slash))
+            if (Object* found = scope.find(name.substr(slash + 1))) return found;
+        return scope.find(name);
+    };
+    // Two tiles of one kind both have a "level": each means its own.
+    for (const Object* around = from; around; around = around->parent())
+        for (auto& [object, scope] : nested)
+            if (object->isBelow(around))
+                if (Object* found = inside(*object, *scope)) return found;
+    for (auto& [object, scope] : nested)
+        if (Object* found = inside(*object, *scope)) return found;
     if (slash == name.npos) return nullptr;
-    Object* first = find(name.substr(0, slash));
+    Object* first = find(name.substr(0, slash), from);
     return first ? first->child(name.substr(slash + 1)) : nullptr;
 }
 

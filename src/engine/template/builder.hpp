@@ -18,7 +18,7 @@ private:
     struct Scope {
         std::unordered_map<Text, Object*> objects;
         std::vector<std::pair<Object*, std::unique_ptr<Scope>>> nested;
-        Object* find(std::string_view name) const;
+        Object* find(std::string_view name, const Object* from = nullptr) const;  // the nearest, where several have it
     };
     struct Setting {
         Component* component;

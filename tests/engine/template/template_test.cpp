@@ -39,7 +39,8 @@ protected:
         folder->write("templates/hall.json",
                       R"({"name": "hall", "Lamp": {"row": ["left", "right"]}, "children": [
                           {"name": "left", "extends": "lamp", "at": [5, 6], "Lamp": {"label": "L"}},
-                          {"name": "right", "extends": "lamp", "override": {"knob": {"Lamp": {"tap": "light"}}}}]})");
+                          {"name": "right", "extends": "lamp", "Lamp": {"shade": "knob"},
+                           "override": {"knob": {"Lamp": {"tap": "light"}}}}]})");
         folder->write("templates/circle.json", R"({"extends": "circle"})");
         Files::useResources(std::move(folder));
     }
@@ -61,6 +62,7 @@ TEST_F(Templates, NestedTemplatesKeepTheirOwnReferences) {
     EXPECT_EQ(left->object().size(), (Vec2{40, 80}));
     EXPECT_EQ(left->object().anchoredPosition(), (Vec2{5, 6}));
     EXPECT_EQ(left->shade, hall.child("left/shade"));
+    EXPECT_EQ(right->shade, hall.child("right/knob")) << "each has a knob, and means its own";
     EXPECT_EQ(hall.get<Lamp>()->row[1], right);
     EXPECT_EQ(again.get<Lamp>()->row[1], again.child("right")->get<Lamp>());
 

@@ -206,6 +206,8 @@ TEST_F(PuzzlesJourney, PuzzlesAreLockedAtFirst) {
     tap("tiles/puzzles");
     look("locked in the menu", 0.5);
     EXPECT_TRUE(textAt("opensLater/text").ends_with("6"));
+    EXPECT_EQ(textAt("tiles/puzzles/StateLocked/star/level"), "6");
+    EXPECT_EQ(textAt("tiles/bonusGames/StateLocked/star/level"), "3");
     EXPECT_FALSE(dialog<ModalPuzzleArea>());
     EXPECT_TRUE(server.commands("PuzzlesCurrentInfo").empty());
 }
