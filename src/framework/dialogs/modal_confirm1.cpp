@@ -30,6 +30,11 @@ void ModalConfirm1::Make(const StringLocalized& message, Action yesCallback, Ste
         prefabKey);
 }
 
+void ModalConfirm1::MakeParting(const StringLocalized& message, Action yesCallback,
+                                Step<ModalConfirm1> initialization) {
+    Make(message, std::move(yesCallback), std::move(initialization), "modal_confirm_parting");
+}
+
 ModalConfirm1& ModalConfirm1::initYesButtonText(const StringLocalized& text) {
     _yesButtonText.setText(text);
     return *this;

@@ -14,6 +14,9 @@ public:
                      const Text& prefabKey = "modal_confirm");
     static void Make(const StringLocalized& message, Action yesCallback, Step<ModalConfirm1> initialization = {},
                      const Text& prefabKey = "modal_confirm");
+    // For a Yes by which the player leaves or loses something: there No is the green button.
+    static void MakeParting(const StringLocalized& message, Action yesCallback,
+                            Step<ModalConfirm1> initialization = {});
 
     // For the set-up.
     ModalConfirm1& initYesButtonText(const StringLocalized& text);

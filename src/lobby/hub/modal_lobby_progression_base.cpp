@@ -143,7 +143,7 @@ bool Hub::takesBackKey() const {
 }
 
 void Hub::processInput() {
-    ModalConfirm1::Make(_exitMarigale, Action(Helpers::QuitGame));
+    ModalConfirm1::MakeParting(_exitMarigale, Action(Helpers::QuitGame));
 }
 
 void Hub::setHamburgerButtonTutorialHighlight(int32_t enable) {

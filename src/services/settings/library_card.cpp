@@ -79,6 +79,6 @@ void ModalSettings::tapApple() {
 
 void ModalSettings::tapFacebookOut() {
     if (!PublishingEngine::AuthenticationFacebook::Connected()) return;
-    ModalConfirm1::Make(StringLocalized("account_disconnect_confirm"),
-                        Action([] { PublishingEngine::FacebookDisconnect(loadingPacks, {}, loadingUser); }));
+    ModalConfirm1::MakeParting(StringLocalized("account_disconnect_confirm"),
+                               Action([] { PublishingEngine::FacebookDisconnect(loadingPacks, {}, loadingUser); }));
 }

@@ -232,7 +232,7 @@ void ModalSettings::tapNotifications() {
 
 void ModalSettings::tapNotifs() {
     if (!_buttonNotifs->on()) return internalNotifPrompt(true);
-    ModalConfirm1::Make(_notifOffConfirm, Action(whileAlive(this, [this] { internalNotifPrompt(false); })));
+    ModalConfirm1::MakeParting(_notifOffConfirm, Action(whileAlive(this, [this] { internalNotifPrompt(false); })));
 }
 
 void ModalSettings::internalNotifPrompt(bool on) {

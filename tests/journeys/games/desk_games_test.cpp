@@ -247,7 +247,7 @@ TEST_F(DeskGamesJourney, TheCauldronBubblesOnlyForWhoWantsSounds) {
         EXPECT_EQ(all<AudioSource>().at(0)->source().isPlaying(), !mute);
         tap("content/close");
         waitFor([&] { return dialog<ModalConfirm1>(); });
-        tapText("button_yes");
+        tapText("button_leave");
         expectEnd(0);
     }
 }
@@ -268,7 +268,7 @@ TEST_F(DeskGamesJourney, EachCanBeLeftAtAnyMoment) {
         tap("content/close");
         waitFor([&] { return dialog<ModalConfirm1>(); });
         look("leaving");
-        tapText("button_yes");
+        tapText("button_leave");
         expectEnd(0);
 
         play();

@@ -149,7 +149,7 @@ TEST_F(ScratchJourney, HoweverItIsLeftTheLobbyGoesOn) {
     back();
     ASSERT_TRUE(waitFor([this] { return dialog<MonoMinigame>() != nullptr; }));
     tap("close");
-    tapText("button_yes");
+    tapText("button_leave");
     tapText("button_no");
 
     server.loseNextReply("MiniGameStart");
@@ -161,7 +161,7 @@ TEST_F(ScratchJourney, HoweverItIsLeftTheLobbyGoesOn) {
     run(1);
     ASSERT_TRUE(dialog<MonoMinigame>());
     tap("close");
-    tapText("button_yes");
+    tapText("button_leave");
     run(1);
     tapText("button_no");
     expectLobbyGoesOn();

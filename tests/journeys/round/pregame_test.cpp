@@ -338,7 +338,7 @@ TEST_F(PreGameJourney, ABonusGameIsPlayedBetweenTwoRounds) {
     waitFor([&] { return dialog<MonoMinigame>(); });
     look("bonus game", 2);
     back();
-    tapText("button_yes");
+    tapText("button_leave");
     run(2);
     back();  // no other game
     run(1);

@@ -32,9 +32,10 @@ void followClubInvitation(int32_t clubId, const Text& clubName) {
     StringLocalized question = own ? StringLocalized("club_switch_confirm", {Markup::literal(own->name().view())})
                                    : StringLocalized("club_take_chair", {Markup::literal(clubName.view())});
     warnOfClosingClub(question);
-    ModalConfirm1::Make(question, Action([clubId] {
-                            ServerBase::AlliancesGlobalInviteAccept(clubId, [](const ServerRequest& reply) {
-                                reply.wasSuccessful() ? Helpers::OpenClub() : explainLostInvitation(reply);
-                            });
-                        }));
+    Action accept = [clubId] {
+        ServerBase::AlliancesGlobalInviteAccept(clubId, [](const ServerRequest& reply) {
+            reply.wasSuccessful() ? Helpers::OpenClub() : explainLostInvitation(reply);
+        });
+    };
+    own ? ModalConfirm1::MakeParting(question, accept) : ModalConfirm1::Make(question, accept);
 }

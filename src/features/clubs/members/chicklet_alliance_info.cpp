@@ -179,8 +179,8 @@ void MemberRow::tapPromote() {
 
 void MemberRow::tapDemote() {
     _demotePlayerConfirm.apply({Markup::literal(_tabulonRow->getString("name").view()), rankName(_rank - 1)});
-    ModalConfirm1::Make(_demotePlayerConfirm,
-                        Action(whileAlive(this, [this, rank = _rank - 1] { askRank(rank, false); })));
+    ModalConfirm1::MakeParting(_demotePlayerConfirm,
+                               Action(whileAlive(this, [this, rank = _rank - 1] { askRank(rank, false); })));
 }
 
 // With another rank of his own the player sees another dialog.
@@ -197,24 +197,25 @@ void MemberRow::askRank(int32_t rank, bool swaps) {
 
 void MemberRow::tapKick() {
     _kickPlayerConfirm.apply({Markup::literal(_tabulonRow->getString("name").view())});
-    ModalConfirm1::Make(_kickPlayerConfirm, Action(whileAlive(this, [this] {
-                            ServerBase::AlliancesKick(
-                                Convert::integer32(Value(_id)).value_or(0),
-                                whileAlive(this, [this](const ServerRequest& reply) {
-                                    if (!reply.wasSuccessful()) return explainRefusal(reply);
-                                    AnalyticsManager::LogEvent("kickedClubMember", {{"removedID", _id}});
-                                    remove();
-                                }));
-                        })));
+    ModalConfirm1::MakeParting(_kickPlayerConfirm, Action(whileAlive(this, [this] {
+                                   ServerBase::AlliancesKick(
+                                       Convert::integer32(Value(_id)).value_or(0),
+                                       whileAlive(this, [this](const ServerRequest& reply) {
+                                           if (!reply.wasSuccessful()) return explainRefusal(reply);
+                                           AnalyticsManager::LogEvent("kickedClubMember", {{"removedID", _id}});
+                                           remove();
+                                       }));
+                               })));
 }
 
 void MemberRow::tapCancel() {
-    ModalConfirm1::Make(_cancelClubInvite, Action(whileAlive(this, [this] {
-                            ServerBase::AlliancesInviteCancel(Convert::integer32(Value(_id)).value_or(0),
-                                                              whileAlive(this, [this](const ServerRequest& reply) {
-                                                                  if (reply.wasSuccessful()) remove();
-                                                              }));
-                        })));
+    ModalConfirm1::MakeParting(_cancelClubInvite, Action(whileAlive(this, [this] {
+                                   ServerBase::AlliancesInviteCancel(
+                                       Convert::integer32(Value(_id)).value_or(0),
+                                       whileAlive(this, [this](const ServerRequest& reply) {
+                                           if (reply.wasSuccessful()) remove();
+                                       }));
+                               })));
 }
 
 void MemberRow::remove() {

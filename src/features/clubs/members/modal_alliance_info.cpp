@@ -378,24 +378,26 @@ void ClubInfo::tapPasscodeHelp() {
 }
 
 void ClubInfo::tapResetPasscode() {
-    ModalConfirm1::Make(_resetPassCode, Action(whileAlive(this, [this] {
-                            ServerBase::AlliancesPasscodeReset(whileAlive(this, [this](const ServerRequest& reply) {
-                                if (!reply.wasSuccessful()) explainRefusal(reply);
-                                updatePasscode();
-                            }));
-                        })));
+    ModalConfirm1::MakeParting(
+        _resetPassCode, Action(whileAlive(this, [this] {
+            ServerBase::AlliancesPasscodeReset(whileAlive(this, [this](const ServerRequest& reply) {
+                if (!reply.wasSuccessful()) explainRefusal(reply);
+                updatePasscode();
+            }));
+        })));
 }
 
 // The hub closes by itself when the player is in no club any more.
 void ClubInfo::tapLeave() {
     if (!myClub()) return;
-    ModalConfirm1::Make(myClub()->endsWithMe() ? _leaveClubDelete : _leaveClubConfirm, Action(whileAlive(this, [this] {
-                            _passcodeListener.disconnect();
-                            _messageListener.disconnect();
-                            ServerBase::AlliancesLeave();
-                            AnalyticsManager::LogEvent("leavesClub", {{"allianceID", Game::Me()->getInt("alliance")}});
-                            close();
-                        })));
+    ModalConfirm1::MakeParting(
+        myClub()->endsWithMe() ? _leaveClubDelete : _leaveClubConfirm, Action(whileAlive(this, [this] {
+            _passcodeListener.disconnect();
+            _messageListener.disconnect();
+            ServerBase::AlliancesLeave();
+            AnalyticsManager::LogEvent("leavesClub", {{"allianceID", Game::Me()->getInt("alliance")}});
+            close();
+        })));
 }
 
 namespace {

@@ -21,7 +21,10 @@ void MonoMinigame::tapClose() {
     // Also when the question itself is closed without an answer.
     Action goOn = whileAlive(this, [this] { _isMiniGamePaused = false; });
     Action leave = whileAlive(this, [this] { quit(); });
-    ModalConfirm1::Make(_exitText, leave, [goOn](ModalConfirm1& question) { question.onClose.add(goOn); });
+    ModalConfirm1::MakeParting(_exitText, leave, [goOn](ModalConfirm1& question) {
+        question.initYesButtonText(StringLocalized("button_leave")).initNoButtonText(StringLocalized("button_stay"));
+        question.onClose.add(goOn);
+    });
 }
 
 // A game can also end while he is being asked, by what was already under way.

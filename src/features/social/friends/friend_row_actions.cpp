@@ -81,8 +81,8 @@ void FriendRow::tapReplyFriend(int32_t value) {
 }
 
 void FriendRow::tapRemoveFriend() {
-    ModalConfirm1::Make(StringLocalized("friend_remove_confirm", {Markup::literal(_person.name)}),
-                        Action(whileAlive(this, [this] { ServerBase::FriendsListUnfriend(userID(), once()); })));
+    ModalConfirm1::MakeParting(StringLocalized("friend_remove_confirm", {Markup::literal(_person.name)}),
+                               Action(whileAlive(this, [this] { ServerBase::FriendsListUnfriend(userID(), once()); })));
 }
 
 void FriendRow::doBlock() {

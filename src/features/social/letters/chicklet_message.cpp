@@ -189,7 +189,7 @@ void Letter::tapJoinAlliance() {
     if (!mine) return doJoinAlliance();
     _textLeaveOldClub.apply({Markup::literal(mine->name().view())});
     warnOfClosingClub(_textLeaveOldClub);
-    ModalConfirm1::Make(_textLeaveOldClub, Action(whileAlive(this, [this] { doJoinAlliance(); })));
+    ModalConfirm1::MakeParting(_textLeaveOldClub, Action(whileAlive(this, [this] { doJoinAlliance(); })));
 }
 
 void Letter::doJoinAlliance() {
@@ -237,10 +237,10 @@ void Letter::doBlockAndReport(const Text& reason) {
 
 void Letter::askToBlock(Action andThen) {
     _textBlockUser.apply({Markup::literal(_message->getString("sender_name").view())});
-    ModalConfirm1::Make(_textBlockUser, Action(whileAlive(this, [this, andThen] {
-                            ServerBase::FriendsListBlock(_message->getString("sender"));
-                            if (andThen) andThen();
-                            ModalMessage::Make(_textUserBlocked);
-                            if (!_hasPendingAttachment) doDelete();
-                        })));
+    ModalConfirm1::MakeParting(_textBlockUser, Action(whileAlive(this, [this, andThen] {
+                                   ServerBase::FriendsListBlock(_message->getString("sender"));
+                                   if (andThen) andThen();
+                                   ModalMessage::Make(_textUserBlocked);
+                                   if (!_hasPendingAttachment) doDelete();
+                               })));
 }

@@ -42,6 +42,10 @@ void question() {
         });
 }
 
+void parting() {
+    ModalConfirm1::MakeParting(StringLocalized("exit_game_confirm"), [] { tell("button_leave"); });
+}
+
 void help() {
     ModalHelpPopup::Make(StringLocalized("story_state_faded").value(), "icons/ink",
                          StringLocalized("tutorial_ink").value());
@@ -78,6 +82,7 @@ bool hasSample(std::string_view key) {
 const DialogSample samples[] = {
     {"modal_message", message},
     {"modal_confirm", question},
+    {"modal_confirm_parting", parting},
     {"modal_help_popup", help},
     {"modal_set_field", clubMessage},
     {"modal_user_input", name},
