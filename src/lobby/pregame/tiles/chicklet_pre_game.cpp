@@ -52,6 +52,8 @@ const ClassInfo Tile::info("ChickletPreGame", &MonoChicklet::info, makes<Tile>()
                             field("_displayPayout", &Tile::_displayPayout),
                             field("_textBoost", &Tile::_textBoost),
                             field("_payoutNote", &Tile::_payoutNote),
+                            field("_experienceBoost", &Tile::_experienceBoost),
+                            field("_suppliesBoost", &Tile::_suppliesBoost),
                             field("_clubRewardsArea", &Tile::_clubRewardsArea),
                             field("_suppliesArea", &Tile::_suppliesArea),
                             field("_collectionItemArea", &Tile::_collectionItemArea),
@@ -110,8 +112,7 @@ void Tile::initData(const TypeRowPtr& room) {
     MonoChicklet::initData(room);
     setRoomInfo(room);
     object().setName("light" + std::to_string(_room->boostLevel()));  // for whoever points at it
-    if (const Value& boost = _room->data()["boost_amount"]; _textBoost && !boost.none())
-        _textBoost->setText("x" + Format::grouped(Helpers::ToInt32(boost)));
+    showBoosts();
     if (const Value& note = _room->data()["pre_game_payout_note"]; _payoutNote && !note.none())
         _payoutNote->setText(StringLocalized(Convert::text(note)).value());
     showFeatures();
@@ -122,6 +123,19 @@ void Tile::initData(const TypeRowPtr& room) {
 
 void Tile::setRoomInfo(const TypeRowPtr& room) {
     _room = std::make_shared<BingoRoomSettings>(room->id(), room->getJson("display_content"));
+}
+
+// A light multiplies most that a round brings, but not all by the same.
+void Tile::showBoosts() {
+    auto times = [](int32_t factor) { return "x" + Format::grouped(factor); };
+    if (const Value& boost = _room->data()["boost_amount"]; _textBoost && !boost.none())
+        _textBoost->setText(times(Helpers::ToInt32(boost)));
+    auto show = [&](const Ref<Label>& label, std::string_view rule) {
+        int32_t factor = _room->rule(rule);
+        if (label) label->setText(factor > 1 ? times(factor) : "");
+    };
+    show(_experienceBoost, "player_xp_multiplier");
+    show(_suppliesBoost, "capsule_multiplier");
 }
 
 void Tile::updateRoomLiveop(int32_t contentId) {

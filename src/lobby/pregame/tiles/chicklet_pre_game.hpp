@@ -73,6 +73,7 @@ public:
     static void getItemInfo(int32_t id, const Text& table);
 
 private:
+    void showBoosts();
     void showFeatures();
     void showLock();
     void showLastPlayed();
@@ -89,7 +90,7 @@ private:
 
     // Authored.
     Ref<MLDisplay> _displayCost, _displayPayout;
-    Ref<Label> _textBoost, _payoutNote;
+    Ref<Label> _textBoost, _payoutNote, _experienceBoost, _suppliesBoost;
     Ref<Object> _clubRewardsArea, _suppliesArea, _collectionItemArea, _lockedEventArea;
     Ref<Image> _imageRewardIcon;
     std::vector<Ref<Image>> _imageRewardIcons;
