@@ -21,6 +21,21 @@ Text compose(const Text& key, const Text& text, const List& parameters) {
     }
 }
 
+// The number may have been formatted.
+bool speakOfOne(const List& parameters) {
+    for (const Value& value : parameters) {
+        Text number = Convert::text(value);
+        if (number.empty() || number.view()[0] < '0' || number.view()[0] > '9') continue;
+        return number.size() == 1 && Localizations2::SpeaksOfOne(number.view()[0] - '0');
+    }
+    return false;
+}
+
+const Text* find(const Text& key, const List& parameters) {
+    const Text* one = speakOfOne(parameters) ? Localizations2::Find(key.string() + "_one") : nullptr;
+    return one ? one : Localizations2::Find(key);
+}
+
 Text withoutText(const Text& key, const List& parameters) {
     if (parameters.empty()) return key;
     std::vector<Text> texts;
@@ -62,7 +77,7 @@ void StringLocalized::appendString(std::string_view extraValue) {
 Text StringLocalized::value() const {
     Text value;
     if (!_localizationsKey.empty()) {
-        const Text* text = Localizations2::Find(_localizationsKey);
+        const Text* text = find(_localizationsKey, _parameters);
         if (!text && Localizations2::Initialized() && Localizations2::LooksLikeKey(_localizationsKey))
             Log::missing("text", _localizationsKey);
         value = text ? compose(_localizationsKey, *text, _parameters) : withoutText(_localizationsKey, _parameters);

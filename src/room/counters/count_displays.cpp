@@ -44,7 +44,7 @@ void RoundCountView::onStarted() {
 void RoundCountView::setUp(BingoInformation::RuleSet rules) {
     auto* ender = Context::Get<BingoEnder>();
     bool countsBingos = rules == BingoInformation::RuleSet::BingosLeft;
-    _countType->setText(StringLocalized(countsBingos ? "bingos_left" : "shared_bingo_ball_counter_balls_left").value());
+    _whatIsLeft = countsBingos ? "bingos_left" : "shared_bingo_ball_counter_balls_left";
     allowanceKnown(countsBingos ? ender->bingosAllowed() : ender->ballsAllowed());
     ender->onInitialized.add(this, &RoundCountView::allowanceKnown);
     (countsBingos ? ender->onBingoCalled : ender->onBallCalled).add(this, [this, countsBingos](int32_t left) {
@@ -57,6 +57,7 @@ void RoundCountView::setUp(BingoInformation::RuleSet rules) {
 void RoundCountView::show(int32_t number) {
     _numLeft = number;
     _numberLeft->setText(Format::grouped(number));
+    _countType->setText(StringLocalized(_whatIsLeft, {number}).value());
 }
 
 void RoundCountView::flash() {

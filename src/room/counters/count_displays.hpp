@@ -25,6 +25,7 @@ protected:
     bool _animateAmount = false;  // a bingo makes the number pop, not flash
 
     int32_t _numLeft = 0;
+    Text _whatIsLeft;
 
 private:
     void setUp(BingoInformation::RuleSet rules);

@@ -40,7 +40,6 @@ void SharedBingoBallCounter::onCreated() {
 }
 
 void SharedBingoBallCounter::onStarted() {
-    if (_countType) _countType->setText(StringLocalized("shared_bingo_ball_counter_balls_left").value());
     auto* ender = Context::Get<BingoEnder>();
     if (!ender) return;
     show(ender->getBallAmountLeft());
@@ -51,6 +50,7 @@ void SharedBingoBallCounter::onStarted() {
 void SharedBingoBallCounter::show(int32_t number) {
     _numLeft = number;
     _numberLeft->setText(Format::grouped(number));
+    if (_countType) _countType->setText(StringLocalized("shared_bingo_ball_counter_balls_left", {number}).value());
 }
 
 void SharedBingoBallCounter::handleBallCalled(int32_t ballsLeft) {

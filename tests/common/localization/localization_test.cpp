@@ -47,6 +47,22 @@ TEST_F(Localization, TextsComeInThePlayersLanguage) {
     EXPECT_EQ(take(), "ready ");
 }
 
+TEST_F(Localization, OneIsSpokenOfOtherwiseThanSeveral) {
+    table("languages", R"({"1": {"code": "en", "active": 1}, "2": {"code": "fr", "active": 1}})");
+    table("localizations_2", R"({"1": {"key": "lamps", "en": "{0}: {1} lamps", "fr": "{0} : {1} lampes"},
+                                 "2": {"key": "lamps_one", "en": "{0}: one lamp", "fr": "{0} : {1} lampe"}})");
+    player({{"lang", "en"}});
+    Localizations2::Initialize([] {});
+    EXPECT_EQ(text("lamps", {"Ann", 1}), "Ann: one lamp");
+    EXPECT_EQ(text("lamps", {"Ann", "1"}), "Ann: one lamp");
+    EXPECT_EQ(text("lamps", {"Ann", "11"}), "Ann: 11 lamps");
+    EXPECT_EQ(text("lamps", {"Ann", 0}), "Ann: 0 lamps");
+    player({{"lang", "fr"}});
+    Localizations2::UpdateLocalizationMap();
+    EXPECT_EQ(text("lamps", {"Ann", 0}), "Ann : 0 lampe");
+    EXPECT_EQ(text("lamps", {"Ann", 2}), "Ann : 2 lampes");
+}
+
 TEST_F(Localization, PacksOfTheLanguageComeFirstAndAreNotWaitedForInVain) {
     Files::resources().write("packs/signs/shop.json", R"({"name": "Schild"})");
     table(

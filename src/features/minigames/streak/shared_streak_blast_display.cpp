@@ -203,8 +203,8 @@ void Lamps::setBingoCountDisplay() {
     int32_t target = BingoStreaks::getCurrentStreakBingoTarget(_cardNum);
     bool full = BingoStreaks::maxStreakReached();
     const char* key = streakProgressReached() ? (full ? "streak_full" : "streak_gained")
-                      : full                  ? (target == 1 ? "streak_keep_one" : "streak_keep")
-                                              : (target == 1 ? "streak_target_one" : "streak_target");
+                      : full                  ? "streak_keep"
+                                              : "streak_target";
     _targetText->setText(StringLocalized(key, {target}).value());
 }
 

@@ -58,8 +58,7 @@ void InkBook::animateIn() {
     TweenSequenceExtensions::AppendSound(intro, _bookInSound)
         .append(tween::moveTo(character, _characterOnScreenPosition, 0.5).ease(comingIn()).onComplete([this] {
             if (*MapPause || _endingOnly) return _character->perform("exciteBasic");
-            const char* key = *_magicInkCollected == 1 ? "story_ink_earned_one" : "story_ink_earned";
-            _character->say(StringLocalized(key, {*_magicInkCollected}).value(), 2);
+            _character->say(StringLocalized("story_ink_earned", {*_magicInkCollected}).value(), 2);
         }));
     ABAnimation::Anim_AngledTransitionIn(intro, book, &book, book.parent());
     intro.join(tween::moveYTo(bar, _progressBarYAnchoredPositionOnScreen, _introStartLength).ease(comingIn()));

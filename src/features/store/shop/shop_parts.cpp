@@ -37,7 +37,7 @@ class FilmOffer : public Component {
             placement ? placement->getZML("payout")->tokens() : std::vector<TabulonMLPtr>();
         auto* first = things.empty() ? nullptr : dynamic_cast<TabulonMLLeaf*>(things.front().get());
         if (!first) return;
-        Text name = Helpers::GetName(first->data(), Helpers::Number::Many);
+        Text name = Helpers::GetName(first->data(), first->target());
         _text->setText(StringLocalized("ad_offer", {Format::grouped(first->target()) + " " + name.string()}).value());
     }
     void showPayout(const Value& payout) { ModalItemsReceived::Make(*payout.as<TabulonMLPtr>()); }

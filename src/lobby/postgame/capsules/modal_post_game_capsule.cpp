@@ -157,8 +157,8 @@ void CapsuleDialog::make() {
 
     PostGameCapsuleIntro round = lastRound();
     fillCapsules(supplies, round);
-    const char* title = round.bingos == 1 ? "bingo_result_bingos_one" : "bingo_result_bingos_many";
-    _textTitle->setText(StringLocalized(round.bingos > 0 ? title : "currency_supplies", {round.bingos}).value());
+    const char* title = round.bingos > 0 ? "bingo_result_bingos" : "currency_supplies";
+    _textTitle->setText(StringLocalized(title, {round.bingos}).value());
     for (Object* later : {_titleArea.get(), _buttonTransform.get(), _backingAreaTransform.get(), _host.get(),
                           &_shedController->object()})
         later->setActive(false);

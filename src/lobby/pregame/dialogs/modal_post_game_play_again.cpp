@@ -51,8 +51,7 @@ void PlayAgain::make() {
     Helpers::setInactiveNotif();
 
     _lastCardCount = Game::Me()->personal()->getInt("last_bingo_card_amount");
-    _cardCount->setText(
-        StringLocalized(_lastCardCount == 1 ? "pregame_cards_one" : "pregame_cards_many", {_lastCardCount}).value());
+    _cardCount->setText(StringLocalized("pregame_cards", {_lastCardCount}).value());
     showRooms();
     afterSeconds(1, [this, won = round->getBingoCount() > 0] {
         if (_witch) _witch->speakAbout(won ? "quip_round_won" : "quip_round_lost");
