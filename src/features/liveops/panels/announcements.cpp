@@ -18,7 +18,7 @@ void ModalEventAnnouncement::make() {
     ModalLiveOpsPop::make();
     if (!_op) return;
     _title->setText(_op->title());
-    _line->setText(_op->description());
+    _line->setText(StringLocalized("event_announced", {_op->description()}).value());
     Helpers::SetContent(_emblem.get(), _op->promoImage());
     if (const Text* colour = _op->displayContent()["color"].ifText()) _glow->setColour(Helpers::stringToColor(*colour));
     eachSecond(this, [this] { showTime(); });
