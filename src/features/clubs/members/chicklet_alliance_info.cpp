@@ -174,7 +174,9 @@ void MemberRow::tapPromote() {
         add(_promotePlayerWarning);
     }
     if (rank > stillDemoted) add(_promotePlayerCannotUndo);
-    ModalConfirm1::Make(_promotePlayerConfirm, Action(whileAlive(this, [this, rank, swaps] { askRank(rank, swaps); })));
+    Action promote = whileAlive(this, [this, rank, swaps] { askRank(rank, swaps); });
+    swaps ? ModalConfirm1::MakeParting(_promotePlayerConfirm, promote)
+          : ModalConfirm1::Make(_promotePlayerConfirm, promote);
 }
 
 void MemberRow::tapDemote() {

@@ -163,7 +163,7 @@ void Letter::tapOpenAttachment() {
 
 void Letter::tapDelete() {
     if (_hasPendingAttachment) return ModalMessage::Make(StringLocalized("open_attachment"));
-    ModalConfirm1::Make(StringLocalized("letter_throw_away"), Action(whileAlive(this, [this] { doDelete(); })));
+    ModalConfirm1::MakeParting(StringLocalized("letter_throw_away"), Action(whileAlive(this, [this] { doDelete(); })));
 }
 
 void Letter::doDelete() {
