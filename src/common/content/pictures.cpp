@@ -1,7 +1,6 @@
 #include "common/content/pictures.hpp"
 
 #include "base/value/convert.hpp"
-#include "common/localization/localizations.hpp"
 #include "common/remote/asset_bundle_loader.hpp"
 #include "common/remote/remote_image_loader.hpp"
 #include "common/settings/logging.hpp"
@@ -56,10 +55,9 @@ Text Helpers::GetSprite(const Map& tokenData) {
     return row ? row->getString("sprite") : Text();
 }
 
-Text Helpers::GetName(const Map& tokenData, int64_t howMany) {
+Text Helpers::GetName(const Map& tokenData, Number number) {
     if (const Value* own = tokenData.find("name")) return resolved(*own);
     TypeRowPtr row = rowOf(tokenData);
     if (!row) return {};
-    bool several = !Localizations2::SpeaksOfOne(howMany) && row->hasColumn("name_plural");
-    return row->getString(several ? "name_plural" : "name");
+    return row->getString(number == Number::Many && row->hasColumn("name_plural") ? "name_plural" : "name");
 }

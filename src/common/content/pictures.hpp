@@ -31,5 +31,6 @@ Picture ResizeTexture(const Picture& src, int width, int height);
 // What stands for a reward: the picture and the name that the data of its rule names, or else those of the row that it
 // is about.
 Text GetSprite(const Map& tokenData);
-Text GetName(const Map& tokenData, int64_t howMany = 1);
+enum class Number { One, Many };
+Text GetName(const Map& tokenData, Number number = Number::One);
 }  // namespace Helpers

@@ -157,10 +157,6 @@ Text Get(const Text& key) {
     return text ? *text : Text();
 }
 
-bool SpeaksOfOne(int64_t number) {
-    return number == 1 || (number == 0 && ShownLanguageCode() == "fr");
-}
-
 bool LooksLikeKey(std::string_view text) {
     auto small = [](char c) { return c >= 'a' && c <= 'z'; };
     auto inKey = [&](char c) { return small(c) || (c >= 'A' && c <= 'Z') || (c >= '0' && c <= '9') || c == '_'; };

@@ -30,8 +30,6 @@ Text ShownLanguageCode();  // before he is known: the one that was shown last, o
 void UpdateLocalizationMap();
 const Text* Find(const Text& key);  // none when there is no such text
 Text Get(const Text& key);          // "" when there is none
-// Of one thing one speaks otherwise than of several: "1 ball left". In French also of none.
-bool SpeaksOfOne(int64_t number);
 // "button_play". Other words may stand in a key's place, and are then shown as they are.
 bool LooksLikeKey(std::string_view text);
 

@@ -7,6 +7,7 @@
 #include "base/value/convert.hpp"
 #include "common/game/session.hpp"
 #include "common/localization/localizations.hpp"
+#include "common/localization/one_or_many.hpp"
 #include "data/types/type_select.hpp"
 #include "data/user/user.hpp"
 
@@ -51,6 +52,10 @@ Text forDeveloper(const Text& key, const Text& text) {
     return player->getInt("debug_localization_keys") == 1 ? key : text;
 }
 }  // namespace
+
+bool Localizations2::SpeaksOfOne(int64_t number) {
+    return number == 1 || (number == 0 && ShownLanguageCode() == "fr");
+}
 
 void StringLocalized::apply(const List& parameters) {
     _parameters = parameters;

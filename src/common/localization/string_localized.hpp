@@ -4,8 +4,6 @@
 
 // A text by its key, with values for its "{0}", "{1}", in the player's language at the moment it is read:
 //   StringLocalized("tournament_number", {12}).value()
-// When the first number among the values is 1, the text of "tournament_number_one" is shown, if there is one. So a text
-// that knows one from many gets its number also where that stands beside it.
 // A key without a text shows its values, or else itself, so that a gap is seen and does no harm.
 class StringLocalized {
 public:

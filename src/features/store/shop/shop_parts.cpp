@@ -1,6 +1,7 @@
 #include "base/text/format.hpp"
 #include "common/content/pictures.hpp"
 #include "common/game/session.hpp"
+#include "common/localization/one_or_many.hpp"
 #include "data/ml/leaf.hpp"
 #include "data/types/type_select.hpp"
 #include "data/user/user.hpp"
@@ -37,7 +38,8 @@ class FilmOffer : public Component {
             placement ? placement->getZML("payout")->tokens() : std::vector<TabulonMLPtr>();
         auto* first = things.empty() ? nullptr : dynamic_cast<TabulonMLLeaf*>(things.front().get());
         if (!first) return;
-        Text name = Helpers::GetName(first->data(), first->target());
+        bool one = Localizations2::SpeaksOfOne(static_cast<int64_t>(first->target()));
+        Text name = Helpers::GetName(first->data(), one ? Helpers::Number::One : Helpers::Number::Many);
         _text->setText(StringLocalized("ad_offer", {Format::grouped(first->target()) + " " + name.string()}).value());
     }
     void showPayout(const Value& payout) { ModalItemsReceived::Make(*payout.as<TabulonMLPtr>()); }
