@@ -1,5 +1,6 @@
 #include "features/social/chat/chat_invoker.hpp"
 
+#include "common/game/deferred.hpp"
 #include "common/game/session.hpp"
 #include "common/rules/feature_unlocks.hpp"
 #include "data/user/user.hpp"
@@ -51,9 +52,11 @@ void SharedChatButton::onStarted() {
     }
     if (!_dot) return;
     _dot->setActive(false);
-    nextFrame([this] {
-        if (auto* chat = SharedChatClient::Singleton()) chat->SetChatNotifInProgress(*_dot);
-    });
+    // A button that its feature still hides gets its dot as well, since it may open on this very screen.
+    Game::WaitOneFrame(whileAlive(this, [this] {
+        auto* chat = SharedChatClient::Singleton();
+        if (chat && _dot) chat->SetChatNotifInProgress(*_dot);
+    }));
 }
 
 void SharedChatButton::showIfOpen() {
