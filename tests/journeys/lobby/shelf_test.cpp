@@ -125,7 +125,7 @@ TEST_F(ShelfJourney, ABookOpensItsOwnDialogOnce) {
     EXPECT_EQ(openDialog(), "chapter_view_moons_landlady");
     run(1);
     back();
-    tapText("term_round");
+    tapText("pregame_classic_title");
     EXPECT_EQ(openDialog(), "modal_pregame_classic");
 }
 
