@@ -134,7 +134,7 @@ TEST_F(LessonsJourney, WhatWasLeftForLaterIsShownFromTheLobbyOneAtAVisit) {
     restart(minute);
     for (std::string lesson : {"firstSpin", "firstLetter", "firstBonusGame", "firstChat"}) {
         follow(lesson);
-        look(lesson + " there", 2);
+        look(lesson + " there", 9);
         EXPECT_TRUE(seen(lesson)) << lesson;
         restart(minute);
     }

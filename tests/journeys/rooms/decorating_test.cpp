@@ -65,7 +65,8 @@ TEST_F(DecoratingJourney, TheEndWaitsForTheDialogAndTheLobbysQueue) {
     int64_t before = storedAmount(27);
     EXPECT_NE(send("LiveOpsProgressCraftingEnd", {{"schedulerId", season.id()}})["code"], Value(1)) << "too early";
     server.forgetCommands();
-    server.refuseNext("LiveOpsResetProgressCrafting");  // of the next season, which would close this one
+    // Of the next season, which would close this one. The game asks again and again.
+    for (int time = 0; time < 20; ++time) server.refuseNext("LiveOpsResetProgressCrafting");
     season.endPauseSet();
     run(70);
     EXPECT_FALSE(season.ended());
@@ -88,6 +89,7 @@ TEST_F(DecoratingJourney, TheEndWaitsForTheDialogAndTheLobbysQueue) {
     EXPECT_EQ(storedAmount(27), before + 70);
     own(6, 4);
     EXPECT_FALSE(crafts(1103)) << "between seasons";
+    server.forgetMishaps();
 }
 
 TEST_F(DecoratingJourney, WhoWasAwayIsPaidForHisLeftoversOnce) {
