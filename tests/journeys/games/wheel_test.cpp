@@ -77,7 +77,8 @@ TEST_F(WheelJourney, AFreeSpinAFilmAndGoldenSpinsByThemselves) {
     waitFor([&] { return storedAmount(golden) == 0; }, 90);
 
     waitFor([&] { return shown("StatePremium") && !shows("spin_auto_stop"); }, 20);
-    run(1);
+    look("more spins are to be had", 1);
+    EXPECT_TRUE(shows("spin_get_more"));
     spin();
     waitFor([&] { return dialog<ModalFreeSpinOffer>(); });
     look("no golden spin left");

@@ -164,7 +164,7 @@ TEST_F(PreGameJourney, APlainRoundPaysTokensAndOffersTheNextLight) {
     EXPECT_EQ(storedAmount(tokenId), purse - 1200 + 150);
     skipToNextRound();
     look("two lights");
-    EXPECT_EQ(lightsOffered(), (std::vector{4, 3}));
+    EXPECT_EQ(lightsOffered(), (std::vector{3, 4}));
     EXPECT_TRUE(there("autoPlay"));
     tap("changeCards");
     waitFor([&] { return dialog<ModalPreGame>(); });
@@ -370,7 +370,7 @@ TEST_F(PreGameJourney, TheBookOpensAtTheChapterThatIsPlayed) {
     begin("settled");
     std::vector<TypeRowPtr> chapters = Story::find(5300)->chapters();
     openStory(3);
-    EXPECT_EQ(fillAt("star1/fill"), 1);
+    EXPECT_EQ(fillAt("drop1/ink"), 1);
     EXPECT_FLOAT_EQ(fillAt("star2/fill"), (150 - 96) / 144.f);
     EXPECT_FALSE(there("star6"));
     tap("read");

@@ -201,6 +201,7 @@ void InkBook::emptyBar() {
 
 void InkBook::turnPage() {
     if (static_cast<size_t>(_chapter) == _chaptersList.size()) return completeStory();
+    onPrompt(false);
     _payout->releaseParked();  // they would hang over the next chapter's bookmarks
     ++_chapter;
     showChapter(0);
@@ -259,6 +260,7 @@ void InkBook::completeStory() {
 
 void InkBook::awaitTap(Action next) {
     _onTap = std::move(next);
+    onPrompt(true);
     _tapAdvanceButton->setInteractable(true);
     _prompt.kill();
     _prompt = tween::fadeTo(_tapToContinue, 1, 0.5);

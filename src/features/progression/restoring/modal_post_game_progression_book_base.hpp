@@ -37,7 +37,8 @@ public:
     void setEndingOnly() { _endingOnly = true; }
 
     bool endsStory() const { return _endsStory; }
-    Event<> onEnding;  // from here on it leads to the lobby by itself
+    Event<bool> onPrompt;  // an arrow asks for a tap; false: the page turns, and there is more to see
+    Event<> onEnding;      // from here on it leads to the lobby by itself
 
     void make() override;
     void close() override;

@@ -38,6 +38,7 @@ const ClassInfo OttosWheel::info(
      field("_priceTextHigh", &OttosWheel::_priceTextHigh), field("_wheel", &OttosWheel::_wheel),
      field("_wheelSpinner", &OttosWheel::_wheelSpinner), field("_button", &OttosWheel::_button),
      field("_lightMachine", &OttosWheel::_lightMachine), field("_freeObjs", &OttosWheel::_freeObjs),
+     field("_withSpins", &OttosWheel::_withSpins), field("_withoutSpins", &OttosWheel::_withoutSpins),
      field("_premiumObjs", &OttosWheel::_premiumObjs), field("_freeColours", &OttosWheel::_freeColours),
      field("_premiumColours", &OttosWheel::_premiumColours), field("_rewardDim", &OttosWheel::_rewardDim),
      field("_sparkles", &OttosWheel::_sparkles), field("_wheelInSfx", &OttosWheel::_wheelInSfx),
@@ -211,6 +212,8 @@ void OttosWheel::setSpinnable(bool spinnable) {
 void OttosWheel::updatePrice() {
     _spinAmount = std::max(0, _spins->getInt("amount"));
     for (Label* price : {_priceTextLow.get(), _priceTextHigh.get()}) price->setText("x" + std::to_string(_spinAmount));
+    for (const Ref<Object>& each : _withSpins) each->setActive(_spinAmount > 0);
+    for (const Ref<Object>& each : _withoutSpins) each->setActive(_spinAmount < 1);
 }
 
 // Spinning

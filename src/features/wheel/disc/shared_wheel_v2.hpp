@@ -66,7 +66,8 @@ private:
     Ref<DailySpinButton> _button;
     Ref<DailySpinLightMachine> _lightMachine;
     std::vector<Ref<Object>> _freeObjs, _premiumObjs;
-    std::vector<Colour> _freeColours, _premiumColours;  // of the fields, in turn
+    std::vector<Ref<Object>> _withSpins, _withoutSpins;  // what the golden button says
+    std::vector<Colour> _freeColours, _premiumColours;   // of the fields, in turn
     Ref<CanvasGroup> _rewardDim;
     Ref<DailySpinSparkles> _sparkles;
     SoundClipPtr _wheelInSfx, _wheelSpinSfx;

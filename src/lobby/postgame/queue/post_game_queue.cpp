@@ -98,7 +98,10 @@ Action PostGameQueue::continuation() {
 void PostGameQueue::doNext() {
     _currentStep = nullptr;
     if (_steps.empty()) return doFinal();
-    if (_modalPostGame) _modalPostGame->updateBreadCrumbs();
+    if (_modalPostGame) {
+        _modalPostGame->updateBreadCrumbs();
+        _modalPostGame->showSkip();
+    }
     _currentStep = _steps.front();
     _steps.pop_front();
     _skipped ? _currentStep->skipStep(continuation()) : _currentStep->run(continuation());

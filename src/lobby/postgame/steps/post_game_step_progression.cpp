@@ -48,6 +48,9 @@ void PostGameStepProgression::progressionPostGameBook(const Action& callback, Sh
         _book = &book;
         book.setFinishCallback(callback);
         if (shown == Shown::Ending) book.setEndingOnly();
+        book.onPrompt.add(this, [this](bool waits) {
+            if (ModalPostGame* frame = _postGameQueue.modalPostGame()) waits ? frame->hideSkip() : frame->showSkip();
+        });
         book.onEnding.add(this, [this] {
             _ending = true;
             if (ModalPostGame* frame = _postGameQueue.modalPostGame()) frame->disableButtons();

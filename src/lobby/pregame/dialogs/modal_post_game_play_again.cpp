@@ -72,14 +72,14 @@ std::vector<TypeRowPtr> PlayAgain::roomsToOffer() {
                         ->where("card_boost_level", ">", current->getInt("card_boost_level"))
                         ->sort("card_boost_level");
     if (brighter.empty()) return {current};
-    return {brighter.front(), current};
+    return {current, brighter.front()};
 }
 
 void PlayAgain::showRooms() {
     std::vector<TypeRowPtr> rooms = roomsToOffer();
     if (_autoPlayArea)
         _autoPlayArea->object().setActive(ChickletPreGame::autoPlayOffered() &&
-                                          rooms.front()->getInt("card_boost_level") >=
+                                          rooms.back()->getInt("card_boost_level") >=
                                               ChickletPreGame::FirstAutoPlayLight);
     for (const TypeRowPtr& room : rooms) {
         auto light = static_cast<size_t>(std::max(room->getInt("card_boost_level"), 1));
