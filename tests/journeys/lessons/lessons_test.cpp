@@ -76,8 +76,8 @@ TEST_F(LessonsJourney, AHandLeadsThroughWhateverANewLevelHasOpened) {
         int level;  // or 0 when another feature of the same level came first
         const char* shown;
     };
-    const std::vector<Feature> features{{{"firstGift"}, 2, ""},
-                                        {{"firstLetter"}, 0, "button_claim"},
+    const std::vector<Feature> features{{{"firstLetter"}, 2, "button_claim"},
+                                        {{"firstGift"}, 0, ""},
                                         {{"firstBonusGame"}, 3, ""},
                                         {{"firstEvent"}, 4, "button_how_it_works"},
                                         {{"firstMission"}, 0, "pass_new_season"},
@@ -115,8 +115,8 @@ TEST_F(LessonsJourney, WhoOpensSomethingOnTheWayToANewFeatureIsLedThereAfterward
     EXPECT_TRUE(nothingHeld());
     tap("buttons/okay");
     run(1);
-    follow("firstGift");
-    EXPECT_TRUE(seen("firstGift"));
+    follow("firstLetter");
+    EXPECT_TRUE(seen("firstLetter"));
 }
 
 TEST_F(LessonsJourney, WhatWasLeftForLaterIsShownFromTheLobbyOneAtAVisit) {
