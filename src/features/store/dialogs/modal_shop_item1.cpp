@@ -118,19 +118,20 @@ void OneOffer::showEventArt() {
                         whileAlive(this, [this] { _logo->object().setActive(true); }));
 }
 
-// A sale with a theme brings its own words.
+// A sale with a theme brings its own words. For one without, the shopkeeper says what its product is.
 void OneOffer::showWords() {
     TypeRowPtr theme = _item && _item->sale() ? _item->sale()->themeType() : nullptr;
-    auto write = [&](const Ref<Label>& label, std::string_view key, std::string_view ofTheme) {
+    TypeRowPtr product = _item && _item->sale() ? _item->sale()->product() : nullptr;
+    auto write = [&](const Ref<Label>& label, std::string_view key, const TypeRowPtr& row, std::string_view column) {
         if (label && settings().has(key))
             label->setText(StringLocalized(settings()[key].text()).value());
-        else if (label && theme)
-            label->setText(theme->getString(ofTheme));
+        else if (label && row)
+            label->setText(row->getString(column));
     };
     for (TextLocalized* text : {&_textName, &_textDescription})
         if (!text->localizationsKey().empty()) text->apply({});
-    write(_titleText, "sale_title", "name");
-    write(_mascotQuip, "mascot_quip", "description");
+    write(_titleText, "sale_title", theme, "name");
+    write(_mascotQuip, "mascot_quip", theme ? theme : product, "description");
 }
 
 void OneOffer::startCountdown() {
