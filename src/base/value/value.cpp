@@ -1,11 +1,15 @@
 #include "base/value/value.hpp"
 
 #include <algorithm>
+#include <charconv>
+#include <cmath>
 #include <cstddef>
 #include <cstdlib>
 #include <cstring>
 #include <new>
 #include <stdexcept>
+
+#include "base/value/convert.hpp"
 
 // List
 
@@ -356,6 +360,13 @@ bool Value::equal(const Value& a, const Value& b) {
         }
     }
     return false;
+}
+
+double Value::asWritten(float number) {
+    if (!std::isfinite(number) || number == std::trunc(number)) return number;
+    char digits[32];
+    char* end = std::to_chars(digits, std::end(digits), number).ptr;
+    return Convert::parsePlainNumber({digits, end}).value_or(number);
 }
 
 Value Value::deepCopy() const {

@@ -96,7 +96,8 @@ public:
     Value(std::same_as<bool> auto flag) : _kind(Kind::Flag), _integer(flag) {}
     template <std::integral I>
     requires(!std::same_as<I, bool>) Value(I integer) : _kind(Kind::Integer), _integer(static_cast<int64_t>(integer)) {}
-    Value(std::floating_point auto number) : _kind(Kind::Double), _double(number) {}
+    Value(std::same_as<double> auto number) : _kind(Kind::Double), _double(number) {}
+    Value(std::same_as<float> auto number) : Value(asWritten(number)) {}
     Value(Text text) : _kind(Kind::Text), _text(std::move(text)) {}
     Value(const char* text) : Value(Text(text)) {}
     Value(const std::string& text) : Value(Text(text)) {}
@@ -168,6 +169,7 @@ private:
         T object;
     };
     explicit Value(Box* box) : _kind(Kind::Object), _box(box) {}
+    static double asWritten(float number);  // 0.1f is 0.1: the shortest form that reads back the same
     void drop();
     static bool equal(const Value& a, const Value& b);
 

@@ -63,6 +63,13 @@ TEST(Convert, texts) {
     for (auto& [value, wanted] : cases) EXPECT_EQ(Convert::text(value), wanted);
 }
 
+TEST(Convert, floatsAsPeopleWriteThem) {
+    for (float number : {0.1f, 12.9f, -0.3f, 16777216.f, 1.5f, 3.4e38f, 1e-40f})
+        EXPECT_EQ(static_cast<float>(Value(number).number()), number);
+    EXPECT_EQ(Value(0.1f), Value(0.1));
+    EXPECT_EQ(Convert::text(12.9f), "12.9");
+}
+
 TEST(Convert, toTheWantedKind) {
     EXPECT_EQ(Convert::to(Value::Kind::Integer, "5"), Value(5));
     EXPECT_EQ(Convert::to(Value::Kind::Integer, 2.5), Value(2));
