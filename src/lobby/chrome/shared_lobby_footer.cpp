@@ -30,6 +30,7 @@ SharedLobbyFooter* SharedLobbyFooter::Make() {
 }
 
 void SharedLobbyFooter::onStarted() {
+    if (!Game::Me()) return;  // in a preview
     auto showName = [this](TabulonRow* = nullptr) { _name->setTypedText(Game::Me()->name()); };
     Game::Me()->defaultRow()->onUpdate.add(this, showName);
     showName();

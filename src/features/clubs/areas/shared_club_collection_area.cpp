@@ -171,6 +171,7 @@ void Keepsakes::itemsUpdated() {
 void Keepsakes::updateDisplay() {
     std::vector<TypeRowPtr> all = items();
     _shownPictures.resize(_collectionItemSlots.size());
+    bool complete = true;
     for (size_t i = 0; i < _collectionItemSlots.size(); ++i) {
         Object& slot = _collectionItemSlots[i]->object();
         slot.setActive(i < all.size());
@@ -181,10 +182,13 @@ void Keepsakes::updateDisplay() {
             Helpers::SetContent(picture, sprite);
         }
         int32_t amount = amountOf(*all[i]);
+        complete = complete && amount > 0;
         picture->setColour(amount > 0 ? Colour::white : Colour::hex(0x636363));
         slot.get<Image>()->setPicture(amount > 0 ? "ui/row" : "ui/panel-inset");
         slot.child("amount")->get<Label>()->setText("x" + std::to_string(amount));
     }
+    for (const Ref<Object>& glow : {_glowTransform, _glowClubPayoutTransform})
+        if (glow) glow->setActive(complete);
 }
 
 void Keepsakes::disableCollectionTitle() {
