@@ -148,7 +148,7 @@ TEST_P(KilledJourney, BeforeTheServerHasTheReceiptOrAfterItThePurchaseIsPaidOnce
         EXPECT_FALSE(dialog());
     }
     EXPECT_EQ(server.commands("IAPRestoreNative").size(), 2u);
-    EXPECT_EQ(storedAmount(tokens), purse + 10'000 + hatful);
+    EXPECT_EQ(storedAmount(tokens), purse + 10'000 + hatful + vipThanks);
 }
 INSTANTIATE_TEST_SUITE_P(On, KilledJourney,
                          testing::Values("desktop", "phone-android", "phone-amazon", "tablet", "web"));
