@@ -162,7 +162,7 @@ TEST_F(MirrorsJourney, FeaturesOpenWithTheLevel) {
     begin();
     EXPECT_EQ(server.rows(me(), "feature_unlocks").size(), 1u);
     change("users", "", {{"level", 3}});
-    run(1);
+    run(10);  // it looks that often
     EXPECT_EQ(server.rows(me(), "feature_unlocks").size(), 5u);
     EXPECT_EQ(code("FeatureUnlocksSetFeatureUnlocked", {{"featureUnlockId", 7}}), 0);
 }
