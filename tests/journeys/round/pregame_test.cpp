@@ -371,8 +371,8 @@ TEST_F(PreGameJourney, TheBookOpensAtTheChapterThatIsPlayed) {
     std::vector<TypeRowPtr> chapters = Story::find(5300)->chapters();
     openStory(3);
     EXPECT_EQ(fillAt("drop1/ink"), 1);
-    EXPECT_FLOAT_EQ(fillAt("star2/fill"), (150 - 96) / 144.f);
-    EXPECT_FALSE(there("star6"));
+    EXPECT_FLOAT_EQ(fillAt("drop2/ink"), (150 - 96) / 144.f);
+    EXPECT_FALSE(there("drop6"));
     tap("read");
     look("open");
     EXPECT_TRUE(shows(chapters[1]->getString("description")));
