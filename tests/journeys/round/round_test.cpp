@@ -607,7 +607,7 @@ TEST_F(RoundJourney, WhatNoRoomShowsYetOpensFromTheDeveloperMenu) {
     tapText("Badge card");
     look("ink", 0.6);
     EXPECT_EQ(textAt("stage/collected/amount"), "110");
-    EXPECT_EQ(inkwell->object().getBelow<Puppet>()->clip(), "idle3");
+    EXPECT_EQ(Scene::current().find("stage/collected/holder/well")->get<Puppet>()->clip(), "idle3");
 }
 
 TEST_F(RoundJourney, AfterTheLastBallOnlyWhoHasSomethingLeftIsWaitedFor) {
