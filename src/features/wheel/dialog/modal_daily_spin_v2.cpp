@@ -16,6 +16,7 @@
 #include "engine/motion/tweens.hpp"
 #include "engine/puppet/puppet.hpp"
 #include "engine/ui/button.hpp"
+#include "features/collections/inventory/shared_currency_display1.hpp"
 #include "features/collections/inventory/shared_inventory_list.hpp"
 #include "features/collections/inventory/shared_inventory_toast1.hpp"
 #include "features/collections/payout/modal_items_received.hpp"
@@ -219,8 +220,9 @@ void SpinDialog::make() {
     _spinCurrency->onUpdate.add(this, [this](TabulonRow*) { updateSpins(); });
     _untilFree = TickingTimer(this, 1, [this] {
         updateTimer();
-        bool rests = state<StatePremium>() && !_busy && !_autoSpinning;
-        if (rests && freeSpinUsed()) loadWheel(SharedWheelV2::Free);
+        bool rests = !_busy && !_autoSpinning;
+        updateWallet(rests);
+        if (rests && state<StatePremium>() && freeSpinUsed()) loadWheel(SharedWheelV2::Free);
     });
     takeGift();
 }
@@ -233,8 +235,8 @@ void SpinDialog::takeGift() {
     auto taken = [begin](const ServerRequest& reply) {
         LoginRewardGroups::OnLoginRewardGroupClaimed(reply);
         if (!reply.wasSuccessful()) return begin();
-        afterClosing(
-            ModalItemsReceived::Make(Helpers::ServerRequestPayout(reply), {.req = &reply, .autoClaim = true}), begin);
+        afterClosing(ModalItemsReceived::Make(Helpers::ServerRequestPayout(reply), {.req = &reply, .autoClaim = true}),
+                     begin);
     };
     int32_t row = Convert::needInteger32(gift->rowKey());
     if (LoginRewardGroups::LoginRewardGroupClaim(row, taken, {}) != LoginRewardGroups::Sent) begin();
@@ -354,6 +356,15 @@ void SpinDialog::updateTimer() {
     int32_t left = Game::Me()->personal()->getInt("daily_spin_reset") - ServerTime::Now();
     _nextFree->setActive(state<StatePremium>() && left >= 0);
     _timeText.apply({Helpers::TimeToHuman(std::max(left, 1), 2)});
+}
+
+// It waits for what the wheel pays, not for what comes from elsewhere.
+void SpinDialog::updateWallet(bool rests) {
+    constexpr int secondsOfFlight = 3;
+    _secondsAtRest = rests ? _secondsAtRest + 1 : 0;
+    if (!_sharedLobbyTopBar || _secondsAtRest < secondsOfFlight) return;
+    for (auto* counter : _sharedLobbyTopBar->object().getAllBelow<SharedCurrencyDisplay1>())
+        counter->resetInventoryDisplay();
 }
 
 void SpinDialog::tapAutoSpin() {

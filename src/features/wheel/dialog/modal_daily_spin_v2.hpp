@@ -61,6 +61,7 @@ private:
     void updateSpins();
     void updateButtons();
     void updateTimer();
+    void updateWallet(bool rests);
     void setUpWheel(bool arrived);
     void spinByItself();
     void beforeSpin();
@@ -86,7 +87,7 @@ private:
     Ref<TabulonRow> _spinCurrency;
     TickingTimer _untilFree;
     Vec2 _bottomHome, _characterHome;
-    int32_t _wheelType = 0;
+    int32_t _wheelType = 0, _secondsAtRest = 0;
     bool _canWatchAd = false, _successfulAdView = false;
     bool _autoSpinning = false, _busy = false, _away = true, _leaving = false;
     Connection _lobbyRests;
