@@ -25,7 +25,9 @@ struct HttpRequest {
     Method method = Method::Get;
     std::vector<HttpField> fields = {};
     std::vector<std::pair<std::string, std::string>> headers = {};  // names and values, each on one line
-    std::string saveTo = {};     // a path from Folder::path: the bytes go there, whole or not at all
+    // A path from Folder::path: the bytes go there, whole or not at all. The disk takes them when it suits it, so they
+    // are to be checked before they are used.
+    std::string saveTo = {};
     double timeout = 0;          // seconds for all of it; 0 is no limit
     double silence = 15;         // seconds without a byte after which it has failed
     size_t limit = 64ull << 20;  // bytes of the answer, unpacked

@@ -50,7 +50,7 @@ void PackLoad::fetch() {
         me->_unreachable = !reply.done;
         if (!reply.ok())
             me->_error = reply.done ? "the server answered " + std::to_string(reply.status) : reply.reason;
-        else if (inMemory && !Files::cache().write(me->_file, reply.bytes))
+        else if (inMemory && !Files::cache().write(me->_file, reply.bytes, Disk::Spared))
             me->_error = "the cache is full";
         else
             return me->check();

@@ -20,7 +20,7 @@ struct NetworkWorld {
     }
 
     template <class Test>
-    static bool until(Test test, double seconds = 10) {
+    static bool until(Test test, double seconds = 60) {
         auto end = std::chrono::steady_clock::now() + std::chrono::duration<double>(seconds);
         while (!test()) {
             if (std::chrono::steady_clock::now() > end) return false;

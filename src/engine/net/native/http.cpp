@@ -97,7 +97,7 @@ private:
         _received = 0;
         _headed = false;
         _bytes.clear();
-        _file = _request.saveTo.empty() ? nullptr : std::make_unique<WholeFile>(_request.saveTo);
+        _file = _request.saveTo.empty() ? nullptr : std::make_unique<WholeFile>(_request.saveTo, Disk::Spared);
         _lastByte = std::chrono::steady_clock::now();
     }
 
