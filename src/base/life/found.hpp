@@ -7,7 +7,7 @@
 // none gets a GameError, which ends his step and not the game: what the server sends need not be all that a feature
 // counts on.
 
-[[noreturn]] void nothingFound(const std::type_info& what);
+[[noreturn]] void nothingFound(const std::type_info& pointer);
 
 // To something that its owner keeps.
 template <class T>
@@ -20,7 +20,7 @@ public:
     operator T*() const { return _found; }
     T* operator->() const { return &**this; }
     T& operator*() const {
-        if (!_found) nothingFound(typeid(T));
+        if (!_found) nothingFound(typeid(T*));
         return *_found;
     }
 
@@ -37,7 +37,7 @@ public:
 
     T* operator->() const { return &**this; }
     T& operator*() const {
-        if (!this->get()) nothingFound(typeid(T));
+        if (!this->get()) nothingFound(typeid(T*));
         return *this->get();
     }
 };

@@ -1,9 +1,11 @@
 #pragma once
 
+#include "base/life/found.hpp"
 #include "base/life/tracked.hpp"
 
 // Refers to an object that somebody else owns. Reads as none as soon as the object's end is asked for, but keeps its
 // identity: two references to the same object stay equal, so that a list can still find the entry of a dead one.
+// Whoever reads through none gets a GameError, as with what a look-up gives.
 // T may be an interface: then make the reference from the object's own class.
 template <class T>
 class Ref {
@@ -35,8 +37,12 @@ public:
     }
 
     T* get() const { return _life && _life->object ? _object : nullptr; }
-    T* operator->() const { return get(); }
-    T& operator*() const { return *get(); }
+    T* operator->() const { return &**this; }
+    T& operator*() const {
+        T* object = get();
+        if (!object) nothingFound(typeid(T*));
+        return *object;
+    }
     explicit operator bool() const { return _life && _life->object; }
 
     // Whether this ever referred to anything, dead or alive.

@@ -139,8 +139,11 @@ TEST_F(ClubsJourney, ACardIsCalledFullAndWinsAKeepsake) {
     ASSERT_TRUE(mayCall());
     look("balls for a film");
 
-    server.setRow(me(), "users", "", {{"alliance", 0}});
+    fillCard();
     tap("refresh");
+    ASSERT_TRUE(mayCall());
+    server.setRow(me(), "users", "", {{"alliance", 0}});
+    tap("bingo");
     EXPECT_TRUE(waitFor([] { return !ModalClubView::IsClubOpen(); })) << "he is in no club any more";
 }
 

@@ -40,8 +40,8 @@ void SharedClubCardArea::endBingo() {
     _claimingBingo = false;
     determineState();
     InteractButtons(true);
-    clubBingoEnd();
     unblock();
+    clubBingoEnd();  // last, since a club that has waited for this closes now
 }
 
 // The daubs are drawn into the middle, and out of it comes what they have won. Whatever is missing for that is left
@@ -110,6 +110,7 @@ void SharedClubCardArea::resetAnimation() {
     _clubBingoCard->fadeEmptyCardOut().call([this] {
         Helpers::BigDataLog(Helpers::Log_type::QA, "club_collection_bingo", "2");
         endBingo();
+        if (!_modalClubView) return;
         const std::optional<Map>& data = _modalClubView->data();
         if (const List* tutorials = data ? (*data)["bingo_tutorials"].ifList() : nullptr)
             Helpers::TriggerTutorials(*tutorials);
