@@ -46,7 +46,7 @@ void ModalSupport::make() {
     _validTypeRows = TypeSelect::Select("support_categories")->where("visible", "=", 1)->sort("sort_order");
     _issueId = _validTypeRows.empty() ? -1 : _validTypeRows.front()->id();
     _localizationsReady = Localizations2::Initialized();
-    _issue->setChoices({});
+    _issue->setChoices({StringLocalized("support_topic_choose").value()});  // until the others are there
     if (_localizationsReady)
         setDropDownOptions();
     else

@@ -4,7 +4,6 @@
 #include "common/settings/constants_passes.hpp"
 #include "common/settings/settings.hpp"
 #include "engine/text/label.hpp"
-#include "features/clubs/showing/modal_club_card.hpp"
 #include "features/liveops/boards/rows/board_list.hpp"
 #include "framework/tabs/shared_tab.hpp"
 #include "sync/tournaments/tournament_sync.hpp"
@@ -64,8 +63,7 @@ void SalonBoards::determineLeaderboard(SeasonsTournamentTypeName kind) {
 }
 
 const ClassInfo ChickletDesignerPassLeaderboard::info("ChickletDesignerPassLeaderboard", &EntrantRow::info,
-                                                      makes<ChickletDesignerPassLeaderboard>(),
-                                                      {field("_crest", &ChickletDesignerPassLeaderboard::_crest)});
+                                                      makes<ChickletDesignerPassLeaderboard>());
 
 void ChickletDesignerPassLeaderboard::initData(const Map& leader) {
     _id = Convert::text(leader["object_id"]);
@@ -74,11 +72,5 @@ void ChickletDesignerPassLeaderboard::initData(const Map& leader) {
     showMedal(Boards::whole(leader["rank"]));
     showScore(leader["score"]);
     showMe(Boards::whole(leader["is_me"]) == 1);
-    _isClub = leader["objectType"].text() == "alliance";
-    if (_crest) _crest->setActive(_isClub);
-    _isClub ? hidePlayer() : void(showPlayer());
-}
-
-void ChickletDesignerPassLeaderboard::tapMe() {
-    _isClub ? ModalClubCard::Show(_id) : EntrantRow::tapMe();
+    leader["objectType"].text() == "alliance" ? showClub() : void(showPlayer());
 }

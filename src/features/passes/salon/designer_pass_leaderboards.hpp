@@ -36,9 +36,4 @@ class ChickletDesignerPassLeaderboard : public EntrantRow {
 public:
     using EntrantRow::initData;
     void initData(const Map& leader) override;
-    void tapMe() override;
-
-private:
-    Ref<Object> _crest;  // authored, or none: in the place of a player's picture
-    bool _isClub = false;
 };

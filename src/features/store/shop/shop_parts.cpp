@@ -28,7 +28,8 @@ class PowerUpStock : public Component {
 const ClassInfo PowerUpStock::info("PowerUpStock", &Component::info, makes<PowerUpStock>(),
                                    {field("_rarity", &PowerUpStock::_rarity)});
 
-// Beside an AdWatchButton: says what its film pays, and hands that over.
+// Beside an AdWatchButton: says what its film pays, and hands that over. It is hidden while there is no film; another
+// object may say so in its place.
 class FilmOffer : public Component {
     REGISTERED_CLASS
 
@@ -42,10 +43,17 @@ class FilmOffer : public Component {
         Text name = Helpers::GetName(first->data(), one ? Helpers::Number::One : Helpers::Number::Many);
         _text->setText(StringLocalized("ad_offer", {Format::grouped(first->target()) + " " + name.string()}).value());
     }
+    void onEnabled() override { showQuiet(false); }
+    void onDisabled() override { showQuiet(true); }
+    void showQuiet(bool quiet) {
+        if (_quiet) _quiet->setActive(quiet);
+    }
     void showPayout(const Value& payout) { ModalItemsReceived::Make(*payout.as<TabulonMLPtr>()); }
 
     Ref<Label> _text;
+    Ref<Object> _quiet;  // may be left out
 };
-const ClassInfo FilmOffer::info("FilmOffer", &Component::info, makes<FilmOffer>(), {field("_text", &FilmOffer::_text)},
+const ClassInfo FilmOffer::info("FilmOffer", &Component::info, makes<FilmOffer>(),
+                                {field("_text", &FilmOffer::_text), field("_quiet", &FilmOffer::_quiet)},
                                 {method("showPayout", &FilmOffer::showPayout)});
 }  // namespace

@@ -39,6 +39,10 @@ const ClassInfo Education::info(
     {method("tapNext", &Education::tapNext), method("tapPrev", &Education::tapPrev),
      method("tapReady", &Education::tapReady), method("educationClose", &Education::educationClose)});
 
+namespace {
+constexpr float intoTheRoomOfDots = -40;  // where a single page stands
+}
+
 class Education::ParentState : public StateOf<Education> {};
 class Education::StateSingle : public ParentState {};
 class Education::StateMultiple : public ParentState {};
@@ -75,6 +79,7 @@ void Education::make() {
     markSeen();
     _panels.size() < 2 ? void(toState<StateSingle>()) : void(toState<StateMultiple>());
     for (const Ref<Object>& page : _panels) page->setActive(page == _panels.front());
+    if (_panels.size() == 1) _panels.front()->setAnchoredPosition({0, intoTheRoomOfDots});
     if (_tabControl) {
         _tabs = _tabControl->onTabSelected.add(this, &Education::tapTab);
         _tabControl->addTabs(static_cast<int>(_panels.size()));

@@ -16,7 +16,8 @@ const ClassInfo EntrantRow::info(
     "EntrantRow", &MonoChicklet::info, makes<EntrantRow>(),
     {field("_name", &EntrantRow::_name), field("_rankText", &EntrantRow::_rankText),
      field("_scoreText", &EntrantRow::_scoreText), field("_avatar", &EntrantRow::_avatar),
-     field("_dauber", &EntrantRow::_dauber), field("_meHighlight", &EntrantRow::_meHighlight),
+     field("_dauber", &EntrantRow::_dauber), field("_crest", &EntrantRow::_crest),
+     field("_meHighlight", &EntrantRow::_meHighlight),
      field("_highlights", &EntrantRow::_highlights), field("_medals", &EntrantRow::_medals),
      field("_textFonts", &EntrantRow::_textFonts), field("_firstTextMat", &EntrantRow::_firstTextMat),
      field("_secondTextMat", &EntrantRow::_secondTextMat), field("_thirdTextMat", &EntrantRow::_thirdTextMat),
@@ -43,6 +44,7 @@ void EntrantRow::changeFonts(const Text& material) {
 }
 
 User* EntrantRow::showPlayer() {
+    setClub(false);
     User* who = _id.empty() ? nullptr : TabulonAuthorityServer::Singleton().get<User>(_id);
     if (_dauber) _dauber->object().setActive(who != nullptr);
     _who = who;
@@ -71,7 +73,12 @@ void EntrantRow::hidePlayer() {
 
 void EntrantRow::showClub() {
     hidePlayer();
-    _isClub = true;
+    setClub(true);
+}
+
+void EntrantRow::setClub(bool isClub) {
+    _isClub = isClub;
+    if (_crest) _crest->setActive(isClub);
 }
 
 void EntrantRow::showMedal(int32_t rank) {

@@ -31,6 +31,7 @@ protected:
     Ref<Label> _name, _rankText, _scoreText;
     Ref<SharedAvatarRound> _avatar;
     Ref<Image> _dauber;
+    Ref<Object> _crest;  // in the place of a player's picture, for a club
     Ref<Object> _meHighlight;
     std::vector<Ref<Object>> _highlights, _medals;  // gold, silver, bronze
     std::vector<Ref<Label>> _textFonts;             // these take the material of a medal, or of the player's own row
@@ -40,6 +41,7 @@ protected:
 
 private:
     void showDauber(User& who);
+    void setClub(bool isClub);
 
     Ref<User> _who;
     bool _isMe = false, _isClub = false;
