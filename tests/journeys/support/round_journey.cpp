@@ -142,7 +142,7 @@ bool RoundJourney::bookAwaitsTap() {
 
 bool RoundJourney::skipToNextRound(Where where) {
     for (double until = now() + minute; now() < until && postGame() && !postGame()->ended(); run(0.25))
-        for (const char* leadsOn : {"buttons/skip", "wayOn/continue"})
+        for (const char* leadsOn : {"buttons/skip", "inkBook/advance", "wayOn/continue"})
             if (Object* button = Scene::current().find(leadsOn); button && button->active() && !postGame()->ended())
                 robot.tapAt(button->worldRect().centre());
     bool offered = waitFor([&] { return postGame() && postGame()->ended() && dialog(); }, 5, where);

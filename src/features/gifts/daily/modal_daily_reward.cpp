@@ -167,6 +167,7 @@ void GiftDialog::logClaim(const ServerRequest& reply) {
 void GiftDialog::collectAnimation() {
     _phase = Phase::Collecting;
     if (_mascot) _mascot->getExcited();
+    sendBirdAway();
     _chestParticles->stop();
     fadeChestSound();
     SoundPlayer::PlaySoundClip(_collectSound);
@@ -213,6 +214,11 @@ void GiftDialog::atoB(Sequence& sequence) {
 
 // Leaving
 
+// It sits on the page, and goes when that does.
+void GiftDialog::sendBirdAway() {
+    if (Ref<MascotEntrence> bird = std::exchange(_mascotEntrance, {})) bird->animateExit();
+}
+
 void GiftDialog::tapCloseButton() {
     fadeChestSound();
     closingAnimation();
@@ -229,7 +235,7 @@ void GiftDialog::closingAnimation() {
     Sequence leaving(this);
     for (Object* part : {_centralModal.get(), _animatedChest.get()})
         leaving.insert(0, tween::scaleTo(part, 0, 0.3).ease(Ease::InBack, giftOvershoot));
-    if (_mascotEntrance) _mascotEntrance->animateExit();
+    sendBirdAway();
     for (auto [part, x] : {std::pair{_mascot ? &_mascot->object() : nullptr, offLeft},
                            {_sidePanel.get(), offRight},
                            {_dailySpinTransform.get(), offRight},

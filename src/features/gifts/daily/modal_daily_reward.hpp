@@ -53,6 +53,7 @@ private:
     void collectAnimation();
     void atoB(Sequence& sequence);
     void closingAnimation();
+    void sendBirdAway();
     void fadeChestSound();
 
     // Authored.

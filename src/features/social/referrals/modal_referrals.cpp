@@ -42,7 +42,7 @@ Text myLink() {
 void copy(const Text& text, const Object& button) {
     SharingService::copy(text);
     SharedQuickPopUp::Make(button.worldPosition(), StringLocalized("settings_copied").value(),
-                           {.yOffset = 45, .duration = 1.5f, .textColor = SharedQuickPopUp::ColoredText::Green});
+                           {.yOffset = 70, .duration = 1.5f, .textColor = SharedQuickPopUp::ColoredText::Green});
 }
 }  // namespace
 
