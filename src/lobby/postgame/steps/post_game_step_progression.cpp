@@ -40,7 +40,7 @@ std::vector<PostGameNews> PostGameStepProgression::news() {
                      : StringLocalized("postgame_chapter", {chapter, std::lround(100 * told->share(chapter))}).value();
     return {{"icons/ink", inkOfRound(), words},
             {"icons/token", _settled ? BookPayout::tokensOf(*_settled->milestonePayouts()) : 0,
-             StringLocalized("story_bookmark_reached").value()}};
+             StringLocalized("postgame_bookmark").value()}};
 }
 
 void PostGameStepProgression::progressionPostGameBook(const Action& callback, Shown shown) {
