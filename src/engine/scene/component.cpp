@@ -73,10 +73,6 @@ bool Routine::waiting() const {
 
 Routine Component::putOff(int phase, double seconds, std::function<bool()> call) {
     Routine routine;
-    if (!_object || !_object->active()) {
-        Log::warning("an inactive object cannot wait: " + (_object ? _object->path() : std::string()));
-        return routine;
-    }
     auto task =
         std::make_shared<Routine::Task>(Routine::Task{this, std::move(call), seconds, Clock::current().frameNumber()});
     Scene::current()._tasks[phase].push_back(task);

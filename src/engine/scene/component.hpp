@@ -25,7 +25,8 @@ private:
 
 // What an object does. Its steps come in this order: created (all components of a copied template can be found by
 // then), enabled, started (before its first frame step), frame after frame, disabled, destroyed. While an object is
-// inactive it gets none of them. What is put off with the functions below ends with the component.
+// inactive it gets none of them. What is put off with the functions below ends with the component alone: a dialog that
+// is covered by another one still has to end what it began.
 class Component : public Tracked {
 public:
     static const ClassInfo info;

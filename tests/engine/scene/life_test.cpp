@@ -147,6 +147,7 @@ TEST_F(ObjectLife, RoutinesWaitAndEndWithTheirComponent) {
     std::string order;
     a.nextFrame([&] { order += "next "; });
     a.endOfFrame([&] { order += "end "; });
+    a.object().setActive(false);
     a.afterSeconds(0.1, [&] { order += "later "; });
     b.nextFrame([&] { order += "never "; });
     Routine stopped = a.nextFrame([&] { order += "never "; });
