@@ -1,5 +1,6 @@
 // The regulars write: those who are the player's friends send one letter a day between them, with something in it, and
-// thank for gifts. Both follow from the clock.
+// thank for gifts. When and who follows from the clock.
+#include <algorithm>
 #include <map>
 
 #include "common/rules/feature_unlocks.hpp"
@@ -18,12 +19,24 @@ const T& pick(const std::vector<T>& from, double chance) {
     return from[static_cast<size_t>(chance * static_cast<double>(from.size()))];
 }
 
-void writeAs(CommandCall& call, const Regular& regular, std::string_view occasion, int64_t time) {
+// The half of them that he has not had for longest: so none comes again before as many others have come.
+std::vector<TypeRowPtr> lettersFor(User& reader, std::string_view occasion) {
     std::vector<TypeRowPtr> letters;
     for (TypeRow& letter : TypeSelect::Select("_regular_letters"))
         if (letter.getString("occasion") == occasion) letters.push_back(letter.shared());
+    std::ranges::stable_sort(letters, {}, [&](const TypeRowPtr& letter) {
+        TabulonRowPtr had = reader["_letters_had"]->get(letter->id());
+        return had ? had->getLong("time") : 0;
+    });
+    letters.resize((letters.size() + 1) / 2);
+    return letters;
+}
+
+void writeAs(CommandCall& call, const Regular& regular, std::string_view occasion, int64_t time) {
+    std::vector<TypeRowPtr> letters = lettersFor(call.me(), occasion);
     if (letters.empty()) return;
     const TypeRowPtr& letter = pick(letters, regular.chance(time / aDay, "words/" + call.me().id().string()));
+    call.me()["_letters_had"]->getOrCreate(letter->id())->set("time", time);
     sendLetter(call, call.me(),
                {.sender = regular.id(),
                 .text = letter->getInt("text"),

@@ -1,5 +1,7 @@
 #include "server/commands/letters/letters.hpp"
 
+#include <set>
+
 #include "server/commands/clubs/club_week.hpp"
 #include "server/commands/command.hpp"
 #include "server/definitions/short_rule.hpp"
@@ -186,6 +188,9 @@ TEST_F(LettersTest, FriendlyRegularsWriteOnceADay) {
     }
     EXPECT_NEAR(static_cast<double>(letters().size()), 10, 1);
     EXPECT_EQ(letters()[0]["sender"], Value("900001"));
+    std::set<std::string> words;
+    for (const Value& letter : letters()) words.insert(Json::write(letter["body"]));
+    EXPECT_EQ(words.size(), letters().size()) << "each tells something new";
     Clock::current().advance(30 * wholeDay);
     EXPECT_NEAR(static_cast<double>(letters().size()), 3, 1) << "of a long absence only the last days";
 }
