@@ -14,7 +14,7 @@
 #include "framework/canvas/transform_extensions.hpp"
 #include "framework/dialogs/mono_modal.hpp"
 
-const ClassInfo Toast::info("Toast", &MonoStateMachine::info, nullptr);
+const ClassInfo Toast::info("Toast", &MonoStateMachine::info, nullptr, {field("_leastScale", &Toast::_leastScale)});
 
 namespace {
 struct Rack {
@@ -71,6 +71,7 @@ void Toast::come() {
     constexpr double fading = 0.25;
     _motion.kill();  // it may still be on its way out
     object().setAnchoredPosition(_home);
+    object().setScale(1);
     findPlace(0);
     object().setActive(true);
     groupOf(object()).setAlpha(0);
@@ -86,8 +87,17 @@ void Toast::come() {
 void Toast::findPlace(double seconds) {
     if (_seen) return;
     Rect now = object().worldRect();
-    Vec2 place = object().worldPosition() + ScreenUse(object()).freePlace(now).position() - now.position();
-    seconds > 0 ? (void)tween::moveWorldTo(&object(), place, seconds) : object().setWorldPosition(place);
+    float shrunk = object().scale().x;
+    Rect free = ScreenUse(object()).freePlace(Rect::at(now.position(), now.size() / shrunk), _leastScale);
+    float growth = free.width / now.width;
+    Vec2 place = free.position() + (object().worldPosition() - now.position()) * growth;
+    if (seconds > 0) {
+        tween::moveWorldTo(&object(), place, seconds);
+        tween::scaleTo(&object(), shrunk * growth, seconds);
+    } else {
+        object().setScale(shrunk * growth);
+        object().setWorldPosition(place);
+    }
 }
 
 void Toast::onFrame() {

@@ -43,6 +43,7 @@ private:
 
     Manners _manners = Manners::WaitsForQuiet;
     bool _seen = false;
-    Vec2 _home;  // where its template puts it
+    float _leastScale = 1;  // it may shrink so far to cover nothing, and is still read
+    Vec2 _home;             // where its template puts it
     ScopedConnection _dialogs;
 };

@@ -13,6 +13,8 @@
 #include "framework/canvas/canvas_manager.hpp"
 
 namespace {
+constexpr float aSliver = 1.f / 30;  // of a button or of words: nobody misses it
+
 float areaOf(const Rect& rect) {
     return rect.width * rect.height;
 }
@@ -92,9 +94,19 @@ float ScreenUse::coverage(const Rect& area) const {
     return sum;
 }
 
-Rect ScreenUse::freePlace(const Rect& wish) const {
+Rect ScreenUse::freePlace(const Rect& wish, float leastScale) const {
+    constexpr float step = 0.85f;
+    Rect place = placeFor(wish);
+    if (coverage(place) < aSliver) return place;
+    for (float scale = step; scale >= leastScale; scale *= step)
+        if (Rect smaller = placeFor(Rect::at(wish.position(), wish.size() * scale)); coverage(smaller) < aSliver)
+            return smaller;
+    return place;
+}
+
+Rect ScreenUse::placeFor(const Rect& wish) const {
     constexpr float margin = 16, step = 24;
-    constexpr float dear = 30;  // it rather goes across the whole screen than cover a thirtieth of something
+    constexpr float dear = 1 / aSliver;  // it rather goes across the whole screen than cover more than that
     const PlatformProfile& screen = PlatformProfile::current();
     float unit = std::min(screen.width / 1920, screen.height / 1080);
     Rect room = CanvasManager::SafeArea().grown(-margin * unit);

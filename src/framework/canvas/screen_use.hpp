@@ -16,8 +16,9 @@ class ScreenUse {
 public:
     explicit ScreenUse(const Object& popUp);  // what belongs to it does not count
 
-    // An area of this size that covers nothing, as near to the wish as there is one; else where it covers least.
-    Rect freePlace(const Rect& wish) const;
+    // An area of this size that covers nothing, as near to the wish as there is one; else where it covers least. What
+    // may shrink to `leastScale` does so where only a smaller one covers nothing.
+    Rect freePlace(const Rect& wish, float leastScale = 1) const;
     // The buttons that a finger would miss if something lay there.
     std::vector<const Object*> buttonsUnder(const Rect& area) const;
 
@@ -30,6 +31,7 @@ private:
         const Object* button;  // none for words and faces
     };
     float coverage(const Rect& area) const;
+    Rect placeFor(const Rect& wish) const;
     void add(const Rect& area, const Object* button);
 
     std::vector<Use> _uses;

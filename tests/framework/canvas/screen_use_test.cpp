@@ -30,4 +30,11 @@ TEST_F(GameTest, WhatPopsUpMakesWayForButtonsAndIsToldWhichItCovers) {
     EXPECT_THAT(use.buttonsUnder(free), testing::IsEmpty());
     EXPECT_FALSE(free.overlaps(play.worldRect()));
     EXPECT_LT(distance(wish.position(), free.position()), 200) << "and it stays near";
+
+    make("shelf", {960, 250}, {1920, 500}).add<Button>();
+    make("bar", {960, 850}, {1920, 460}).add<Button>();
+    frames(1);
+    Rect high = Rect::at({600, 480}, {600, 200});
+    EXPECT_EQ(ScreenUse(toast).freePlace(high).size(), high.size());
+    EXPECT_LT(ScreenUse(toast).freePlace(high, 0.7f).height, high.height) << "so it fits between them";
 }

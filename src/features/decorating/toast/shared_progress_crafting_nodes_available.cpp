@@ -34,8 +34,9 @@ void PlainToast::make(ProgressCraftingLiveOperation& op, const CraftingNode& nod
 
 void PlainToast::appear() {
     constexpr double stays = 8;
+    Vec2 full = object().scale();
     _motion = Sequence(this);
-    _motion.append(tween::scaleTo(&object(), 1, 0.4).ease(Ease::OutBack).from(0.8f)).wait(stays).call([this] {
+    _motion.append(tween::scaleTo(&object(), full, 0.4).ease(Ease::OutBack).from(full * 0.8f)).wait(stays).call([this] {
         animateOut();
     });
 }
