@@ -13,6 +13,7 @@
 #include "lobby/postgame/points/modal_post_game_leaderboard.hpp"
 #include "lobby/postgame/queue/post_game_queue.hpp"
 #include "tests/journeys/support/round_journey.hpp"
+#include "tests/journeys/support/sight.hpp"
 
 namespace {
 class ContestsJourney : public RoundJourney {
@@ -59,7 +60,8 @@ TEST_F(ContestsJourney, TheDailyBoardShowsHisNeighboursAndPinsHimBelowTheLeaders
 
     tapText("contest_tab_leaders");
     look("leaders");
-    EXPECT_EQ(textAt("pinnedBelow/chickletRoomLeaderboard(Clone)/points/score"), Format::grouped(9'000));
+    EXPECT_EQ(textAt("pinnedBelow/chickletRoomLeaderboard(Clone)/points/score"),
+              Sight::withoutMarkup(Format::grouped(9'000)));
     Object* pinned = dialog()->object().child("frame/board/list/pinnedBelow")->childAt(0);
     Label& name = *pinned->child("who")->get<Label>();
     EXPECT_EQ(name.text(), "<b>Bo</b>");
@@ -183,7 +185,7 @@ TEST_F(ContestsJourney, AfterARoundHeClimbsPastRegularsWithPointsDoubledByAFilm)
     film("points", 1.6, 4);
     waitFor([&] { return dialog<ModalDoublePointsRewardedOffer>(); });
     look("offer", 1.4);
-    EXPECT_EQ(textAt("points/total"), Format::grouped(points));
+    EXPECT_EQ(textAt("points/total"), Sight::withoutMarkup(Format::grouped(points)));
     EXPECT_TRUE(server.commands("VideoAdsWatched").empty());
 
     server.loseNextReply("DailyTournamentScoring");
@@ -198,7 +200,7 @@ TEST_F(ContestsJourney, AfterARoundHeClimbsPastRegularsWithPointsDoubledByAFilm)
     look("after the climb", 0);
     EXPECT_LT(standing["rank"].integer(), 60);
     EXPECT_EQ(textAt("mine/place/rank"), "#" + std::to_string(standing["rank"].integer()));
-    EXPECT_EQ(textAt("mine/points/score"), Format::grouped(2 * points));
+    EXPECT_EQ(textAt("mine/points/score"), Sight::withoutMarkup(Format::grouped(2 * points)));
     film("tier", 1, 2);
     waitFor([&] { return !dialog<ModalPostGameLeaderboard>(); });
     EXPECT_EQ(storedAmount(11), 0);

@@ -4,6 +4,7 @@
 #include "lobby/queue/main_queue.hpp"
 #include "sync/rewards/login_reward_groups.hpp"
 #include "tests/journeys/support/journey.hpp"
+#include "tests/journeys/support/sight.hpp"
 
 class GiftsJourney : public Journey {
 protected:
@@ -27,7 +28,7 @@ TEST_F(GiftsJourney, TheDailyGiftAndTheVisitingWeekOnTwoDays) {
     tap("panel/StateAvailable/collect");
     waitFor([&] { return storedAmount(27) == tokens + giftOfLevel12 + ofTheWeek; }, 30);
     film("collecting", 2.4, 4);
-    EXPECT_EQ(textAt("purse/body/amount"), Format::grouped(13'140));
+    EXPECT_EQ(textAt("purse/body/amount"), Sight::withoutMarkup(Format::grouped(13'140)));
     waitFor([&] { return !dialog<ModalDailyReward>(); });
     EXPECT_FALSE(LoginRewardGroups::IsModalOpen());
 
@@ -46,7 +47,7 @@ TEST_F(GiftsJourney, ARefusedGiftStaysInItsChestAndACollectedOneCountsDown) {
     server.refuseNext("LoginRewardsGroupClaim2");
     tap("panel/StateAvailable/collect");
     run(3);
-    EXPECT_EQ(textAt("purse/body/amount"), Format::grouped(12'400));
+    EXPECT_EQ(textAt("purse/body/amount"), Sight::withoutMarkup(Format::grouped(12'400)));
 
     // This time the week's claim is the one that fails, and gets a button of its own.
     tap("panel/StateAvailable/collect");

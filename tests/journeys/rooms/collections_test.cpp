@@ -14,6 +14,7 @@
 #include "services/links/bonus_codes.hpp"
 #include "sync/conversion/item_conversion_sequence.hpp"
 #include "tests/journeys/support/journey.hpp"
+#include "tests/journeys/support/sight.hpp"
 
 class CollectionsJourney : public Journey {
 protected:
@@ -48,11 +49,12 @@ TEST_F(CollectionsJourney, ABonusCodeFliesIntoTheCounters) {
     look("received");
     tapText("button_claim");
     run(1);
-    EXPECT_EQ(textAt("strip/tokens/body/amount"), Format::grouped(12'400)) << "nothing has landed yet";
+    EXPECT_EQ(textAt("strip/tokens/body/amount"), Sight::withoutMarkup(Format::grouped(12'400)))
+        << "nothing has landed yet";
     EXPECT_EQ(textAt("strip/tickets/body/amount"), "60");
     film("flight", 1.4, 8);
     look("counted", 0);
-    EXPECT_EQ(textAt("strip/tokens/body/amount"), Format::grouped(13'400));
+    EXPECT_EQ(textAt("strip/tokens/body/amount"), Sight::withoutMarkup(Format::grouped(13'400)));
     EXPECT_EQ(heard, 0);
     gone();
     EXPECT_EQ(heard, 1);
@@ -81,7 +83,7 @@ TEST_F(CollectionsJourney, CountersEndAtTheServersAmounts) {
     ModalItemsReceived::Make(TabulonML::Make(send("LevelUp2")["payout"]));
     tapText("button_claim");
     run(1);
-    EXPECT_EQ(textAt("strip/tokens/body/amount"), Format::grouped(13'400));
+    EXPECT_EQ(textAt("strip/tokens/body/amount"), Sight::withoutMarkup(Format::grouped(13'400)));
     int before = std::stoi(textAt("strip/powerUps/body/amount"));
     look("counted", 1.2);
     EXPECT_EQ(std::stoi(textAt("strip/powerUps/body/amount")), before + 5);

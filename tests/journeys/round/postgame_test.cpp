@@ -1,4 +1,5 @@
 #include "tests/journeys/support/round_journey.hpp"
+#include "tests/journeys/support/sight.hpp"
 
 #include "base/text/format.hpp"
 #include "base/value/convert.hpp"
@@ -210,7 +211,7 @@ TEST_F(PostGameJourney, ThePointsSayWhatHasRaisedThem) {
     waitForStep<ModalDoublePointsRewardedOffer>();
     look("reasons");
     EXPECT_EQ(textAt("perfect/worth") + textAt("doublePoints/worth"), "+250×2");
-    EXPECT_EQ(textAt("points/total"), Format::grouped(2 * (points + 250)));
+    EXPECT_EQ(textAt("points/total"), Sight::withoutMarkup(Format::grouped(2 * (points + 250))));
 }
 
 TEST_F(PostGameJourney, FastForwardIsKeptAndOpensTheCapsulesByItself) {
