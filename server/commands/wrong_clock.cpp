@@ -19,6 +19,7 @@ struct Recurring {
 };
 constexpr Recurring recurring[] = {{"login_reward_groups_2", "next_claim_time", aDay},
                                    {"personal", "daily_spin_reset", aDay},
+                                   {"personal", "next_webstore_free_claim", aDay},
                                    {"mission_groups", "last_reset_time", 0},
                                    {"puzzles", "end_time", 7 * aDay}};
 

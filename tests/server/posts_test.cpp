@@ -269,17 +269,18 @@ TEST_F(PostTest, AClockThatRanAheadKeepsNothingAway) {
         post({{"c", "MissionsSync"}});
         Value spin = post({{"c", "DailySpinBegin"}, {"wheelId", "1"}})["payout_id"];
         return std::vector{code({{"c", "LoginRewardsGroupClaim2"}, {"row_id", "20"}}),
-                           code({{"c", "DailySpinPay"}, {"payoutId", spin}, {"wasAdView", "0"}})};
+                           code({{"c", "DailySpinPay"}, {"payoutId", spin}, {"wasAdView", "0"}}),
+                           code({{"c", "WebstoreGift"}})};
     };
     const Value firstMissions = post({{"c", "MissionsSync"}});
-    EXPECT_THAT(visit(), ElementsAre(1, 1));
+    EXPECT_THAT(visit(), ElementsAre(1, 1, 1));
     EXPECT_THAT(visit(), testing::Each(testing::Ne(1)));
     Clock::current().advance(400 * day);
-    EXPECT_THAT(visit(), ElementsAre(1, 1));
+    EXPECT_THAT(visit(), ElementsAre(1, 1, 1));
     Clock::current().advance(-3600);
     EXPECT_THAT(visit(), testing::Each(testing::Ne(1))) << "an hour is no reason";
     Clock::current().advance(-399 * day);
-    EXPECT_THAT(visit(), ElementsAre(1, 1));
+    EXPECT_THAT(visit(), ElementsAre(1, 1, 1));
     EXPECT_THAT(visit(), testing::Each(testing::Ne(1)));
 
     auto now = static_cast<int64_t>(Clock::current().utc());
