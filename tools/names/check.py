@@ -150,7 +150,8 @@ class Names:
                 for column, cell in row.items():
                     if cell and column not in ("id", "note", name):
                         for key, string in strings(read_cell(cell), column):
-                            self.say(string, path)
+                            if path.stem != "sound_effects":  # has all of them, for others to choose from
+                                self.say(string, path)
                             self.content.append((path, key, string))
                         for number in re.findall(r"\d\d+", cell):
                             self.said[number].add(path)

@@ -59,10 +59,15 @@ void openInbox() {
     MonoModal::Make(inbox);
 }
 
+const char* soundOf(const Text& cmd) {
+    if (cmd == P2PListener::Message || cmd == P2PListener::Gift) return "effects/message-in";
+    return cmd == P2PListener::Online ? "effects/friend-online" : "effects/toast";
+}
+
 void show(const P2PMessage& message, const char* text, Action onClose = {}, Action onTap = {}, const Text& icon = {}) {
     listening->toasting = true;
     SharedToast::Make(message.fromId(), StringLocalized(text, {message.from()->name()}).value(), std::move(onClose),
-                      std::move(onTap), icon, P2PListener::AfterToast);
+                      std::move(onTap), icon, P2PListener::AfterToast, soundOf(message.cmd()));
 }
 
 // The toast shows what has come, so that has to be here first.

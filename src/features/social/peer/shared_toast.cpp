@@ -26,7 +26,7 @@ constexpr double slideSeconds = 0.6;
 }  // namespace
 
 SharedToast* SharedToast::Make(const Text& userId, const Text& text, Action closeAction, Action buttonAction,
-                               const Text& actionIcon, Action callback) {
+                               const Text& actionIcon, Action callback, const char* sound) {
     Object* made =
         Helpers::CreateSceneObject("shared/sharedToast", CanvasManager::GetLayer(CanvasManager::Layer::TopMost));
     auto* toast = made ? made->get<SharedToast>() : nullptr;
@@ -37,6 +37,7 @@ SharedToast* SharedToast::Make(const Text& userId, const Text& text, Action clos
     toast->_closeAction = std::move(closeAction);
     toast->_buttonAction = std::move(buttonAction);
     toast->_callback = std::move(callback);
+    toast->_sound = sound;
     toast->init(userId, text, actionIcon);
     toast->takeTurn();
     return toast;
@@ -54,7 +55,7 @@ void SharedToast::init(const Text& userId, const Text& text, const Text& actionI
 
 // While it moves, whatever lies below can be tapped.
 void SharedToast::appear() {
-    SoundPlayer::PlaySound("effects/toast");
+    SoundPlayer::PlaySound(_sound);
     _container->setAnchoredPosition({_container->anchoredPosition().x, _hiddenY});
     _motion = Sequence(this);
     _motion.append(tween::moveYTo(_container, _shownY, slideSeconds))

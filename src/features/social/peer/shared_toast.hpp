@@ -14,7 +14,8 @@ public:
     // The button shows when it has both a picture and something to do. `closeAction` runs when the player closes the
     // toast or uses its button.
     static SharedToast* Make(const Text& userId, const Text& text, Action closeAction = {}, Action buttonAction = {},
-                             const Text& actionIcon = {}, Action callback = {});
+                             const Text& actionIcon = {}, Action callback = {},
+                             const char* sound = "effects/toast");
 
     void close();
     void action();
@@ -35,6 +36,7 @@ private:
     Ref<Image> _actionIcon;
     float _shownY = 0, _hiddenY = -80;
 
+    const char* _sound = nullptr;
     Action _closeAction, _buttonAction, _callback;
     bool _down = false;
 };

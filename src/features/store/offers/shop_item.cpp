@@ -2,6 +2,7 @@
 
 #include "base/text/format.hpp"
 #include "common/analytics/analytics_manager.hpp"
+#include "common/audio/sound_player.hpp"
 #include "common/base/conversions.hpp"
 #include "common/game/session.hpp"
 #include "common/rules/item_conversions.hpp"
@@ -90,6 +91,8 @@ protected:
 
     // The callbacks are taken out first: they may begin the next purchase.
     void succeeded(const TabulonMLPtr& paid, const ServerRequest& reply) {
+        bool isFree = price.empty() && (!cost || cost->tokens().empty());
+        if (!isFree) SoundPlayer::PlaySound("effects/purchase");
         underWay.reset();
         whenFailed = {};
         if (Success callback = std::exchange(whenBought, {})) guard("a purchase", [&] { callback(paid, reply); });

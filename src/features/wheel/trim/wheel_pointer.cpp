@@ -43,5 +43,5 @@ void WheelPointer::click() {
     double now = Clock::current().gameTime();
     if (now < _silentUntil) return;
     _silentUntil = now + closest;
-    SoundPlayer::PlaySound("wheel-tick", {.pitch = static_cast<float>(whim().number(0.97, 1.03))});
+    SoundPlayer::PlaySound("effects/wheel-tick", {.pitch = static_cast<float>(whim().number(0.97, 1.03))});
 }
