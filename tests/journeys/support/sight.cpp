@@ -59,6 +59,15 @@ float heightOf(const TextLayout& layout) {
     return layout.lines().front().baseline - layout.lines().back().baseline + capitals * layout.size();
 }
 
+// What lies beyond the edge altogether waits there, and lists go on beyond it.
+bool runsOffTheScreen(Label& label, const Rect& screen) {
+    constexpr float slack = 2;
+    const Object& object = label.object();
+    Rect words = object.world().apply(label.layout().bounds());
+    return areaOf(words.common(screen)) > 0 && (words.x < -slack || words.endX() > screen.width + slack) &&
+           !object.getAbove<ScrollView>() && !object.getAbove<Mask>();
+}
+
 std::string faultOfLabel(Label& label, const std::string& text, Sight::Showing showing) {
     constexpr float slack = 2;
     const Object& object = label.object();
@@ -131,8 +140,10 @@ std::string Sight::withoutMarkup(std::string_view text) {
 std::vector<std::string> Sight::faultsOfLabels() const {
     std::vector<std::string> faults;
     for (Label* label : labels()) {
-        std::string text = textOf(*label);
-        if (std::string fault = faultOfLabel(*label, text, _showing); !fault.empty())
+        std::string text = textOf(*label), fault = faultOfLabel(*label, text, _showing);
+        if (fault.empty() && _showing == Showing::InPlay && runsOffTheScreen(*label, _screen))
+            fault = "runs off the screen";
+        if (!fault.empty())
             faults.push_back("\"" + text + "\" " + fault + " (" + label->object().path() + ")");
     }
     return faults;
