@@ -34,6 +34,7 @@ TEST_F(MeansJourney, ALookFindsWhatAPlayerWouldMind) {
         {R"({"size": [90, 40], "Label": {"_text": "Far too high"}})", "overflows"},
         {R"({"size": [150, 300], "Label": {"_text": "Unbreakable"}})", "a word is broken"},
         {R"({"size": [400, 80], "scale": 0.4, "Label": {"_text": "Tiny"}})", "too small to read"},
+        {R"({"size": [400, 80], "anchor": "right", "at": [180, 0], "Label": {"_text": "Half is there"}})", "runs off"},
         {R"({"size": [400, 0], "Image": {}, "Button": {}})", "has no area"},
         {R"({"size": [400, 80], "Button": {}})", "has no area"},
         {R"({"size": [400, 80], "anchor": "right", "at": [200, 0], "Image": {}, "Button": {}})", "off the screen"},

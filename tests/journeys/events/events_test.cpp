@@ -144,6 +144,7 @@ TEST_F(EventsJourney, TheStripIsLockedUntilTheLevelIsReached) {
     EXPECT_TRUE(all<ModalLimitedEvents>().empty());
     openStory(1);
     look("a round without events");
+    EXPECT_FALSE(shows("auto_play_quick")) << "there is no switch yet that it could explain";
     EXPECT_NE(textAt("light1/StateUnlocked/extras/eventsLater/eventsOpen").find("4"), std::string::npos);
     back();
     change("users", "", {{"level", 4}});
