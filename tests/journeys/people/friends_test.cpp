@@ -282,6 +282,7 @@ TEST_F(PresentsJourney, AFewADayAreOpenedAndFriendsAreAskedForMore) {
     look("the menu counts");
     back();
     run(1);
+    server.refuseNext("FacebookGiftsSync");
     openPresents();
     look("presents");
 

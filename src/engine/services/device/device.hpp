@@ -9,9 +9,6 @@ inline constexpr OutsideService service{"device"};
 inline void openAddress(std::string_view address) {
     service.ask("openAddress", {{"address", address}});
 }
-inline void openStorePage() {
-    service.ask("openStorePage");
-}
 // This game's page in the device's settings, where permissions are given.
 inline void openSettings() {
     service.ask("openSettings");
@@ -19,9 +16,6 @@ inline void openSettings() {
 // The screen neither dims nor sleeps while the game runs.
 inline void keepAwake() {
     service.ask("keepAwake");
-}
-inline void askRating() {
-    service.ask("askRating");
 }
 // The whole game, as if the player had closed it and opened it again. A browser then has its newest version.
 inline void beginAnew() {

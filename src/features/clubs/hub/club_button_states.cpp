@@ -17,7 +17,6 @@
 #include "features/clubs/hub/modal_club_view.hpp"
 #include "features/tutorial/markers/ends_with_tutorial.hpp"
 #include "framework/canvas/bring_forward.hpp"
-#include "framework/core/countdown.hpp"
 #include "framework/dialogs/mono_modal.hpp"
 #include "framework/widgets/shared_popup_text.hpp"
 #include "net/commands/social/clubs.hpp"
@@ -29,7 +28,7 @@ const ClassInfo ClubButton::info(
     "ClubButtonStates", &MonoStateMachine::info, makes<ClubButton>(),
     {field("_button", &ClubButton::_button), field("_levelReq", &ClubButton::_levelReq),
      field("_progressText", &ClubButton::_progressText), field("_textTimer", &ClubButton::_textTimer),
-     field("_tutorialHighlight", &ClubButton::_tutorialHighlight),
+     field("_timeArea", &ClubButton::_timeArea), field("_tutorialHighlight", &ClubButton::_tutorialHighlight),
      field("_tutorialHighlightInClub", &ClubButton::_tutorialHighlightInClub),
      field("_progressBar", &ClubButton::_progressBar), field("_daubBadge", &ClubButton::_daubBadge),
      field("_daubCount", &ClubButton::_daubCount), field("_lockedPopupText", &ClubButton::_lockedPopupText)},
@@ -71,16 +70,18 @@ public:
         _m->_button->setInteractable(true);
         endTime = static_cast<int32_t>(parameters()["end_time"].integer());
         _timer = TickingTimer(this, 1, [this] { tick(); });
-        _m->_textTimer->setText(timeUntil(endTime));
+        tick();
         _m->updateDetails();
     }
     void exit() override { _timer.dispose(); }
 
 private:
-    // A server that has no next collection yet is not asked every second.
+    // Between two collections there is nothing to count down to. A server that has no next one yet is not asked every
+    // second.
     void tick() {
         constexpr int32_t patience = 30;
         int32_t left = endTime - ServerTime::Now();
+        _m->_timeArea->setActive(left >= 1);
         if (left >= 1) return _m->_textTimer->setText(Helpers::TimeToHuman(left, 2));
         if (ServerTime::Now() >= _m->_asked + patience) toState<StateLoading>();
     }

@@ -35,6 +35,7 @@ private:
     // Authored.
     Ref<Button> _button;
     Ref<Label> _levelReq, _progressText, _textTimer;
+    Ref<Object> _timeArea;  // around its text
     Ref<Object> _tutorialHighlight, _tutorialHighlightInClub;
     Ref<Image> _progressBar;
     Ref<Object> _daubBadge;  // with the number of waiting daubs

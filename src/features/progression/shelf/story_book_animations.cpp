@@ -10,6 +10,7 @@
 #include "features/progression/mascot/quip_motion.hpp"
 #include "features/progression/mascot/speech_bubble.hpp"
 #include "features/progression/shelf/shared_story_book_base.hpp"
+#include "features/toasts/toast.hpp"
 #include "features/tutorial/run/tutorial.hpp"
 #include "fx/tween/sequence_extensions.hpp"
 #include "lobby/hub/modal_lobby_progression_base.hpp"
@@ -151,9 +152,11 @@ void Book::playVillainQuip() {
     if (!Zolvane::Tutorial::Tutorial::Running().empty()) return;  // one voice at a time
     std::optional<StringLocalized> quip = villainQuipController->getQuip(false);
     if (!quip || !diorama || diorama->childCount() == 0) return;
+    Object& bubble = villainQuipController->object();
+    if (Toast* toast = Toast::Showing(); toast && toast->object().worldRect().overlaps(bubble.worldRect())) return;
     villainQuipText->setText(quip->value());
     QuipMotion::play(diorama->getBelow<Puppet>(), quip->localizationsKey());
-    activeQuipSequence = SpeechBubble::show(villainQuipController->object(), 5);
+    activeQuipSequence = SpeechBubble::show(bubble, 5);
 }
 
 void Book::killActiveQuip() {

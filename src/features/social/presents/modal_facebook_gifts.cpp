@@ -108,7 +108,7 @@ void Gifts::load() {
 }
 
 void Gifts::gotExcludes(const ServerRequest& reply) {
-    _excludes = ConvertType<std::vector<Text>>::read(reply["who"], nullptr);
+    if (reply.wasSuccessful()) _excludes = ConvertType<std::vector<Text>>::read(reply["who"], nullptr);
 }
 
 void Gifts::gotRequests(const std::vector<GiftRequests::Gift>& gifts) {
