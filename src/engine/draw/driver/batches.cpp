@@ -123,7 +123,8 @@ void Batches::draw(const Batch& batch) {
         _textures.bind(0, *state.texture,
                        batch.needs & SmallCopies ? Textures::Copies::Smaller : Textures::Copies::Own);
     if (parts & Shaders::Cuts) _gl.Uniform1f(program.least, leastOpacity(state.stencil));
-    setBlending(batch.needs & Blending);
+    // While a picture is on its way, what lies behind it shows.
+    setBlending(batch.needs & Blending || (state.texture && Textures::stale(*state.texture)));
     setStencil(state);
     drawQuads(batch.first, batch.vertices);
 }

@@ -31,8 +31,12 @@ Textures::Textures(const Gl& gl, const Renderer::Options& options)
     GLint devices = _largest;
     _gl.GetIntegerv(GL_MAX_TEXTURE_SIZE, &devices);
     _largest = std::min(_largest, devices);
-    auto* extensions = reinterpret_cast<const char*>(_gl.GetString(GL_EXTENSIONS));
-    _anySize = !extensions || std::strstr(extensions, "GL_OES_texture_npot");
+    auto says = [this](GLenum about, const char* words) {
+        auto* text = reinterpret_cast<const char*>(_gl.GetString(about));
+        return text && std::strstr(text, words);
+    };
+    // From the third version on all do, and no longer name it.
+    _anySize = !says(GL_VERSION, "OpenGL ES 2.") || says(GL_EXTENSIONS, "GL_OES_texture_npot");
     _gl.PixelStorei(GL_UNPACK_ALIGNMENT, 1);
 }
 
