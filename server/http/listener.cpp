@@ -65,9 +65,10 @@ bool fromThisDevice(const Request& request) {
 void pack(Answer& answer) {
     constexpr size_t worthIt = 1500;
     bool text = answer.type.starts_with("text/") || answer.type == "application/json";
-    if (answer.packed || !text || answer.body.size() < worthIt) return;
+    if (!answer.packed.empty() || !text || answer.body.size() < worthIt) return;
+    answer.unpackedSize = answer.body.size();
     answer.body = Gzip::pack(answer.body);
-    answer.packed = true;
+    answer.packed = "gzip";
 }
 
 // One WebSocket, kept by its pending operations. Others hold its peer, which may outlive it and the listener.
@@ -190,7 +191,9 @@ private:
         question.key = view(request[PostHeaders::key]);
         question.knownChange = view(request[PostHeaders::knownChange]);
         question.knownTag = Strings::replace(std::string(view(request[http::field::if_none_match])), "\"", "");
-        question.unpacks = view(request[http::field::accept_encoding]).find("gzip") != std::string_view::npos;
+        std::string_view takes = view(request[http::field::accept_encoding]);
+        question.takesGzip = takes.find("gzip") != takes.npos;
+        question.takesBrotli = takes.find("br") != takes.npos;
         if (posts) {
             auto form = Form::read(view(request[http::field::content_type]), request.body());
             if (!form) return send({"not a form", 400, "text/plain"}, request.keep_alive());
@@ -199,7 +202,7 @@ private:
         Answer answer{"the server failed", 500, "text/plain"};
         guard("request", [&] {
             answer = _handlers.onQuestion(question);
-            if (question.unpacks) pack(answer);
+            if (question.takesGzip) pack(answer);
         });
         send(std::move(answer), request.keep_alive());
     }
@@ -218,7 +221,9 @@ private:
         _response.set("X-Content-Type-Options", "nosniff");
         _response.set("Cross-Origin-Resource-Policy", "same-origin");
         _response.set("Content-Security-Policy", pagePolicy);
-        if (answer.packed) _response.set(http::field::content_encoding, "gzip");
+        if (!answer.packed.empty()) _response.set(http::field::content_encoding, answer.packed);
+        // Browsers only tell their pages how much has come once it is unpacked.
+        if (answer.unpackedSize > 0) _response.set("Unpacked-Length", std::to_string(answer.unpackedSize));
         _response.keep_alive(keep);
         _response.body() = std::move(answer.body);
         _response.prepare_payload();

@@ -10,19 +10,20 @@
 
 struct Question {
     std::string path;
-    Form form;                               // empty for anything but a post
-    std::string key = {}, knownChange = {};  // see PostHeaders; empty when they were not sent
-    std::string knownTag = {};               // of the file that the browser has
-    bool unpacks = false;                    // who asks takes answers that are packed with gzip
+    Form form;                                    // empty for anything but a post
+    std::string key = {}, knownChange = {};       // see PostHeaders; empty when they were not sent
+    std::string knownTag = {};                    // of the file that the browser has
+    bool takesGzip = false, takesBrotli = false;  // how answers may be packed
 };
 
 struct Answer {
     std::string body;
     int status = 200;
     std::string type = "application/json";
-    bool packed = false;   // with gzip, for those who unpack
-    std::string tag = {};  // changes with the file; without one nobody should keep it
-    bool lasts = false;    // what lies at this address never changes
+    std::string packed = {};  // how it is: "gzip" or "br"
+    size_t unpackedSize = 0;  // 0 when nobody needs to know
+    std::string tag = {};     // changes with the file; without one nobody should keep it
+    bool lasts = false;       // what lies at this address never changes
 };
 
 // The other end of a WebSocket. It may be kept for as long as one likes; once closed, what is sent is lost. One

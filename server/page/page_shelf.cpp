@@ -31,11 +31,11 @@ std::optional<Answer> PageShelf::fetch(const Question& question) {
     }
     if (!_names.contains(name)) return {};
 
-    std::string packed = name + ".gz";
-    bool isPacked = question.unpacks && _names.contains(packed);
+    std::string packed = name + ".br";
+    bool isPacked = question.takesBrotli && _names.contains(packed);
     std::optional<std::string> bytes = _folder->read(isPacked ? packed : name);
     if (!bytes) return {};
-    Answer answer{.body = "", .type = typeOf(name), .packed = isPacked, .tag = Digest::md5(*bytes)};
+    Answer answer{.body = "", .type = typeOf(name), .packed = isPacked ? "br" : "", .tag = Digest::md5(*bytes)};
     if (question.knownTag == answer.tag)
         answer.status = 304;
     else

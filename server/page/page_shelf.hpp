@@ -8,7 +8,7 @@
 #include "server/http/listener.hpp"
 
 // The game for browsers, as the web build has left it: the page, the program and its content. Only what lay there when
-// somebody last opened the page is handed out, packed where the build has packed it ("marigale.wasm.gz") and the
+// somebody last opened the page is handed out, packed where the build has packed it ("marigale.wasm.br") and the
 // browser can unpack it. An address is looked up among these names and never becomes the name of a file.
 class PageShelf {
 public:

@@ -27,7 +27,7 @@ struct PageTest : testing::Test, NetworkWorld {
     PageTest() {
         folder.write("index.html", "<html>");
         folder.write("game.wasm", "plain");
-        folder.write("game.wasm.gz", "packed");
+        folder.write("game.wasm.br", "packed");
         folder.write("art/moon.pix", "moon");
         shelf.emplace(folder);
     }
@@ -63,7 +63,7 @@ TEST_F(PageTest, GivesThePageWithWhatKeepsOthersOut) {
 
 TEST_F(PageTest, PacksOnlyForThoseWhoUnpack) {
     EXPECT_THAT(ask("GET /game.wasm", "Accept-Encoding: br, gzip\r\n"),
-                AllOf(status(200), HasSubstr("Content-Type: application/wasm"), HasSubstr("Content-Encoding: gzip"),
+                AllOf(status(200), HasSubstr("Content-Type: application/wasm"), HasSubstr("Content-Encoding: br"),
                       EndsWith("packed")));
     EXPECT_THAT(ask("GET /game.wasm"), AllOf(status(200), Not(HasSubstr("Content-Encoding")), EndsWith("plain")));
 }

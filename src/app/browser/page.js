@@ -134,6 +134,11 @@ var Module = {
         say('failed');
     },
 
+    ahead: new Map(),  // files that travel, or have come, before the game can take them
+    async fetchFile(file) {
+        const reply = await request(`content/${file}`);
+        return new Uint8Array(await reply.arrayBuffer());
+    },
     placeFile(file, bytes) {
         const folder = file.slice(0, file.lastIndexOf('/'));
         FS.mkdirTree(`/content/${folder}`);
@@ -165,6 +170,18 @@ Module.canvas.addEventListener('webglcontextrestored', () => {
     part('curtain').hidden = !gaveWay;
 });
 
+// While the program gets ready the network would rest: what the first screens show comes meanwhile. Then the game
+// itself takes over, see page_content.js.
+async function fetchAhead() {
+    for (const beginning of Module.soon)
+        for (const file of [...Module.later.keys()].filter(file => file.startsWith(beginning))) {
+            if (Module.calledRun || gaveWay) return;
+            const bytes = Module.fetchFile(file);
+            Module.ahead.set(file, bytes);
+            await bytes.catch(() => Module.ahead.delete(file));
+        }
+}
+
 async function start() {
     const last = { rel: 'preload', as: 'script', href: 'marigale.js' };
     document.head.append(Object.assign(document.createElement('link'), last));
@@ -181,10 +198,14 @@ async function start() {
     });
     await Promise.all(['size.js', 'later.js', 'pako.min.js'].map(script));
     content = await first;
+    program.then(fetchAhead, () => {});
     if (!gaveWay) script('marigale.js');
 }
-start();  // a phone takes its time to look for what follows
-if (!document.createElement('canvas').getContext('webgl2')) {
+start();
+// The game draws by this one. A phone takes its time to make it: here it does so while the program travels.
+const drawing = { alpha: false, depth: false, stencil: true, antialias: false,
+    preserveDrawingBuffer: true };  // an unchanged frame is not drawn again
+if (!Module.canvas.getContext('webgl2', drawing)) {
     gaveWay = true;
     say('old');
 } else if (!asked.has('screen') && !asked.has('preview')) {

@@ -10,11 +10,11 @@ mergeInto(LibraryManager.library, {
     $fetchContent__deps: ['$afterPosts'],
     $fetchContent: function (file) {
         Module.later.set(file, 'travels');
-        return afterPosts().then(() => fetch('content/' + file))
-            .then(reply => reply.ok ? reply.arrayBuffer() : Promise.reject(reply.status))
+        return (Module.ahead.get(file) || afterPosts().then(() => Module.fetchFile(file)))
             .then(bytes => {
-                Module.placeFile(file, new Uint8Array(bytes));
+                Module.placeFile(file, bytes);
                 Module.later.delete(file);
+                Module.ahead.delete(file);
             })
             .catch(why => {
                 console.info(`${file} did not come: ${why}`);

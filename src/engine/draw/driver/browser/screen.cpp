@@ -5,7 +5,8 @@
 namespace {
 constexpr const char* canvas = "#canvas";
 
-// The page's canvas. The page sizes it; the browser shows what was drawn when the frame is over.
+// The page's canvas, which has its context from page.js. The page sizes it; the browser shows what was drawn when the
+// frame is over.
 class CanvasScreen : public Screen {
 public:
     ~CanvasScreen() override { emscripten_webgl_destroy_context(_context); }
@@ -13,10 +14,7 @@ public:
     bool start() {
         EmscriptenWebGLContextAttributes wanted;
         emscripten_webgl_init_context_attributes(&wanted);
-        wanted.alpha = wanted.depth = wanted.antialias = false;
-        wanted.stencil = true;
-        wanted.preserveDrawingBuffer = true;  // an unchanged frame is not drawn again
-        wanted.majorVersion = 2;              // the first one resamples most pictures
+        wanted.majorVersion = 2;  // the first one resamples most pictures
         _context = emscripten_webgl_create_context(canvas, &wanted);
         emscripten_set_webglcontextlost_callback(canvas, this, false, change<Driver::Gone>);
         emscripten_set_webglcontextrestored_callback(canvas, this, false, change<Driver::Back>);
