@@ -15,6 +15,7 @@
 #include "engine/draw/image.hpp"
 #include "engine/motion/fade.hpp"
 #include "engine/motion/move.hpp"
+#include "engine/net/http.hpp"
 #include "engine/particles/particles.hpp"
 #include "framework/canvas/transform_extensions.hpp"
 #include "framework/dialogs/modal_blocker.hpp"
@@ -118,7 +119,19 @@ void SharedLoading::make() {
 void SharedLoading::progress() {
     if (++_curProgress == _steps) _particleEffect->stop();
     float share = _curProgress + 1 >= _steps ? 1 : static_cast<float>(_curProgress) / static_cast<float>(_steps);
-    double seconds = _curProgress + 1 == _steps ? 0.35 : 0.25;
+    fillTo(share, _curProgress + 1 == _steps ? 0.35 : 0.25);
+}
+
+// What a layer waits for may travel for long: the bar shows how much of it has come.
+void SharedLoading::onFrame() {
+    constexpr double noticeable = 0.005;
+    double share = (static_cast<double>(_curProgress) + Http::current().progress()) / static_cast<double>(_steps);
+    if (_curProgress > 0 && share > _share + noticeable) fillTo(static_cast<float>(share), 0.25);
+}
+
+void SharedLoading::fillTo(float share, double seconds) {
+    if (share <= _share) return;
+    _share = share;
     _barMotion.kill();
     _barMotion = Sequence(this);
     _barMotion.append(tween::fillTo(_bar, share, seconds))

@@ -11,9 +11,9 @@ class PolishingTextLoop;
 class PolishingTextTween;
 class SkeletonAnimationController;
 
-// What the player sees from the first frame to the first screen: a bar that grows with each layer of the start, a small
-// one while packs come, and tips to read. It lies over everything but dialogs, and takes itself away when it is told
-// to.
+// What the player sees from the first frame to the first screen: a bar that grows with each layer of the start and with
+// what arrives meanwhile, a small one while packs come, and tips to read. It lies over everything but dialogs, and
+// takes itself away when it is told to.
 class SharedLoading : public Component {
     REGISTERED_CLASS
 public:
@@ -28,8 +28,10 @@ public:
 
 private:
     void onCreated() override;
+    void onFrame() override;
     void make();
     void progress();
+    void fillTo(float share, double seconds);
     void downloadStarted();
     void downloadProgress(float share);
     void startLoadingText();
@@ -52,6 +54,7 @@ private:
     AnimationEase _logoAnimationCurve = AnimationEase::EaseOut, _contactButtonCurve = AnimationEase::EaseIn1;
 
     size_t _steps = 1, _curProgress = 0;
+    float _share = 0;  // of the bar, as it is or will be in a moment; it only grows
     bool _loadingBarTextSet = false, _supportDisabled = false;
     Tween _backgroundScale;
     Sequence _barMotion;

@@ -41,6 +41,10 @@ struct Holder {
     std::unique_ptr<Http> http = std::make_unique<NoHttp>();
 };
 PerWorld<Holder> holder;
+
+double shareOf(int64_t received, int64_t total) {
+    return total > 0 ? std::min(1.0, static_cast<double>(received) / static_cast<double>(total)) : 0;
+}
 }  // namespace
 
 Http& Http::current() {
@@ -69,6 +73,16 @@ HttpCall Http::send(HttpRequest request, Done done) {
     return call;
 }
 
+double Http::progress() const {
+    int64_t received = 0, total = 0;
+    for (auto& [id, call] : _calls->running) {
+        if (call->progress->total <= 0) continue;
+        received += call->progress->received;
+        total += call->progress->total;
+    }
+    return shareOf(received, total);
+}
+
 void Http::finish(int id, HttpReply reply) {
     _inbox->post([calls = std::weak_ptr(_calls), id, reply = std::move(reply)] {
         if (auto here = calls.lock()) here->end(id, reply);
@@ -81,8 +95,7 @@ bool HttpCall::running() const {
 
 double HttpCall::progress() const {
     auto state = _state.lock();
-    if (!state || state->progress->total <= 0) return 0;
-    return std::min(1.0, static_cast<double>(state->progress->received) / static_cast<double>(state->progress->total));
+    return state ? shareOf(state->progress->received, state->progress->total) : 0;
 }
 
 void HttpCall::abandon() {

@@ -71,6 +71,9 @@ public:
 
     HttpCall send(HttpRequest request, Done done);
 
+    // How much has come of all that is on its way, 0 to 1; 0 while nobody has said how much it is.
+    double progress() const;
+
     // Whether the device has a network that leads there, as far as it knows without asking anybody.
     virtual bool reachable(std::string_view address) = 0;
 

@@ -10,8 +10,10 @@
 #include "display/connection/modal_connection_error.hpp"
 #include "display/connection/modal_maintenance.hpp"
 #include "display/connection/modal_refused.hpp"
+#include "engine/draw/image.hpp"
 #include "engine/files/files.hpp"
 #include "engine/files/settings.hpp"
+#include "engine/input/reach.hpp"
 #include "engine/run/frame_loop.hpp"
 #include "engine/services/scripted_outside.hpp"
 #include "framework/dialogs/modal_message.hpp"
@@ -62,9 +64,14 @@ TEST_F(StartJourney, RunsItsLayersInOrderAndOpensTheFirstScreenBeforeTheLastHasE
 
 TEST_F(StartJourney, TheOverlayShowsPacksAndTipsAndAsksAboutAPackThatFails) {
     server.setDefinition("asset_bundles", 24001, {{"loading", "Bootstrap"}});
-    server.delayNextReply("LogSession", 2);
+    server.delayNextReply("LogSession", 4);
     begin({.player = "settled", .language = "de", .waits = false});
     waitFor([] { return isAt(Operation::LogSession); });
+    auto bar = [] { return Reach::objectsAt("bar/fill").at(0)->get<Image>()->fillAmount(); };
+    run(0.5);
+    float atFirst = bar();
+    run(2);
+    EXPECT_GT(bar(), atFirst) << "half of the reply is here";
     look("loading");
     std::string tip = textAt("tip");
     EXPECT_TRUE(std::ranges::any_of(TypeSelect::Select("loading_messages")->rows(), [&](const TypeRowPtr& row) {

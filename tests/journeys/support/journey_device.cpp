@@ -30,6 +30,8 @@ protected:
             return ScriptedHttp::start(std::move(task));
         _device._server.setTime(_device.time());
         JourneyServer::Delivery delivery = _device._server.answer(task.request);
+        task.progress->total = 2;
+        later([progress = task.progress] { progress->received = 1; }, delivery.seconds / 2);
         later(
             [this, id = task.id, reply = std::move(delivery.reply)]() mutable {
                 finish(id, online ? std::move(reply) : HttpReply::failed("offline"));

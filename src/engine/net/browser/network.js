@@ -35,7 +35,9 @@ mergeInto(LibraryManager.library, {
     },
 
     $readReply: async function (id, reply, limit, heard) {
-        const total = Number(reply.headers.get('Content-Length')) || 0, parts = [];
+        // Here all comes unpacked, so the length that it has on the way says little.
+        const length = reply.headers.get('Unpacked-Length') || reply.headers.get('Content-Length');
+        const total = Number(length) || 0, parts = [];
         let size = 0;
         for (const reader = reply.body.getReader(); ;) {
             const { done, value } = await reader.read();
