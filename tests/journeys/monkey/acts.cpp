@@ -17,7 +17,9 @@
 using Zolvane::Tutorial::Tapigator;
 
 void MonkeyJourney::act() {
-    if (Object* target = Tapigator::CurrentTarget(); target && _chance.percent(20)) {
+    constexpr double longEnough = 30;  // without anything new: then it does as it is told
+    if (Object* target = Tapigator::CurrentTarget();
+        target && (_chance.percent(20) || _played > _moved + longEnough)) {
         note("tap where the hand points, " + target->path());
         return robot.tapAt(target->toWorld(target->rect().centre()));
     }
