@@ -44,9 +44,19 @@ TEST_F(ShopTest, PurchasesRaiseTheVipLevel) {
     EXPECT_EQ(code({{"c", "VipLevelUp"}}), 0);
     for (const char* purchase : {"first", "second"}) ASSERT_EQ(pay("12004", purchase), 1);
     for (int64_t answer : {1, 1, 0}) EXPECT_EQ(code({{"c", "VipLevelUp"}}), answer) << "400 points are two levels";
-    double before = tokens();
-    ASSERT_EQ(code({{"c", "LoginRewardsGroupClaim2"}, {"row_id", "8"}}), 1);
-    EXPECT_EQ(tokens() - before, 528) << "a fifth more than 440";
+    auto dailyGift = [&] {
+        double before = tokens();
+        EXPECT_EQ(code({{"c", "LoginRewardsGroupClaim2"}, {"row_id", "8"}}), 1);
+        return tokens() - before;
+    };
+    EXPECT_EQ(dailyGift(), 528) << "a fifth more than 440";
+
+    Clock::current().advance(31 * day);
+    signIn("lamp");
+    EXPECT_EQ(dailyGift(), 440) << "a month after the last purchase";
+    Clock::current().advance(day);
+    ASSERT_EQ(pay("12001", "third"), 1);
+    EXPECT_EQ(dailyGift(), 528) << "any purchase brings it back";
 }
 
 TEST_F(ShopTest, NothingIsHadAnotherWayThanItsPrice) {

@@ -36,20 +36,28 @@ void toastAchievement(CommandCall& call) {
 
 constexpr int32_t vipPoints = 210;
 
+// A level lasts for its "duration" after each purchase.
+void keepVipLevel(CommandCall& call) {
+    TypeRowPtr level = TypeSelect::Select("vips", call.me().getInt("vip_level"));
+    if (!level) return;
+    TabulonRowPtr mine = call.me().defaultRow();
+    mine->set("vip_until", std::max(mine->getLong("vip_until"), call.now + level->getInt("duration")));
+}
+
 const Hearing<Purchased> payVipPoints([](CommandCall& call, const Purchased& purchase) {
     float rate = Helpers::settingFloat("vip_points_per_dollar", 0);
     if (rate <= 0) return;
     TabulonRowPtr points = call.me()["currencies"]->getOrCreate(vipPoints);
     points->set("amount", points->getInt("amount") +
                               static_cast<int32_t>(std::lround(rate * purchase.product->getFloat("price_usd"))));
+    keepVipLevel(call);
 });
 
 void raiseVipLevel(CommandCall& call) {
     TypeRowPtr next = TypeSelect::Select("vips", call.me().getInt("vip_level") + 1);
     call.need(next && call.me()["currencies"]->getOrCreate(vipPoints)->getInt("amount") >= next->getInt("points"));
     call.me().defaultRow()->set("vip_level", next->id());
-    call.me().defaultRow()->set("vip_until",
-                                std::max<int64_t>(call.now, call.me().getInt("vip_until")) + next->getInt("duration"));
+    keepVipLevel(call);
     call.reward(next->getRaw("payout"));
 }
 
