@@ -45,7 +45,7 @@ public:
 
 private:
     void initialize() {
-        _player = Game::Me();
+        _player = Game::Me().get();
         _providers.clear();
         client.reset();
         if (!_player) return;
@@ -100,8 +100,8 @@ void AnalyticsManager::setAnalyticsOptOut(bool optedOut) {
     reports->optOut(optedOut);
 }
 void AnalyticsManager::FollowPlayer() {
-    reports->lastLoaded = Ref<User>(Game::Me());
-    ServerBase::OnAfterGetMe->add([] { reports->lastLoaded = Ref<User>(Game::Me()); });
+    reports->lastLoaded = Ref<User>(Game::Me().get());
+    ServerBase::OnAfterGetMe->add([] { reports->lastLoaded = Ref<User>(Game::Me().get()); });
     User::OnAttribute->add([](const Text& name, int32_t value) { LogAttribute(name, value); });
     User::OnLevelUp->add([](int32_t level, TabulonML& payout) {
         Map report{{"levelAchieved", level}, {"platform", toParameter(Config::DistributionPlatform())}};

@@ -17,7 +17,7 @@ void Game::setCurrentContext(const Text& name) {
     session->screen = name;
 }
 
-User* Game::Me() {
+Found<User> Game::Me() {
     return session->me.get();
 }
 void Game::setMe(Ref<User> player) {
@@ -35,7 +35,7 @@ void Game::setDeviceMe(Ref<User> player) {
 }
 User* Game::PreferredMe() {
     User* device = DeviceMe();
-    return device ? device : Me();
+    return device ? device : Me().get();
 }
 
 bool Game::sessionExpired() {

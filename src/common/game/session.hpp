@@ -1,6 +1,7 @@
 #pragma once
 
 #include "base/life/callback.hpp"
+#include "base/life/found.hpp"
 #include "base/life/world.hpp"
 #include "base/value/text.hpp"
 
@@ -10,7 +11,7 @@ class User;
 // Who is playing, where, and whether the server still lets him. All of it outlives screens and needs none.
 namespace Game {
 // The player who is signed in, and the one whose data lives on this device; either may be none.
-User* Me();
+Found<User> Me();
 void setMe(Ref<User> player);
 int32_t playersSoFar();  // since the game started: it rises with each change of who plays
 User* DeviceMe();

@@ -94,7 +94,7 @@ const Step steps[] = {
      }},
     {"InvertBool", [](Input in) -> Value { return !strictFlag(in.value); }},
     {"RowSetToRow", [](Input in) -> Value { return found(in.as<TabulonRowSetPtr>()->getKey(in.step._prop1)); }},
-    {"GameDotMe", [](Input) -> Value { return found(ObjectRef(Game::Me())); }},
+    {"GameDotMe", [](Input) -> Value { return found(ObjectRef(Game::Me().get())); }},
     {"GetTabulonObject",
      [](Input in) -> Value {
          return found(ObjectRef(TabulonAuthorityServer::Singleton().get(in.text(), in.step._prop1)));

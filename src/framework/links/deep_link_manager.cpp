@@ -14,7 +14,7 @@ namespace {
 PerWorld<Ref<DeepLinkManager>> instance;
 }
 
-DeepLinkManager* DeepLinkManager::Instance() {
+Found<DeepLinkManager> DeepLinkManager::Instance() {
     return instance->get();
 }
 

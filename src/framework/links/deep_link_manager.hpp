@@ -11,7 +11,7 @@
 class DeepLinkManager : public Component {
     REGISTERED_CLASS
 public:
-    static DeepLinkManager* Instance();
+    static Found<DeepLinkManager> Instance();
 
     // Acts on these names and values; at most one action each time.
     void invokeParams(const Map& parameters);

@@ -24,7 +24,7 @@ PerWorld<AlertRegistry> alertRegistry;
 
 AlertRegistry& playersAlerts() {
     if (alertRegistry->player != Game::Me()) {
-        AlertRegistry former = std::exchange(*alertRegistry, {.player = Game::Me(), .alerts = {}});
+        AlertRegistry former = std::exchange(*alertRegistry, {.player = Game::Me().get(), .alerts = {}});
         for (auto& [key, alert] : former.alerts) alert->cleanUp();
     }
     return *alertRegistry;

@@ -35,7 +35,7 @@ const Map& PrivateLoginParams() {
 const StartUp::Wiring supportWiring([] { Object::make("SupportManager").add<SupportManager>(); });
 }  // namespace
 
-SupportManager* SupportManager::Instance() {
+Found<SupportManager> SupportManager::Instance() {
     return theSupportManager->get();
 }
 

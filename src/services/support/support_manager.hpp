@@ -12,7 +12,7 @@ class Label;
 class SupportManager : public Component {
     REGISTERED_CLASS
 public:
-    static SupportManager* Instance();
+    static Found<SupportManager> Instance();
 
     static bool isUsedHere();
     // For buttons, wherever they stand.

@@ -34,7 +34,7 @@ protected:
 }  // namespace
 
 TEST_F(AnalyticsTest, ProvidersHearOfThePlayerOnceHeHasSignedIn) {
-    Ref<User> me(Game::Me());
+    Ref<User> me(Game::Me().get());
     Game::setMe({});
     AnalyticsManager::LogEvent("early");
     EXPECT_EQ(hear(), "");

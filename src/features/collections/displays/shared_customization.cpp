@@ -32,7 +32,7 @@ void SharedCustomization::setFill() {
 }
 
 User* SharedCustomization::who() const {
-    return _who ? _who.get() : Game::Me();
+    return _who ? _who.get() : Game::Me().get();
 }
 
 // What is worn in a slot

@@ -42,7 +42,7 @@ LiveOperation* earliest(const std::vector<LiveOperation*>& found) {
 
 // When the old screen is gone and the new one has not started: nobody holds on to their tracks and trees then.
 void followPlayer() {
-    if (!Game::Me() || std::exchange(operations->player, Game::Me()) == Game::Me()) return;
+    if (!Game::Me() || std::exchange(operations->player, Game::Me().get()) == Game::Me()) return;
     for (auto& [key, operation] : operations->all) guard("live operation", [&] { operation->changePlayer(); });
     for (auto& [key, operation] : operations->all)
         guard("live operation", [&] {
@@ -84,7 +84,7 @@ const StartUp::Link<OperationLink, OperationAnswers> operationAnswers;
 
 void LiveOps::CreateLiveOps() {
     if (IsCreated()) return;
-    operations->player = Game::Me();
+    operations->player = Game::Me().get();
     Game::OnContextChange->add([](Object*, Object*) {
         followPlayer();
         Scheduler::Renew();

@@ -58,7 +58,7 @@ std::vector<LiveOperation*> onBothThreads(LiveOps::Which which) {
 TabulonRowPtr getActiveBingoStreakTabulonRow() {
     TabulonRowPtr streak = firstRunning();
     if (!streak || !Helpers::IsFeatureUnlocked(Constants::FeatureUnlocks::BingoStreaksId)) return nullptr;
-    *lastRunning = {Game::Me(), streak->rowKey()};
+    *lastRunning = {Game::Me().get(), streak->rowKey()};
     return streak;
 }
 

@@ -39,7 +39,7 @@ void RewardMilestones::ClearCache() {
 }
 
 RewardMilestones::RewardMilestones(int32_t id, TabulonObject* who)
-    : _who(who ? who : Game::Me()), _type(TypeSelect::Select("reward_milestones", id)) {
+    : _who(who ? who : Game::Me().get()), _type(TypeSelect::Select("reward_milestones", id)) {
     TabulonRowSet* claims = _who ? _who->getRowSet("reward_milestones") : nullptr;
     if (!_type || !claims) throw GameError("there is no track of rewards " + std::to_string(id));
     _rewardMilestoneRow = claims->getOrCreate(id);

@@ -109,7 +109,7 @@ void Profile::MakeOther(User& who) {
 
 void Profile::initialize(Opening opening) {
     _opening = std::move(opening);
-    _who = _opening.who ? _opening.who : Ref(Game::Me());
+    _who = _opening.who ? _opening.who : Ref(Game::Me().get());
     if (_who == Game::Me() && _opening.mode == Mode::ExploreOther) _opening.mode = Mode::ExploreSelf;
     if (accountDeleted()) return;
     chooseTabs();

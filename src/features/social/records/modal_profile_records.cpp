@@ -21,7 +21,7 @@ const DialogSample recordsSample("modal_profile_records",
 void RecordsDialog::Make(User* who, Compare isUsVsThem, Step<RecordsDialog> initialization, const Text& prefabKey) {
     MonoModal::Make<RecordsDialog>(
         [who = Ref(who), isUsVsThem, initialization = std::move(initialization)](RecordsDialog& dialog) {
-            dialog.initialize(who ? who.get() : Game::Me(), isUsVsThem);
+            dialog.initialize(who ? who.get() : Game::Me().get(), isUsVsThem);
             if (initialization) initialization(dialog);
         },
         prefabKey);

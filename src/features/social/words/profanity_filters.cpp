@@ -36,7 +36,7 @@ std::string escaped(std::string_view character) {
 }
 }  // namespace
 
-ProfanityFilters* ProfanityFilters::Instance() {
+Found<ProfanityFilters> ProfanityFilters::Instance() {
     return filter->get();
 }
 

@@ -11,7 +11,7 @@
 class ProfanityFilters : public Component {
     REGISTERED_CLASS
 public:
-    static ProfanityFilters* Instance();
+    static Found<ProfanityFilters> Instance();
 
     bool hasProfanity(std::string_view text) const { return _words.finds(text); }
     static bool stringHasProfanity(std::string_view text, std::string_view pattern);

@@ -17,7 +17,7 @@ PerWorld<HeldSales> heldSales;
 
 // Another player has other sales.
 HeldSales& held() {
-    if (heldSales->player.get() != Game::Me()) *heldSales = {.player = Game::Me(), .Sales = {}};
+    if (heldSales->player.get() != Game::Me()) *heldSales = {.player = Game::Me().get(), .Sales = {}};
     return *heldSales;
 }
 

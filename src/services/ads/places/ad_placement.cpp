@@ -82,7 +82,7 @@ std::string AdPlacement::ToString() const {
 // Follows whoever is signed in.
 TabulonRow& AdPlacement::usage() {
     if (_row && _player.get() == Game::Me()) return *_row;
-    _player = Game::Me();
+    _player = Game::Me().get();
     _row = (*Game::Me())["ad_placements"]->getOrCreate(_type->id());
     _rowChanges = _row->onUpdate.add(this, [this](TabulonRow*) { isAvailable(); });
     _reqMl = _type->getZML("req_ml");
