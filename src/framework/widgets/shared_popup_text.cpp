@@ -58,6 +58,7 @@ void SharedPopupText::rise() {
     double end = _textStartFadeOutTime + 1;  // it fades for a second
     float way = _textDuration > 0 ? _textDistance * static_cast<float>(end) / _textDuration : 0;
     _animationSequence = Sequence(this)
+                             .realTime()  // whatever hurries, words take their time
                              .append(tween::moveBy(moving, {0, way}, end).ease(Ease::Linear))
                              .insert(_textStartFadeOutTime, tween::fadeTo(*text, 0, 1).ease(Ease::InCubic))
                              .onComplete([text, moving, plate = _plate, start = _startLPosition, home = _plateStart] {

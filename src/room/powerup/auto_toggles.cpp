@@ -140,6 +140,7 @@ void SharedAutoPowerUpToggle::tapAutoPowerUp() {
     Server::PowerUpsAutoSet(automatic ? 1 : 0, whileAlive(this, [this](const ServerRequest&) { setBusy(false); }));
     SoundPlayer::PlaySoundClip(automatic ? _onClip : _offClip);
     switchTo(automatic);
+    _powerUpDisplay->sayWhoFires();
 }
 
 void SharedAutoPowerUpToggle::switchTo(bool automatic) {

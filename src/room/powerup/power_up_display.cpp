@@ -160,12 +160,16 @@ void PowerUpDisplay::tapAutoPowerUp() {
     if (_pwupManager) _pwupManager->toggleAutoPowerUp();
 }
 
-void PowerUpDisplay::updateAutoPowerupDisplay() {
-    autoPowerUp = _pwupManager->autoPowerupEnabled();
+void PowerUpDisplay::sayWhoFires() {
     constexpr Vec2 clearOfTheEdge{-320, 0};
     SharedQuickPopUp::Make(object().toWorld(clearOfTheEdge),
                            StringLocalized(autoPowerUp ? "auto_power_up_on" : "auto_power_up_off").value(),
                            {.yOffset = 75, .duration = 1.5f, .textColor = SharedQuickPopUp::ColoredText::Green});
+}
+
+void PowerUpDisplay::updateAutoPowerupDisplay() {
+    autoPowerUp = _pwupManager->autoPowerupEnabled();
+    sayWhoFires();
     if (autoPowerUp && !_pwupManager->noInventory()) tapPowerUp();  // never spends tickets
     SoundPlayer::PlaySoundClip(autoPowerUp ? _autoOnClip : _autoOffClip);
 }

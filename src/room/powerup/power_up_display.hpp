@@ -24,6 +24,7 @@ public:
     PowerUpManager* pwupManager() const { return _pwupManager.get(); }
     State state() const { return _state; }
     bool autoPowerUp = false;  // as the manager has it
+    void sayWhoFires();        // the game or the player
 
 protected:
     void onStarted() override;

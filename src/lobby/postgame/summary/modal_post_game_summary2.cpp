@@ -351,7 +351,8 @@ void XpSummary::tellNews() {
 
     for (Object* part : {_newsArea.get(), &_continueButton->object()}) part->setActive(true);
     tween::scaleTo(_continueButton->object(), 1, 0.3).from(Vec2{}).ease(Ease::OutBack);
-    if (FastForward::chosen()) sequence.wait(reading).call([this] { tapContinue(); });
+    // Nobody reads quicker because the game does.
+    if (FastForward::chosen()) sequence.wait(reading * FastForward::speed()).call([this] { tapContinue(); });
 }
 
 // A film may have changed what there is to tell.
