@@ -9,9 +9,9 @@ Three kinds of player, all without paying:
 All save their pink tickets for the largest purse of tokens that the shop gives for them.
 
 Beside each target of targets.tsv stands what was measured, with a mark where it is more than 15% off. The targets count
-what the streak's daubs add: up to 30% of the bingos and 20% of the ink. Tables of levels, stories, lights and sources
-follow. A player of 30 days takes about three minutes of one core. Edit the tables in
-server/tables and measure again; nothing needs to be built for that.
+what the streak's daubs add: up to 30% of the bingos, 20% of the ink, and with it a ninth story, or for the sloppy player
+a fifth. Tables of levels, stories, lights and sources follow. A player of 30 days takes about half a minute of one core.
+Edit the tables in server/tables and measure again; nothing needs to be built for that.
 """
 import argparse
 import concurrent.futures
@@ -47,7 +47,7 @@ def play(program, kind, days, seed, boosters):
     run = subprocess.run([program], cwd=HOME, env=environment, stdout=subprocess.PIPE, stderr=subprocess.DEVNULL)
     lines = run.stdout.decode(errors="replace").splitlines()
     diary = next((json.loads(line[6:]) for line in lines if line.startswith("diary ")), None)
-    faults = [] if run.returncode == 0 else [line for line in lines if line and line[0] not in "[d"]
+    faults = [] if run.returncode == 0 else [line for line in lines if line and not line.startswith(("[", "diary "))]
     print(f"  {kind} {seed}: " + ("played" if diary else "broke off") + (", with faults" if faults else ""), file=sys.stderr)
     return diary, faults
 

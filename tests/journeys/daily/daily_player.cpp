@@ -32,8 +32,8 @@ int32_t firstNumberIn(std::string_view list) {
 // What a track or a recipe belongs to, by its id.
 std::string ownerOf(int32_t id) {
     if (id >= 5000 && id < 7000) return "chapters";
-    if (id < 4000 || id == 13500) return "rooms";
     if (id == 265) return "Salon Pass";
+    if (id < 4000 || id == 13500) return "rooms";
     if (id >= 13200 && id < 13300) return "Story Pass";
     return "events";
 }

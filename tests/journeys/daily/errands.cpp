@@ -94,7 +94,7 @@ void DailyPlayer::playBonusGames() {
 
 // The mission rows stand on the Story Pass, whose steps they pay.
 void DailyPlayer::claimMissions() {
-    constexpr int32_t steps = 13200, afterThem = 13220, stepLength = 60;
+    constexpr int32_t steps = 13200, afterThem = 13220, stepLength = 60, lastStep = 20;
     auto done = [] {
         std::vector<std::string> rows;
         for (const TabulonRowPtr& mission : (*Game::Me())["missions"]->where("active", "=", 1)->toList())
@@ -110,11 +110,16 @@ void DailyPlayer::claimMissions() {
         return dialog<ModalBingoPassV2>() != nullptr;
     };
     if (!come()) return goHome();
-    for (const std::string& row : done()) tap(row + "/inset");
-    robot.waitFor([&] { return done().empty() && Tweens::current().speed() == 1; }, 20);
+    for (int time = 0; time < 3 && !done().empty(); ++time) {  // one mission counts those that were claimed
+        std::vector<std::string> rows = done();
+        for (const std::string& row : rows) tap(row + "/inset");
+        auto open = [&](const std::string& row) { return std::ranges::count(rows, row) > 0; };
+        robot.waitFor([&] { return std::ranges::none_of(done(), open) && Tweens::current().speed() == 1; }, 20);
+    }
     if (isDue(steps) || isDue(afterThem)) tap("rewardsTab");
     if (isDue(steps)) {
-        tap("step-" + std::to_string(RewardMilestones(steps).getItemCount() / stepLength) + "/free");
+        int32_t reached = std::min(RewardMilestones(steps).getItemCount() / stepLength, lastStep);
+        tap("step-" + std::to_string(reached) + "/free");
         come();
     }
     for (int time = 0; time < 5 && isDue(afterThem) && come(); ++time) tap("again/frame/StateClaimable"), run(1);
