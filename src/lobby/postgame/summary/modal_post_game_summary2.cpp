@@ -16,6 +16,7 @@
 #include "display/rules/ml_display.hpp"
 #include "engine/draw/canvas_group.hpp"
 #include "engine/draw/image.hpp"
+#include "engine/layout/groups.hpp"
 #include "engine/motion/fade.hpp"
 #include "engine/motion/move.hpp"
 #include "engine/text/label.hpp"
@@ -347,12 +348,21 @@ void XpSummary::tellNews() {
             sequence.insert(at, tween::scaleTo(line->object(), 1, 0.3).ease(Ease::OutBack));
             at += apart;
         }
+    fitNews();
     if (_news->object().children().empty()) return void(sequence.wait(1.4).call([this] { exit(); }));
 
     for (Object* part : {_newsArea.get(), &_continueButton->object()}) part->setActive(true);
     tween::scaleTo(_continueButton->object(), 1, 0.3).from(Vec2{}).ease(Ease::OutBack);
     // Nobody reads quicker because the game does.
     if (FastForward::chosen()) sequence.wait(reading * FastForward::speed()).call([this] { tapContinue(); });
+}
+
+// Many are a little smaller, so that all stand in one row.
+void XpSummary::fitNews() {
+    Object& row = _news->object();
+    float spacing = row.get<Row>()->spacing(), needed = -spacing;
+    for (Object* line : row.children()) needed += line->width() + spacing;
+    if (needed > row.width()) row.setScale(row.width() / needed);
 }
 
 // A film may have changed what there is to tell.

@@ -57,6 +57,7 @@ private:
     void setCollectDuration();
     void updateCurrencies();
     void tellNews();
+    void fitNews();
     void showMore(PostGameStep& step, Action tellAnew);
     void exit();
 
