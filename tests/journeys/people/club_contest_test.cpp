@@ -154,8 +154,10 @@ TEST_F(ClubContestJourney, WhatIsLeftOfAWeekIsBoughtBack) {
             waitFor([&] { return dialog<ModalItemsReceived>(); }, 20);
             run(2);
             tapText("button_claim");
-        } else
+        } else {
+            pass(7 * day);  // the next week ends, too
             back();
+        }
         waitFor([&] { return shows("button_call_ball"); }, 60);
         EXPECT_EQ(storedAmount(27), tokens + 80) << answers;
         EXPECT_TRUE(server.rows(me(), "club_collection_items").empty());

@@ -159,6 +159,7 @@ void ClubHub::showAreas() {
     if (_leaving) return;
     toState<StateLoaded>();
     if (_collectionArea) _collectionArea->init(*this, *_r);
+    if (!_r) return;  // its week ended while left-over keepsakes were sold, and the next one is on its way
     if (_completionArea) _completionArea->init(scheduleId());
     _clubCardArea->init(*_r);
     if (_clubLeaderArea) _clubLeaderArea->init(scheduleId());
