@@ -1,3 +1,4 @@
+#include "engine/input/reach.hpp"
 #include "engine/ui/selectable.hpp"
 #include "features/clubs/card/shared_club_daub_log.hpp"
 #include "features/clubs/hub/modal_club_view.hpp"
@@ -60,6 +61,8 @@ TEST_F(ClubsJourney, ACardIsCalledFullAndWinsAKeepsake) {
     look("without a club");
     EXPECT_EQ(send("AlliancesJoin", {{"allianceId", 9004}})["code"], Value(1));
     look("lobby");
+    EXPECT_EQ(Reach::objectsAt("daub2/StateReady").size(), 1u);
+    EXPECT_EQ(Reach::objectsAt("daub3/StateNotReady").size(), 1u);
     enterClub();
     EXPECT_EQ(cells("Confirmed"), 10) << "two daubs had waited";
     look("hub");

@@ -12,6 +12,7 @@
 #include "data/user/alliance.hpp"
 #include "data/user/user.hpp"
 #include "engine/draw/image.hpp"
+#include "engine/layout/layout_element.hpp"
 #include "engine/text/label.hpp"
 #include "engine/ui/button.hpp"
 #include "features/clubs/hub/modal_club_view.hpp"
@@ -24,18 +25,25 @@
 
 using ClubButton = ClubButtonStates;
 
+namespace {
+constexpr float width = 245, widthForMembers = 340;
+}
+
 const ClassInfo ClubButton::info(
     "ClubButtonStates", &MonoStateMachine::info, makes<ClubButton>(),
     {field("_button", &ClubButton::_button), field("_levelReq", &ClubButton::_levelReq),
      field("_progressText", &ClubButton::_progressText), field("_textTimer", &ClubButton::_textTimer),
      field("_timeArea", &ClubButton::_timeArea), field("_tutorialHighlight", &ClubButton::_tutorialHighlight),
      field("_tutorialHighlightInClub", &ClubButton::_tutorialHighlightInClub),
-     field("_progressBar", &ClubButton::_progressBar), field("_daubBadge", &ClubButton::_daubBadge),
-     field("_daubCount", &ClubButton::_daubCount), field("_lockedPopupText", &ClubButton::_lockedPopupText)},
+     field("_progressBar", &ClubButton::_progressBar), field("_layoutElement", &ClubButton::_layoutElement),
+     field("_daubCounters", &ClubButton::_daubCounters), field("_lockedPopupText", &ClubButton::_lockedPopupText)},
     {method("tapMe", &ClubButton::tapMe), method("tapJoinClub", &ClubButton::tapJoinClub),
      method("setClubTutorialImage", &ClubButton::setClubTutorialImage),
      method("setClubTutorialHighlight", &ClubButton::setClubTutorialHighlight),
      method("bringForward", &ClubButton::bringForward)});
+
+class ClubButton::StateReady : public MonoState {};
+class ClubButton::StateNotReady : public MonoState {};
 
 class ClubButton::ParentState : public StateOf<ClubButton> {
 protected:
@@ -48,6 +56,7 @@ protected:
 class ClubButton::StateLoading : public ParentState {
 public:
     void enter() override {
+        _m->_layoutElement->setPreferredWidth(width);
         _m->_button->setInteractable(false);
         if (!Helpers::IsFeatureUnlocked(Constants::FeatureUnlocks::ClubsId)) return (void)toState<StateLocked>();
         if (!Game::Me()->alliance()) return (void)toState<StateNotInClub>();
@@ -67,13 +76,17 @@ public:
         onPlayerChange([this] {
             if (!Game::Me()->alliance()) toState<StateLoading>();
         });
+        _m->_layoutElement->setPreferredWidth(widthForMembers);
         _m->_button->setInteractable(true);
         endTime = static_cast<int32_t>(parameters()["end_time"].integer());
         _timer = TickingTimer(this, 1, [this] { tick(); });
         tick();
         _m->updateDetails();
     }
-    void exit() override { _timer.dispose(); }
+    void exit() override {
+        _timer.dispose();
+        if (_m->_layoutElement) _m->_layoutElement->setPreferredWidth(width);
+    }
 
 private:
     // Between two collections there is nothing to count down to. A server that has no next one yet is not asked every
@@ -119,8 +132,14 @@ void ClubButton::updateDetails() {
     double share = cells->count() > 0 ? static_cast<double>(hit) / static_cast<double>(cells->count()) : 0;
     _progressBar->setFillAmount(static_cast<float>(share));
     _progressText->setText(std::to_string(std::lrint(share * 100)) + "%");
-    _daubBadge->setActive(waiting > 0);
-    _daubCount->setText(std::to_string(waiting));
+    for (Ref<MonoStateMachine>& counter : _daubCounters) {
+        if (waiting > 0) {
+            counter->toState<StateReady>();
+            --waiting;
+        } else {
+            counter->toState<StateNotReady>();
+        }
+    }
 }
 
 void ClubButton::tapMe() {

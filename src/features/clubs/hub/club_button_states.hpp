@@ -7,10 +7,11 @@
 class Button;
 class Image;
 class Label;
+class LayoutElement;
 class SharedPopupText;
 
-// The club in the lobby. It says from which level clubs are open, or that there is one to join; and for a member how
-// full his card is, how many daubs wait for him, and how long this week's keepsakes can be won.
+// The club in the lobby. It says from which level clubs are open, or that there is one to join. For a member it is
+// wider: how full his card is, a light for each daub that waits for him, and how long this week's keepsakes can be won.
 class ClubButtonStates : public MonoStateMachine {
     REGISTERED_CLASS
 public:
@@ -28,6 +29,10 @@ public:
     class StateNotInClub;
     class StateLocked;
 
+    // Of each counter.
+    class StateReady;
+    class StateNotReady;
+
 private:
     void onStarted() override;
     void updateDetails();
@@ -38,8 +43,8 @@ private:
     Ref<Object> _timeArea;  // around its text
     Ref<Object> _tutorialHighlight, _tutorialHighlightInClub;
     Ref<Image> _progressBar;
-    Ref<Object> _daubBadge;  // with the number of waiting daubs
-    Ref<Label> _daubCount;
+    Ref<LayoutElement> _layoutElement;
+    std::vector<Ref<MonoStateMachine>> _daubCounters;
     Ref<SharedPopupText> _lockedPopupText;
 
     int32_t _asked = 0;  // when the last collection was fetched
