@@ -47,6 +47,9 @@ void setName(CommandCall& call, std::string_view parameter) {
         personal->set("last_name_change", call.now);
     choose(call, user, "name", parameter);
     user->set("name_method", method);
+    TabulonObject* club = call.world.club();
+    TabulonRowPtr member = club ? (*club)["members"]->get(call.me().id()) : nullptr;
+    if (member) member->set("name", call.me().name());  // his club's lists show it also to those who don't know him
 }
 
 // Other players' games will fetch it. Empty is no picture; one of this server's own is kept without its address, which

@@ -72,6 +72,11 @@ TEST_F(ClubPeopleTest, AClubIsFoundedOnceAndHasANameOfItsOwn) {
     EXPECT_EQ(lodge["description"].text().size(), 80u) << "a list has one line for it";
 }
 
+TEST_F(ClubPeopleTest, TheClubCallsAMemberByHisNewName) {
+    EXPECT_EQ(codeAs(bob, {{"c", "SetName"}, {"name", "Robin"}}), 1);
+    EXPECT_EQ(told(as(ann, {{"c", "GetMe"}}), "members", "3")["name"], Value("Robin"));
+}
+
 TEST_F(ClubPeopleTest, AMemberMayNotDoWhatHisRankDoesNotAllow) {
     const std::vector<Map> attempts{
         info("Bob’s Lodge", "Tea at six.", "", 0),
