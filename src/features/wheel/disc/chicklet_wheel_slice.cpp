@@ -1,7 +1,9 @@
 #include "features/wheel/disc/chicklet_wheel_slice.hpp"
 
+#include "base/text/characters.hpp"
 #include "common/audio/sound_player.hpp"
 #include "common/settings/constants.hpp"
+#include "data/types/type_select.hpp"
 #include "display/rules/ml_display.hpp"
 #include "display/tokens/chicklet_ml_token2.hpp"
 #include "engine/motion/fade.hpp"
@@ -27,9 +29,8 @@ class WheelSlice::StateNormal : public MonoState {};
 class WheelSlice::StateJackPot : public MonoState {};
 
 WheelReward::WheelReward(const TypeRowPtr& row) : payout(row->getZML("payout")), spinRewardType(row) {
-    constexpr int32_t freeJackpots = 10, goldenJackpots = 11;
-    int32_t group = row->getInt("group_id");
-    jackpot = group == freeJackpots || group == goldenJackpots;
+    TypeRowPtr group = TypeSelect::Select("daily_spin_groups", row->getInt("group_id"));
+    jackpot = group && Characters::lower(group->getString("name").view()).find("jackpot") != std::string::npos;
 }
 
 void WheelSlice::init(const WheelReward& reward) {

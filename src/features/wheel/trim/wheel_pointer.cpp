@@ -1,5 +1,6 @@
 #include "features/wheel/trim/wheel_pointer.hpp"
 
+#include <algorithm>
 #include <cmath>
 
 #include "base/time/clock.hpp"
@@ -29,13 +30,19 @@ void WheelPointer::onFrame() {
         angle = -towards * _swing * (slipped ? 1 : pushed / _reach);
         _speed = 0;
     }
-    if (slipped || way == 0 || pushed >= _reach) {
-        constexpr float stiffness = 1400, damping = 16;
-        auto seconds = static_cast<float>(Clock::current().frameTime());
+    if (slipped || way == 0 || pushed >= _reach) angle = swing(angle);
+    object().setRotation(angle);
+}
+
+// In short steps: with the long ones of a slow device a spring as stiff as this would fling the nib out of the world.
+float WheelPointer::swing(float angle) {
+    constexpr float stiffness = 1400, damping = 16, longest = 1 / 60.f;
+    for (auto left = static_cast<float>(Clock::current().frameTime()); left > 0; left -= longest) {
+        float seconds = std::min(left, longest);
         _speed -= (stiffness * angle + damping * _speed) * seconds;
         angle += _speed * seconds;
     }
-    object().setRotation(angle);
+    return angle;
 }
 
 void WheelPointer::click() {

@@ -11,6 +11,7 @@ public:
 
 private:
     void onFrame() override;
+    float swing(float angle);
     void click();
 
     // Authored, in degrees.
