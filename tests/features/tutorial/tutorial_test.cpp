@@ -224,10 +224,17 @@ TEST_F(TutorialTest, ABlockerLetsTapsThroughToItsTargetAlone) {
         for (Object* button : screen.children()) Robot().tapAt(button->toWorld({}));
         return take();
     };
+    auto swipeToYes = [&] {
+        Vec2 yes = screen.child("yes")->toWorld({}), no = screen.child("no")->toWorld({});
+        Robot().dragFrom(no, yes - no);
+        return take();
+    };
     frames();
     EXPECT_EQ(tapBoth(), "yes hit miss ");
+    EXPECT_EQ(swipeToYes(), "");
     block.allowClickAnywhere = true;
     EXPECT_EQ(tapBoth(), "yes hit yes hit ");
+    EXPECT_EQ(swipeToYes(), "yes hit ");
     block.allowClick = false;
     EXPECT_EQ(tapBoth(), "");
     block.disableImage();

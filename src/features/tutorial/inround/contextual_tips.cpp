@@ -15,9 +15,8 @@ const ClassInfo ContextualTips::info("ContextualTips", &MonoStateMachine::info, 
                                       method("checkPowerUpTutorial", &ContextualTips::checkPowerUpTutorial)});
 
 namespace {
-constexpr int mostInARound = 3;
 constexpr double quietAfterATip = 5;
-}  // namespace
+}
 
 class ContextualTips::StateIdle : public StateOf<ContextualTips> {};
 
@@ -76,7 +75,6 @@ void ContextualTips::offer(TutorialPtr tip) {
 }
 
 void ContextualTips::doNext() {
-    if (_told == mostInARound) _actions.clear();
     if (_actions.empty()) {
         _playing = nullptr;
         toState<StateIdle>();
@@ -91,6 +89,5 @@ void ContextualTips::doNext() {
 // Also one that was refused makes room for the next.
 void ContextualTips::tutorialCallback(bool success) {
     if (!success) return doNext();
-    ++_told;
     afterSeconds(quietAfterATip, [this] { doNext(); });
 }

@@ -11,8 +11,8 @@ class Tutorial;
 
 // On the bingo screen: says a word about a prize when the player wins the first of its kind, and about a power-up when
 // he has never used it. Tips are short tutorials, named by "tutorial_tip" of "cell_prizes" and "power_ups"; they play
-// one after another, in the order in which they were earned, with some quiet between them. What a busy round leaves
-// unsaid is said in a later one.
+// one after another, in the order in which they were earned, with some quiet between them. What is left unsaid when the
+// round ends is said in a later one.
 class ContextualTips : public MonoStateMachine {
     REGISTERED_CLASS
 public:
@@ -33,6 +33,5 @@ private:
 
     std::deque<TutorialPtr> _actions;
     TutorialPtr _playing;
-    int _told = 0;
     int32_t _waitingPowerUp = 0;  // or 0
 };

@@ -74,12 +74,8 @@ void SharedTutorialBlock::onDrag(const PointerEvent& event) {
     if (allowDown && overTarget(event)) tellHandlers(_target, &PointerHandler::onDrag, event);
 }
 
-void SharedTutorialBlock::onDragEnd(const PointerEvent& event) {
-    if (allowClickAnywhere) onClick(event);
-}
-
 void SharedTutorialBlock::onClick(const PointerEvent& event) {
-    if (!allowClick) return;
+    if (!allowClick || (event.dragged && !allowClickAnywhere)) return;
     if (!allowClickAnywhere && !overTarget(event)) return OnBlockMiss();
     if (!allowDown) {  // some answer to the press already, and all expect one before a click
         tellHandlers(_target, &PointerHandler::onPress, event);

@@ -29,7 +29,6 @@ public:
     void onRelease(const PointerEvent& event) override;
     void onClick(const PointerEvent& event) override;
     void onDrag(const PointerEvent& event) override;
-    void onDragEnd(const PointerEvent& event) override;
 
 private:
     bool overTarget(const PointerEvent& event) const;
