@@ -15,6 +15,8 @@
 #include "features/tutorial/dialog/shared_tutorial_dialog.hpp"
 #include "framework/screens/context.hpp"
 #include "room/card/active_bingo_card_cell.hpp"
+#include "room/card/bingo_card_placer.hpp"
+#include "room/card/shared_bingo_card.hpp"
 
 const ClassInfo SharedBingoRoomFailSafe::info(
     "SharedBingoRoomFailSafe", &Component::info, makes<SharedBingoRoomFailSafe>(),
@@ -114,11 +116,19 @@ void SharedBingoRoomFailSafe::setTap() {
 }
 
 void SharedBingoRoomFailSafe::pointAtNext() {
+    constexpr double turning = 0.3;
     Ref<ActiveBingoCardCell> target = _targets.front();
     _targets.pop_front();
     if (!target || !target->cell() || target->cell()->daubed()) return setTap();
 
-    Ref<Button> button = target->daubButton();
+    auto* placer = target->object().getAbove<BingoCardPlacer>();
+    if (!placer || !placer->isInvisible(*target->parentCard())) return pointAt(*target);
+    placer->doChangePage();
+    afterSeconds(turning, [this, target] { target ? pointAt(*target) : setTap(); });
+}
+
+void SharedBingoRoomFailSafe::pointAt(ActiveBingoCardCell& target) {
+    Ref<Button> button = target.daubButton();
     _pointer->setWorldPosition(button->object().worldRect().centre());
     _pointer->setActive(true);
     button->setEnabled(true);
@@ -127,8 +137,8 @@ void SharedBingoRoomFailSafe::pointAtNext() {
         if (button) button->setEnabled(false);
         nextFrame([this] { setTap(); });
     }));
-    target->cell()->onDaubRequested.add(this, [daubed](auto&&...) { daubed(); });
-    target->cell()->onPrizeClaimed.add(this, [daubed](auto&&...) { daubed(); });
+    target.cell()->onDaubRequested.add(this, [daubed](auto&&...) { daubed(); });
+    target.cell()->onPrizeClaimed.add(this, [daubed](auto&&...) { daubed(); });
 }
 
 // The cards' views will serve another round.

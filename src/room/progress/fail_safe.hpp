@@ -31,6 +31,7 @@ private:
     void showDialog();
     void setTap();
     void pointAtNext();
+    void pointAt(ActiveBingoCardCell& target);
     void setCellsTakeTaps(bool take);
 
     // Authored.

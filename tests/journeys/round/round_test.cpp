@@ -113,12 +113,8 @@ TEST_F(RoundJourney, AStrangerPlaysARoundAndIsPaidWhatHeSaw) {
 TEST_F(RoundJourney, EveryLightRuleSetAndKindIsPlayedToItsEnd) {
     begin(
         {.player = "dev", .rows = R"({"currencies": {"27": {"amount": 90000}}, "personal": {"": {"fourCardOn": 1}}})"});
-    const Round rounds[] = {{1, 1, false, "Guaranteed"},
-                            {3, 2, false, "Graded"},
-                            {1, 3, false, "Planned"},
-                            {2, 4, false, "Rigged"},
-                            {4, 5, false, "Drops"},
-                            {4, 2, true, "Easy"},
+    const Round rounds[] = {{1, 1, false, "Guaranteed"}, {3, 2, false, "Graded"}, {1, 3, false, "Planned"},
+                            {2, 4, false, "Rigged"},     {4, 5, false, "Drops"},  {4, 2, true, "Easy"},
                             {1, 1, false, "Relative"}};
     for (const Round& round : rounds) {
         std::string name = std::to_string(round.cards) + " cards, light " + std::to_string(round.light);
@@ -472,9 +468,9 @@ TEST_F(RoundJourney, PowerUpsAndDaubsCanBeLeftToTheGame) {
     EXPECT_GT(powerUps().powerUpsUsed(), 0) << "the switch was kept from the round before";
 }
 
-TEST_F(RoundJourney, TheTutorialsRoomPointsAtWhatWasMissed) {
-    begin("dev");
-    orderRound({.cards = 1, .kind = "Tutorial"});
+TEST_F(RoundJourney, TheTutorialsRoomPointsAtWhatWasMissedOnBothPages) {
+    begin({.player = "dev", .rows = R"({"personal": {"": {"fourCardOn": -1}}})"});
+    orderRound({.cards = 4, .kind = "Tutorial"});
     waitFor([] { return ModalBingoRoom::current(); });
     Game::Me()->getRowSet("currencies")->get(waitingBalls)->set("amount", 0);
     waitForPlay();
@@ -488,6 +484,7 @@ TEST_F(RoundJourney, TheTutorialsRoomPointsAtWhatWasMissed) {
     ASSERT_GT(missed, 0u);
     for (; missed > 0; --missed) {
         EXPECT_TRUE(server.commands("BingoGameEnd").empty());
+        waitFor([] { return Scene::current().find("failSafe/pointer"); });
         robot.tapAt(Scene::current().find("failSafe/pointer")->worldPosition());
         run(0.3);
     }
