@@ -1,6 +1,8 @@
 #include "net/commands/connection.hpp"
 
 #include "base/codec/bytes.hpp"
+#include "base/log/call_stack.hpp"
+#include "base/text/strings.hpp"
 #include "base/time/clock.hpp"
 #include "common/game/session.hpp"
 #include "common/settings/config.hpp"
@@ -41,6 +43,7 @@ void describe(Map& details) {
     details.set("_localTime", ServerTime::Now());
     details.set("_game", "marigale");
     details.set("_session", session());
+    details.set("_systemStackTrace", Strings::join(callStack(), "\n"));
     details.set("logHistory", ErrorReporting::LogHistory());
 }
 }  // namespace

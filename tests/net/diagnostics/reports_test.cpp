@@ -36,6 +36,7 @@ TEST_F(ReportsTest, ErrorsReachTheServerOnceAndWithTheLastLines) {
     EXPECT_EQ(reports(), "[C] first;[C] second;[C] first;");
     EXPECT_EQ(last["type"], Value("Error"));
     EXPECT_THAT(last["stackTrace"].text(), testing::StartsWith("ReportsTest_ErrorsReachTheServer")) << "who logged it";
+    EXPECT_THAT(last["_systemStackTrace"].text(), testing::HasSubstr("ReportsTest_ErrorsReachTheServer"));
     EXPECT_EQ(last["_game"], Value("marigale"));
     ASSERT_EQ(last["logHistory"].ifList()->size(), 10u);
     EXPECT_EQ(last["logHistory"][0], Value("line 2"));
