@@ -45,9 +45,7 @@ void TextLabelExtensions::SetTextProperties(Label& label, const Value& raw) {
         if (Strings::trim(text).starts_with('{')) read = Json::read(text);
         if (!read.ifMap()) return label.setText(Strings::replace(text, "\\n", "\n"));
     }
-    Text text = Convert::text(inMyLanguage(*read.ifMap()));
-    if (on(read["style"]["parse_esc_character"])) text = Strings::replace(text, "\\n", "\n");
-    label.setText(text);
+    label.setText(Convert::text(inMyLanguage(*read.ifMap())));
     Style(label, *read.ifMap());
 }
 
@@ -94,5 +92,9 @@ void TextLabelExtensions::Style(Label& label, const Map& textObject) {
             Label::info.field(field)->read(&label, *name);
             more = true;
         }
+    if (const Value* escapes = style->find("parse_esc_character")) {
+        Label::info.field("_escapes")->read(&label, on(*escapes));
+        more = true;
+    }
     if (more) label.makeGlyphs();
 }

@@ -164,6 +164,7 @@ TEST_F(Localization, TextsMayBringTheirStyle) {
     EXPECT_EQ(options.align, TextAlign::Left);
     EXPECT_EQ(options.overflow, TextOverflow::Ellipsis);
     EXPECT_EQ(options.marginRight, 3);
-    EXPECT_EQ(show(R"({"en": "An\\noffer", "style": {"parse_esc_character": "true", "vert_mapping": "Text"}})"), "An\noffer");
+    show(R"({"en": "An\\noffer", "style": {"parse_esc_character": "true", "vert_mapping": "Text"}})");
+    EXPECT_EQ(Label::info.field("_escapes")->write(&label), Value(true));
     EXPECT_EQ(Label::info.field("_fillDown")->write(&label), Value(2));
 }
