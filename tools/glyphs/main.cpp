@@ -40,7 +40,6 @@ struct Glyph {
 struct Face {
     std::string name;
     std::string file;
-    std::vector<std::string> system;
     std::string characters;
     std::string fallback;
     std::string swap;  // two characters: draw the second for the first
@@ -62,8 +61,6 @@ std::vector<Face> readFaces(const fs::path& list) {
             std::string key = word.substr(0, sign), value = word.substr(sign + 1);
             if (key == "file")
                 face.file = value;
-            else if (key == "system")
-                face.system.push_back(value);
             else if (key == "characters")
                 face.characters = value;
             else if (key == "fallback")
@@ -202,10 +199,11 @@ std::string index(const std::vector<Face>& faces, const PixelFile::Pixels& page)
     for (const Face& face : faces) {
         out << comma << "  \"" << face.name << "\": {\"fallback\": \"" << face.fallback << "\"";
         comma = ",\n";
-        if (!face.file.empty()) writeFace(out, face);
-        if (!face.system.empty()) out << ", \"files\": [";
-        for (const std::string& file : face.system) out << (&file == &face.system[0] ? "\"" : ", \"") << file << "\"";
-        out << (face.system.empty() ? "}" : "]}");
+        if (face.file.empty())
+            out << ", \"ofDevice\": true";
+        else
+            writeFace(out, face);
+        out << "}";
     }
     out << "}}\n";
     return out.str();

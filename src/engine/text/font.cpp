@@ -8,6 +8,7 @@
 #include "base/value/json.hpp"
 #include "engine/draw/texture.hpp"
 #include "engine/files/files.hpp"
+#include "engine/text/device/device_text.hpp"
 #include "engine/text/field_page.hpp"
 #include "engine/text/font_file.hpp"
 
@@ -92,8 +93,7 @@ void Font::read(const Value& face, float size, const std::shared_ptr<Texture>& f
     _index = static_cast<int>(face["index"].integer());
     _field = field;
     if (const Text* own = face["font"].ifText()) _ownFiles = {own->string()};
-    if (const List* places = face["files"].ifList())
-        for (const Value& place : *places) _systemFiles.emplace_back(place.text());
+    if (face["ofDevice"].flag()) _systemFiles = {"any"};
 
     auto number = [](const List& list, size_t at) { return static_cast<float>(list[at].number()); };
     auto code = [](const List& list, size_t at) { return static_cast<char32_t>(list[at].integer()); };
@@ -126,8 +126,8 @@ const FontFile* Font::file() const {
     _fileSought = true;
     for (const std::string& name : _ownFiles)
         if (auto bytes = _reader && *_reader ? (*_reader)(name) : std::nullopt)
-            if ((_file = FontFile::open(std::move(*bytes), _index))) return _file.get();
-    if (!_systemFiles.empty()) _file = FontFile::ofDevice(_systemFiles, _index);
+            if ((_file = FontFile::open(std::move(*bytes)))) return _file.get();
+    if (!_systemFiles.empty()) _file = DeviceText::font();
     return _file.get();
 }
 
@@ -173,11 +173,12 @@ const Font& Font::covering(std::u32string_view text) const {
 
 bool Font::draws(const FontGlyph& glyph) const {
     if (glyph.field || glyph.source <= 0) return true;
-    // A page of Chinese needs a hundred new glyphs: they appear over some frames instead of holding one up.
+    // A page of Chinese needs a hundred new glyphs: they appear over some frames instead of holding one up. Where time
+    // stands still, what one sees must not depend on how fast this machine is.
     constexpr double share = 0.003;
     Faces& all = faces();
     if (std::exchange(all.frame, Clock::current().frameNumber()) != all.frame) all.spent = 0;
-    if (all.spent >= share) return false;
+    if (all.spent >= share && !Clock::current().fake()) return false;
 
     auto start = std::chrono::steady_clock::now();
     GlyphField field = _file->field(glyph.source);

@@ -5,12 +5,12 @@
 FontFile::FontFile() : _info(std::make_unique<stbtt_fontinfo>()) {}
 FontFile::~FontFile() = default;
 
-std::unique_ptr<FontFile> FontFile::open(std::string bytes, int index) {
+std::unique_ptr<FontFile> FontFile::open(std::string bytes) {
     if (bytes.size() < 12) return nullptr;
     std::unique_ptr<FontFile> file(new FontFile);
     file->_bytes = std::move(bytes);
     auto* data = reinterpret_cast<const unsigned char*>(file->_bytes.data());
-    int offset = stbtt_GetFontOffsetForIndex(data, index);
+    int offset = stbtt_GetFontOffsetForIndex(data, 0);
     if (offset < 0 || !stbtt_InitFont(file->_info.get(), data, offset)) return nullptr;
     file->_scale = stbtt_ScaleForMappingEmToPixels(file->_info.get(), 1);
     return file;

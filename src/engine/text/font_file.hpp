@@ -2,7 +2,6 @@
 
 #include <memory>
 #include <string>
-#include <vector>
 
 #include "engine/assets/glyph_field.hpp"
 
@@ -11,10 +10,7 @@ struct stbtt_fontinfo;
 // A TrueType or OpenType file in memory. Glyphs are numbers in the file, 0 is none; measures are for a size of 1.
 class FontFile {
 public:
-    // None when the bytes are no font. The index chooses one of a collection.
-    static std::unique_ptr<FontFile> open(std::string bytes, int index);
-    // The device's own, for what is too big to ship: the first of these files, or what a browser draws.
-    static std::unique_ptr<FontFile> ofDevice(const std::vector<std::string>& paths, int index);
+    static std::unique_ptr<FontFile> open(std::string bytes);  // none when they are no font
     virtual ~FontFile();
 
     virtual int glyph(char32_t code) const;

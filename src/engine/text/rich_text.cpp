@@ -7,7 +7,7 @@
 #include "base/text/elements.hpp"
 #include "base/text/utf8.hpp"
 #include "base/value/convert.hpp"
-#include "engine/text/device_text.hpp"
+#include "engine/text/device/device_text.hpp"
 #include "engine/text/font.hpp"
 
 void RichText::clear() {

@@ -4,7 +4,7 @@
 #include <cmath>
 #include <span>
 
-#include "engine/text/device_text.hpp"
+#include "engine/text/device/device_text.hpp"
 #include "engine/text/line_break.hpp"
 
 namespace {

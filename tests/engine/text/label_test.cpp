@@ -27,9 +27,9 @@ protected:
             }
         Map face{{"ascent", 36}, {"descent", -12}, {"capHeight", 16}, {"glyphs", glyphs}};
         Map page{{"file", "page"}, {"width", 32}, {"height", 32}};
-        Map real{{"files", List{"/nowhere/none.ttf", "/usr/share/fonts/truetype/dejavu/DejaVuSans.ttf"}}};
-        Font::addIndex(Map{{"page", page}, {"size", 48}, {"faces", Map{{"text", face}, {"real", real}}}},
-                       [](std::string_view) { return squareField(); });
+        Font::addIndex(
+            Map{{"page", page}, {"size", 48}, {"faces", Map{{"text", face}, {"device", Map{{"ofDevice", true}}}}}},
+            [](std::string_view) { return squareField(); });
         TextStyle::addAll(Json::read(R"({"styles": {"loud": {"size": 48, "colour": "#ff0000", "shadow": 10,
                                                              "outlines": [{"width": 10, "colour": "#00ff00"}]}}})"));
     }
@@ -158,10 +158,21 @@ TEST_F(LabelTest, LinksAreFoundUnderAPoint) {
 
 TEST_F(LabelTest, LettersThatWereNotBakedAppearWithinAFewFrames) {
     Label& one = label("■");
-    one.setFace("real");
+    one.setFace("device");
     for (int i = 0; i < 3; ++i) {
         Clock::current().beginFrame();
         renderer->draw(scene);
     }
     EXPECT_EQ(pixel(34, 32), "#FF0000");
+}
+
+// As wide as its square: for the device alone has it.
+TEST_F(LabelTest, TheDeviceDrawsWhatTheGameLacks) {
+    Label& one = label("🟦");
+    Colour square = Colour::parse(pixel(40, 28)).value_or(Colour::black);
+    EXPECT_GT(square.b, square.r + 0.3f) << "in colours of its own";
+
+    one.setFace("device");
+    one.setText("سلام");
+    EXPECT_EQ(one.layout().characters()[1].advance, 0) << "joined letters are one picture";
 }

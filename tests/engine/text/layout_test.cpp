@@ -220,19 +220,21 @@ TEST_F(TextLayoutTest, OneMissingLetterPutsTheWholeTextIntoTheFallBack) {
     EXPECT_EQ(layout.preferredSize().x, 20);
 }
 
-// Letters as they stand on the screen, from the left.
+// What stands on the screen, from the left. A word that is read from the right is one character: its first letter
+// stands for it here.
 TEST_F(TextLayoutTest, HebrewAndArabicBeginAtTheRight) {
-    for (auto [text, shown] : {std::pair(U"ab אב גד cd", U"ab דג בא cd"), {U"אב ab 12, גד!  ", U"!דג ,ab 12 בא"}}) {
+    for (std::u32string_view text : {U"ab אב גד cd", U"אב ab 12, גד!  "}) {
         std::string typed;
-        for (char32_t code : std::u32string_view(text)) Utf8::append(typed, code);
+        for (char32_t code : text) Utf8::append(typed, code);
         set(typed);
         layout.arrange({0, 0, 1000, 100});
-        auto characters = layout.characters();
-        std::ranges::stable_sort(characters, {}, &TextCharacter::x);
-        std::u32string seen;
-        for (const TextCharacter& one : characters) seen += one.code;
-        while (seen.ends_with(' ')) seen.pop_back();
-        EXPECT_EQ(seen, shown);
+        std::map<float, char32_t> seen;
+        for (size_t i = 0; i < text.size(); ++i)
+            if (layout.characters()[i].advance > 0) seen[layout.characters()[i].x] = text[i];
+        std::u32string shown;
+        for (auto [x, letter] : seen) shown += letter;
+        while (shown.ends_with(' ')) shown.pop_back();
+        EXPECT_EQ(shown, text[0] == 'a' ? U"ab ג א cd" : U"!ג ,ab 12 א");
     }
 }
 

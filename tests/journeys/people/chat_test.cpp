@@ -57,7 +57,7 @@ TEST_F(ChatJourney, ALonePlayerHasCompany) {
     server.setSetting("disable_club_invite", 0);
     begin("settled");
     open();
-    say("Good evening, all. \U0001F375");
+    say("Good evening, all. 🍵🦩👩🏽‍🚀 مساء الخير");
     EXPECT_EQ(count("Good evening, all."), 1u);
     look("company");
     SocketManager::receiveFrame("said", {{"room", SocketManager::ChatRooms()[0]->name()},

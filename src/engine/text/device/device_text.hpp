@@ -1,12 +1,17 @@
 #pragma once
 
+#include <memory>
 #include <string_view>
 
 #include "engine/draw/sprite.hpp"
 
-// What players type beyond the game's own faces and pictures, as far as the device can draw it: a browser draws
-// everything, all others so far what their fonts have letter by letter.
+class FontFile;
+
+// What players type beyond the game's own faces and pictures, drawn with all the fonts that the device has.
 namespace DeviceText {
+// The last face to fall back to: letters as the device draws them.
+std::unique_ptr<FontFile> font();
+
 // A character that the device has in colours, such as an emoji. None when it has not.
 SpritePtr picture(std::string_view character);
 
