@@ -4,8 +4,8 @@
 #include <cmath>
 #include <span>
 
-#include "engine/text/device/device_text.hpp"
 #include "engine/text/line_break.hpp"
+#include "engine/text/reading_order.hpp"
 
 namespace {
 enum : uint8_t { BreakBefore = 1, Blank = 2, NewLine = 4, Soft = 8 };
@@ -35,51 +35,6 @@ const FontGlyph* substitute(const Font*& font, char32_t code) {
     const FontGlyph* found = anyGlyph(font, code);
     if (!found) found = anyGlyph(font, 0xfffd);
     return found ? found : font->glyph('?');
-}
-
-// Which way a character is read; blanks and signs go with those around them.
-enum class Way : uint8_t { Any, Number, FromTheLeft, FromTheRight };
-Way wayOf(char32_t c) {
-    if (DeviceText::isFromTheRight(c)) return Way::FromTheRight;
-    if (c >= '0' && c <= '9') return Way::Number;
-    return LineBreak::wordPart(c) && c != RichText::picture ? Way::FromTheLeft : Way::Any;
-}
-
-// Changes sides within the place that the characters take.
-void mirror(std::span<TextCharacter> characters) {
-    float left = TextLayout::unlimited, right = -left;
-    for (const TextCharacter& one : characters) {
-        left = std::min(left, one.x);
-        right = std::max(right, one.x + one.advance);
-    }
-    for (TextCharacter& one : characters) one.x = left + right - one.x - one.advance;
-}
-
-// Arabic and Hebrew are read from the right, but numbers and other words among them are not. The first letter of a line
-// says on which side it begins.
-void turn(std::span<TextCharacter> line) {
-    while (!line.empty() && (line.back().code == '\n' || LineBreak::blank(line.back().code)))
-        line = line.first(line.size() - 1);
-    auto letter = std::ranges::find_if(line, [](const TextCharacter& one) { return wayOf(one.code) > Way::Number; });
-    bool begins = letter != line.end() && wayOf(letter->code) == Way::FromTheRight;
-    if (begins) mirror(line);
-    auto goesBack = [begins](const TextCharacter& one) {
-        Way way = wayOf(one.code);
-        return way != Way::Any && (way == Way::FromTheRight) != begins;
-    };
-    // Each stretch of them, with the blanks and signs inside.
-    for (size_t first = 0; first < line.size(); ++first) {
-        size_t end = first;
-        for (size_t at = first; at < line.size(); ++at) {
-            if (goesBack(line[at]))
-                end = at + 1;
-            else if (end == first || wayOf(line[at].code) != Way::Any)
-                break;
-        }
-        if (end == first) continue;
-        mirror(line.subspan(first, end - first));
-        first = end - 1;
-    }
 }
 
 using Lines = std::vector<TextLine>;
@@ -402,7 +357,6 @@ void TextLayout::place(const Rect& room) {
                      : vertical == 2 ? room.y + bottom.descent - bottom.baseline
                                      : room.centre().y - (capitals + bottom.baseline) / 2;
 
-    bool turns = std::ranges::any_of(_characters, [](auto& one) { return DeviceText::isFromTheRight(one.code); });
     for (size_t i = 0; i < _lines.size(); ++i) {
         TextLine& line = _lines[i];
         line.baseline += baseline;
@@ -422,7 +376,7 @@ void TextLayout::place(const Rect& room) {
             one.line = static_cast<uint32_t>(i);
             x += one.advance;
         }
-        if (turns) turn(std::span(_characters).subspan(line.first, line.end - line.first));
+        putInReadingOrder(std::span(_characters).subspan(line.first, line.end - line.first));
     }
     const TextLine& last = _lines.back();
     for (size_t at = last.end; at < _characters.size(); ++at) {  // what was dropped waits at the end
