@@ -3,6 +3,16 @@
 #include <SDL2/SDL.h>
 
 namespace {
+// As large as wished, or in the same shape as large as the desktop has room for.
+SDL_Point fitDesktop(int width, int height) {
+    constexpr int titleBar = 36;  // nobody knows it before the window stands, which is centred without it
+    SDL_Rect room;
+    if (SDL_GetDisplayUsableBounds(0, &room) != 0) return {width, height};
+    float fit = std::min({1.f, static_cast<float>(room.w) / static_cast<float>(width),
+                          static_cast<float>(room.h - 2 * titleBar) / static_cast<float>(height)});
+    return {static_cast<int>(static_cast<float>(width) * fit), static_cast<int>(static_cast<float>(height) * fit)};
+}
+
 class WindowScreen : public Screen {
 public:
     ~WindowScreen() override {
@@ -23,8 +33,9 @@ public:
         SDL_GL_SetAttribute(SDL_GL_STENCIL_SIZE, 8);
         Uint32 flags =
             SDL_WINDOW_OPENGL | (hidden ? SDL_WINDOW_HIDDEN : SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI);
-        _window = SDL_CreateWindow(options.title.c_str(), SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED,
-                                   hidden ? 64 : options.width, hidden ? 64 : options.height, flags);
+        SDL_Point size = hidden ? SDL_Point{64, 64} : fitDesktop(options.width, options.height);
+        _window = SDL_CreateWindow(options.title.c_str(), SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, size.x,
+                                   size.y, flags);
         _context = _window ? SDL_GL_CreateContext(_window) : nullptr;
         if (_context) SDL_GL_SetSwapInterval(options.waitsForScreen && !hidden);
         return _context != nullptr;
