@@ -20,8 +20,8 @@ bool readSize(std::string_view text, int& width, int& height) {
 
 const char* Options::help() {
     return "marigale [options]\n"
-           "  --shot FILE.png       draws without a window, writes the last frame and ends\n"
-           "  --frames N            ends after so many frames\n"
+           "  --shot FILE.png       draws without a window, writes a picture when the screen stands, and ends\n"
+           "  --frames N            ends after so many frames, whatever they show\n"
            "  --every N             with --shot: also FILE-N.png, FILE-2N.png and so on, of those frames\n"
            "  --size WxH            of the window or the picture, in pixels\n"
            "  --profile NAME        behaves like that device: see content/profiles\n"
@@ -61,6 +61,5 @@ std::string Options::read(int count, char** arguments) {
         } else
             return "there is no option " + std::string(name);
     }
-    if (!shot.empty() && frames == 0) frames = 90;
     return {};
 }

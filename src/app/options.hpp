@@ -6,7 +6,7 @@
 // What the command line asks for.
 struct Options {
     std::string shot;           // a picture of the last frame goes there, and the game ends
-    int frames = 0;             // ends after so many; with a picture 90 unless said otherwise
+    int frames = 0;             // ends after so many
     int every = 0;              // a picture of each so many frames too, to see how something moves
     int width = 0, height = 0;  // of the window or the picture
     std::string profile;        // which device to be

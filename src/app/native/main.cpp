@@ -1,5 +1,6 @@
 #include <SDL.h>
 
+#include <algorithm>
 #include <cstdio>
 
 #include "app/native/desktop.hpp"
@@ -16,11 +17,14 @@
 #include "engine/files/settings.hpp"
 #include "engine/files/whole_file.hpp"
 #include "engine/input/journal.hpp"
+#include "engine/input/pointer_handler.hpp"
+#include "engine/input/reach.hpp"
 #include "engine/net/native/native.hpp"
 #include "engine/platform/profile.hpp"
 #include "engine/run/app_events.hpp"
 #include "engine/run/frame_loop.hpp"
 #include "engine/run/native/threads.hpp"
+#include "engine/scene/scene.hpp"
 #include "engine/sound/sound.hpp"
 #include "framework/root/game.hpp"
 
@@ -83,13 +87,34 @@ void openSound(const Options& options) {
         sound.openCard();
 }
 
-// Frames are counted from there, since nobody knows how long a server takes.
-void waitForFirstScreen(const std::function<void()>& step) {
+// In real time, since the server has its own.
+void stepUntil(const std::function<bool()>& there, const std::function<void()>& step) {
     constexpr double longest = 20;
-    while (!Game::Context() && !FrameLoop::current().quitting() && Clock::current().realTime() < longest) {
+    double end = Clock::current().realTime() + longest;
+    while (!there() && !FrameLoop::current().quitting() && Clock::current().realTime() < end) {
         step();
         SDL_Delay(2);
     }
+}
+
+bool anythingAnswers() {
+    return std::ranges::any_of(Scene::current().findComponents<PointerHandler>(), [](PointerHandler* handler) {
+        return (handler->wants() & PointerHandler::Press) && handler->running() && handler->answers() &&
+               Reach::answers(handler->object());
+    });
+}
+
+// Nothing answers while a screen fades in, a dialog rises or the curtain is down; between two of them something may,
+// but not for long.
+void waitUntilTheScreenStands(const std::function<void()>& step) {
+    constexpr double longEnough = 2;
+    double since = Clock::current().gameTime();
+    auto stands = [&since] {
+        double now = Clock::current().gameTime();
+        if (!anythingAnswers()) since = now;
+        return now - since > longEnough;
+    };
+    stepUntil(stands, step);
 }
 
 void openNetwork() {
@@ -138,12 +163,18 @@ int run(const Options& options) {
         renderer->show();
         if (options.shot.empty()) pace.wait(loop.framesPerSecond);
     };
-    if (playsGame(options)) waitForFirstScreen(step);
+    if (playsGame(options)) stepUntil([] { return Game::Context() != nullptr; }, step);
+    int frames = options.frames;
+    if (!options.shot.empty() && frames == 0) {
+        bool waits = playsGame(options) && options.every == 0;
+        if (waits) waitUntilTheScreenStands(step);
+        frames = waits ? 1 : 90;
+    }
     // A picture or a journal must not depend on how fast this machine is.
     if (!options.shot.empty() || !options.playInput.empty() || !options.recordInput.empty())
         Clock::current().useFake(Clock::current().utc());
     if (!options.recordInput.empty()) journal.record();
-    for (int frame = 0; !loop.quitting() && (options.frames == 0 || frame < options.frames); ++frame) {
+    for (int frame = 0; !loop.quitting() && (frames == 0 || frame < frames); ++frame) {
         journal.beginFrame();
         step();
         if (!options.shot.empty() && options.every > 0 && (frame + 1) % options.every == 0)
