@@ -90,10 +90,9 @@ void Font::read(const Value& face, float size, const std::shared_ptr<Texture>& f
     _lineGap = measure(face["lineGap"], _lineGap);
     _capHeight = measure(face["capHeight"], _capHeight);
     _fallback = face["fallback"].text();
-    _index = static_cast<int>(face["index"].integer());
     _field = field;
     if (const Text* own = face["font"].ifText()) _ownFiles = {own->string()};
-    if (face["ofDevice"].flag()) _systemFiles = {"any"};
+    _drawnByDevice = face["ofDevice"].flag();
 
     auto number = [](const List& list, size_t at) { return static_cast<float>(list[at].number()); };
     auto code = [](const List& list, size_t at) { return static_cast<char32_t>(list[at].integer()); };
@@ -127,7 +126,7 @@ const FontFile* Font::file() const {
     for (const std::string& name : _ownFiles)
         if (auto bytes = _reader && *_reader ? (*_reader)(name) : std::nullopt)
             if ((_file = FontFile::open(std::move(*bytes)))) return _file.get();
-    if (!_systemFiles.empty()) _file = DeviceText::font();
+    if (_drawnByDevice) _file = DeviceText::font();
     return _file.get();
 }
 

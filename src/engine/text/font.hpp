@@ -76,8 +76,8 @@ private:
     float _ascent = 0.95f, _descent = 0.25f, _lineGap = 0, _capHeight = 0.7f;
     std::unordered_map<char32_t, char32_t> _swap;
     std::shared_ptr<Reader> _reader;
-    std::vector<std::string> _ownFiles, _systemFiles;
-    int _index = 0;  // in a collection
+    std::vector<std::string> _ownFiles;
+    bool _drawnByDevice = false;
     std::shared_ptr<Texture> _field;
     std::vector<float> _kerning;
     size_t _kerningColumns = 0;
