@@ -33,7 +33,7 @@ PATH = re.compile(r"[A-Za-z][\w-]*(/[\w-]+)+")
 # Components: who registers, what a class holds, who makes one, and which fields the code finds by itself.
 CLASS_INFO = re.compile(r'const ClassInfo [^;(]*?\binfo\(\s*"([\w.]+)",\s*&?([\w:]+)::info,(.*?)\);\n', re.S)
 CLASS_BODY = re.compile(r"^(?:class|struct) (\w+)\b[^;{]*\{(.*?)\n\};", re.S | re.M)
-MADE = re.compile(r"\b(?!makes|Ref|field|method)\w+<(\w+)>\(")  # add<Puppet>()
+MADE = re.compile(r"\b(?:add|make)<(\w+)>\(")  # add<Puppet>(); who only looks for one does not make it
 ALIAS = re.compile(r"^using (\w+) = (?:\w+::)*(\w+);", re.M)
 FOUND = re.compile(r"\b(_?\w+)(?: = | \? |\.push_back\()")
 

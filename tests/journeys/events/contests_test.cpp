@@ -1,6 +1,7 @@
 #include "base/text/format.hpp"
 #include "common/templates/templates.hpp"
 #include "data/types/type_select.hpp"
+#include "engine/input/reach.hpp"
 #include "engine/text/label.hpp"
 #include "features/collections/payout/modal_items_received.hpp"
 #include "features/liveops/boards/dialogs/board_dialogs.hpp"
@@ -99,6 +100,7 @@ TEST_F(ContestsJourney, NextWeekHeFindsResultsPrizesAndAFinerLeague) {
     EXPECT_EQ(ModalLeague::joined()->league()->getInt("league_id"), 2);
     tap("openMenu");
     run(0.6);
+    EXPECT_EQ(textAt("tiles/trophies/prizes/count"), "3");
     tap("tiles/trophies");
     look("prizes");
     const std::string newest = "prizes/window/rows/newest/";
@@ -123,6 +125,7 @@ TEST_F(ContestsJourney, NextWeekHeFindsResultsPrizesAndAFinerLeague) {
     tapText("contest_claim_all");
     collect();
     look("all claimed");
+    EXPECT_TRUE(Reach::objectsAt("tiles/trophies/prizes").empty());
     EXPECT_EQ(storedAmount(27), before + 1000 + 400 + 100);
     EXPECT_EQ(stored("tournament_ribbons", "1")["count"].number(), 1);
     EXPECT_EQ(send("DailyTournamentPayTier")["code"], Value(0));

@@ -10,12 +10,12 @@
 #include "data/user/user.hpp"
 #include "display/rules/ml_display.hpp"
 #include "display/tokens/reward_counter.hpp"
+#include "engine/scene/scene.hpp"
 #include "engine/text/label.hpp"
 #include "engine/ui/button.hpp"
 #include "features/collections/payout/modal_items_received.hpp"
 #include "features/liveops/boards/dialogs/modal_tournament_results.hpp"
 #include "features/liveops/boards/rows/board_list.hpp"
-#include "framework/screens/context.hpp"
 #include "framework/tabs/tab_look.hpp"
 #include "net/commands/live/contests.hpp"
 #include "net/pipeline/server_time.hpp"
@@ -62,7 +62,7 @@ Map withConversions() {
 void handOverPrizes(const ServerRequest& reply) {
     if (!reply.wasSuccessful()) return;
     auto countAgain = [] {
-        if (auto* counter = Context::Get<RewardCounter>()) counter->forceUpdate();
+        for (auto* counter : Scene::current().findComponents<RewardCounter>(true)) counter->forceUpdate();
     };
     ModalItemsReceived::Make(Helpers::ServerRequestPayout(reply),
                              {.resumeUpdate = once(countAgain), .req = &reply, .autoClaim = true});
