@@ -46,6 +46,7 @@ Sequence Marker::scaleInBookMark() {
 }
 
 ABAnimation::FloatingAtoBSequence Marker::doPayout(Object* tokenCenterReceiver) {
+    constexpr int32_t mostCopies = 3;
     playCirclePop();
     SoundPlayer::PlaySoundClip(_collectionSound);
     Sequence sequence(this);
@@ -53,11 +54,11 @@ ABAnimation::FloatingAtoBSequence Marker::doPayout(Object* tokenCenterReceiver) 
     return ABAnimation::BurstArcFloat(sequence, _token->sprite(),
                                       {.from = _gathering.get(),
                                        .to = tokenCenterReceiver,
-                                       .amount = 1,  // it hangs above its bookmark until all fly on together
+                                       .amount = std::min(_token->amount(), mostCopies),
                                        .duration = 0.6,
                                        .interval = 0.1,
                                        .endScale = 0.5f,
-                                       .radius = 0,
+                                       .radius = 25,
                                        .offset = 5});
 }
 
