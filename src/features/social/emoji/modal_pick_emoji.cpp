@@ -26,7 +26,8 @@ const ClassInfo ModalPickEmoji::info("ModalPickEmoji", &MonoModalAnimated::info,
                                       field("_pageTray2", &ModalPickEmoji::_pageTray2),
                                       field("_startingPageIndex", &ModalPickEmoji::_startingPageIndex),
                                       field("generatedEmojiPages", &ModalPickEmoji::generatedEmojiPages)},
-                                     {method("setPage", &ModalPickEmoji::setPage)});
+                                     {method("setPage", &ModalPickEmoji::setPage),
+                                      method("tapPage", &ModalPickEmoji::tapPage)});
 
 namespace {
 const std::string sheet = "emoji/";
@@ -103,6 +104,7 @@ void ModalPickEmoji::make() {
             _pageButtons.emplace_back(&button);
         });
         most = std::max(most, page.unicodes.size());
+        sprites.insert(sprites.end(), page.unicodes.begin(), page.unicodes.end());
     }
     while (emojiChicklets.size() < most)
         emojiChicklets.emplace_back(_emojiTray2->addDefaultChicklet<ChickletEmoji>(
@@ -121,6 +123,20 @@ void ModalPickEmoji::setPage(int32_t pageNumber) {
     for (size_t i = 0; i < _pageButtons.size(); ++i) _pageButtons[i]->setChosen(static_cast<int32_t>(i) == pageNumber);
     Object& tray = _emojiTray2->object();
     tray.setAnchoredPosition({tray.anchoredPosition().x, 0});
+}
+
+void ModalPickEmoji::tapPage(int32_t direction) {
+    constexpr int32_t step = 50, fewest = 28;
+    int32_t start = index + step * direction;
+    if (start < 0 || start + fewest > std::ssize(sprites)) return;
+    index = start;
+    showSprites();
+}
+
+void ModalPickEmoji::showSprites() {
+    auto next = sprites.begin() + index;
+    for (const Ref<ChickletEmoji>& cell : emojiChicklets)
+        if (next != sprites.end()) cell->updateSprite(pictureOf(*next++));
 }
 
 void ModalPickEmoji::close() {

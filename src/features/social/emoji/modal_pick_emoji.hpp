@@ -56,6 +56,9 @@ public:
     void make() override;
     void close() override;
     void setPage(int32_t pageNumber);
+    // For a template with arrows in place of page buttons: on or back through all emojis, as far as enough are left.
+    void tapPage(int32_t direction);
+    void showSprites();
 
 private:
     // Authored.
@@ -63,6 +66,8 @@ private:
     int32_t _startingPageIndex = 0;
     std::vector<EmojiPage> generatedEmojiPages;
 
+    std::vector<Text> sprites;  // the code points of all pages
+    int32_t index = 0;          // of the first one that the arrows show
     std::vector<Ref<ChickletEmoji>> emojiChicklets;
     std::vector<Ref<ChickletEmojiPageButton>> _pageButtons;
     Ref<InputField> _inputField;

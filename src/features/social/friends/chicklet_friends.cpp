@@ -41,7 +41,8 @@ const ClassInfo FriendRow::info(
      method("tapGift", &FriendRow::tapGift), method("tapSelect", &FriendRow::tapSelect),
      method("tapClub", &FriendRow::tapClub), method("tapAddFriend", &FriendRow::tapAddFriend),
      method("tapCancelRequest", &FriendRow::tapCancelRequest), method("tapReplyFriend", &FriendRow::tapReplyFriend),
-     method("tapRemoveFriend", &FriendRow::tapRemoveFriend), method("tapUnblock", &FriendRow::tapUnblock)});
+     method("tapRemoveFriend", &FriendRow::tapRemoveFriend), method("tapUnblock", &FriendRow::tapUnblock),
+     method("doBlockAndReport", &FriendRow::doBlockAndReport)});
 
 void FriendRow::initialize(const KnownPlayer& person, ModalProfileV2& modalProfile) {
     _person = person;

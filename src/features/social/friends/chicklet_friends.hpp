@@ -36,6 +36,7 @@ public:
     void tapReplyFriend(int32_t value);  // 1 yes, 2 no, 3 to block or report him
     void tapRemoveFriend();
     void tapUnblock();
+    void doBlockAndReport(const Text& message);  // asks first
 
 private:
     class StateNotFriends;

@@ -92,6 +92,14 @@ void FriendRow::doBlock() {
     ModalMessage::Make(StringLocalized("block_done"));
 }
 
+void FriendRow::doBlockAndReport(const Text& message) {
+    ModalConfirm1::MakeParting(StringLocalized("block_confirm", {Markup::literal(_person.name)}),
+                               Action(whileAlive(this, [this, message] {
+                                   ServerBase::UserReport(userID(), "Marigale", message);
+                                   doBlock();
+                               })));
+}
+
 void FriendRow::tapUnblock() {
     ServerBase::FriendsListUnblock(userID(), once());
 }

@@ -17,7 +17,6 @@
 #include "features/social/letters/modal_message_compose.hpp"
 #include "features/social/names/own_name.hpp"
 #include "features/social/peer/p2p_listener.hpp"
-#include "features/social/people/modal_block_or_report.hpp"
 #include "features/social/profile/modal_profile_v2.hpp"
 #include "features/social/profile/shared_profile_info.hpp"
 #include "features/social/records/modal_profile_records.hpp"
@@ -129,7 +128,15 @@ void ProfileInfo::tapGift() {
 }
 
 void ProfileInfo::tapBlock() {
-    ModalBlockOrReport::Make(ModalBlockOrReport::Report::User, whileAlive(this, [this] { doBlock(); }),
+    blockOrReport(ModalBlockOrReport::Report::User);
+}
+
+void ProfileInfo::tapReportAndBlock() {
+    blockOrReport(ModalBlockOrReport::Report::Message);
+}
+
+void ProfileInfo::blockOrReport(ModalBlockOrReport::Report what) {
+    ModalBlockOrReport::Make(what, whileAlive(this, [this] { doBlock(); }),
                              [id = _who->id()] { Helpers::openReportFlow({id}); });
 }
 

@@ -38,8 +38,7 @@ const ClassInfo ProfileInfo::info(
      field("_userBingoBall", &ProfileInfo::_userBingoBall), field("_userTierIcon", &ProfileInfo::_userTierIcon),
      field("_userTier", &ProfileInfo::_userTier), field("_userLevelFill", &ProfileInfo::_userLevelFill),
      field("_onlineBall", &ProfileInfo::_onlineBall), field("_regular", &ProfileInfo::_regular),
-     field("_patron", &ProfileInfo::_patron),
-     field("_buttonEditAvatar", &ProfileInfo::_buttonEditAvatar),
+     field("_patron", &ProfileInfo::_patron), field("_buttonEditAvatar", &ProfileInfo::_buttonEditAvatar),
      field("_addFriendButton", &ProfileInfo::_addFriendButton), field("_recruitButton", &ProfileInfo::_recruitButton),
      field("_messageButton", &ProfileInfo::_messageButton), field("_giftButton", &ProfileInfo::_giftButton)},
     {method("tapRecords", &ProfileInfo::tapRecords), method("tapTrophies", &ProfileInfo::tapTrophies),
@@ -47,8 +46,8 @@ const ClassInfo ProfileInfo::info(
      method("tapDaubShop", &ProfileInfo::tapDaubShop), method("tapBingoBalls", &ProfileInfo::tapBingoBalls),
      method("tapEditName", &ProfileInfo::tapEditName), method("tapEditAvatar", &ProfileInfo::tapEditAvatar),
      method("tapFriendRequest", &ProfileInfo::tapFriendRequest), method("tapRecruit", &ProfileInfo::tapRecruit),
-     method("tapBlock", &ProfileInfo::tapBlock), method("tapMessage", &ProfileInfo::tapMessage),
-     method("tapGift", &ProfileInfo::tapGift)});
+     method("tapBlock", &ProfileInfo::tapBlock), method("tapReportAndBlock", &ProfileInfo::tapReportAndBlock),
+     method("tapMessage", &ProfileInfo::tapMessage), method("tapGift", &ProfileInfo::tapGift)});
 
 class ProfileInfo::ParentState : public StateOf<ProfileInfo> {};
 class ProfileInfo::StateMe : public ParentState {

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "common/localization/string_localized.hpp"
+#include "features/social/people/modal_block_or_report.hpp"
 #include "framework/states/mono_state_machine.hpp"
 
 class Button;
@@ -36,6 +37,7 @@ public:
     void tapFriendRequest();
     void tapRecruit();
     void tapBlock();
+    void tapReportAndBlock();  // when it is about what he has written
     void tapMessage();
     void tapGift();
 
@@ -55,6 +57,7 @@ private:
     void invokeDailyTournamentCommand();
     void setupTournamentStat(const ServerRequest& reply);
     void afterSentInvite(const ServerRequest& reply);
+    void blockOrReport(ModalBlockOrReport::Report what);
     void doBlock();
 
     // Authored.
@@ -63,7 +66,7 @@ private:
     std::vector<Ref<Label>> _userLevel;
     Ref<Image> _userDauber, _userBingoBall, _userTierIcon, _userLevelFill;
     Ref<Label> _userTier;
-    Ref<Label> _patron;  // his own VIP level, while it lasts
+    Ref<Label> _patron;                 // his own VIP level, while it lasts
     Ref<Object> _onlineBall, _regular;  // here now; played by the game
     Ref<Object> _buttonEditAvatar, _addFriendButton, _messageButton, _giftButton;
     Ref<Button> _recruitButton;

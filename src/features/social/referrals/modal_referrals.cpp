@@ -25,7 +25,8 @@ const ClassInfo ModalReferrals::info(
      field("_maxPayout", &ModalReferrals::_maxPayout), field("_buttonShare", &ModalReferrals::_buttonShare),
      field("_nobody", &ModalReferrals::_nobody)},
     {method("tapShare", &ModalReferrals::tapShare), method("tapCopyLink", &ModalReferrals::tapCopyLink),
-     method("tapRewardInfo", &ModalReferrals::tapRewardInfo), method("tapInvite", &ModalReferrals::tapInvite)});
+     method("tapCopyUserID", &ModalReferrals::tapCopyUserID), method("tapRewardInfo", &ModalReferrals::tapRewardInfo),
+     method("tapInvite", &ModalReferrals::tapInvite)});
 const ClassInfo ModalReferralRewards::info("ModalReferralRewards", &MonoModalAnimated::info,
                                            makes<ModalReferralRewards>(),
                                            {field("_tray", &ModalReferralRewards::_tray)});
@@ -100,6 +101,10 @@ void ModalReferrals::tapShare() {
 
 void ModalReferrals::tapCopyLink() {
     if (!myLink().empty()) copy(myLink(), _myURL->object());
+}
+
+void ModalReferrals::tapCopyUserID() {
+    copy(Game::Me()->id(), _myURL->object());
 }
 
 void ModalReferrals::tapRewardInfo() {
