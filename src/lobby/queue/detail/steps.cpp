@@ -15,6 +15,7 @@
 #include "features/passes/enchanted/lantern_pass.hpp"
 #include "features/progression/levelup/modal_level_up_v2.hpp"
 #include "features/store/sales/sale_packages.hpp"
+#include "features/tutorial/run/tutorial_triggers.hpp"
 #include "framework/dev/overlay/developer_overlay_controller.hpp"
 #include "framework/dialogs/after_closing.hpp"
 #include "framework/dialogs/modal_message.hpp"
@@ -50,11 +51,15 @@ void recoverSale(const Tracked& queue, int triesLeft, const Action& next) {
 
 void lobby::openClubs(Action next) {
     TabulonMLPtr requirement = Helpers::settingZML("alliance_join_req_ml");
-    bool due =
-        Helpers::settingInt(Constants::Settings::NoTutorialRoom) == 1 || (requirement && requirement->canAfford());
+    bool withoutTutorialRoom = Helpers::settingInt(Constants::Settings::NoTutorialRoom) == 1;
+    bool due = withoutTutorialRoom || (requirement && requirement->canAfford());
     if (Game::Me()->personal()->getBool("club_unlocked") || !due) return next();
-    Server::ClubUnlocked([next](const ServerRequest& reply) {
-        afterClosing(reply.wasSuccessful() ? ModalClubUnlocked::Make() : nullptr, next);
+    Server::ClubUnlocked([=](const ServerRequest& reply) {
+        auto celebrate = [=, opened = reply.wasSuccessful()] {
+            afterClosing(opened ? ModalClubUnlocked::Make() : nullptr, next);
+        };
+        if (!withoutTutorialRoom) return celebrate();
+        Helpers::TriggerTutorialWithKey("tutorialClubUnlock", celebrate, [next](bool) { next(); });
     });
 }
 
@@ -71,8 +76,7 @@ void lobby::showNews(Action next) {
 
 // Who buys four cards shall see four, until he says otherwise.
 void lobby::chooseFourCardLayout() {
-    if (Helpers::FourCardLayoutUnset())
-        ServerBase::SettingPersonal(Constants::PersonalFlags::FourCardLayoutFlag, "1");
+    if (Helpers::FourCardLayoutUnset()) ServerBase::SettingPersonal(Constants::PersonalFlags::FourCardLayoutFlag, "1");
 }
 
 void lobby::initUserAnalytics() {
