@@ -1,6 +1,8 @@
+#include "base/text/characters.hpp"
 #include "base/text/format.hpp"
 #include "common/content/pictures.hpp"
 #include "common/game/session.hpp"
+#include "common/localization/localizations.hpp"
 #include "common/localization/one_or_many.hpp"
 #include "data/ml/leaf.hpp"
 #include "data/types/type_select.hpp"
@@ -28,6 +30,11 @@ class PowerUpStock : public Component {
 const ClassInfo PowerUpStock::info("PowerUpStock", &Component::info, makes<PowerUpStock>(),
                                    {field("_rarity", &PowerUpStock::_rarity)});
 
+// Names are written as on a label. Within a sentence only German keeps their capitals.
+Text withinSentence(const Text& name) {
+    return Localizations2::ShownLanguageCode() == "de" ? name : Text(Characters::lower(name.view()));
+}
+
 // Beside an AdWatchButton: says what its film pays, and hands that over. It is hidden while there is no film; another
 // object may say so in its place.
 class FilmOffer : public Component {
@@ -41,7 +48,9 @@ class FilmOffer : public Component {
         if (!first) return;
         bool one = Localizations2::SpeaksOfOne(static_cast<int64_t>(first->target()));
         Text name = Helpers::GetName(first->data(), one ? Helpers::Number::One : Helpers::Number::Many);
-        _text->setText(StringLocalized("ad_offer", {Format::grouped(first->target()) + " " + name.string()}).value());
+        _text->setText(
+            StringLocalized("ad_offer", {Format::grouped(first->target()) + " " + withinSentence(name).string()})
+                .value());
     }
     void onEnabled() override { showQuiet(false); }
     void onDisabled() override { showQuiet(true); }
