@@ -139,10 +139,15 @@ void EventCard::setupBundlePaths() {
     _mascotPath = EventArt::address(EventArt::GenericMascotPath, *_data);
 }
 
+// A card without a pack's logo has one in its template, whose shade and gleam follow it.
 void EventCard::showArt() {
-    if (!_logoPath.empty())
-        for (Image* logo : {_logo1.get(), _logo2.get(), _logo3.get()})
-            if (logo) Helpers::SetContent(logo, _logoPath);
+    for (Image* logo : {_logo1.get(), _logo2.get(), _logo3.get()}) {
+        if (!logo) continue;
+        if (_logoPath.empty())
+            logo->setSprite(_logo1->sprite());
+        else
+            Helpers::SetContent(logo, _logoPath);
+    }
     if (!_backgroundPath.empty()) Helpers::SetContent(_backgrond.get(), _backgroundPath);
     if (!_mascotPath.empty() && _mascotAnchor)
         Helpers::CreateSceneObject(
