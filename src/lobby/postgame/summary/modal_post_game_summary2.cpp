@@ -163,6 +163,7 @@ void XpSummary::setUpCurrentXpProgress(const LevelProgress& level, int32_t earne
     _currentXpText->setValue(before, Counting::Never);
     _goalXpText->setValue(level.required, Counting::Never);
     _xpPillFill->setFillAmount(level.share(before));
+    _giftOriginalParent->setActive(!level.highest);  // no present waits at the end of the last level
 }
 
 // The round's XP
