@@ -5,6 +5,7 @@
 
 #include "common/remote/device_copy.hpp"
 #include "common/templates/template_source.hpp"
+#include "data/types/read_as.hpp"
 #include "engine/assets/picture.hpp"
 #include "engine/draw/sprite.hpp"
 
@@ -34,3 +35,9 @@ Text GetSprite(const Map& tokenData);
 enum class Number { One, Many };
 Text GetName(const Map& tokenData, Number number = Number::One);
 }  // namespace Helpers
+
+// For a row's getSprite<SpritePtr>("sprite").
+template <>
+struct ReadAs<SpritePtr> {
+    static std::optional<SpritePtr> read(const Value& value) { return Helpers::CreatePicture(value); }
+};

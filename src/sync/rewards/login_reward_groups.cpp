@@ -47,6 +47,13 @@ bool LoginRewardGroups::Claimable(int32_t rowId) {
     return Claimable(*giftRow(rowId));
 }
 
+bool LoginRewardGroups::ClaimableAnyOfType(int32_t typeId) {
+    if (!IsActive(typeId)) return false;
+    for (TabulonRow& row : &mirrors::myRows("login_reward_groups_2"))
+        if (row.getInt("type_id") == typeId && ServerTime::Now() >= row.getInt("next_claim_time")) return true;
+    return false;
+}
+
 TabulonRowPtr LoginRewardGroups::WaitingAt(std::string_view location) {
     for (TabulonRow& row : &mirrors::myRows("login_reward_groups_2"))
         if (IsActiveAndLocation(row.getInt("type_id"), location) && Claimable(row)) return row.shared_from_this();

@@ -18,6 +18,7 @@ void OnLoginRewardGroupClaimed(const ServerRequest& reply);
 TypeRowPtr TypeOf(const TabulonRow& row);
 bool Claimable(const TabulonRow& row);
 bool Claimable(int32_t rowId);
+bool ClaimableAnyOfType(int32_t typeId);             // by the clock alone
 TabulonRowPtr WaitingAt(std::string_view location);  // one that can be taken there now, or none
 bool IsActive(int32_t typeId);
 bool IsActiveAndLocation(int32_t typeId, std::string_view location);
