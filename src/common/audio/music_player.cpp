@@ -1,10 +1,8 @@
 #include "common/audio/music_player.hpp"
 
-#include "base/life/world.hpp"
 #include "base/time/random.hpp"
 #include "common/audio/music_play_list.hpp"
 #include "common/remote/remote_audio_loader.hpp"
-#include "engine/files/settings.hpp"
 #include "engine/sound/sound.hpp"
 #include "framework/screens/context.hpp"
 
@@ -12,26 +10,19 @@ const ClassInfo MusicPlayer::info("MusicPlayer", &Component::info, makes<MusicPl
                                   {field("_group", &MusicPlayer::_group)});
 
 namespace {
-PerWorld<Ref<MusicPlayer>> player;
-
 // The mixer's two states of the music, whatever else is heard.
 void fadeMusic(bool on, double seconds) {
     Sound::current().mixer().transitionTo(on ? "TransitionMusicOn" : "TransitionMusicOff", seconds);
 }
 }  // namespace
 
-bool MusicPlayer::SingletonExists() {
-    return static_cast<bool>(*player);
-}
 MusicPlayer& MusicPlayer::Singleton() {
-    if (!*player) throw GameError("No MusicPlayer Exists!");
-    return **player;
+    if (!SingletonExists()) throw GameError("No MusicPlayer Exists!");
+    return *OnlyPlayer::Singleton();
 }
 
 void MusicPlayer::onCreated() {
-    if (*player) return object().destroy();  // each screen's scene brings another one
-    *player = this;
-    object().survive();
+    OnlyPlayer::onCreated();
     Game::OnAfterSceneReload->add(this, [] { setAdPause(false); });
 }
 void MusicPlayer::onDestroyed() {
@@ -40,31 +31,28 @@ void MusicPlayer::onDestroyed() {
 
 // Switches
 
-bool MusicPlayer::Mute() {
-    return !*player || Settings::current().integer("musicMute") == 1;
-}
 void MusicPlayer::setMute(bool mute) {
-    if (!*player || mute == Mute()) return;
-    Settings::current().set("musicMute", mute);
-    if (!mute) return (*player)->transitionMusicOn();
-    (*player)->_trackEnd.stop();
-    (*player)->_source->stop();
+    if (!SingletonExists() || mute == Mute()) return;
+    OnlyPlayer::setMute(mute);
+    if (!mute) return Singleton().transitionMusicOn();
+    Singleton()._trackEnd.stop();
+    Singleton()._source->stop();
 }
 
 bool MusicPlayer::AdPause() {
-    return !*player || (*player)->_adPause;
+    return !SingletonExists() || Singleton()._adPause;
 }
 void MusicPlayer::setAdPause(bool pause) {
-    if (!*player || pause == (*player)->_adPause) return;
-    (*player)->_adPause = pause;
+    if (!SingletonExists() || pause == Singleton()._adPause) return;
+    Singleton()._adPause = pause;
     if (pause)
-        (*player)->_source->stop();
+        Singleton()._source->stop();
     else if (!IsPlaying())
-        (*player)->transitionMusicOn();
+        Singleton().transitionMusicOn();
 }
 
 bool MusicPlayer::IsPlaying() {
-    return *player && (*player)->isPlaying();
+    return SingletonExists() && Singleton().isPlaying();
 }
 
 // Playlists
@@ -166,7 +154,7 @@ void MusicPlayer::startCurrent() {
 }
 
 void MusicPlayer::TrackReady(const Track& track) {
-    if (*player && (*player)->currentTrack() == &track) (*player)->start(track);
+    if (SingletonExists() && Singleton().currentTrack() == &track) Singleton().start(track);
 }
 
 void MusicPlayer::start(const Track& track) {

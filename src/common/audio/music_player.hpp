@@ -1,21 +1,18 @@
 #pragma once
 
+#include "common/audio/only_player.hpp"
 #include "common/audio/playlist.hpp"
 #include "engine/motion/sequence.hpp"
-#include "engine/scene/component.hpp"
 #include "engine/sound/source.hpp"
 
-// Plays the game's background music, one playlist at a time. There is one, which outlives all screens; what it plays is
-// decided by the screens and dialogs, through MusicPlayList and Helpers::MusicStartNew. Without a player the static
-// functions do nothing, and music counts as muted.
-class MusicPlayer : public Component {
+// Plays the game's background music, one playlist at a time. What it plays is decided by the screens and dialogs,
+// through MusicPlayList and Helpers::MusicStartNew. Without a player the static functions do nothing.
+class MusicPlayer : public OnlyPlayer<MusicPlayer> {
     REGISTERED_CLASS
 public:
-    static bool SingletonExists();
+    static constexpr const char* muteSetting = "musicMute";
     static MusicPlayer& Singleton();  // throws GameError when there is none
 
-    // The player's own switch, which the device remembers.
-    static bool Mute();
     static void setMute(bool mute);
     // While an ad plays; ends by itself with the next screen.
     static bool AdPause();

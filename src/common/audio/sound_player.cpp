@@ -1,15 +1,11 @@
 #include "common/audio/sound_player.hpp"
 
-#include "base/life/world.hpp"
 #include "base/log/log.hpp"
 #include "base/time/clock.hpp"
 #include "base/time/random.hpp"
 #include "base/value/json.hpp"
-#include "common/remote/asset_bundle_loader.hpp"
 #include "common/templates/template_source.hpp"
 #include "data/types/type_select.hpp"
-#include "engine/files/settings.hpp"
-#include "engine/scene/object.hpp"
 
 const ClassInfo SoundPlayer::info("SoundPlayer", &Component::info, makes<SoundPlayer>(),
                                   {field("_audioFileLocation", &SoundPlayer::_audioFileLocation),
@@ -18,39 +14,19 @@ const ClassInfo SoundPlayer::info("SoundPlayer", &Component::info, makes<SoundPl
                                    field("_pool", &SoundPlayer::_pool)});
 
 namespace {
-PerWorld<Ref<SoundPlayer>> soundPlayer;
-
 const Text& oneOf(const std::vector<Text>& paths) {
     return paths[static_cast<size_t>(Random::current().integer(0, static_cast<int64_t>(paths.size())))];
 }
 }  // namespace
-
-SoundPlayer* SoundPlayer::Singleton() {
-    return soundPlayer->get();
-}
-
-void SoundPlayer::onCreated() {
-    if (*soundPlayer) return object().destroy();  // each screen's scene brings another one
-    *soundPlayer = this;
-    object().survive();
-}
-
-bool SoundPlayer::Mute() {
-    return !*soundPlayer || Settings::current().integer("soundMute") == 1;
-}
-void SoundPlayer::setMute(bool mute) {
-    if (*soundPlayer && mute != Mute()) Settings::current().set("soundMute", mute);
-}
 
 // All come down to this one.
 SoundPlayer::Source SoundPlayer::play(const SoundClipPtr& clip, HowToPlay how, Kind kind, Times times) {
     SoundPlayer* self = Singleton();
     if (!self || !clip || Mute()) return {};
     bool first = kind == Kind::Priority, loops = times == Times::ForEver;
-    SoundOptions options{.volume = how.volume, .pitch = how.pitch, .loop = loops};
-    options.group = (first ? self->_priorityGroup : self->_normalGroup).string();
-    options.priority = first ? 2 : 0;
-    Source source = self->_pool.play(clip, std::move(options), how.force, std::move(how.callback));
+    const Text& group = first ? self->_priorityGroup : self->_normalGroup;
+    Source source =
+        self->_pool.play(clip, std::move(how), {.loop = loops, .group = group.string(), .priority = first ? 2 : 0});
     if (source && first && !loops) self->leadFor(clip->length() / source->pitch());
     return source;
 }
@@ -104,10 +80,7 @@ void SoundPlayer::PlaySoundFromKey(const Text& key, HowToPlay how) {
 }
 
 void SoundPlayer::PlaySoundFromAssetBundle(const Text& bundle, const Text& path, HowToPlay how) {
-    if (Mute()) return;
-    SoundClipPtr clip = AssetBundleLoader::LoadObjectFromBundle(bundle, path);
-    if (!clip) Log::error("Could not load the sound effect: " + bundle.string() + "/" + path.string());
-    PlaySoundClip(clip, std::move(how));
+    if (!Mute()) PlaySoundClip(SoundPool::clipFrom(bundle, path), std::move(how));
 }
 void SoundPlayer::PlayRandomSoundFromAssetBundle(const Text& bundle, const std::vector<Text>& paths, HowToPlay how) {
     if (!paths.empty()) PlaySoundFromAssetBundle(bundle, oneOf(paths), std::move(how));
@@ -128,8 +101,8 @@ SoundPlayer::Source SoundPlayer::PlayLoopingSoundClip(const SoundClipPtr& clip, 
 }
 
 void SoundPlayer::StopSound(const SoundClipPtr& clip, double fadeDuration) {
-    if (*soundPlayer && clip) (*soundPlayer)->_pool.fadeOut(fadeDuration, clip.get());
+    if (SingletonExists() && clip) Singleton()->_pool.fadeOut(fadeDuration, clip.get());
 }
 void SoundPlayer::ClearAllPlayingSounds(double fadeDuration) {
-    if (*soundPlayer) (*soundPlayer)->_pool.fadeOut(fadeDuration);
+    if (SingletonExists()) Singleton()->_pool.fadeOut(fadeDuration);
 }

@@ -1,19 +1,11 @@
 #pragma once
 
+#include "common/audio/only_player.hpp"
 #include "common/audio/sound_pool.hpp"
-#include "engine/scene/component.hpp"
 
-// PlaySound("tap", {.volume = 0.5f})
-struct HowToPlay {
-    float volume = 1, pitch = 1;
-    bool force = false;    // also when as many sounds play as may
-    Action callback = {};  // after the clip's length, also when it was stopped
-};
-
-// Plays the game's short sounds: taps, counters, wins. There is one, which outlives all screens. Clips are named as in
-// "effects/tap", or "tap" for short. Without a player, or while the player of the game has switched sounds off, nothing
-// is played, none is returned, and no callback comes: never let the game wait for one.
-class SoundPlayer : public Component {
+// Plays the game's short sounds: taps, counters, wins. Clips are named as in "effects/tap", or "tap" for short. While
+// it is mute nothing is played, none is returned, and no callback comes: never let the game wait for one.
+class SoundPlayer : public OnlyPlayer<SoundPlayer> {
     REGISTERED_CLASS
 public:
     enum class IncludeAudioFileLocaiton { Yes, No, Auto };  // Auto: with the folder in front, else as it is
@@ -21,10 +13,7 @@ public:
     enum class Times { Once, ForEver };
     using Source = Ref<SoundSource>;  // reads as none when the sound has ended
 
-    static bool SingletonExists() { return Singleton() != nullptr; }
-    static SoundPlayer* Singleton();  // or none
-    static bool Mute();
-    static void setMute(bool mute);  // what plays already goes on
+    static constexpr const char* muteSetting = "soundMute";
 
     static Source PlaySoundClip(const SoundClipPtr& clip, HowToPlay how = {});
     static Source PlaySound(const Text& path, HowToPlay how = {},
@@ -49,7 +38,6 @@ public:
     void setAudioFileLocation(const Text& folder) { _audioFileLocation = folder; }
 
 private:
-    void onCreated() override;
     static SoundClipPtr load(const Text& path, IncludeAudioFileLocaiton location);
     static Source play(const SoundClipPtr& clip, HowToPlay how, Kind kind, Times times);
     void leadFor(double seconds);

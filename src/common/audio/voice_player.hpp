@@ -1,30 +1,25 @@
 #pragma once
 
+#include "common/audio/only_player.hpp"
 #include "common/audio/sound_pool.hpp"
-#include "engine/scene/component.hpp"
 
 class MonoModal;
 
-// Speaks: the calls of the balls above all, in the player's language. There is one, which outlives all screens. Without
-// it, or while voices are switched off, nothing is spoken and no callback comes.
-class VoicePlayer : public Component {
+// Speaks: the calls of the balls above all, in the player's language. While it is mute nothing is spoken and no
+// callback comes.
+class VoicePlayer : public OnlyPlayer<VoicePlayer> {
     REGISTERED_CLASS
 public:
-    static bool SingletonExists() { return Singleton() != nullptr; }
-    static VoicePlayer* Singleton();  // or none
-    static bool Mute();
-    static void setMute(bool mute);
+    static constexpr const char* muteSetting = "voicesMuted";
 
-    static void PlayVoice(const Text& path, float volume = 1, float pitch = 1, bool forcePlay = false,
-                          Action callback = {});
-    static void PlayVoice(const SoundClipPtr& audioClip, float volume = 1, float pitch = 1, bool forcePlay = false,
-                          Action callback = {});
-    static void PlayVoiceFromAssetBundle(const Text& bundle, const Text& path, float volume = 1, float pitch = 1,
-                                         bool forcePlay = false, Action callback = {});
+    static void PlayVoice(const Text& path, HowToPlay how = {});
+    static void PlayVoice(const SoundClipPtr& audioClip, HowToPlay how = {});
+    static void PlayVoiceFromAssetBundle(const Text& bundle, const Text& path, HowToPlay how = {});
     // From the pack of the player's language: "voices_de" for "voices".
-    static void PlayLocalizedVoiceFromAssetBundle(const Text& bundle, const Text& path, float volume = 1,
-                                                  float pitch = 1, bool forcePlay = false, bool fallbackEnglish = true,
-                                                  Action callback = {});
+    static void PlayLocalizedVoiceFromAssetBundle(const Text& bundle, const Text& path, HowToPlay how = {},
+                                                  bool fallbackEnglish = true);
+    // The letter, then the number.
+    static void CallBall(const Text& bundle, std::string_view letter, int number);
 
     // Everything else steps back, so that each word is heard.
     static void DuckAudio(double fadeOutTime = 0.01);
@@ -35,14 +30,12 @@ public:
     void setSoundFileLocation(const Text& folder) { _soundFileLocation = folder; }
 
 private:
-    void onCreated() override;
-
     Text _soundFileLocation{"voices/"};
     Text _group{"voices"};
     SoundPool _pool;
 };
 
-// Calls the balls of a bingo room: the letter, then the number. It stands beside the room's BingoHallInvoker.
+// Calls the balls of a bingo room. It stands beside the room's BingoHallInvoker.
 class BingoHallVoice : public Component {
     REGISTERED_CLASS
 public:

@@ -181,7 +181,7 @@ void HallAnimator::handleGotBingo(BingoCard& card, const BingoCard::Cells& cells
 }
 
 void HallAnimator::animateBingo(BingoCard& card, const BingoCard::Cells& cells, BingoReason reason, int32_t points) {
-    VoicePlayer::PlayLocalizedVoiceFromAssetBundle("voices", "BINGO", 0.5f);
+    VoicePlayer::PlayLocalizedVoiceFromAssetBundle("voices", "BINGO", {.volume = 0.5f});
     SharedBingoCard* view = object().get<ActiveCards>()->viewOf(card);
     if (!view) return;
     Sequence(this).append(view->animateBingo(reason, points, cells)).call([this] {

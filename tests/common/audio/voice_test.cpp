@@ -60,7 +60,7 @@ TEST_F(VoiceTest, EnglishStandsInForWhatAPackLacks) {
     VoicePlayer::PlayLocalizedVoiceFromAssetBundle("voices", "12-1");
     EXPECT_TRUE(heard(1));
     seconds(2);
-    VoicePlayer::PlayLocalizedVoiceFromAssetBundle("voices", "12-1", 1, 1, false, false);
+    VoicePlayer::PlayLocalizedVoiceFromAssetBundle("voices", "12-1", {}, false);
     EXPECT_FALSE(heard(1));
 }
 
