@@ -18,10 +18,12 @@ using Zolvane::Tutorial::Tapigator;
 
 void MonkeyJourney::act() {
     constexpr double longEnough = 30;  // without anything new: then it does as it is told
-    if (Object* target = Tapigator::CurrentTarget();
-        target && (_chance.percent(20) || _played > _moved + longEnough)) {
+    const PlatformProfile& screen = PlatformProfile::current();
+    Object* target = Tapigator::CurrentTarget();
+    Rect seen = target ? target->worldRect().common({0, 0, screen.width, screen.height}) : Rect();
+    if (!seen.empty() && (_chance.percent(20) || _played > _moved + longEnough)) {
         note("tap where the hand points, " + target->path());
-        return robot.tapAt(target->toWorld(target->rect().centre()));
+        return robot.tapAt(seen.centre());
     }
     if (_chance.percent(5) && takeHelp()) return note("tap where help points");
     constexpr double betweenLuck = 20;
