@@ -169,16 +169,15 @@ TEST_F(ShopTest, PassesOpenTheirRows) {
     EXPECT_EQ(tokens(), before + 21 * 1500);
 }
 
-TEST_F(ShopTest, AHigherLanternTakesOverTheDaysOfTheLower) {
+TEST_F(ShopTest, EachDayOfALanternBringsWhatItWasBoughtAs) {
     for (const char* light : {"9", "10"}) give("feature_unlocks", light, R"({"unlocked":1})");
-    auto claims = [&](const char* tier) { return code({{"c", "LoginRewardsGroupClaim2"}, {"row_id", tier}}) == 1; };
-    pay("12040", "lower");
-    EXPECT_TRUE(claims("21"));
-    pay("12043", "higher");
-    for (int today = 0; today < 15; ++today, Clock::current().advance(day)) {
-        EXPECT_FALSE(claims("21")) << today;
-        EXPECT_EQ(claims("22"), today >= 1 && today <= 13) << today;
-    }
+    pay("12043", "a week of the higher");
+    pay("12040", "a week of the lower");
+    pay("12043", "another of the higher");
+    for (int today = 0; today < 23; ++today, Clock::current().advance(day))
+        for (auto [tier, first, last] : {std::tuple{"22", 0, 13}, {"21", 14, 20}})
+            EXPECT_EQ(code({{"c", "LoginRewardsGroupClaim2"}, {"row_id", tier}}) == 1, first <= today && today <= last)
+                << tier << " on day " << today;
 }
 
 TEST_F(ShopTest, FilmsKeepTheirCaps) {

@@ -1,5 +1,7 @@
 #include "server/commands/gifts/gifts.hpp"
 
+#include <algorithm>
+
 #include "common/rules/payouts.hpp"
 #include "common/settings/constants.hpp"
 #include "data/types/type_select.hpp"
@@ -86,19 +88,33 @@ const Command giftCommands[] = {
 };
 }  // namespace
 
-// Each day that is paid for brings one gift, the first at once. Only one such group runs at a time: what is left of
-// another, a lower tier of the same pass, moves over.
+namespace {
+// Those that are sold and have days left.
+std::vector<TabulonRowPtr> boughtGifts(CommandCall& call) {
+    std::vector<TabulonRowPtr> bought;
+    for (TabulonRow& row : call.me()["login_reward_groups_2"])
+        if (row.getBool("pass_step") && row.getLong("end_time") > call.now) bought.push_back(row.shared_from_this());
+    return bought;
+}
+
+void postpone(TabulonRow& mine, int64_t seconds) {
+    for (const char* column : {"start_time", "end_time", "next_claim_time"})
+        mine.set(column, mine.getLong(column) + seconds);
+}
+}  // namespace
+
+// Each day that is paid for brings one gift of what it was bought as, the first at once. Only one group runs at a time:
+// another, a different tier of the same pass, begins when it is over.
 void extendGifts(CommandCall& call, int32_t group, int64_t days) {
     TabulonRowPtr mine = call.me()["login_reward_groups_2"]->getOrCreate(group);
-    const TypeRow& type = *TypeSelect::Select("login_reward_groups", group);
-    if (int64_t midnight = call.today() * aDay; mine->getLong("end_time") <= call.now)
-        beginSeries(*mine, type, midnight, midnight, midnight);
-    for (TabulonRow& other : call.me()["login_reward_groups_2"]) {
-        if (&other == mine.get() || !other.getBool("pass_step") || other.getLong("end_time") <= call.now) continue;
-        beginSeries(*mine, type, other.getLong("start_time"), other.getLong("end_time"),
-                    other.getLong("next_claim_time"));
-        other.set("end_time", call.now);
+    std::vector<TabulonRowPtr> bought = boughtGifts(call);
+    if (std::ranges::count(bought, mine) == 0) {
+        int64_t start = call.today() * aDay;
+        for (const TabulonRowPtr& other : bought) start = std::max(start, other->getLong("end_time"));
+        beginSeries(*mine, *TypeSelect::Select("login_reward_groups", group), start, start, start);
     }
+    for (const TabulonRowPtr& other : bought)
+        if (other->getLong("start_time") >= mine->getLong("end_time")) postpone(*other, days * aDay);
     mine->set("end_time", mine->getLong("end_time") + days * aDay);
 }
 

@@ -45,12 +45,15 @@ Text Running::currentDay() const {
 std::optional<Running> running() {
     TabulonRowSet* passes = Game::Me() ? Game::Me()->getRowSet("login_reward_groups_2") : nullptr;
     std::optional<Running> found;
+    int32_t end = 0;
     for (const Tier& tier : tiers) {
         TabulonRowPtr row = passes ? passes->where("type_id", "=", tier.loginRewardId)->first() : nullptr;
         if (!row || row->getInt("end_time") <= ServerTime::Now()) continue;
-        if (!found) found = Running{row, &tier, row->getInt("start_time"), 0};
-        found->endTime = row->getInt("end_time");
+        end = std::max(end, row->getInt("end_time"));
+        if (!found && row->getInt("start_time") <= ServerTime::Now())
+            found = Running{row, &tier, row->getInt("start_time"), 0};
     }
+    if (found) found->endTime = end;
     return found;
 }
 }  // namespace LanternPass

@@ -14,7 +14,7 @@ struct Tier {
 };
 const Tier& offeredTier();  // the highest that he has unlocked, else the lowest
 
-// Of several, the lowest tier gives the gift and the highest the end.
+// Several follow one another: the one that has begun gives the gift, and the last the end.
 struct Running {
     TabulonRowPtr row;
     const Tier* tier;
