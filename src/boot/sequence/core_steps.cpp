@@ -41,10 +41,13 @@ StartUp::Step::Body throughMaintenance(void (*attempt)(const Action& onEnd)) {
     };
 }
 
-// Without a network the loader would make do with the tables that the device has kept: old ones, or none.
+// Without the server the loader makes do with the tables that the device has kept: old ones, or none. What answers in
+// its place may be a hotel's sign-in page.
 void getTypes(const Action& onEnd) {
-    if (!Helpers::InternetAvailable()) return Posting::leaveToPlayer([onEnd] { getTypes(onEnd); });
-    TypeDataLoader::load(onEnd);
+    Action again = [onEnd] { getTypes(onEnd); };
+    if (!Helpers::InternetAvailable()) return Posting::leaveToPlayer(again);
+    auto loaded = [onEnd, again] { TypeDataLoader::upToDate() ? onEnd() : Posting::leaveToPlayer(again); };
+    TypeDataLoader::load(loaded, TypeDataLoader::When::Reload);
 }
 
 // Nothing that follows works without a player.

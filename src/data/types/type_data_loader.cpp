@@ -14,7 +14,7 @@ namespace {
 const char* const cacheFile = "typeData.json";
 
 struct State {
-    bool loaded = false, complete = false;
+    bool loaded = false, complete = false, upToDate = false;
     Event<> onLoaded;
 };
 const PerWorld<State> state;
@@ -123,7 +123,8 @@ void TypeDataLoader::load(Action callback, When when) {
     for (auto& [name, table] : TypeSelect::Singleton().raw()) hashes.set(name, table->hash());
     link->typesGetCachable(hashes, [callback, before = Content::now()](const Value& reply) {
         writeCache(before, reply["hashes"]);
-        if (reply["hashes"].ifMap()) TypeSelect::Singleton().setComplete();
+        state->upToDate = reply["hashes"].ifMap();
+        if (state->upToDate) TypeSelect::Singleton().setComplete();
         complete(callback);
     });
 }
@@ -133,6 +134,9 @@ bool TypeDataLoader::Loaded() {
 }
 bool TypeDataLoader::LoadComplete() {
     return state->complete;
+}
+bool TypeDataLoader::upToDate() {
+    return state->upToDate;
 }
 Event<>& TypeDataLoader::OnTypeDataLoaded() {
     return state->onLoaded;

@@ -14,5 +14,6 @@ void load(Action callback, When when = When::FirstTime);
 
 bool Loaded();        // a load has begun
 bool LoadComplete();  // the first load has ended; stays so during later ones
+bool upToDate();      // the server has said what it has, and it is here
 Event<>& OnTypeDataLoaded();
 }  // namespace TypeDataLoader

@@ -141,13 +141,15 @@ TEST_F(StartJourney, WaitsOutMaintenanceThatBeginsBeforeOrAfterTheSignIn) {
     reachLobby();
 }
 
-TEST_F(StartJourney, NobodyPlaysWithoutHisRecord) {
-    server.refuseNext("GetMe");
-    begin({.player = "settled", .waits = false});
-    waitFor([&] { return dialog<ModalConnectionError>(); });
-    tap("retry");
-    reachLobby();
-    look("lobby");
+TEST_F(StartJourney, NobodyPlaysWithoutTheTablesOrHisRecord) {
+    for (const char* needed : {"TypesGetCachable", "GetMe"}) {
+        server.refuseNext(needed);
+        begin({.player = "settled", .waits = false});
+        waitFor([&] { return dialog<ModalConnectionError>(); });
+        tap("retry");
+        reachLobby();
+        look("lobby");
+    }
 }
 
 TEST_F(StartJourney, AnOldVersionIsSentToTheStore) {
@@ -269,7 +271,8 @@ TEST_F(StartJourney, WhoeverTheDeviceHasForgottenIsToldTheWayBack) {
 
 TEST_F(StartJourney, ALobbyThatDoesNotExistLeadsToTheOneThatDoes) {
     for (const char* lobby : {"contextLobby", "contextNowhere"}) {
-        begin({.player = "settled", .rows = std::string(R"({"personal": {"": {"preferred_lobby": ")") + lobby + "\"}}}"});
+        begin(
+            {.player = "settled", .rows = std::string(R"({"personal": {"": {"preferred_lobby": ")") + lobby + "\"}}}"});
         EXPECT_EQ(Game::CurrentContext(), "contextProgressionLobby");
     }
     expectError("contextNowhere");
@@ -280,9 +283,9 @@ TEST_F(StartJourney, SilentServicesHoldNobodyUp) {
     auto silence = [] {
         constexpr double forEver = 1e6;
         const std::pair<const char*, const char*> questions[] = {
-            {"social", "start"},  {"gaming", "authenticate"}, {"signIn", "state"}, {"ads", "start"},
-            {"online", "start"},  {"crashes", "start"},       {"push", "askLeave"}, {"store", "start"},
-            {"messaging", "start"}};
+            {"social", "start"},  {"gaming", "authenticate"}, {"signIn", "state"},
+            {"ads", "start"},     {"online", "start"},        {"crashes", "start"},
+            {"push", "askLeave"}, {"store", "start"},         {"messaging", "start"}};
         for (auto [service, question] : questions)
             ScriptedOutside::current()->play({{service, Map{{question, Map{{"seconds", forEver}}}}}});
         Settings::current().set("appleUserId", "somebody");
