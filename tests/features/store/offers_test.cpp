@@ -227,6 +227,11 @@ TEST_F(OffersTest, ACanvasPaymentMayOutlastTheGame) {
     EXPECT_EQ(startAgain(Map{{"status", "initiated"}}), "");
     EXPECT_EQ(startAgain(Map{{"status", "completed"}, {"payment_id", "p"}}), "paid 1 ");
     EXPECT_EQ(startAgain({}), "paid 1 ") << "until the server has judged it";
+    Ref<User> buyer = Game::Me().get();
+    Game::setMe(TabulonAuthorityServer::Singleton().get<User>("8"));
+    EXPECT_EQ(startAgain({}), "");
+    Game::setMe(buyer);
+    EXPECT_EQ(startAgain({}), "paid 1 ");
     CanvasPayments::forget(Map{{"transaction", "p"}});
     EXPECT_EQ(startAgain({}), "");
 }

@@ -2,6 +2,8 @@
 
 #include "base/codec/bytes.hpp"
 #include "base/value/json.hpp"
+#include "common/game/session.hpp"
+#include "data/user/user.hpp"
 #include "engine/files/settings.hpp"
 #include "engine/services/people/social.hpp"
 
@@ -19,6 +21,11 @@ bool isSame(const Value& one, const Value& other) {
     return !one[name].none() && one[name] == other[name];
 }
 
+// Earlier games did not write down whose it was.
+bool isMine(const Value& payment) {
+    return payment["player"].none() || payment["player"] == Value(Game::Me()->id());
+}
+
 void keepAll(const List& payments) {
     Settings::current().set(keptKey, Json::write(payments));
     Settings::current().flush();
@@ -26,7 +33,7 @@ void keepAll(const List& payments) {
 }  // namespace
 
 Value CanvasPayments::keep(std::string_view product, const Value& result) {
-    Map payment{{"id", product}, {"transaction", result["payment_id"]}};
+    Map payment{{"id", product}, {"transaction", result["payment_id"]}, {"player", Game::Me()->id()}};
     if (result["status"].text() == "completed") payment.set("receipt", Bytes::toBase64(Json::write(result)));
     forget(payment);
     List all = kept().copy();
@@ -44,6 +51,7 @@ void CanvasPayments::forget(const Value& payment) {
 
 void CanvasPayments::resume(const std::function<void(const Value& payment)>& paid) {
     for (const Value& payment : kept()) {
+        if (!isMine(payment)) continue;
         if (!payment["receipt"].none()) {
             paid(payment);
             continue;
