@@ -46,6 +46,7 @@ void logSession(CommandCall& call) {
     TabulonRowPtr sessions = call.me()["stats"]->getOrCreate("sessions");
     sessions->set("c", sessions->getInt("c") + 1);
     call.me().personal()->set("last_session", call.now);
+    call.store.accounts.visit(call.player(), call.session);
     chatKeyReset(call);  // nor does the old one open anything when his connection comes back
     call.pushes.push_back({call.player(), "system", {{"cmd", "sessionExpired"}}});
 }

@@ -44,19 +44,29 @@ std::vector<std::string> Accounts::platforms(int64_t player) {
 
 std::string Accounts::open(int64_t player, int64_t seen) {
     std::string credential = makeSecret();
-    _database.query("INSERT INTO sessions (credential, player, seen) VALUES (?, ?, ?)")
+    _database.query("INSERT INTO sessions (credential, player, seen, visited) VALUES (?, ?, ?, 0)")
         .bind(Digest::sha256(credential))
         .bind(player)
         .bind(seen)
         .run();
+    endOldSessions(player, false);
+    return credential;
+}
+
+void Accounts::visit(int64_t player, int64_t session) {
+    _database.query("UPDATE sessions SET visited = 1 WHERE id = ?").bind(session).run();
+    endOldSessions(player, true);
+}
+
+void Accounts::endOldSessions(int64_t player, bool visited) {
     _database
         .query(
-            "DELETE FROM sessions WHERE player = ?1 AND id NOT IN"
-            " (SELECT id FROM sessions WHERE player = ?1 ORDER BY id DESC LIMIT ?2)")
+            "DELETE FROM sessions WHERE player = ?1 AND visited = ?2 AND id NOT IN"
+            " (SELECT id FROM sessions WHERE player = ?1 AND visited = ?2 ORDER BY id DESC LIMIT ?3)")
         .bind(player)
+        .bind(int64_t{visited})
         .bind(mostSessions)
         .run();
-    return credential;
 }
 
 std::optional<Accounts::Session> Accounts::session(std::string_view credential) {

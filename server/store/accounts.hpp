@@ -24,8 +24,10 @@ public:
         int64_t id = 0, player = 0;
         int64_t seen = 0;  // the device needs no change up to this one: it asks for all rows when it signs in
     };
-    // Gives the credential that opens it; only its digest is kept. Old sessions of the player end.
+    // Gives the credential that opens it; only its digest is kept.
     std::string open(int64_t player, int64_t seen);
+    // Somebody plays with it. Only then does it take the place of an old one with which somebody has played.
+    void visit(int64_t player, int64_t session);
     std::optional<Session> session(std::string_view credential);
 
     // By the post's key. Only a player's latest are kept.
@@ -38,5 +40,7 @@ public:
     void forgetName(std::string_view name);
 
 private:
+    void endOldSessions(int64_t player, bool visited);
+
     Database& _database;
 };

@@ -25,6 +25,8 @@ const std::vector<const char*> steps = {
     "CREATE INDEX ranks ON scores (type, board, score DESC, id);",
 
     "CREATE TABLE farewells (key TEXT PRIMARY KEY NOT NULL, reply TEXT NOT NULL)",
+
+    "ALTER TABLE sessions ADD visited INTEGER NOT NULL DEFAULT 1",
 };
 
 const char* const findDamage = "SELECT 1 FROM rows WHERE data != '' AND NOT json_valid(data)";

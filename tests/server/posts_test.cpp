@@ -90,6 +90,17 @@ TEST_F(PostTest, AKeyThatComesAgainGetsItsReplyAndNothingElseDoes) {
     EXPECT_EQ(post({{"c", "ShopBuy"}, {"id", "0"}}, "first")["code"], Value(0));
 }
 
+TEST_F(PostTest, ASignInWithWhichNobodyPlaysEndsNoVisit) {
+    post({{"c", "LogSession"}});
+    std::string visit = credential;
+    for (int i = 0; i < 6; ++i) {
+        signIn("lamp");
+        post({{"c", "GetMe"}});
+    }
+    credential = visit;
+    EXPECT_EQ(code({{"c", "Heartbeat"}}), 1);
+}
+
 TEST_F(PostTest, ChangedRowsAreToldUntilTheDeviceKnowsThem) {
     int64_t known = post({{"c", "GetMe"}})["change"].integer();
     post({{"c", "SetName"}, {"name", "Ada"}}, "lost", known);
