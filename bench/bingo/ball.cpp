@@ -27,8 +27,7 @@ struct CrowdedRoom : Screen {
         definitions.bringInto(world);
         auto& server = TabulonAuthorityServer::Singleton();
         server.addDef("user", *definitions.rowSets()["user"].ifMap());
-        server.userId = "1";
-        Game::setMe(server.me());
+        server.becomePlayer({"1", {}});
         Game::Me()->defaultRow()->set("dev", 1);
         Game::Me()->defaultRow()->set("fast_mode", 1);  // nearly all are there at once
         TypeSelect::Select("settings", 24)->set("value", "static/140");

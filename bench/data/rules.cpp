@@ -21,8 +21,7 @@ struct Player {
     Player() {
         auto& server = TabulonAuthorityServer::Singleton();
         server.addDef("user", {{"users", List{}}, {"currencies", List{"type"}}});
-        server.userId = "1";
-        Game::setMe(server.me());
+        server.becomePlayer({"1", {}});
         currencies = server.me()->getRowSet("currencies");
         for (int i = 0; i < 200; ++i) currencies->getOrCreate(i)->set("amount", 1000);
         for (int i = 0; i < 10'000; ++i) {

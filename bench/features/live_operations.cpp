@@ -23,8 +23,7 @@ struct Player : Screen {
             TypeSelect::Singleton().register_(name, TypeTable::make(name));
         auto& server = TabulonAuthorityServer::Singleton();
         server.addDef("user", {{"users", List{}}, {"currencies", List{"type"}}, {"reward_milestones", List{"type"}}});
-        server.userId = "1";
-        Game::setMe(server.me());
+        server.becomePlayer({"1", {}});
     }
 };
 

@@ -24,8 +24,8 @@ PlayerWorld::PlayerWorld(Definitions& definitions, StoredObjects& store, int64_t
     definitions.bringInto(_world);
     for (auto& [type, sets] : definitions.rowSets()) TabulonAuthorityServer::Singleton().addDef(type, *sets.ifMap());
     if (!player) return;
-    TabulonAuthorityServer::Singleton().userId = std::to_string(player);
-    Game::setMe(&me());
+    me();
+    TabulonAuthorityServer::Singleton().becomePlayer({std::to_string(player), {}});
     club();
 }
 

@@ -127,10 +127,12 @@ TEST_F(WithServer, signIn) {
         return signedIn;
     };
     EXPECT_EQ(signIn(R"({"code": 0})"), 0);
-    EXPECT_EQ(authority.auth, "");
     EXPECT_EQ(signIn(R"({"userId": 7, "auth": "secret", "maintenance": 0})"), 1);
     EXPECT_EQ(server->asked, Value(Map{{"DeviceID", Map{{"isLoggedIn", 1}}}}));
-    EXPECT_EQ(authority.me()->id(), "7");
     EXPECT_EQ(signIn(R"({"userId": 7, "auth": "secret", "maintenance": "1"})"), 1);
     EXPECT_TRUE(Game::maintenanceMode());
+    server->answer = Json::read(R"({"userId": 7, "auth": "secret"})");
+    Game::leaveMaintenance();
+    EXPECT_EQ(signedIn, 2);
+    EXPECT_EQ(authority.me(), nullptr) << "who signs in is not yet who plays";
 }

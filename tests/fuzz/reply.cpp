@@ -66,9 +66,9 @@ private:
 
 void hear(const std::string& text) {
     Secrets::hide(text);
-    auto reply = Envelope::open(text, "Fuzz");
+    auto reply = Envelope::open(text, "Fuzz", {});
     if (!reply) return;
-    Envelope::apply(*reply, "Fuzz");
+    Envelope::apply(*reply, "Fuzz", {});
     if (const Map* frame = reply->ifMap())
         guard("frame", [&] { SocketManager::receiveFrame(Convert::text((*frame)["c"]), *frame); });
 }

@@ -41,8 +41,7 @@ extern "C" int LLVMFuzzerTestOneInput(const uint8_t* data, size_t size) {
     auto& server = TabulonAuthorityServer::Singleton();
     server.addDef("user", {{"users", List{}}, {"currencies", List{"type"}}, {"tabulon_ml_relative", List{"name"}}});
     server.addDef("alliance", {{"alliances", List{}}, {"currencies", List{"type"}}});
-    server.userId = "1";
-    Game::setMe(server.me());
+    server.becomePlayer({"1", {}});
     TypeDataLoader::load({});
     Value parsed = Json::read(column.text());
     const Map row = {{"name", "a"}, {"value", column}, {"cost", column}, {"requires", parsed}, {"weight", 1}};

@@ -24,9 +24,7 @@ protected:
         TypeDataLoader::load({});
         auto& server = TabulonAuthorityServer::Singleton();
         server.addDef("user", *read(R"({"users":[],"personal":[],"currencies":["type"]})").ifMap());
-        server.userId = "42";
-        server.auth = "credential";
-        Game::setMe(server.me());
+        server.becomePlayer({"42", "credential"});
         frames(2);
     }
 

@@ -21,25 +21,13 @@
 #include "net/commands/account/session.hpp"
 #include "net/diagnostics/error_reporting.hpp"
 #include "net/realtime/socket_manager.hpp"
+#include "services/accounts/publishing_engine.hpp"
 
 // The operations of the core, which lies below the start and cannot register them itself.
 namespace {
 using StartUp::Operation;
 
 PerWorld<float> authTime;  // seconds that signing in took
-
-// Maintenance leaves an operation without its end. It begins anew whenever the player tries again.
-StartUp::Step::Body throughMaintenance(void (*attempt)(const Action& onEnd)) {
-    return [attempt](const Action& onEnd) {
-        auto again = std::make_shared<Connection>();
-        Action ended = [again, onEnd] {
-            again->disconnect();
-            onEnd();
-        };
-        *again = Game::onMaintenanceLeft->add([attempt, ended] { attempt(ended); });
-        attempt(ended);
-    };
-}
 
 // Without the server the loader makes do with the tables that the device has kept: old ones, or none. What answers in
 // its place may be a hotel's sign-in page.
@@ -53,12 +41,12 @@ void getTypes(const Action& onEnd) {
 // Nothing that follows works without a player.
 void serverAuth(const Action& onEnd) {
     if (!Helpers::InternetAvailable()) return Posting::leaveToPlayer([onEnd] { serverAuth(onEnd); });
-    TabulonAuthorityServer& server = TabulonAuthorityServer::Singleton();
-    server.authenticate([&server, onEnd, began = Clock::current().realTime()](const PublishingSession&) {
+    auto signedIn = [onEnd, began = Clock::current().realTime()](const PublishingSession& session) {
         *authTime = static_cast<float>(Clock::current().realTime() - began);
-        Game::setMe(server.me());
+        PublishingEngine::becomePlayer(session);
         onEnd();
-    });
+    };
+    TabulonAuthorityServer::Singleton().authenticate(signedIn);
 }
 
 void setTweenCapacity() {
@@ -71,10 +59,7 @@ void setTweenCapacity() {
 }
 
 void getMe(const Action& onEnd) {
-    if (TabulonAuthorityServer::Singleton().auth.empty()) return onEnd();
-    ServerBase::GetMe([onEnd](const ServerRequest& reply) {
-        if (Convert::integer(reply["maintenance"]) == 1) return Game::enterMaintenance();
-        if (!reply.wasSuccessful()) return Posting::leaveToPlayer([onEnd] { getMe(onEnd); });  // he has no record yet
+    PublishingEngine::fetchRecord([onEnd] {
         bool alone = Game::Me()->getInt("ignore_server_request_batching") == 1;
         Config::setBatchServerRequests(!alone && Helpers::settingBool("batch_server_requests", false));
         setTweenCapacity();
@@ -114,8 +99,8 @@ static_assert(Config::DeviceAuthorityState == Config::Need::Disabled &&
 
 const StartUp::Step coreSteps[] = {
     {Operation::GetTypes, getTypes},
-    {Operation::ServerAuthorityAuth, throughMaintenance(serverAuth)},
-    {Operation::GetMe, throughMaintenance(getMe)},
+    {Operation::ServerAuthorityAuth, serverAuth},
+    {Operation::GetMe, getMe},
     {Operation::LogSession, logSession},
     {Operation::OnlineServicesInit, StartUp::askOutside(initializeOnlineServices)},
     {Operation::CrashReportingInit, StartUp::askOutside(crashReportingInit)},

@@ -3,6 +3,7 @@
 #include "base/codec/bytes.hpp"
 #include "base/log/log.hpp"
 #include "base/value/json.hpp"
+#include "common/game/maintenance.hpp"
 #include "common/game/session.hpp"
 #include "data/live/server_link.hpp"
 #include "data/live/tabulon.hpp"
@@ -13,28 +14,26 @@ TabulonAuthorityServer& TabulonAuthorityServer::Singleton() {
     return static_cast<TabulonAuthorityServer&>(Tabulon::GetAuthority(Tabulon::AuthorityType::Server));
 }
 
-void TabulonAuthorityServer::use(const Credential& credential) {
-    userId = credential.userId;
+void TabulonAuthorityServer::becomePlayer(const Credential& credential) {
+    _userId = credential.userId;
     auth = credential.auth;
+    Game::setMe(me());
 }
 
 User* TabulonAuthorityServer::me() {
-    return userId.empty() ? nullptr : get<User>(userId);
+    return _userId.empty() ? nullptr : get<User>(_userId);
 }
 
 void TabulonAuthorityServer::authenticate(const Map& credentials, Authenticated callback) {
     ServerLink* link = ServerLink::current();
     if (!link) return Log::error("There is no server to sign in to");
     link->signIn(Bytes::toBase64(Json::write(credentials)), [=, this](const Value& reply) {
+        Action again = [=, this] { authenticate(credentials, callback); };
+        if (Convert::integer(reply["maintenance"]) == 1) return Game::waitOutMaintenance(again);
         if (Convert::text(reply["userId"]).empty() || Convert::text(reply["auth"]).empty()) {
             Log::error("The server's answer to the sign-in names no player");
-            return Posting::leaveToPlayer([=, this] { authenticate(credentials, callback); });
+            return Posting::leaveToPlayer(again);
         }
-        userId = Convert::text(reply["userId"]);
-        auth = Convert::text(reply["auth"]);
-        if (Convert::integer(reply["maintenance"]) == 1)
-            Game::enterMaintenance();
-        else if (callback)
-            callback(*reply.ifMap());
+        if (callback) callback(*reply.ifMap());
     });
 }

@@ -24,7 +24,7 @@ struct KeptReplies {
             Value allowed = Helpers::settingJson("server_request_cache");
             seconds = allowed.ifMap() ? *allowed.ifMap() : Map();
         }
-        const Text& now = TabulonAuthorityServer::Singleton().userId;
+        const Text& now = TabulonAuthorityServer::Singleton().userId();
         if (player == now) return;
         player = now;
         replies.clear();

@@ -24,7 +24,7 @@ void BatchServerRequest::build() {
 }
 
 void BatchServerRequest::answered(const std::string& text) {
-    std::optional<Value> reply = Envelope::open(text, "Batch");
+    std::optional<Value> reply = Envelope::open(text, "Batch", _data["auth"]);
     if (!reply) return turnedAway();
 
     const Value& parts = (*reply)["batches"];
@@ -33,7 +33,7 @@ void BatchServerRequest::answered(const std::string& text) {
         if (parts[i].ifMap()) request._parsed = parts[i];
         request.call(request._options.onBeforeProcess);
     }
-    Envelope::apply(*reply, "Batch");
+    Envelope::apply(*reply, "Batch", _data["auth"]);
     for (auto& request : _batch) request->call(request->_options.onAfterProcess);
     RequestQueue::current().release();
 }

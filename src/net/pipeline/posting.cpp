@@ -53,7 +53,8 @@ void Posting::post(const std::string& address, const Map& fields, const std::vec
 
     if (_key.empty()) _key = newPostKey();
     HttpRequest request = HttpRequest::post(address, std::move(form));
-    request.headers = {{PostHeaders::key, _key}, {PostHeaders::knownChange, std::to_string(Envelope::knownChange())}};
+    request.headers = {{PostHeaders::key, _key},
+                       {PostHeaders::knownChange, std::to_string(Envelope::knownChange(fields["auth"]))}};
 
     auto send = [self = shared_from_this(), request = std::move(request)] {
         if (!Http::current().reachable(request.address)) return self->failed();

@@ -32,15 +32,19 @@ void addWaiting(Map& fields, const char* key, List& sent, const List& waiting) {
 }
 }  // namespace
 
+// Who plays has sent it, unless it brings the credential of somebody else.
 ServerRequest::ServerRequest(Options options)
     : _options(std::move(options)),
-      _player(TabulonAuthorityServer::Singleton().userId),
-      _auth(TabulonAuthorityServer::Singleton().auth) {
+      _player(TabulonAuthorityServer::Singleton().userId()),
+      _auth(TabulonAuthorityServer::Singleton().credential().auth) {
     _options.data = _options.data.copy();  // the caller may use his again
+    if (_options.data.has("auth")) {
+        _player = {};
+        _auth = Convert::text(_options.data["auth"]);
+    }
     if (_options.batchability != Batchability::AutoDetect) return;
     bool alone = !_options.endpointOverride.empty() || !_options.sendTabulonEvents || !_options.process ||
-                 _options.sendBehaviour == SendBehaviour::Immediate || _options.method.empty() ||
-                 TabulonAuthorityServer::Singleton().auth.empty();
+                 _options.sendBehaviour == SendBehaviour::Immediate || _options.method.empty() || _auth.empty();
     _options.batchability = alone ? Batchability::DoNotBatch : Batchability::Batchable;
 }
 
@@ -64,10 +68,10 @@ int32_t ServerRequest::code() const {
     return Convert::integer32(_parsed["code"]).value_or(0);
 }
 
-// It is carried out for whoever sent it, even if another player has signed in before its turn came.
+// It is carried out for whoever sent it, even if another one plays before its turn comes.
 Text ServerRequest::credential() const {
     const TabulonAuthorityServer& server = TabulonAuthorityServer::Singleton();
-    return _auth.empty() || _player == server.userId ? server.auth : _auth;
+    return _auth.empty() || _player == server.userId() ? server.credential().auth : _auth;
 }
 
 bool ServerRequest::mayTravelWith(const ServerRequest& other) const {
@@ -93,14 +97,14 @@ void ServerRequest::writeEnvelope() {
 
 void ServerRequest::answered(const std::string& reply) {
     _raw = reply;
-    std::optional<Value> opened = Envelope::open(reply, _options.method);
+    std::optional<Value> opened = Envelope::open(reply, _options.method, _options.data["auth"]);
     if (!opened) return turnedAway();
 
     _parsed = std::move(*opened);
     if (_options.process && !_parsed.none()) {
         DataEvents events(_options.sendTabulonEvents);
         call(_options.onBeforeProcess);
-        Envelope::apply(_parsed, _options.method);
+        Envelope::apply(_parsed, _options.method, _options.data["auth"]);
     }
     call(_options.onAfterProcess);
     if (_options.sendBehaviour == SendBehaviour::InQueue) RequestQueue::current().release();

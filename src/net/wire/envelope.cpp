@@ -1,17 +1,25 @@
 #include "net/wire/envelope.hpp"
 
+#include <unordered_map>
+
 #include "base/log/log.hpp"
 #include "base/text/utf8.hpp"
 #include "base/value/convert.hpp"
 #include "base/value/json.hpp"
 #include "common/settings/config.hpp"
 #include "common/settings/logging.hpp"
+#include "data/live/authority_server.hpp"
 #include "net/pipeline/server_request.hpp"
 #include "net/pipeline/server_time.hpp"
 #include "net/wire/secrets.hpp"
 
 namespace {
-PerWorld<int64_t> lastAppliedChange;
+PerWorld<std::unordered_map<Text, int64_t>> lastAppliedChanges;  // by credential
+
+bool isOfWhoPlays(const Value& credential) {
+    Text own = TabulonAuthorityServer::Singleton().credential().auth;
+    return credential.text().empty() || credential.text() == own.view();
+}
 
 void complain(const Text& method, std::string_view what) {
     Log::error("Error parsing server response to \"" + method.string() + "\": " + std::string(what));
@@ -26,7 +34,7 @@ void Envelope::write(Map& fields, const Text& method, const Text& credential) {
     fields.set("_t", std::to_string(ServerTime::Now()));
 }
 
-std::optional<Value> Envelope::open(const std::string& text, const Text& method) {
+std::optional<Value> Envelope::open(const std::string& text, const Text& method, const Value& credential) {
     // Signing in has no method, and its reply is one secret.
     if (!method.empty()) Helpers::Log(Secrets::hide(Utf8::firstUnits(text, 6000)));
     Json::Error error;
@@ -40,7 +48,7 @@ std::optional<Value> Envelope::open(const std::string& text, const Text& method)
         return {};
     }
     const Value &banned = reply["user_banned"], &reason = reply["ban_reason"];
-    if (!banned.none() && !reason.none()) {
+    if (!banned.none() && !reason.none() && isOfWhoPlays(credential)) {
         (*ServerRequest::OnUserBanned)(Convert::text(reason), Convert::integer32(banned).value_or(0));
         return {};
     }
@@ -53,8 +61,8 @@ std::optional<Value> Envelope::open(const std::string& text, const Text& method)
     return reply;
 }
 
-void Envelope::apply(const Value& reply, const Text& method) {
-    *lastAppliedChange = reply["change"].integer();
+void Envelope::apply(const Value& reply, const Text& method, const Value& credential) {
+    (*lastAppliedChanges)[Convert::text(credential)] = reply["change"].integer();
     try {
         ServerRequest::ProcessResponse(reply);
     } catch (const std::exception& error) {
@@ -62,6 +70,6 @@ void Envelope::apply(const Value& reply, const Text& method) {
     }
 }
 
-int64_t Envelope::knownChange() {
-    return *lastAppliedChange;
+int64_t Envelope::knownChange(const Value& credential) {
+    return (*lastAppliedChanges)[Convert::text(credential)];
 }

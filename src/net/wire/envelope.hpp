@@ -11,13 +11,15 @@ namespace Envelope {
 // attempt.
 void write(Map& fields, const Text& method, const Text& credential);
 
+// The rest is about the session whose credential the post had.
+
 // The reply as a map, or a value of none, with a line in the log, when it is no map. Sets the server's clock. Nothing
-// comes back when the server refuses this version of the game or this player: then the post counts as unanswered, for
-// good.
-std::optional<Value> open(const std::string& reply, const Text& method);
+// comes back when the server refuses this version of the game or who plays: then the post counts as unanswered, for
+// good. That somebody else is banned is a refusal like others.
+std::optional<Value> open(const std::string& reply, const Text& method, const Value& credential);
 
 // Changes the game's data as the reply says. The first thing wrong is logged and ends it.
-void apply(const Value& reply, const Text& method);
+void apply(const Value& reply, const Text& method, const Value& credential);
 // How far the last reply that was applied said it had brought the game's data; 0 when it said nothing.
-int64_t knownChange();
+int64_t knownChange(const Value& credential);
 }  // namespace Envelope

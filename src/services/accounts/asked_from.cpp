@@ -12,14 +12,15 @@ AskedFrom::AskedFrom() : _screen(Game::Context()) {
     if (!dialogs.empty()) _dialog = dialogs.back();
 }
 
+// Another dialog over his own, such as the question that an earlier account has led to, comes first.
 bool AskedFrom::stillThere() const {
-    return Game::Context() == _screen.get() && (!_dialog.assigned() || (_dialog && !_dialog->closing()));
+    if (Game::Context() != _screen.get()) return false;
+    auto dialogs = MonoModal::OpenModals();
+    return dialogs.empty() ? !_dialog.assigned() : dialogs.back() == _dialog && !_dialog->closing();
 }
 
 void AskedFrom::whenFree(const Action& call) const {
-    if (stillThere()) return call();
-    whenLobbyQuiet([*this, call] {
-        if (Game::inLobby() && ModalScreenTransition::isAway()) return call();
-        Game::DelayedCallback([*this, call] { whenFree(call); }, 1);
-    });
+    bool nothingToDo = (Game::inLobby() || Game::atWelcome()) && !isLobbyBusy() && !isPlayerBusy();
+    if (stillThere() || (nothingToDo && ModalScreenTransition::isAway())) return call();
+    Game::DelayedCallback([*this, call] { whenFree(call); }, 1);
 }

@@ -7,7 +7,7 @@ class Context;
 class MonoModal;
 
 // Where the player was when something began that may answer late, such as an account. Who has left that place plays on:
-// what changes his screen waits until he is back in the lobby and has nothing before him.
+// what changes his screen waits until he is in the lobby, or still at the welcome, and has nothing before him.
 class AskedFrom {
 public:
     AskedFrom();

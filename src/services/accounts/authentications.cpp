@@ -33,6 +33,10 @@ std::string madeUpDeviceId() {
     return id;
 }
 
+std::string asideKey(AuthenticationPlatform platform) {
+    return "set_aside_" + std::string(nameOf(platform));
+}
+
 Text gamingPlayer(const Value& answer) {
     return answer["signedIn"].flag() ? Text(GamingService::player()["id"].text()) : Text();
 }
@@ -42,7 +46,20 @@ PublishingEngine::Authenication::Credential& PublishingEngine::Authenication::kn
     return knownAccounts->credentials[platform];
 }
 
+void PublishingEngine::Authenication::setAside(AuthenticationPlatform platform) {
+    Settings::current().set(asideKey(platform), 1);
+    Settings::current().flush();  // before anybody logs in there
+}
+void PublishingEngine::Authenication::take(AuthenticationPlatform platform) {
+    Settings::current().remove(asideKey(platform));
+    if (platform == AuthenticationPlatform::Facebook) (*AuthenticationFacebook::OnNewConnection)();
+}
+bool PublishingEngine::Authenication::isSetAside(AuthenticationPlatform platform) {
+    return Settings::current().has(asideKey(platform));
+}
+
 void PublishingEngine::Authenication::forget(AuthenticationPlatform platform) {
+    setAside(platform);
     known(platform) = {};
     if (platform == AuthenticationPlatform::Facebook) SocialService::logOut();
     if (platform == AuthenticationPlatform::Apple)

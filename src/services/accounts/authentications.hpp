@@ -25,7 +25,13 @@ public:
 
     // What an account has last said since the game started.
     static Credential& known(AuthenticationPlatform platform);
-    // The device connects it no more until the player asks for it.
+
+    // An account that is set aside only counts for the sign-in that prompts for it, also after a restart: from the
+    // player's tap on it until he has taken it, since it may lead to another player.
+    static void setAside(AuthenticationPlatform platform);
+    static void take(AuthenticationPlatform platform);
+    static bool isSetAside(AuthenticationPlatform platform);
+    // Logs out there. It stays set aside until the player asks for it again.
     static void forget(AuthenticationPlatform platform);
 
 protected:
@@ -84,7 +90,7 @@ public:
 
     static bool Connected() { return connectedToPlatform(AuthenticationPlatform::Facebook); }
     static Text UserId() { return known(AuthenticationPlatform::Facebook).userId; }
-    static inline const PerWorld<Event<>> OnNewConnection;  // after a prompt
+    static inline const PerWorld<Event<>> OnNewConnection;  // once it counts
 
     static List readPerms();
     static List writePerms();

@@ -1,15 +1,17 @@
+#include "base/value/convert.hpp"
 #include "common/analytics/analytics_manager.hpp"
 #include "common/game/deferred.hpp"
+#include "common/game/maintenance.hpp"
 #include "data/live/authority_server.hpp"
 #include "data/user/user.hpp"
 #include "features/tutorial/run/tutorial.hpp"
-#include "framework/dialogs/mono_modal.hpp"
+#include "framework/dialogs/modal_message.hpp"
 #include "framework/root/game.hpp"
+#include "net/commands/server_command.hpp"
 #include "services/accounts/asked_from.hpp"
 #include "services/accounts/authentications.hpp"
 #include "services/accounts/key_tracker.hpp"
 #include "services/accounts/modal_two_readers.hpp"
-#include "services/ads/mediation_wrapper.hpp"
 
 // Connecting and disconnecting accounts while the game runs.
 namespace {
@@ -29,46 +31,116 @@ void behindLoadingScreen(const Text& loadingContext, Action work) {
     Game::WaitOneFrame(std::move(work));
 }
 
-void becomePlayer(const PublishingSession& session, const Action& then) {
+void continueAs(const PublishingSession& session, const Action& then) {
     PublishingEngine::playAs(session, then);
     PublishingEngineKeyTracker::send();
 }
 
-// Who has not begun to play has nothing to lose.
-bool hasPlayed(User& player) {
+// Who has neither begun to play nor paid for anything has nothing to lose.
+bool hasSomethingToLose(User& player) {
     TabulonRowPtr rounds = player["stats"]->get("games_completed");
-    return player.getLevel() > 1 || (rounds && rounds->getInt("c") > 0);
+    return player.getLevel() > 1 || (rounds && rounds->getInt("c") > 0) || player["iaps"]->count() > 0;
 }
+
+// Only another player himself may ask for his record, and learns whether he is let in.
+void meet(const PublishingSession& other, const std::function<void(bool letIn)>& then) {
+    auto answered = [other, then](const ServerRequest& reply) {
+        Action again = [other, then] { meet(other, then); };
+        bool banned = !reply["user_banned"].none();
+        if (Convert::integer(reply["maintenance"]) == 1) return Game::waitOutMaintenance(again);
+        if (!reply.wasSuccessful() && !banned) return Posting::leaveToPlayer(again);
+        then(!banned);
+    };
+    ServerBase::send(ServerBase::Way::AtOnceAlone, "GetMe", {{"auth", other.auth()}}, answered);
+}
+
+// An account that has been asked for, until the player has it or does without.
+class NewAccount : public std::enable_shared_from_this<NewAccount> {
+public:
+    NewAccount(AuthenticationPlatform platform, PublishingEngine::Outcome refused, PublishingEngine::Done connected)
+        : _platform(platform), _refused(std::move(refused)), _connected(std::move(connected)) {}
+
+    void ask() {
+        Authenication::setAside(_platform);
+        PublishingEngine::signIn(
+            TabulonAuthorityServer::Singleton(),
+            [self = shared_from_this()](const PublishingSession& session) { self->answered(session); },
+            PublishingEngine::Platforms{_platform});
+    }
+
+private:
+    using Authenication = PublishingEngine::Authenication;
+
+    void answered(const PublishingSession& session) {
+        if (!Authenication::known(_platform).connected()) return tellOutcome(_refused, false);
+        auto decide = [self = shared_from_this(), session](bool letIn) {
+            self->_askedFrom.whenFree([self, session, letIn] { self->decide(session, letIn); });
+        };
+        isMe(session) ? decide(true) : meet(session, decide);
+    }
+
+    // Meanwhile he may have become another player by another account, or answered an earlier tap on this one.
+    void decide(const PublishingSession& session, bool letIn) {
+        bool connected = PublishingEngine::connectedToPlatform(_platform);
+        if (connected || !Authenication::known(_platform).connected()) return tellOutcome(_refused, connected);
+        if (session.getConnectionState(_platform) == PublishingSession::ConnectedState::CrossConnected)
+            return refuse("account_has_another_card");
+        if (isMe(session)) return take(session);
+        if (!letIn) return refuse("account_paused");
+        if (!hasSomethingToLose(*Game::Me())) return take(session);
+        User& other = *TabulonAuthorityServer::Singleton().get<User>(session.userId());
+        ModalTwoReaders::Make(_platform, other, [self = shared_from_this(), session](bool goesOnAsTheOther) {
+            goesOnAsTheOther ? self->take(session) : self->leave();
+        });
+    }
+
+    static bool isMe(const PublishingSession& session) { return session.userId() == Game::Me()->id(); }
+
+    void take(const PublishingSession& session) {
+        Authenication::take(_platform);
+        _connected(session);
+    }
+    void refuse(const Text& why) {
+        ModalMessage::Make(StringLocalized(why), [self = shared_from_this()](ModalMessage& message) {
+            message.onClose.add([self] { self->leave(); });
+        });
+    }
+    void leave() {
+        Authenication::forget(_platform);
+        tellOutcome(_refused, false);
+    }
+
+    AuthenticationPlatform _platform;
+    PublishingEngine::Outcome _refused;
+    PublishingEngine::Done _connected;
+    AskedFrom _askedFrom;
+};
 
 void promptFor(AuthenticationPlatform platform, const PublishingEngine::Outcome& callback,
                const PublishingEngine::Done& connected) {
     if (PublishingEngine::connectedToPlatform(platform)) return tellOutcome(callback, true);
-    TabulonAuthorityServer& server = TabulonAuthorityServer::Singleton();
-    auto answered = [=, &server, before = server.credential(),
-                     askedFrom = AskedFrom()](const PublishingSession& session) {
-        bool another = session.userId() != before.userId;
-        if (another) server.use(before);  // whose screen is still open
-        if (!PublishingEngine::connectedToPlatform(platform)) return tellOutcome(callback, false);
-        askedFrom.whenFree([=] {
-            if (!another || !Game::Me() || !hasPlayed(*Game::Me())) return connected(session);
-            ModalTwoReaders::Make(platform, session, [=](bool goesOnAsTheOther) {
-                if (goesOnAsTheOther) return connected(session);
-                PublishingEngine::Authenication::forget(platform);
-                tellOutcome(callback, false);
-            });
-        });
-    };
-    PublishingEngine::signIn(server, answered, PublishingEngine::Platforms{platform});
+    std::make_shared<NewAccount>(platform, callback, connected)->ask();
 }
 
-// Without that account the device may lead to another player, as it will at the next start.
+// Without that account the device may lead to another player, as it will at the next start. Where that one is banned,
+// the player keeps his account: nothing else leads back to him.
 void disconnectFrom(AuthenticationPlatform platform, const Text& loadingContext, const Action& then) {
-    PublishingEngine::Authenication::forget(platform);
-    behindLoadingScreen(loadingContext, [then] {
-        PublishingEngine::signIn(
-            TabulonAuthorityServer::Singleton(),
-            [then](const PublishingSession& session) { PublishingEngine::playAs(session, then); },
-            PublishingEngine::Platforms());
+    PublishingEngine::Authenication::setAside(platform);
+    auto leave = [platform, then](const PublishingSession& session) {
+        PublishingEngine::Authenication::forget(platform);
+        PublishingEngine::playAs(session, then);
+    };
+    auto signedIn = [=, askedFrom = AskedFrom()](const PublishingSession& session) {
+        if (session.userId() == Game::Me()->id()) return leave(session);
+        meet(session, [=](bool letIn) {
+            if (letIn) return leave(session);
+            PublishingEngine::Authenication::take(platform);
+            then();
+            askedFrom.whenFree([] { ModalMessage::Make(StringLocalized("account_paused")); });
+        });
+    };
+    behindLoadingScreen(loadingContext, [signedIn] {
+        PublishingEngine::signIn(TabulonAuthorityServer::Singleton(), signedIn, PublishingEngine::Platforms());
     });
 }
 }  // namespace
@@ -83,7 +155,7 @@ void PublishingEngine::Connected(const PublishingSession& session, const Text& r
                                  const Text& loadingContext) {
     Game::clearContext();
     MonoModal::CloseAll();
-    behindLoadingScreen(loadingContext, [=] { becomePlayer(session, returningTo(returnToContext, callback)); });
+    behindLoadingScreen(loadingContext, [=] { continueAs(session, returningTo(returnToContext, callback)); });
 }
 
 void PublishingEngine::FacebookConnect(const Text& returnToContext, Outcome callback, const Text& loadingContext) {
@@ -92,7 +164,7 @@ void PublishingEngine::FacebookConnect(const Text& returnToContext, Outcome call
         goBack();
     };
     promptFor(AuthenticationPlatform::Facebook, callback, [=](const PublishingSession& session) {
-        behindLoadingScreen(loadingContext, [=] { becomePlayer(session, arrived); });
+        behindLoadingScreen(loadingContext, [=] { continueAs(session, arrived); });
     });
 }
 

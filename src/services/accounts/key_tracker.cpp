@@ -1,16 +1,17 @@
 #include "services/accounts/key_tracker.hpp"
 
 #include "common/base/encodings.hpp"
-#include "engine/services/people/social.hpp"
 #include "net/commands/server_command.hpp"
+#include "services/accounts/authentications.hpp"
 #include "services/ads/mediation_wrapper.hpp"
 #include "services/notifications/notification_wrapper.hpp"
 
 void PublishingEngineKeyTracker::send(Action callback) {
     Map keys;
-    if (Value login = SocialService::login(); login.ifMap()) {
-        keys.set("fb_token", login["token"]);
-        keys.set("fb_uid", login["user"]);
+    if (PublishingEngine::AuthenticationFacebook::Connected()) {
+        const auto& facebook = PublishingEngine::Authenication::known(AuthenticationPlatform::Facebook);
+        keys.set("fb_token", facebook.authKey);
+        keys.set("fb_uid", facebook.userId);
     }
     if (!NotificationWrapper::PushToken().empty()) {
         keys.set("android_notif_token", NotificationWrapper::PushToken());

@@ -1,12 +1,10 @@
 #include "services/accounts/modal_two_readers.hpp"
 
 #include "common/game/session.hpp"
-#include "data/live/authority_server.hpp"
 #include "data/user/user.hpp"
 #include "engine/text/label.hpp"
 #include "features/social/avatar/shared_avatar.hpp"
 #include "framework/dev/menu/dialog_samples.hpp"
-#include "net/commands/server_command.hpp"
 
 const ClassInfo ModalTwoReaders::info("ModalTwoReaders", &MonoModalAnimated::info, makes<ModalTwoReaders>(),
                                       {field("_me", &ModalTwoReaders::_me), field("_other", &ModalTwoReaders::_other),
@@ -19,25 +17,11 @@ const ClassInfo ReaderCard::info("ReaderCard", &Component::info, makes<ReaderCar
 
 namespace {
 const DialogSample twoReaders("modal_two_readers", [] {
-    ModalTwoReaders::Make(
-        AuthenticationPlatform::Facebook,
-        PublishingSession({{"userId", Game::Me()->id()}, {"auth", TabulonAuthorityServer::Singleton().auth}}),
-        [](bool) {});
+    ModalTwoReaders::Make(AuthenticationPlatform::Facebook, *Game::Me(), [](bool) {});
 });
 }  // namespace
 
-// Only the other one may ask for his record.
-void ModalTwoReaders::Make(AuthenticationPlatform platform, const PublishingSession& other, Answer answer) {
-    TabulonAuthorityServer& server = TabulonAuthorityServer::Singleton();
-    TabulonAuthorityServer::Credential mine = server.credential();
-    server.use({other.userId(), other.auth()});
-    ServerBase::send(
-        ServerBase::Way::AtOnceAlone, "GetMe", {},
-        [=, &server, id = other.userId()](const ServerRequest&) { open(platform, *server.get<User>(id), answer); });
-    server.use(mine);
-}
-
-void ModalTwoReaders::open(AuthenticationPlatform platform, User& other, const Answer& answer) {
+void ModalTwoReaders::Make(AuthenticationPlatform platform, User& other, Answer answer) {
     MonoModal::Make<ModalTwoReaders>(
         [platform, answer, other = Ref(&other)](ModalTwoReaders& made) {
             made._answer = answer;

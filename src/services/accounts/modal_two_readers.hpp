@@ -27,13 +27,12 @@ class ModalTwoReaders : public MonoModalAnimated {
     REGISTERED_CLASS
 public:
     using Answer = std::function<void(bool goesOnAsTheOther)>;
-    static void Make(AuthenticationPlatform platform, const PublishingSession& other, Answer answer);
+    static void Make(AuthenticationPlatform platform, User& other, Answer answer);
 
     void tapStay() { close(); }
     void tapGoOn();
 
 private:
-    static void open(AuthenticationPlatform platform, User& other, const Answer& answer);
     void onDestroyed() override;
 
     Answer _answer;

@@ -5,6 +5,7 @@
 #include "base/life/callback.hpp"
 #include "base/value/convert.hpp"
 #include "common/game/deferred.hpp"
+#include "common/game/maintenance.hpp"
 #include "common/game/session.hpp"
 #include "common/localization/localizations.hpp"
 #include "common/settings/config.hpp"
@@ -28,6 +29,8 @@ PerWorld<SignIns> signIns;
 constexpr double longestWait = 8;
 
 std::unique_ptr<PublishingEngine::Authenication> makeAuthentication(AuthenticationPlatform platform, bool prompt) {
+    using Authenication = PublishingEngine::Authenication;
+    if (!prompt && Authenication::isSetAside(platform)) return std::make_unique<Authenication>(platform, prompt);
     switch (platform) {
         case AuthenticationPlatform::Facebook:
             return std::make_unique<PublishingEngine::AuthenticationFacebook>(prompt);
@@ -135,9 +138,7 @@ void PublishingEngine::complete() {
     Settings::current().flush();  // the keys are safe before the server makes a player for them
     _authority->authenticate(credentials, [callback = _callback](const Map& reply) {
         if (Convert::integer(reply["maintenance"]) == 1) return;
-        PublishingSession session(reply);
-        signIns->session = session;
-        if (callback) callback(session);
+        if (callback) callback(PublishingSession(reply));
         LogPrimaryAuth();
     });
 }
@@ -153,13 +154,28 @@ void PublishingEngine::askForAnAccount() {
                        });
 }
 
+void PublishingEngine::becomePlayer(const PublishingSession& session) {
+    signIns->session = session;
+    TabulonAuthorityServer::Singleton().becomePlayer({session.userId(), session.auth()});
+}
+
+void PublishingEngine::fetchRecord(Action callback) {
+    ServerBase::GetMe([callback](const ServerRequest& reply) {
+        Action again = [callback] { fetchRecord(callback); };
+        if (Convert::integer(reply["maintenance"]) == 1) return Game::waitOutMaintenance(again);
+        if (!reply.wasSuccessful()) return Posting::leaveToPlayer(again);
+        callback();
+    });
+}
+
 void PublishingEngine::playAs(const PublishingSession& session, Action callback) {
-    TabulonAuthorityServer& server = TabulonAuthorityServer::Singleton();
-    server.use({session.userId(), session.auth()});
-    bool another = Game::Me() != server.me();
-    Game::setMe(server.me());
-    ServerBase::GetMe([callback, another](const ServerRequest&) {
-        if (!another) return callback();
+    if (session.userId() == Game::Me()->id()) {
+        signIns->session = session;  // with what his accounts are now; he goes on with the key that he has
+        return fetchRecord(callback);
+    }
+    becomePlayer(session);
+    ServerBase::LogSession(0);
+    fetchRecord([callback] {
         (*OnOtherPlayer)();
         Localizations2::FollowPlayer(callback);
     });
@@ -170,7 +186,7 @@ const PublishingSession* PublishingEngine::CurrentSession() {
 }
 
 bool PublishingEngine::connectedToPlatform(AuthenticationPlatform platform) {
-    return Authenication::known(platform).connected();
+    return Authenication::known(platform).connected() && !Authenication::isSetAside(platform);
 }
 
 // The last of the store's list that is connected; the device counts as that in any case.

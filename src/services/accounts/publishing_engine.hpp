@@ -14,6 +14,7 @@ class TabulonAuthority;
 // One sign-in. It asks every account that this build's store knows who the player is, hands all their answers to the
 // authority that keeps his data, and calls back with the session. An account that has nothing to say is left out.
 // Only those that are prompted for may show something to the player, one after the other; the rest are asked together.
+// A sign-in only finds out. Whoever asked for it decides whether the session's player becomes the one who plays.
 class PublishingEngine : public std::enable_shared_from_this<PublishingEngine> {
 public:
     using DistributionPlatform = ::DistributionPlatform;
@@ -31,16 +32,19 @@ public:
     class AuthenticationFacebook;
     class AuthenticationTamberlane;
 
-    // Without a list the store's own are prompted for. Under maintenance nobody is called.
+    // Without a list the store's own are prompted for.
     static void signIn(TabulonAuthority& authority, Done callback, std::optional<Platforms> promptFor = {});
-    // The session's player becomes the one who plays; calls back when his record has come.
+    // The session's player becomes the one who plays. His record is not here yet.
+    static void becomePlayer(const PublishingSession& session);
+    static void fetchRecord(Action callback);  // of who plays; calls back once it has come
+    // Both, while the game runs. Another player's other devices learn that he plays here.
     static void playAs(const PublishingSession& session, Action callback);
     static inline const PerWorld<Event<>> OnOtherPlayer;  // just before that callback
 
     // One more account, or one less, while the game runs. The server may answer with another player, so the screens
     // are built anew: `loadingContext` is shown meanwhile, `returnToContext` afterwards; either may be empty. An
     // account that is connected already, or says no, changes no screen. Neither does one that has another player, if
-    // this one has played and chooses to stay.
+    // this one has something to lose and chooses to stay, or if the other one is banned.
     using Outcome = std::function<void(bool success)>;
     static void ForcePromptConnect(AuthenticationPlatform platform, const Text& returnToContext, Outcome callback,
                                    const Text& loadingContext);
@@ -50,7 +54,8 @@ public:
     static void Connected(const PublishingSession& session, const Text& returnToContext, Outcome callback,
                           const Text& loadingContext);
 
-    static const PublishingSession* CurrentSession();  // none before the first
+    static const PublishingSession* CurrentSession();  // of who plays; none before the first
+    // The account has said who the player is, and he plays with it.
     static bool connectedToPlatform(AuthenticationPlatform platform);
     static Platforms AuthenticationPriorities(DistributionPlatform store);  // the one that counts most first
     static Platforms AuthenticationPromptingDefaults(DistributionPlatform store);

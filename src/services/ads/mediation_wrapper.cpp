@@ -4,13 +4,11 @@
 #include "common/game/session.hpp"
 #include "common/settings/secret_words.hpp"
 #include "common/settings/settings.hpp"
-#include "data/live/authority_server.hpp"
 #include "data/user/user.hpp"
 #include "engine/services/money/ads.hpp"
 #include "engine/services/money/offers.hpp"
 #include "framework/root/game.hpp"
 #include "framework/root/start_up.hpp"
-#include "services/accounts/asked_from.hpp"
 #include "services/accounts/publishing_engine.hpp"
 #include "services/ads/ad_player.hpp"
 
@@ -19,34 +17,23 @@ const ClassInfo MediationWrapper::info("MediationWrapper", &MonoStateMachine::in
 namespace {
 PerWorld<Ref<MediationWrapper>> theMediationWrapper;
 
-bool signedInWithTamberlane() {
-    return PublishingEngine::connectedToPlatform(AuthenticationPlatform::Tamberlane);
-}
-
 const StartUp::Wiring mediationWiring([] { Object::make("MediationWrapper").add<MediationWrapper>(); });
 }  // namespace
 
 class MediationWrapper::NotInitializedState : public MonoState {};
 class MediationWrapper::InitializedState : public MonoState {};
 
-// The player has signed up on the platform: the game's server hears of it.
+// The player has signed up on the platform: whoever has sent him there signs in with that.
 class MediationWrapper::SignUpTamberlaneState : public StateOf<MediationWrapper> {
     void enter() override {
         _m->_signUpFlowActive = _m->_signedUpDuringFlow = false;
         _m->_signUpComplete = true;
     }
     void onFrame() override {
-        if (std::exchange(_stateProcessing, true)) return;
-        if (signedInWithTamberlane()) return report(false);
-        _m->signInWithPlatform(whileHere([this](bool connected) { report(connected); }));
-    }
-    void report(bool signedUp) {
         MediationWrapper* wrapper = _m;
         toState<InitializedState>();
-        wrapper->triggerSignupCallback(signedUp);
+        wrapper->triggerSignupCallback(true);
     }
-
-    bool _stateProcessing = false;
 };
 
 MediationWrapper* MediationWrapper::Singleton() {
@@ -111,24 +98,9 @@ void MediationWrapper::triggerSignupCallback(bool signedUp) {
 }
 
 void MediationWrapper::bootstrapTamberlane(Action callback) {
-    if (signedInWithTamberlane()) return callback();
-    signInWithPlatform([callback](bool) { callback(); });
-}
-
-void MediationWrapper::signInWithPlatform(std::function<void(bool)> callback) {
-    TabulonAuthorityServer& server = TabulonAuthorityServer::Singleton();
-    auto signedIn = [callback, &server, before = server.credential(),
-                     askedFrom = AskedFrom()](const PublishingSession& session) {
-        if (Game::Me() && session.userId() == Game::Me()->id()) return callback(signedInWithTamberlane());
-        if (Game::Me()) server.use(before);  // whose screen is still open
-        askedFrom.whenFree([callback, session] {
-            PublishingEngine::playAs(session, [callback] {
-                if (Game::Context()) Game::loadContext("contextLoadAssetBundles");
-                callback(signedInWithTamberlane());
-            });
-        });
-    };
-    PublishingEngine::signIn(server, signedIn, {{AuthenticationPlatform::Tamberlane}});
+    PublishingEngine::ForcePromptConnect(
+        AuthenticationPlatform::Tamberlane, "contextLoadAssetBundles", [callback](bool) { callback(); },
+        "contextLoadUser");
 }
 
 void MediationWrapper::handleEvent(std::string_view topic, const Map& payload) {

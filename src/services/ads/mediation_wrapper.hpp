@@ -25,7 +25,7 @@ public:
 
     TamberLaneState State() const { return _tamberLaneState; }
     const Text& TamberLaneUserId() const { return _tamberLaneUserId; }
-    // The platform asks the player to sign up. If his account there belongs to another player, that one plays then.
+    // The platform asks the player to sign up.
     void showTamberLane(const Text& triggerName, SignedUp isSignedUpCallback);
     void bootstrapTamberlane(Action callback);  // signs in with the platform, unless that has been done
 
@@ -54,7 +54,6 @@ private:
     void changeState(const Map& payload);
     void endFlow();
     void triggerSignupCallback(bool signedUp);
-    void signInWithPlatform(std::function<void(bool connected)> callback);
 
     std::vector<Initialized> _initializeCallbacks;
     bool _sdkReady = false;

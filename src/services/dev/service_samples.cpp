@@ -35,8 +35,8 @@ class AccountSamples : public Component {
         tell("Asking …");
         Action show = whileAlive(this, [this] { tell(accountState()); });
         auto signedIn = [show](const PublishingSession& session) {
-            if (session.userId() == Game::Me()->id()) return show();
-            PublishingEngine::playAs(session, [] { Game::loadContext(Game::CurrentContext()); });
+            bool another = session.userId() != Game::Me()->id();
+            PublishingEngine::playAs(session, another ? [] { Game::loadContext(Game::CurrentContext()); } : show);
         };
         PublishingEngine::signIn(TabulonAuthorityServer::Singleton(), signedIn, {{platform}});
     }

@@ -52,7 +52,7 @@ class NotifProviderMessaging : public NotificationProvider {
         if (!sendKeysIfSignedIn()) Game::DelayedCallback(sendKeysIfSignedIn, secondsToSignIn);
     }
     static bool sendKeysIfSignedIn() {
-        bool signedIn = !TabulonAuthorityServer::Singleton().auth.empty();
+        bool signedIn = !TabulonAuthorityServer::Singleton().userId().empty();
         if (signedIn) PublishingEngineKeyTracker::send();
         return signedIn;
     }

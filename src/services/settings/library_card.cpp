@@ -1,3 +1,4 @@
+#include "common/localization/mono_text_localized.hpp"
 #include "common/settings/config.hpp"
 #include "common/settings/settings.hpp"
 #include "data/user/user.hpp"
@@ -16,6 +17,13 @@
 namespace {
 // The screens between an account's answer and the lobby of the player whom it names.
 constexpr const char *loadingUser = "contextLoadUser", *loadingPacks = "contextLoadAssetBundles";
+
+// The device has both accounts, and Facebook, which counts more, has said who plays.
+bool appleLeadsElsewhere() {
+    const PublishingSession* session = PublishingEngine::CurrentSession();
+    return session && session->getConnectionState(AuthenticationPlatform::Apple) ==
+                          PublishingSession::ConnectedState::CrossConnected;
+}
 }  // namespace
 
 class ModalSettings::StateSettings : public StateOf<ModalSettings> {
@@ -55,6 +63,11 @@ void ModalSettings::setUpAccounts() {
     _apple->setActive(Config::DistributionPlatform() == DistributionPlatform::AppleAppStore);
     _appleConnected->setActive(PublishingEngine::AuthenticationApple::Connected());
     _buttonApple->setActive(!_appleConnected->activeSelf());
+    if (!appleLeadsElsewhere()) return;
+    _appleConnected->child("state")->get<MonoTextLocalized>()->textDisplay().setKey("account_elsewhere");
+    _appleConnected->child("tick")->setActive(false);
+    Object& with = *_appleConnected->child("with");
+    with.setOffsetMin({-with.offsetMax().x, with.offsetMin().y});  // in the middle
 }
 
 // While an account keeps the player outside the game, no film greets his return.

@@ -22,9 +22,8 @@ protected:
             "tabulon_ml_relative":["name"],"ad_placements":["type"],"missions":["type"]})")
                                    .ifMap());
         server.addDef("alliance", *read(R"({"alliances":[],"currencies":["type"]})").ifMap());
-        server.userId = "42";
+        server.becomePlayer({"42", {}});
         me = server.me();
-        Game::setMe(me);
         set("currencies", 1, "amount", 100);
         set("currencies", 2, "amount", 5);
         frames(2);

@@ -17,9 +17,8 @@ protected:
             "event_seasons":["type"]})")
                                    .ifMap());
         server.addDef("alliance", *read(R"({"alliances":[],"personal":[],"members":["userid"]})").ifMap());
-        server.userId = "43";
+        server.becomePlayer({"43", "credential"});
         me = server.me();
-        Game::setMe(me);
         User::OnAttribute->add(
             [this](const Text& name, int32_t value) { tell(name.string() + "=" + std::to_string(value)); });
     }

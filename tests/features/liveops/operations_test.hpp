@@ -17,8 +17,7 @@ protected:
         for (const char* name : moreRowSets) sets.set(name, List{"type"});
         auto& server = TabulonAuthorityServer::Singleton();
         server.addDef("user", sets);
-        server.userId = "43";
-        Game::setMe(server.me());
+        server.becomePlayer({"43", "credential"});
         settings(R"({"314": {"name": "", "value": "1"}, "544": {"name": "", "value": "contextWelcome"}})");
         table("scheduler_threads", R"({"1": {}, "2": {"class_name": "LiveOperationNoReset"}})");
         Config::setBatchServerRequests(false);

@@ -88,7 +88,7 @@ TEST_F(AnalyticsJourney, TheLogTellsOfAnEveningAndKeepsItsSecrets) {
     waitForLobby();
     EXPECT_THAT(heard(), HasSubstr("Log Event attribution_facebook_token - null"));
 
-    for (const Text& secret : {TabulonAuthorityServer::Singleton().auth,
+    for (const Text& secret : {TabulonAuthorityServer::Singleton().credential().auth,
                                PublishingEngine::Authenication::known(AuthenticationPlatform::DeviceID).authKey,
                                PublishingEngine::Authenication::known(AuthenticationPlatform::Facebook).authKey,
                                Game::Me()->personal()->getString("chat_key")}) {

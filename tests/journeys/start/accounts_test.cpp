@@ -1,6 +1,9 @@
 #include "base/text/format.hpp"
+#include "base/value/json.hpp"
 #include "common/game/screens.hpp"
+#include "data/live/authority_server.hpp"
 #include "data/user/user.hpp"
+#include "display/connection/modal_maintenance.hpp"
 #include "engine/services/scripted_outside.hpp"
 #include "features/social/chat/shared_chat_client.hpp"
 #include "features/social/names/own_name.hpp"
@@ -14,8 +17,17 @@
 
 namespace {
 
-class AccountsJourney : public Journey {
+class AccountsJourney : public RoundJourney {
 protected:
+    // Whom the server takes him for.
+    StoredObjects::Name speaker() {
+        std::string key = TabulonAuthorityServer::Singleton().credential().auth.string();
+        StoredObjects::Name player;
+        server.inside([&](PracticeGame& game) {
+            if (auto session = game.store().accounts.session(key)) player = {"user", std::to_string(session->player)};
+        });
+        return player;
+    }
     static bool facebookConnected() { return PublishingEngine::AuthenticationFacebook::Connected(); }
     void callHim(const char* name) {
         server.setRow(me(), "users", "", {{"name", name}, {"name_method", OwnName::typed}});
@@ -66,18 +78,30 @@ protected:
         }
         return texts;
     }
+    // Connects the account of somebody who has played already.
+    void askWhoReadsOn(const char* account, Where where = Where::current()) {
+        openSettings();
+        tapText(account, where);
+        waitFor([&] { return dialog<ModalTwoReaders>(); }, 10, where);
+    }
+    void ban(const StoredObjects::Name& player) {
+        server.setRow(player, "personal", "", {{"banned_until", -1}, {"ban_reason", "Shouting"}});
+    }
     static std::string lastUserOf(const char* service) {
         auto calls = ScriptedOutside::current()->calls(service, "setUser");
         return calls.empty() ? "" : Convert::text(calls.back()["id"]).string();
     }
 };
 
-class LateAccountJourney : public RoundJourney {
+class LateAccountJourney : public AccountsJourney {
 protected:
     // The account is the same on each device, and answers after so many seconds.
     void beginOnApple(double seconds) {
         Map answer{{"answer", Map{{"user", "ann"}, {"token", "token"}}}, {"seconds", seconds}};
-        auto script = [answer] { ScriptedOutside::current()->play({{"signIn", Map{{"signIn", answer}}}}); };
+        auto script = [answer] {
+            Map state{{"answer", "authorized"}};
+            ScriptedOutside::current()->play({{"signIn", Map{{"signIn", answer}, {"state", state}}}});
+        };
         begin({.player = "settled", .profile = "iphone-notch", .prepare = script});
     }
 };
@@ -193,8 +217,7 @@ TEST_F(LateAccountJourney, ItsAnswerWaitsForTheLobby) {
     tap("page/close");  // an account that is silent locks nobody in
     waitFor([&] { return MonoModal::OpenModals().empty(); });
     playStory({});
-    waitFor(PublishingEngine::AuthenticationApple::Connected, 20);
-    run(5);
+    run(20);
     EXPECT_TRUE(Game::inRound() && !dialog());
     playToTheEnd();
     EXPECT_EQ(me(), bob);
@@ -203,4 +226,165 @@ TEST_F(LateAccountJourney, ItsAnswerWaitsForTheLobby) {
     waitFor([&] { return dialog<ModalTwoReaders>(); }, 30);
     tap("other/choose");
     waitFor([&] { return me() == ann && Game::inLobby(); }, 30);
+}
+
+TEST_F(AccountsJourney, MaintenanceHoldsAnAccountUpAndChangesNobody) {
+    StoredObjects::Name ann = beginConnected();
+    begin("settled");
+    StoredObjects::Name bob = me();
+    openSettings();
+    server.setSetting("maintenance", 1);
+    tapText("account_facebook");
+    for (int i = 0; i < 2; ++i) {
+        waitFor([&] { return dialog<ModalMaintenance>(); });
+        EXPECT_EQ(speaker(), bob);
+        if (i == 1) server.setSetting("maintenance", 0);
+        tap("retry");
+        run(1);
+    }
+    waitFor([&] { return dialog<ModalTwoReaders>(); });
+    EXPECT_EQ(speaker(), bob);
+    tap("other/choose");
+    arriveAs(ann);
+
+    openSettings();
+    tapText("button_disconnect");
+    server.setSetting("maintenance", 1);
+    tapText("button_yes");
+    waitFor([&] { return dialog<ModalMaintenance>(); });
+    look("maintenance");
+    EXPECT_EQ(speaker(), me());
+    server.setSetting("maintenance", 0);
+    tap("retry");
+    arriveAs(bob);
+    EXPECT_EQ(speaker(), bob);
+}
+
+TEST_F(AccountsJourney, OnlyOneDevicePlaysHim) {
+    StoredObjects::Name ann = beginConnected();
+    JourneyDevice& hers = device();
+    begin("settled");
+    askWhoReadsOn("account_facebook");
+    tap("other/choose");
+    arriveAs(ann);
+    run(5);
+    EXPECT_FALSE(shows("session_expired"));
+    playOn(hers);
+    run(2);
+    EXPECT_TRUE(shows("session_expired"));
+}
+
+TEST_F(AccountsJourney, AChoiceThatWasNeverMadeIsNotTaken) {
+    StoredObjects::Name ann = beginConnected();
+    begin("settled");
+    StoredObjects::Name bob = me();
+    askWhoReadsOn("account_facebook");
+    restart();
+    EXPECT_EQ(me(), bob);
+    EXPECT_FALSE(facebookConnected());
+
+    ban(ann);
+    openSettings();
+    tapText("account_facebook");
+    waitFor([&] { return shows("account_paused"); });
+    look("paused there");
+    tap("okay");
+    EXPECT_EQ(speaker(), bob);
+    restart();
+    EXPECT_EQ(me(), bob);
+}
+
+TEST_F(AccountsJourney, NobodyIsSentToACardThatIsPaused) {
+    StoredObjects::Name ann = beginConnected();
+    begin();
+    StoredObjects::Name guest = me();
+    openSettings();
+    tapText("account_facebook");
+    arriveAs(ann);
+    ban(guest);
+    openSettings();
+    tapText("button_disconnect");
+    tapText("button_yes");
+    waitFor([&] { return shows("account_paused"); }, 30);
+    EXPECT_EQ(speaker(), ann);
+    restart();
+    EXPECT_EQ(me(), ann);
+}
+
+TEST_F(AccountsJourney, WhoHasBoughtSomethingIsAskedFirst) {
+    beginConnected();
+    begin({.rows = R"({"iaps": {"1": {"type": 1, "buys": 1}}})"});
+    askWhoReadsOn("account_facebook");
+}
+
+TEST_F(AccountsJourney, ACancelledAccountHidesNothing) {
+    begin({.player = "settled", .profile = "iphone-notch"});
+    openSettings();
+    server.setRow(me(), "users", "", {{"name", "Annabel"}, {"name_method", OwnName::typed}});
+    tapText("account_apple");
+    run(2);
+    send("EmptyRequest");
+    EXPECT_TRUE(shows("Annabel"));
+}
+
+TEST_F(LateAccountJourney, AnAccountWithAnotherCardSaysSo) {
+    beginOnApple(0);
+    JourneyDevice& bobs = device();
+    openSettings();
+    tapText("account_apple");
+    arriveAs(me());
+
+    beginOnApple(0);
+    StoredObjects::Name ann = me();
+    openSettings();
+    tapText("account_facebook");
+    arriveAs(ann);
+    openSettings();
+    tapText("account_apple");
+    waitFor([&] { return shows("account_has_another_card"); });
+    look("disconnect first");
+    tap("okay");
+    EXPECT_EQ(speaker(), ann);
+    EXPECT_FALSE(PublishingEngine::AuthenticationApple::Connected());
+
+    playOn(bobs);
+    askWhoReadsOn("account_facebook");
+    tap("other/choose");
+    arriveAs(ann);
+    openSettings();
+    look("another card");
+    EXPECT_TRUE(shows("account_elsewhere"));
+}
+
+TEST_F(LateAccountJourney, TwoAccountsAskOneAfterTheOther) {
+    auto connectBoth = [&](double facebook, double apple) {
+        beginOnApple(apple);
+        Map login{{"user", "ann"}, {"token", "token"}};
+        Map logIn{{"answer", login}, {"seconds", facebook}, {"facts", Map{{"login", login}}}};
+        ScriptedOutside::current()->play({{"social", Map{{"logIn", logIn}}}});
+        for (const char* account : {"account_facebook", "account_apple"}) {
+            openSettings();
+            tapText(account);
+            run(6);
+            if (!MonoModal::OpenModals().empty()) tap("page/close");
+            waitFor([&] { return MonoModal::OpenModals().empty(); });
+        }
+    };
+    connectBoth(0, 0);
+    StoredObjects::Name ann = me();
+    run(5);
+    ASSERT_TRUE(PublishingEngine::AuthenticationApple::Connected());
+
+    connectBoth(9, 6);
+    StoredObjects::Name bob = me();
+    waitFor([&] { return dialog<ModalTwoReaders>(); }, 20);
+    run(5);
+    EXPECT_EQ(MonoModal::OpenModals().size(), 1u);
+    tap("me/choose");
+    waitFor([&] { return !dialog(); });
+    EXPECT_EQ(speaker(), bob);
+    waitFor([&] { return dialog<ModalTwoReaders>(); }, 20);
+    tap("other/choose");
+    waitFor([&] { return me() == ann && Game::inLobby(); }, 30);
+    EXPECT_EQ(speaker(), ann);
 }

@@ -136,6 +136,17 @@ TEST_F(WelcomeJourney, TheAgeGateShutsForHoursAndIsFollowedByTheTerms) {
     reachLobby();
 }
 
+TEST_F(WelcomeJourney, AnAccountFollowsTheTerms) {
+    server.setSetting("age_prompt_account_age", 7 * day);
+    server.setSetting("tos_version", 1);
+    beginAtTheWelcome();
+    tapText("account_facebook");
+    answerAge("18");
+    tapText("button_agree");
+    waitFor([] { return Game::CurrentContext() == "contextLoadUser"; });
+    reachLobby();
+}
+
 TEST_F(WelcomeJourney, SettingsSayWhomTheAgeGateAsks) {
     begin({.player = "settled", .profile = "phone-android"});
     struct Case {

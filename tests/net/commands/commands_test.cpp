@@ -505,7 +505,10 @@ protected:
     // Sends it with statistics waiting; twice, to see whether two travel together; and again after the answer, which
     // may answer once more.
     std::string travels(void (*command)()) {
-        TabulonAuthorityServer::Singleton().userId = std::to_string(++_players);  // nothing is kept from the last
+        Ref<User> zoe = Game::Me().get();
+        // Nothing is kept for another player.
+        TabulonAuthorityServer::Singleton().becomePlayer({std::to_string(++_players), "credential"});
+        Game::setMe(zoe);
         StatsLog::Log("Waiting");
         size_t before = http.requests.size();
         command();

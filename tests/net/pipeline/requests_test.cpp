@@ -198,25 +198,30 @@ TEST_F(RequestsTest, AReplyMayAnswerAgainForAWhile) {
     look();
     frames(3);
     EXPECT_EQ(commands(), "Look");
-    TabulonAuthorityServer::Singleton().userId = "43";  // another player's data
+    TabulonAuthorityServer::Singleton().becomePlayer({"43", "another"});
     look();
     frames(3);
     EXPECT_EQ(commands(), "Look");
 }
 
-TEST_F(RequestsTest, WhatAPlayerHasSentStaysHisWhenAnotherSignsIn) {
-    TabulonAuthorityServer& server = TabulonAuthorityServer::Singleton();
-    buy("1");
-    server.use({"43", "another"});
-    buy("2");
-    look();
+TEST_F(RequestsTest, WhatAPlayerHasSentStaysHisWhenAnotherPlaysOn) {
+    ServerRequest::OnUserBanned->add([this](const Text& why, int32_t) { tell(why.string()); });
+    answer = [](const Map& post) {
+        return post["auth"] == Value("credential") ? R"({"code":0,"user_banned":"-1","ban_reason":"cheating"})"
+                                                   : R"({"code":1})";
+    };
+    buy("1", tells());
+    TabulonAuthorityServer::Singleton().becomePlayer({"43", "another"});
+    EXPECT_EQ(Game::Me()->id(), "43");
+    alone(tells());
     seconds(1);
     ASSERT_EQ(posts.size(), 2u);
     EXPECT_EQ(posts[0]["auth"], Value("credential"));
     EXPECT_EQ(posts[1]["auth"], Value("another"));
+    EXPECT_EQ(take(), "Buy:0 AloneCommand:1 ") << "his ban is not the other one's";
 
     look();
-    server.use({"43", "renewed"});
+    TabulonAuthorityServer::Singleton().becomePlayer({"43", "renewed"});
     seconds(1);
     EXPECT_EQ(posts.back()["auth"], Value("renewed"));
 }

@@ -185,7 +185,7 @@ TEST_F(PracticeGameTest, PlayersMeetInTheChat) {
     World::Enter inside(ada.world);
     SocketManager::ChatRooms()[0]->send("Is this seat taken?");
     ASSERT_TRUE(reach([&] { return heard.size() == 2; }));
-    Text bensId = TabulonAuthorityServer::Singleton().userId == "1" ? "2" : "1";
+    Text bensId = TabulonAuthorityServer::Singleton().userId() == "1" ? "2" : "1";
     auto greet = [&] {
         int sent = -1;
         SocketManager::P2PSendMessage(bensId, "HI", {{"waving", "a hat"}}, SocketManager::Sender::Anonymous,
@@ -194,7 +194,7 @@ TEST_F(PracticeGameTest, PlayersMeetInTheChat) {
         return sent;
     };
     EXPECT_EQ(greet(), 0) << "strangers";
-    game->store().objects.save({"user", TabulonAuthorityServer::Singleton().userId.string()},
+    game->store().objects.save({"user", TabulonAuthorityServer::Singleton().userId().string()},
                                {"friends", bensId.string(), R"({"state": "Friend"})"});
     EXPECT_EQ(greet(), 1);
     ASSERT_TRUE(reach([&] { return heard.size() == 3; }));

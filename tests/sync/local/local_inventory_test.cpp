@@ -9,8 +9,7 @@ protected:
     LocalInventory() {
         auto& server = TabulonAuthorityServer::Singleton();
         server.addDef("user", {{"currencies", List{"type"}}, {"keepsakes", List{"type", "week"}}});
-        server.userId = "43";
-        Game::setMe(server.me());
+        server.becomePlayer({"43", {}});
         serverSays(100);
         manager = &Object::make("screen").add<LocalInventoryManager>();
         LocalInventoryManager::info.field("_rowSetsInInventory")->read(manager, List{"currencies", "keepsakes"});
