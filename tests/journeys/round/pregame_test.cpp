@@ -164,7 +164,7 @@ TEST_F(PreGameJourney, APlainRoundPaysTokensAndOffersTheNextLight) {
     EXPECT_EQ(storedAmount(tokenId), purse - 1200 + 150);
     skipToNextRound();
     look("two lights");
-    EXPECT_EQ(lightsOffered(), (std::vector{3, 4}));
+    EXPECT_EQ(lightsOffered(), (std::vector{4, 3}));
     EXPECT_TRUE(there("autoPlay"));
     tap("changeCards");
     waitFor([&] { return dialog<ModalPreGame>(); });

@@ -72,14 +72,14 @@ std::vector<TypeRowPtr> PlayAgain::roomsToOffer() {
                         ->where("card_boost_level", ">", current->getInt("card_boost_level"))
                         ->sort("card_boost_level");
     if (brighter.empty()) return {current};
-    return {current, brighter.front()};
+    return {brighter.front(), current};
 }
 
 void PlayAgain::showRooms() {
     std::vector<TypeRowPtr> rooms = roomsToOffer();
     if (_autoPlayArea)
         _autoPlayArea->object().setActive(ChickletPreGame::autoPlayOffered() &&
-                                          rooms.back()->getInt("card_boost_level") >=
+                                          rooms.front()->getInt("card_boost_level") >=
                                               ChickletPreGame::FirstAutoPlayLight);
     for (const TypeRowPtr& room : rooms) {
         auto light = static_cast<size_t>(std::max(room->getInt("card_boost_level"), 1));

@@ -39,7 +39,7 @@ private:
     float _tileWidth = 344;
     Ref<SharedAutoPlayToggle> _autoPlayArea;
     Ref<Label> _cardCount;
-    Ref<Object> _rays;  // stand behind the first tile
+    Ref<Object> _rays;  // stand behind the last tile
     Ref<Quips> _witch;  // has a word to say about the round
 
     std::shared_ptr<BingoRoomSettings> _played;
