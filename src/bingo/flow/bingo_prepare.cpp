@@ -18,6 +18,7 @@
 #include "framework/dialogs/refusal.hpp"
 #include "framework/screens/context.hpp"
 #include "framework/screens/modal_screen_transition.hpp"
+#include "framework/screens/waiting_veil.hpp"
 #include "net/commands/round/round.hpp"
 #include "services/ads/places/ad_placement.hpp"
 
@@ -63,7 +64,11 @@ private:
         more.set("boost_level", std::to_string(_bingoRoom->boostLevel()));
         Server::BingoGameBegin(
             _cardAmount, _bingoRoom->id(),
-            [self = shared_from_this()](const ServerRequest& reply) { self->afterCommand(reply); }, more);
+            [self = shared_from_this(), stopWaiting = WaitingVeil::cover()](const ServerRequest& reply) {
+                stopWaiting();
+                self->afterCommand(reply);
+            },
+            more);
     }
 
     void afterCommand(const ServerRequest& reply) {

@@ -226,10 +226,12 @@ void ModalAddMoreBalls::tapBuyMoreBalls() {
 
     _purchaseInProgress = true;
     setButtonsInteractable(false);
+    _buyButtonMachine->setBuying(true);
     auto price = static_cast<int32_t>(cost ? cost->targetHuman() : 0);
     _shopItem->buy(whileAlive(this, [this, price](const TabulonMLPtr&, const ServerRequest&) { sendBalls(price); }),
                    whileAlive(this, [this] {
                        _purchaseInProgress = false;
+                       _buyButtonMachine->setBuying(false);
                        setButtonsInteractable(true);
                    }));
 }

@@ -99,11 +99,12 @@ TEST_F(PreGameJourney, PricesFollowTheCardsAndOnlyOpenLightsArePlayed) {
     EXPECT_TRUE(there("cards3/chosen"));
 
     int64_t purse = storedAmount(tokenId);
-    server.delayNextReply("BingoGameBegin", 1);
+    server.delayNextReply("BingoGameBegin", 3);
     tapLight(2);
     robot.tapAt(Scene::current().find("light1/StateUnlocked/playPlace")->worldRect().centre());
     back();
     EXPECT_TRUE(dialog<ModalProgressionPreGame>()) << "the round is ordered";
+    film("the game waits", 1.5, 2);
     waitForPlay();
     EXPECT_EQ(server.commands("BingoGameBegin").size(), 1u);
     EXPECT_EQ(round().bingoRoomSettings()->id(), 2);

@@ -89,7 +89,9 @@ TEST_F(SalesJourney, TheLobbysIconGoesOnToTheNextOfferWhenOneIsBought) {
     look("welcome");
     EXPECT_EQ(offered(), 12000);
     tap("panel/buy");
+    server.delayNextReply("IAPProcess2", 3);
     tapText("practice_purchase_buy");
+    film("on its way", 1.5, 2);
     claim();
     MonoModal::CloseAll();
     look("lobby");

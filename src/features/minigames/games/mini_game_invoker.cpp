@@ -5,17 +5,14 @@
 #include "common/audio/sound_player.hpp"
 #include "common/settings/constants.hpp"
 #include "common/settings/constants_bingo.hpp"
-#include "common/templates/templates.hpp"
 #include "data/types/type_select.hpp"
 #include "data/user/user.hpp"
-#include "engine/motion/fade.hpp"
 #include "features/minigames/games/mono_minigame.hpp"
-#include "framework/canvas/transform_extensions.hpp"
 #include "framework/dialogs/modal_message.hpp"
-#include "framework/input/event_mediator.hpp"
 #include "framework/root/game.hpp"
 #include "framework/screens/context.hpp"
 #include "framework/screens/lobby_pause.hpp"
+#include "framework/screens/waiting_veil.hpp"
 #include "net/commands/round/games.hpp"
 
 namespace {
@@ -88,30 +85,16 @@ class MiniGameInvoker::StatePlaying : public StateOf<MiniGameInvoker> {
     void enter() override {
         _lobby.emplace();
         Game::OnContextChange->add(this, [this](Object*, Object*) { afterPlay(); });
-        waitForDeal();
+        _stopWaiting = WaitingVeil::cover("shared/gameIsDealt");  // he has paid for it and cannot walk away
         Server::MiniGameStart(whileHere([this](const ServerRequest& reply) { afterRequest(reply); }));
     }
     void exit() override {
         _lobby.reset();
-        stopWaiting();
-    }
-
-    // Nobody can walk away from the game that he has paid for. When it takes long he sees why.
-    void waitForDeal() {
-        _resumeBackKey = EventMediator::EscapeEventPause();
-        _waiting = Helpers::CreateSceneObject("shared/gameIsDealt");
-        if (!_waiting) return;
-        TransformExtensions::SetCanvasLayer(*_waiting, CanvasManager::Layer::Modal);
-        tween::fadeTo(*_waiting, 1, 0.3).delay(0.5);
-    }
-
-    void stopWaiting() {
-        _resumeBackKey();
-        if (_waiting) _waiting->destroy();
+        _stopWaiting();
     }
 
     void afterRequest(const ServerRequest& reply) {
-        stopWaiting();
+        _stopWaiting();
         if (!reply.wasSuccessful()) {
             SoundPlayer::PlaySound("error");
             return afterPlay();
@@ -127,8 +110,7 @@ class MiniGameInvoker::StatePlaying : public StateOf<MiniGameInvoker> {
     void afterPlay() { toState<StateIdle>(); }
 
     std::optional<LobbyPause> _lobby;
-    Ref<Object> _waiting;
-    Action _resumeBackKey;
+    Action _stopWaiting;
 };
 
 MiniGameInvoker& MiniGameInvoker::Singleton() {

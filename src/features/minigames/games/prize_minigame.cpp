@@ -4,11 +4,11 @@
 #include "base/value/convert.hpp"
 #include "base/value/json.hpp"
 #include "common/audio/sound_player.hpp"
-#include "common/templates/templates.hpp"
 #include "data/types/type_select.hpp"
 #include "engine/motion/fade.hpp"
 #include "features/collections/payout/modal_items_received.hpp"
 #include "framework/dialogs/after_closing.hpp"
+#include "framework/screens/waiting_veil.hpp"
 #include "net/commands/round/games.hpp"
 
 const ClassInfo PrizeMinigame::info("PrizeMinigame", &MonoMinigame::info, nullptr,
@@ -70,16 +70,15 @@ void PrizeMinigame::fadeToEnd(Prizes won) {
 
 // The screen behind the game answers only when the prizes are there.
 void PrizeMinigame::report(const Prizes& won) {
-    Ref<Object> waiting = Helpers::CreateSceneObject("shared/gameWaits", &object());
-    if (waiting) tween::fadeTo(waiting, 1, 0.3).delay(0.5);
+    Action stopWaiting = WaitingVeil::cover("shared/gameWaits", &object());
     std::string ids;
     TabulonMLPtr payout = TabulonML::Make(List());
     for (int32_t id : won) {
         ids += (ids.empty() ? "" : ",") + std::to_string(id);
         payout->merge(TypeSelect::Select(_table, id)->getZML("payout"));
     }
-    Server::MiniGameEnd(_gameId, ids, whileAlive(this, [this, waiting, payout](const ServerRequest& reply) {
-                            if (waiting) waiting->destroy();
+    Server::MiniGameEnd(_gameId, ids, whileAlive(this, [this, stopWaiting, payout](const ServerRequest& reply) {
+                            stopWaiting();
                             if (!reply.wasSuccessful()) {
                                 SoundPlayer::PlaySound("error");
                                 return close();

@@ -17,21 +17,25 @@ ShopItemPtr LanternSale::offer(int32_t shopItem, ShopItemButtonMachine& button, 
     getNow.show(item->payout());
     button.setState(ShopItem::ItemType::IAP);
     button.setPrice(*item);
-    button.onBuy.add(this, [this, item] { buy(*item); });
+    button.onBuy.add(this, [this, item, &button] { buy(*item, button); });
     _buttons.emplace_back(&button);
     return item;
 }
 
-void LanternSale::buy(ShopItem& item) {
+void LanternSale::buy(ShopItem& item, ShopItemButtonMachine& button) {
     if (_buying) return;
     setButtonsInteractable(false);
+    button.setBuying(true);
     auto bought = [self = Ref(this)](const TabulonMLPtr& payout, const ServerRequest& reply) {
         if (self) self->hasPurchased = true;
         Checkout::handOver(payout, reply, [self] {
             if (self) self->close();
         });
     };
-    Checkout::buy(item, type(), bought, whileAlive(this, [this] { setButtonsInteractable(true); }));
+    Checkout::buy(item, type(), bought, whileAlive(this, [this, &button] {
+                      button.setBuying(false);
+                      setButtonsInteractable(true);
+                  }));
 }
 
 void LanternSale::setButtonsInteractable(bool interactable) {

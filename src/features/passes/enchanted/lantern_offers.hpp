@@ -11,7 +11,7 @@ class ModalEnchantedPassSale : public MonoModalAnimated {
     REGISTERED_CLASS
 protected:
     ShopItemPtr offer(int32_t shopItem, ShopItemButtonMachine& button, MLDisplay& getNow);
-    void buy(ShopItem& item);
+    void buy(ShopItem& item, ShopItemButtonMachine& button);
     bool hasPurchased = false;
 
 private:
@@ -43,7 +43,7 @@ public:
                      const Text& prefabKey = "modal_enchanted_pass_offer");
     void make() override;
     void close() override;
-    void tapBuy() { buy(*shopItem); }
+    void tapBuy() { buy(*shopItem, *shopItemMachine); }
 
 private:
     // Authored.

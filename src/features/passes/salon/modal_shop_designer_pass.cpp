@@ -101,5 +101,5 @@ void SalonShop::tapBuyBundleShopItem() {
 
 void SalonShop::readyToBuy() {
     ModalShopItem1::readyToBuy();
-    if (_bundleButton) _bundleButton->setInteractable(true);
+    if (_bundleButton) setBuying(*_bundleButton, false);
 }

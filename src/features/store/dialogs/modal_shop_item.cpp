@@ -44,7 +44,7 @@ private:
     // The roll call goes on only when the player has taken what he has bought.
     void setBuying(bool buying) {
         _buying = buying;
-        _buyButtonMachine->setInteractable(!buying);
+        _buyButtonMachine->setBuying(buying);
         availabilityUpdated();
     }
     void availabilityUpdated() {

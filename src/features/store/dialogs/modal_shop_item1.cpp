@@ -13,6 +13,7 @@
 #include "features/store/offers/checkout.hpp"
 #include "features/store/offers/offer_view.hpp"
 #include "features/store/offers/shop_data.hpp"
+#include "features/store/offers/shop_item_button_machine.hpp"
 #include "features/store/sales/sale.hpp"
 #include "framework/core/countdown.hpp"
 #include "framework/screens/context.hpp"
@@ -165,7 +166,7 @@ void OneOffer::tryToBuy(const ShopItemPtr& item, Button& button) {
     if (item) item->checkAvailable();
     if (!item || !item->available()) return close();
     _buyAttemptStarted = true;
-    button.setInteractable(false);
+    setBuying(button, true);
     if (!item->cost() || item->cost()->canAfford()) return buy(*item);
 
     Action declined = whileAlive(this, [this] { readyToBuy(); });
@@ -203,5 +204,10 @@ void OneOffer::onBuySuccess() {
 
 void OneOffer::readyToBuy() {
     _buyAttemptStarted = false;
-    _button->setInteractable(true);
+    setBuying(*_button, false);
+}
+
+void OneOffer::setBuying(Button& button, bool buying) {
+    button.setInteractable(!buying);
+    if (auto* price = button.object().get<ShopItemButtonMachine>()) price->setBuying(buying);
 }

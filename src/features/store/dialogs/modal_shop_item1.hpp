@@ -40,6 +40,7 @@ protected:
     bool buying() const { return _buyAttemptStarted; }
     void tryToBuy(const ShopItemPtr& item, Button& button);  // which is off until `readyToBuy`
     virtual void readyToBuy();
+    static void setBuying(Button& button, bool buying);
 
     // Authored.
     Ref<Button> _button;

@@ -9,7 +9,8 @@ const ClassInfo ShopItemButtonMachine::info(
     "ShopItemButtonMachine", &MonoStateMachine::info, makes<ShopItemButtonMachine>(),
     {field("mlPriceDisplay", &ShopItemButtonMachine::mlPriceDisplay), field("button", &ShopItemButtonMachine::button),
      field("priceText", &ShopItemButtonMachine::priceText), field("_face", &ShopItemButtonMachine::_face),
-     field("_forMoney", &ShopItemButtonMachine::_forMoney), field("_otherwise", &ShopItemButtonMachine::_otherwise)},
+     field("_forMoney", &ShopItemButtonMachine::_forMoney), field("_otherwise", &ShopItemButtonMachine::_otherwise),
+     field("_waiting", &ShopItemButtonMachine::_waiting)},
     {method("tapBuy", &ShopItemButtonMachine::tapBuy)});
 
 void ShopItemButtonMachine::onCreated() {
@@ -45,4 +46,18 @@ void ShopItemButtonMachine::setButtonText(const Text& text) {
 
 void ShopItemButtonMachine::setInteractable(bool interactable) {
     button->setInteractable(interactable);
+}
+
+void ShopItemButtonMachine::setBuying(bool buying) {
+    setInteractable(!buying);
+    _waitingDue.stop();
+    if (buying)
+        _waitingDue = afterSeconds(0.5, [this] { showWaiting(true); });
+    else
+        showWaiting(false);
+}
+
+void ShopItemButtonMachine::showWaiting(bool waiting) {
+    if (_waiting) _waiting->setActive(waiting);
+    if (Object* price = activeStateObject()) price->setActive(!waiting);
 }

@@ -101,11 +101,11 @@ void ModalLimitedTimeOffer::showOffer() {
 }
 
 void ModalLimitedTimeOffer::tapBuy() {
-    shopItemButton->setInteractable(false);
+    shopItemButton->setBuying(true);
     auto bought = [self = Ref<ModalLimitedTimeOffer>(this)](const TabulonMLPtr& payout, const ServerRequest& reply) {
         Checkout::handOver(payout, reply, [self] { Game::WaitOneFrame([self] { self ? self->close() : void(); }); });
     };
-    Checkout::buy(*item, {}, bought, whileAlive(this, [this] { shopItemButton->setInteractable(true); }),
+    Checkout::buy(*item, {}, bought, whileAlive(this, [this] { shopItemButton->setBuying(false); }),
                   {{"offerPlacement", "rollcallPop"}});
 }
 

@@ -1,0 +1,26 @@
+#include "framework/screens/waiting_veil.hpp"
+
+#include "common/templates/templates.hpp"
+#include "engine/motion/fade.hpp"
+#include "framework/canvas/transform_extensions.hpp"
+#include "framework/input/event_mediator.hpp"
+
+const ClassInfo WaitingVeil::info("WaitingVeil", &Component::info, makes<WaitingVeil>());
+
+Action WaitingVeil::cover(const Text& look, Object* only) {
+    Ref<Object> veil = Helpers::CreateSceneObject(look, only);
+    if (!veil) return [] {};
+    if (!only) TransformExtensions::SetCanvasLayer(*veil, CanvasManager::Layer::Modal);
+    tween::fadeTo(*veil, 1, 0.3).delay(0.5);
+    return [veil] {
+        if (veil) veil->destroy();
+    };
+}
+
+void WaitingVeil::onCreated() {
+    _resumeBackKey = EventMediator::EscapeEventPause();
+}
+
+void WaitingVeil::onDestroyed() {
+    _resumeBackKey();
+}

@@ -1,0 +1,18 @@
+#pragma once
+
+#include "engine/scene/component.hpp"
+
+// Lies over the screen, dialogs included, while the game waits for the server and nothing else may happen. It takes
+// all taps, the back key rests, and when it takes longer than half a second the player sees why.
+class WaitingVeil : public Component {
+    REGISTERED_CLASS
+public:
+    // Until the action is called, or the screen goes; or the object that alone is to be covered.
+    static Action cover(const Text& look = "shared/gameWaits", Object* only = nullptr);
+
+private:
+    void onCreated() override;
+    void onDestroyed() override;
+
+    Action _resumeBackKey;
+};
