@@ -177,6 +177,7 @@ private:
     void onSaleExpired() override { failed("sale_expired"); }
     void onMaxBuys() override { failed("sale_maximum_purchased"); }
     void onFail() override { failed("purchase_failed"); }
+    void onAlreadyBuying() override { failed("purchase_on_its_way"); }
     void onCannotAffordZML(const TabulonMLPtr&) override { onFail(); }
     void onSuccess(const ServerRequest& reply, const Value& sold) override {
         args = sold;
@@ -221,7 +222,7 @@ class ShopItem::StateIAP : public ParentState, public IIAPDelegate {
     void onInvalidProduct() override { fail(); }
     void onNotInitialized() override { fail(); }
     void onProductNotAvailable() override { fail(); }
-    void onTranscationAlreadyInProgress() override { fail(); }
+    void onTranscationAlreadyInProgress() override { failed("purchase_on_its_way"); }
     void onTransactionFailed(const Text&) override { fail(); }
     void onServerFailed(const ServerRequest&) override { fail(); }
     void onServerSuccess(const ServerRequest& reply, const Value& sold) override {

@@ -18,6 +18,7 @@ public:
     virtual void onMaxBuys() = 0;
     virtual void onSuccess(const ServerRequest& reply, const Value& args) = 0;  // what a store has sold, or none
     virtual void onFail() = 0;
+    virtual void onAlreadyBuying() { onFail(); }  // another purchase is still on its way
     virtual void onCannotAffordZML(const TabulonMLPtr& cost) = 0;
 };
 

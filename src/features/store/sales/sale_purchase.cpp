@@ -16,7 +16,7 @@ private:
     void onInvalidProduct() override { delegate->onFail(); }
     void onNotInitialized() override { delegate->onFail(); }
     void onProductNotAvailable() override { delegate->onFail(); }
-    void onTranscationAlreadyInProgress() override { delegate->onFail(); }
+    void onTranscationAlreadyInProgress() override { delegate->onAlreadyBuying(); }
     void onTransactionFailed(const Text&) override { delegate->onFail(); }
 
     void onServerFailed(const ServerRequest& reply) override {
