@@ -98,7 +98,10 @@ private:
         afterClosing(gift, [self = shared_from_this()] { self->switchContext(); });
     }
 
+    // What he has just got is taken first: the curtain would take it along.
     void switchContext() {
+        if (ModalItemsReceived* shown = ModalItemsReceived::Open())
+            return afterClosing(shown, [self = shared_from_this()] { self->switchContext(); });
         beforeTheCurtain->reset();
         if (_owner) _owner->onQueueComplete();
         if (_callback) _callback(_req.get());

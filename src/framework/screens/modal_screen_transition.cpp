@@ -1,5 +1,6 @@
 #include "framework/screens/modal_screen_transition.hpp"
 
+#include "base/life/callback.hpp"
 #include "base/life/world.hpp"
 #include "common/audio/sound_player.hpp"
 #include "common/templates/templates.hpp"
@@ -54,6 +55,10 @@ bool ModalScreenTransition::isAdWatch() {
 
 bool ModalScreenTransition::isAway() {
     return !*theCurtain || !((*theCurtain)->_covered || (*theCurtain)->_covering);
+}
+
+void ModalScreenTransition::whenAway(Action call) {
+    isAway() ? call() : void((*theCurtain)->onOutroComplete.add(once(std::move(call))));
 }
 
 CanvasManager::Layer ModalScreenTransition::topLayer() {

@@ -21,6 +21,8 @@ public:
     // Where a dialog goes that must be seen at once: over the curtain, when that is down.
     static CanvasManager::Layer topLayer();
     static bool isAway();  // it neither covers nor moves
+    // At once, or when a curtain that is in the way has gone: for dialogs that would go with the old screen.
+    static void whenAway(Action call);
 
     void transitionIntro(bool adWatch = false);  // for an advertisement it says so
     void transitionOutro();                      // one that is still coming down gets there first

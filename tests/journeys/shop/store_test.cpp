@@ -1,3 +1,4 @@
+#include "bingo/room/bingo_information.hpp"
 #include "common/rules/payouts.hpp"
 #include "data/types/type_select.hpp"
 #include "display/connection/modal_connection_error.hpp"
@@ -11,6 +12,8 @@
 #include "features/store/stockup/modal_free_tokens.hpp"
 #include "features/store/stockup/modal_shop_stockup1.hpp"
 #include "framework/root/game.hpp"
+#include "framework/screens/context.hpp"
+#include "framework/screens/modal_screen_transition.hpp"
 #include "lobby/pregame/dialogs/modal_progression_pre_game.hpp"
 #include "net/pipeline/server_time.hpp"
 #include "room/offers/modal_additional_daubs.hpp"
@@ -117,6 +120,32 @@ TEST_F(StoreJourney, ARefusalACancelAndAScreenSwitchCostNothingAndStrandNobody) 
     restart();
     claim();
     EXPECT_EQ(storedAmount(tokens), purse + hatful + vipThanks + 5000) << "it came at the next start, as he was told";
+}
+
+TEST_F(StoreJourney, APurchaseThatTakesItsTimeIsNoFailure) {
+    beginAtTheShelf();
+    server.delayNextReply("IAPProcess2", 6);
+    payFor("item12003");
+    run(1);
+    tap("item12001/buy");
+    dismiss("purchase_on_its_way");
+    claim();
+    EXPECT_EQ(storedAmount(tokens), purse + hatful + vipThanks);
+}
+
+TEST_F(StoreJourney, WhatArrivesWhileTheCurtainFallsIsShownBehindIt) {
+    begin("settled");
+    openStory(3);
+    tapLight(1);
+    waitFor([] { return !ModalScreenTransition::isAway(); });
+    ScriptedOutside::current()->say(
+        "store", "paid",
+        Map{{"id", "12001"}, {"transaction", "a"}, {"receipt", PracticeReceipt{"12001", "a"}.write()}});
+    waitFor([] { return Context::Get<BingoInformation>(); });
+    waitFor([&] { return dialog<ModalItemsReceived>(); });
+    look("in the round", 2);
+    claim();
+    waitForPlay();
 }
 
 class KilledJourney : public StoreJourney, public testing::WithParamInterface<const char*> {};

@@ -2,6 +2,8 @@
 
 #include "features/collections/payout/modal_items_received.hpp"
 #include "framework/dialogs/after_closing.hpp"
+#include "framework/screens/modal_screen_transition.hpp"
+#include "net/pipeline/server_request.hpp"
 #include "services/ads/ad_player_on_app_open.hpp"
 #include "sync/local/local_inventory_manager.hpp"
 
@@ -24,6 +26,9 @@ void Checkout::buy(ShopItem& item, const TypeRowPtr& source, ShopItem::Success o
 }
 
 void Checkout::handOver(const TabulonMLPtr& reward, const ServerRequest& reply, Action taken) {
-    ModalItemsReceived* dialog = ModalItemsReceived::Make(reward, {.req = &reply});
-    if (taken) afterClosing(dialog, std::move(taken));
+    auto kept = std::static_pointer_cast<const ServerRequest>(reply.shared_from_this());
+    ModalScreenTransition::whenAway([=] {
+        ModalItemsReceived* dialog = ModalItemsReceived::Make(reward, {.req = kept.get()});
+        if (taken) afterClosing(dialog, taken);
+    });
 }

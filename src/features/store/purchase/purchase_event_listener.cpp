@@ -6,6 +6,7 @@
 #include "features/store/sales/sale_packages.hpp"
 #include "framework/dialogs/after_closing.hpp"
 #include "framework/dialogs/modal_message.hpp"
+#include "framework/screens/modal_screen_transition.hpp"
 #include "net/commands/shop/purchases.hpp"
 
 const ClassInfo PurchaseEventListener::info("PurchaseEventListener", &MonoStateMachine::info,
@@ -36,7 +37,9 @@ void PurchaseEventListener::doNext() {
 }
 
 void PurchaseEventListener::show(const TabulonMLPtr& payout, void (PurchaseEventListener::*then)()) {
-    afterClosing(ModalItemsReceived::Make(payout), whileAlive(this, [this, then] { (this->*then)(); }));
+    ModalScreenTransition::whenAway([payout, next = whileAlive(this, [this, then] { (this->*then)(); })] {
+        afterClosing(ModalItemsReceived::Make(payout), next);
+    });
 }
 
 void PurchaseEventListener::restoreSalePackage() {

@@ -4,7 +4,7 @@
 #include "common/content/content_slot.hpp"
 #include "common/rules/payouts.hpp"
 #include "display/rules/ml_display.hpp"
-#include "features/collections/payout/modal_items_received.hpp"
+#include "features/store/offers/checkout.hpp"
 #include "framework/dialogs/modal_message.hpp"
 
 using SalePanel = SaleDisplayBase;
@@ -25,7 +25,7 @@ public:
     explicit Buyer(SalePanel& panel) : _panel(&panel) {}
 
     void onSuccess(const ServerRequest& reply, const Value& args) override {
-        _panel ? _panel->onSuccess(reply, args) : void(ModalItemsReceived::Make(reply));
+        _panel ? _panel->onSuccess(reply, args) : Checkout::handOver(Helpers::ServerRequestPayout(reply), reply);
     }
     void onSaleExpired() override { tell(&SalePanel::onSaleExpired); }
     void onMaxBuys() override { tell(&SalePanel::onMaxBuys); }
@@ -84,5 +84,5 @@ void SalePanel::onMaxBuys() {
     ModalMessage::Make(SalePackages::SaleMaxmiumLocalized());
 }
 void SalePanel::onSuccess(const ServerRequest& reply, const Value&) {
-    ModalItemsReceived::Make(reply);
+    Checkout::handOver(Helpers::ServerRequestPayout(reply), reply);
 }

@@ -102,7 +102,7 @@ void lobby::uncoverScreen(const Tracked& queue, Action next) {
     ModalScreenTransition::uncover();
     if (ModalScreenTransition::isAway() || ContextQueue::popsDisabled())
         return Game::DelayedCallback(std::move(next), 0.4);
-    ModalScreenTransition::Singleton()->onOutroComplete.add(&queue, once(std::move(next)));
+    ModalScreenTransition::whenAway(whileAlive(&queue, std::move(next)));
 }
 
 void lobby::makeDevConsole() {
