@@ -1,5 +1,6 @@
 #include "framework/standard_dialogs/modal_language_select.hpp"
 
+#include "common/game/screens.hpp"
 #include "common/localization/localizations.hpp"
 #include "data/types/type_select.hpp"
 #include "data/user/user.hpp"
@@ -74,11 +75,15 @@ void ModalLanguageSelect::close() {
     if (_callback) _callback(-1);
 }
 
+void ModalLanguageSelect::processInput() {
+    if (!_release) close();
+}
+
 void ModalLanguageSelect::pick(int32_t id) {
     if (closing() || _release) return;
     setLoading(true);
     auto picked = [] {
-        if (User* player = Game::Me()) Game::loadContext(player->getLobbyContext());
+        if (!Game::inRound()) Game::loadContext(User::getLobbyContext());
     };
     Localizations2::SetLanguage(id, picked, whileAlive(this, [this] { setLoading(false); }));
 }

@@ -37,6 +37,7 @@ public:
 
     void make() override;
     void close() override;
+    void processInput() override;
     void pick(int32_t id);  // a row of "languages"
 
 private:

@@ -8,6 +8,7 @@
 #include "features/social/emoji/modal_pick_emoji.hpp"
 #include "framework/buttons/toggle_state_button.hpp"
 #include "framework/root/game.hpp"
+#include "framework/standard_dialogs/modal_language_select.hpp"
 #include "services/accounts/authentications.hpp"
 #include "services/ads/ad_player_on_app_open.hpp"
 #include "services/settings/modal_settings.hpp"
@@ -100,9 +101,12 @@ TEST_F(SettingsJourney, ANameChangesOnceADayAndALanguageForGood) {
 
     tap("doors/language");
     run(0.5);
+    server.delayNextReply("LangSet", 1);
     for (Label* label : Scene::current().findComponents<Label>())
         if (label->text() == "Deutsch") robot.tapAt(label->object().worldPosition());
-    look("German lobby", 2);
+    back();
+    EXPECT_TRUE(dialog<ModalLanguageSelect>()) << "nobody begins a round that the answer would end";
+    look("German lobby", 3);
     EXPECT_TRUE(shows("Erster Schnee")) << "also what the calendar has brought before";
     restart(day);
     EXPECT_TRUE(shows("Das Papiermeer"));
