@@ -1,6 +1,8 @@
 #include "framework/buttons/shared_toggle.hpp"
 
 #include "common/audio/sound_player.hpp"
+#include "common/game/session.hpp"
+#include "data/user/user.hpp"
 #include "engine/motion/move.hpp"
 #include "engine/ui/canvas.hpp"
 #include "fx/sequence/polishing_sequence.hpp"
@@ -30,11 +32,12 @@ void SharedToggle::onStarted() {
 void SharedToggle::onDestroyed() {
     MonoStateMachine::onDestroyed();
     _callback = {};
-    if (_isActive) saveToServer();
+    if (_isActive && _touched) saveToServer();
 }
 
 void SharedToggle::tapToggle() {
     if (!state()) return;
+    _touched = true;
     const Text& sound = isOn() ? _clipOff : _clipOn;
     if (!sound.empty()) SoundPlayer::PlaySound(sound);
     isOn() ? toggleOff() : toggleOn();
@@ -58,6 +61,15 @@ void SharedToggle::sendStateToServer(Action callback) {
 void SharedToggle::afterServerCall(const ServerRequest& request) {
     Action callback = std::exchange(_callback, {});
     if (callback && request.wasSuccessful()) callback();
+}
+
+std::function<void(const ServerRequest&)> SharedToggle::anticipate(const Text& column) const {
+    TabulonRowPtr row = Game::Me()->personal();
+    int32_t before = row->getInt(column), chosen = isOn();
+    row->set(column, chosen);
+    return [=](const ServerRequest& reply) {
+        if (!reply.wasSuccessful() && row->getInt(column) == chosen) row->set(column, before);
+    };
 }
 
 void SwitchKnob::onCreated() {

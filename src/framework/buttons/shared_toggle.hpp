@@ -8,7 +8,8 @@ class PolishingSequence;
 class ServerRequest;
 
 // Base of switches whose state the server keeps: a subclass says how to read and how to save it. It is saved when
-// somebody asks for that, and once more when the switch goes. A button of its template calls `tapToggle`.
+// somebody asks for that, and once more when a switch goes that was touched. A button of its template calls
+// `tapToggle`.
 class SharedToggle : public MonoStateMachine {
     REGISTERED_CLASS
 public:
@@ -28,6 +29,10 @@ protected:
     virtual bool getServerState() = 0;
     virtual void saveToServer() = 0;
     void afterServerCall(const ServerRequest& request);  // for the reply to a save
+    // Has the player's own row say at once what is being saved: the page may open again before the answer. That goes to
+    // the result; a refusal takes the choice back.
+    std::function<void(const ServerRequest&)> anticipate(const Text& column) const;
+    bool touched() const { return _touched; }  // as it comes onto the screen it only shows what is so
 
     void onStarted() override;
     void onDestroyed() override;
@@ -40,7 +45,7 @@ protected:
 
 private:
     Text _clipOn{"effects/toggle-on"}, _clipOff{"effects/toggle-off"};
-    bool _isActive = false, _isOn = false;
+    bool _isActive = false, _isOn = false, _touched = false;
 };
 
 // The knob of a switch that is a state machine: it slides to the right in "StateOn", and back in all other states.

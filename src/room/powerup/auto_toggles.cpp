@@ -63,9 +63,8 @@ bool SharedAutoPlayToggle::getServerState() {
     return Game::Me() && Game::Me()->personal()->getBool(autoPlay);
 }
 
-// Only to whoever turns it on: as it comes onto the screen it has no state yet.
 void SharedAutoPlayToggle::toggleOn() {
-    if (state() && showTutorialOnToggle && Game::Me() && tutorialCount(autoPlay, "seen") != 1)
+    if (touched() && showTutorialOnToggle && Game::Me() && tutorialCount(autoPlay, "seen") != 1)
         showTutorial();
     else
         hideDim();
@@ -75,7 +74,7 @@ void SharedAutoPlayToggle::toggleOn() {
 void SharedAutoPlayToggle::toggleOff() {
     SharedToggle::toggleOff();
     hideDim();
-    saveToServer();
+    if (touched()) saveToServer();
 }
 
 void SharedAutoPlayToggle::showTutorial() {
@@ -102,7 +101,8 @@ void SharedAutoPlayToggle::saveToServer() {
     TabulonMLPtr level =
         Game::Me() && Helpers::settingBool(autoPlay, false) ? Helpers::settingZML("auto_play_level") : nullptr;
     if (level && level->canAfford())
-        Server::BingoAutoPlayToggle(isOn(), [goOn](const ServerRequest&) {
+        Server::BingoAutoPlayToggle(isOn(), [goOn, settle = anticipate(autoPlay)](const ServerRequest& reply) {
+            settle(reply);
             if (goOn) goOn();
         });
     else if (goOn)

@@ -190,9 +190,13 @@ TEST_F(PreGameJourney, AutoPlayIsSavedBeforeTheRoundAndDaubsFromMoonlightOn) {
     tap("autoPlay");
     look("explained");
     EXPECT_TRUE(there("light4/autoPlace/auto") && there("light5/autoPlace/auto"));
-    back();
-    openStory(3);
-    run(1);
+    server.delayNextReply("BingoAutoPlayToggle", 4);
+    for (int visit = 0; visit < 2; ++visit) {  // before the answer
+        back();
+        openStory(3);
+    }
+    run(4);
+    EXPECT_EQ(stored("personal")["auto_play"], Value(1)) << "looking at the switch does not turn it";
     EXPECT_FALSE(shows("auto_play_explained")) << "he has switched it on long ago";
     tap("autoPlay");
     tap("autoPlay");

@@ -7,14 +7,19 @@
 
 const ClassInfo SharedCraftAllToggle::info("SharedCraftAllToggle", &SharedToggle::info, makes<SharedCraftAllToggle>());
 
+namespace {
+constexpr const char* craftAll = "craft_all_enabled_VV";
+}
+
 SharedCraftAllToggle* SharedCraftAllToggle::Make() {
     return Helpers::Create<SharedCraftAllToggle>("shared/SharedCraftAllToggle");
 }
 
 bool SharedCraftAllToggle::getServerState() {
-    return Game::Me() && Game::Me()->personal()->getInt("craft_all_enabled_VV") != 0;
+    return Game::Me() && Game::Me()->personal()->getInt(craftAll) != 0;
 }
 
 void SharedCraftAllToggle::saveToServer() {
-    if (Game::Me() && isOn() != getServerState()) Server::LiveOpsVovudiVevovCraftAllToggle(isOn());
+    if (Game::Me() && isOn() != getServerState())
+        Server::LiveOpsVovudiVevovCraftAllToggle(isOn(), anticipate(craftAll));
 }
