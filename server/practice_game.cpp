@@ -79,9 +79,9 @@ Answer PracticeGame::carryOut(const Question& question) {
     Map fields = question.form.fields.copy();
     for (const Form::File& file : question.form.files) fields.set(file.name, file.bytes);
     auto session = _store.accounts.session(fields["auth"].text());
-    if (int64_t known = Convert::parseInteger(question.knownChange).value_or(0);
-        session && known <= _store.objects.lastChange())
-        session->seen = std::max(session->seen, known);
+    if (int64_t known = Convert::parseInteger(question.knownChange).value_or(0); session)
+        session->seen =
+            known > _store.objects.lastChange() ? Accounts::Session::nothing : std::max(session->seen, known);
     if (auto refusal = turnAway(fields, session ? session->player : 0)) return {Json::write(*refusal)};
     Posts posts(_definitions, _store, session);
 

@@ -97,7 +97,7 @@ Map Posts::finish(Map reply) {
         addRows({std::string(object[0].text()), std::string(object[1].text())}, true, instructions, rowSets);
     for (const StoredObjects::Name& object : ownObjects())
         if (std::find(whole.begin(), whole.end(), Value(List{object.type, object.id})) == whole.end())
-            addRows(object, false, instructions, rowSets);
+            addRows(object, _session->seen == Accounts::Session::nothing, instructions, rowSets);
 
     reply.set("time", now());
     if (_session) reply.set("change", _store.objects.lastChange());

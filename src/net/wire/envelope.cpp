@@ -9,6 +9,8 @@
 #include "common/settings/config.hpp"
 #include "common/settings/logging.hpp"
 #include "data/live/authority_server.hpp"
+#include "data/user/alliance.hpp"
+#include "data/user/user.hpp"
 #include "net/pipeline/server_request.hpp"
 #include "net/pipeline/server_time.hpp"
 #include "net/wire/secrets.hpp"
@@ -23,6 +25,22 @@ bool isOfWhoPlays(const Value& credential) {
 
 void complain(const Text& method, std::string_view what) {
     Log::error("Error parsing server response to \"" + method.string() + "\": " + std::string(what));
+}
+bool isOwn(const Value& meta) {
+    User* me = TabulonAuthorityServer::Singleton().me();
+    for (const TabulonObject* own : std::initializer_list<TabulonObject*>{me, me ? me->alliance() : nullptr})
+        if (own && meta["object"] == Value(own->type()) && Convert::text(meta["object_id"]) == own->id()) return true;
+    return false;
+}
+
+Map withoutOwnRows(const Value& reply) {
+    Map rest = reply.ifMap()->copy();
+    List others;
+    if (const List* instructions = reply["ins"].ifList())
+        for (const Value& each : *instructions)
+            if (!isOwn(each["meta"])) others.add(each);
+    rest.set("ins", others);
+    return rest;
 }
 }  // namespace
 
@@ -61,10 +79,14 @@ std::optional<Value> Envelope::open(const std::string& text, const Text& method,
     return reply;
 }
 
+// Each reply brings all rows of the player and his club that the game lacked when it was made. So an overtaken one has
+// nothing to add to them, unless it brings them whole: then the next reply brings what has changed since.
 void Envelope::apply(const Value& reply, const Text& method, const Value& credential) {
-    (*lastAppliedChanges)[Convert::text(credential)] = reply["change"].integer();
+    int64_t change = reply["change"].integer(), &last = (*lastAppliedChanges)[Convert::text(credential)];
+    bool undoes = change > 0 && change < last && reply["rowSets"].none();
+    if (!undoes) last = change;
     try {
-        ServerRequest::ProcessResponse(reply);
+        ServerRequest::ProcessResponse(undoes ? Value(withoutOwnRows(reply)) : reply);
     } catch (const std::exception& error) {
         complain(method, error.what());
     }

@@ -18,7 +18,8 @@ void write(Map& fields, const Text& method, const Text& credential);
 // good. That somebody else is banned is a refusal like others.
 std::optional<Value> open(const std::string& reply, const Text& method, const Value& credential);
 
-// Changes the game's data as the reply says. The first thing wrong is logged and ends it.
+// Changes the game's data as the reply says. The first thing wrong is logged and ends it. A reply that a newer one has
+// overtaken undoes nothing.
 void apply(const Value& reply, const Text& method, const Value& credential);
 // How far the last reply that was applied said it had brought the game's data; 0 when it said nothing.
 int64_t knownChange(const Value& credential);

@@ -32,6 +32,27 @@ TEST_F(RepliesTest, WhatASetThatComesWholeDoesNotMentionGoes) {
     EXPECT_EQ(amounts(), "3=9 ");
 }
 
+TEST_F(RepliesTest, OneThatANewerHasOvertakenUndoesNothing) {
+    auto ask = [&](int change, double seconds) {
+        std::string row = R"({"0":"update","meta":{"object":"user","object_id":")", end = std::to_string(change) + "}}";
+        std::string own = row + R"(42","row_set":"currencies","key":"2"},"data":{"type":"2","amount":)" + end;
+        std::string other = row + R"(7","row_set":"users","key":""},"data":{"level":)" + end;
+        std::string bytes = R"({"code":1,"change":)" + std::to_string(change) + ",\"ins\":[" + own + "," + other + "]}";
+        http.answer("index.php", bytes, seconds);
+        ServerBase::send(ServerBase::Way::AtOnceAlone, "Ask", {});
+    };
+    auto seen = [&] {
+        return amounts() +
+               Convert::text(TabulonAuthorityServer::Singleton().get("7", "user")->getInt("level")).string();
+    };
+    ask(3, 2);
+    ask(5, 0);
+    seconds(1);
+    EXPECT_EQ(seen(), "2=5 5");
+    seconds(2);
+    EXPECT_EQ(seen(), "2=5 3") << "it is news of everybody else";
+}
+
 TEST_F(RepliesTest, TablesAndDefinitions) {
     reply(R"({"ins":[{"0":"TypeSet","table":"rooms","data":{"1":{"name":"Pond"}}},
         {"0":"TypeAppend","table":"rooms","data":{"2":{"name":"Barn"}}},
