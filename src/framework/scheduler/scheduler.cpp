@@ -4,14 +4,14 @@
 #include <unordered_map>
 
 #include "base/text/format.hpp"
-#include "common/game/deferred.hpp"
 #include "common/settings/logging.hpp"
 #include "common/settings/settings.hpp"
+#include "framework/core/ticking_timer.hpp"
 #include "net/commands/live/schedule.hpp"
 #include "net/pipeline/server_time.hpp"
 
 struct Schedule {
-    bool fetched = false, initialized = false, retrying = false;
+    bool fetched = false, initialized = false, asking = false;
     int32_t updated = 0;  // when
     std::vector<std::shared_ptr<ScheduledItem>> items;
     std::unordered_map<int, ScheduledItem*> byId;
@@ -23,17 +23,6 @@ struct Schedule {
 namespace {
 PerWorld<Schedule> schedule;
 constexpr int threeDays = 259'200;
-
-void tryAgainLater() {
-    constexpr double aMinute = 60;
-    if (std::exchange(schedule->retrying, true)) return;
-    Game::DelayedCallback(
-        [] {
-            schedule->retrying = false;
-            Scheduler::Renew();
-        },
-        aMinute);
-}
 }  // namespace
 
 // Items that are known are left as they are.
@@ -58,24 +47,26 @@ void Schedule::link(ScheduledItem& item) {
 }
 
 void Scheduler::Bootstrap(Action onEnd) {
-    if (!std::exchange(schedule->fetched, true)) return UpdateSchedule(hindsight(), foresight(), std::move(onEnd));
-    if (onEnd) onEnd();
+    constexpr double aMinute = 60;
+    if (std::exchange(schedule->fetched, true)) return onEnd ? onEnd() : void();
+    TickingTimer(nullptr, aMinute, &Scheduler::Renew);
+    UpdateSchedule(hindsight(), foresight(), std::move(onEnd));
 }
 
 void Scheduler::Renew() {
-    if (schedule->fetched && ServerTime::Now() - schedule->updated > foresight() / 3)
+    if (schedule->fetched && !schedule->asking && ServerTime::Now() - schedule->updated > foresight() / 3)
         UpdateSchedule(hindsight(), foresight(), {});
 }
 
 void Scheduler::UpdateSchedule(int hindsight, int foresight, Action onEnd) {
+    schedule->asking = true;
     ServerBase::SchedulerSync(hindsight, foresight, [onEnd = std::move(onEnd)](const ServerRequest& reply) {
+        schedule->asking = false;
         const List* rows = reply["schedule"].ifList();
         if (rows && reply.wasSuccessful()) {
             schedule->take(*rows);
             schedule->updated = ServerTime::Now();
             std::exchange(schedule->initialized, true) ? (*OnRenewed)() : (*OnInitialized)();
-        } else {
-            tryAgainLater();
         }
         if (onEnd) onEnd();
     });

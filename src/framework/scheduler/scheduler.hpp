@@ -18,7 +18,8 @@ inline const PerWorld<Event<ScheduledItem&>> OnBecameEnded;
 // Fetches the calendar the first time. Calls back when that has ended, well or not, and at once every other time.
 void Bootstrap(Action onEnd);
 void UpdateSchedule(int hindsight, int foresight, Action onEnd);
-void Renew();  // fetches it again when a good part of what it told of has passed
+// Fetches it again when a good part of what it told of has passed, or when it has never come. Each minute looks.
+void Renew();
 bool Initialized();
 
 // How many seconds back and ahead the server is asked for, by the settings "bootstrap_scheduler_hindsight" and

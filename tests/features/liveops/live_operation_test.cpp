@@ -84,17 +84,33 @@ TEST_F(LiveOperationTest, ARefusedResetIsAskedForAgainButEverMoreSeldom) {
     refusing = true;
     LiveOps::CreateLiveOps();
     seconds(60);
-    EXPECT_EQ(commands(), "SchedulerSync LiveOpsResetCrafting LiveOpsResetCrafting LiveOpsResetCrafting "
-                          "LiveOpsResetCrafting");
+    EXPECT_EQ(commands(),
+              "SchedulerSync LiveOpsResetCrafting LiveOpsResetCrafting LiveOpsResetCrafting "
+              "LiveOpsResetCrafting");
     EXPECT_FALSE(op(1).isReady());
     refusing = false;
     seconds(40);
     EXPECT_TRUE(op(1).isReady());
 }
 
+TEST_F(LiveOperationTest, OneThatIsAskedForTooEarlyBeginsInItsTime) {
+    schedule(1, 30, 600, R"({"class_name": "TestOperation"})");
+    create();
+    refusing = true;
+    ServerTime::set(ServerTime::Now() + 40);
+    seconds(2);
+    ServerTime::set(ServerTime::Now() - 40);
+    refusing = false;
+    seconds(20);
+    EXPECT_EQ(commands(), "LiveOpsResetCrafting");
+    seconds(12);
+    EXPECT_TRUE(op(1).isReady());
+}
+
 TEST_F(LiveOperationTest, AGameThatIsLeftOpenForDaysHearsOfNewOnes) {
     constexpr int day = 86400;
     schedule(1, -5, day, R"({"class_name": "TestOperation"})");
+    schedule(3, -5, 9 * day);
     create();
     Clock::current().advance(3600);
     AppEvents::current().onPause(false);
@@ -102,11 +118,12 @@ TEST_F(LiveOperationTest, AGameThatIsLeftOpenForDaysHearsOfNewOnes) {
     EXPECT_EQ(commands(), "LiveOpsResetCrafting") << "the calendar is still fresh";
     Clock::current().advance(2 * day);
     schedule(2, -5, day, R"({"class_name": "TestOperation"})");
-    AppEvents::current().onPause(false);
-    seconds(3);
-    EXPECT_EQ(commands(), "SchedulerSync LiveOpsResetCrafting");
+    schedule(4, -5, day, "{}", {{"parent", 3}});
+    seconds(63);
+    EXPECT_EQ(commands(), "SchedulerSync LiveOpsResetCrafting") << "though he has stayed where he was";
     EXPECT_TRUE(op(2).active() && op(2).isReady());
     EXPECT_TRUE(op(1).ended());
+    EXPECT_THAT(op(3).children(), testing::ElementsAre(&op(4)));
 }
 
 TEST_F(LiveOperationTest, APauseHoldsTheEndBack) {

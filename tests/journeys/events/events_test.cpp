@@ -290,10 +290,9 @@ TEST_F(EventsJourney, AGameThatWasLeftOpenForDaysHasWhatRunsThen) {
     Text old = event()->title();
     server.refuseNext("SchedulerSync");
     pass(8 * day);
-    run(12);
-    EXPECT_FALSE(event() || shows(old)) << "that one is over";
-    run(60);
+    run(72);
     awaitEvent();
+    EXPECT_FALSE(shows(old)) << "that one is over";
     EXPECT_TRUE(shows(event()->title())) << "it comes into the open lobby";
     openEvent();
     look("the next one");

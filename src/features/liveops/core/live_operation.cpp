@@ -61,12 +61,13 @@ void LiveOperation::readItem(ScheduledItem& item) {
     }
 }
 
+// Again with each calendar: one that runs for weeks gets new children.
 void LiveOperation::setUpReferences() {
-    LiveOps::OnGathered->remove(this, &LiveOperation::setUpReferences);
+    _children.clear();
     for (ScheduledItem* item : _scheduledBy->children())
         if (LiveOperation* child = LiveOps::FindItemByContentId(item->id())) _children.push_back(child);
     if (ScheduledItem* item = _scheduledBy->parent()) _parent = LiveOps::FindItemByContentId(item->id());
-    prepare();
+    if (!std::exchange(_gathered, true)) prepare();
 }
 
 TypeRowPtr LiveOperation::typeRow(std::string_view table) const {
@@ -94,13 +95,18 @@ void LiveOperation::startTimers() {
             _promoTimer.dispose();
             promo();
         });
-    if (now <= _startTime) _startTimer = TickingTimer(this, 1, [this] { checkStart(); });
+    awaitStart();
     if (!_ended)
         _endTimer = TickingTimer(this, 1, [this] {
             if (ServerTime::Now() < _endTime) return;
             _endTimer.dispose();
             endTryAction();
         });
+}
+
+void LiveOperation::awaitStart() {
+    if (ServerTime::Now() <= _startTime && !_startTimer.ticking())
+        _startTimer = TickingTimer(this, 1, [this] { checkStart(); });
 }
 
 bool LiveOperation::preview() const {
@@ -122,7 +128,7 @@ void LiveOperation::promo() {
 void LiveOperation::checkStart() {
     if (ServerTime::Now() <= _startTime) return;
     _startTimer.dispose();
-    // One that was made in its very first second has started, but was not active yet and so has asked for nothing.
+    // One that was made in its very first second, or by a clock that was ahead, has started, but was not active yet.
     _started ? prepare() : start();
 }
 
@@ -226,6 +232,7 @@ void LiveOperation::tryAgainLater() {
     Game::DelayedCallback(whileAlive(this,
                                      [this] {
                                          if (!_hasReset && active()) prepare();
+                                         awaitStart();  // it was asked for too early, by a clock that was ahead
                                      }),
                           _resetPause);
 }

@@ -167,6 +167,7 @@ private:
     void readItem(ScheduledItem& item);
     void startTimers();
     void setUpReferences();
+    void awaitStart();
     void checkStart();
     void whenBundleReady(Action step);
     void listenForBundle();
@@ -187,6 +188,7 @@ private:
     std::vector<Text> _allowableFlags;
     LiveOperation* _parent = nullptr;
     std::vector<LiveOperation*> _children;
+    bool _gathered = false;
 
     int32_t _startTime = 0, _endTime = 0, _promoTime = 0;
     bool _previewed = false, _started = false, _ended = false, _endPaused = false;

@@ -10,7 +10,7 @@ namespace LiveOps {
 void CreateLiveOps();  // only the first call counts
 bool IsCreated();
 inline const PerWorld<Event<>> OnCreated;   // once, before they find their families and are prepared
-inline const PerWorld<Event<>> OnGathered;  // for new operations: all others are there, too
+inline const PerWorld<Event<>> OnGathered;  // with each calendar: all operations are there
 
 bool Unlocked();  // whether the player has come far enough for any of them
 
