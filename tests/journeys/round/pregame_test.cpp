@@ -543,6 +543,24 @@ TEST_F(PreGameJourney, AnEventIsCoveredBeforeItBeginsAndWhenItIsOver) {
     EXPECT_FALSE(dialog());
 }
 
+TEST_F(PreGameJourney, AnEventThatEndsAfterARoundIsNotOfferedAgain) {
+    begin("dev");
+    waitFor(runningEvent);
+    restart(runningEvent()->endTime() - now() - 2 * minute);
+    waitFor([] { return runningEvent() && runningEvent()->isReady(); });
+    runningEvent()->openLiveOp();
+    tap("okay");  // it has explained itself
+    tapLight(1);
+    waitForPlay();
+    Context::Get<BingoEnder>()->finishGame();
+    waitFor([] { return postGame(); });
+    skipToNextRound();
+    waitFor([&] { return shows("event_over"); }, 2 * minute);
+    look("too late");
+    tapText("okay");
+    waitForLobby();
+}
+
 TEST_F(PreGameJourney, EveryChapterFitsItsPages) {
     begin("rich");
     for (const Story& story : Story::all()) {

@@ -1,6 +1,7 @@
 #include "lobby/pregame/dialogs/modal_post_game_play_again.hpp"
 
 #include "base/value/convert.hpp"
+#include "bingo/flow/bingo_prepare.hpp"
 #include "bingo/room/bingo_information.hpp"
 #include "common/game/session.hpp"
 #include "common/platform/navigation.hpp"
@@ -10,7 +11,9 @@
 #include "engine/text/label.hpp"
 #include "features/passes/events/reward_milestones_operation.hpp"
 #include "features/progression/mascot/quips.hpp"
+#include "framework/core/countdown.hpp"
 #include "framework/dev/menu/dialog_samples.hpp"
+#include "framework/dialogs/modal_message.hpp"
 #include "framework/lists/mono_tray2.hpp"
 #include "framework/screens/context.hpp"
 #include "lobby/postgame/frame/modal_post_game.hpp"
@@ -53,9 +56,18 @@ void PlayAgain::make() {
     _lastCardCount = Game::Me()->personal()->getInt("last_bingo_card_amount");
     _cardCount->setText(StringLocalized("pregame_cards", {_lastCardCount}).value());
     showRooms();
+    if (_played->liveOp) _eventEnd = eachSecond(this, [this] { followEvent(); });
     afterSeconds(1, [this, won = round->getBingoCount() > 0] {
         if (_witch) _witch->speakAbout(won ? "quip_round_won" : "quip_round_lost");
     });
+}
+
+// He may take his time, and the event end meanwhile.
+void PlayAgain::followEvent() {
+    if (!_played->liveOp->ended() || OpenModals().back().get() != this || BingoPrepare::isLaunching()) return;
+    _eventEnd.dispose();
+    Action goOn = whileAlive(this, [this] { leave(); });
+    ModalMessage::Make(StringLocalized("event_over"), [goOn](ModalMessage& message) { message.onClose.add(goOn); });
 }
 
 TypeRowPtr PlayAgain::lastRoom() {

@@ -2,6 +2,7 @@
 
 #include "common/game/per_player.hpp"
 #include "engine/template/template.hpp"
+#include "framework/core/ticking_timer.hpp"
 #include "lobby/postgame/queue/modal_post_game_step.hpp"
 
 class BingoRoomSettings;
@@ -31,6 +32,7 @@ protected:
 
 private:
     void showRooms();
+    void followEvent();
     Text choiceOfCardsKey() const;
 
     // Authored.
@@ -44,6 +46,7 @@ private:
 
     std::shared_ptr<BingoRoomSettings> _played;
     int32_t _lastCardCount = 0;
+    TickingTimer _eventEnd;
 };
 
 // The same in a story, with one room only. When the requirement of its row's "chapter_node" is met, the story has moved
