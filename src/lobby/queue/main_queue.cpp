@@ -167,6 +167,7 @@ void MainQueue::addWhatIsOwed() {
         Webstore::webstoreEnabled() ? Webstore::CheckForPurchase(std::move(next), true) : next();
     });
     addStep("seasonRewards", [this](Action next) { lobby::handOverSeasonRewards(*this, std::move(next)); });
+    addStep("storyLeftOver", [this](Action next) { lobby::finishStory(*this, std::move(next)); });
     addStep("nextLevel", [this](Action next) { lobby::riseInLevel(*this, std::move(next)); });
     addStep("clubPrize", ModalClubPrize::PopUp);
     addStep("enchantedPass", lobby::claimLanternGift);

@@ -9,6 +9,7 @@
 #include "engine/files/settings.hpp"
 #include "engine/puppet/puppet.hpp"
 #include "engine/scene/scene.hpp"
+#include "features/collections/payout/modal_items_received.hpp"
 #include "features/progression/restoring/modal_post_game_progression_book_base.hpp"
 #include "features/progression/unlock/modal_progression_story_unlock.hpp"
 #include "features/progression/walk/modal_post_game_progression.hpp"
@@ -25,7 +26,7 @@ protected:
     static constexpr int forest = 5100;
 
     // A new player with so much ink in the first story, of which so many chapters are restored, bookmarks and all.
-    void beginWithInk(int ink, int chapters) {
+    void beginWithInk(int ink, int chapters, bool popUps = false) {
         constexpr int lastBookmarks[] = {24, 68, 128, 204, 296};
         Map recipes{{"5100", Map{{"type", forest}, {"progress", ink}}}}, tracks;
         for (int chapter = 1; chapter <= chapters; ++chapter) {
@@ -33,7 +34,8 @@ protected:
             recipes.set(id, Map{{"type", forest + chapter}, {"crafts", 1}});
             tracks.set(id, Map{{"type", forest + chapter}, {"last_claim", lastBookmarks[chapter - 1]}});
         }
-        begin({.rows = Json::write(Map{{"crafting_recipes", recipes}, {"reward_milestones", tracks}})});
+        begin(
+            {.rows = Json::write(Map{{"crafting_recipes", recipes}, {"reward_milestones", tracks}}), .popUps = popUps});
     }
     // Gives the tokens that he has as the book opens.
     int64_t arriveAtBook(const Outcome& outcome = {}) {
@@ -69,6 +71,8 @@ protected:
             EXPECT_EQ(textAt("farewell/words"), StringLocalized(line).value().string());
             tap("nextLine");
         }
+        run(3);
+        if (bookAwaitsTap()) tapOn();
         ASSERT_TRUE(waitFor([&] { return dialog<ModalProgressionStoryUnlock>(); }));
     }
     int64_t crafts(int recipe) { return stored("crafting_recipes", std::to_string(recipe))["crafts"].integer(); }
@@ -193,6 +197,18 @@ TEST_F(StoryJourney, WhatAKilledGameHasLeftIsPaidOnceByTheNextRound) {
     purse = arriveAtBook();
     seeEnding("made good");
     EXPECT_EQ(storedAmount(27), purse + 2000);
+}
+
+TEST_F(StoryJourney, AStoryThatAKilledGameHasLeftFullIsToldToItsEndInTheLobby) {
+    beginWithInk(320, 4, true);
+    waitFor([&] { return dialog<ModalItemsReceived>(); }, 20);
+    look("what it pays", 2);
+    tapText("button_claim");
+    seeEnding("in the lobby");
+    tapText("button_to_shelf");
+    waitForLobby();
+    EXPECT_EQ(crafts(forest), 1);
+    EXPECT_EQ(storedAmount(27), 2500 + 4 * 192 + 2000);
 }
 
 TEST_F(StoryJourney, ATutorialHoldsTheBookAndLetsItGoOn) {

@@ -82,6 +82,13 @@ TabulonMLPtr StoryClaim::payoutOf(int32_t recipe) const {
     return paid == _chapterPayouts.end() ? TabulonML::Make(List()) : paid->second;
 }
 
+TabulonMLPtr StoryClaim::wholePayout() const {
+    TabulonMLPtr all = TabulonML::Make(List());
+    all->merge(_milestonePayouts);
+    for (auto& [recipe, payout] : _chapterPayouts) all->merge(payout);
+    return all;
+}
+
 int32_t itemsOfRound() {
     int32_t sum = 0;
     if (auto* cards = Context::Get<ActiveCards>())

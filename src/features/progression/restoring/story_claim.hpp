@@ -8,7 +8,7 @@
 
 // Asks the server for all that a story's ink has earned and is not paid yet: its chapters, their bookmarks, the story
 // itself. It needs no screen and goes on when the book is closed. What a game that was ended early has left is made
-// good by the next one.
+// good when the lobby opens, or by the next round.
 class StoryClaim : public std::enable_shared_from_this<StoryClaim> {
 public:
     // With the ids of the chapters' tracks. While one for that story is still on its way, it is that one.
@@ -22,6 +22,7 @@ public:
     // What the server has paid so far.
     TabulonMLPtr payoutOf(int32_t recipe) const;  // of a chapter or the story
     const TabulonMLPtr& milestonePayouts() const { return _milestonePayouts; }
+    TabulonMLPtr wholePayout() const;
 
 private:
     void claimTrack(int32_t id);

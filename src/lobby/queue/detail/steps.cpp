@@ -6,6 +6,7 @@
 #include "common/settings/constants.hpp"
 #include "common/settings/logging.hpp"
 #include "common/settings/settings.hpp"
+#include "common/templates/templates.hpp"
 #include "data/types/type_select.hpp"
 #include "data/user/user.hpp"
 #include "features/clubs/news/modal_club_unlocked.hpp"
@@ -14,14 +15,17 @@
 #include "features/news/modal_news.hpp"
 #include "features/passes/enchanted/lantern_pass.hpp"
 #include "features/progression/levelup/modal_level_up_v2.hpp"
+#include "features/progression/restoring/modal_post_game_progression_book_base.hpp"
 #include "features/store/sales/sale_packages.hpp"
 #include "features/tutorial/run/tutorial_triggers.hpp"
 #include "framework/dev/overlay/developer_overlay_controller.hpp"
 #include "framework/dialogs/after_closing.hpp"
+#include "framework/dialogs/modal_blocker.hpp"
 #include "framework/dialogs/modal_message.hpp"
 #include "framework/links/deep_link_manager.hpp"
 #include "framework/links/run_parameters.hpp"
 #include "framework/root/game.hpp"
+#include "framework/screens/lobby_pause.hpp"
 #include "framework/screens/modal_screen_transition.hpp"
 #include "lobby/queue/main_queue.hpp"
 #include "net/commands/account/profile.hpp"
@@ -138,6 +142,34 @@ void lobby::handOverSeasonRewards(const Tracked& queue, Action next) {
         if (shown) shown->setTitleText(StringLocalized("season_left_behind").value());
         afterClosing(shown, next);
     }));
+}
+
+// An ending leads to the lobby anew.
+void lobby::finishStory(const Tracked& queue, Action next) {
+    auto isLeftOver = [](const Story& story) {
+        return !story.isRestored() && story.ink() >= story.inkAtEndOf(story.currentChapter());
+    };
+    std::vector<Story> stories = Story::all();
+    auto found = std::ranges::find_if(stories, isLeftOver);
+    if (found == stories.end()) return next();
+
+    Text bookKey = "post_game_book_" + found->key().string();
+    auto claim = ModalPostGameProgressionBookBase::claim(Helpers::GetPrefabData(bookKey).value_or(Map()));
+    if (!claim) return next();
+    Action tellEnding = whileAlive(&queue, [=, story = *found, pause = std::make_shared<LobbyPause>()] {
+        if (!story.isRestored()) return next();
+        story.load([bookKey] {
+            ModalPostGameProgressionBookBase::Make(
+                [](ModalPostGameProgressionBookBase& book) {
+                    book.setInk(0);
+                    book.setEndingOnly();
+                    book.object().add<ModalBlocker>();  // after a round it has one already
+                },
+                bookKey);
+        });
+    });
+    claim->whenAnswered(whileAlive(
+        &queue, [claim, tellEnding] { afterClosing(ModalItemsReceived::Make(claim->wholePayout()), tellEnding); }));
 }
 
 void lobby::riseInLevel(const Tracked& queue, Action next) {
