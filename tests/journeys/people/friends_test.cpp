@@ -140,6 +140,8 @@ TEST_F(FriendsJourney, TheProfileAnswersRemovesBlocksAndUnblocks) {
     for (const char* id : {"900056", "900071"})
         server.setRow(me(), "friends", id, {{"userid", id}, {"state", "Asked"}});
     send("EmptyRequest", {});
+    look("he is asked");
+    EXPECT_EQ(textAt("leftSide/asked/count"), "3");
     tap("leftSide/profile");
     tapText("feature_friends");
     look("three ask");
