@@ -60,9 +60,13 @@ TEST_F(LettersJourney, RegularsWriteAndPutSomethingIn) {
     collect();
     EXPECT_EQ(worth(), before + 100);
     look("one opened");
+    server.delayNextReply("MessagesOpenAttachment", 2);
     tapText("button_collect_all");
+    tapText("button_open");
     collect();
+    run(1);
     EXPECT_EQ(worth(), before + 200);
+    EXPECT_FALSE(shows("game_error")) << "all has come";
     tap("knobs/throwAway");
     look("really");
     EXPECT_EQ(letters(), 2u);

@@ -152,10 +152,11 @@ void Letter::tapOpenAttachment() {
     // The lobby's own pop-ups wait until the gift has been shown.
     ServerBase::MessagesOpenAttachment(
         _messageId, {},
-        [row = Ref(this), pause = std::make_shared<LobbyPause>()](const ServerRequest& reply) {
+        [row = Ref(this), letter = _message, pause = std::make_shared<LobbyPause>()](const ServerRequest& reply) {
             ModalItemsReceived* received = reply.wasSuccessful() ? ModalItemsReceived::Make(reply) : nullptr;
             if (received && !received->closing()) received->onClose.add([pause] {});
-            if (!reply.wasSuccessful()) explainRefusal(reply);
+            // What he has meanwhile collected with all the others has come.
+            if (!reply.wasSuccessful() && HasPendingAttachment(*letter)) explainRefusal(reply);
             if (row) row->_openButton->setInteractable(!reply.wasSuccessful());
         },
         {{"item_conversions_auto", "1"}});

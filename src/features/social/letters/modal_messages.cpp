@@ -35,6 +35,12 @@ namespace {
 TabulonRowSet& allLetters() {
     return *(*Game::Me())["messages"];
 }
+
+bool anythingToOpen() {
+    for (TabulonRow& letter : &allLetters())
+        if (ChickletMessage::HasPendingAttachment(letter)) return true;
+    return false;
+}
 }  // namespace
 
 void Letterbox::Make(Step<ModalMessages> initialization, const Text& prefabKey) {
@@ -116,9 +122,7 @@ void Letterbox::createOptInMessage() {
 }
 
 void Letterbox::determineClaimAllButton() {
-    bool waits = false;
-    for (TabulonRow& letter : &allLetters()) waits |= ChickletMessage::HasPendingAttachment(letter);
-    _claimAllButton->setInteractable(waits && !_claiming);
+    _claimAllButton->setInteractable(!_claiming && anythingToOpen());
 }
 
 void Letterbox::tapOpenAllAttachments() {
@@ -136,7 +140,7 @@ void Letterbox::afterOpenAllAttachments(const ServerRequest& reply) {
     _claiming = false;
     if (reply.wasSuccessful())
         ModalItemsReceived::Make(Helpers::ServerRequestPayout(reply), {.req = &reply, .autoClaim = true});
-    else
+    else if (anythingToOpen())  // else he has opened them one by one
         explainRefusal(reply);
     _claimAllSpinner->setActive(false);
     determineClaimAllButton();
