@@ -6,6 +6,12 @@ mergeInto(LibraryManager.library, {
         else if (url.protocol === 'mailto:') location.href = url;
     },
 
+    browserForgets: function (parameter) {
+        const url = new URL(location.href);
+        url.searchParams.delete(UTF8ToString(parameter));
+        history.replaceState(history.state, '', url);
+    },
+
     $copyText: function (text) {
         if (navigator.clipboard) navigator.clipboard.writeText(text).catch(why => console.info(`Not copied: ${why}`));
     },

@@ -3,6 +3,7 @@
 #include "common/analytics/analytics_manager.hpp"
 #include "common/settings/constants.hpp"
 #include "common/settings/settings.hpp"
+#include "engine/services/device/device.hpp"
 #include "features/collections/payout/modal_items_received.hpp"
 #include "framework/dev/menu/dialog_samples.hpp"
 #include "framework/dialogs/modal_message.hpp"
@@ -68,6 +69,7 @@ const DialogSample codeSample("a bonus code", [] {
 
 void Helpers::ApplyBonusCode(const Text& code, ServerRequest::Callback callback) {
     auto answered = [=](const ServerRequest& reply) {
+        DeviceService::forgetParameter("bonusCode");
         auto kept = std::static_pointer_cast<const ServerRequest>(reply.shared_from_this());
         Completion seen = atTheEnd([=] {
             if (callback) callback(*kept);

@@ -58,26 +58,40 @@ void openProfile(int32_t tabId) {
 }  // namespace
 
 void DeepLinkBingo::onRunParameters(const Map& parameters) {
-    auto first =
-        std::find_if(commands.begin(), commands.end(), [&](auto& command) { return parameters.has(command.first); });
+    bool busy = playerIsBusy();
+    auto firstThat = [&](bool waits) {
+        return std::ranges::find_if(commands, [&](auto& command) {
+            return parameters.has(command.first) && this->waits(command, parameters[command.first]) == waits;
+        });
+    };
+    auto first = firstThat(false);
+    if (first == commands.end() && !busy) first = firstThat(true);
     if (first != commands.end())
-        playerIsBusy() ? followLater(*first, parameters[first->first]) : follow(*first, parameters[first->first]);
+        busy ? followLater(*first, parameters[first->first]) : follow(*first, parameters[first->first]);
     DeepLinkManager::onRunParameters(parameters);
 }
 
+bool DeepLinkBingo::waits(const NamedCommand& command, const Value& value) const {
+    return std::ranges::find(_waiting, Waiting(command, Convert::text(value))) != _waiting.end();
+}
+
 void DeepLinkBingo::follow(const NamedCommand& command, const Value& value) {
+    std::erase(_waiting, Waiting(command, Convert::text(value)));
     guard("deep link", [&] { (this->*command.second)(value); });
     used(command.first, value);
 }
 
-// It comes when the lobby has shown all that it has to show and nothing is open, unless somebody has used it meanwhile.
 void DeepLinkBingo::followLater(const NamedCommand& command, const Value& value) {
-    _later.dispose();
-    _later = TickingTimer(this, 1, [this, command, value] {
-        if (playerIsBusy() || !Game::Context() || ContextQueue::Running() || !MonoModal::OpenModals().empty()) return;
-        _later.dispose();
-        if (RunParameters::LaunchParam(command.first) == Convert::text(value)) follow(command, value);
-    });
+    _waiting.emplace_back(command, Convert::text(value));
+    if (!_later.ticking()) _later = TickingTimer(this, 1, [this] { followNext(); });
+}
+
+// One comes when the lobby has shown all that it has to show and nothing is open.
+void DeepLinkBingo::followNext() {
+    if (_waiting.empty()) return _later.dispose();
+    if (playerIsBusy() || !Game::Context() || ContextQueue::Running() || !MonoModal::OpenModals().empty()) return;
+    auto [command, value] = _waiting.front();
+    follow(command, value);
 }
 
 // Only what the server has named: a link may come from anybody.

@@ -112,6 +112,7 @@ TEST_F(NotificationsJourney, APushThatIsOpenedInARoundWaitsForTheLobby) {
     begin({.player = "dev", .profile = "phone-android"});
     startRound({.cards = 1});
     open(code);
+    open("marigale://bonusCode/TEA");
     ScriptedOutside::current()->say("messaging", "message",
                                     Map{{"title", "The Wheel Is Free"},
                                         {"text", "Otto is awake."},
@@ -126,10 +127,12 @@ TEST_F(NotificationsJourney, APushThatIsOpenedInARoundWaitsForTheLobby) {
     waitFor([] { return Scene::current().findComponent<ModalPracticeMessage>(); }, 20);
     look("message", 2);
     EXPECT_EQ(codesSent(), 0u) << "one thing at a time";
-    closeAll();
-    waitFor([&] { return codesSent() == 1; });
+    waitFor([&] {
+        closeAll();
+        return codesSent() == 2;
+    });
     run(3);
-    EXPECT_EQ(codesSent(), 1u);
+    EXPECT_EQ(codesSent(), 2u) << "each once, the earlier one too";
 }
 
 TEST_F(NotificationsJourney, APushThatIsOpenedBetweenTwoScreensWaitsForTheLobby) {

@@ -9,6 +9,10 @@ inline constexpr OutsideService service{"device"};
 inline void openAddress(std::string_view address) {
     service.ask("openAddress", {{"address", address}});
 }
+// In a browser: what the page's address has asked for is done, and shall not be done again with each reload.
+inline void forgetParameter(std::string_view name) {
+    service.ask("forgetParameter", {{"name", name}});
+}
 // This game's page in the device's settings, where permissions are given.
 inline void openSettings() {
     service.ask("openSettings");
