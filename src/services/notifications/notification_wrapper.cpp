@@ -6,6 +6,8 @@
 #include "common/settings/logging.hpp"
 #include "common/settings/settings.hpp"
 #include "data/user/user.hpp"
+#include "engine/files/settings.hpp"
+#include "engine/run/app_events.hpp"
 #include "engine/services/device/device.hpp"
 #include "engine/services/insight/crashes.hpp"
 #include "engine/services/people/push.hpp"
@@ -37,6 +39,17 @@ void keepLaunchLink() {
 std::string playersKey(const char* end) {
     return (Game::Me() ? Game::Me()->id().string() : "") + end;
 }
+std::string refusedKey() {
+    return playersKey("_refused_notifs");
+}
+
+// The device asks only once. Whoever has refused can change his mind in its settings alone, and then means this game.
+void followDeviceSettings() {
+    TabulonRowPtr personal = Game::Me() ? Game::Me()->personal() : nullptr;
+    if (Settings::current().integer(refusedKey()) != 1 || !PushService::allowed()) return;
+    Settings::current().set(refusedKey(), false);
+    if (personal && personal->getInt("optout_notif") == 0) SetUserPushNotificationState(Permission::Authorized);
+}
 }  // namespace
 
 void Initialize(Action completion) {
@@ -50,7 +63,13 @@ void Initialize(Action completion) {
         return completion();
     }
     notifications->provider.reset(static_cast<NotificationProvider*>(kind->make()));
-    provider()->initialize(completion);
+    provider()->initialize([completion] {
+        followDeviceSettings();
+        completion();
+    });
+    AppEvents::current().onPause.add([](bool paused) {
+        if (!paused) followDeviceSettings();
+    });
 }
 
 bool Initialized() {
@@ -81,6 +100,7 @@ void PromptForPushNotificationsWithUserResponse(NotificationProvider::Response r
     if (!provider()) return response(false);
     ServerBase::IOSNotifViewed();
     provider()->promptForPushNotificationsWithUserResponse([response](bool allowed) {
+        Settings::current().set(refusedKey(), !allowed);
         SetUserPushNotificationState(allowed ? Permission::Authorized : Permission::Denied,
                                      [response, allowed] { response(allowed); });
     });

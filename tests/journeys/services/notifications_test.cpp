@@ -89,6 +89,13 @@ TEST_F(NotificationsJourney, TheLobbyAsksAPhoneAndWhoSaysNoToItGetsNothing) {
     waitFor([&] { return !dialog<ModalPushNotifOptIn>(); });
     EXPECT_EQ(stored("personal")["notifs_disabled"], Value(1));
     EXPECT_THAT(server.commands("IOSNotifBonus"), testing::SizeIs(1));
+
+    pass(minute);
+    EXPECT_EQ(stored("personal")["notifs_disabled"], Value(1));
+    ScriptedOutside::current()->setFact("push", "allowed", true);  // in the device's settings
+    pass(minute);
+    run(1);
+    EXPECT_EQ(stored("personal")["notifs_disabled"], Value(0));
 }
 
 TEST_F(NotificationsJourney, TheDailyGiftOffersToRing) {
