@@ -56,7 +56,7 @@ mergeInto(LibraryManager.library, {
         // The browser's Back is this platform's back key while there is something to close. For that the page stands one
         // place ahead of where it was opened. Browsers only count places that the player has touched.
         const ahead = 'in the game';
-        const stepAhead = () => history.state === ahead || history.pushState(ahead, '');
+        const stepAhead = () => history.state === ahead || history.pushState(ahead, '', Module.address);
         addEventListener('popstate', () => _pageGoesBack() ? stepAhead() : history.back());
 
         // Not before the browser takes it for the player's wish: sound would be refused.

@@ -6,10 +6,11 @@ mergeInto(LibraryManager.library, {
         else if (url.protocol === 'mailto:') location.href = url;
     },
 
+    // Also when the page steps ahead again: the place behind it keeps the old address.
     browserForgets: function (parameter) {
         const url = new URL(location.href);
         url.searchParams.delete(UTF8ToString(parameter));
-        history.replaceState(history.state, '', url);
+        history.replaceState(history.state, '', Module.address = url.href);
     },
 
     $copyText: function (text) {
