@@ -35,6 +35,7 @@
 #include "framework/buttons/shared_toggle.hpp"
 #include "framework/root/game.hpp"
 #include "framework/screens/context.hpp"
+#include "framework/screens/waiting_veil.hpp"
 #include "framework/widgets/shared_popup_text.hpp"
 #include "lobby/pregame/cards/shared_card_count_selector_v3.hpp"
 #include "net/pipeline/server_request.hpp"
@@ -386,8 +387,12 @@ void Tile::startGame() {
     togglePlayButton(false);
     if (!_autoPlayArea) OnPlay();
     Action order = whileAlive(this, [this, resume = pauseDialog(0)] { orderRound(resume); });
-    if (SharedToggle* toggle = unsavedToggle()) return toggle->sendStateToServer(order);
-    order();
+    SharedToggle* toggle = unsavedToggle();
+    if (!toggle) return order();
+    toggle->sendStateToServer([order, stopWaiting = WaitingVeil::cover()] {
+        stopWaiting();
+        order();
+    });
 }
 
 void Tile::orderRound(Action resumeDialog) {
