@@ -36,7 +36,7 @@ constexpr Counted<OpenRound> roundCounts[] = {{"number", &OpenRound::number},
                                               {"glasses", &OpenRound::glasses},
                                               {"daubs_bought", &OpenRound::daubsBought},
                                               {"began", &OpenRound::began},
-                                              {"last_checkpoint", &OpenRound::lastCheckpoint}};
+                                              {"called", &OpenRound::called}};
 
 // Each count with its column of the player's row "_round".
 template <class Round, class Call>
@@ -163,10 +163,10 @@ int32_t OpenRound::mostDaubs(CommandCall& call) const {
 }
 
 double OpenRound::played() const {
-    constexpr double secondsForABall = 3, allBalls = 75, bingosOnACard = 1.5;
+    constexpr double allBalls = 75, bingosOnACard = 1.5;
     double prizesToExpect = std::max(1.0, static_cast<double>(laid.total()) * balls / allBalls);
-    double byClock = std::max(0, lastCheckpoint - began) / (secondsForABall * std::max(1, balls));
-    return std::min(1.0, std::max({byClock, static_cast<double>(found.total()) / prizesToExpect,
+    double byBalls = static_cast<double>(called) / std::max(1, balls);
+    return std::min(1.0, std::max({byBalls, static_cast<double>(found.total()) / prizesToExpect,
                                    bingos / (bingosOnACard * place.cards)}));
 }
 

@@ -35,15 +35,15 @@ struct OpenRound {
     int64_t mostPoints(int64_t daubs, int64_t claimed, int64_t blackouts) const;  // before the bonus and the doubling
     int32_t perfectBonus() const;
     int32_t mostDaubs(CommandCall& call) const;  // by now, on all cards
-    // How much of it was over at the last checkpoint, from 0 to 1: by the clock or, if they say more, by the prizes or
+    // How much of it was over at the last checkpoint, from 0 to 1: by the balls or, if they say more, by the prizes or
     // the bingos.
     double played() const;
 
     RoundPlace place;
-    int32_t number = 0;                     // of the player's rounds
-    int64_t session = 0;                    // that has begun it
-    int32_t balls = 0;                      // the most that it calls
-    int32_t began = 0, lastCheckpoint = 0;  // by the server's clock
+    int32_t number = 0;             // of the player's rounds
+    int64_t session = 0;            // that has begun it
+    int32_t balls = 0, called = 0;  // the most that it calls, and those that were called by the last checkpoint
+    int32_t began = 0;              // by the server's clock
     Prizes laid, found;
     int32_t bingos = 0, points = 0;
     int32_t sureBingos = 0, easyRounds = 0;  // that it has used up

@@ -24,13 +24,13 @@ void addItems(CommandCall& call, Prizes& found, const Value& rowSet, const Value
     *count = needCount(call, amount);
 }
 
-// Its numbers are what is new since the last one, but its items are all that he has.
+// Its numbers are what is new since the last one, but its balls and items are all of the round.
 void checkpoint(CommandCall& call) {
     OpenRound round = OpenRound::need(call);
     call.need(call.number("activeGame") == round.number);
     auto more = [&](const char* name) { return needCount(call, call.parameters[name]); };
 
-    round.lastCheckpoint = static_cast<int32_t>(call.now);
+    round.called = std::max(round.called, more("ballsCalled"));
     round.bingos += more("bingosCalled");
     round.found.puzzlePieces += more("puzzlePiecesFound");
     round.found.clubBalls += more("clubBalls");

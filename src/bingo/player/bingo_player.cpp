@@ -1,6 +1,7 @@
 #include "bingo/player/bingo_player.hpp"
 
 #include "base/log/log.hpp"
+#include "bingo/flow/bingo_ender.hpp"
 #include "bingo/flow/bingo_game_logger.hpp"
 #include "bingo/player/power_up_manager.hpp"
 #include "bingo/room/bingo_information.hpp"
@@ -37,7 +38,9 @@ bool BingoPlayer::canAffordPowerUp(int32_t typeId) const {
 BingoCard& BingoPlayer::addCard(int32_t cardId) {
     using enum BingoCard::TutorialStatus;
     auto status = !_tutorial ? Default : _cards.empty() ? TutorialCard : TutorialIdle;
-    return *_cards.emplace_back(std::make_unique<BingoCard>(*this, cardId, status));
+    BingoCard& card = *_cards.emplace_back(std::make_unique<BingoCard>(*this, cardId, status));
+    if (isActive()) card.onGotBingo.add(this, [this](auto&&...) { saveBingo(); });
+    return card;
 }
 
 void BingoPlayer::freeDaubs() {
@@ -185,8 +188,15 @@ void BingoPlayer::gameDataLog() {
          .clubBalls = now.clubBalls - _acknowledged.clubBalls,
          .chests = now.chests - _acknowledged.chests,
          .miniGame = now.bonusGames - _acknowledged.bonusGames,
-         .clubPoints = now.clubPoints - _acknowledged.clubPoints},
+         .clubPoints = now.clubPoints - _acknowledged.clubPoints,
+         .ballsCalled = _bingoInfo->object().get<BingoEnder>()->ballsCalled()},
         whileAlive(this, [this, now](const ServerRequest& reply) { syncGameData(now, reply.wasSuccessful()); }));
+}
+
+// What he has just cheered for outlasts the game. In the next frame, since the daub's prize is still to come.
+void BingoPlayer::saveBingo() {
+    auto* logger = _bingoInfo ? _bingoInfo->object().get<BingoGameLogger>() : nullptr;
+    if (logger) Game::WaitOneFrame(whileAlive(logger, [logger] { logger->triggerLog(); }));
 }
 
 void BingoPlayer::syncGameData(const Checkpoint& sent, bool taken) {

@@ -82,6 +82,7 @@ private:
                 clubPoints = 0;
     };
     void gameDataLog();
+    void saveBingo();
     void syncGameData(const Checkpoint& sent, bool taken);
     void oncollectRigged(int32_t num, int32_t target);
     void playSoundOf(int32_t prizeTypeId) const;

@@ -123,7 +123,8 @@ TEST_F(StreakJourney, AKillDoesNotSaveTheLampsOfARoundThatIsLost) {
     int64_t round = stored("stats", "games_played")["c"].integer() + 1;
     ASSERT_EQ(send("BingoGameBegin", {{"bingoRoom", 1}, {"cardAmount", 2}})["code"], Value(1));
     pass(100);
-    ASSERT_EQ(send("BingoGameDataLog", {{"activeGame", round}, {"cardItems", Map()}})["code"], Value(1));
+    ASSERT_EQ(send("BingoGameDataLog", {{"activeGame", round}, {"ballsCalled", 35}, {"cardItems", Map()}})["code"],
+              Value(1));
     restart(minute);
     look("made good", 3);
     EXPECT_TRUE(shows("round_restored_text"));

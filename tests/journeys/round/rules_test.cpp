@@ -262,9 +262,8 @@ TEST_F(RoundRulesJourney, CheckpointsComeByThemselvesAndAddUpToTheTallyWhateverH
     server.delayNextReply("BingoGameDataLog", 5);
     waitFor([&] { return !server.commands("BingoGameDataLog").empty(); }, 30);
     daub({1, 2, 3, 4});
-    the<BingoGameLogger>().triggerLog();
-    run(50);
-    EXPECT_EQ(sent("tournamentPoints"), 5 * 10 + 100);
+    run(6);
+    EXPECT_EQ(sent("tournamentPoints"), 5 * 10 + 100) << "a bingo does not wait for the next";
     EXPECT_EQ(sent("bingosCalled"), 1);
 }
 

@@ -166,14 +166,13 @@ TEST_F(RoundOnTheServer, MakesGoodWhatWasCutOffButNotWhatWasLeft) {
 
 TEST_F(RoundOnTheServer, GivesBackOnlyTheStakeForWhatWasNotPlayed) {
     int round = 0;
-    for (auto [seconds, back] : {std::pair{0, 200}, {30, 150}, {90, 50}, {130, 0}}) {
+    for (auto [balls, back] : {std::pair{0, 200}, {10, 150}, {30, 50}, {45, 0}}) {
         ASSERT_TRUE(begin(1, 2));
+        Clock::current().advance(600);  // in the background
         double purse = tokens();
-        Clock::current().useFake(1'800'000'000 + 1000 * round + seconds);
-        ASSERT_TRUE(takes("BingoGameDataLog", {{"activeGame", ++round}, {"cardItems", Map()}}));
-        Clock::current().useFake(1'800'000'000 + 1000 * round);
+        ASSERT_TRUE(takes("BingoGameDataLog", {{"activeGame", ++round}, {"ballsCalled", balls}, {"cardItems", Map()}}));
         ASSERT_TRUE(takes("BingoGameReimburse"));
-        EXPECT_EQ(tokens() - purse, back) << seconds;
+        EXPECT_EQ(tokens() - purse, back) << balls;
     }
 }
 

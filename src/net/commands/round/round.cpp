@@ -55,7 +55,8 @@ void Server::BingoGameDataLog(const BingoProgress& progress, Callback callback) 
                             {"clubBalls", progress.clubBalls},
                             {"chests", progress.chests},
                             {"miniGame", progress.miniGame},
-                            {"clubPoints", progress.clubPoints}}),
+                            {"clubPoints", progress.clubPoints},
+                            {"ballsCalled", progress.ballsCalled}}),
                 std::move(callback));
 }
 
