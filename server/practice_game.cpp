@@ -32,6 +32,7 @@ bool olderThan(std::string_view version, std::string_view least) {
 }  // namespace
 
 void PracticeGame::refresh() {
+    _store.clock.look();
     if (_definitions.refresh()) _chat.announce({{"sc", "updateType"}, {"cmd", "tournamentSync"}});
 }
 
@@ -40,6 +41,7 @@ void PracticeGame::beginNewPlayersAs(std::string_view prepared, const Map& chang
 }
 
 Answer PracticeGame::answer(const Question& question) {
+    _store.clock.look();
     if (std::optional<std::string> pack = _packs.fetch(question.path))
         return {.body = std::move(*pack),
                 .type = question.path.ends_with(".png") ? "image/png" : "application/octet-stream",
@@ -99,6 +101,7 @@ Answer PracticeGame::carryOut(const Question& question) {
         bool didSomething = _store.database.writes() != before || !posts.pushes().empty();
         gone = session && !_store.accounts.exists(session->player);
         if (gone) _chat.forget(session->player);
+        if (didSomething) _store.clock.keep();
         if (!keyed || !didSomething) return;
         if (gone)
             _store.accounts.keepFarewell(question.key, Json::write(withoutRows(reply)));

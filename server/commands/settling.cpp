@@ -4,8 +4,8 @@
 #include <stdexcept>
 
 #include "base/value/json.hpp"
+#include "server/commands/clock_set_back.hpp"
 #include "server/commands/command.hpp"
-#include "server/commands/wrong_clock.hpp"
 
 namespace {
 std::vector<Settling>& registeredSettlings() {
@@ -42,13 +42,13 @@ void Settling::run(CommandCall& call, const std::vector<Settling>& settlings) {
     const StoredObjects::Name player{"user", std::to_string(call.player())};
     Value stored = Json::read(call.store.objects.row(player, "_settled", ""));
     Map stamps = stored.ifMap() ? *stored.ifMap() : Map();
-    bool moved = false, clockWasWrong = false;
+    bool moved = false, wasSetBack = false;
     for (const Settling& settling : settlings) {
         int64_t last = stamps[settling._name].integer(call.now - 1);
-        bool isFirst = stamps[settling._name].none(), ranAhead = last > call.now + slightlyAhead;
-        if (last >= call.now && !ranAhead) continue;  // also when the clock was put back a little
-        if (ranAhead && !std::exchange(clockWasWrong, true)) comeBackFromTheFuture(call);
-        settling._body(call, {isFirst || ranAhead ? call.now : last, call.now});
+        if (last == call.now) continue;
+        if (last > call.now && !std::exchange(wasSetBack, true)) comeBackFromTheFuture(call);
+        bool isFirst = stamps[settling._name].none();
+        settling._body(call, {isFirst ? call.now : std::min(last, call.now), call.now});
         stamps.set(settling._name, call.now);
         moved = true;
     }

@@ -18,8 +18,8 @@ struct Elapsed {
 };
 
 // What time brings a player. Nothing runs in the background: before the commands of a post, each feature is given the
-// time since it was last asked about this player, every second exactly once; the first time, none has passed. When a
-// clock that ran far ahead was put back, it goes on from there.
+// time since it was last asked about this player, every second exactly once; the first time, none has passed. After
+// the server's clock was set back it goes on from there.
 //     const Settling letters("letters", [](CommandCall& call, Elapsed time) { … time.lately().times(86400) … });
 // It is stored whatever becomes of the commands. One that throws is undone, and gets the same time again with the next.
 class Settling {

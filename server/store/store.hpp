@@ -2,6 +2,7 @@
 
 #include "server/store/accounts.hpp"
 #include "server/store/scores.hpp"
+#include "server/store/server_clock.hpp"
 #include "server/store/stored_objects.hpp"
 
 // Everything that the practice server keeps, in one file.
@@ -11,5 +12,6 @@ struct Store {
     Database database;
     Accounts accounts{database};
     StoredObjects objects;
+    ServerClock clock{objects};
     Scores scores{database};
 };

@@ -274,33 +274,6 @@ TEST_F(PostTest, HostilePostsDoNoHarm) {
     for (const char* id : {"' OR 1=1", "4294967297", ""}) EXPECT_EQ(code({{"c", "ShopBuy"}, {"id", id}}), 0) << id;
 }
 
-TEST_F(PostTest, AClockThatRanAheadKeepsNothingAway) {
-    constexpr double day = 86400;
-    auto visit = [&] {
-        post({{"c", "MissionsSync"}});
-        Value spin = post({{"c", "DailySpinBegin"}, {"wheelId", "1"}})["payout_id"];
-        return std::vector{code({{"c", "LoginRewardsGroupClaim2"}, {"row_id", "20"}}),
-                           code({{"c", "DailySpinPay"}, {"payoutId", spin}, {"wasAdView", "0"}}),
-                           code({{"c", "WebstoreGift"}})};
-    };
-    const Value firstMissions = post({{"c", "MissionsSync"}});
-    EXPECT_THAT(visit(), ElementsAre(1, 1, 1));
-    EXPECT_THAT(visit(), testing::Each(testing::Ne(1)));
-    Clock::current().advance(400 * day);
-    EXPECT_THAT(visit(), ElementsAre(1, 1, 1));
-    Clock::current().advance(-3600);
-    EXPECT_THAT(visit(), testing::Each(testing::Ne(1))) << "an hour is no reason";
-    Clock::current().advance(-399 * day);
-    EXPECT_THAT(visit(), ElementsAre(1, 1, 1));
-    EXPECT_THAT(visit(), testing::Each(testing::Ne(1)));
-
-    auto now = static_cast<int64_t>(Clock::current().utc());
-    for (const StoredObjects::Row& row : game->store().objects.load({"user", "1"})) {
-        if (row.rowSet == "missions") EXPECT_LE(Json::read(row.data)["expiration_time"].integer(), now + 7 * day);
-        if (row.rowSet == "mission_groups") EXPECT_LE(Json::read(row.data)["last_reset_time"].integer(), now);
-    }
-}
-
 TEST_F(PostTest, NothingTellsWhoHasLeft) {
     post({{"c", "SetName"}, {"name", "Ottilie"}});
     restart();

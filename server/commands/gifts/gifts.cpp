@@ -44,7 +44,7 @@ void syncGifts(CommandCall& call) {
         if (group.getBool("sold") || !LoginRewardGroups::IsActive(group.id())) continue;
         TabulonRowPtr mine = call.me()["login_reward_groups_2"]->getOrCreate(group.id());
         if (!group.hasColumn("thread")) {
-            if (!mine->getBool("type_id")) beginSeries(*mine, group, call.today() * aDay, never, call.today() * aDay);
+            if (!mine->getBool("type_id")) beginSeries(*mine, group, 0, never, call.today() * aDay);
             continue;
         }
         Value turn = Timetable::current(call.definitions, group.getInt("thread"), call.now);
@@ -116,6 +116,14 @@ void extendGifts(CommandCall& call, int32_t group, int64_t days) {
     for (const TabulonRowPtr& other : bought)
         if (other->getLong("start_time") >= mine->getLong("end_time")) postpone(*other, days * aDay);
     mine->set("end_time", mine->getLong("end_time") + days * aDay);
+}
+
+void beginBoughtGifts(CommandCall& call) {
+    std::vector<TabulonRowPtr> bought = boughtGifts(call);
+    int64_t wait = INT64_MAX;
+    for (const TabulonRowPtr& each : bought) wait = std::min(wait, each->getLong("start_time") - call.today() * aDay);
+    for (const TabulonRowPtr& each : bought)
+        if (wait > 0) postpone(*each, -wait);
 }
 
 void putOffGift(CommandCall& call, int32_t group) {

@@ -44,7 +44,7 @@ void rollOver(CommandCall& call) {
         if (interval < 1) continue;
         int64_t turn = (call.now - offset) / interval, start = turn * interval + offset;
         TabulonRowPtr mine = call.me()["mission_groups"]->getOrCreate(group.id());
-        if (mine->getLong("last_reset_time") >= start || !group.getZML("req_ml")->canAfford()) continue;
+        if (mine->getLong("last_reset_time") == start || !group.getZML("req_ml")->canAfford()) continue;
         giveMissions(call, group, turn, start + interval);
         mine->set("last_reset_time", start);
     }
@@ -61,8 +61,7 @@ void closeUnknown(CommandCall& call) {
 void missionsSync(CommandCall& call) {
     rollOver(call);
     closeUnknown(call);
-    // Tomorrow's was noted before the clock was set back over midnight.
-    if (int64_t last = call.me().personal()->getLong("last_visit_day") - call.today(); last == 0 || last == 1) return;
+    if (call.me().personal()->getLong("last_visit_day") == call.today()) return;
     call.me().personal()->set("last_visit_day", call.today());
     countDeed(call, "visit_days");
 }

@@ -29,14 +29,14 @@ void closeLastPass(CommandCall& call) {
 bool joinRunningPass(CommandCall& call) {
     TypeRowPtr rules = salonRules();
     if (!rules || !rules->getZML("req_ml")->canAfford()) return false;
-    if (call.now < SalonSeason::passEnd()) return true;
     Value turn = Timetable::current(call.definitions, rules->getInt("thread"), call.now);
     if (turn.none()) return false;
 
     constexpr int64_t idsOfATurn = 1000;
     auto pass = static_cast<int32_t>(turn["id"].integer() / idsOfATurn);
     int32_t before = SalonSeason::currentPass();
-    if (before != 0 && before != pass) closeLastPass(call);
+    // One that has not ended was begun while the clock ran ahead, and goes on as this one.
+    if (before != 0 && before != pass && SalonSeason::passEnd() <= call.now) closeLastPass(call);
     TabulonRowPtr mine = SalonSeason::row();
     mine->set(Constants::DesignerPass::SeasonRowCurrentPass, pass);
     int64_t end = turn["end_time"].integer() + 1;  // the calendar names its last second

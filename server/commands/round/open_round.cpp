@@ -151,11 +151,9 @@ void OpenRound::close(CommandCall& call) const {
     personal->set("game_restore_items", "[]");
 }
 
-// A ball comes no oftener than each second, and is on a card once. What he buys comes when there are no more. A clock
-// that was put back says nothing.
+// A ball comes no oftener than each second, and is on a card once. What he buys comes when there are no more.
 int32_t OpenRound::mostDaubs(CommandCall& call) const {
     constexpr int32_t byAPowerUp = 2, byTheStreak = 3;
-    if (call.now < began) return place.cards * cellsOnACard;
     int64_t onACard = call.now - began;
     for (auto& [id, uses] : powerUps) onACard += byAPowerUp * uses.integer();
     if (call.me()["_streak_round"]->getOrCreate()->getInt("streak") != 0) onACard += byTheStreak;

@@ -43,6 +43,14 @@ double Clock::realTime() const {
 }
 
 double Clock::utc() const {
+    return deviceUtc() + _correction;
+}
+
+void Clock::setUtc(double utc) {
+    _correction = utc - deviceUtc();
+}
+
+double Clock::deviceUtc() const {
     if (_fake) return _fakeUtc;
     return std::chrono::duration<double>(std::chrono::system_clock::now().time_since_epoch()).count();
 }

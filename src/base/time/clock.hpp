@@ -19,7 +19,9 @@ public:
     double gameTime() const { return _gameTime; }    // sum of the frame times
     int64_t frameNumber() const { return _frameNumber; }
     double realTime() const;  // seconds since start, also within a frame
-    double utc() const;       // the device's clock, seconds since 1970
+    double utc() const;       // seconds since 1970, by the device's clock unless that was corrected
+    double deviceUtc() const;
+    void setUtc(double utc);  // corrects it: utc() goes on from there
     // Seconds that local time is ahead of UTC: now, or at another moment, which summer time may change.
     int utcOffset() const { return utcOffset(utc()); }
     int utcOffset(double utc) const;
@@ -35,6 +37,6 @@ private:
     double _frameTime = 0, _gameTime = 0, _lastFrame = -1;
     int64_t _frameNumber = 0;
     bool _fake = false;
-    double _fakeReal = 0, _fakeUtc = 0, _fakeFrame = 0;
+    double _fakeReal = 0, _fakeUtc = 0, _fakeFrame = 0, _correction = 0;
     int _utcOffset = 0;
 };

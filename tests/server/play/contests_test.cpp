@@ -71,12 +71,13 @@ TEST_F(ContestsTest, OnlyAFilmDoublesAndOnlyWhatHeHolds) {
 }
 
 TEST_F(ContestsTest, AClockThatIsSetBackBringsNoSecondPrize) {
+    constexpr double day = 86400;
     for (int64_t paid : {1, 0}) {
         score(1, 500);
-        Clock::current().advance(86400);
-        signIn("lamp");
+        Clock::current().advance(day);
         EXPECT_EQ(code({{"c", "DailyTournamentPayTier"}}), paid);
-        Clock::current().advance(-86400);
-        signIn("lamp");
+        Clock::current().advance(-2 * day);
+        post({{"c", "Heartbeat"}});
+        Clock::current().advance(day);  // and stays so until it is believed
     }
 }

@@ -1,0 +1,41 @@
+#include "server/commands/clock_set_back.hpp"
+
+#include <algorithm>
+
+#include "server/commands/command.hpp"
+#include "server/commands/gifts/gifts.hpp"
+#include "server/definitions/schedule.hpp"
+
+namespace {
+// Other than "last_claim_time", "next_claim_time" and the like.
+constexpr std::string_view moments[] = {"time",          "send_time",   "read_time",        "buy_time",
+                                        "claim_time",    "sync_last",   "full_at",          "creation_time",
+                                        "first_session", "rating_time", "daily_spin_reset", "alliance_last_created"};
+
+bool isMoment(std::string_view rowSet, std::string_view column) {
+    if (rowSet == "puzzles" && column == "end_time") return true;  // no new one comes before
+    return column.starts_with("last_") || column.starts_with("next_") || std::ranges::count(moments, column) > 0;
+}
+
+void putRight(TabulonObject& object, int64_t now) {
+    for (auto& [name, set] : object.rowSets())
+        for (TabulonRow& row : set)
+            for (auto& [column, value] : row.nativeData().copy())
+                if (isMoment(name.view(), column.view()) && value.integer() >= now) row.set(column, now - 1);
+}
+
+// They will begin once more. Prizes of contests stay, since nobody wins one twice.
+void beginFutureEventsAnew(CommandCall& call) {
+    for (TabulonRow& event : call.me()["scheduler_data"])
+        if (Value turn = Timetable::find(call.definitions, event.getLong("type"));
+            event.getBool("has_reset") && turn["start_time"].integer() > call.now)
+            event.set("has_reset", 0);
+}
+}  // namespace
+
+void comeBackFromTheFuture(CommandCall& call) {
+    beginBoughtGifts(call);
+    putRight(call.me(), call.now);
+    if (TabulonObject* club = call.world.club()) putRight(*club, call.now);
+    beginFutureEventsAnew(call);
+}

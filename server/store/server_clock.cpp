@@ -1,0 +1,43 @@
+#include "server/store/server_clock.hpp"
+
+#include <algorithm>
+
+#include "base/log/log.hpp"
+#include "base/time/clock.hpp"
+#include "base/value/json.hpp"
+
+namespace {
+const StoredObjects::Name server{"server", "0"};
+}  // namespace
+
+ServerClock::ServerClock(StoredObjects& store) : _store(store), _lookedAt(Clock::current().realTime()) {
+    Value kept = Json::read(store.row(server, "_clock", ""));
+    _latest = kept["latest"].number();
+    _behindSince = kept["behind_since"].number();
+}
+
+void ServerClock::look() {
+    Clock& clock = Clock::current();
+    double computer = clock.deviceUtc(), running = clock.realTime();
+    double wentOn = _latest + std::max(0.0, running - _lookedAt);
+    if (computer >= _latest) _behindSince = 0;
+    clock.setUtc(computer >= _latest || believes(computer) ? computer : wentOn);
+    _latest = clock.utc();
+    _lookedAt = running;
+}
+
+bool ServerClock::believes(double computer) {
+    constexpr double beforeThisGame = 1'700'000'000, aDay = 86400;
+    if (computer < beforeThisGame) return false;
+    if (_behindSince == 0 || computer < _behindSince) {
+        _behindSince = computer;
+        Log::warning("the computer's clock was set back. If it stays so for a day, the game's time follows it");
+    }
+    if (computer < _behindSince + aDay) return false;
+    _behindSince = 0;
+    return true;
+}
+
+void ServerClock::keep() {
+    _store.save(server, {"_clock", "", Json::write(Map{{"latest", _latest}, {"behind_since", _behindSince}})});
+}

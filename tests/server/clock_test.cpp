@@ -1,0 +1,83 @@
+#include "services/practice/practice_receipt.hpp"
+#include "tests/server/post_test.hpp"
+
+using testing::Each;
+using testing::ElementsAre;
+using testing::Ne;
+
+namespace {
+struct ServerClockTest : PostTest {
+    static constexpr double day = 86400, anEmptyBattery = 100;
+    static constexpr int lanternPass = 21;
+
+    void setComputer(double utc) { Clock::current().advance(utc - Clock::current().deviceUtc()); }
+    void become(const char* device, const char* player) {
+        signIn(device);
+        game->store().objects.save({"user", player}, {"users", "", R"({"level": 12})"});
+    }
+    void buy(const char* product) {
+        Text receipt = PracticeReceipt{product, product}.write();
+        EXPECT_EQ(code({{"c", "IAPProcess2"}, {"typeId", product}, {"payload", receipt}, {"distro", "Dev"}}), 1);
+    }
+    int64_t claimGift(int group) { return code({{"c", "LoginRewardsGroupClaim2"}, {"row_id", group}}); }
+    // The tray's gift, the wheel's and the web store's.
+    std::vector<int64_t> visit() {
+        post({{"c", "MissionsSync"}});
+        Value spin = post({{"c", "DailySpinBegin"}, {"wheelId", "1"}})["payout_id"];
+        return {claimGift(20), code({{"c", "DailySpinPay"}, {"payoutId", spin}, {"wasAdView", "0"}}),
+                code({{"c", "WebstoreGift"}})};
+    }
+    int64_t time() { return post({{"c", "Heartbeat"}})["time"].integer(); }
+};
+}  // namespace
+
+TEST_F(ServerClockTest, GoesOnFromWhatWasStoredWhileTheComputersIsBehind) {
+    become("lamp", "1");
+    buy("12020");
+    buy("12040");
+    EXPECT_EQ(claimGift(lanternPass), 1);
+    EXPECT_THAT(visit(), ElementsAre(1, 1, 1));
+    double before = Clock::current().deviceUtc();
+    setComputer(anEmptyBattery);
+    restart();
+    EXPECT_EQ(time(), before);
+    EXPECT_THAT(visit(), Each(Ne(1))) << "the same day";
+    Clock::current().advance(2 * day);
+    EXPECT_EQ(time(), before + 2 * day) << "nobody believes in 1970";
+    EXPECT_THAT(visit(), ElementsAre(1, 1, 1));
+
+    setComputer(before + 3 * day);
+    EXPECT_EQ(time(), before + 3 * day);
+    EXPECT_THAT(visit(), ElementsAre(1, 1, 1));
+    EXPECT_EQ(claimGift(lanternPass), 1);
+    EXPECT_EQ(told(post({{"c", "GetMe"}}), "currencies", "201")["pass"], Value(1));
+}
+
+TEST_F(ServerClockTest, FollowsAClockThatStaysBehindForADayAndPutsRightWhatLiesInTheFuture) {
+    Clock::current().advance(400 * day);
+    become("newcomer", "2");
+    EXPECT_THAT(visit(), ElementsAre(1, 1, 1));
+    buy("12020");
+    buy("12040");
+    EXPECT_EQ(claimGift(lanternPass), 1);
+    double ahead = Clock::current().deviceUtc();
+    Clock::current().advance(-400 * day);
+    EXPECT_EQ(time(), ahead);
+    EXPECT_THAT(visit(), Each(Ne(1)));
+    Clock::current().advance(60);
+    EXPECT_EQ(time(), ahead + 60);
+    restart();
+    Clock::current().advance(day);
+    EXPECT_EQ(time(), ahead + 60 - 399 * day);
+    EXPECT_THAT(visit(), ElementsAre(1, 1, 1));
+    EXPECT_THAT(visit(), Each(Ne(1)));
+
+    Value all = post({{"c", "GetMe"}});
+    EXPECT_EQ(told(all, "currencies", "201")["pass"], Value(1));
+    for (const Value& each : *all["ins"].ifList())
+        if (each["meta"]["row_set"].text() == "missions" && each["data"]["active"] == Value(1))
+            EXPECT_LE(each["data"]["expiration_time"].integer(), time() + 7 * day);
+    int gifts = 0;
+    for (int today = 0; today < 10; ++today, Clock::current().advance(day)) gifts += claimGift(lanternPass) == 1;
+    EXPECT_EQ(gifts, 7);
+}
