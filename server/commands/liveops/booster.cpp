@@ -17,16 +17,19 @@ ScheduledOperation* runningEvent() {
     return event && event->active() ? event : nullptr;
 }
 
-// Payouts name boosters as a currency. Nobody holds it: each is an hour, which begins when the one before is over.
+// Payouts name boosters as a currency. Nobody holds it: each is an hour, which begins when the one before is over. What
+// is left when its event ends goes on in the next.
 const Hearing<Paid> startBoosters([](CommandCall& call, const Paid&) {
-    constexpr int32_t boosters = 204, anHour = 3600;
+    constexpr int32_t boosters = 204, anHour = 3600, idsOfATurn = 1000;
     TabulonRowPtr owed = call.me()["currencies"]->get(boosters);
     if (!owed || owed->getInt("amount") < 1) return;
     if (ScheduledOperation* event = runningEvent()) {
         TabulonRowPtr mine = call.me()["scheduler_data"]->getOrCreate(event->id());
-        int64_t from = std::max(call.now, mine->getLong("booster_end"));
-        mine->set("booster_end", std::min<int64_t>(from + anHour * owed->getInt("amount"), event->endTime()));
+        int64_t end = std::max(call.now, mine->getLong("booster_end")) + anHour * owed->getLong("amount");
+        mine->set("booster_end", end);
         mine->set("end_time", event->endTime());
+        if (end > event->endTime())
+            call.me()["scheduler_data"]->getOrCreate(event->id() + idsOfATurn)->set("booster_end", end);
     }
     owed->set("amount", 0);
 });

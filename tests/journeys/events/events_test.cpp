@@ -241,7 +241,7 @@ TEST_F(EventsJourney, AStripMayLeadStraightToItsEvent) {
     EXPECT_TRUE(all<ModalLimitedEvents>().empty());
 }
 
-TEST_F(EventsJourney, ABoosterIsBoughtForAnHourAndEndsWithItsEvent) {
+TEST_F(EventsJourney, ABoosterIsBoughtForAnHour) {
     begin("settled");
     awaitEvent();
     openEvent();

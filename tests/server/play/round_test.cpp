@@ -89,14 +89,16 @@ TEST_F(RoundOnTheServer, LightAndDoublePayoutMultiplyWhatTheyShould) {
     EXPECT_EQ(tokens(), purse - 600 + 3 * 100);
 }
 
-TEST_F(RoundOnTheServer, ABoosterCountsEachFindForAnEventTwiceForAnHour) {
+TEST_F(RoundOnTheServer, ABoosterCountsEachFindForAnEventTwiceForAnHourAlsoWhenTheNextBegins) {
     become("settled");
+    constexpr int64_t week = 7 * 86400, now = 1'800'000'000;  // an event begins as each week since 1970 does
+    Clock::current().advance(week - now % week - 1800);
     ASSERT_TRUE(takes("ShopBuy", {{"id", 125}}));
-    for (int total : {24, 24 + 12}) {
+    for (int total : {24, 24 + 24, 24 + 24 + 12}) {
         ASSERT_TRUE(begin(121, 2));
         ASSERT_TRUE(takes("BingoGameEnd", report({{"bingoRoom", 121}, {"itemsCollected", items(2, 12)}})));
         EXPECT_EQ(has("currencies", 25), total);
-        Clock::current().advance(3600);
+        Clock::current().advance(1800);
     }
     EXPECT_EQ(has("currencies", 204), 0);
 }
