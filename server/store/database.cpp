@@ -82,7 +82,7 @@ void Database::mend(const std::string& path, const Tables& tables) {
     _file->finishReplacing();
     WriteAheadLog::State log = WriteAheadLog(_file->readLog()).state();
     if (log == WriteAheadLog::State::EndLost)
-        Log::warning("the server was cut off while it stored something, which is left out");
+        Log::warning("the database's log breaks off. Whatever was stored after that is lost");
     bool isDamaged = log == WriteAheadLog::State::Damaged || _file->isEmptied();
     if (!isDamaged) {
         open(path);

@@ -84,11 +84,15 @@ WriteAheadLog::WriteAheadLog(std::string bytes) : _bytes(std::move(bytes)) {
     std::vector<FrameBytes> frames;
     for (size_t at = headerSize; at + frameSize <= all.size(); at += frameSize)
         frames.push_back({all.substr(at, frameSize)});
-    if (frames.empty()) return;
+    if (frames.empty()) {
+        if (!all.empty()) _state = State::EndLost;
+        return;
+    }
     std::string_view header = all.substr(0, headerSize), salt = findSalt(header, frames);
     auto isNew = [&](const FrameBytes& frame) { return frame.salt() == salt; };
     auto end = std::find_if(frames.rbegin(), frames.rend(), isNew).base();
-    bool endIsHurt = end != frames.end() && !end->olderThan(salt);
+    bool breaksOff = (all.size() - headerSize) % frameSize != 0;
+    bool endIsHurt = end == frames.end() ? breaksOff : !end->olderThan(salt);
     frames.erase(end, frames.end());
 
     std::vector<Condition> conditions = examine(header, frames);
@@ -108,7 +112,7 @@ WriteAheadLog::WriteAheadLog(std::string bytes) : _bytes(std::move(bytes)) {
         hurt = hurt || !whole;
         whole = true;
     }
-    if (_state == State::Whole && (hurt || !whole || endIsHurt)) _state = State::EndLost;
+    if (_state == State::Whole && (hurt || !whole || endIsHurt || kept < frames.size())) _state = State::EndLost;
     _frames.resize(kept);
 }
 

@@ -16,7 +16,7 @@ public:
 
     enum class State {
         Whole,
-        EndLost,  // Only the last transaction. A power cut does that, before anybody is told that it was stored.
+        EndLost,  // It breaks off. A power cut does that to the last transaction, before anybody is told of it.
         Damaged,
     };
     State state() const { return _state; }

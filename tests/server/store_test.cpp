@@ -205,6 +205,13 @@ TEST_F(DamagedStore, ReadsItsLogPastADamagedPlace) {
     EXPECT_EQ(rowsLost(*store), rowsOfEach);
     EXPECT_EQ(playersLost(*store), 1);
     EXPECT_FALSE(lines.empty());
+    store.reset();
+    for (size_t size : {size_t{10}, log.size() / 2, log.size() - frameSize}) {
+        leave(file, log.substr(0, size));
+        lines.clear();
+        EXPECT_GT(playersLost(*std::make_unique<Store>(path)), 0) << size;
+        EXPECT_FALSE(lines.empty()) << size;
+    }
 }
 
 // Against plain sorting, with many ties.
