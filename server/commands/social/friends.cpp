@@ -38,8 +38,11 @@ void relate(CommandCall& call, User& other, const Text& mine, const Text& his) {
     setState(call, other, "friends", call.me(), his);
 }
 
+// What others ask of him doesn't count, or strangers could fill his list.
 bool hasRoom(User& user) {
-    return static_cast<int32_t>(user["friends"]->count()) < Helpers::settingInt("max_friends", 0);
+    int32_t taken = 0;
+    for (TabulonRow& row : user["friends"]) taken += row.getString("state") != "Asked";
+    return taken < Helpers::settingInt("max_friends", 0);
 }
 
 // Of somebody's club a list shows the name.
@@ -112,6 +115,7 @@ void syncFriends(CommandCall& call) {
 }
 
 void accept(CommandCall& call, User& other) {
+    call.need(hasRoom(call.me()), playerIsFull);
     relate(call, other, "Friend", "Friend");
     call.tell(call.number("userId"), "FACC");
 }

@@ -236,14 +236,16 @@ bool isBlocked(const Text& userId) {
 
 void Ask(const Text& userId, std::function<void(bool asked)> answered) {
     ServerBase::FriendsListAsk(userId, [userId, answered](const ServerRequest& reply) {
-        constexpr int otherIsFull = -5, playerIsFull = -6;
-        bool asked = reply.wasSuccessful();
-        if (asked)
-            P2PListener::Tell(userId, P2PListener::FriendRequest);
-        else
-            explainRefusal(reply, {{otherIsFull, "other_max_friends"}, {playerIsFull, "you_max_friends"}}, "game_error",
-                           {Helpers::settingInt("max_friends", 0)});
-        answered(asked);
+        if (reply.wasSuccessful()) P2PListener::Tell(userId, P2PListener::FriendRequest);
+        ExplainRefusal(reply);
+        answered(reply.wasSuccessful());
     });
+}
+
+void ExplainRefusal(const ServerRequest& reply) {
+    constexpr int otherIsFull = -5, playerIsFull = -6;
+    if (reply.wasSuccessful()) return;
+    explainRefusal(reply, {{otherIsFull, "other_max_friends"}, {playerIsFull, "you_max_friends"}}, "game_error",
+                   {Helpers::settingInt("max_friends", 0)});
 }
 }  // namespace FriendManager

@@ -7,6 +7,8 @@
 #include "base/life/world.hpp"
 #include "base/value/value.hpp"
 
+class ServerRequest;
+
 // Somebody whom the player knows, and from where.
 struct FriendRecord {
     enum class Source { FriendList, Alliance, Facebook };
@@ -53,4 +55,6 @@ inline const PerWorld<Event<>> OnChange;  // of any list, perhaps several times 
 
 // Asks somebody to be friends and lets him know. The player learns why when that is not possible.
 void Ask(const Text& userId, std::function<void(bool asked)> answered);
+// Of any wish about friends; says nothing when it was granted.
+void ExplainRefusal(const ServerRequest& reply);
 }  // namespace FriendManager

@@ -15,7 +15,6 @@
 #include "features/social/profile/modal_profile_v2.hpp"
 #include "framework/dialogs/modal_confirm1.hpp"
 #include "framework/dialogs/modal_message.hpp"
-#include "framework/dialogs/refusal.hpp"
 #include "net/commands/social/friends.hpp"
 #include "net/pipeline/server_request.hpp"
 #include "services/support/support_manager.hpp"
@@ -61,7 +60,7 @@ Action FriendRow::rest() {
 std::function<void(const ServerRequest&)> FriendRow::once() {
     return [resume = rest()](const ServerRequest& reply) {
         resume();
-        if (!reply.wasSuccessful()) explainRefusal(reply);
+        FriendManager::ExplainRefusal(reply);
     };
 }
 

@@ -89,8 +89,8 @@ void greet(const P2PMessage& message, const char* text, const char* answer) {
 
 void askForFriendship(const P2PMessage& message) {
     show(
-        message, "sent_you_a_friend_request", {}, [from = message.fromId()] { ServerBase::FriendsListReply(from, 1); },
-        addFriend);
+        message, "sent_you_a_friend_request", {},
+        [from = message.fromId()] { ServerBase::FriendsListReply(from, 1, FriendManager::ExplainRefusal); }, addFriend);
     ServerBase::FriendsListSync();
 }
 }  // namespace
