@@ -1,5 +1,6 @@
 #include "sync/small/currency_sync.hpp"
 
+#include "engine/run/app_events.hpp"
 #include "net/commands/shop/purchases.hpp"
 #include "sync/detail/reading.hpp"
 
@@ -25,14 +26,24 @@ int32_t CurrencySync::timeToNext(int32_t currencyId) {
     return currency ? waitForRefill(*currency).value_or(0) : 0;
 }
 
+// The time away may have brought something, which he should not be offered for money meanwhile.
+void CurrencySync::onStarted() {
+    AppEvents::current().onPause.add(this, [this](bool paused) {
+        if (paused || !_wait.waiting()) return;
+        _wait.stop();
+        tick();
+    });
+    tick();
+}
+
 // Each step leads to exactly one other, so there is never more than one wait or one request.
 void CurrencySync::tick() {
     constexpr int32_t longestSleep = 60, leastPause = 10;
     int32_t wait = timeToNext();
     if (wait != 0)
-        afterSeconds(wait < 0 ? longestSleep : std::min(wait, longestSleep), [this] { tick(); });
+        _wait = afterSeconds(wait < 0 ? longestSleep : std::min(wait, longestSleep), [this] { tick(); });
     else if (ServerTime::Now() - leastPause < _lastSync)
-        afterSeconds(leastPause, [this] { send(); });
+        _wait = afterSeconds(leastPause, [this] { send(); });
     else
         send();
 }

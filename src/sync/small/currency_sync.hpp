@@ -10,9 +10,10 @@ public:
     static int32_t timeToNext(int32_t currencyId);  // 0 while it does not refill
 
 private:
-    void onStarted() override { tick(); }
+    void onStarted() override;
     void tick();
     void send();
 
+    Routine _wait;
     int32_t _lastSync = 0;
 };

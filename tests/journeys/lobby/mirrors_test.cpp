@@ -139,6 +139,11 @@ TEST_F(MirrorsJourney, TokensRefillFromTheMomentTheyAreSpent) {
     EXPECT_EQ(storedAmount(27), 1200);
     run(130);
     EXPECT_LE(sent("CurrencySync"), 4u);
+
+    have(27, 0);
+    pass(10 * minute);
+    run(1);
+    EXPECT_GT((*Game::Me())["currencies"]->get(27)->getInt("amount"), 0) << "at once when he comes back";
 }
 
 TEST_F(MirrorsJourney, HisClubJoinsTheContestByItself) {
