@@ -10,6 +10,7 @@
 #include "services/practice/practice_pages.hpp"
 #include "services/practice/practice_receipt.hpp"
 #include "services/practice/practice_sheets.hpp"
+#include "services/practice/practice_web_store.hpp"
 
 namespace {
 constexpr const char* unconfirmedKey = "practice_payments";
@@ -134,6 +135,7 @@ void PracticeServices::openStore(const List& products) {
                                          {"currency", "USD"},
                                          {"storeId", product[storeKey()]}});
     }
+    ModalPracticeWebStore::SendUnconfirmedOrders();
     constexpr double untilAScreenListens = 1.5;
     offerUnconfirmed(untilAScreenListens);
 }

@@ -1,12 +1,16 @@
 #include "services/practice/practice_web_store.hpp"
 
 #include "base/value/convert.hpp"
+#include "base/value/json.hpp"
+#include "data/user/user.hpp"
+#include "engine/files/settings.hpp"
 #include "engine/run/app_events.hpp"
 #include "features/store/offers/shop_data.hpp"
 #include "features/store/sales/sale.hpp"
 #include "features/store/tiles/chicklet_shop_item1.hpp"
 #include "features/store/web/chicklet_shop_webstore.hpp"
 #include "framework/lists/mono_tray2.hpp"
+#include "framework/root/game.hpp"
 #include "framework/screens/modal_screen_transition.hpp"
 #include "net/commands/shop/purchases.hpp"
 #include "services/practice/practice_receipt.hpp"
@@ -20,6 +24,27 @@ const ClassInfo ModalPracticeWebStore::info("ModalPracticeWebStore", &MonoModalA
                                              field("_packed", &ModalPracticeWebStore::_packed)});
 
 namespace {
+constexpr const char* ordersKey = "practice_web_orders";
+
+// What was paid for and has not reached the server yet, by its receipt. It outlasts the game.
+Map paidOrders() {
+    Value kept = Json::read(Settings::current().text(ordersKey, "{}"));
+    return kept.ifMap() ? *kept.ifMap() : Map();
+}
+void keepPaidOrders(const Map& orders) {
+    Settings::current().set(ordersKey, Json::write(orders));
+    Settings::current().flush();
+}
+
+void placeOrder(const Text& receipt, const Value& order, const Action& packed = {}) {
+    Server::WebstoreOrder(Convert::needInteger32(order["product"]), Convert::needInteger32(order["sale"]), receipt,
+                          [receipt, packed](const ServerRequest& reply) {
+                              Map left = paidOrders();
+                              if (left.remove(receipt)) keepPaidOrders(left);
+                              if (reply.wasSuccessful() && packed) packed();
+                          });
+}
+
 // Makes a tile of the shop one of the web store's: what it holds is ordered here, not bought in the game.
 class PracticeWebTile : public Component {
     REGISTERED_CLASS
@@ -31,8 +56,11 @@ class PracticeWebTile : public Component {
         Action packed = whileAlive(this, [this] { sayPacked(); });
         ModalPracticePurchase::Make(product->idText(), [product, sale, packed](bool paid) {
             if (!paid) return;
-            Server::WebstoreOrder(product->id(), sale, PracticeReceipt::issue(product->idText()).write(),
-                                  [packed](const ServerRequest& reply) { reply.wasSuccessful() ? packed() : void(); });
+            Text receipt = PracticeReceipt::issue(product->idText()).write();
+            Map orders = paidOrders();
+            orders.set(receipt, Map{{"player", Game::Me()->id()}, {"product", product->id()}, {"sale", sale}});
+            keepPaidOrders(orders);
+            placeOrder(receipt, orders[receipt], packed);
         });
     }
     void tapGift() {
@@ -54,6 +82,11 @@ void ModalPracticeWebStore::Make() {
             page.onClose.add([] { AppEvents::current().onFocus(true); });  // as when a browser's window goes
         },
         "modal_practice_web_store");
+}
+
+void ModalPracticeWebStore::SendUnconfirmedOrders() {
+    for (auto& [receipt, order] : paidOrders())
+        if (Game::Me() && order["player"] == Game::Me()->id()) placeOrder(receipt, order);
 }
 
 void ModalPracticeWebStore::make() {

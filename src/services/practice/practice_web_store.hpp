@@ -12,6 +12,7 @@ class ModalPracticeWebStore : public MonoModalAnimated {
     REGISTERED_CLASS
 public:
     static void Make();
+    static void SendUnconfirmedOrders();  // that he has paid for when the game last ended
     void make() override;
     void sayPacked();
 

@@ -286,6 +286,16 @@ TEST_F(WebstoreJourney, ItsGiftAndWhatWasOrderedThereArriveOnceWhenHeComesBack) 
     tap("knobs/shop");
     run(1);
     EXPECT_TRUE(shows("shop_gift_ready"));
+
+    tapText("button_collect");
+    cutConnection();
+    tap("shelf/ChickletShopItem-12001/buy");
+    tapText("practice_purchase_buy");
+    run(1);
+    restoreConnection();
+    size_t before = server.commands("WebstoreOrder").size();
+    restart();
+    EXPECT_EQ(server.commands("WebstoreOrder").size(), before + 1) << "it was paid for when the game ended";
 }
 
 TEST_F(WebstoreJourney, OnlyAddressesOfTheWebOpen) {
