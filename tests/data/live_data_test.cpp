@@ -96,8 +96,9 @@ TEST_F(LiveData, readersOfAColumn) {
         std::optional<int32_t> asInt;  // none: it throws
         float asFloat;
     } cases[] = {
-        {"5", 5, 5}, {2.5, 2, 2.5},   {3.5, 4, 3.5},  {"2.5", 0, 2.5}, {true, 1, 1}, {int64_t{1} << 40, {}, 0x1p40f},
-        {"x", 0, 0}, {List{}, {}, 0}, {Map{}, {}, 0},
+        {"5", 5, 5},     {2.5, 2, 2.5},   {3.5, 4, 3.5},
+        {"2.5", 0, 2.5}, {true, 1, 1},    {int64_t{1} << 40, INT32_MAX, 0x1p40f},
+        {"x", 0, 0},     {List{}, {}, 0}, {Map{}, {}, 0},
     };
     TabulonRowPtr row = items->get(12);
     for (auto& [value, asInt, asFloat] : cases) {

@@ -70,9 +70,8 @@ Text TabulonRow::getString(std::string_view column) const {
     return Convert::text(find(column, made));
 }
 int32_t TabulonRow::getInt(std::string_view column) const {
-    Value made;
-    const Value& value = find(column, made);
-    return numberOr0(Convert::integer32(value), value, column);
+    using Limits = std::numeric_limits<int32_t>;
+    return static_cast<int32_t>(std::clamp<int64_t>(getLong(column), Limits::min(), Limits::max()));
 }
 int64_t TabulonRow::getLong(std::string_view column) const {
     Value made;
