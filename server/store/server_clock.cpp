@@ -17,13 +17,17 @@ ServerClock::ServerClock(StoredObjects& store) : _store(store), _lookedAt(Clock:
 }
 
 void ServerClock::look() {
+    constexpr double aLittle = 1;  // by which computers put themselves right every now and then: time waits for them
     Clock& clock = Clock::current();
     double computer = clock.deviceUtc(), running = clock.realTime();
-    double wentOn = _latest + std::max(0.0, running - _lookedAt);
-    if (computer >= _latest) _behindSince = 0;
-    clock.setUtc(computer >= _latest || believes(computer) ? computer : wentOn);
-    _latest = clock.utc();
+    if (computer >= _latest - aLittle) {
+        _behindSince = 0;
+        _latest = std::max(computer, _latest);
+    } else {
+        _latest = believes(computer) ? computer : _latest + std::max(0.0, running - _lookedAt);
+    }
     _lookedAt = running;
+    clock.setUtc(_latest);
 }
 
 bool ServerClock::believes(double computer) {
