@@ -17,7 +17,7 @@ bool Helpers::FourCardLayoutUnset() {
     return personal(Game::Me(), FourCardLayoutSetting) == 0;
 }
 bool Helpers::is4CardLayoutSet() {
-    return personal(Game::Me(), FourCardLayoutSetting) == 1;
+    return personal(Game::Me(), FourCardLayoutSetting) >= 0;
 }
 bool Helpers::isUserProfileBanned(User* user) {
     return personal(user, PersonalBanProfileFlag) > 0;

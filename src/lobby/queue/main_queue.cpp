@@ -131,7 +131,6 @@ void MainQueue::addSteps() {
 }
 
 void MainQueue::addArrival() {
-    addAtOnce("setFourCardLayoutPrefernce", lobby::chooseFourCardLayout);
     addAtOnce("setAudioMix", [] { Sound::current().mixer().transitionTo("Base", 1); });
     addStep("checkSessionExpired", [this](const Action& next) {
         auto* expirer = object().get<SessionExpirer>();

@@ -186,7 +186,7 @@ TEST_F(RoundRulesJourney, EasyModeHoldsEveryOtherBallWhileThePlayerIsBehind) {
     EXPECT_EQ(storedAmount(47), 0);
 }
 
-TEST_F(RoundRulesJourney, OnlyTheFirstThreeRoundsGoAtHalfSpeedAndOnlyWhileThePlayerIsBehind) {
+TEST_F(RoundRulesJourney, OnlyTheFirstRoundGoesAtHalfSpeedAndOnlyWhileThePlayerIsBehind) {
     auto ballsInHalfAMinute = [&] {
         size_t before = ballsCalled();
         run(30);
@@ -196,7 +196,7 @@ TEST_F(RoundRulesJourney, OnlyTheFirstThreeRoundsGoAtHalfSpeedAndOnlyWhileThePla
         open(candlelight, 2);
         waitFor([] { return the<BingoInformation>().missedDaubs() > 0; }, 100);
     };
-    server.setRow(me(), "stats", "games_played", {{"name", "games_played"}, {"c", 2}});
+    server.setRow(me(), "stats", "games_played", {{"name", "games_played"}, {"c", 0}});
     openAndFallBehind();
     EXPECT_EQ(ballsInHalfAMinute(), 5);
     the<BingoInformation>().daubMissing();

@@ -2,7 +2,6 @@
 
 #include "base/value/convert.hpp"
 #include "common/analytics/analytics_manager.hpp"
-#include "common/rules/player_room.hpp"
 #include "common/settings/constants.hpp"
 #include "common/settings/logging.hpp"
 #include "common/settings/settings.hpp"
@@ -28,7 +27,6 @@
 #include "framework/screens/lobby_pause.hpp"
 #include "framework/screens/modal_screen_transition.hpp"
 #include "lobby/queue/main_queue.hpp"
-#include "net/commands/account/profile.hpp"
 #include "net/commands/progress/missions.hpp"
 #include "net/commands/shop/purchases.hpp"
 #include "net/commands/social/clubs.hpp"
@@ -76,11 +74,6 @@ void lobby::showNews(Action next) {
             news.onClose.add(next);
         },
         next);
-}
-
-// Who buys four cards shall see four, until he says otherwise.
-void lobby::chooseFourCardLayout() {
-    if (Helpers::FourCardLayoutUnset()) ServerBase::SettingPersonal(Constants::PersonalFlags::FourCardLayoutFlag, "1");
 }
 
 void lobby::initUserAnalytics() {

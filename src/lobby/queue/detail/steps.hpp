@@ -4,7 +4,6 @@
 
 // The steps of the lobby's queue that need nothing of their screen. Those with a `queue` stop when it has gone.
 namespace lobby {
-void chooseFourCardLayout();  // unless the player has chosen
 void initUserAnalytics();
 void enableNotifications();
 void uncoverScreen(const Tracked& queue, Action next);
