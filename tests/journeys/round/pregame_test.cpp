@@ -117,6 +117,31 @@ TEST_F(PreGameJourney, PricesFollowTheCardsAndOnlyOpenLightsArePlayed) {
     EXPECT_TRUE(there("cards3/chosen") && there("light2/rim") && !there("light1/rim"));
 }
 
+TEST_F(PreGameJourney, APlainRoundTellsWhatItPaysInTheRoomAndAfterwards) {
+    begin();
+    tapText("pregame_classic_title");
+    look("what it is for");
+    tap("cards2");
+    tapLight(1);
+    waitForPlay();
+    int64_t purse = storedAmount(tokenId);
+    for (int column = 0; column < bingo::side; ++column)
+        Context::Get<ActiveCards>()->bingoCards()[0]->cell(column, 0).requestDaub(BingoCardCell::Reason::PowerUpFree);
+    look("bingo", 4);
+    EXPECT_EQ(textAt("collected/amount"), "50");
+    server.setRow(me(), "_round", "", {{"began", ServerTime::Now() - 120}});
+    Context::Get<BingoEnder>()->finishGame();
+    waitFor([&] { return shows("currency_tokens"); }, 30);
+    look("brought", 2);
+    EXPECT_TRUE(shows("+50"));
+    EXPECT_EQ(storedAmount(tokenId), purse + 50);
+    tapText("currency_tokens");
+    look("what tokens are");
+    tapText("okay");
+    tap("wayOn/continue");
+    waitFor([&] { return dialog<ModalPostGamePlayAgain>(); });
+}
+
 TEST_F(PreGameJourney, AStoryIsPlayedAgainOrOnOtherCards) {
     begin("settled");
     arriveAfterRound({.room = 21, .dialog = inPaperSea, .cards = 3, .rows = 0});

@@ -8,6 +8,7 @@
 #include "lobby/postgame/steps/post_game_step_game_over.hpp"
 #include "lobby/postgame/steps/post_game_step_progression.hpp"
 #include "lobby/postgame/steps/post_game_step_summary.hpp"
+#include "lobby/postgame/steps/post_game_step_tokens.hpp"
 #include "lobby/postgame/steps/progress_steps.hpp"
 
 namespace {
@@ -26,6 +27,7 @@ constexpr std::pair<std::string_view, decltype(&makeStep<PostGameStep>)> stepKin
     {"PostGameStepPremiumMilestone", makeStep<PostGameStepPremiumMilestone>},
     {"PostGameStepDesignerPass", makeStep<PostGameStepDesignerPoints>},
     {"PostGameStepProgression", makeStep<PostGameStepProgression>},
+    {"PostGameStepTokens", makeStep<PostGameStepTokens>},
     {"PostGameStepFeatureUnlocks", makeStep<PostGameStepFeatureUnlocks>},
     {"PostGameStepSummary", makeStep<PostGameStepSummary>},
     {"PostGameStepSummaryProgression", makeStep<PostGameStepSummaryProgression>},
