@@ -201,7 +201,6 @@ void InkBook::emptyBar() {
 
 void InkBook::turnPage() {
     if (static_cast<size_t>(_chapter) == _chaptersList.size()) return completeStory();
-    onPrompt(false);
     _payout->releaseParked();  // they would hang over the next chapter's bookmarks
     ++_chapter;
     showChapter(0);
@@ -271,7 +270,8 @@ void InkBook::tapAdvance() {
     _reading.kill();
     _tapAdvanceButton->setInteractable(false);
     _prompt.kill();
-    _prompt = tween::fadeTo(_tapToContinue, 0, 0.5);
+    _prompt = tween::fadeTo(_tapToContinue, 0, 0.25);
+    onPrompt(false);
     std::exchange(_onTap, {})();
 }
 

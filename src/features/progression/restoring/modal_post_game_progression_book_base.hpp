@@ -37,7 +37,7 @@ public:
     void setEndingOnly() { _endingOnly = true; }
 
     bool endsStory() const { return _endsStory; }
-    Event<bool> onPrompt;  // an arrow asks for a tap; false: the page turns, and there is more to see
+    Event<bool> onPrompt;  // a button asks for a tap; false: he has tapped
     Event<> onEnding;      // from here on it leads to the lobby by itself
 
     void make() override;

@@ -125,6 +125,12 @@ void ModalPostGame::showSkip() {
     _skipGroup->setTakesTaps(true);
 }
 
+void ModalPostGame::giveWay(bool away) {
+    _buttonGroup->setTakesTaps(!away);
+    Tweens::current().kill(_buttonGroup.get());
+    tween::fadeTo(*_buttonGroup, away ? 0 : 1, 0.25);
+}
+
 // The buttons
 
 void ModalPostGame::tapSkip() {

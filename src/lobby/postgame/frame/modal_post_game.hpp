@@ -21,8 +21,9 @@ public:
     void animateIn();          // its buttons; until then nothing of it shows
     void coverRoom();          // its veil and its crumbs
     void disableButtons();
-    void hideSkip();  // there is nothing left to skip
-    void showSkip();  // there is again
+    void hideSkip();          // there is nothing left to skip
+    void showSkip();          // there is again
+    void giveWay(bool away);  // a step has a button of its own in their place
 
     void showTopBar();
     void tapSkip();

@@ -49,7 +49,7 @@ void PostGameStepProgression::progressionPostGameBook(const Action& callback, Sh
         book.setFinishCallback(callback);
         if (shown == Shown::Ending) book.setEndingOnly();
         book.onPrompt.add(this, [this](bool waits) {
-            if (ModalPostGame* frame = _postGameQueue.modalPostGame()) waits ? frame->hideSkip() : frame->showSkip();
+            if (ModalPostGame* frame = _postGameQueue.modalPostGame()) frame->giveWay(waits);
         });
         book.onEnding.add(this, [this] {
             _ending = true;
