@@ -19,7 +19,16 @@ const ClassInfo RoomGift::info("RoomGift", &Component::info, makes<RoomGift>(),
                                {field("_card", &RoomGift::_card), field("_gift", &RoomGift::_gift),
                                 field("_wallet", &RoomGift::_wallet)});
 
+namespace {
+bool isInFront(const Object& object) {
+    std::vector<Ref<MonoModal>> open = MonoModal::OpenModals();
+    return open.empty() || open.back() == object.getAbove<MonoModal>();
+}
+}  // namespace
+
+// While a recipe is open she stands there, too, and one of the two is enough.
 void RoomHost::praise() {
+    if (!isInFront(object())) return;
     SharedMascot::Cheer(*_figure);
     _said = _said == 0 ? static_cast<size_t>(ServerTime::Now()) : _said + 1;  // in turn, beginning anywhere
     _words.setKey(_quips[_said % _quips.size()]);
@@ -57,9 +66,7 @@ void RoomGift::show(const CraftingNode& room) {
 
 // Not under a recipe that has been opened meanwhile.
 void RoomGift::present() {
-    std::vector<Ref<MonoModal>> open = MonoModal::OpenModals();
-    if (!open.empty() && open.back() != object().getAbove<MonoModal>())
-        return void(afterSeconds(0.5, [this] { present(); }));
+    if (!isInFront(object())) return void(afterSeconds(0.5, [this] { present(); }));
     _card->setScale(0);
     _card->setActive(true);
     SoundPlayer::PlaySound("effects/prize-claim");
