@@ -1,5 +1,7 @@
 #include "features/passes/bingopass/track/bingo_pass_track.hpp"
 
+#include <cmath>
+
 #include "common/audio/sound_player.hpp"
 #include "data/types/type_select.hpp"
 #include "display/rules/ml_display.hpp"
@@ -96,9 +98,14 @@ void BingoPassTrack::handleProgress() {
     scrollToProgress(1);
 }
 
+// To the right of the next step; before the last one, behind which the repeating prize stands.
 void BingoPassTrack::positionCCShop(double seconds) {
     _shownStep = nextStep();
     _advanceTier->setActive(_shownStep < _pairedMilestones.size());
+    float side = _shownStep + 1 < _pairedMilestones.size() ? 1.f : -1.f;
+    _advanceTier->setPivot({0.5f - side * std::abs(0.5f - _advanceTier->pivot().x), 0.5f});
+    Object& price = _advanceTierPrice->object();
+    price.setAnchoredPosition({side * std::abs(price.anchoredPosition().x), price.anchoredPosition().y});
     Tweens::current().kill(_advanceTier.get());
     tween::moveXTo(_advanceTier, middleOf(_shownStep), seconds).ease(Ease::OutBack);
 }
