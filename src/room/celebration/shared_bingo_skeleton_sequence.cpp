@@ -24,6 +24,7 @@ const ClassInfo Shout::info("SharedBingoSkeletonSequence", &Component::info, mak
                              field("_bingoBackdropNoHeader", &Shout::_bingoBackdropNoHeader),
                              field("_blackoutBackdrop", &Shout::_blackoutBackdrop),
                              field("_blackoutBackdropNoHeader", &Shout::_blackoutBackdropNoHeader),
+                             field("_duskColour", &Shout::_duskColour),
                              field("_pointsText", &Shout::_pointsText),
                              field("_pointsFollowBone", &Shout::_pointsFollowBone),
                              field("_pointsBaseParent", &Shout::_pointsBaseParent),
@@ -50,6 +51,11 @@ const ClassInfo Shout::info("SharedBingoSkeletonSequence", &Component::info, mak
                              field("_trailInsertPoint", &Shout::_trailInsertPoint)});
 
 namespace {
+// Dusk colours what it falls on, 0 to 1. Lying over it, it would fill half of the screen once more on four cards.
+void setDusk(CanvasGroup& backdrop, const Colour& colour, float amount) {
+    backdrop.setOverlay(colour.withAlpha(colour.a * amount));
+}
+
 Action askForEnd(bool checkBlackOut) {
     return [checkBlackOut] {
         if (auto* ender = Context::Get<BingoEnder>()) ender->endGameFromBingos(checkBlackOut);
@@ -60,7 +66,7 @@ Action askForEnd(bool checkBlackOut) {
 void Shout::initBingoSequence() {
     if (!_skeleton || !_stage) throw GameError(object().path() + " has no word to shout");
     for (const auto& backdrop : {_bingoBackdrop, _bingoBackdropNoHeader, _blackoutBackdrop, _blackoutBackdropNoHeader})
-        if (backdrop) backdrop->setAlpha(0);
+        if (backdrop) setDusk(*backdrop, _duskColour, 0);
     setPointsTextToBasePosition();
     _stage->object().setActive(false);
 }
@@ -102,16 +108,22 @@ Sequence Shout::show(const Text& clip, int32_t points, const Ref<CanvasGroup>& b
             _stage->setAlpha(1);
             setPointsTextToParent(points);
         })
-        .append(tween::fadeTo(backdrop, 1, fade))
+        .append(fallDusk(backdrop, 1, fade))
         .join(_skeleton->play(clip))
         .append(_skeleton->play(Empty))
-        .append(tween::fadeTo(backdrop, 0, fade))
+        .append(fallDusk(backdrop, 0, fade))
         .call([this] {
             setPointsTextToBasePosition();
             _stage->object().setActive(false);
         });
     if (_inkStartDefaultParent) show.insertCall(_trailInsertPoint, [this, points] { sendInk(points); });
     return show;
+}
+
+Tween Shout::fallDusk(const Ref<CanvasGroup>& backdrop, float amount, double seconds) const {
+    auto now = [backdrop, this] { return backdrop->overlay().a / _duskColour.a; };
+    auto set = [backdrop, this](float shade) { setDusk(*backdrop, _duskColour, shade); };
+    return tween::to(backdrop.get(), now, set, amount, seconds);
 }
 
 // The points

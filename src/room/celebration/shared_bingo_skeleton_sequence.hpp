@@ -25,6 +25,7 @@ public:
 
 private:
     Sequence show(const Text& clip, int32_t points, const Ref<CanvasGroup>& backdrop, double fade);
+    Tween fallDusk(const Ref<CanvasGroup>& backdrop, float amount, double seconds) const;
     void setPointsTextToParent(int32_t points);
     void setPointsTextToBasePosition();
     void sendInk(int32_t points);
@@ -33,6 +34,7 @@ private:
     Ref<AnimationSequenceSkeleton> _skeleton;
     Ref<CanvasGroup> _stage;  // holds the word; it sleeps between two bingos
     Ref<CanvasGroup> _bingoBackdrop, _bingoBackdropNoHeader, _blackoutBackdrop, _blackoutBackdropNoHeader;
+    Colour _duskColour{0, 0, 0, 0.5f};  // falls on them
     Ref<Label> _pointsText;
     Ref<Object> _pointsFollowBone, _pointsBaseParent, _pointsIcon;
     Ref<Object> _inkStartDefaultParent;  // without one no ink flies
