@@ -3,6 +3,7 @@
 #include "features/progression/mascot/mascot_entrence.hpp"
 #include "features/progression/widgets/chicklet_progression_milestone.hpp"
 #include "tests/journeys/support/journey.hpp"
+#include "tests/journeys/support/sight.hpp"
 
 using MascotsJourney = Journey;
 
@@ -36,8 +37,8 @@ TEST_F(MascotsJourney, AMascotComesSpeaksAndGoesAndALockNamesItsLevel) {
     tap("pass");
     tap("locked");
     film("bookmark and lock", 1, 4);
-    EXPECT_EQ(textAt("note/text"),
-              StringLocalized("feature_opens_at_level", {StringLocalized("light_5").value(), 9}).value());
+    Text opens = StringLocalized("feature_opens_at_level", {StringLocalized("light_5").value(), 9}).value();
+    EXPECT_EQ(textAt("note/text"), Sight::withoutMarkup(opens));
     EXPECT_TRUE(Scene::current().find("locked")->get<Image>()->material());
     run(3);
     look("at rest");
@@ -48,8 +49,7 @@ TEST_F(MascotsJourney, WhoStandsSomewhereSpeaksWhenTapped) {
     tap("perch/tilde");
     look("lobby", 0.4);
     EXPECT_NE(textAt("says/words"), "");
-    run(6);
-    EXPECT_FALSE(Scene::current().find("perch/says"));
+    EXPECT_TRUE(waitFor([] { return !Scene::current().find("perch/says"); }));
 
     tap("knobs/shop");
     run(1);

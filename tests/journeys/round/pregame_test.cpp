@@ -85,7 +85,7 @@ TEST_F(PreGameJourney, PricesFollowTheCardsAndOnlyOpenLightsArePlayed) {
     tap("cards3");
     EXPECT_EQ(price(2), "900");
     tap("cards4");
-    EXPECT_EQ(price(2), Format::grouped(1'200));
+    EXPECT_EQ(price(2), Sight::withoutMarkup(Format::grouped(1'200)));
     tap("cards3");
 
     tap("light1/StateUnlocked/extras/item");

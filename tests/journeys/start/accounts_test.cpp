@@ -191,8 +191,8 @@ TEST_F(AccountsJourney, NoPageShowsThePlayerWhoHasLeft) {
 
     begin("rich");
     callHim("Bartholomew");
-    EXPECT_THAT(readAll(),
-                testing::AllOf(testing::HasSubstr("Bartholomew"), testing::HasSubstr(Format::grouped(8'765))));
+    EXPECT_THAT(readAll(), testing::AllOf(testing::HasSubstr("Bartholomew"),
+                                          testing::HasSubstr(Sight::withoutMarkup(Format::grouped(8'765)))));
     openSettings();
     tapText("account_facebook");
     waitFor([&] { return dialog<ModalTwoReaders>(); });
