@@ -6,6 +6,7 @@
 #include "base/time/clock.hpp"
 #include "common/localization/text_label.hpp"
 #include "engine/text/label.hpp"
+#include "engine/text/line_break.hpp"
 #include "framework/root/game.hpp"
 
 const ClassInfo Teletype::info("Teletype", &MonoStateMachine::info, makes<Teletype>(),
@@ -30,8 +31,9 @@ public:
         _label = &label;
         // As a person counts: an accent or a joined emoji comes with what it belongs to.
         auto& characters = label.layout().characters();
+        auto belongs = [](char32_t code) { return Characters::joins(code) || LineBreak::invisible(code); };
         for (size_t i = 1; i <= characters.size(); ++i)
-            if (i == characters.size() || (!Characters::joins(characters[i].code) && characters[i - 1].code != joiner))
+            if (i == characters.size() || (!belongs(characters[i].code) && characters[i - 1].code != joiner))
                 _ends.push_back(i);
     }
     void onFrame() override {
