@@ -67,11 +67,12 @@ void Input::take(const InputAct& act) {
             _pointer = act.touch.position;
             break;
         case InputAct::Kind::Key:
-            if (act.down) {
-                _pressed.push_back(act.key);
-                if (!has(_held, act.key)) _held.push_back(act.key);
-            } else
+            if (!act.down)
                 std::erase(_held, act.key);
+            else if (!has(_held, act.key)) {  // a held key repeats itself, which is for texts alone
+                _pressed.push_back(act.key);
+                _held.push_back(act.key);
+            }
             break;
         case InputAct::Kind::Text:
             break;

@@ -1,6 +1,7 @@
 #include "engine/input/pointers.hpp"
 
 #include "base/life/world.hpp"
+#include "base/time/clock.hpp"
 #include "engine/draw/graphic.hpp"
 #include "engine/draw/paint/draw_order.hpp"
 #include "engine/input/pointer_events.hpp"
@@ -75,13 +76,22 @@ void Pointers::dispatch() {
     }
 }
 
+// The second of two quick taps, when the first has closed what both were meant for. What lay behind it shall not
+// answer.
+bool Pointers::comesTooLate(Vec2 tap) const {
+    constexpr double quick = 0.3;
+    constexpr float near = 48;
+    return _lastClick.on.assigned() && !_lastClick.on && distance(tap, _lastClick.position) < near &&
+           Clock::current().gameTime() - _lastClick.time < quick;
+}
+
 void Pointers::begin(const Touch& touch) {
     std::vector<Object*> below = objectsAt(touch.position);
     Finger finger;
     finger.event.id = touch.id;
     finger.event.position = finger.event.start = touch.position;
-    if (!below.empty()) {
-        finger.event.target = below[0];
+    if (!below.empty()) finger.event.target = below[0];
+    if (!below.empty() && !comesTooLate(touch.position)) {
         finger.press = handlerOf(below[0], PointerHandler::Press);
         finger.drag = handlerOf(below[0], PointerHandler::Drag);
     }
@@ -119,8 +129,10 @@ void Pointers::end(Finger& finger, bool cancelled) {
         // A button that slides in goes on while it is pressed. The finger counts as having gone along.
         Vec2 slid = finger.event.dragged ? Vec2{} : press->object().worldPosition() - finger.pressedAt;
         std::vector<Object*> below = objectsAt(finger.event.position + slid);
-        if (!below.empty() && press == handlerOf(below[0], PointerHandler::Press))
+        if (!below.empty() && press == handlerOf(below[0], PointerHandler::Press)) {
+            _lastClick = {press, finger.event.position, Clock::current().gameTime()};
             tell(press, [&](PointerHandler& handler) { handler.onClick(finger.event); });
+        }
     }
     if (finger.dragging) tell(finger.drag, [&](PointerHandler& handler) { handler.onDragEnd(finger.event); });
 }

@@ -34,7 +34,13 @@ private:
     void move(Finger& finger, const Touch& touch);
     void end(Finger& finger, bool cancelled);
     void letGo(Finger& finger);
+    bool comesTooLate(Vec2 tap) const;
 
     std::vector<Finger> _fingers;
+    struct {
+        Ref<PointerHandler> on;
+        Vec2 position;
+        double time = 0;
+    } _lastClick;
     bool _listening = false;
 };

@@ -44,6 +44,15 @@ TEST_F(BackKey, ReachesOnlyWhatLiesOnTop) {
     EXPECT_EQ(press(), "third ");
     third.setActive(false);
     EXPECT_EQ(press(), "second ");
+    for (int repeated = 0; repeated < 3; ++repeated) {
+        InputAct held;
+        held.kind = InputAct::Kind::Key;
+        held.key = Key::Back;
+        Input::current().report(held);
+        robot.run(0.1);
+    }
+    EXPECT_EQ(press(), "second ") << "a held key is pressed once";
+    EXPECT_EQ(press(), "second ");
 
     Action resume = EventMediator::EscapeEventPause();
     EventMediator::EscapeEventPause();

@@ -8,6 +8,7 @@
 #include "base/value/json.hpp"
 #include "common/localization/localizations.hpp"
 #include "data/user/user.hpp"
+#include "engine/draw/canvas_group.hpp"
 #include "engine/draw/renderer.hpp"
 #include "engine/input/reach.hpp"
 #include "engine/platform/profile.hpp"
@@ -153,6 +154,7 @@ double Journey::now() {
 }
 
 void Journey::pass(double seconds) {
+    if (_device) run(0.2);  // an answer that is on its way tells the time
     _time = now() + seconds;
     server.setTime(_time);
     if (!_device) return;
@@ -160,6 +162,18 @@ void Journey::pass(double seconds) {
     _device->catchUp(_time);
     AppEvents::current().onPause(false);
     run(0.2);
+}
+
+void Journey::run(double seconds) {
+    constexpr double longestWay = 2;
+    robot.run(seconds);
+    robot.waitFor(
+        [] {
+            return std::ranges::all_of(MonoModal::OpenModals(), [](auto& dialog) {
+                return dialog->rootCanvasGroup().interactable() || dialog->interactabilityPaused();
+            });
+        },
+        longestWay);
 }
 
 bool Journey::waitFor(const std::function<bool()>& condition, double seconds, Where where) {
@@ -186,8 +200,18 @@ bool Journey::tapOneOf(const std::function<std::vector<Object*>()>& find, const 
         savePicture("cannot tap");
         return false;
     }
-    robot.tapAt(middleOf(*target));
+    tapLikeAPerson(*target);
     return true;
+}
+
+// Who taps twice at one place has seen what came up there in between.
+void Journey::tapLikeAPerson(const Object& target) {
+    constexpr double aLook = 0.3;
+    Vec2 place = middleOf(target);
+    if (place == _lastTap && now() < _lastTapTime + aLook) robot.run(_lastTapTime + aLook - now());
+    robot.tapAt(place);
+    _lastTap = place;
+    _lastTapTime = now();
 }
 
 bool Journey::tap(std::string_view path, Where where) {
@@ -203,7 +227,7 @@ bool Journey::tapAnyText(std::initializer_list<const char*> texts) {
     for (const char* text : texts)
         for (Object* label : labelsWith(labels, text))
             if (Reach::answers(*label)) {
-                robot.tapAt(middleOf(*label));
+                tapLikeAPerson(*label);
                 return true;
             }
     return false;
@@ -262,7 +286,7 @@ void Journey::look(const std::string& name, double rest, Where where) {
 // The screen is open for this moment only, so that the frames in between cost no drawing.
 void Journey::film(const std::string& name, double seconds, int pictures) {
     for (int i = 0; i < pictures; ++i) {
-        run(seconds / pictures);
+        robot.run(seconds / pictures);
         savePicture(name);
     }
 }

@@ -33,7 +33,8 @@ protected:
     // Through loading and welcome, as a guest. `restart` does it, and `begin` unless it is told not to wait.
     void reachLobby(Where where = Where::current());
 
-    void run(double seconds) { robot.run(seconds); }
+    // So long, and then until no dialog is on its way in or out.
+    void run(double seconds);
     bool waitFor(const std::function<bool()>& condition, double seconds = 10, Where where = Where::current());
     // The game lies in the background for so long, at no cost. Before `begin` it moves the first moment.
     void pass(double seconds);
@@ -94,12 +95,15 @@ private:
     void hear(std::string_view who, LogKind kind, std::string_view line);
     void launch();
     bool tapOneOf(const std::function<std::vector<Object*>()>& find, const std::string& what, Where where);
+    void tapLikeAPerson(const Object& target);
     void fail(const std::string& what, Where where);
 
     std::vector<std::string> _errors;
     double _time = firstMoment;
     uint64_t _launches = 0;
     int _looks = 0;
+    Vec2 _lastTap;
+    double _lastTapTime = 0;
     World _world;  // while no game runs
     World::Enter _outside{_world};
 
