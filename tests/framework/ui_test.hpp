@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/files/desktop_folder.hpp"
 #include "engine/files/files.hpp"
 #include "engine/platform/profile.hpp"
 #include "framework/canvas/canvas_manager.hpp"
@@ -14,6 +15,8 @@ protected:
     UiTest() {
         PlatformProfile::current().width = 1920;
         PlatformProfile::current().height = 1080;
+        const char* eases = "curves/eases.json";
+        Files::resources().write(eases, *DesktopFolder("content/").read(eases));
         buildScene();
         Scene::current().onBuild.add([](const Text&) { buildScene(); });
         prefab("shared/modalBlocker", R"({"anchor": "stretch", "Image": {}, "CanvasGroup": {},

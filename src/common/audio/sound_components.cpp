@@ -6,6 +6,7 @@
 #include "common/game/deferred.hpp"
 #include "engine/scene/object.hpp"
 #include "engine/ui/button.hpp"
+#include "framework/dialogs/after_closing.hpp"
 #include "framework/dialogs/mono_modal.hpp"
 
 using Sounds = SoundComponent::SoundEventData;
@@ -93,8 +94,10 @@ void InterfaceSounds::onCreated() {
         if (button.object().get<SoundComponent>()) return;
         SoundPlayer::PlaySound("tap", {.pitch = static_cast<float>(Random::current().number(0.97, 1.03))});
     });
-    MonoModal::OnModalOpen->add(this, [this](MonoModal&) { dialogMoved("dialog-open"); });
-    MonoModal::OnModalClose->add(this, [this](MonoModal&) { dialogMoved("dialog-close"); });
+    MonoModal::OnModalOpen->add(this, [this](MonoModal& dialog) {
+        dialogMoved("dialog-open");
+        whenLeaving(dialog, whileAlive(this, [this] { dialogMoved("dialog-close"); }));
+    });
 }
 
 void InterfaceSounds::dialogMoved(const Text& sound) {

@@ -72,7 +72,9 @@ Sequence ModalBlocker::fadeBlocker(double seconds) {
     Sequence fade(this);
     if (auto* group = _blocker ? _blocker->get<CanvasGroup>() : nullptr) {
         Tweens::current().kill(group);
-        fade.append(tween::fadeTo(*group, 0, seconds));
+        fade.append(tween::fadeTo(*group, 0, seconds)).call([group = Ref(group)] {
+            if (group) group->setTakesTaps(false);
+        });
     }
     return fade;
 }

@@ -1,7 +1,5 @@
 #include "framework/dialogs/mono_modal_animated.hpp"
 
-#include "engine/draw/canvas_group.hpp"
-#include "engine/motion/fade.hpp"
 #include "engine/motion/move.hpp"
 #include "framework/dialogs/modal_blocker.hpp"
 
@@ -10,38 +8,41 @@ const EnumNames<MonoModalAnimated::AnimationMode> modes("MonoModalAnimated.Anima
                                                         {{"Basic", MonoModalAnimated::AnimationMode::Basic},
                                                          {"None", MonoModalAnimated::AnimationMode::None}});
 
-constexpr float smallest = 0.85f;
-constexpr double arriving = 0.26, appearing = 0.16, leaving = 0.16;
-constexpr double overshoot = 2;  // goes to 1.02 on the way from 0.85 to 1
+constexpr double sliding = 0.75, turning = 0.25, unveiling = 0.45;  // by then the panel has left the screen
+constexpr float tiltedIn = -10, tiltedOut = 5;                      // degrees
 }  // namespace
 
 const ClassInfo MonoModalAnimated::info("MonoModalAnimated", &MonoModal::info, makes<MonoModalAnimated>(),
                                         {field("_animationMode", &MonoModalAnimated::_animationMode),
                                          field("_modal", &MonoModalAnimated::_modal),
+                                         field("_introEase", &MonoModalAnimated::_introEase),
+                                         field("_outroEase", &MonoModalAnimated::_outroEase),
                                          field("_animateOnMake", &MonoModalAnimated::_animateOnMake)},
                                         {method("closeNoAnimation", &MonoModalAnimated::closeNoAnimation)});
 
-Object& MonoModalAnimated::panel() const {
-    return _modal ? *_modal : object();
-}
-
 void MonoModalAnimated::make() {
     MonoModal::make();
-    _size = panel().scale();
     if (_animateOnMake) intro();
 }
 
-Sequence MonoModalAnimated::intro() {
+Sequence MonoModalAnimated::slide(Vec2 to, AnimationEase ease, float tilt) {
     setMoving(true);
     _motion.kill();
     _motion = Sequence(this);
-    if (_animationMode == AnimationMode::Basic) {
-        panel().setScale(_size * smallest);
-        rootCanvasGroup().setAlpha(0);
-        _motion.append(tween::scaleTo(panel(), _size, arriving).ease(Ease::OutBack, overshoot))
-            .join(tween::fadeTo(rootCanvasGroup(), 1, appearing));
+    if (slides())
+        _motion.append(tween::moveTo(_modal, to, sliding).ease(AnimationCurveLibrary::GetCurve(ease)))
+            .insert(turning, tween::turnTo(_modal, tilt, turning));
+    return _motion;
+}
+
+Sequence MonoModalAnimated::intro() {
+    if (slides()) {
+        _targetPos = _modal->anchoredPosition();
+        _enterPos = _targetPos - Vec2{0, 1.25f * CanvasManager::SizeDelta().y + 100};
+        _modal->setAnchoredPosition(_enterPos);
+        _modal->setRotation(tiltedIn);
     }
-    return _motion.call([this] { afterIntro(); });
+    return slide(_targetPos, _introEase, 0).call([this] { afterIntro(); });
 }
 
 void MonoModalAnimated::afterIntro() {
@@ -54,15 +55,10 @@ void MonoModalAnimated::close() {
 
 Sequence MonoModalAnimated::outro() {
     setClosing();
-    setMoving(true);
-    _motion.kill();
-    _motion = Sequence(this);
-    if (_animationMode == AnimationMode::Basic) {
-        _motion.append(tween::scaleTo(panel(), _size * smallest, leaving))
-            .join(tween::fadeTo(rootCanvasGroup(), 0, leaving));
-        if (ModalBlocker* veil = blocker(); veil && veil->isFadeBlocker()) veil->fadeBlocker(leaving);
-    }
-    return _motion.call([this] { closeNoAnimation(); });
+    if (ModalBlocker* veil = blocker(); slides() && veil && veil->isFadeBlocker()) veil->fadeBlocker(unveiling);
+    Sequence way = slide(_enterPos, _outroEase, tiltedOut).call([this] { closeNoAnimation(); });
+    onLeaving();
+    return way;
 }
 
 void MonoModalAnimated::closeNoAnimation() {

@@ -1,10 +1,10 @@
 #pragma once
 
-#include "engine/motion/sequence.hpp"
 #include "framework/dialogs/mono_modal.hpp"
+#include "fx/tween/named_eases.hpp"
 
-// A dialog that arrives and leaves softly: its panel grows into place, and shrinks away before the dialog closes.
-// Meanwhile it answers nobody. Nearly all dialogs are of this kind.
+// A dialog that slides in from below, a little tilted at first, and sinks again before it closes. Meanwhile it answers
+// nobody. Nearly all dialogs are of this kind.
 class MonoModalAnimated : public MonoModal {
     REGISTERED_CLASS
 public:
@@ -19,15 +19,19 @@ public:
     Sequence outro();
     // The dialog stands still and can be used.
     virtual void afterIntro();
+    // It sets off on its way out. `onClose` comes when it has gone.
+    Event<> onLeaving;
 
     enum class AnimationMode : uint8_t { Basic, None };
 
 private:
-    Object& panel() const;
+    bool slides() const { return _modal && _animationMode == AnimationMode::Basic; }
+    Sequence slide(Vec2 to, AnimationEase ease, float tilt);
 
     AnimationMode _animationMode = AnimationMode::Basic;
-    Ref<Object> _modal;  // the panel; the whole dialog when none is named
+    Ref<Object> _modal;  // the panel, which moves; without one nothing does
+    AnimationEase _introEase = AnimationEase::EaseInOut3, _outroEase = AnimationEase::EaseAntElastic1;
     bool _animateOnMake = true;
-    Vec2 _size{1, 1};  // the panel's scale at rest
+    Vec2 _targetPos, _enterPos;  // the panel's place at rest, and below the screen
     Sequence _motion;
 };

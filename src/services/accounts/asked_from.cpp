@@ -8,8 +8,8 @@
 #include "framework/screens/modal_screen_transition.hpp"
 
 AskedFrom::AskedFrom() : _screen(Game::Context()) {
-    auto dialogs = MonoModal::OpenModals();
-    if (!dialogs.empty()) _dialog = dialogs.back();
+    for (auto& dialog : MonoModal::OpenModals())
+        if (!dialog->closing()) _dialog = dialog;
 }
 
 // Another dialog over his own, such as the question that an earlier account has led to, comes first.

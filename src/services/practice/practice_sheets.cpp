@@ -59,7 +59,7 @@ const DialogSample messageSample("modal_practice_message", [] {
 
 void ModalPracticeSheet::make() {
     MonoModalAnimated::make();
-    constexpr double sheetHasArrived = 0.3, falling = 0.16;
+    constexpr double sheetHasArrived = 0.6, falling = 0.16;
     _stamp->setScale(0);
     Sequence(this)
         .wait(sheetHasArrived)

@@ -6,6 +6,7 @@
 #include "data/ml/tabulon_ml.hpp"
 #include "data/user/user.hpp"
 #include "features/liveops/core/pop_up.hpp"
+#include "framework/dialogs/after_closing.hpp"
 #include "framework/root/game.hpp"
 #include "net/pipeline/server_time.hpp"
 #include "services/ratings/modal_rating.hpp"
@@ -87,7 +88,7 @@ void RatingGet::run(Action callback) {
     PopUp::open<ModalRating>(
         "modal_rating",
         [callback](ModalRating& dialog) {
-            dialog.onClose.add([callback] {
+            whenLeaving(dialog, [callback] {
                 visit->notNow = answerOf(*Game::Me()->personal()) == Answer::None;
                 callback();
             });

@@ -6,6 +6,7 @@
 #include "common/settings/settings.hpp"
 #include "common/templates/templates.hpp"
 #include "framework/core/ticking_timer.hpp"
+#include "framework/dialogs/after_closing.hpp"
 #include "framework/dialogs/mono_modal.hpp"
 #include "framework/root/start_up.hpp"
 #include "net/commands/progress/missions.hpp"
@@ -140,7 +141,7 @@ bool LoginRewardGroupsSync::openDialog(const GiftGroup& group) {
 }
 
 void LoginRewardGroupsSync::createLoginModal(const Text& modalName) {
-    MonoModal::Make(modalName, [next = _callback](MonoModal& dialog) { dialog.onClose.add(once(next)); });
+    MonoModal::Make(modalName, [next = _callback](MonoModal& dialog) { whenLeaving(dialog, next); });
 }
 
 void LoginRewardGroupsSync::afterReward(const GiftGroup& group, const ServerRequest& reply) {

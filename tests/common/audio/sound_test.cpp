@@ -92,12 +92,12 @@ TEST_F(SoundsTest, TapsAreHeard) {
 
 TEST_F(SoundsTest, DialogsAreHeardComingAndGoing) {
     auto& dialog = Object::make("dialog").add<MonoModal>();
-    for (auto* moment : {&*MonoModal::OnModalOpen, &*MonoModal::OnModalClose}) {
-        (*moment)(dialog);
-        EXPECT_TRUE(heard());
-        seconds(1);
-        EXPECT_FALSE(heard());
-    }
+    dialog.make();
+    EXPECT_TRUE(heard());
+    seconds(1);
+    EXPECT_FALSE(heard());
+    dialog.close();
+    EXPECT_TRUE(heard());
 }
 
 TEST_F(SoundsTest, ThereIsOnlyOnePlayerOfEach) {

@@ -34,9 +34,9 @@ TEST_F(MessageTest, AMessageIsDismissed) {
     EXPECT_EQ(text("panel/message"), "Hello");
     EXPECT_EQ(text("okay/label"), "OK");
     EXPECT_EQ(Scene::current().find("panel/head"), nullptr) << "no title, no ribbon";
-    robot.run(0.5);
+    robot.run(0.8);
     EXPECT_TRUE(robot.tap("okay"));
-    robot.run(0.5);
+    robot.run(0.8);
     EXPECT_EQ(take(), "on ");
     EXPECT_FALSE(open());
 
@@ -47,13 +47,13 @@ TEST_F(MessageTest, AMessageIsDismissed) {
     EXPECT_EQ(text("okay/label"), "Go");
     EXPECT_EQ(text("ribbon/title"), "End");
     robot.press(Key::Back);
-    robot.run(0.5);
+    robot.run(0.8);
     EXPECT_FALSE(open());
 
     ModalMessage::Make(StringLocalized("Late"), [](ModalMessage& modal) { modal.initSessionExpire(); });
-    robot.run(0.5);
+    robot.run(0.8);
     EXPECT_TRUE(robot.tap("okay"));
-    robot.run(0.5);
+    robot.run(0.8);
     EXPECT_EQ(ScriptedOutside::current()->calls("device", "beginAnew").size(), 1u);
 }
 
@@ -62,22 +62,22 @@ TEST_F(MessageTest, AQuestionIsAnsweredOnce) {
         ModalConfirm1::Make(StringLocalized("Sure?"), [&](ModalConfirm1& modal) {
             modal.initYesButtonCallback(tells("yes"), onYes).initNoButtonCallback(tells("no"));
         });
-        robot.run(0.5);
+        robot.run(0.8);
     };
     ask(ModalConfirm1::OnYes::Close);
     EXPECT_TRUE(robot.tap("yes"));
-    robot.run(0.5);
+    robot.run(0.8);
     EXPECT_EQ(take(), "yes ");
     EXPECT_FALSE(open());
 
     ask(ModalConfirm1::OnYes::Close);
     EXPECT_TRUE(robot.tap("no"));
-    robot.run(0.5);
+    robot.run(0.8);
     EXPECT_EQ(take(), "no ");
 
     ask(ModalConfirm1::OnYes::Close);
     robot.press(Key::Back);
-    robot.run(0.5);
+    robot.run(0.8);
     EXPECT_EQ(take(), "") << "going back is no answer";
     EXPECT_FALSE(open());
 
@@ -85,21 +85,21 @@ TEST_F(MessageTest, AQuestionIsAnsweredOnce) {
     auto* modal = dynamic_cast<ModalConfirm1*>(MonoModal::OpenModals()[0].get());
     modal->tapYes();
     modal->tapYes();
-    robot.run(0.5);
+    robot.run(0.8);
     EXPECT_EQ(take(), "yes ");
     EXPECT_TRUE(open());
     EXPECT_NE(Scene::current().find("StateLoading"), nullptr);
     EXPECT_EQ(Scene::current().find("yes"), nullptr);
     modal->close();
-    robot.run(0.5);
+    robot.run(0.8);
     EXPECT_FALSE(open());
 }
 
 TEST_F(MessageTest, AHelpPopupNeedsNoTable) {
     ASSERT_NE(ModalHelpPopup::Make("Ink", {}, "It writes."), nullptr);
     EXPECT_EQ(text("panel/description"), "It writes.");
-    robot.run(0.5);
+    robot.run(0.8);
     robot.tapAt({30, 30});
-    robot.run(0.5);
+    robot.run(0.8);
     EXPECT_FALSE(open());
 }

@@ -2,6 +2,7 @@
 
 #include "base/time/random.hpp"
 #include "engine/draw/canvas_group.hpp"
+#include "engine/ui/button.hpp"
 #include "framework/dialogs/modal_blocker.hpp"
 #include "framework/dialogs/mono_modal_animated.hpp"
 #include "tests/framework/ui_test.hpp"
@@ -14,8 +15,11 @@ protected:
     ModalTest() {
         prefab("small", R"({"name": "small", "MonoModal": {}, "ModalBlocker": {"_fadeBlocker": false}})");
         prefab("full", R"({"name": "full", "MonoModal": {"_isFullscreenModal": true}})");
-        prefab("soft", R"({"name": "soft", "size": [600, 400], "Image": {}, "MonoModalAnimated": {},
-                           "ModalBlocker": {"_closeOnBlockerTap": true}})");
+        prefab("soft", R"({"name": "soft", "anchor": "stretch", "MonoModalAnimated": {"_modal": "page"},
+                           "ModalBlocker": {"_closeOnBlockerTap": true},
+                           "children": [{"name": "page", "size": [600, 400], "Image": {}, "children": [
+                               {"name": "cross", "at": [250, 150], "size": [100, 100], "Image": {},
+                                "Button": {"_tap": "close"}}]}]})");
         prefab("panel", R"({"name": "panel"})");
     }
     MonoModal* open(const char* key, const char* name, Layer layer = Layer::Modal) {
@@ -81,7 +85,7 @@ TEST_F(ModalTest, ClosesOnceHoweverOftenItIsAsked) {
     robot.press(Key::Back);
     soft->close();
     EXPECT_EQ(take(), "") << "it is on its way out";
-    robot.run(0.3);
+    robot.run(0.8);
     EXPECT_EQ(take(), "-soft gone-soft ");
 
     soft = dynamic_cast<MonoModalAnimated*>(open("soft", "soft"));
@@ -125,7 +129,7 @@ TEST_F(ModalTest, ClosingManyGoesByAgeAndSparesTheUnlisted) {
     open("soft", "y");
     for (auto& modal : MonoModal::OpenModals()) note(*modal);
     MonoModal::CloseModalsOfType<MonoModalAnimated>();
-    seconds(0.5);
+    seconds(0.8);
     EXPECT_EQ(take(), "-y -x ");
 }
 
@@ -171,6 +175,49 @@ TEST_F(ModalTest, PausesOfInputAddUp) {
     EXPECT_TRUE(answers());
 }
 
+TEST_F(ModalTest, ADialogThatRisesOrSinksKeepsTapsFromWhatLiesBehind) {
+    Clock::current().useFake(1'800'000'000, 0.02);
+    Robot robot;
+    Object& behind = Object::make("behind", CanvasManager::GetLayer(Layer::UI));
+    behind.setSize({1920, 1080});
+    behind.add<Image>();
+    behind.add<Button>().onTap.add([this] { tell("behind"); });
+    MonoModal* modal = open("soft", "soft");
+    note(*modal);
+    dynamic_cast<MonoModalAnimated*>(modal)->onLeaving.add([this] { tell("leaves"); });
+    Object& page = *modal->object().child("page");
+    constexpr Vec2 cross{960 + 250, 540 + 150};
+    EXPECT_LT(page.anchoredPosition().y, -90);
+    robot.run(0.5);
+    robot.tapAt(cross);
+    EXPECT_EQ(take(), "");
+    robot.run(0.3);
+    EXPECT_EQ(page.anchoredPosition(), Vec2{});
+    EXPECT_EQ(page.rotation(), 0);
+
+    robot.tapAt(cross);
+    robot.run(0.1);
+    robot.tapAt(cross);
+    EXPECT_EQ(take(), "leaves ") << "a hasty second tap is not for what lies behind";
+    robot.run(0.3);
+    EXPECT_LT(page.anchoredPosition().y, -90);
+    robot.tapAt(cross);
+    EXPECT_EQ(take(), "behind ");
+    robot.run(0.3);
+    EXPECT_EQ(take(), "-soft ");
+
+    prefab("sudden", R"({"name": "sudden", "MonoModal": {}, "children": [
+        {"name": "cross", "at": [250, 150], "size": [100, 100], "Image": {}, "Button": {"_tap": "close"}}]})");
+    note(*open("sudden", "sudden"));
+    robot.tapAt(cross);
+    robot.run(0.1);
+    robot.tapAt(cross);
+    EXPECT_EQ(take(), "-sudden ");
+    robot.run(0.3);
+    robot.tapAt(cross);
+    EXPECT_EQ(take(), "behind ");
+}
+
 TEST_F(ModalTest, ATapBesideItClosesTheDialog) {
     Robot robot;
     MonoModal* modal = open("soft", "soft");
@@ -183,7 +230,7 @@ TEST_F(ModalTest, ATapBesideItClosesTheDialog) {
     release();
     robot.tapAt({20, 20});
     robot.tapAt({20, 20});
-    seconds(0.5);
+    seconds(0.8);
     EXPECT_EQ(take(), "-soft ");
 }
 

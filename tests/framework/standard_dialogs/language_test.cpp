@@ -18,7 +18,7 @@ protected:
         Localizations2::Initialize([] {});
         PlatformProfile::current().language = "German";
         ModalLanguageSelect::Make();
-        robot.run(0.5);
+        robot.run(0.8);
     }
     // In their order, the one that is in use in brackets.
     static std::string languages() {
@@ -41,12 +41,12 @@ TEST_F(LanguageTest, ARefusalLeavesTheDialogUsable) {
     answer = [](const Map&) { return R"({"code":-1})"; };
     posts.clear();
     EXPECT_TRUE(robot.tap("StateOther/pick"));
-    robot.run(0.5);
+    robot.run(0.8);
     EXPECT_EQ(commands(), "LangSet");
     EXPECT_EQ(Localizations2::MyLanguageCode(), "en");
     EXPECT_EQ(Scene::current().find("panel/loading"), nullptr);
     EXPECT_TRUE(robot.tap("panel/close"));
-    robot.run(0.5);
+    robot.run(0.8);
     EXPECT_EQ(open<ModalLanguageSelect>(), nullptr);
 }
 
@@ -57,7 +57,7 @@ TEST_F(LanguageTest, APickTurnsAllTexts) {
                    "data":{"lang":"de"}}]})";
     };
     EXPECT_TRUE(robot.tap("StateOther/pick"));
-    robot.run(0.5);
+    robot.run(0.8);
     EXPECT_EQ(Localizations2::Get("settings_language"), "Sprache");
     EXPECT_EQ(open<ModalLanguageSelect>(), nullptr) << "it has gone with the old screen";
 }

@@ -17,13 +17,13 @@ protected:
     void setField(EditType type, int32_t max, int32_t min, const char* original = "") {
         ModalSetField::Make(
             original, "Name", [this](const Text& text) { tell(text); }, type, max, min);
-        robot.run(0.5);
+        robot.run(0.8);
     }
     void askUser(std::function<void(ModalUserInput&)> setUp, const char* original = "") {
         ModalUserInput::Make(
             original, StringLocalized("modal_setting_set_name"), [this](const Text& text) { tell(text); },
             std::move(setUp));
-        robot.run(0.5);
+        robot.run(0.8);
     }
     // What was saved, what the player was told, and whether he can go on writing.
     std::string save(const std::string& typed) {
@@ -37,10 +37,10 @@ protected:
             result += "\"" + text("panel/message") + "\" ";
             message->closeNoAnimation();
         }
-        robot.run(0.5);
+        robot.run(0.8);
         bool stays = open<ModalTextInput>();
         MonoModal::CloseAll();
-        robot.run(0.5);
+        robot.run(0.8);
         return result + (stays ? "stays" : "closes");
     }
 };
@@ -55,7 +55,7 @@ TEST_F(TextInputTest, AFieldIsSavedWhenItsLengthFits) {
     robot.type("er");  // the cursor is there already
     EXPECT_EQ(text("counter/left"), "0");
     robot.press(Key::Enter);
-    robot.run(0.5);
+    robot.run(0.8);
     EXPECT_EQ(take(), "older ");
     EXPECT_EQ(open<ModalSetField>(), nullptr);
 

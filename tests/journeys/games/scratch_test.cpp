@@ -222,7 +222,7 @@ TEST_F(ScratchJourney, WhoHasWonCannotLeaveAnyMore) {
     for (int i = 0; i <= 8; ++i) {
         float up = wax.height * static_cast<float>(i) / 8;
         robot.finger(rubbing, Touch::Phase::Moved, {i % 2 ? wax.x : wax.endX(), wax.y + up});
-        run(0.05);
+        robot.run(0.05);
     }
     robot.finger(rubbing, Touch::Phase::Ended, {wax.x, wax.y});
     EXPECT_TRUE(last->isClear());

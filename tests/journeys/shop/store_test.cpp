@@ -156,7 +156,7 @@ TEST_P(KilledJourney, BeforeTheServerHasTheReceiptOrAfterItThePurchaseIsPaidOnce
     run(1);
     cutConnection();
     tapText("practice_purchase_buy");
-    run(0.5);
+    run(1);
     restoreConnection();
     restart(minute);
     ASSERT_TRUE(waitFor([&] { return dialog<ModalItemsReceived>(); }));

@@ -24,14 +24,14 @@ protected:
     }
     void open(const char* link) {
         AppEvents::current().onLink(link);
-        robot.run(0.6);
+        robot.run(0.9);
     }
     // What the player reads; then he goes on.
     std::string message() {
         auto* shown = ContentTest::open<MonoModal>();
         std::string result = shown ? text("panel/message") : "none";
         if (shown) shown->close();
-        robot.run(0.5);
+        robot.run(0.8);
         return result;
     }
     void unlockEvents() { (*Game::Me())["feature_unlocks"]->getOrCreate(6)->set("unlocked", 1); }

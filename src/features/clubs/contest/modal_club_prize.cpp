@@ -12,6 +12,7 @@
 #include "engine/ui/button.hpp"
 #include "features/collections/payout/modal_items_received.hpp"
 #include "framework/dev/menu/dialog_samples.hpp"
+#include "framework/dialogs/after_closing.hpp"
 #include "framework/dialogs/refusal.hpp"
 #include "net/commands/social/clubs.hpp"
 
@@ -37,7 +38,7 @@ void ClubPrize::PopUp(Action next) {
     };
     auto isOpen = [](const Ref<MonoModal>& modal) { return dynamic_cast<ClubPrize*>(modal.get()) != nullptr; };
     if (!waiting() || std::ranges::any_of(OpenModals(), isOpen)) return goOn();
-    MonoModal::Make<ClubPrize>([goOn](ClubPrize& dialog) { dialog.onClose.add(goOn); }, clubPrizeKey);
+    MonoModal::Make<ClubPrize>([goOn](ClubPrize& dialog) { whenLeaving(dialog, goOn); }, clubPrizeKey);
 }
 
 void ClubPrize::make() {

@@ -27,7 +27,8 @@ const DialogSample lookInfoSample("modal_customization_info",
 }
 
 void LookInfo::Make(const TypeRowPtr& tRow, User& who, Step<LookInfo> initialization, const Text& prefabKey) {
-    if (std::ranges::any_of(OpenModals(), [](auto& open) { return dynamic_cast<LookInfo*>(open.get()); })) return;
+    auto isShown = [](auto& open) { return !open->closing() && dynamic_cast<LookInfo*>(open.get()); };
+    if (std::ranges::any_of(OpenModals(), isShown)) return;
     MonoModal::Make<LookInfo>(
         [tRow, owner = Ref<Tracked>(&who), initialization](LookInfo& dialog) {
             dialog._shown = tRow;

@@ -4,6 +4,7 @@
 #include "features/liveops/core/live_operation.hpp"
 #include "features/liveops/core/pop_up.hpp"
 #include "features/liveops/panels/modal_live_ops_pop.hpp"
+#include "framework/dialogs/after_closing.hpp"
 #include "framework/screens/context_queue.hpp"
 #include "net/commands/live/schedule.hpp"
 #include "services/alerts/alert_manager.hpp"
@@ -122,7 +123,7 @@ void LiveOperation::playEducation(Action next) {
     if (hasSeen() || ContextQueue::Running() || !_data.has("modal_education")) return next();
     _educationPending = true;
     PopUp::open<MonoModal>(
-        Convert::text(_data["modal_education"]), [next](MonoModal& dialog) { dialog.onClose.add(next); },
+        Convert::text(_data["modal_education"]), [next](MonoModal& dialog) { whenLeaving(dialog, next); },
         [this, next] {
             educationPlayed();
             next();

@@ -10,6 +10,7 @@
 #include "engine/template/template.hpp"
 #include "features/liveops/core/pop_up.hpp"
 #include "features/liveops/rollcalls/roll_call_modal.hpp"
+#include "framework/dialogs/after_closing.hpp"
 #include "framework/screens/context.hpp"
 #include "net/commands/live/schedule.hpp"
 
@@ -122,7 +123,7 @@ void RollCall::call() {
         Text key = Convert::text(_callData["prefab_key"]);
         log(" Create Prefab: " + key.string());
         PopUp::open<MonoModal>(
-            key, [done](MonoModal& dialog) { dialog.onClose.add(done); }, failed);
+            key, [done](MonoModal& dialog) { whenLeaving(dialog, done); }, failed);
         if (_callbackCreate) _callbackCreate();
         return;
     }

@@ -1,9 +1,10 @@
 #include "features/liveops/rollcalls/roll_call_modal.hpp"
+#include "framework/dialogs/after_closing.hpp"
 
 const ClassInfo RollCallModal::info("RollCallModal", &MonoModalAnimated::info, makes<RollCallModal>());
 
 void RollCallModal::init(const Map&, Action done, Object*) {
-    onClose.add(std::move(done));
+    whenLeaving(*this, std::move(done));
 }
 
 const std::string RollCallDone::makeSignature = "Make(" + registry::parameterNames<Map, RollCallDone, Object*>() + ")";

@@ -7,6 +7,7 @@
 #include "features/store/dialogs/modal_shop_item1.hpp"
 #include "features/store/stockup/modal_free_tokens.hpp"
 #include "features/store/stockup/modal_shop_stockup1.hpp"
+#include "framework/dialogs/after_closing.hpp"
 #include "framework/dialogs/modal_message.hpp"
 #include "framework/root/start_up.hpp"
 #include "net/commands/command_link.hpp"
@@ -72,15 +73,16 @@ void ResolveML::resolve(int32_t currency) {
 
 void ResolveML::offerFreeTokens(const Text& stockUp) const {
     ModalFreeTokens::Make(_ml, [resolver = *this, stockUp](ModalFreeTokens& dialog) {
-        dialog.onClose.add(once([resolver, stockUp, &dialog] {
+        whenLeaving(dialog, [resolver, stockUp, &dialog] {
             dialog.leadsToShop() ? resolver.openStockUp(stockUp) : resolver.finish();
-        }));
+        });
     });
 }
 
 void ResolveML::openStockUp(const Text& stockUp) const {
     // Before the dialog shows, since it may close itself at once.
-    ModalShopStockup1::Make(_ml, [resolver = *this](MonoModal& dialog) { resolver.finishAfter(dialog); }, stockUp);
+    ModalShopStockup1::Make(
+        _ml, [resolver = *this](MonoModal& dialog) { resolver.finishAfter(dialog); }, stockUp);
 }
 
 Text ResolveML::stockUpKey(int32_t currency) const {
@@ -92,7 +94,7 @@ Text ResolveML::stockUpKey(int32_t currency) const {
 }
 
 void ResolveML::finishAfter(MonoModal& dialog) const {
-    dialog.onClose.add(once([resolver = *this] { resolver.finish(); }));
+    whenLeaving(dialog, [resolver = *this] { resolver.finish(); });
 }
 
 void ResolveML::finish() const {

@@ -45,8 +45,9 @@ void recoverSale(const Tracked& queue, int triesLeft, const Action& next) {
         Action handOver = [again, payout = TabulonML::Make(reply["payout"])] {
             afterClosing(ModalItemsReceived::Make(payout), again);
         };
-        ModalMessage::Make(StringLocalized("missing_sales_packages"), StringLocalized("okay"),
-                           [&queue, handOver](ModalMessage& apology) { apology.onClose.add(&queue, handOver); });
+        ModalMessage::Make(
+            StringLocalized("missing_sales_packages"), StringLocalized("okay"),
+            [&queue, handOver](ModalMessage& apology) { whenLeaving(apology, whileAlive(&queue, handOver)); });
     }));
 }
 }  // namespace
@@ -71,7 +72,7 @@ void lobby::showNews(Action next) {
         ModalNews::usualKey,
         [next](ModalNews& news) {
             news.beginWithQueued();
-            news.onClose.add(next);
+            whenLeaving(news, next);
         },
         next);
 }
@@ -181,7 +182,7 @@ void lobby::claimLanternGift(Action next) {
     std::optional<LanternPass::Running> pass = LanternPass::running();
     if (!pass || !LoginRewardGroups::Claimable(*pass->row)) return next();
     PopUp::open<MonoModal>(
-        "modal_enchanted_pass_claim", [next](MonoModal& claim) { claim.onClose.add(next); }, next);
+        "modal_enchanted_pass_claim", [next](MonoModal& claim) { whenLeaving(claim, next); }, next);
 }
 
 void lobby::followBonusCode(Action next) {
