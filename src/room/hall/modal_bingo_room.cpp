@@ -159,6 +159,7 @@ void ModalBingoRoom::followRound() {
     auto* ender = Context::Get<BingoEnder>();
     if (!ender) return;
     ender->outOfBallsInitial.add(this, &ModalBingoRoom::setButtonNonInteractive);
+    ender->finishGame.add(this, &ModalBingoRoom::closePanels);
     if (_bingoInfo->ruleSet() == BingoInformation::RuleSet::BingosLeft)
         ender->onBingoCalled.add(this, [this](int32_t left) {
             if (left >= 0 && left <= lastBingos) announceLastCalls();
@@ -260,8 +261,7 @@ void ModalBingoRoom::announceLastCalls() {
     if (std::exchange(_lastCalls, true)) return;
     if (!_lastCallsSfx.empty()) SoundPlayer::PlaySound(_lastCallsSfx);
     auto* music = Context::Get<ContextMusic>();
-    if (music && !_lastCallsMusic.empty())
-        music->pushContextOverride(MusicPlayListDefinition::find(_lastCallsMusic));
+    if (music && !_lastCallsMusic.empty()) music->pushContextOverride(MusicPlayListDefinition::find(_lastCallsMusic));
 }
 
 // Game over
@@ -271,7 +271,7 @@ Sequence ModalBingoRoom::postGameAnimation(Action callback) {
     if (callback && _handedOver) return sequence.call([this, callback] { setPostGameCallBack(callback); });
     if (callback) _postGameCallback = std::move(callback);
 
-    setButtonNonInteractive();
+    closePanels();
     sequence.call([this] {
         _leftWidth = _left->width();
         SoundPlayer::PlaySoundClip(_bingoInfo->openSound());
@@ -501,4 +501,13 @@ void ModalBingoRoom::transitionQuit(const Text& playAgain) {
 void ModalBingoRoom::setButtonNonInteractive() {
     _canUseBackButton = false;
     if (_leaveButton) _leaveButton->setInteractable(false);
+}
+
+// They are still there for a moment, and a shop that opened from them would lie over the results.
+void ModalBingoRoom::closePanels() {
+    setButtonNonInteractive();
+    for (Object* panel : {_left.get(), _right.get(), _top.get()}) {
+        auto* group = panel->get<CanvasGroup>();
+        (group ? *group : panel->add<CanvasGroup>()).setTakesTaps(false);
+    }
 }

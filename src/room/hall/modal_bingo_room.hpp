@@ -64,11 +64,11 @@ public:
     Sequence postGameAnimation(Action callback = {});
     void setPostGameCallBack(Action callback);
     Sequence convertCardToInk();  // empty from the second time on
-    void clearAtOnce();  // whatever still moves
+    void clearAtOnce();           // whatever still moves
 
     // For the offer of more daubs, which takes the room over.
     void handOverToOffer() { _handedOver = true; }
-    void setButtonNonInteractive();
+    void setButtonNonInteractive();  // nobody leaves now; he may still daub and use what is charged
     Sequence repositionCardsForAdditionalDaubs(Action callback = {});
     Sequence setCallMoreDim();
     Sequence resetCardAreaToDefaultPosition();
@@ -92,6 +92,7 @@ protected:
     void onStarted() override;
 
 private:
+    void closePanels();
     void followRound();
     void setUpContent();
     void announceLastCalls();
