@@ -5,7 +5,9 @@
 #include "features/social/chat/shared_chat_client.hpp"
 #include "features/tutorial/run/tutorial.hpp"
 #include "framework/dialogs/mono_modal.hpp"
+#include "framework/screens/context.hpp"
 #include "framework/screens/context_queue.hpp"
+#include "lobby/postgame/queue/post_game_queue.hpp"
 
 bool isPlayerBusy() {
     SharedChatClient* chat = SharedChatClient::Singleton();
@@ -13,8 +15,15 @@ bool isPlayerBusy() {
            !Zolvane::Tutorial::Tutorial::Running().empty();
 }
 
+// Results lead from tap to tap, up to the offer of the next round. On that alone a toast finds its place.
+static bool isBusyAfterRound() {
+    auto* starter = Context::Get<PostGameStarter>();
+    PostGameQueue* results = starter ? starter->queue() : nullptr;
+    return results && (!results->ended() || MonoModal::OpenModals().size() > 1);
+}
+
 bool isLobbyBusy() {
-    return Game::inLobby() && (ContextQueue::Running() || isPlayerBusy());
+    return Game::inLobby() ? ContextQueue::Running() || isPlayerBusy() : isBusyAfterRound();
 }
 
 void whenLobbyQuiet(Action call) {

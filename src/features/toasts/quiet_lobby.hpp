@@ -5,7 +5,8 @@
 // The player looks at a dialog, at his chat or at a lesson. For what the lobby's queue itself shows between pop-ups.
 bool isPlayerBusy();
 
-// The player looks at something in the lobby that a toast would cover, or is about to be shown something.
+// The player looks at something in the lobby or after a round that a toast would cover, or is about to be shown
+// something.
 bool isLobbyBusy();
 
 // Calls when a toast may come: at once, or within a second after a busy lobby has become quiet or was left. Wrap what

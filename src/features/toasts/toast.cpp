@@ -78,10 +78,11 @@ void Toast::come() {
     tween::fadeTo(groupOf(object()), 1, fading);
     appear();
 
-    // In a round and over dialogs it stays, but what opens may need its place.
-    constexpr double opening = 0.6, gliding = 0.3;
-    _dialogs = MonoModal::OnModalOpen->add(
-        this, [this](MonoModal&) { afterSeconds(opening, [this] { findPlace(gliding); }); });
+    // In a round and over dialogs it stays, but what opens, or has just opened, may need its place.
+    constexpr double opening = 0.8, gliding = 0.3;
+    auto lookAgain = [this] { afterSeconds(opening, [this] { findPlace(gliding); }); };
+    lookAgain();
+    _dialogs = MonoModal::OnModalOpen->add(this, [lookAgain](MonoModal&) { lookAgain(); });
 }
 
 void Toast::findPlace(double seconds) {

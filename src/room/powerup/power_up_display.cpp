@@ -160,11 +160,11 @@ void PowerUpDisplay::tapAutoPowerUp() {
     if (_pwupManager) _pwupManager->toggleAutoPowerUp();
 }
 
+// Small enough for the panel: beside it lie numbers that he is about to daub.
 void PowerUpDisplay::sayWhoFires() {
-    constexpr Vec2 clearOfTheEdge{-320, 0};
-    SharedQuickPopUp::Make(object().toWorld(clearOfTheEdge),
-                           StringLocalized(autoPowerUp ? "auto_power_up_on" : "auto_power_up_off").value(),
-                           {.yOffset = 75, .duration = 1.5f, .textColor = SharedQuickPopUp::ColoredText::Green});
+    SharedQuickPopUp::Make(
+        object().toWorld({}), StringLocalized(autoPowerUp ? "auto_power_up_on" : "auto_power_up_off").value(),
+        {.yOffset = 75, .duration = 1.5f, .scale = 0.55f, .textColor = SharedQuickPopUp::ColoredText::Green});
 }
 
 void PowerUpDisplay::updateAutoPowerupDisplay() {

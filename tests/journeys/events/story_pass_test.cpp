@@ -85,6 +85,7 @@ TEST_F(StoryPassJourney, ARoundFulfilsMissionsWhichToastAfterIt) {
     beginWith(0);
     for (const TabulonRowPtr& mission : given(1)) advance(mission, 1);
     arriveAfterRound({.cards = 4, .rows = 3});
+    skipToNextRound();
     ASSERT_TRUE(waitFor([] {
         return Scene::current().find("plate/StateComplete") && Scene::current().find("plate/StateComplete")->active();
     }));
