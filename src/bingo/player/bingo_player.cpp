@@ -161,7 +161,7 @@ void BingoPlayer::addListener(int32_t target) {
 
 void BingoPlayer::oncollectRigged(int32_t num, int32_t target) {
     auto* bar = Scene::current().findComponent<ProgressFillReceiver>();
-    if (bar && target > 0) bar->onProgess(static_cast<float>(num) / static_cast<float>(target));
+    if (bar && target > 0) bar->process(static_cast<float>(num) / static_cast<float>(target));
     if (auto* lesson = Scene::current().findComponent<SharedTutorialDialogTop>()) lesson->showCollected(num, target);
 }
 

@@ -111,7 +111,7 @@ void SharedConfetti::calculateBounds(float secondRow, const std::vector<Colour>&
 void SharedConfetti::goAfterTheLastPiece() {
     afterSeconds(1, [this] {
         std::erase_if(_pieces, [](const Ref<Object>& piece) { return !piece; });
-        _pieces.empty() ? object().destroy() : goAfterTheLastPiece();
+        _pieces.empty() && !_sprinkling ? object().destroy() : goAfterTheLastPiece();
     });
 }
 
@@ -151,7 +151,8 @@ void SharedConfettiv2::setupAndStart() {
 
 void SharedConfettiv2::sprinkle(int row, int piece, bool fromSprites) {
     if (row == 0 && piece == 0) _imagesDown /= 2;
-    if (row >= _imagesDown) return;
+    _sprinkling = row < _imagesDown;
+    if (!_sprinkling) return;
     if (piece >= _imagesAcross) {
         afterSeconds(_spawnDelay, [=, this] { sprinkle(row + 1, 0, fromSprites); });
         return;

@@ -41,6 +41,8 @@ protected:
     int _loops = 1;
     float _scaleFactor = 1;
 
+    bool _sprinkling = false;  // more pieces will come
+
 private:
     void goAfterTheLastPiece();
     std::vector<Ref<Object>> _pieces;

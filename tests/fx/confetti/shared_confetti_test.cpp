@@ -33,3 +33,17 @@ TEST_F(UiTest, ConfettiFallsInRowsAndLeavesNothingBehind) {
         EXPECT_EQ(Scene::current().findComponent<SharedConfetti>(), nullptr);
     }
 }
+
+TEST_F(UiTest, SlowlySprinkledConfettiGoesOnToItsLastRow) {
+    prefab("shared/sharedConfettiv2", R"({"SharedConfettiv2": {}})");
+    prefab("shared/sharedConfettiImage", R"({"SharedConfettiImage": {}})");
+    Object& dialog = Object::make("dialog", CanvasManager::GetLayer(CanvasManager::Layer::UI));
+    // One row of two pairs of pieces; each has long fallen when the next comes.
+    SharedConfettiv2::Make(&dialog, {"a"}, 0.1f, 0.5f, 4, 2, 1, 1, 4, 500)->startConfetti();
+    seconds(3);
+    EXPECT_EQ(dialog.childCount(), 0u);
+    seconds(1.2);
+    EXPECT_EQ(dialog.childCount(), 2u);
+    seconds(10);
+    EXPECT_EQ(Scene::current().findComponent<SharedConfetti>(), nullptr);
+}

@@ -11,14 +11,12 @@ const ClassInfo GridController::info("GridController", &Component::info, makes<G
                                      {field("_contraintMin", &GridController::_contraintMin),
                                       field("_constraintMax", &GridController::_constraintMax),
                                       field("_numRows", &GridController::_numRows)});
-const ClassInfo BoundsController::info("BoundsController", &Component::info, makes<BoundsController>(),
-                                       {field("_padding", &BoundsController::_padding),
-                                        field("_size", &BoundsController::_size),
-                                        field("_spacing", &BoundsController::_spacing),
-                                        field("_tray2", &BoundsController::_tray2),
-                                        field("_flexibleSpacing", &BoundsController::_flexibleSpacing)},
-                                       {method("setup", &BoundsController::setup),
-                                        method("addSpacer", &BoundsController::addSpacer)});
+const ClassInfo BoundsController::info(
+    "BoundsController", &Component::info, makes<BoundsController>(),
+    {field("_padding", &BoundsController::_padding), field("_size", &BoundsController::_size),
+     field("_spacing", &BoundsController::_spacing), field("_tray2", &BoundsController::_tray2),
+     field("_flexibleSpacing", &BoundsController::_flexibleSpacing)},
+    {method("setup", &BoundsController::setup), method("addSpacer", &BoundsController::addSpacer)});
 const ClassInfo ProgressFillReceiver::info("ProgressFillReceiver", &Component::info, makes<ProgressFillReceiver>(),
                                            {field("_duration", &ProgressFillReceiver::_duration),
                                             field("_image", &ProgressFillReceiver::_image),
@@ -70,20 +68,25 @@ void ProgressFillReceiver::process(const Value& data) {
     const Map* map = data.ifMap();
     float fill = Helpers::ConvertToSingle(map ? (*map)["_fill"] : data);
     fillTo(fill, map && map->has("_duration") ? Helpers::ConvertToSingle((*map)["_duration"]) : _duration);
+    // What is filled at once has nothing left to grow.
+    if (Image* bar = image(); bar && fill > bar->fillAmount() && !_sound.empty()) SoundPlayer::PlaySound(_sound);
 }
 
 void ProgressFillReceiver::onProgess(float fill) {
     fillTo(fill, _duration);
 }
 
+Image* ProgressFillReceiver::image() const {
+    return _image ? _image.get() : object().get<Image>();
+}
+
 void ProgressFillReceiver::fillTo(float fill, float seconds) {
-    Image* image = _image ? _image.get() : object().get<Image>();
-    if (!image) return;
-    if (fill > image->fillAmount() && !_sound.empty()) SoundPlayer::PlaySound(_sound);
+    Image* bar = image();
+    if (!bar) return;
     if (seconds > 0)
-        tween::fillTo(*image, fill, seconds);
+        tween::fillTo(*bar, fill, seconds);
     else
-        image->setFillAmount(fill);
+        bar->setFillAmount(fill);
 }
 
 void DimLayer::dimLayerSet(bool on) {

@@ -43,16 +43,17 @@ private:
 class ProgressFillReceiver : public Component {
     REGISTERED_CLASS
 public:
-    // A number, or a map with "_fill" and "_duration".
+    // A number, or a map with "_fill" and "_duration". It sounds when the bar grows.
     void process(const Value& data);
-    void onProgess(float fill);
+    void onProgess(float fill);  // without a sound
 
 private:
+    Image* image() const;
     void fillTo(float fill, float seconds);
 
     float _duration = 0;
     Ref<Image> _image;  // the one on this object when none is named
-    Text _sound;        // when it grows
+    Text _sound;
 };
 
 // Shows or hides several objects at once.
