@@ -24,6 +24,7 @@
 #include "features/minigames/streak/shared_streak_blast_display.hpp"
 #include "features/store/shop/open_shop.hpp"
 #include "features/tutorial/run/tutorial_triggers.hpp"
+#include "framework/core/threader.hpp"
 #include "framework/dev/menu/dialog_samples.hpp"
 #include "framework/screens/context.hpp"
 #include "fx/skeleton/animation_sequence_skeleton.hpp"
@@ -34,8 +35,11 @@
 #include "room/hall/modal_bingo_room.hpp"
 #include "sync/local/local_inventory_manager.hpp"
 
-class ModalAdditionalDaubs::StateBingoStreaksActive : public MonoState {};
-class ModalAdditionalDaubs::StateBingoStreaksInActive : public MonoState {};
+using Offer = ModalAdditionalDaubs;
+
+// Of the title.
+class Offer::StateBingoStreaksActive : public MonoState {};
+class Offer::StateBingoStreaksInActive : public MonoState {};
 
 const ClassInfo ModalAdditionalDaubs::info("ModalAdditionalDaubs", &MonoModal::info, makes<ModalAdditionalDaubs>(),
                                            {field("_shopButton", &ModalAdditionalDaubs::_shopButton),
@@ -104,6 +108,208 @@ bool shotsUsedUp() {
 }
 }  // namespace
 
+class Offer::StateRising : public StateOf<Offer> {
+    void enter() override {
+        _m->_useCount = _m->_tutorialActive ? -1 : 0;
+        _m->setCostML();
+        bingo::whenRoundMayGoOn(whileHere([this] { _m->endOfFrame(whileHere([this] { rise(); })); }));
+    }
+
+    void rise() {
+        if (!MusicPlayer::Mute()) _m->_introSound = SoundPlayer::PlaySoundClip(_m->_introMusic);
+        _m->_activeCards->killHighlightSequence();
+        _m->_activeCards->startLoopingBingoCells();
+        Action ready = whileHere([this] { _m->_activeCards->playItemReadyAnimation(); });
+        Sequence(_m)
+            .append(_m->_room->postGameAnimation())
+            .append(_m->_room->repositionCardsForAdditionalDaubs(ready))
+            .join(_m->raiseBow())
+            .call(whileHere([this] {
+                if (_m->_countsForStreak) _m->_streakDisplay->updateStreakDisplay();
+                toState<StateOffering>();
+            }));
+    }
+};
+
+class Offer::StateOffering : public StateOf<Offer> {
+public:
+    void startTime() {
+        stopTime();
+        if (_m->_tutorialActive) return;
+        _m->setButtonsInteractable(true);
+        _m->setFills(1);
+
+        constexpr double grace = 1;
+        double length = _m->_timerLength;
+        _time = Sequence(_m)
+                    .insert(grace, tween::fillTo(_m->_buttonFill, 0, length).ease(Ease::Linear))
+                    .insert(grace, tween::fillTo(_m->_timeDownImage, 0, length).ease(Ease::Linear))
+                    .insertCall(grace + length / 2, whileHere([this] { startFlashing(); }))
+                    .onComplete(whileHere([this] {
+                        stopFlashing();
+                        decline();
+                    }));
+        holdTime();
+    }
+    bool timeRuns() const { return _time.active(); }
+
+    void shoot() {
+        if (std::exchange(_reminded, false)) _m->_streakDisplay->removeQuip();
+        if (_m->_cost->canAfford()) return void(toState<StateShooting>());
+        holdTime();
+        Helpers::OpenShop(ShopIdStockUp);
+    }
+
+    // Who would lose his streak by it is asked first.
+    void decline() {
+        bool losesStreak = _m->_countsForStreak && !_m->_streakDisplay->streakProgressReached() &&
+                           BingoStreaks::getCurrentStreak() >= 1;
+        if (!losesStreak) return void(toState<StateLeaving>());
+        if (std::exchange(_reminded, true)) return void(toState<StateLosingStreak>());
+        holdTime();
+        _m->_streakDisplay->playSkipReminder();
+    }
+
+private:
+    void enter() override {
+        startTime();
+        // A shop that covers the offer keeps its frames from it, but not this.
+        _m->eachFrame([here = Ref<StateOffering>(this)] {
+            if (here) here->followRound();
+            return static_cast<bool>(here);
+        });
+    }
+    void exit() override { stopTime(); }
+
+    // It mostly waits for the shop, where he may have bought what he lacked.
+    void followRound() {
+        bool waits = !bingo::roundMayGoOn();
+        if (std::exchange(_roundWaits, waits) == waits) return;
+        if (!waits) _m->setCostML();
+        holdTime();
+    }
+
+    // The time stands still while the player cannot answer, or is being asked something else.
+    void holdTime() {
+        for (Sequence* running : {&_time, &_flash})
+            if (running->active()) _roundWaits || _reminded ? running->pause() : running->play();
+    }
+    void stopTime() {
+        _time.kill();
+        stopFlashing();
+    }
+
+    void startFlashing() {
+        _flash = Sequence(_m)
+                     .call([offer = _m] {
+                         SoundPlayer::PlaySoundClip(offer->_countDownClip);
+                         offer->_timeDownGroup->setAlpha(1);
+                     })
+                     .wait(0.3)
+                     .call([offer = _m] { offer->_timeDownGroup->setAlpha(0); })
+                     .wait(0.5)
+                     .loops(-1);
+    }
+    void stopFlashing() {
+        _flash.kill();
+        _m->_timeDownGroup->setAlpha(0);
+    }
+
+    Sequence _time, _flash;
+    bool _roundWaits = false;
+    bool _reminded = false;  // of the streak that he would lose
+};
+
+// Arrows fly while the server thinks.
+class Offer::StateShooting : public StateOf<Offer> {
+    void enter() override {
+        _m->setFills(0);
+        _m->setButtonsInteractable(false);
+        _m->_activeCards->killLoopingBingoCells();
+        SoundPlayer::PlayPrioritySoundClip(_m->_arrowReleaseClip);
+        _m->_activeCards->chooseAdditionalDaubs();
+        _both = std::make_shared<Threader>(2, whileHere([this] { finish(); }));
+        _m->shootArrows()
+            .insertCall(_m->_daubRequestInsert,
+                        [offer = _m] {
+                            offer->_activeCards->playPopAnimation();
+                            offer->_activeCards->applyAdditionalDaubs();
+                        })
+            .onComplete([both = _both] { both->release(); });
+        Server::BingoGameAdditionalDaubs(_m->_room->bingoInfo()->bingoRoomSettings()->id(), _m->_useCount,
+                                         whileHere([this](const ServerRequest& reply) { takeReply(reply); }));
+    }
+
+    void takeReply(const ServerRequest& reply) {
+        _paid = reply.wasSuccessful();
+        if (auto* shown = LocalInventoryManager::Instance())
+            shown->resetLocalRow("currencies", {Constants::Currencies::PinkTicketId});
+        _m->_currencyDisplay->updateDisplayValue();
+        _both->release();
+    }
+
+    void finish() {
+        _m->_activeCards->startLoopingBingoCells();
+        if (_m->_activeCards->allBingoed() || (_paid && shotsUsedUp())) return void(toState<StateLeaving>());
+        if (_paid) ++_m->_useCount;
+        _m->setCostML();
+        _m->returnPodium();
+        toState<StateOffering>();
+    }
+
+    std::shared_ptr<Threader> _both;
+    bool _paid = false;
+};
+
+class Offer::StateLosingStreak : public StateOf<Offer> {
+    void enter() override {
+        _m->setButtonsInteractable(false);
+        if (_m->_shopButton) _m->_shopButton->setInteractable(false);
+        Sequence(_m).append(_m->_streakDisplay->playStreakLostSequence()).call(whileHere([this] {
+            toState<StateLeaving>();
+        }));
+    }
+};
+
+class Offer::StateLeaving : public StateOf<Offer> {
+    void enter() override {
+        _m->_activeCards->killLoopingBingoCells();
+        if (_m->_countsForStreak) Server::BingoStreaksConfirm();
+        if (_m->_completeAction) _m->_completeAction();
+        _m->setButtonsInteractable(false);
+        if (_m->_shopButton) _m->_shopButton->setInteractable(false);
+        if (_m->_introSound) _m->_introSound->fadeOut(0.25);
+        sink();
+    }
+
+    void sink() {
+        _m->_podiumParticles->stop();
+        _m->showArrowTip(false);
+        SoundPlayer::PlaySoundClip(_m->_arrowSkipClip);
+        double at = _m->_bowOutroInsert, seconds = _m->_outroDuration;
+        Vec2 titleOff = _m->_titleOffPosition->anchoredPosition(),
+             podiumOff = _m->_podiumOffPosition->anchoredPosition();
+        Sequence(_m)
+            .insert(0, _m->_bow->play(Outro))
+            .insert(0, tween::colourTo(_m->_glowGraphic, _m->_glowFadeOutColor, _m->_glowFadeOutDuration))
+            .insert(at, tween::moveTo(_m->_titleArea, titleOff, seconds).ease(Ease::OutCubic))
+            .insert(at, tween::moveTo(_m->_podiumArea, podiumOff, seconds).ease(Ease::OutBack))
+            .insert(at, tween::fadeTo(_m->_streakDisplay->object(), 0, seconds))
+            .append(_m->_room->resetCardAreaToDefaultPosition())
+            .onComplete(whileHere([this] { handBack(); }));
+    }
+
+    void handBack() {
+        *AddtionalDaubsActive = false;
+        for (Object* part : {_m->_titleArea.get(), _m->_podiumArea.get(), &_m->_streakDisplay->object()})
+            part->setActive(false);
+        if (_m->_skipAction) _m->_skipAction();
+        _m->endOfFrame([room = _m->_room] {
+            if (room) room->continueAfterAddtionalDaubsUsed();
+        });
+    }
+};
+
 void ModalAdditionalDaubs::Make(Action afterBuy, Action giveUp, Action afterComplete,
                                 Step<ModalAdditionalDaubs> initialize, const Text& key) {
     MonoModal::Make<ModalAdditionalDaubs>(
@@ -126,9 +332,9 @@ void ModalAdditionalDaubs::initialize(Action shot, Action skip, Action complete)
     _glow->play(GlowIdle, Play::PlayLoop);
     _activeCards = Context::Get<ActiveCards>();
 
-    _streakDisplayActive = _room->countsForStreak();
-    _streakDisplay->object().setActive(_streakDisplayActive);
-    if (_streakDisplayActive) {
+    _countsForStreak = _room->countsForStreak();
+    _streakDisplay->object().setActive(_countsForStreak);
+    if (_countsForStreak) {
         _titleStateMachine->toState<StateBingoStreaksActive>();
         _streakDisplay->initStreakBlastDisplay();
     } else {
@@ -153,7 +359,6 @@ void ModalAdditionalDaubs::initialize(Action shot, Action skip, Action complete)
 // A lesson leads on from the newest dialog, so it begins when that is this one.
 void ModalAdditionalDaubs::make() {
     MonoModal::make();
-    followRound();
     startTutorials();
     if (!_tutorialActive) nextFrame([this] { begin(); });
 }
@@ -181,8 +386,20 @@ void ModalAdditionalDaubs::setTutorialActive(bool active) {
 // A lesson that broke off may have left the bow down, or its buttons dead.
 void ModalAdditionalDaubs::afterTutorials() {
     setTutorialActive(false);
-    if (_introComplete && !_shot && !_timer.active()) setTimerFill();
+    if (auto* offering = state<StateOffering>(); offering && !offering->timeRuns()) offering->startTime();
     nextFrame([this] { begin(); });
+}
+
+void ModalAdditionalDaubs::begin() {
+    if (!state()) toState<StateRising>();
+}
+
+bool ModalAdditionalDaubs::introComplete() const {
+    return state() && !state<StateRising>();
+}
+
+void ModalAdditionalDaubs::resetPausedCountdown() {
+    if (auto* offering = state<StateOffering>()) offering->startTime();
 }
 
 void ModalAdditionalDaubs::setTutorialDim() {
@@ -211,30 +428,6 @@ void ModalAdditionalDaubs::showArrowTip(bool shown) {
     tween::fadeTo(_arrowTipGroup.get(), shown ? 1 : 0, 0.15);
 }
 
-void ModalAdditionalDaubs::begin() {
-    if (std::exchange(_begun, true)) return;
-    _useCount = _tutorialActive ? -1 : 0;
-    setCostML();
-    bingo::whenRoundMayGoOn(whileAlive(this, [this] { endOfFrame([this] { playIntro(); }); }));
-}
-
-void ModalAdditionalDaubs::playIntro() {
-    if (!_room) return;
-    if (!MusicPlayer::Mute()) _introSound = SoundPlayer::PlaySoundClip(_introMusic);
-    _activeCards->killHighlightSequence();
-    _activeCards->startLoopingBingoCells();
-    Sequence(this)
-        .append(_room->postGameAnimation())
-        .append(_room->repositionCardsForAdditionalDaubs(
-            whileAlive(this, [this] { _activeCards->playItemReadyAnimation(); })))
-        .join(raiseBow())
-        .call([this] {
-            if (_streakDisplayActive) _streakDisplay->updateStreakDisplay();
-            setTimerFill();
-            _introComplete = true;
-        });
-}
-
 Sequence ModalAdditionalDaubs::raiseBow() {
     constexpr double at = 0.15;
     Sequence sequence(this);
@@ -252,6 +445,17 @@ Sequence ModalAdditionalDaubs::raiseBow() {
         .insert(_glowFadeInInsert, tween::colourTo(_glowGraphic, _glowFadeInColor, _glowFadeInDuration));
 }
 
+Sequence ModalAdditionalDaubs::returnPodium() {
+    return Sequence(this)
+        .append(tween::moveTo(_podiumArea, _podiumOnPosition->anchoredPosition(), _podiumMoveDuration)
+                    .ease(AnimationCurveLibrary::GetCurve(_introEase)))
+        .call([this] {
+            if (!state<StateOffering>()) return;
+            showArrowTip(true);
+            _podiumParticles->restart();
+        });
+}
+
 // Offering
 
 void ModalAdditionalDaubs::setCostML() {
@@ -266,94 +470,21 @@ void ModalAdditionalDaubs::setButtonsInteractable(bool interactable) {
         if (button) button->setEnabled(true), button->setInteractable(interactable);
 }
 
-void ModalAdditionalDaubs::setTimerFill() {
-    stopTimer();
-    if (_tutorialActive || _skipped) return;
-    setButtonsInteractable(true);
-    _buttonFill->setFillAmount(1);
-    _timeDownImage->setFillAmount(1);
-
-    constexpr double grace = 1;
-    _timer = Sequence(this)
-                 .insert(grace, tween::fillTo(_buttonFill, 0, _timerLength).ease(Ease::Linear))
-                 .insert(grace, tween::fillTo(_timeDownImage, 0, _timerLength).ease(Ease::Linear))
-                 .insertCall(grace + _timerLength / 2, [this] { startFlashing(); })
-                 .onComplete([this] {
-                     stopFlashing();
-                     tapSkip();
-                 });
-    holdTimer();
+void ModalAdditionalDaubs::setFills(float amount) {
+    _buttonFill->setFillAmount(amount);
+    _timeDownImage->setFillAmount(amount);
 }
-
-void ModalAdditionalDaubs::startFlashing() {
-    _flash = Sequence(this)
-                 .call([this] {
-                     SoundPlayer::PlaySoundClip(_countDownClip);
-                     _timeDownGroup->setAlpha(1);
-                 })
-                 .wait(0.3)
-                 .call([this] { _timeDownGroup->setAlpha(0); })
-                 .wait(0.5)
-                 .loops(-1);
-}
-
-void ModalAdditionalDaubs::stopFlashing() {
-    _flash.kill();
-    _timeDownGroup->setAlpha(0);
-}
-
-void ModalAdditionalDaubs::stopTimer() {
-    _timer.kill();
-    stopFlashing();
-}
-
-// The time stands still while the player cannot answer, or is being asked something else.
-void ModalAdditionalDaubs::holdTimer() {
-    for (Sequence* running : {&_timer, &_flash})
-        if (running->active()) _roundWaits || _reminderSeen ? running->pause() : running->play();
-}
-
-// It mostly waits for the shop, where he may have bought what he lacked.
-void ModalAdditionalDaubs::followRound() {
-    eachFrame([this] {
-        bool waits = !bingo::roundMayGoOn();
-        if (std::exchange(_roundWaits, waits) == waits) return true;
-        if (!waits && !_shot && !_skipped) setCostML();
-        holdTimer();
-        return true;
-    });
-}
-
-// Shooting
 
 void ModalAdditionalDaubs::tapFire() {
-    if (!_room || _shot || _skipped || _losingStreak) return;
-    if (std::exchange(_reminderSeen, false)) _streakDisplay->removeQuip();
-    if (!_cost->canAfford()) {
-        holdTimer();
-        return Helpers::OpenShop(ShopIdStockUp);
-    }
-    stopTimer();
-    _buttonFill->setFillAmount(0);
-    _timeDownImage->setFillAmount(0);
-    setButtonsInteractable(false);
-    fire();
+    if (auto* offering = state<StateOffering>()) offering->shoot();
 }
 
-void ModalAdditionalDaubs::fire() {
-    _activeCards->killLoopingBingoCells();
-    SoundPlayer::PlayPrioritySoundClip(_arrowReleaseClip);
-    _shot = std::make_shared<Threader>(2, whileAlive(this, [this] { finish(); }));
-    _activeCards->chooseAdditionalDaubs();
-    shootArrows()
-        .insertCall(_daubRequestInsert,
-                    [this] {
-                        _activeCards->playPopAnimation();
-                        _activeCards->applyAdditionalDaubs();
-                    })
-        .onComplete([shot = _shot] { shot->release(); });
-    Server::BingoGameAdditionalDaubs(_room->bingoInfo()->bingoRoomSettings()->id(), _useCount,
-                                     whileAlive(this, [this](const ServerRequest& reply) { afterShot(reply); }));
+void ModalAdditionalDaubs::tapSkip() {
+    if (auto* offering = state<StateOffering>()) offering->decline();
+}
+
+void ModalAdditionalDaubs::processInput() {
+    if (_skipButton->running() && _skipButton->interactable()) tapSkip();
 }
 
 Sequence ModalAdditionalDaubs::shootArrows() {
@@ -374,89 +505,4 @@ Sequence ModalAdditionalDaubs::shootArrows() {
         sequence.insert(_arrowInsert, arrow->fireArrow(_arrowDuration));
     }
     return sequence;
-}
-
-void ModalAdditionalDaubs::afterShot(const ServerRequest& reply) {
-    _shotPaid = reply.wasSuccessful();
-    if (auto* shown = LocalInventoryManager::Instance())
-        shown->resetLocalRow("currencies", {Constants::Currencies::PinkTicketId});
-    _currencyDisplay->updateDisplayValue();
-    std::shared_ptr<Threader>(_shot)->release();
-}
-
-void ModalAdditionalDaubs::finish() {
-    _shot = nullptr;
-    _activeCards->startLoopingBingoCells();
-    if (_activeCards->allBingoed() || (_shotPaid && shotsUsedUp())) return skip();
-
-    if (_shotPaid) ++_useCount;
-    setCostML();
-    setTimerFill();
-    Sequence(this)
-        .append(tween::moveTo(_podiumArea, _podiumOnPosition->anchoredPosition(), _podiumMoveDuration)
-                    .ease(AnimationCurveLibrary::GetCurve(_introEase)))
-        .call([this] {
-            if (_shot || _skipped) return;
-            showArrowTip(true);
-            _podiumParticles->restart();
-        });
-}
-
-// Declining
-
-void ModalAdditionalDaubs::processInput() {
-    if (_skipButton->running() && _skipButton->interactable()) tapSkip();
-}
-
-void ModalAdditionalDaubs::tapSkip() {
-    if (!_room || _shot || _skipped || _losingStreak) return;
-    if (!_streakDisplayActive || _streakDisplay->streakProgressReached() || BingoStreaks::getCurrentStreak() < 1)
-        return skip();
-    if (std::exchange(_reminderSeen, true)) return loseStreak();
-    holdTimer();
-    _streakDisplay->playSkipReminder();
-}
-
-void ModalAdditionalDaubs::loseStreak() {
-    _losingStreak = true;
-    setButtonsInteractable(false);
-    if (_shopButton) _shopButton->setInteractable(false);
-    Sequence(this).append(_streakDisplay->playStreakLostSequence()).call([this] { skip(); });
-}
-
-void ModalAdditionalDaubs::skip() {
-    if (std::exchange(_skipped, true)) return;
-    _activeCards->killLoopingBingoCells();
-    if (_streakDisplayActive) Server::BingoStreaksConfirm();
-    if (_completeAction) _completeAction();
-    setButtonsInteractable(false);
-    if (_shopButton) _shopButton->setInteractable(false);
-    if (_introSound) _introSound->fadeOut(0.25);
-    stopTimer();
-    playOutro();
-}
-
-void ModalAdditionalDaubs::playOutro() {
-    _podiumParticles->stop();
-    showArrowTip(false);
-    SoundPlayer::PlaySoundClip(_arrowSkipClip);
-    Sequence(this)
-        .insert(0, _bow->play(Outro))
-        .insert(0, tween::colourTo(_glowGraphic, _glowFadeOutColor, _glowFadeOutDuration))
-        .insert(_bowOutroInsert,
-                tween::moveTo(_titleArea, _titleOffPosition->anchoredPosition(), _outroDuration).ease(Ease::OutCubic))
-        .insert(_bowOutroInsert,
-                tween::moveTo(_podiumArea, _podiumOffPosition->anchoredPosition(), _outroDuration).ease(Ease::OutBack))
-        .insert(_bowOutroInsert, tween::fadeTo(_streakDisplay->object(), 0, _outroDuration))
-        .append(_room->resetCardAreaToDefaultPosition())
-        .onComplete([this] {
-            *AddtionalDaubsActive = false;
-            _titleArea->setActive(false);
-            _podiumArea->setActive(false);
-            _streakDisplay->object().setActive(false);
-            if (_skipAction) _skipAction();
-            endOfFrame([this] {
-                if (_room) _room->continueAfterAddtionalDaubsUsed();
-            });
-        });
 }

@@ -4,7 +4,6 @@
 #include "common/audio/sound_player.hpp"
 #include "common/localization/text_localized.hpp"
 #include "engine/motion/sequence.hpp"
-#include "framework/core/threader.hpp"
 #include "framework/dialogs/mono_modal.hpp"
 #include "fx/tween/named_eases.hpp"
 
@@ -54,38 +53,31 @@ public:
     void begin();
     void setTutorialDim();
     void fadeTutorialDim();
-    void resetPausedCountdown() { setTimerFill(); }
-    bool introComplete() const { return _introComplete; }
+    void resetPausedCountdown();
+    bool introComplete() const;
 
 protected:
     void onDestroyed() override;
 
 private:
+    // It has none before it begins.
+    class StateRising;
+    class StateOffering;  // until he shoots or declines, or his time runs out
+    class StateShooting;
+    class StateLosingStreak;
+    class StateLeaving;
+
     void startTutorials();
     void setTutorialActive(bool active);
     void afterTutorials();
     void resetIntro();
-    void playIntro();
     Sequence raiseBow();
+    Sequence returnPodium();
     void showArrowTip(bool shown);
-
     void setCostML();
     void setButtonsInteractable(bool interactable);
-    void setTimerFill();
-    void startFlashing();
-    void stopFlashing();
-    void stopTimer();
-    void holdTimer();
-    void followRound();
-
-    void fire();
+    void setFills(float amount);
     Sequence shootArrows();
-    void afterShot(const ServerRequest& reply);
-    void finish();
-
-    void skip();
-    void loseStreak();
-    void playOutro();
 
     // Authored.
     Ref<Button> _shopButton, _useButton, _skipButton, _skipTextButton;
@@ -114,11 +106,9 @@ private:
     Action _shotAction, _skipAction, _completeAction;
     std::shared_ptr<TabulonML> _cost;
     std::vector<Ref<SharedMagicArrow>> _arrows;
-    std::shared_ptr<Threader> _shot;  // while arrows fly or the server thinks
     SoundPlayer::Source _introSound;
-    Sequence _timer, _flash;
     double _timerLength = 0;
     int32_t _useCount = 0;
-    bool _shotPaid = false, _tutorialActive = false, _begun = false, _introComplete = false, _skipped = false;
-    bool _streakDisplayActive = false, _reminderSeen = false, _losingStreak = false, _roundWaits = false;
+    bool _countsForStreak = false;
+    bool _tutorialActive = false;  // then there is no hurry, and no way to decline
 };
