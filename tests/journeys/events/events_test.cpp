@@ -289,8 +289,11 @@ TEST_F(EventsJourney, AGameThatWasLeftOpenForDaysHasWhatRunsThen) {
     awaitEvent();
     Text old = event()->title();
     server.refuseNext("SchedulerSync");
-    pass(8 * day);
-    run(72);
+    double later = now() + 8 * day;  // the lobby stays in front all the time
+    server.setTime(later);
+    device().catchUp(later);
+    run(130);
+    look("the lobby, days later");
     awaitEvent();
     EXPECT_FALSE(shows(old)) << "that one is over";
     EXPECT_TRUE(shows(event()->title())) << "it comes into the open lobby";
