@@ -12,6 +12,7 @@
 #include "data/user/user.hpp"
 #include "engine/scene/scene.hpp"
 #include "engine/ui/button.hpp"
+#include "features/collections/payout/modal_items_received.hpp"
 #include "features/progression/story/story.hpp"
 #include "framework/screens/context.hpp"
 #include "framework/screens/modal_screen_transition.hpp"
@@ -105,6 +106,10 @@ void RoundJourney::arriveAfterRound(const Outcome& outcome, Where where) {
     auto room = std::make_shared<BingoRoomSettings>(outcome.room, Value());
     room->setPrefabsTypeRow(Helpers::GetPrefabRow(outcome.dialog));
     Context::Get<BingoPrepare>()->playBingoCore(outcome.cards, room);
+    robot.waitFor([] {  // the round begins when he has taken what the server owes him from one that was killed
+        if (ModalItemsReceived* owed = ModalItemsReceived::Open()) owed->close();
+        return !BingoPrepare::prepareStarted();
+    });
     if (!waitForPlay(where)) return;
 
     ActiveCards& cards = *Context::Get<ActiveCards>();
