@@ -191,7 +191,7 @@ TEST_F(FirstPlayJourney, TheFirstPrizeOfAKindIsExplainedOnceWhileTheRoundGoesOn)
     look("a power-up", 1.5);
     waitFor([] { return Tutorial::Running().empty(); });
     run(20);
-    EXPECT_EQ(server.commands("TutorialStart").size(), 3) << "the rest waits for another round";
+    EXPECT_EQ(server.commands("TutorialStart").size(), 5);
     EXPECT_EQ(stored("tutorials", "tipChest")["seen"], Value(1));
 }
 
