@@ -1,6 +1,7 @@
 #include "common/templates/templates.hpp"
 
 #include "common/content/content_slot.hpp"
+#include "common/content/pictures.hpp"
 #include "common/remote/remote_image_loader.hpp"
 #include "common/templates/preloading.hpp"
 #include "display/binding/tie_in_dispatcher.hpp"
@@ -123,6 +124,9 @@ TEST_F(Slots, ShowPicturesOrTemplates) {
     EXPECT_EQ(picture(), "hat");
     set("missing");
     EXPECT_EQ(take(), "");
+
+    table("currencies", R"({"1": {"sprite": "hat_sm"}})");
+    EXPECT_EQ(TypeSelect::Select("currencies", 1)->getSprite<SpritePtr>("sprite")->name, "hat_sm");
 }
 
 TEST_F(Slots, HandARecordToTheirTemplate) {
