@@ -128,6 +128,7 @@ void beginRound(CommandCall& call) {
     personal->set("active_game", round.number);
     personal->set("last_bingo_room", round.place.room->id());
     personal->set("last_bingo_card_amount", cards);
+    personal->set("brightest_light", std::max(personal->getInt("brightest_light"), round.place.light()));
     personal->set("add_balls_uses", 0);
 
     deal(call, round);

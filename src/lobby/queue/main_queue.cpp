@@ -23,9 +23,11 @@
 #include "features/tutorial/run/tutorial_triggers.hpp"
 #include "features/tutorial/unlock/feature_lead.hpp"
 #include "framework/canvas/transform_extensions.hpp"
+#include "framework/dialogs/modal_confirm1.hpp"
 #include "framework/screens/context.hpp"
 #include "lobby/observers/main_observers.hpp"
 #include "lobby/queue/detail/steps.hpp"
+#include "net/commands/progress/tutorials.hpp"
 #include "services/alerts/alert_manager.hpp"
 #include "services/ratings/rating_get.hpp"
 #include "sync/conversion/item_conversion_sync.hpp"
@@ -180,6 +182,11 @@ void MainQueue::addWelcome() {
             next();
         });
     });
+    // After its round, unless the game ended too early, or the level came in here.
+    addStep("introductions", [this](Action next) {
+        if (popsDisabled()) return next();
+        whenFree([this, next] { _introductions.play(UnlockTutorials::usual(), next); });
+    });
     if (dailyGiftPopsUp()) addPopUp("dailyRewardRollCall", rollCalls(dailyGift));
     addAtOnce("checkProgression", [] {
         if (lobby::storyWaitsToUnlock()) disablePops();
@@ -280,16 +287,41 @@ void MainQueue::mainQueueTutorials(Action next) {
     if (popsDisabled()) return next();
     if (Helpers::settingInt(Constants::Settings::NoTutorialRoom) != 1 || Helpers::settingInt(withMetaIntro) != 1) {
         tutorialFlowActive = true;
-        MonoModal::CloseAll();
-        List tutorials = lobbyTutorials().copy();
-        tutorials.add("progressionAsBingosLobby");
-        return Helpers::TriggerTutorials(tutorials, next, [next](bool) { next(); });
+        return popUp(PopUpKind::Notice, std::bind_front(&MainQueue::offerTour, this), next);
     }
     if (!Helpers::settingZML(metaIntroRule, 1)->canAfford()) return next();
     disablePops();
     // This one leads away from the lobby, and the queue ends here.
     PopUp::open<MonoModal>(
         "modal_meta_unlock_intro", [](MonoModal&) {}, next);
+}
+
+// Nobody is led to a place unasked. Three times "later" is a no.
+void MainQueue::offerTour(const Action& next) {
+    List tutorials = lobbyTutorials().copy();
+    tutorials.add("progressionAsBingosLobby");
+    TypeRowPtr tour;
+    for (const Value& name : tutorials)
+        if (TypeRowPtr row = Helpers::TutorialRow({}, Convert::text(name)); !tour && Helpers::TutorialAvailable(row))
+            tour = row;
+    if (!tour) return next();
+
+    Text place = tour->hasColumn("place") ? tour->getString("place") : Text();
+    auto agreed = std::make_shared<bool>(place.empty());
+    Action go = [agreed, next, key = tour->getString("key_name")] {
+        if (*agreed) return Helpers::TriggerTutorialWithKey(key, next, [next](bool) { next(); });
+        FeatureLead::putOff();
+        ServerBase::TutorialStart(key, "");
+        next();
+    };
+    if (*agreed) return go();
+    auto ask = whileAlive(this, [this, go, place](ModalConfirm1& question) {
+        question.initTitle(StringLocalized(place));
+        question.initYesButtonText(StringLocalized("button_open")).initNoButtonText(StringLocalized("button_later"));
+        question.onClose.add(this, go);
+    });
+    ModalConfirm1::Make(
+        StringLocalized("tour_offer"), [agreed] { *agreed = true; }, ask);
 }
 
 void MainQueue::initializeItemConversionSync() {

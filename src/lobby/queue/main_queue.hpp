@@ -1,5 +1,6 @@
 #pragma once
 
+#include "features/tutorial/unlock/unlock_tutorials.hpp"
 #include "framework/core/ticking_timer.hpp"
 #include "framework/screens/context_queue.hpp"
 
@@ -17,8 +18,8 @@ public:
     void setNewsIndicator();
 
     // A turn for something that the player has not asked for; a visit has room for only a few, among them one
-    // announcement and one offer. `next` is called at once when there is none left. It waits while a dialog is open. The
-    // turn counts when a dialog has opened before `show` calls back.
+    // announcement and one offer. `next` is called at once when there is none left. It waits while a dialog is open.
+    // The turn counts when a dialog has opened before `show` calls back.
     enum class PopUpKind { Notice, Announcement, Offer };
     void popUp(PopUpKind kind, const std::function<void(Action next)>& show, Action next);
 
@@ -44,6 +45,7 @@ private:
 
     // The steps that need the screen.
     void mainQueueTutorials(Action next);
+    void offerTour(const Action& next);
     void initializeItemConversionSync();
     void restoreItems(Action next);
     void eventUnlocks();
@@ -55,4 +57,5 @@ private:
     TickingTimer _mqTimer;  // watches the step that runs
     Connection _untilFree;
     std::vector<PopUpKind> _popUps;  // of this visit
+    UnlockTutorials _introductions;
 };

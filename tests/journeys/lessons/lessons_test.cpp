@@ -28,6 +28,10 @@ protected:
         arriveAfterRound({});
         postGame()->skip();
     }
+    // Through all that has opened, to the one that offers to lead there.
+    void celebrate(Where where = Where::current()) {
+        waitFor([&] { return shows("button_later") || (tapAnyText({"button_continue", "okay"}), false); }, 60, where);
+    }
     // Follows the hand, and looks at each place that it points at. A lesson may begin with pages that explain, and lead
     // into the next.
     void follow(const std::string& lesson, Where where = Where::current()) {
@@ -73,23 +77,20 @@ protected:
 TEST_F(LessonsJourney, AHandLeadsThroughWhateverANewLevelHasOpened) {
     struct Feature {
         std::vector<std::string> lessons;
-        int level;  // or 0 when another feature of the same level came first
+        int level;
         const char* shown;
     };
-    const std::vector<Feature> features{{{"firstLetter"}, 2, "button_claim"},
-                                        {{"firstGift"}, 0, ""},
+    const std::vector<Feature> features{{{"firstGift"}, 2, ""},
                                         {{"firstBonusGame"}, 3, ""},
                                         {{"firstEvent"}, 4, "button_how_it_works"},
-                                        {{"firstMission"}, 0, "pass_new_season"},
                                         {{"progressCrafting"}, 5, ""},
                                         {{"firstPuzzle"}, 6, ""},
                                         {{"firstClub", "firstClubSearch", "firstClubBall"}, 7, "contributions_tab"}};
     begin({.unlocks = true});
     for (auto& [lessons, level, shown] : features) {
         SCOPED_TRACE(lessons[0]);
-        level > 0 ? riseTo(level) : playRound();
-        waitFor([&] { return shows("button_open") || shows("okay"); }, 60);
-        if (!shows("button_open")) tapText("okay");  // a brighter light
+        riseTo(level);
+        celebrate();
         look(lessons[0] + " celebrated", 7);
         tapText("button_open");
         waitForLobby();
@@ -107,7 +108,7 @@ TEST_F(LessonsJourney, AHandLeadsThroughWhateverANewLevelHasOpened) {
 TEST_F(LessonsJourney, WhoOpensSomethingOnTheWayToANewFeatureIsLedThereAfterwards) {
     begin({.unlocks = true});
     riseTo(2);
-    waitFor([&] { return shows("button_open"); }, 60);
+    celebrate();
     tapText("button_open");
     waitFor([] { return MainQueue::Running(); });
     ModalMessage::Make(StringLocalized("game_error"));
@@ -115,35 +116,43 @@ TEST_F(LessonsJourney, WhoOpensSomethingOnTheWayToANewFeatureIsLedThereAfterward
     EXPECT_TRUE(nothingHeld());
     tap("buttons/okay");
     run(1);
-    follow("firstLetter");
-    EXPECT_TRUE(seen("firstLetter"));
+    follow("firstGift");
+    EXPECT_TRUE(seen("firstGift"));
 }
 
-TEST_F(LessonsJourney, WhatWasLeftForLaterIsShownFromTheLobbyOneAtAVisit) {
+TEST_F(LessonsJourney, WhatWasLeftForLaterIsOfferedInTheLobbyOneAtAVisit) {
     begin({.popUps = true, .unlocks = true});
-    riseTo(3);
-    while (waitFor([&] { return shows("okay") || shows("button_later") || (postGame()->ended() && dialog()); }, 60)) {
-        if (postGame()->ended()) break;
-        tapText(shows("okay") ? "okay" : "button_later");
-        run(1);
-    }
-    backToLobby();
+    auto leaveAllForLater = [&](int level) {
+        riseTo(level);
+        celebrate();
+        tapText("button_later");
+        waitFor([&] { return postGame()->ended() && dialog(); }, 30);
+        backToLobby();
+    };
+    auto followAll = [&](std::initializer_list<const char*> lessons) {
+        for (std::string lesson : lessons) {
+            restart(minute);
+            look(lesson + " offered");
+            tapText("button_open");
+            follow(lesson);
+            look(lesson + " there", 9);
+            EXPECT_TRUE(seen(lesson)) << lesson;
+        }
+    };
+    leaveAllForLater(3);
     tap("StateAvailable/collect");  // the day's gift comes first
     run(6);
     EXPECT_TRUE(nothingHeld()) << "later is not now";
+    followAll({"firstSpin", "firstLetter", "firstBonusGame", "firstChat"});
     restart(minute);
-    for (std::string lesson : {"firstSpin", "firstLetter", "firstBonusGame", "firstChat"}) {
-        follow(lesson);
-        look(lesson + " there", 9);
-        EXPECT_TRUE(seen(lesson)) << lesson;
-        restart(minute);
-    }
     openStory(1);
     follow("firstLight");
     EXPECT_TRUE(seen("firstLight"));
     EXPECT_TRUE(nothingHeld());
     tapLight(2);
     waitForPlay();
+    leaveAllForLater(4);
+    followAll({"firstEvent", "firstMission"});
 }
 
 TEST_F(LessonsJourney, ALessonThatIsCutOffLeavesNothingBehindAndComesThreeTimesAtMost) {
@@ -151,6 +160,7 @@ TEST_F(LessonsJourney, ALessonThatIsCutOffLeavesNothingBehindAndComesThreeTimesA
     for (std::string lesson : lessons) {
         SCOPED_TRACE(lesson);
         for (int start = 1; start <= 3; ++start) {
+            tapText("button_open");
             waitFor([] { return Tapigator::CurrentTarget(); }, 20);
             if (start == 1) server.loseNextReply("TutorialStart");
             if (start == 3) followHand();
@@ -178,6 +188,7 @@ TEST_F(LessonsJourney, EventsAreExplainedWhenThereAreAny) {
     run(12);
     EXPECT_FALSE(runs());
     restart(minute);
+    tapText("button_open");
     follow("firstEvent");
     EXPECT_TRUE(seen("firstEvent"));
 }
@@ -192,6 +203,7 @@ TEST_F(LessonsJourney, WhoHasTappedSomethingElseBeforeTheHandComesIsLeftAlone) {
         SCOPED_TRACE(lesson + " " + door);
         server.delayNextReply("TutorialStart", 2);
         restart(minute);
+        tapText("button_open");
         tap(door);
         waitFor([&] { return dialog(); });
         run(12);

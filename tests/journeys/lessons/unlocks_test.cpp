@@ -108,10 +108,10 @@ TEST_F(UnlocksJourney, WhoGoesOnPlayingIsNotHeldUpAndAKilledCelebrationComesAgai
     EXPECT_TRUE(nothingHeld());
 
     playRound();
-    for (const char* feature : {"gift", "letters"}) {
+    for (const char* leadsOn : {"button_continue", "button_later"}) {
         waitForCelebration<ModalFeatureUnlocked2>();
-        look(feature, 7);
-        tapText("button_later");
+        look(leadsOn, 7);
+        tapText(leadsOn);
         run(1);
     }
     waitFor([&] { return postGame()->ended() && dialog(); }, 30);
@@ -135,6 +135,7 @@ TEST_F(UnlocksJourney, WhoSaysLaterIsLedThereAfterTheNextStart) {
     EXPECT_TRUE(Tutorial::Running().empty());
     look("nobody leads", 1);
     restart(hour);
+    tapText("button_open");
     EXPECT_TRUE(waitFor([&] { return !Tutorial::Running().empty(); }, 30));
 }
 

@@ -309,14 +309,15 @@ TEST_F(PostGameJourney, AKillInAnyStepLosesNothingAndPaysNothingTwice) {
 TEST_F(PostGameJourney, TheTablesSayWhichStepsRunAndEmptyOnesTakeNoTime) {
     begin("dev");
     TypeSelect::Select("post_game_steps", 10604)->set("class", "PostGameStepCapsule");  // no kind: it passes at once
+    TypeSelect::Select("post_game_steps", 10602)->set("class", "PostGameStepFeatureUnlocks");
+    TypeSelect::Select("post_game_steps", 10602)->set("data", R"({"hidden": 1})");
     TypeSelect::Select("settings", 1122)->set("value", R"(["unknown", "devOnce"])");
-    setSteps("[10601, 10605, 10604, \"10604\", 99, 10607]");
+    setSteps("[10601, 10605, 10604, \"10604\", 99, 10602]");
     arriveAfterRound({.rows = 0});
     expectError("post_game_steps");
     waitFor([] { return !Zolvane::Tutorial::Tutorial::Running().empty(); });
     EXPECT_EQ(std::ranges::count_if(Scene::current().find("topBar/crumbs")->children(), &Object::active), 2);
     waitForEnd();
-    EXPECT_EQ(server.commands("TutorialStart").size(), 1u);
     EXPECT_TRUE(server.commands("LevelUp2").empty());
 }
 
@@ -435,4 +436,3 @@ TEST_F(PostGameJourney, AScreensOwnButtonHurriesUntilItGoes) {
     run(0.5);
     EXPECT_EQ(Tweens::current().speed(), 1);
 }
-

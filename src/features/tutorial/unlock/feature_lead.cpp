@@ -1,7 +1,6 @@
 #include "features/tutorial/unlock/feature_lead.hpp"
 
 #include "base/life/world.hpp"
-#include "base/registry/class_info.hpp"
 #include "common/game/per_player.hpp"
 #include "common/platform/navigation.hpp"
 #include "common/rules/player_room.hpp"
@@ -12,7 +11,6 @@
 #include "net/commands/progress/tutorials.hpp"
 
 namespace {
-const ClassInfo leadInfo("FeatureLead", nullptr, nullptr, {}, {}, {function("follow", &FeatureLead::follow)});
 const PerWorld<int32_t> followedTutorial;
 const PerPlayer<bool> later;
 

@@ -6,7 +6,7 @@ class MonoModal;
 
 // The way from the celebration of a new feature to the feature itself, which is in the lobby. The tutorial's row says
 // where that is: "lobby_tutorial" is the key of a tutorial that shows it to the player, "leads_to" the dialog in
-// "prefabs" that opens when there is no such tutorial, or none any more. Tutorials know `FeatureLead` by name.
+// "prefabs" that opens when there is no such tutorial, or none any more.
 namespace FeatureLead {
 void follow(int32_t tutorialId);  // leaves for the lobby
 bool onTheWay();

@@ -10,6 +10,7 @@
 #include "features/tutorial/run/tutorial.hpp"
 #include "features/tutorial/unlock/feature_lead.hpp"
 #include "features/tutorial/unlock/unlock_row.hpp"
+#include "features/tutorial/unlock/unlock_tutorials.hpp"
 #include "framework/dev/menu/dialog_samples.hpp"
 #include "fx/skeleton/animation_sequence_skeleton.hpp"
 #include "fx/skeleton/skeleton_animation_controller.hpp"
@@ -22,6 +23,8 @@ const ClassInfo Unlocked::info("ModalFeatureUnlocked2", &MonoModal::info, makes<
                                 field("_mlAnnounced", &Unlocked::_mlAnnounced),
                                 field("_button", &Unlocked::_button),
                                 field("_buttonParent", &Unlocked::_buttonParent),
+                                field("_lead", &Unlocked::_lead),
+                                field("_next", &Unlocked::_next),
                                 field("_mascot", &Unlocked::_mascot),
                                 field("_unlockTextParent", &Unlocked::_unlockTextParent),
                                 field("_popInSfx", &Unlocked::_popInSfx),
@@ -48,7 +51,8 @@ const ClassInfo Unlocked::info("ModalFeatureUnlocked2", &MonoModal::info, makes<
                                {method("setUp", &Unlocked::setUp), method("setUpRewards", &Unlocked::setUpRewards),
                                 method("startAnimation", &Unlocked::startAnimation),
                                 method("setButton", &Unlocked::setButton), method("tapClaim", &Unlocked::tapClaim),
-                                method("tapLater", &Unlocked::tapLater), method("tapContinue", &Unlocked::tapContinue),
+                                method("tapLater", &Unlocked::tapLater), method("tapNext", &Unlocked::tapNext),
+                                method("tapContinue", &Unlocked::tapContinue),
                                 method("tapExitToLobby", &Unlocked::tapExitToLobby), method("hurry", &Unlocked::hurry),
                                 method("finish", &Unlocked::finish)},
                                {function("tutorialFeatureUnlockModal", &Unlocked::tutorialFeatureUnlockModal),
@@ -103,6 +107,9 @@ void Unlocked::onCreated() {
 }
 
 void Unlocked::setUp() {
+    bool more = UnlockTutorials::goOnAfter(_tutorialId);
+    _lead->setActive(!more);
+    _next->setActive(more);
     setUpRewards(_tutorialId);
     startAnimation();
 }
@@ -190,10 +197,18 @@ void Unlocked::tapClaim() {
 }
 
 void Unlocked::tapLater() {
-    if (_claimed) return;
-    _exitToLobby = false;
-    FeatureLead::putOff();
+    if (!_claimed) FeatureLead::putOff();
+    tapNext();
+}
+
+void Unlocked::tapNext() {
+    if (!_claimed) _exitToLobby = false;
     tapClaim();
+}
+
+void Unlocked::processInput() {
+    if (_motion.active()) return hurry();
+    _next->active() ? tapNext() : tapLater();
 }
 
 void Unlocked::tapContinue() {

@@ -15,7 +15,8 @@ class SkeletonAnimationController;
 
 // Celebrates a feature that has newly opened: its picture bursts out of its chains, and what the tutorial pays flies to
 // the counters. A tutorial opens it by name, with its own id in "tutorials", waits for `_complete` and calls `finish`;
-// without a tutorial it finishes by itself. Nothing is paid here: the server does that when the tutorial is seen.
+// without a tutorial it finishes by itself. Nothing is paid here: the server does that when the tutorial is seen. Only
+// the last of several that have opened together offers to lead there.
 class ModalFeatureUnlocked2 : public MonoModal {
     REGISTERED_CLASS
 public:
@@ -33,13 +34,14 @@ public:
 
     void tapClaim();
     void tapLater();  // the same, but the player stays here
+    void tapNext();   // there is more to celebrate
     void tapContinue();
     void tapExitToLobby();
     void hurry();  // what is still moving
     void finish();
     bool complete() const { return _complete; }
 
-    void processInput() override { _motion.active() ? hurry() : tapLater(); }
+    void processInput() override;
 
 private:
     void onCreated() override;
@@ -56,6 +58,7 @@ private:
     Ref<MLDisplay> _mlDisplay;    // what flies
     Ref<MLDisplay> _mlAnnounced;  // the same, to be read before
     Ref<Object> _button, _buttonParent;
+    Ref<Object> _lead, _next;  // buttons: there or later, or on to what else has opened
     Ref<Object> _mascot;
     Ref<Object> _unlockTextParent;
     SoundClipPtr _popInSfx, _chainBreakSfx;

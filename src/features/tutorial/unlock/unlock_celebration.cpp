@@ -5,7 +5,10 @@
 #include "engine/draw/canvas_group.hpp"
 #include "engine/motion/fade.hpp"
 #include "engine/motion/move.hpp"
+#include "features/tutorial/run/tutorial_triggers.hpp"
+#include "features/tutorial/unlock/feature_lead.hpp"
 #include "features/tutorial/unlock/unlock_row.hpp"
+#include "features/tutorial/unlock/unlock_tutorials.hpp"
 #include "framework/dev/menu/dialog_samples.hpp"
 #include "framework/root/game.hpp"
 #include "fx/confetti/shared_confetti.hpp"
@@ -24,8 +27,11 @@ const ClassInfo UnlockCelebration::info("UnlockCelebration", &ModalItemsConverte
 const ClassInfo EventsUnlocked::info("ModalEventsUnlocked", &UnlockCelebration::info, makes<EventsUnlocked>(),
                                      {field("_stage", &EventsUnlocked::_stage),
                                       field("_titleScreen", &EventsUnlocked::_titleScreen),
-                                      field("_crown", &EventsUnlocked::_crown)},
-                                     {}, {function("MakeTutorial", &EventsUnlocked::MakeTutorial)});
+                                      field("_crown", &EventsUnlocked::_crown), field("_lead", &EventsUnlocked::_lead),
+                                      field("_next", &EventsUnlocked::_next)},
+                                     {method("tapOpen", &EventsUnlocked::tapOpen),
+                                      method("tapLater", &EventsUnlocked::tapLater)},
+                                     {function("MakeTutorial", &EventsUnlocked::MakeTutorial)});
 const ClassInfo SmallUnlocked::info("ModalFeatureUnlocked", &UnlockCelebration::info, makes<SmallUnlocked>(),
                                     {field("_colorList", &SmallUnlocked::_colorList)},
                                     {method("setupAndStart", &SmallUnlocked::setupAndStart),
@@ -38,6 +44,11 @@ const DialogSample lightSample("light_unlocked_*", [] {
     constexpr int32_t lamplight = 20300;
     SmallUnlocked::tutorialFeatureModal(lamplight);
 });
+constexpr const char* eventsUnlock = "eventsUnlock";
+int32_t ownTutorial() {
+    TypeRowPtr row = Helpers::TutorialRow({}, eventsUnlock);
+    return row ? row->id() : 0;
+}
 }  // namespace
 
 void UnlockCelebration::tapClose() {
@@ -68,10 +79,23 @@ EventsUnlocked& EventsUnlocked::init(TabulonMLPtr zml, Action callback) {
 }
 
 void EventsUnlocked::make() {
-    constexpr const char* tutorial = "eventsUnlock";
     ModalItemsConverted::make();
-    ServerBase::TutorialSeen2(tutorial, tutorial);
+    bool more = UnlockTutorials::goOnAfter(ownTutorial());
+    _lead->setActive(!more);
+    _next->setActive(more);
+    ServerBase::TutorialSeen2(eventsUnlock, eventsUnlock);
     startSequence();
+}
+
+void EventsUnlocked::tapOpen() {
+    if (complete()) return;
+    FeatureLead::follow(ownTutorial());
+    tapClose();
+}
+
+void EventsUnlocked::tapLater() {
+    if (!complete()) FeatureLead::putOff();
+    tapClose();
 }
 
 void EventsUnlocked::startSequence() {

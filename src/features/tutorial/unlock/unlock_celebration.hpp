@@ -16,6 +16,8 @@ public:
     void processInput() override { tapClose(); }
 
 protected:
+    bool complete() const { return _complete; }
+
     Ref<Object> _dimmer, _confettiHolder;  // authored
     SoundClipPtr _sound;
     TabulonMLPtr _payout;
@@ -24,7 +26,8 @@ private:
     bool _complete = false;
 };
 
-// When the events open: a crown comes down under the rainbow. Opening it counts as having seen the tutorial.
+// When the events open: a crown comes down under the rainbow. Opening it counts as having seen the tutorial. It leads
+// to the event, or later, or on to what else has opened.
 class ModalEventsUnlocked : public UnlockCelebration {
     REGISTERED_CLASS
 public:
@@ -35,13 +38,16 @@ public:
 
     void make() override;
     void close() override;
+    void tapOpen();
+    void tapLater();
+    void processInput() override { _next->active() ? tapClose() : tapLater(); }
 
 private:
     void startSequence();
 
     // Authored.
     Ref<RainbowStage> _stage;
-    Ref<Object> _titleScreen, _crown;
+    Ref<Object> _titleScreen, _crown, _lead, _next;
 
     Action _closeCallback;  // just before it closes
 };

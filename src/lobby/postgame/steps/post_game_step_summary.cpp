@@ -13,6 +13,7 @@
 #include "data/ml/tabulon_ml.hpp"
 #include "data/types/type_row.hpp"
 #include "data/user/user.hpp"
+#include "framework/root/game.hpp"
 #include "lobby/postgame/queue/modal_post_game_step.hpp"
 #include "lobby/postgame/queue/post_game_queue.hpp"
 #include "lobby/postgame/summary/level_progress.hpp"
@@ -36,8 +37,8 @@ AdPlacement* availableInterstitial() {
 }  // namespace
 
 void PostGameStepSummary::run(Action callback) {
-    Action goOn = once(whileAlive(this, [this, callback, level = Game::Me()->getLevel()] {
-        introduceFeatures(level, [this, callback] { openPregame(callback); });
+    Action goOn = once(whileAlive(this, [this, callback] {
+        _unlocks.play(UnlockTutorials::usual(), whileAlive(this, [this, callback] { openPregame(callback); }));
     }));
     if (firstRiggedGame() || Helpers::ToInt32(_bingoGameEndResult["player_xp"]) < 1) return goOn();
     // Who has skipped only stays for a new level.
@@ -45,15 +46,7 @@ void PostGameStepSummary::run(Action callback) {
     Text key = mediaText(room(), "summary_prefab");
     open<ModalPostGameSummary2>(
         key.empty() ? "modal_postgame_summary" : key, goOn,
-        [this, goOn](ModalPostGameSummary2& summary) {
-            summary.initPostGameQueue(_postGameQueue).initCallBack(goOn);
-        });
-}
-
-// What had opened before was introduced by a step of its own, unless the player has skipped that.
-void PostGameStepSummary::introduceFeatures(int32_t levelBefore, Action callback) {
-    if (Game::Me()->getLevel() == levelBefore && !_postGameQueue.skipped()) return callback();
-    _unlocks.playUsual(whileAlive(this, std::move(callback)));
+        [this, goOn](ModalPostGameSummary2& summary) { summary.initPostGameQueue(_postGameQueue).initCallBack(goOn); });
 }
 
 void PostGameStepSummary::openPregame(const Action& callback) {

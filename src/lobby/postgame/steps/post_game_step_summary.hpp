@@ -1,7 +1,7 @@
 #pragma once
 
+#include "features/tutorial/unlock/unlock_tutorials.hpp"
 #include "lobby/postgame/queue/post_game_step.hpp"
-#include "lobby/postgame/steps/post_game_step_feature_unlocks.hpp"
 
 // The last step: the round's XP and perhaps a new level with what that opens, perhaps a film, and then the dialog that
 // offers the next round. It belongs among the steps that run after a skip too, or the player is left in an empty room.
@@ -15,7 +15,6 @@ protected:
     virtual Text nextRoundKey() const;  // in "prefabs"
 
 private:
-    void introduceFeatures(int32_t levelBefore, Action callback);
     void openPregame(const Action& callback);
     void goToPregame(const Action& callback);
 

@@ -1,0 +1,62 @@
+#include "features/tutorial/unlock/unlock_tutorials.hpp"
+
+#include "base/life/callback.hpp"
+#include "base/value/convert.hpp"
+#include "common/settings/settings.hpp"
+#include "data/ml/tabulon_ml.hpp"
+#include "features/tutorial/run/tutorial_triggers.hpp"
+#include "features/tutorial/unlock/feature_lead.hpp"
+#include "net/commands/progress/tutorials.hpp"
+#include "sync/unlocks/feature_unlocks_sync.hpp"
+
+namespace {
+// The column "found_ml" tells of who has used the feature.
+bool isFound(const TypeRow& tutorial) {
+    return tutorial.hasColumn("found_ml") && tutorial.getZML("found_ml")->canAfford();
+}
+}  // namespace
+
+UnlockTutorials::~UnlockTutorials() {
+    if (_playing) _playing->forceKill();
+}
+
+List UnlockTutorials::usual() {
+    return Helpers::settingList("post_game_unlocks").value_or(List());
+}
+
+void UnlockTutorials::play(const List& tutorialKeys, Action done) {
+    for (const Value& key : tutorialKeys) _keys.push_back(Convert::text(key));
+    _callback = std::move(done);
+    FeatureUnlocksSync::Instance().waitForPendingUnlocks(whileAlive(this, [this] { tryNextUnlock(); }));
+}
+
+bool UnlockTutorials::goOnAfter(int32_t tutorialId) {
+    bool after = false;
+    for (const Value& key : usual()) {
+        TypeRowPtr row = Helpers::TutorialRow(Convert::text(key));
+        if (after && Helpers::TutorialAvailable(row) && !isFound(*row)) return true;
+        after = after || (row && row->id() == tutorialId);
+    }
+    return false;
+}
+
+// Who is on his way to a feature hears of the others next time.
+void UnlockTutorials::tryNextUnlock() {
+    if (FeatureLead::onTheWay()) return;
+    if (_keys.empty()) return std::exchange(_callback, {})();
+    Text key = _keys.front();
+    _keys.pop_front();
+    checkFeatureUnlock(key);
+}
+
+void UnlockTutorials::checkFeatureUnlock(const Text& key) {
+    TypeRowPtr row = Helpers::TutorialRow(key);
+    if (!row || !Helpers::TutorialAvailable(row->getString("key_name"))) return tryNextUnlock();
+    if (isFound(*row)) {
+        ServerBase::TutorialSeen2(row->getString("key_name"), "");
+        return tryNextUnlock();
+    }
+    _playing = Helpers::TutorialCreate(row->getString("asset_name"));
+    if (!_playing) return tryNextUnlock();
+    _playing->play(whileAlive(this, [this](bool) { tryNextUnlock(); }));
+}
