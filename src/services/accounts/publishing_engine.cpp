@@ -173,6 +173,7 @@ void PublishingEngine::playAs(const PublishingSession& session, Action callback)
         signIns->session = session;  // with what his accounts are now; he goes on with the key that he has
         return fetchRecord(callback);
     }
+    ServerBase::send(ServerBase::Way::AtOnce, "EmptyRequest", {});  // with what was counted of the one who leaves
     becomePlayer(session);
     ServerBase::LogSession(0);
     fetchRecord([callback] {

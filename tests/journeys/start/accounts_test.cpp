@@ -8,6 +8,7 @@
 #include "features/social/chat/shared_chat_client.hpp"
 #include "features/social/names/own_name.hpp"
 #include "framework/root/game.hpp"
+#include "net/diagnostics/big_data.hpp"
 #include "services/accounts/authentications.hpp"
 #include "services/accounts/modal_two_readers.hpp"
 #include "services/alerts/alert_manager.hpp"
@@ -142,8 +143,10 @@ TEST_F(AccountsJourney, AnAccountThatHasAnotherPlayerAsksWhoReadsOn) {
     tapText("account_facebook");
     waitFor([&] { return dialog<ModalTwoReaders>(); });
     server.loseNextReply("GetMe");
+    StatsLog::Log("premium_spins");
     tap("other/choose");
     arriveAs(ann);
+    EXPECT_EQ(server.row(bob, "_statistics", "premium_spins")["c"], Value(1));
     EXPECT_TRUE(shows("777"));
     expectOnly("Annabel", "Bartholomew");
     EXPECT_EQ(lastUserOf("analytics"), ann.id);
