@@ -106,7 +106,7 @@ std::vector<Ref<MonoModal>> MonoModal::OpenFullscreenModals() {
 }
 
 bool MonoModal::covers(const MonoModal& other) const {
-    if (!_isFullscreenModal || &other == this) return false;
+    if (!_isFullscreenModal || _closing || &other == this) return false;
     if (_layer != other._layer) return _layer > other._layer;
     return object().siblingIndex() > other.object().siblingIndex();
 }

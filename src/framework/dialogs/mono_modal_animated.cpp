@@ -1,5 +1,7 @@
 #include "framework/dialogs/mono_modal_animated.hpp"
 
+#include "engine/draw/canvas_group.hpp"
+#include "engine/motion/fade.hpp"
 #include "engine/motion/move.hpp"
 #include "framework/dialogs/modal_blocker.hpp"
 
@@ -8,8 +10,14 @@ const EnumNames<MonoModalAnimated::AnimationMode> modes("MonoModalAnimated.Anima
                                                         {{"Basic", MonoModalAnimated::AnimationMode::Basic},
                                                          {"None", MonoModalAnimated::AnimationMode::None}});
 
-constexpr double sliding = 0.75, turning = 0.25, unveiling = 0.45;  // by then the panel has left the screen
-constexpr float tiltedIn = -10, tiltedOut = 5;                      // degrees
+constexpr double sliding = 0.75, turning = 0.25;
+constexpr double appearing = 0.25, vanishing = 0.15;
+constexpr double unveiling = 0.45;              // by then the panel has left the screen
+constexpr float tiltedIn = -10, tiltedOut = 5;  // degrees
+
+Vec2 belowTheScreen(const Object& panel) {
+    return panel.anchoredPosition() - Vec2{0, 1.25f * CanvasManager::SizeDelta().y + 100};
+}
 }  // namespace
 
 const ClassInfo MonoModalAnimated::info("MonoModalAnimated", &MonoModal::info, makes<MonoModalAnimated>(),
@@ -35,14 +43,18 @@ Sequence MonoModalAnimated::slide(Vec2 to, AnimationEase ease, float tilt) {
     return _motion;
 }
 
+// What stands beside the panel fades in and out, while the panel itself is out of sight.
 Sequence MonoModalAnimated::intro() {
     if (slides()) {
         _targetPos = _modal->anchoredPosition();
-        _enterPos = _targetPos - Vec2{0, 1.25f * CanvasManager::SizeDelta().y + 100};
+        _enterPos = belowTheScreen(*_modal);
         _modal->setAnchoredPosition(_enterPos);
         _modal->setRotation(tiltedIn);
+        rootCanvasGroup().setAlpha(0);
     }
-    return slide(_targetPos, _introEase, 0).call([this] { afterIntro(); });
+    Sequence way = slide(_targetPos, _introEase, 0);
+    if (slides()) way.insert(0, tween::fadeTo(rootCanvasGroup(), 1, appearing));
+    return way.call([this] { afterIntro(); });
 }
 
 void MonoModalAnimated::afterIntro() {
@@ -55,8 +67,14 @@ void MonoModalAnimated::close() {
 
 Sequence MonoModalAnimated::outro() {
     setClosing();
-    if (ModalBlocker* veil = blocker(); slides() && veil && veil->isFadeBlocker()) veil->fadeBlocker(unveiling);
-    Sequence way = slide(_enterPos, _outroEase, tiltedOut).call([this] { closeNoAnimation(); });
+    if (isFullscreen()) fullscreenModalClosed();                               // what it has covered is seen behind it
+    if (slides() && _enterPos == Vec2{}) _enterPos = belowTheScreen(*_modal);  // it has come in by a way of its own
+    Sequence way = slide(_enterPos, _outroEase, tiltedOut);
+    if (slides()) {
+        way.insert(unveiling - vanishing, tween::fadeTo(rootCanvasGroup(), 0, vanishing).ease(Ease::InQuad));
+        if (ModalBlocker* veil = blocker(); veil && veil->isFadeBlocker()) veil->fadeBlocker(unveiling);
+    }
+    way.call([this] { closeNoAnimation(); });
     onLeaving();
     return way;
 }

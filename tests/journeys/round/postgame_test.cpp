@@ -14,7 +14,9 @@
 #include "engine/scene/scene.hpp"
 #include "features/minigames/streak/bingo_streaks.hpp"
 #include "features/progression/restoring/modal_post_game_progression_book_base.hpp"
+#include "features/store/shop/modal_progression_shop.hpp"
 #include "features/tutorial/run/tutorial.hpp"
+#include "framework/dialogs/modal_confirm1.hpp"
 #include "framework/screens/context.hpp"
 #include "lobby/postgame/capsules/modal_post_game_capsule.hpp"
 #include "lobby/postgame/points/modal_double_points_rewarded_offer.hpp"
@@ -123,6 +125,17 @@ TEST_F(PostGameJourney, FromTheLastBallToTheNextRoundItTakesTwentySecondsAndOneT
     waitForEnd();
     EXPECT_LT(now() - ended + lastDaubs, 5);
     look("skipped");
+}
+
+TEST_F(PostGameJourney, NothingBesideTheCardsAnswersAfterTheEnd) {
+    begin("settled");
+    arriveAfterRound({.room = 21, .dialog = "room_paper_sea"});
+    for (const char* button : {"glasses/plus", "leave"}) {
+        ASSERT_TRUE(active(button)) << button;
+        robot.tapAt(Scene::current().find(button)->worldRect().centre());
+    }
+    run(1);
+    EXPECT_FALSE(dialog<ModalProgressionShop>() || dialog<ModalConfirm1>());
 }
 
 TEST_F(PostGameJourney, ATapOnALineShowsMoreOfItAndComesBack) {
