@@ -5,6 +5,7 @@
 
 #include "base/value/json.hpp"
 #include "bingo/flow/bingo_ender.hpp"
+#include "bingo/player/active_cards.hpp"
 #include "bingo/room/bingo_information.hpp"
 #include "common/remote/asset_bundle_loader.hpp"
 #include "common/templates/templates.hpp"
@@ -34,6 +35,7 @@
 #include "lobby/pregame/dialogs/modal_pre_game_premium_milestone2.hpp"
 #include "lobby/pregame/dialogs/modal_progression_pre_game.hpp"
 #include "lobby/pregame/tiles/chicklet_pre_game.hpp"
+#include "net/pipeline/server_time.hpp"
 
 namespace {
 class PreGameJourney : public RoundJourney {
@@ -239,6 +241,12 @@ TEST_F(PreGameJourney, SalonPointsGrowWithLightAndCards) {
     tap("cards3");
     look("points");
     EXPECT_EQ(textAt("light3/StateUnlocked/salon/salonPoints"), "+9");
+    for (auto [icon, words] : {std::pair{"salon", "info_salon_points"}, {"extras/streakMark", "streak_rule"}}) {
+        tap("light3/StateUnlocked/" + std::string(icon));
+        waitFor([&] { return shows(words); });
+        look(words);
+        back();
+    }
     tap("light2/StateUnlocked/extras/supplies");
     look("supplies", 0.3);
 }

@@ -33,6 +33,7 @@
 #include "features/store/cost/resolve_ml.hpp"
 #include "features/tutorial/run/tutorial_triggers.hpp"
 #include "framework/buttons/shared_toggle.hpp"
+#include "framework/dialogs/modal_message.hpp"
 #include "framework/root/game.hpp"
 #include "framework/screens/context.hpp"
 #include "framework/screens/waiting_veil.hpp"
@@ -88,7 +89,8 @@ const ClassInfo Tile::info("ChickletPreGame", &MonoChicklet::info, makes<Tile>()
                             method("tapCurrencyItem", &Tile::tapCurrencyItem),
                             method("tapRewardItem", &Tile::tapRewardItem),
                             method("tapCollectionItem", &Tile::tapCollectionItem),
-                            method("tapCapsulePreEvent", &Tile::tapCapsulePreEvent)});
+                            method("tapCapsulePreEvent", &Tile::tapCapsulePreEvent),
+                            method("tapStreak", &Tile::tapStreak)});
 
 namespace {
 void showIf(const Ref<Object>& optional, bool shown) {
@@ -309,6 +311,10 @@ void Tile::tapCollectionItem() {
 
 void Tile::tapCapsulePreEvent() {
     if (_sharedPopupText) _sharedPopupText->animateScrollUpAndFade();
+}
+
+void Tile::tapStreak() {
+    ModalMessage::Make(StringLocalized("streak_rule"));
 }
 
 void Tile::getItemInfo(int32_t id, const Text& table) {

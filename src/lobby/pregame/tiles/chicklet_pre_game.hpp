@@ -70,6 +70,7 @@ public:
     void tapRewardItem(int32_t currency);  // which is shown as the reward art
     void tapCollectionItem();
     void tapCapsulePreEvent();
+    void tapStreak();
     static void getItemInfo(int32_t id, const Text& table);
 
 private:
