@@ -139,6 +139,19 @@ TEST_F(UnlocksJourney, WhoSaysLaterIsLedThereAfterTheNextStart) {
     EXPECT_TRUE(waitFor([&] { return !Tutorial::Running().empty(); }, 30));
 }
 
+TEST_F(UnlocksJourney, WhatHeHasFoundByHimselfIsNotIntroducedButItsPresentIsPaid) {
+    celebrate({"tutorialMiniGameUnlockProgression"});
+    begin(
+        {.rows =
+             R"({"users": {"": {"level": 3}}, "stats": {"total_bonus_games": {"name": "total_bonus_games", "c": 1}}})",
+         .unlocks = true});
+    int64_t tickets = storedAmount(starTickets);
+    arriveAfterRound({});
+    skipToNextRound();
+    EXPECT_FALSE(dialog<ModalFeatureUnlocked2>());
+    EXPECT_EQ(storedAmount(starTickets), tickets + 1);
+}
+
 TEST_F(UnlocksJourney, TheFirstSuppliesAreOpenedByHand) {
     begin({.rows = R"({"users": {"": {"level": 5}}})"});
     arriveAfterRound({});
