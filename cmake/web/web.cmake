@@ -40,11 +40,10 @@ add_custom_target(split DEPENDS ${page}/later.js)
 add_dependencies(marigale split)
 set_property(TARGET marigale APPEND PROPERTY LINK_DEPENDS ${page}/later.js)
 
-# As it travels, and how long the way is. The names of its functions stay here, for those who read error reports.
+# As it travels. The names of its functions stay here, for those who read error reports.
 find_program(NODE NAMES node nodejs REQUIRED)  # the compiler needs it, too
 add_custom_command(TARGET marigale POST_BUILD
   COMMAND ${CMAKE_COMMAND} -E rename marigale.js.symbols ../functions.txt
-  COMMAND sh -c "printf 'Module.sizes = {program:%d, content:%d};' $(stat -c %s marigale.wasm marigale.data) > size.js"
   COMMAND ${NODE} ${CMAKE_CURRENT_LIST_DIR}/pack.js .
   WORKING_DIRECTORY ${page} COMMENT "Packing the program" VERBATIM)
 

@@ -24,9 +24,9 @@ struct WebJourney : testing::Test {
                              if (kind != LogKind::Message && kind != LogKind::Warning) errors.emplace_back(line);
                          }};
     DesktopFolder page{WEB_PAGE};
-    int rounds = 0, daubs = 0;  // that the game has told the server of
-    size_t travelled = 0;       // bytes of the page and the program, without what the game then asks for
-    bool breaksOff = true;      // the first time that its content travels
+    int rounds = 0, daubs = 0;         // that the game has told the server of
+    size_t travelled = 0;              // bytes of the page and the program, without what the game then asks for
+    std::vector<std::string> content;  // the files that the first content has come in
     Listener listener{0,
                       {[this](const Question& question) { return answer(question); },
                        [this](const std::shared_ptr<Peer>& peer) {
@@ -50,13 +50,17 @@ struct WebJourney : testing::Test {
     }
 
     Answer answer(const Question& question) {
-        if (question.path == "/marigale.data" && std::exchange(breaksOff, false)) return {"", 503, "text/plain"};
+        // The line breaks in the middle of the first content, and once more when the page goes on.
+        bool isContent = question.path.starts_with("/marigale.data");
+        if (isContent) content.push_back(question.path);
+        if (isContent && content.size() == 2) return {"", 503, "text/plain"};
         if (const Map& fields = question.form.fields; fields["c"].text() == "BingoGameEnd") {
             ++rounds;
             daubs += Convert::integer32(fields["daubs"]).value_or(0);
         }
         Answer answer;
         server.inside([&](PracticeGame& game) { answer = game.answer(question); });
+        if (isContent && content.size() == 1) answer.body.resize(answer.body.size() / 2);
         if (question.form.fields.empty() && !question.path.starts_with("/content/")) travelled += answer.body.size();
         return answer;
     }
@@ -139,6 +143,8 @@ TEST_F(WebJourney, ARoundIsPlayedToItsEndAndKeptOverAReload) {
     EXPECT_THAT(browser.takeErrors(), testing::ElementsAre(testing::HasSubstr("/marigale.data")));
     until("the program", [&] { return browser.run("typeof Module === 'object' && !!Module.calledRun").flag(); });
     EXPECT_LT(travelled, 8u << 20) << "before the loading screen moves";
+    EXPECT_EQ(std::ranges::count(content, "/marigale.data") + std::ranges::count(content, "/marigale.data.0"), 1)
+        << "what has come is kept";
     reachLobby();
     int64_t before = storedTokens();
     until("the purse", [&] { return shownTokens() == before; });

@@ -36,11 +36,45 @@ function say(what, button = 'again', onTap = () => location.reload()) {
     part('curtain').className = '';
 }
 
-// The program and its first content travel side by side.
-const came = { program: 0, content: 0 };
-function showWay(what, share) {
-    came[what] = Math.min(share || 0, 1);
-    part('way').firstChild.style.width = `${50 * (came.program + came.content)}%`;
+// A file that the player waits for. Whatever has come of it is kept when the line breaks, and the rest then comes in
+// pieces, which are files of their own.
+class Cargo {
+    constructor(file) {
+        Object.assign(this, { file, size: 0, parts: [] });
+    }
+    get whole() {
+        return this.size >= Module.sizes[this.file];
+    }
+    async load(signal, heard) {
+        if (!this.size) await this.take(await request(this.file, signal), heard);
+        for (await sizesCame; !this.whole;) {
+            const before = this.size, piece = Math.floor(before / Module.pieceSize);
+            await this.take(await request(`${this.file}.${piece}`, signal), heard);
+            if (this.size === before) throw new Error(`nothing new came of ${this.file}`);
+        }
+    }
+    async take(reply, heard) {
+        let known = this.size % Module.pieceSize || 0;
+        for (const reader = reply.body.getReader(); ;) {
+            const { done, value } = await reader.read();
+            if (done) return;
+            heard();
+            const fresh = value.subarray(known);
+            known -= value.length - fresh.length;
+            this.parts.push(fresh);
+            this.size += fresh.length;
+            showWay();
+        }
+    }
+    // Leaves nothing behind.
+    unpack() {
+        return new Blob(this.parts.splice(0)).arrayBuffer();
+    }
+}
+const code = new Cargo('marigale.wasm'), content = new Cargo('marigale.data');
+function showWay() {
+    const share = ({ file, size }) => Math.min(size / Module.sizes[file] || 0, 1);
+    part('way').firstChild.style.width = `${50 * (share(code) + share(content))}%`;
 }
 
 // Whatever `attempt` brings comes in the end. When the connection breaks off, or brings nothing for a while, that is
@@ -49,7 +83,8 @@ const waiting = new Set();
 async function bring(attempt) {
     const longestSilence = 20000, longestPause = 30000;
     for (let pause = 2000; ; pause = Math.min(2 * pause, longestPause)) {
-        const stopper = new AbortController();
+        const stopper = new AbortController(), anew = () => stopper.abort(anew);
+        addEventListener('online', anew);  // what was on its way then never comes
         let silence;
         const heard = () => {
             clearTimeout(silence);
@@ -59,12 +94,14 @@ async function bring(attempt) {
         try {
             return await attempt(stopper.signal, heard);
         } catch (why) {
-            if (why instanceof WebAssembly.CompileError) throw why;
+            if (why instanceof WebAssembly.CompileError && code.whole) throw why;
             console.info(`It did not come: ${why}`);
         } finally {
             clearTimeout(silence);
+            removeEventListener('online', anew);
         }
         if (gaveWay) return new Promise(() => {});
+        if (stopper.signal.reason === anew) continue;
         await new Promise(goOn => {
             waiting.add(goOn);
             say('lost', 'again', tryAgain);
@@ -87,17 +124,6 @@ async function request(file, signal) {
     return reply;
 }
 
-async function follow(reply, what, heard, take) {
-    let size = 0;
-    for (const reader = reply.body.getReader(); ;) {
-        const { done, value } = await reader.read();
-        if (done) return;
-        heard();
-        take(value);
-        showWay(what, (size += value.length) / Module.sizes[what]);
-    }
-}
-
 function script(src) {
     return bring(signal => new Promise((done, failed) => {
         const element = Object.assign(document.createElement('script'), { src, onload: done, onerror: failed });
@@ -109,7 +135,7 @@ function script(src) {
     }));
 }
 
-let program, content, gaveWay = false;  // to another page, or to none
+let program, firstContent, sizesCame, gaveWay = false;  // to another page, or to none
 var Module = {
     canvas: part('canvas'),
     sizes: {},
@@ -118,7 +144,7 @@ var Module = {
         .filter(name => asked.has(name))
         .map(name => `--${name}=${asked.get(name)}`)],
 
-    getPreloadedPackage: () => content,
+    getPreloadedPackage: () => firstContent,
     instantiateWasm(imports, start) {
         program.then(async made => start(await WebAssembly.instantiate(made, imports), made))
             .catch(Module.onAbort);
@@ -185,19 +211,22 @@ async function fetchAhead() {
 async function start() {
     const last = { rel: 'preload', as: 'script', href: 'marigale.js' };
     document.head.append(Object.assign(document.createElement('link'), last));
+    sizesCame = script('size.js');
     program = bring(async (signal, heard) => {
-        const reply = await request('marigale.wasm', signal);
-        follow(reply.clone(), 'program', heard, () => {}).catch(() => {});
-        return WebAssembly.compileStreaming(reply);
+        if (code.size) {
+            await code.load(signal, heard);
+            return WebAssembly.compile(await code.unpack());
+        }
+        // Browsers translate it while it travels, and keep the translation for the next visit.
+        const reply = await request(code.file, signal), kept = code.take(reply.clone(), heard).catch(() => {});
+        const made = await WebAssembly.compileStreaming(reply).finally(() => kept);
+        code.parts = [];
+        return made;
     });
     program.catch(Module.onAbort);
-    const first = bring(async (signal, heard) => {
-        const parts = [];
-        await follow(await request('marigale.data', signal), 'content', heard, bytes => parts.push(bytes));
-        return new Blob(parts).arrayBuffer();
-    });
-    await Promise.all(['size.js', 'later.js', 'pako.min.js'].map(script));
-    content = await first;
+    const first = bring((signal, heard) => content.load(signal, heard));
+    await Promise.all([sizesCame, ...['later.js', 'pako.min.js'].map(script), first]);
+    firstContent = await content.unpack();
     program.then(fetchAhead, () => {});
     if (!gaveWay) script('marigale.js');
 }
