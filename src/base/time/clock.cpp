@@ -7,7 +7,8 @@
 #include "base/life/world.hpp"
 
 namespace {
-constexpr double longestFrame = 0.1;  // after a pause the game goes on instead of leaping
+// After a pause the game goes on instead of leaping. But on a busy device every frame takes long, and must count.
+constexpr double longestFrame = 0.25;
 
 double steadySeconds() {
     static const auto start = std::chrono::steady_clock::now();

@@ -15,7 +15,7 @@ public:
     // Once a frame, by the frame loop.
     void beginFrame();
 
-    double frameTime() const { return _frameTime; }  // seconds of this frame, at most a tenth
+    double frameTime() const { return _frameTime; }  // seconds of this frame, at most a quarter
     double gameTime() const { return _gameTime; }    // sum of the frame times
     int64_t frameNumber() const { return _frameNumber; }
     double realTime() const;  // seconds since start, also within a frame
