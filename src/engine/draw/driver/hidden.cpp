@@ -191,6 +191,7 @@ bool Hidden::addInked(const DrawPiece& piece, const DrawVertex* four) {
 // Up to four parts around each of the first of the solid places.
 bool Hidden::addRest(const DrawVertex* four, size_t solids) {
     Rect bounds = boundsOf(four).common(_screen);
+    if (areaOf(bounds) < _least) solids = 0;  // none of them can hide enough of it
     while (solids > 0 && areaOf(_solid[solids - 1].place.common(bounds)) < _least) --solids;
     if (solids == 0) {
         _made.insert(_made.end(), four, four + 4);
