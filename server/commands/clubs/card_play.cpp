@@ -17,7 +17,7 @@
 #include "server/regulars/regulars.hpp"
 
 namespace {
-constexpr int32_t allBalls = 75, costOfABall = 40;
+constexpr int32_t allBalls = 75;
 
 User& memberOf(CommandCall& call, const Text& id) {
     return static_cast<User&>(call.world.object({"user", id.string()}));
@@ -66,7 +66,8 @@ CalledBall callBall(CommandCall& call, Club& club, const ClubWeek& week) {
 
 void callOne(CommandCall& call) {
     Club club = Club::need(call);
-    call.need(!ClubCard(call.me()).open().empty() && call.charge(Helpers::settingString(costOfABall)));
+    call.need(!ClubCard(call.me()).open().empty() &&
+              call.charge(Helpers::settingString(Constants::Settings::ClubBallCost)));
     CalledBall called = callBall(call, club, ClubWeek::now(call));
     call.reply.set("letter", std::string(1, "BINGO"[(called.ball - 1) / 15]));
     call.reply.set("number", called.ball);
@@ -88,7 +89,7 @@ void callMany(CommandCall& call) {
     int64_t calls = 0;
     List hits;
     while (calls < (wanted == everyOne ? mostAtOnce : wanted) && !card.open().empty()) {
-        if (!call.charge(Helpers::settingString(costOfABall))) break;
+        if (!call.charge(Helpers::settingString(Constants::Settings::ClubBallCost))) break;
         for (const Value& hit : callBall(call, club, week).hits)
             if (std::ranges::count(hits, hit) == 0) hits.add(hit);
         ++calls;

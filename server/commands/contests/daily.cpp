@@ -1,3 +1,4 @@
+#include "common/settings/constants.hpp"
 #include "data/types/type_select.hpp"
 #include "server/commands/command.hpp"
 #include "server/commands/contests/contest.hpp"
@@ -76,8 +77,7 @@ void dailyTournamentInfo(CommandCall& call) {
 
 // What his last rounds have paid, and no contest has got yet.
 TabulonRowPtr pointsInHand(CommandCall& call) {
-    constexpr int32_t contestPoints = 11;
-    return call.me()["currencies"]->getOrCreate(contestPoints);
+    return call.me()["currencies"]->getOrCreate(Constants::Currencies::TournamentPointsId);
 }
 
 // Those around his old and his new place, with a mark at each. Of a long climb only the beginning and the end.

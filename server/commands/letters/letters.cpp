@@ -16,7 +16,7 @@
 #include "server/commands/settling.hpp"
 
 namespace {
-constexpr int32_t inbox = 1, lettersFeature = 15;
+constexpr int32_t inbox = 1;
 
 bool holdsGift(const TabulonRow& letter) {
     return letter.getInt("att_opened") == 0 && TabulonML::HasTabulonMLContent(letter.getString("attachment").view());
@@ -122,7 +122,7 @@ void write(CommandCall& call) {
     auto longest = static_cast<size_t>(Helpers::settingInt("message_p2p_max_length", 0));
     call.need(!message.empty() && TypedWords::fit(message.view(), longest));
     User& reader = call.needPlayer("userId");
-    call.need(&reader != &call.me() && Helpers::IsFeatureUnlocked(lettersFeature));
+    call.need(&reader != &call.me() && Helpers::IsFeatureUnlocked(Constants::FeatureUnlocks::MessagesId));
     call.need(takesLettersFrom(reader, call.me()), notTaken);
     call.need(!isRude(call.definitions, message.view()), rude);
     call.need(countLetter(call, reader), enough);

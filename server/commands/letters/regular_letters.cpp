@@ -4,6 +4,7 @@
 #include <map>
 
 #include "common/rules/feature_unlocks.hpp"
+#include "common/settings/constants.hpp"
 #include "data/types/type_select.hpp"
 #include "server/commands/command.hpp"
 #include "server/commands/letters/letters.hpp"
@@ -72,8 +73,7 @@ void thank(CommandCall& call, Elapsed time) {
 }
 
 const Settling regularsWrite("regular_letters", [](CommandCall& call, Elapsed time) {
-    constexpr int32_t lettersFeature = 15;
-    if (!Helpers::IsFeatureUnlocked(lettersFeature)) return;
+    if (!Helpers::IsFeatureUnlocked(Constants::FeatureUnlocks::MessagesId)) return;
     writeDaily(call, time.lately());
     thank(call, time.lately());
 });

@@ -50,7 +50,7 @@ const Hearing<RoundBegan> stakeLamps([](CommandCall& call, const RoundBegan& rou
 
 void payEmberCards(CommandCall& call, const RoundEnded& round) {
     Winnings embers;
-    embers.add(Helpers::settingString(Constants::Settings::BingoStreakFireCardPayout), 1, round.bingos);
+    embers.addRule(Helpers::settingString(Constants::Settings::BingoStreakFireCardPayout), 1, round.bingos);
     embers.pay(call, round.place);
     call.reply.set("payout_fire_cards", embers.tokens());
 }

@@ -1,3 +1,4 @@
+#include "common/settings/constants.hpp"
 #include "data/live/row_set.hpp"
 #include "data/user/user.hpp"
 #include "server/commands/command.hpp"
@@ -8,7 +9,7 @@
 // when it asks for it: all at once.
 namespace {
 bool openHeldChests(CommandCall& call, Winnings& won) {
-    TabulonRowPtr held = call.me()["currencies"]->get(int32_t{Winnings::Chests});
+    TabulonRowPtr held = call.me()["currencies"]->get(Constants::Currencies::ChestId);
     int32_t count = held ? held->getInt("amount") : 0;
     if (count < 1) return false;
     held->set("amount", 0);

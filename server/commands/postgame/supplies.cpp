@@ -7,6 +7,7 @@
 #include "common/base/conversions.hpp"
 #include "common/rules/feature_unlocks.hpp"
 #include "common/rules/payouts.hpp"
+#include "common/settings/constants.hpp"
 #include "data/live/row_set.hpp"
 #include "data/ml/leaves/cell.hpp"
 #include "data/types/type_select.hpp"
@@ -55,8 +56,8 @@ int32_t takeAny(std::vector<int32_t>& ids) {
 }
 
 const Hearing<RoundEnded> dealRoundsSupplies([](CommandCall& call, const RoundEnded& round) {
-    constexpr int32_t roomsFeature = 3, forEveryRound = 2;
-    if (!Helpers::IsFeatureUnlocked(roomsFeature)) return;
+    constexpr int32_t forEveryRound = 2;
+    if (!Helpers::IsFeatureUnlocked(Constants::FeatureUnlocks::RoomsId)) return;
     int32_t count = (forEveryRound + round.bingos / 2) * round.place.rules->getInt("capsule_multiplier");
     dealCapsuleSupplies(call, round.doublePayout ? 2 * count : count);
 });

@@ -15,8 +15,6 @@
 
 // A round begins: the player pays, and the server says which prizes lie on his cards.
 namespace {
-constexpr int32_t eventsFeature = 6, clubsFeature = 7;
-
 bool isOpenTo(User& player, const TypeRow& row) {
     if (!row.getBool("active")) return false;
     return player.isDev() || !row.hasColumn("req_ml") || row.getZML("req_ml", 1, &player)->canAfford();
@@ -48,8 +46,8 @@ Map itemsOfKind(int32_t id, int32_t amount) {
 void deal(CommandCall& call, OpenRound& round) {
     TypeRowPtr rates = round.place.rules->getRelationalTypeRow("drop_rates", "card_item_drop_rates");
     if (!rates) throw GameError("the room's rules name no drop rates");
-    bool events = !round.place.story() || Helpers::IsFeatureUnlocked(eventsFeature);
-    bool pieces = needsPuzzlePieces(call), balls = Helpers::IsFeatureUnlocked(clubsFeature);
+    bool events = !round.place.story() || Helpers::IsFeatureUnlocked(Constants::FeatureUnlocks::EventsId);
+    bool pieces = needsPuzzlePieces(call), balls = Helpers::IsFeatureUnlocked(Constants::FeatureUnlocks::ClubsId);
 
     Map items;
     List bonusCells, puzzlePieces, clubBalls;
@@ -122,7 +120,7 @@ void beginRound(CommandCall& call) {
     round.number = played->getInt("c") + 1;
     round.session = call.session;
     round.began = static_cast<int32_t>(call.now);
-    TabulonRowPtr glasses = call.me()["currencies"]->get(int32_t{Winnings::Glasses});
+    TabulonRowPtr glasses = call.me()["currencies"]->get(Constants::Currencies::DaubHighlighterId);
     round.glasses = glasses && glasses->getInt("amount") > 0;
     played->set("c", round.number);
     personal->set("active_game", round.number);
@@ -153,7 +151,9 @@ void spendOnRound(CommandCall& call, int32_t currency, int32_t OpenRound::*spent
 
 const Command beginCommands[] = {
     {"BingoGameBegin", beginRound},
-    {"BingoGuarantee", [](CommandCall& call) { spendOnRound(call, Winnings::SureBingos, &OpenRound::sureBingos); }},
-    {"BingoEasyMode", [](CommandCall& call) { spendOnRound(call, Winnings::EasyRounds, &OpenRound::easyRounds); }},
+    {"BingoGuarantee",
+     [](CommandCall& call) { spendOnRound(call, Constants::Currencies::GuaranteedBingoId, &OpenRound::sureBingos); }},
+    {"BingoEasyMode",
+     [](CommandCall& call) { spendOnRound(call, Constants::Currencies::EasyRoundId, &OpenRound::easyRounds); }},
 };
 }  // namespace

@@ -1,8 +1,10 @@
 // A developer's way to each kind of round, whatever the settings say.
 #include "common/rules/feature_unlocks.hpp"
+#include "common/settings/constants.hpp"
 #include "data/live/row_set.hpp"
 #include "data/types/type_select.hpp"
 #include "data/user/user.hpp"
+#include "server/commands/command.hpp"
 #include "server/commands/hearing.hpp"
 #include "server/commands/round/grading.hpp"
 #include "server/commands/round/happenings.hpp"
@@ -17,9 +19,9 @@ void wishNextRound(CommandCall& call) {
     auto hold = [&](int32_t currency, bool one) {
         call.me()["currencies"]->getOrCreate(currency)->set("amount", one ? 1 : 0);
     };
-    hold(Winnings::SureBingos, kind == "Guaranteed" || kind == "Tutorial" || kind == "Reminder");
-    hold(Winnings::TutorialRounds, kind == "Tutorial");
-    hold(Winnings::EasyRounds, kind == "Easy");
+    hold(Constants::Currencies::GuaranteedBingoId, kind == "Guaranteed" || kind == "Tutorial" || kind == "Reminder");
+    hold(Constants::Currencies::TutorialRoundId, kind == "Tutorial");
+    hold(Constants::Currencies::EasyRoundId, kind == "Easy");
     call.me().personal()->set("next_rigged_id", kind == "Rigged" ? 1 : 0);
     call.me().personal()->set(Helpers::PersonalDevGradeFlag, kind == "Graded" ? 1 : 0);
     call.me().personal()->set(wishedKind, kind);

@@ -137,7 +137,8 @@ void takeOne(CommandCall& call, int32_t currency) {
 // whether there was still a number for them to show.
 void useUpRound(CommandCall& call, const OpenRound& round) {
     bool worn = round.glasses != 0 || call.text("glasses") == "1";
-    if (worn && call.me().personal()->getLong("daub_highlight_end") <= call.now) takeOne(call, Winnings::Glasses);
+    if (worn && call.me().personal()->getLong("daub_highlight_end") <= call.now)
+        takeOne(call, Constants::Currencies::DaubHighlighterId);
     round.close(call);
 }
 
@@ -150,18 +151,20 @@ void endRound(CommandCall& call) {
     Winnings won;
     won.addPrizes(place, found, doubling);
     for (int32_t bingos : round.bingosPerCard)
-        won.add(place.room->getRaw("payout_bingos_per_card"), bingos, place.multiplier());
-    won.add(place.room->getRaw("payout_blackout_per_card"), round.blackouts, place.multiplier());
-    won.add(Winnings::Points, round.points);
-    won.add(Winnings::Xp, std::llround(static_cast<float>(round.daubs) * place.rules->getFloat("player_xp_multiplier") *
-                                       place.rules->getFloat("player_xp_multiplier_base")));
+        won.addRule(place.room->getRaw("payout_bingos_per_card"), bingos, place.multiplier());
+    won.addRule(place.room->getRaw("payout_blackout_per_card"), round.blackouts, place.multiplier());
+    won.add(Constants::Currencies::TournamentPointsId, round.points);
+    won.add(Constants::Currencies::ExperienceId,
+            std::llround(static_cast<float>(round.daubs) * place.rules->getFloat("player_xp_multiplier") *
+                         place.rules->getFloat("player_xp_multiplier_base")));
     if (Helpers::settingInt(Constants::Settings::AutoPowerUpsCount) == 1)
-        won.add(Winnings::PinkTickets, autoPowerUps * Helpers::settingInt(Constants::Settings::AutoPowerUpPinkTickets));
+        won.add(Constants::Currencies::PinkTicketId,
+                autoPowerUps * Helpers::settingInt(Constants::Settings::AutoPowerUpPinkTickets));
 
-    round.xp = won[Winnings::Xp];
-    round.ink = won[Winnings::Ink];
-    round.eventItems = won[Winnings::EventItems];
-    round.clubBalls = won[Winnings::ClubBalls];
+    round.xp = won[Constants::Currencies::ExperienceId];
+    round.ink = won[Constants::Currencies::MagicInk];
+    round.eventItems = won[Constants::Currencies::EventItemId];
+    round.clubBalls = won[Constants::Currencies::ClubBallId];
     round.chests = found.chests * doubling;
     round.puzzlePieces = found.puzzlePieces;
     round.bonusGames = found.bonusGames;
@@ -169,7 +172,7 @@ void endRound(CommandCall& call) {
     call.reply.set("scoreDelta", round.points);
     call.reply.set("player_xp", round.xp);
     call.reply.set("club_balls", round.clubBalls);
-    call.reply.set("pink_tickets_won", won[Winnings::PinkTickets]);
+    call.reply.set("pink_tickets_won", won[Constants::Currencies::PinkTicketId]);
 
     call.reply.set("item_conversions", Map{{"13", won.convertChests(call, round.chests)}});
     call.reply.set("payout", won.tokens());
@@ -178,7 +181,7 @@ void endRound(CommandCall& call) {
     TabulonRowPtr completed = call.me()["stats"]->getOrCreate("games_completed");
     completed->set("c", completed->getInt("c") + 1);
     call.me().personal()->set("next_rigged_id", 0);
-    takeOne(call, Winnings::TutorialRounds);
+    takeOne(call, Constants::Currencies::TutorialRoundId);
     useUpRound(call, open);
     announce(call, round);
 }

@@ -3,6 +3,7 @@
 #include <cmath>
 
 #include "base/value/convert.hpp"
+#include "common/settings/constants.hpp"
 #include "data/ml/leaves/cell.hpp"
 #include "data/types/type_select.hpp"
 #include "server/commands/command.hpp"
@@ -17,18 +18,18 @@ Map gift(const Text& rowSet, int32_t key, const Text& column, int64_t amount) {
 // What he has played and won by is paid for: else a round that is killed late would be free.
 Winnings unusedStakeOf(const OpenRound& round) {
     Winnings stake;
-    stake.add(round.place.room->getRaw("cost_ml"), round.place.cards);
+    stake.addRule(round.place.room->getRaw("cost_ml"), round.place.cards);
     stake.scale(1 - round.played());
     if (round.bingos > 0) return stake;
-    stake.add(Winnings::SureBingos, round.sureBingos);
-    stake.add(Winnings::EasyRounds, round.easyRounds);
+    stake.add(Constants::Currencies::GuaranteedBingoId, round.sureBingos);
+    stake.add(Constants::Currencies::EasyRoundId, round.easyRounds);
     return stake;
 }
 
 void addCheckpoint(Winnings& winnings, const OpenRound& round) {
     winnings.addPrizes(round.place, round.found, 1);
-    winnings.add(round.place.room->getRaw("payout_bingos_per_card"), round.bingos, round.place.multiplier());
-    winnings.add(Winnings::Points, round.points);
+    winnings.addRule(round.place.room->getRaw("payout_bingos_per_card"), round.bingos, round.place.multiplier());
+    winnings.add(Constants::Currencies::TournamentPointsId, round.points);
 }
 }  // namespace
 
@@ -36,7 +37,7 @@ void Winnings::add(int32_t currency, int64_t amount) {
     if (amount > 0) _amounts[currency] += amount;
 }
 
-void Winnings::add(const Value& rule, int32_t level, int32_t times) {
+void Winnings::addRule(const Value& rule, int32_t level, int32_t times) {
     for (const TabulonMLPtr& token : TabulonML::Make(rule, static_cast<float>(level))->tokens()) {
         auto* cell = dynamic_cast<TabulonMLLeafCell*>(token.get());
         if (!cell || cell->rowSet() != "currencies") throw GameError("a round deals in currencies only");
@@ -46,12 +47,13 @@ void Winnings::add(const Value& rule, int32_t level, int32_t times) {
 
 // In a story every item is a drop of ink as well.
 void Winnings::addPrizes(const RoundPlace& place, const Prizes& found, int32_t doubling) {
+    using namespace Constants::Currencies;
     int32_t multiplier = place.multiplier();
-    if (place.story()) add(Ink, (found.inkDrops + found.eventItems) * multiplier);
-    add(EventItems, found.eventItems * multiplier * place.eventFactor);
-    add(ClubBalls, found.clubBalls * multiplier * doubling);
-    add(StarTickets, found.bonusGames);
-    add(PuzzlePieces, found.puzzlePieces);
+    if (place.story()) add(MagicInk, (found.inkDrops + found.eventItems) * multiplier);
+    add(EventItemId, found.eventItems * multiplier * place.eventFactor);
+    add(ClubBallId, found.clubBalls * multiplier * doubling);
+    add(MinigameId, found.bonusGames);
+    add(PuzzlePieceId, found.puzzlePieces);
 }
 
 List Winnings::openChests(CommandCall& call, int32_t count) {
@@ -60,9 +62,9 @@ List Winnings::openChests(CommandCall& call, int32_t count) {
     for (int32_t i = 0; i < count; ++i) {
         Value payout = prizes->weightedRandom("weight")->getRaw("payout");
         Winnings inside;
-        inside.add(payout);
+        inside.addRule(payout);
         opened.add(inside.tokens()[0]);
-        add(payout);
+        addRule(payout);
     }
     return opened;
 }
@@ -74,7 +76,7 @@ void Winnings::scale(double share) {
 
 Map Winnings::convertChests(CommandCall& call, int32_t count) {
     Winnings chests;
-    chests.add(Chests, count);
+    chests.add(Constants::Currencies::ChestId, count);
     return {
         {"items_converted", count}, {"items_charged", chests.tokens()}, {"items_acquired", openChests(call, count)}};
 }
@@ -93,8 +95,9 @@ List Winnings::tokens() const {
 void Winnings::pay(CommandCall& call, const RoundPlace& place) const {
     List all;
     for (auto [currency, amount] : _amounts)
-        all.add(currency == Ink ? gift("crafting_recipes", place.story(), "progress", amount)
-                                : gift("currencies", currency, "amount", amount));
+        all.add(currency == Constants::Currencies::MagicInk
+                    ? gift("crafting_recipes", place.story(), "progress", amount)
+                    : gift("currencies", currency, "amount", amount));
     call.pay(all);
 }
 
@@ -112,7 +115,7 @@ List makeGood(CommandCall& call, const OpenRound& round) {
 void promiseToMakeGood(CommandCall& call, const OpenRound& round) {
     Winnings won;
     addCheckpoint(won, round);
-    won.add(Winnings::Chests, round.found.chests);
+    won.add(Constants::Currencies::ChestId, round.found.chests);
     call.me().personal()->set("game_restore_payout", Convert::text(unusedStakeOf(round).tokens()));
     call.me().personal()->set("game_restore_items", Convert::text(won.tokens()));
 }

@@ -7,24 +7,8 @@
 // What a round gives, currency by currency. Ink is no currency that a player holds: it goes into the room's story.
 class Winnings {
 public:
-    enum Currency : int32_t {
-        Xp = 2,
-        StarTickets = 4,
-        Chests = 10,
-        Points = 11,
-        ClubBalls = 13,
-        PinkTickets = 14,
-        PuzzlePieces = 15,
-        SureBingos = 16,
-        EventItems = 25,
-        EasyRounds = 47,
-        TutorialRounds = 48,
-        Glasses = 100,
-        Ink = 103,
-    };
-
     void add(int32_t currency, int64_t amount);
-    void add(const Value& rule, int32_t level = 1, int32_t times = 1);               // the currencies that it names
+    void addRule(const Value& rule, int32_t level = 1, int32_t times = 1);           // the currencies that it names
     void addPrizes(const RoundPlace& place, const Prizes& found, int32_t doubling);  // but for the chests
     List openChests(CommandCall& call, int32_t count);                               // a token for each
     void scale(double share);

@@ -2,6 +2,7 @@
 #include <algorithm>
 
 #include "common/rules/feature_unlocks.hpp"
+#include "common/settings/constants.hpp"
 #include "common/settings/settings.hpp"
 #include "data/types/type_select.hpp"
 #include "server/commands/command.hpp"
@@ -164,9 +165,10 @@ const Command friendCommands[] = {
 };
 
 void letRegularsAsk(CommandCall& call) {
-    constexpr int32_t friendsFeature = 15;
     constexpr int64_t howMany = 3, apart = 41;
-    if (call.me().personal()->getBool("regulars_have_asked") || !Helpers::IsFeatureUnlocked(friendsFeature)) return;
+    if (call.me().personal()->getBool("regulars_have_asked") ||
+        !Helpers::IsFeatureUnlocked(Constants::FeatureUnlocks::MessagesId))
+        return;
     call.me().personal()->set("regulars_have_asked", 1);
     for (int64_t nth = 0; nth < howMany && hasRoom(call.me()); ++nth) {
         const Regular& regular = Regular::all()[static_cast<size_t>((call.player() + nth * apart) % Regular::count)];

@@ -1,5 +1,6 @@
 // A newcomer's first round is planned: its room names the plan, and the room in which he goes on afterwards. Tilde
 // waits for him with each ball.
+#include "common/settings/constants.hpp"
 #include "data/live/row_set.hpp"
 #include "data/user/user.hpp"
 #include "server/commands/command.hpp"
@@ -9,7 +10,7 @@
 
 namespace {
 void setPatience(CommandCall& call, int rounds) {
-    call.me()["currencies"]->getOrCreate(int32_t{Winnings::TutorialRounds})->set("amount", rounds);
+    call.me()["currencies"]->getOrCreate(Constants::Currencies::TutorialRoundId)->set("amount", rounds);
 }
 
 const Hearing<RoundBegan> planFirstRound([](CommandCall& call, const RoundBegan& round) {

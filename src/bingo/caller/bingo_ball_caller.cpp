@@ -12,6 +12,7 @@
 #include "bingo/room/round_settings.hpp"
 #include "common/audio/voice_player.hpp"
 #include "common/base/chance.hpp"
+#include "common/settings/constants.hpp"
 #include "common/settings/settings.hpp"
 #include "common/templates/template_source.hpp"
 #include "data/user/user.hpp"
@@ -26,7 +27,6 @@ const ClassInfo BingoBallCaller::info("BingoBallCaller", &MonoStateMachine::info
                                        method("resumeBallCalling", &BingoBallCaller::resumeBallCalling)});
 
 namespace {
-constexpr int32_t guaranteedBingos = 16, easyRounds = 47, tutorialRounds = 48;  // currencies
 constexpr double duckingSeconds = 0.5;
 
 bool playerHas(int32_t currency) {
@@ -141,9 +141,9 @@ private:
 
 class BingoBallCaller::StateLoadingBalls : public StateOf<BingoBallCaller> {
     void enter() override {
-        _m->_easyMode = playerHas(easyRounds);
+        _m->_easyMode = playerHas(Constants::Currencies::EasyRoundId);
         if (_m->_easyMode) Server::BingoEasyMode();
-        _m->_tutorialMode = playerHas(tutorialRounds);
+        _m->_tutorialMode = playerHas(Constants::Currencies::TutorialRoundId);
 
         BallOrders::Balls order = chooseOrder();
         _m->_balls.assign(order.begin(), order.end());
@@ -154,7 +154,7 @@ class BingoBallCaller::StateLoadingBalls : public StateOf<BingoBallCaller> {
         BingoInformation& information = *get<BingoInformation>();
         if (information.riggedStoryChapterBingoGame() || information.isGraded()) return planned();
         if (information.isRigged()) return BallOrders::rigged(information.riggedRow()->getJson("balls_called"));
-        if (!playerHas(guaranteedBingos)) return BallOrders::random();
+        if (!playerHas(Constants::Currencies::GuaranteedBingoId)) return BallOrders::random();
 
         Server::BingoGuarantee(whileAlive(_m, [](const ServerRequest& reply) {
             if (reply.code() < 0) bingo::abandonRound();

@@ -8,6 +8,7 @@
 #include "bingo/room/bingo_information.hpp"
 #include "common/base/conversions.hpp"
 #include "common/content/pictures.hpp"
+#include "common/settings/constants.hpp"
 #include "data/ml/leaves/cell.hpp"
 #include "data/types/type_select.hpp"
 #include "framework/screens/context.hpp"
@@ -47,13 +48,12 @@ CardItem::CardItem(Text set, int32_t key, const Value& data, int32_t amount, Mul
 }
 
 CardItem::CardItem(TabulonML& zml, Text prefab, const Value& data) : _prefab(std::move(prefab)) {
-    constexpr int32_t clubBalls = 13;
     if (data.ifMap()) _data = *data.ifMap();
     auto token = firstToken<TabulonMLLeafCell>(zml);
     if (!token) return;
     pointAt(token->rowSet(), Helpers::ToInt32(token->rowKey()));
     _target = Helpers::ToInt32(token->target());
-    if (_rowSet == "currencies" && _rowKey == clubBalls) _multiplier = roomMultiplier();
+    if (_rowSet == "currencies" && _rowKey == Constants::Currencies::ClubBallId) _multiplier = roomMultiplier();
 }
 
 void CardItem::pointAt(Text set, int32_t key) {

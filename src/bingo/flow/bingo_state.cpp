@@ -163,12 +163,12 @@ void BingoState::StateAfterGame::serverBegin() {
 }
 
 void BingoState::StateAfterGame::afterEnd(const ServerRequest& reply) {
-    constexpr int32_t pinkTickets = 14;
     if (!reply.wasSuccessful()) return bingo::abandonRound();
 
     LocalInventoryManager* shown = LocalInventoryManager::Instance();
     if (shown && !reply["pink_tickets_won"].none())
-        shown->addToRow("currencies", Helpers::ToInt32(reply["pink_tickets_won"]), {pinkTickets});
+        shown->addToRow("currencies", Helpers::ToInt32(reply["pink_tickets_won"]),
+                        {Constants::Currencies::PinkTicketId});
     NotificationWrapper::EnableContentCards();
     auto kept = std::static_pointer_cast<const ServerRequest>(reply.shared_from_this());
     bingo::whenRoundMayGoOn(whileHere([this, kept] { _m->onRoundEnded(*kept); }));

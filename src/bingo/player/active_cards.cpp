@@ -137,7 +137,6 @@ void ActiveCards::applyAdditionalDaubs() {
 }
 
 std::vector<CardItemPtr> ActiveCards::getRemainingItems() const {
-    constexpr int32_t bingos = 33;  // as a currency
     std::vector<CardItemPtr> items;
     int32_t open = 0;
     for (BingoCard* card : _bingoCards) {
@@ -146,7 +145,8 @@ std::vector<CardItemPtr> ActiveCards::getRemainingItems() const {
         for (BingoCardCell* cell : card->allCells())
             if (!cell->daubed() && cell->cardItem()) items.push_back(cell->cardItem());
     }
-    if (open > 0) items.push_back(std::make_shared<CardItem>("currencies", bingos, Value(), open));
+    using Constants::Currencies::BingosId;
+    if (open > 0) items.push_back(std::make_shared<CardItem>("currencies", BingosId, Value(), open));
     return items;
 }
 

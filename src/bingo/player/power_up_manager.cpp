@@ -9,6 +9,7 @@
 #include "bingo/room/round_settings.hpp"
 #include "common/audio/sound_player.hpp"
 #include "common/rules/feature_unlocks.hpp"
+#include "common/settings/constants.hpp"
 #include "common/settings/constants_bingo.hpp"
 #include "common/settings/settings.hpp"
 #include "data/types/type_select.hpp"
@@ -29,9 +30,8 @@ bool playsFast() {
 }
 
 void showTruePinkTickets() {
-    constexpr int32_t pinkTickets = 14;
     if (LocalInventoryManager* shown = LocalInventoryManager::Instance())
-        shown->resetLocalRow("currencies", {pinkTickets});
+        shown->resetLocalRow("currencies", {Constants::Currencies::PinkTicketId});
 }
 }  // namespace
 
@@ -84,12 +84,11 @@ void PowerUpManager::setDaubs(int32_t daubs) {
 
 // What the room allows, and may still be used in this round.
 std::vector<TypeRowPtr> PowerUpManager::allowed() const {
-    constexpr int32_t bonusGames = 4;  // the feature
     std::vector<TypeRowPtr> rows;
     for (TypeRow& row : TypeSelect::Select("power_ups")) {
         int32_t id = row.id(), most = row.getInt("max");
         if (!std::ranges::count(_activePowerUpTypes, id) || (most > 0 && getPowerupUsed(id) >= most)) continue;
-        if (id != Constants::PowerUps::MinigameId || Helpers::IsFeatureUnlocked(bonusGames))
+        if (id != Constants::PowerUps::MinigameId || Helpers::IsFeatureUnlocked(Constants::FeatureUnlocks::MinigameId))
             rows.push_back(row.shared());
     }
     return rows;

@@ -62,8 +62,8 @@ private:
     void onStarted() override { FeatureUnlocksSync::Instance().syncfeatureUnlock(load); }
 
     static void load() {
-        constexpr int32_t eventBundles = 13;
-        if (*_hasRun || Game::Me()->getRowSet("feature_unlocks")->getOrCreate(eventBundles)->getInt("unlocked") != 1)
+        using Constants::FeatureUnlocks::EventBundlesId;
+        if (*_hasRun || Game::Me()->getRowSet("feature_unlocks")->getOrCreate(EventBundlesId)->getInt("unlocked") != 1)
             return;
         *_hasRun = true;
         Helpers::Log("Run Event Bundle Loader in Lobby");

@@ -5,6 +5,7 @@
 #include "common/platform/navigation.hpp"
 #include "common/platform/player_switches.hpp"
 #include "common/settings/config.hpp"
+#include "common/settings/constants.hpp"
 #include "common/settings/settings.hpp"
 #include "data/user/user.hpp"
 #include "engine/input/pointer_handler.hpp"
@@ -35,10 +36,9 @@ namespace {
 class TermsLinks : public PointerHandler {
     REGISTERED_CLASS
     void onClick(const PointerEvent& event) override {
-        constexpr int32_t termsAddress = 6, privacyAddress = 7;
         const Text* link = object().get<Label>()->linkAt(event.position);
-        if (link && *link == "tos") Helpers::OpenUrl(Helpers::settingString(termsAddress));
-        if (link && *link == "pp") Helpers::OpenUrl(Helpers::settingString(privacyAddress));
+        if (link && *link == "tos") Helpers::OpenUrl(Helpers::settingString(Constants::Settings::TermsAddress));
+        if (link && *link == "pp") Helpers::OpenUrl(Helpers::settingString(Constants::Settings::PrivacyAddress));
     }
 };
 const ClassInfo TermsLinks::info("TermsLinks", &PointerHandler::info, makes<TermsLinks>());

@@ -1,6 +1,7 @@
 #include "common/analytics/analytics_bingo.hpp"
 
 #include "common/base/conversions.hpp"
+#include "common/settings/constants.hpp"
 #include "data/ml/leaves/cell.hpp"
 #include "data/user/user.hpp"
 
@@ -9,15 +10,16 @@ struct Deltas {
     int32_t bingoTokens = 0, powerUps = 0, pinkTickets = 0, clubBalls = 0;
 
     void count(TabulonMLLeafCell& cell) {
+        using namespace Constants::Currencies;
         Text rowSet = cell.rowSet();
         int32_t amount = Helpers::ToInt32(cell.target());
         if (rowSet == "power_ups") powerUps += amount;
         if (rowSet != "currencies") return;
         int32_t currency = Convert::integer32(cell.rowKey()).value_or(0);
-        if (currency >= 6 && currency <= 9) powerUps += amount;  // the generic ones, by their rarity
-        if (currency == 13) clubBalls = amount;
-        if (currency == 14) pinkTickets = amount;
-        if (currency == 27) bingoTokens = amount;
+        if (currency >= CommonPowerUpId && currency <= RandomPowerUpId) powerUps += amount;
+        if (currency == ClubBallId) clubBalls = amount;
+        if (currency == PinkTicketId) pinkTickets = amount;
+        if (currency == BingoTokenId) bingoTokens = amount;
     }
 };
 }  // namespace

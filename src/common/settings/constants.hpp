@@ -25,9 +25,13 @@ inline constexpr int32_t TournamentPointsId = 11;
 inline constexpr int32_t ClubBallId = 13;
 inline constexpr int32_t PinkTicketId = 14;
 inline constexpr int32_t PuzzlePieceId = 15;
+inline constexpr int32_t GuaranteedBingoId = 16;
 inline constexpr int32_t GoldenSpinId = 23;
+inline constexpr int32_t EventItemId = 25;
 inline constexpr int32_t BingoTokenId = 27;
 inline constexpr int32_t BingosId = 33;
+inline constexpr int32_t EasyRoundId = 47;
+inline constexpr int32_t TutorialRoundId = 48;
 inline constexpr int32_t PowerupsGeneral = 57;
 inline constexpr int32_t DaubHighlighterId = 100;
 inline constexpr int32_t MagicInk = 103;
@@ -36,6 +40,7 @@ inline constexpr std::string_view TableName = "currencies";
 }  // namespace Constants::Currencies
 
 namespace Constants::FeatureUnlocks {
+inline constexpr int32_t RoomsId = 3;
 inline constexpr int32_t MinigameId = 4;
 inline constexpr int32_t PuzzlesId = 5;
 inline constexpr int32_t EventsId = 6;
@@ -53,6 +58,9 @@ inline constexpr int32_t WebStoreId = 16;
 
 // Those that several places ask for; each of the others has its number where it is read.
 namespace Constants::Settings {
+inline constexpr int32_t TermsAddress = 6;
+inline constexpr int32_t PrivacyAddress = 7;
+inline constexpr int32_t ClubBallCost = 40;
 inline constexpr int32_t NotificationBonus = 46;
 inline constexpr int32_t LetterLifetime = 53;
 inline constexpr int32_t DailySpinAlwaysOpen = 118;
@@ -71,6 +79,7 @@ inline constexpr int32_t DaubHighlightColorId = 549;
 inline constexpr int32_t ShowMiniGameButtonSettingId = 555;
 inline constexpr int32_t AtoBDurationMultiplierId = 556;
 inline constexpr int32_t MainQueueNoResponseTimer = 574;
+inline constexpr int32_t EmailOptInML = 589;
 inline constexpr int32_t FTUERiggedProgression = 591;
 inline constexpr int32_t AdInterstitialControlId = 592;
 inline constexpr int32_t GameGrading = 600;

@@ -1,4 +1,5 @@
 #include "common/game/session.hpp"
+#include "common/settings/constants.hpp"
 #include "common/settings/settings.hpp"
 #include "data/ml/leaves/cell.hpp"
 #include "data/ml/node.hpp"
@@ -10,8 +11,6 @@
 // What the player who is signed in has, and can have today.
 
 namespace {
-constexpr int32_t clubBalls = 13, pinkTickets = 14, bingoTokens = 27;
-
 int32_t bank(int32_t currency) {
     TabulonRowSet* currencies = Game::MyRows("currencies");
     return currencies ? currencies->getOrCreate(currency)->getInt("amount") : 0;
@@ -23,13 +22,13 @@ int32_t ownValue(std::string_view column) {
 }  // namespace
 
 int32_t User::pinkTicketBank() {
-    return bank(pinkTickets);
+    return bank(Constants::Currencies::PinkTicketId);
 }
 int32_t User::bingoTokenBank() {
-    return bank(bingoTokens);
+    return bank(Constants::Currencies::BingoTokenId);
 }
 int32_t User::clubballBank() {
-    return bank(clubBalls);
+    return bank(Constants::Currencies::ClubBallId);
 }
 
 int32_t User::powerUpBank() {

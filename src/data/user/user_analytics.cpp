@@ -1,10 +1,7 @@
 #include "data/user/user_analytics.hpp"
 
+#include "common/settings/constants.hpp"
 #include "data/user/user.hpp"
-
-namespace {
-constexpr int32_t reportedTokens = 27, reportedBalls = 13;
-}
 
 UserAnalytics::UserAnalytics(User& me) {
     auto watch = [this](const TabulonRowPtr& row, void (UserAnalytics::*changed)(TabulonRow*)) {
@@ -13,7 +10,7 @@ UserAnalytics::UserAnalytics(User& me) {
         row->onUpdate.add(this, changed);
     };
     if (TabulonRowSet* currencies = me["currencies"])
-        for (int32_t id : {reportedBalls, reportedTokens})
+        for (int32_t id : {Constants::Currencies::ClubBallId, Constants::Currencies::BingoTokenId})
             watch(currencies->getOrCreate(id), &UserAnalytics::onCurrencyUpdate);
     if (TabulonRowSet* powerUps = me["power_ups"]) {
         onPowerUpsUpdate(nullptr);
@@ -42,7 +39,7 @@ bool UserAnalytics::report(const char* attribute, int32_t value) {
 }
 
 void UserAnalytics::onCurrencyUpdate(TabulonRow* row) {
-    bool tokens = row->rowKey() == std::to_string(reportedTokens);
+    bool tokens = row->rowKey() == std::to_string(Constants::Currencies::BingoTokenId);
     report(tokens ? "token_balance" : "club_ball_balance", bucket(row->getDouble("amount")));
 }
 void UserAnalytics::onPowerUpsUpdate(TabulonRow*) {

@@ -17,7 +17,7 @@
 // How a token item leaves: to its counter, or in a way of its own.
 
 namespace {
-constexpr int32_t neverFlying = 353, flightSeconds = 556;
+constexpr int32_t neverFlying = 353;
 
 void call(const Action& action) {
     if (action) action();
@@ -34,7 +34,8 @@ void ChickletMLToken2::atob(TokenFlight how) {
     if (currency() == Constants::Currencies::PuzzlePieceId && wantsPieces()) return putIntoPuzzle(how);
 
     if (how.disableOrigin && _amountDisplay) _amountDisplay->setText(" ");
-    double seconds = static_cast<double>(Helpers::settingFloat(flightSeconds) * how.duration);
+    double seconds =
+        static_cast<double>(Helpers::settingFloat(Constants::Settings::AtoBDurationMultiplierId) * how.duration);
     Sequence flight = fly(how, _atobReceiver, std::min(how.maxIcons, _amount), seconds);
     flight.wait(seconds / 2);
     if (how.disableOrigin) {
@@ -51,7 +52,8 @@ void ChickletMLToken2::atob(TokenFlight how) {
 std::optional<Sequence> ChickletMLToken2::atobCustom(const Text& receiver, const Text& customImage, bool centerBurst,
                                                      float durationOverride) {
     if (_sprite.empty()) return {};
-    float seconds = durationOverride > 0 ? durationOverride : Helpers::settingFloat(flightSeconds) * 0.6f;
+    float seconds = durationOverride > 0 ? durationOverride
+                                         : Helpers::settingFloat(Constants::Settings::AtoBDurationMultiplierId) * 0.6f;
     TokenFlight how{.customImage = customImage, .centerBurst = centerBurst};
     Sequence flight =
         fly(how, receiver.empty() ? _atobReceiver : receiver, std::min(_amount, 10), static_cast<double>(seconds));

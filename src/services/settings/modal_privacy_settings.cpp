@@ -4,6 +4,7 @@
 #include "common/platform/navigation.hpp"
 #include "common/platform/player_switches.hpp"
 #include "common/settings/config.hpp"
+#include "common/settings/constants.hpp"
 #include "common/settings/settings.hpp"
 #include "data/user/user.hpp"
 #include "engine/draw/canvas_group.hpp"
@@ -106,8 +107,7 @@ void Privacy::tapTargetedAds() {
 // The terms
 
 void Privacy::tapTOS() {
-    constexpr int32_t termsAddress = 6;
-    Helpers::OpenUrl(Helpers::settingString(termsAddress));
+    Helpers::OpenUrl(Helpers::settingString(Constants::Settings::TermsAddress));
 }
 
 void Privacy::tapPP() {
@@ -128,8 +128,7 @@ void Privacy::withdrawFromTerms() {
 }
 
 Text DataPrivacy::PrivacyURL() {
-    constexpr int32_t privacyAddress = 7;
-    return Helpers::settingString("pp_url", Helpers::settingString(privacyAddress));
+    return Helpers::settingString("pp_url", Helpers::settingString(Constants::Settings::PrivacyAddress));
 }
 
 void DataPrivacy::OptOut(bool optedOut, std::function<void(const ServerRequest&)> callback) {

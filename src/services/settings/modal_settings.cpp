@@ -6,6 +6,7 @@
 #include "common/platform/device.hpp"
 #include "common/rules/player_room.hpp"
 #include "common/settings/config.hpp"
+#include "common/settings/constants.hpp"
 #include "common/settings/logging.hpp"
 #include "common/settings/settings.hpp"
 #include "data/user/user.hpp"
@@ -270,8 +271,7 @@ void ModalSettings::setUpDoors() {
 }
 
 void ModalSettings::showEmailOptIn() {
-    constexpr int32_t whoIsAsked = 589;
-    _buttonEmailOptIn->setActive(Helpers::settingZML(whoIsAsked, 1)->canAfford() &&
+    _buttonEmailOptIn->setActive(Helpers::settingZML(Constants::Settings::EmailOptInML, 1)->canAfford() &&
                                  Helpers::PlatformSupportsPushPrompt());
 }
 

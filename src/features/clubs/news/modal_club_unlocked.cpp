@@ -2,6 +2,7 @@
 
 #include "common/audio/sound_player.hpp"
 #include "common/rules/payouts.hpp"
+#include "common/settings/constants.hpp"
 #include "common/settings/settings.hpp"
 #include "common/templates/templates.hpp"
 #include "data/types/type_select.hpp"
@@ -33,10 +34,10 @@ ClubsOpen* ClubsOpen::Make(Action callback) {
 }
 
 void ClubsOpen::make() {
-    constexpr int32_t clubBalls = 13;
     ModalItemsConverted::make();
     setLayer(CanvasManager::Layer::Modal);
-    _payout = Helpers::CreatePayoutZML("currencies", clubBalls, "+=", Helpers::settingInt("clubs_unlocked_amount", 0));
+    int32_t balls = Helpers::settingInt("clubs_unlocked_amount", 0);
+    _payout = Helpers::CreatePayoutZML("currencies", Constants::Currencies::ClubBallId, "+=", balls);
     SoundPlayer::PlaySoundClip(_sound);
     _titleScreen->setScale(0);
     _crown->setScale(0);

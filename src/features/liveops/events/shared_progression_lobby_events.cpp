@@ -4,6 +4,7 @@
 #include "common/audio/sound_player.hpp"
 #include "common/base/conversions.hpp"
 #include "common/rules/feature_unlocks.hpp"
+#include "common/settings/constants.hpp"
 #include "data/types/type_select.hpp"
 #include "data/user/user.hpp"
 #include "display/loading/shared_event_loading_screen.hpp"
@@ -19,6 +20,7 @@
 #include "framework/root/game.hpp"
 #include "framework/widgets/shared_popup_text.hpp"
 
+using Constants::FeatureUnlocks::EventsId;
 using EventStrip = SharedProgressionLobbyEvents;
 
 // One key whose operation is in the calendar. It has an item while its condition is met.
@@ -110,7 +112,7 @@ void EventStrip::onStarted() {
     if (!state<StateLocked>()) return;
     // The level that opens the events is often reached right here, in the lobby.
     Game::Me()->defaultRow()->onUpdate.add(state(), [this](TabulonRow*) {
-        if (!Helpers::IsFeatureUnlocked(FeatureUnlockId_)) return;
+        if (!Helpers::IsFeatureUnlocked(EventsId)) return;
         determineState();
         showCurrent();
     });
@@ -124,8 +126,8 @@ void EventStrip::onDestroyed() {
 
 void EventStrip::determineState() {
     _button->setInteractable(true);
-    if (Helpers::IsFeatureUnlocked(FeatureUnlockId_)) return void(toState<StateUnlocked>());
-    if (_levelReq) _levelReq->setText(std::to_string(Helpers::getFeatureLevelReq(FeatureUnlockId_)));
+    if (Helpers::IsFeatureUnlocked(EventsId)) return void(toState<StateUnlocked>());
+    if (_levelReq) _levelReq->setText(std::to_string(Helpers::getFeatureLevelReq(EventsId)));
     toState<StateLocked>();
 }
 
@@ -177,7 +179,7 @@ void EventStrip::followChange() {
 }
 
 void EventStrip::showCurrent() {
-    if (!_currentFeatured || !_currentFeatured->isReady() || !Helpers::IsFeatureUnlocked(FeatureUnlockId_)) return;
+    if (!_currentFeatured || !_currentFeatured->isReady() || !Helpers::IsFeatureUnlocked(EventsId)) return;
     _currentFeatured->chicklet()->object().setActive(true);
     if (_rotateActiveEvents) endOfFrame([this] { playSwapAnimation(); });
 }
@@ -238,10 +240,10 @@ Sequence EventStrip::animateToTab(size_t index) {
 
 void EventStrip::tapFeaturedEvent() {
     if (state<StateLocked>()) {
-        TypeRowPtr feature = TypeSelect::Select("feature_unlocks", FeatureUnlockId_);
+        TypeRowPtr feature = TypeSelect::Select("feature_unlocks", EventsId);
         if (_sharedLockedPopupText && feature)
             _sharedLockedPopupText->animateScrollUpAndFade(
-                {feature->getString("name"), std::to_string(Helpers::getFeatureLevelReq(FeatureUnlockId_))});
+                {feature->getString("name"), std::to_string(Helpers::getFeatureLevelReq(EventsId))});
         SoundPlayer::PlaySoundClip(_lockedButtonSfx);
     } else if (state<StateUnlocked>()) {
         if (_openToEvent) return openCurrentEvent();

@@ -30,7 +30,6 @@ public:
 
 private:
     class FeaturedEvent;
-    static constexpr int32_t FeatureUnlockId_ = 6;
     static inline const PerWorld<int32_t> OpenLiveOpPending_;  // whose dialog a tap is about to open
 
     void onStarted() override;

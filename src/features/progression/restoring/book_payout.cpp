@@ -1,6 +1,7 @@
 #include "features/progression/restoring/book_payout.hpp"
 
 #include "common/game/deferred.hpp"
+#include "common/settings/constants.hpp"
 #include "data/ml/leaves/cell.hpp"
 #include "engine/motion/fade.hpp"
 #include "engine/motion/move.hpp"
@@ -21,11 +22,11 @@ const ClassInfo BookPayout::info(
      field("_flightSound", &BookPayout::_flightSound)});
 
 int32_t BookPayout::tokensOf(TabulonML& payout) {
-    constexpr int32_t tokens = 27;
     double sum = 0;
     for (const TabulonMLPtr& token : payout.tokens())
         if (auto* cell = dynamic_cast<TabulonMLLeafCell*>(token.get());
-            cell && cell->rowSet() == "currencies" && Convert::integer32(cell->rowKey()) == tokens)
+            cell && cell->rowSet() == "currencies" &&
+            Convert::integer32(cell->rowKey()) == Constants::Currencies::BingoTokenId)
             sum += cell->target();
     return static_cast<int32_t>(sum);
 }

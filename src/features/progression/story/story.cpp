@@ -3,14 +3,15 @@
 #include "base/text/strings.hpp"
 #include "base/value/convert.hpp"
 #include "common/remote/asset_bundle_loader.hpp"
+#include "common/settings/constants.hpp"
 #include "data/ml/tabulon_ml.hpp"
 #include "data/types/type_select.hpp"
 #include "features/decorating/tree/recipes.hpp"
 #include "features/progression/story/progression_asset_manager.hpp"
 
-namespace {
-constexpr int32_t shelfRecipe = 262;
+using Constants::CraftingRecipes::ProgressionParentStoryId;
 
+namespace {
 bool isCrafted(int32_t recipe) {
     return Recipes::playerRow(recipe)->getInt("crafts") > 0;
 }
@@ -18,19 +19,19 @@ bool isCrafted(int32_t recipe) {
 
 std::optional<Story> Story::find(int32_t recipeId) {
     TypeRowPtr row = TypeSelect::Select("crafting_recipes", recipeId);
-    if (row && row->getInt("parent_node") != shelfRecipe)
+    if (row && row->getInt("parent_node") != ProgressionParentStoryId)
         row = TypeSelect::Select("crafting_recipes", row->getInt("parent_node"));
-    return row && row->getInt("parent_node") == shelfRecipe ? std::optional(Story(row)) : std::nullopt;
+    return row && row->getInt("parent_node") == ProgressionParentStoryId ? std::optional(Story(row)) : std::nullopt;
 }
 
 std::vector<Story> Story::all() {
     std::vector<Story> stories;
-    for (const TypeRowPtr& row : Recipes::childrenOf(shelfRecipe)) stories.push_back(Story(row));
+    for (const TypeRowPtr& row : Recipes::childrenOf(ProgressionParentStoryId)) stories.push_back(Story(row));
     return stories;
 }
 
 std::optional<Story> Story::next() const {
-    TypeRowPtr row = Recipes::childAt(shelfRecipe, number() + 1);
+    TypeRowPtr row = Recipes::childAt(ProgressionParentStoryId, number() + 1);
     return row ? std::optional(Story(row)) : std::nullopt;
 }
 

@@ -3,6 +3,7 @@
 #include "common/game/session.hpp"
 #include "common/platform/device.hpp"
 #include "common/rules/payouts.hpp"
+#include "common/settings/constants.hpp"
 #include "common/settings/settings.hpp"
 #include "data/types/type_select.hpp"
 #include "data/user/user.hpp"
@@ -109,9 +110,8 @@ void Letterbox::resetRefresh() {
 }
 
 void Letterbox::createOptInMessage() {
-    constexpr int32_t whoIsAsked = 589;
     constexpr const char *row = "chicklet_messages_optin", *dialog = ChickletMessageEmailOptIn::dialogKey;
-    TabulonMLPtr condition = TabulonML::Make(Helpers::settingString(whoIsAsked));
+    TabulonMLPtr condition = TabulonML::Make(Helpers::settingString(Constants::Settings::EmailOptInML));
     TypeTablePtr prefabs = TypeSelect::Select("prefabs");
     if (!condition->canAfford() || !Helpers::PlatformSupportsPushPrompt()) return;
     if (!prefabs->where("key", "=", row)->first() || !prefabs->where("key", "=", dialog)->first()) return;

@@ -1,6 +1,7 @@
 #include "features/store/cost/resolve_ml.hpp"
 
 #include "base/value/convert.hpp"
+#include "common/settings/constants.hpp"
 #include "common/settings/logging.hpp"
 #include "common/settings/settings.hpp"
 #include "data/ml/leaves/cell.hpp"
@@ -14,7 +15,6 @@
 
 namespace {
 constexpr int32_t validCurrencies[] = {1};
-constexpr int32_t clubBalls = 13, pinkTickets = 14, bingoTokens = 27;
 
 std::shared_ptr<TabulonMLLeafCell> firstCell(TabulonML& cost) {
     for (const TabulonMLPtr& token : cost.tokens())
@@ -65,7 +65,7 @@ void ResolveML::resolve(int32_t currency) {
     if (!_shopTemplateKey.empty()) stockUp = _shopTemplateKey;
     if (!_shopItemKey.empty())
         ModalShopItem1::Make([resolver = *this](MonoModal& dialog) { resolver.finishAfter(dialog); }, _shopItemKey);
-    else if (currency == bingoTokens && ModalFreeTokens::AnythingWaits())
+    else if (currency == Constants::Currencies::BingoTokenId && ModalFreeTokens::AnythingWaits())
         offerFreeTokens(stockUp);
     else
         openStockUp(stockUp);
@@ -86,9 +86,9 @@ void ResolveML::openStockUp(const Text& stockUp) const {
 }
 
 Text ResolveML::stockUpKey(int32_t currency) const {
-    if (currency == bingoTokens) return "modal_shop_stockup_bingo_tokens";
-    if (currency == clubBalls) return "modal_shop_stockup_club_balls";
-    if (currency == pinkTickets && !Helpers::settingString("pinkTicket_stockup", "").empty())
+    if (currency == Constants::Currencies::BingoTokenId) return "modal_shop_stockup_bingo_tokens";
+    if (currency == Constants::Currencies::ClubBallId) return "modal_shop_stockup_club_balls";
+    if (currency == Constants::Currencies::PinkTicketId && !Helpers::settingString("pinkTicket_stockup", "").empty())
         return "modal_shop_stockup_pink_tickets";
     return {};
 }

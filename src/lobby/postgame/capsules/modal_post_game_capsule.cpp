@@ -7,6 +7,7 @@
 #include "common/audio/sound_player.hpp"
 #include "common/localization/string_localized.hpp"
 #include "common/rules/payouts.hpp"
+#include "common/settings/constants.hpp"
 #include "common/settings/settings.hpp"
 #include "data/live/row_set.hpp"
 #include "data/ml/leaves/cell.hpp"
@@ -281,9 +282,9 @@ void CapsuleDialog::displayTierRewards(const Supplies& tokens) {
     }
     layOutSupplies();
 
-    constexpr int32_t collectDuration = 658;
     _collectButton->object().setActive(true);
-    _timer = TickingTimer(this, 1, [this, left = Helpers::settingFloat(collectDuration)]() mutable {
+    float seconds = Helpers::settingFloat(Constants::Settings::PostGameCapsuleCollectDuration);
+    _timer = TickingTimer(this, 1, [this, left = seconds]() mutable {
         if (--left <= 0) tapCollect();
     });
     nextFrame([payout] {

@@ -3,6 +3,7 @@
 #include "common/audio/music_play_list.hpp"
 #include "common/localization/string_localized.hpp"
 #include "common/rules/feature_unlocks.hpp"
+#include "common/settings/constants.hpp"
 #include "data/live/row_set.hpp"
 #include "data/user/user.hpp"
 #include "engine/draw/canvas_group.hpp"
@@ -37,7 +38,6 @@ const ClassInfo ModalPostGame::info(
 namespace {
 const DialogSample frameSample("modal_postgame", nullptr);
 
-constexpr int32_t eventsFeature = 6;
 constexpr double sliding = 0.5, slideOvershoot = 1.1;
 }  // namespace
 
@@ -152,10 +152,11 @@ void ModalPostGame::fastForward(bool swapSetting) {
 // Missions begin with the events, which a level reached here may open.
 
 void ModalPostGame::setupEventUnlock() {
-    if (Helpers::IsFeatureUnlocked(eventsFeature)) return;
+    if (Helpers::IsFeatureUnlocked(Constants::FeatureUnlocks::EventsId)) return;
     Game::Me()->getRowSet("feature_unlocks")->onUpdate.add(this, &ModalPostGame::featureUnlocksUpdated);
 }
 
 void ModalPostGame::featureUnlocksUpdated(TabulonRow* row) {
-    if (row && row->getInt("type") == eventsFeature && row->getInt("unlocked") == 1) Server::MissionsSync();
+    if (row && row->getInt("type") == Constants::FeatureUnlocks::EventsId && row->getInt("unlocked") == 1)
+        Server::MissionsSync();
 }

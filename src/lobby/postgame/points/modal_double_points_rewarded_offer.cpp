@@ -2,6 +2,7 @@
 
 #include "common/audio/sound_player.hpp"
 #include "common/base/conversions.hpp"
+#include "common/settings/constants.hpp"
 #include "common/settings/settings.hpp"
 #include "common/templates/templates.hpp"
 #include "engine/draw/canvas_group.hpp"
@@ -39,10 +40,9 @@ class ModalDoublePointsRewardedOffer::StateReady : public StateOf<ModalDoublePoi
 
 class ModalDoublePointsRewardedOffer::StateLoading : public StateOf<ModalDoublePointsRewardedOffer> {
     void enter() override {
-        constexpr int32_t secondsToChoose = 656;
         _m->_all->setAlpha(0);
         _m->_countDownButton->initialize([offer = _m] { offer->tapAccept(); }, [offer = _m] { offer->tapCancel(); },
-                                         Helpers::settingFloat(secondsToChoose));
+                                         Helpers::settingFloat(Constants::Settings::DoubleTournamentPointsDuration));
         Sequence(_m).speed(_m->_pace).wait(0.5).call(whileHere([this] { toState<StateReady>(); }));
     }
 };

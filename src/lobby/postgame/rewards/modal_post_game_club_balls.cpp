@@ -5,7 +5,9 @@
 #include "bingo/player/active_cards.hpp"
 #include "bingo/player/bingo_player.hpp"
 #include "common/audio/sound_player.hpp"
+#include "common/localization/string_localized.hpp"
 #include "common/rules/payouts.hpp"
+#include "common/settings/constants.hpp"
 #include "engine/draw/canvas_group.hpp"
 #include "engine/draw/image.hpp"
 #include "engine/motion/fade.hpp"
@@ -56,9 +58,8 @@ void ClubBalls::init(int32_t clubballs, bool doubled, Action callback) {
 }
 
 void ClubBalls::make() {
-    constexpr int32_t clubBallCurrency = 13;
     ModalPostGameStep::make();
-    _toast->init(Helpers::CreatePayoutZML("currencies", clubBallCurrency, "+=", _clubBalls));
+    _toast->init(Helpers::CreatePayoutZML("currencies", Constants::Currencies::ClubBallId, "+=", _clubBalls));
     _toast->holdBackPayout();
     _clubBallAmountText->setValue(0, PolishingTextTween::AnimationMode::Never);
     _clubBallCanvasGroup->object().setScale(0);

@@ -151,8 +151,7 @@ bool Tile::autoPlayOffered() {
 }
 
 void Tile::showFeatures() {
-    constexpr int32_t roomsFeature = 3;
-    showIf(_suppliesArea, Helpers::IsFeatureUnlocked(roomsFeature));
+    showIf(_suppliesArea, Helpers::IsFeatureUnlocked(Constants::FeatureUnlocks::RoomsId));
     showIf(_clubRewardsArea, Game::Me()->alliance() != nullptr);
     if (_imageRewardIcon && !LiveOps::Unlocked()) _imageRewardIcon->object().setActive(false);
     showIf(_autoPlayArea, _room->boostLevel() >= FirstAutoPlayLight && autoPlayOffered());
