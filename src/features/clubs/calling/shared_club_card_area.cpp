@@ -103,7 +103,6 @@ const ClassInfo CardArea::info(
 
 namespace {
 constexpr const char* storedCallValue = "BetAmountStored";
-constexpr int32_t costOfABall = 40;
 const PerWorld<Ref<CardArea>> openCardArea;
 
 void setInteractable(const Ref<Button>& button, bool interactable) {
@@ -116,8 +115,6 @@ void setInteractable(const Ref<Button>& button, bool interactable) {
 class CardArea::ParentState : public StateOf<CardArea> {
 public:
     virtual void onClick() {}
-    virtual void onDown() {}
-    virtual void onUp() {}
     virtual void onHold() {}
 };
 
@@ -276,12 +273,8 @@ void CardArea::InteractButtons(bool active) {
         setInteractable(*button, active);
 }
 
-void CardArea::onDown() {
-    if (auto* here = state<ParentState>()) here->onDown();
-}
 void CardArea::onUp() {
     SoundPlayer::PlaySoundClip(_buttonPress);
-    if (auto* here = state<ParentState>()) here->onUp();
 }
 void CardArea::onClick() {
     if (auto* here = state<ParentState>()) here->onClick();
@@ -368,7 +361,7 @@ void CardArea::cannotPay(const TabulonMLPtr& cost) {
 }
 
 void CardArea::trySingleCall() {
-    TabulonMLPtr cost = Helpers::settingZML(costOfABall, 1);
+    TabulonMLPtr cost = Helpers::settingZML(Constants::Settings::ClubBallCost, 1);
     if (!cost->canAfford()) return cannotPay(cost);
     transitionToCallingState();
     if (_autoCallBall) block(false);
@@ -381,7 +374,7 @@ void CardArea::callWithBetAmount() {
 }
 
 void CardArea::callMax() {
-    TabulonMLPtr cost = Helpers::settingZML(costOfABall, 1);
+    TabulonMLPtr cost = Helpers::settingZML(Constants::Settings::ClubBallCost, 1);
     if (!cost->canAfford()) return cannotPay(cost);
     if (std::exchange(_isMaxCallModalMade, true)) return;
     ModalConfirm1::Make(_maxCallConfirm, Action(whileAlive(this, [this] { callBulk(); })),
@@ -443,8 +436,10 @@ void CardArea::unblock() {
 
 // Both kinds of call end here: what the player has seen is his.
 void CardArea::afterCall() {
-    if (!_autoCallBall) unblock();
-    tween::fadeTo(_animationBlockerDim, 0, 0.25);
+    if (_autoCallBall)
+        tween::fadeTo(_animationBlockerDim, 0, 0.25);
+    else
+        unblock();
     countBalls();
     if (ClubCardRows::daubed().empty()) return callDone();
     showHits();

@@ -39,7 +39,7 @@ public:
     void showHits();                        // daubs what was called since, and says nothing to the server
 
     // Bound in the template.
-    void onDown();
+    void onDown() {}
     void onUp();
     void onClick();
     void onHold();
