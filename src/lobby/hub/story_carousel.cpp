@@ -1,5 +1,6 @@
 #include "common/audio/sound_player.hpp"
 #include "common/settings/settings.hpp"
+#include "data/ml/tabulon_ml.hpp"
 #include "engine/draw/canvas_group.hpp"
 #include "engine/input/input.hpp"
 #include "engine/motion/move.hpp"

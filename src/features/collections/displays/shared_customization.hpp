@@ -1,6 +1,7 @@
 #pragma once
 
 #include "data/types/type_row.hpp"
+#include "data/user/user.hpp"
 #include "features/social/avatar/shared_avatar.hpp"
 #include "framework/states/mono_state_machine.hpp"
 

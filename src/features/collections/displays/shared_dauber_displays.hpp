@@ -2,6 +2,7 @@
 
 #include "display/counters/shared_inventory_rows.hpp"
 #include "features/collections/displays/shared_customization.hpp"
+#include "room/daub/shared_daub.hpp"
 
 class DauberView;
 

@@ -10,6 +10,7 @@
 #include "engine/text/label.hpp"
 #include "features/gifts/returning/login_rewards_live_operation.hpp"
 #include "framework/core/countdown.hpp"
+#include "framework/dialogs/mono_modal.hpp"
 #include "framework/dialogs/refusal.hpp"
 #include "net/pipeline/server_time.hpp"
 #include "sync/conversion/item_conversion_sequence.hpp"

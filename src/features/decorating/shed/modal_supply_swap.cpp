@@ -1,6 +1,7 @@
 #include "features/decorating/shed/modal_supply_swap.hpp"
 
 #include "common/audio/sound_player.hpp"
+#include "data/user/user.hpp"
 #include "engine/draw/canvas_group.hpp"
 #include "engine/motion/move.hpp"
 #include "engine/particles/particles.hpp"

@@ -1,5 +1,4 @@
 #include "features/gifts/daily/modal_daily_reward.hpp"
-#include "features/progression/mascot/mascot_entrence.hpp"
 
 #include "base/value/convert.hpp"
 #include "common/analytics/analytics_manager.hpp"
@@ -13,8 +12,10 @@
 #include "engine/ui/button.hpp"
 #include "features/collections/inventory/shared_currency_display1.hpp"
 #include "features/gifts/daily/daily_gift.hpp"
+#include "features/progression/mascot/mascot_entrence.hpp"
 #include "framework/core/countdown.hpp"
 #include "framework/dev/menu/dialog_samples.hpp"
+#include "framework/root/game.hpp"
 #include "fx/flight/bursts.hpp"
 #include "fx/flight/receivers.hpp"
 #include "fx/skeleton/animation_sequence_skeleton.hpp"

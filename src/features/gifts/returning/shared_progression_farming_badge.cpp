@@ -11,6 +11,7 @@
 #include "framework/core/countdown.hpp"
 #include "framework/screens/context.hpp"
 #include "lobby/queue/main_queue.hpp"
+#include "net/pipeline/server_request.hpp"
 #include "net/pipeline/server_time.hpp"
 #include "services/ads/places/ad_placement.hpp"
 #include "sync/rewards/login_reward_groups_sync.hpp"

@@ -19,6 +19,7 @@
 #include "features/collections/payout/modal_items_received.hpp"
 #include "features/minigames/scratch/scratch_tile.hpp"
 #include "framework/dialogs/after_closing.hpp"
+#include "framework/lists/mono_tray2.hpp"
 #include "framework/root/game.hpp"
 #include "framework/widgets/shared_call_to_action.hpp"
 #include "net/commands/round/games.hpp"

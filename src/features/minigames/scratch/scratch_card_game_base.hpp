@@ -3,6 +3,7 @@
 #include "common/audio/clip_field.hpp"
 #include "common/templates/templates.hpp"
 #include "data/ml/tabulon_ml.hpp"
+#include "data/types/type_table.hpp"
 #include "features/minigames/games/mono_minigame.hpp"
 
 class AudioSource;

@@ -3,6 +3,7 @@
 #include "common/audio/sound_player.hpp"
 #include "common/rules/feature_unlocks.hpp"
 #include "common/settings/constants.hpp"
+#include "common/templates/templates.hpp"
 #include "data/user/user.hpp"
 #include "engine/text/label.hpp"
 #include "features/liveops/core/live_ops.hpp"

@@ -9,6 +9,7 @@
 #include "common/settings/settings.hpp"
 #include "data/live/row_set.hpp"
 #include "data/user/user.hpp"
+#include "engine/draw/canvas_group.hpp"
 #include "engine/particles/particles.hpp"
 #include "engine/ui/button.hpp"
 #include "features/decorating/tree/recipes.hpp"

@@ -8,6 +8,7 @@
 #include "engine/motion/move.hpp"
 #include "engine/text/label.hpp"
 #include "features/social/avatar/shared_avatar.hpp"
+#include "framework/canvas/canvas_manager.hpp"
 
 class SharedToast::ParentState : public StateOf<SharedToast> {};
 class SharedToast::StateAction : public ParentState {};

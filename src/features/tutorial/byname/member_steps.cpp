@@ -1,3 +1,4 @@
+#include "common/game/deferred.hpp"
 #include "engine/scene/component.hpp"
 #include "features/tutorial/byname/members.hpp"
 #include "features/tutorial/run/tutorial.hpp"

@@ -2,6 +2,7 @@
 
 #include "base/value/convert.hpp"
 #include "bingo/room/bingo_room_settings.hpp"
+#include "common/localization/string_localized.hpp"
 #include "common/templates/templates.hpp"
 #include "features/progression/restoring/book_payout.hpp"
 #include "features/progression/restoring/modal_post_game_progression_book_base.hpp"

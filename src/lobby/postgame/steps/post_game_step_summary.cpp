@@ -5,6 +5,7 @@
 #include "base/value/convert.hpp"
 #include "bingo/room/bingo_room_settings.hpp"
 #include "common/base/conversions.hpp"
+#include "common/game/session.hpp"
 #include "common/platform/navigation.hpp"
 #include "common/settings/constants.hpp"
 #include "common/settings/logging.hpp"

@@ -5,6 +5,7 @@
 #include "common/base/conversions.hpp"
 #include "common/content/content_slot.hpp"
 #include "common/format/durations.hpp"
+#include "common/game/session.hpp"
 #include "common/remote/asset_bundle_loader.hpp"
 #include "common/scene_helpers/music.hpp"
 #include "common/settings/constants.hpp"
