@@ -5,14 +5,22 @@ enable_testing()
 include(GoogleTest)
 find_package(GTest REQUIRED)
 
+# What tests with a scene share. Those of the game and of the server also share its precompiled headers.
+file(GLOB support CONFIGURE_DEPENDS tests/support/*.cpp)
+add_library(test_support OBJECT ${support})
+target_link_libraries(test_support PRIVATE game GTest::gmock)
+precompile_headers(test_support game <gmock/gmock.h>)
+compile_by_folder(test_support)
+
 # add_tests(NAME LAYER SOURCE…)
 function(add_tests name layer)
   add_executable(${name} ${ARGN})
   link_layer(${name} ${layer})
   target_link_libraries(${name} PRIVATE GTest::gmock_main)
-  if(layer STREQUAL server)
-    target_precompile_headers(${name} REUSE_FROM game_tests)
-    link_headers(${name} game_tests)
+  if(layer MATCHES "^(game|server)$")
+    target_link_libraries(${name} PRIVATE test_support)
+    target_precompile_headers(${name} REUSE_FROM test_support)
+    link_headers(${name} test_support)
   else()
     precompile_headers(${name} ${layer} <gmock/gmock.h>)
     link_headers(${name} ${name})
@@ -45,15 +53,15 @@ foreach(layer ${layers})
     continue()
   endif()
 
-  if(NOT layer STREQUAL base)
-    file(GLOB support CONFIGURE_DEPENDS tests/support/*.cpp)  # what tests with a scene share
+  if(layer STREQUAL engine)
+    list(APPEND sources ${support})  # without the game's headers
   endif()
-  add_tests(${layer}_tests ${layer} ${sources} ${support})
+  add_tests(${layer}_tests ${layer} ${sources})
 endforeach()
 
 # Journeys play the whole game: they need its content as built, and the practice server's files.
 file(GLOB_RECURSE journeys CONFIGURE_DEPENDS tests/journeys/*.cpp)
-add_tests(journey_tests server ${journeys} ${support})
+add_tests(journey_tests server ${journeys})
 add_dependencies(journey_tests content)
 add_dependencies(server_tests content)
 set_source_files_properties(tests/support/folders.cpp PROPERTIES
@@ -62,11 +70,11 @@ set_source_files_properties(tests/support/folders.cpp PROPERTIES
 
 # Plays the web build in a browser. Only `./check --web` makes and runs it.
 add_executable(web_tests EXCLUDE_FROM_ALL tests/web/browser.cpp tests/web/play_test.cpp
-  tests/journeys/support/journey_server.cpp tests/support/folders.cpp)
+  tests/journeys/support/journey_server.cpp)
 link_layer(web_tests server)
-target_link_libraries(web_tests PRIVATE GTest::gmock_main)
-target_precompile_headers(web_tests REUSE_FROM game_tests)
-link_headers(web_tests game_tests)
+target_link_libraries(web_tests PRIVATE test_support GTest::gmock_main)
+target_precompile_headers(web_tests REUSE_FROM test_support)
+link_headers(web_tests test_support)
 target_compile_definitions(web_tests PRIVATE WEB_PAGE="${PROJECT_SOURCE_DIR}/build/web/page")
 add_dependencies(web_tests content)
 
