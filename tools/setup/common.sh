@@ -9,7 +9,7 @@ install_packages() {
     for section in "$@"; do
         wanted="$wanted $(sed -n "/^\[$section\]/,/^\[/ { /^[a-z]/p }" "$home/tools/setup/packages" | tr '\n' ' ')"
     done
-    command -v dpkg-query > /dev/null || { say "This is no Debian. If the build fails, look for these: $wanted"; return; }
+    command -v apt-get > /dev/null || { say "There is no apt here. If the build fails, look for these: $wanted"; return; }
 
     missing=""
     for package in $wanted; do
@@ -28,10 +28,21 @@ install_packages() {
         -o DPkg::Lock::Timeout=300 $missing
 }
 
+# Where one of the two runs out, compilers only say "Killed" or "error".
+check_room() {
+    memory=$(awk '/^(MemTotal|SwapTotal)/ { sum += $2 } END { printf "%.1f", sum / 1000000 }' /proc/meminfo)
+    disk=$(df -Pk "$home" | awk 'END { printf "%.1f", $4 / 1000000 }')
+    printf '%s\n' "$memory" "$disk" | awk '$1 < 2 { exit 1 }' ||
+        say "Building needs 2 GB of memory and 2 GB on the disk: here are $memory and $disk, so it may break off."
+}
+
 # build PRESET [OPTIONS]: with one job for each core, but no more than there are gigabytes of memory.
 build() {
     preset=$1
     shift
+    locked=$(find "$home/build" -type d ! -writable -print -quit 2> /dev/null || true)
+    [ -z "$locked" ] || fail "$locked belongs to $(stat -c %U "$locked"): build as that user, or delete build/."
+    [ -d "$home/build/$preset" ] || check_room
     jobs=$(awk -v cores="$(nproc)" '/^MemAvailable/ { gigabytes = int($2 / 1048576) + 1 }
         END { print gigabytes < cores ? gigabytes : cores }' /proc/meminfo)
     export CMAKE_BUILD_PARALLEL_LEVEL="${CMAKE_BUILD_PARALLEL_LEVEL:-$jobs}"
