@@ -53,7 +53,8 @@ function(precompile_headers target layer)
   separate_arguments(flags UNIX_COMMAND "${CMAKE_CXX_FLAGS} ${CMAKE_CXX_FLAGS_DEBUG}")
   add_custom_command(OUTPUT ${object} DEPENDS ${headers} COMMAND_EXPAND_LISTS VERBATIM
     COMMAND ${CMAKE_CXX_COMPILER} ${flags} ${CMAKE_CXX20_STANDARD_COMPILE_OPTION}
-      "$<FILTER:$<TARGET_PROPERTY:${target},COMPILE_OPTIONS>,EXCLUDE,^SHELL:>" -c ${headers} -o ${object}
+      "$<FILTER:$<TARGET_PROPERTY:${target},COMPILE_OPTIONS>,EXCLUDE,^SHELL:>"
+      -Wno-unused-command-line-argument -c ${headers} -o ${object}
     COMMENT "Compiling the common headers of ${target}")
   add_custom_target(${target}_headers DEPENDS ${object})
   set_property(GLOBAL PROPERTY HEADERS_OF_${target} ${object})
