@@ -1,4 +1,4 @@
-// What the C library keeps to itself, and what the C++ library misses in it.
+// What the C library keeps to itself.
 #define processblock processMd5
 #define pad padMd5
 #define K md5K
@@ -27,6 +27,3 @@ void sha256Of(const void* bytes, unsigned long size, unsigned char* digest) {
     sha256_update(&state, bytes, size);
     sha256_sum(&state, digest);
 }
-
-#undef errno
-_Thread_local int errno;

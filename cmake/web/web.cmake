@@ -2,13 +2,6 @@
 enable_language(C)
 set(MARIGALE_CONTENT ${PROJECT_SOURCE_DIR}/build/release/content CACHE PATH "The content that the other build has made")
 
-# Debian has this library for wasm, but not for Emscripten's C library: what does not fit is left out and stands in
-# src/base/time/browser.
-set(libraries /usr/lib/llvm-19/lib/wasm32-wasi)
-file(COPY ${libraries}/libc++.a DESTINATION ${PROJECT_BINARY_DIR})
-execute_process(COMMAND sh -c "${CMAKE_AR} d libc++.a chrono.cpp.o $(${CMAKE_AR} t ${libraries}/libc++abi.a)"
-  WORKING_DIRECTORY ${PROJECT_BINARY_DIR} COMMAND_ERROR_IS_FATAL ANY)
-
 # Headers alone, that are the same on all machines.
 file(COPY /usr/include/stb /usr/include/rapidjson DESTINATION ${PROJECT_BINARY_DIR}/include)
 include_directories(SYSTEM ${PROJECT_BINARY_DIR}/include cmake/web/include)
@@ -25,10 +18,14 @@ target_compile_options(library PRIVATE -w)
 set(page ${PROJECT_BINARY_DIR}/page)
 set(CMAKE_RUNTIME_OUTPUT_DIRECTORY ${page})
 add_program(marigale LAYER game SOURCES src/app/*.cpp src/app/browser/*.cpp)
-target_link_libraries(marigale PRIVATE library ${PROJECT_BINARY_DIR}/libc++.a c++abi-except unwind-except openal)
-target_link_options(marigale PRIVATE -nostdlib++ -sENVIRONMENT=web -sALLOW_MEMORY_GROWTH=1 -sINITIAL_MEMORY=64MB
+target_link_libraries(marigale PRIVATE library openal)
+target_link_options(marigale PRIVATE -sENVIRONMENT=web -sALLOW_MEMORY_GROWTH=1 -sINITIAL_MEMORY=64MB
   -sMAX_WEBGL_VERSION=2 -sFORCE_FILESYSTEM=1 -sDYNAMIC_EXECUTION=0 --emit-symbol-map
   "SHELL:--preload-file ${PROJECT_BINARY_DIR}/start@/content")
+
+if(OLD_EMSCRIPTEN)
+  include(cmake/web/debian12/library.cmake)
+endif()
 
 file(GLOB_RECURSE contents CONFIGURE_DEPENDS ${MARIGALE_CONTENT}/*)
 add_custom_command(OUTPUT ${page}/later.js

@@ -74,7 +74,7 @@ struct WebJourney : testing::Test {
     Value find(std::string_view path) {
         return browser.run(
             "typeof Module === 'object' && Module.calledRun ? (path => {"
-            "    const at = allocateUTF8(path), found = JSON.parse(UTF8ToString(_pageFind(at)));"
+            "    const at = stringToNewUTF8(path), found = JSON.parse(UTF8ToString(_pageFind(at)));"
             "    _free(at);"
             "    return found;"
             "})(" +

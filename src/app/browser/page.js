@@ -138,6 +138,7 @@ function script(src) {
 let program, firstContent, sizesCame, gaveWay = false;  // to another page, or to none
 var Module = {
     canvas: part('canvas'),
+    printErr: line => console.warn(line),  // the game's log, in which errors say so themselves
     sizes: {},
     // Never the server: a link could lead the player's account elsewhere.
     arguments: [`--server=${location.origin}`, ...['profile', 'screen', 'preview']

@@ -1,8 +1,9 @@
 // Tells page_input.cpp what happens on the page. (Emscripten's packer takes `const [a, b] = list` for unused.)
 mergeInto(LibraryManager.library, {
     // Lends the game a copy of a text for the length of a call.
+    $withText__deps: ['$stringToNewUTF8'],
     $withText: function (text, call) {
-        const at = allocateUTF8(text);
+        const at = stringToNewUTF8(text);
         call(at);
         _free(at);
     },

@@ -1,10 +1,12 @@
 // What main.cpp asks of the page.
 mergeInto(LibraryManager.library, {
+    pageAddress__deps: ['$stringToNewUTF8'],
     pageAddress: function () {
-        return allocateUTF8(location.href);
+        return stringToNewUTF8(location.href);
     },
+    pageLanguage__deps: ['$stringToNewUTF8'],
     pageLanguage: function () {
-        return allocateUTF8(navigator.language);
+        return stringToNewUTF8(navigator.language);
     },
     // The game draws itself now.
     pageIsReady: function () {

@@ -79,9 +79,9 @@ mergeInto(LibraryManager.library, {
         delete unkept[key];
         onShelf(shelf => shelf.removeItem(key));
     },
-    storedNames__deps: ['$unkept', '$shelfKeys'],
+    storedNames__deps: ['$unkept', '$shelfKeys', '$stringToNewUTF8'],
     storedNames: function () {
         const keys = new Set([...shelfKeys(), ...Object.keys(unkept)]);
-        return allocateUTF8([...keys].map(key => key.slice('marigale/'.length)).join('\n'));
+        return stringToNewUTF8([...keys].map(key => key.slice('marigale/'.length)).join('\n'));
     },
 });
