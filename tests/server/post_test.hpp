@@ -47,5 +47,17 @@ struct PostTest : testing::Test {
             if (each["meta"]["row_set"].text() == rowSet && each["meta"]["key"].text() == key) return each["data"];
         return {};
     }
+    // Columns of a row of player 1, as if the past had left them so.
+    void give(const char* set, const char* key, const char* columns) {
+        game->store().objects.save({"user", "1"}, {set, key, columns});
+    }
+    // How many tokens a row of the tables pays today.
+    double tokensIn(std::string_view table, std::string_view id, std::string_view column = "payout") {
+        double sum = 0;
+        const Value rule = Json::read(game->definitions().rows(table)[id][column].text());
+        for (const Value& cell : *rule.ifList())
+            if (cell["rowKey"].text() == "27") sum += cell["target"].number();
+        return sum;
+    }
     double tokens() { return told(post({{"c", "GetMe"}}), "currencies", "27")["amount"].number(); }
 };

@@ -72,19 +72,21 @@ struct SocketPostTest : PostTest {
 }  // namespace
 
 TEST_F(PostTest, AKeyThatComesAgainGetsItsReplyAndNothingElseDoes) {
-    double before = tokens();
+    give("currencies", "14", R"({"amount": 1000})");
+    double before = tokens(), bought = tokensIn("shop_items", "1");
     Map purchase{{"c", "ShopBuy"}, {"id", "1"}};
     EXPECT_EQ(post(purchase, "first")["code"], Value(1));
     restart();
     EXPECT_EQ(post(purchase, "second")["code"], Value(1));  // alike in all else
-    EXPECT_EQ(tokens(), before + 2000);
+    EXPECT_EQ(tokens(), before + 2 * bought);
 
-    // However late, and though the tickets would not pay for it again.
+    // However late, and though there are no tickets to pay for it again.
     Clock::current().advance(3600);
     signIn("lamp");
+    give("currencies", "14", R"({"amount": 0})");
     EXPECT_EQ(post(purchase, "first")["code"], Value(1));
     EXPECT_EQ(post(purchase, "third")["code"], Value(-3));
-    EXPECT_EQ(tokens(), before + 2000);
+    EXPECT_EQ(tokens(), before + 2 * bought);
 
     signIn("candle");
     EXPECT_EQ(post({{"c", "ShopBuy"}, {"id", "0"}}, "first")["code"], Value(0));

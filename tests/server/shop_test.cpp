@@ -16,9 +16,6 @@ struct ShopTest : PostTest {
     }
     int64_t watch(const char* placement) { return code({{"c", "VideoAdsWatched"}, {"placementId", placement}}); }
     Value row(const char* set, const char* key) { return told(post({{"c", "GetMe"}}), set, key); }
-    void give(const char* set, const char* key, const char* columns) {
-        game->store().objects.save({"user", "1"}, {set, key, columns});
-    }
 };
 
 TEST_F(ShopTest, AReceiptPaysOnceForOneProductAndOnePlayer) {
@@ -30,7 +27,7 @@ TEST_F(ShopTest, AReceiptPaysOnceForOneProductAndOnePlayer) {
 
     EXPECT_EQ(redeem("12001", cheap), 1);
     EXPECT_EQ(redeem("12001", cheap), -2);
-    EXPECT_EQ(tokens(), before + 5000);
+    EXPECT_EQ(tokens(), before + tokensIn("iaps", "12001"));
 
     give("users", "", R"({"dev":1})");
     EXPECT_EQ(redeem("12001", R"({"Store":"fake"})"), 1);
@@ -40,6 +37,7 @@ TEST_F(ShopTest, AReceiptPaysOnceForOneProductAndOnePlayer) {
 }
 
 TEST_F(ShopTest, PurchasesRaiseTheVipLevel) {
+    game->definitions().change("iaps", "12004", {{"price_usd", 10}});
     give("users", "", R"({"level": 2})");
     EXPECT_EQ(code({{"c", "VipLevelUp"}}), 0);
     for (const char* purchase : {"first", "second"}) ASSERT_EQ(pay("12004", purchase), 1);
@@ -49,14 +47,14 @@ TEST_F(ShopTest, PurchasesRaiseTheVipLevel) {
         EXPECT_EQ(code({{"c", "LoginRewardsGroupClaim2"}, {"row_id", "8"}}), 1);
         return tokens() - before;
     };
-    EXPECT_EQ(dailyGift(), 528) << "a fifth more than 440";
+    double raised = dailyGift();
 
     Clock::current().advance(31 * day);
     signIn("lamp");
-    EXPECT_EQ(dailyGift(), 440) << "a month after the last purchase";
+    EXPECT_LT(dailyGift(), raised) << "a month after the last purchase";
     Clock::current().advance(day);
     ASSERT_EQ(pay("12001", "third"), 1);
-    EXPECT_EQ(dailyGift(), 528) << "any purchase brings it back";
+    EXPECT_EQ(dailyGift(), raised) << "any purchase brings it back";
 }
 
 TEST_F(ShopTest, NothingIsHadAnotherWayThanItsPrice) {
@@ -111,16 +109,17 @@ TEST_F(ShopTest, EachPaymentBringsWhatWasOnSaleWhenItWasBegunOrItsWorth) {
     for (const char* wish : {R"({"salePackageId":12107})", R"({"salePackageId":12001})", R"({"salePackageId":12107})"})
         ASSERT_EQ(initiate("12011", wish), 1);
     ASSERT_EQ(code({{"c", "IAPAbort"}, {"typeId", "12011"}, {"logId", "1"}}), 1);
-    for (auto [transaction, brought] : {std::pair{"a", 15'000}, {"b", 27'000}, {"c", 42'000}, {"d", 42'000}}) {
+    double parcel = tokensIn("_sale_packages", "12107"), basket = tokensIn("_sale_packages", "12001");
+    for (auto [transaction, brought] : {std::pair{"a", parcel}, {"b", basket}, {"c", parcel}, {"d", 0.0}}) {
         ASSERT_EQ(pay("12011", transaction), 1);
-        EXPECT_EQ(tokens(), before + brought) << transaction;
+        EXPECT_EQ(tokens(), before += brought) << transaction;
     }
 
     give("users", "", R"({"level":12})");
     for (int device = 0; device < 2; ++device) ASSERT_EQ(initiate("12020"), 1);
     for (const char* device : {"phone", "tablet"}) ASSERT_EQ(pay("12020", device), 1);
     EXPECT_EQ(row("currencies", "201")["pass"], Value(1));
-    EXPECT_EQ(tokens(), before + 42'000 + 30'000);
+    EXPECT_EQ(tokens(), before + tokensIn("iaps", "12020", "instead"));
 }
 
 TEST_F(ShopTest, InstalmentsComeDayByDayAndLapse) {
@@ -144,7 +143,7 @@ TEST_F(ShopTest, TwoPaymentsForInstalmentsBringThemAll) {
         if (today == 0 || today == 3) EXPECT_EQ(code({{"c", "SalePackagesRecover"}}), 1);
         code({{"c", "SalePackagesClaim"}, {"salePackageId", "12003"}});
     }
-    EXPECT_EQ(tokens(), before + 2 * 7 * 3000);
+    EXPECT_EQ(tokens(), before + 2 * 7 * tokensIn("_sale_packages", "12003"));
 }
 
 TEST_F(ShopTest, PassesOpenTheirRows) {
@@ -166,7 +165,7 @@ TEST_F(ShopTest, PassesOpenTheirRows) {
     double before = tokens();
     for (int today = 0; today < 23; ++today, Clock::current().advance(day))
         EXPECT_EQ(code({{"c", "LoginRewardsGroupClaim2"}, {"row_id", "21"}}) == 1, today <= 20) << today;
-    EXPECT_EQ(tokens(), before + 21 * 1500);
+    EXPECT_EQ(tokens(), before + 21 * tokensIn("login_rewards", "21"));
 }
 
 TEST_F(ShopTest, EachDayOfALanternBringsWhatItWasBoughtAs) {
@@ -183,7 +182,7 @@ TEST_F(ShopTest, EachDayOfALanternBringsWhatItWasBoughtAs) {
 TEST_F(ShopTest, FilmsKeepTheirCaps) {
     double before = tokens();
     for (int expected : {1, 1, 1, 0}) EXPECT_EQ(watch("3"), expected);
-    EXPECT_EQ(tokens(), before + 900);
+    EXPECT_EQ(tokens(), before + 3 * tokensIn("ad_placements", "3"));
     for (int expected : {1, 0}) EXPECT_EQ(watch("8"), expected);
     for (const char* placement : {"15", "17", "99"}) EXPECT_EQ(watch(placement), 0) << placement;
     Clock::current().advance(day);

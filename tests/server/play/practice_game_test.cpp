@@ -22,6 +22,7 @@
 #include "net/commands/server_command.hpp"
 #include "net/pipeline/data_link.hpp"
 #include "net/realtime/socket_manager.hpp"
+#include "server/definitions/short_rule.hpp"
 #include "tests/engine/net/network_world.hpp"
 #include "tests/server/fresh_database.hpp"
 #include "tests/server/wire.hpp"
@@ -238,6 +239,12 @@ TEST_F(PracticeGameTest, OnlyTablesThatHaveChangedAreSent) {
 // Changing tickets into tokens and back five times costs all tokens of a new player. One purchase more or less would
 // show.
 TEST_F(PracticeGameTest, NothingIsLostOrPaidTwiceWhereverTheWireBreaks) {
+    auto sells = [&](const char* item, const char* cost, const char* payout) {
+        auto rule = [](const char* words) { return Json::write(*ShortRule::read(words)); };
+        game->definitions().change("shop_items", item, {{"cost", rule(cost)}, {"payout", rule(payout)}});
+    };
+    sells("1", "currencies/14 >= 10", "currencies/27 += 1000");
+    sells("4", "currencies/27 >= 1500", "currencies/14 += 10");
     wire.emplace(listener->port());
     game->setAddress("127.0.0.1:" + std::to_string(wire->port()));
     Client client("http://127.0.0.1:" + std::to_string(wire->port()));

@@ -64,9 +64,12 @@ TEST_F(RoundOnTheServer, ChargesAtTheBeginningAndPaysAtTheEndOnce) {
 TEST_F(RoundOnTheServer, GlassesThatHaveShownNothingYetAreNotUsedUp) {
     for (int round = 0; round < 10; ++round) ASSERT_TRUE(begin(1, 1) && takes("BingoGameQuit"));
     ASSERT_EQ(has("currencies", 100), 0);
+    give("currencies", "14", R"({"amount": 1000})");
     ASSERT_TRUE(begin(1, 2) && takes("ShopBuy", {{"id", 8}}));
+    double bought = has("currencies", 100);
+    ASSERT_GT(bought, 0);
     ASSERT_TRUE(takes("BingoGameEnd", report({{"glasses", 0}})));
-    EXPECT_EQ(has("currencies", 100), 10);
+    EXPECT_EQ(has("currencies", 100), bought);
 }
 
 TEST_F(RoundOnTheServer, LightAndDoublePayoutMultiplyWhatTheyShould) {
