@@ -5,9 +5,11 @@
 #include "features/collections/payout/modal_items_received.hpp"
 #include "tests/journeys/support/round_journey.hpp"
 
-// A journey in which something is bought.
+// A journey in which something is bought, at the prices of prices.tsv whatever the shop asks today.
 class BuyingJourney : public RoundJourney {
 protected:
+    BuyingJourney();
+
     static constexpr int tokens = 27, pink = 14;
     static constexpr int64_t purse = 12'400;  // of a settled player
     static constexpr int64_t vipThanks = 500;  // of the first VIP level, for the first five dollars

@@ -3,6 +3,7 @@
 #include <optional>
 #include <string>
 
+#include "base/log/log.hpp"
 #include "engine/files/memory_folder.hpp"
 #include "tests/journeys/support/journey_server.hpp"
 

@@ -6,6 +6,7 @@
 #include <string>
 #include <vector>
 
+#include "base/log/log.hpp"
 #include "engine/files/desktop_folder.hpp"
 #include "engine/net/http.hpp"
 #include "server/practice_game.hpp"
