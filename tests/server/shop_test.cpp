@@ -122,17 +122,19 @@ TEST_F(ShopTest, EachPaymentBringsWhatWasOnSaleWhenItWasBegunOrItsWorth) {
     EXPECT_EQ(tokens(), before + tokensIn("iaps", "12020", "instead"));
 }
 
-TEST_F(ShopTest, InstalmentsComeDayByDayAndLapse) {
+TEST_F(ShopTest, InstalmentsComeDayByDayAndWaitForWhoStaysAway) {
     initiate("12013", R"({"salePackageId":12003})");
     pay("12013", "t");
     Map claim{{"c", "SalePackagesClaim"}, {"salePackageId", "12003"}};
     EXPECT_EQ(code(claim), 0);
-    Clock::current().advance(2 * day);
-    signIn("lamp");
-    for (int expected : {1, 1, 0}) EXPECT_EQ(code(claim), expected);
-    Clock::current().advance(5 * day);
-    signIn("lamp");
-    EXPECT_EQ(code(claim), 0);
+    double before = tokens();
+    for (auto [daysAway, paidSoFar] : {std::pair{2, 2}, {30, 6}}) {
+        Clock::current().advance(daysAway * day);
+        signIn("lamp");
+        EXPECT_EQ(code(claim), 1);
+        EXPECT_EQ(code(claim), 0);
+        EXPECT_EQ(tokens(), before + paidSoFar * 3000);
+    }
 }
 
 TEST_F(ShopTest, TwoPaymentsForInstalmentsBringThemAll) {

@@ -18,6 +18,14 @@ void payInstalment(CommandCall& call, const Value& sale, TabulonRow& mine) {
     call.reward(sale["payout"]);
 }
 
+// All that he has missed come together.
+void payDueInstalments(CommandCall& call, const Value& sale, TabulonRow& mine) {
+    TabulonMLPtr due = TabulonML::Make(List());
+    for (; SalePackages::SalePackageClaim::isDue(mine); mine.set("claims", mine.getInt("claims") + 1))
+        due->merge(TabulonML::Make(sale["payout"]));
+    if (!due->tokens().empty()) call.reward(due->asArray());
+}
+
 void listSales(CommandCall& call) {
     List all;
     for (const Map& sale : Goods::sales(call)) all.add(sale);
@@ -36,7 +44,7 @@ void claimInstalment(CommandCall& call) {
     const Value& sale = saleRow(call, call.number("salePackageId"));
     TabulonRowPtr mine = call.me()["sale_packages"]->get(call.number("salePackageId"));
     call.need(!sale.none() && mine && SalePackages::SalePackageClaim::isDue(*mine));
-    payInstalment(call, sale, *mine);
+    payDueInstalments(call, sale, *mine);
     call.reply.set("paid", Value(call.reply["payout"]));
 }
 
@@ -100,6 +108,7 @@ bool Goods::handOverSale(CommandCall& call, int64_t id) {
     if (call.now < mine->getLong("buy_time") + mine->getInt("total_claims") * frequency) {
         mine->set("total_claims", mine->getInt("total_claims") + count);
     } else {
+        payDueInstalments(call, sale, *mine);
         mine->set("buy_time", call.now);
         mine->set("total_claims", count);
         mine->set("claim_frequency", frequency);

@@ -47,7 +47,7 @@ protected:
     }
 };
 
-TEST_F(SalesJourney, TheTinIsFoundInTheCarouselPaidForOnceAndPaysAgainTheNextDay) {
+TEST_F(SalesJourney, TheTinIsFoundInTheCarouselPaidForOnceAndPaysForSevenDays) {
     begin("settled");
     tap("salesPlace/sales");
     look("the sale of the week");
@@ -80,6 +80,9 @@ TEST_F(SalesJourney, TheTinIsFoundInTheCarouselPaidForOnceAndPaysAgainTheNextDay
     restart(day);
     run(1);
     EXPECT_EQ(storedAmount(tokens), purse + 6000);
+    restart(10 * day);
+    run(1);
+    EXPECT_EQ(storedAmount(tokens), purse + 7 * 3000) << "who stays away for long loses none";
 }
 
 TEST_F(SalesJourney, TheLobbysIconGoesOnToTheNextOfferWhenOneIsBought) {

@@ -79,7 +79,8 @@ public:
     using Payout = std::function<void(const ServerRequest& reply, Action next)>;
     SalePackageClaim(Payout payoutAndContinue, Action callback);
 
-    // Whether the player's row of "sale_packages" has one to claim. After its last day nothing is due any more.
+    // Whether the player's row of "sale_packages" has one to claim. Each was paid for, and waits for as long as it
+    // takes.
     static bool isDue(const TabulonRow& row);
 
 private:
