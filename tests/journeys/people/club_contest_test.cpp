@@ -159,7 +159,8 @@ TEST_F(ClubContestJourney, WhatIsLeftOfAWeekIsBoughtBack) {
             back();
         }
         waitFor([&] { return shows("button_call_ball"); }, 60);
-        EXPECT_EQ(storedAmount(27), tokens + 80) << answers;
+        int64_t completeOne = answers ? 2750 : 3000;
+        EXPECT_EQ(storedAmount(27), tokens + completeOne + 3 * 10) << answers;
         EXPECT_TRUE(server.rows(me(), "club_collection_items").empty());
     }
 }

@@ -85,7 +85,7 @@ TEST_F(ClubsTest, AFullCardWinsAMissingKeepsakeAndIsDealtAnew) {
     double purse = rows("currencies")["27"]["amount"].number();
     EXPECT_EQ(code({{"c", "ClubClearItems"}}), 1);
     EXPECT_EQ(rows("club_collection_items").size(), 0u);
-    EXPECT_EQ(rows("currencies")["27"]["amount"].number(), purse + 50) << "nothing goes unpaid";
+    EXPECT_EQ(rows("currencies")["27"]["amount"].number(), purse + 2750) << "as if it had been turned in";
     Value week = post({{"c", "ClubCollection"}})["collection"];
     EXPECT_EQ(personal("club_card_schedule"), week["id"]);
 }

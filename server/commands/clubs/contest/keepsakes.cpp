@@ -1,4 +1,8 @@
 // A complete collection is turned in for a payout, and scores for the club.
+#include <algorithm>
+#include <map>
+#include <optional>
+
 #include "common/settings/settings.hpp"
 #include "data/types/type_select.hpp"
 #include "server/commands/clubs/contest/club_contest.hpp"
@@ -40,17 +44,38 @@ void turnIn(CommandCall& call) {
     call.reply.set("rankInfo", club.standing());
 }
 
-// What is left of weeks that are over is bought back.
+int64_t completeSets(TabulonRowSet& keepsakes, int64_t week, int32_t collection) {
+    std::optional<int64_t> fewest;
+    for (TypeRow& item : TypeSelect::Select("club_collection_items")) {
+        if (item.getInt("collection") != collection) continue;
+        TabulonRowPtr owned = keepsakes.get(item.id(), week);
+        int64_t amount = owned ? owned->getLong("amount") : 0;
+        fewest = std::min(fewest.value_or(amount), amount);
+    }
+    return fewest.value_or(0);
+}
+
+// What is left of weeks that are over is bought back. A collection that was complete pays what it would have paid then,
+// but scores no more.
 Value payForOld(CommandCall& call) {
-    int64_t week = ClubWeek::now(call).id;
+    int64_t now = ClubWeek::now(call).id;
     TabulonMLPtr payout = TabulonML::Make(List());
+    auto pay = [&](const Value& rule, int64_t times) {
+        for (int64_t i = 0; i < times; ++i) payout->merge(TabulonML::Make(rule));
+    };
     TabulonRowSet& keepsakes = *call.me()["club_collection_items"];
-    for (TabulonRow& keepsake : &keepsakes)
-        if (keepsake.getLong("schedule_id") < week) {
-            for (int64_t i = 0; i < keepsake.getLong("amount"); ++i)
-                payout->merge(TabulonML::Make(Helpers::settingString("club_scrap_payout", "[]")));
-            keepsakes.delete_(&keepsake);
-        }
+    std::map<std::pair<int64_t, int32_t>, int64_t> sets;  // of a week and its collection
+    for (TabulonRow& keepsake : &keepsakes) {
+        int64_t week = keepsake.getLong("schedule_id");
+        if (week >= now) continue;
+        int32_t collection = keepsake.type() ? keepsake.type()->getInt("collection") : 0;
+        auto [found, first] = sets.try_emplace({week, collection}, completeSets(keepsakes, week, collection));
+        if (first && found->second > 0)
+            pay(TypeSelect::Select("club_collections", collection)->getRaw("payout"), found->second);
+        pay(Helpers::settingString("club_scrap_payout", "[]"), keepsake.getLong("amount") - found->second);
+    }
+    for (const TabulonRowPtr& keepsake : keepsakes.toList())
+        if (keepsake->getLong("schedule_id") < now) keepsakes.delete_(keepsake.get());
     call.pay(payout->asArray());
     return payout->asArray();
 }
