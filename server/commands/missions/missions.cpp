@@ -1,6 +1,7 @@
 #include "data/types/type_select.hpp"
 #include "server/commands/command.hpp"
 #include "server/commands/missions/deeds.hpp"
+#include "server/commands/passes/unclaimed.hpp"
 
 // For each day or week a group gives the player the next "at_once" of its missions that are open to him.
 namespace {
@@ -18,11 +19,18 @@ bool canBeFulfilled(const TypeRow& mission, int64_t secondsLeft) {
     return mission.getBool("active") && daysBegun >= mission.getInt("days") && mission.getZML("req_ml")->canAfford();
 }
 
+// One that he has fulfilled pays all the same.
+void endMission(CommandCall& call, const TypeRow& mission, TabulonRow& mine) {
+    bool owed = mine.getBool("active") && !mine.getBool("claimed") && mission.getZML("requires")->canAfford();
+    if (owed) Unclaimed::layBy(call, *mission.getZML("payout"));
+    mine.set("active", 0);
+}
+
 void giveMissions(CommandCall& call, const TypeRow& group, int64_t turn, int64_t end) {
     std::vector<TypeRow*> open;
     for (TypeRow& mission : TypeSelect::Select("missions")) {
         if (mission.getInt("group") != group.id()) continue;
-        if (TabulonRowPtr before = call.me()["missions"]->get(mission.id())) before->set("active", 0);
+        if (TabulonRowPtr before = call.me()["missions"]->get(mission.id())) endMission(call, mission, *before);
         if (canBeFulfilled(mission, end - call.now)) open.push_back(&mission);
     }
     auto atOnce = std::min<size_t>(group.getInt("at_once"), open.size());

@@ -377,6 +377,18 @@ TEST_F(StoryPassJourney, ThePrizeAtTheEndRepeatsUntilTheNextSeasonBeginsAnew) {
     EXPECT_NE(send("SeasonRewardsClaim")["code"], Value(1));
 }
 
+TEST_F(StoryPassJourney, WhatAMissionOwesAtMidnightIsHandedOverTheNextDay) {
+    beginWith(0);
+    for (const TabulonRowPtr& mission : given(1)) advance(mission, 0);
+    server.setRow(me(), "users", "", {{"skip_main_queue_pops", 0}});
+    restart(day);
+    waitFor([&] { return dialog<ModalItemsReceived>() || (dialog() ? dialog()->close() : void(), false); });
+    look("left behind", 2);
+    take();
+    EXPECT_EQ(storedAmount(tokens), purse + 3 * 200);
+    EXPECT_EQ(storedAmount(points), 3 * 20);
+}
+
 TEST_F(StoryPassJourney, AScreenSwitchDuringAClaimLosesNothing) {
     beginWith(60);
     std::vector<TabulonRowPtr> today = given(1);
