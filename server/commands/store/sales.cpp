@@ -46,6 +46,7 @@ void claimInstalment(CommandCall& call) {
     call.need(!sale.none() && mine && SalePackages::SalePackageClaim::isDue(*mine));
     payDueInstalments(call, sale, *mine);
     call.reply.set("paid", Value(call.reply["payout"]));
+    if (sale["pricing"].text() == "IAP") call.reply.set("product", sale["cost"]);
 }
 
 // One for each call.

@@ -80,9 +80,12 @@ TEST_F(SalesJourney, TheTinIsFoundInTheCarouselPaidForOnceAndPaysForSevenDays) {
     restart(day);
     run(1);
     EXPECT_EQ(storedAmount(tokens), purse + 6000);
+    server.setRow(me(), "users", "", {{"skip_main_queue_pops", 0}});
     restart(10 * day);
-    run(1);
-    EXPECT_EQ(storedAmount(tokens), purse + 7 * 3000) << "who stays away for long loses none";
+    waitFor([&] { return dialog<ModalItemsReceived>(); });
+    look("the days that he has missed", 2);
+    claim();
+    EXPECT_EQ(storedAmount(tokens), purse + 7 * 3000);
 }
 
 TEST_F(SalesJourney, TheLobbysIconGoesOnToTheNextOfferWhenOneIsBought) {

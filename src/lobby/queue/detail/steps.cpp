@@ -120,7 +120,14 @@ bool lobby::storyWaitsToUnlock() {
 }
 
 void lobby::claimInstalments(Action next) {
-    SalePackages::SalePackageClaim([](const ServerRequest&, const Action& goOn) { goOn(); }, std::move(next));
+    auto show = [](const ServerRequest& reply, const Action& goOn) {
+        if (ContextQueue::popsDisabled()) return goOn();
+        ModalItemsReceived* shown = ModalItemsReceived::Make(TabulonML::Make(reply["paid"]), {.req = &reply});
+        if (TypeRowPtr product = TypeSelect::Select("iaps", reply["product"]); shown && product)
+            shown->setTitleText(product->getString("name"));
+        afterClosing(shown, goOn);
+    };
+    SalePackages::SalePackageClaim(show, std::move(next));
 }
 
 void lobby::recoverSales(const Tracked& queue, Action next) {
