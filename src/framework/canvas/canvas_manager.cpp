@@ -7,6 +7,7 @@
 #include "engine/platform/profile.hpp"
 #include "engine/scene/scene.hpp"
 #include "engine/ui/canvas.hpp"
+#include "framework/canvas/safe_areas.hpp"
 #include "framework/canvas/transform_extensions.hpp"
 #include "framework/input/event_mediator.hpp"
 #include "framework/root/game.hpp"
@@ -25,9 +26,15 @@ constexpr const char* objectNames[] = {"ContextOverlay", "BottomMost", "UI", "Mo
 
 // The same for all layers of the process.
 struct Fitting {
-    Vec2 reference{1920, 1080};
+    Vec2 design{1920, 1080};  // fits between the margins
     float match = -1;
     Padding padding;
+
+    void applyTo(CanvasScaler& scaler) const {
+        scaler.setReference(design + Vec2{padding.left + padding.right, padding.top + padding.bottom});
+        scaler.setMatch(match);
+        scaler.fit();
+    }
 };
 struct State {
     std::optional<Fitting> fitting;
@@ -43,11 +50,16 @@ bool isLong(Vec2 screen) {
 }
 
 Padding marginsFor(const PlatformProfile& screen, const Fitting& fitting) {
-    float across = screen.width / fitting.reference.x, up = screen.height / fitting.reference.y;
+    float across = screen.width / fitting.design.x, up = screen.height / fitting.design.y;
     float scale = fitting.match < 0 ? std::min(across, up) : fitting.match == 1 ? up : across;
     const auto& unsafe = screen.unsafe;
     float side = std::nearbyint(std::max(unsafe.left, unsafe.right) / scale);
     return {side, side, std::nearbyint(unsafe.top / scale), std::nearbyint(unsafe.bottom / scale)};
+}
+
+void keepClear(Object& container, const Padding& margins) {
+    container.setOffsetMin({margins.left, margins.bottom});
+    container.setOffsetMax({-margins.right, -margins.top});
 }
 
 std::vector<Object*> layersFromTop() {
@@ -128,13 +140,11 @@ void CanvasManager::StaticSetup(bool autoMargins) {
     const PlatformProfile& screen = PlatformProfile::current();
     Object* canvas = Scene::current().find("Canvas");
     if (auto* scaler = canvas ? canvas->get<CanvasScaler>() : nullptr) {
-        fitting.reference = scaler->reference();
+        fitting.design = scaler->reference();
         fitting.match = scaler->match();
     }
     if (fitting.match >= 0 && isLong({screen.width, screen.height})) fitting.match = fitting.match == 1 ? 0 : 1;
     if (autoMargins) fitting.padding = marginsFor(screen, fitting);
-    const ::Padding& free = fitting.padding;
-    fitting.reference += {free.left + free.right, free.top + free.bottom};
     EventMediator::setLayers(layersFromTop);
 }
 
@@ -161,6 +171,24 @@ void CanvasManager::setUp() {
         state->doNotDestroy = made;
         made->object().survive();
     }
+    if (!_autoMargins) return;
+
+    // A phone that is turned has its notch elsewhere, and many a game in a browser begins upright.
+    eachFrame([this] {
+        Fitting& fitting = *state->fitting;
+        ::Padding margins = marginsFor(PlatformProfile::current(), fitting);
+        if (margins == fitting.padding) return true;
+        fitting.padding = margins;
+        for (const Ref<CanvasLayer>& layer : _layers) {
+            if (!layer || !layer->_middle) continue;
+            fitting.applyTo(*layer->object().get<CanvasScaler>());
+            layer->_padding = margins;
+            keepClear(*layer->_middle, margins);
+        }
+        for (auto* each : Scene::current().findComponents<IgnoreSafeArea>(true)) each->fixPadding();
+        for (auto* each : Scene::current().findComponents<ScreenAlignment>(true)) each->pin();
+        return true;
+    });
 }
 
 void CanvasManager::applyLayerOverrides(const Object& screen) {
@@ -173,16 +201,12 @@ void CanvasManager::applyLayerOverrides(const Object& screen) {
 void CanvasLayer::setUpLayer(CanvasManager::Layer layer, int sortOrder, bool autoMargins) {
     _layer = layer;
     object().add<Canvas>().setOrder(sortOrder);
-    auto& scaler = object().add<CanvasScaler>();
-    scaler.setReference(state->fitting->reference);
-    scaler.setMatch(state->fitting->match);
-    scaler.fit();
+    state->fitting->applyTo(object().add<CanvasScaler>());
     if (!autoMargins) return;
     _padding = state->fitting->padding;
     _middle = &Object::make("middle", &object());
     _middle->setAnchors({0, 0}, {1, 1});
-    _middle->setOffsetMin({_padding.left, _padding.bottom});
-    _middle->setOffsetMax({-_padding.right, -_padding.top});
+    keepClear(*_middle, _padding);
 }
 
 void ForceCanvasLayer::onEnabled() {

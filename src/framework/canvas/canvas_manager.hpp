@@ -33,7 +33,7 @@ public:
     static int GetSortOrderForLayer(Layer layer);
     static int GetSortOrderOf(const Object& object);  // -1 outside the layers
 
-    // What the containers leave free at the edges, in the layers' units. Worked out once, by the first manager.
+    // What the containers leave free at the edges, in the layers' units. It changes when the screen has turned.
     static const ::Padding& Padding();
     static Rect SafeArea();   // of the screen, in pixels
     static Vec2 SizeDelta();  // the containers' size, while a screen is open; else 0

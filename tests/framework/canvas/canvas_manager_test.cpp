@@ -84,6 +84,28 @@ TEST_F(GameTest, PicturesAndEdgesReachBeyondTheMargins) {
     EXPECT_EQ(first.worldRect().x, before.x) << "doing it again changes nothing";
 }
 
+// As it is for many who play in a phone's browser.
+TEST_F(GameTest, AGameThatBeganUprightKeepsClearOfTheNotchWhenThePhoneIsTurned) {
+    PlatformProfile& screen = PlatformProfile::current();
+    screen.width = 1170, screen.height = 878;
+    Object::make("Game").add<CanvasManager>();
+    Object &panel = Object::make("panel", CanvasManager::GetLayer(Layer::UI)),
+           &veil = Object::make("veil", CanvasManager::GetLayer(Layer::Modal));
+    for (Object* each : {&panel, &veil}) each->stretch();
+    veil.add<IgnoreSafeArea>();
+    frames(2);
+    EXPECT_EQ(panel.worldRect().width, 1170);
+
+    screen.width = 2532, screen.height = 1170, screen.unsafe = {141, 0, 141, 63};
+    frames(2);
+    Rect free = panel.worldRect();
+    EXPECT_NEAR(free.x, 141, 10);
+    EXPECT_NEAR(free.endX(), 2532 - 141, 10);
+    EXPECT_NEAR(free.y, 63, 10);
+    EXPECT_NEAR(veil.worldRect().x, 0, 0.1);
+    EXPECT_NEAR(veil.worldRect().width, 2532, 0.1);
+}
+
 TEST_F(GameTest, AScenePaintedForUsualScreensGrowsOnASquareOneAndNeverShrinks) {
     for (Vec2 size : {Vec2{1920, 1080}, Vec2{1440, 1080}, Vec2{1200, 1080}}) {
         World here;
