@@ -33,7 +33,7 @@ struct HttpRequest {
     size_t limit = 64ull << 20;  // bytes of the answer, unpacked
 };
 
-// What came of a request: an answer of any status, or the reason why there is none.
+// An answer of any status, or the reason why there is none. One that cannot be written is not done, but has a status.
 struct HttpReply {
     bool done = false;
     int status = 0;

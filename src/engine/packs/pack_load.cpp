@@ -6,6 +6,7 @@
 #include "base/life/world.hpp"
 #include "base/log/log.hpp"
 #include "engine/files/files.hpp"
+#include "engine/files/memory_folder.hpp"
 #include "engine/run/background.hpp"
 #include "engine/run/inbox.hpp"
 #include "engine/run/later.hpp"
@@ -15,6 +16,9 @@ constexpr size_t largestPack = 512ull << 20;
 
 // By address and version.
 PerWorld<std::map<std::pair<std::string, std::string>, std::shared_ptr<PackLoad>>> loads;
+
+// On a full disk nobody could play without them. They last as long as the game runs.
+PerWorld<MemoryFolder> packsWithoutRoom;
 }  // namespace
 
 std::shared_ptr<PackLoad> PackLoad::start(std::string_view address, std::string_view version, std::string_view folder) {
@@ -40,27 +44,33 @@ bool PackLoad::cameWithTheGame(std::string_view name) {
     return Files::resources().exists(place + ".pack") || !Files::resources().list(place).empty();
 }
 
+Folder& PackLoad::home() const {
+    return _hasNoRoom ? *packsWithoutRoom : Files::cache();
+}
+
 void PackLoad::fetch() {
     _fetched = true;
     auto request = HttpRequest::get(_address);
-    request.saveTo = Files::cache().path(_file);
+    request.saveTo = home().path(_file);
     request.limit = largestPack;
     bool inMemory = request.saveTo.empty();
     _call = Http::current().send(std::move(request), [me = shared_from_this(), inMemory](const HttpReply& reply) {
+        bool came = reply.ok(), unsaved = !reply.done && reply.status != 0;
+        if (came && inMemory) unsaved = !me->home().write(me->_file, reply.bytes, Disk::Spared);
+        if (unsaved && !std::exchange(me->_hasNoRoom, true)) {
+            Log::warning("The disk has no room for " + me->_file);
+            return me->fetch();
+        }
+        if (came) return me->check();
         me->_unreachable = !reply.done;
-        if (!reply.ok())
-            me->_error = reply.done ? "the server answered " + std::to_string(reply.status) : reply.reason;
-        else if (inMemory && !Files::cache().write(me->_file, reply.bytes, Disk::Spared))
-            me->_error = "the cache is full";
-        else
-            return me->check();
+        me->_error = reply.done ? "the server answered " + std::to_string(reply.status) : reply.reason;
         me->end();
     });
 }
 
 // Damage is looked for now, while the pack can still be fetched again.
 void PackLoad::check() {
-    std::shared_ptr<const ContentPack> pack = ContentPack::open(Files::cache(), _file, _error);
+    std::shared_ptr<const ContentPack> pack = ContentPack::open(home(), _file, _error);
     Background* background = Background::current();
     if (!pack || !background) return later([me = shared_from_this(), pack] { me->take(pack, pack && pack->intact()); });
     background->run([me = weak_from_this(), pack, inbox = Inbox::current()] {
@@ -75,7 +85,7 @@ void PackLoad::take(std::shared_ptr<const ContentPack> pack, bool intact) {
         _pack = std::move(pack);
     } else {
         if (pack) _error = "it is damaged";
-        Files::cache().remove(_file);
+        home().remove(_file);
     }
     ready() || _fetched ? end() : fetch();
 }

@@ -5,7 +5,7 @@
 #include "engine/packs/pack.hpp"
 
 // One content pack on its way to the game, and then its place in it: whoever asks for the same pack again gets the same
-// one. It is fetched once for each version and then kept in the cache folder.
+// one. It is fetched once for each version and then kept in the cache folder, or in memory when the disk is full.
 class PackLoad : public std::enable_shared_from_this<PackLoad> {
 public:
     // An address, or the name of a pack that came with the game, in the folder `packs` of its resources. Versions at
@@ -24,6 +24,7 @@ public:
     void whenEnded(std::function<void(PackLoad&)> call);
 
 private:
+    Folder& home() const;
     void fetch();
     void check();
     void take(std::shared_ptr<const ContentPack> pack, bool intact);
@@ -34,6 +35,6 @@ private:
     HttpCall _call;
     std::shared_ptr<const ContentPack> _pack;
     std::string _error;
-    bool _fetched = false, _unreachable = false, _ended = false;
+    bool _fetched = false, _hasNoRoom = false, _unreachable = false, _ended = false;
     Event<PackLoad&> _onEnd;
 };

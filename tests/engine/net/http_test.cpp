@@ -83,6 +83,11 @@ TEST(Http, DownloadsAWholeFileOrLeavesTheOldOne) {
     EXPECT_TRUE(game.send(request).ok());
     EXPECT_EQ(folder.read("packs/a"), "new");
     EXPECT_EQ(folder.list("packs").size(), 1u);
+
+    request.saveTo = folder.path("packs/a") + "/inside a file";
+    HttpReply homeless = game.send(request);
+    EXPECT_FALSE(homeless.done);
+    EXPECT_EQ(homeless.status, 200) << "it has come, but cannot be written";
     folder.remove("packs");
 }
 

@@ -7,6 +7,7 @@
 #include "base/value/json.hpp"
 #include "engine/files/desktop_folder.hpp"
 #include "engine/files/files.hpp"
+#include "engine/files/memory_folder.hpp"
 #include "engine/packs/pack_art.hpp"
 #include "engine/packs/pack_load.hpp"
 #include "engine/puppet/puppet_kind.hpp"
@@ -62,6 +63,15 @@ TEST_F(PackTest, IsFetchedOnceForEachVersion) {
     EXPECT_TRUE(load(address, "2")->ready());
     EXPECT_EQ(Files::cache().list().size(), 1u);
     Files::cache().remove("packs");
+}
+
+TEST_F(PackTest, ComesWithoutRoomOnTheDiskToo) {
+    static_cast<MemoryFolder&>(Files::cache()).setFull(true);
+    http.answer("forest", archive);
+    auto forest = load(address);
+    ASSERT_TRUE(forest->ready()) << forest->error();
+    EXPECT_EQ(forest->pack()->read("fox"), "{}");
+    EXPECT_TRUE(Files::cache().list().empty());
 }
 
 TEST_F(PackTest, MayBeAFolderThatCameWithTheGame) {

@@ -39,7 +39,8 @@ public:
         if (!found) return;
         if (const std::string& path = found.mapped().path; reply.ok() && !path.empty()) {
             WholeFile file(path);
-            if (!file.write(std::exchange(reply.bytes, {})) || !file.finish()) reply = HttpReply::failed(file.error());
+            if (!file.write(std::exchange(reply.bytes, {})) || !file.finish())
+                reply = {false, reply.status, {}, file.error()};
         }
         finish(id, std::move(reply));
     }

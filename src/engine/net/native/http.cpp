@@ -71,11 +71,11 @@ public:
 
     HttpReply reply(CURLcode result) {
         if (!_refused.empty()) return HttpReply::failed(_refused);
+        if (result == CURLE_WRITE_ERROR && _file) return unsaved();
         if (result != CURLE_OK) return HttpReply::failed(*_error ? _error : curl_easy_strerror(result));
         if (!_headed) return HttpReply::failed("the answer broke off");  // which libcurl takes for an empty one
         HttpReply reply{true, status(), std::move(_bytes), {}};
-        if (_file && reply.ok() && !_file->finish()) return HttpReply::failed("writing the file: " + _file->error());
-        return reply;
+        return _file && reply.ok() && !_file->finish() ? unsaved() : reply;
     }
 
 private:
@@ -84,6 +84,8 @@ private:
         curl_easy_setopt(_easy, option, value);
     }
     static long milliseconds(double seconds) { return static_cast<long>(seconds * 1000); }
+
+    HttpReply unsaved() const { return {false, status(), {}, "writing the file: " + _file->error()}; }
 
     int status() const {
         long status = 0;
@@ -147,12 +149,9 @@ private:
         _received += bytes.size();
         if (_received > _request.limit) _refused = "the answer is too large";
         if (!_refused.empty()) return false;
-        if (!_file || status() >= 300) {
-            _bytes += bytes;
-        } else if (!_file->write(bytes)) {
-            _refused = "writing the file: " + _file->error();
-        }
-        return _refused.empty();
+        if (_file && status() < 300) return _file->write(bytes);
+        _bytes += bytes;
+        return true;
     }
 
     static int progress(void* self, curl_off_t total, curl_off_t received, curl_off_t, curl_off_t sent) {
