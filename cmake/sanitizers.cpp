@@ -15,9 +15,9 @@ extern "C" int dlclose(void*) {
     return 0;
 }
 
-// What a desktop's message bus keeps for as long as the program runs.
+// What a desktop's message bus and its fonts keep for as long as the program runs.
 extern "C" const char* __lsan_default_suppressions() {
-    return "leak:libdbus\n";
+    return "leak:libdbus\nleak:libfontconfig\nleak:libpango\n";
 }
 extern "C" const char* __lsan_default_options() {
     return "print_suppressions=0";
