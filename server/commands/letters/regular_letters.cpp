@@ -66,7 +66,9 @@ void thank(CommandCall& call, Elapsed time) {
     for (TabulonRow& gift : call.me()["gifting"]) {
         auto regular = Regular::find(gift.getLong("recipient"));
         int64_t sent = gift.getLong("send_time");
-        if (!regular || (thanked.contains(regular->id()) && sent < thanked[regular->id()] + aDay)) continue;
+        if (!regular || call.me()["blocked"]->get(regular->id()) ||
+            (thanked.contains(regular->id()) && sent < thanked[regular->id()] + aDay))
+            continue;
         thanked[regular->id()] = sent;
         if (time.holds(sent + unpacking)) writeAs(call, *regular, "thanks", sent + unpacking);
     }

@@ -1,6 +1,7 @@
 #include "data/types/type_select.hpp"
 #include "server/commands/clubs/club_week.hpp"
 #include "server/commands/command.hpp"
+#include "server/regulars/regulars.hpp"
 #include "tests/server/post_test.hpp"
 
 namespace {
@@ -127,6 +128,17 @@ TEST_F(ClubContestTest, ARegularSendsWhatOneAsksForTwiceAWeek) {
     };
     int before = letters();
     EXPECT_EQ(code({{"c", "ClubItemAsk"}, {"itemId", item + 10}}), 0) << "not this week";
+
+    auto forAll = [&](const char* command) {
+        for (const Regular& regular : Regular::all())
+            if (regular.club() == 9003) EXPECT_EQ(code({{"c", command}, {"userId", regular.id()}}), 1);
+    };
+    forAll("FriendsListBlock2");
+    EXPECT_EQ(code({{"c", "ClubItemAsk"}, {"itemId", item}}), 1);
+    Clock::current().advance(700);
+    EXPECT_EQ(letters(), before) << "from nobody whom he has blocked";
+    forAll("FriendsListUnblock2");
+
     for (int granted : {1, 2, 2}) {
         EXPECT_EQ(code({{"c", "ClubItemAsk"}, {"itemId", item}}), 1);
         Clock::current().advance(500);

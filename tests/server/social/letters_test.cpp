@@ -153,6 +153,15 @@ TEST_F(LettersTest, GiftsHaveLimits) {
     EXPECT_EQ(supply("13"), 11);
 }
 
+TEST_F(LettersTest, WhoIsBlockedDoesNotEvenThank) {
+    EXPECT_EQ(code({{"c", "FriendsListAsk"}, {"userId", 900001}}), 1);
+    Clock::current().advance(120);
+    EXPECT_EQ(give(12, 1, 900001), 1);
+    EXPECT_EQ(code({{"c", "FriendsListBlock2"}, {"userId", 900001}}), 1);
+    Clock::current().advance(601);
+    EXPECT_EQ(letters().size(), 0u);
+}
+
 TEST_F(LettersTest, SeveralKeepsakesGoTogetherOrNotAtAll) {
     befriend();
     std::string week;

@@ -21,10 +21,13 @@ void askForKeepsake(CommandCall& call) {
     wish->set("time", call.now);
 }
 
-std::optional<Regular> somebodyIn(const Club& club, int64_t moment) {
+// Of those whom the player has not blocked.
+std::optional<Regular> somebodyIn(const Club& club, User& player, int64_t moment) {
     std::vector<Regular> members;
     for (TabulonRow& member : &club.members())
-        if (std::optional<Regular> regular = Regular::find(member.getLong("userid"))) members.push_back(*regular);
+        if (std::optional<Regular> regular = Regular::find(member.getLong("userid"));
+            regular && !player["blocked"]->get(regular->id()))
+            members.push_back(*regular);
     if (members.empty()) return {};
     double chance = members.front().chance(moment, "keepsake");
     return members[static_cast<size_t>(chance * static_cast<double>(members.size()))];
@@ -37,7 +40,7 @@ void grantWish(CommandCall& call, Elapsed time) {
     if (!wish || wish->getInt("item") == 0 || !time.holds(wish->getLong("time") + looking)) return;
     std::optional<Club> club = Club::mine(call);
     ClubWeek week = ClubWeek::now(call);
-    std::optional<Regular> giver = club ? somebodyIn(*club, wish->getLong("time")) : std::nullopt;
+    std::optional<Regular> giver = club ? somebodyIn(*club, call.me(), wish->getLong("time")) : std::nullopt;
     if (!giver || wish->getLong("week") != week.id || wish->getInt("granted") >= aWeek) return;
     Text key = TabulonRowSet::toKey({wish->getInt("item"), week.id});
     Map keepsake{{"type", "cell"},   {"rowSet", "club_collection_items"},
