@@ -8,6 +8,7 @@ void toggleNotifications(CommandCall& call) {
     std::string_view wanted = call.text("disable");  // in spite of its name, "1" switches them on
     call.need(wanted == "0" || wanted == "1");
     call.me().personal()->set("notifs_disabled", wanted == "0" ? 1 : 0);
+    if (wanted == "1") call.me().personal()->set("optout_notif", 0);  // he has changed his mind
 }
 
 void countNotificationPrompt(CommandCall& call) {

@@ -101,8 +101,8 @@ class NotifProviderMessaging : public NotificationProvider {
     void userDidProvideConsent(bool) override {}  // this service does not ask for it
 
     void setUserPushNotificationState(NotificationPermission permission, Action completion) override {
-        NotificationProvider::setUserPushNotificationState(permission, [permission, completion] {
-            updateMessagingPushNotificationState(permission);
+        NotificationProvider::setUserPushNotificationState(permission, [this, completion] {
+            updateMessagingPushNotificationState(getUserPermissionState());  // as the server has stored it
             completion();
         });
     }

@@ -108,7 +108,8 @@ void PromptForPushNotificationsWithUserResponse(NotificationProvider::Response r
 
 void SetUserPushNotificationState(Permission permission, Action completion) {
     completion = once(std::move(completion));
-    provider() ? provider()->setUserPushNotificationState(permission, completion) : completion();
+    if (provider()) return provider()->setUserPushNotificationState(permission, completion);
+    ServerBase::NotifToggle(permission == Permission::Authorized, [completion](const ServerRequest&) { completion(); });
 }
 
 void UserDidProvideConsent(bool consent) {

@@ -19,7 +19,7 @@ Permission GetNativeNotificationPermissionState();
 Permission GetUnifiedUserPermissionState();
 // The device asks the player. `response` comes when the server has his answer.
 void PromptForPushNotificationsWithUserResponse(NotificationProvider::Response response);
-void SetUserPushNotificationState(Permission permission, Action completion = {});
+void SetUserPushNotificationState(Permission permission, Action completion = {});  // the server hears of it anywhere
 void UserDidProvideConsent(bool consent);
 void OpenAndroidNotificationSettings();
 void OpenIOSNotificationSettings();

@@ -37,6 +37,10 @@ namespace {
 bool hasOptedOut(std::string_view column) {
     return Game::Me()->personal()->getInt(column) != 0;
 }
+// Here, or by the switch in the settings.
+bool refusesNotifications() {
+    return hasOptedOut("optout_notif") || hasOptedOut("notifs_disabled");
+}
 }  // namespace
 
 void Privacy::Make() {
@@ -62,8 +66,8 @@ void Privacy::showAnalytics() {
 }
 
 void Privacy::showNotifications() {
-    hasOptedOut("optout_notif") ? (void)_notifStateMachine->toState<StateOptOut>()
-                                : (void)_notifStateMachine->toState<StateOptedOut>();
+    refusesNotifications() ? (void)_notifStateMachine->toState<StateOptOut>()
+                           : (void)_notifStateMachine->toState<StateOptedOut>();
 }
 
 void Privacy::showTargetedAds() {
@@ -85,15 +89,15 @@ void Privacy::tapOutEngine() {
 void Privacy::tapOptOutNotifs() {
     if (_notifStateMachine->state<StateLoading>()) return;
     _notifStateMachine->toState<StateLoading>();
-    bool allow = hasOptedOut("optout_notif");
+    bool allow = refusesNotifications();
     NotificationWrapper::UserDidProvideConsent(allow);
     auto answered = whileAlive(this, [this] { showNotifications(); });
     ServerBase::NotifOptStatus(allow ? 0 : 1, [allow, answered](const ServerRequest& reply) mutable {
         using Permission = NotificationWrapper::Permission;
-        if (reply.wasSuccessful())  // the service that sends them does not ask for consent
-            NotificationWrapper::SetUserPushNotificationState(allow ? Permission::Authorized : Permission::Denied,
-                                                              [] {});
-        answered();
+        if (!reply.wasSuccessful()) return answered();
+        // The service that sends them does not ask for consent.
+        NotificationWrapper::SetUserPushNotificationState(allow ? Permission::Authorized : Permission::Denied,
+                                                          answered);
     });
 }
 

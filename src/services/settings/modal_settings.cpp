@@ -210,11 +210,15 @@ void ModalSettings::showSwitches() {
     _buttonClubInvites->toggleStateSilent(!personal->getBool("enabled_club_invites"));
 }
 
-std::function<void(const ServerRequest&)> ModalSettings::thenShowSwitches() {
+Action ModalSettings::thenShowStored() {
     ++_unanswered;
-    return whileAlive(this, [this](const ServerRequest&) {
+    return whileAlive(this, [this] {
         if (--_unanswered == 0) showSwitches();
     });
+}
+
+std::function<void(const ServerRequest&)> ModalSettings::thenShowSwitches() {
+    return [show = thenShowStored()](const ServerRequest&) { show(); };
 }
 
 void ModalSettings::tapSound() {
@@ -228,7 +232,7 @@ void ModalSettings::tapMusic() {
 // Notifications
 
 void ModalSettings::tapNotifications() {
-    if (!_setupToggles) ServerBase::NotifToggle(_buttonNotifs->on(), thenShowSwitches());
+    if (!_setupToggles) internalNotifPrompt(_buttonNotifs->on());
 }
 
 void ModalSettings::tapNotifs() {
@@ -237,9 +241,11 @@ void ModalSettings::tapNotifs() {
 }
 
 void ModalSettings::internalNotifPrompt(bool on) {
+    using Permission = NotificationWrapper::Permission;
     _buttonNotifs->toggleStateSilent(on);
     Settings::current().set(NotificationWrapper::PreferenceKey(), on);
-    ServerBase::NotifToggle(on, thenShowSwitches());
+    NotificationWrapper::SetUserPushNotificationState(on ? Permission::Authorized : Permission::Denied,
+                                                      thenShowStored());
 }
 
 void ModalSettings::tapNotifButton() {

@@ -54,6 +54,7 @@ private:
     void setUpSwitches();
     void showNotificationRow();
     void showSwitches();
+    Action thenShowStored();
     std::function<void(const ServerRequest&)> thenShowSwitches();
     void setUpAccounts();
     std::function<void(bool connected)> awaitAccount();

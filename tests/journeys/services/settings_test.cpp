@@ -133,6 +133,21 @@ TEST_F(SettingsJourney, APhoneAsksForNotificationsAndPaysOnce) {
     }
     look("a switch from now on");
     EXPECT_TRUE(isOn("notifications"));
+
+    auto toldTheService = [] { return ScriptedOutside::current()->calls("messaging", "subscribe").back()["state"]; };
+    tap("switches/notifications");
+    tapText("button_yes");
+    run(1);
+    EXPECT_EQ(toldTheService(), Value("unsubscribed"));
+    send("NotifOptStatus", {{"optStatus", 1}});  // under Privacy
+    server.refuseNext("NotifToggle");
+    tap("switches/notifications");
+    run(1);
+    EXPECT_EQ(toldTheService(), Value("unsubscribed"));
+    tap("switches/notifications");
+    run(1);
+    EXPECT_EQ(toldTheService(), Value("optedIn"));
+    EXPECT_EQ(stored("personal")["optout_notif"], Value(0)) << "the last word holds";
 }
 
 TEST_F(SettingsJourney, AnAccountIsConnectedAndDisconnected) {
