@@ -16,7 +16,7 @@
 
 namespace {
 int64_t runningTurn(const CommandCall& call, const TypeRow& type) {
-    return (call.today() - type.getInt("first_day")) / type.getInt("days");
+    return (call.today() - type.getInt("first_day")) / std::max(1, type.getInt("days"));
 }
 
 TabulonRowPtr careerIn(CommandCall& call, const TypeRow& type) {
