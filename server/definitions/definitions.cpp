@@ -1,9 +1,11 @@
 #include "server/definitions/definitions.hpp"
 
+#include <cmath>
 #include <unordered_set>
 
 #include "base/codec/digest.hpp"
 #include "base/log/log.hpp"
+#include "base/text/strings.hpp"
 #include "base/time/clock.hpp"
 #include "base/value/convert.hpp"
 #include "base/value/json.hpp"
@@ -45,12 +47,71 @@ void joinDeeply(Map into, const Map& from, const std::string& place) {
             Log::error(place + key.string() + " is taken");
 }
 
+// Whichever program saved it: without a byte order mark, and with plain line ends.
+std::string readLines(Folder& home, const std::string& file) {
+    std::string text = home.read(file).value_or("");
+    if (constexpr std::string_view mark = "\xEF\xBB\xBF"; text.starts_with(mark)) text.erase(0, mark.size());
+    std::erase(text, '\r');
+    return text;
+}
+
 // Rows that the game finds by this column in place of their id.
 void expectUnique(const Text& table, const Map& rows, const std::string& column) {
     std::unordered_set<Text> seen;
     for (auto& [id, row] : rows)
         if (const Text* name = row[column].ifText(); name && !seen.insert(*name).second)
             Log::error(table.string() + ": the " + column + " " + name->string() + " is taken");
+}
+
+// Nothing could be drawn by such weights.
+void expectWeights(const Text& table, const Map& rows) {
+    int64_t sum = 0;
+    bool weighed = false;
+    for (auto& [id, row] : rows) {
+        const Value& weight = row["weight"];
+        weighed |= !weight.none();
+        sum += weight.integer();
+        if (weight.integer() < 0) Log::error(table.string() + ", " + id.string() + ": has a weight below 0");
+    }
+    if (weighed && sum <= 0) Log::error(table.string() + ": no row has a weight");
+}
+
+// What does not last, or begins again before it is over, is never on as its row says.
+void expectTurns(const Text& table, const Map& rows) {
+    for (auto& [id, row] : rows)
+        if (row["days"].integer() <= 0)
+            Log::error(table.string() + ", " + id.string() + ": has no days");
+        else if (table == "_schedule" && row["every_days"].integer() < row["days"].integer())
+            Log::error(table.string() + ", " + id.string() + ": has fewer every_days than days");
+}
+
+// The rows of players that the rules in this text ask for or change: "currencies" and "27".
+std::vector<std::pair<std::string, std::string>> goodsIn(std::string_view text) {
+    std::vector<std::pair<std::string, std::string>> goods;
+    if (text.find("rowSet") == std::string_view::npos) return goods;
+    const std::string rules = Strings::replace(text, "\\", "");  // those within a map are texts in a text
+    std::vector<std::string_view> parts = Strings::split(rules, R"("rowSet":")");
+    for (size_t i = 1; i < parts.size(); ++i) {
+        std::vector<std::string_view> words = Strings::split(parts[i], "\"");  // SET","rowKey":"KEY"
+        if (words.size() > 4 && words[2] == "rowKey") goods.emplace_back(words[0], words[4]);
+    }
+    return goods;
+}
+
+// Whoever pays gets something for it, and something that there is.
+void expectGoods(const Text& table, const Map& rows, const std::map<std::string, Map>& tables, const Map& rowSets) {
+    for (auto& [id, row] : rows) {
+        const std::string place = table.string() + ", " + id.string();
+        if ((row["cost"].text().starts_with('[') || row.ifMap()->has("price_usd")) && !row.ifMap()->has("payout"))
+            Log::error(place + ": costs something, but has no payout");
+        for (auto& [column, value] : *row.ifMap())
+            for (auto& [set, key] : goodsIn(value.text())) {
+                auto kinds = tables.find(set);
+                bool known = std::ranges::any_of(rowSets, [&](auto& object) { return object.value.ifMap()->has(set); });
+                if (!known || (kinds != tables.end() && Convert::parseInteger(key) && !kinds->second.has(key)))
+                    Log::error(place + ", " + column.string() + ": there is no " + set + "/" + key);
+            }
+    }
 }
 
 // So that a table does not depend on how its features are called.
@@ -73,7 +134,7 @@ Map readTexts(Folder& home) {
     for (const std::string& file : home.list(textFolder)) {
         if (!file.ends_with(".tsv")) continue;
         Map own;
-        for (auto& [key, columns] : GameTexts::read(home.read(file).value_or(""))) {
+        for (auto& [key, columns] : GameTexts::read(readLines(home, file))) {
             Map languages;
             for (auto& [column, text] : *columns.ifMap())
                 if (column.size() == 2) languages.set(column, text);
@@ -103,17 +164,35 @@ Definitions::Definitions(Folder& home, std::map<std::string, int> packVersions)
 }
 
 bool Definitions::refresh() {
-    constexpr double inaccuracy = 0.5;  // of ages that are taken at different moments
-    if (lastChange() < _changed + inaccuracy) return false;
+    double change = lastChange();
+    // While its second lasts, a file may be half saved, or be saved once more.
+    if (change <= _changed || change == std::floor(Clock::current().utc())) return false;
+
+    auto former = std::tuple(_tables, _references, _rowSets, _newPlayer);
+    int mistakes = 0;
+    ScopedConnection counting =
+        Log::onLine().add([&](LogKind kind, std::string_view) { mistakes += kind == LogKind::Error; });
     read();
-    return true;
+    if (mistakes == 0) return true;
+    Log::error("until that is mended, the tables stay as they were");
+    std::tie(_tables, _references, _rowSets, _newPlayer) = former;
+    for (const Table& table : std::vector(_tables)) add(table.name, table.rows);  // for the worlds of the players
+    return false;
 }
 
+// In whole seconds, as files know it.
 double Definitions::lastChange() {
     double newest = 0;
-    for (const char* folder : {"server/tables", "server/players", "content/texts", "content/world"})
-        for (const std::string& file : _home.list(folder))
-            newest = std::max(newest, Clock::current().utc() - _home.age(file).value_or(1e9));
+    auto look = [&](std::string_view name) {
+        newest = std::max(newest, std::floor(Clock::current().utc()) - _home.age(name).value_or(1e9));
+    };
+    for (const char* folder : {"server/tables", "server/players", "content/texts", "content/world"}) {
+        look(folder);
+        for (const std::string& file : _home.list(folder)) {
+            look(file);
+            look(std::string_view(file).substr(0, file.rfind('/')));  // from which another one may have gone
+        }
+    }
     return newest;
 }
 
@@ -127,10 +206,11 @@ void Definitions::read() {
     Map texts = readTexts(_home);
     world.set("texts", texts);
 
+    _rowSets = aboutPlayers("row_sets");
     for (auto& [name, rows] : readTables(world)) add(name, rows);
     add("localizations_2", localizations(texts));
-    _rowSets = aboutPlayers("row_sets");
     _newPlayer = aboutPlayers("new");
+    for (const std::string& place : brokenReferences()) Log::error(place + ": leads nowhere");
 }
 
 std::map<std::string, Map> Definitions::readTables(const Map& world) {
@@ -138,7 +218,7 @@ std::map<std::string, Map> Definitions::readTables(const Map& world) {
     for (const std::string& file : _home.list(tableFolder)) {
         if (!file.ends_with(".tsv")) continue;
         std::string name(FileName::stem(file));
-        TableFile part = TableFile::read(file, _home.read(file).value_or(""), world);
+        TableFile part = TableFile::read(file, readLines(_home, file), world);
         for (auto& [column, target] : part.references) _references.push_back({name, column, target, part.rows});
         join(tables[name], part.rows, file);
     }
@@ -146,6 +226,9 @@ std::map<std::string, Map> Definitions::readTables(const Map& world) {
         rows = inOrderOfIds(rows);
         if (name == "asset_bundles") listPacks(rows);
         if (name == "prefabs") expectUnique(name, rows, "key");
+        if (name == "_schedule" || name == "tournaments") expectTurns(name, rows);
+        expectWeights(name, rows);
+        expectGoods(name, rows, tables, _rowSets);
         if (name != "settings") continue;
         expectUnique(name, rows, "name");
         nameAddress(rows);

@@ -29,6 +29,7 @@ std::optional<Map> token(std::string_view text) {
                    {"construct", id ? List{*id, false, 0, 0} : List{words[1], anyOfThem}}};
     }
     if (words.size() != 3 || std::find(operators.begin(), operators.end(), words[1]) == operators.end()) return {};
+    if (words[2].starts_with('-')) return {};  // whoever pays a negative price is given money
     std::vector<std::string_view> cell = Strings::split(words[0], "/");
     if (cell.size() != 2 || cell[0].empty()) return {};
     size_t point = cell[1].find('.');

@@ -60,17 +60,18 @@ Value valueOf(std::string_view cell, const Value& world) {
         return text.ifMap() ? Value(Json::write(text)) : text;
     }
     if (cell.starts_with('=')) return rule(cell);
+    if (ShortRule::read(cell)) return {};  // its "=" is missing: it would cost nothing
     Value whole = number(cell);
     return whole.none() ? Value(Strings::replace(cell, "\\n", "\n")) : whole;
 }
 }  // namespace
 
-TableFile TableFile::read(std::string_view name, std::string_view text, const Value& world) {
+TableFile TableFile::read(std::string_view place, std::string_view text, const Value& world) {
     TableFile file;
     std::vector<Text> columns;
     int line = 0;
     auto complain = [&](const std::string& what) {
-        Log::error(std::string(name) + ":" + std::to_string(line) + ": " + what);
+        Log::error(std::string(place) + ":" + std::to_string(line) + ": " + what);
     };
     for (std::string_view row : Strings::split(text, "\n")) {
         ++line;
@@ -85,6 +86,7 @@ TableFile TableFile::read(std::string_view name, std::string_view text, const Va
             continue;
         }
         if (cells.size() > columns.size()) complain("more cells than columns");
+        if (cells[0].empty()) complain("there is no id");
         if (file.rows.has(cells[0])) complain("the id " + std::string(cells[0]) + " is taken");
 
         Map values;
@@ -92,11 +94,12 @@ TableFile TableFile::read(std::string_view name, std::string_view text, const Va
             if (cells[i].empty() || columns[i] == "note") continue;
             Value value = valueOf(cells[i], world);
             if (value.none())
-                complain("cannot make sense of " + std::string(cells[i]));
+                complain(columns[i].string() + ": cannot make sense of " + std::string(cells[i]));
             else
                 values.set(columns[i], value);
         }
         file.rows.set(cells[0], values);
     }
+    if (file.rows.empty()) complain("there are no rows");
     return file;
 }

@@ -18,5 +18,5 @@ struct TableFile {
     Map rows;
     std::vector<Reference> references;
 
-    static TableFile read(std::string_view name, std::string_view text, const Value& world);
+    static TableFile read(std::string_view place, std::string_view text, const Value& world);
 };

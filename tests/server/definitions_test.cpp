@@ -3,6 +3,7 @@
 #include <filesystem>
 
 #include "base/log/log.hpp"
+#include "base/text/strings.hpp"
 #include "base/value/convert.hpp"
 #include "base/value/json.hpp"
 #include "common/templates/template_source.hpp"
@@ -71,14 +72,59 @@ TEST_F(DefinitionsTest, EditedTablesAreReadAgain) {
     Text hash = definitions.tables()[1].hash;
     EXPECT_FALSE(definitions.refresh());
 
-    editor.write("server/tables/things.tsv", "id\tname\tthing>things\tnote\n1\tcup\n1\tpot\t2\n3\t@nowhere\t1\tx\n");
+    editor.write("server/tables/things.tsv", "id\tname\tthing>things\tnote\n1\tcup\n3\tpot\t1\tx\n");
     std::filesystem::last_write_time(place + "/server/tables/things.tsv",
                                      std::filesystem::file_time_type::clock::now() + std::chrono::seconds(2));
     EXPECT_TRUE(definitions.refresh());
     EXPECT_NE(definitions.tables()[1].hash, hash);
-    EXPECT_EQ(complaints.size(), 2u);  // an id that is taken, a text that is not there
-    EXPECT_EQ(definitions.brokenReferences(), std::vector<std::string>{"things, 1, thing"});
+    EXPECT_THAT(complaints, IsEmpty());
     EXPECT_FALSE(definitions.rows("things")["3"].ifMap()->has("note"));
+}
+
+// Whoever plays while somebody edits neither loses a table, nor pays for nothing, nor gets rich.
+TEST_F(DefinitionsTest, TablesWithAMistakeAreNotTaken) {
+    std::string place = testing::TempDir() + "mistaken", file = "server/tables/things.tsv";
+    std::filesystem::remove_all(place);
+    DesktopFolder editor(place), home(place);
+    const std::string columns = "id\tcost\tpayout\tweight\tnext>things\n";
+    const std::string sound = columns + "1\t=currencies/27 >= 5\t=currencies/27 += 5\t1\t1\n";
+    editor.write("server/tables/currencies.tsv", "id\tname\n27\ttokens\n");
+    editor.write("server/players/row_sets.json", R"({"user": {"currencies": ["type"]}})");
+    editor.write(file, sound);
+    Definitions definitions(home);
+    EXPECT_THAT(complaints, IsEmpty());
+    const Value before = definitions.rows("things");
+
+    auto moment = std::filesystem::file_time_type::clock::now();
+    auto save = [&](const std::string& text) {
+        editor.write(file, text);
+        std::filesystem::last_write_time(place + "/" + file, moment += std::chrono::seconds(5));
+        complaints.clear();
+        return definitions.refresh();
+    };
+    const std::pair<std::string, const char*> mistakes[] = {
+        {"", "things.tsv:1: there are no rows"},
+        {columns, "things.tsv:2: there are no rows"},
+        {sound + "1\n", "things.tsv:3: the id 1 is taken"},
+        {sound + "\t2\n", "things.tsv:3: there is no id"},
+        {columns + "1\t\t\t1\t1\t1\n", "things.tsv:2: more cells than columns"},
+        {columns + "1\t@nowhere\n", "things.tsv:2: cost: cannot make sense of @nowhere"},
+        {columns + "1\tcurrencies/27 >= 5\n", "things.tsv:2: cost: cannot make sense of"},
+        {columns + "1\t=currencies/27 >= -5\n", "things.tsv:2: cost: cannot make sense of"},
+        {columns + "1\t=currencies/27 >= 5\n", "things, 1: costs something, but has no payout"},
+        {columns + "1\t\t=currencies/72 += 5\n", "things, 1, payout: there is no currencies/72"},
+        {columns + "1\t\t=currency/27 += 5\n", "things, 1, payout: there is no currency/27"},
+        {columns + "1\t\t\t0\n", "things: no row has a weight"},
+        {columns + "1\t\t\t\t2\n", "things, 1, next: leads nowhere"},
+    };
+    for (auto& [text, complaint] : mistakes) {
+        EXPECT_FALSE(save(text)) << complaint;
+        EXPECT_THAT(complaints, testing::Contains(testing::HasSubstr(complaint)));
+        EXPECT_EQ(Value(definitions.rows("things")), before) << complaint;
+    }
+    // As some programs save it.
+    EXPECT_TRUE(save("\xEF\xBB\xBF" + Strings::replace(sound, "\n", "\r\n")));
+    EXPECT_EQ(Value(definitions.rows("things")), before);
 }
 
 TEST_F(DefinitionsTest, FeaturesAreJoinedAndMayTakeNothingTwice) {
