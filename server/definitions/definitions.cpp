@@ -63,6 +63,32 @@ void expectUnique(const Text& table, const Map& rows, const std::string& column)
             Log::error(table.string() + ": the " + column + " " + name->string() + " is taken");
 }
 
+// Without these cells somebody's round, claim or purchase would fail.
+void expectCells(const Text& table, const Map& rows) {
+    constexpr std::pair<std::string_view, std::string_view> needed[] = {
+        {"_chest_prizes", "payout"},
+        {"bingo_room_rules", "overall_multiplier"},
+        {"bingo_rooms", "cost_ml"},
+        {"bingo_rooms", "payout_bingos_per_card"},
+        {"crafting_recipes", "node_sequence"},
+        {"daily_spins", "payout"},
+        {"iaps", "payout"},
+        {"iaps", "price_usd"},
+        {"kettle_cups", "payout_ml"},
+        {"levels", "cost_ml"},
+        {"login_rewards", "payout"},
+        {"reward_milestone_targets", "payout"},
+        {"reward_milestone_targets", "reward_milestone"},
+        {"segmentations", "priority"},
+        {"tiered_rewards", "rank"},
+        {"vip_perks", "impact_func"},
+    };
+    for (auto& [where, column] : needed)
+        for (auto& [id, row] : rows)
+            if (table == where && !row.ifMap()->has(column))
+                Log::error(table.string() + ", " + id.string() + ": has no " + std::string(column));
+}
+
 // Nothing could be drawn by such weights.
 void expectWeights(const Text& table, const Map& rows) {
     int64_t sum = 0;
@@ -102,7 +128,7 @@ std::vector<std::pair<std::string, std::string>> goodsIn(std::string_view text) 
 void expectGoods(const Text& table, const Map& rows, const std::map<std::string, Map>& tables, const Map& rowSets) {
     for (auto& [id, row] : rows) {
         const std::string place = table.string() + ", " + id.string();
-        if ((row["cost"].text().starts_with('[') || row.ifMap()->has("price_usd")) && !row.ifMap()->has("payout"))
+        if (row["cost"].text().starts_with('[') && !row.ifMap()->has("payout"))
             Log::error(place + ": costs something, but has no payout");
         for (auto& [column, value] : *row.ifMap())
             for (auto& [set, key] : goodsIn(value.text())) {
@@ -227,6 +253,7 @@ std::map<std::string, Map> Definitions::readTables(const Map& world) {
         if (name == "asset_bundles") listPacks(rows);
         if (name == "prefabs") expectUnique(name, rows, "key");
         if (name == "_schedule" || name == "tournaments") expectTurns(name, rows);
+        expectCells(name, rows);
         expectWeights(name, rows);
         expectGoods(name, rows, tables, _rowSets);
         if (name != "settings") continue;
