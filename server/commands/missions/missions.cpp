@@ -19,10 +19,19 @@ bool canBeFulfilled(const TypeRow& mission, int64_t secondsLeft) {
     return mission.getBool("active") && daysBegun >= mission.getInt("days") && mission.getZML("req_ml")->canAfford();
 }
 
-// One that he has fulfilled pays all the same.
+void addToCounters(CommandCall& call, std::string_view deed, int64_t times) {
+    for (const char* prefix : {"total_", "mission_"}) {
+        TabulonRowPtr counter = counterOf(call, prefix, deed);
+        counter->set("c", counter->getLong("c") + times);
+    }
+}
+
+// One that he has fulfilled pays and counts all the same.
 void endMission(CommandCall& call, const TypeRow& mission, TabulonRow& mine) {
-    bool owed = mine.getBool("active") && !mine.getBool("claimed") && mission.getZML("requires")->canAfford();
-    if (owed) Unclaimed::layBy(call, *mission.getZML("payout"));
+    if (mine.getBool("active") && !mine.getBool("claimed") && mission.getZML("requires")->canAfford()) {
+        Unclaimed::layBy(call, *mission.getZML("payout"));
+        addToCounters(call, "complete_missions", 1);
+    }
     mine.set("active", 0);
 }
 
@@ -106,10 +115,7 @@ const Command missionCommands[] = {
 void countDeed(CommandCall& call, std::string_view deed, int64_t times) {
     if (times <= 0) return;
     rollOver(call);  // what he does after midnight counts for the new day, also before his device has noticed
-    for (const char* prefix : {"total_", "mission_"}) {
-        TabulonRowPtr counter = counterOf(call, prefix, deed);
-        counter->set("c", counter->getLong("c") + times);
-    }
+    addToCounters(call, deed, times);
 }
 
 void countDeedOnceFor(CommandCall& call, std::string_view deed, int32_t thing) {

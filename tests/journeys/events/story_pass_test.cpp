@@ -387,6 +387,7 @@ TEST_F(StoryPassJourney, WhatAMissionOwesAtMidnightIsHandedOverTheNextDay) {
     take();
     EXPECT_EQ(storedAmount(tokens), purse + 3 * 200);
     EXPECT_EQ(storedAmount(points), 3 * 20);
+    EXPECT_EQ(stored("stats", "mission_complete_missions")["c"], Value(3));
 }
 
 TEST_F(StoryPassJourney, AScreenSwitchDuringAClaimLosesNothing) {
