@@ -23,6 +23,7 @@
 #include "features/tutorial/run/tutorial_triggers.hpp"
 #include "features/tutorial/unlock/feature_lead.hpp"
 #include "framework/canvas/transform_extensions.hpp"
+#include "framework/dialogs/after_closing.hpp"
 #include "framework/dialogs/modal_confirm1.hpp"
 #include "framework/screens/context.hpp"
 #include "lobby/observers/main_observers.hpp"
@@ -97,7 +98,8 @@ bool MainQueue::hasTurnFor(PopUpKind kind) const {
 void MainQueue::popUp(PopUpKind kind, const Step& show, Action next) {
     if (!hasTurnFor(kind)) return next();
     if (!isFree()) return whenFree([=, this] { popUp(kind, show, next); });
-    Connection counting = MonoModal::OnModalOpen->add(this, once([this, kind](MonoModal&) { _popUps.push_back(kind); }));
+    Connection counting =
+        MonoModal::OnModalOpen->add(this, once([this, kind](MonoModal&) { _popUps.push_back(kind); }));
     show([counting, next]() mutable {
         counting.disconnect();
         next();
@@ -318,7 +320,7 @@ void MainQueue::offerTour(const Action& next) {
     auto ask = whileAlive(this, [this, go, place](ModalConfirm1& question) {
         question.initTitle(StringLocalized(place));
         question.initYesButtonText(StringLocalized("button_open")).initNoButtonText(StringLocalized("button_later"));
-        question.onClose.add(this, go);
+        whenLeaving(question, whileAlive(this, go));  // before he can open anything else
     });
     ModalConfirm1::Make(
         StringLocalized("tour_offer"), [agreed] { *agreed = true; }, ask);
