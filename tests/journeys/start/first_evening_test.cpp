@@ -56,7 +56,7 @@ protected:
                                      "button_leave", "rating_not_enjoying", "rating_not_now"}) ||
                          (bookAwaitsTap() && robot.tap("advance", 0));
             idle = ledOn ? 0 : idle + 1;
-            if (idle == patience) back();
+            if (idle > 0 && idle % patience == 0) back();
         }
         waitFor(done, 5, where);
     }
