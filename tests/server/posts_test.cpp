@@ -125,6 +125,9 @@ TEST_F(SocketPostTest, WhatAGameHasCountedIsKeptWhateverItAsksFor) {
     EXPECT_EQ(kept("spins")["c"], Value(4));
     EXPECT_EQ(kept("puzzle_open")["c"], Value(2));
     EXPECT_EQ(kept("puzzle_open")["data"], Value(R"({"id":3})"));
+    EXPECT_EQ(code({{"c", "AnalyticsPermission"}, {"optedOut", "1"}}), 1);
+    post(refused);
+    EXPECT_EQ(kept("spins")["c"], Value(4)) << "he has switched that off";
 }
 
 TEST_F(SocketPostTest, ACommandHappensWholeOrNotAtAll) {

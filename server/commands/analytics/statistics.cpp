@@ -20,6 +20,7 @@ void count(CommandCall& call, std::string_view name, std::string_view data) {
 }  // namespace
 
 void keepStatistics(CommandCall& call) {
+    if (call.me().personal()->getBool("analytics_opted_out")) return;
     for (const char* field : {"_stats", "_bd"}) {
         Value sent = Json::read(Bytes::fromBase64(call.text(field)).value_or(""));
         for (size_t i = 0; sent.ifList() && i < std::min(sent.ifList()->size(), mostAtOnce); ++i)
