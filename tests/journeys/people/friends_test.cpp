@@ -194,6 +194,15 @@ TEST_F(FriendsJourney, TheProfileAnswersRemovesBlocksAndUnblocks) {
     look("as before");
     tap("person");
     EXPECT_TRUE(waitFor([&] { return dialog<ModalProfileV2>() && dialog<ModalProfileV2>()->who() != Game::Me(); }));
+    run(1);
+    User& who = *dialog<ModalProfileV2>()->who();
+    EXPECT_TRUE(Scene::current().find("deeds/write"));
+    EXPECT_EQ(send("FriendsListBlock2", {{"userId", who.id()}})["code"], Value(1));
+    ModalProfileV2::MakeOther(who);
+    run(1);
+    look("somebody who is blocked");
+    for (const char* button : {"befriend", "write", "give"})
+        EXPECT_FALSE(Scene::current().find(std::string("deeds/") + button)) << button;
 }
 
 TEST_F(FriendsJourney, AFriendIsChosenForSomethingElse) {

@@ -6,7 +6,6 @@
 #include "engine/motion/fade.hpp"
 #include "engine/motion/move.hpp"
 #include "features/clubs/showing/modal_club_card.hpp"
-#include "features/social/chat/shared_chat_client.hpp"
 #include "features/social/friends/chicklet_friends.hpp"
 #include "features/social/friends/friend_manager.hpp"
 #include "features/social/giving/modal_collection_quick_send.hpp"
@@ -85,9 +84,7 @@ void FriendRow::tapRemoveFriend() {
 }
 
 void FriendRow::doBlock() {
-    ServerBase::FriendsListBlock(userID(), [](const ServerRequest&) {
-        if (auto* chat = SharedChatClient::Singleton()) chat->updateChat();
-    });
+    blockPlayer(userID());
     ModalMessage::Make(StringLocalized("block_done"));
 }
 

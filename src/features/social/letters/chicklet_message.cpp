@@ -26,7 +26,6 @@
 #include "framework/dialogs/refusal.hpp"
 #include "framework/screens/lobby_pause.hpp"
 #include "net/commands/social/clubs.hpp"
-#include "net/commands/social/friends.hpp"
 #include "net/commands/social/messages.hpp"
 #include "net/pipeline/server_time.hpp"
 #include "services/support/support_manager.hpp"
@@ -239,7 +238,7 @@ void Letter::doBlockAndReport(const Text& reason) {
 void Letter::askToBlock(Action andThen) {
     _textBlockUser.apply({Markup::literal(_message->getString("sender_name").view())});
     ModalConfirm1::MakeParting(_textBlockUser, Action(whileAlive(this, [this, andThen] {
-                                   ServerBase::FriendsListBlock(_message->getString("sender"));
+                                   blockPlayer(_message->getString("sender"));
                                    if (andThen) andThen();
                                    ModalMessage::Make(_textUserBlocked);
                                    if (!_hasPendingAttachment) doDelete();

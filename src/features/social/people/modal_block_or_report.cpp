@@ -1,5 +1,14 @@
 #include "features/social/people/modal_block_or_report.hpp"
 
+#include "features/social/chat/shared_chat_client.hpp"
+#include "net/commands/social/friends.hpp"
+
+void blockPlayer(const Text& userId) {
+    ServerBase::FriendsListBlock(userId, [](const ServerRequest&) {
+        if (auto* chat = SharedChatClient::Singleton()) chat->updateChat();
+    });
+}
+
 class ModalBlockOrReport::ParentState : public StateOf<ModalBlockOrReport> {};
 class ModalBlockOrReport::StateDefault : public ParentState {};
 class ModalBlockOrReport::StateReport : public ParentState {};

@@ -3,9 +3,11 @@
 #include "common/localization/text_localized.hpp"
 #include "framework/dialogs/mono_modal_animated.hpp"
 
+void blockPlayer(const Text& userId);  // what he has said leaves the chat as well
+
 // Asks whether to block or to report another player, or what he has written. It only hands the choice back; whoever
 // opened it does what is asked:
-//     ModalBlockOrReport::Make(ModalBlockOrReport::Report::User, [=] { block(id); }, [=] { report(id); });
+//     ModalBlockOrReport::Make(ModalBlockOrReport::Report::User, [=] { blockPlayer(id); }, [=] { report(id); });
 class ModalBlockOrReport : public MonoModalAnimated {
     REGISTERED_CLASS
 public:

@@ -11,7 +11,6 @@
 #include "features/collections/looks/customizations.hpp"
 #include "features/collections/looks/modal_customization_info.hpp"
 #include "features/social/avatar/shared_avatar.hpp"
-#include "features/social/chat/shared_chat_client.hpp"
 #include "features/social/friends/friend_manager.hpp"
 #include "features/social/giving/modal_collection_quick_send.hpp"
 #include "features/social/letters/modal_message_compose.hpp"
@@ -24,7 +23,6 @@
 #include "framework/dialogs/modal_confirm1.hpp"
 #include "framework/dialogs/modal_message.hpp"
 #include "net/commands/social/clubs.hpp"
-#include "net/commands/social/friends.hpp"
 #include "net/pipeline/server_request.hpp"
 #include "net/pipeline/server_time.hpp"
 #include "net/realtime/socket_manager.hpp"
@@ -142,9 +140,7 @@ void ProfileInfo::blockOrReport(ModalBlockOrReport::Report what) {
 
 // The profile stays until the player has read that it is done: whoever opened it, such as the chat, may come back then.
 void ProfileInfo::doBlock() {
-    ServerBase::FriendsListBlock(_who->id(), [](const ServerRequest&) {
-        if (auto* chat = SharedChatClient::Singleton()) chat->updateChat();
-    });
+    blockPlayer(_who->id());
     ModalMessage::Make(StringLocalized("block_done"), [profile = _modalProfile](ModalMessage& message) {
         message.onClose.add([profile] {
             if (profile) profile->close();

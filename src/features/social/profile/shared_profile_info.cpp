@@ -121,9 +121,10 @@ void ProfileInfo::fillLevel() {
 // What the player can do about somebody else
 
 void ProfileInfo::displayButtons() {
-    _addFriendButton->setActive(!isMe() && !FriendManager::CheckFriend(_who->id()));
-    _recruitButton->object().setActive(mayRecruit());
-    bool writes = !isMe() && Helpers::IsFeatureUnlocked(Constants::FeatureUnlocks::MessagesId);
+    bool mayReach = !isMe() && !FriendManager::isBlocked(_who->id());
+    _addFriendButton->setActive(mayReach && !FriendManager::CheckFriend(_who->id()));
+    _recruitButton->object().setActive(mayReach && mayRecruit());
+    bool writes = mayReach && Helpers::IsFeatureUnlocked(Constants::FeatureUnlocks::MessagesId);
     _messageButton->setActive(writes);
     _giftButton->setActive(writes && GiftRules::areClose(*_who));
 }
