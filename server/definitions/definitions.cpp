@@ -63,24 +63,33 @@ void expectUnique(const Text& table, const Map& rows, const std::string& column)
             Log::error(table.string() + ": the " + column + " " + name->string() + " is taken");
 }
 
-// Without these cells somebody's round, claim or purchase would fail.
+// Without these cells a round, a claim, a purchase or a screen would fail.
 void expectCells(const Text& table, const Map& rows) {
     constexpr std::pair<std::string_view, std::string_view> needed[] = {
         {"_chest_prizes", "payout"},
+        {"bingo_room_rules", "drop_rates"},
         {"bingo_room_rules", "overall_multiplier"},
         {"bingo_rooms", "cost_ml"},
         {"bingo_rooms", "payout_bingos_per_card"},
         {"crafting_recipes", "node_sequence"},
+        {"customizations", "sprite"},
         {"daily_spins", "payout"},
         {"iaps", "payout"},
         {"iaps", "price_usd"},
         {"kettle_cups", "payout_ml"},
         {"levels", "cost_ml"},
+        {"loading_messages", "message"},
         {"login_rewards", "payout"},
+        {"missions", "key"},
         {"reward_milestone_targets", "payout"},
         {"reward_milestone_targets", "reward_milestone"},
+        {"reward_milestone_targets", "target"},
         {"segmentations", "priority"},
+        {"support_categories", "sort_order"},
+        {"tiered_rewards", "category"},
         {"tiered_rewards", "rank"},
+        {"tiered_rewards", "sort_order"},
+        {"tutorials", "key_name"},
         {"vip_perks", "impact_func"},
     };
     for (auto& [where, column] : needed)
