@@ -207,7 +207,13 @@ bool Definitions::refresh() {
     int mistakes = 0;
     ScopedConnection counting =
         Log::onLine().add([&](LogKind kind, std::string_view) { mistakes += kind == LogKind::Error; });
+    // Somebody may be playing in that room, or paying for that product.
+    const std::map<std::string, Map> inUse{{"bingo_rooms", rows("bingo_rooms")}, {"iaps", rows("iaps")}};
     read();
+    for (auto& [table, before] : inUse)
+        for (auto& [id, row] : before)
+            if (!rows(table).has(id))
+                Log::error(table + ", " + id.string() + ": has gone; to close it, make its active 0");
     if (mistakes == 0) return true;
     Log::error("until that is mended, the tables stay as they were");
     std::tie(_tables, _references, _rowSets, _newPlayer) = former;

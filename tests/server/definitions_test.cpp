@@ -83,22 +83,24 @@ TEST_F(DefinitionsTest, EditedTablesAreReadAgain) {
 
 // Whoever plays while somebody edits neither loses a table, nor pays for nothing, nor gets rich.
 TEST_F(DefinitionsTest, TablesWithAMistakeAreNotTaken) {
-    std::string place = testing::TempDir() + "mistaken", file = "server/tables/things.tsv";
+    std::string place = testing::TempDir() + "mistaken";
     std::filesystem::remove_all(place);
     DesktopFolder editor(place), home(place);
     const std::string columns = "id\tcost\tpayout\tweight\tnext>things\n";
     const std::string sound = columns + "1\t=currencies/27 >= 5\t=currencies/27 += 5\t1\t1\n";
     editor.write("server/tables/currencies.tsv", "id\tname\n27\ttokens\n");
     editor.write("server/players/row_sets.json", R"({"user": {"currencies": ["type"]}})");
-    editor.write(file, sound);
+    const std::string room = "id\tcost_ml\tpayout_bingos_per_card\n7\t0\t0\n";
+    editor.write("server/tables/bingo_rooms.tsv", room);
+    editor.write("server/tables/things.tsv", sound);
     Definitions definitions(home);
     EXPECT_THAT(complaints, IsEmpty());
     const Value before = definitions.rows("things");
 
     auto moment = std::filesystem::file_time_type::clock::now();
-    auto save = [&](const std::string& text) {
-        editor.write(file, text);
-        std::filesystem::last_write_time(place + "/" + file, moment += std::chrono::seconds(5));
+    auto save = [&](const std::string& text, const std::string& name = "server/tables/things.tsv") {
+        editor.write(name, text);
+        std::filesystem::last_write_time(place + "/" + name, moment += std::chrono::seconds(5));
         complaints.clear();
         return definitions.refresh();
     };
@@ -122,6 +124,9 @@ TEST_F(DefinitionsTest, TablesWithAMistakeAreNotTaken) {
         EXPECT_THAT(complaints, testing::Contains(testing::HasSubstr(complaint)));
         EXPECT_EQ(Value(definitions.rows("things")), before) << complaint;
     }
+    EXPECT_FALSE(save(Strings::replace(room, "7", "8"), "server/tables/bingo_rooms.tsv"));
+    EXPECT_THAT(complaints, testing::Contains(testing::HasSubstr("bingo_rooms, 7: has gone")));
+    editor.write("server/tables/bingo_rooms.tsv", room);
     // As some programs save it.
     EXPECT_TRUE(save("\xEF\xBB\xBF" + Strings::replace(sound, "\n", "\r\n")));
     EXPECT_EQ(Value(definitions.rows("things")), before);
