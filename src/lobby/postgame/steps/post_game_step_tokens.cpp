@@ -2,6 +2,7 @@
 
 #include "common/localization/string_localized.hpp"
 #include "common/rules/payouts.hpp"
+#include "common/settings/constants.hpp"
 #include "display/info/modal_currency_info.hpp"
 #include "features/progression/restoring/book_payout.hpp"
 
@@ -15,9 +16,8 @@ std::vector<PostGameNews> PostGameStepTokens::news() {
 }
 
 void PostGameStepTokens::run(Action callback) {
-    constexpr int32_t tokenCurrency = 27;
     open<ModalCurrencyInfo>("modal_currency_info", callback, [this, callback](ModalCurrencyInfo& info) {
-        info.initialize({.rowId = tokenCurrency, .amount = tokens()});
+        info.initialize({.rowId = Constants::Currencies::BingoTokenId, .amount = tokens()});
         info.onClose.add(callback);
     });
 }
