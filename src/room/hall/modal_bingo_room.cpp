@@ -113,6 +113,14 @@ float screenHeight() {
 void setShown(Object* object, bool shown) {
     if (object) object->setActive(shown);
 }
+
+// The frame that wants this music has no time to read it.
+void readAhead(const Text& playlist) {
+    PlaylistPtr music = playlist.empty() ? nullptr : MusicPlayListDefinition::find(playlist);
+    if (!music) return;
+    for (auto& track : music->tracks)
+        if (track.clip) track.clip->waits();
+}
 }  // namespace
 
 void ModalBingoRoom::Make(Step<ModalBingoRoom> initialization, const Text& key) {
@@ -138,6 +146,7 @@ void ModalBingoRoom::onStarted() {
     _canUseBackButton = room::mayLeave();
     if (_leaveButton) _leaveButton->object().setActive(_canUseBackButton);
     followRound();
+    readAhead(_lastCallsMusic);
     nextFrame([this] {
         if (isPaged()) setSecondPageVisibility(false);
     });
