@@ -57,7 +57,10 @@ TEST_F(SalesJourney, TheTinIsFoundInTheCarouselPaidForOnceAndPaysForSevenDays) {
     look("welcome");
     turn("left");
     EXPECT_EQ(offered(), 12106);
-    for (int page = 0; page < 4; ++page) turn("right");
+    for (int page = 0; page < 3; ++page) {
+        turn("right");
+        EXPECT_NE(offered(), 12002) << "it costs as much, and holds less";
+    }
     look("tin");
     ASSERT_EQ(offered(), 12003);
 
@@ -66,7 +69,7 @@ TEST_F(SalesJourney, TheTinIsFoundInTheCarouselPaidForOnceAndPaysForSevenDays) {
     dismiss("purchase_failed");
     tap("panel/buy");
     tapText("button_cancel");
-    dismiss("purchase_failed");
+    run(1);
     EXPECT_EQ(storedAmount(tokens), purse);
 
     tapTwice("panel/buy");
@@ -146,7 +149,7 @@ TEST_F(SalesJourney, APageWhoseConditionEndsMakesWayAndTheLastClosesTheCarousel)
         {"prefab_key": "modal_sale_tin", "active_ml": "0"},
         {"prefab_key": "modal_sale_basket", "active_ml":
             [{"type": "cell", "rowSet": "currencies", "rowKey": "14", "column": "amount", "operator": ">=", "target": 50}]},
-        {"prefab_key": "modal_sale_picnic", "active_ml":
+        {"prefab_key": "modal_sale_welcome", "active_ml":
             [{"type": "cell", "rowSet": "currencies", "rowKey": "14", "column": "amount", "operator": ">=", "target": 10}]}]})");
     auto afterSpendingDownTo = [&](int tickets) {
         server.setRow(me(), "currencies", "14", {{"amount", tickets}});
@@ -156,7 +159,7 @@ TEST_F(SalesJourney, APageWhoseConditionEndsMakesWayAndTheLastClosesTheCarousel)
     };
     tap("salesPlace/sales");
     EXPECT_EQ(afterSpendingDownTo(55), 12001);
-    EXPECT_EQ(afterSpendingDownTo(20), 12002);
+    EXPECT_EQ(afterSpendingDownTo(20), 12000);
     EXPECT_EQ(afterSpendingDownTo(0), 0);
     EXPECT_FALSE(dialog());
 }

@@ -73,6 +73,7 @@ SalePackages::Packages SalePackages::gotPackages(const ServerRequest& reply) {
         held().Sales[*id] = added.back();
     }
     held().LastCheck = ServerTime::Now();
+    activeSalePackages();  // what has come may let another rest, or end its rest
     return added;
 }
 
@@ -119,6 +120,15 @@ SalePackages::SalePtr SalePackages::nextEndingSale() {
     auto end = [](const SalePtr& sale) { return std::pair(sale->endTime() == -1, sale->endTime()); };
     auto first = std::min_element(sales.begin(), sales.end(), [&](auto& a, auto& b) { return end(a) < end(b); });
     return first == sales.end() ? nullptr : *first;
+}
+
+bool SalePackages::hasFuller(const Sale& lasting) {
+    if (lasting.endTime() != -1 || !lasting.soldForMoney()) return false;
+    return std::ranges::any_of(held().Sales, [&](auto& entry) {
+        const Sale& other = *entry.second;
+        return other.endTime() != -1 && other.soldForMoney() && other.costId() == lasting.costId() &&
+               other.alreadyStarted() && !other.ended() && !other.soldOut();
+    });
 }
 
 SalePackages::SalePtr SalePackages::SortForFeatureSale(const Themes& themes) {

@@ -19,6 +19,7 @@ public:
     virtual void onSuccess(const ServerRequest& reply, const Value& args) = 0;  // what a store has sold, or none
     virtual void onFail() = 0;
     virtual void onAlreadyBuying() { onFail(); }  // another purchase is still on its way
+    virtual void onCancelled() { onFail(); }      // by himself, so there is nothing to explain
     virtual void onCannotAffordZML(const TabulonMLPtr& cost) = 0;
 };
 
@@ -51,6 +52,8 @@ public:
     using Themes = std::optional<std::vector<int32_t>>;
     static SalePtr getSpecificSale(int32_t id);
     static SalePtr nextEndingSale();
+    // Whether a sale that runs has more for the price of one that never ends. That one rests meanwhile.
+    static bool hasFuller(const Sale& lasting);
     static SalePtr SortForFeatureSale(const Themes& themes = {});  // by priority, then by discount
     static SalePtr SortForAnchorSale(const Themes& themes = {});   // the one after that
     static SalePtr SortForFeaturedOld();                           // of those above ten dollars, the best bargain
