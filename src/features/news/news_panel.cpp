@@ -44,13 +44,16 @@ public:
 private:
     void onFailedToInitialize() override { apologize(); }
     void onInvalidProduct() override { apologize(); }
-    void onNotInitialized() override {}
-    void onProductNotAvailable() override {}
-    void onTranscationAlreadyInProgress() override {}
-    void onTransactionFailed(const Text&) override { apologize(); }
+    void onNotInitialized() override { apologize(); }
+    void onProductNotAvailable() override { apologize(); }
+    void onTranscationAlreadyInProgress() override { explain("purchase_on_its_way"); }
+    void onTransactionFailed(const Text& reason) override { explain(ExplanationOf(reason)); }
     void onServerFailed(const ServerRequest&) override { apologize(); }
     void onServerSuccess(const ServerRequest&, const Value&) override { ModalItemsReceived::Make(_purchaseId, "iaps"); }
-    static void apologize() { ModalMessage::Make(StringLocalized("purchase_failed")); }
+    static void apologize() { explain("purchase_failed"); }
+    static void explain(const Text& why) {
+        if (!why.empty()) ModalMessage::Make(StringLocalized(why));
+    }
 
     int32_t _purchaseId;
 };

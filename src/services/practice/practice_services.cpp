@@ -156,11 +156,10 @@ void PracticeServices::sell(const Text& product) {
 }
 
 void PracticeServices::sellOnCanvas(int id, std::string_view address) {
-    static constexpr int cancelled = 4201;
     Text product = address.substr(address.rfind('=') + 1);
     ModalPracticePurchase::Make(
         product, whileAlive(this, [this, id, product](bool bought) {
-            if (!bought) return finish(id, Map{{"error_code", cancelled}});
+            if (!bought) return finish(id, Map{{"error_code", 4201}, {"cancelled", true}});
             PracticeReceipt receipt = PracticeReceipt::issue(product);
             finish(id, Map{{"status", "completed"},
                            {"payment_id", receipt.transaction},

@@ -190,14 +190,18 @@ TEST_F(OffersTest, AStoreThatFailedToOpenSaysSo) {
 TEST_F(OffersTest, ARestoreEndsWithOrWithoutPurchases) {
     openStore();
     frames(2);
-    for (bool any : {false, true}) {
-        if (any) storePaid("1", "old");
-        outside.answerNext("store", "restore", Map{{"done", true}});
-        PublishingIAP::RestoreIOS([&](bool found) { tell(found ? "found" : "nothing"); });
+    for (std::string what : {"nothing", "failed", "found"}) {
+        if (what == "found") storePaid("1", "old");
+        outside.answerNext("store", "restore", Map{{"done", what != "failed"}});
+        PublishingIAP::RestoreIOS([&](PublishingIAP::Restored result) {
+            tell(result == PublishingIAP::Restored::Something ? "found"
+                 : result == PublishingIAP::Restored::Failed  ? "failed"
+                                                              : "nothing");
+        });
         frames(10);
     }
-    EXPECT_EQ(take(), "opened nothing found ");
-    EXPECT_EQ(commands(), "IAPRestore");
+    EXPECT_EQ(take(), "opened nothing failed found ");
+    EXPECT_EQ(commands(), "ErrorLog IAPRestore");
 }
 
 TEST_F(OffersTest, TheCanvasMayTakeItsTime) {

@@ -129,7 +129,7 @@ TEST_F(SalonJourney, RewardsAreClaimedOnceAndThePassIsBoughtLate) {
     EXPECT_TRUE(shows(Format::grouped(19'000)));
     tap("bundle/buy");
     tapText("button_cancel");
-    dismiss("purchase_failed");
+    run(1);
     tap("bundle/buy");
     tapText("practice_purchase_buy");
     waitFor([] { return all<ModalShopDesignerPass>().empty(); });

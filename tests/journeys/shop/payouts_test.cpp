@@ -95,6 +95,17 @@ TEST_F(PayoutsJourney, SpinsAreBoughtOrEarnedWithAFilm) {
 
     open();
     look("spins");
+    server.refuseNext("IAPProcess2");
+    tap("pack/buy");
+    tapText("practice_purchase_buy");
+    dismiss("purchase_failed");
+    heard.clear();
+    restart();
+    claim();
+    spins += 6;
+    EXPECT_EQ(storedAmount(goldenSpins), spins) << "as he was told";
+
+    open();
     tap("pack/buy");
     tapText("practice_purchase_buy");
     claim();

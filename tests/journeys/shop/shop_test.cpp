@@ -172,7 +172,7 @@ TEST_F(ShopJourney, WhoCannotPayForARoundIsOfferedWhatCoversIt) {
     back();
     tapBuy(12002);
     tapText("button_cancel");
-    dismiss("purchase_failed");
+    run(1);
     EXPECT_TRUE(dialog<ModalShopStockup1>());
     EXPECT_TRUE(server.commands("BingoGameBegin").empty());
 

@@ -11,6 +11,7 @@
 #include "features/store/sales/sale_packages.hpp"
 #include "features/store/stockup/modal_free_tokens.hpp"
 #include "features/store/stockup/modal_shop_stockup1.hpp"
+#include "framework/dialogs/modal_message.hpp"
 #include "framework/root/game.hpp"
 #include "framework/screens/context.hpp"
 #include "framework/screens/modal_screen_transition.hpp"
@@ -86,17 +87,18 @@ TEST_F(StoreJourney, ARefusalACancelAndAScreenSwitchCostNothingAndStrandNobody) 
 
     tap("item12003/buy");
     tapText("button_cancel");
-    dismiss("purchase_failed");
+    run(1);
+    EXPECT_FALSE(dialog<ModalMessage>()) << "he knows that he has not bought it";
 
     tap("item12003/buy");
     look("before the back key");
     back();
-    dismiss("purchase_failed");
 
     tap("item12003/buy");
     run(1);
     Game::loadContext("contextProgressionLobby");
-    dismiss("purchase_failed");
+    run(2);
+    EXPECT_FALSE(dialog<ModalMessage>());
     EXPECT_EQ(server.commands("IAPAbort").size(), 4u);
     EXPECT_EQ(storedAmount(tokens), purse);
 
@@ -186,7 +188,8 @@ TEST_F(StoreJourney, TheWebPaysThroughTheSameSheet) {
     beginAtTheShelf("web");
     tap("item12001/buy");
     tapText("button_cancel");
-    dismiss("purchase_failed");
+    run(1);
+    EXPECT_FALSE(dialog<ModalMessage>());
     payFor("item12001");
     claim();
     EXPECT_EQ(storedAmount(tokens), purse + 5000);
@@ -370,6 +373,17 @@ TEST_F(StoreJourney, TheResolverCallsBackByTheCurrency) {
     EXPECT_EQ(resolve("currencies", 4, 999), "modal_message fail");
     EXPECT_EQ(resolve("currencies", 27, 0), "fail");
     EXPECT_EQ(resolve("power_ups", 1, 999), "");
+}
+
+TEST_F(StoreJourney, AFilmThatCannotBeShownSaysSo) {
+    beginAtTheShelf();
+    tap("item12050/buy");
+    run(1);
+    ScriptedOutside::current()->say("ads", "notShown", Map{{"kind", "rewarded"}, {"unit", "rewarded"}, {"code", 7}});
+    run(1);
+    MonoModal::OpenModals().front()->close();
+    look("no film");
+    dismiss("ad_not_working");
 }
 
 class FilmJourney : public StoreJourney, public testing::WithParamInterface<const char*> {};

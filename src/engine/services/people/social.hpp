@@ -42,8 +42,8 @@ inline Value pictureOf(std::string_view id) {
 inline void invite(const Map& request, Outside::Answer answer) {
     service.ask("invite", request, std::move(answer));
 }
-// `payment`: "product", "action", "quantity". The answer has "status" or "error_code", and the "payment_id" by which
-// `get` tells the same later.
+// `payment`: "product", "action", "quantity". The answer has "status" or "error_code", perhaps "cancelled", and the
+// "payment_id" by which `get` tells the same later.
 inline void pay(const Map& payment, Outside::Answer answer) {
     service.ask("pay", payment, std::move(answer));
 }

@@ -178,6 +178,7 @@ private:
     void onMaxBuys() override { failed("sale_maximum_purchased"); }
     void onFail() override { failed("purchase_failed"); }
     void onAlreadyBuying() override { failed("purchase_on_its_way"); }
+    void onCancelled() override { failed(); }
     void onCannotAffordZML(const TabulonMLPtr&) override { onFail(); }
     void onSuccess(const ServerRequest& reply, const Value& sold) override {
         args = sold;
@@ -223,7 +224,7 @@ class ShopItem::StateIAP : public ParentState, public IIAPDelegate {
     void onNotInitialized() override { fail(); }
     void onProductNotAvailable() override { fail(); }
     void onTranscationAlreadyInProgress() override { failed("purchase_on_its_way"); }
-    void onTransactionFailed(const Text&) override { fail(); }
+    void onTransactionFailed(const Text& reason) override { failed(ExplanationOf(reason)); }
     void onServerFailed(const ServerRequest&) override { fail(); }
     void onServerSuccess(const ServerRequest& reply, const Value& sold) override {
         TabulonMLPtr paid = Helpers::ServerRequestPayout(reply);

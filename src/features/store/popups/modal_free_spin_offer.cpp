@@ -12,6 +12,7 @@
 #include "features/store/shop/open_shop.hpp"
 #include "framework/dev/menu/dialog_samples.hpp"
 #include "framework/dialogs/after_closing.hpp"
+#include "framework/dialogs/modal_message.hpp"
 #include "services/ads/ad_player.hpp"
 
 // The purchase comes to its end also when the dialog has gone.
@@ -25,8 +26,8 @@ private:
     void onNotInitialized() override { giveUp(); }
     void onProductNotAvailable() override { giveUp(); }
     void onServerFailed(const ServerRequest&) override { giveUp(); }
-    void onTranscationAlreadyInProgress() override { enableButton(); }
-    void onTransactionFailed(const Text&) override { enableButton(); }
+    void onTranscationAlreadyInProgress() override { goOn("purchase_on_its_way"); }
+    void onTransactionFailed(const Text& reason) override { goOn(ExplanationOf(reason)); }
 
     void onServerSuccess(const ServerRequest&, const Value&) override {
         enableButton();
@@ -38,8 +39,12 @@ private:
     void enableButton() {
         if (_offer) _offer->buttonPurchase->setInteractable(true);
     }
-    void giveUp() {
+    void goOn(const Text& explanation) {
         enableButton();
+        if (!explanation.empty()) ModalMessage::Make(StringLocalized(explanation));
+    }
+    void giveUp() {
+        goOn("purchase_failed");
         if (_offer && _offer->notWatch) std::exchange(_offer->notWatch, {})();
     }
 

@@ -27,4 +27,9 @@ public:
     virtual void onServerSuccess(const ServerRequest& reply, const Value& args) = 0;
     virtual void onServerFailed(const ServerRequest& reply) = 0;
     virtual void onTranscationEnd() {}
+
+    // The text to tell him after `onTransactionFailed`: none when he has changed his mind.
+    static Text ExplanationOf(const Text& reason) {
+        return reason.view().ends_with("UserCancelled") ? Text() : Text("purchase_failed");
+    }
 };

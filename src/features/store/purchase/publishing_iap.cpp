@@ -270,7 +270,8 @@ class PublishingIAP::StateBuying : public ParentState {
         std::string_view status = result["error_code"].none() ? result["status"].text() : "";
         if (status != "initiated" && status != "completed") {
             CanvasPayments::forget(Map{{"transaction", result["payment_id"]}});
-            return fail("Transaction Error", "facebook");
+            return result["cancelled"].flag() ? fail("UserCancelled", "UserCancelled")
+                                              : fail("Transaction Error", "facebook");
         }
         Value payment = CanvasPayments::keep(std::to_string(_m->_typeId), result);
         status == "completed" ? process(payment) : _m->tell(&IIAPDelegate::onTransactionPending);
@@ -341,15 +342,17 @@ private:
 // The player has asked the store for what he paid elsewhere. It hands all of it over before it answers.
 class PublishingIAP::StateRestoring : public ParentState {
 public:
-    explicit StateRestoring(std::function<void(bool)> callback) : _callback(std::move(callback)) {}
+    explicit StateRestoring(std::function<void(Restored)> callback) : _callback(std::move(callback)) {}
 
 private:
     const char* name() const override { return "StateRestoring"; }
     void enter() override {
         qa("onRestoreiOS");
         StoreService::restore(whileHere([this](const Value& answer) {
-            if (!answer["done"].flag())
+            if (!answer["done"].flag()) {
+                if (_result == Restored::Nothing) _result = Restored::Failed;
                 ErrorReporting::ErrorOccured("Restore Purchase", LogKind::Error, -1, answer["message"].text(), _seen);
+            }
             oneAnswered();
         }));
     }
@@ -370,7 +373,7 @@ private:
                                whileHere([this, payment, typeId](const ServerRequest& reply) {
                                    confirmWhenJudged(payment, reply);
                                    if (reply.wasSuccessful()) logToFacebook(payment, typeId);
-                                   _restored = _restored || reply.wasSuccessful();
+                                   if (reply.wasSuccessful()) _result = Restored::Something;
                                    oneAnswered();
                                }));
     }
@@ -378,13 +381,13 @@ private:
     void oneAnswered() {
         if (--_awaited > 0) return;
         toState<StateReady>();
-        if (_callback) _callback(_restored);
+        if (_callback) _callback(_result);
     }
 
-    std::function<void(bool)> _callback;
+    std::function<void(Restored)> _callback;
     Map _seen;
     int _awaited = 1;  // the store's answer, and the server's for each payment
-    bool _restored = false;
+    Restored _result = Restored::Nothing;
 };
 
 void PublishingIAP::StateReady::purchase(int32_t typeId, const Buyer& buyer, const Map& purchaseData,
@@ -441,9 +444,9 @@ Map PublishingIAP::WithTexts(const Map& processData, const Map& purchaseData) {
     return all;
 }
 
-void PublishingIAP::RestoreIOS(std::function<void(bool)> callback) {
+void PublishingIAP::RestoreIOS(std::function<void(Restored)> callback) {
     PublishingIAP* purchases = thePurchases->get();
-    if (!purchases || !purchases->state<StateReady>()) return callback(false);
+    if (!purchases || !purchases->state<StateReady>()) return callback(Restored::Failed);
     purchases->toState(std::make_shared<StateRestoring>(std::move(callback)));
 }
 

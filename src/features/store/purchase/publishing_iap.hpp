@@ -24,7 +24,8 @@ public:
 
     // The server has paid out for a payment that came unasked.
     static inline const PerWorld<Event<const ServerRequest&>> OnPurchaseRestored;
-    static void RestoreIOS(std::function<void(bool)> callback);  // whether something was found and paid out
+    enum class Restored { Nothing, Something, Failed };  // the last when the store could not be asked
+    static void RestoreIOS(std::function<void(Restored)> callback);
 
     // In the store's words and currency where it is ready to say, else in dollars.
     enum class PriceType { Charged, Value };

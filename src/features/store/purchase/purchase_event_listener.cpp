@@ -61,8 +61,11 @@ void PurchaseEventListener::afterSalePackageRecord(const ServerRequest& req) {
 }
 
 void PurchaseEventListener::RestorePurchases(Action answered) {
-    PublishingIAP::RestoreIOS([answered](bool found) {
+    using Restored = PublishingIAP::Restored;
+    PublishingIAP::RestoreIOS([answered](Restored result) {
         if (answered) answered();
-        ModalMessage::Make(StringLocalized(found ? "purchase_restored" : "purchase_nothing_to_restore"));
+        ModalMessage::Make(StringLocalized(result == Restored::Something ? "purchase_restored"
+                                           : result == Restored::Nothing ? "purchase_nothing_to_restore"
+                                                                         : "purchase_restore_failed"));
     });
 }

@@ -17,7 +17,9 @@ private:
     void onNotInitialized() override { delegate->onFail(); }
     void onProductNotAvailable() override { delegate->onFail(); }
     void onTranscationAlreadyInProgress() override { delegate->onAlreadyBuying(); }
-    void onTransactionFailed(const Text&) override { delegate->onFail(); }
+    void onTransactionFailed(const Text& reason) override {
+        ExplanationOf(reason).empty() ? delegate->onCancelled() : delegate->onFail();
+    }
 
     void onServerFailed(const ServerRequest& reply) override {
         delegate->onFail();

@@ -4,6 +4,7 @@
 #include "common/analytics/analytics_manager.hpp"
 #include "common/game/session.hpp"
 #include "data/user/user.hpp"
+#include "framework/dialogs/modal_message.hpp"
 #include "net/commands/shop/ads.hpp"
 #include "services/ads/ad_caps.hpp"
 #include "services/ads/ad_driver.hpp"
@@ -44,6 +45,8 @@ private:
             return report(whileHere([this](const ServerRequest& reply) { rewarded(reply); }));
         }
         handOut(result);
+        if (result == ViewResult::Failed && _m->_driver.adType() == AdPlayer::AdType::Rewarded)
+            ModalMessage::Make(StringLocalized("ad_not_working"));
         if (watched) report({});
         end();
     }
