@@ -1,7 +1,10 @@
 #include "data/types/type_select.hpp"
+#include "features/passes/track/reward_milestones.hpp"
 #include "server/commands/command.hpp"
 #include "server/commands/liveops/calendar.hpp"
 #include "server/commands/passes/unclaimed.hpp"
+#include "server/commands/settling.hpp"
+#include "server/definitions/schedule.hpp"
 
 // The seasons of the Story Pass. Its rewards are claimed like those of any track.
 namespace {
@@ -20,14 +23,24 @@ bool hadPassBefore(CommandCall& call, const CalendarEntry& season) {
     return had;
 }
 
-// The season's frame lies at the beginning of the paid row, and its dauber at the end. Who has one gets something else.
+// The season's frame lies at the beginning of the paid row, and its dauber at the end. Who has one gets something else,
+// also when it has come to him during the season. What he has claimed stays as it is.
 void chooseLooks(CommandCall& call, const TypeRow& pass) {
     TabulonRowPtr chosen = call.me()["currencies"]->getOrCreate(pass.getInt("currency"));
-    for (const char* prize : {"frame", "look"}) {
+    RewardMilestones paid(pass.getInt("reward_milestone_premium_id"));
+    for (auto [prize, step] : {std::pair{"frame", paid.milestones().front()}, {"look", &paid.getLastMilestone()}}) {
+        if (paid.lastClaim() >= step->target()) continue;
         TabulonRowPtr owned = call.me()["customizations"]->get(pass.getInt(prize));
         chosen->set(prize, owned && owned->getBool("unlocked") ? 0 : pass.getInt(prize));
     }
 }
+
+const Settling chooseLooksAgain("story_pass", [](CommandCall& call, Elapsed) {
+    constexpr int64_t seasons = 6;
+    CalendarEntry season(Timetable::current(call.definitions, seasons, call.now));
+    TypeRowPtr pass = season.typeRow("bingo_pass");
+    if (pass && season.mine(call)->getBool("has_reset")) chooseLooks(call, *pass);
+});
 
 // Once for each season. A pass that was bought for it before the device has asked stays open.
 void beginSeason(CommandCall& call) {

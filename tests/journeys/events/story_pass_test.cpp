@@ -377,6 +377,21 @@ TEST_F(StoryPassJourney, ThePrizeAtTheEndRepeatsUntilTheNextSeasonBeginsAnew) {
     EXPECT_NE(send("SeasonRewardsClaim")["code"], Value(1));
 }
 
+TEST_F(StoryPassJourney, ALookThatCameFromElsewhereMakesWayAsLongAsItsStepIsNotClaimed) {
+    beginWith(1200);
+    server.setRow(me(), "currencies", "201", {{"pass", 1}});
+    int frame = static_cast<int>(stored("currencies", "201")["frame"].integer());
+    int look = static_cast<int>(stored("currencies", "201")["look"].integer());
+    ASSERT_TRUE(frame > 0 && look > 0);
+    EXPECT_EQ(claimOnServer(13210, 60), 1);
+    change("customizations", std::to_string(look), {{"type", look}, {"unlocked", 1}});
+    EXPECT_EQ(stored("currencies", "201")["frame"], Value(frame)) << "he has it from here";
+    int64_t stars = storedAmount(4);
+    EXPECT_EQ(claimOnServer(13210, 1200), 1);
+    EXPECT_EQ(storedAmount(4), stars + 5);
+    EXPECT_EQ(stored("customizations", std::to_string(look))["unlocked"], Value(1));
+}
+
 TEST_F(StoryPassJourney, WhatAMissionOwesAtMidnightIsHandedOverTheNextDay) {
     beginWith(0);
     for (const TabulonRowPtr& mission : given(1)) advance(mission, 0);

@@ -51,6 +51,20 @@ void Launch::buttonTapped() {
     close();
 }
 
+const ClassInfo ModalBingoPassAdvance::info("ModalBingoPassAdvance", &ModalShopItem1::info,
+                                            makes<ModalBingoPassAdvance>(),
+                                            {field("_step", &ModalBingoPassAdvance::_step)});
+
+void ModalBingoPassAdvance::make() {
+    ModalShopItem1::make();
+    BingoPass pass(data());
+    TabulonMLPtr rewards = TabulonML::Make(List());
+    for (const RewardMilestonesPtr& row : {pass.basic, pass.premium})
+        if (const Milestone* next = row->getNextMilestone(row->getItemCount()); next && row->isAvailable())
+            rewards->merge(next->payout());
+    _step->show(rewards);
+}
+
 const ClassInfo PassOffer::info("ModalBingoPassShopPremiumV2", &ModalShopItem1::info, makes<PassOffer>(),
                                 {field("_premiumCustomizationSlot", &PassOffer::_premiumCustomizationSlot),
                                  field("_freeCustomizationSlot", &PassOffer::_freeCustomizationSlot),

@@ -27,6 +27,16 @@ private:
     Ref<Label> _seasonText;
 };
 
+// Sells the way to the next step of the Story Pass, and shows what waits there for this player.
+class ModalBingoPassAdvance : public ModalShopItem1 {
+    REGISTERED_CLASS
+public:
+    void make() override;
+
+private:
+    Ref<MLDisplay> _step;  // authored
+};
+
 // Sells the paid row of the Story Pass.
 class ModalBingoPassShopPremiumV2 : public ModalShopItem1 {
     REGISTERED_CLASS
