@@ -21,6 +21,7 @@ class ModalSpinAd::StateTimer : public StateOf<ModalSpinAd> {
     void enter() override {
         constexpr int32_t waitSetting = 142;
         _waitTime = Helpers::settingInt(waitSetting);
+        if (_waitTime < 1) return void(toState<StateContinue>());
         _m->_textTimer.apply({_waitTime});
         TickingTimer(this, 1, [this] {
             _m->_textTimer.apply({--_waitTime});

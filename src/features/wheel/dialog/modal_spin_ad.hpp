@@ -3,7 +3,8 @@
 #include "common/localization/text_localized.hpp"
 #include "framework/dialogs/mono_modal_animated.hpp"
 
-// After the free spin: one more for a film. Who has never bought anything can only decline after some seconds.
+// After the free spin: one more for a film. Who has never bought anything can only decline after the seconds of a
+// setting.
 class ModalSpinAd : public MonoModalAnimated {
     REGISTERED_CLASS
 public:
