@@ -1,5 +1,6 @@
 #pragma once
 
+#include "base/life/guard.hpp"
 #include "common/templates/templates.hpp"
 #include "engine/template/template.hpp"
 #include "framework/lists/mono_chicklet.hpp"
@@ -17,6 +18,8 @@ struct TrayBlocks {
 // them.
 //
 //   tray.fillWith<ChickletFriend>(friends, [](ChickletFriend& row, const FriendRecord& friend) { row.show(friend); });
+//
+// An item that cannot be shown is left out, and the log says why; the others stand.
 //
 // Long lists are filled lazily: the first block comes with the next frame, each further one when the list's end is on
 // the screen. What is cleared is destroyed.
@@ -91,8 +94,10 @@ C* MonoTray2::addChicklet(const T& item, Fill<C, T> initialization, Chooser<C, T
         chicklet = made ? made->get<C>() : nullptr;
     } else if (parent == Parent::Tray)
         take(chicklet->object());
-    if (chicklet && initialization) initialization(*chicklet, item);
-    return chicklet;
+    if (!chicklet || !initialization) return chicklet;
+    if (guard("an item of a list", [&] { initialization(*chicklet, item); })) return chicklet;
+    chicklet->object().destroy();
+    return nullptr;
 }
 
 template <class C, class Data, class T>

@@ -231,3 +231,18 @@ TEST_F(ShelfJourney, ATutorialLiftsTheFootersLeftSideAndPutsItBack) {
     EXPECT_LT(distance(side.worldPosition(), place), 0.01f);
     EXPECT_FALSE(footer.object().child("bar/PlaceHolder"));
 }
+
+// As when its row names a story that there is not.
+TEST_F(ShelfJourney, ABookThatCannotBeShownIsLeftOut) {
+    server.setDefinition("prefabs", 15002, {{"data", R"({"crafting_node": 5999, "pregame_prefab": {}})"}});
+    begin();
+    expectError("names no story");
+    EXPECT_EQ(inTheMiddle(), 1);
+    look("one book less");
+    swipe(1);
+    EXPECT_EQ(inTheMiddle(), 3);
+    tap("leftArrow");
+    EXPECT_EQ(inTheMiddle(), 1);
+    tapText("button_play");
+    EXPECT_NE(openDialog(), "");
+}
