@@ -33,6 +33,7 @@ bool olderThan(std::string_view version, std::string_view least) {
 
 void PracticeGame::refresh() {
     _store.clock.look();
+    if (_packs.refresh()) _definitions.setPackVersions(_packs.versions());
     if (_definitions.refresh()) _chat.announce({{"sc", "updateType"}, {"cmd", "tournamentSync"}});
 }
 

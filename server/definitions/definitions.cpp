@@ -16,6 +16,7 @@
 #include "server/commands/liveops/calendar.hpp"
 #include "server/commands/store/ads.hpp"
 #include "server/definitions/mistakes.hpp"
+#include "server/definitions/schedule.hpp"
 #include "server/definitions/table_file.hpp"
 
 namespace {
@@ -108,22 +109,37 @@ bool Definitions::refresh() {
     // While its second lasts, a file may be half saved, or be saved once more.
     if (change <= _changed || change == std::floor(Clock::current().utc())) return false;
 
-    auto former = std::tuple(_tables, _references, _rowSets, _newPlayer);
+    auto former = std::tuple(_tables, _rowSets, _newPlayer);
     int mistakes = 0;
     ScopedConnection counting =
         Log::onLine().add([&](LogKind kind, std::string_view) { mistakes += kind == LogKind::Error; });
     // Somebody may be playing in that room, or paying for that product.
     const std::map<std::string, Map> inUse{{"bingo_rooms", rows("bingo_rooms")}, {"iaps", rows("iaps")}};
+    const auto now = static_cast<int64_t>(Clock::current().utc());
+    const List running = Timetable::between(*this, now, now);
+    const Map calendar = rows("_schedule");
     read();
+    for (const Value& turn : running) {  // players' finds and prizes are kept under its number
+        const Text id = Convert::text(turn["series"]);
+        const Value &before = calendar[id], &after = rows("_schedule")[id];
+        if (after.none() || (before["first_day"] == after["first_day"] && before["every_days"] == after["every_days"]))
+            continue;
+        Log::error("_schedule, " + id.string() + ": is on now: leave its first_day and every_days as they were");
+    }
     for (auto& [table, before] : inUse)
         for (auto& [id, row] : before)
             if (!rows(table).has(id))
                 Log::error(table + ", " + id.string() + ": has gone; to close it, make its active 0");
     if (mistakes == 0) return true;
     Log::error("until that is mended, the tables stay as they were");
-    std::tie(_tables, _references, _rowSets, _newPlayer) = former;
+    std::tie(_tables, _rowSets, _newPlayer) = former;
     for (const Table& table : std::vector(_tables)) add(table.name, table.rows);  // for the worlds of the players
     return false;
+}
+
+void Definitions::setPackVersions(std::map<std::string, int> versions) {
+    _packVersions = std::move(versions);
+    _changed = 0;
 }
 
 // In whole seconds, as files know it.
@@ -145,7 +161,6 @@ double Definitions::lastChange() {
 void Definitions::read() {
     _changed = lastChange();
     _tables.clear();
-    _references.clear();
 
     Map world = readJson(_home, worldFolder + "content.json");
     merge(world, readJson(_home, worldFolder + "stories.json"));
@@ -156,26 +171,26 @@ void Definitions::read() {
     for (auto& [name, rows] : readTables(world)) add(name, rows);
     add("localizations_2", localizations(texts));
     _newPlayer = aboutPlayers("new");
-    for (const std::string& place : brokenReferences()) Log::error(place + ": leads nowhere");
 }
 
 std::map<std::string, Map> Definitions::readTables(const Map& world) {
-    std::map<std::string, Map> tables;
+    WrittenTables tables;
     for (const std::string& file : _home.list(tableFolder)) {
         if (!file.ends_with(".tsv")) continue;
         std::string name(FileName::stem(file));
         TableFile part = TableFile::read(file, readLines(_home, file), world);
-        for (auto& [column, target] : part.references) _references.push_back({name, column, target, part.rows});
-        join(tables[name], part.rows, file);
+        for (auto& [column, target] : part.references)
+            tables.references.push_back({file, name, column, target.string()});
+        for (auto& [id, line] : part.lines) tables.places[name].emplace(id, file + ":" + std::to_string(line));
+        join(tables.rows[name], part.rows, file);
     }
-    for (auto& [name, rows] : tables) {
+    for (auto& [name, rows] : tables.rows) {
         rows = inOrderOfIds(rows);
         if (name == "asset_bundles") listPacks(rows);
-        findMistakes(name, rows, tables, _rowSets);
-        if (name != "settings") continue;
-        nameAddress(rows);
+        if (name == "settings") nameAddress(rows);
     }
-    return tables;
+    findMistakes(tables, _rowSets);
+    return tables.rows;
 }
 
 Map Definitions::aboutPlayers(std::string_view name) const {
@@ -250,15 +265,4 @@ void Definitions::bringInto(World& world) {
     answerFromCalendar(*this);
     TrackLink::use<TrackAnswers>();
     answerAboutAds();
-}
-
-std::vector<std::string> Definitions::brokenReferences() const {
-    std::vector<std::string> broken;
-    for (auto& [table, column, target, ownRows] : _references)
-        for (auto& [key, row] : ownRows) {
-            const Value& id = row[column.view()];
-            if (!id.none() && !rows(target).has(Convert::text(id)))
-                broken.push_back(table.string() + ", " + key.string() + ", " + column.string());
-        }
-    return broken;
 }

@@ -18,6 +18,8 @@ public:
 
     // Reads everything again when a file has changed since; says whether it did.
     bool refresh();
+    // They count from the next `refresh` on, which then reads everything again.
+    void setPackVersions(std::map<std::string, int> versions);
     // Where clients find the chat. Until then the table of settings leads nowhere.
     void setAddress(const std::string& webSocket);
 
@@ -47,9 +49,6 @@ public:
     // live longer than this.
     void bringInto(World& world);
 
-    // References between tables that lead nowhere: "table, row, column".
-    std::vector<std::string> brokenReferences() const;
-
 private:
     void read();
     std::map<std::string, Map> readTables(const Map& world);
@@ -64,10 +63,5 @@ private:
     std::string _address;
     double _changed = 0;
     std::vector<Table> _tables;
-    struct Reference {
-        Text table, column, target;
-        Map rows;  // of the file that says so
-    };
-    std::vector<Reference> _references;
     Map _rowSets, _newPlayer, _preparedPlayer;
 };

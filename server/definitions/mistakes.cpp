@@ -1,23 +1,42 @@
 #include "server/definitions/mistakes.hpp"
 
 #include <algorithm>
+#include <numeric>
+#include <optional>
 #include <unordered_set>
 
 #include "base/log/log.hpp"
-#include "base/text/strings.hpp"
 #include "base/value/convert.hpp"
+#include "base/value/json.hpp"
+#include "server/definitions/schedule.hpp"
 
 namespace {
+// One table under examination.
+class Examined {
+public:
+    Examined(const WrittenTables& all, const std::string& name) : tables(all), table(name), rows(all.rows.at(name)) {}
+
+    void complain(const Text& id, const std::string& what) const {
+        auto there = tables.places.find(table);
+        bool known = there != tables.places.end() && there->second.contains(id);
+        Log::error((known ? there->second.at(id) : table + ", " + id.string()) + ": " + what);
+    }
+
+    const WrittenTables& tables;
+    const std::string& table;
+    const Map& rows;
+};
+
 // Rows that the game finds by this column in place of their id.
-void expectUnique(const Text& table, const Map& rows, const std::string& column) {
+void expectUnique(const Examined& at, const std::string& column) {
     std::unordered_set<Text> seen;
-    for (auto& [id, row] : rows)
+    for (auto& [id, row] : at.rows)
         if (const Text* name = row[column].ifText(); name && !seen.insert(*name).second)
-            Log::error(table.string() + ": the " + column + " " + name->string() + " is taken");
+            at.complain(id, "the " + column + " " + name->string() + " is taken");
 }
 
 // Without these cells a round, a claim, a purchase or a screen would fail.
-void expectCells(const Text& table, const Map& rows) {
+void expectCells(const Examined& at) {
     constexpr std::pair<std::string_view, std::string_view> needed[] = {
         {"_chest_prizes", "payout"},
         {"bingo_room_rules", "drop_rates"},
@@ -46,68 +65,222 @@ void expectCells(const Text& table, const Map& rows) {
         {"vip_perks", "impact_func"},
     };
     for (auto& [where, column] : needed)
-        for (auto& [id, row] : rows)
-            if (table == where && !row.ifMap()->has(column))
-                Log::error(table.string() + ", " + id.string() + ": has no " + std::string(column));
+        for (auto& [id, row] : at.rows)
+            if (at.table == where && !row.ifMap()->has(column)) at.complain(id, "has no " + std::string(column));
 }
 
 // Nothing could be drawn by such weights.
-void expectWeights(const Text& table, const Map& rows) {
+void expectWeights(const Examined& at) {
     int64_t sum = 0;
     bool weighed = false;
-    for (auto& [id, row] : rows) {
+    for (auto& [id, row] : at.rows) {
         const Value& weight = row["weight"];
         weighed |= !weight.none();
         sum += weight.integer();
-        if (weight.integer() < 0) Log::error(table.string() + ", " + id.string() + ": has a weight below 0");
+        if (weight.integer() < 0) at.complain(id, "has a weight below 0");
     }
-    if (weighed && sum <= 0) Log::error(table.string() + ": no row has a weight");
+    if (weighed && sum <= 0) Log::error(at.table + ": no row has a weight");
 }
 
 // What does not last, or begins again before it is over, is never on as its row says.
-void expectTurns(const Text& table, const Map& rows) {
-    for (auto& [id, row] : rows)
+void expectTurns(const Examined& at) {
+    for (auto& [id, row] : at.rows)
         if (row["days"].integer() <= 0)
-            Log::error(table.string() + ", " + id.string() + ": has no days");
-        else if (table == "_schedule" && row["every_days"].integer() < row["days"].integer())
-            Log::error(table.string() + ", " + id.string() + ": has fewer every_days than days");
+            at.complain(id, "has no days");
+        else if (!row["every_days"].none() && row["every_days"].integer() < row["days"].integer())
+            at.complain(id, "has fewer every_days than days");
 }
 
-// The rows of players that the rules in this text ask for or change: "currencies" and "27".
-std::vector<std::pair<std::string, std::string>> goodsIn(std::string_view text) {
-    std::vector<std::pair<std::string, std::string>> goods;
-    if (text.find("rowSet") == std::string_view::npos) return goods;
-    const std::string rules = Strings::replace(text, "\\", "");  // those within a map are texts in a text
-    std::vector<std::string_view> parts = Strings::split(rules, R"("rowSet":")");
-    for (size_t i = 1; i < parts.size(); ++i) {
-        std::vector<std::string_view> words = Strings::split(parts[i], "\"");  // SET","rowKey":"KEY"
-        if (words.size() > 4 && words[2] == "rowKey") goods.emplace_back(words[0], words[4]);
+// Whether two are ever on at once. Those that return meet one day, unless their rhythms keep them apart.
+bool meet(const Value& one, const Value& other) {
+    int64_t rhythm = std::gcd(one["every_days"].integer(), other["every_days"].integer());
+    int64_t later = Timetable::firstDay(other) - Timetable::firstDay(one);
+    if (rhythm == 0) return later < one["days"].integer() && -later < other["days"].integer();
+    later = (later % rhythm + rhythm) % rhythm;
+    return later < one["days"].integer() || rhythm - later < other["days"].integer();
+}
+
+// Where only one is on at a time, as with events, two would count into one another's purse.
+void expectOneAtATime(const Examined& at) {
+    auto threads = at.tables.rows.find("scheduler_threads");
+    if (threads == at.tables.rows.end()) return;
+    for (size_t i = 0; i < at.rows.size(); ++i) {
+        auto& [id, row] = at.rows.at(i);
+        if (threads->second[Convert::text(row["thread"]).view()]["_one_at_a_time"].integer() != 1) continue;
+        for (size_t before = 0; before < i; ++before) {
+            const Value& other = at.rows.at(before).value;
+            bool alike = row["every_days"].none() == other["every_days"].none();  // else one replaces the other
+            if (alike && row["thread"] == other["thread"] && meet(other, row))
+                at.complain(id, "is on while " + at.rows.at(before).key.string() + " is");
+        }
     }
-    return goods;
 }
 
-// Whoever pays gets something for it, and something that there is.
-void expectGoods(const Text& table, const Map& rows, const std::map<std::string, Map>& tables, const Map& rowSets) {
-    for (auto& [id, row] : rows) {
-        const std::string place = table.string() + ", " + id.string();
+// What the entries of maps and lists name, wherever they stand: a row of that table, by its id, or a prefab's key.
+std::optional<std::string_view> tableNamedBy(std::string_view entry) {
+    constexpr std::pair<std::string_view, std::string_view> known[] = {
+        {"_shop_items", "shop_items"},
+        {"bingo_rooms", "bingo_rooms"},
+        {"chapter_bingo_rooms", "prefabs"},
+        {"chapter_node", "crafting_recipes"},
+        {"chapter_view_prefab", "prefabs"},
+        {"coming_soon_book_prefabs", "prefabs"},
+        {"crafting_node", "crafting_recipes"},
+        {"currency_id", "currencies"},
+        {"customization_id_1", "customizations"},
+        {"customization_id_2", "customizations"},
+        {"daily_shop_items", "shop_items"},
+        {"event_tray", "prefabs"},
+        {"featured_events", "prefabs"},
+        {"featured_vovudi_vevov", "prefabs"},
+        {"inventory_currency", "currencies"},
+        {"item_generation_row", "lo_item_generation"},
+        {"layout_type", "prefabs"},
+        {"leads_to", "prefabs"},
+        {"main_queue_pop", "prefabs"},
+        {"milestones_free", "reward_milestones"},
+        {"milestones_paid", "reward_milestones"},
+        {"mission_groups", "mission_groups"},
+        {"modal", "prefabs"},
+        {"modal_bingo_room", "prefabs"},
+        {"modal_education_key", "prefabs"},
+        {"modal_post_game", "prefabs"},
+        {"modal_prefab", "prefabs"},
+        {"modal_stockup", "prefabs"},
+        {"paired_shop_items", "shop_items"},
+        {"post_game_book", "prefabs"},
+        {"pre_game_prefab", "prefabs"},
+        {"prefab_key", "prefabs"},
+        {"pregame_prefab", "prefabs"},
+        {"premium_milestone_id", "premium_milestone"},
+        {"premium_milestone_prefab_keys", "prefabs"},
+        {"reward_milestone_id", "reward_milestones"},
+        {"reward_milestone_ids", "reward_milestones"},
+        {"reward_modal", "prefabs"},
+        {"room_leaderboard_prefab_keys", "prefabs"},
+        {"root_nodes", "crafting_recipes"},
+        {"sale_ids", "_sale_packages"},
+        {"sale_themes", "sale_package_themes"},
+        {"scheduler_id", "_schedule"},
+        {"scheduler_thread", "scheduler_threads"},
+        {"shop_item", "shop_items"},
+        {"shop_item_bundle", "shop_items"},
+        {"shop_items", "shop_items"},
+        {"steps", "post_game_steps"},
+        {"steps_after_skip", "post_game_steps"},
+        {"story_recipe_node", "crafting_recipes"},
+        {"story_unlock_key", "prefabs"},
+        {"told", "post_game_steps"},
+        {"tutorial_modal", "prefabs"},
+    };
+    auto found = std::ranges::lower_bound(known, entry, {}, &std::pair<std::string_view, std::string_view>::first);
+    return found != std::end(known) && found->first == entry ? std::optional(found->second) : std::nullopt;
+}
+
+// Follows whatever the cells name, however deep it stands in them.
+class Leads {
+public:
+    Leads(const WrittenTables& tables, const Map& rowSets) : _tables(tables), _rowSets(rowSets) {
+        auto prefabs = tables.rows.find("prefabs");
+        if (prefabs == tables.rows.end()) return;
+        for (auto& [id, row] : prefabs->second) _prefabs.insert(row["key"].text());
+    }
+
+    // What leads nowhere, or nothing.
+    std::string nowhere(const Text& column, const Value& cell) {
+        const Text* text = cell.ifText();
+        if (!text || !(text->view().starts_with('{') || text->view().starts_with('['))) return {};
+        bool rule = text->view().starts_with("[{\"type\"");
+        if (rule && _sound.contains(*text)) return {};  // most prices and prizes stand in many rows
+        std::string lost = within(cell, column.view(), {});
+        if (rule && lost.empty()) _sound.insert(*text);
+        return lost;
+    }
+
+private:
+    std::string within(const Value& value, std::string_view name, std::optional<std::string_view> table) const {
+        if (value.text().starts_with('{') ||
+            value.text().starts_with("[")) {  // a rule within a map is a text in a text
+            Value inner = Json::read(value.text());
+            return inner.none() ? "" : within(inner, name, table);
+        }
+        if (!table) table = tableNamedBy(name);
+        if (const List* list = value.ifList()) {
+            for (const Value& entry : *list)
+                if (std::string lost = within(entry, name, table); !lost.empty()) return lost;
+            return {};
+        }
+        const Map* map = value.ifMap();
+        if (!map)
+            return !table || isThere(*table, value) ? "" : std::string(name) + " " + Convert::text(value).string();
+        if (map->has("rowSet") && map->has("rowKey")) return unknownGoods(*map);
+        for (auto& [key, entry] : *map) {
+            bool numbered = Convert::parseInteger(key.view()).has_value();  // "1": …, one for each chapter
+            std::optional<std::string_view> named = numbered ? table : std::nullopt;
+            if (name == "typeTables") named = key.view();
+            if (std::string lost = within(entry, numbered ? name : key.view(), named); !lost.empty()) return lost;
+        }
+        return {};
+    }
+
+    bool isThere(std::string_view table, const Value& id) const {
+        if (table == "prefabs" && !Convert::integer(id)) return _prefabs.contains(id.text());
+        auto there = _tables.rows.find(std::string(table));
+        return there != _tables.rows.end() && there->second.has(Convert::text(id));
+    }
+
+    // Whoever pays gets something that there is.
+    std::string unknownGoods(const Map& rule) const {
+        const Text set = Convert::text(rule["rowSet"]), key = Convert::text(rule["rowKey"]);
+        auto kinds = _tables.rows.find(set.string());
+        bool known = std::ranges::any_of(_rowSets, [&](auto& object) { return object.value.ifMap()->has(set); });
+        bool there = kinds == _tables.rows.end() || !Convert::parseInteger(key.view()) || kinds->second.has(key);
+        return known && there ? "" : set.string() + "/" + key.string();
+    }
+
+    const WrittenTables& _tables;
+    const Map& _rowSets;
+    std::unordered_set<std::string_view> _prefabs;
+    std::unordered_set<Text> _sound;
+};
+
+void expectWays(const Examined& at, Leads& leads) {
+    for (auto& [id, row] : at.rows) {
         if (row["cost"].text().starts_with('[') && !row.ifMap()->has("payout"))
-            Log::error(place + ": costs something, but has no payout");
+            at.complain(id, "costs something, but has no payout");
         for (auto& [column, value] : *row.ifMap())
-            for (auto& [set, key] : goodsIn(value.text())) {
-                auto kinds = tables.find(set);
-                bool known = std::ranges::any_of(rowSets, [&](auto& object) { return object.value.ifMap()->has(set); });
-                if (!known || (kinds != tables.end() && Convert::parseInteger(key) && !kinds->second.has(key)))
-                    Log::error(place + ", " + column.string() + ": there is no " + set + "/" + key);
-            }
+            if (std::string lost = leads.nowhere(column, value); !lost.empty())
+                at.complain(id, column.string() + ": there is no " + lost);
+    }
+}
+
+void expectReferences(const WrittenTables& tables) {
+    for (auto& [file, table, column, target] : tables.references) {
+        Examined at(tables, table);
+        auto there = tables.rows.find(target);
+        auto places = tables.places.find(table);
+        if (places == tables.places.end()) continue;  // a file without rows
+        for (auto& [id, place] : places->second) {
+            const Value& named = at.rows[id][column.view()];
+            if (named.none() || !place.starts_with(file + ":")) continue;
+            if (there == tables.rows.end() || !there->second.has(Convert::text(named)))
+                at.complain(id, column.string() + ": there is no " + target + " " + Convert::text(named).string());
+        }
     }
 }
 }  // namespace
 
-void findMistakes(const Text& table, const Map& rows, const std::map<std::string, Map>& tables, const Map& rowSets) {
-    if (table == "prefabs") expectUnique(table, rows, "key");
-    if (table == "settings") expectUnique(table, rows, "name");
-    if (table == "_schedule" || table == "tournaments") expectTurns(table, rows);
-    expectCells(table, rows);
-    expectWeights(table, rows);
-    expectGoods(table, rows, tables, rowSets);
+void findMistakes(const WrittenTables& tables, const Map& rowSets) {
+    Leads leads(tables, rowSets);
+    for (auto& [name, rows] : tables.rows) {
+        Examined at(tables, name);
+        if (name == "prefabs") expectUnique(at, "key");
+        if (name == "settings") expectUnique(at, "name");
+        if (name == "_schedule" || name == "tournaments") expectTurns(at);
+        if (name == "_schedule") expectOneAtATime(at);
+        expectCells(at);
+        expectWeights(at);
+        expectWays(at, leads);
+    }
+    expectReferences(tables);
 }

@@ -1,7 +1,10 @@
 #include "server/definitions/schedule.hpp"
 
+#include <algorithm>
+#include <chrono>
 #include <limits>
 
+#include "base/text/strings.hpp"
 #include "base/value/convert.hpp"
 #include "base/value/json.hpp"
 
@@ -9,15 +12,17 @@ namespace {
 constexpr int64_t day = 86400;
 constexpr size_t mostAtOnce = 500;
 constexpr int64_t apart = 1000;  // ids of one row's occurrences: more than there are rows
+constexpr int64_t never = 1'000'000'000'000;
 
 // The occurrences of one row, counted from 0.
 struct Turns {
     explicit Turns(const Value& scheduled)
         : row(scheduled),
-          first(row["first_day"].integer() * day),
-          pause(row["every_days"].integer() * day),
+          first(Timetable::firstDay(row) * day),
+          pause(comesOnce() ? never : row["every_days"].integer() * day),
           length(row["days"].integer() * day) {}
 
+    bool comesOnce() const { return row["every_days"].none(); }
     int64_t start(int64_t number) const { return first + number * pause; }
     int64_t firstAfter(int64_t moment) const {  // that is not over by then
         return moment < first + length ? 0 : (moment - first - length) / pause + 1;
@@ -46,20 +51,53 @@ struct Turns {
     int64_t first, pause, length;
 };
 
-bool played(const Definitions& definitions, const Value& row) {
-    return row["every_days"].integer() > 0 &&
-           definitions.rows("scheduler_threads")[Convert::text(row["thread"]).view()]["active"].integer() == 1;
+const Value& threadOf(const Definitions& definitions, const Value& row) {
+    return definitions.rows("scheduler_threads")[Convert::text(row["thread"]).view()];
 }
+bool played(const Definitions& definitions, const Value& row) {
+    return Turns(row).pause > 0 && threadOf(definitions, row)["active"].integer() == 1;
+}
+
+// The rows that come once. Where only one of a thread is on at a time, they take the place of what would be on then.
+class Guests {
+public:
+    explicit Guests(const Definitions& definitions) : _definitions(definitions) {
+        for (auto& [key, row] : definitions.rows("_schedule"))
+            if (Turns turns(row); turns.comesOnce()) _guests.push_back(turns);
+    }
+    bool replace(const Turns& turns, int64_t number) const {
+        int64_t start = turns.start(number);
+        return !turns.comesOnce() && std::ranges::any_of(_guests, [&](const Turns& guest) {
+            return guest.row["thread"] == turns.row["thread"] && start < guest.first + guest.length &&
+                   guest.first < start + turns.length &&
+                   threadOf(_definitions, turns.row)["_one_at_a_time"].integer() == 1;
+        });
+    }
+
+private:
+    const Definitions& _definitions;
+    std::vector<Turns> _guests;
+};
 }  // namespace
+
+int64_t Timetable::firstDay(const Value& row) {
+    std::vector<std::string_view> parts = Strings::split(row["first_day"].text(), "-");
+    if (parts.size() != 3) return row["first_day"].integer();
+    auto part = [&](size_t i) { return static_cast<int>(Convert::parseInteger(parts[i]).value_or(0)); };
+    std::chrono::year_month_day date{std::chrono::year(part(0)), std::chrono::month(static_cast<unsigned>(part(1))),
+                                     std::chrono::day(static_cast<unsigned>(part(2)))};
+    return date.ok() ? std::chrono::sys_days(date).time_since_epoch().count() : 0;
+}
 
 List Timetable::between(const Definitions& definitions, int64_t from, int64_t until) {
     List items;
+    Guests guests(definitions);
     for (auto& [key, row] : definitions.rows("_schedule")) {
         if (!played(definitions, row)) continue;
         Turns turns(row);
         for (int64_t number = turns.firstAfter(from); turns.start(number) <= until && items.size() < mostAtOnce;
              ++number)
-            items.add(turns.item(number));
+            if (!guests.replace(turns, number)) items.add(turns.item(number));
     }
     return items;
 }
@@ -73,10 +111,12 @@ Value Timetable::find(const Definitions& definitions, int64_t id) {
 }
 
 Value Timetable::current(const Definitions& definitions, int64_t thread, int64_t now) {
+    Guests guests(definitions);
     for (auto& [key, row] : definitions.rows("_schedule")) {
         Turns turns(row);
         if (row["thread"].integer() != thread || turns.pause <= 0) continue;
-        if (int64_t number = turns.firstAfter(now); turns.start(number) <= now) return turns.item(number);
+        int64_t number = turns.firstAfter(now);
+        if (turns.start(number) <= now && !guests.replace(turns, number)) return turns.item(number);
     }
     return {};
 }

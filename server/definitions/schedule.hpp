@@ -4,8 +4,10 @@
 
 // What is on and when: events, puzzles and the like come again and again, by the table "_schedule", so that there is
 // always something, whenever this server runs. A thread that is not "active" keeps its turns, but is not played: only
-// `current` knows of it.
+// `current` knows of it. A row without `every_days` comes once, in place of what its thread would have on those days.
 namespace Timetable {
+// On which day a row of "_schedule" first begins, counted from 1970: "first_day" says so, or names a date, 2027-03-04.
+int64_t firstDay(const Value& row);
 // Everything that lies at least partly between the two moments, as clients are told of it.
 List between(const Definitions& definitions, int64_t from, int64_t until);
 // By the id that they were told, whenever it is or was on: a map as above, or none.

@@ -87,6 +87,8 @@ TableFile TableFile::read(std::string_view place, std::string_view text, const V
         }
         if (cells.size() > columns.size()) complain("more cells than columns");
         if (cells[0].empty()) complain("there is no id");
+        if (cells[0].find(' ') != std::string_view::npos)
+            complain("the id \"" + std::string(cells[0]) + "\" holds a blank: between cells stands a tab");
         if (file.rows.has(cells[0])) complain("the id " + std::string(cells[0]) + " is taken");
 
         Map values;
@@ -99,6 +101,7 @@ TableFile TableFile::read(std::string_view place, std::string_view text, const V
                 values.set(columns[i], value);
         }
         file.rows.set(cells[0], values);
+        file.lines[cells[0]] = line;
     }
     if (file.rows.empty()) complain("there are no rows");
     return file;

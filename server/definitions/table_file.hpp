@@ -1,5 +1,6 @@
 #pragma once
 
+#include <map>
 #include <string_view>
 #include <vector>
 
@@ -16,6 +17,7 @@ struct TableFile {
         Text column, table;
     };
     Map rows;
+    std::map<Text, int> lines;  // where each row stands
     std::vector<Reference> references;
 
     static TableFile read(std::string_view place, std::string_view text, const Value& world);

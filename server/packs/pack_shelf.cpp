@@ -1,15 +1,44 @@
 #include "server/packs/pack_shelf.hpp"
 
+#include <algorithm>
+#include <cmath>
+#include <utility>
+
 #include "base/text/strings.hpp"
+#include "base/time/clock.hpp"
 #include "engine/files/file_name.hpp"
 #include "engine/packs/pack.hpp"
 
-PackShelf::PackShelf(Folder& folder) : _folder(&folder) {
-    for (const std::string& file : folder.list()) {
+namespace {
+// When the last of its files was written, in whole seconds.
+double newestIn(Folder& folder) {
+    double newest = 0, now = Clock::current().utc();
+    for (const std::string& file : folder.list())
+        newest = std::max(newest, std::floor(now - folder.age(file).value_or(now)));
+    return newest;
+}
+}  // namespace
+
+PackShelf::PackShelf(Folder& folder) : _folder(&folder), _changed(newestIn(folder)) {
+    look();
+}
+
+bool PackShelf::refresh() {
+    constexpr double aBuildPauses = 5;
+    double change = _folder ? newestIn(*_folder) : 0;
+    if (change <= _changed || change > Clock::current().utc() - aBuildPauses) return false;
+    _changed = change;
+    auto former = std::exchange(_versions, {});
+    look();
+    return _versions != former;
+}
+
+void PackShelf::look() {
+    for (const std::string& file : _folder->list()) {
         if (file.starts_with("clients/art/")) _pictures.insert("/" + file);
         if (FileName::type(file) != "pack") continue;
         std::string error;
-        if (auto pack = ContentPack::open(folder, file, error))
+        if (auto pack = ContentPack::open(*_folder, file, error))
             _versions.emplace(FileName::stem(file), pack->version());
         else
             Log::error(file + ": " + error);

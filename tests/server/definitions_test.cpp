@@ -35,8 +35,6 @@ TEST_F(DefinitionsTest, TheTablesAreSound) {
     DesktopFolder home(".");
     Definitions definitions(home);
     definitions.bringInto(world);
-    EXPECT_THAT(definitions.brokenReferences(), IsEmpty());
-
     for (const Definitions::Table& table : definitions.tables())
         for (auto& [id, row] : table.rows)
             for (auto& [column, value] : *row.ifMap()) {
@@ -109,15 +107,20 @@ TEST_F(DefinitionsTest, TablesWithAMistakeAreNotTaken) {
         {columns, "things.tsv:2: there are no rows"},
         {sound + "1\n", "things.tsv:3: the id 1 is taken"},
         {sound + "\t2\n", "things.tsv:3: there is no id"},
+        {sound + "2 \t\t\t1\n", "things.tsv:3: the id \"2 \" holds a blank"},
         {columns + "1\t\t\t1\t1\t1\n", "things.tsv:2: more cells than columns"},
         {columns + "1\t@nowhere\n", "things.tsv:2: cost: cannot make sense of @nowhere"},
         {columns + "1\tcurrencies/27 >= 5\n", "things.tsv:2: cost: cannot make sense of"},
         {columns + "1\t=currencies/27 >= -5\n", "things.tsv:2: cost: cannot make sense of"},
-        {columns + "1\t=currencies/27 >= 5\n", "things, 1: costs something, but has no payout"},
-        {columns + "1\t\t=currencies/72 += 5\n", "things, 1, payout: there is no currencies/72"},
-        {columns + "1\t\t=currency/27 += 5\n", "things, 1, payout: there is no currency/27"},
+        {columns + "1\t=currencies/27 >= 5\n", "things.tsv:2: costs something, but has no payout"},
+        {columns + "1\t\t=currencies/72 += 5\n", "things.tsv:2: payout: there is no currencies/72"},
+        {columns + "1\t\t=currency/27 += 5\n", "things.tsv:2: payout: there is no currency/27"},
+        {columns + R"(1	{"shop":{"currency_id":"72"}})", "things.tsv:2: cost: there is no currency_id 72"},
+        {columns + R"(1	{"pregame_prefab":{"1":"pregame_tea"}})", "cost: there is no pregame_prefab pregame_tea"},
+        {columns + R"(1	{"typeTables":{"things":9}})", "things.tsv:2: cost: there is no things 9"},
+        {columns + R"(1	{"notif_req":"=currencies/72 >= 1"})", "things.tsv:2: cost: there is no currencies/72"},
         {columns + "1\t\t\t0\n", "things: no row has a weight"},
-        {columns + "1\t\t\t\t2\n", "things, 1, next: leads nowhere"},
+        {columns + "1\t\t\t\t2\n", "things.tsv:2: next: there is no things 2"},
     };
     for (auto& [text, complaint] : mistakes) {
         EXPECT_FALSE(save(text)) << complaint;
@@ -147,7 +150,7 @@ TEST_F(DefinitionsTest, FeaturesAreJoinedAndMayTakeNothingTwice) {
     EXPECT_EQ(Json::write(definitions.rowSets()), R"({"user":{"cups":["type"],"lids":[]}})");
     EXPECT_THAT(complaints, testing::UnorderedElementsAre("content/texts/b.tsv: hello is taken",
                                                           "server/tables/b/settings.tsv: 2 is taken",
-                                                          "settings: the name cups is taken",
+                                                          "server/tables/b/settings.tsv:4: the name cups is taken",
                                                           "server/players/b/row_sets.json: user/cups is taken"));
 }
 
@@ -169,6 +172,40 @@ TEST(ShortRule, StandsForTokens) {
     EXPECT_EQ(ShortRule::read("a/1 += 1, b/2 -= 2.5")->size(), 2u);
     for (const char* wrong : {"", "a", "a/1 >=", "a >= 1", "a/1 ~ 1", "a/1 >= 1,"})
         EXPECT_EQ(rule(wrong), "none") << wrong;
+}
+
+// Each week has its event. One that comes once takes the place of that week's, and all others keep their numbers.
+TEST_F(DefinitionsTest, AnEventMayTakeTheWeekOfAnother) {
+    std::string place = testing::TempDir() + "calendar";
+    std::filesystem::remove_all(place);
+    DesktopFolder editor(place), home(place);
+    editor.write("server/tables/scheduler_threads.tsv", "id\tactive\t_one_at_a_time\n2\t1\t1\n");
+    const std::string circle =
+        "id\tthread\tfirst_day\tdays\tevery_days\n1\t2\t0\t7\t14\n2\t2\t7\t7\t14\n3\t2\t2027-03-04\t7\t\n";
+    editor.write("server/tables/_schedule.tsv", circle);
+    Definitions definitions(home);
+    EXPECT_THAT(complaints, IsEmpty());
+
+    auto on = [&](int64_t day) {
+        List found = Timetable::between(definitions, day * 86400, day * 86400);
+        EXPECT_EQ(found.size(), 1u) << day;
+        EXPECT_EQ(Timetable::current(definitions, 2, day * 86400)["id"], found[0]["id"]);
+        return found[0]["series"].integer();
+    };
+    constexpr int64_t guest = 20881;  // 4 March 2027, a Thursday
+    EXPECT_THAT((std::vector{on(guest - 14), on(guest - 7), on(guest), on(guest + 6), on(guest + 7), on(guest + 14)}),
+                testing::ElementsAre(2, 1, 3, 3, 1, 2));
+
+    auto moment = std::filesystem::file_time_type::clock::now();
+    auto complaintAbout = [&](const std::string& text) {
+        editor.write("server/tables/_schedule.tsv", text);
+        std::filesystem::last_write_time(place + "/server/tables/_schedule.tsv", moment += std::chrono::seconds(5));
+        complaints.clear();
+        EXPECT_FALSE(definitions.refresh());
+        return complaints.empty() ? "" : complaints[0];
+    };
+    EXPECT_THAT(complaintAbout(circle + "4\t2\t13\t7\t28\n"), testing::HasSubstr("_schedule.tsv:5: is on while 1 is"));
+    EXPECT_THAT(complaintAbout(Strings::replace(circle, "\t14\n", "\t21\n")), testing::HasSubstr("is on now"));
 }
 
 TEST_F(DefinitionsTest, SomethingIsAlwaysOn) {

@@ -196,6 +196,19 @@ class Names:
         return False
 
 
+def wrong_sizes():
+    """What takes turns in one frame has one size, or it would be squashed there."""
+    covers = [CONTENT / f"art/books/{story['id'].replace('_', '-')}.svg"
+              for story in json.loads((CONTENT / "world/stories.json").read_text("utf-8"))["stories"]]
+    for kind in covers, list(CONTENT.glob("packs/puzzle-*/art/*/*.svg")):
+        sizes = {path: re.findall(r'\b(?:width|height)="(\d+)"', path.read_text("utf-8").split(">")[0])
+                 for path in kind if path.exists()}
+        usual = max(sizes.values(), key=list(sizes.values()).count)
+        for path, size in sizes.items():
+            if size != usual:
+                yield path, f"is {' x '.join(size)}; all others of its kind are {' x '.join(usual)}"
+
+
 def unused(names):
     for kind, things in names.there.items():
         for name, (path, others) in things.items():
@@ -375,7 +388,7 @@ def main():
     names.read_files()
     components = Components(names)
     found = [*wrong_paths(names), *wrong_words(names), *wrong_questions(names), *wrong_settings(names),
-             *wrong_commands(names), *unused(names), *components.unmade(), *components.unset()]
+             *wrong_commands(names), *wrong_sizes(), *unused(names), *components.unmade(), *components.unset()]
     faults = [f"{path.relative_to(ROOT)}: {fault}" for path, fault in found]
     print("\n".join(faults) or "All names lead somewhere, and nothing waits to be named.")
     return 1 if faults else 0
