@@ -1,3 +1,4 @@
+#include "server/definitions/schedule.hpp"
 #include "services/practice/practice_receipt.hpp"
 #include "tests/server/post_test.hpp"
 
@@ -16,6 +17,12 @@ struct ShopTest : PostTest {
     }
     int64_t watch(const char* placement) { return code({{"c", "VideoAdsWatched"}, {"placementId", placement}}); }
     Value row(const char* set, const char* key) { return told(post({{"c", "GetMe"}}), set, key); }
+    void change(const char* set, const char* key, const Map& columns) {
+        Value now = row(set, key);
+        Map all = now.ifMap() ? now.ifMap()->copy() : Map();
+        for (auto& [column, value] : columns) all.set(column, value);
+        give(set, key, Json::write(all).c_str());
+    }
 };
 
 TEST_F(ShopTest, AReceiptPaysOnceForOneProductAndOnePlayer) {
@@ -168,6 +175,47 @@ TEST_F(ShopTest, PassesOpenTheirRows) {
     for (int today = 0; today < 23; ++today, Clock::current().advance(day))
         EXPECT_EQ(code({{"c", "LoginRewardsGroupClaim2"}, {"row_id", "21"}}) == 1, today <= 20) << today;
     EXPECT_EQ(tokens(), before + 21 * tokensIn("login_rewards", "21"));
+}
+
+TEST_F(ShopTest, APassIsForTheSeasonInWhichItWasBegunAndUnusedForTheNext) {
+    const struct {
+        const char *product, *rowSet, *row, *column, *points;
+        int thread;
+    } passes[] = {{"12020", "currencies", "201", "pass", "201", 6},
+                  {"12021", "event_seasons", "1", "has_pass", "202", 7},
+                  {"12022", "event_seasons", "1", "has_bundle_pass", "202", 7}};
+    enum When { Before, Between, After };
+    const struct {
+        When paid;
+        int reached;
+        bool isThere, instead;
+    } cases[] = {
+        {Before, 0, true, false}, {Before, 65, false, false}, {Between, 0, false, true}, {After, 0, true, false}};
+
+    give("users", "", R"({"level":12})");
+    int purchases = 0;
+    auto sync = [&] { return signIn("lamp"), tokens(); };
+    for (const auto& pass : passes)
+        for (const auto& one : cases) {
+            SCOPED_TRACE(std::string(pass.product) + " case " + std::to_string(&one - cases));
+            auto now = static_cast<int64_t>(Clock::current().utc());
+            Value season = Timetable::current(game->definitions(), pass.thread, now);
+            Clock::current().advance(season["end_time"].number() - static_cast<double>(now) - 30);
+            sync();
+            change(pass.rowSet, pass.row, {{"pass", 0}, {"has_pass", 0}, {"has_bundle_pass", 0}});
+            change("currencies", pass.points, {{"amount", one.reached}});
+
+            auto begin = [&] { EXPECT_EQ(initiate(pass.product), 1); };
+            auto finish = [&] { EXPECT_EQ(pay(pass.product, std::to_string(++purchases).c_str()), 1); };
+            if (one.paid != After) begin();
+            if (one.paid == Before) finish();
+            Clock::current().advance(60);
+            double before = sync();
+            if (one.paid == After) begin();
+            if (one.paid != Before) finish();
+            EXPECT_EQ(row(pass.rowSet, pass.row)[pass.column].integer(), one.isThere);
+            EXPECT_EQ(tokens(), before + (one.instead ? tokensIn("iaps", pass.product, "instead") : 0));
+        }
 }
 
 TEST_F(ShopTest, EachDayOfALanternBringsWhatItWasBoughtAs) {

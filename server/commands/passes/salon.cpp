@@ -18,11 +18,12 @@ TypeRowPtr salonRules() {
     return TypeSelect::Select("event_seasons", Constants::DesignerPass::EventSeasonRowId);
 }
 
-// What he has reached is paid; what he has bought, won and claimed ends with its pass.
+// What he has reached is paid; what he has won, claimed and used ends with its pass.
 void closeLastPass(CommandCall& call) {
     using namespace Constants::DesignerPass;
-    Unclaimed::layByRewardsOf(call, {EventSeasonFreeMilestoneId, EventSeasonPaidMilestoneId});
+    bool used = Unclaimed::closeTracks(call, {EventSeasonFreeMilestoneId}, {EventSeasonPaidMilestoneId});
     call.pay(salonRules()->getRaw("reset_ml"));
+    if (used) call.pay(salonRules()->getRaw("lock_ml"));
 }
 
 // False while the Salon is not open to him.

@@ -8,21 +8,6 @@
 
 // The seasons of the Story Pass. Its rewards are claimed like those of any track.
 namespace {
-// A pass that was bought since the last season is for the new one, and opens nothing of that.
-bool hadPassBefore(CommandCall& call, const CalendarEntry& season) {
-    constexpr int32_t idsOfATurn = 1000;
-    int32_t last = 0;
-    bool had = false;
-    for (TabulonRow& mine : call.me()["scheduler_data"]) {
-        int32_t id = mine.getInt("type");
-        if (id <= last || id >= season.id()) continue;
-        if (TypeSelect::Select("bingo_pass")->where("scheduler_id", "=", id % idsOfATurn)->count() == 0) continue;
-        last = id;
-        had = mine.getBool("pass_unlocked");
-    }
-    return had;
-}
-
 // The season's frame lies at the beginning of the paid row, and its dauber at the end. Who has one gets something else,
 // also when it has come to him during the season. What he has claimed stays as it is.
 void chooseLooks(CommandCall& call, const TypeRow& pass) {
@@ -35,32 +20,29 @@ void chooseLooks(CommandCall& call, const TypeRow& pass) {
     }
 }
 
-const Settling chooseLooksAgain("story_pass", [](CommandCall& call, Elapsed) {
+void beginSeason(CommandCall& call, const TypeRow& pass, TabulonRow& mine) {
+    bool used = Unclaimed::closeTracks(
+        call, {pass.getInt("reward_milestone_basic_id"), pass.getInt("reward_milestone_loop_id")},
+        {pass.getInt("reward_milestone_premium_id")});
+    call.pay(pass.getRaw("reset_ml"));
+    if (used) call.pay(pass.getRaw("lock_ml"));
+    mine.set("pass_unlocked", call.me()["currencies"]->getOrCreate(pass.getInt("currency"))->getInt("pass"));
+    mine.set("has_reset", 1);
+}
+
+// Before every post, so that nothing is bought for a season that has ended, or paid into it.
+const Settling storySeasons("story_pass", [](CommandCall& call, Elapsed) {
     constexpr int64_t seasons = 6;
     CalendarEntry season(Timetable::current(call.definitions, seasons, call.now));
     TypeRowPtr pass = season.typeRow("bingo_pass");
-    if (pass && season.mine(call)->getBool("has_reset")) chooseLooks(call, *pass);
+    if (!pass) return;
+    if (TabulonRowPtr mine = season.mine(call); !mine->getBool("has_reset")) beginSeason(call, *pass, *mine);
+    chooseLooks(call, *pass);
 });
 
-// Once for each season. A pass that was bought for it before the device has asked stays open.
-void beginSeason(CommandCall& call) {
-    CalendarEntry season = CalendarEntry::needRunning(call);
-    TypeRowPtr pass = season.typeRow("bingo_pass");
+// The device asks for it. By then it has begun.
+const Command storyPassCommand("LiveOpsBingoPass", [](CommandCall& call) {
+    TypeRowPtr pass = CalendarEntry::needRunning(call).typeRow("bingo_pass");
     call.need(pass && pass->id() == call.number("bingoPassId"));
-    TabulonRowPtr mine = season.mine(call);
-    if (mine->getBool("has_reset")) return;
-
-    std::vector<int32_t> tracks{pass->getInt("reward_milestone_basic_id"), pass->getInt("reward_milestone_loop_id")};
-    int32_t paidTrack = pass->getInt("reward_milestone_premium_id");
-    if (hadPassBefore(call, season)) tracks.push_back(paidTrack);
-    Unclaimed::layByRewardsOf(call, tracks);
-    for (int32_t track : {tracks[0], tracks[1], paidTrack})
-        call.me()["reward_milestones"]->getOrCreate(track)->set("last_claim", 0);
-    call.pay(pass->getRaw("reset_ml"));
-    chooseLooks(call, *pass);
-    if (!mine->getBool("pass_unlocked")) call.pay(pass->getRaw("lock_ml"));
-    mine->set("has_reset", 1);
-}
-
-const Command storyPassCommand("LiveOpsBingoPass", beginSeason);
+});
 }  // namespace

@@ -80,12 +80,6 @@ void claimRewards(CommandCall& call) {
     for (const char* sameAgain : {"paid", "paidout"}) call.reply.set(sameAgain, Value(call.reply["payout"]));
 }
 
-bool hasClaimedAny(CommandCall& call, const std::vector<int32_t>& tracks) {
-    return std::ranges::any_of(tracks, [&](int32_t track) {
-        return call.me()["reward_milestones"]->getOrCreate(track)->getInt("last_claim") > 0;
-    });
-}
-
 // The tracks of all events; only those of the last one are open. The free ones come first, since they open tiers.
 std::vector<int32_t> eventTracks() {
     std::vector<int32_t> tracks;
@@ -97,8 +91,7 @@ std::vector<int32_t> eventTracks() {
     return tracks;
 }
 
-// Once for each occurrence. What "reset_ml" does also closes the tracks of the event before. A paid row that has
-// brought nothing, as when its payment came after the end, stays his.
+// Once for each occurrence. What "reset_ml" does also closes the tracks of the event before.
 void resetEvent(CommandCall& call) {
     CalendarEntry entry = CalendarEntry::needRunning(call);
     TypeRowPtr event = entry.typeRow("lo_reward_milestones");
@@ -106,15 +99,13 @@ void resetEvent(CommandCall& call) {
     if (entry.mine(call)->getBool("has_reset")) return;
 
     Unclaimed::layByRewardsOf(call, eventTracks());
-    std::vector<int32_t> tracks{event->getInt("reward_milestone")};
+    Unclaimed::closeTracks(call, {event->getInt("reward_milestone")}, {});
     if (TypeRowPtr tiers = TypeSelect::Select("premium_milestone", entry.data()["premium_milestone_id"])) {
-        for (const char* row : {"milestones_free", "milestones_paid"})
-            for (int32_t track : tracksOf(*tiers, row)) tracks.push_back(track);
         TabulonRowPtr mine = call.me()["premium_milestone"]->getOrCreate(tiers->id());
+        if (Unclaimed::closeTracks(call, tracksOf(*tiers, "milestones_free"), tracksOf(*tiers, "milestones_paid")))
+            mine->set(CollectorEditionBought, 0);
         mine->set(TiersCompleted, 0);
-        if (hasClaimedAny(call, tracksOf(*tiers, "milestones_paid"))) mine->set(CollectorEditionBought, 0);
     }
-    for (int32_t track : tracks) call.me()["reward_milestones"]->getOrCreate(track)->set("last_claim", 0);
     call.pay(event->getRaw("reset_ml"));
     entry.mine(call)->set("has_reset", 1);
 }
@@ -130,4 +121,15 @@ void Unclaimed::layByRewardsOf(CommandCall& call, const std::vector<int32_t>& tr
     for (int32_t id : tracks)
         if (RewardMilestones track(id); track.isAvailable()) claimTrack(call, track, track.getItemCount(), *due);
     layBy(call, *due);
+}
+
+bool Unclaimed::closeTracks(CommandCall& call, const std::vector<int32_t>& free, const std::vector<int32_t>& paid) {
+    layByRewardsOf(call, free);
+    layByRewardsOf(call, paid);
+    auto beginAnew = [&](int32_t track) {
+        TabulonRowPtr mine = call.me()["reward_milestones"]->getOrCreate(track);
+        return mine->getInt("last_claim") > 0 && (mine->set("last_claim", 0), true);
+    };
+    std::ranges::for_each(free, beginAnew);
+    return std::ranges::count_if(paid, beginAnew) > 0;
 }

@@ -12,4 +12,7 @@ namespace Unclaimed {
 void layBy(CommandCall& call, TabulonML& payout);
 // The rewards of these tracks, as far as the player has come and they are open to him. One may open the next.
 void layByRewardsOf(CommandCall& call, const std::vector<int32_t>& tracks);
+// The same at the end of a season, after which its tracks begin anew. False when the paid ones have brought him
+// nothing: then what he has bought is good for the next season.
+bool closeTracks(CommandCall& call, const std::vector<int32_t>& free, const std::vector<int32_t>& paid);
 }  // namespace Unclaimed

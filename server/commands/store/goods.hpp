@@ -18,14 +18,14 @@ void countPurchase(CommandCall& call, int32_t item);
 // A row's "payout", which the reply names, and its "grants", which nobody is shown.
 void handOver(CommandCall& call, const TypeRow& row);
 
-// Passes whose rows depend on the day of the purchase. Other products pass through these untouched.
-bool passCanBeOpened(CommandCall& call, const TypeRow& product);
+// Which season, week or event a product is for if it is bought now, by its id in the calendar; 0 for other products.
+int64_t seasonOf(CommandCall& call, const TypeRow& product);
 void openPass(CommandCall& call, const TypeRow& product);
 
-// A product of "iaps" that is paid for, also when it is off sale by now. Of a pass that he has already, or of an event
+// A product of "iaps" that is paid for, also when it is off sale by now. Of a pass that he has already, or of a season
 // that is over, he gets the "instead". One that belongs to sales brings what this sale does; without such a sale it
-// stays bought but unused, until the game asks to recover it.
-void sell(CommandCall& call, const TypeRowPtr& product, int64_t sale);
+// stays bought but unused, until the game asks to recover it. A season of 0 is the present one.
+void sell(CommandCall& call, const TypeRowPtr& product, int64_t sale, int64_t season);
 
 // Sales, as clients are told of them: the standing ones and those of this week.
 std::vector<Map> sales(CommandCall& call);

@@ -11,7 +11,6 @@
 namespace {
 // The offer that sells this product, the named one if there is a name; 0 when he can have none.
 int32_t offerOf(CommandCall& call, const TypeRow& product, int64_t named = 0) {
-    if (!Goods::passCanBeOpened(call, product)) return 0;
     for (TypeRow& item : TypeSelect::Select("shop_items"))
         if (item.getInt("iap") == product.id() && (named == 0 || item.id() == named) && Goods::onSale(call, item))
             return item.id();
@@ -39,6 +38,7 @@ void initiate(CommandCall& call) {
     log->set("open", 1);
     log->set("sale", sale);
     log->set("item", item);
+    log->set("season", Goods::seasonOf(call, *product));
     call.reply.set("logId", logId);
 }
 
@@ -70,7 +70,7 @@ void payOut(CommandCall& call) {
     TabulonRowPtr log = logOf(call, *product);
     if (log) log->set("paid", 1);
     int32_t item = log ? log->getInt("item") : offerOf(call, *product);
-    Goods::sell(call, product, log ? log->getInt("sale") : 0);
+    Goods::sell(call, product, log ? log->getInt("sale") : 0, log ? log->getInt("season") : 0);
     if (item != 0) Goods::countPurchase(call, item);
 }
 
@@ -80,14 +80,15 @@ const Command purchaseCommands[] = {
 };
 }  // namespace
 
-void Goods::sell(CommandCall& call, const TypeRowPtr& product, int64_t sale) {
+void Goods::sell(CommandCall& call, const TypeRowPtr& product, int64_t sale, int64_t season) {
     TabulonRowPtr bought = call.me()["iaps"]->getOrCreate(product->id());
     bought->set("buys", bought->getInt("buys") + 1);
     announce(call, Purchased{product});
 
+    bool isOver = season != 0 && season != seasonOf(call, *product);
     if (product->getBool("sale_package")) {
         if (!handOverSale(call, sale)) return;
-    } else if (product->hasColumn("instead") && offerOf(call, *product) == 0) {
+    } else if (product->hasColumn("instead") && (isOver || offerOf(call, *product) == 0)) {
         call.reward(product->getRaw("instead"));
     } else {
         handOver(call, *product);

@@ -16,7 +16,9 @@ void placeOrder(CommandCall& call, const Map& what) {
 void sellOnTheWeb(CommandCall& call) {
     TypeRowPtr product = call.needRow("iaps", "typeId");
     Receipts::redeem(call, *product);
-    placeOrder(call, {{"product", product->id()}, {"sale", call.number("salePackageId")}});
+    placeOrder(call, {{"product", product->id()},
+                      {"sale", call.number("salePackageId")},
+                      {"season", Goods::seasonOf(call, *product)}});
 }
 
 void giveOnTheWeb(CommandCall& call) {
@@ -32,7 +34,7 @@ bool handOverOrder(CommandCall& call, const TabulonRow& order) {
     if (order.getBool("gift"))
         call.reward(Helpers::settingString("webstore_gift", "[]"));
     else if (product)
-        Goods::sell(call, product, Goods::saleOf(call, product->id(), order.getInt("sale")));
+        Goods::sell(call, product, Goods::saleOf(call, product->id(), order.getInt("sale")), order.getInt("season"));
     return order.getBool("gift") || product;
 }
 

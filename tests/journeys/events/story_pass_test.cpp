@@ -355,7 +355,8 @@ TEST_F(StoryPassJourney, ThePrizeAtTheEndRepeatsUntilTheNextSeasonBeginsAnew) {
     run(1);
     pass(hour);
     run(4);
-    EXPECT_FALSE(dialog<ModalBingoPassV2>());
+    EXPECT_TRUE(shows("Somebody is sweeping up the petals"));
+    tapText("okay");
     openFirstTime();
     tap("rewardsTab");
     look("a new season");

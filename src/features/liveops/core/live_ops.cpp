@@ -7,6 +7,7 @@
 #include "common/settings/settings.hpp"
 #include "data/user/user.hpp"
 #include "engine/run/app_events.hpp"
+#include "framework/dialogs/mono_modal.hpp"
 #include "framework/root/game.hpp"
 #include "framework/root/start_up.hpp"
 #include "framework/scheduler/scheduler.hpp"
@@ -96,6 +97,7 @@ void LiveOps::CreateLiveOps() {
     Localizations2::OnLanguageChanged->add([](int32_t) {
         for (auto& [key, operation] : operations->all) guard("live operation", [&] { operation->changeLanguage(); });
     });
+    MonoModal::OnModalOpen->add(CloseInTime);
     makeMissing();
     operations->created = true;
     (*OperationLink::OnOperationsCreated)();

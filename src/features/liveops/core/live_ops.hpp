@@ -20,6 +20,10 @@ LiveOperation* FindItemByContentId(int32_t id);  // its own, or that of its seri
 LiveOperation* FindItemByData(const Map& data);
 // Calls once the operation with this id has been reset for the player: at once when it is, or when there is none.
 Connection WhenReset(int32_t id, const Tracked* owner, Action call);
+// What hangs on an operation ends with it. This goes for each dialog that opens: when its row in "prefabs" names one as
+// above, it closes when the time of that is over, or as soon as it is not busy any more, and the player is told once
+// what has ended. A dialog that holds a SharedEndPreview stays, and says it itself.
+void CloseInTime(MonoModal& dialog);
 // Of the active ones, that which has started first; or none.
 LiveOperation* FindItemByThread(int32_t thread);
 LiveOperation* FindItemByCategory(std::string_view category);

@@ -1,6 +1,7 @@
 #include "features/passes/bingopass/bingo_pass.hpp"
 
 #include "common/content/content_slot.hpp"
+#include "common/localization/string_localized.hpp"
 #include "common/rules/payouts.hpp"
 #include "data/ml/leaves/cell.hpp"
 #include "data/types/type_select.hpp"
@@ -12,7 +13,12 @@ const ClassInfo BingoPassLiveOperation::info("BingoPassLiveOperation", &LiveOper
 
 void BingoPassLiveOperation::init(ScheduledItem& item, Registry& registry) {
     LiveOperation::init(item, registry);
-    _bingoPassTypeRow = typeRow("bingo_pass");
+    _liveOpTypeRow = _bingoPassTypeRow = typeRow("bingo_pass");
+    if (_bingoPassTypeRow) setupDisplayContent();
+}
+
+void BingoPassLiveOperation::setupDisplayContent() {
+    _title = StringLocalized("pass_season_name", {_bingoPassTypeRow->getString("season")}).value();
 }
 
 void BingoPassLiveOperation::prepare() {

@@ -14,6 +14,8 @@ public:
     const TypeRowPtr& bingoPassTypeRow() const { return _bingoPassTypeRow; }  // or none
 
 private:
+    void setupDisplayContent() override;
+
     TypeRowPtr _bingoPassTypeRow;
 };
 

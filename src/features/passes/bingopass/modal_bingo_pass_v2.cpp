@@ -103,7 +103,6 @@ void PassDialog::close() {
 void PassDialog::tick() {
     int64_t now = ServerTime::Now(), left = _liveOp ? _liveOp->endTime() - now : 0;
     _seasonCountdown.apply({Helpers::TimeToHuman(std::max<int64_t>(left, 0))});
-    if (left <= 0) return close();
     if (!_resetTime) return;
     _resetCountdown.apply({timeUntil(*_resetTime)});
     checkMissionResetTime();

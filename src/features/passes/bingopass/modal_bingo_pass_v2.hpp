@@ -15,7 +15,7 @@ class MonoTray2;
 class RedDot;
 
 // The Story Pass: missions on one tab, and on the other the rewards that their points reach. Missions are claimed one
-// after the other; meanwhile the dialog neither closes nor changes its tab. It closes by itself with its season.
+// after the other; meanwhile the dialog neither closes nor changes its tab.
 class ModalBingoPassV2 : public MonoModal {
     REGISTERED_CLASS
 public:

@@ -90,9 +90,7 @@ void SalonShop::showRewards() {
 
 void SalonShop::updateCountdown() {
     auto left = static_cast<double>(_passEnd - ServerTime::Now());
-    if (left >= 1)
-        return _timerText->setText(StringLocalized("pass_season_ends", {Helpers::TimeToHuman(left)}).value());
-    if (!buying()) close();
+    if (left >= 1) _timerText->setText(StringLocalized("pass_season_ends", {Helpers::TimeToHuman(left)}).value());
 }
 
 void SalonShop::tapBuyBundleShopItem() {

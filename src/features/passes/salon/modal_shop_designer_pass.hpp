@@ -7,7 +7,7 @@ class MLDisplay;
 class OfferView;
 
 // Sells the Salon Pass, and beside it the bundle that its row names in "shop_item_bundle". It shows all that the two
-// rows of the season pay, and closes when the pass runs out.
+// rows of the season pay.
 class ModalShopDesignerPass : public ModalShopItem1 {
     REGISTERED_CLASS
 public:

@@ -180,10 +180,11 @@ void OneOffer::buy(ShopItem& item) {
         unpause();
         if (self && self->_shouldCloseAfterMIR) self->close();
     };
-    auto bought = [self = Ref(this), taken, silent = _disableMIR](const TabulonMLPtr& reward,
-                                                                  const ServerRequest& reply) {
+    auto bought = [self = Ref(this), taken, silent = _disableMIR, offered = item.payout()->tokens().size()](
+                      const TabulonMLPtr& reward, const ServerRequest& reply) {
         if (self) self->onBuySuccess();
-        if (silent) return taken();
+        bool isSubstitute = reward->tokens().size() > offered;  // for a pass whose season was over, say
+        if (silent && !isSubstitute) return taken();
         auto kept = std::static_pointer_cast<const ServerRequest>(reply.shared_from_this());
         Game::DelayedCallback([=] { Checkout::handOver(reward, *kept, taken); }, 0.25);
     };

@@ -4,6 +4,7 @@
 #include "display/rules/ml_display.hpp"
 #include "engine/motion/move.hpp"
 #include "features/collections/payout/modal_items_received.hpp"
+#include "features/liveops/core/live_ops.hpp"
 #include "features/store/dialogs/modal_shop_item1.hpp"
 
 using Promo = SharedBingoPassPremiumPromo;
@@ -27,6 +28,10 @@ void Promo::init(int32_t rewardMilestoneId, int32_t claimTarget, const Text& pre
     _payoutArea->setActive(true);
     _host->setScale(0);
     toState<StatePromo>();
+    if (LiveOperation* season = LiveOps::FindItemByCategory("bingo_pass"))
+        season->onEnded.add(this, [this] {
+            if (state<StatePromo>()) initDisable();
+        });
     showRewards();
     animate();
 }

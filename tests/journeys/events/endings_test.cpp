@@ -1,0 +1,68 @@
+#include "data/types/type_select.hpp"
+#include "features/liveops/core/live_ops.hpp"
+#include "features/passes/bingopass/modal_bingo_pass_v2.hpp"
+#include "framework/dialogs/modal_message.hpp"
+#include "net/pipeline/server_time.hpp"
+#include "server/definitions/schedule.hpp"
+#include "tests/journeys/support/buying_journey.hpp"
+
+// What hangs on an event, a season or a week is used just before its end, at it and after it.
+namespace {
+class EndingsJourney : public BuyingJourney {
+protected:
+    static constexpr int32_t events = 2, storyPass = 6, rooms = 7;  // threads of the calendar
+
+    // Begins so many seconds before what runs on that thread of the calendar ends.
+    void beginBeforeTheEnd(int32_t thread, double seconds, const char* player = "settled") {
+        Value turn;
+        server.inside([&](PracticeGame& game) {
+            turn = Timetable::current(game.definitions(), thread, static_cast<int64_t>(now()));
+        });
+        _end = turn["end_time"].number();
+        pass(_end - now() - seconds);
+        begin(player);
+    }
+    void passTheEnd() {
+        waitFor([&] { return ServerTime::Now() > _end + 1; }, 120);
+        run(1);
+    }
+
+private:
+    double _end = 0;
+};
+}  // namespace
+
+// Each row of "prefabs" whose data names an entry of the calendar is one case.
+TEST_F(EndingsJourney, DialogsCloseWithWhatTheyBelongToAndThePlayerIsToldOnce) {
+    for (auto [thread, cases, told] : {std::tuple{events, 4, false}, {storyPass, 5, true}, {rooms, 4, true}}) {
+        SCOPED_TRACE("thread " + std::to_string(thread));
+        beginBeforeTheEnd(thread, 20);
+        int opened = 0;
+        for (TypeRow& row : TypeSelect::Select("prefabs")) {
+            std::optional<Map> data = row.hasColumn("data") ? row.getJsonDictionary("data") : std::nullopt;
+            LiveOperation* operation = data ? LiveOps::FindItemByData(*data) : nullptr;
+            if (!operation || !operation->active() || operation->thread()->id() != thread) continue;
+            if (!row.getString("path").view().starts_with("modal/")) continue;
+            MonoModal::Make(row.getString("key"));
+            ++opened;
+        }
+        EXPECT_GE(opened, cases);
+        passTheEnd();
+        EXPECT_EQ(MonoModal::OpenModals().size(), 1u);
+        EXPECT_EQ(dialog<ModalMessage>() != nullptr, told) << "the dialog of an event says it itself, and stays";
+        look("after the end");
+    }
+}
+
+TEST_F(EndingsJourney, APassWhosePaymentComesAfterTheSeasonIsPaidForInTokens) {
+    beginBeforeTheEnd(storyPass, 25);
+    MonoModal::Make("modal_bingo_pass_shop_premium_v2");
+    tap("passOffer/panel/buy");
+    passTheEnd();
+    look("the sheet is still open");
+    tapText("practice_purchase_buy");
+    claim();
+    look("told");
+    EXPECT_EQ(storedAmount(tokens), purse + 30'000 + vipThanks);
+    EXPECT_EQ(stored("currencies", "201")["pass"].integer(), 0);
+}
