@@ -153,10 +153,8 @@ TEST_F(NewsJourney, AnArticleMayAlsoSellSomething) {
     tapText("Buy golden spins");
     waitFor([&] { return dialog<ModalPracticePurchase>(); });
     back();
-    waitFor([&] { return dialog<ModalMessage>(); });
-    look("not bought");
-    back();
     run(1);
+    look("not bought");
     tapText("Buy golden spins");
     tapText("practice_purchase_buy");
     waitFor([&] { return dialog<ModalItemsReceived>(); });
