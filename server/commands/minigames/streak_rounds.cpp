@@ -72,13 +72,9 @@ const Hearing<RoundEnded> lightLamp([](CommandCall& call, const RoundEnded& roun
     best->set("c", std::max(best->getInt("c"), streak->getInt("current_streak")));
 });
 
-// Who is cut off keeps his lamps, unless the round was nearly over and short of its bingos.
 const Hearing<RoundLeft> leaveLamps([](CommandCall& call, const RoundLeft& round) {
-    constexpr double nearlyOver = 0.75;
     TabulonRowPtr streak = takeStake(call);
-    if (!streak) return;
-    bool losing =
-        round.played >= nearlyOver && round.bingos < BingoStreaks::bingoTarget(*streak->type(), round.place.cards);
-    if (round.onPurpose || losing) streak->set("current_streak", 0);
+    if (streak && BingoStreaks::leavingPutsOut(*streak->type(), round.place.cards, round.bingos, round.ballsPlayed))
+        streak->set("current_streak", 0);
 });
 }  // namespace

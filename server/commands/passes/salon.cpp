@@ -50,15 +50,20 @@ bool joinRunningPass(CommandCall& call) {
 const Settling salonPasses("salon", [](CommandCall& call, Elapsed) { joinRunningPass(call); });
 const Command rollOver("EventSeasonsPassRollover", [](CommandCall& call) { call.need(joinRunningPass(call)); });
 
-void payPoints(CommandCall& call, int32_t points) {
-    call.pay(Helpers::CreatePayoutZML("currencies", salonRules()->getInt("currency"), "+=", points)->asArray());
+Value payoutOf(int32_t points) {
+    return Helpers::CreatePayoutZML("currencies", salonRules()->getInt("currency"), "+=", points)->asArray();
 }
 
 const Hearing<RoundEnded> paySalonPoints([](CommandCall& call, const RoundEnded& round) {
-    if (joinRunningPass(call)) payPoints(call, SalonSeason::pointsOfRound(round.place.cards, round.place.light()));
+    if (joinRunningPass(call)) call.pay(payoutOf(SalonSeason::pointsOfRound(round.place.cards, round.place.light())));
+});
+const Hearing<RoundLeft> payPointsOfPart([](CommandCall& call, const RoundLeft& round) {
+    auto points =
+        static_cast<int32_t>(round.played * SalonSeason::pointsOfRound(round.place.cards, round.place.light()));
+    if (points > 0 && joinRunningPass(call)) round.pay(call, payoutOf(points));
 });
 const Hearing<GiftsGiven> payForGifts([](CommandCall& call, const GiftsGiven& gifts) {
     int32_t each = Helpers::settingInt(Constants::Settings::DesignerPassGiftingBonus);
-    if (joinRunningPass(call) && User::hasDesignerPass()) payPoints(call, each * gifts.amount);
+    if (joinRunningPass(call) && User::hasDesignerPass()) call.pay(payoutOf(each * gifts.amount));
 });
 }  // namespace

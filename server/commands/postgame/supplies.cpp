@@ -55,11 +55,19 @@ int32_t takeAny(std::vector<int32_t>& ids) {
     return id;
 }
 
-const Hearing<RoundEnded> dealRoundsSupplies([](CommandCall& call, const RoundEnded& round) {
+int32_t suppliesOf(const RoundPlace& place, int32_t bingos, double played) {
     constexpr int32_t forEveryRound = 2;
-    if (!Helpers::IsFeatureUnlocked(Constants::FeatureUnlocks::RoomsId)) return;
-    int32_t count = (forEveryRound + round.bingos / 2) * round.place.rules->getInt("capsule_multiplier");
-    dealCapsuleSupplies(call, round.doublePayout ? 2 * count : count);
+    if (!Helpers::IsFeatureUnlocked(Constants::FeatureUnlocks::RoomsId)) return 0;
+    return (static_cast<int32_t>(forEveryRound * played) + bingos / 2) * place.rules->getInt("capsule_multiplier");
+}
+
+const Hearing<RoundEnded> dealRoundsSupplies([](CommandCall& call, const RoundEnded& round) {
+    int32_t count = suppliesOf(round.place, round.bingos, 1);
+    if (count > 0) dealCapsuleSupplies(call, round.doublePayout ? 2 * count : count);
+});
+
+const Hearing<RoundLeft> dealSuppliesOfPart([](CommandCall& call, const RoundLeft& round) {
+    round.pay(call, drawSupplies(call, suppliesOf(round.place, round.bingos, round.played)));
 });
 }  // namespace
 

@@ -120,8 +120,6 @@ void beginRound(CommandCall& call) {
     round.number = played->getInt("c") + 1;
     round.session = call.session;
     round.began = static_cast<int32_t>(call.now);
-    TabulonRowPtr glasses = call.me()["currencies"]->get(Constants::Currencies::DaubHighlighterId);
-    round.glasses = glasses && glasses->getInt("amount") > 0;
     played->set("c", round.number);
     personal->set("active_game", round.number);
     personal->set("last_bingo_room", round.place.room->id());

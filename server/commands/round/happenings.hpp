@@ -5,6 +5,8 @@
 
 #include "data/types/type_row.hpp"
 
+struct CommandCall;
+
 // What other features may hear of a round: see Hearing. They may add to the command's reply.
 
 struct RoundPlace {
@@ -37,12 +39,14 @@ struct RoundEnded {
     int32_t prizes = 0;  // cells that held something, without any multiplier
 };
 
-// It will have no end: he has left it, or it was cut off and has been made good.
+// It has no end: he has left it, or it was cut off, and it is being made good.
 struct RoundLeft {
     RoundPlace place;
-    bool onPurpose = false;
-    double played = 0;  // of one that was cut off: see OpenRound
+    double ballsPlayed = 0, played = 0;  // see OpenRound
     int32_t bingos = 0;
+    List& payout;  // all that he is shown for it
+
+    void pay(CommandCall& call, const Value& forHisPart) const;
 };
 
 struct PowerUpUsed {

@@ -5,7 +5,7 @@
 #include "data/types/type_select.hpp"
 #include "server/commands/command.hpp"
 #include "server/commands/hearing.hpp"
-#include "server/commands/round/open_round.hpp"
+#include "server/commands/round/winnings.hpp"
 
 // What helps a player in a round: power-ups, extra daubs, and his switches.
 namespace {
@@ -92,12 +92,12 @@ void buyDaubs(CommandCall& call) {
     int32_t uses = personal->getInt("add_balls_uses");
     call.need(call.number("costFuncValue") == round.daubsBought &&
               uses < Helpers::settingInt("add_more_balls_limit", 0));
-    TypeRowPtr price = TypeSelect::Select("bingo_room_additional_daub_costs",
-                                          std::max(round.place.rules->getInt("bingo_room_additional_daub_costs"), 1));
-    call.need(price && call.charge(price->getRaw("cost_ml"), static_cast<float>(round.daubsBought)));
+    call.need(call.charge(round.priceOfDaubs(), static_cast<float>(round.daubsBought)));
     personal->set("add_balls_uses", uses + 1);
     ++round.daubsBought;
+    ++round.shotsPending;
     round.store(call);
+    promiseToMakeGood(call, round);
 }
 
 bool setSwitch(CommandCall& call, std::string_view parameter, const Text& column) {

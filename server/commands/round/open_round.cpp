@@ -36,7 +36,9 @@ constexpr Counted<OpenRound> roundCounts[] = {{"number", &OpenRound::number},
                                               {"glasses", &OpenRound::glasses},
                                               {"daubs_bought", &OpenRound::daubsBought},
                                               {"began", &OpenRound::began},
-                                              {"called", &OpenRound::called}};
+                                              {"called", &OpenRound::called},
+                                              {"daubs", &OpenRound::daubs},
+                                              {"shots_pending", &OpenRound::shotsPending}};
 
 // Each count with its column of the player's row "_round".
 template <class Round, class Call>
@@ -68,6 +70,11 @@ RoundPlace placeOf(TypeRowPtr room, int32_t cards) {
     if (!place.group || !place.rules || !scoringOf(place))
         throw GameError("room " + room->idText().string() + " lacks rows");
     return place;
+}
+
+void takeOne(CommandCall& call, int32_t currency) {
+    TabulonRowPtr purse = call.me()["currencies"]->get(currency);
+    if (purse && purse->getInt("amount") > 0) purse->set("amount", purse->getInt("amount") - 1);
 }
 
 int32_t* Prizes::item(int64_t id) {
@@ -143,9 +150,12 @@ void OpenRound::store(CommandCall& call) const {
     eachCount(*this, [&](std::string_view column, int32_t count) { row->set(Text(column), count); });
 }
 
-void OpenRound::close(CommandCall& call) const {
+// The glasses count rounds, unless he has them for a time.
+void OpenRound::close(CommandCall& call, bool usesUpGlasses) const {
     roundRow(call)->set("room", 0);
     TabulonRowPtr personal = call.me().personal();
+    if (usesUpGlasses && personal->getLong("daub_highlight_end") <= call.now)
+        takeOne(call, Constants::Currencies::DaubHighlighterId);
     personal->set("active_game", 0);
     personal->set("game_restore_payout", "[]");
     personal->set("game_restore_items", "[]");
@@ -160,11 +170,25 @@ int32_t OpenRound::mostDaubs(CommandCall& call) const {
     return place.cards * static_cast<int32_t>(std::min<int64_t>(onACard, cellsOnACard));
 }
 
+Value OpenRound::priceOfDaubs() const {
+    TypeRowPtr price = TypeSelect::Select("bingo_room_additional_daub_costs",
+                                          std::max(place.rules->getInt("bingo_room_additional_daub_costs"), 1));
+    if (!price) throw GameError("the room's rules name no price for extra daubs");
+    return price->getRaw("cost_ml");
+}
+
+int32_t OpenRound::usualBalls() const {
+    return std::clamp(place.rules->getInt("bingo_ball_amount"), 1, std::max(balls, 1));
+}
+
+double OpenRound::ballsPlayed() const {
+    return std::min(1.0, static_cast<double>(called) / usualBalls());
+}
+
 double OpenRound::played() const {
     constexpr double allBalls = 75, bingosOnACard = 1.5;
-    double prizesToExpect = std::max(1.0, static_cast<double>(laid.total()) * balls / allBalls);
-    double byBalls = static_cast<double>(called) / std::max(1, balls);
-    return std::min(1.0, std::max({byBalls, static_cast<double>(found.total()) / prizesToExpect,
+    double prizesToExpect = std::max(1.0, laid.total() * usualBalls() / allBalls);
+    return std::min(1.0, std::max({ballsPlayed(), static_cast<double>(found.total()) / prizesToExpect,
                                    bingos / (bingosOnACard * place.cards)}));
 }
 
@@ -175,13 +199,13 @@ int32_t OpenRound::mostBingosOnACard() const {
 }
 
 // Relative rules pay by the moment, which the server cannot know.
-int64_t OpenRound::mostPoints(int64_t daubs, int64_t claimed, int64_t blackouts) const {
+int64_t OpenRound::mostPoints(int64_t daubed, int64_t claimed, int64_t blackouts) const {
     TypeRowPtr scoring = scoringOf(place);
     if (scoring->getString("class") == "ScoreRulesRelative") return INT32_MAX;
     int64_t best = 0;
     for (auto& [count, value] : scoring->getJsonDictionary("bingo_values").value_or(Map()))
         best = std::max(best, Convert::integer(value).value_or(0));
-    int64_t plain = daubs * scoring->getInt("daub") + claimed * best + blackouts * scoring->getInt("blackout_bingo") +
+    int64_t plain = daubed * scoring->getInt("daub") + claimed * best + blackouts * scoring->getInt("blackout_bingo") +
                     int64_t{laid.instantWins} * scoring->getInt("instant_win");
     return plain * std::llround(std::ceil(place.rules->getFloat("overall_multiplier"))) +
            int64_t{laid.bonusCells} * scoring->getInt("bonus");

@@ -29,14 +29,16 @@ struct OpenRound {
     // Not one that has begun on another device since: whoever is left behind there knows nothing of it.
     bool mayBeTouched(const CommandCall& call) const;
     void store(CommandCall& call) const;
-    void close(CommandCall& call) const;
+    void close(CommandCall& call, bool usesUpGlasses) const;
 
     int32_t mostBingosOnACard() const;
-    int64_t mostPoints(int64_t daubs, int64_t claimed, int64_t blackouts) const;  // before the bonus and the doubling
+    int64_t mostPoints(int64_t daubed, int64_t claimed, int64_t blackouts) const;  // before the bonus and the doubling
     int32_t perfectBonus() const;
     int32_t mostDaubs(CommandCall& call) const;  // by now, on all cards
-    // How much of it was over at the last checkpoint, from 0 to 1: by the balls or, if they say more, by the prizes or
-    // the bingos.
+    Value priceOfDaubs() const;                  // of a shot of extra ones, by those that he has had
+    // How much of it was over at the last checkpoint, from 0 to 1: by the balls alone; and by the balls or, if they say
+    // more, by the prizes or the bingos.
+    double ballsPlayed() const;
     double played() const;
 
     RoundPlace place;
@@ -47,9 +49,14 @@ struct OpenRound {
     Prizes laid, found;
     int32_t bingos = 0, points = 0;
     int32_t sureBingos = 0, easyRounds = 0;  // that it has used up
-    int32_t glasses = 0;  // 1: he had them when it began
-    int32_t daubsBought = 0;
-    Map powerUps;  // uses by id
+    int32_t glasses = 0;                     // 1: called numbers have glowed for him, as only his device knows
+    int32_t daubs = 0;                       // by the last checkpoint, without those of the streak
+    int32_t daubsBought = 0, shotsPending = 0;  // how often, and how many of these no checkpoint has told yet
+    Map powerUps;                               // uses by id
+
+private:
+    int32_t usualBalls() const;  // a room that counts bingos may call all, but seldom does
 };
 
 RoundPlace placeOf(TypeRowPtr room, int32_t cards);
+void takeOne(CommandCall& call, int32_t currency);  // if he has any

@@ -31,6 +31,11 @@ void checkpoint(CommandCall& call) {
     auto more = [&](const char* name) { return needCount(call, call.parameters[name]); };
 
     round.called = std::max(round.called, more("ballsCalled"));
+    if (int32_t told = more("daubs"); told > round.daubs) {
+        round.daubs = told;
+        round.shotsPending = 0;  // they have hit
+    }
+    round.glasses = call.text("glasses") == "1";
     round.bingos += more("bingosCalled");
     round.found.puzzlePieces += more("puzzlePiecesFound");
     round.found.clubBalls += more("clubBalls");
@@ -50,7 +55,7 @@ void checkpoint(CommandCall& call) {
         needCount(call, int64_t{round.points} + Convert::integer32(call.parameters["tournamentPoints"]).value_or(0));
     constexpr int32_t mostInACell = 4, patterns = 13;
     int32_t mostBingos = round.laid.instantWins + (daubs < 4 ? 0 : daubs * patterns / cellsOnACard);
-    call.need(round.found.within(round.laid) && round.found.total() <= mostInACell * daubs &&
+    call.need(round.daubs <= daubs && round.found.within(round.laid) && round.found.total() <= mostInACell * daubs &&
               round.bingos <= std::min(cards * round.mostBingosOnACard(), mostBingos) &&
               round.points <= round.mostPoints(daubs, round.bingos, cards));
     round.store(call);
@@ -128,20 +133,6 @@ Report needPossibleReport(CommandCall& call, const OpenRound& open) {
     return report;
 }
 
-void takeOne(CommandCall& call, int32_t currency) {
-    TabulonRowPtr purse = call.me()["currencies"]->get(currency);
-    if (purse && purse->getInt("amount") > 0) purse->set("amount", purse->getInt("amount") - 1);
-}
-
-// The glasses count rounds, unless he has them for a time. Of those that he bought meanwhile only the device knows
-// whether there was still a number for them to show.
-void useUpRound(CommandCall& call, const OpenRound& round) {
-    bool worn = round.glasses != 0 || call.text("glasses") == "1";
-    if (worn && call.me().personal()->getLong("daub_highlight_end") <= call.now)
-        takeOne(call, Constants::Currencies::DaubHighlighterId);
-    round.close(call);
-}
-
 void endRound(CommandCall& call) {
     OpenRound open = OpenRound::need(call);
     auto [round, found, autoPowerUps] = needPossibleReport(call, open);
@@ -154,9 +145,7 @@ void endRound(CommandCall& call) {
         won.addRule(place.room->getRaw("payout_bingos_per_card"), bingos, place.multiplier());
     won.addRule(place.room->getRaw("payout_blackout_per_card"), round.blackouts, place.multiplier());
     won.add(Constants::Currencies::TournamentPointsId, round.points);
-    won.add(Constants::Currencies::ExperienceId,
-            std::llround(static_cast<float>(round.daubs) * place.rules->getFloat("player_xp_multiplier") *
-                         place.rules->getFloat("player_xp_multiplier_base")));
+    won.addExperience(place, round.daubs);
     if (Helpers::settingInt(Constants::Settings::AutoPowerUpsCount) == 1)
         won.add(Constants::Currencies::PinkTicketId,
                 autoPowerUps * Helpers::settingInt(Constants::Settings::AutoPowerUpPinkTickets));
@@ -182,16 +171,14 @@ void endRound(CommandCall& call) {
     completed->set("c", completed->getInt("c") + 1);
     call.me().personal()->set("next_rigged_id", 0);
     takeOne(call, Constants::Currencies::TutorialRoundId);
-    useUpRound(call, open);
+    open.close(call, call.text("glasses") == "1");
     announce(call, round);
 }
 
-// He was warned that stake and prizes stay behind. Leaving twice is no fault.
+// Leaving costs no more than being cut off. Twice is no fault.
 void quitRound(CommandCall& call) {
     std::optional<OpenRound> round = OpenRound::of(call);
-    if (!round || !round->mayBeTouched(call)) return;
-    useUpRound(call, *round);
-    announce(call, RoundLeft{.place = round->place, .onPurpose = true});
+    if (round && round->mayBeTouched(call)) call.reply.set("payout", makeGood(call, *round));
 }
 
 const Command reportCommands[] = {

@@ -20,16 +20,34 @@ Winnings unusedStakeOf(const OpenRound& round) {
     Winnings stake;
     stake.addRule(round.place.room->getRaw("cost_ml"), round.place.cards);
     stake.scale(1 - round.played());
+    for (int32_t shot = round.daubsBought - round.shotsPending; shot < round.daubsBought; ++shot)
+        stake.addRule(round.priceOfDaubs(), shot);
     if (round.bingos > 0) return stake;
     stake.add(Constants::Currencies::GuaranteedBingoId, round.sureBingos);
     stake.add(Constants::Currencies::EasyRoundId, round.easyRounds);
     return stake;
 }
 
+// So many of his power-ups as he has not played of the round, the last ones.
+List unusedPowerUpsOf(const OpenRound& round) {
+    int64_t uses = 0;
+    for (auto& [id, count] : round.powerUps) uses += count.integer();
+    int64_t usedUp = std::llround(static_cast<double>(uses) * round.played());
+    List back;
+    for (auto& [id, count] : round.powerUps) {
+        int64_t gone = std::min(usedUp, count.integer());
+        usedUp -= gone;
+        if (gone < count.integer())
+            back.add(gift("power_ups", Convert::needInteger32(id), "amount", count.integer() - gone));
+    }
+    return back;
+}
+
 void addCheckpoint(Winnings& winnings, const OpenRound& round) {
     winnings.addPrizes(round.place, round.found, 1);
     winnings.addRule(round.place.room->getRaw("payout_bingos_per_card"), round.bingos, round.place.multiplier());
     winnings.add(Constants::Currencies::TournamentPointsId, round.points);
+    winnings.addExperience(round.place, round.daubs);
 }
 }  // namespace
 
@@ -54,6 +72,12 @@ void Winnings::addPrizes(const RoundPlace& place, const Prizes& found, int32_t d
     add(ClubBallId, found.clubBalls * multiplier * doubling);
     add(MinigameId, found.bonusGames);
     add(PuzzlePieceId, found.puzzlePieces);
+}
+
+void Winnings::addExperience(const RoundPlace& place, int32_t daubs) {
+    add(Constants::Currencies::ExperienceId,
+        std::llround(static_cast<float>(daubs) * place.rules->getFloat("player_xp_multiplier") *
+                     place.rules->getFloat("player_xp_multiplier_base")));
 }
 
 List Winnings::openChests(CommandCall& call, int32_t count) {
@@ -101,15 +125,24 @@ void Winnings::pay(CommandCall& call, const RoundPlace& place) const {
     call.pay(all);
 }
 
+void RoundLeft::pay(CommandCall& call, const Value& forHisPart) const {
+    call.pay(forHisPart);
+    for (const Value& token : *forHisPart.ifList()) payout.add(token);
+}
+
 List makeGood(CommandCall& call, const OpenRound& round) {
     Winnings all = unusedStakeOf(round);
     addCheckpoint(all, round);
     all.openChests(call, round.found.chests);
     all.pay(call, round.place);
-    round.close(call);
-    announce(call,
-             RoundLeft{.place = round.place, .onPurpose = false, .played = round.played(), .bingos = round.bingos});
-    return all.tokens();
+    List payout = all.tokens();
+    RoundLeft left{round.place, round.ballsPlayed(), round.played(), round.bingos, payout};
+    left.pay(call, unusedPowerUpsOf(round));
+
+    constexpr double mostOfIt = 0.5;
+    round.close(call, round.glasses && left.played >= mostOfIt);
+    announce(call, left);
+    return payout;
 }
 
 void promiseToMakeGood(CommandCall& call, const OpenRound& round) {

@@ -10,6 +10,7 @@ public:
     void add(int32_t currency, int64_t amount);
     void addRule(const Value& rule, int32_t level = 1, int32_t times = 1);           // the currencies that it names
     void addPrizes(const RoundPlace& place, const Prizes& found, int32_t doubling);  // but for the chests
+    void addExperience(const RoundPlace& place, int32_t daubs);
     List openChests(CommandCall& call, int32_t count);                               // a token for each
     void scale(double share);
     Map convertChests(CommandCall& call, int32_t count);  // the same, as a reply tells it
@@ -22,7 +23,8 @@ private:
     std::map<int32_t, int64_t> _amounts;
 };
 
-// Closes a round that was cut off: pays what its last checkpoint had won, and gives back the stake for the rest of it.
+// Closes a round that was left or cut off: pays what its last checkpoint had won, and gives back what the rest of it
+// has cost.
 List makeGood(CommandCall& call, const OpenRound& round);
 // Tells the device what that would be, so that it asks for it at its next start.
 void promiseToMakeGood(CommandCall& call, const OpenRound& round);

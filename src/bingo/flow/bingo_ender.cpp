@@ -100,6 +100,11 @@ float BingoEnder::getPercentProgress() const {
     return shareOf(_ballsCalled, _ballsAllowed);
 }
 
+double BingoEnder::played() const {
+    int32_t usual = _information ? _information->bingoRoomSettings()->rule("bingo_ball_amount") : 0;
+    return std::min(1.f, shareOf(_ballsCalled, usual));
+}
+
 Action BingoEnder::pauseGameEnd() {
     ++_gameEndPause;
     return once(whileAlive(this, [this] {

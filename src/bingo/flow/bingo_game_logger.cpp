@@ -7,8 +7,17 @@
 const ClassInfo BingoGameLogger::info("BingoGameLogger", &Component::info, makes<BingoGameLogger>());
 
 void BingoGameLogger::onStarted() {
-    if (auto* ender = object().get<BingoEnder>()) ender->finishGame.add(this, &BingoGameLogger::stop);
+    if (auto* ender = object().get<BingoEnder>()) {
+        ender->finishGame.add(this, &BingoGameLogger::stop);
+        ender->onBallCalled.add(this, &BingoGameLogger::followBalls);
+    }
     resetTimer();
+}
+
+// What a kill gives back goes by the balls that were told. Near the end nobody shall gain by one.
+void BingoGameLogger::followBalls(int32_t) {
+    constexpr double nearTheEnd = 0.75;
+    if (object().get<BingoEnder>()->played() >= nearTheEnd) triggerLog();
 }
 
 void BingoGameLogger::triggerLog() {

@@ -4,7 +4,8 @@
 #include "framework/core/ticking_timer.hpp"
 
 // On the bingo screen: says when the player's tally shall go to the server, so that a round that is cut off is not
-// lost. That is every "game_autolog_freq" seconds and on demand, until the round finishes.
+// lost. That is every "game_autolog_freq" seconds, near the end with each ball, and on demand, until the round
+// finishes.
 class BingoGameLogger : public Component {
     REGISTERED_CLASS
 public:
@@ -15,6 +16,7 @@ public:
 
 private:
     void onStarted() override;
+    void followBalls(int32_t left);
     void stop();
 
     TickingTimer _timer;

@@ -9,15 +9,23 @@
 #include "net/commands/round/round.hpp"
 
 namespace {
+const PerWorld<TabulonMLPtr> paidAsHeLeft;
+
 bool isOwed(std::string_view column) {
     TabulonRowPtr personal = Game::Me() ? Game::Me()->personal() : nullptr;
     return personal && personal->nativeData().has(column) && !personal->getZML(column)->tokens().empty();
 }
 }  // namespace
 
+void bingo::tellInLobby(const ServerRequest& left) {
+    *paidAsHeLeft = Helpers::ServerRequestPayout(left);
+}
+
 void bingo::restoreInterruptedRound(Action next) {
     bool owed = isOwed("game_restore_payout") || isOwed("game_restore_items");
     if (BingoPrepare::isLaunching()) return next();  // what is owed is of the round that is about to begin
+    if (TabulonMLPtr paid = std::exchange(*paidAsHeLeft, nullptr))
+        return afterClosing(ModalItemsReceived::MakeRestore(paid), next);
     if (!owed || Game::Me()->getInt("disable_game_reimburse") == 1) return next();
     Server::BingoGameReimburse([next](const ServerRequest& reply) {
         if (!reply.wasSuccessful()) return next();

@@ -2,7 +2,11 @@
 
 #include "base/life/event.hpp"
 
+class ServerRequest;
+
 namespace bingo {
-// By a lobby as it opens. If the last round was cut off, fetches its stake and what it had won, and shows that.
+// By a lobby as it opens. If the last round was cut off, fetches what that still owes him, and shows it.
 void restoreInterruptedRound(Action next);
+// The answer to his leaving a round: the next lobby shows what that has paid.
+void tellInLobby(const ServerRequest& left);
 }  // namespace bingo

@@ -43,6 +43,11 @@ BingoCard& BingoPlayer::addCard(int32_t cardId) {
     return card;
 }
 
+void BingoPlayer::logDaub(BingoCardCell& cell, BingoCardCell::Reason reason) {
+    if (reason != BingoCardCell::Reason::Streak) ++_daubs;
+    onDaubbed(cell, reason);
+}
+
 void BingoPlayer::freeDaubs() {
     for (auto& card : _cards) card->freeDaub();
 }
@@ -189,7 +194,9 @@ void BingoPlayer::gameDataLog() {
          .chests = now.chests - _acknowledged.chests,
          .miniGame = now.bonusGames - _acknowledged.bonusGames,
          .clubPoints = now.clubPoints - _acknowledged.clubPoints,
-         .ballsCalled = _bingoInfo->object().get<BingoEnder>()->ballsCalled()},
+         .ballsCalled = _bingoInfo->object().get<BingoEnder>()->ballsCalled(),
+         .daubs = _daubs,
+         .glasses = _glasses},
         whileAlive(this, [this, now](const ServerRequest& reply) { syncGameData(now, reply.wasSuccessful()); }));
 }
 

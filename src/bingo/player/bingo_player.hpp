@@ -57,7 +57,7 @@ public:
     std::vector<Server::CollectedItem> reportedItems() const;
 
     // What adds to it; prizes with their sound.
-    void logDaub(BingoCardCell& cell, BingoCardCell::Reason reason) { onDaubbed(cell, reason); }
+    void logDaub(BingoCardCell& cell, BingoCardCell::Reason reason);
     void gotChest();
     void gotDoubleXp();
     void gotMiniGame();
@@ -92,6 +92,7 @@ private:
     std::vector<std::unique_ptr<BingoCard>> _cards;
     bool _tutorial = false;
 
+    int32_t _daubs = 0;  // but for the streak's
     int32_t _chests = 0, _clubBalls = 0, _bonusGames = 0, _puzzlePieces = 0, _clubPoints = 0, _autoPowerup = 0;
     bool _doubleXp = false, _doublePayout = false, _glasses = false;
     std::vector<CardItemPtr> _collectedItems;

@@ -2,6 +2,8 @@
 
 #include "bingo/caller/bingo_ball_caller.hpp"
 #include "bingo/flow/bingo_ender.hpp"
+#include "bingo/flow/bingo_game_logger.hpp"
+#include "bingo/flow/interrupted_round.hpp"
 #include "bingo/player/active_cards.hpp"
 #include "common/settings/logging.hpp"
 #include "common/settings/settings.hpp"
@@ -21,7 +23,9 @@ bool room::mayLeave() {
     return Helpers::settingZML(whoMayLeave, 1)->canAfford();
 }
 
+// The round stands still meanwhile, so this is the last that there is to tell of it.
 void room::askToLeave(const StringLocalized& message, MonoModal::Step<ModalConfirm1> setUp) {
+    if (auto* logger = Context::Get<BingoGameLogger>()) logger->triggerLog();
     ModalConfirm1::Make(message, std::move(setUp), "modal_confirm_leave");
 }
 
@@ -31,7 +35,8 @@ void room::quit(Action answered) {
     if (auto* caller = Context::Get<BingoBallCaller>()) caller->pauseBallCalling();
     if (auto* ender = Context::Get<BingoEnder>()) ender->pauseGameEnd();
     if (auto* cards = Context::Get<ActiveCards>()) cards->returnCardsToPool();
-    Server::BingoGameQuit([answered = std::move(answered)](const ServerRequest&) {
+    Server::BingoGameQuit([answered = std::move(answered)](const ServerRequest& reply) {
+        bingo::tellInLobby(reply);
         if (answered) answered();
     });
 }

@@ -5,6 +5,7 @@
 #include "base/value/convert.hpp"
 #include "bingo/flow/bingo_ender.hpp"
 #include "bingo/player/active_cards.hpp"
+#include "bingo/player/bingo_player.hpp"
 #include "bingo/room/bingo_information.hpp"
 #include "common/audio/music_play_list.hpp"
 #include "common/audio/sound_player.hpp"
@@ -478,10 +479,17 @@ void ModalBingoRoom::processInput() {
     tapLeave();
 }
 
+bool ModalBingoRoom::leavingPutsLampsOut() const {
+    TypeRowPtr streak =
+        countsForStreak() && BingoStreaks::getCurrentStreak() > 0 ? BingoStreaks::BingoStreaksTRow() : nullptr;
+    const BingoPlayer& player = Context::Get<ActiveCards>()->player();
+    return streak && BingoStreaks::leavingPutsOut(*streak, player.cardCount(), player.numBingos(),
+                                                  Context::Get<BingoEnder>()->played());
+}
+
 void ModalBingoRoom::tapLeave() {
     if (!_canUseBackButton || _leaveBingoDialog) return;
-    bool streakAtStake = countsForStreak() && BingoStreaks::getCurrentStreak() > 0;
-    room::askToLeave(streakAtStake ? _leaveBingoTextStreak : _leaveBingoText,
+    room::askToLeave(leavingPutsLampsOut() ? _leaveBingoTextStreak : _leaveBingoText,
                      whileAlive(this, [this](ModalConfirm1& question) {
                          _leaveBingoDialog = &question;
                          question.initYesButtonCallback(whileAlive(this, [this] { leaveConfirm(); }),

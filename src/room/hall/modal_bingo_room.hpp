@@ -86,6 +86,7 @@ public:
     void animateSICCounterOut();
 
     void tapLeave();
+    bool leavingPutsLampsOut() const;
     void processInput() override;
 
 protected:

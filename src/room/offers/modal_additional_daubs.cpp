@@ -1,6 +1,7 @@
 #include "room/offers/modal_additional_daubs.hpp"
 
 #include "base/registry/convert_geometry.hpp"
+#include "bingo/flow/bingo_game_logger.hpp"
 #include "bingo/flow/going_on.hpp"
 #include "bingo/player/active_cards.hpp"
 #include "bingo/room/bingo_information.hpp"
@@ -249,6 +250,7 @@ class Offer::StateShooting : public StateOf<Offer> {
     }
 
     void finish() {
+        if (auto* logger = Context::Get<BingoGameLogger>()) logger->triggerLog();
         _m->_activeCards->startLoopingBingoCells();
         if (_m->_activeCards->allBingoed() || (_paid && shotsUsedUp())) return void(toState<StateLeaving>());
         if (_paid) ++_m->_useCount;

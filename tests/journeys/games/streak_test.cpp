@@ -90,7 +90,7 @@ TEST_F(StreakJourney, ABingoLightsTheNextLamp) {
     EXPECT_EQ(storedLamps(), 2);
 }
 
-TEST_F(StreakJourney, WhatIsWonRewardsTheNextRoundUntilHeLeavesOne) {
+TEST_F(StreakJourney, WhatIsWonRewardsTheNextRoundUntilHeLeavesOneThatIsLost) {
     auto onCard = [](auto fits) {
         return std::ranges::count_if(Context::Get<ActiveCards>()->bingoCards().back()->allCells(), fits);
     };
@@ -109,12 +109,21 @@ TEST_F(StreakJourney, WhatIsWonRewardsTheNextRoundUntilHeLeavesOne) {
         backToLobby();
     }
 
-    for (int cards : {1, 2}) {
-        startRound({.cards = cards});
+    for (int balls : {0, 30}) {
+        SCOPED_TRACE(balls);
+        int64_t purse = storedAmount(27);
+        startRound({});
+        playBalls(balls, Hands::Idle);
         back();
+        look("leaves after " + std::to_string(balls));
+        EXPECT_EQ(shows("bingo_leave_text_streak"), balls == 30);
         tapText("button_leave");
+        waitFor([&] { return shows("round_restored_text"); });
+        look("made good after " + std::to_string(balls), 3);
+        tapText("button_claim");
         waitForLobby();
-        EXPECT_EQ(storedLamps(), cards == 1 ? 3 : 0);
+        EXPECT_EQ(storedLamps(), balls == 0 ? 3 : 0);
+        if (balls == 0) EXPECT_GT(storedAmount(27), purse - 100) << "he pays for what the streak's daubs have found";
     }
 }
 

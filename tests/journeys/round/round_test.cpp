@@ -376,8 +376,7 @@ TEST_F(RoundJourney, AGradedRoundShowsDevelopersItsPlan) {
         EXPECT_TRUE(shows("Grade: "));
         EXPECT_TRUE(shows(words));
         back();
-        tapText("button_leave");
-        waitForLobby();
+        leaveForLobby();
     }
 }
 
@@ -386,8 +385,7 @@ TEST_F(RoundJourney, CardsMayBeFramedOrPlain) {
     startRound({.cards = 2, .kind = "Framed cards"});
     look("framed");
     back();
-    tapText("button_leave");
-    waitForLobby();
+    leaveForLobby();
     startRound({.cards = 2, .kind = "Plain cards"});
     look("plain");
     playToTheEnd();
@@ -421,8 +419,7 @@ TEST_F(RoundJourney, TheWorkbenchTriesWhatNoRoundAsksOfTheRoom) {
     tapText("Bare hall");
     look("bare hall");
     tap("sharedBingoHall/leave");
-    tapText("button_leave");
-    waitForLobby();
+    leaveForLobby();
     EXPECT_EQ(server.commands("BingoGameQuit").size(), 1u);
 }
 
@@ -434,11 +431,10 @@ TEST_F(RoundJourney, HeMayLeaveBeforeTheFirstBall) {
         run(after);
         ModalBingoRoom::current()->tapLeave();
         server.delayNextReply("BingoGameQuit", 12);
-        tapText("button_leave");
-        Ref<BingoEnder> ender = Context::Get<BingoEnder>();
-        run(11);
-        EXPECT_EQ(ender->ballsCalled(), 0);
-        waitForLobby();
+        int32_t balls = 0;
+        Context::Get<BingoEnder>()->onBallCalled.add([&](int32_t) { ++balls; });
+        leaveForLobby();
+        EXPECT_EQ(balls, 0);
         look("lobby");
     }
     startRound({.cards = 4});
@@ -516,9 +512,7 @@ TEST_F(RoundJourney, LeavingAsksFirstAndIsOverWithTheLastBall) {
     playBalls(2);
     tap("left/leave");
     server.delayNextReply("BingoGameQuit", 8);
-    tapText("button_leave");
-    run(8);
-    waitForLobby();
+    leaveForLobby();
     look("lobby");
     EXPECT_EQ(server.commands("BingoGameQuit").size(), 1u);
     EXPECT_TRUE(server.commands("BingoGameEnd").empty());

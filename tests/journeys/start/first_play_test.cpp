@@ -121,8 +121,7 @@ TEST_F(FirstPlayJourney, WhateverComesBetweenHeBeginsAnew) {
     tapText("button_claim");
     waitForPlay();
     tap("left/leave");
-    tapText("button_leave");
-    waitForLobby();
+    leaveForLobby();
     expectNothingLeft();
 
     restartAtTheQuestion();

@@ -155,6 +155,13 @@ bool RoundJourney::skipToNextRound(Where where) {
     return offered;
 }
 
+void RoundJourney::leaveForLobby(Where where) {
+    tapText("button_leave", where);
+    waitForLobby(where);
+    if (robot.waitFor([] { return ModalItemsReceived::Open(); }, 2)) tapText("button_claim", where);
+    waitFor([] { return !ModalItemsReceived::Open(); }, 5, where);
+}
+
 void RoundJourney::waitForLobby(Where where) {
     waitFor(
         [] { return Game::CurrentContext() == User::getLobbyContext() && !ModalScreenTransition::isScreenCovered(); },

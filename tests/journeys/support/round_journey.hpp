@@ -56,4 +56,5 @@ protected:
 
     void backToLobby(Where where = Where::current());  // from the offer of the next round
     void waitForLobby(Where where = Where::current());
+    void leaveForLobby(Where where = Where::current());  // from the question whether he wants to leave a round
 };

@@ -41,6 +41,7 @@ struct RoundOnTheServer : PostTest {
                 {"bingosPerCard", List{2, 1}},
                 {"xpBeforeMods", 700},
                 {"numXp", 950},
+                {"glasses", 1},
                 {"itemsCollected", items(1, 7)}};
         for (auto& [name, value] : changes) all.set(name, value);
         return all;
@@ -61,15 +62,9 @@ TEST_F(RoundOnTheServer, ChargesAtTheBeginningAndPaysAtTheEndOnce) {
     EXPECT_EQ(has("currencies", 100), 9);
 }
 
-TEST_F(RoundOnTheServer, GlassesThatHaveShownNothingYetAreNotUsedUp) {
-    for (int round = 0; round < 10; ++round) ASSERT_TRUE(begin(1, 1) && takes("BingoGameQuit"));
-    ASSERT_EQ(has("currencies", 100), 0);
-    give("currencies", "14", R"({"amount": 1000})");
-    ASSERT_TRUE(begin(1, 2) && takes("ShopBuy", {{"id", 8}}));
-    double bought = has("currencies", 100);
-    ASSERT_GT(bought, 0);
-    ASSERT_TRUE(takes("BingoGameEnd", report({{"glasses", 0}})));
-    EXPECT_EQ(has("currencies", 100), bought);
+TEST_F(RoundOnTheServer, GlassesThatHaveShownNothingAreNotUsedUp) {
+    ASSERT_TRUE(begin(1, 2) && takes("BingoGameEnd", report({{"glasses", 0}})));
+    EXPECT_EQ(has("currencies", 100), 10);
 }
 
 TEST_F(RoundOnTheServer, LightAndDoublePayoutMultiplyWhatTheyShould) {
@@ -141,7 +136,7 @@ TEST_F(RoundOnTheServer, RefusesAReportThatTheRoundCannotHaveProduced) {
     EXPECT_TRUE(takes("BingoGameEnd", report()));
 }
 
-TEST_F(RoundOnTheServer, MakesGoodWhatWasCutOffButNotWhatWasLeft) {
+TEST_F(RoundOnTheServer, MakesGoodWhatWasCutOffOnce) {
     auto checkpoint = [&](int round, int drops) {
         return takes("BingoGameDataLog", {{"activeGame", round},
                                           {"bingosCalled", 1},
@@ -164,20 +159,65 @@ TEST_F(RoundOnTheServer, MakesGoodWhatWasCutOffButNotWhatWasLeft) {
 
     double purse = tokens();
     EXPECT_THAT(purse, testing::AllOf(testing::Gt(2200), testing::Lt(2400))) << "the drops have cost their share";
-    EXPECT_TRUE(takes("BingoGameQuit"));
+    EXPECT_TRUE(takes("BingoGameReimburse"));
+    EXPECT_EQ(tokens(), purse + 100);
     EXPECT_FALSE(takes("BingoGameReimburse"));
-    EXPECT_EQ(tokens(), purse);
 }
 
-TEST_F(RoundOnTheServer, GivesBackOnlyTheStakeForWhatWasNotPlayed) {
-    int round = 0;
-    for (auto [balls, back] : {std::pair{0, 200}, {10, 150}, {30, 50}, {45, 0}}) {
-        ASSERT_TRUE(begin(1, 2));
-        Clock::current().advance(600);  // in the background
-        double purse = tokens();
-        ASSERT_TRUE(takes("BingoGameDataLog", {{"activeGame", ++round}, {"ballsCalled", balls}, {"cardItems", Map()}}));
+TEST_F(RoundOnTheServer, WhoIsCutOffOrLeavesPaysForWhatHeHasPlayedAndIsPaidForIt) {
+    become("rich");
+    constexpr int story = 2, event = 122, supplies = 2, usualBalls = 40;
+    auto suppliesNow = [&] {
+        double sum = 0;
+        const Value me = send("GetMe");
+        for (const Value& row : *me["ins"].ifList())
+            if (row["meta"]["row_set"].text() == "crafting_items") sum += row["data"]["amount"].number();
+        return sum;
+    };
+    auto round = static_cast<int>(told(send("GetMe"), "stats", "games_played")["c"].integer());
+    for (int room : {story, event})
+        for (int balls : {0, 20, 36})
+            for (bool leaves : {false, true}) {
+                SCOPED_TRACE(testing::Message() << room << ", " << balls << " balls, " << leaves);
+                double share = static_cast<double>(balls) / usualBalls, stake = 1200;
+                double purse = tokens(), experience = has("currencies", 2), had = suppliesNow(),
+                       petals = has("power_ups", 1);
+                double points = has("currencies", 202), glasses = has("currencies", 100);
+                ASSERT_TRUE(begin(room, 4) && use(1, room) && use(1, room));
+                Clock::current().advance(600);  // in the background
+                ASSERT_TRUE(takes("BingoGameDataLog", {{"activeGame", ++round},
+                                                       {"ballsCalled", balls},
+                                                       {"daubs", balls},
+                                                       {"glasses", 1},
+                                                       {"cardItems", Map()}}));
+                ASSERT_TRUE(takes(leaves ? "BingoGameQuit" : "BingoGameReimburse"));
+                ASSERT_FALSE(takes("BingoGameReimburse"));
+                EXPECT_EQ(purse - tokens(), stake * share);
+                EXPECT_EQ(has("currencies", 2) - experience, balls * 8);
+                EXPECT_EQ(suppliesNow() - had, std::floor(supplies * share));
+                EXPECT_EQ(has("currencies", 202) - points, std::floor(4 * 2 * share));
+                EXPECT_EQ(petals - has("power_ups", 1), std::round(2 * share));
+                EXPECT_EQ(glasses - has("currencies", 100), share >= 0.5);
+            }
+}
+
+TEST_F(RoundOnTheServer, ExtraDaubsThatNeverHitArePaidBack) {
+    become("rich");
+    auto round = told(send("GetMe"), "stats", "games_played")["c"].integer();
+    for (int told : {20, 24}) {
+        double tickets = has("currencies", 14);
+        ASSERT_TRUE(begin(3, 4));
+        Clock::current().advance(600);
+        auto checkpoint = [&](int daubs) {
+            return takes("BingoGameDataLog",
+                         {{"activeGame", round}, {"ballsCalled", 40}, {"daubs", daubs}, {"cardItems", Map()}});
+        };
+        ++round;
+        ASSERT_TRUE(checkpoint(20) &&
+                    takes("BingoGameAdditionalDaubs", {{"bingoRoomTypeId", 3}, {"costFuncValue", 0}}) &&
+                    checkpoint(told));
         ASSERT_TRUE(takes("BingoGameReimburse"));
-        EXPECT_EQ(tokens() - purse, back) << balls;
+        EXPECT_EQ(tickets - has("currencies", 14), told == 20 ? 0 : 9);
     }
 }
 

@@ -124,6 +124,11 @@ int32_t bingoTarget(const TypeRow& kind, int32_t cardAmount) {
     return kind.getInt(cardAmount == 2 ? "streak_bingo_target_2_cards" : "streak_bingo_target");
 }
 
+bool leavingPutsOut(const TypeRow& kind, int32_t cardAmount, int32_t bingos, double played) {
+    constexpr double nearlyOver = 0.75;
+    return played >= nearlyOver && bingos < bingoTarget(kind, cardAmount);
+}
+
 int32_t stepCount(const TypeRow& kind) {
     return static_cast<int32_t>(kind.getJsonList("streak_rewards_group").value_or(List()).size());
 }

@@ -56,7 +56,9 @@ void Server::BingoGameDataLog(const BingoProgress& progress, Callback callback) 
                             {"chests", progress.chests},
                             {"miniGame", progress.miniGame},
                             {"clubPoints", progress.clubPoints},
-                            {"ballsCalled", progress.ballsCalled}}),
+                            {"ballsCalled", progress.ballsCalled},
+                            {"daubs", progress.daubs},
+                            {"glasses", progress.glasses ? 1 : 0}}),
                 std::move(callback));
 }
 
