@@ -39,6 +39,8 @@ TEST_F(RudeWordsTest, LetsCommonWordsAndNamesPass) {
                              "le premier dans la salopette est en retard",
                              "les lutins disputent la coupe",
                              "la disputa interna por no ir",
+                             "Todo depende, Jorge",
+                             "¿De qué depende José?",
                              "con nardos, reputación y computadora",
                              "offro cioccolata, soffro cioè",
                              "la nazionale, una zia, il sale",
