@@ -7,6 +7,7 @@
 #include "base/life/world.hpp"
 #include "base/text/characters.hpp"
 #include "base/text/elements.hpp"
+#include "base/text/strings.hpp"
 #include "base/text/utf8.hpp"
 #include "base/time/clock.hpp"
 #include "engine/draw/canvas_group.hpp"
@@ -107,6 +108,10 @@ void InputField::onFrame() {
 }
 
 // Editing
+
+std::string InputField::trimmed() const {
+    return std::string(Strings::trim(_text));
+}
 
 void InputField::setText(std::string text) {
     if (text == _text) return;

@@ -21,6 +21,7 @@ public:
     Event<const std::string&> onSubmit;   // Enter in a single line
 
     const std::string& text() const { return _text; }
+    std::string trimmed() const;  // without blanks around it: phones add one after each word that they suggest
     void setText(std::string text);
     int limit() const { return _limit; }  // in UTF-16 units; 0: none
     void setLimit(int units) { _limit = units; }

@@ -87,7 +87,7 @@ InputField* ModalTextInput::input() const {
 }
 
 Text ModalTextInput::text() const {
-    return input() ? Text(input()->text()) : Text();
+    return input() ? Text(input()->trimmed()) : Text();
 }
 
 void ModalTextInput::showTitle(const Text& title) {
@@ -95,9 +95,10 @@ void ModalTextInput::showTitle(const Text& title) {
 }
 
 void ModalTextInput::textChanged() {
-    int32_t left = _characterMax - Helpers::getTextLength(text());
+    if (!input()) return;
+    int32_t left = _characterMax - Helpers::getTextLength(input()->text());
     if (_emojiButton) _emojiButton->setInteractable(left > 1);
-    if (_characterMax < 1 || !input()) return;
+    if (_characterMax < 1) return;
     if (_counter == Counter::NotBelowZero) left = std::max(left, 0);
     if (_characterLimitText) _characterLimitText->setText(std::to_string(left));
     Helpers::updateInputLimit(*input(), _characterMax);

@@ -40,7 +40,7 @@ public:
     class StateInteger;
 
     InputField* input() const;  // the one in use
-    Text text() const;          // what is in it
+    Text text() const;          // what is in it, without blanks around it
     virtual void tapSave() {}
     void afterIntro() override;
 

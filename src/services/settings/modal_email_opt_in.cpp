@@ -34,8 +34,8 @@ void OptIn::make() {
     _emailRewardLocalized.apply({Format::grouped(tokens.empty() ? 0 : tokens.front()->target())});
     _rewardText->setText(Strings::replace(_emailRewardLocalized.value(), "\\n", "\n"));
     toState<StateDefault>();
-    _inputField->onChange.add(this, [this](const std::string& typed) { checkInputEmail(typed); });
-    checkInputEmail(_inputField->text());
+    _inputField->onChange.add(this, [this](const std::string&) { checkInputEmail(_inputField->trimmed()); });
+    checkInputEmail(_inputField->trimmed());
     MonoModalAnimated::make();
 }
 
@@ -48,7 +48,7 @@ void OptIn::checkInputEmail(const Text& typed) {
 void OptIn::tapSubmit() {
     if (!_buttonSubmit->interactable()) return;
     _buttonSubmit->setInteractable(false);
-    NotificationWrapper::SetUserEmail(_inputField->text());
+    NotificationWrapper::SetUserEmail(_inputField->trimmed());
     ServerBase::OptInEmail();
     if (onEmailSent) onEmailSent();
     toState<StateThanks>();

@@ -97,7 +97,7 @@ void ModalSupport::tapIssueDropdown(int index) {
 
 // Whoever only passes through the field is left in peace.
 void ModalSupport::emailFieldEdited() {
-    if (closing() || _email->text().empty() || Helpers::isEmailValid(_email->text())) return;
+    if (closing() || _email->text().empty() || Helpers::isEmailValid(_email->trimmed())) return;
     ModalMessage::Make(_invalidEmailWarningText);
 }
 
@@ -111,7 +111,7 @@ void ModalSupport::messageEdited() {
 void ModalSupport::checkSend() {
     TypeRowPtr topic = TypeSelect::Select("support_categories", _issueId);
     _sendButton->setInteractable(topic && topic->getInt("sort_order") != 1 && !_subject->text().empty() &&
-                                 Helpers::isEmailValid(_email->text()));
+                                 Helpers::isEmailValid(_email->trimmed()));
 }
 
 void ModalSupport::tapFAQ() {
@@ -126,13 +126,13 @@ void ModalSupport::tapSend() {
 void ModalSupport::send() {
     auto length = [](const InputField& field) { return static_cast<int32_t>(Elements::count(field.text())); };
     if (_issueId == -1) return refuse(_selectIssueWarningText);
-    if (!Helpers::isEmailValid(_email->text())) return refuse(_invalidEmailWarningText);
+    if (!Helpers::isEmailValid(_email->trimmed())) return refuse(_invalidEmailWarningText);
     if (length(*_subject) < _minSubjectLength || length(*_message) < _minMessageLength) {
         _noTextWarningText.apply({_minSubjectLength, _minMessageLength});
         return refuse(_noTextWarningText);
     }
     constexpr int32_t nobody = -1;
-    ServerBase::SupportDeskTicketCreate(std::to_string(_issueId), _subject->text(), _message->text(), _email->text(),
+    ServerBase::SupportDeskTicketCreate(std::to_string(_issueId), _subject->text(), _message->text(), _email->trimmed(),
                                         Convert::integer32(Value(reported().player)).value_or(nobody),
                                         whileAlive(this, [this](const ServerRequest& reply) { afterSend(reply); }));
 }

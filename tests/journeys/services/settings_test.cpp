@@ -82,7 +82,7 @@ TEST_F(SettingsJourney, SwitchesAreKeptAndARefusedOneGoesBack) {
 TEST_F(SettingsJourney, ANameChangesOnceADayAndALanguageForGood) {
     begin({.player = "settled", .language = "en"});
     openSettings();
-    rename("<b>Rosalind");
+    rename("<b>Rosalind ");  // as phones write what they suggest
     EXPECT_EQ(stored("users")["name"], Value("<b>Rosalind"));
     look("renamed");
     pass(hour - minute);

@@ -220,7 +220,7 @@ TEST_F(SupportJourney, AnAddressIsRewardedOnce) {
     look("asked");
     write("address", "reader@");
     look("not yet");
-    robot.type("example.com");
+    robot.type("example.com ");  // as phones write what they suggest
     tap("submit");
     look("thanks");
     EXPECT_EQ(storedAmount(27), before + 1000);

@@ -68,7 +68,7 @@ void Founding::tapCreate() {
         _createButton->setInteractable(true);
         ModalMessage::Make(message);
     };
-    Text name(Strings::trim(_name->text()));
+    Text name = _name->trimmed();
     int32_t length = Helpers::getTextLength(name.view());
     int32_t shortest = Helpers::settingInt("alliance_name_min", 0),
             longest = Helpers::settingInt("alliance_name_max", 0);

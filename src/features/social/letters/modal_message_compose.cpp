@@ -95,7 +95,7 @@ void Compose::onSelectFriend(User& chosen) {
 
 void Compose::tapSend() {
     if (closing() || !_sendButton->interactable()) return;
-    Text message = _input->text();
+    Text message = _input->trimmed();
     if (message.empty()) return ModalMessage::Make(StringLocalized("enter_message"));
     if (!_recipient) return ModalMessage::Make(StringLocalized("select_recipient"));
     _sendButton->setInteractable(false);

@@ -72,7 +72,7 @@ void ModalSetName::handleTextChanged() {
 }
 
 void ModalSetName::checkInputName() {
-    std::string_view name = Strings::trim(_inputField->text());
+    std::string name = _inputField->trimmed();
     int32_t length = Helpers::getTextLength(name);
     if (length < Helpers::settingInt("username_min", 2))
         toState<StateInvalidLengthFew>();
@@ -88,7 +88,7 @@ void ModalSetName::checkInputName() {
 void ModalSetName::tapSubmit() {
     if (!_buttonSubmit->interactable() || closing()) return;
     _buttonSubmit->setInteractable(false);
-    ServerBase::SetName(Text(Strings::trim(_inputField->text())), OwnName::typed,
+    ServerBase::SetName(_inputField->trimmed(), OwnName::typed,
                         whileAlive(this, [this](const ServerRequest& reply) { setNameResponse(reply); }));
 }
 
