@@ -40,7 +40,9 @@ bool askedRecently(const Permissions& wanted) {
 
 void logInWith(const List& permissions, bool toWrite, const Action& then) {
     SocialService::logIn(permissions, toWrite, [then](const Value& answer) {
-        if (!answer["error"].none()) Helpers::LogError("Facebook error " + std::string(answer["error"].text()));
+        bool refused = !answer["error"].none();
+        if (refused) Helpers::LogError("Facebook error " + std::string(answer["error"].text()));
+        PublishingEngine::Authenication::known(AuthenticationPlatform::Facebook).refused = refused;
         then();
     });
 }

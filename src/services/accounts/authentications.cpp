@@ -158,6 +158,7 @@ void PublishingEngine::AuthenticationApple::authenticate(Action callback) {
 void PublishingEngine::AuthenticationApple::logIn(const Action& callback) {
     if (!_prompt) return callback();
     SignInService::signIn([this, callback](const Value& answer) {
+        known(_platform).refused = !answer["error"].none() && answer["error"] != Value("cancelled");
         if (!answer["user"].text().empty()) {
             connect({answer["user"].text(), answer["token"].text()});
             Settings::current().set("appleUserId", _credential.userId.view());

@@ -11,6 +11,7 @@ public:
     struct Credential {
         Text userId, authKey;
         bool connected() const { return !userId.empty(); }
+        bool refused = false;  // by the account; not when the player has thought better of it
     };
 
     Authenication(AuthenticationPlatform platform, bool prompt) : _platform(platform), _prompt(prompt) {}

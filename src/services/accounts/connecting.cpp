@@ -72,7 +72,11 @@ private:
     using Authenication = PublishingEngine::Authenication;
 
     void answered(const PublishingSession& session) {
-        if (!Authenication::known(_platform).connected()) return tellOutcome(_refused, false);
+        if (!Authenication::known(_platform).connected()) {
+            if (Authenication::known(_platform).refused)
+                _askedFrom.whenFree([] { ModalMessage::Make(StringLocalized("account_silent")); });
+            return tellOutcome(_refused, false);
+        }
         auto decide = [self = shared_from_this(), session](bool letIn) {
             self->_askedFrom.whenFree([self, session, letIn] { self->decide(session, letIn); });
         };

@@ -330,6 +330,16 @@ TEST_F(AccountsJourney, ACancelledAccountHidesNothing) {
     EXPECT_TRUE(shows("Annabel"));
 }
 
+TEST_F(AccountsJourney, AnAccountThatLetsNobodyInSaysSo) {
+    begin("settled");
+    openSettings();
+    ScriptedOutside::current()->answerNext("social", "logIn", Map{{"error", "app not active"}});
+    tapText("account_facebook");
+    EXPECT_TRUE(waitFor([&] { return shows("account_silent"); }));
+    expectError("app not active");
+    look("no way in");
+}
+
 TEST_F(LateAccountJourney, AnAccountWithAnotherCardSaysSo) {
     beginOnApple(0);
     JourneyDevice& bobs = device();
