@@ -35,12 +35,15 @@ User* personCalled(CommandCall& call, int64_t id) {
     return &static_cast<User&>(call.world.object(name));
 }
 
+// Who has begun without a link may still come by one, as long as he is new here.
 void settleHost(CommandCall& call, int64_t host) {
     TabulonRowPtr own = call.me().personal();
-    if (own->getBool("attribution")) return;
-    own->set("attribution", 1);
     User* inviter = personCalled(call, host);
-    if (!inviter) return;
+    if (inviter) tellAbout(call, inviter->id().string());
+    bool isNew = call.me().getLevel() < 2;
+    if (own->getBool("attribution") || (isNew && !inviter)) return;
+    own->set("attribution", 1);
+    if (!isNew) return;
     own->set("referred_by", host);
     (*inviter)["referred_users"]->getOrCreate(call.me().id())->set("time", call.now);
 }

@@ -3,13 +3,13 @@
 #include "common/analytics/analytics_manager.hpp"
 #include "common/settings/constants.hpp"
 #include "common/settings/settings.hpp"
-#include "engine/services/device/device.hpp"
 #include "features/collections/payout/modal_items_received.hpp"
 #include "framework/dev/menu/dialog_samples.hpp"
 #include "framework/dialogs/modal_message.hpp"
 #include "framework/standard_dialogs/modal_user_input.hpp"
 #include "net/commands/shop/purchases.hpp"
 #include "net/diagnostics/error_reporting.hpp"
+#include "services/links/kept_links.hpp"
 
 namespace {
 // A completion that must not be lost: it comes when the last copy has gone, so also when a dialog never opened, or went
@@ -69,7 +69,7 @@ const DialogSample codeSample("a bonus code", [] {
 
 void Helpers::ApplyBonusCode(const Text& code, ServerRequest::Callback callback) {
     auto answered = [=](const ServerRequest& reply) {
-        DeviceService::forgetParameter("bonusCode");
+        KeptLinks::settled("bonusCode", code);
         auto kept = std::static_pointer_cast<const ServerRequest>(reply.shared_from_this());
         Completion seen = atTheEnd([=] {
             if (callback) callback(*kept);

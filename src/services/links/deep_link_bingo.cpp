@@ -11,15 +11,20 @@
 #include "common/settings/logging.hpp"
 #include "common/settings/settings.hpp"
 #include "common/templates/templates.hpp"
+#include "data/live/authority_server.hpp"
 #include "data/user/user.hpp"
+#include "engine/text/rich_text.hpp"
 #include "features/social/profile/modal_profile_v2.hpp"
 #include "features/tutorial/run/tutorial.hpp"
+#include "framework/dialogs/modal_message.hpp"
 #include "framework/links/run_parameters.hpp"
 #include "framework/screens/context.hpp"
 #include "framework/screens/context_queue.hpp"
 #include "framework/screens/modal_screen_transition.hpp"
+#include "net/commands/social/friends.hpp"
 #include "net/pipeline/server_request.hpp"
 #include "services/links/bonus_codes.hpp"
+#include "services/links/kept_links.hpp"
 #include "services/notifications/notification_wrapper.hpp"
 #include "sync/looks/customization_sync.hpp"
 
@@ -32,6 +37,7 @@ const std::vector<DeepLinkBingo::NamedCommand> DeepLinkBingo::commands{
     {"emailOptIn", &DeepLinkBingo::emailOptIn},
     {"customizationReward", &DeepLinkBingo::customizationReward},
     {"viewProfile", &DeepLinkBingo::viewProfile},
+    {"ref", &DeepLinkBingo::invitation},
 };
 
 namespace {
@@ -52,10 +58,21 @@ bool playerIsBusy() {
            !Zolvane::Tutorial::Tutorial::Running().empty();
 }
 
+bool bringsSomething(std::string_view name) {
+    return name == "bonusCode" || name == "customizationReward" || name == "ref";
+}
+
 void openProfile(int32_t tabId) {
     ModalProfileV2::Make(tabId, ModalProfileV2::CollectionsSlotDaubers);
 }
 }  // namespace
+
+void DeepLinkBingo::onStarted() {
+    DeepLinkManager::onStarted();
+    for (const Value& link : KeptLinks::all())
+        if (auto command = std::ranges::find(commands, link[0].text(), &NamedCommand::first); command != commands.end())
+            followLater(*command, link[1]);
+}
 
 void DeepLinkBingo::onRunParameters(const Map& parameters) {
     bool busy = playerIsBusy();
@@ -66,6 +83,8 @@ void DeepLinkBingo::onRunParameters(const Map& parameters) {
     };
     auto first = firstThat(false);
     if (first == commands.end() && !busy) first = firstThat(true);
+    if (first != commands.end() && bringsSomething(first->first))
+        KeptLinks::keep(first->first, parameters[first->first]);
     if (first != commands.end())
         busy ? followLater(*first, parameters[first->first]) : follow(*first, parameters[first->first]);
     DeepLinkManager::onRunParameters(parameters);
@@ -129,13 +148,28 @@ void DeepLinkBingo::emailOptIn(const Value&) {
 void DeepLinkBingo::customizationReward(const Value& customizationId) {
     auto* looks = Context::Get<CustomizationSync>();
     if (!looks) return;  // the screen would not notice
-    looks->customizationUnlock(number(customizationId), [](const ServerRequest& reply) {
+    looks->customizationUnlock(number(customizationId), [customizationId](const ServerRequest& reply) {
+        KeptLinks::settled("customizationReward", customizationId);
         if (reply.wasSuccessful()) openProfile(1);
     });
 }
 
 void DeepLinkBingo::viewProfile(const Value& tabId) {
     openProfile(number(tabId));
+}
+
+// By the link of a friend. Who comes by it as a new reader is his guest; all others can still be friends with him.
+void DeepLinkBingo::invitation(const Value& host) {
+    Text id = Convert::text(host);
+    ServerBase::ReferralsAttribution(id, [id, host](const ServerRequest& reply) {
+        KeptLinks::settled("ref", host);
+        User* friend_ = TabulonAuthorityServer::Singleton().get<User>(id);
+        if (!reply.wasSuccessful() || id == Game::Me()->id() || !friend_ || friend_->name().empty()) return;
+        bool isGuest = Game::Me()->personal()->getString("referred_by") == id;
+        if (!isGuest) ModalProfileV2::MakeOther(*friend_);
+        ModalMessage::Make(StringLocalized(isGuest ? "referral_guest" : "referral_known_here",
+                                           {Markup::literal(friend_->name().view())}));
+    });
 }
 
 void DeepLinkBingo::onRecievedParameters(const Map& parameters) {

@@ -10,6 +10,7 @@
 class DeepLinkBingo : public DeepLinkManager {
     REGISTERED_CLASS
 protected:
+    void onStarted() override;
     void onRunParameters(const Map& parameters) override;
     void onRecievedParameters(const Map& parameters) override;
 
@@ -30,6 +31,7 @@ private:
     void emailOptIn(const Value& value);
     void customizationReward(const Value& customizationId);
     void viewProfile(const Value& tabId);
+    void invitation(const Value& host);
 
     std::vector<Waiting> _waiting;
     TickingTimer _later;

@@ -1,5 +1,6 @@
 #include "engine/services/scripted_outside.hpp"
 #include "features/collections/payout/modal_items_received.hpp"
+#include "framework/dialogs/modal_message.hpp"
 #include "framework/links/run_parameters.hpp"
 #include "tests/journeys/support/journey.hpp"
 
@@ -54,4 +55,19 @@ TEST_F(InvitationsJourney, AGuestWhoStaysRewardsHisHostOnce) {
     EXPECT_EQ(storedAmount(27), tokens + 500);
     EXPECT_EQ(send("ReferralsRewardClaim", {{"referredUserId", bobsId}, {"referralRewardType", 1}})["code"], Value(0));
     EXPECT_EQ(send("ReferralsRewardClaim", {{"referredUserId", bobsId}, {"referralRewardType", 3}})["code"], Value(0));
+}
+
+TEST_F(InvitationsJourney, AGuestMayStartBeforeHeTapsTheLink) {
+    begin("settled");
+    const std::string annsId = me().id;
+    begin();
+    restart(minute);
+    RunParameters::DeepLinkActivated("https://marigale.example/invited?ref=" + annsId);
+    waitFor([&] { return dialog<ModalMessage>(); });
+    look("welcome");
+    EXPECT_EQ(stored("personal")["referred_by"].integer(), std::stoll(annsId));
+    tapText("okay");
+    restart(minute);
+    run(5);
+    EXPECT_FALSE(dialog()) << "once";
 }

@@ -6,6 +6,7 @@
 #include "features/liveops/core/live_ops.hpp"
 #include "features/passes/events/reward_milestones_operation.hpp"
 #include "framework/dialogs/modal_message.hpp"
+#include "framework/links/run_parameters.hpp"
 #include "framework/root/game.hpp"
 #include "services/accounts/publishing_engine.hpp"
 #include "services/notifications/notification_wrapper.hpp"
@@ -195,6 +196,21 @@ TEST_F(ServicesJourney, APushAsksForLeaveAndTheAnswerIsKept) {
     restart();
     EXPECT_EQ(NotificationWrapper::GetUserPermissionState(), Permission::Authorized);
     EXPECT_EQ(Settings::current().integer(NotificationWrapper::PreferenceKey()), 1);
+}
+
+TEST_F(ServicesJourney, ACodeThatCameInARoundWaitsForTheLobby) {
+    begin("settled");
+    playStory({});
+    RunParameters::DeepLinkActivated("marigale://bonusCode/MARIGOLD");
+    run(2);
+    EXPECT_TRUE(server.commands("BonusCode").empty());
+    restart(minute);
+    tapText("button_claim");  // what the round owed him
+    EXPECT_TRUE(waitFor([&] { return server.commands("BonusCode").size() == 1; }));
+    run(1);
+    restart(minute);
+    run(8);
+    EXPECT_EQ(server.commands("BonusCode").size(), 1u);
 }
 
 TEST_F(ServicesJourney, ANotificationThatOpensTheGameBringsItsGift) {
