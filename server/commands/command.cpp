@@ -1,5 +1,6 @@
 #include "server/commands/command.hpp"
 
+#include <algorithm>
 #include <map>
 #include <string>
 
@@ -7,6 +8,7 @@
 #include "base/log/log.hpp"
 #include "base/value/convert.hpp"
 #include "base/value/json.hpp"
+#include "common/rules/reply_codes.hpp"
 #include "data/ml/tabulon_ml.hpp"
 #include "data/types/type_select.hpp"
 #include "server/commands/hearing.hpp"
@@ -56,7 +58,7 @@ TypeRowPtr CommandCall::needRow(std::string_view table, std::string_view paramet
 
 User& CommandCall::needPlayer(std::string_view parameter) {
     StoredObjects::Name name{"user", std::to_string(number(parameter))};
-    need(!store.objects.row(name, "users", "").empty());
+    need(!store.objects.row(name, "users", "").empty(), ReplyCode::playerGone);
     return static_cast<User&>(world.object(name));
 }
 
@@ -65,6 +67,12 @@ void CommandCall::tell(int64_t other, const Text& cmd, const Map& more) {
     message.set("cmd", cmd);
     message.set("from", std::to_string(player()));
     pushes.push_back({other, "p2p", message});
+}
+
+void CommandCall::wake(int64_t other) {
+    bool asleep = std::ranges::none_of(
+        pushes, [&](const Push& push) { return push.player == other && push.message["cmd"] == Value("rowsChanged"); });
+    if (asleep && other != player()) pushes.push_back({other, "system", {{"cmd", "rowsChanged"}}});
 }
 
 bool CommandCall::charge(const Value& cost, float level) {

@@ -48,6 +48,8 @@ struct CommandCall {
 
     // Reaches that player's game, if it is running, as a message from this one.
     void tell(int64_t other, const Text& cmd, const Map& more = {});
+    // Something of his has changed that may be on his screen: his game fetches it.
+    void wake(int64_t other);
 };
 
 // Announced after each payment to the player.

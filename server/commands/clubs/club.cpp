@@ -13,6 +13,7 @@
 #include "server/commands/clubs/club_week.hpp"
 #include "server/commands/clubs/contest/club_contest.hpp"
 #include "server/commands/command.hpp"
+#include "server/commands/letters/letters.hpp"
 #include "server/regulars/regulars.hpp"
 
 namespace {
@@ -128,8 +129,17 @@ void Club::leave(const Text& player, ClubEvent how) {
     Map names{{"who", player}};
     if (how == ClubEvent::Kicked) names.set("by", _call->me().id());
     log(how, names);
+    if (how != ClubEvent::Left) sayFarewell(player);
     if (shelf()) return bringBackRegulars();
     if (_rows->people().empty()) close();
+}
+
+// Who has not left by himself reads why his club is gone.
+void Club::sayFarewell(const Text& player) {
+    constexpr int32_t text = 19010;
+    sendLetter(*_call, userOf(*_call, player), {.text = text, .vars = {{"club", _rows->name()}}});
+    int64_t id = Convert::parseInteger(player.view()).value_or(0);
+    _call->pushes.push_back({id, "p2p", {{"cmd", "MSG"}, {"from", "0"}}});
 }
 
 // Whoever comes back in the same week goes on where he was: his next collection is not a first one again.
@@ -233,6 +243,7 @@ void Club::log(ClubEvent what, Map names) {
     row->set("time", _call->now);
     row->set("body", static_cast<int32_t>(what));
     row->set("vars", Json::write(names));
+    for (const Text& member : _rows->people()) _call->wake(Convert::parseInteger(member.view()).value_or(0));
     while (entries.count() > kept) entries.delete_(entries.first().get());
 }
 

@@ -83,6 +83,7 @@ private:
     void seat(User& player, int32_t rank, int64_t since);
     void remember(const TabulonRow& member);
     void resume(TabulonRow& member);
+    void sayFarewell(const Text& player);
     void freeChair();
     void bringBackRegulars();
     void close();

@@ -11,7 +11,7 @@
 #include "server/regulars/regulars.hpp"
 
 namespace {
-constexpr int otherIsFull = -5, playerIsFull = -6;
+constexpr int otherIsFull = -5, playerIsFull = -6, settled = -7;
 
 bool isRegular(User& user) {
     return user.getInt("regular") == 1;
@@ -80,7 +80,7 @@ User& needOther(CommandCall& call) {
 
 User& needOtherIn(CommandCall& call, const char* rowSet, const char* state) {
     User& other = needOther(call);
-    call.need(stateWith(call.me(), rowSet, other) == state);
+    call.need(stateWith(call.me(), rowSet, other) == state, settled);  // the other one was quicker
     return other;
 }
 

@@ -2,13 +2,20 @@
 
 #include <algorithm>
 
+#include "common/rules/reply_codes.hpp"
 #include "framework/dialogs/modal_message.hpp"
 #include "net/pipeline/server_request.hpp"
 
 void explainRefusal(const ServerRequest& reply, std::initializer_list<Refusal> reasons, const char* otherwise,
                     const List& values) {
     const Refusal* known = std::ranges::find(reasons, reply.code(), &Refusal::code);
+    if (reply.code() == ReplyCode::playerGone) otherwise = "player_gone";
     ModalMessage::Make(StringLocalized(known == reasons.end() ? otherwise : known->text, values));
+}
+
+const List* foundBy(const ServerRequest& reply) {
+    if (!reply.wasSuccessful()) explainRefusal(reply);
+    return reply.wasSuccessful() ? reply["results"].ifList() : nullptr;
 }
 
 void apologize() {

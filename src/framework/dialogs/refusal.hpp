@@ -15,5 +15,8 @@ struct Refusal {
 void explainRefusal(const ServerRequest& reply, std::initializer_list<Refusal> reasons = {},
                     const char* otherwise = "game_error", const List& values = {});
 
+// What a search has found. It is none when the search itself has failed, which the player is told.
+const List* foundBy(const ServerRequest& reply);
+
 // Something went wrong, and nobody can say what.
 void apologize();

@@ -6,6 +6,7 @@
 #include "data/types/type_select.hpp"
 #include "data/user/user.hpp"
 #include "engine/net/address.hpp"
+#include "net/commands/connection.hpp"
 #include "net/realtime/detail/socket_state.hpp"
 #include "net/realtime/frames.hpp"
 #include "net/wire/secrets.hpp"
@@ -79,6 +80,7 @@ void system(const Map& frame) {
     if (frame["sc"] == Value("updateType")) TypeDataLoader::load({}, TypeDataLoader::When::Reload);
     const Value& command = frame["cmd"];
     if (command == Value("tournamentSync")) (*OnTournamentSync)();
+    if (command == Value("rowsChanged")) ServerBase::EmptyRequest();
     bool developer = Game::Me() && Game::Me()->getInt("dev") == 1;
     bool expired = command == Value("sessionExpired") || (developer && command == Value("sessionExpiredDev"));
     if (expired && !Game::sessionExpired()) Game::expireSession();  // it is said again with every new connection

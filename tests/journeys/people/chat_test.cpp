@@ -143,6 +143,9 @@ TEST_F(ChatJourney, WhatPlayersTypeIsShownAsItStands) {
         run(2);
     }
     look("typed");
+    say("fils de pute");
+    EXPECT_TRUE(shows("filtered_name_warning"));
+    EXPECT_EQ(written(), "fils de pute") << "he may choose other words";
 }
 
 TEST_F(ChatJourney, TwoPlayersTalkUntilOneHasEnough) {

@@ -86,6 +86,10 @@ TEST_F(ClubPeopleJourney, AClubIsFoundAndJoined) {
     look("search");
     search("no such club");
     look("nothing found");
+    server.refuseNext("AlliancesSearch");
+    search("high table");
+    message("game_error");
+    EXPECT_FALSE(shows("club_none_found"));
     search("high table");
     look("one found");
     tap("joinFirst");
@@ -110,6 +114,12 @@ TEST_F(ClubPeopleJourney, AClubIsFoundAndJoined) {
     look("as a member");
     tap("infoTab");
     look("what a member sees of it");
+    server.refuseNext("AlliancesLeave");
+    tap("leave");
+    tapText("button_yes");
+    message("game_error");
+    openMembers();
+    tap("infoTab");
     tap("leave");
     tapText("button_yes");
     EXPECT_TRUE(waitFor([] { return !ModalClubView::IsClubOpen(); }));
@@ -154,7 +164,8 @@ TEST_F(ClubPeopleJourney, AClubIsFoundedAndLed) {
     server.refuseNext("AlliancesUpdateInfo");
     tap("save");
     message("game_error");
-    tap("editMessage");
+    tap("multi");
+    EXPECT_EQ(InputField::current()->text(), "Bring a spoon.") << "what was refused is still there";
     write("multi", longest);
     tap("save");
     run(1);

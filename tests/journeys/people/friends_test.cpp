@@ -17,6 +17,7 @@
 namespace {
 class FriendsJourney : public Journey {
 protected:
+    static constexpr int64_t settled = -7;  // a wish that came too late
     static Text stateOf(const std::string& id) {
         auto found = FriendManager::Friends().find(id);
         return found == FriendManager::Friends().end() ? "none" : found->second.state;
@@ -42,12 +43,12 @@ TEST_F(FriendsJourney, TwoPlayersAskAcceptAndBlock) {
     std::string annsId = me().id;
     auto& bob = begin();
     std::string bobsId = me().id;
-    EXPECT_EQ(ask("FriendsListReply", annsId, 1), 0) << "nobody has asked him";
+    EXPECT_EQ(ask("FriendsListReply", annsId, 1), settled) << "nobody has asked him";
     EXPECT_EQ(ask("FriendsListAsk", bobsId), 0);
     server.loseNextReply("FriendsListAsk");
     EXPECT_EQ(ask("FriendsListAsk", annsId), 1);
     EXPECT_EQ(stateOf(annsId), "Pending");
-    EXPECT_EQ(ask("FriendsListReply", annsId, 1), 0) << "his own request";
+    EXPECT_EQ(ask("FriendsListReply", annsId, 1), settled) << "his own request";
 
     playOn(ann);
     send("EmptyRequest", {});
@@ -63,7 +64,7 @@ TEST_F(FriendsJourney, TwoPlayersAskAcceptAndBlock) {
     EXPECT_EQ(FriendManager::Blocked().size(), 1u);
     playOn(bob);
     EXPECT_EQ(ask("FriendsListAsk", annsId), 0);
-    EXPECT_EQ(ask("FriendsListUnblock2", annsId), 0) << "the block is hers";
+    EXPECT_EQ(ask("FriendsListUnblock2", annsId), settled) << "the block is hers";
     EXPECT_TRUE(FriendManager::Blocked().empty() && FriendManager::Friends().empty());
 
     EXPECT_EQ(ask("FriendsListBlock2", annsId), 1);

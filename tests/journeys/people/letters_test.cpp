@@ -70,6 +70,12 @@ TEST_F(LettersJourney, RegularsWriteAndPutSomethingIn) {
     tap("knobs/throwAway");
     look("really");
     EXPECT_EQ(letters(), 2u);
+    server.refuseNext("MessagesDelete");
+    tapText("button_yes");
+    EXPECT_TRUE(waitFor([&] { return shows("game_error"); }));
+    back();
+    run(1);
+    tap("knobs/throwAway");
     tapText("button_yes");
     waitFor([&] { return letters() == 1; });
     look("thrown away");

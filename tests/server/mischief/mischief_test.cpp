@@ -30,7 +30,7 @@ int64_t fromEnvironment(const char* name, int64_t usual) {
 double priceOf(std::string_view rowSet, std::string_view key) {
     constexpr std::pair<std::string_view, double> currencies[] = {
         {"2", 3},    {"4", 700},   {"6", 60},  {"7", 125}, {"8", 200},  {"9", 60},   {"10", 400}, {"13", 160},
-        {"14", 130}, {"23", 1100}, {"25", 40}, {"27", 1},  {"100", 30}, {"201", 30}, {"202", 40}, {"203", 600}};
+        {"14", 130}, {"23", 1080}, {"25", 40}, {"27", 1},  {"100", 30}, {"201", 30}, {"202", 40}, {"203", 600}};
     if (rowSet == "power_ups") return 50;
     if (rowSet == "crafting_items" || rowSet == "club_collection_items") return 60;
     if (rowSet != "currencies") return 0;
@@ -164,7 +164,8 @@ protected:
         return {};
     }
 
-    // Whoever changes something of somebody else's stands in it, and only these commands are there for that.
+    // Whoever changes something of somebody else's stands in it, or the game has written it, and only these commands
+    // are there for that.
     static bool mayReach(const Visitor& visitor, const Value& command, const StoredObjects::Row& row) {
         constexpr std::pair<std::string_view, std::string_view> reaches[] = {
             {"Gifting", "messages personal"},
@@ -176,11 +177,12 @@ protected:
             {"Referrals", "referred_users"},
             {"AttributionReferral", "referred_users"},
             {"ClubBall", "club_card_cells"},
-            {"AlliancesKick", "users personal"},
+            {"AlliancesKick", "users personal messages"},
             {"DeleteAccount", "messages friends blocked referred_users _reports _letters_written"},
         };
         bool standsThere = row.data.empty() || command["c"] == Value("DeleteAccount") || row.rowSet == "personal" ||
                            row.rowSet == "users" || row.key == std::to_string(visitor.id) ||
+                           row.data.find(R"("sender":"0")") != std::string::npos ||
                            row.data.find('"' + std::to_string(visitor.id) + '"') != std::string::npos;
         return standsThere && std::ranges::any_of(reaches, [&](auto& each) {
                    return command["c"].text().starts_with(each.first) &&

@@ -26,6 +26,6 @@ TEST_F(PostTest, ACardShowsLooksAndRecordsAndNothingPrivate) {
                     testing::Not(testing::AnyOf("mission_call_bingos", "notification_prompts")));
     }
     EXPECT_EQ(code({{"c", "GetPlayerCard"}, {"userId", "77"}}), 0);
-    EXPECT_EQ(code({{"c", "DailyTournamentMyRank"}, {"userId", "77"}}), 0);
+    EXPECT_EQ(code({{"c", "DailyTournamentMyRank"}, {"userId", "77"}}), -20);
     EXPECT_EQ(post({{"c", "DailyTournamentMyRank"}, {"userId", "1"}})["myTierRank"], Value(0)) << "she has not played";
 }

@@ -63,7 +63,7 @@ TEST_F(LettersTest, TheServerJudgesWhatIsWrittenAndByWhom) {
         {"   ", 2, 0},
         {std::string(301, 'a'), 2, 0},
         {std::string(300, 'a'), 2, 1},
-        {"to nobody", 77, 0},
+        {"to nobody", 77, -20},
         {"to me", 3, 0},
         {"fils de pute", 2, -6},
         {"to a regular", 900001, 1},

@@ -8,13 +8,13 @@
 #include "server/regulars/regulars.hpp"
 
 namespace {
-// The game sends all four. Only what differs is a change.
+// Of the four only what is sent and differs is a change.
 void updateInfo(CommandCall& call) {
     constexpr int rude = -5, taken = -6;
     Club club = Club::need(call);
     Alliance& rows = club.rows();
     auto differs = [&](const char* parameter, const Text& present, const char* right) {
-        if (call.text(parameter) == present) return false;
+        if (!call.parameters.has(parameter) || call.text(parameter) == present) return false;
         call.need(club.allows(right));
         return true;
     };
@@ -32,7 +32,7 @@ void updateInfo(CommandCall& call) {
         call.me().personal()->set("alliance_news_seen", call.now);
     }
     int64_t rules = call.number("joinRules");
-    if (rules != rows.joinRules()) {
+    if (call.parameters.has("joinRules") && rules != rows.joinRules()) {
         call.need(club.allows("edit_join_rules") && ClubWords::isRule(rules));
         rows.defaultRow()->set("join_rules", rules);
     }

@@ -245,7 +245,10 @@ void CardArea::setupCard() {
 }
 
 void CardArea::playerChanged() {
-    if (!_calling && !_replaying && (state<StateCall>() || state<StateNoBalls>())) determineState();
+    if (_calling || _replaying || !(state<StateCall>() || state<StateNoBalls>())) return;
+    std::vector<Ref<MonoModal>> open = MonoModal::OpenModals();
+    bool seen = !open.empty() && open.back() == _modalClubView;
+    ClubCardRows::daubed().empty() || !seen ? determineState() : replay(true);  // somebody else has called
 }
 
 int32_t CardArea::scheduleId() const {

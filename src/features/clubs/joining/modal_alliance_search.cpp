@@ -4,6 +4,7 @@
 #include "features/clubs/joining/chicklet_alliance_search.hpp"
 #include "features/clubs/joining/modal_alliance_create.hpp"
 #include "features/tutorial/run/tutorial_triggers.hpp"
+#include "framework/dialogs/refusal.hpp"
 #include "framework/lists/mono_tray2.hpp"
 #include "net/commands/social/clubs.hpp"
 
@@ -44,13 +45,13 @@ void ClubSearch::search(const Text& query) {
 }
 
 void ClubSearch::onResults(const ServerRequest& reply) {
-    const List* results = reply["results"].ifList();
+    const List* results = foundBy(reply);
     _tray2->clear();
     if (results)
         _tray2->fillWith<ChickletAllianceSearch>(*results, [](ChickletAllianceSearch& row, const Value& result) {
             if (const Map* found = result.ifMap()) row.initData(*found);
         });
-    _emptyMessage->setActive(!results || results->empty());
+    _emptyMessage->setActive(results && results->empty());
     _loadingMessage->setActive(false);
 }
 

@@ -72,6 +72,7 @@ void MemberRow::initData(const Kept<TabulonRow>& row) {
     _myUserRank = club ? TypeSelect::Select("alliance_ranks", club->rank()) : nullptr;
     showWho();
     invited ? showInvited() : showMember();
+    if (!invited) _following = row->onUpdate.add(this, [this](TabulonRow*) { showMember(); });
 }
 
 void MemberRow::showWho() {

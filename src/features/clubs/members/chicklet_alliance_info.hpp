@@ -57,4 +57,5 @@ private:
     Ref<User> _who;
     int32_t _rank = 0;
     TypeRowPtr _myUserRank;  // of "alliance_ranks"
+    ScopedConnection _following;
 };

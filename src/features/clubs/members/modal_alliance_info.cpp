@@ -229,9 +229,14 @@ List ClubInfo::memberIds() const {
     return ids;
 }
 
-// The list stays where it was scrolled to unless somebody came or went.
+// The list stays where it was scrolled to unless somebody came or went, or the player himself has another rank.
 void ClubInfo::membersChanged() {
     bool same = Value(memberIds()) == Value(_shownMembers);
+    if (myClub() && _rankPermissions && myClub()->rank() != _rankPermissions->id()) {
+        _rankPermissions = TypeSelect::Select("alliance_ranks", myClub()->rank());
+        applyRank();
+        same = false;
+    }
     state<StateMembers>() && !same ? fillMembers() : updateMemberCount();
 }
 
@@ -247,14 +252,14 @@ void ClubInfo::tapSearchUsers() {
     _users2->clear();
     _nobodyFound->setActive(false);
     int32_t search = ++_searches;
-    Text query = _userSearch->text();
+    Text query = _userSearch->trimmed();
     _searching->setActive(!query.empty());
     if (query.empty()) return;
     ServerBase::AlliancesRecruitUserSearch(query, howMany, whileAlive(this, [this, search](const ServerRequest& reply) {
                                                if (search != _searches) return;
                                                _searching->setActive(false);
-                                               const List* results = reply["results"].ifList();
-                                               _nobodyFound->setActive(!results || results->empty());
+                                               const List* results = foundBy(reply);
+                                               _nobodyFound->setActive(results && results->empty());
                                                if (results)
                                                    _users2->fillWith<ChickletUserSearch>(
                                                        *results, [](ChickletUserSearch& row, const Value& result) {
@@ -293,37 +298,25 @@ void ClubInfo::tapEditPermissions() {
                      : _toggleClose->toggleState()  ? Closed
                                                     : _joinRules;
     if (chosen == _joinRules) return;
-    _joinRules = chosen;
-    saveInfo(_name->text(), _description->text(), _descriptionPrivate->text());
-    applyRecruitment();
+    save({}, {}, {}, chosen, [] {});
 }
 
 // Its texts
 
-void ClubInfo::saveInfo(const Text& name, const Text& description, const Text& message) {
-    _tempName = name;
-    _tempClubDescription = description;
-    _tempDescription = message;
-    toState<StateLoading>();
-    ServerBase::AlliancesUpdateInfo(name, description, message, _joinRules,
-                                    whileAlive(this, [this](const ServerRequest& reply) { savedInfo(reply); }));
-}
-
-// What was refused is as it was before.
-void ClubInfo::savedInfo(const ServerRequest& reply) {
+// Only what has changed goes out: somebody else who leads the club may have written the rest meanwhile.
+void ClubInfo::save(const Words& name, const Words& description, const Words& message, std::optional<int32_t> joinRules,
+                    Action again) {
     constexpr int rude = -5, nameTaken = -6;
-    if (closing() || !myClub()) return;
-    if (reply.wasSuccessful()) {
-        _name->setTypedText(_tempName);
-        _description->setTypedText(_tempClubDescription);
-        _descriptionPrivate->setTypedText(_tempDescription);
-    } else {
-        explainRefusal(reply, {{rude, "filtered_name_warning"}, {nameTaken, "alliance_name_taken"}});
-        _joinRules = myClub()->joinRules();
-        showTexts();
-        applyRecruitment();
-    }
-    toState<StateInfo>();
+    toState<StateLoading>();
+    ServerBase::AlliancesUpdateInfo(
+        name, description, message, joinRules, whileAlive(this, [this, again](const ServerRequest& reply) {
+            if (closing() || !myClub()) return;
+            toState<StateInfo>();
+            clubChanged();
+            if (reply.wasSuccessful()) return;
+            again();
+            explainRefusal(reply, {{rude, "filtered_name_warning"}, {nameTaken, "alliance_name_taken"}});
+        }));
 }
 
 void ClubInfo::edit(const Text& title, const Text& original, const char* longest, const char* shortest,
@@ -335,20 +328,28 @@ void ClubInfo::edit(const Text& title, const Text& original, const char* longest
                         Helpers::settingInt(longest, 0), line ? Helpers::settingInt(shortest, 0) : -1);
 }
 
+// What was refused is still in the field.
+void ClubInfo::editName(const Text& written) {
+    edit("change_club_name", written, "alliance_name_max", "alliance_name_min",
+         [this](const Text& name) { save(name, {}, {}, {}, [this, name] { editName(name); }); });
+}
+void ClubInfo::editDescription(const Text& written) {
+    edit("change_club_description", written, "alliance_desc_public_max", nullptr,
+         [this](const Text& text) { save({}, text, {}, {}, [this, text] { editDescription(text); }); });
+}
+void ClubInfo::editMessage(const Text& written) {
+    edit("change_club_message", written, "alliance_desc_private_max", nullptr,
+         [this](const Text& text) { save({}, {}, text, {}, [this, text] { editMessage(text); }); });
+}
+
 void ClubInfo::tapEditName() {
-    edit("change_club_name", _name->text(), "alliance_name_max", "alliance_name_min",
-         [this](const Text& name) { saveInfo(name, _description->text(), _descriptionPrivate->text()); });
+    editName(_name->text());
 }
 void ClubInfo::tapEditDescription() {
-    edit("change_club_description", _description->text(), "alliance_desc_public_max", nullptr,
-         [this](const Text& text) { saveInfo(_name->text(), text, _descriptionPrivate->text()); });
+    editDescription(_description->text());
 }
 void ClubInfo::tapEditDescriptionPrivate() {
-    edit("change_club_message", _descriptionPrivate->text(), "alliance_desc_private_max", nullptr,
-         [this](const Text& message) {
-             _descriptionPrivateAuthor->setTypedText("– " + Game::Me()->name().string());
-             saveInfo(_name->text(), _description->text(), message);
-         });
+    editMessage(_descriptionPrivate->text());
 }
 
 void ClubInfo::tapEditMinLevel() {
@@ -394,7 +395,9 @@ void ClubInfo::tapLeave() {
         myClub()->endsWithMe() ? _leaveClubDelete : _leaveClubConfirm, Action(whileAlive(this, [this] {
             _passcodeListener.disconnect();
             _messageListener.disconnect();
-            ServerBase::AlliancesLeave();
+            ServerBase::AlliancesLeave([](const ServerRequest& reply) {
+                if (!reply.wasSuccessful()) explainRefusal(reply);
+            });
             AnalyticsManager::LogEvent("leavesClub", {{"allianceID", Game::Me()->getInt("alliance")}});
             close();
         })));

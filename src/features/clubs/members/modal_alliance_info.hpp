@@ -64,8 +64,12 @@ private:
     void selectRule();
     void showRule();
 
-    void saveInfo(const Text& name, const Text& description, const Text& message);
-    void savedInfo(const ServerRequest& reply);
+    using Words = std::optional<Text>;
+    void save(const Words& name, const Words& description, const Words& message, std::optional<int32_t> joinRules,
+              Action again);  // after a refusal
+    void editName(const Text& written);
+    void editDescription(const Text& written);
+    void editMessage(const Text& written);
     void saveMinLevel(const Text& level);
     void edit(const Text& title, const Text& original, const char* longest, const char* shortest,
               std::function<void(const Text&)> save);
@@ -95,6 +99,5 @@ private:
     TypeRowPtr _rankPermissions;
     ScopedConnection _passcodeListener, _messageListener, _clubListener;
     List _shownMembers;
-    Text _tempName, _tempDescription, _tempClubDescription;  // on their way to the server
-    int32_t _searches = 0;                                   // only the last one's answer counts
+    int32_t _searches = 0;  // only the last one's answer counts
 };

@@ -43,6 +43,10 @@ int32_t lastLine(const ChatRoom& room) {
     return last;
 }
 
+bool isUnread(const ChatRoom& room) {
+    return Settings::current().integer(lastSeenKey(room)) < lastLine(room);
+}
+
 std::string localMoment(int64_t time) {
     DateTime local = Helpers::unixTimeStampToDateTime(time);
     return Helpers::formatDate(local, StringLocalized("date_medium").value()) + ", " +
@@ -60,19 +64,6 @@ void Connected::enter() {
     _m->_textInput->onSubmit.add(this, [this](const std::string&) { tapSend(); });
 }
 
-// A line that nobody has confirmed goes back to where it was written …
-void Connected::exit() {
-    if (!_m->_unanswered.empty() && _m->_textInput->text().empty()) _m->_textInput->setText(_m->_unanswered.string());
-}
-
-// … unless it turns out that it was heard.
-void Connected::settleUnanswered() {
-    Text unanswered = std::exchange(_m->_unanswered, {});
-    if (unanswered.empty() || _m->_textInput->text() != unanswered.view()) return;
-    for (const Quote& line : _currentRoom->buffer())
-        if (line.userId() == Game::Me()->id() && line.message() == unanswered) return _m->_textInput->setText("");
-}
-
 // Rooms
 
 void Connected::add(ChatRoom& room) {
@@ -83,13 +74,15 @@ void Connected::add(ChatRoom& room) {
     room.onQuote.add(this, &Connected::heard);
     auto* tab = _m->_channels2->addDefaultChicklet<ChickletChatClientRoom>([&](auto& made) { made.init(*joined); });
     _tabs.emplace_back(tab);
-    if (Settings::current().integer(lastSeenKey(room)) < lastLine(room)) {
-        tab->turnOnAlert();
-        if (!_m->isVisible()) _m->setGlobalIndicator(typeOf(room) != ClubRoom);
-    }
-    if (_chatRooms.size() > 1) return sortTabs();
-    toChatRoom(*joined);
-    settleUnanswered();
+    if (isUnread(room)) tab->turnOnAlert();
+    showUnread();
+    if (_chatRooms.size() == 1 || room.name() == _m->_chosenRoom) toChatRoom(*joined);
+    if (_chatRooms.size() > 1) sortTabs();
+    // A line that was on its way when the connection broke.
+    bool lost = _m->_unanswered.room == room.name() && std::ranges::none_of(room.buffer(), [this](const Quote& line) {
+                    return line.userId() == Game::Me()->id() && line.message() == _m->_unanswered.words;
+                });
+    if (lost) giveBack();
 }
 
 void Connected::remove(ChatRoom& room) {
@@ -102,6 +95,7 @@ void Connected::remove(ChatRoom& room) {
     if (tab) tab->object().destroy();
     room.onQuote.removeAll(this);
     _chatRooms.erase(left);
+    showUnread();
 }
 
 ChickletChatClientRoom* Connected::tabOf(const ChatRoom* room) const {
@@ -123,8 +117,14 @@ void Connected::sortTabs() {
     }));
 }
 
+void Connected::choose(const ChatRoomPtr& room) {
+    _m->_chosenRoom = room->name();
+    toChatRoom(room);
+}
+
 void Connected::toChatRoom(const ChatRoomPtr& room) {
     _currentRoom = room;
+    writeTo(room->name());
     _m->_clubInvitesToggle->setActive(!Helpers::settingBool("disable_club_invite", false) &&
                                       typeOf(*room) == GlobalRoom);
     showLines();
@@ -135,11 +135,18 @@ void Connected::toChatRoom(const ChatRoomPtr& room) {
 
 void Connected::switchToRoomType(int32_t id) {
     for (const ChatRoomPtr& room : _chatRooms)
-        if (typeOf(*room) == id) return toChatRoom(room);
+        if (typeOf(*room) == id) return choose(room);
 }
 
 void Connected::markSeen() {
     if (_currentRoom && _m->isVisible()) Settings::current().set(lastSeenKey(*_currentRoom), ServerTime::Now());
+}
+
+// Somebody always talks to everybody; what the club says may be meant for the player.
+void Connected::showUnread() {
+    bool unread = std::ranges::any_of(
+        _chatRooms, [](const ChatRoomPtr& room) { return typeOf(*room) == ClubRoom && isUnread(*room); });
+    _m->setGlobalIndicator(unread && !_m->isVisible());
 }
 
 // Lines
@@ -157,13 +164,14 @@ void Connected::showLines() {
 
 void Connected::heard(const Quote& line) {
     bool byMe = line.userId() == Game::Me()->id(), byServer = line.userId() == "0";
-    if (byMe || byServer) _m->_unanswered = {};
+    if (byServer) giveBack();  // it says why nobody has heard the line
+    if (byMe) _m->_unanswered = {};
     if (line.chatRoom() == _currentRoom.get()) {
         show(line);
         markSeen();
     } else if (auto* tab = tabOf(line.chatRoom()))
         tab->turnOnAlert();
-    if (!_m->isVisible()) _m->setGlobalIndicator(line.chatRoom() && typeOf(*line.chatRoom()) == ClubRoom);
+    showUnread();
 }
 
 void Connected::show(const Quote& line) {
@@ -185,6 +193,22 @@ void Connected::show(const Quote& line) {
 
 // Writing
 
+// What is written belongs to the room for which it was begun, and waits there.
+void Connected::writeTo(const Text& room) {
+    if (_m->_writingTo == room) return;
+    _m->_begun[std::exchange(_m->_writingTo, room)] = _m->_textInput->text();
+    _m->_textInput->setText(_m->_begun[room]);
+}
+
+// The last line goes back to where it was written, unless another was begun there.
+void Connected::giveBack() {
+    auto [room, words] = std::exchange(_m->_unanswered, {});
+    if (room != _m->_writingTo) {
+        if (std::string& begun = _m->_begun[room]; begun.empty()) begun = words.string();
+    } else if (_m->_textInput->text().empty())
+        _m->_textInput->setText(words.string());
+}
+
 void Connected::tapSend() {
     if (_m->_textInput->text().empty() || !_currentRoom) return;
     std::string text(Strings::trim(_m->_textInput->text()));
@@ -192,7 +216,7 @@ void Connected::tapSend() {
     if (!text.empty() && mayWrite(toEverybody)) {
         Helpers::BigDataLog(Helpers::Log_type::Client, "SendChatMessage", "", {{"isGlobal", toEverybody}});
         _currentRoom->send(text, {{"message_id", 1}});
-        _m->_unanswered = text;
+        _m->_unanswered = {_currentRoom->name(), text};
     }
     _m->_textInput->setText("");
 }

@@ -6,12 +6,12 @@
 class SharedChatClient::StateConnected : public StateOf<SharedChatClient> {
 public:
     void enter() override;
-    void exit() override;
 
-    void toChatRoom(const SocketManager::ChatRoomPtr& room);
+    void choose(const SocketManager::ChatRoomPtr& room);  // the player does; it comes back after a lost connection
     void switchToRoomType(int32_t id);
     void showLines();  // those of the current room, anew
     void markSeen();   // all that has been said there until now
+    void showUnread();
     void tapSend();
 
 private:
@@ -21,7 +21,9 @@ private:
     void show(const SocketManager::Quote& line);
     void sortTabs();
     void clearLines();
-    void settleUnanswered();
+    void toChatRoom(const SocketManager::ChatRoomPtr& room);
+    void writeTo(const Text& room);
+    void giveBack();
     ChickletChatClientRoom* tabOf(const SocketManager::ChatRoom* room) const;
     bool mayWrite(bool toEverybody) const;
 

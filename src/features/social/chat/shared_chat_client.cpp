@@ -70,6 +70,7 @@ class Chat::StateHidden : public MonoState {
         Chat* chat = panelOf(*this);
         chat->slide(false);
         chat->_textInput->unfocus();
+        if (auto* connected = chat->state<StateConnected>()) connected->showUnread();
         chat->onHidden();
     }
 };
@@ -241,7 +242,7 @@ void Chat::InjectMessage(MessageType messageType, int32_t roomTypeId, const Text
 }
 
 void Chat::toChatRoom(const SocketManager::ChatRoomPtr& room) {
-    if (auto* connected = state<StateConnected>(); connected && !_tutorialLock) connected->toChatRoom(room);
+    if (auto* connected = state<StateConnected>(); connected && !_tutorialLock) connected->choose(room);
 }
 
 void Chat::tapSend() {

@@ -91,7 +91,12 @@ private:
     ChatSlide _slide = ChatSlide::OutRight;
 
     Sequence _sliding;
-    Text _unanswered;  // said, and not heard back yet
+    // Rooms by their full names; they outlast a lost connection.
+    Text _chosenRoom, _writingTo;
+    std::map<Text, std::string> _begun;  // what waits to be finished in the others
+    struct {
+        Text room, words;
+    } _unanswered;  // said, and not heard back yet
     size_t _siblingIndex = 0;
     bool _tutorialLock = false, _unread = false;
 };

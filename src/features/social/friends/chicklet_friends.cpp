@@ -15,7 +15,6 @@
 #include "features/collections/looks/customizations.hpp"
 #include "features/social/avatar/shared_avatar.hpp"
 #include "features/social/profile/modal_profile_v2.hpp"
-#include "net/pipeline/server_time.hpp"
 
 using FriendRow = ChickletFriends;
 
@@ -51,18 +50,12 @@ void FriendRow::initialize(const KnownPlayer& person, ModalProfileV2& modalProfi
 
     _avatar->process(person.userId);
     _userNameTextDisplay->setTypedText(person.name);
-    _userLevelDisplay->setText(std::to_string(_who->getLevel()));
-    _onlineBall->setActive(person.state != "Blocked" && isHere());
+    _userLevelDisplay->setText(std::to_string(person.level));
+    _onlineBall->setActive(person.plays);
     showRelation();
     showClub();
     showLooks();
     showControls();
-}
-
-bool FriendRow::isHere() const {
-    constexpr int64_t stillHere = 300;
-    TabulonRowPtr row = _who->defaultRow();
-    return row && ServerTime::Now() - row->getLong("last_request") < stillHere;
 }
 
 bool FriendRow::accountDeleted() const {

@@ -13,6 +13,8 @@ class User;
 struct KnownPlayer {
     Text userId, name;
     Text state;  // as a FriendRecord's, or "Blocked"
+    int32_t level = 0;
+    bool plays = false;  // just now
 
     bool operator==(const KnownPlayer&) const = default;
 };
@@ -50,7 +52,6 @@ private:
     void showRelation();
     void showClub();
     void showControls();
-    bool isHere() const;
     bool accountDeleted() const;
 
     Action rest();

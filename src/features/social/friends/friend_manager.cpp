@@ -77,22 +77,6 @@ bool countsAsFriend(const Text& state) {
     return state == "Friend" || state == "Pending" || state == "Asked";
 }
 
-// The reply brings the other players themselves, whose names were not known before.
-void sync() {
-    lists->syncing = true;
-    ServerBase::FriendsListSync([](const ServerRequest& reply) {
-        lists->syncing = false;
-        if (const List* ids = reply["fb_friends"].ifList())
-            for (const Value& id : *ids)
-                lists->facebookFriends.try_emplace(Convert::text(id).string(), Convert::text(id), Source::Facebook,
-                                                   false);
-        for (Records* records : {&lists->friends, &lists->allianceFriends})
-            for (auto& [id, record] : *records) record = FriendRecord(id, record.source, record.isRequested);
-        for (auto& [id, record] : lists->blocked) record = BlockRecord(id);
-        (*OnChange)();
-    });
-}
-
 // One request serves all who came with the same reply.
 void learnName(const FriendRecord& record) {
     if (record.name.empty() && !lists->syncing) sync();
@@ -159,6 +143,22 @@ void follow(Event<TabulonRow*>& event, void (*handler)(TabulonRow*), Connections
 
 const StartUp::Step friendSync(StartUp::Operation::FriendSync, Initiailize);
 }  // namespace
+
+// The reply brings the other players themselves, whose names may be new.
+void sync() {
+    lists->syncing = true;
+    ServerBase::FriendsListSync([](const ServerRequest& reply) {
+        lists->syncing = false;
+        if (const List* ids = reply["fb_friends"].ifList())
+            for (const Value& id : *ids)
+                lists->facebookFriends.try_emplace(Convert::text(id).string(), Convert::text(id), Source::Facebook,
+                                                   false);
+        for (Records* records : {&lists->friends, &lists->allianceFriends, &lists->facebookFriends})
+            for (auto& [id, record] : *records) record = FriendRecord(id, record.source, record.isRequested);
+        for (auto& [id, record] : lists->blocked) record = BlockRecord(id);
+        (*OnChange)();
+    });
+}
 
 void Initiailize() {
     if (Helpers::settingInt("max_friends", 0) <= 0) return;
@@ -243,9 +243,10 @@ void Ask(const Text& userId, std::function<void(bool asked)> answered) {
 }
 
 void ExplainRefusal(const ServerRequest& reply) {
-    constexpr int otherIsFull = -5, playerIsFull = -6;
+    constexpr int otherIsFull = -5, playerIsFull = -6, settled = -7;
     if (reply.wasSuccessful()) return;
-    explainRefusal(reply, {{otherIsFull, "other_max_friends"}, {playerIsFull, "you_max_friends"}}, "game_error",
-                   {Helpers::settingInt("max_friends", 0)});
+    explainRefusal(reply,
+                   {{otherIsFull, "other_max_friends"}, {playerIsFull, "you_max_friends"}, {settled, "friend_settled"}},
+                   "game_error", {Helpers::settingInt("max_friends", 0)});
 }
 }  // namespace FriendManager

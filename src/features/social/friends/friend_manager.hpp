@@ -41,6 +41,7 @@ using Records = std::map<std::string, FriendRecord, std::less<>>;
 void Initiailize();
 void OnMeChanged();
 void PopulateAllianceFriends();
+void sync();  // fetches who they are, and who of them plays
 
 const Records& Friends();  // with the requests of both sides
 const Records& AllianceFriends();

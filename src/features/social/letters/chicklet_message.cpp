@@ -166,9 +166,13 @@ void Letter::tapDelete() {
     ModalConfirm1::MakeParting(StringLocalized("letter_throw_away"), Action(whileAlive(this, [this] { doDelete(); })));
 }
 
+// It goes at once, and is there again when it could not be thrown away.
 void Letter::doDelete() {
-    ServerBase::MessagesDelete(_messageId);
-    object().destroy();
+    object().setActive(false);
+    ServerBase::MessagesDelete(_messageId, [row = Ref(this)](const ServerRequest& reply) {
+        if (!reply.wasSuccessful()) explainRefusal(reply);
+        if (row) reply.wasSuccessful() ? row->object().destroy() : row->object().setActive(true);
+    });
 }
 
 // An invitation to a club

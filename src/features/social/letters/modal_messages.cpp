@@ -58,6 +58,9 @@ void Letterbox::init(int32_t folderId) {
     _currentMessageFolderId = folderId;
     setLayer(CanvasManager::Layer::Modal);
     allLetters().onUpdate.add(this, [this](TabulonRow*) { handleMessagesRowSetUpdated(); });
+    allLetters().onAdd.add(this, [this](TabulonRow* letter) {
+        nextFrame([this, letter = letter->shared_from_this()] { showNew(letter); });
+    });
     allLetters().onDelete.add(this, [this](TabulonRow*) {
         if (state<StateLoaded>()) _noMessages->setActive(lettersHere()->count() == 0);
     });
@@ -77,6 +80,21 @@ TabulonRowSetPtr Letterbox::lettersHere() const {
     return allLetters().where("folder", "=", _currentMessageFolderId);
 }
 
+// One that comes while the box is open.
+void Letterbox::showNew(const TabulonRowPtr& letter) {
+    if (closing() || !state<StateLoaded>() || letter->getInt("folder") != _currentMessageFolderId) return;
+    ChickletMessage* row = _messageTray->addChicklet<ChickletMessage>(
+        letter, [](ChickletMessage& made, const TabulonRowPtr& shown) { made.init(shown); });
+    if (row) row->object().setSiblingIndex(0);
+    _noMessages->setActive(false);
+    markRead();
+}
+
+void Letterbox::markRead() {
+    if (allLetters().where("read_time", "=", 0)->count() > 0) ServerBase::MessagesRead(-1, {}, "-1");
+    determineClaimAllButton();
+}
+
 // What the rows hold is shown, whatever became of the request. The marks of new letters outlast their being read.
 struct Letterbox::Shown {
     TabulonRowPtr letter;
@@ -89,8 +107,7 @@ void Letterbox::doneSync() {
     for (const TabulonRowPtr& letter : lettersHere()->sort<int64_t>("send_time", TabulonRowSet::Order::Descending))
         shown.push_back({letter, letter->getLong("read_time") == 0});
     nextFrame([this, shown] { showLetters(shown); });
-    if (allLetters().where("read_time", "=", 0)->count() > 0) ServerBase::MessagesRead(-1, {}, "-1");
-    determineClaimAllButton();
+    markRead();
     toState<StateLoaded>();
 }
 

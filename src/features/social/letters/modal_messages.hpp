@@ -6,6 +6,7 @@
 class Button;
 class MonoTray2;
 class ServerRequest;
+class TabulonRow;
 class TabulonRowSet;
 
 // The player's letterbox: what the game and other players have written, the newest first. It opens by its key:
@@ -35,6 +36,8 @@ private:
     void doneSync();
     struct Shown;
     void showLetters(const std::vector<Shown>& letters);
+    void showNew(const Kept<TabulonRow>& letter);
+    void markRead();
     void createOptInMessage();
     void handleMessagesRowSetUpdated() { determineClaimAllButton(); }
     void determineClaimAllButton();

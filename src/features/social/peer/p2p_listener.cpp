@@ -45,6 +45,21 @@ void waitForQuiet() {
     });
 }
 
+// Whether what it tells has been settled while it waited: in a list, or by a letter that was read.
+bool isOldNews(const P2PMessage& message) {
+    const Text &cmd = message.cmd(), &from = message.fromId();
+    if (cmd == P2PListener::FriendRequest) return relationTo(from) != "Asked";
+    if (cmd == P2PListener::FriendAccept) return relationTo(from) != "Friend";
+    if (cmd != P2PListener::Message && cmd != P2PListener::Gift) return false;
+    return (*Game::Me())["messages"]->where("sender", "=", from)->where("read_time", "=", 0)->count() == 0;
+}
+
+// An open letterbox or list shows it at once.
+void fetchWhatItIsAbout(const Text& cmd) {
+    if (cmd == P2PListener::Message || cmd == P2PListener::Gift) ServerBase::MessagesSync({}, -1, false);
+    if (cmd == P2PListener::FriendRequest || cmd == P2PListener::FriendAccept) ServerBase::FriendsListSync();
+}
+
 bool wantsToasts() {
     return P2PListener::isLobbyContext() && Game::Me() && Game::Me()->personal()->getInt("enabled_toast") == 0;
 }
@@ -66,8 +81,9 @@ const char* soundOf(const Text& cmd) {
 
 void show(const P2PMessage& message, const char* text, Action onClose = {}, Action onTap = {}, const Text& icon = {}) {
     listening->toasting = true;
-    SharedToast::Make(message.fromId(), StringLocalized(text, {message.from()->name()}).value(), std::move(onClose),
-                      std::move(onTap), icon, P2PListener::AfterToast, soundOf(message.cmd()));
+    Text from = message.fromId() == "0" ? Text("Marigale") : message.from()->name();
+    SharedToast::Make(message.fromId(), StringLocalized(text, {from}).value(), std::move(onClose), std::move(onTap),
+                      icon, P2PListener::AfterToast, soundOf(message.cmd()));
 }
 
 // The toast shows what has come, so that has to be here first.
@@ -144,16 +160,14 @@ void P2PListener::sendOnlineMessage(const std::vector<Text>& userIds) {
 
 // Toasts
 
-// A toast can wait until the player has closed his dialogs. What it is about can't: they may show just that.
+// A toast can wait until the player has closed his dialogs. What it is about can't.
 void P2PListener::onP2PMessage(const P2PMessage& message) {
-    bool mustWait = wantsToasts() && isLobbyBusy();
-    if (!listening->toasting && !mustWait) return PlayToast(message);
+    if (!isLobbyContext()) return;
+    if (wantsToasts() && !listening->toasting && !isLobbyBusy()) return PlayToast(message);
+    fetchWhatItIsAbout(message.cmd());
+    if (!wantsToasts()) return;
     listening->queue.push_back(message);
-    if (!mustWait) return;
-    const Text& cmd = message.cmd();
-    if (cmd == Message || cmd == Gift) ServerBase::MessagesSync({}, -1, false);
-    if (cmd == FriendRequest || cmd == FriendAccept) ServerBase::FriendsListSync();
-    waitForQuiet();
+    if (isLobbyBusy()) waitForQuiet();
 }
 
 void P2PListener::PlayToast(const P2PMessage& message) {
@@ -186,7 +200,7 @@ void P2PListener::PlayNextToast() {
     if (isLobbyBusy()) return waitForQuiet();
     P2PMessage next = std::move(listening->queue.front());
     listening->queue.pop_front();
-    PlayToast(next);
+    isOldNews(next) ? PlayNextToast() : PlayToast(next);
 }
 
 void P2PListener::PauseToasts() {

@@ -5,6 +5,7 @@
 #include "data/user/user.hpp"
 #include "engine/ui/input_field.hpp"
 #include "features/social/people/chicklet_user_search.hpp"
+#include "framework/dialogs/refusal.hpp"
 #include "framework/lists/mono_tray2.hpp"
 #include "framework/standard_dialogs/modal_text_input.hpp"
 #include "net/commands/social/friends.hpp"
@@ -39,7 +40,7 @@ void ModalUserSearch::handleInputFieldLength() {
 
 void ModalUserSearch::doSearch() {
     if (_searching || closing()) return;
-    Text query = _searchInput->text();
+    Text query = _searchInput->trimmed();
     _grid->clear();
     if (query.empty()) return void(toState<StateEmpty>());
     _searching = true;
@@ -51,8 +52,9 @@ void ModalUserSearch::doSearch() {
 void ModalUserSearch::gotResults(const ServerRequest& request) {
     _searching = false;
     if (closing()) return;
-    const List* results = request["results"].ifList();
-    if (!results || results->empty()) return void(toState<StateNoResults>());
+    const List* results = foundBy(request);
+    if (!results) return void(toState<StateEmpty>());
+    if (results->empty()) return void(toState<StateNoResults>());
     toState<StateShowResults>();
     _grid->fillWith<ChickletUserSearch>(*results, [](ChickletUserSearch& row, const Value& result) {
         if (const Map* found = result.ifMap()) row.initialize(*found);

@@ -11,10 +11,27 @@
 #include "features/social/people/modal_user_search.hpp"
 #include "features/social/profile/modal_profile_v2.hpp"
 #include "framework/root/game.hpp"
+#include "net/pipeline/server_time.hpp"
 
 using Profile = ModalProfileV2;
 
 namespace {
+bool isHere(User& who) {
+    constexpr int64_t stillHere = 300;
+    TabulonRowPtr row = who.defaultRow();
+    return row && ServerTime::Now() - row->getLong("last_request") < stillHere;
+}
+
+KnownPlayer known(const FriendRecord& record) {
+    User& who = *TabulonAuthorityServer::Singleton().get<User>(record.userId);
+    return {record.userId, record.name, record.state, who.getLevel(), isHere(who)};
+}
+
+KnownPlayer known(const BlockRecord& record) {
+    User& who = *TabulonAuthorityServer::Singleton().get<User>(record.userId);
+    return {record.userId, record.name, "Blocked", who.getLevel()};
+}
+
 // Who waits for an answer comes first. The network and the club still know those whom the player has blocked.
 std::vector<KnownPlayer> friendsInOrder(const std::function<bool(const FriendRecord&)>& wanted) {
     std::vector<FriendRecord> all = FriendManager::GetFriends();
@@ -25,13 +42,13 @@ std::vector<KnownPlayer> friendsInOrder(const std::function<bool(const FriendRec
         return a.isRequested != b.isRequested ? a.isRequested : Compare::order(a.name, b.name) < 0;
     });
     std::vector<KnownPlayer> people;
-    for (const FriendRecord& record : all) people.push_back({record.userId, record.name, record.state});
+    for (const FriendRecord& record : all) people.push_back(known(record));
     return people;
 }
 
 std::vector<KnownPlayer> blockedInOrder() {
     std::vector<KnownPlayer> people;
-    for (auto& [id, record] : FriendManager::Blocked()) people.push_back({record.userId, record.name, "Blocked"});
+    for (auto& [id, record] : FriendManager::Blocked()) people.push_back(known(record));
     std::ranges::stable_sort(people, Compare::Less(), &KnownPlayer::name);
     return people;
 }
@@ -55,7 +72,7 @@ bool Profile::offers(const Text& userId) const {
 }
 
 std::vector<KnownPlayer> Profile::friendsToShow() const {
-    std::string wanted = Characters::lower(_textInput->text());
+    std::string wanted = Characters::lower(_textInput->trimmed());
     std::vector<KnownPlayer> people = friendsInOrder([&](const FriendRecord& who) {
         return (Characters::lower(who.name).find(wanted) != std::string::npos ||
                 who.userId.view().find(wanted) != std::string_view::npos) &&

@@ -13,6 +13,7 @@
 #include "engine/ui/input_field.hpp"
 #include "features/collections/displays/shared_tab_customization_slot.hpp"
 #include "features/collections/looks/look_items.hpp"
+#include "features/social/friends/friend_manager.hpp"
 #include "features/social/friends/friend_rows.hpp"
 #include "features/social/profile/shared_profile_club_info.hpp"
 #include "features/social/profile/shared_profile_info.hpp"
@@ -73,7 +74,10 @@ class Profile::StateCollection : public ParentState {
     }
 };
 class Profile::StateFriends : public ParentState {
-    void enter() override { _m->openFriends(); }
+    void enter() override {
+        _m->openFriends();
+        FriendManager::sync();
+    }
 };
 class Profile::StateBlocked : public ParentState {
     void enter() override { _m->openBlocked(); }

@@ -19,6 +19,16 @@ void ServerBase::AlliancesCreate(const Text& name, int32_t joinRules, const Text
 void ServerBase::AlliancesLeave(Callback onAfterProcess, Callback onBeforeProcess) {
     syncRequest("AlliancesLeave", {}, std::move(onAfterProcess), std::move(onBeforeProcess));
 }
+void ServerBase::AlliancesUpdateInfo(const std::optional<Text>& name, const std::optional<Text>& description,
+                                     const std::optional<Text>& descriptionPrivate,
+                                     const std::optional<int32_t>& joinRules, Callback callback) {
+    Map changed;
+    if (name) changed.set("name", *name);
+    if (description) changed.set("description", *description);
+    if (descriptionPrivate) changed.set("descriptionPrivate", *descriptionPrivate);
+    if (joinRules) changed.set("joinRules", toParameter(*joinRules));
+    syncRequest("AlliancesUpdateInfo", changed, std::move(callback));
+}
 void ServerBase::AlliancesAvatarUpload(std::string data, Callback callback) {
     upload("AlliancesAvatarUpload", std::move(data), std::move(callback));
 }

@@ -23,9 +23,9 @@ inline const Command<int32_t> AlliancesInviteToggle("AlliancesInviteToggle", {"t
 inline const Command<Text, int32_t> AlliancesRecruitUserSearch("AlliancesRecruitUserSearch", {"query", "results"});
 
 // For those who lead it.
-inline const Command<Text, Text, Text, int32_t> AlliancesUpdateInfo("AlliancesUpdateInfo",
-                                                                    {"name", "description", "descriptionPrivate",
-                                                                     "joinRules"});
+void AlliancesUpdateInfo(const std::optional<Text>& name, const std::optional<Text>& description,
+                         const std::optional<Text>& descriptionPrivate, const std::optional<int32_t>& joinRules,
+                         Callback callback = {});  // of which what is none stays
 inline const Command<int32_t> AlliancesUpdateMinLevel("AlliancesUpdateMinLevel", {"minLevel"});
 inline const Command<> AlliancesPasscodeReset("AlliancesPasscodeReset");
 inline const Command<int32_t> AlliancesKick("AlliancesKick", {"userid"});

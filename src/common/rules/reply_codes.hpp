@@ -1,0 +1,6 @@
+#pragma once
+
+// What the server answers with when it refuses, where any command may have that reason.
+namespace ReplyCode {
+inline constexpr int playerGone = -20;  // whom it is about has no account any more
+}

@@ -1,0 +1,268 @@
+// Two friends spend an evening, in two windows on one server. What one does, the other sees.
+#include "data/user/alliance.hpp"
+#include "data/user/user.hpp"
+#include "engine/scene/scene.hpp"
+#include "engine/ui/input_field.hpp"
+#include "features/clubs/hub/modal_club_view.hpp"
+#include "features/clubs/members/modal_alliance_info.hpp"
+#include "features/social/chat/shared_chat_client.hpp"
+#include "features/social/letters/modal_message_compose.hpp"
+#include "features/social/letters/modal_messages.hpp"
+#include "features/social/people/modal_user_search.hpp"
+#include "features/social/profile/modal_profile_v2.hpp"
+#include "framework/dialogs/modal_message.hpp"
+#include "framework/links/run_parameters.hpp"
+#include "framework/root/game.hpp"
+#include "net/realtime/socket_manager.hpp"
+#include "tests/journeys/support/journey.hpp"
+
+namespace {
+class TwoFriendsJourney : public Journey {
+protected:
+    JourneyDevice& arrive(const char* name, const char* rows = "{}") {
+        JourneyDevice& device = begin({.player = "settled", .rows = rows});
+        send("SetName", {{"name", name}});
+        run(8);  // friends who are in say hello
+        return device;
+    }
+    bool inRooms(size_t howMany, Where where = Where::current()) {
+        return waitFor([&] { return SocketManager::ChatRooms().size() == howMany; }, minute, where);
+    }
+
+    // The chat.
+    void openChat() {
+        tap("knobs/chat");
+        run(1);
+    }
+    void closeChat() {
+        tap("chatPanel/panel/close");
+        run(1);
+    }
+    void write(const char* field, const std::string& words) {
+        tap(field);
+        InputField::current()->setText("");
+        robot.type(words);
+    }
+    static std::string written() {
+        return SharedChatClient::Singleton()->object().getAllBelow<InputField>(true).front()->text();
+    }
+    static bool isDotted() { return Scene::current().find("knobs/chat/unread"); }
+
+    // The club.
+    void enterClub() {
+        tap("knobs/club");
+        waitFor([] { return ModalClubView::Open() && ModalClubView::Open()->introAnimationDone(); }, 30);
+        run(2);
+    }
+    void openMembers() {
+        tap("buttonMembers");
+        waitFor([&] { return dialog<ModalAllianceInfo>(); });
+        run(1);
+    }
+    std::string clubSays(const char* rowSet, const char* column) {
+        std::string club = Convert::text(stored("users")["alliance"]).string();
+        return std::string(server.row({"alliance", club}, rowSet)[column].text());
+    }
+    void backToLobby() {
+        for (int i = 0; i < 6 && !MonoModal::OpenModals().empty(); ++i) {
+            back();
+            run(1);
+        }
+    }
+};
+}  // namespace
+
+TEST_F(TwoFriendsJourney, AnEveningInOneClub) {
+    constexpr const char* noClub = R"({"users": {"": {"alliance": 0}}})";
+    auto& ann = arrive("Annika", noClub);
+    send("AlliancesCreate", {{"name", "Two Lamps"}, {"description", "Tea."}, {"joinRules", 0}, {"minLevel", 1}});
+    std::string club = Convert::text(stored("users")["alliance"]).string();
+    auto& bob = arrive("Bobby", noClub);
+    const StoredObjects::Name bobby = me();
+    EXPECT_EQ(send("AlliancesJoin", {{"allianceId", club}})["code"], Value(1));
+
+    // What is meant for the club stays there when the line breaks.
+    inRooms(2);
+    openChat();
+    tap("rooms/room(Clone)");
+    write("panel/writing/field", "The cake is for us two");
+    cutConnection();
+    inRooms(0);
+    restoreConnection();
+    inRooms(2);
+    run(1);
+    EXPECT_EQ(written(), "The cake is for us two");
+    look("still in the club");
+    tap("panel/writing/send");
+    run(0.5);
+    EXPECT_EQ(written(), "");
+    closeChat();
+
+    // Its dot stays until it is read, whoever else talks.
+    playOn(ann);
+    inRooms(2);
+    run(1);
+    EXPECT_TRUE(isDotted());
+    pass(10 * minute);
+    run(2);
+    EXPECT_TRUE(isDotted());
+    restart(minute);
+    inRooms(2);
+    run(2);
+    EXPECT_TRUE(isDotted());
+    openChat();
+    EXPECT_FALSE(shows("The cake is for us two"));
+    tap("rooms/room(Clone)");
+    run(1);
+    EXPECT_TRUE(shows("The cake is for us two"));
+    look("read");
+    closeChat();
+    EXPECT_FALSE(isDotted());
+
+    // Both lead the club, and neither undoes what the other has written.
+    enterClub();
+    openMembers();
+    playOn(bob);
+    enterClub();
+    openMembers();
+    playOn(ann);
+    for (int rank = 2; rank <= 3; ++rank)
+        EXPECT_EQ(send("AlliancesSetRank", {{"userid", bobby.id}, {"allianceRank", rank}})["code"], Value(1));
+    playOn(bob);
+    waitFor([] { return Game::Me()->alliance()->rank() == 3; });
+    run(1);
+    look("promoted while he looks");
+    tap("infoTab");
+    tap("editAbout");
+    write("multi", "Tea and cake.");
+    playOn(ann);
+    tap("infoTab");
+    tap("editMessage");
+    write("multi", "Bring a spoon. ");
+    tap("save");
+    run(1);
+    playOn(bob);
+    tap("save");
+    run(1);
+    look("both texts");
+    EXPECT_EQ(clubSays("alliances", "description"), "Tea and cake.");
+    EXPECT_EQ(clubSays("personal", "description_private"), "Bring a spoon.");
+
+    // A ball that one calls falls on the other's open card.
+    back();
+    run(1);
+    auto daubs = [&] {
+        int count = 0;
+        for (auto& [key, cell] : server.rows(bobby, "club_card_cells")) count += cell["status"] == Value("Confirmed");
+        return count;
+    };
+    int before = daubs();
+    playOn(ann);
+    EXPECT_EQ(send("ClubBallBulkCallWithBet", {{"betAmount", 10}})["code"], Value(1));
+    playOn(bob);
+    EXPECT_TRUE(waitFor([&] { return daubs() > before; }));
+    look("called by a friend");
+
+    // Who is put out is told, and what he was writing reaches nobody.
+    backToLobby();
+    openChat();
+    tap("rooms/room(Clone)");
+    write("panel/writing/field", "Annika snores");
+    playOn(ann);
+    EXPECT_EQ(send("AlliancesKick", {{"userid", bobby.id}})["code"], Value(1));
+    playOn(bob);
+    waitFor([] { return !Game::Me()->alliance(); });
+    inRooms(1);
+    run(1);
+    EXPECT_EQ(written(), "");
+    closeChat();
+    EXPECT_TRUE(waitFor([&] { return shows(StringLocalized("sent_you_a_message", {"Marigale"}).value()); }));
+    look("a letter", 1);
+    tap("knobs/letters");
+    waitFor([&] { return dialog<ModalMessages>(); });
+    run(1.5);
+    EXPECT_TRUE(shows("Two Lamps"));
+    look("what it says");
+}
+
+TEST_F(TwoFriendsJourney, AnEveningOfLetters) {
+    auto& ann = arrive("Annika");
+    const std::string annsId = me().id;
+    auto& bob = arrive("Bobby");
+    const std::string bobsId = me().id;
+
+    // He plays already, and sees what her invitation is good for.
+    RunParameters::DeepLinkActivated("https://marigale.example/invited?ref=" + annsId);
+    waitFor([&] { return dialog<ModalMessage>(); });
+    run(1);
+    look("invited late");
+    EXPECT_TRUE(shows(StringLocalized("referral_known_here", {"Annika"}).value()));
+    tapText("okay");
+    run(1);
+    tap("deeds/befriend");
+    tapText("button_yes");
+    run(1);
+    look("her profile");
+    backToLobby();
+
+    // A request that is answered in a list is not announced afterwards.
+    playOn(ann);
+    tap("leftSide/profile");
+    tapText("feature_friends");
+    waitFor([&] { return shows("Bobby"); });
+    look("he asks");
+    tap("StateFriends/search");
+    robot.type("bobby ");
+    run(1);
+    tap("accept");
+    waitFor([&] { return stored("friends", bobsId)["state"] == Value("Friend"); });
+    backToLobby();
+    run(3);
+    EXPECT_FALSE(shows(StringLocalized("sent_you_a_friend_request", {"Bobby"}).value()));
+
+    // His list knows who plays, and by which name.
+    pass(day);
+    send("SetName", {{"name", "Anouk"}});
+    run(1);
+    playOn(bob);
+    run(3);
+    tap("leftSide/profile");
+    tapText("feature_friends");
+    waitFor([&] { return shows("Anouk"); });
+    tap("StateFriends/search");
+    robot.type("anouk ");
+    run(1);
+    look("here by her new name");
+    EXPECT_TRUE(Scene::current().find("person/online"));
+    backToLobby();
+
+    // A letter comes into an open box, and is no news when the box is closed.
+    playOn(ann);
+    tap("knobs/letters");
+    waitFor([&] { return dialog<ModalMessages>(); });
+    run(1.5);
+    playOn(bob);
+    ModalMessageCompose::Make(annsId);
+    run(1);
+    write("letter", "The moon is in. ");
+    tapText("button_send");
+    waitFor([&] { return shows("message_sent"); });
+    backToLobby();
+    playOn(ann);
+    EXPECT_TRUE(waitFor([&] { return shows("The moon is in."); }));
+    look("it has come");
+    backToLobby();
+    run(3);
+    EXPECT_FALSE(shows(StringLocalized("sent_you_a_message", {"Bobby"}).value()));
+
+    // Who writes to nobody is told so.
+    ModalMessageCompose::Make(bobsId);
+    run(1);
+    write("letter", "Still there?");
+    playOn(bob);
+    EXPECT_EQ(send("DeleteAccount")["code"], Value(1));
+    playOn(ann);
+    tapText("button_send");
+    EXPECT_TRUE(waitFor([&] { return shows("player_gone"); }));
+    look("nobody there");
+}
