@@ -289,7 +289,7 @@ TEST_F(WebstoreJourney, ItsGiftAndWhatWasOrderedThereArriveOnceWhenHeComesBack) 
 
     tapText("button_collect");
     cutConnection();
-    tap("shelf/ChickletShopItem-12001/buy");
+    tap("shelf/ChickletShopItem-12002/buy");
     tapText("practice_purchase_buy");
     run(1);
     restoreConnection();

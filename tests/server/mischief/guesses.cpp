@@ -99,10 +99,11 @@ std::string numberIn(const Value& row, const char* column) {
 Map endOfBonusGame(const Value& open) {
     Value offer = Json::read(open["offer"].text());
     std::string won;
+    bool onlyOne = chance(30);
     for (const char* part : {"payout", "payout_id", "typeIds"})
         if (Value ids = Json::read(offer[part].text()); ids.ifList())
             for (const Value& id : *ids.ifList())
-                if (chance(60)) won += (won.empty() ? "" : ",") + Convert::text(id).string();
+                if (onlyOne ? won.empty() : chance(60)) won += (won.empty() ? "" : ",") + Convert::text(id).string();
     return {{"gameId", numberIn(open, "type")}, {"payoutIds", won}};
 }
 
