@@ -295,8 +295,16 @@ TEST_F(StoreJourney, WhoCannotPayForARoundIsBackAtHisCards) {
     back();
     look("back at the cards");
     EXPECT_TRUE(dialog<ModalProgressionPreGame>());
+
+    tapLight(1);
+    waitFor([&] { return storedAmount(tokens) >= 400; }, 5 * minute);  // it refills by itself
+    back();
+    run(3);
+    EXPECT_TRUE(dialog<ModalProgressionPreGame>());
     EXPECT_TRUE(server.commands("BingoGameBegin").empty());
 
+    server.setRow(me(), "currencies", "27", {{"amount", 0}});
+    send("Heartbeat");
     tapLight(1);
     server.setRow(me(), "currencies", "27", {{"amount", 1000}});
     send("Heartbeat");

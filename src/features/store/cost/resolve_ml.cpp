@@ -4,12 +4,15 @@
 #include "common/settings/constants.hpp"
 #include "common/settings/logging.hpp"
 #include "common/settings/settings.hpp"
+#include "data/live/row_set.hpp"
 #include "data/ml/leaves/cell.hpp"
+#include "data/user/user.hpp"
 #include "features/store/dialogs/modal_shop_item1.hpp"
 #include "features/store/stockup/modal_free_tokens.hpp"
 #include "features/store/stockup/modal_shop_stockup1.hpp"
 #include "framework/dialogs/after_closing.hpp"
 #include "framework/dialogs/modal_message.hpp"
+#include "framework/root/game.hpp"
 #include "framework/root/start_up.hpp"
 #include "net/commands/command_link.hpp"
 
@@ -33,6 +36,26 @@ class CostAnswers : public CostLink {
 };
 const StartUp::Link<CostLink, CostAnswers> costAnswers;
 }  // namespace
+
+// Whether he has got more of a currency, other than by its refill.
+class ResolveML::Gain : public Tracked {
+public:
+    explicit Gain(const TabulonRowPtr& purse)
+        : _amount(purse->getLong("amount")), _lastRefill(purse->getLong("sync_last")) {
+        purse->onUpdate.add(this, &Gain::follow);
+    }
+    bool any() const { return _any; }
+
+private:
+    void follow(TabulonRow* purse) {
+        int64_t before = std::exchange(_amount, purse->getLong("amount"));
+        int64_t lastRefill = std::exchange(_lastRefill, purse->getLong("sync_last"));
+        if (_amount > before && _lastRefill == lastRefill) _any = true;
+    }
+
+    int64_t _amount, _lastRefill;
+    bool _any = false;
+};
 
 ResolveML::ResolveML(TabulonMLPtr ml, Action success, Action fail, Text shopTemplateKey, Text shopItemKey)
     : _ml(std::move(ml)),
@@ -62,6 +85,7 @@ void ResolveML::resolve(int32_t currency) {
         return giveUp();
     }
     _openedDialog = true;
+    _gain = std::make_shared<Gain>((*Game::Me())["currencies"]->getOrCreate(currency));
     if (!_shopTemplateKey.empty()) stockUp = _shopTemplateKey;
     if (!_shopItemKey.empty())
         ModalShopItem1::Make([resolver = *this](MonoModal& dialog) { resolver.finishAfter(dialog); }, _shopItemKey);
@@ -98,7 +122,7 @@ void ResolveML::finishAfter(MonoModal& dialog) const {
 }
 
 void ResolveML::finish() const {
-    if (!_ml->canAfford()) return giveUp();
+    if (!_ml->canAfford() || !_gain->any()) return giveUp();
     if (_success) _success();
 }
 

@@ -9,7 +9,8 @@ class MonoModal;
 //
 //   if (!cost->canAfford()) ResolveML(cost, [] { play(); });
 //
-// A cost that is not in a currency calls nobody back, and one that can be paid already counts as a failure.
+// A cost that is not in a currency calls nobody back, and one that can be paid already counts as a failure. So does a
+// dialog that he closes without having got anything there, even if the refill has covered the cost meanwhile.
 class ResolveML {
 public:
     // `shopTemplateKey` takes the place of the currency's own dialog; `shopItemKey` opens a single offer instead.
@@ -28,7 +29,10 @@ private:
     void finish() const;
     void giveUp() const;
 
+    class Gain;
+
     TabulonMLPtr _ml;
+    std::shared_ptr<Gain> _gain;
     Action _success, _fail;
     Text _shopTemplateKey, _shopItemKey;
     bool _openedDialog = false;
