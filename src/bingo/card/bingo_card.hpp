@@ -72,6 +72,7 @@ public:
     int32_t bingosReady() const { return _bingosReady; }  // of the daub that is being claimed
     int32_t bonusBingoCount() const { return _bonusBingoCount; }
     bool hasInstantWin() const { return _hasInstantWin; }
+    int32_t instantWins() const { return _bonusBingoCount + _hasInstantWin; }  // whether each counts or only the first
     bool hasCornerBingo() const;
     int32_t diagonalBingos() const;
     bool hasBlackout() const { return _hasBlackout; }

@@ -72,7 +72,7 @@ void BingoPlayer::setWitchHat() {
 
 std::vector<int32_t> BingoPlayer::bingosCountPerCard() const {
     std::vector<int32_t> counts;
-    for (auto& card : _cards) counts.push_back(card->bingoCount() + card->bonusBingoCount() + card->hasInstantWin());
+    for (auto& card : _cards) counts.push_back(card->bingoCount() + card->instantWins());
     return counts;
 }
 

@@ -42,6 +42,8 @@ PowerUpManager::PowerUpManager(BingoPlayer& bingoPlayer, BingoInformation& bingo
       _fastmode(playsFast()) {
     bingoInformation.onSettingsAvailable.add(this, &PowerUpManager::setUpRoom);
     bingoPlayer.onDaubbed.add(this, &PowerUpManager::charge);
+    bingoPlayer.onGotDoubleXp.add(this, &PowerUpManager::exchangeWhatIsWon);
+    bingoPlayer.onGotDoublePayout.add(this, &PowerUpManager::exchangeWhatIsWon);
 }
 
 void PowerUpManager::setUpRoom(const BingoRoomSettingsPtr& settings) {
@@ -88,10 +90,24 @@ std::vector<TypeRowPtr> PowerUpManager::allowed() const {
     for (TypeRow& row : TypeSelect::Select("power_ups")) {
         int32_t id = row.id(), most = row.getInt("max");
         if (!std::ranges::count(_activePowerUpTypes, id) || (most > 0 && getPowerupUsed(id) >= most)) continue;
+        if (hasItsEffect(row)) continue;
         if (id != Constants::PowerUps::MinigameId || Helpers::IsFeatureUnlocked(Constants::FeatureUnlocks::MinigameId))
             rows.push_back(row.shared());
     }
     return rows;
+}
+
+// A round is doubled once.
+bool PowerUpManager::hasItsEffect(const TypeRow& powerUp) const {
+    Text method = powerUp.getString("use_method");
+    return (method == "doubleXP" && _bingoPlayer.doubleXp()) ||
+           (method == "doublePayout" && _bingoPlayer.doublePayout());
+}
+
+void PowerUpManager::exchangeWhatIsWon() {
+    if (!powerUpReady() || !_powerUp || !hasItsEffect(*_powerUp)) return;
+    preparePowerUp();
+    onExchanged();
 }
 
 std::vector<TypeRowPtr> PowerUpManager::inStock() const {

@@ -21,6 +21,7 @@ public:
     Event<const TypeRowPtr&, bool> onPowerUpSet;  // and whether he has none left; not for one of a rigged order
     Event<const TypeRowPtr&> onPowerUpUse;        // before it works
     Event<> onNoInventory;                        // there was nothing to draw
+    Event<> onExchanged;                          // what waited would have done nothing any more
     Event<float> onBankedPowerUp;
     Event<> onShopClosed;
     Event<> onAutoPowerUpsUpdated;
@@ -65,6 +66,8 @@ private:
     void charge(BingoCardCell& cell, BingoCardCell::Reason reason);
     void setDaubs(int32_t daubs);
     std::vector<TypeRowPtr> allowed() const;
+    bool hasItsEffect(const TypeRow& powerUp) const;
+    void exchangeWhatIsWon();
     std::vector<TypeRowPtr> inStock() const;
     std::vector<TypeRowPtr> forSale() const;
     bool chooseRigged();

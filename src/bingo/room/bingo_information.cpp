@@ -259,10 +259,10 @@ int32_t BingoInformation::getDaubCount() const {
 }
 int32_t BingoInformation::getBingoCount() const {
     return sumOver(player(),
-                   [](BingoCard& card) { return card.bingoCount() + card.hasInstantWin() + card.hasBlackout(); });
+                   [](BingoCard& card) { return card.bingoCount() + card.instantWins() + card.hasBlackout(); });
 }
 bool BingoInformation::hadInstant() const {
-    return sumOver(player(), &BingoCard::hasInstantWin) > 0;
+    return sumOver(player(), &BingoCard::instantWins) > 0;
 }
 
 bool BingoInformation::powerupCharged() const {

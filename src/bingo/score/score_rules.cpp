@@ -101,7 +101,7 @@ public:
     ScoringEvent gotBingo(const BingoCard& card, IBingoCard::BingoReason reason, int32_t totalPoints) override {
         using enum IBingoCard::BingoReason;
         int32_t points = 0;
-        for (int32_t& paid = _bingoEvents[card.cardId()]; paid < card.bingoCount() + card.hasInstantWin();)
+        for (int32_t& paid = _bingoEvents[card.cardId()]; paid < card.bingoCount() + card.instantWins();)
             points += valueOfBingo(++paid);
         if (reason != Regular) points += multiplied(reason == Blackout ? _values.blackOutBingo : _values.instantWin);
         book(card, points);

@@ -132,11 +132,13 @@ void HallAnimator::followGlasses() {
     putGlassesOn();
 }
 
-// Those that he buys in the middle of a round shine at once. Once on, they stay for the whole round.
+// Those that he buys in the middle of a round shine at once. Once on, they stay for the whole round. Where the game
+// daubs by itself he needs none.
 void HallAnimator::putGlassesOn() {
     auto* round = object().get<BingoState>();
     BingoPlayer& player = object().get<ActiveCards>()->player();
     if (!round->playing() || round->outOfBalls() || player.wearsGlasses() || !daubHighlighter::worn()) return;
+    if (Game::Me()->autoDaub()) return;
     player.gotGlasses();
     for (BingoCardCell* cell : object().get<BingoInformation>()->allCells())
         if (cell->activeCell()) cell->activeCell()->wearGlasses();

@@ -64,7 +64,8 @@ void CardView::setup() {
     _animationQueue.clear();
     _line.clear();
     _queuedBingo = _lastBingo = 0;
-    _firstBingoDone = _playedInstantBingoAnim = false;
+    _firstBingoDone = false;
+    _playedInstantWins = 0;
     _currentAnimationComplete = true;
     _swelling = 0;
 
@@ -238,9 +239,10 @@ void CardView::requestCelebration(BingoReason reason, int32_t bingoPoints) {
     BingoCard* card = bingoCard();
     if (!card) return;
     if (inRound::additionalDaubs() && !std::exchange(_firstBingoDone, true)) swapBingoAssets();
-    _lastBingo = card->bingoCount() + card->hasInstantWin();
+    _lastBingo = card->bingoCount() + card->instantWins();
     bool blackout = reason == BingoReason::Blackout;
-    bool instant = !blackout && card->hasInstantWin() && !std::exchange(_playedInstantBingoAnim, true);
+    bool instant = !blackout && card->instantWins() > _playedInstantWins;
+    if (instant) ++_playedInstantWins;
     queueBingoAnimation({.BingoPoints = bingoPoints, .IsBlackout = blackout, .HasInstantBingo = instant});
     tryPlayBingoAnimation();
 }

@@ -106,7 +106,8 @@ private:
     std::deque<cachedBingoAnimtion> _animationQueue;
     int _cardId = 0;
     int32_t _lastBingo = 0;
-    bool _firstBingoDone = false, _playedInstantBingoAnim = false, _gridBelowHeader = true;
+    bool _firstBingoDone = false, _gridBelowHeader = true;
+    int32_t _playedInstantWins = 0;
     float _restScale = 1, _swelling = 0;
     Sequence _move;
     ScopedConnection _stateChanges;

@@ -37,6 +37,7 @@ void PowerUpDisplay::onStarted() {
     _pwupManager->onAutoPowerUpUsed.add(this, &PowerUpDisplay::handleAutoPowerUpUsed);
     _pwupManager->onBankedPowerUp.add(this, &PowerUpDisplay::handleBankedPowerUp);
     _pwupManager->onNoInventory.add(this, &PowerUpDisplay::noInventory);
+    _pwupManager->onExchanged.add(this, &PowerUpDisplay::showNextDraw);
     _pwupManager->onShopClosed.add(this, &PowerUpDisplay::onStockupClosed);
     _pwupManager->onPowerUpSet.add(this, &PowerUpDisplay::setPowerUpPurchaseCost);
     Context::Get<BingoEnder>()->finishGame.add(this, &PowerUpDisplay::outOfBingosOrBalls);
@@ -94,6 +95,10 @@ void PowerUpDisplay::onStockupClosed() {
     if (!_pwupManager || _roundOver || !_pwupManager->powerUpReady()) return;
     if (!_pwupManager->noInventory() || !_pwupManager->hasStock()) return;
     _pwupManager->onStockupClosed();
+    showNextDraw();
+}
+
+void PowerUpDisplay::showNextDraw() {
     _state = State::Gathering;
     updateProgress(1);
 }
@@ -101,11 +106,23 @@ void PowerUpDisplay::onStockupClosed() {
 // Firing
 
 void PowerUpDisplay::tapPowerUp() {
-    fire();
+    if (!fire() && comesTooLate()) say("power_up_too_late");
+}
+
+// A prize that is laid after the last ball could never be daubed, so its power-up is kept.
+bool PowerUpDisplay::comesTooLate() const {
+    const TypeRowPtr powerUp = mayFire() ? _pwupManager->powerUp() : nullptr;
+    if (!powerUp || _ender->ballsAllowed() < 1 || _ender->getBallAmountLeft() > 0) return false;
+    Text method = powerUp->getString("use_method");
+    return method != "freeDaub" && method != "doubleDaub";
+}
+
+bool PowerUpDisplay::mayFire() const {
+    return _pwupManager && !_tapLock && !_used && !_roundOver && _state == State::Ready;
 }
 
 bool PowerUpDisplay::fire() {
-    if (!_pwupManager || _tapLock || _used || _roundOver || _state != State::Ready) return false;
+    if (!mayFire() || comesTooLate()) return false;
     if (_pwupManager->noInventory()) {
         if (!Helpers::settingBool(Constants::Settings::PurchasablePowerups, false)) return false;
         if (!_pwupManager->canAffordCurrentPowerup()) {
@@ -113,18 +130,7 @@ bool PowerUpDisplay::fire() {
             return false;
         }
     }
-    const TypeRowPtr& powerUp = _pwupManager->powerUp();
-    if (!powerUp) return false;
-
-    // A prize that is laid after the last ball could never be daubed.
-    Text method = powerUp->getString("use_method");
-    if (_noBalls && method != "freeDaub" && method != "doubleDaub") {
-        _waitingForBalls = _ender->onContinue.add(this, [this] {
-            _waitingForBalls.disconnect();
-            handleAutoPowerUpUsed();
-        });
-        return false;
-    }
+    if (!_pwupManager->powerUp()) return false;
     _readySequence.kill();
     _used = _tapLock = true;
     tapPowerUpAnimGeneric();
@@ -150,7 +156,11 @@ void PowerUpDisplay::tapIconTutorial() {
 // By itself
 
 void PowerUpDisplay::handleAutoPowerUpUsed() {
-    _noBalls = _ender->ballsAllowed() > 0 && _ender->getBallAmountLeft() < 1;
+    if (comesTooLate())
+        _waitingForBalls = _ender->onContinue.add(this, [this] {
+            _waitingForBalls.disconnect();
+            handleAutoPowerUpUsed();
+        });
     if (!fire() || Helpers::settingInt(Constants::Settings::AutoPowerUpsCount) != 1) return;
     Context::Get<ActiveCards>()->player().gotAutoPowerup();
     autoPowerUpAnim();
@@ -160,10 +170,14 @@ void PowerUpDisplay::tapAutoPowerUp() {
     if (_pwupManager) _pwupManager->toggleAutoPowerUp();
 }
 
-// Small enough for the panel: beside it lie numbers that he is about to daub.
 void PowerUpDisplay::sayWhoFires() {
+    say(autoPowerUp ? "auto_power_up_on" : "auto_power_up_off");
+}
+
+// Small enough for the panel: beside it lie numbers that he is about to daub.
+void PowerUpDisplay::say(const char* text) {
     SharedQuickPopUp::Make(
-        object().toWorld({}), StringLocalized(autoPowerUp ? "auto_power_up_on" : "auto_power_up_off").value(),
+        object().toWorld({}), StringLocalized(text).value(),
         {.yOffset = 75, .duration = 1.5f, .scale = 0.55f, .textColor = SharedQuickPopUp::ColoredText::Green});
 }
 

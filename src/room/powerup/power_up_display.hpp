@@ -55,7 +55,11 @@ protected:
 
 private:
     bool fire();
+    bool mayFire() const;
+    bool comesTooLate() const;
+    void say(const char* text);
     void becomeReady();
+    void showNextDraw();
     void handleBankedPowerUp(float progress);
     void handleAutoPowerUpUsed();
 
@@ -64,6 +68,6 @@ private:
     Ref<PowerUpManager> _pwupManager;
     Ref<BingoEnder> _ender;
     State _state = State::Ready;
-    bool _tapLock = false, _roundOver = false, _noBalls = false;
+    bool _tapLock = false, _roundOver = false;
     ScopedConnection _waitingForBalls;
 };

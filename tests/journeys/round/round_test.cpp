@@ -318,6 +318,17 @@ TEST_F(RoundJourney, EachOfTheTwelvePowerUpsWorksAtATap) {
     }
 }
 
+TEST_F(RoundJourney, AfterTheLastBallAPrizeIsNoLongerLaid) {
+    begin({.player = "dev", .rows = withoutPowerUps(R"({"personal": {"": {}}})")});
+    server.setRow(me(), "power_ups", "2", {{"amount", 9}});
+    restart(minute);
+    startRound({});
+    playUntil([] { return Context::Get<BingoEnder>()->gameOver() && powerUps().powerUpReady(); }, Hands::Daubs);
+    robot.tap("powerUp", 0.1);
+    film("kept", 1.2, 3);
+    EXPECT_EQ(stored("power_ups", "2")["amount"], Value(9));
+}
+
 TEST_F(RoundJourney, AnEmptyRingLeadsToTheShopAndTakesWhatWasBought) {
     begin({.player = "dev", .rows = withoutPowerUps(R"({"currencies": {"14": {"amount": 0}}})")});
     TypeSelect::Select("settings", powerUpShop)->set("value", "1");
@@ -457,9 +468,11 @@ TEST_F(RoundJourney, PowerUpsAndDaubsCanBeLeftToTheGame) {
     look("auto play explained");
     run(3);
     tapText("Moonlight");
+    int64_t pairs = storedAmount(glasses);
     tapText("Random");
     waitForPlay();
     playToTheEnd(Hands::Idle);
+    EXPECT_EQ(storedAmount(glasses), pairs) << "who daubs for him needs none";
     EXPECT_EQ(Context::Get<BingoInformation>()->missedDaubs(), 0);
     EXPECT_GT(powerUps().powerUpsUsed(), 0) << "the switch was kept from the round before";
 }

@@ -63,6 +63,14 @@ TEST_F(RoundRulesJourney, TwoLinesAtOnceAreOneClaimAndAFullCardIsAnother) {
     EXPECT_EQ(the<ScoreKeeping>().totalAfterMultipliers(), 2 * (24 * 10 + 1000 + 1000 + 250));
 }
 
+TEST_F(RoundRulesJourney, EachInstantWinOfACardIsABingo) {
+    open(candlelight, 1, withoutPrizes);
+    for (int place : {1, 8}) card().allCells()[static_cast<size_t>(place)]->hidePrize(Prize::InstantWinId);
+    daub({1, 8});
+    EXPECT_EQ(the<ScoreKeeping>().totalBeforeMultipliers(), 2 * 10 + (100 + 100) + (200 + 100));
+    EXPECT_THAT(player().bingosCountPerCard(), ElementsAre(2));
+}
+
 TEST_F(RoundRulesJourney, AWrongTapCostsPointsOnlyWhenThereAreAny) {
     openStill(candlelight, 1);
     BingoCardCell& uncalled = card().cell(4, 4);
@@ -322,6 +330,18 @@ TEST_F(RoundRulesJourney, PowerUpsComeFromAnyGroupOfWeightsKeepTheirLimitAndAreB
     EXPECT_TRUE(powerUps().noInventory() && powerUps().powerUpReady());
     run(10);
     EXPECT_EQ(storedAmount(14), 0);
+}
+
+TEST_F(RoundRulesJourney, WhatIsDoubledAlreadyIsNotDrawnAgain) {
+    for (auto [id, gotIt] : {std::pair(4, &BingoPlayer::gotDoubleXp), {6, &BingoPlayer::gotDoublePayout}}) {
+        givePowerUps(0);
+        give("power_ups", id, 3);
+        openStill(candlelight, 2);
+        charge(10);
+        ASSERT_EQ(powerUps().powerUp()->id(), id);
+        (player().*gotIt)();
+        EXPECT_NE(powerUps().powerUp()->id(), id);
+    }
 }
 
 TEST_F(RoundRulesJourney, AutomaticUseKeepsTheDaubsThatComeMeanwhile) {
