@@ -34,6 +34,7 @@ bool olderThan(std::string_view version, std::string_view least) {
 void PracticeGame::refresh() {
     _store.clock.look();
     if (_packs.refresh()) _definitions.setPackVersions(_packs.versions());
+    _chat.sayWhatIsDue();
     if (_definitions.refresh()) _chat.announce({{"sc", "updateType"}, {"cmd", "tournamentSync"}});
 }
 

@@ -211,8 +211,15 @@ void Chat::speak(Guest& guest, const Map& message) {
     if (isRude(_definitions, (*line)["message"].text())) return hint(guest, **room, "filtered_name_warning");
     say(**room, *line);
     keep(**room);
-    if ((*room)->regulars)
-        if (auto answer = _smallTalk.answer((*room)->club, message["body"].text(), now())) say(**room, *answer);
+    if ((*room)->regulars && !(*room)->answer) {
+        (*room)->answer = _smallTalk.answer((*room)->club, message["body"].text(), now(), (*room)->answers);
+        if ((*room)->answer) ++(*room)->answers;
+    }
+}
+
+void Chat::sayWhatIsDue() {
+    for (auto& room : _rooms)
+        if (room->answer && (*room->answer)["time"].integer() <= now()) say(*room, *std::exchange(room->answer, {}));
 }
 
 // The line as all will see it; none when it may not be said.

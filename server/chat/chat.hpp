@@ -27,6 +27,7 @@ public:
     void deliver(const Push& push);
     // The player's game has been heard from: what the regulars have said meanwhile goes out.
     void catchUp(int64_t player);
+    void sayWhatIsDue();  // somebody was greeted a moment ago
     // His account has gone, and with it whatever he has said.
     void forget(int64_t player);
 
@@ -49,6 +50,8 @@ private:
         int64_t club = 0;              // 0: for everybody
         bool regulars = false;         // they come here
         int64_t heardUntil = 0;        // what they have said
+        std::optional<Map> answer;     // that one of them is typing
+        int64_t answers = 0;
         std::deque<Value> lines = {};  // that a newcomer is shown
         std::vector<Guest*> guests = {};
 

@@ -5,8 +5,6 @@
 #include "base/value/json.hpp"
 
 namespace {
-constexpr int64_t aDay = 86400;
-
 constexpr int32_t clubBadge = 2;  // of a line's "flags"
 
 // From a list, and the same for the same moment.
@@ -32,27 +30,30 @@ Map invitationOf(const Regular& speaker, int64_t moment) {
 }
 }  // namespace
 
-// In a club those who are in come first, but somebody always has something to say.
 std::vector<Regular> SmallTalk::speakers(int64_t club, int64_t moment) const {
     if (!club) return Regulars::present(moment);
-    std::vector<Regular> members, here;
+    std::vector<Regular> here;
     for (const StoredObjects::Row& row : _objects.load({"alliance", std::to_string(club)})) {
         if (row.rowSet != "members" || row.data.empty()) continue;
-        if (auto regular = Regular::find(Convert::parseInteger(row.key).value_or(0))) members.push_back(*regular);
+        auto regular = Regular::find(Convert::parseInteger(row.key).value_or(0));
+        if (regular && regular->present(moment)) here.push_back(*regular);
     }
-    std::ranges::copy_if(members, std::back_inserter(here), [&](auto& regular) { return regular.present(moment); });
-    return here.empty() ? members : here;
+    return here;
 }
 
-// All in turn before one comes again.
+// One half of them and then the other, mixed anew each time. So none comes again before as many others have.
 Value SmallTalk::text(std::string_view place, int64_t nth) const {
-    std::vector<const Value*> texts;
+    std::vector<const Value*> halves[2];
+    size_t count = 0;
     for (auto& [id, row] : _definitions.rows("_small_talk"))
-        if (row["place"] == Value(place)) texts.push_back(&row["text"]);
-    if (texts.empty()) return {};
-    constexpr int64_t stride = 7;  // so that they do not come as they are written
-    auto count = static_cast<int64_t>(texts.size());
-    return Json::read(texts[static_cast<size_t>((nth * stride + nth / count) % count)]->text());
+        if (row["place"] == Value(place)) halves[count++ % 2].push_back(&row["text"]);
+    auto inAHalf = static_cast<int64_t>(count / 2);
+    if (inAHalf == 0) return {};
+    int64_t turn = nth / inAHalf;
+    std::vector<const Value*>& texts = halves[turn % 2];
+    const Regular& dealer = Regular::all().front();
+    std::ranges::sort(texts, {}, [&](const Value* text) { return dealer.chance(turn, text->text()); });
+    return Json::read(texts[static_cast<size_t>(nth % inAHalf)]->text());
 }
 
 bool SmallTalk::wearsBadge(const Regular& speaker, int64_t moment) const {
@@ -62,12 +63,12 @@ bool SmallTalk::wearsBadge(const Regular& speaker, int64_t moment) const {
 
 std::vector<Map> SmallTalk::said(int64_t club, int64_t from, int64_t until) const {
     constexpr int64_t most = 5, linesToAnInvitation = 12;
-    int64_t every = club ? 3600 : 180;
+    int64_t every = club ? 3600 : 270, within = club ? 3600 : 90;
     std::vector<Map> lines;
     for (int64_t nth = std::max(from / every, until / every - most); nth <= until / every; ++nth) {
         int64_t start = nth * every;
         double chance = Regular::all().front().chance(nth, club ? "club line" : "line");
-        int64_t moment = start + static_cast<int64_t>(chance * static_cast<double>(every));
+        int64_t moment = start + static_cast<int64_t>(chance * static_cast<double>(within));
         if (moment <= from || moment > until) continue;
         std::vector<Regular> here = speakers(club, moment);
         if (here.empty()) continue;
@@ -81,9 +82,12 @@ std::vector<Map> SmallTalk::said(int64_t club, int64_t from, int64_t until) cons
     return lines;
 }
 
-std::optional<Map> SmallTalk::answer(int64_t club, std::string_view line, int64_t now) const {
+std::optional<Map> SmallTalk::answer(int64_t club, std::string_view line, int64_t now, int64_t number) const {
+    constexpr double atLeast = 4, atMost = 9;  // seconds to type
     if (!Pattern(_definitions.setting("chat_greetings").text(), Pattern::Case::Ignored).in(line)) return {};
     std::vector<Regular> here = speakers(club, now);
     if (here.empty()) return {};
-    return lineOf(pick(here, now, "answer"), text("hello", now % aDay), now);
+    const Regular& speaker = pick(here, now, "answer");
+    auto typing = static_cast<int64_t>(atLeast + speaker.chance(now, "typing") * (atMost - atLeast));
+    return lineOf(speaker, text("hello", number), now + typing);
 }

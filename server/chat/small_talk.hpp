@@ -8,9 +8,9 @@
 #include "server/store/stored_objects.hpp"
 
 // What the regulars say in the chat, so that it is never silent at home: written lines only, from a table, at moments
-// that follow from the clock. In the room for everybody somebody who is in says one every three minutes, in a club a
-// member one an hour. Now and then one invites everybody to his shelf. Nothing of it is kept; asking twice gives the
-// same.
+// that follow from the clock. In the room for everybody one comes every three to six minutes, in a club one an hour,
+// from somebody who is in. Now and then one invites everybody to his shelf. Nothing of it is kept; asking twice gives
+// the same.
 //
 // A line's "message" holds its text in all languages.
 class SmallTalk {
@@ -19,8 +19,9 @@ public:
 
     // After one moment, up to and with another, the oldest first; of many only the last five. Club 0 is everybody.
     std::vector<Map> said(int64_t club, int64_t from, int64_t until) const;
-    // To a player who says hello; none when he said something else, or when nobody is there to answer.
-    std::optional<Map> answer(int64_t club, std::string_view line, int64_t now) const;
+    // To a player who says hello, in a moment; none when he said more than that, or when nobody is there to answer. The
+    // number picks the words.
+    std::optional<Map> answer(int64_t club, std::string_view line, int64_t now, int64_t number) const;
 
 private:
     std::vector<Regular> speakers(int64_t club, int64_t moment) const;

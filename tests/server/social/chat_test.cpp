@@ -208,10 +208,17 @@ TEST_F(ChatTest, RemembersLinesAndTheRegularsJoinIn) {
     EXPECT_EQ(Json::write(buffer(*enter("ben"))), Json::write(first)) << "asking twice gives the same";
 
     speak(*ann, "Good evening, all.");
-    ASSERT_EQ(ann->heard().size(), 2u) << "a hello is answered at once";
-    EXPECT_PRED1(isRegular, ann->heard("said", "from")[1]);
-    speak(*ann, "Three bingos.");
-    EXPECT_EQ(ann->heard().size(), 3u);
+    speak(*ann, "Hello?");
+    EXPECT_EQ(ann->heard().size(), 2u) << "it takes a moment to type";
+    Clock::current().advance(10);
+    game->refresh();
+    ASSERT_EQ(ann->heard().size(), 3u) << "and one of them does";
+    EXPECT_PRED1(isRegular, ann->heard("said", "from")[2]);
+    for (const char* noHello : {"Three bingos.", "Bye, good night", "Hi, where do I find more ink?"})
+        speak(*ann, noHello);
+    Clock::current().advance(10);
+    game->refresh();
+    EXPECT_EQ(ann->heard().size(), 6u);
 
     Clock::current().advance(7 * 60);
     playAs("ann");
