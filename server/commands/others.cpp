@@ -60,9 +60,23 @@ void tellBan(CommandCall& call, const StoredObjects::Name& user) {
     if (!Json::read(own.data)[banned].none()) tellColumns(call, user, own, {banned});
 }
 
+namespace {
+// Who is asked to come, as a friend or into a club, does not wait for his usual hours.
+int64_t lastSeen(CommandCall& call, const Regular& regular) {
+    Text id = std::to_string(regular.id());
+    int64_t seen = regular.lastSeen(call.now);
+    if (TabulonRowPtr known = call.me()["friends"]->get(id); known && known->getString("state") == "Friend")
+        seen = std::max(seen, known->getLong("time"));
+    TabulonObject* club = call.world.club();
+    if (TabulonRowPtr member = club ? (*club)["members"]->get(id) : nullptr)
+        seen = std::max(seen, member->getLong("joined"));
+    return seen;
+}
+}  // namespace
+
 // With each post a person's settlings are stamped.
 int64_t lastSeen(CommandCall& call, const StoredObjects::Name& user) {
-    if (auto regular = Regular::find(Convert::parseInteger(user.id).value_or(0))) return regular->lastSeen(call.now);
+    if (auto regular = Regular::find(Convert::parseInteger(user.id).value_or(0))) return lastSeen(call, *regular);
     int64_t seen = 0;
     Value stamps = Json::read(call.store.objects.row(user, "_settled", ""));
     if (stamps.ifMap())

@@ -58,7 +58,8 @@ void update(StoredObjects::Row& row, const Map& known) {
 void updateMember(StoredObjects::Row& member) {
     std::optional<Regular> regular = Regular::find(Convert::parseInteger(member.key).value_or(0));
     if (!regular) return;
-    int64_t seen = regular->lastSeen(static_cast<int64_t>(Clock::current().utc()));
+    int64_t seen = std::max(regular->lastSeen(static_cast<int64_t>(Clock::current().utc())),
+                            Json::read(member.data)["joined"].integer());
     // They keep their rank.
     update(member, {{"name", regular->name()}, {"regular", 1}, {"last_active", seen}, {"rank_time", seen}});
 }

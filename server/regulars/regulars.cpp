@@ -6,7 +6,7 @@
 #include "base/time/random.hpp"
 
 namespace {
-constexpr int64_t anHour = 3600, aDay = 24 * anHour, aVisit = 2 * anHour, aFortnight = 14 * aDay;
+constexpr int64_t aMinute = 60, anHour = 60 * aMinute, aDay = 24 * anHour, aVisit = 2 * anHour, aFortnight = 14 * aDay;
 
 template <class Test>
 std::vector<Regular> regularsWho(Test test) {
@@ -30,12 +30,6 @@ std::optional<Regular> Regular::find(int64_t id) {
     return Regular(static_cast<int>(id - firstId));
 }
 
-std::string Regular::picture() const {
-    constexpr int64_t pictures = 16;
-    int64_t number = id() % pictures + 1;
-    return "clients/art/avatar-" + std::string(number < 10 ? "0" : "") + std::to_string(number) + ".png";
-}
-
 Map Regular::notice(std::string_view cmd) const {
     return {{"cmd", cmd}, {"from", std::to_string(id())}, {"_n", name()}, {"_p", picture()}};
 }
@@ -46,7 +40,7 @@ int64_t Regular::club() const {
 }
 
 int64_t Regular::arrival() const {
-    return 7 * _number % 24 * anHour;
+    return 7 * _number % 24 * anHour + 37 * _number % 60 * aMinute;
 }
 
 int64_t Regular::lastSeen(int64_t now) const {
@@ -54,13 +48,22 @@ int64_t Regular::lastSeen(int64_t now) const {
     return now - std::max<int64_t>(0, sinceArrival - (aVisit - 1));
 }
 
+int64_t Regular::nextSeen(int64_t moment) const {
+    return present(moment) ? moment : lastSeen(moment) + aDay - (aVisit - 1);
+}
+
+int64_t Regular::duringVisit(int64_t day, std::string_view purpose) const {
+    return day * aDay + arrival() + static_cast<int64_t>(chance(day, purpose) * aVisit);
+}
+
 int64_t Regular::scoredOnDay(Talent talent, int64_t day, int64_t secondsGone) const {
+    constexpr int64_t aRound = 4 * aMinute;
     bool plays = talent == Talent::Bingo;
-    int skill = (plays ? 37 * _number : 61 * _number + 40) % 100;
     int64_t pastMidnight = std::max<int64_t>(0, arrival() + aVisit - aDay);  // of the visit that began the day before
     int64_t played = std::min(secondsGone, pastMidnight) + std::clamp<int64_t>(secondsGone - arrival(), 0, aVisit);
-    auto whole = static_cast<int64_t>((2000 + 300 * skill) * (0.5 + chance(day, plays ? "points" : "style")));
-    return whole * played / aVisit;
+    int talented = plays ? skill() : (61 * _number + 40) % 100;
+    auto whole = static_cast<int64_t>((2000 + 300 * talented) * (0.5 + chance(day, plays ? "points" : "style")));
+    return whole * (played / aRound) / (aVisit / aRound);
 }
 
 // What is over never changes, so that a board of many years adds up each day once.
@@ -84,22 +87,24 @@ int64_t Regular::scored(Talent talent, int64_t from, int64_t until) const {
 }
 
 std::vector<Regular::Call> Regular::calls(int64_t from, int64_t until) const {
-    constexpr int64_t aDayLong = 4, apart = aDay / aDayLong;
-    constexpr const char* moments[] = {"call 1", "call 2", "call 3", "call 4"};
-    constexpr const char* balls[] = {"ball 1", "ball 2", "ball 3", "ball 4"};
     std::vector<Call> made;
-    for (int64_t day = from / aDay; day <= until / aDay; ++day)
-        for (int64_t nth = 0; nth < aDayLong; ++nth) {
-            auto at = static_cast<int64_t>((static_cast<double>(nth) + chance(day, moments[nth])) * apart);
-            int64_t time = day * aDay + at;
+    for (int64_t day = from / aDay - 1; day <= until / aDay; ++day) {  // a visit may last past midnight
+        auto ofThatDay = static_cast<int64_t>(usualCalls - 2 + 5 * chance(day, "calls"));
+        for (int64_t nth = 0; nth < ofThatDay; ++nth) {
+            std::string call = "call " + std::to_string(nth);
+            int64_t time = duringVisit(day, call);
             if (from < time && time <= until)
-                made.push_back({time, 1 + static_cast<int32_t>(75 * chance(day, balls[nth]))});
+                made.push_back({time, 1 + static_cast<int32_t>(75 * chance(day, "ball of " + call))});
         }
+    }
     return made;
 }
 
+// Never on the last day, so that no visit reaches into the next fortnight.
 int64_t Regular::collectionOf(int64_t fortnight) const {
-    return fortnight * aFortnight + static_cast<int64_t>(chance(fortnight, "collection") * aFortnight);
+    constexpr int64_t days = aFortnight / aDay;
+    auto day = static_cast<int64_t>(chance(fortnight, "collection") * (days - 1));
+    return duringVisit(fortnight * days + day, "collection");
 }
 
 int64_t Regular::collections(int64_t from, int64_t until) const {
@@ -148,14 +153,13 @@ std::vector<Scores::Entry> Regulars::styleRivals(int64_t from, int64_t until) {
     return entries;
 }
 
-std::vector<Scores::Entry> Regulars::leagueRivals(int league, int64_t from, int64_t until) {
-    constexpr size_t toALeague = 19;
-    std::vector<Regular> drawn = Regular::all();
+std::vector<Regular> Regulars::inLeague(int league, int64_t day) {
+    constexpr int64_t toALeague = 19;
+    constexpr int better = 6;  // by a league
+    std::vector<Regular> drawn =
+        regularsWho([&](const Regular& regular) { return regular.skill() >= better * (league - 1); });
     std::string purpose = "league " + std::to_string(league);
-    std::ranges::sort(drawn, {}, [&](const Regular& regular) { return regular.chance(from / aDay, purpose); });
-
-    std::vector<Scores::Entry> entries;
-    for (size_t i = 0; i < toALeague; ++i)
-        entries.push_back({drawn[i].id(), drawn[i].points(from, until) * (2 + league) / 10});
-    return entries;
+    std::ranges::sort(drawn, {}, [&](const Regular& regular) { return regular.chance(day, purpose); });
+    drawn.erase(drawn.begin() + toALeague, drawn.end());
+    return drawn;
 }

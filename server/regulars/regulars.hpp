@@ -18,28 +18,32 @@ public:
     int64_t id() const { return firstId + _number; }
     std::string name() const;     // "Inkblot Ida"
     std::string picture() const;  // a path on this server
-    int level() const { return 5 + _number % 40; }
+    int level() const { return 7 + 17 * _number % 40; }
+    int skill() const { return 37 * _number % 100; }  // at bingo
     int shelf() const { return _number / toAShelf + 1; }
     // The shelf's club. The last of each shelf, a Toad, has none, 0, and is free for the clubs that players found.
     int64_t club() const;
     bool leadsClub() const { return _number % toAShelf == 0; }
 
-    // In for two hours of every day; ten always are.
+    // In for two hours of every day; about ten always are. Whatever a regular does happens in such a visit.
     bool present(int64_t now) const { return lastSeen(now) == now; }
     int64_t lastSeen(int64_t now) const;
+    int64_t nextSeen(int64_t moment) const;                            // that moment, or the begin of the next visit
+    int64_t duringVisit(int64_t day, std::string_view purpose) const;  // some moment of that day's visit
     Map notice(std::string_view cmd) const;  // as players' games tell each other what they have done
 
-    // Scored between two moments. They grow evenly while the regular is in.
+    // Scored between two moments: round by round, while the regular is in.
     int64_t points(int64_t from, int64_t until) const { return scored(Talent::Bingo, from, until); }
     int64_t salonPoints(int64_t from, int64_t until) const { return points(from, until) / 600; }
     int64_t stylePoints(int64_t from, int64_t until) const { return scored(Talent::Crafting, from, until) / 600; }
 
-    // What the regular does for a club after one moment, up to and with another: four balls a day, at any hour, and how
-    // many collections, one every other week.
+    // What the regular does for a club after one moment, up to and with another: two to six balls a day, and how many
+    // collections, one every other week.
     struct Call {
         int64_t time;
         int32_t ball;
     };
+    static constexpr int64_t usualCalls = 4;  // a day
     std::vector<Call> calls(int64_t from, int64_t until) const;
     int64_t collections(int64_t from, int64_t until) const;
     int64_t lastCollection(int64_t now) const;  // when it was
@@ -77,6 +81,6 @@ std::vector<Regular> membersOf(int64_t club);
 std::vector<Scores::Entry> rivals(int64_t from, int64_t until);
 std::vector<Scores::Entry> salonRivals(int64_t from, int64_t until);  // the same with their Salon points
 std::vector<Scores::Entry> styleRivals(int64_t from, int64_t until);  // and with those of their pieces
-// The nineteen of a league, 1 to 8, in the week that began at `from`. The higher the league, the better they play.
-std::vector<Scores::Entry> leagueRivals(int league, int64_t from, int64_t until);
+// The nineteen of a league, 1 to 8, in the week that begins on that day. The higher the league, the fewer play badly.
+std::vector<Regular> inLeague(int league, int64_t day);
 }  // namespace Regulars

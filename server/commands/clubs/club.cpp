@@ -13,6 +13,7 @@
 #include "server/commands/clubs/club_week.hpp"
 #include "server/commands/clubs/contest/club_contest.hpp"
 #include "server/commands/command.hpp"
+#include "server/commands/contests/contest.hpp"
 #include "server/commands/letters/letters.hpp"
 #include "server/regulars/regulars.hpp"
 
@@ -123,6 +124,7 @@ void Club::leave(const Text& player, ClubEvent how) {
     TabulonRowPtr row = member(player);
     if (!row) return;
     remember(*row);
+    keepWhatHeWon(*row);
     members().delete_(row.get());
     if (TabulonRowPtr user = userOf(*_call, player).defaultRow(); user && user->getInt("alliance") == id())
         user->set("alliance", 0);
@@ -180,7 +182,18 @@ void Club::freeChair() {
     TabulonRowPtr kindest = *std::ranges::min_element(
         regulars, {}, [](auto& row) { return std::pair(row->getInt("rank"), -row->getLong("userid")); });
     userOf(*_call, kindest->getString("userid")).defaultRow()->set("alliance", 0);
+    keepWhatHeWon(*kindest);
     members().delete_(kindest.get());
+}
+
+// What a regular has scored since he came is counted with the members. When he goes, it stays with a founded club.
+void Club::keepWhatHeWon(const TabulonRow& member) {
+    std::optional<Regular> regular = regularOf(member.getString("userid"));
+    if (!regular || shelf()) return;
+    ClubWeek week = ClubWeek::now(*_call);
+    int64_t joined = member.getLong("joined"), won = week.scoreOf(*regular, std::max(week.start, joined), _call->now);
+    if (won > 0) _call->store.scores.add(week.byPeople(), id(), won);
+    Contest::keepForClub(*_call, id(), *regular, joined);
 }
 
 void Club::bringBackRegulars() {
@@ -254,7 +267,7 @@ void Club::count(const Text& stat, int64_t times) {
 
 // Nobody has counted what the regulars did: they come every day. What those did who have left stays.
 void Club::countRegulars() {
-    constexpr int64_t aDay = 86400, openingDay = 20'000, ballsADay = 4, daysForCollection = 14;
+    constexpr int64_t aDay = 86400, openingDay = 20'000, daysForCollection = 14;
     constexpr double firstYear = 365;
     int64_t balls = 0, collections = 0;
     for (TabulonRow& row : &members()) {
@@ -262,7 +275,7 @@ void Club::countRegulars() {
         if (!regular) continue;
         int64_t firstVisit = openingDay + static_cast<int64_t>(firstYear * regular->chance(0, "first visit"));
         int64_t days = (_call->now - std::max(firstVisit * aDay, row.getLong("joined"))) / aDay;
-        balls += days * ballsADay;
+        balls += days * Regular::usualCalls;
         collections += days / daysForCollection;
     }
     const std::pair<const char*, int64_t> all[] = {{"club_balls_called", balls},

@@ -85,6 +85,7 @@ private:
     void resume(TabulonRow& member);
     void sayFarewell(const Text& player);
     void freeChair();
+    void keepWhatHeWon(const TabulonRow& member);
     void bringBackRegulars();
     void close();
 

@@ -15,6 +15,8 @@
 #include "server/regulars/regulars.hpp"
 
 namespace {
+constexpr int64_t aDayLong = 86400;
+
 int64_t runningTurn(const CommandCall& call, const TypeRow& type) {
     return (call.today() - type.getInt("first_day")) / std::max(1, type.getInt("days"));
 }
@@ -71,11 +73,11 @@ std::optional<Contest> Contest::find(CommandCall& call, int64_t id) {
 }
 
 int64_t Contest::start() const {
-    return (_type->getInt("first_day") + _turn * _type->getInt("days")) * 86400;
+    return (_type->getInt("first_day") + _turn * _type->getInt("days")) * aDayLong;
 }
 
 int64_t Contest::end() const {
-    return start() + _type->getInt("days") * int64_t{86400};
+    return start() + _type->getInt("days") * aDayLong;
 }
 
 int64_t Contest::room() const {
@@ -113,6 +115,13 @@ std::vector<Scores::Entry> Contest::clubs(int64_t until) const {
     return entries;
 }
 
+void Contest::keepForClub(CommandCall& call, int64_t club, const Regular& regular, int64_t joined) {
+    for (const Contest& contest : allRunning(call))
+        if (contest.forClubs() && call.store.scores.of(contest.board(), club))
+            call.store.scores.add(contest.board(), club,
+                                  regular.stylePoints(std::max(contest.start(), joined), call.now));
+}
+
 bool Contest::mayJoin() const {
     return _type->getZML("join_req")->canAfford();
 }
@@ -141,8 +150,38 @@ Standings Contest::standings() const {
     if (forClubs()) return {_call->store.scores, {}, clubs(until)};
     if (countedCurrency() == stylePoints) return {_call->store.scores, board(), Regulars::styleRivals(start(), until)};
     if (countedCurrency()) return {_call->store.scores, board(), Regulars::salonRivals(start(), until)};
-    return {_call->store.scores, board(),
-            _league ? Regulars::leagueRivals(_league, start(), until) : Regulars::rivals(start(), until)};
+    std::vector<Regular> rivals = _league ? Regulars::inLeague(_league, start() / aDayLong) : Regular::all();
+    return {_call->store.scores, board(), keepingStep(rivals, until)};
+}
+
+// What a good regular scores on that day: as much as the player on a usual day of his last week, and more or less by
+// luck. A day without him counts half, and one great evening does not raise all others.
+int64_t Contest::paceOn(int64_t day) const {
+    constexpr int64_t aWeek = 7, farthest = 60;
+    constexpr double ofNewcomers = 1000;
+    TypeRowPtr dailyType = TypeSelect::Select("tournaments", daily);
+    double logarithms = 0, played = 0;
+    for (int64_t ago = 1; ago <= aWeek || (played == 0 && ago <= farthest); ++ago)
+        if (int64_t score = Contest(*_call, *dailyType, day - ago).score().value_or(0); score > 0) {
+            logarithms += std::log(score);
+            ++played;
+        }
+    double usual = played > 0 ? std::exp(logarithms / played) * (aWeek + played) / (2 * aWeek) : ofNewcomers;
+    double luck = 0.4 + 1.2 * Regular::all().front().chance(day, "pace/" + _call->me().id().string());
+    return std::lround(usual * luck);
+}
+
+// A regular's points of a day are the same in each contest.
+std::vector<Scores::Entry> Contest::keepingStep(const std::vector<Regular>& rivals, int64_t until) const {
+    constexpr int64_t ofAGoodOne = 28'000, step = 5;  // as rounds pay
+    std::vector<Scores::Entry> entries;
+    for (const Regular& regular : rivals) entries.push_back({regular.id(), 0});
+    for (int64_t morning = start(); morning < until; morning += aDayLong) {
+        int64_t pace = paceOn(morning / aDayLong), evening = std::min(until, morning + aDayLong);
+        for (size_t i = 0; i < rivals.size(); ++i)
+            entries[i].score += rivals[i].points(morning, evening) * pace / ofAGoodOne / step * step;
+    }
+    return entries;
 }
 
 bool Contest::rises(const Standings::Line& line) const {
@@ -192,7 +231,7 @@ void Contest::close() {
         if (2 * line->place <= entrants) countDeed(*_call, "top_half");
     }
 
-    constexpr int64_t listedFor = 30 * 86400;
+    constexpr int64_t listedFor = 30 * aDayLong;
     TabulonRowSet* prizes = _call->me()["tournament_prizes"];
     for (TabulonRow& old : prizes)
         if (old.getBool("claimed") && old.getLong("end") < _call->now - listedFor) prizes->delete_(&old);

@@ -3,6 +3,7 @@
 #include "data/types/type_row.hpp"
 #include "server/store/standings.hpp"
 
+class Regular;
 struct CommandCall;
 
 // One turn of a row of "tournaments", as one player meets it. The daily contest has one board for everybody and all the
@@ -11,6 +12,9 @@ struct CommandCall;
 // closed before his next post: its prize is laid out in "tournament_prizes", and he may rise. A tournament that
 // "counts" a currency is scored by what he is paid of that, and is played for the honour alone; in one for clubs that
 // goes to his club.
+//
+// The regulars keep step with the player, so that he has somebody just above and just below him, and is sometimes
+// first, whether he plays one round a day or all evening.
 class Contest {
 public:
     static constexpr int32_t daily = 1;  // its type
@@ -20,6 +24,8 @@ public:
     static std::vector<Contest> allRunning(CommandCall& call);
     static std::optional<Contest> find(CommandCall& call, int64_t id);  // one that runs or is over
     static void closeWhatIsOver(CommandCall& call);
+    // What a regular has scored since he joined a founded club that he leaves now.
+    static void keepForClub(CommandCall& call, int64_t club, const Regular& regular, int64_t joined);
 
     const TypeRow& type() const { return *_type; }
     int64_t id() const { return _type->getInt("first_id") + _turn; }
@@ -39,7 +45,8 @@ public:
     Standings standings() const;
     bool rises(const Standings::Line& line) const;  // at the end, to the next league
 
-    // The rows of "tiered_rewards", the best first, each with the last place that wins it.
+    // The rows of "tiered_rewards", the best first, each with the last place that wins it. Who has no point yet is in
+    // the last one, wherever he stands.
     struct Tier {
         int32_t id;
         int64_t lastPlace;
@@ -48,6 +55,7 @@ public:
     public:
         Tiers(const TypeRow& type, int64_t entrants);
         const Tier* at(int64_t place) const;  // none behind the last
+        const Tier* of(const Standings::Line& line) const { return line.score > 0 ? at(line.place) : &_all.back(); }
         const Tier* above(const Tier& tier) const { return &tier == &_all.front() ? nullptr : &tier - 1; }
         const Tier* below(const Tier& tier) const { return &tier == &_all.back() ? nullptr : &tier + 1; }
 
@@ -60,6 +68,8 @@ private:
     Scores::Board board() const;
     int64_t pointsOfRegulars(int64_t club, int64_t until) const;
     std::vector<Scores::Entry> clubs(int64_t until) const;
+    int64_t paceOn(int64_t day) const;
+    std::vector<Scores::Entry> keepingStep(const std::vector<Regular>& rivals, int64_t until) const;
     void tellClub();
     void close();
 

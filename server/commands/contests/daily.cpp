@@ -15,7 +15,7 @@ struct DailyField {
           entrants(listed ? standings.sizeFrom(*listed) : standings.size() + 1),
           mine(listed.value_or(Line{entrants, player, 0})),
           tiers(contest.type(), entrants),
-          tier(tiers.at(mine.place)) {}
+          tier(tiers.of(mine)) {}
 
     int64_t percent(int64_t place) const { return (100 * place + entrants - 1) / entrants; }
     std::vector<Line> at(int64_t place) { return place < 1 ? std::vector<Line>() : standings.lines(place, 1); }
@@ -48,7 +48,7 @@ void dailyTournamentInfo(CommandCall& call) {
         List list;
         for (const Line& line : lines) {
             Map entry = describeEntrant(call, line);
-            if (const Contest::Tier* tier = field.tiers.at(line.place))
+            if (const Contest::Tier* tier = field.tiers.of(line))
                 entry.set(line.place <= field.mine.place ? "tier_up_id" : "tier_down_id", tier->id);
             list.add(entry);
         }
@@ -132,7 +132,8 @@ void scorePoints(CommandCall& call) {
 void tellTier(CommandCall& call) {
     call.needPlayer("userId");
     DailyField field(Contest::today(call), call.number("userId"));
-    TypeRowPtr tier = field.listed && field.tier ? TypeSelect::Select("tiered_rewards", field.tier->id) : nullptr;
+    TypeRowPtr tier =
+        field.mine.score > 0 && field.tier ? TypeSelect::Select("tiered_rewards", field.tier->id) : nullptr;
     call.reply.set("myTierRank", tier ? tier->getInt("rank") : 0);
 }
 

@@ -1,5 +1,5 @@
 // The regulars write: those who are the player's friends send one letter a day between them, with something in it, and
-// thank for gifts. When and who follows from the clock.
+// thank for gifts. When and who follows from the clock: each writes while he is in.
 #include <algorithm>
 #include <map>
 
@@ -53,9 +53,10 @@ void writeDaily(CommandCall& call, Elapsed time) {
             friends.push_back(*regular);
     if (friends.empty()) return;
     const std::string purpose = "letter/" + call.me().id().string();
-    for (int64_t day = time.from / aDay; day <= time.until / aDay; ++day) {
-        int64_t moment = day * aDay + static_cast<int64_t>(Regular::all()[0].chance(day, purpose) * aDay);
-        if (time.holds(moment)) writeAs(call, pick(friends, Regular::all()[1].chance(day, purpose)), "day", moment);
+    for (int64_t day = time.from / aDay - 1; day <= time.until / aDay; ++day) {  // a visit may last past midnight
+        const Regular& writer = pick(friends, Regular::all().front().chance(day, purpose));
+        int64_t moment = writer.duringVisit(day, purpose);
+        if (time.holds(moment)) writeAs(call, writer, "day", moment);
     }
 }
 
@@ -70,7 +71,8 @@ void thank(CommandCall& call, Elapsed time) {
             (thanked.contains(regular->id()) && sent < thanked[regular->id()] + aDay))
             continue;
         thanked[regular->id()] = sent;
-        if (time.holds(sent + unpacking)) writeAs(call, *regular, "thanks", sent + unpacking);
+        int64_t moment = regular->nextSeen(sent + unpacking);
+        if (time.holds(moment)) writeAs(call, *regular, "thanks", moment);
     }
 }
 

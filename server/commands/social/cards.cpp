@@ -23,23 +23,23 @@ void tellRow(CommandCall& call, const StoredObjects::Name& user, const StoredRow
     if (isRecord(row)) tellColumns(call, user, row, {"c"});
 }
 
-// Nobody has counted what the regulars did. They come every day, and who plays better has won more.
+// Nobody has counted what the regulars did. It fits their level, and who plays better has won more.
 void tellCareer(CommandCall& call, const Regular& regular) {
-    constexpr int64_t openingDay = 20'000;
     const StoredObjects::Name user{"user", std::to_string(regular.id())};
-    int64_t days = call.today() - openingDay, skill = regular.points(0, 7 * 86400) / 3000;
+    int64_t skill = regular.skill(), level = regular.level(), odd = regular.id() % 7;
+    int64_t rounds = level * level / 6 + odd, days = 2 + rounds / (1 + skill / 25);
     auto tell = [&](const char* rowSet, const char* key, const char* column, int64_t number) {
         tellColumns(call, user, {rowSet, key, Json::write(Map{{column, number}})}, {column});
     };
     const std::pair<const char*, int64_t> records[] = {
         {"total_visit_days", days},
-        {"games_completed", days * (3 + skill / 8)},
-        {"total_call_bingos", days * (5 + skill / 3)},
-        {"total_daub_numbers", days * (60 + 4 * skill)},
-        {"total_full_cards", days / 40},
-        {"total_open_boxes", days},
-        {"total_complete_missions", days * 2},
-        {"best_streak", 4},
+        {"games_completed", rounds},
+        {"total_call_bingos", rounds * (100 + 3 * skill) / 60},
+        {"total_daub_numbers", rounds * (25 + skill / 2)},
+        {"total_full_cards", rounds * skill / 2000},
+        {"total_open_boxes", rounds / 2},
+        {"total_complete_missions", days + odd},
+        {"best_streak", 1 + odd % 4},
     };
     for (auto [key, number] : records) tell("stats", key, "c", number);
     int64_t gold = days * skill / 200, silver = days * skill / 250, bronze = (days - gold - silver) / 2;

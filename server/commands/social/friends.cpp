@@ -1,5 +1,6 @@
 // Friends and blocks. Each relation is a row on either side; a regular's side is not kept.
 #include <algorithm>
+#include <ranges>
 
 #include "common/rules/feature_unlocks.hpp"
 #include "common/settings/constants.hpp"
@@ -165,18 +166,21 @@ const Command friendCommands[] = {
 };
 
 void letRegularsAsk(CommandCall& call) {
-    constexpr int64_t howMany = 3, apart = 41;
+    constexpr size_t howMany = 3;
     if (call.me().personal()->getBool("regulars_have_asked") ||
         !Helpers::IsFeatureUnlocked(Constants::FeatureUnlocks::MessagesId))
         return;
     call.me().personal()->set("regulars_have_asked", 1);
-    for (int64_t nth = 0; nth < howMany && hasRoom(call.me()); ++nth) {
-        const Regular& regular = Regular::all()[static_cast<size_t>((call.player() + nth * apart) % Regular::count)];
+    std::vector<Regular> here = Regulars::present(call.now);
+    std::ranges::sort(here, {}, [&](const Regular& regular) { return regular.chance(call.player(), "asks"); });
+    bool told = false;
+    for (const Regular& regular : here | std::views::take(howMany)) {
+        if (!hasRoom(call.me())) return;
         auto& other = static_cast<User&>(call.world.object({"user", std::to_string(regular.id())}));
         if (!stateWith(call.me(), "friends", other).empty() || !stateWith(call.me(), "blocked", other).empty())
             continue;
         relate(call, other, "Asked", "");
-        if (nth == 0) tellDeed(call, regular, "FREQ", call.now);  // for all of them
+        if (!std::exchange(told, true)) tellDeed(call, regular, "FREQ", call.now);  // for all of them
     }
 }
 
@@ -188,6 +192,7 @@ const Settling regularsMakeFriends("friends", [](CommandCall& call, Elapsed) {
         int64_t answers = row.getLong("time") + thinkItOver;
         if (!regular || row.getString("state") != "Pending" || call.now < answers) continue;
         row.set("state", "Friend");
+        row.set("time", answers);
         tellDeed(call, *regular, "FACC", answers);
     }
 });

@@ -42,8 +42,9 @@ protected:
 }  // namespace
 
 TEST_F(ContestsJourney, TheDailyBoardShowsHisNeighboursAndPinsHimBelowTheLeaders) {
-    pass(11 * hour);
     begin("settled");
+    score(30'000);
+    restart(day + 11 * hour);
     server.setRow(me(), "users", "", {{"name", "<b>Bo</b>"}});
     look("lobby");
     score(9'000);
@@ -82,17 +83,17 @@ TEST_F(ContestsJourney, NextWeekHeFindsResultsPrizesAndAFinerLeague) {
     look("no prizes");
     EXPECT_TRUE(shows("contest_no_prizes"));
     closeDialog();
-    score(900'000);
+    score(100);
     tap("openMenu");
     run(0.6);
     tap("tiles/league");
     look("league", 1.5);
-    EXPECT_TRUE(shows(Format::grouped(900'000)));
+    EXPECT_TRUE(shows(Format::grouped(100)));
     tap("frame/info");
     look("ladder");
 
     restart(day);
-    score(100);
+    score(900'000);
     restart(3 * day);
     EXPECT_EQ(server.rows(me(), "tournament_prizes").size(), 3u);
     EXPECT_EQ(stored("stats", "mission_top_half")["c"], Value(1));
@@ -182,6 +183,8 @@ TEST_F(ContestsJourney, TabsFetchEachBoardOnceAndThePanelListsTheLeague) {
 
 TEST_F(ContestsJourney, AfterARoundHeClimbsPastRegularsWithPointsDoubledByAFilm) {
     begin("settled");
+    score(6'000);
+    restart(day);
     arriveAtThePoints({.rows = 6});
     int64_t points = postGame()->bingoGameEndReq()["scoreDelta"].integer();
     waitFor([&] { return shows("currency_points"); }, 20);

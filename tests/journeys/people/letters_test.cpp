@@ -42,7 +42,8 @@ TEST_F(LettersJourney, RegularsWriteAndPutSomethingIn) {
     // Each brings a hundred tokens or a pink ticket.
     auto worth = [&] { return storedAmount(27) + 100 * storedAmount(14); };
     int64_t before = worth();
-    EXPECT_EQ(letters(), 2u);
+    size_t came = letters();
+    EXPECT_TRUE(came == 2 || came == 3) << came << ": one a day, when he who writes it is in";
     look("lobby");
     openLetters();
     look("letters");
@@ -65,11 +66,11 @@ TEST_F(LettersJourney, RegularsWriteAndPutSomethingIn) {
     tapText("button_open");
     collect();
     run(1);
-    EXPECT_EQ(worth(), before + 200);
+    EXPECT_EQ(worth(), before + 100 * static_cast<int64_t>(came));
     EXPECT_FALSE(shows("game_error")) << "all has come";
     tap("knobs/throwAway");
     look("really");
-    EXPECT_EQ(letters(), 2u);
+    EXPECT_EQ(letters(), came);
     server.refuseNext("MessagesDelete");
     tapText("button_yes");
     EXPECT_TRUE(waitFor([&] { return shows("game_error"); }));
@@ -77,7 +78,7 @@ TEST_F(LettersJourney, RegularsWriteAndPutSomethingIn) {
     run(1);
     tap("knobs/throwAway");
     tapText("button_yes");
-    waitFor([&] { return letters() == 1; });
+    waitFor([&] { return letters() == came - 1; });
     look("thrown away");
 }
 
@@ -116,9 +117,11 @@ TEST_F(LettersJourney, ASupplyIsGivenToAFriendWhoIsChosen) {
     look("when again");
     back();
     run(1);
-    pass(700);
+    pass(day);
     send("MessagesSync");
-    EXPECT_EQ(letters(), 1u);
+    size_t thanks = 0;
+    for (auto& [id, letter] : server.rows(me(), "messages")) thanks += letter["attachment"] == Value("[]");
+    EXPECT_EQ(thanks, 1u) << "whatever else they write has something in it";
 }
 
 TEST_F(LettersJourney, WhateverIsWrittenStaysInItsRow) {

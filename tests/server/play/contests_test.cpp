@@ -10,17 +10,24 @@ struct ContestsTest : PostTest {
         hold(player, points);
         return post({{"c", "DailyTournamentScoring"}, {"points", "999999"}});
     }
+    Value league() {
+        Value joins = post({{"c", "TournamentsSync"}})["joins"], found;
+        for (const Value& join : *joins.ifList())
+            if (int64_t turn = join["tournament_id"].integer(); turn / 1'000'000 == 2)
+                found = post({{"c", "TournamentsInfo"}, {"tournament_id", turn}});
+        return found;
+    }
     static Map doubling(const char* points) { return {{"c", "DailyTournamentPointsDoubled"}, {"points", points}}; }
 };
 }  // namespace
 
 TEST_F(ContestsTest, TheClimbListsThoseWhomHeHasPassedBetweenItsTwoMarks) {
-    score(1, 9'000);
+    score(1, 300);
     signIn("candle");
-    Value first = score(2, 5'000);
-    Value second = score(2, 9'000);
+    Value first = score(2, 200);
+    Value second = score(2, 200);
     EXPECT_EQ(second["myRankPrev"], first["myRankAfter"]);
-    EXPECT_EQ(second["myScoreAfter"], Value(14'000));
+    EXPECT_EQ(second["myScoreAfter"], Value(400));
     int64_t passed = second["myRankPrev"].integer() - second["myRankAfter"].integer();
     ASSERT_TRUE(10 < passed && passed <= 20) << passed << ": both ends of the climb meet";
 
@@ -68,6 +75,42 @@ TEST_F(ContestsTest, OnlyAFilmDoublesAndOnlyWhatHeHolds) {
     ASSERT_EQ(code({{"c", "VideoAdsWatched"}, {"placementId", "4"}}), 1);
     EXPECT_EQ(code(doubling("241")), 0);
     EXPECT_EQ(post(doubling("240"))["tourneyPoints"], Value(240)) << "also what has just been counted";
+}
+
+// One plays a single round a day, one ten minutes, one an hour.
+TEST_F(ContestsTest, TheNeighboursKeepStepWithWhoeverPlays) {
+    constexpr double dayLong = 86400, mondayEvening = 20836.95 * dayLong;
+    game->beginNewPlayersAs("settled");
+    int64_t player = 1;
+    for (int usual : {400, 6'000, 90'000}) {
+        SCOPED_TRACE(usual);
+        Clock::current().useFake(mondayEvening + static_cast<double>(player) * 28 * dayLong);
+        signIn(std::to_string(usual).c_str());
+        ++player;
+        int victories = 0, rises = 0;
+        for (int day = 0; day < 28; ++day) {
+            score(player, usual * (60 + 9 * (day * 7 % 10)) / 100);
+            Value today = post({{"c", "DailyTournamentInfo"}, {"userId", player}});
+            victories += today["rank"] == Value(1);
+            std::map<std::string, Value> scores;
+            for (const Value& line : *today["leaders"].ifList())
+                scores[std::string(line["userid"].text())] = line["score"];
+            if (day % 7 == 0) {
+                int compared = 0;
+                const Value week = league();
+                for (const Value& line : *week["leaders"].ifList())
+                    if (auto same = scores.find(std::to_string(line["object_id"].integer())); same != scores.end()) {
+                        EXPECT_EQ(same->second, line["score"]) << "both have just begun";
+                        ++compared;
+                    }
+                EXPECT_GT(compared, 1);
+            }
+            if (day % 7 == 6) rises += league()["me"]["rank"].integer() <= 5;
+            Clock::current().advance(dayLong);
+        }
+        EXPECT_TRUE(2 <= victories && victories <= 14) << victories << " of 28 days";
+        EXPECT_GE(rises, 1);
+    }
 }
 
 TEST_F(ContestsTest, AClockThatIsSetBackBringsNoSecondPrize) {

@@ -116,36 +116,33 @@ TEST_F(ClubContestTest, BoardsAreLeafedBackToAnEnd) {
     EXPECT_EQ(week(-1)["code"], Value(0));
 }
 
-TEST_F(ClubContestTest, ARegularSendsWhatOneAsksForTwiceAWeek) {
+TEST_F(ClubContestTest, RegularsSendWhatOneAsksForTwiceAWeekAndThenSayThatNoneIsLeft) {
     join("henrik", 9003);
     Value collection = post({{"c", "ClubCollection"}})["collection"]["type_id"];
     int64_t item = 10 * (collection.integer() - 1) + 2;
-    auto letters = [&] {
-        int found = 0;
+    auto letters = [&](std::string_view with = "") {
+        int64_t found = 0;
         Value rows = post({{"c", "GetMe"}});
-        for (const Value& each : *rows["ins"].ifList()) found += each["meta"]["row_set"].text() == "messages";
+        for (const Value& each : *rows["ins"].ifList())
+            found += each["meta"]["row_set"].text() == "messages" &&
+                     Json::write(each["data"]).find(with) != std::string::npos;
         return found;
     };
-    int before = letters();
-    EXPECT_EQ(code({{"c", "ClubItemAsk"}, {"itemId", item + 10}}), 0) << "not this week";
-
-    auto forAll = [&](const char* command) {
-        for (const Regular& regular : Regular::all())
-            if (regular.club() == 9003) EXPECT_EQ(code({{"c", command}, {"userId", regular.id()}}), 1);
-    };
-    forAll("FriendsListBlock2");
-    EXPECT_EQ(code({{"c", "ClubItemAsk"}, {"itemId", item}}), 1);
-    Clock::current().advance(700);
-    EXPECT_EQ(letters(), before) << "from nobody whom he has blocked";
-    forAll("FriendsListUnblock2");
-
-    for (int granted : {1, 2, 2}) {
+    auto ask = [&] {
         EXPECT_EQ(code({{"c", "ClubItemAsk"}, {"itemId", item}}), 1);
-        Clock::current().advance(500);
-        EXPECT_LE(letters() - before, granted);
-        Clock::current().advance(200);
-        EXPECT_EQ(letters() - before, granted);
+        Clock::current().advance(3 * 3600);  // by then somebody has come in
+    };
+    EXPECT_EQ(code({{"c", "ClubItemAsk"}, {"itemId", item + 10}}), 0) << "not this week";
+    int64_t before = letters(), answers = 0;
+    for (int gifts : {1, 2, 2}) {
+        ask();
+        EXPECT_EQ(letters() - before, ++answers);
+        EXPECT_EQ(letters("club_collection_items"), gifts);
     }
+    for (const Regular& regular : Regulars::membersOf(9003))
+        EXPECT_EQ(code({{"c", "FriendsListBlock2"}, {"userId", regular.id()}}), 1);
+    ask();
+    EXPECT_EQ(letters() - before, answers) << "from nobody whom he has blocked";
 }
 
 TEST_F(ClubContestTest, AnEventThatCountsWhatMembersHaveAddsThemUp) {

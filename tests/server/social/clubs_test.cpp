@@ -132,6 +132,15 @@ TEST_F(ClubsTest, ToadsComeToANewClubUntilItCloses) {
     EXPECT_EQ(rows("members").size(), 4u);
     Clock::current().advance(aDayLong);
     EXPECT_EQ(rows("members").size(), 10u);
+    Clock::current().advance(8 * aDayLong);
+    within([](CommandCall& call) {
+        Club club = Club::need(call);
+        int64_t won = club.score();
+        EXPECT_GT(won, 0);
+        for (TabulonRow& member : &club.members())
+            if (member.getBool("regular")) club.leave(member.getString("userid"), ClubEvent::Kicked);
+        EXPECT_EQ(club.score(), won) << "what they have won stays";
+    });
     within([](CommandCall& call) {
         EXPECT_EQ(Club::all(call).front(), 10001);
         Club::need(call).leave("2");

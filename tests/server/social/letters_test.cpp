@@ -142,9 +142,9 @@ TEST_F(LettersTest, GiftsHaveLimits) {
     EXPECT_EQ(give(12, 2, 900001), 1);
     EXPECT_EQ(give(12, 1, 900001), groupLimit);
     EXPECT_EQ(letters().size(), 0u);
-    Clock::current().advance(601);
-    EXPECT_EQ(letters().size(), 1u) << "thanks";
-    Clock::current().advance(wholeDay);
+    Clock::current().advance(601 + wholeDay);
+    auto isThanks = [](const Value& letter) { return letter["attachment"] == Value("[]"); };
+    EXPECT_EQ(std::ranges::count_if(letters(), isThanks), 1) << "when the regular has come in";
     EXPECT_EQ(give(13), 1);
 
     std::swap(credential, ann);

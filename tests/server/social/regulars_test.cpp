@@ -16,45 +16,61 @@ TEST(Regulars, SitOnTheirShelves) {
     for (int64_t club = Regulars::firstClub; club <= Regulars::lastClub; ++club)
         EXPECT_EQ(Regulars::membersOf(club).size(), 9u);
     for (int64_t now = aMidnight; now < aMidnight + dayLong; now += hourLong / 2)
-        EXPECT_EQ(Regulars::present(now).size() + Regulars::present(now - 1).size(), 20u) << now;
+        EXPECT_NEAR(static_cast<double>(Regulars::present(now).size()), 10, 2) << now;
 }
 
-TEST(Regulars, ScoreOnlyWhileTheyAreIn) {
-    std::set<int64_t> shares;
+TEST(Regulars, NoTwoWhoMeetInAClubLookAlike) {
+    std::set<std::string> toads;
+    for (const Regular& regular : Regular::all())
+        if (regular.club() == 0) EXPECT_TRUE(toads.insert(regular.picture()).second) << regular.name();
+    for (int64_t club = Regulars::firstClub; club <= Regulars::lastClub; ++club) {
+        std::set<std::string> faces;
+        for (const Regular& regular : Regulars::membersOf(club))
+            EXPECT_TRUE(faces.insert(regular.picture()).second) << regular.name();
+    }
+}
+
+TEST(Regulars, PlayCallAndCollectOnlyWhileTheyAreIn) {
+    std::set<int64_t> shares, callsOfAWeek;
     for (const Regular& regular : Regular::all()) {
-        int64_t usual = 2000 + 300 * (37 * (regular.id() - 900001) % 100), sum = 0;
+        int64_t usual = 2000 + 300 * regular.skill(), sum = 0;
         for (int64_t from = aMidnight - 5 * hourLong; from < aMidnight + 2 * dayLong; from += hourLong) {
-            int64_t points = regular.points(from, from + hourLong);
-            ASSERT_EQ(points > 0, regular.present(from)) << regular.name() << " at " << from;
+            int64_t points = regular.points(from, from + hourLong), in = regular.present(from);
+            in += regular.present(from + hourLong);
+            if (in != 1) ASSERT_EQ(points > 0, in == 2) << regular.name() << " at " << from;
             sum += points;
         }
         EXPECT_EQ(regular.points(aMidnight - 5 * hourLong, aMidnight + 2 * dayLong), sum);
         int64_t ofADay = regular.points(aMidnight, aMidnight + dayLong);
         EXPECT_NEAR(ofADay, usual, usual / 2);
         shares.insert(100 * ofADay / usual);
+
+        std::vector<Regular::Call> calls = regular.calls(aMidnight, aMidnight + 7 * dayLong);
+        callsOfAWeek.insert(std::ssize(calls));
+        for (const Regular::Call& call : calls) EXPECT_TRUE(regular.present(call.time));
+        EXPECT_TRUE(regular.present(regular.lastCollection(aMidnight)));
     }
     EXPECT_GT(shares.size(), 50u) << "each has luck of his own";
+    EXPECT_GT(callsOfAWeek.size(), 10u);
 }
 
-TEST(Regulars, ALeagueKeepsItsNineteenForAWeek) {
-    auto idsOf = [](const std::vector<Scores::Entry>& entries) {
+TEST(Regulars, ALeagueHasNineteenOtherNeighboursEachWeek) {
+    auto idsOf = [](const std::vector<Regular>& regulars) {
         std::set<int64_t> ids;
-        for (auto& entry : entries) ids.insert(entry.id);
+        for (const Regular& regular : regulars) ids.insert(regular.id());
         return ids;
     };
-    int64_t end = aMidnight + 7 * dayLong;
-    auto week = Regulars::leagueRivals(3, aMidnight, end);
-    EXPECT_EQ(idsOf(week).size(), 19u);
-    EXPECT_EQ(idsOf(week), idsOf(Regulars::leagueRivals(3, aMidnight, aMidnight + hourLong)));
-    EXPECT_NE(idsOf(week), idsOf(Regulars::leagueRivals(3, end, end)));
-    EXPECT_EQ(week[0].score, Regular::find(week[0].id)->points(aMidnight, end) / 2);
+    auto week = idsOf(Regulars::inLeague(8, 20000));
+    EXPECT_EQ(week.size(), 19u);
+    EXPECT_EQ(idsOf(Regulars::inLeague(8, 20000)), week);
+    EXPECT_NE(idsOf(Regulars::inLeague(8, 20007)), week);
 }
 
 TEST_F(PostTest, RegularsAndTheirShelvesAreFetchedLikeAnybody) {
     Value card = post({{"c", "GetPlayerCard"}, {"userId", "900031"}});
     std::string seen = std::to_string(Regular::find(900031)->lastSeen(card["time"].integer()));
-    EXPECT_EQ(Json::write(told(card, "users")), R"({"name":"Wanda Wool","image":"clients/art/avatar-16.png",)"
-                                                R"("level":35,"alliance":9004,"regular":1,"last_request":)" +
+    EXPECT_EQ(Json::write(told(card, "users")), R"({"name":"Wanda Wool","image":"clients/art/avatar-03.png",)"
+                                                R"("level":37,"alliance":9004,"regular":1,"last_request":)" +
                                                     seen + "}");
     EXPECT_EQ(code({{"c", "FetchObject"}, {"type", "user"}, {"id", "900121"}}), 0);
     EXPECT_EQ(code({{"c", "FetchObject"}, {"type", "alliance"}, {"id", "9013"}}), 0);

@@ -1,4 +1,7 @@
-// A regular who hears in the club that somebody lacks a keepsake sends one, ten minutes later and twice a week.
+// A regular who hears in the club that somebody lacks a keepsake sends one, ten minutes later or when one comes in.
+// After two in a week they have none left, and say so.
+#include <algorithm>
+
 #include "data/types/type_select.hpp"
 #include "server/commands/clubs/club.hpp"
 #include "server/commands/clubs/club_week.hpp"
@@ -21,37 +24,46 @@ void askForKeepsake(CommandCall& call) {
     wish->set("time", call.now);
 }
 
-// Of those whom the player has not blocked.
-std::optional<Regular> somebodyIn(const Club& club, User& player, int64_t moment) {
+// Who is in first from that moment on, of those whom the player has not blocked.
+std::optional<Regular> firstIn(const Club& club, User& player, int64_t moment) {
     std::vector<Regular> members;
     for (TabulonRow& member : &club.members())
         if (std::optional<Regular> regular = Regular::find(member.getLong("userid"));
             regular && !player["blocked"]->get(regular->id()))
             members.push_back(*regular);
     if (members.empty()) return {};
-    double chance = members.front().chance(moment, "keepsake");
-    return members[static_cast<size_t>(chance * static_cast<double>(members.size()))];
+    return *std::ranges::min_element(members, {}, [moment](const Regular& regular) {
+        return std::pair(regular.nextSeen(moment), regular.chance(moment, "keepsake"));
+    });
 }
 
-void grantWish(CommandCall& call, Elapsed time) {
+void answerWish(CommandCall& call, Elapsed) {
     constexpr int64_t looking = 600, aWeek = 2;
-    constexpr int32_t aroundGift = 19000;
+    constexpr int32_t aroundGift = 19000, noneLeft = 19033;
     TabulonRowPtr wish = call.me()["_club_wish"]->getKey("");
-    if (!wish || wish->getInt("item") == 0 || !time.holds(wish->getLong("time") + looking)) return;
     std::optional<Club> club = Club::mine(call);
     ClubWeek week = ClubWeek::now(call);
-    std::optional<Regular> giver = club ? somebodyIn(*club, call.me(), wish->getLong("time")) : std::nullopt;
-    if (!giver || wish->getLong("week") != week.id || wish->getInt("granted") >= aWeek) return;
-    Text key = TabulonRowSet::toKey({wish->getInt("item"), week.id});
-    Map keepsake{{"type", "cell"},   {"rowSet", "club_collection_items"},
-                 {"rowKey", key},    {"column", "amount"},
-                 {"operator", "+="}, {"target", 1}};
-    sendLetter(call, call.me(), {.sender = giver->id(), .text = aroundGift, .gift = List{keepsake}, .until = week.end});
-    tellDeed(call, *giver, "GIFT", wish->getLong("time") + looking);
-    wish->set("granted", wish->getInt("granted") + 1);
+    if (!club || !wish || wish->getInt("item") == 0 || wish->getLong("week") != week.id) return;
+    int64_t found = wish->getLong("time") + looking;
+    std::optional<Regular> giver = firstIn(*club, call.me(), found);
+    if (!giver || call.now < giver->nextSeen(found)) return;
+    found = giver->nextSeen(found);
+
+    Letter letter{.sender = giver->id(), .text = noneLeft, .time = found};
+    bool gives = wish->getInt("granted") < aWeek;
+    if (gives) {
+        Text key = TabulonRowSet::toKey({wish->getInt("item"), week.id});
+        Map keepsake{{"type", "cell"},   {"rowSet", "club_collection_items"},
+                     {"rowKey", key},    {"column", "amount"},
+                     {"operator", "+="}, {"target", 1}};
+        letter = {.sender = giver->id(), .text = aroundGift, .gift = List{keepsake}, .time = found, .until = week.end};
+        wish->set("granted", wish->getInt("granted") + 1);
+    }
+    sendLetter(call, call.me(), letter);
+    tellDeed(call, *giver, gives ? "GIFT" : "MSG", found);
     wish->set("item", 0);
 }
 
 const Command askingCommand("ClubItemAsk", askForKeepsake);
-const Settling wishesAreGranted("club_wishes", grantWish);
+const Settling wishesAreAnswered("club_wishes", answerWish);
 }  // namespace
