@@ -129,18 +129,24 @@ TEST_F(ShopTest, EachPaymentBringsWhatWasOnSaleWhenItWasBegunOrItsWorth) {
     EXPECT_EQ(tokens(), before + tokensIn("iaps", "12020", "instead"));
 }
 
-TEST_F(ShopTest, InstalmentsComeDayByDayAndWaitForWhoStaysAway) {
+// Seven days of the Rainy Day Tin and of the Lantern Pass, whose first is paid at once.
+TEST_F(ShopTest, WhatComesDayByDayComesTogetherAfterAnAbsenceAndIsLaidByAtItsEnd) {
     initiate("12013", R"({"salePackageId":12003})");
-    pay("12013", "t");
-    Map claim{{"c", "SalePackagesClaim"}, {"salePackageId", "12003"}};
-    EXPECT_EQ(code(claim), 0);
-    double before = tokens();
-    for (auto [daysAway, paidSoFar] : {std::pair{2, 2}, {30, 6}}) {
+    pay("12013", "tin");
+    pay("12040", "lantern");
+    const Map tin{{"c", "SalePackagesClaim"}, {"salePackageId", "12003"}};
+    const Map lantern{{"c", "LoginRewardsGroupClaim2"}, {"row_id", "21"}};
+    const Map leftBehind{{"c", "SeasonRewardsClaim"}};
+    EXPECT_EQ(code(tin), 0);
+    EXPECT_EQ(code(lantern), 1);
+    double before = tokens(), oneDay = tokensIn("_sale_packages", "12003") + tokensIn("login_rewards", "21");
+    for (auto [daysAway, isOver, paidSoFar] : {std::tuple{1, false, 1}, {3, false, 4}, {30, true, 6}}) {
         Clock::current().advance(daysAway * day);
         signIn("lamp");
-        EXPECT_EQ(code(claim), 1);
-        EXPECT_EQ(code(claim), 0);
-        EXPECT_EQ(tokens(), before + paidSoFar * 3000);
+        for (const Map& claim : {tin, lantern}) EXPECT_EQ(code(claim) == 1, !isOver) << daysAway;
+        for (const Map& claim : {tin, lantern}) EXPECT_NE(code(claim), 1) << daysAway;
+        EXPECT_EQ(code(leftBehind), isOver);
+        EXPECT_EQ(tokens(), before + paidSoFar * oneDay);
     }
 }
 

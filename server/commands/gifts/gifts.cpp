@@ -8,6 +8,8 @@
 #include "features/gifts/daily/daily_gift.hpp"
 #include "server/commands/command.hpp"
 #include "server/commands/missions/deeds.hpp"
+#include "server/commands/passes/unclaimed.hpp"
+#include "server/commands/settling.hpp"
 #include "server/definitions/schedule.hpp"
 #include "sync/rewards/login_reward_groups.hpp"
 
@@ -72,12 +74,16 @@ void claimGift(CommandCall& call) {
     TypeRowPtr reward = TypeSelect::Select("login_rewards", mine->getInt("next_reward_id"));
     call.need(reward && LoginRewardGroups::Claimable(*mine));
 
+    int32_t gifts = group->getBool("sold") ? LoginRewardGroups::UnclaimedDays(*mine) : 1;
     int32_t next = rewardAfter(*group, reward->id());
     if (next < 0 && (!group->hasColumn("thread") || group->getBool("repeats"))) next = rewardAfter(*group, 0);
     bool daily = !group->hasColumn("cooldown");
     setNextReward(*mine, next, daily ? (call.today() + 1) * aDay : call.now + group->getInt("cooldown"));
 
-    call.reward(reward->getBool("by_level") ? giftOfLevel(call) : reward->getRaw("payout"));
+    if (reward->getBool("by_level"))
+        call.reward(giftOfLevel(call));
+    else
+        call.reward(Unclaimed::sumOf(reward->getRaw("payout"), gifts)->asArray());
     call.reply.set("reward_id", reward->id());
     if (reward->getBool("by_level")) countDeed(call, "daily_rewards");
 }
@@ -96,6 +102,18 @@ std::vector<TabulonRowPtr> boughtGifts(CommandCall& call) {
         if (row.getBool("pass_step") && row.getLong("end_time") > call.now) bought.push_back(row.shared_from_this());
     return bought;
 }
+
+// What he has not fetched by the end waits for him all the same.
+const Settling endBoughtGifts("bought_gifts", [](CommandCall& call, Elapsed) {
+    for (TabulonRow& row : call.me()["login_reward_groups_2"]) {
+        if (!row.getBool("pass_step") || row.getLong("end_time") > call.now) continue;
+        int32_t missed = LoginRewardGroups::UnclaimedDays(row);
+        TypeRowPtr reward = missed > 0 ? TypeSelect::Select("login_rewards", row.getInt("next_reward_id")) : nullptr;
+        if (!reward) continue;
+        Unclaimed::layBy(call, *Unclaimed::sumOf(reward->getRaw("payout"), missed));
+        row.set("next_claim_time", row.getLong("end_time"));
+    }
+});
 
 void postpone(TabulonRow& mine, int64_t seconds) {
     for (const char* column : {"start_time", "end_time", "next_claim_time"})

@@ -23,6 +23,12 @@ void handOver(CommandCall& call) {
 const Command claimSeasonRewards("SeasonRewardsClaim", handOver);
 }  // namespace
 
+TabulonMLPtr Unclaimed::sumOf(const Value& payout, int32_t times) {
+    TabulonMLPtr sum = TabulonML::Make(List());
+    for (int32_t i = 0; i < times; ++i) sum->merge(TabulonML::Make(payout));
+    return sum;
+}
+
 // Only what adds to his things: a level that was reached is no news in the next season. And what depended on the old
 // one is settled now.
 void Unclaimed::layBy(CommandCall& call, TabulonML& payout) {

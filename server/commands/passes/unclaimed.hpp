@@ -9,6 +9,7 @@ struct CommandCall;
 // What a player has earned in a season and not taken by its end. It is laid by before the next season begins anew, and
 // handed over in the lobby, which asks with "SeasonRewardsClaim" for all of it.
 namespace Unclaimed {
+TabulonMLPtr sumOf(const Value& payout, int32_t times);
 void layBy(CommandCall& call, TabulonML& payout);
 // The rewards of these tracks, as far as the player has come and they are open to him. One may open the next.
 void layByRewardsOf(CommandCall& call, const std::vector<int32_t>& tracks);

@@ -1,6 +1,8 @@
 #include "base/value/json.hpp"
 #include "features/store/sales/sale_packages.hpp"
 #include "server/commands/command.hpp"
+#include "server/commands/passes/unclaimed.hpp"
+#include "server/commands/settling.hpp"
 #include "server/commands/store/goods.hpp"
 #include "server/definitions/schedule.hpp"
 
@@ -18,13 +20,15 @@ void payInstalment(CommandCall& call, const Value& sale, TabulonRow& mine) {
     call.reward(sale["payout"]);
 }
 
-// All that he has missed come together.
-void payDueInstalments(CommandCall& call, const Value& sale, TabulonRow& mine) {
-    TabulonMLPtr due = TabulonML::Make(List());
-    for (; SalePackages::SalePackageClaim::isDue(mine); mine.set("claims", mine.getInt("claims") + 1))
-        due->merge(TabulonML::Make(sale["payout"]));
-    if (!due->tokens().empty()) call.reward(due->asArray());
-}
+// Instalments lapse when their time is over. Those that he has not fetched by then were paid for, and wait for him.
+const Settling lapsedInstalments("instalments", [](CommandCall& call, Elapsed) {
+    for (TabulonRow& mine : call.me()["sale_packages"]) {
+        int32_t total = mine.getInt("total_claims"), missed = total - mine.getInt("claims");
+        if (missed <= 0 || call.now < mine.getLong("buy_time") + total * mine.getLong("claim_frequency")) continue;
+        Unclaimed::layBy(call, *Unclaimed::sumOf(saleRow(call, mine.getInt("type"))["payout"], missed));
+        mine.set("claims", total);
+    }
+});
 
 void listSales(CommandCall& call) {
     List all;
@@ -44,7 +48,9 @@ void claimInstalment(CommandCall& call) {
     const Value& sale = saleRow(call, call.number("salePackageId"));
     TabulonRowPtr mine = call.me()["sale_packages"]->get(call.number("salePackageId"));
     call.need(!sale.none() && mine && SalePackages::SalePackageClaim::isDue(*mine));
-    payDueInstalments(call, sale, *mine);
+    int32_t missed = 0;  // they come together
+    for (; SalePackages::SalePackageClaim::isDue(*mine); ++missed) mine->set("claims", mine->getInt("claims") + 1);
+    call.reward(Unclaimed::sumOf(sale["payout"], missed)->asArray());
     call.reply.set("paid", Value(call.reply["payout"]));
     if (sale["pricing"].text() == "IAP") call.reply.set("product", sale["cost"]);
 }
@@ -109,7 +115,6 @@ bool Goods::handOverSale(CommandCall& call, int64_t id) {
     if (call.now < mine->getLong("buy_time") + mine->getInt("total_claims") * frequency) {
         mine->set("total_claims", mine->getInt("total_claims") + count);
     } else {
-        payDueInstalments(call, sale, *mine);
         mine->set("buy_time", call.now);
         mine->set("total_claims", count);
         mine->set("claim_frequency", frequency);

@@ -22,6 +22,12 @@ LoginRewardGroups::ClaimStatus LoginRewardGroups::StatusOf(const TabulonRow& row
     return now < row.getInt("next_claim_time") ? NotYet : Sent;
 }
 
+int32_t LoginRewardGroups::UnclaimedDays(const TabulonRow& row) {
+    constexpr int32_t day = 86400;
+    int32_t last = std::min(ServerTime::Now(), row.getInt("end_time") - 1), next = row.getInt("next_claim_time");
+    return last < next ? 0 : (last - next) / day + 1;
+}
+
 LoginRewardGroups::ClaimStatus LoginRewardGroups::LoginRewardGroupClaim(int32_t rowId,
                                                                         const Map& additionalParameters) {
     return LoginRewardGroupClaim(rowId, OnLoginRewardGroupClaimed, additionalParameters);

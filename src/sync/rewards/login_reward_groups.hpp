@@ -15,6 +15,10 @@ ClaimStatus LoginRewardGroupClaim(int32_t rowId, ServerRequest::Callback callbac
 inline const PerWorld<Event<const ServerRequest&>> onLoginRewardGroupClaimed;
 void OnLoginRewardGroupClaimed(const ServerRequest& reply);
 
+// Of a series that was bought by the day: how many of its days have come and are not paid yet. One claim brings them
+// all.
+int32_t UnclaimedDays(const TabulonRow& row);
+
 TypeRowPtr TypeOf(const TabulonRow& row);
 bool Claimable(const TabulonRow& row);
 bool Claimable(int32_t rowId);

@@ -535,7 +535,7 @@ TEST_F(LanternPassJourney, ItPaysAtOnceAndDailyUntilItEnds) {
     back();
     EXPECT_TRUE(dialog<ModalEnchantedPassClaim>());  // what comes next in the lobby waits for the gift
     receive();
-    EXPECT_EQ(storedAmount(tokens), purse + 3 * gift);
+    EXPECT_EQ(storedAmount(tokens), purse + 8 * gift) << "with those of the days on which he was away";
 
     restart(day);
     closePopUps();

@@ -48,7 +48,9 @@ void LanternClaim::setUp() {
     std::optional<LanternPass::Running> pass = LanternPass::running();
     if (!pass) return;
     bool endsSoon = Helpers::IsEnchantedPassReadyToRenew();
-    loginRewardMLDisplay->show(pass->tier->dailyReward());
+    TabulonMLPtr gifts = pass->tier->dailyReward();
+    gifts->multiplyBy(static_cast<float>(std::max(LoginRewardGroups::UnclaimedDays(*pass->row), 1)));
+    loginRewardMLDisplay->show(gifts);
     renewButtonObject->setActive(endsSoon);
     daysRemainingValue->setColour(endsSoon ? rewardsEndingSoonColour : _usualColour);
     daysRemainingValue->setText(StringLocalized("lantern_days_left", {pass->daysRemaining()}).value());

@@ -169,7 +169,8 @@ bool SalePackages::SalePackageClaim::isDue(const TabulonRow& row) {
     int32_t total = row.getInt("total_claims"), frequency = row.getInt("claim_frequency");
     int64_t since = ServerTime::Now() - row.getLong("buy_time");
     if (total <= 1 || frequency <= 0 || since < 0) return false;
-    return row.getInt("claims") < std::min<int64_t>(since / frequency + 1, total);
+    int64_t due = since / frequency + 1;
+    return row.getInt("claims") < due && due <= total;
 }
 
 void SalePackages::SalePackageClaim::claimNext() {

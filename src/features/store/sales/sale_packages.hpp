@@ -82,8 +82,7 @@ public:
     using Payout = std::function<void(const ServerRequest& reply, Action next)>;
     SalePackageClaim(Payout payoutAndContinue, Action callback);
 
-    // Whether the player's row of "sale_packages" has one to claim. Each was paid for, and waits for as long as it
-    // takes.
+    // Whether the player's row of "sale_packages" has one to claim. After the last one's time there are none any more.
     static bool isDue(const TabulonRow& row);
 
 private:
