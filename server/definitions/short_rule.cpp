@@ -21,12 +21,14 @@ std::optional<Map> token(std::string_view text) {
         return when ? what : std::nullopt;
     }
     std::vector<std::string_view> words = Strings::split(Strings::trim(text), " ");
-    if (words.size() == 2 && words[0] == "during") {
+    if (words[0] == "during" && (words.size() == 2 || (words.size() == 3 && words[2].starts_with('-')))) {
         constexpr int64_t anyOfThem = 0;
         std::optional<int64_t> id = Convert::parseInteger(words[1]);
+        std::optional<int64_t> beyondItsEnd = words.size() == 2 ? 0 : Convert::parseInteger(words[2]);
+        if (!beyondItsEnd || (!id && words.size() == 3)) return {};
         return Map{{"type", "abstract"},
                    {"class", id ? "MLTokenSchedulerIdLookup" : "MLTokenSchedulerCategoryLookup"},
-                   {"construct", id ? List{*id, false, 0, 0} : List{words[1], anyOfThem}}};
+                   {"construct", id ? List{*id, false, 0, *beyondItsEnd} : List{words[1], anyOfThem}}};
     }
     if (words.size() != 3 || std::find(operators.begin(), operators.end(), words[1]) == operators.end()) return {};
     if (words[2].starts_with('-')) return {};  // whoever pays a negative price is given money

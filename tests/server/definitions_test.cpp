@@ -167,10 +167,12 @@ TEST(ShortRule, StandsForTokens) {
               R"("target":{"type":"func","func":"linear/1/2"}}])");
     EXPECT_EQ(rule("during 3"),
               R"([{"type":"abstract","class":"MLTokenSchedulerIdLookup","construct":[3,false,0,0]}])");
+    EXPECT_EQ(rule("during 3 -60"),
+              R"([{"type":"abstract","class":"MLTokenSchedulerIdLookup","construct":[3,false,0,-60]}])");
     EXPECT_EQ(rule("during puzzle"),
               R"([{"type":"abstract","class":"MLTokenSchedulerCategoryLookup","construct":["puzzle",0]}])");
     EXPECT_EQ(ShortRule::read("a/1 += 1, b/2 -= 2.5")->size(), 2u);
-    for (const char* wrong : {"", "a", "a/1 >=", "a >= 1", "a/1 ~ 1", "a/1 >= 1,"})
+    for (const char* wrong : {"", "a", "a/1 >=", "a >= 1", "a/1 ~ 1", "a/1 >= 1,", "during puzzle -60"})
         EXPECT_EQ(rule(wrong), "none") << wrong;
 }
 

@@ -23,6 +23,7 @@ TEST_F(GiftsJourney, TheDailyGiftAndTheVisitingWeekOnTwoDays) {
     look("due", 1.5);
     EXPECT_TRUE(LoginRewardGroups::IsModalOpen());
     EXPECT_EQ(textAt("total/sum") + textAt("baseRow/number") + textAt("levelRow/number"), "640420+220");
+    EXPECT_THAT(textAt("week/cloth/timeLeft"), testing::HasSubstr("13h")) << "on Tuesday a new one begins";
     back();
     server.loseNextReply("LoginRewardsGroupClaim2");
     tap("panel/StateAvailable/collect");

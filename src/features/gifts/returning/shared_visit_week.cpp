@@ -1,5 +1,6 @@
 #include "base/value/convert.hpp"
 #include "common/audio/sound_player.hpp"
+#include "common/localization/text_localized.hpp"
 #include "data/types/type_select.hpp"
 #include "engine/motion/move.hpp"
 #include "engine/ui/button.hpp"
@@ -27,20 +28,20 @@ class SharedVisitWeek : public Component {
     Ref<Object> _panel, _due, _done;
     std::vector<Ref<Object>> _stamps;
     Ref<Label> _amount;
+    TextLocalized _timeLeft;
     Ref<Button> _button;
 
     size_t _days = 0;  // that are stamped
     bool _claiming = false;
 };
 
-const ClassInfo SharedVisitWeek::info("SharedVisitWeek", &Component::info, makes<SharedVisitWeek>(),
-                                      {field("_dialog", &SharedVisitWeek::_dialog),
-                                       field("_panel", &SharedVisitWeek::_panel), field("_due", &SharedVisitWeek::_due),
-                                       field("_done", &SharedVisitWeek::_done),
-                                       field("_stamps", &SharedVisitWeek::_stamps),
-                                       field("_amount", &SharedVisitWeek::_amount),
-                                       field("_button", &SharedVisitWeek::_button)},
-                                      {method("collect", &SharedVisitWeek::collect)});
+const ClassInfo SharedVisitWeek::info(
+    "SharedVisitWeek", &Component::info, makes<SharedVisitWeek>(),
+    {field("_dialog", &SharedVisitWeek::_dialog), field("_panel", &SharedVisitWeek::_panel),
+     field("_due", &SharedVisitWeek::_due), field("_done", &SharedVisitWeek::_done),
+     field("_stamps", &SharedVisitWeek::_stamps), field("_amount", &SharedVisitWeek::_amount),
+     field("_timeLeft", &SharedVisitWeek::_timeLeft), field("_button", &SharedVisitWeek::_button)},
+    {method("collect", &SharedVisitWeek::collect)});
 
 TabulonRowPtr SharedVisitWeek::week() {
     constexpr int32_t thread = 9;
@@ -63,6 +64,7 @@ void SharedVisitWeek::show() {
     TabulonRowPtr mine = week();
     _panel->setActive(mine != nullptr);
     if (!mine) return;
+    _timeLeft.apply({timeUntil(mine->getLong("end_time"))});
     int32_t next = mine->getInt("next_reward_id"), group = LoginRewardGroups::TypeOf(*mine)->getInt("payout_group");
     _days = 0;
     for (TypeRow& reward : TypeSelect::Select("login_rewards")) {
