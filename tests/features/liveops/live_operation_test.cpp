@@ -64,6 +64,11 @@ TEST_F(LiveOperationTest, FollowsTheServersClockBothWays) {
     ServerTime::set(ServerTime::Now() + 6000);
     seconds(2);
     EXPECT_TRUE(op(2).ended());
+    listen(op(2));
+    ServerTime::set(ServerTime::Now() - 6000);
+    seconds(2);
+    EXPECT_EQ(take(), "started ");
+    EXPECT_FALSE(op(2).ended());
 }
 
 TEST_F(LiveOperationTest, OneMadeInItsFirstSecondIsResetAllTheSame) {

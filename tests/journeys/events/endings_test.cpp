@@ -1,4 +1,5 @@
 #include "data/types/type_select.hpp"
+#include "features/decorating/dialog/modal_vovudi_vevov.hpp"
 #include "features/liveops/core/live_ops.hpp"
 #include "features/passes/bingopass/modal_bingo_pass_v2.hpp"
 #include "framework/dialogs/modal_message.hpp"
@@ -65,4 +66,32 @@ TEST_F(EndingsJourney, APassWhosePaymentComesAfterTheSeasonIsPaidForInTokens) {
     look("told");
     EXPECT_EQ(storedAmount(tokens), purse + 30'000 + vipThanks);
     EXPECT_EQ(stored("currencies", "201")["pass"].integer(), 0);
+}
+
+TEST_F(EndingsJourney, NothingEndsForGoodByADeviceWhoseClockIsAheadForAMoment) {
+    begin("settled");
+    tap("teaTray/tray");
+    run(3);
+    auto running = [] {
+        std::set<std::string> ids;
+        for (auto& [id, operation] : LiveOps::ActiveItems())
+            if (!operation->ended()) ids.insert(id.string());
+        return ids;
+    };
+    std::set<std::string> before = running();
+    cutConnection();
+    ServerTime::set(ServerTime::Now() + 60 * static_cast<int64_t>(day));
+    waitFor([&] { return shows("button_collect") && running().empty(); });
+    restoreConnection();
+    send("EmptyRequest");  // whose reply puts it right
+    run(2);
+    EXPECT_EQ(running(), before);
+    EXPECT_FALSE(shows("button_collect"));
+    look("goes on");
+    tap("missionsButton");
+    waitFor([&] { return dialog(); });
+    MonoModal::CloseAll();
+    tap("rooms/enter");
+    waitFor([&] { return ModalVovudiVevov::Open(); });
+    look("rooms are open");
 }

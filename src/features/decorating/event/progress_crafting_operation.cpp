@@ -158,6 +158,11 @@ void ProgressCraftingLiveOperation::end() {
                                        }));
 }
 
+void ProgressCraftingLiveOperation::resume() {
+    _ending = Ending::Possible;
+    LiveOperation::resume();
+}
+
 void ProgressCraftingLiveOperation::afterEnd() {
     bool wasSent = std::exchange(_ending, Ending::Over) == Ending::Sent;
     _waitingToEnd.disconnect();

@@ -70,6 +70,7 @@ public:
 
 protected:
     void end() override;
+    void resume() override;
     void createAlert() override;
 
 private:

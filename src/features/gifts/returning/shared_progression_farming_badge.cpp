@@ -58,6 +58,9 @@ class TeaTray::StateReady : public StateOf<TeaTray> {
         TabulonRowPtr row = LobbyTray::row();
         _m->_redDot->setActive(row->getInt("claimed") == 0);
         row->onUpdate.add(this, [this](TabulonRow*) { _m->decide(); });  // it can be taken elsewhere, too
+        TickingTimer(this, 1, [this] {
+            if (!LobbyTray::isFull()) _m->decide();  // the clock was ahead
+        });
     }
 };
 

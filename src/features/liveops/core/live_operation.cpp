@@ -96,12 +96,12 @@ void LiveOperation::startTimers() {
             promo();
         });
     awaitStart();
-    if (!_ended)
-        _endTimer = TickingTimer(this, 1, [this] {
-            if (ServerTime::Now() < _endTime) return;
-            _endTimer.dispose();
+    TickingTimer(this, 1, [this] {
+        if (ServerTime::Now() >= _endTime)
             endTryAction();
-        });
+        else if (_ended)
+            resume();
+    });
 }
 
 void LiveOperation::awaitStart() {
@@ -150,6 +150,11 @@ void LiveOperation::endTryAction() {
 void LiveOperation::end() {
     _ended = true;
     onEnded();
+}
+
+void LiveOperation::resume() {
+    _ended = false;
+    onStarted();
 }
 
 // Its content pack

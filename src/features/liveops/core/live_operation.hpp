@@ -136,6 +136,7 @@ protected:
     virtual void promo();
     virtual void start();
     virtual void end();
+    virtual void resume();  // it was ended too early, by a clock that was ahead
 
     virtual void setReset();
     // The end of the reset: with the server's reply, or with none when nothing had to be asked.
@@ -192,7 +193,7 @@ private:
 
     int32_t _startTime = 0, _endTime = 0, _promoTime = 0;
     bool _previewed = false, _started = false, _ended = false, _endPaused = false;
-    TickingTimer _promoTimer, _startTimer, _endTimer;
+    TickingTimer _promoTimer, _startTimer;
     bool _resetAsked = false;
     double _resetPause = 0;  // before the server is asked once more
     Connection _bundleListener;

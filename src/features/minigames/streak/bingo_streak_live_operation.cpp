@@ -32,6 +32,11 @@ private:
         Server::BingoStreaksEnd(id(), whileAlive(this, [this](const ServerRequest&) { LiveOperation::end(); }));
     }
 
+    void resume() override {
+        _endAsked = false;
+        LiveOperation::resume();
+    }
+
     bool _endAsked = false;
 };
 

@@ -42,7 +42,7 @@ void MissionsButton::findSeason() {
     _missionModalKey = {};
     for (auto& [id, operation] : LiveOps::LiveOperations()) {
         auto* season = dynamic_cast<BingoPassLiveOperation*>(operation.get());
-        if (!season || !season->bingoPassTypeRow() || season->ended()) continue;
+        if (!season || !season->bingoPassTypeRow()) continue;
         for (Event<>* change : {&season->onStarted, &season->onReady, &season->onEnded})
             _seasons.emplace_back(change->add(this, &MissionsButton::updateMissions));
         if (season->active()) _missionModalKey = Helpers::GetPrefabKey(season->bingoPassTypeRow()->getInt("prefab_id"));
