@@ -13,10 +13,6 @@
 // Recipes, and the seasons of decorating. A player's season is open from its reset to its end; its row of
 // "scheduler_data" says in "season" which row of "lo_crafting_progression" it plays.
 namespace {
-std::vector<int32_t> areasOf(const TypeRow& season) {
-    return Helpers::ConvertToIntList(season.getJsonList("root_nodes").value_or(List()));
-}
-
 std::vector<TabulonRowPtr> openSeasons(CommandCall& call) {
     return call.me()["scheduler_data"]->where("season", ">", 0)->where("has_ended", "=", 0)->toList();
 }
@@ -26,7 +22,7 @@ bool inSeason(CommandCall& call, const TypeRowPtr& recipe) {
     int32_t root = Recipes::rootOf(recipe)->id();
     bool seasonal = false;
     for (TypeRow& season : TypeSelect::Select("lo_crafting_progression")) {
-        std::vector<int32_t> areas = areasOf(season);
+        std::vector<int32_t> areas = Recipes::areasOf(season);
         if (std::find(areas.begin(), areas.end(), root) == areas.end()) continue;
         seasonal = true;
         for (const TabulonRowPtr& open : openSeasons(call))
@@ -71,12 +67,12 @@ void craftRecipe(CommandCall& call) {
 
     bool all = call.number("craftAll") == 1 && !node.cost()->tokens().empty();
     TabulonMLPtr payout = TabulonML::Make(List());
-    int32_t crafted = 0;
-    do {
+    int32_t crafted = all ? std::clamp(node.worthMaking(), 1, mostAtOnce) : 1;
+    for (int32_t time = 0; time < crafted; ++time) {
         node.cost()->charge();
         countCrafted(node);
         payout->merge(recipe->getZML("payout"));
-    } while (++crafted < mostAtOnce && all && node.canCraft());
+    }
     call.reward(payout->asArray());
     call.reply.set("numCrafted", crafted);
     countCrafts(call, *recipe, crafted);
@@ -101,7 +97,7 @@ void finishRooms(CommandCall& call, const TypeRow& season) {
         countCrafted(node);
         due->merge(node.nodeRow()->getZML("payout"));
     };
-    for (int32_t area : areasOf(season)) {
+    for (int32_t area : Recipes::areasOf(season)) {
         for (const TypeRowPtr& room : Recipes::childrenOf(area)) finish(CraftingNode(room->id()));
         finish(CraftingNode(area));
     }
@@ -133,7 +129,7 @@ void resetSeason(CommandCall& call) {
 
     // Who was away when the last season ended loses nothing by it.
     for (const TabulonRowPtr& earlier : openSeasons(call)) closeSeason(call, *earlier);
-    for (int32_t area : areasOf(*season)) makeBare(call, area);
+    for (int32_t area : Recipes::areasOf(*season)) makeBare(call, area);
     call.pay(season->getRaw("reset_ml"));
     mine->set("season", season->id());
     mine->set("leftovers", entry.data()["end_item_conversion_goup"].integer());

@@ -1,45 +1,23 @@
 #include "server/commands/postgame/supplies.hpp"
 
-#include <map>
-
 #include "base/time/random.hpp"
-#include "base/value/convert.hpp"
 #include "common/base/conversions.hpp"
 #include "common/rules/feature_unlocks.hpp"
 #include "common/rules/payouts.hpp"
 #include "common/settings/constants.hpp"
 #include "data/live/row_set.hpp"
-#include "data/ml/leaves/cell.hpp"
 #include "data/types/type_select.hpp"
 #include "data/user/user.hpp"
-#include "features/decorating/tree/crafting_node.hpp"
+#include "features/decorating/tree/open_room.hpp"
 #include "server/commands/command.hpp"
 #include "server/commands/hearing.hpp"
 #include "server/commands/round/happenings.hpp"
 
 namespace {
-std::optional<CraftingNode> firstUnfinishedRoom() {
-    for (TypeRow& season : TypeSelect::Select("lo_crafting_progression"))
-        for (int32_t id : Helpers::ConvertToIntList(season.getJsonList("root_nodes").value_or(List()))) {
-            CraftingNode area(id);
-            for (const CraftingNode& room : area.childNodes())
-                if (room.crafts() == 0) return room;
-        }
-    return {};
-}
-
-// Each supply as often as its decorations that have not been made need more of it than he has.
+// Each supply as often as the open room takes more of it than he has.
 std::vector<int32_t> lackingSupplies(CommandCall& call) {
-    std::optional<CraftingNode> room = firstUnfinishedRoom();
-    if (!room) return {};
-    std::map<int32_t, int32_t> needed;
-    for (const CraftingNode& decoration : room->childNodes())
-        for (const TabulonMLPtr& token : decoration.cost()->tokens())
-            if (auto* cell = dynamic_cast<TabulonMLLeafCell*>(token.get());
-                cell && cell->rowSet() == "crafting_items" && decoration.crafts() == 0)
-                needed[Convert::needInteger32(cell->rowKey())] += static_cast<int32_t>(cell->target());
     std::vector<int32_t> lacking;
-    for (auto [id, amount] : needed) {
+    for (auto [id, amount] : OpenRoom::takes()) {
         TabulonRowPtr stock = call.me()["crafting_items"]->get(id);
         lacking.insert(lacking.end(), static_cast<size_t>(std::max(amount - (stock ? stock->getInt("amount") : 0), 0)),
                        id);

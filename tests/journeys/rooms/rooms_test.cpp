@@ -65,6 +65,50 @@ TEST_F(RoomsJourney, AFirstVisitAndAFirstPiece) {
     EXPECT_EQ(textAt("rooms/dot/count"), "");
 }
 
+TEST_F(RoomsJourney, WhatStandsIsMadeAgainOnlyOfWhatTheOpenRoomLeavesOver) {
+    constexpr int nail = 1, plank = 2;
+    arrive({.player = "rich"});
+    furnish(CraftingNode(1001));
+    send("CraftingRecipe", {{"craftingRecipeId", 1001}});
+    for (int32_t supply : Season::GetActiveLiveOp()->findAllCraftingItemIds()) own(supply, 0);
+    own(plank, 9);  // the kitchen takes seven, and three nails
+    own(nail, 11);
+    hearOfIt();
+    run(1);
+    EXPECT_EQ(textAt("rooms/dot/count"), "1") << "the free box";
+    open();
+    enter(1);
+    look("nothing to spare", 2);
+    EXPECT_FALSE(rooms()->decorTray()->find(1101)->object().child("tags/hammer")->activeSelf());
+
+    own(plank, 14);
+    hearOfIt();
+    run(1);
+    EXPECT_EQ(textAt("piece1/tags/hammer/count"), "x2");
+    tap("piece1/tags/hammer");
+    look("two more", 4);
+    EXPECT_EQ(crafts(1101), 3);
+    EXPECT_EQ(stored("crafting_items", "2")["amount"].number(), 8);
+}
+
+TEST_F(RoomsJourney, OneHammerNeedNotWaitForTheOther) {
+    arrive({.player = "rich"});
+    open();
+    enter(1);
+    run(4);  // for the room's gift
+    int64_t before = storedAmount(tokens);
+    for (int piece = 1; piece <= 5; ++piece) {
+        tap("piece" + std::to_string(piece) + "/tags/hammer");
+        run(0.7);
+        EXPECT_GT(crafts(1100 + piece), 0) << piece;
+    }
+    film("all at once", 5, 12);
+    collect();
+    waitFor([&] { return atRest(); });
+    look("paid");
+    EXPECT_GT(storedAmount(tokens), before + 1000);
+}
+
 TEST_F(RoomsJourney, ItOpensAtItsLevel) {
     begin();
     tap("rooms/enter");

@@ -3,6 +3,7 @@
 #include "display/tokens/chicklet_ml_token2.hpp"
 #include "engine/draw/image.hpp"
 #include "engine/motion/tweens.hpp"
+#include "engine/ui/button.hpp"
 #include "features/decorating/boxes/modal_supply_box_open.hpp"
 #include "features/decorating/event/progress_crafting_operation.hpp"
 #include "features/decorating/items/chicklet_vovudi_vevov.hpp"
@@ -229,7 +230,8 @@ TEST_F(SuppliesJourney, TwoFingersOpenOneRecipe) {
 
 TEST_F(SuppliesJourney, TheShedListsEachSupplyOnceAndSwapsThem) {
     arrive({.player = "settled"});
-    own(plank, 11);
+    constexpr int keptForTheHall = 7;
+    own(plank, 11 + keptForTheHall);
     open();
     tap("storage");
     look("shed");
@@ -256,13 +258,13 @@ TEST_F(SuppliesJourney, TheShedListsEachSupplyOnceAndSwapsThem) {
     look("swap");
     server.loseNextReply("ShopBuy");
     tap("swap14402/swap");
-    waitFor([&] { return textAt("swap14402/" + nameOf(plank) + "/stock") == "x6"; }, 30);
+    waitFor([&] { return textAt("swap14402/" + nameOf(plank) + "/stock") == "x13"; }, 30);
     tap("swap14402/swap");
     look("swapped");
-    EXPECT_EQ(stock(plank), 1);
+    EXPECT_EQ(stock(plank), 1 + keptForTheHall);
+    EXPECT_FALSE(Scene::current().find("swap14402")->child("swap")->get<Button>()->interactable());
     EXPECT_EQ(textAt("swap14402/" + nameOf(feather) + "/stock"), "x2");
-    EXPECT_EQ(allSupplies(), 3);
-    EXPECT_NE(send("ShopBuy", {{"id", 14402}})["code"], Value(1));
+    EXPECT_EQ(allSupplies(), 3 + keptForTheHall);
 }
 
 TEST_F(SuppliesJourney, ABoxShowsWhatIsNewAndRareFirst) {

@@ -79,7 +79,7 @@ int32_t AlertVovudiVevov::readyAmong(const std::vector<CraftingNode>& nodes) con
 }
 
 bool AlertVovudiVevov::isReady(const CraftingNode& leaf) const {
-    if (!leaf.canCraft()) return false;
+    if (leaf.worthMaking() == 0) return false;
     if (!_op || !_op->onFinalArea() || _op->isPremiumRoot(leaf)) return true;
     std::optional<CraftingNode> alternate = _op->getAlternateDecor(leaf, false);
     return !alternate || alternate->reqML()->canAfford();

@@ -77,8 +77,7 @@ void ProgressCraftingLiveOperation::changePlayer() {
 void ProgressCraftingLiveOperation::readAreas() {
     _nodes.clear();
     if (!_liveOpTypeRow) return;
-    for (int32_t root : Helpers::ConvertToIntList(_liveOpTypeRow->getJsonList("root_nodes").value_or(List())))
-        _nodes.emplace_back(root);
+    for (int32_t root : Recipes::areasOf(*_liveOpTypeRow)) _nodes.emplace_back(root);
 }
 
 void ProgressCraftingLiveOperation::readEndConversion() {

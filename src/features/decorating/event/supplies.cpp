@@ -116,14 +116,14 @@ int32_t ProgressCraftingLiveOperation::checkDecorationsAvailable(const TabulonML
     std::vector<const CraftingNode*> craftable;
     for (int32_t supply : suppliesOf(*payout))
         for (const CraftingNode* decoration : findDecorationsForItem(supply))
-            if (decoration->canCraft()) addOnce(craftable, decoration);
+            if (decoration->worthMaking() > 0) addOnce(craftable, decoration);
     if (craftable.empty()) return 0;
 
     std::vector<CraftingNode> becameAvailable;
     std::vector<TabulonMLPtr> received = additionsOf(*payout);
     for (const TabulonMLPtr& token : received) token->charge();
     for (const CraftingNode* decoration : craftable)
-        if (!decoration->canCraft()) becameAvailable.push_back(*decoration);
+        if (decoration->worthMaking() == 0) becameAvailable.push_back(*decoration);
     for (const TabulonMLPtr& token : received) token->pay();
 
     if (!becameAvailable.empty() && hasReset() && !BingoPrepare::prepareStarted())

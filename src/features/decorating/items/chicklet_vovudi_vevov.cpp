@@ -195,7 +195,7 @@ void NodeItem::determineState() {
 }
 
 bool NodeItem::paused() const {
-    return !_modal || !_op || _modal->listenersPaused();
+    return _animating || !_modal || !_op || _modal->listenersPaused();
 }
 
 // What it shows
@@ -205,7 +205,7 @@ Object& NodeItem::picture() const {
 }
 
 void NodeItem::updateBadges() {
-    bool ready = _vovudiVevovAlert ? _vovudiVevovAlert->count() > 0 : _node->canCraft();
+    bool ready = _vovudiVevovAlert ? _vovudiVevovAlert->count() > 0 : _node->worthMaking() > 0;
     bool locked = _isRoom && _dimmed;
     ready &= !locked;
     bool isNew = ready && _op->checkNodeNew(*_node);

@@ -76,7 +76,8 @@ protected:
     std::optional<CraftingNode> _node;
     Ref<ModalVovudiVevov> _modal;
     Ref<SharedInventoryToast1> _wallet;
-    bool _isRoom = false, _animating = false;
+    bool _isRoom = false;
+    bool _animating = false;  // a room that is unlocked, or a piece that is made, looks at nothing else
     TabulonMLPtr _displayPayout;
     Ref<Object> _lockedDescription;
     Ref<Object> _tags;  // a decoration's: what it pays, and its hammer

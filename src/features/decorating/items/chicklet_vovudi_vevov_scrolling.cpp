@@ -2,11 +2,11 @@
 
 #include "base/value/convert.hpp"
 #include "common/audio/sound_player.hpp"
-#include "data/ml/leaves/cell.hpp"
 #include "data/user/user.hpp"
 #include "engine/draw/canvas_group.hpp"
 #include "engine/motion/fade.hpp"
 #include "engine/motion/move.hpp"
+#include "engine/motion/tweens.hpp"
 #include "engine/particles/particles.hpp"
 #include "engine/text/label.hpp"
 #include "engine/ui/button.hpp"
@@ -114,27 +114,22 @@ void TrayItem::openLock() {
 // A decoration's hammer
 
 int32_t TrayItem::getCraftAmount() const {
-    std::optional<double> least;
-    for (const TabulonMLPtr& token : _node->cost()->tokens()) {
-        auto* cell = dynamic_cast<TabulonMLLeafCell*>(token.get());
-        if (cell && cell->rowSet() == "crafting_items" && cell->target() > 0)
-            least = std::min(least.value_or(INT32_MAX), cell->progress() / cell->target());
-    }
-    return least ? static_cast<int32_t>(*least) : _node->canCraft();
+    return _node->worthMaking();
 }
 
 // What stands already steps back behind what is still missing.
 void TrayItem::setCraftAll() {
     if (paused()) return;
     _tags->setScale(_node->crafts() == 0 ? 1 : 0.8f);
-    _craftAllButton->object().setActive(_node->canCraft());
-    _craftAllButtonText->setText("x" + std::to_string(getCraftAmount()));
+    int32_t amount = getCraftAmount();
+    _craftAllButton->object().setActive(amount > 0);
+    _craftAllButtonText->setText("x" + std::to_string(amount));
     _craftAllNotif->setActive(_node->crafts() == 0);
     _craftAllButtonText->setFontMaterial(_node->crafts() == 0 ? "leaf" : "violet");
 }
 
 void TrayItem::tapAllCraft() {
-    if (paused() || !_node->canCraft()) return;
+    if (paused() || getCraftAmount() == 0) return;
     _modal->setPause();
     _modal->lastVisitDecorationNode = _node;
     _op->craftItem(*_node->nodeRow(),
@@ -149,33 +144,45 @@ void TrayItem::afterRequest(const ServerRequest& reply) {
     }
     TabulonMLPtr paid = _node->nodeRow()->getZML("payout");
     paid->multiplyBy(static_cast<float>(Convert::integer32(reply["numCrafted"]).value_or(1)));
-    _wallet->init(paid);
-    _wallet->holdBackPayout();
     _craftAllButton->object().setActive(false);
+    _animating = true;
+    bool finishesRoom = _node->getParentNode()->canCraft();  // that waits until this piece stands
+    if (!finishesRoom) _modal->releasePause();
+    animatePayout(paid);
 
     SoundPlayer::PlaySoundClip(_decorCraftedSfx);
     for (auto& effect : _craftParticles) effect->restart();
-    Sequence(this)
-        .append(tween::shakeRotation(&picture(), _craftInterval, {.strength = {2.5f, 2.5f}, .fade = false}))
+    Sequence making(this);
+    making.append(tween::shakeRotation(&picture(), _craftInterval, {.strength = {2.5f, 2.5f}, .fade = false}))
         .call([this] {
             for (auto& effect : _craftParticles2) effect->restart();
             isDimmed() ? disableDim() : hop();
         })
         .wait(_craftInterval2)
-        .call([this] { animatePayout(); });
+        .call([this] {
+            flyPayout(_rewardsTweenSfx);
+            _animating = false;
+            _modal->listenerPauseUpdated();
+        });
+    if (finishesRoom) making.wait(1.5).call([this] { _modal->releasePause(); });
 }
 
-void TrayItem::animatePayout() {
-    Sequence(this)
-        .append(_wallet->animateDown(_walletAnimateSpeed))
-        .call([this] { flyPayout(_rewardsTweenSfx); })
+// The strip is for the piece that was made last: what an earlier one still has in the air is counted by then.
+void TrayItem::animatePayout(const TabulonMLPtr& paid) {
+    constexpr float flight = 1;
+    SharedInventoryToast1* strip = _wallet.get();
+    Tweens::current().kill(strip);
+    strip->resetInventory();
+    strip->init(paid);
+    strip->holdBackPayout();
+    Sequence(strip)
+        .append(strip->animateDown(_walletAnimateSpeed))
+        .wait(_craftInterval + _craftInterval2 - _walletAnimateSpeed + flight)
+        .call(whileAlive(this, [strip] { strip->updateInventory(); }))
         .wait(1)
-        .call([this] { _wallet->updateInventory(); })
-        .wait(1)
-        .call([this] { _wallet->resetInventory(); })
+        .call([strip] { strip->resetInventory(); })
         .wait(_walletAnimateDelay)
-        .append(_wallet->animateUp(_walletAnimateSpeed))
-        .call([this] { _modal->releasePause(); });
+        .append(strip->animateUp(_walletAnimateSpeed));
 }
 
 void TrayItem::openCraftingModal() {

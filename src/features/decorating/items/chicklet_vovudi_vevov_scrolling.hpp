@@ -27,7 +27,7 @@ private:
     void openLock();
     void setCraftAll();
     void afterRequest(const ServerRequest& reply);
-    void animatePayout();
+    void animatePayout(const TabulonMLPtr& paid);
 
     Ref<CanvasGroup> _rootCanvas;
     std::vector<Ref<CanvasGroup>> _besideRecipe;  // what makes way for its recipe

@@ -172,10 +172,7 @@ void RecipeDialog::onDestroyed() {
 // Craft-all
 
 int32_t RecipeDialog::getCraftAllAmount() const {
-    double least = INT32_MAX;
-    for (const TabulonMLPtr& cell : _craftingRecipe->cost()->tokens())
-        least = std::min(least, cell->target() > 0 ? cell->progress() / cell->target() : 0);
-    return static_cast<int32_t>(least);
+    return _craftingRecipe->worthMaking();
 }
 
 void RecipeDialog::enableCraftAll() {

@@ -10,6 +10,7 @@
 #include "features/decorating/event/progress_crafting_operation.hpp"
 #include "features/decorating/shed/chicklet_supply_item.hpp"
 #include "features/decorating/shed/supply_cells.hpp"
+#include "features/decorating/tree/open_room.hpp"
 #include "features/liveops/core/live_ops.hpp"
 #include "features/store/model/shop_live_operation.hpp"
 #include "framework/lists/mono_tray2.hpp"
@@ -32,6 +33,10 @@ bool swapsSupplies(const ShopItemPtr& offer) {
     return offer->available() && offer->cost() && SupplyCell::allOf(*offer->cost()).size() == 1 &&
            SupplyCell::allOf(*offer->payout()).size() == 1;
 }
+
+bool isPossible(const ShopItemPtr& offer) {
+    return offer->available() && OpenRoom::leavesOver(*offer->cost()) > 0;
+}
 }  // namespace
 
 void SwapOffer::init(const ShopItemPtr& offer) {
@@ -49,7 +54,7 @@ void SwapOffer::init(const ShopItemPtr& offer) {
 }
 
 void SwapOffer::update() {
-    bool possible = _offer->available() && _offer->cost()->canAfford();
+    bool possible = isPossible(_offer);
     _button->setInteractable(possible && !_swapping);
     _buttonLook->setGrey(possible ? 0 : 1);
 }
@@ -108,6 +113,6 @@ void ModalSupplySwap::make() {
     shop->onEnded.add(this, [this] { close(); });
     std::vector<ShopItemPtr> offers = shop->shopItems();
     std::erase_if(offers, std::not_fn(swapsSupplies));
-    std::ranges::stable_partition(offers, [](auto& offer) { return offer->cost()->canAfford(); });
+    std::ranges::stable_partition(offers, isPossible);
     _offers->fillWithLazy<SwapOffer>(offers, {.size = 6, .first = 8}, &SwapOffer::init);
 }

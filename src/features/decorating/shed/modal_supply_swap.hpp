@@ -32,8 +32,8 @@ private:
     bool _swapping = false;
 };
 
-// The supply swap: the offers of the week's swapping shop, first those that the player can pay for. It closes when the
-// week is over.
+// The supply swap: the offers of the week's swapping shop, first those for which he has supplies to spare. It closes
+// when the week is over.
 class ModalSupplySwap : public MonoModalAnimated {
     REGISTERED_CLASS
 public:

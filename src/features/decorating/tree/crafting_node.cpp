@@ -2,6 +2,7 @@
 
 #include "common/base/conversions.hpp"
 #include "data/ml/leaves/cell.hpp"
+#include "features/decorating/tree/open_room.hpp"
 #include "features/decorating/tree/recipes.hpp"
 
 CraftingNode::CraftingNode(int32_t nodeId)
@@ -32,6 +33,11 @@ Text CraftingNode::getSprite() const {
 
 bool CraftingNode::canCraft() const {
     return _reqML->canAfford() && _cost->canAfford() && Recipes::belowLimit(*_nodeRow, crafts());
+}
+int32_t CraftingNode::worthMaking() const {
+    if (!canCraft()) return 0;
+    int32_t times = (crafts() == 0) + OpenRoom::leavesOver(*_cost), most = _nodeRow->getInt("max_crafts");
+    return most == -1 ? times : std::min(times, most - crafts());
 }
 std::vector<int32_t> CraftingNode::getCraftingMaterials() const {
     return suppliesOf(*_cost);

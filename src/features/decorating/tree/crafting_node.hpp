@@ -30,6 +30,8 @@ public:
     bool isUnlocked() const { return _unlockML->canAfford(); }
     bool canCraft() const;  // whether it is unlocked is another question
     bool isNew() const;     // whether it, or a child, can be crafted for the first time
+    // For a decoration, how often it is worth crafting now: what stands already only of what the open room leaves over.
+    int32_t worthMaking() const;
 
     // The tree.
     const std::vector<CraftingNode>& childNodes() const { return _childNodes; }

@@ -2,6 +2,7 @@
 
 #include <unordered_map>
 
+#include "common/base/conversions.hpp"
 #include "data/types/type_select.hpp"
 #include "data/user/user.hpp"
 #include "framework/root/game.hpp"
@@ -43,6 +44,10 @@ TypeRowPtr Recipes::rootOf(TypeRowPtr recipe) {
         recipe = row(recipe->getInt("parent_node"));
     }
     return recipe;
+}
+
+std::vector<int32_t> Recipes::areasOf(const TypeRow& season) {
+    return Helpers::ConvertToIntList(season.getJsonList("root_nodes").value_or(List()));
 }
 
 TabulonRowPtr Recipes::playerRow(int32_t id) {

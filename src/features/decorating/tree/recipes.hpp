@@ -9,6 +9,7 @@ TypeRowPtr row(int32_t id);  // throws GameError when there is none
 const std::vector<TypeRowPtr>& childrenOf(int32_t id);
 TypeRowPtr childAt(int32_t parentId, int32_t sequence);  // or none
 TypeRowPtr rootOf(TypeRowPtr recipe);
+std::vector<int32_t> areasOf(const TypeRow& season);  // a row of "lo_crafting_progression"
 
 TabulonRowPtr playerRow(int32_t id);  // of whoever is signed in; made when missing
 bool belowLimit(const TypeRow& recipe, int32_t crafts);
