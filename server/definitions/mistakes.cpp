@@ -274,7 +274,7 @@ void findMistakes(const WrittenTables& tables, const Map& rowSets) {
     Leads leads(tables, rowSets);
     for (auto& [name, rows] : tables.rows) {
         Examined at(tables, name);
-        if (name == "prefabs") expectUnique(at, "key");
+        if (name == "prefabs" || name == "missions") expectUnique(at, "key");
         if (name == "settings") expectUnique(at, "name");
         if (name == "_schedule" || name == "tournaments") expectTurns(at);
         if (name == "_schedule") expectOneAtATime(at);

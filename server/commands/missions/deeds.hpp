@@ -6,8 +6,8 @@
 struct CommandCall;
 
 // Counts something that the player has done, by the key of the mission that asks for it: "call_bingos". In "stats",
-// "total_" and the key is the count of his life, for achievements; "mission_" and the key that since he was given the
-// mission.
+// "total_" and the deed is the count of his life, for achievements; "mission_" and a mission's key that since he was
+// given that mission.
 void countDeed(CommandCall& call, std::string_view deed, int64_t times = 1);
 // The same for a deed that counts once for each thing, such as a story, until its mission is given anew.
 void countDeedOnceFor(CommandCall& call, std::string_view deed, int32_t thing);

@@ -5,8 +5,21 @@
 
 // For each day or week a group gives the player the next "at_once" of its missions that are open to him.
 namespace {
-TabulonRowPtr counterOf(CommandCall& call, const char* prefix, std::string_view deed) {
-    return call.me()["stats"]->getOrCreate(prefix + std::string(deed));
+// Several missions may ask for one deed, each with a count of its own from the moment when it was given.
+TabulonRowPtr counterOf(CommandCall& call, const TypeRow& mission) {
+    return call.me()["stats"]->getOrCreate("mission_" + mission.getString("key").string());
+}
+
+std::vector<TabulonRowPtr> countersOf(CommandCall& call, std::string_view deed) {
+    std::vector<TabulonRowPtr> counters;
+    for (TypeRow& mission : TypeSelect::Select("missions"))
+        if (mission.getString(mission.hasColumn("deed") ? "deed" : "key") == deed)
+            counters.push_back(counterOf(call, mission));
+    return counters;
+}
+
+void countUp(TabulonRow& counter, int64_t times) {
+    counter.set("c", counter.getLong("c") + times);
 }
 
 bool isGiven(CommandCall& call, const TabulonRow& mine) {
@@ -19,11 +32,13 @@ bool canBeFulfilled(const TypeRow& mission, int64_t secondsLeft) {
     return mission.getBool("active") && daysBegun >= mission.getInt("days") && mission.getZML("req_ml")->canAfford();
 }
 
+void countForLife(CommandCall& call, std::string_view deed, int64_t times) {
+    countUp(*call.me()["stats"]->getOrCreate("total_" + std::string(deed)), times);
+}
+
 void addToCounters(CommandCall& call, std::string_view deed, int64_t times) {
-    for (const char* prefix : {"total_", "mission_"}) {
-        TabulonRowPtr counter = counterOf(call, prefix, deed);
-        counter->set("c", counter->getLong("c") + times);
-    }
+    countForLife(call, deed, times);
+    for (const TabulonRowPtr& counter : countersOf(call, deed)) countUp(*counter, times);
 }
 
 // One that he has fulfilled pays and counts all the same.
@@ -49,7 +64,7 @@ void giveMissions(CommandCall& call, const TypeRow& group, int64_t turn, int64_t
         for (auto& [column, value] :
              Map{{"active", 1}, {"claimed", 0}, {"toast_seen", 0}, {"expiration_time", end - 1}})
             mine->set(column, value);
-        TabulonRowPtr counter = counterOf(call, "mission_", mission.getString("key"));
+        TabulonRowPtr counter = counterOf(call, mission);
         counter->set("c", 0);
         if (!counter->getString("things").empty()) counter->set("things", "");
     }
@@ -120,9 +135,14 @@ void countDeed(CommandCall& call, std::string_view deed, int64_t times) {
 
 void countDeedOnceFor(CommandCall& call, std::string_view deed, int32_t thing) {
     rollOver(call);
-    TabulonRowPtr counter = counterOf(call, "mission_", deed);
-    std::string counted = counter->getString("things").string(), mark = "(" + std::to_string(thing) + ")";
-    if (counted.find(mark) != std::string::npos) return;
-    counter->set("things", counted + mark);
-    countDeed(call, deed);
+    const std::string mark = "(" + std::to_string(thing) + ")";
+    bool isNew = false;
+    for (const TabulonRowPtr& counter : countersOf(call, deed)) {
+        std::string counted = counter->getString("things").string();
+        if (counted.find(mark) != std::string::npos) continue;
+        counter->set("things", counted + mark);
+        countUp(*counter, 1);
+        isNew = true;
+    }
+    if (isNew) countForLife(call, deed, 1);
 }

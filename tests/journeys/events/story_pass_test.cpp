@@ -458,9 +458,11 @@ TEST_F(StoryPassJourney, ItIsLockedBeforeLevelFour) {
 
 TEST_F(StoryPassJourney, ThePanelClaimsOneMissionAfterTheOther) {
     beginWith(0);
-    for (const TabulonRowPtr& mission : given(1)) advance(mission, 0);
+    advance(given(1).back(), 0);
     SharedMissionsSingle* panel = SharedMissionsSingle::Make(1);
     look("panel");
+    EXPECT_EQ(panel->currentMission(), given(1).back()->type()) << "what can be claimed comes first";
+    for (const TabulonRowPtr& mission : given(1)) advance(mission, 0);
     server.refuseNext("MissionsClaim");
     tap("missionPanel/StateReady");
     dismiss("mission_claim_fail");

@@ -84,12 +84,16 @@ TEST_F(MirrorsJourney, AMissionIsCountedOnEveryLobbyAndPaidOnceOnItsDay) {
 }
 
 TEST_F(MirrorsJourney, ARoundCountsForMissionsAndAchievements) {
+    server.setDefinition(
+        "missions", 900,
+        {{"key", "call_many_bingos"}, {"deed", "call_bingos"}, {"group", 2}, {"active", 0}, {"requires", "[]"}});
     begin("dev");
     startRound({.cards = 4});
     playToTheEnd();
     Map report = server.commands("BingoGameEnd").at(0);
     for (auto [counter, reported] : {std::pair{"mission_daub_numbers", "daubs"},
                                      {"total_call_bingos", "numBingos"},
+                                     {"mission_call_many_bingos", "numBingos"},
                                      {"mission_play_cards", "cardAmount"}})
         EXPECT_EQ(Convert::text(stored("stats", counter)["c"]), Convert::text(report[reported])) << counter;
     backToLobby();

@@ -44,6 +44,8 @@ const ClassInfo MissionPanel::info("SharedMissionsSingle", &MonoStateMachine::in
 class MissionPanel::StateInProgress : public StateOf<MissionPanel> {
     void enter() override {
         _m->_view->onDone.add(this, [this] { _m->updateMission(); });
+        if (auto* missions = Context::Get<MissionSync>())  // another one may be done first
+            missions->onClaimableCountChange.add(this, [this] { _m->updateMission(); });
     }
 };
 
@@ -75,13 +77,16 @@ void MissionPanel::init(int32_t missionId) {
     updateMission();
 }
 
-// The open one of the lowest priority. One that the player has no row of yet is open, too.
+// The open one of the lowest priority, but first those that can be claimed. One that the player has no row of yet is
+// open, too.
 TypeRowPtr MissionPanel::getMission() const {
     TypeRowPtr found;
+    std::pair<bool, int32_t> place;
     for (TypeRow& mission : TypeSelect::Select("missions")) {
         if (mission.getInt("group") != _missionId || !mission.getBool("active")) continue;
         if (TabulonRowPtr mine = rowOf(mission); mine && !isOpen(mine)) continue;
-        if (!found || mission.getInt("priority") < found->getInt("priority")) found = mission.shared();
+        std::pair its(!mission.getZML("requires")->canAfford(), mission.getInt("priority"));
+        if (!found || its < place) found = mission.shared(), place = its;
     }
     return found;
 }

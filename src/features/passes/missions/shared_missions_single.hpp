@@ -7,8 +7,8 @@ class Button;
 class ServerRequest;
 class SkeletonPlayer;
 
-// A small panel with one mission of a group at a time, and a button to claim it. When none is left it counts down to
-// the next day.
+// A small panel with one mission of a group at a time, first what can be claimed, and a button for that. When none is
+// left it counts down to the next day.
 class SharedMissionsSingle : public MonoStateMachine {
     REGISTERED_CLASS
 public:
