@@ -15,11 +15,11 @@ void startStreak(CommandCall& call) {
     if (week.mine(call)->getBool("has_reset")) return;
     week.mine(call)->set("has_reset", 1);
 
-    // Of the old weeks only the last stays: a round may still be played for it.
+    // Of the old weeks only the last stays: a round may still be played for it. A week's end is its last second.
     TabulonRowSet& rows = *call.me()["bingo_streaks"];
     bool explained = rows.max("education_seen") > 0;
     for (const TabulonRowPtr& old : rows.toList())
-        if (old->getInt("end_time") < week.startTime()) rows.delete_(old.get());
+        if (old->getInt("end_time") < week.startTime() - 1) rows.delete_(old.get());
     rows.create({{"type", kind->id()},
                  {"start_time", week.startTime()},
                  {"end_time", week.endTime()},

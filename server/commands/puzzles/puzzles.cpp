@@ -7,6 +7,7 @@
 #include "data/user/puzzle_pieces.hpp"
 #include "server/commands/command.hpp"
 #include "server/commands/missions/deeds.hpp"
+#include "server/commands/settling.hpp"
 #include "server/definitions/schedule.hpp"
 
 // The week's puzzle. Rounds bring its pieces, and each that is placed is one that the player did not have. A puzzle
@@ -54,31 +55,46 @@ void finish(CommandCall& call, TabulonRow& puzzle) {
     countDeed(call, "finish_puzzles");
 }
 
-// The reply's list begins with the puzzle; its new pieces follow.
-void placePieces(CommandCall& call) {
-    constexpr int nothingToPlace = -4;
-    call.need(Helpers::IsFeatureUnlocked(Constants::FeatureUnlocks::PuzzlesId));
-    TabulonRowPtr puzzle = activePuzzle(call),
-                  purse = call.me()["currencies"]->getOrCreate(Constants::Currencies::PuzzlePieceId);
-    Text progress = puzzle->getString("progress");
-    std::vector<PuzzlePieces::Cell> open = PuzzlePieces(progress).missing();
-    int64_t count =
-        std::min({call.number("puzzlePieceNum"), purse->getLong("amount"), static_cast<int64_t>(open.size())});
-    call.need(count > 0 && !puzzle->getBool("completed"), nothingToPlace);
+// So many of those in hand, or as many as there are and it lacks. Their cells.
+List place(CommandCall& call, TabulonRow& puzzle, int64_t most) {
+    TabulonRowPtr purse = call.me()["currencies"]->getOrCreate(Constants::Currencies::PuzzlePieceId);
+    std::string found = puzzle.getString("progress").string();
+    std::vector<PuzzlePieces::Cell> open = PuzzlePieces(found).missing();
+    int64_t count = std::min({most, purse->getLong("amount"), static_cast<int64_t>(open.size())});
+    if (count <= 0 || puzzle.getBool("completed")) return {};
 
     Helpers::Shuffle(open);
     open.resize(static_cast<size_t>(count));
-    List placed{puzzle->getInt("id")};
-    std::string found = progress.string();
+    List placed;
     for (PuzzlePieces::Cell cell : open) {
         found += (found.empty() ? "" : "_") + std::to_string(cell.code());
         placed.add(cell.code());
     }
-    puzzle->set("progress", found);
+    puzzle.set("progress", found);
     purse->set("amount", purse->getLong("amount") - count);
-    if (PuzzlePieces(found).complete()) finish(call, *puzzle);
-    call.reply.set("pieceList", placed);
+    if (PuzzlePieces(found).complete()) finish(call, puzzle);
+    return placed;
 }
+
+// The reply's list begins with the puzzle; its new pieces follow.
+void placePieces(CommandCall& call) {
+    constexpr int nothingToPlace = -4;
+    call.need(Helpers::IsFeatureUnlocked(Constants::FeatureUnlocks::PuzzlesId));
+    TabulonRowPtr puzzle = activePuzzle(call);
+    List placed = place(call, *puzzle, call.number("puzzlePieceNum"));
+    call.need(!placed.empty(), nothingToPlace);
+    List reply{puzzle->getInt("id")};
+    for (const Value& cell : placed) reply.add(cell);
+    call.reply.set("pieceList", reply);
+}
+
+// What was won for a week's puzzle and has not met it since is placed there, not in the next.
+const Settling placeWhatIsInHand("puzzles", [](CommandCall& call, Elapsed) {
+    TabulonRowPtr last;
+    for (const TabulonRowPtr& puzzle : call.me()["puzzles"]->toList())
+        if (!last || puzzle->getLong("end_time") > last->getLong("end_time")) last = puzzle;
+    if (last && last->getLong("end_time") < call.now) place(call, *last, INT64_MAX);
+});
 
 // One of an earlier week then makes way for this week's.
 void claim(CommandCall& call) {

@@ -140,6 +140,15 @@ TEST_F(PuzzlesJourney, TheNextWeekBringsAnotherPuzzleAndLosesNothing) {
     waitFor([&] { return found("8").count() == 2; });
 }
 
+TEST_F(PuzzlesJourney, TheLastPieceFinishesItsPuzzleAlsoWhenItIsMetAWeekLater) {
+    beginWithout(1, 1);
+    restart(6 * day);
+    EXPECT_TRUE(found().complete());
+    openPuzzle();
+    look("finished");
+    EXPECT_TRUE(shows("button_claim") && shows("puzzle_complete"));
+}
+
 TEST_F(PuzzlesJourney, AnOpenPuzzleSeesItsLastPieceArrive) {
     beginWithout(1, 0);
     openPuzzle();

@@ -168,7 +168,22 @@ TEST_F(StreakJourney, ARoundThatOutlastsItsWeekRisksNothingInTheNext) {
     EXPECT_FALSE(shows("bingo_extra_daubs_title_streak"));
     ASSERT_TRUE(playToTheEnd());
     ASSERT_NE(week(), old);
+    EXPECT_EQ(stored("bingo_streaks", old)["current_streak"], Value(3));
     EXPECT_EQ(storedLamps(), 0);
+}
+
+TEST_F(StreakJourney, ItsDialogGoesOnWithTheNextWeek) {
+    beginWithLamps("settled", 2);
+    tap("play");
+    tap("okay");
+    tap("cards2");
+    tap("streak");
+    run(1);
+    EXPECT_TRUE(dialog<ModalStreakBlast>() && lit(2));
+    pass(BingoStreaks::getStreakEndTime() - now() - 5);
+    run(15);
+    look("a new week");
+    EXPECT_TRUE(dialog<ModalStreakBlast>() && !lit(1));
 }
 
 TEST_F(StreakJourney, OneWeekFollowsTheOther) {

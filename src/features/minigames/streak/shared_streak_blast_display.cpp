@@ -68,6 +68,7 @@ void Lamps::initStreakBlastDisplay() {
 void Lamps::loadData() {
     TabulonRowPtr streak = BingoStreaks::getActiveBingoStreakTabulonRow();
     if (!streak) return;
+    _week = streak->getInt("id");
     setupStreakRewards();
     if (_timerText) {
         _eventTicker.dispose();
@@ -100,6 +101,7 @@ void Lamps::setupStreakRewards() {
     for (size_t slot = 0; slot < _streakRewardStateMachines.size(); ++slot) {
         if (slot >= lampsHeld()) {
             _streakRewardStateMachines[slot]->toState<StateBonusInActive>();
+            if (slot < _rewardCanvas.size()) killLoopingReady(slot);
             continue;
         }
         _streakRewardStateMachines[slot]->toState<StateBonusActive>();
@@ -107,12 +109,14 @@ void Lamps::setupStreakRewards() {
     }
 }
 
+// Left open, it goes on with the next week.
 void Lamps::updateEventTimer() {
-    if (!BingoStreaks::checkActiveBingoStreaksEvent()) {
+    int32_t week = BingoStreaks::getCurrentlyRunningBingoStreak();
+    if (week == 0 && _disableOnEnd) {
         _eventTicker.dispose();
-        if (_disableOnEnd) object().setActive(false);
-        return;
+        return object().setActive(false);
     }
+    if (week != 0 && std::exchange(_week, week) != week) setupStreakRewards();
     double left = BingoStreaks::getStreakEndTime() - ServerTime::Now();
     _timerText->setText(left > 0 ? Helpers::TimeToHuman(left) : "--");
 }

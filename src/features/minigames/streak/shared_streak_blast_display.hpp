@@ -80,6 +80,7 @@ private:
     ScopedConnection _followingCardCount, _awaitingMascot;
     std::vector<float> _rewardBasePositions;
     TickingTimer _eventTicker;
+    int32_t _week = 0;  // that it shows
     Ref<ScoreKeeping> _scoreKeeping;
     int32_t _cardNum = 1;
     bool _educationDue = false;
