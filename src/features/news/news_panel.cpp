@@ -61,6 +61,9 @@ private:
 void NewsPanel::setUp(NewsLiveOperation& article) {
     _newsLiveOp = &article;
     setAssets();
+    article.onEnded.add(this, [this] {
+        if (_button) _button->setActive(false);
+    });
 }
 
 void NewsPanel::tapButton() {

@@ -6,6 +6,7 @@
 #include "features/decorating/event/progress_crafting_operation.hpp"
 #include "features/decorating/shed/modal_supply_info.hpp"
 #include "features/social/giving/modal_collection_quick_send.hpp"
+#include "features/social/letters/chicklet_message.hpp"
 #include "features/social/letters/modal_message_compose.hpp"
 #include "features/social/letters/modal_messages.hpp"
 #include "features/social/letters/modal_messages_settings.hpp"
@@ -80,6 +81,22 @@ TEST_F(LettersJourney, RegularsWriteAndPutSomethingIn) {
     tapText("button_yes");
     waitFor([&] { return letters() == came - 1; });
     look("thrown away");
+}
+
+TEST_F(LettersJourney, ALetterWhoseTimeIsOverLeavesTheOpenBox) {
+    begin("settled");
+    pass(day);
+    run(2);
+    restart(day);
+    ASSERT_EQ(letters(), 2u);
+    for (auto& [key, letter] : server.rows(me(), "messages"))
+        server.setRow(me(), "messages", key.string(), {{"until", static_cast<int64_t>(now()) + 10}});
+    openLetters();
+    look("about to go");
+    run(12);
+    look("gone");
+    EXPECT_FALSE(Scene::current().findComponent<ChickletMessage>());
+    EXPECT_TRUE(shows("inbox_empty"));
 }
 
 // From what a supply is good for to a regular, who says thank you.

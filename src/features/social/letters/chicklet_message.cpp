@@ -115,6 +115,9 @@ void Letter::init(const TabulonRowPtr& letter) {
     for (const Ref<Label>& label : _textReply.textDisplays()) label->object().setActive(answers);
     if (answers) _textReply.apply({Markup::literal(answered.view())});
     _following = letter->onUpdate.add(this, [this](TabulonRow*) { handleAttachmentStatusUpdated(); });
+    _goingWithIt = letter->rowSet().onDelete.add(this, [this](TabulonRow* gone) {
+        if (gone == _message.get()) object().destroy();
+    });
     determineOpenButtonState();
 }
 
@@ -127,6 +130,9 @@ void Letter::updateTimer() {
     int64_t until = _message->getLong("until");
     if (until == 0) until = _message->getLong("send_time") + Helpers::settingInt(Constants::Settings::LetterLifetime);
     _textExpire.apply({timeUntil(until)});
+    if (ServerTime::Now() <= until) return;
+    _timer.dispose();
+    ServerBase::MessagesSync({}, -1, false);  // the server throws it away
 }
 
 // What lies in it

@@ -58,5 +58,5 @@ private:
     int32_t _messageId = 0;
     bool _hasPendingAttachment = false;
     TickingTimer _timer;
-    ScopedConnection _following;
+    ScopedConnection _following, _goingWithIt;
 };
