@@ -91,6 +91,31 @@ TEST_F(RoomsJourney, WhatStandsIsMadeAgainOnlyOfWhatTheOpenRoomLeavesOver) {
     EXPECT_EQ(stored("crafting_items", "2")["amount"].number(), 8);
 }
 
+TEST_F(RoomsJourney, ARoomHasAPlaceForEachPieceOfTheTables) {
+    constexpr int stool = 1106;
+    server.setDefinition("crafting_recipes", stool,
+                         {{"parent_node", 1001},
+                          {"node_sequence", 6},
+                          {"kind", "decoration"},
+                          {"name", "Stool"},
+                          {"sprite", R"(["house_rm1","decorations/umbrella-stand"])"},
+                          {"req_ml", "[]"},
+                          {"cost", R"([{"type": "cell", "rowSet": "crafting_items", "rowKey": "6", "column": "amount",
+                                        "operator": ">=", "target": 1}])"},
+                          {"payout", R"([{"type": "cell", "rowSet": "currencies", "rowKey": "27", "column": "amount",
+                                          "operator": "+=", "target": 50}])"},
+                          {"max_crafts", -1},
+                          {"display_content", R"({"at": [1240, 800], "size": [200, 290], "order": 6,
+                                                  "tag": [1240, 960], "small": ["house_area", "small/umbrella-stand"]})"}});
+    arrive({.player = "rich"});
+    open();
+    enter(1);
+    run(4);
+    look("six pieces");
+    tap("piece6/tags/hammer");
+    waitFor([&] { return crafts(stool) > 0; });
+}
+
 TEST_F(RoomsJourney, OneHammerNeedNotWaitForTheOther) {
     arrive({.player = "rich"});
     open();

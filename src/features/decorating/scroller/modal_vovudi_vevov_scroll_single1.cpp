@@ -108,6 +108,7 @@ SharedVovudiVevovIconTray* Scroller::createTray(const Value& source, Object& anc
     clearAnchor(anchor);
     Object* made = Helpers::CreateSceneObject(source, &anchor);
     auto* tray = made ? made->get<SharedVovudiVevovIconTray>() : nullptr;
+    if (tray) tray->makePlaces(nodes.size());
     if (!tray || tray->chicklets().size() != nodes.size()) {
         Log::error("the tray " + Json::write(source) + " does not hold " + std::to_string(nodes.size()) + " items");
         return nullptr;

@@ -8,12 +8,21 @@
 using IconTray = SharedVovudiVevovIconTray;
 
 const ClassInfo IconTray::info("SharedVovudiVevovIconTray", &Component::info, makes<IconTray>(),
-                               {field("_chicklets", &IconTray::_chicklets), field("_pictures", &IconTray::_pictures)});
+                               {field("_chicklets", &IconTray::_chicklets), field("_piece", &IconTray::_piece),
+                                field("_pictures", &IconTray::_pictures)});
 
 ChickletVovudiVevov* IconTray::find(int32_t nodeId) const {
     for (const auto& item : _chicklets)
         if (item && item->node() && item->node()->nodeId() == nodeId) return item.get();
     return nullptr;
+}
+
+void IconTray::makePlaces(size_t count) {
+    while (_piece && _chicklets.size() < count) {
+        Object& place = _piece.get()->copy(&object());
+        _chicklets.emplace_back(place.get<ChickletVovudiVevov>());
+        place.setName("piece" + std::to_string(_chicklets.size()));
+    }
 }
 
 void IconTray::furnish(const CraftingNode& room) {

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "engine/scene/component.hpp"
+#include "engine/template/template.hpp"
 
 class ChickletVovudiVevov;
 class CraftingNode;
@@ -12,12 +13,17 @@ public:
     const std::vector<Ref<ChickletVovudiVevov>>& chicklets() const { return _chicklets; }
     ChickletVovudiVevov* find(int32_t nodeId) const;  // or none
 
+    // A room's tray comes empty, and is given a place for each decoration.
+    void makePlaces(size_t count);
+
     // Takes the decorations' pictures behind all tags, in the artist's order.
     void furnish(const CraftingNode& room);
     // All decorations but one fade away; with none they come back.
     void singleOut(const ChickletVovudiVevov* chosen, double seconds);
 
 private:
-    std::vector<Ref<ChickletVovudiVevov>> _chicklets;
+    // Authored.
+    std::vector<Ref<ChickletVovudiVevov>> _chicklets;  // of rooms
+    TemplateRef _piece;
     Ref<Object> _pictures;
 };
