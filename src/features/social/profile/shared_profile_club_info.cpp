@@ -107,7 +107,7 @@ void ProfileClub::showClub() {
     show(_clubPointsDisplay, stat("event_score"));
     show(_clubMembers,
          std::to_string(club["members"]->count()) + "/" + Helpers::settingString("alliance_size", "").string());
-    show(_clubRankDisplay, StringLocalized("contest_place", {_clubRank}).value());
+    show(_clubRankDisplay, StringLocalized("club_place_this_week", {_clubRank}).value());
     if (_clubRankArea) _clubRankArea->setActive(_clubRank > 0);
 
     size_t tier = _clubRank < 1     ? 5
