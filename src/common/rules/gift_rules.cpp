@@ -39,6 +39,10 @@ bool GiftRules::areClose(User& other) {
     return (mine != 0 && mine == clubOf(other)) || relationWith(other, "friends") == "Friend";
 }
 
+bool GiftRules::canUse(User& other, int32_t group) {
+    return group != keepsakes || clubOf(other) != 0;
+}
+
 GiftRules::Answer GiftRules::ask(int32_t giftingType, User& recipient, int32_t amount, int64_t week) {
     TypeRowPtr type = TypeSelect::Select("gifting", giftingType);
     if (!type) return UnknownType;
@@ -53,6 +57,7 @@ GiftRules::Answer GiftRules::ask(int32_t giftingType, User& recipient, int32_t a
     if (!cost->canAfford()) return TooExpensive;
     if (isApart(recipient)) return Blocked;
     if (!mayHave(recipient, type->getString("recipient_rules"), group->getString("recipient_rules"))) return NotForThem;
+    if (!canUse(recipient, group->id())) return NotForThem;
 
     TabulonRowPtr stock = stockOf(*type, week);
     if ((stock ? stock->getInt(type->getString("amount_col")) : 0) < amount) return TooFew;

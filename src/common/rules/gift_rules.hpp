@@ -29,6 +29,8 @@ Answer ask(int32_t giftingType, User& recipient, int32_t amount, int64_t week);
 
 // Friends or club-mates.
 bool areClose(User& other);
+// Keepsakes are good for nothing without a club.
+bool canUse(User& other, int32_t group);
 
 // What is taken from the player, who may have none.
 TabulonRowPtr stockOf(const TypeRow& giftingType, int64_t week);

@@ -298,6 +298,20 @@ TEST_F(SalonJourney, ALevelWaitsForItsRoomAndIsCelebrated) {
     EXPECT_EQ(scoreAt(board().meIndex.value()), 135);
 }
 
+TEST_F(SalonJourney, InAWeeksFirstMinuteTheClubsBoardSaysThatItOpensSoon) {
+    pass(4 * day - 10 * hour + 5);
+    arrive("rich", stylePoints, 140);
+    openRooms();
+    tap("levelButton");
+    tap("styleLevels/frame/second");
+    look("opens soon", 2);
+    EXPECT_TRUE(shows("contest_opens_soon"));
+    tapText("vovudi_vevov_leaderboard_global");
+    EXPECT_TRUE(waitFor([] { return board().all.size() > 12; }));
+    waitFor([] { return board().all.size() == 12; }, 90);
+    look("open");
+}
+
 TEST_F(SalonJourney, OutsideTheRoomsTheIconClaimsALevelAndOpensTheLevels) {
     arrive("rich", stylePoints, 140);
     Ref icon = SharedDesignerPointsIcon::Make(*Season::GetActiveLiveOp());

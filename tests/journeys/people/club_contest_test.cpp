@@ -81,6 +81,19 @@ TEST_F(ClubContestJourney, ACollectionIsTurnedInAndScores) {
     EXPECT_FALSE(collection().hasAllCollectionItems());
 }
 
+TEST_F(ClubContestJourney, ACollectionCountsUpToTheLastSecond) {
+    begin("settled");
+    own(1, 1);
+    pass(static_cast<double>(send("ClubCollection", {})["collection"]["end_time"].integer()) - now() - 14);
+    enterRoom();
+    std::string title = textAt("collectionArea/ribbon/title");
+    while (send("ClubCollection", {})["collection"]["end_time"].integer() - now() > 2) run(0.5);
+    tap("turnIn");
+    EXPECT_TRUE(waitFor([&] { return dialog<ModalItemsReceived>(); }, 20));
+    tapText("button_claim");
+    EXPECT_TRUE(waitFor([&] { return textAt("collectionArea/ribbon/title") != title; })) << "a new week";
+}
+
 TEST_F(ClubContestJourney, AWeekEndsWhileThePlayerLooksOn) {
     begin("settled");
     Text ours = Game::Me()->alliance()->name();

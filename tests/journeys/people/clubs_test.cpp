@@ -150,6 +150,24 @@ TEST_F(ClubsJourney, ACardIsCalledFullAndWinsAKeepsake) {
     EXPECT_TRUE(waitFor([] { return !ModalClubView::IsClubOpen(); })) << "he is in no club any more";
 }
 
+TEST_F(ClubsJourney, TheFirstLessonWaitsUntilThereIsSomethingToCall) {
+    begin({.player = "settled",
+           .rows = R"({"tutorials": {"tutorialClubUnlockProgression": {"key_name": "tutorialClubUnlockProgression",
+                                                                        "seen": 1}, "firstClubBall": null}})"});
+    send("ClubCollection", {});
+    fillCard();
+    send("ClubCardConfirm");
+    tap("knobs/club");
+    waitFor([&] { return shows("club_bingo"); }, 20);
+    look("bingo", 2);
+    EXPECT_FALSE(shows("lesson_club_ball"));
+    tap("bingo");
+    EXPECT_TRUE(waitFor([&] { return shows("lesson_club_ball"); }, 30));
+    look("a number");
+    followTutorial();
+    EXPECT_EQ(calls(), 1u);
+}
+
 TEST_F(ClubsJourney, WhatOneCallsDaubsTheOthersCard) {
     auto& ann = begin("settled");
     auto& bob = begin("settled");
@@ -219,6 +237,10 @@ TEST_F(ClubsJourney, ClubsWaitForALevel) {
     run(0.5);
     look("locked", 0);
     EXPECT_TRUE(MonoModal::OpenModals().empty());
+    Helpers::OpenClub();  // as the news lead there
+    look("from a link");
+    EXPECT_TRUE(dialog<ModalMessage>() && shows("7"));
+    back();
     server.setRow(me(), "users", "", {{"level", 7}});
     send("EmptyRequest", {});
     run(1);

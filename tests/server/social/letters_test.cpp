@@ -178,6 +178,10 @@ TEST_F(LettersTest, SeveralKeepsakesGoTogetherOrNotAtAll) {
     };
     for (const char* wrong : {"", "{}", "[1]", R"({"1": 1, "2": 3})", R"({"1": 1, "2": -1})", R"({"1": 1, "x": 1})"})
         EXPECT_NE(giveAll(wrong), 1) << wrong;
+    EXPECT_NE(giveAll(R"({"1": 1})"), 1) << "she has no club to use it in";
+    std::swap(credential, ann);
+    EXPECT_EQ(code({{"c", "AlliancesJoin"}, {"allianceId", 9004}}), 1);
+    std::swap(credential, ann);
     EXPECT_EQ(held("1"), 2);
     EXPECT_EQ(giveAll(R"({"1": 1, "2": 2})"), 1);
     EXPECT_EQ(held("1"), 1);

@@ -23,6 +23,7 @@
 #include "features/social/giving/gifting_manager.hpp"
 #include "features/social/peer/p2p_listener.hpp"
 #include "features/social/profile/modal_profile_v2.hpp"
+#include "framework/core/threader.hpp"
 #include "framework/dialogs/after_closing.hpp"
 #include "framework/dialogs/modal_confirm1.hpp"
 #include "framework/dialogs/modal_message.hpp"
@@ -68,6 +69,10 @@ bool clubPaysChest() {
     return Helpers::settingInt("club_chest_active", 0) == 1;
 }
 
+ModalItemsReceived* showPaid(const ServerRequest& reply) {
+    return ModalItemsReceived::Make(TabulonML::Make(reply["paid"]), {.req = &reply});
+}
+
 void sayInClub(SharedChatClient::MessageType kind, const Text& line) {
     SharedChatClient::InjectMessage(kind, SharedChatClient::ClubRoom, line, 1, true);
 }
@@ -95,8 +100,9 @@ class Keepsakes::StateProcessing : public ParentState {
         Helpers::BigDataLog(Helpers::Log_type::QA, "club_collection_turnin", "1");
         if (auto* events = Context::Get<EventSync>()) events->runAutoJoin();
         size_t slots = std::min(_m->items().size(), _m->_collectionItemSlots.size());
-        for (size_t i = 0; i < slots; ++i)
-            _m->flyToChest(i, static_cast<double>(i) * _m->_turnInInterval + _m->_turnInDelay, i + 1 == slots);
+        double at = _m->_turnInDelay;
+        for (size_t i = 0; i < slots; ++i, at += _m->_turnInInterval) _m->flyToChest(i, at);
+        _m->tradeIn(at - _m->_turnInInterval + _m->_durationTurnIn);
     }
 };
 
@@ -158,6 +164,7 @@ void Keepsakes::followKeepsakes() {
 
 void Keepsakes::onDestroyed() {
     killLoopingBoxAnim();
+    if (_tradedIn && _tradedIn->wasSuccessful()) Game::WaitOneFrame([reply = _tradedIn] { showPaid(*reply); });
     MonoStateMachine::onDestroyed();
 }
 
@@ -256,11 +263,12 @@ void Keepsakes::selectFriend(const TypeRowPtr& what, int32_t count) {
             ask.initNoButtonCallback(whileAlive(this, [this, what, count] { selectFriend(what, count); }));
         });
     });
-    ModalProfileV2::Make({.mode = ModalProfileV2::Mode::Select,
-                          .selectCallback = chosen,
-                          .isSelectable = false,
-                          .startTabId = ModalProfileV2::TabFriends,
-                          .offers = GiftRules::areClose});
+    ModalProfileV2::Make(
+        {.mode = ModalProfileV2::Mode::Select,
+         .selectCallback = chosen,
+         .isSelectable = false,
+         .startTabId = ModalProfileV2::TabFriends,
+         .offers = [](User& who) { return GiftRules::areClose(who) && GiftRules::canUse(who, GiftRules::keepsakes); }});
 }
 
 void Keepsakes::confirmSendItem(const TypeRowPtr& what, User& who) {
@@ -299,8 +307,19 @@ void Keepsakes::allowTaps(bool allowed) {
     ModalClubView::InteractButtons(allowed);
 }
 
-// A keepsake leaves its slot for the chest. The last one takes the question to the server along.
-void Keepsakes::flyToChest(size_t slot, double at, bool last) {
+// The week may end while the keepsakes fly, so the server is asked at once.
+void Keepsakes::tradeIn(double landed) {
+    auto both = std::make_shared<Threader>(2, [this] { afterTradeIn(*std::exchange(_tradedIn, nullptr)); });
+    Sequence(this).wait(landed).call([both] { both->release(); });
+    Server::ClubTradeIn([self = Ref(this), both](const ServerRequest& reply) {
+        if (!self) return reply.wasSuccessful() ? void(showPaid(reply)) : void();
+        self->_tradedIn = std::static_pointer_cast<const ServerRequest>(reply.shared_from_this());
+        both->release();
+    });
+}
+
+// A keepsake leaves its slot for the chest.
+void Keepsakes::flyToChest(size_t slot, double at) {
     Object* home = &_collectionItemSlots[slot]->object();
     Object* picture = home->child("picture");
     Vec2 place = picture->anchoredPosition();
@@ -310,13 +329,6 @@ void Keepsakes::flyToChest(size_t slot, double at, bool last) {
     flight.call([this] {
         tween::punchScale(clubPaysChest() ? _parentClubPayoutTransform : _parentTransform, {0.12f, -0.1f}, 0.35, 6);
     });
-    if (last)
-        flight.call([self = Ref(this)] {
-            Server::ClubTradeIn([self](const ServerRequest& reply) {
-                if (self) return self->afterTradeIn(reply);
-                if (reply.wasSuccessful()) ModalItemsReceived::Make(TabulonML::Make(reply["paid"]), {.req = &reply});
-            });
-        });
     flight.call([this, picture, home, place] {
         picture->setParent(home);
         picture->setSiblingIndex(0);
@@ -333,8 +345,7 @@ void Keepsakes::afterTradeIn(const ServerRequest& reply) {
     }
     showStanding(reply["rankInfo"]);
     Helpers::BigDataLog(Helpers::Log_type::QA, "club_collection_turnin", "2");
-    ModalItemsReceived* prize = ModalItemsReceived::Make(TabulonML::Make(reply["paid"]), {.req = &reply});
-    afterClosing(prize, whileAlive(this, [this] { allDone(true); }));
+    afterClosing(showPaid(reply), whileAlive(this, [this] { allDone(true); }));
 }
 
 void Keepsakes::allDone(bool completed) {

@@ -57,7 +57,8 @@ private:
     void selectFriend(const TypeRowPtr& what, int32_t count);
     void confirmSendItem(const TypeRowPtr& what, User& who);
 
-    void flyToChest(size_t slot, double at, bool last);
+    void flyToChest(size_t slot, double at);
+    void tradeIn(double landed);
     void afterTradeIn(const ServerRequest& reply);
     void allDone(bool completed);
     void allowTaps(bool allowed);
@@ -75,7 +76,7 @@ private:
     Ref<Object> _parentTransform, _glowTransform, _parentClubPayoutTransform, _glowClubPayoutTransform;  // two chests
 
     Ref<ModalClubView> _modalClubView;
-    std::shared_ptr<const ServerRequest> _r;
+    std::shared_ptr<const ServerRequest> _r, _tradedIn;  // the second until the keepsakes have landed
     ScopedConnection _following, _bingoBegins, _bingoEnds;
     std::vector<Value> _shownPictures;  // by slot
     Sequence _glowing;

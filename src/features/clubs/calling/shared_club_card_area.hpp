@@ -37,6 +37,7 @@ public:
     void init(const ServerRequest& reply);  // to "ClubCollection"
     void setupCard();                       // deals it afresh from the player's rows
     void showHits();                        // daubs what was called since, and says nothing to the server
+    bool bingoReady() const;                // his card is full, and nobody calls until he has said so
 
     // Bound in the template.
     void onDown() {}
@@ -78,7 +79,6 @@ private:
     int32_t scheduleId() const;
     int32_t clubBalls() const { return _clubBalls->getInt("amount"); }
     bool hasBalls() const { return clubBalls() > 0; }
-    bool bingoReady() const;
 
     // Calling.
     void stepCallValue(int by);

@@ -12,6 +12,7 @@
 #include "features/clubs/areas/shared_club_leader.hpp"
 #include "features/clubs/calling/shared_club_card_area.hpp"
 #include "features/clubs/contest/modal_club_scrap.hpp"
+#include "features/clubs/joining/club_invitation.hpp"
 #include "features/social/chat/shared_chat_client.hpp"
 #include "features/tutorial/run/tutorial_triggers.hpp"
 #include "framework/canvas/transform_extensions.hpp"
@@ -64,15 +65,14 @@ class ClubHub::StateLoading : public ParentState {
 public:
     void enter() override { _m->load(); }
 };
-class ClubHub::StateLoaded : public ParentState {
-public:
-    void enter() override { _m->playTutorials(); }
-};
+class ClubHub::StateLoaded : public ParentState {};
 
 // Opening
 
 void Helpers::OpenClub() {
-    if (!Game::Me() || !Game::Me()->alliance()) return MonoModal::Make("modal_alliance_search");
+    bool member = Game::Me() && Game::Me()->alliance();
+    if (!member && clubsOpenLater()) return;
+    if (!member) return MonoModal::Make(searchForAClub);
     ClubHub::Make([](ClubHub& hub) { hub.init(); });
 }
 
@@ -105,10 +105,13 @@ void ClubHub::init() {
         return close();
     }
     _club = Game::Me()->alliance()->id();
-    MonoPooler::Create(BingoBall::equippedTemplate());
+    if (Text ball = BingoBall::equippedTemplate(); MonoPooler::PoolSize(ball) == 0) MonoPooler::Create(ball);
     Game::Me()->defaultRow()->onUpdate.add(this, [this](TabulonRow*) { userUpdated(); });
     _clubCardArea->clubBingoBegin.add(this, [this] { _canClose = false; });
-    _clubCardArea->clubBingoEnd.add(this, [this] { setClose(1); });
+    _clubCardArea->clubBingoEnd.add(this, [this] {
+        setClose(1);
+        playTutorials();
+    });
     _showWaiting = Sequence(this);
     _showWaiting.wait(0.5).append(tween::fadeTo(_waiting, 1, 0.3));  // a quick reply comes before that
     toState<StateLoading>();
@@ -164,12 +167,14 @@ void ClubHub::showAreas() {
     _clubCardArea->init(*_r);
     if (_clubLeaderArea) _clubLeaderArea->init(scheduleId());
     tween::fadeTo(_collectionAreaRect, 1, 0.3);
+    if (!_clubCardArea->bingoReady()) playTutorials();  // they are about calling numbers
 }
 
 // A server that has no next collection yet is not asked every second.
 void ClubHub::eventEnd() {
     constexpr int32_t patience = 30;
-    if (!state<StateLoaded>() || endTime() >= ServerTime::Now() || ServerTime::Now() < _asked + patience) return;
+    int32_t next = _asked > endTime() ? _asked + patience : endTime() + 1;
+    if (!state<StateLoaded>() || ServerTime::Now() < next) return;
     _r = nullptr;
     toState<StateLoading>();
 }

@@ -96,7 +96,7 @@ private:
 };
 
 namespace Helpers {
-void OpenClub();  // his own, or the search for one
+void OpenClub();  // his own, or the search for one; below its level he is told so
 inline void openClub() {
     OpenClub();
 }

@@ -11,5 +11,8 @@ void followClubInvitation(int32_t clubId, const Text& clubName);
 // Adds to the question whether he leaves his club for another that it closes, when nobody else is left there.
 void warnOfClosingClub(StringLocalized& question);
 
+// For who has not reached the level from which there are clubs at all. True when that was said.
+bool clubsOpenLater();
+
 // Why the player did not get into a club that has invited him.
 void explainLostInvitation(const ServerRequest& reply);

@@ -133,7 +133,10 @@ void Giving::tapToClubItems() {
     toState<StateClubCollection>();
     _clubHost->setActive(true);
     _suppliesHost->setActive(false);
-    fill(*_clubTray, keepsakes(), "gift_nothing_keepsakes");
+    bool useful = !_recipient || GiftRules::canUse(*_recipient, GiftRules::keepsakes);
+    fill(*_clubTray, useful ? keepsakes() : std::vector<GiftBlock>(),
+         useful ? "gift_nothing_keepsakes" : "user_no_club");
+    if (!useful) _textNoItems.apply({Markup::literal(_recipient->name())});
     updateSendButton();
 }
 

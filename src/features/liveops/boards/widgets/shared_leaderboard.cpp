@@ -63,7 +63,7 @@ class SharedLeaderboard::StateLoading : public StateOf<SharedLeaderboard> {
     }
 };
 
-// Waits until the operation has been joined, and asks for that now and then.
+// Waits until the operation has been joined, and asks for that at once, when it can be, and then now and again.
 class SharedLeaderboard::StatePreview : public StateOf<SharedLeaderboard> {
     void enter() override {
         if (_m->_op) _m->_op->onReady.add(this, [this] { _m->load(); });
@@ -71,6 +71,7 @@ class SharedLeaderboard::StatePreview : public StateOf<SharedLeaderboard> {
             if (_m->_op) _m->_op->setupTournament();
             Game::DelayedCallback(whileHere([this] { _m->load(); }), 5);
         });
+        if (_m->_op && _m->_op->active()) _m->_op->setupTournament();
     }
 };
 

@@ -28,10 +28,10 @@ class SharedLeaderboardTabbed::StateLoading : public StateOf<SharedLeaderboardTa
         _m->_tabControl->clear();
         _m->_leaderboards.clear();
         _m->_list->clear();
-        if (_m->_ops.empty() || _m->chooseOperation())
-            toState<StateLoaded>();
-        else
-            _m->preview();
+        if (_m->_ops.empty() || _m->chooseOperation()) return (void)toState<StateLoaded>();
+        auto* boards = _m;
+        boards->preview();
+        boards->setupTabs();  // the others are there already
     }
 };
 
@@ -53,7 +53,7 @@ void SharedLeaderboardTabbed::setupTabs() {
     auto addTab = [&](int32_t id, const Text& name) {
         tabs.push_back({{"id", id}, {"name", name}, {"flat", "no_flat"}});
     };
-    if (_op) {
+    if (_op && _op->tournament()) {
         addTab(operationTab, _op->title());
         _leaderboards.insert({operationTab, {Room, _op->tournament()}});
     } else
@@ -69,7 +69,7 @@ void SharedLeaderboardTabbed::setupTabs() {
 
 void SharedLeaderboardTabbed::setTab(int32_t tabId) {
     _currentTabId = tabId;
-    _bottom->setActive(tabId == operationTab && _op);
+    _bottom->setActive(tabId == operationTab && _leaderboards.contains(tabId));
     if (tabId == operationTab)
         OnTabChanged("liveOp", _op ? Value::box(_op) : Value());
     else
@@ -82,7 +82,8 @@ void SharedLeaderboardTabbed::filltray() {
     _list->clear();
     auto found = _leaderboards.find(_currentTabId);
     _noClub->object().setActive(found == _leaderboards.end());
-    if (found == _leaderboards.end()) return _noClub->setText(StringLocalized("no_club_instruction").value());
+    if (found == _leaderboards.end())
+        return _noClub->setText(StringLocalized(_ops.empty() ? "no_club_instruction" : "contest_opens_soon").value());
 
     Leaderboard& board = found->second;
     showTournamentId(std::to_string(board.tournament->id()));
