@@ -36,6 +36,13 @@ protected:
         return waitFor([&] { return dialog() && dialog()->type(); }) ? dialog()->type()->getString("key").string() : "";
     }
 
+    int stories() {
+        int count = 0;
+        server.inside([&](PracticeGame& game) {
+            for (auto& [id, row] : game.definitions().rows("crafting_recipes")) count += row["kind"].text() == "story";
+        });
+        return count;
+    }
     // So many stories are restored, and he has seen that of all but `unseen`.
     static std::string restored(int stories, int unseen) {
         std::string rows;
@@ -94,7 +101,7 @@ TEST_F(ShelfJourney, FingerWheelAndKeysLeadAlongAllShelves) {
     look("second shelf");
     tap("previousShelf");
     EXPECT_EQ(inTheMiddle(), 5);
-    for (int book = 6; book <= 12; ++book) {
+    for (int book = 6; book <= stories(); ++book) {
         robot.press(Key::Right);
         EXPECT_EQ(inTheMiddle(), book);
         look("book " + std::to_string(book), 0);
@@ -186,15 +193,16 @@ TEST_F(ShelfJourney, ARefusedBookStaysLockedUntilItIsTappedAgain) {
 }
 
 TEST_F(ShelfJourney, AfterTheLastStoryComesTheParcel) {
-    begin({.player = "rich", .rows = restored(12, 1), .prepare = [] { *MainObservers::PauseOnAwake = true; }});
-    EXPECT_EQ(inTheMiddle(), 12);
+    const int all = stories();
+    begin({.player = "rich", .rows = restored(all, 1), .prepare = [] { *MainObservers::PauseOnAwake = true; }});
+    EXPECT_EQ(inTheMiddle(), all);
     waitFor([&] { return shows("story_coming_soon_text"); }, 15);
     run(1);
     EXPECT_FALSE(Context::Get<MainObservers>()->isPaused()) << "though no book is left to unlock";
     restart(minute);
     look("all restored", 2);
-    EXPECT_EQ(inTheMiddle(), 12);
-    for (int book = 11; book > 0; --book) {
+    EXPECT_EQ(inTheMiddle(), all);
+    for (int book = all - 1; book > 0; --book) {
         robot.press(Key::Left);
         look("hero " + std::to_string(book), 2);
         EXPECT_TRUE(shows("button_read")) << book;
@@ -203,18 +211,16 @@ TEST_F(ShelfJourney, AfterTheLastStoryComesTheParcel) {
 
 TEST_F(ShelfJourney, BooksAreCutIntoShelvesOfAnySize) {
     begin({.rows = restored(6, 0)});
-    const struct {
-        int size, shelves, activeShelf, activeBook;
-        size_t onTheLast;
-    } cases[] = {{0, 1, 0, 6, 13}, {1, 13, 6, 0, 1}, {5, 3, 1, 1, 3}, {6, 3, 1, 0, 1}};
-    for (auto [size, shelves, activeShelf, activeBook, onTheLast] : cases) {
+    const struct { int size, activeShelf, activeBook; } cases[] = {{0, 0, 6}, {1, 6, 0}, {5, 1, 1}, {6, 1, 0}};
+    for (auto [size, activeShelf, activeBook] : cases) {
         SCOPED_TRACE(size);
+        const int all = stories() + 1, shelves = size ? (all + size - 1) / size : 1;  // the parcel stands behind them
         BookBatches batches(*Helpers::GetPrefabData("modal_lobby_progression_base"), size);
         ASSERT_EQ(batches.count(), shelves);
         EXPECT_EQ(std::pair(batches.activeBatchId, batches.activeBookId), std::pair(activeShelf, activeBook));
         EXPECT_EQ(batches.keysOf(0)[0], "shelf_forgetful_forest_pure");
         EXPECT_EQ(batches.keysOf(activeShelf)[static_cast<size_t>(activeBook)], "shelf_one_small_cloud");
-        EXPECT_EQ(batches.keysOf(shelves - 1).size(), onTheLast);
+        EXPECT_EQ(batches.keysOf(shelves - 1).size(), static_cast<size_t>(all - (shelves - 1) * size));
     }
 }
 

@@ -59,9 +59,7 @@ protected:
     }
     void leave() {
         ModalBingoRoom::current()->tapLeave();
-        tap("StateReady/yes");
-        waitFor([] { return !Context::Get<BingoState>(); });
-        run(2);
+        leaveForLobby();
     }
     static void resize(Vec2 screen) {
         PlatformProfile::current().width = screen.x;

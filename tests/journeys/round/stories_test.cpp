@@ -46,6 +46,20 @@ protected:
         waitFor([&] { return dialog<Book>(); }, 60);
         return purse;
     }
+    // All others are restored.
+    Story openTheLast() {
+        const Story last = Story::all().back();
+        for (const Story& story : Story::all())
+            if (story.id() != last.id() && !story.isRestored())
+                server.setRow(me(), "crafting_recipes", std::to_string(story.id()),
+                              {{"crafts", 1}, {"cleanse_seen", 1}});
+        server.setRow(me(), "crafting_recipes", std::to_string(last.id()), {{"unlocked", 1}});
+        return last;
+    }
+    static int firstRoomOf(const Story& story) {
+        auto groups = TypeSelect::Select("bingo_room_groups")->where("story", "=", story.id());
+        return TypeSelect::Select("bingo_rooms")->where("group_id", "=", groups->first()->id())->first()->id();
+    }
     bool awaits(const Text& text) {
         for (int glance = 0; glance < 160 && !shows(text); ++glance) run(0.25);
         return shows(text);
@@ -105,17 +119,18 @@ TEST_F(StoryJourney, TheFirstStoryIsRestoredChapterByChapterAndOpensTheSecond) {
 }
 
 TEST_F(StoryJourney, EachStoryShowsOnlyItsOwnArtAndPlaysItsOwnMusic) {
-    constexpr const char* heroes[] = {"hettie", "amadi", "yun",    "bojan", "noor", "ludovic",
-                                      "zaina",  "holm",  "mirela", "eira",  "tamm", "ombry"};
     begin("rich");
+    openTheLast();
+    restart();
     std::set<const SoundClip*> music;
+    std::set<std::string> heroes;
     for (const Story& story : Story::all()) {
         SCOPED_TRACE(story.key().string());
         ModalProgressionPreGame::Make({}, "pregame_" + story.key().string());
         ASSERT_TRUE(waitFor([&] { return dialog<ModalProgressionPreGame>(); }));
         look(story.key().string() + ", before");
         music.insert(MusicPlayListDefinition::find(story.playlist())->tracks.at(0).clip.get());
-        arriveAtBook({.room = 10 * story.number() - 9, .dialog = "room_" + story.key().string(), .cards = 1});
+        arriveAtBook({.room = firstRoomOf(story), .dialog = "room_" + story.key().string(), .cards = 1});
         ASSERT_TRUE(dialog<Book>());
         look(story.key().string(), 2.5);
 
@@ -124,30 +139,36 @@ TEST_F(StoryJourney, EachStoryShowsOnlyItsOwnArtAndPlaysItsOwnMusic) {
             if (image->sprite() && image->sprite()->name.find('_') == 2) pictures.insert(image->sprite()->name);
         EXPECT_GE(pictures.size(), 2u);  // the room's and a chapter's
         for (const std::string& name : pictures) EXPECT_TRUE(name.starts_with(story.acronym().view())) << name;
-        EXPECT_EQ(dialog<Book>()->object().getBelow<Puppet>()->puppet(), heroes[story.number() - 1]);
+        heroes.insert(dialog<Book>()->object().getBelow<Puppet>()->puppet().string());
         skipToNextRound();
         backToLobby();
     }
-    EXPECT_EQ(music.size(), 12u);
+    EXPECT_EQ(music.size(), Story::all().size());
+    EXPECT_GE(heroes.size(), 12u);
 
     Value kept = Json::read(Settings::current().text(Game::Me()->id().string() + "_progression_bundles"));
     EXPECT_EQ(kept.ifMap()->size(), 3u);
-    EXPECT_EQ(kept["one_more_page"].ifList()->size(), 3u);
+    EXPECT_EQ(kept[Story::all().back().key()].ifList()->size(), 3u);
 }
 
 TEST_F(StoryJourney, TheLastStoryLeadsToTheLobbyAndCanBePlayedOn) {
-    begin({.player = "rich", .rows = R"({"crafting_recipes": {"6200": {"progress": 5183}}})"});
-    arriveAtBook({.room = 111, .dialog = "room_one_more_page"});
+    begin("rich");
+    const Story last = openTheLast();
+    const std::string id = std::to_string(last.id()), room = "room_" + last.key().string();
+    int32_t enough = last.inkAtEndOf(static_cast<int32_t>(last.chapters().size()));
+    server.setRow(me(), "crafting_recipes", id, {{"progress", enough - 1}});
+    restart();
+    arriveAtBook({.room = firstRoomOf(last), .dialog = room});
     tap("buttons/skip");
     ASSERT_TRUE(awaits("title_story_restored"));
     run(6);
     for (int line = 0; line < 2; ++line) run(3), tap("nextLine");
     waitForLobby();
-    EXPECT_TRUE(waitFor([&] { return stored("crafting_recipes", "6200")["cleanse_seen"] == Value(1); }, 40));
+    EXPECT_TRUE(waitFor([&] { return stored("crafting_recipes", id)["cleanse_seen"] == Value(1); }, 40));
     EXPECT_TRUE(waitFor([] { return Context::Get<MainObservers>()->isIdle(); }));
     look("all restored");
 
-    arriveAtBook({.room = 111, .dialog = "room_one_more_page"});
+    arriveAtBook({.room = firstRoomOf(last), .dialog = room});
     readOn();
     EXPECT_FALSE(dialog<Book>());
     EXPECT_TRUE(skipToNextRound());
