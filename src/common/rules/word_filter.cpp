@@ -15,21 +15,7 @@ std::string escaped(std::string_view word) {
     }
     return made;
 }
-}  // namespace
 
-WordFilter::WordFilter(const List& words) {
-    std::map<char32_t, std::string> expressions;
-    for (const Value& entry : words) {
-        std::string_view word = entry.text(), rest = word;
-        if (word.empty()) continue;
-        std::string& all = expressions[Characters::lower(Utf8::next(rest))];
-        all += (all.empty() ? "(" : "|(") + (Pattern(word).valid() ? std::string(word) : escaped(word)) + ")";
-    }
-    for (auto& [letter, expression] : expressions)
-        _byFirstLetter.emplace(letter, Pattern(expression, Pattern::Case::Ignored));
-}
-
-namespace {
 // A text without blanks and punctuation, which still knows where its words began.
 struct BareText {
     explicit BareText(std::string_view text) {
@@ -53,6 +39,18 @@ struct BareText {
     std::vector<size_t> starts;
 };
 }  // namespace
+
+WordFilter::WordFilter(const List& words) {
+    std::map<char32_t, std::string> expressions;
+    for (const Value& entry : words) {
+        std::string_view word = entry.text(), rest = word;
+        if (word.empty()) continue;
+        std::string& all = expressions[Characters::lower(Utf8::next(rest))];
+        all += (all.empty() ? "(" : "|(") + (Pattern(word).valid() ? std::string(word) : escaped(word)) + ")";
+    }
+    for (auto& [letter, expression] : expressions)
+        _byFirstLetter.emplace(letter, Pattern(expression, Pattern::Case::Ignored));
+}
 
 // All words of a letter are looked for from its first place on: what stands further back is found from there.
 bool WordFilter::finds(std::string_view text) const {

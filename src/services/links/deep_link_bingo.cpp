@@ -83,10 +83,11 @@ void DeepLinkBingo::onRunParameters(const Map& parameters) {
     };
     auto first = firstThat(false);
     if (first == commands.end() && !busy) first = firstThat(true);
-    if (first != commands.end() && bringsSomething(first->first))
-        KeptLinks::keep(first->first, parameters[first->first]);
-    if (first != commands.end())
-        busy ? followLater(*first, parameters[first->first]) : follow(*first, parameters[first->first]);
+    if (first != commands.end()) {
+        const Value value = parameters[first->first];
+        if (bringsSomething(first->first)) KeptLinks::keep(first->first, value);
+        busy ? followLater(*first, value) : follow(*first, value);
+    }
     DeepLinkManager::onRunParameters(parameters);
 }
 

@@ -158,12 +158,15 @@ TEST_F(FriendsJourney, TheProfileAnswersRemovesBlocksAndUnblocks) {
     tap("decline");
     EXPECT_TRUE(waitFor([&] { return relation("900071") == "none"; }));
     look("one has gone");
-    tap("StateAsked/block");
-    run(0.5);
-    tapText("button_block");
-    EXPECT_TRUE(waitFor([&] { return shows("block_done"); }));
-    back();
-    run(1);
+    server.refuseNext("FriendsListBlock2");
+    for (const char* answer : {"game_error", "block_done"}) {
+        tap("StateAsked/block");
+        run(0.5);
+        tapText("button_block");
+        EXPECT_TRUE(waitFor([&] { return shows(answer); }));
+        back();
+        run(1);
+    }
     EXPECT_EQ(relation("900076"), "none");
 
     find("TILLY tuesday");

@@ -6,6 +6,7 @@
 #include "features/clubs/hub/modal_club_view.hpp"
 #include "features/clubs/members/modal_alliance_info.hpp"
 #include "features/social/chat/shared_chat_client.hpp"
+#include "features/social/friends/friend_manager.hpp"
 #include "features/social/letters/modal_message_compose.hpp"
 #include "features/social/letters/modal_messages.hpp"
 #include "features/social/people/modal_user_search.hpp"
@@ -205,11 +206,30 @@ TEST_F(TwoFriendsJourney, AnEveningOfLetters) {
     look("her profile");
     backToLobby();
 
-    // A request that is answered in a list is not announced afterwards.
+    // He takes his request back while she reads of it.
+    const Text asks = StringLocalized("sent_you_a_friend_request", {"Bobby"}).value();
     playOn(ann);
+    waitFor([&] { return shows(asks); });
+    run(1);
+    playOn(bob);
+    EXPECT_EQ(send("FriendsListCancelRequest", {{"userId", annsId}})["code"], Value(1));
+    playOn(ann);
+    tap("toast/moving/plate/act");
+    EXPECT_TRUE(waitFor([&] { return shows("friend_settled"); }));
+    look("too late");
+    tapText("okay");
+    run(1);
+
+    // One that she answers in her open list is not announced afterwards.
     tap("leftSide/profile");
     tapText("feature_friends");
-    waitFor([&] { return shows("Bobby"); });
+    run(1);
+    playOn(bob);
+    FriendManager::Ask(annsId, [](bool) {});
+    run(1);
+    playOn(ann);
+    waitFor([&] { return stored("friends", bobsId)["state"] == Value("Asked"); });
+    run(1);
     look("he asks");
     tap("StateFriends/search");
     robot.type("bobby ");
@@ -218,7 +238,7 @@ TEST_F(TwoFriendsJourney, AnEveningOfLetters) {
     waitFor([&] { return stored("friends", bobsId)["state"] == Value("Friend"); });
     backToLobby();
     run(3);
-    EXPECT_FALSE(shows(StringLocalized("sent_you_a_friend_request", {"Bobby"}).value()));
+    EXPECT_FALSE(shows(asks));
 
     // His list knows who plays, and by which name.
     pass(day);

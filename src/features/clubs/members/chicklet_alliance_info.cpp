@@ -216,7 +216,7 @@ void MemberRow::tapCancel() {
                                    ServerBase::AlliancesInviteCancel(
                                        Convert::integer32(Value(_id)).value_or(0),
                                        whileAlive(this, [this](const ServerRequest& reply) {
-                                           if (reply.wasSuccessful()) remove();
+                                           reply.wasSuccessful() ? remove() : explainRefusal(reply);
                                        }));
                                })));
 }

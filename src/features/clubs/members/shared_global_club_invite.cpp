@@ -7,6 +7,7 @@
 #include "data/user/alliance.hpp"
 #include "data/user/user.hpp"
 #include "engine/ui/button.hpp"
+#include "framework/dialogs/refusal.hpp"
 #include "net/commands/social/clubs.hpp"
 #include "net/pipeline/server_time.hpp"
 #include "net/realtime/chat_room.hpp"
@@ -80,7 +81,7 @@ void Invitation::tapRecruit() {
 void Invitation::afterInvite(const ServerRequest& reply) {
     constexpr int32_t everybodysRoom = 1, clubInvitation = 2;
     _button->setInteractable(true);
-    if (!reply.wasSuccessful()) return;
+    if (!reply.wasSuccessful()) return explainRefusal(reply);
     for (const SocketManager::ChatRoomPtr& room : SocketManager::ChatRooms())
         if (room->type() && room->type()->id() == everybodysRoom) {
             room->send("Hello", {{"message_id", clubInvitation}, {"meta_data", Game::Me()->getInt("alliance")}});

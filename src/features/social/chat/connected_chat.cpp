@@ -78,11 +78,15 @@ void Connected::add(ChatRoom& room) {
     showUnread();
     if (_chatRooms.size() == 1 || room.name() == _m->_chosenRoom) toChatRoom(*joined);
     if (_chatRooms.size() > 1) sortTabs();
-    // A line that was on its way when the connection broke.
-    bool lost = _m->_unanswered.room == room.name() && std::ranges::none_of(room.buffer(), [this](const Quote& line) {
-                    return line.userId() == Game::Me()->id() && line.message() == _m->_unanswered.words;
-                });
-    if (lost) giveBack();
+    if (room.name() == _m->_unanswered.room) settleUnanswered(room);
+}
+
+// A line was on its way when the connection broke.
+void Connected::settleUnanswered(const ChatRoom& room) {
+    bool wasHeard = std::ranges::any_of(room.buffer(), [this](const Quote& line) {
+        return line.userId() == Game::Me()->id() && line.message() == _m->_unanswered.words;
+    });
+    wasHeard ? void(_m->_unanswered = {}) : giveBack();
 }
 
 void Connected::remove(ChatRoom& room) {

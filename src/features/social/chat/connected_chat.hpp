@@ -23,6 +23,7 @@ private:
     void clearLines();
     void toChatRoom(const SocketManager::ChatRoomPtr& room);
     void writeTo(const Text& room);
+    void settleUnanswered(const SocketManager::ChatRoom& room);
     void giveBack();
     ChickletChatClientRoom* tabOf(const SocketManager::ChatRoom* room) const;
     bool mayWrite(bool toEverybody) const;

@@ -84,8 +84,7 @@ void FriendRow::tapRemoveFriend() {
 }
 
 void FriendRow::doBlock() {
-    blockPlayer(userID());
-    ModalMessage::Make(StringLocalized("block_done"));
+    blockPlayer(userID(), [] { ModalMessage::Make(StringLocalized("block_done")); });
 }
 
 void FriendRow::doBlockAndReport(const Text& message) {

@@ -248,9 +248,10 @@ void Letter::doBlockAndReport(const Text& reason) {
 void Letter::askToBlock(Action andThen) {
     _textBlockUser.apply({Markup::literal(_message->getString("sender_name").view())});
     ModalConfirm1::MakeParting(_textBlockUser, Action(whileAlive(this, [this, andThen] {
-                                   blockPlayer(_message->getString("sender"));
                                    if (andThen) andThen();
-                                   ModalMessage::Make(_textUserBlocked);
-                                   if (!_hasPendingAttachment) doDelete();
+                                   blockPlayer(_message->getString("sender"), whileAlive(this, [this] {
+                                                   ModalMessage::Make(_textUserBlocked);
+                                                   if (!_hasPendingAttachment) doDelete();
+                                               }));
                                })));
 }

@@ -59,6 +59,7 @@ void Letterbox::init(int32_t folderId) {
     setLayer(CanvasManager::Layer::Modal);
     allLetters().onUpdate.add(this, [this](TabulonRow*) { handleMessagesRowSetUpdated(); });
     allLetters().onAdd.add(this, [this](TabulonRow* letter) {
+        if (!state<StateLoaded>()) return;  // the whole list is on its way
         nextFrame([this, letter = letter->shared_from_this()] { showNew(letter); });
     });
     allLetters().onDelete.add(this, [this](TabulonRow*) {
@@ -82,7 +83,7 @@ TabulonRowSetPtr Letterbox::lettersHere() const {
 
 // One that comes while the box is open.
 void Letterbox::showNew(const TabulonRowPtr& letter) {
-    if (closing() || !state<StateLoaded>() || letter->getInt("folder") != _currentMessageFolderId) return;
+    if (closing() || letter->getInt("folder") != _currentMessageFolderId) return;
     ChickletMessage* row = _messageTray->addChicklet<ChickletMessage>(
         letter, [](ChickletMessage& made, const TabulonRowPtr& shown) { made.init(shown); });
     if (row) row->object().setSiblingIndex(0);

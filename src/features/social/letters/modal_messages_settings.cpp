@@ -4,6 +4,7 @@
 #include "common/game/session.hpp"
 #include "data/user/user.hpp"
 #include "framework/buttons/toggle_state_button.hpp"
+#include "framework/dialogs/refusal.hpp"
 #include "net/commands/social/messages.hpp"
 
 using LetterRules = ModalMessagesSettings;
@@ -31,6 +32,10 @@ LetterRules& LetterRules::initFolderId(int32_t folderId) {
 void LetterRules::make() {
     MonoModalAnimated::make();
     _toggles->onToggleChanged.add(this, [this](ToggleStateButton&) { tapMessageSenderRules(); });
+    showRules();
+}
+
+void LetterRules::showRules() {
     TabulonRowPtr folder = (*Game::Me())["message_folders"]->get(_folderId);
     updateCurrentMessageToggles(folder ? folder->getString("sender_rules") : Text("Default"));
 }
@@ -51,5 +56,7 @@ void LetterRules::tapMessageSenderRules() {
 }
 
 void LetterRules::afterToggleMessageSenderRules(const ServerRequest& reply) {
-    if (reply.wasSuccessful()) updateCurrentMessageToggles(Convert::text(reply["newSenderRules"]));
+    if (reply.wasSuccessful()) return updateCurrentMessageToggles(Convert::text(reply["newSenderRules"]));
+    explainRefusal(reply);
+    showRules();
 }

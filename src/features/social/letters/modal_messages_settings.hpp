@@ -20,6 +20,7 @@ public:
     void tapMessageSenderRules();
 
 private:
+    void showRules();
     void updateCurrentMessageToggles(const Text& rules);
     void afterToggleMessageSenderRules(const ServerRequest& reply);
 

@@ -1,11 +1,14 @@
 #include "features/social/people/modal_block_or_report.hpp"
 
 #include "features/social/chat/shared_chat_client.hpp"
+#include "framework/dialogs/refusal.hpp"
 #include "net/commands/social/friends.hpp"
 
-void blockPlayer(const Text& userId) {
-    ServerBase::FriendsListBlock(userId, [](const ServerRequest&) {
+void blockPlayer(const Text& userId, Action blocked) {
+    ServerBase::FriendsListBlock(userId, [blocked](const ServerRequest& reply) {
+        if (!reply.wasSuccessful()) return explainRefusal(reply);
         if (auto* chat = SharedChatClient::Singleton()) chat->updateChat();
+        blocked();
     });
 }
 

@@ -3,11 +3,12 @@
 #include "common/localization/text_localized.hpp"
 #include "framework/dialogs/mono_modal_animated.hpp"
 
-void blockPlayer(const Text& userId);  // what he has said leaves the chat as well
+// What he has said leaves the chat as well. The player learns why when it is not done.
+void blockPlayer(const Text& userId, Action blocked);
 
 // Asks whether to block or to report another player, or what he has written. It only hands the choice back; whoever
 // opened it does what is asked:
-//     ModalBlockOrReport::Make(ModalBlockOrReport::Report::User, [=] { blockPlayer(id); }, [=] { report(id); });
+//     ModalBlockOrReport::Make(ModalBlockOrReport::Report::User, [=] { blockPlayer(id, tell); }, [=] { report(id); });
 class ModalBlockOrReport : public MonoModalAnimated {
     REGISTERED_CLASS
 public:
