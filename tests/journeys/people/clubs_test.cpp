@@ -4,6 +4,8 @@
 #include "features/clubs/hub/modal_club_view.hpp"
 #include "features/collections/payout/modal_items_received.hpp"
 #include "framework/dialogs/modal_message.hpp"
+#include "framework/pools/mono_pooler.hpp"
+#include "room/balls/bingo_ball.hpp"
 #include "tests/journeys/support/journey.hpp"
 
 namespace {
@@ -217,6 +219,7 @@ TEST_F(ClubsJourney, ARoomLeftInTheMiddleOfACall) {
     EXPECT_TRUE(waitFor([] { return !ModalClubView::IsClubOpen(); })) << "he left as it answered";
 
     enterClub();
+    EXPECT_LE(MonoPooler::PoolSize(BingoBall::equippedTemplate()), 1) << "visits leave nothing behind";
     std::string collection = textAt("collectionArea/ribbon/title");
     pass(4 * day);
     EXPECT_TRUE(waitFor([&] { return textAt("collectionArea/ribbon/title") != collection; })) << "a new week has begun";

@@ -120,7 +120,7 @@ void RecipeDialog::setAssets() {
     canAfford() ? (void)_buttonController->toState<StateCanCraft>()
                 : (void)_buttonController->toState<StateCantCraft>();
     _missing->setActive(!canAfford() && !_paid);
-    if (_activeRoomNode->canCraft()) _tagCanvas->setAlpha(0);
+    if (_activeRoomNode->canCraft() || _craftingRecipe->worthMaking() == 0) _tagCanvas->setAlpha(0);
     enableCraftAll();
     handleCraftAllToggle(craftsAll());
 }
