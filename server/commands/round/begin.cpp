@@ -32,10 +32,11 @@ bool needsPuzzlePieces(CommandCall& call) {
 }
 
 // Event items look like those of the event that is running.
-Map itemsOfKind(int32_t id, int32_t amount) {
+Map itemsOfKind(int32_t id, int32_t amount, const RoundPlace& place) {
     constexpr int32_t eventsThread = 2;
     Map items{{"id", id}, {"amount", amount}, {"collectValue", 1}};
     if (id != Prizes::eventItemId) return items;
+    items.set("collectValue", place.eventFactor);
     for (ScheduledOperation* event : OperationLink::current().operationsOfThread(eventsThread))
         if (TypeRowPtr theme =
                 event->active() ? TypeSelect::Select("lo_reward_milestones", event->firstTypeId()) : nullptr)
@@ -60,7 +61,7 @@ void deal(CommandCall& call, OpenRound& round) {
         (events ? own.eventItems : own.inkDrops) += drawFrom(*rates, "milestone_items");
         List onCard;
         for (int32_t id : {Prizes::inkDropId, Prizes::eventItemId}) {
-            if (*own.item(id) > 0) onCard.add(itemsOfKind(id, *own.item(id)));
+            if (*own.item(id) > 0) onCard.add(itemsOfKind(id, *own.item(id), round.place));
             *round.laid.item(id) += *own.item(id);
         }
         items.set(std::to_string(card), onCard);

@@ -121,6 +121,7 @@ Report needPossibleReport(CommandCall& call, const OpenRound& open) {
     round.noWrongDaub = round.daubs > 0 && call.text("wrongDaubs") == "0";
     int32_t bingos = readBingos(call, open, round);
     report.found = readPrizes(call, open, round.daubs);
+    round.prizes = static_cast<int32_t>(std::min<int64_t>(open.laid.total(), countIn(call, "prizes", round.daubs)));
 
     int64_t plain = countIn(call, "xpBeforeMods");
     int64_t doubling = (open.laid.doublePoints ? 2 : 1) * (round.doublePayout ? 2 : 1);
@@ -157,7 +158,6 @@ void endRound(CommandCall& call) {
     round.chests = found.chests * doubling;
     round.puzzlePieces = found.puzzlePieces;
     round.bonusGames = found.bonusGames;
-    round.prizes = found.total();
     call.reply.set("scoreDelta", round.points);
     call.reply.set("player_xp", round.xp);
     call.reply.set("club_balls", round.clubBalls);

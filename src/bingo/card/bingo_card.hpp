@@ -34,7 +34,7 @@ public:
     BingoCard(BingoPlayer& player, int32_t cardID, TutorialStatus status);
     ~BingoCard() override;
 
-    // After each bingo of the local player, with the cells of its patterns; without points when it came too late.
+    // After each bingo of the local player, with the cells of its patterns.
     Event<BingoCard&, const Cells&, BingoReason, const ScoringEvent&> onGotBingo;
     Event<BingoCard&, int32_t> onXpGained;
 

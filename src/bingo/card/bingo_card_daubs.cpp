@@ -90,13 +90,15 @@ void BingoCard::isReadyForBingo(BingoReason reason, const Cells& cells) {
     auto* ender = _playerActive ? Context::Get<BingoEnder>() : nullptr;
     if (!ender) return;
 
+    // One that comes after the room's last bingo is celebrated and paid, so it counts as well.
+    bool inTime = ender->requestBingo(*this);
     ScoringEvent scored;
-    if (ender->requestBingo(*this)) {
-        if (_scoreKeeper) scored = _scoreKeeper->gotBingo(*this, reason);
+    if (_scoreKeeper) scored = _scoreKeeper->gotBingo(*this, reason);
+    _bingoXp += scored.points;
+    _bingosReady = 0;
+    if (inTime) {
         _bingoStatus = BingoStatus::HasBingo;
-        _bingoXp += scored.points;
         onBingoStatusChange(*this, BingoStatus::HasBingo, reason, scored.points);
-        _bingosReady = 0;
     }
     onGotBingo(*this, cells, reason, scored);
 }

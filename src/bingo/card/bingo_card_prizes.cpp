@@ -80,7 +80,10 @@ void BingoCard::hideGarenteedPrize(int32_t prizeId, bool useWhiteListedCells) {
 void BingoCard::createCollectionItem() {
     TypeRowPtr group = _information ? _information->bingoRoomSettings()->bingoRoomGroup() : nullptr;
     if (!group) return;
-    Map data{{"id", group->getInt("item_generation")}, {"amount", 1}, {"collectValue", 1}};
+    int32_t id = group->getInt("item_generation");
+    Map data{{"id", id}, {"amount", 1}, {"collectValue", 1}};
+    for (const CardItemPtr& dealt : _information->GetCardItems(_cardId, false))
+        if (dealt->rowKey() == id) data.set("collectValue", dealt->collectRate());
     _witchHatCardItems.push_back(std::make_shared<CardItem>(data, CardItem::Multiply::ByRoom));
 }
 

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <algorithm>
 #include <memory>
 
 #include "base/life/found.hpp"
@@ -37,7 +38,8 @@ public:
     int32_t target() const { return _target; }
     int32_t multiplier() const { return _multiplier; }
     int32_t value() const { return _target * _multiplier; }
-    int32_t collectRate() const { return _collectRate; }
+    int32_t collectRate() const { return _collectRate; }  // 2 for an event's find while the booster runs
+    int32_t found() const { return _multiplier * std::max(_collectRate, 1); }  // by a daub
     std::shared_ptr<TabulonML> getZML() const;  // pays the value
 
     Text checkValue(std::string_view key) const;  // from its data, else from its row, else empty

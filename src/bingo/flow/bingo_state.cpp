@@ -113,6 +113,10 @@ static void addCardCounts(Map& more, const BingoPlayer& player) {
     more.set("cornerBingos", std::to_string(std::ranges::count_if(player.cards(), &BingoCard::hasCornerBingo)));
     more.set("diagonalBingos", overCards([](const BingoCard& card) { return card.diagonalBingos(); }));
     more.set("instantWins", overCards([](const BingoCard& card) { return card.instantWins(); }));
+    more.set("prizes", overCards([](const BingoCard& card) {
+                 return std::ranges::count_if(card.allCells(),
+                                              [](auto* cell) { return cell->daubed() && cell->prize(); });
+             }));
     more.set("daubsB", overCards([](const BingoCard& card) { return card.daubsInColumn(0); }));
     more.set("daubsO", overCards([](const BingoCard& card) { return card.daubsInColumn(bingo::side - 1); }));
 }

@@ -5,6 +5,7 @@
 #include "bingo/room/bingo_information.hpp"
 #include "common/audio/sound_player.hpp"
 #include "common/content/content_slot.hpp"
+#include "common/settings/constants.hpp"
 #include "common/settings/settings.hpp"
 #include "common/templates/templates.hpp"
 #include "data/types/type_select.hpp"
@@ -110,6 +111,11 @@ Value SharedCurrencyCounter::itemPicture() const {
 }
 
 // Amounts
+
+int32_t SharedCurrencyCounter::worthOf(const CardItem& item) const {
+    using namespace Constants::Currencies;
+    return _currencyId == MagicInk ? item.multiplier() : _currencyId == EventItemId ? item.found() : 0;
+}
 
 void SharedCurrencyCounter::incrementText(int32_t increment) {
     _count += increment;

@@ -6,6 +6,7 @@
 #include "fx/tween/named_eases.hpp"
 
 class AnimationSequenceSkeleton;
+class CardItem;
 class CanvasGroup;
 class Image;
 class PolishingTextTween;
@@ -22,6 +23,7 @@ public:
     int32_t count() const { return _count; }
     void incrementProgression(int32_t increment);               // also a step towards the next tier
     void incrementProgressionAddiondlDaubs(int32_t increment);  // the same, unseen and unheard
+    int32_t worthOf(const CardItem& item) const;  // how much of what it counts; in a story everything is ink
     void incrementText(int32_t increment);                      // the amount alone
     void resetAmount();
 

@@ -25,6 +25,7 @@
 #include "engine/ui/button.hpp"
 #include "features/minigames/streak/bingo_streaks.hpp"
 #include "features/minigames/streak/shared_streak_blast_rewards_intro.hpp"
+#include "features/progression/restoring/story_claim.hpp"
 #include "framework/builders/bingo_hall_invoker.hpp"
 #include "framework/canvas/transform_extensions.hpp"
 #include "framework/dev/menu/dialog_samples.hpp"
@@ -356,11 +357,11 @@ void ModalBingoRoom::clearAtOnce() {
     if (_sicCurrencyCounterPostGame) _sicCurrencyCounterPostGame->object().setScale(0);
 }
 
-// What the last bingos have sent is still on its way when this is put together: the amount is read as it counts.
+// What the last daubs have won may still be on its way to the counter, but it counts.
 Sequence ModalBingoRoom::animateProgress() {
     int32_t bingos = _bingoInfo->getBingoCount();
-    auto show = [this, from = static_cast<float>(_itemsCollected)](float share) {
-        auto total = static_cast<float>(_sicCurrencyCounter ? _sicCurrencyCounter->count() : 0);
+    auto show = [this, from = static_cast<float>(_itemsCollected),
+                 total = static_cast<float>(inkOfRound())](float share) {
         _itemsCollected = static_cast<int32_t>(std::lround(std::lerp(from, total, share)));
         if (_itemsCollectedText) _itemsCollectedText->setText(Format::grouped(_itemsCollected));
     };

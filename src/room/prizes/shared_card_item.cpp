@@ -140,7 +140,7 @@ void Prize::popUp(const Text& text, Action onEnd) {
 }
 
 Text Prize::withMultiplier(const Text& name) const {
-    return name.string() + " x" + std::to_string(_cardItem->multiplier());
+    return name.string() + " x" + std::to_string(_cardItem->found());
 }
 
 Tween Prize::fade() {
@@ -150,5 +150,5 @@ Tween Prize::fade() {
 
 void Prize::updateCurrencyCounter() {
     if (SharedCurrencyCounter* counter = inRound::counter(); counter && _cell)
-        counter->incrementText(_cardItem->multiplier());
+        if (int32_t worth = counter->worthOf(*_cardItem)) counter->incrementText(worth);
 }

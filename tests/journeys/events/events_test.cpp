@@ -1,10 +1,14 @@
 #include <set>
 
+#include "bingo/card/bingo_card_cell.hpp"
 #include "bingo/flow/bingo_ender.hpp"
 #include "bingo/player/bingo_others.hpp"
+#include "bingo/room/bingo_information.hpp"
 #include "common/platform/navigation.hpp"
+#include "common/settings/constants_bingo.hpp"
 #include "common/templates/templates.hpp"
 #include "data/types/type_select.hpp"
+#include "display/tokens/chicklet_ml_token2.hpp"
 #include "engine/scene/scene.hpp"
 #include "engine/text/label.hpp"
 #include "features/liveops/core/live_ops.hpp"
@@ -28,6 +32,8 @@
 #include "lobby/postgame/queue/post_game_queue.hpp"
 #include "lobby/postgame/steps/progress_steps.hpp"
 #include "lobby/pregame/dialogs/modal_pre_game_premium_milestone2.hpp"
+#include "room/counters/shared_currency_counter.hpp"
+#include "room/hall/modal_bingo_room.hpp"
 #include "tests/journeys/support/buying_journey.hpp"
 
 namespace {
@@ -261,6 +267,30 @@ TEST_F(EventsJourney, ABoosterIsBoughtForAnHour) {
     dismiss("boost_event_over");
 }
 
+TEST_F(EventsJourney, WithABoosterTileAndRoomCountEachFindTwiceAsItIsPaid) {
+    begin("settled");
+    awaitEvent();
+    openEvent();
+    auto onTile = [] { return Scene::current().find("light1/StateUnlocked/payout")->getBelow<ChickletMLToken2>()->amount(); };
+    int32_t plain = onTile();
+    send("ShopBuy", {{"id", 125}});
+    look("doubled", 1.2);
+    EXPECT_EQ(onTile(), 2 * plain);
+
+    tapLight(1);
+    waitForPlay();
+    server.setRow(me(), "_round", "", {{"began", now() - minute}});
+    int32_t found = 0;
+    for (BingoCardCell* cell : Context::Get<BingoInformation>()->allCells())
+        if (cell->prize() == Constants::CellPrizes::CardItemId && ++found <= 5)
+            cell->requestDaub(BingoCardCell::Reason::PowerUpFree);
+    look("room", 8);
+    EXPECT_EQ(ModalBingoRoom::current()->sicCurrencyCounter()->count(), 2 * 5);
+    Context::Get<BingoEnder>()->finishGame();
+    waitFor([] { return postGame(); });
+    EXPECT_EQ(storedAmount(finds), 2 * 5);
+}
+
 TEST_F(EventsJourney, APaidRowThatBroughtNothingStaysHisForTheNextTime) {
     begin("settled");
     awaitEvent();
@@ -465,10 +495,10 @@ TEST_F(EventsJourney, ARoundThatCrossesATierShowsBoth) {
     begin("settled");
     arriveAtTrack(140, 195);
     EXPECT_EQ(textAt("gained"), "x55");
-    EXPECT_EQ(textAt("count/need"), "144");
+    EXPECT_EQ(textAt("count/need"), std::to_string(144 - 112));
     film("crossing", 7, 6);
-    waitFor([&] { return textAt("count/have") == "195/"; });
-    EXPECT_EQ(textAt("count/need"), "204");
+    waitFor([&] { return textAt("count/have") == "3/"; });
+    EXPECT_EQ(textAt("count/need"), std::to_string(204 - 192));
     waitFor([] { return !trackShows(); });
 }
 

@@ -153,7 +153,7 @@ TEST_F(SalonJourney, TheLastPrizeComesAgainAndAgain) {
     arrive("settled", salonPoints, 700);
     SharedDesignerPassProgressManager::cacheCollectedDesignerPoints();
     own(salonPoints, 745);
-    expectGain("x45", "745/", "780");
+    expectGain("x45", "25/", "60");
     constexpr int bundle = 429;  // only for those who have the pass, and so not on sale
     TypeSelect::Select("shop_items", bundle)
         ->set("req_ml", TypeSelect::Select("reward_milestones", paidRow)->getRaw("req_ml"));
@@ -229,8 +229,8 @@ TEST_F(SalonJourney, ARoundBringsPointsToThePassAndItsBoards) {
     waitFor([] { return !all<ModalPostGameDesignerPassStep>().empty(); });
     look("gain", 0.5);
     EXPECT_TRUE(shows("x6"));
-    waitFor([&] { return shows("34/"); });
-    EXPECT_TRUE(shows("60"));
+    waitFor([&] { return shows("4/"); });
+    EXPECT_TRUE(shows("30"));
     waitFor([] { return all<ModalPostGameDesignerPassStep>().empty(); });
     skipToNextRound();
     backToLobby();

@@ -59,11 +59,16 @@ void FillStep::showLogo(const Text& path) {
     if (!_logoPath.empty()) Helpers::SetContent(_logo.get(), _logoPath);
 }
 
-// Of the stretch that the amount lies in. A prize that repeats has one after the other, claimed or not.
+// Bar and numbers are of the stretch that the amount lies in. A prize that repeats has one after the other, claimed or
+// not.
 float FillStep::fillAt(int32_t amount) const {
     std::optional<int32_t> next = _rewardMilestones->getNextTarget(amount);
-    int32_t last = _rewardMilestones->getPreviousTarget(amount).value_or(0);
-    return next ? static_cast<float>(amount - last) / static_cast<float>(*next - last) : 1;
+    return next ? static_cast<float>(sinceTarget(amount)) / static_cast<float>(*next - amount + sinceTarget(amount))
+                : 1;
+}
+
+int32_t FillStep::sinceTarget(int32_t amount) const {
+    return amount - _rewardMilestones->getPreviousTarget(amount).value_or(0);
 }
 
 void FillStep::showTrack(RewardMilestonesPtr track, int32_t amountPrior, int32_t amountTotal) {
@@ -72,18 +77,18 @@ void FillStep::showTrack(RewardMilestonesPtr track, int32_t amountPrior, int32_t
     _amountTotal = amountTotal;
     Helpers::SetContent(_collectionItem.get(), _rewardMilestones->sprite());
     _fillBar->setFillAmount(fillAt(amountPrior));
-    _textAquired->setValue(amountPrior, PolishingTextTween::AnimationMode::Never);
     setMilestoneIndexTarget(amountPrior);
 }
 
 // Of the target that comes after this amount.
 void FillStep::setMilestoneIndexTarget(int32_t amount) {
     const Milestone* next = _rewardMilestones->getNextMilestone(amount);
+    _textAquired->setValue(sinceTarget(amount), PolishingTextTween::AnimationMode::Never);
     _milstoneIndexFrameFinal->setActive(!next);
     if (!next) return;
     int32_t number = _rewardMilestones->getMilestoneIndex(next->type()->id()) + 1;
     _milestoneIndexText->setText(std::to_string(number + next->getClaimCountBeforeAndAt(amount)));
-    _textTarget->setText(formatted(*next->getNextTarget(amount)));
+    _textTarget->setText(formatted(*next->getNextTarget(amount) - amount + sinceTarget(amount)));
 }
 
 void FillStep::playGain(const Text& sprite, int32_t gained) {
@@ -112,19 +117,20 @@ void FillStep::playGain(const Text& sprite, int32_t gained) {
     _playing.append(flight).join(tween::scaleTo(item, 0, 0.5)).join(tween::fadeTo(_canvasBurst, 0, _fadeInDuration));
 }
 
-void FillStep::fillTo(int32_t amount, float fill) {
+void FillStep::fillTo(int32_t collected, float fill) {
     _playing
-        .call([this, amount] {
-            _textAquired->setValue(amount, PolishingTextTween::AnimationMode::Always, {}, _fillBarDuration);
+        .call([this, collected] {
+            _textAquired->setValue(collected, PolishingTextTween::AnimationMode::Always, {}, _fillBarDuration);
         })
         .call(playing(_tallyAudio))
         .append(tween::fillTo(_fillBar, fill, _fillBarDuration));
 }
 
 void FillStep::tweenCollectionFill() {
+    int32_t last = _amountPrior - sinceTarget(_amountPrior);
     std::optional<int32_t> next = _rewardMilestones->getNextTarget(_amountPrior);
-    for (; next && *next <= _amountTotal; next = _rewardMilestones->getNextTarget(*next)) {
-        fillTo(*next, 1);
+    for (; next && *next <= _amountTotal; next = _rewardMilestones->getNextTarget(last)) {
+        fillTo(*next - std::exchange(last, *next), 1);
         _playing.call(playing(_tierCompleteAudio))
             .append(tween::scaleTo(_milstoneIndexObject, 1.25f, _rewardPopDuration))
             .call([this, target = *next] {
@@ -134,7 +140,7 @@ void FillStep::tweenCollectionFill() {
             .append(tween::scaleTo(_milstoneIndexObject, 1, _rewardPopDuration))
             .wait(_fillBarIntervalDuration);
     }
-    if (next) fillTo(_amountTotal, fillAt(_amountTotal));
+    if (next) fillTo(sinceTarget(_amountTotal), fillAt(_amountTotal));
 }
 
 void FillStep::finish() {

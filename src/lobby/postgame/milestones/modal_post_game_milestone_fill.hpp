@@ -32,8 +32,9 @@ protected:
 
 private:
     float fillAt(int32_t amount) const;
+    int32_t sinceTarget(int32_t amount) const;
     void setMilestoneIndexTarget(int32_t amount);
-    void fillTo(int32_t amount, float fill);
+    void fillTo(int32_t collected, float fill);
 
     // Authored.
     Ref<CanvasGroup> _canvasBurst, _baseCanvas, _dim;  // the last may be none

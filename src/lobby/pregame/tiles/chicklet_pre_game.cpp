@@ -228,7 +228,8 @@ void Tile::updatePayout() {
     // All events count in one currency, but each has a picture of its own for it. It needs no second one below.
     auto* finds = _displayPayout->object().getBelow<ChickletMLToken2>();
     if (!finds || _rewardArt.empty()) return;
-    finds->overrideContent(_rewardArt, Format::grouped(finds->amount()), finds->amount());
+    int32_t amount = finds->amount() * (_boosterRuns ? 2 : 1);
+    finds->overrideContent(_rewardArt, Format::grouped(amount), amount);
     if (_imageRewardIcon) _imageRewardIcon->object().setActive(false);
 }
 
@@ -293,6 +294,10 @@ void Tile::updateRewardArt(const Value& picture) {
     fill(_imageRewardIcon);
     std::ranges::for_each(_imageRewardIcons, fill);
     _rewardArt = Convert::text(picture);
+    _booster.start(whileAlive(this, [this](int32_t secondsLeft) {
+        bool runs = secondsLeft > 0;
+        if (std::exchange(_boosterRuns, runs) != runs && _cardCount > 0) updatePayout();
+    }));
     if (state<StateUnlocked>()) updatePayout();
 }
 

@@ -4,6 +4,7 @@
 #include "common/localization/text_localized.hpp"
 #include "data/ml/tabulon_ml.hpp"
 #include "engine/motion/sequence.hpp"
+#include "features/liveops/previews/event_booster.hpp"
 #include "framework/lists/mono_chicklet.hpp"
 
 class Button;
@@ -115,6 +116,8 @@ private:
     BingoRoomSettingsPtr _room;
     TabulonMLPtr _cost;
     Text _shopStockup, _rewardArt;
+    BoosterClock _booster;
+    bool _boosterRuns = false;  // then each find counts twice
     int32_t _collectionItemId = 0, _cardCount = 0;
     Ref<SharedCardCountSelectorV3> _cardCountSelector;
     Ref<SharedToggle> _toggle;
