@@ -135,7 +135,10 @@ size_t Database::version() {
 
 void Database::advance(const std::vector<const char*>& steps) {
     size_t reached = version();
-    if (reached > steps.size()) throw GameError("the database was written by a newer server");
+    if (reached > steps.size())
+        throw GameError("the database was written by a newer server" +
+                        (_file ? _file->wayBackTo(steps.size()) : std::string()));
+    if (_file && 0 < reached && reached < steps.size()) _file->keepForm(reached, bytes());
     for (; reached < steps.size(); ++reached)
         together([&] {
             execute(steps[reached]);

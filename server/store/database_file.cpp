@@ -57,6 +57,13 @@ void DatabaseFile::keepCopy(std::string_view bytes) {
     for (int age = oldestCopy; age > 0; --age) rename(copyName(age - 1), copyName(age));
 }
 
+std::string DatabaseFile::wayBackTo(size_t form) {
+    if (!_folder.exists(formName(form))) return {};
+    return ". To go back to what it was before, rename " + _parent + '/' + formName(form) + " to " + _name +
+           ".mended and start again";
+}
+
 void DatabaseFile::dropCopies() {
-    for (int age = 0; age <= oldestCopy; ++age) _folder.remove(copyName(age));
+    for (const std::string& file : _folder.list())
+        if (file.starts_with(_name + ".copy-") || file.starts_with(_name + ".form-")) _folder.remove(file);
 }

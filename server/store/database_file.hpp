@@ -31,10 +31,14 @@ public:
 
     std::vector<std::string> readCopies();  // the newest first
     void keepCopy(std::string_view bytes);
+    // Of a database as it was before a newer server changed its form. It stays until dropCopies().
+    void keepForm(size_t form, std::string_view bytes) { _folder.write(formName(form), bytes); }
+    std::string wayBackTo(size_t form);  // what to do to have it again, to end an error with; empty when there is none
     void dropCopies();
 
 private:
     std::string copyName(int age) const { return _name + ".copy-" + std::to_string(age); }
+    std::string formName(size_t form) const { return _name + ".form-" + std::to_string(form); }
     void rename(const std::string& from, const std::string& to) const;
 
     static constexpr int oldestCopy = 3;  // 0 is one that is being written

@@ -12,8 +12,19 @@ const StoredObjects::Name server{"server", "0"};
 
 ServerClock::ServerClock(StoredObjects& store) : _store(store), _lookedAt(Clock::current().realTime()) {
     Value kept = Json::read(store.row(server, "_clock", ""));
-    _latest = kept["latest"].number();
+    _latest = kept.none() ? newestStamp() : kept["latest"].number();
     _behindSince = kept["behind_since"].number();
+}
+
+// Of a store from before the server kept its time: when any player was last heard of.
+double ServerClock::newestStamp() {
+    double newest = 0;
+    for (const std::string& player : _store.owners("user", "_settled", "")) {
+        const Value stamps = Json::read(_store.row({"user", player}, "_settled", ""));
+        if (!stamps.ifMap()) continue;
+        for (auto& [feature, stamp] : *stamps.ifMap()) newest = std::max(newest, stamp.number());
+    }
+    return newest;
 }
 
 void ServerClock::look() {

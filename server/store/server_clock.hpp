@@ -16,6 +16,7 @@ public:
     void keep();
 
 private:
+    double newestStamp();
     bool believes(double computer);
 
     StoredObjects& _store;

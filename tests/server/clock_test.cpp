@@ -38,10 +38,13 @@ TEST_F(ServerClockTest, GoesOnFromWhatWasStoredWhileTheComputersIsBehind) {
     EXPECT_EQ(claimGift(lanternPass), 1);
     EXPECT_THAT(visit(), ElementsAre(1, 1, 1));
     double before = Clock::current().deviceUtc();
-    setComputer(anEmptyBattery);
-    restart();
-    EXPECT_EQ(time(), before);
-    EXPECT_THAT(visit(), Each(Ne(1))) << "the same day";
+    for (bool fromAnOldServer : {false, true}) {
+        if (fromAnOldServer) game->store().database.query("DELETE FROM rows WHERE row_set = '_clock'").run();
+        setComputer(anEmptyBattery);
+        restart();
+        EXPECT_EQ(time(), before);
+        EXPECT_THAT(visit(), Each(Ne(1))) << "the same day";
+    }
     Clock::current().advance(2 * day);
     EXPECT_EQ(time(), before + 2 * day) << "nobody believes in 1970";
     EXPECT_THAT(visit(), ElementsAre(1, 1, 1));

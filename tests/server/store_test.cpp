@@ -65,6 +65,20 @@ TEST_F(StoreFile, DoesNotOpenWhenItCannotBeWritten) {
     EXPECT_THAT([&] { Store store(path); }, failsWith("readonly"));
 }
 
+TEST_F(StoreFile, AnOlderServerNamesTheWayBackFromAnUpdate) {
+    const Database::Tables old{{"CREATE TABLE rows (data TEXT)"}, "SELECT 1 FROM rows WHERE 0", {}};
+    Database::Tables changed = old;
+    changed.steps.push_back("ALTER TABLE rows RENAME data TO columns");
+    Database(path, old).query("INSERT INTO rows VALUES ('before')").run();
+    for (int start = 0; start < 5; ++start) Database(path, changed).query("INSERT INTO rows VALUES ('after')").run();
+    EXPECT_THAT([&] { Database again(path, old); }, failsWith((path + ".form-1").c_str()));
+    std::filesystem::rename(path + ".form-1", path + ".mended");
+    Database back(path, old);
+    auto all = back.query("SELECT group_concat(data) FROM rows");
+    ASSERT_TRUE(all.next());
+    EXPECT_EQ(all.text(0), "before");
+}
+
 TEST_F(StoreFile, TellsWhyItsTransactionHasEndedAndKeepsNothingOfIt) {
     Store store(path);
     Database& database = store.database;
