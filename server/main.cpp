@@ -11,9 +11,9 @@
 #include "engine/files/desktop_folder.hpp"
 #include "server/practice_game.hpp"
 
-// marigale-server [--port N] [--data FOLDER] [--home FOLDER] [--player NAME] [--parent PID]
-// Takes a free port unless told one, and keeps its players beside itself unless told where. The tables and texts are
-// those of the sources it was built from, or of another such folder. Names its address on the standard output and in
+// marigale-server --data FOLDER [--port N] [--home FOLDER] [--player NAME] [--parent PID]
+// Keeps its players in DATA, and takes a free port unless told one. The tables and texts are those of the sources it was
+// built from, or of another such folder. Names its address on the standard output and in
 // DATA/address, and ends with its parent. Whoever is new to it begins as the prepared player NAME. Browsers that come
 // to the address get the game, when the web build lies beside this one.
 namespace {
@@ -38,7 +38,6 @@ std::string findHome(const char* program) {
 }
 
 bool read(int count, char** words, Options& options) {
-    options.data = std::filesystem::path(words[0]).replace_filename("server-data");
     options.packs = std::filesystem::path(words[0]).replace_filename("packs");
     options.page = std::filesystem::path(words[0]).replace_filename("../web/page");
     options.home = findHome(words[0]);
@@ -55,7 +54,7 @@ bool read(int count, char** words, Options& options) {
                                   : name != "--parent" || !read(words[i + 1], 1 << 30, options.parent))
             return false;
     }
-    return true;
+    return !options.data.empty();
 }
 
 void serve(const Options& options) {
@@ -88,7 +87,7 @@ int main(int count, char** words) {
     Options options;
     if (!read(count, words, options)) {
         std::cerr
-            << "usage: marigale-server [--port N] [--data FOLDER] [--home FOLDER] [--player NAME] [--parent PID]\n";
+            << "usage: marigale-server --data FOLDER [--port N] [--home FOLDER] [--player NAME] [--parent PID]\n";
         return 2;
     }
     World world;

@@ -40,8 +40,11 @@ check_room() {
 build() {
     preset=$1
     shift
-    locked=$(find "$home/build" -type d ! -writable -print -quit 2> /dev/null || true)
-    [ -z "$locked" ] || fail "$locked belongs to $(stat -c %U "$locked"): build as that user, or delete build/."
+    # Only what this build writes into: the rest may be somebody else's.
+    locked=$(find "$home/build/$preset" -type d ! -writable -print -quit 2> /dev/null || true)
+    [ -d "$home/build/$preset" ] || [ ! -d "$home/build" ] || [ -w "$home/build" ] || locked=$home/build
+    [ -z "$locked" ] || fail "$locked belongs to $(stat -c %U "$locked"). Build as that user, or make it yours:
+    sudo chown -R $(id -un) $home/build"
     [ -d "$home/build/$preset" ] || check_room
     jobs=$(awk -v cores="$(nproc)" '/^MemAvailable/ { gigabytes = int($2 / 1048576) + 1 }
         END { print gigabytes < cores ? gigabytes : cores }' /proc/meminfo)
