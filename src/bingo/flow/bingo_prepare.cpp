@@ -12,6 +12,7 @@
 #include "common/settings/settings.hpp"
 #include "engine/files/settings.hpp"
 #include "engine/sound/sound.hpp"
+#include "engine/template/template.hpp"
 #include "features/collections/payout/modal_items_received.hpp"
 #include "features/passes/salon/shared_designer_pass.hpp"
 #include "framework/dialogs/after_closing.hpp"
@@ -35,12 +36,19 @@ public:
 
     void canAffordCheck() {
         const TypeRowPtr& room = _bingoRoom->bingoRoomType();
-        if (room && room->getZML("cost_ml", static_cast<float>(_cardAmount))->canAfford()) return showInterstitial();
+        bool affordable = room && room->getZML("cost_ml", static_cast<float>(_cardAmount))->canAfford();
+        if (affordable && hasCards()) return showInterstitial();
         stop(nullptr);
         apologize();
     }
 
 private:
+    // The server's tables may be newer than this game: he would pay, and see no card.
+    bool hasCards() const {
+        Text path = Convert::text(_bingoRoom->prefabData()["card_path"]);
+        return path.empty() || Template::find(path);
+    }
+
     void showInterstitial() {
         constexpr int32_t aroundARound = 15;
         if (Helpers::settingInt(Constants::Settings::AdInterstitialControlId) != 0 || !AdPlayer::IsReady())

@@ -119,6 +119,19 @@ TEST_F(PreGameJourney, PricesFollowTheCardsAndOnlyOpenLightsArePlayed) {
     EXPECT_TRUE(there("cards3/chosen") && there("light2/rim") && !there("light1/rim"));
 }
 
+TEST_F(PreGameJourney, NobodyPaysForCardsThatHisGameDoesNotHave) {
+    server.setDefinition("prefabs", 10401, {{"data", R"({"card_path": "room/cardOfNextYear"})"}});
+    begin();
+    int64_t purse = storedAmount(tokenId);
+    tapText("pregame_classic_title");
+    run(1);
+    tapLight(1);
+    EXPECT_TRUE(waitFor([&] { return shows("game_error"); }));
+    expectError("cardOfNextYear");
+    look("sorry");
+    EXPECT_EQ(storedAmount(tokenId), purse);
+}
+
 TEST_F(PreGameJourney, APlainRoundTellsWhatItPaysInTheRoomAndAfterwards) {
     begin();
     tapText("pregame_classic_title");
