@@ -15,13 +15,14 @@ void addUnlessStored(StoredRows& rows, const std::string& rowSet, const std::str
         rows.push_back({rowSet, key, Json::write(columns)});
 }
 
+Map whoHeIs(const Regular& regular) {
+    return {{"name", regular.name()}, {"level", regular.level()}, {"image", regular.picture()}, {"regular", 1}};
+}
+
 void addProfile(const Regular& regular, StoredRows& rows) {
-    addUnlessStored(rows, "users", "",
-                    {{"name", regular.name()},
-                     {"level", regular.level()},
-                     {"alliance", regular.club()},
-                     {"image", regular.picture()},
-                     {"regular", 1}});
+    Map main = whoHeIs(regular);
+    main.set("alliance", regular.club());
+    addUnlessStored(rows, "users", "", main);
     constexpr int64_t daubers = 14, frames = 12, firstFrame = 101, ballSets = 8, firstBalls = 201;
     addUnlessStored(rows, "customization_slots", "1", {{"equipped", regular.id() % daubers + 1}});
     addUnlessStored(rows, "customization_slots", "2", {{"equipped", regular.id() % frames + firstFrame}});
@@ -72,7 +73,7 @@ void Regulars::completeRows(const StoredObjects::Name& object, std::vector<Store
     if (regular) addProfile(*Regular::find(id), rows);
     if (club) addShelf(id, rows);
     for (StoredObjects::Row& row : rows) {
-        if (regular && row.rowSet == "users") update(row, {{"name", Regular::find(id)->name()}});
+        if (regular && row.rowSet == "users") update(row, whoHeIs(*Regular::find(id)));
         if (club && isClub(id) && row.rowSet == "alliances") update(row, {{"name", nameOf(id)}});
         if (club && row.rowSet == "members") updateMember(row);
     }

@@ -37,12 +37,12 @@ void tellCareer(CommandCall& call, const Regular& regular) {
         {"total_call_bingos", rounds * (100 + 3 * skill) / 60},
         {"total_daub_numbers", rounds * (25 + skill / 2)},
         {"total_full_cards", rounds * skill / 2000},
-        {"total_open_boxes", rounds / 2},
+        {"total_open_boxes", rounds * (9 - odd) / 13},
         {"total_complete_missions", days + odd},
         {"best_streak", 1 + odd % 4},
     };
     for (auto [key, number] : records) tell("stats", key, "c", number);
-    int64_t gold = days * skill / 200, silver = days * skill / 250, bronze = (days - gold - silver) / 2;
+    int64_t gold = days * skill / 200, silver = days * skill / 250, bronze = (days - gold - silver) * (4 + odd) / 13;
     const std::pair<const char*, int64_t> seals[] = {
         {"1", gold}, {"2", silver}, {"3", bronze}, {"4", days - gold - silver - bronze}};
     for (auto [key, number] : seals) tell("tiered_rewards", key, "count", number);

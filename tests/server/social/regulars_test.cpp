@@ -80,6 +80,8 @@ TEST_F(PostTest, RegularsAndTheirShelvesAreFetchedLikeAnybody) {
     Store store(database);
     store.objects.save(shelf, {"members", "900032", ""});
     store.objects.save(shelf, {"members", "900033", R"({"userid":"900033","name":"Mole, Shelf 4","rank":2,"last_active":5})"});
+    store.objects.save({"user", "900032"},
+                       {"users", "", R"({"name":"Mole","level":6,"image":"old.png","alliance":0})"});
     store.objects.save({"alliance", "1"}, {"alliances", "", R"({"name":"Ours","passcode":"1234"})"});
 
     Value reply = post({{"c", "FetchObject"}, {"type", "alliance"}, {"id", "9004"}});
@@ -88,6 +90,9 @@ TEST_F(PostTest, RegularsAndTheirShelvesAreFetchedLikeAnybody) {
     EXPECT_TRUE(told(reply, "members", "900032").none());
     EXPECT_EQ(told(reply, "members", "900033")["rank"], Value(2));
     EXPECT_EQ(told(reply, "members", "900033")["name"], Value("Thimble")) << "nobody keeps a name of earlier days";
+    Value stored = told(post({{"c", "GetPlayerCard"}, {"userId", "900032"}}), "users");
+    EXPECT_EQ(stored["name"], Value("Ernest-ish"));
+    EXPECT_EQ(stored["image"], Value("clients/art/avatar-02.png"));
     EXPECT_EQ(told(reply, "members", "900033")["last_active"].integer(),
               Regular::find(900033)->lastSeen(reply["time"].integer()));
     EXPECT_EQ(Json::write(told(post({{"c", "FetchObject"}, {"type", "alliance"}, {"id", "1"}}), "alliances")),
