@@ -146,7 +146,7 @@ void Club::sayFarewell(const Text& player) {
 
 // Whoever comes back in the same week goes on where he was: his next collection is not a first one again.
 void Club::remember(const TabulonRow& member) {
-    TabulonRowSet& left = *(*_rows)["_left"];
+    TabulonRowSet& left = leftThisWeek();
     int64_t week = ClubWeek::now(*_call).id;
     auto played = [week](const TabulonRow& row) {
         return row.getLong("called_schedule") == week || row.getLong("claim_schedule") == week;
@@ -156,7 +156,7 @@ void Club::remember(const TabulonRow& member) {
     if (played(member)) left.createKey(member.rowKey(), member.nativeData());
 }
 void Club::resume(TabulonRow& member) {
-    TabulonRowSet& left = *(*_rows)["_left"];
+    TabulonRowSet& left = leftThisWeek();
     TabulonRowPtr before = left.getKey(member.rowKey());
     if (!before) return;
     for (const char* column :

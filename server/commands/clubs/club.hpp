@@ -51,6 +51,7 @@ public:
     void join(User& player, int32_t rank = 1);
     // The last person to leave a founded club closes it.
     void leave(const Text& player, ClubEvent how = ClubEvent::Left);
+    TabulonRowSet& leftThisWeek() const { return *(*_rows)["_left"]; }  // of those who had played, as members' rows
     void setRank(TabulonRow& member, int32_t rank);
 
     // Whether the signed-in player's rank has this right, or up to which rank: columns of "alliance_ranks".

@@ -152,6 +152,16 @@ TEST_F(ClubContestJourney, ThePrizeOfAWeekMeetsThePlayerInTheLobby) {
     look("in the lobby");
 }
 
+TEST_F(ClubContestJourney, WhoHasCalledIsPaidAlsoWhenHeHasLeftTheClub) {
+    server.setSetting("daily_reward_main_queue", 0);
+    begin({.player = "settled", .popUps = true});
+    EXPECT_EQ(send("ClubBallCall")["code"], Value(1));
+    EXPECT_EQ(send("AlliancesLeave")["code"], Value(1));
+    restart(7 * day);
+    EXPECT_TRUE(waitFor([&] { return dialog<ModalClubPrize>(); }, 60));
+    look("without a club");
+}
+
 TEST_F(ClubContestJourney, WhatIsLeftOfAWeekIsBoughtBack) {
     begin("settled");
     for (bool answers : {true, false}) {

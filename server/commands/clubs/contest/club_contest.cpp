@@ -89,20 +89,26 @@ void ClubContest::award(Club& club, const Standings::Line& line) const {
 
     int64_t crownEnds = 2 * _week.end - _week.start;
     bool crowned = line.place == 1 && crownEnds > _call->now;
-    for (TabulonRow& member : &club.members()) {
-        bool regular = Regular::find(member.getLong("userid")).has_value();
-        if (!regular && !playedBy(member)) continue;
-        TabulonObject& player = _call->world.object({"user", member.getString("userid").string()});
-        if (crowned) player.defaultRow()->set("club_badge_until", crownEnds);
-        if (regular) continue;
-        TabulonRowPtr won = player["club_prizes"]->getOrCreate(_week.id);
+    auto playerOf = [&](const TabulonRow& member) -> TabulonObject& {
+        return _call->world.object({"user", member.getString("userid").string()});
+    };
+    auto pay = [&](const TabulonRow& member) {
+        if (!playedBy(member)) return;
+        TabulonRowPtr won = playerOf(member)["club_prizes"]->getOrCreate(_week.id);
+        if (int32_t better = won->getInt("rank"); better > 0 && better <= line.place) return;
         for (auto& [column, value] : Map{{"schedule_id", _week.id},
                                          {"prize", prize->id()},
                                          {"rank", line.place},
                                          {"score", line.score},
                                          {"club", club.rows().name()}})
             won->set(column, value);
+    };
+    for (TabulonRow& member : &club.members()) {
+        bool regular = Regular::find(member.getLong("userid")).has_value();
+        if (crowned && (regular || playedBy(member))) playerOf(member).defaultRow()->set("club_badge_until", crownEnds);
+        if (!regular) pay(member);
     }
+    for (TabulonRow& gone : &club.leftThisWeek()) pay(gone);
 }
 
 // A ball is enough; a chair alone is not.
@@ -116,6 +122,7 @@ bool ClubContest::playedBy(const TabulonRow& member) const {
 namespace {
 // Whoever comes first after the end closes the week for all.
 const Settling closeClubWeeks("club_contest", [](CommandCall& call, Elapsed) {
-    if (call.me().getInt("alliance") != 0) ClubContest::closeWhatIsOver(call);
+    bool hadClub = call.me().personal()->getLong("club_card_schedule") != 0;
+    if (hadClub || call.me().getInt("alliance") != 0) ClubContest::closeWhatIsOver(call);
 });
 }  // namespace
