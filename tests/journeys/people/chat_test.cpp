@@ -201,6 +201,8 @@ TEST_F(ChatJourney, TwoPlayersTalkUntilOneHasEnough) {
     waitFor([&] { return dialog<ModalBlockOrReport>(); });
     look("block");
     tap("modalBlockOrReport/panel/StateDefault/block");
+    look("a friend");
+    tapText("button_yes");
     waitFor([&] { return shows("block_done"); });
     while (!isOpen() && dialog<>()) {
         back();

@@ -163,6 +163,7 @@ TEST_F(FriendsJourney, TheProfileAnswersRemovesBlocksAndUnblocks) {
         tap("StateAsked/block");
         run(0.5);
         tapText("button_block");
+        tapText("button_yes");
         EXPECT_TRUE(waitFor([&] { return shows(answer); }));
         back();
         run(1);

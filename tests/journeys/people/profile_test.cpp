@@ -111,6 +111,14 @@ TEST_F(ProfileJourney, ARowOfTheBoardLeadsToItsPlayer) {
     tap("block");
     look("block or report");
     tapText("button_block");
+    look("by his name");
+    server.refuseNext("FriendsListBlock2");
+    tapText("button_yes");
+    EXPECT_TRUE(waitFor([&] { return shows("game_error"); }));
+    back();
+    tap("block");
+    tapText("button_block");
+    tapText("button_yes");
     EXPECT_TRUE(waitFor([&] { return shows("block_done"); }));
     back();
     EXPECT_TRUE(waitFor([&] { return !dialog<ModalProfileV2>(); }));

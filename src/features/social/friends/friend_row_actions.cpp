@@ -84,15 +84,11 @@ void FriendRow::tapRemoveFriend() {
 }
 
 void FriendRow::doBlock() {
-    blockPlayer(userID(), [] { ModalMessage::Make(StringLocalized("block_done")); });
+    blockPlayer(userID(), _person.name);
 }
 
 void FriendRow::doBlockAndReport(const Text& message) {
-    ModalConfirm1::MakeParting(StringLocalized("block_confirm", {Markup::literal(_person.name)}),
-                               Action(whileAlive(this, [this, message] {
-                                   ServerBase::UserReport(userID(), "Marigale", message);
-                                   doBlock();
-                               })));
+    blockPlayer(userID(), _person.name, [id = userID(), message] { ServerBase::UserReport(id, "Marigale", message); });
 }
 
 void FriendRow::tapUnblock() {

@@ -38,8 +38,6 @@ const ClassInfo Letter::info("ChickletMessage", &MonoChicklet::info, makes<Lette
                               field("_textReply", &Letter::_textReply),
                               field("_textExpire", &Letter::_textExpire),
                               field("_textLeaveOldClub", &Letter::_textLeaveOldClub),
-                              field("_textBlockUser", &Letter::_textBlockUser),
-                              field("_textUserBlocked", &Letter::_textUserBlocked),
                               field("_textBody", &Letter::_textBody),
                               field("_replyButton", &Letter::_replyButton),
                               field("_reportButton", &Letter::_reportButton),
@@ -238,20 +236,16 @@ void Letter::doReport() {
 }
 
 void Letter::doBlock() {
-    askToBlock({});
+    block({});
 }
 
 void Letter::doBlockAndReport(const Text& reason) {
-    askToBlock([id = _messageId, reason] { ServerBase::MessageReport(id, game, reason); });
+    block([id = _messageId, reason] { ServerBase::MessageReport(id, game, reason); });
 }
 
-void Letter::askToBlock(Action andThen) {
-    _textBlockUser.apply({Markup::literal(_message->getString("sender_name").view())});
-    ModalConfirm1::MakeParting(_textBlockUser, Action(whileAlive(this, [this, andThen] {
-                                   if (andThen) andThen();
-                                   blockPlayer(_message->getString("sender"), whileAlive(this, [this] {
-                                                   ModalMessage::Make(_textUserBlocked);
-                                                   if (!_hasPendingAttachment) doDelete();
-                                               }));
-                               })));
+void Letter::block(const Action& andThen) {
+    blockPlayer(_message->getString("sender"), _message->getString("sender_name"), [self = Ref(this), andThen] {
+        if (andThen) andThen();
+        if (self && !self->_hasPendingAttachment) self->doDelete();
+    });
 }

@@ -41,12 +41,12 @@ private:
     void afterAllianceInviteAccept(const ServerRequest& reply);
     void doReport();
     void doBlock();
-    void askToBlock(Action andThen);
+    void block(const Action& andThen);
     bool isClubInvite() const;
 
     // Authored.
     TextLocalized _textTime, _textFrom, _textReply, _textExpire;
-    TextLocalized _textLeaveOldClub, _textBlockUser, _textUserBlocked;
+    TextLocalized _textLeaveOldClub;
     Ref<Label> _textBody;
     Ref<Object> _replyButton, _reportButton, _openedMark, _joinedMark, _joinSpinner, _newMark, _unreadPlate;
     Ref<Object> _attachmentArea, _clubInviteArea, _regular;

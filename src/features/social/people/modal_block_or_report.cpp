@@ -1,15 +1,24 @@
 #include "features/social/people/modal_block_or_report.hpp"
 
+#include "engine/text/rich_text.hpp"
 #include "features/social/chat/shared_chat_client.hpp"
+#include "features/social/friends/friend_manager.hpp"
+#include "framework/dialogs/modal_confirm1.hpp"
+#include "framework/dialogs/modal_message.hpp"
 #include "framework/dialogs/refusal.hpp"
 #include "net/commands/social/friends.hpp"
 
-void blockPlayer(const Text& userId, Action blocked) {
-    ServerBase::FriendsListBlock(userId, [blocked](const ServerRequest& reply) {
+void blockPlayer(const Text& userId, const Text& name, Action blocked) {
+    auto answered = [blocked](const ServerRequest& reply) {
         if (!reply.wasSuccessful()) return explainRefusal(reply);
         if (auto* chat = SharedChatClient::Singleton()) chat->updateChat();
-        blocked();
-    });
+        ModalMessage::Make(StringLocalized("block_done"), [blocked](ModalMessage& done) {
+            if (blocked) done.onClose.add(blocked);
+        });
+    };
+    const char* question = FriendManager::CheckFriend(userId.view()) ? "block_friend_confirm" : "block_confirm";
+    ModalConfirm1::MakeParting(StringLocalized(question, {Markup::literal(name.view())}),
+                               [userId, answered] { ServerBase::FriendsListBlock(userId, answered); });
 }
 
 class ModalBlockOrReport::ParentState : public StateOf<ModalBlockOrReport> {};

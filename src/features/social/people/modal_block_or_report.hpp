@@ -3,12 +3,13 @@
 #include "common/localization/text_localized.hpp"
 #include "framework/dialogs/mono_modal_animated.hpp"
 
-// What he has said leaves the chat as well. The player learns why when it is not done.
-void blockPlayer(const Text& userId, Action blocked);
+// Asks first, and says so when it is done; what he has said leaves the chat as well. `blocked` is called when that has
+// been read.
+void blockPlayer(const Text& userId, const Text& name, Action blocked = {});
 
 // Asks whether to block or to report another player, or what he has written. It only hands the choice back; whoever
 // opened it does what is asked:
-//     ModalBlockOrReport::Make(ModalBlockOrReport::Report::User, [=] { blockPlayer(id, tell); }, [=] { report(id); });
+//     ModalBlockOrReport::Make(ModalBlockOrReport::Report::User, [=] { blockPlayer(id, name); }, [=] { report(id); });
 class ModalBlockOrReport : public MonoModalAnimated {
     REGISTERED_CLASS
 public:

@@ -140,11 +140,7 @@ void ProfileInfo::blockOrReport(ModalBlockOrReport::Report what) {
 
 // The profile stays until the player has read that it is done: whoever opened it, such as the chat, may come back then.
 void ProfileInfo::doBlock() {
-    blockPlayer(_who->id(), [profile = _modalProfile] {
-        ModalMessage::Make(StringLocalized("block_done"), [profile](ModalMessage& message) {
-            message.onClose.add([profile] {
-                if (profile) profile->close();
-            });
-        });
+    blockPlayer(_who->id(), _who->name(), [profile = _modalProfile] {
+        if (profile) profile->close();
     });
 }
