@@ -4,6 +4,7 @@
 #include "data/types/type_select.hpp"
 #include "features/passes/track/reward_milestones.hpp"
 #include "server/commands/command.hpp"
+#include "server/commands/hearing.hpp"
 #include "server/commands/liveops/calendar.hpp"
 #include "server/commands/missions/deeds.hpp"
 #include "server/commands/passes/unclaimed.hpp"
@@ -109,6 +110,24 @@ void resetEvent(CommandCall& call) {
     call.pay(event->getRaw("reset_ml"));
     entry.mine(call)->set("has_reset", 1);
 }
+
+// Whether he has found all that this event pays for; a collector's last prize comes again and again. From then on
+// nothing is sold that makes more of his finds.
+const Hearing<Paid> noteTheLastFind([](CommandCall& call, const Paid&) {
+    constexpr int32_t eventItems = 25;
+    TabulonRowPtr finds = call.me()["currencies"]->get(eventItems);
+    TypeRowPtr event = finds ? TypeSelect::Select("lo_reward_milestones", finds->getInt("event")) : nullptr;
+    if (!event) return;
+    int32_t last = event->getInt("reward_milestone");
+    bool collects = false;
+    for (TypeRow& tiers : TypeSelect::Select("premium_milestone")) {
+        std::vector<int32_t> free = tracksOf(tiers, "milestones_free");
+        if (free.front() != event->getInt("reward_milestone")) continue;
+        last = free.back();
+        collects = call.me()["premium_milestone"]->getOrCreate(tiers.id())->getBool(CollectorEditionBought);
+    }
+    finds->set("all_found", !collects && finds->getInt("amount") >= RewardMilestones(last).finalTarget() ? 1 : 0);
+});
 
 const Command trackCommands[] = {
     {"RewardMilestonesClaim", claimRewards},

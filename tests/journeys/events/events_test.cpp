@@ -19,6 +19,7 @@
 #include "features/liveops/panels/announcements.hpp"
 #include "features/liveops/panels/live_ops_panel1.hpp"
 #include "features/liveops/panels/modal_events1.hpp"
+#include "features/passes/events/reward_milestones_operation.hpp"
 #include "features/passes/panels/shared_liveop_progress_panel_v2.hpp"
 #include "features/passes/targets/chicklet_premium_milestone_target.hpp"
 #include "features/passes/targets/chicklet_premium_milestone_target_v2.hpp"
@@ -357,6 +358,32 @@ TEST_F(EventsJourney, RewardsOfASingleTrackAreClaimedOnce) {
 
     restart(hour);
     EXPECT_TRUE(waitFor([&] { return textAt("logo/redDot/count") == "!"; })) << "the third waits to be claimed";
+}
+
+TEST_F(EventsJourney, WhoHasFoundAllIsSoldNoMoreFindsAndLedToTheStories) {
+    pass(week);
+    begin("settled");
+    openRewards(180);
+    EXPECT_FALSE(shows("event_all_found"));
+    int32_t track = dynamic_cast<RewardMilestonesLiveOperation*>(event())->rewardMilestones()->id();
+    EXPECT_EQ(send("RewardMilestonesClaim", {{"rewardMilestoneType", track}, {"claimTarget", 180}})["code"], Value(1));
+    EXPECT_EQ(send("ShopBuy", {{"id", 125}})["code"], Value(0)) << "finds that count twice";
+    back();
+    run(1);
+    tapEventsCard();
+    look("all found", 1.5);
+    EXPECT_TRUE(shows("event_all_found"));
+    tap("rewardsTab");
+    look("his rewards", 1);
+    tap("playTab");
+    tapText("event_play_anyway");
+    look("for the fun of it", 1);
+    back();
+    run(1);
+    tapEventsCard();
+    tapText("event_to_the_books");
+    run(1);
+    EXPECT_FALSE(dialog());
 }
 
 TEST_F(EventsJourney, TiersFollowEachOtherAndThePaidRowIsBoughtLate) {

@@ -66,6 +66,13 @@ void RewardMilestonesLiveOperation::createAlert() {
 
 // Its track and its tiers
 
+// The server says so with each payment.
+bool RewardMilestonesLiveOperation::AllFound() {
+    constexpr int32_t eventItems = 25;
+    TabulonRowPtr finds = Game::Me()->getRowSet("currencies")->get(eventItems);
+    return finds && finds->getBool("all_found");
+}
+
 bool RewardMilestonesLiveOperation::hasUpdate() const {
     if (!_rewardMilestone) return false;
     int32_t collected = getPremiumItemCount(), claimed = lastClaimedTarget();

@@ -59,6 +59,7 @@ class EventPreGame::StateLoading : public ParentState {
 const ClassInfo EventPreGame::info(
     "ModalPreGamePremiumMilestone2", &ModalPreGame::info, makes<EventPreGame>(),
     {field("_preview", &EventPreGame::_preview), field("_endPreview", &EventPreGame::_endPreview),
+     field("_allFound", &EventPreGame::_allFound),
      field("_sharedProgressManager", &EventPreGame::_sharedProgressManager),
      field("_sharedProgressManagerV2", &EventPreGame::_sharedProgressManagerV2),
      field("_trackMascot", &EventPreGame::_trackMascot), field("_tabControl", &EventPreGame::_tabControl),
@@ -68,6 +69,7 @@ const ClassInfo EventPreGame::info(
      field("_itemImages", &EventPreGame::_itemImages), field("_readyForTutorial", &EventPreGame::_readyForTutorial)},
     {method("tapProgress", &EventPreGame::tapProgress), method("tapCurrencyInfo", &EventPreGame::tapCurrencyInfo),
      method("tapHelp", &EventPreGame::tapHelp), method("tapDaubShop", &EventPreGame::tapDaubShop),
+     method("tapToTheBooks", &EventPreGame::tapToTheBooks), method("tapPlayAnyway", &EventPreGame::tapPlayAnyway),
      method("tutorialEconScalingModal", &EventPreGame::tutorialEconScalingModal)});
 
 namespace {
@@ -175,6 +177,7 @@ void EventPreGame::awaitEvent() {
 void EventPreGame::handleOpReady() {
     _readyListener = Connection();
     _itemCount->setText(Format::grouped(*SharedProgressManager3::pieces = _rewardMilestones->getItemCount()));
+    _allFound->setActive(RewardMilestonesLiveOperation::AllFound());
     if (_notifProgress) _notifProgress->setupCustom(_op->alert());
     if (_tabProgress) _tabProgress->setAlert(_op->alert().get());
     if (_tabControl) _tabControl->onTabSelected.add(this, [this](int32_t id) { setTab(id); });
@@ -212,6 +215,14 @@ void EventPreGame::tapCurrencyInfo() {
 
 void EventPreGame::tapDaubShop() {
     Helpers::OpenShop(Helpers::ToInt32(entry("tabbed_shop_id")));
+}
+
+void EventPreGame::tapToTheBooks() {
+    MonoModal::CloseAll();
+}
+
+void EventPreGame::tapPlayAnyway() {
+    _allFound->setActive(false);
 }
 
 void EventPreGame::tutorialEconScalingModal() {

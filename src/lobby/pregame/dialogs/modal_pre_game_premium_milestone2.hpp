@@ -34,6 +34,8 @@ public:
     void tapCurrencyInfo();
     void tapHelp() { tapEducation(); }
     void tapDaubShop();
+    void tapToTheBooks();
+    void tapPlayAnyway();
     void tutorialEconScalingModal();
 
 private:
@@ -51,6 +53,7 @@ private:
     // Authored.
     Ref<SharedPreviewArea> _preview;
     Ref<SharedEndPreview> _endPreview;
+    Ref<Object> _allFound;                               // covers the lights when more finds bring nothing
     Ref<SharedProgressManager3> _sharedProgressManager;  // the one or the other
     Ref<SharedProgressManagerV2> _sharedProgressManagerV2;
     Ref<Object> _trackMascot;  // may be none
