@@ -7,6 +7,7 @@
 #include "engine/ui/button.hpp"
 #include "engine/ui/scroll_view.hpp"
 #include "features/progression/shelf/story_book.hpp"
+#include "features/progression/story/story.hpp"
 #include "framework/lists/mono_tray2.hpp"
 #include "framework/screens/context.hpp"
 #include "lobby/hub/modal_lobby_progression_base.hpp"
@@ -16,6 +17,11 @@
 using Hub = ModalLobbyProgressionBase;
 
 namespace {
+// When all are restored there is still one to play.
+bool isLast(const StoryBook& book) {
+    return !Story::find(book.craftingTRow()->id())->next();
+}
+
 void popUp(Object& object, bool shown) {
     if (shown && !object.activeSelf()) tween::scaleTo(object, 1, 0.26).from(Vec2{0.85f, 0.85f}).ease(Ease::OutBack);
     object.setActive(shown);
@@ -102,7 +108,7 @@ void Hub::checkStorybookInteractionState() {
     else
         _textBlurbLockedStoryComingSoon.apply({});
     popUp(*_blurbLockedStoryContainer, locked);
-    popUp(*_playBookButton, book && !locked && !book->isBookComplete());
+    popUp(*_playBookButton, book && !locked && (!book->isBookComplete() || isLast(*book)));
 }
 
 void Hub::handleBookSelected(int bookIndex) {

@@ -202,6 +202,10 @@ TEST_F(ShelfJourney, AfterTheLastStoryComesTheParcel) {
     restart(minute);
     look("all restored", 2);
     EXPECT_EQ(inTheMiddle(), all);
+    tapText("button_play");
+    EXPECT_EQ(openDialog(), "pregame_" + Story::all().back().key().string());
+    back();
+    run(1);
     for (int book = all - 1; book > 0; --book) {
         robot.press(Key::Left);
         look("hero " + std::to_string(book), 2);

@@ -4,6 +4,7 @@
 #include "base/value/convert.hpp"
 #include "common/audio/sound_player.hpp"
 #include "common/content/content_slot.hpp"
+#include "common/templates/templates.hpp"
 #include "data/ml/tabulon_ml.hpp"
 #include "engine/draw/image.hpp"
 #include "engine/motion/move.hpp"
@@ -157,7 +158,10 @@ void Book::tapLockedBook() {
 
 void Book::tapPlay() {
     if (ModalMetaUnlockIntro::AskBeforeFirstRound()) return;
-    openDialog((*data())["pregame_prefab"][std::to_string(getCurrentChapter())].text());
+    const Value& chapters = (*data())["pregame_prefab"];  // a restored book has none: its pages lead to the round
+    openDialog(chapters.none()
+                   ? Convert::text(Helpers::PrefabGet((*data())["chapter_view_prefab"].text(), "pre_game_prefab"))
+                   : Text(chapters[std::to_string(getCurrentChapter())].text()));
 }
 
 void Book::hurry() {
