@@ -1,5 +1,7 @@
+#include "base/value/json.hpp"
 #include "common/game/session.hpp"
 #include "common/scene_helpers/paths.hpp"
+#include "data/types/type_data_loader.hpp"
 #include "data/types/type_select.hpp"
 #include "data/user/user.hpp"
 #include "display/tokens/chicklet_ml_token2.hpp"
@@ -10,6 +12,7 @@
 #include "features/store/stockup/modal_shop_stockup_powerups.hpp"
 #include "features/store/web/webstore.hpp"
 #include "lobby/pregame/dialogs/modal_progression_pre_game.hpp"
+#include "server/definitions/short_rule.hpp"
 #include "services/ads/ad_player_on_app_open.hpp"
 #include "tests/journeys/support/buying_journey.hpp"
 
@@ -55,6 +58,36 @@ TEST_F(ShopJourney, EachTabShowsItsGoodsAndNothingThatHeCannotUse) {
     tap("wallet/tickets/body/plus");
     run(1);
     EXPECT_TRUE(hasTile(4));
+}
+
+TEST_F(ShopJourney, NobodyPaysAPriceThatHeHasNotSeen) {
+    begin("settled");
+    auto change = [&](const char* table, int row, const char* column, const char* price) {
+        server.setDefinition(table, row, {{column, Json::write(ShortRule::read(price).value())}});
+        bool loaded = false;
+        TypeDataLoader::load([&] { loaded = true; }, TypeDataLoader::When::Reload);
+        waitFor([&] { return loaded; });
+    };
+    tap("knobs/shop");
+    openTab("powers");
+    change("shop_items", 12062, "cost", "currencies/14 >= 30");
+    tapBuy(12062);
+    look("a new price");
+    dismiss(StringLocalized("price_changed", {30}).value());
+    EXPECT_EQ(storedAmount(pink), 60);
+    tapBuy(12062);
+    claim();
+    EXPECT_EQ(storedAmount(pink), 60 - 30);
+
+    tap("modalProgressionShop/close");
+    tapText("button_play");
+    run(1);
+    change("bingo_rooms", 21, "cost_ml", "currencies/27 >= linear/0/150");
+    tapLight(1);
+    dismiss(StringLocalized("price_changed", {300}).value());
+    EXPECT_TRUE(server.commands("BingoGameBegin").empty());
+    tapLight(1);
+    waitForPlay();
 }
 
 TEST_F(ShopJourney, ACurrencyBuysOnceOrNotAtAll) {

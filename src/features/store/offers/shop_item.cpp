@@ -10,6 +10,7 @@
 #include "common/settings/settings.hpp"
 #include "data/types/type_select.hpp"
 #include "data/user/user.hpp"
+#include "features/store/cost/changed_price.hpp"
 #include "features/store/purchase/publishing_iap.hpp"
 #include "features/store/sales/sale_packages.hpp"
 #include "framework/dialogs/modal_message.hpp"
@@ -269,6 +270,9 @@ class ShopItem::StateAdView : public ParentState {
 class ShopItem::StateZML : public ParentState {
     void enter() override {
         ParentState::enter();
+        readPrice();
+    }
+    void readPrice() {
         payout = _m->_type->getZML("payout");
         cost = _m->_type->getZML("cost");
     }
@@ -289,6 +293,11 @@ class ShopItem::StateZML : public ParentState {
     }
 
     void buy(bool convertItems) override {
+        if (TypeRowPtr now = tellChangedPrice(*_m->_type, "cost")) {
+            _m->_type = now;
+            readPrice();
+            return failed();
+        }
         auto self = beginPurchase(this);
         ServerBase::ShopBuy(
             _m->id(), [self](const ServerRequest& reply) { self->answered(reply); }, true, [self] { self->failed(); },

@@ -30,6 +30,7 @@
 #include "features/minigames/streak/bingo_streaks.hpp"
 #include "features/passes/salon/salon_season.hpp"
 #include "features/passes/salon/shared_designer_pass.hpp"
+#include "features/store/cost/changed_price.hpp"
 #include "features/store/cost/resolve_ml.hpp"
 #include "features/tutorial/run/tutorial_triggers.hpp"
 #include "framework/buttons/shared_toggle.hpp"
@@ -346,6 +347,10 @@ void Tile::setButtonDisabledDefault() {
 
 void Tile::tapPlay() {
     if (_started || !_cost) return;
+    if (TypeRowPtr now = tellChangedPrice(*_type, "cost_ml", _cardCount)) {
+        _type = now;
+        return setCardCount(_cardCount);
+    }
     if (_cost->canAfford()) return play();
 
     *SharedVovudiVevovToast::DisableTapCreate = true;

@@ -5,6 +5,7 @@
 #include "common/base/conversions.hpp"
 #include "display/rules/ml_display.hpp"
 #include "engine/text/label.hpp"
+#include "features/store/cost/changed_price.hpp"
 #include "features/store/cost/resolve_ml.hpp"
 #include "framework/screens/context.hpp"
 
@@ -54,6 +55,8 @@ void Boost::showUnlockLevel() {
 
 void Boost::tapPlay() {
     if (!state<StateUnlocked>()) return;
+    if (TypeRowPtr now = tellChangedPrice(*_bingoRoomRow, "cost_ml", _cardAmount))
+        return initialize(now, _bingoTemplateRow);
     if (_costML->canAfford()) return startGame();
     ResolveML(_costML, whileAlive(this, [this] { startGame(); }));
 }
