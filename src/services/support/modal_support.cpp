@@ -9,6 +9,7 @@
 #include "data/live/authority_server.hpp"
 #include "data/types/type_select.hpp"
 #include "data/user/user.hpp"
+#include "engine/input/input.hpp"
 #include "engine/ui/dropdown.hpp"
 #include "engine/ui/input_field.hpp"
 #include "framework/dialogs/modal_message.hpp"
@@ -95,8 +96,9 @@ void ModalSupport::tapIssueDropdown(int index) {
     checkSend();
 }
 
-// Whoever only passes through the field is left in peace.
+// Whoever only passes through the field is left in peace, and so is he whose finger has gone to the cross.
 void ModalSupport::emailFieldEdited() {
+    if (!Input::current().touches().empty()) return void(nextFrame([this] { emailFieldEdited(); }));
     if (closing() || _email->text().empty() || Helpers::isEmailValid(_email->trimmed())) return;
     ModalMessage::Make(_invalidEmailWarningText);
 }

@@ -51,6 +51,13 @@ protected:
         EXPECT_EQ(storedAmount(27), _tokens + won) << "line " << where.line();
         _tokens = storedAmount(27);
     }
+    // Nobody who has left is asked whether he wants another game.
+    void expectLobby() {
+        waitFor([&] { return !dialog(); });
+        run(0.5);
+        EXPECT_FALSE(dialog() || Context::Get<MainObservers>()->isPaused());
+        EXPECT_EQ(storedAmount(27), _tokens);
+    }
     template <class T>
     void tapOn(T* thing) {
         robot.tapAt(thing->object().worldPosition());
@@ -248,7 +255,7 @@ TEST_F(DeskGamesJourney, TheCauldronBubblesOnlyForWhoWantsSounds) {
         tap("content/close");
         waitFor([&] { return dialog<ModalConfirm1>(); });
         tapText("button_leave");
-        expectEnd(0);
+        expectLobby();
     }
 }
 
@@ -269,7 +276,7 @@ TEST_F(DeskGamesJourney, EachCanBeLeftAtAnyMoment) {
         waitFor([&] { return dialog<ModalConfirm1>(); });
         look("leaving");
         tapText("button_leave");
-        expectEnd(0);
+        expectLobby();
 
         play();
         run(3.5);
@@ -287,7 +294,7 @@ TEST_F(DeskGamesJourney, AnOfferThatCannotBePlayedClosesAgain) {
     tap("openMenu");
     run(1);
     tap("bonusGames");
-    expectEnd(0);
+    expectLobby();
     expectError("did not open");
 }
 

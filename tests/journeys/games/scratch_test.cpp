@@ -150,7 +150,8 @@ TEST_F(ScratchJourney, HoweverItIsLeftTheLobbyGoesOn) {
     ASSERT_TRUE(waitFor([this] { return dialog<MonoMinigame>() != nullptr; }));
     tap("close");
     tapText("button_leave");
-    tapText("button_no");
+    run(1);
+    EXPECT_FALSE(dialog()) << "he wants no other game";
 
     server.loseNextReply("MiniGameStart");
     openCard();
@@ -162,8 +163,6 @@ TEST_F(ScratchJourney, HoweverItIsLeftTheLobbyGoesOn) {
     ASSERT_TRUE(dialog<MonoMinigame>());
     tap("close");
     tapText("button_leave");
-    run(1);
-    tapText("button_no");
     expectLobbyGoesOn();
     EXPECT_EQ(send("MiniGameEnd", {{"gameId", 8}, {"payoutIds", "306"}})["code"], 0)
         << "another prize than the offered one";

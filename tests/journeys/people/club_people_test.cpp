@@ -142,6 +142,19 @@ TEST_F(ClubPeopleJourney, AClubIsFoundedAndLed) {
     tap("inviteOnly");
     look("written");
     int64_t before = storedAmount(27);
+    auto own = [&](int64_t tokens) {
+        server.setRow(me(), "currencies", "27", {{"amount", tokens}});
+        send("Heartbeat");
+    };
+    own(100);
+    tap("found");
+    run(1);
+    EXPECT_FALSE(dialog<ModalAllianceCreate>()) << "he is offered tokens";
+    for (int closed = 0; closed < 3 && !dialog<ModalAllianceCreate>(); ++closed) {
+        back();
+        run(1);
+    }
+    own(before);
     server.loseNextReply("AlliancesCreate");
     tap("found");
     ASSERT_TRUE(inHub());

@@ -15,6 +15,7 @@
 #include "services/settings/modal_delete_account.hpp"
 #include "services/settings/modal_email_opt_in.hpp"
 #include "services/settings/modal_privacy_settings.hpp"
+#include "services/settings/modal_settings.hpp"
 #include "services/support/modal_support.hpp"
 #include "services/support/support_manager.hpp"
 #include "tests/journeys/support/journey.hpp"
@@ -77,6 +78,15 @@ TEST_F(SupportJourney, ALetterStaysUntilTheServerHasTakenIt) {
     look("sent");
     EXPECT_EQ(server.rows(me(), "_tickets").size(), 1u);
     EXPECT_EQ(stored("_tickets", "1")["subject"], Value("My token <b>"));
+}
+
+TEST_F(SupportJourney, WhoGoesAwayIsNotHeldUpByHalfAnAddress) {
+    begin("settled");
+    openDoor("doors/support");
+    write("email", "reader@exam");
+    tap("modalSupport/panel/close");
+    run(1);
+    EXPECT_TRUE(dialog<ModalSettings>());
 }
 
 TEST_F(SupportJourney, TheServerTakesOnlyWhatTheFormOffers) {

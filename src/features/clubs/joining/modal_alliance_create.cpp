@@ -84,7 +84,8 @@ void Founding::tapCreate() {
     }
     constexpr int32_t noAvatar = -1, anyLevel = 1;
     ServerBase::AlliancesCreate(name, _joinRules, {}, _description->text(), noAvatar, anyLevel,
-                                whileAlive(this, [this](const ServerRequest& reply) { afterCreate(reply); }), true);
+                                whileAlive(this, [this](const ServerRequest& reply) { afterCreate(reply); }), true,
+                                whileAlive(this, [this] { _createButton->setInteractable(true); }));
 }
 
 void Founding::afterCreate(const ServerRequest& reply) {

@@ -35,7 +35,7 @@ void MonoMinigame::setOver() {
 
 void MonoMinigame::close() {
     if (closing()) return;
-    if (offersMore())
+    if (offersMore() && _over)
         Game::WaitOneFrame([question = _playAgainText, screen = Ref(Game::Context())]() mutable {
             int32_t left = MiniGameInvoker::tickets();
             if (!screen || left < 1) return;

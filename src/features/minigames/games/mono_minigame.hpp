@@ -4,7 +4,7 @@
 #include "framework/dialogs/mono_modal.hpp"
 
 // Base of every bonus game's dialog. It asks before the player leaves, holds still while it asks, and offers another
-// game after closing. Who leaves early ends the game without its prizes.
+// game after one that was played to its end. Who leaves early ends the game without its prizes.
 class MonoMinigame : public MonoModal {
     REGISTERED_CLASS
 public:

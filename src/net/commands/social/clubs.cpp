@@ -5,15 +5,16 @@
 #include "net/commands/command_link.hpp"
 
 void ServerBase::AlliancesCreate(const Text& name, int32_t joinRules, const Text& news, const Text& description,
-                                 int32_t avatarId, int32_t minLevel, Callback callback, bool checkAfford) {
+                                 int32_t avatarId, int32_t minLevel, Callback callback, bool checkAfford, Action fail) {
     Map data = parameters({{"name", name},
                            {"joinRules", joinRules},
                            {"news", news},
                            {"description", description},
                            {"avatarId", avatarId},
                            {"minLevel", minLevel}});
-    payFirst(TabulonML::Make(Helpers::settingString("alliance_create_cost_ml", "0")), checkAfford,
-             [data, callback] { syncRequest("AlliancesCreate", data, callback); });
+    payFirst(
+        TabulonML::Make(Helpers::settingString("alliance_create_cost_ml", "0")), checkAfford,
+        [data, callback] { syncRequest("AlliancesCreate", data, callback); }, std::move(fail));
 }
 
 void ServerBase::AlliancesLeave(Callback onAfterProcess, Callback onBeforeProcess) {

@@ -4,9 +4,9 @@
 
 // Clubs, which the server calls alliances: joining and leading one, and the card on which its members play together.
 namespace ServerBase {
-// Sent when the player can pay for it, or could get what he lacks.
+// Sent when the player can pay for it, or could get what he lacks. If he declines, only `fail` is called.
 void AlliancesCreate(const Text& name, int32_t joinRules, const Text& news, const Text& description, int32_t avatarId,
-                     int32_t minLevel, Callback callback, bool checkAfford);
+                     int32_t minLevel, Callback callback, bool checkAfford, Action fail = {});
 inline const Command<Text> AlliancesSearch("AlliancesSearch", {"query"});
 inline const Command<int32_t, Text> AlliancesJoin("AlliancesJoin", {"allianceId", "passcode"});
 void AlliancesLeave(Callback onAfterProcess = {}, Callback onBeforeProcess = {});
