@@ -22,8 +22,9 @@ void draw(Ids& prizes, std::string_view table, size_t count, std::string_view co
 }
 
 // Pairs: each of four prizes lies under two cards. Those that were found are won, in any order.
+constexpr size_t pairs = 4;
+
 void dealPairs(CommandCall&, Map& offer) {
-    constexpr size_t pairs = 4;
     Ids prizes;
     draw(prizes, "mini_game_memory", pairs);
     offer.set("payout", BonusGame::list(prizes));
@@ -42,6 +43,7 @@ bool canFind(const Map& offer, const Ids& won) {
 
 void countPairs(CommandCall& call, const Map&, const Ids& won) {
     countDeed(call, "find_pairs", static_cast<int64_t>(won.size()));
+    if (won.size() == pairs) countDeed(call, "find_all_pairs");
 }
 
 // The forest: three prizes in each of three tiers, the nearest first. Whoever picks in a tier has passed the gate of

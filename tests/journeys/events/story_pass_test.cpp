@@ -231,6 +231,9 @@ TEST_F(StoryPassJourney, EachMissionThatIsSwitchedOnMovesWithItsDeed) {
         }
     }
     for (const auto& [key, count] : unproven) ADD_FAILURE() << "no deed is known for " << key;
+    for (TypeRow& trophy : TypeSelect::Select("achievements"))
+        if (trophy.getString("key") != "umbrella_returned")  // for the last story
+            EXPECT_GT(trophy.getZML("requires")->progressHuman(), 0) << trophy.getString("key").view();
 }
 
 TEST_F(StoryPassJourney, MissionsAreClaimedInTurnAndComeAnewAtMidnight) {

@@ -16,7 +16,7 @@ const ClassInfo PrizeDescription::info("ModalPrizeDescription", &MonoModalAnimat
 
 namespace {
 const DialogSample prizeSample("a prize and what it is for", [] {
-    PrizeDescription::Make(StringLocalized("look_by_present").value(),
+    PrizeDescription::Make(StringLocalized("look_by_parcel").value(),
                            Helpers::CreatePayoutZML("currencies", 27, "+=", 500));
 });
 }
