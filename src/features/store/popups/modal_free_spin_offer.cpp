@@ -89,7 +89,9 @@ void ModalFreeSpinOffer::setUp() {
     adBox->setActive(AdPlayer::IsReady() && AdPlayer::IsAdPlacementAvaliable(adPlacementId));
     packCost->setText(item->price());
     packAmount->setText("x" + Convert::text(iap->getZML("payout")->target()).string());
-    savePercent->setText(std::to_string(PublishingIAP::DiscountPercent(iap->id())) + "%");
+    int32_t saved = PublishingIAP::DiscountPercent(iap->id());
+    savePercent->setText(std::to_string(saved) + "%");
+    savePercent->object().parent()->setActive(saved > 0);
 }
 
 void ModalFreeSpinOffer::answer(Action& which) {
