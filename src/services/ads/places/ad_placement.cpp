@@ -9,6 +9,13 @@
 #include "services/ads/ad_caps.hpp"
 #include "services/ads/ad_driver.hpp"
 
+namespace {
+// Only where the player has asked for it.
+void explainFailure(const AdDriver& driver) {
+    if (driver.adType() == AdPlayer::AdType::Rewarded) ModalMessage::Make(StringLocalized("ad_not_working"));
+}
+}  // namespace
+
 class AdPlacement::StateVideoReady : public State {};
 
 class AdPlacement::StateIdle : public StateOf<AdPlacement> {
@@ -45,8 +52,7 @@ private:
             return report(whileHere([this](const ServerRequest& reply) { rewarded(reply); }));
         }
         handOut(result);
-        if (result == ViewResult::Failed && _m->_driver.adType() == AdPlayer::AdType::Rewarded)
-            ModalMessage::Make(StringLocalized("ad_not_working"));
+        if (result == ViewResult::Failed) explainFailure(_m->_driver);
         if (watched) report({});
         end();
     }
@@ -122,10 +128,11 @@ AdPlacement::Code AdPlacement::check() {
 }
 
 void AdPlacement::play(Viewed callback, Reply afterReward, const Map& watchData) {
-    bool available = isAvailable();
+    bool available = isAvailable(), secondTap = AdPlayer::IsPlayingAd();
     OnAdPlayStarted(*this);
     if (available) return toState(std::make_shared<StatePlaying>(callback, afterReward, watchData.copy()));
     tell(callback, AdPlayer::ViewResult::Failed);
+    if (!secondTap) explainFailure(_driver);
     AdPlayer::recheckPlacements();
 }
 
