@@ -237,10 +237,11 @@ def wrong_words(names):
     """A word like "button_play" that is said nowhere else. Where that is usual, they are names for somebody outside."""
     known = names.objects | {name.split("/")[-1] for things in names.there.values() for name in things}
     times = collections.Counter(string for _, _, string in names.content)
+    counted = set(re.findall(r"=stats/[a-z]+_(\w+)\.", "\n".join(string for _, _, string in names.content)))
     by_key = collections.defaultdict(list)
     for path, key, string in names.content:
         if key not in ("", "name") and JOINED.fullmatch(string) and not string.startswith("replace_"):
-            found = string in known or times[string] > 1 or names.said[string.lower()] - {path}
+            found = string in known or string in counted or times[string] > 1 or names.said[string.lower()] - {path}
             by_key[key].append((bool(found), path, string))
     for key, words in by_key.items():
         if sum(found for found, _, _ in words) > 0.8 * len(words):

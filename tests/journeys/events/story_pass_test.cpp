@@ -214,7 +214,7 @@ TEST_F(StoryPassJourney, EachMissionThatIsSwitchedOnMovesWithItsDeed) {
         send("EmptyRequest");
         std::map<std::string, double> all;
         for (TypeRow& mission : TypeSelect::Select("missions"))
-            if (mission.getBool("active"))
+            if (mission.getBool("active") && !mission.hasColumn("deed"))  // else it counts with another one
                 all[mission.getString("key").string()] = mission.getZML("requires")->progressHuman();
         return all;
     };
