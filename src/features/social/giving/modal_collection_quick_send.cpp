@@ -110,12 +110,12 @@ std::vector<Giving::GiftBlock> Giving::supplies() {
     return gifts;
 }
 
-void Giving::fill(MonoTray2& tray, std::vector<GiftBlock> gifts, const char* nothing) {
+void Giving::fill(MonoTray2& tray, std::vector<GiftBlock> gifts, const StringLocalized& nothing) {
     std::ranges::stable_sort(gifts, {}, [](const GiftBlock& gift) {
         return gift.tRow->hasColumn("rarity") ? gift.tRow->getInt("rarity") : 0;
     });
     _noItems->setActive(gifts.empty());
-    _textNoItems.setKey(nothing);
+    _textNoItems.setText(nothing);
     _sendButton->object().setActive(!gifts.empty());
     tray.object().setAnchoredPosition({});
     tray.fillWithLazy<ChickletCollectionQuickSend>(
@@ -133,10 +133,10 @@ void Giving::tapToClubItems() {
     toState<StateClubCollection>();
     _clubHost->setActive(true);
     _suppliesHost->setActive(false);
-    bool useful = !_recipient || GiftRules::canUse(*_recipient, GiftRules::keepsakes);
-    fill(*_clubTray, useful ? keepsakes() : std::vector<GiftBlock>(),
-         useful ? "gift_nothing_keepsakes" : "user_no_club");
-    if (!useful) _textNoItems.apply({Markup::literal(_recipient->name())});
+    if (_recipient && !GiftRules::canUse(*_recipient, GiftRules::keepsakes))
+        fill(*_clubTray, {}, StringLocalized("user_no_club", {Markup::literal(_recipient->name())}));
+    else
+        fill(*_clubTray, keepsakes(), StringLocalized("gift_nothing_keepsakes"));
     updateSendButton();
 }
 
@@ -145,7 +145,7 @@ void Giving::tapToVovudiVevovItems() {
     toState<StateVovudiVevovItems>();
     _clubHost->setActive(false);
     _suppliesHost->setActive(true);
-    fill(*_suppliesTray, supplies(), "gift_nothing_supplies");
+    fill(*_suppliesTray, supplies(), StringLocalized("gift_nothing_supplies"));
     showGiftsLeft();
 }
 

@@ -47,7 +47,7 @@ private:
 
     static std::vector<GiftBlock> keepsakes();
     static std::vector<GiftBlock> supplies();
-    void fill(MonoTray2& tray, std::vector<GiftBlock> gifts, const char* nothing);
+    void fill(MonoTray2& tray, std::vector<GiftBlock> gifts, const StringLocalized& nothing);
     static void empty(const Ref<MonoTray2>& tray);
     void showGiftsLeft();
     void sendConfirm(const GiftBlock& gift);
