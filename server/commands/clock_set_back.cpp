@@ -24,12 +24,20 @@ void putRight(TabulonObject& object, int64_t now) {
                 if (isMoment(name.view(), column.view()) && value.integer() >= now) row.set(column, now - 1);
 }
 
-// They will begin once more. Prizes of contests stay, since nobody wins one twice.
+// They will begin and end once more, and so does what each has cut short; only rooms stand as they are. Prizes of
+// contests stay, since nobody wins one twice.
 void beginFutureEventsAnew(CommandCall& call) {
-    for (TabulonRow& event : call.me()["scheduler_data"])
-        if (Value turn = Timetable::find(call.definitions, event.getLong("type"));
-            event.getBool("has_reset") && turn["start_time"].integer() > call.now)
-            event.set("has_reset", 0);
+    TabulonRowSet* events = call.me()["scheduler_data"];
+    for (TabulonRow& event : events) {
+        Value turn = Timetable::find(call.definitions, event.getLong("type"));
+        if (!event.getBool("has_reset") || turn["start_time"].integer() <= call.now) continue;
+        Value running = Timetable::current(call.definitions, turn["thread"].integer(), call.now);
+        TabulonRowPtr cutShort = events->get(running["id"].integer());
+        if (cutShort && cutShort->getInt("season") == 0) cutShort->set("has_reset", 0);
+        event.set("has_reset", 0);
+        for (TabulonRow* row : {&event, cutShort.get()})
+            if (row && row->getBool("has_ended")) row->set("has_ended", 0);
+    }
 }
 }  // namespace
 

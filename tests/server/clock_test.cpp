@@ -1,3 +1,4 @@
+#include "server/definitions/schedule.hpp"
 #include "services/practice/practice_receipt.hpp"
 #include "tests/server/post_test.hpp"
 
@@ -83,4 +84,49 @@ TEST_F(ServerClockTest, FollowsAClockThatStaysBehindForADayAndPutsRightWhatLiesI
     int gifts = 0;
     for (int today = 0; today < 10; ++today, Clock::current().advance(day)) gifts += claimGift(lanternPass) == 1;
     EXPECT_EQ(gifts, 7);
+}
+
+TEST_F(ServerClockTest, WhatAClockThatWasAheadForOneVisitHasCutShortGoesOnWithAllThatWasPaidFor) {
+    struct Season {
+        std::string id;
+        Value item;
+    };
+    auto running = [&](int thread) {
+        Value item = Timetable::current(game->definitions(), thread, time());
+        return Season{std::to_string(item["id"].integer()), item};
+    };
+    auto begin = [&] {
+        Season event = running(2), rooms = running(7);
+        std::string type = std::to_string(event.item["type_id"].integer());
+        const Value& track = game->definitions().rows("lo_reward_milestones")[type]["reward_milestone"];
+        post({{"c", "LiveOpsResetMilestone"}, {"schedulerId", event.id}, {"rewardMilestoneId", track}});
+        post({{"c", "LiveOpsResetProgressCrafting"}, {"schedulerId", rooms.id}, {"loProgCraftingId", "1"}});
+    };
+    auto earn = [&] {
+        for (const char* points : {"25", "201", "202"}) change("currencies", points, {{"amount", 70}});
+    };
+    auto opensPaidRows = [&] {
+        for (const char* track : {"13075", "13210", "266"})
+            EXPECT_EQ(code({{"c", "RewardMilestonesClaim"}, {"rewardMilestoneType", track}, {"claimTarget", "70"}}), 1)
+                << track;
+        const Value mine = row("scheduler_data", running(7).id.c_str());
+        EXPECT_TRUE(mine["has_reset"].integer() == 1 && mine["has_ended"].integer() == 0) << "rooms";
+    };
+
+    become("lamp", "1");
+    begin();
+    for (const char* product : {"12020", "12021", "12037"}) buy(product);
+    earn();
+    opensPaidRows();
+    Clock::current().advance(14 * day);
+    signIn("lamp");
+    begin();
+    Clock::current().advance(-13 * day);
+    restart();
+    signIn("lamp");
+    Clock::current().advance(day + 60);
+    signIn("lamp");
+    begin();
+    earn();
+    opensPaidRows();
 }

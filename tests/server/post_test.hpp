@@ -51,6 +51,14 @@ struct PostTest : testing::Test {
     void give(const char* set, const char* key, const char* columns) {
         game->store().objects.save({"user", "1"}, {set, key, columns});
     }
+    // Rows of whoever is signed in; `change` keeps the other columns of player 1's.
+    Value row(const char* set, const char* key) { return told(post({{"c", "GetMe"}}), set, key); }
+    void change(const char* set, const char* key, const Map& columns) {
+        Value now = row(set, key);
+        Map all = now.ifMap() ? now.ifMap()->copy() : Map();
+        for (auto& [column, value] : columns) all.set(column, value);
+        give(set, key, Json::write(all).c_str());
+    }
     // How many tokens a row of the tables pays today.
     double tokensIn(std::string_view table, std::string_view id, std::string_view column = "payout") {
         double sum = 0;

@@ -16,13 +16,6 @@ struct ShopTest : PostTest {
         return redeem(product, PracticeReceipt{product, transaction}.write());
     }
     int64_t watch(const char* placement) { return code({{"c", "VideoAdsWatched"}, {"placementId", placement}}); }
-    Value row(const char* set, const char* key) { return told(post({{"c", "GetMe"}}), set, key); }
-    void change(const char* set, const char* key, const Map& columns) {
-        Value now = row(set, key);
-        Map all = now.ifMap() ? now.ifMap()->copy() : Map();
-        for (auto& [column, value] : columns) all.set(column, value);
-        give(set, key, Json::write(all).c_str());
-    }
 };
 
 TEST_F(ShopTest, AReceiptPaysOnceForOneProductAndOnePlayer) {

@@ -10,6 +10,7 @@
 #include "server/commands/passes/unclaimed.hpp"
 #include "server/commands/round/happenings.hpp"
 #include "server/commands/settling.hpp"
+#include "server/commands/store/goods.hpp"
 #include "server/definitions/schedule.hpp"
 
 // The Salon Pass. A pass lasts for one turn of a thread of the calendar, and bears that turn's number.
@@ -38,6 +39,8 @@ bool joinRunningPass(CommandCall& call) {
     int32_t before = SalonSeason::currentPass();
     // One that has not ended was begun while the clock ran ahead, and goes on as this one.
     if (before != 0 && before != pass && SalonSeason::passEnd() <= call.now) closeLastPass(call);
+    if (TabulonRowPtr season = before != pass ? call.me()["scheduler_data"]->get(turn["id"].integer()) : nullptr)
+        Goods::reopenPass(call, *season);
     TabulonRowPtr mine = SalonSeason::row();
     mine->set(Constants::DesignerPass::SeasonRowCurrentPass, pass);
     int64_t end = turn["end_time"].integer() + 1;  // the calendar names its last second

@@ -4,6 +4,7 @@
 #include "server/commands/liveops/calendar.hpp"
 #include "server/commands/passes/unclaimed.hpp"
 #include "server/commands/settling.hpp"
+#include "server/commands/store/goods.hpp"
 #include "server/definitions/schedule.hpp"
 
 // The seasons of the Story Pass. Its rewards are claimed like those of any track.
@@ -26,6 +27,7 @@ void beginSeason(CommandCall& call, const TypeRow& pass, TabulonRow& mine) {
         {pass.getInt("reward_milestone_premium_id")});
     call.pay(pass.getRaw("reset_ml"));
     if (used) call.pay(pass.getRaw("lock_ml"));
+    Goods::reopenPass(call, mine);
     mine.set("pass_unlocked", call.me()["currencies"]->getOrCreate(pass.getInt("currency"))->getInt("pass"));
     mine.set("has_reset", 1);
 }

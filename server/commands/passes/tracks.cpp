@@ -8,6 +8,7 @@
 #include "server/commands/liveops/calendar.hpp"
 #include "server/commands/missions/deeds.hpp"
 #include "server/commands/passes/unclaimed.hpp"
+#include "server/commands/store/goods.hpp"
 
 // Tracks of rewards, and the events that begin them anew.
 namespace {
@@ -108,6 +109,7 @@ void resetEvent(CommandCall& call) {
         mine->set(TiersCompleted, 0);
     }
     call.pay(event->getRaw("reset_ml"));
+    Goods::reopenPass(call, *entry.mine(call));
     entry.mine(call)->set("has_reset", 1);
 }
 

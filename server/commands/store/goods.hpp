@@ -21,6 +21,9 @@ void handOver(CommandCall& call, const TypeRow& row);
 // Which season, week or event a product is for if it is bought now, by its id in the calendar; 0 for other products.
 int64_t seasonOf(CommandCall& call, const TypeRow& product);
 void openPass(CommandCall& call, const TypeRow& product);
+// What was bought for a season holds again when it begins once more, after a clock that was ahead. The season is a row
+// of "scheduler_data".
+void reopenPass(CommandCall& call, const TabulonRow& season);
 
 // A product of "iaps" that is paid for, also when it is off sale by now. Of a pass that he has already, or of a season
 // that is over, he gets the "instead". One that belongs to sales brings what this sale does; without such a sale it

@@ -1,3 +1,4 @@
+#include "data/types/type_select.hpp"
 #include "server/commands/command.hpp"
 #include "server/commands/gifts/gifts.hpp"
 #include "server/commands/store/goods.hpp"
@@ -12,6 +13,13 @@ int64_t Goods::seasonOf(CommandCall& call, const TypeRow& product) {
 
 void Goods::openPass(CommandCall& call, const TypeRow& product) {
     if (product.hasColumn("login_group")) extendGifts(call, product.getInt("login_group"), product.getInt("days"));
-    if (int64_t season = seasonOf(call, product))
-        call.me()["scheduler_data"]->getOrCreate(season)->set("pass_unlocked", 1);
+    if (int64_t season = seasonOf(call, product)) {
+        TabulonRowPtr mine = call.me()["scheduler_data"]->getOrCreate(season);
+        mine->set("pass_unlocked", 1);
+        mine->set("product", product.id());
+    }
+}
+
+void Goods::reopenPass(CommandCall& call, const TabulonRow& season) {
+    if (TypeRowPtr product = TypeSelect::Select("iaps", season.getInt("product"))) call.pay(product->getRaw("grants"));
 }
