@@ -95,3 +95,21 @@ TEST_F(EndingsJourney, NothingEndsForGoodByADeviceWhoseClockIsAheadForAMoment) {
     waitFor([&] { return ModalVovudiVevov::Open(); });
     look("rooms are open");
 }
+
+TEST_F(EndingsJourney, WhatThePassWouldAddToARewardGoesWithItsSeason) {
+    beginBeforeTheEnd(storyPass, 60);
+    server.setRow(me(), "currencies", "201", {{"type", 201}, {"amount", 60}});
+    server.setRow(me(), "scheduler_data", std::to_string(LiveOps::FindItemByThread(storyPass)->id()),
+                  {{"has_seen", 1}, {"has_reset", 1}});
+    send("EmptyRequest");
+    tap("missionsButton");
+    tap("rewardsTab");
+    tap("step-1/free");
+    waitFor([&] { return dialog<ModalItemsReceived>() && shows("pass_promo"); });
+    look("with the pass", 2);
+    passTheEnd();
+    EXPECT_FALSE(shows("pass_promo"));
+    tapText("okay");
+    look("without", 2);
+    EXPECT_TRUE(dialog<ModalItemsReceived>()) << "what he has won is still handed over";
+}

@@ -1,0 +1,87 @@
+#include <set>
+
+#include "server/definitions/schedule.hpp"
+#include "tests/server/post_test.hpp"
+
+// What runs for a time and can be used is used a minute before its end, in its last second, and two seconds later.
+// Whatever the calendar has is either one of these cases, or nothing that anybody could use.
+namespace {
+struct EndingsTest : PostTest {
+    struct Use {
+        int thread;            // of the calendar
+        const char* command;   // "@id" and "@type" are those of what ends
+        const char* accepted;  // before, at and after the end: "+" or "-"
+        std::vector<std::tuple<const char*, const char*, Map>> rows = {};  // that he has each time
+        std::string_view data = "";                                        // that it must have
+    };
+
+    // The next to run of that kind.
+    Value ending(const Use& use) {
+        for (int day = 0; day < 400; ++day, Clock::current().advance(86400)) {
+            auto now = static_cast<int64_t>(Clock::current().utc());
+            const Value running = Timetable::between(game->definitions(), now, now);
+            for (const Value& item : *running.ifList())
+                if (item["thread"].integer() == use.thread && item["data"].text().find(use.data) != std::string::npos)
+                    return item;
+        }
+        return {};
+    }
+
+    // How it goes in those three moments.
+    std::string go(const Use& use) {
+        Value item = ending(use);
+        auto resolve = [&](std::string text) {
+            for (auto [word, column] : {std::pair{"@id", "id"}, {"@type", "type_id"}})
+                if (size_t at = text.find(word); at != std::string::npos)
+                    text.replace(at, std::string_view(word).size(), std::to_string(item[column].integer()));
+            return text;
+        };
+        std::string results;
+        for (double moment : {-60, 0, 2}) {
+            Clock::current().advance(item["end_time"].number() + moment - Clock::current().utc());
+            signIn("lamp");
+            for (const auto& [set, key, columns] : use.rows) change(set, resolve(key).c_str(), columns);
+            results += code(*Json::read(resolve(use.command)).ifMap()) == 1 ? "+" : "-";
+        }
+        return results;
+    }
+};
+}  // namespace
+
+TEST_F(EndingsTest, EachThingIsUsedJustBeforeItsEndAtItAndAfterIt) {
+    const Map muchOf{{"amount", 50'000}};
+    const Use uses[] = {
+        {1,
+         R"({"c": "NewsPayout", "scheduler_id": "@id"})",
+         "++-",
+         {{"scheduler_data", "@id", {{"has_paid", 0}}}},
+         "payout"},
+        {2,
+         R"({"c": "LiveOpsResetMilestone", "schedulerId": "@id", "rewardMilestoneId": "13070"})",
+         "++-",
+         {},
+         R"("lo_reward_milestones":7)"},
+        {3, R"({"c": "PuzzlesMultiConvert", "puzzlePieceNum": "1"})", "+++", {{"currencies", "15", muchOf}}},
+        {5, R"({"c": "EventsJoin", "eventId": "@id"})", "++-"},
+        {6, R"({"c": "LiveOpsBingoPass", "schedulerId": "@id", "bingoPassId": "@type"})", "++-"},
+        {6, R"({"c": "ShopBuy", "id": "13200"})", "+++", {{"currencies", "27", muchOf}}},
+        {7, R"({"c": "LiveOpsResetProgressCrafting", "schedulerId": "@id", "loProgCraftingId": "1"})", "++-"},
+        {7, R"({"c": "ShopBuy", "id": "11"})", "--+", {{"currencies", "27", muchOf}}},
+        {9, R"({"c": "LoginRewardsGroupClaim2", "row_id": "30"})", "+-+"},
+        {10, R"({"c": "ShopBuy", "id": "14401"})", "+-+", {{"crafting_items", "1", muchOf}}},
+        {11500, R"({"c": "ShopBuy", "id": "125"})", "+++", {{"currencies", "14", muchOf}}},
+        {14400, R"({"c": "LoginRewardsGroupClaim2", "row_id": "14400"})", "+-+"},
+        {65, R"({"c": "BingoStreaksStart", "schedulerId": "@id"})", "++-"},
+        {66, R"({"c": "BingoStreaksStart", "schedulerId": "@id"})", "++-"},
+    };
+    give("users", "", R"({"level": 12})");
+    code({{"c", "AlliancesJoin"}, {"allianceId", "9005"}});
+    // Sales of the week, which ShopTest buys, and what is only looked at: boards, announcements, the lobby.
+    std::set<std::string> known{"4", "8", "13600", "11", "12", "13"};
+    for (const Use& use : uses) {
+        EXPECT_EQ(go(use), use.accepted) << use.command;
+        known.insert(std::to_string(use.thread));
+    }
+    for (auto& [id, thread] : game->definitions().rows("scheduler_threads"))
+        EXPECT_TRUE(known.contains(id.string())) << "how does it end? " << thread["name"].text();
+}
