@@ -61,7 +61,7 @@ TEST_F(EndingsTest, EachThingIsUsedJustBeforeItsEndAtItAndAfterIt) {
          "++-",
          {},
          R"("lo_reward_milestones":7)"},
-        {3, R"({"c": "PuzzlesMultiConvert", "puzzlePieceNum": "1"})", "+++", {{"currencies", "15", muchOf}}},
+        {3, R"({"c": "PuzzlesMultiConvert", "puzzlePieceNum": "1"})", "+++", {{"currencies", "15", {{"amount", 1}}}}},
         {5, R"({"c": "EventsJoin", "eventId": "@id"})", "++-"},
         {6, R"({"c": "LiveOpsBingoPass", "schedulerId": "@id", "bingoPassId": "@type"})", "++-"},
         {6, R"({"c": "ShopBuy", "id": "13200"})", "+++", {{"currencies", "27", muchOf}}},
