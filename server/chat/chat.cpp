@@ -77,6 +77,7 @@ void Chat::deliver(const Push& push) {
 }
 
 void Chat::catchUp(int64_t player) {
+    sayWhatIsDue();
     for (auto& guest : _guests)
         if (guest->player && guest->player == player)
             for (auto& room : guest->rooms) catchUp(*room);
