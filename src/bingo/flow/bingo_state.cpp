@@ -115,7 +115,7 @@ static void addCardCounts(Map& more, const BingoPlayer& player) {
     more.set("instantWins", overCards([](const BingoCard& card) { return card.instantWins(); }));
     more.set("prizes", overCards([](const BingoCard& card) {
                  return std::ranges::count_if(card.allCells(),
-                                              [](auto* cell) { return cell->daubed() && cell->prize(); });
+                                              [](auto* cell) { return cell->daubed() && cell->cardItem(); });
              }));
     more.set("daubsB", overCards([](const BingoCard& card) { return card.daubsInColumn(0); }));
     more.set("daubsO", overCards([](const BingoCard& card) { return card.daubsInColumn(bingo::side - 1); }));
