@@ -1,3 +1,4 @@
+#include "base/value/json.hpp"
 #include "data/types/type_select.hpp"
 #include "server/commands/command.hpp"
 #include "server/commands/settling.hpp"
@@ -12,10 +13,22 @@ void forEachRefill(CommandCall& call, Visit visit) {
         if (purse.getInt("sync_frequency") > 0) visit(purse, *call.me()["_refills"]->getOrCreateKey(purse.rowKey()));
 }
 
-const Settling noteFullPurses("refill", [](CommandCall& call, Elapsed) {
+// What a round that is cut off will give back. While he plays, his posts come every few seconds.
+int64_t parkedStake(CommandCall& call, const TabulonRow& purse, Elapsed time) {
+    constexpr int64_t playing = 60;
+    Value stake = Json::read(call.me().personal()->getString("game_restore_payout"));
+    int64_t parked = 0;
+    if (time.until - time.from > playing && stake.ifList())
+        for (const Value& token : *stake.ifList())
+            if (token["rowSet"].text() == "currencies" && token["rowKey"].text() == purse.rowKey())
+                parked += token["target"].integer();
+    return parked;
+}
+
+const Settling noteFullPurses("refill", [](CommandCall& call, Elapsed time) {
     forEachRefill(call, [&](TabulonRow& purse, TabulonRow& noted) {
-        if (purse.getLong("amount") >= purse.getLong("sync_max") || noted.getLong("full_at") == 0)
-            noted.set("full_at", call.now);
+        int64_t has = purse.getLong("amount") + parkedStake(call, purse, time);
+        if (has >= purse.getLong("sync_max") || noted.getLong("full_at") == 0) noted.set("full_at", call.now);
     });
 });
 

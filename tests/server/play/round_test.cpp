@@ -201,6 +201,17 @@ TEST_F(RoundOnTheServer, WhoIsCutOffOrLeavesPaysForWhatHeHasPlayedAndIsPaidForIt
             }
 }
 
+TEST_F(RoundOnTheServer, NobodyHidesHisTokensFromTheRefillInARound) {
+    for (auto [purse, refilled] : {std::pair(1300, 1300), {900, 1200 + 400}}) {
+        give("currencies", "27", Json::write(Map{{"type", "27"}, {"amount", purse}}).c_str());
+        restart();
+        ASSERT_TRUE(begin(1, 4));
+        Clock::current().advance(3600);
+        ASSERT_TRUE(takes("CurrencySync") && takes("BingoGameReimburse"));
+        EXPECT_EQ(tokens(), refilled);
+    }
+}
+
 TEST_F(RoundOnTheServer, ExtraDaubsThatNeverHitArePaidBack) {
     become("rich");
     auto round = told(send("GetMe"), "stats", "games_played")["c"].integer();
