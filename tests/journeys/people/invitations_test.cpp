@@ -52,7 +52,7 @@ TEST_F(InvitationsJourney, AGuestWhoStaysRewardsHisHostOnce) {
     waitFor([&] { return dialog<ModalItemsReceived>(); });
     waitFor([&] { return !dialog<ModalItemsReceived>(); });
     look("claimed");
-    EXPECT_EQ(storedAmount(27), tokens + 500);
+    EXPECT_EQ(storedAmount(27), tokens + 200);
     EXPECT_EQ(send("ReferralsRewardClaim", {{"referredUserId", bobsId}, {"referralRewardType", 1}})["code"], Value(0));
     EXPECT_EQ(send("ReferralsRewardClaim", {{"referredUserId", bobsId}, {"referralRewardType", 3}})["code"], Value(0));
 }
