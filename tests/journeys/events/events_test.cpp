@@ -378,12 +378,12 @@ TEST_F(EventsJourney, WhoHasFoundAllIsSoldNoMoreFindsAndLedToTheStories) {
     tap("playTab");
     tapText("event_play_anyway");
     look("for the fun of it", 1);
-    back();
-    run(1);
-    tapEventsCard();
+    tapLight(1);
+    waitForPlay();
+    playToTheEnd();
+    look("after the round", 1);
     tapText("event_to_the_books");
-    run(1);
-    EXPECT_FALSE(dialog());
+    waitForLobby();
 }
 
 TEST_F(EventsJourney, TiersFollowEachOtherAndThePaidRowIsBoughtLate) {

@@ -391,8 +391,6 @@ TEST_F(PreGameJourney, ABonusGameIsPlayedBetweenTwoRounds) {
     back();
     tapText("button_leave");
     run(2);
-    back();  // no other game
-    run(1);
     ASSERT_TRUE(dialog<ModalProgressionPreGame>());
     tapLight(1);
     waitForPlay();

@@ -51,6 +51,8 @@ void PlayAgain::make() {
     auto* round = Context::Get<BingoInformation>();
     _played = round ? round->bingoRoomSettings() : nullptr;
     if (!_played || !lastRoom() || isOver()) return leave();
+    bool isEvent = dynamic_cast<RewardMilestonesLiveOperation*>(_played->liveOp.get()) != nullptr;
+    if (isEvent && RewardMilestonesLiveOperation::AllFound()) return tapChangeCards();  // there he is told
     Helpers::setInactiveNotif();
 
     _lastCardCount = Game::Me()->personal()->getInt("last_bingo_card_amount");
