@@ -72,7 +72,7 @@ void readInsets(PlatformProfile& profile) {
 void readSize() {
     PlatformProfile& profile = PlatformProfile::current();
     Renderer& renderer = *Renderer::current();
-    constexpr double dotsPerInch = 96;  // by the page's own definition
+    const double dotsPerInch = pageHasFingers() ? 160 : 96;  // as browsers lay out pages
     profile.width = renderer.size().x;
     profile.height = renderer.size().y;
     profile.dpi = static_cast<float>(dotsPerInch * pageScale());
@@ -161,6 +161,7 @@ void pageShows(bool shows) {
     if (!shows) Settings::current().flush();
 }
 void pageFocused(bool focused) {
+    if (!focused) Input::current().releaseKeys();
     AppEvents::current().onFocus(focused);
 }
 void pageLeft() {
@@ -187,6 +188,9 @@ bool waitsForCanvas() {
 
 void listenToPage(std::function<void()> act) {
     actNow = std::move(act);
+    InputField::onFocus().add([](InputField* field) {
+        if (field) shown = nullptr;  // the keyboard comes up again, should it be away
+    });
     pageListen();
     pageFits();
     readSize();

@@ -39,11 +39,16 @@ mergeInto(LibraryManager.library, {
     pageListen: function () {
         const canvas = Module.canvas, mouse = -1;
         const began = 0, moved = 1, ended = 3, cancelled = 4;
-        const place = event => {
-            const box = canvas.getBoundingClientRect();
-            return [(event.clientX - box.left) / box.width, (event.clientY - box.top) / box.height];
-        };
+        const placeIn = (box, event) => [(event.clientX - box.left) / box.width, (event.clientY - box.top) / box.height];
+        const place = event => placeIn(canvas.getBoundingClientRect(), event);
         const finger = event => event.pointerType === 'mouse' ? mouse : event.pointerId;
+        // Each finger with the canvas's place when it came down: a keyboard that closes under it moves the canvas.
+        const fingers = new Map();
+        const touch = (phase, event) => _pageTouch(finger(event), phase, ...placeIn(fingers.get(event.pointerId), event));
+        const lift = (phase, event) => {
+            if (fingers.has(event.pointerId)) touch(phase, event);
+            fingers.delete(event.pointerId);
+        };
 
         // A phone's browser and its bars leave the screen to the game, once: who calls them back wants them.
         const takeScreen = () => {
@@ -68,23 +73,24 @@ mergeInto(LibraryManager.library, {
             wakeSound();
         };
 
-        canvas.addEventListener('pointerdown', event => {
-            if (event.button !== 0) return;
-            canvas.setPointerCapture(event.pointerId);
-            _pageTouch(finger(event), began, ...place(event));
-            act();
-        });
-        canvas.addEventListener('pointermove', event => {
-            if (event.buttons & 1) _pageTouch(finger(event), moved, ...place(event));
-            else if (finger(event) === mouse) _pageHover(...place(event));
-        });
-        canvas.addEventListener('pointerup', event => {
-            if (event.button !== 0) return;
-            _pageTouch(finger(event), ended, ...place(event));
-            act();
-            if (event.pointerType === 'touch') takeScreen();
-        });
-        canvas.addEventListener('pointercancel', event => _pageTouch(finger(event), cancelled, ...place(event)));
+        // While another button of a mouse is down, the left one only tells of itself by movements.
+        const follow = event => {
+            if (event.button === 0 && event.buttons & 1) {
+                canvas.setPointerCapture(event.pointerId);
+                fingers.set(event.pointerId, canvas.getBoundingClientRect());
+                touch(began, event);
+                act();
+            } else if (event.button === 0) {
+                lift(ended, event);
+                act();
+                if (event.pointerType === 'touch') takeScreen();
+            } else if (!(event.buttons & 1)) {
+                lift(cancelled, event);  // it was let go where nobody heard of it
+                if (finger(event) === mouse) _pageHover(...place(event));
+            } else if (fingers.has(event.pointerId)) touch(moved, event);
+        };
+        for (const kind of ['pointerdown', 'pointermove', 'pointerup']) canvas.addEventListener(kind, follow);
+        canvas.addEventListener('pointercancel', event => lift(cancelled, event));
         canvas.addEventListener('mousedown', event => event.preventDefault());  // it would take the keyboard away
         canvas.addEventListener('contextmenu', event => event.preventDefault());
         canvas.addEventListener('wheel', event => {
@@ -97,7 +103,7 @@ mergeInto(LibraryManager.library, {
         const forTheGame = /^(Escape|Tab|Shift|ArrowUp|ArrowDown|Home|End)$/;
         const key = (event, down) => {
             const types = document.activeElement === Module.typed, command = event.ctrlKey || event.metaKey;
-            if (types && (event.isComposing || command || !forTheGame.test(event.key))) return;
+            if (types && down && (event.isComposing || command || !forTheGame.test(event.key))) return;
             withText(event.key, name => _pageKey(name, down, command));
             if (down && event.key.length === 1 && !command) withText(event.key, text => _pageText(text));
             if (!command && !/^(F\d+|Shift)$/.test(event.key)) event.preventDefault();

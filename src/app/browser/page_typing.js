@@ -16,7 +16,7 @@ mergeInto(LibraryManager.library, {
         typed.enterKeyHint = UTF8ToString(enter);
         Module.typesLines = typed.enterKeyHint === 'enter';
         Module.typedEnd = end;
-        if (document.activeElement !== typed) typed.focus({ preventScroll: true });
+        typed.focus({ preventScroll: true });  // also again: a phone may have refused its keyboard before a tap
         if (!Module.composes || !value) {  // a line that was sent is gone, though the keyboard may still be at its last word
             if (typed.value !== value) typed.value = value;
             typed.setSelectionRange(Math.min(anchor, caret), Math.max(anchor, caret),

@@ -105,7 +105,10 @@ void WindowInput::rest(bool rests) {
 
 void WindowInput::windowChanged(int how) {
     if (how == SDL_WINDOWEVENT_FOCUS_GAINED) AppEvents::current().onFocus(true);
-    if (how == SDL_WINDOWEVENT_FOCUS_LOST) AppEvents::current().onFocus(false);
+    if (how == SDL_WINDOWEVENT_FOCUS_LOST) {
+        loseMouse();
+        AppEvents::current().onFocus(false);
+    }
     if (how == SDL_WINDOWEVENT_MINIMIZED) rest(true);
     if (how == SDL_WINDOWEVENT_RESTORED || how == SDL_WINDOWEVENT_MAXIMIZED || how == SDL_WINDOWEVENT_SHOWN)
         rest(false);
@@ -126,8 +129,15 @@ void WindowInput::mousePressed(const SDL_MouseButtonEvent& button) {
     reportTouch(Touch::mouse, _mouseDown ? Touch::Phase::Began : Touch::Phase::Ended, inScene(button.x, button.y));
 }
 
+// The button was let go over another window.
+void WindowInput::loseMouse() {
+    if (std::exchange(_mouseDown, false))
+        reportTouch(Touch::mouse, Touch::Phase::Cancelled, Input::current().pointer());
+}
+
 void WindowInput::mouseMoved(const SDL_MouseMotionEvent& motion) {
     if (motion.which == SDL_TOUCH_MOUSEID) return;
+    if (!(motion.state & SDL_BUTTON_LMASK)) loseMouse();
     Vec2 at = inScene(motion.x, motion.y);
     if (_mouseDown) return reportTouch(Touch::mouse, Touch::Phase::Moved, at);
     InputAct act;

@@ -15,6 +15,7 @@ private:
     void takeEvent(const SDL_Event& event);
     void mousePressed(const SDL_MouseButtonEvent& button);
     void mouseMoved(const SDL_MouseMotionEvent& motion);
+    void loseMouse();
     void windowChanged(int how);
     void rest(bool rests);
 

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "base/life/world.hpp"
+#include "engine/platform/profile.hpp"
 
 namespace {
 PerWorld<Input> inputs;
@@ -10,14 +11,44 @@ PerWorld<Input> inputs;
 bool has(const std::vector<Key>& keys, Key key) {
     return std::find(keys.begin(), keys.end(), key) != keys.end();
 }
+
+// Where frames take long, taps wait. Of those at one place the first is enough: the others would fall on what comes up
+// there, long after the finger has left.
+void dropRepeats(std::vector<InputAct>& acts) {
+    float near = 2 * Input::trembling();
+    std::vector<Vec2> places;
+    for (size_t i = 0; i < acts.size(); ++i) {
+        auto [id, phase, place, way] = acts[i].touch;
+        if (acts[i].kind != InputAct::Kind::Touch || phase != Touch::Phase::Began) continue;
+        auto isSame = [id](const InputAct& act) { return act.kind == InputAct::Kind::Touch && act.touch.id == id; };
+        auto start = acts.begin() + static_cast<ptrdiff_t>(i);
+        auto end = std::find_if(start, acts.end(), [&](const InputAct& act) {
+            return isSame(act) && act.touch.phase >= Touch::Phase::Ended;
+        });
+        if (end == acts.end() || distance(end->touch.position, place) > near) continue;  // still down, or a swipe
+        if (std::ranges::any_of(places, [&](Vec2 other) { return distance(other, place) < near; }))
+            acts.erase(std::remove_if(start, end + 1, isSame), end + 1), --i;
+        else
+            places.push_back(place);
+    }
+}
 }  // namespace
 
 Input& Input::current() {
     return *inputs;
 }
 
+float Input::trembling() {
+    constexpr float least = 12, inches = 0.05f;
+    return std::max(least, PlatformProfile::current().dpi * inches);
+}
+
 void Input::report(InputAct act) {
     _reported.push_back(std::move(act));
+}
+
+void Input::releaseKeys() {
+    for (Key key : _held) report({InputAct::Kind::Key, {}, key, false, {}});
 }
 
 // A finger that comes and goes within one frame must still be seen pressed for one, and gone before it comes again.
@@ -29,6 +60,7 @@ void Input::beginFrame() {
         touch.moved = {};
     }
     std::vector<InputAct> acts = std::exchange(_reported, {});
+    dropRepeats(acts);
     std::vector<int> begun, ended;
     for (size_t i = 0; i < acts.size(); ++i) {
         const Touch& touch = acts[i].touch;
@@ -54,7 +86,10 @@ void Input::take(const InputAct& act) {
                 if (act.touch.phase != Touch::Phase::Began) break;  // never seen: nothing to move or end
                 there = _touches.insert(there, act.touch);
             } else {
-                there->moved += act.touch.position - there->position;
+                if (act.touch.phase == Touch::Phase::Began)
+                    there->moved = {};  // its end was never heard: it comes down anew
+                else
+                    there->moved += act.touch.position - there->position;
                 there->position = act.touch.position;
                 if (there->phase != Touch::Phase::Began || act.touch.phase >= Touch::Phase::Ended)
                     there->phase = act.touch.phase;

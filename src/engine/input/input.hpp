@@ -56,8 +56,10 @@ struct InputAct {
 class Input {
 public:
     static Input& current();
+    static float trembling();  // pixels that a finger may move and still tap
 
     void report(InputAct act);
+    void releaseKeys();  // the keyboard is somebody else's now
 
     // By the frame loop.
     void beginFrame();

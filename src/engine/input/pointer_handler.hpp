@@ -21,6 +21,12 @@ public:
     int wants() const { return _wants; }
     // Whether it answers now; while it does not, nobody else above gets the event.
     virtual bool answers() const { return true; }
+    // Then it does not answer to who taps on and on, and began that on something else.
+    virtual bool spends() const { return false; }
+    // Who takes a drag that begins like this: a list leaves one across its own way to the list around it.
+    virtual PointerHandler* dragged(const PointerEvent&) { return this; }
+    // A finger has come down in it. True where that has stopped it: then the finger does nothing else there.
+    virtual bool halts() { return false; }
 
     virtual void onPress(const PointerEvent&) {}
     virtual void onRelease(const PointerEvent&) {}  // after each press, wherever the finger is then

@@ -1,5 +1,7 @@
 #include "engine/input/pointers.hpp"
 
+#include <algorithm>
+
 #include "base/life/world.hpp"
 #include "base/time/clock.hpp"
 #include "engine/draw/graphic.hpp"
@@ -64,56 +66,48 @@ void Pointers::dispatch() {
     std::vector<Touch> touches = Input::current().touches();
     for (const Touch& touch : touches) {
         if (touch.phase == Touch::Phase::Began) begin(touch);
-        for (size_t i = 0; i < _fingers.size(); ++i) {
-            if (_fingers[i].event.id != touch.id) continue;
-            if (touch.phase != Touch::Phase::Began) move(_fingers[i], touch);
-            if (touch.phase < Touch::Phase::Ended) break;
-            Finger finger = _fingers[i];
-            _fingers.erase(_fingers.begin() + static_cast<ptrdiff_t>(i));
-            end(finger, touch.phase == Touch::Phase::Cancelled);
-            break;
-        }
+        auto finger = std::ranges::find(_fingers, touch.id, [](const Finger& each) { return each.event.id; });
+        if (finger == _fingers.end()) continue;
+        move(*finger, touch);
+        if (touch.phase >= Touch::Phase::Ended) lift(touch.id, touch.phase == Touch::Phase::Cancelled);
     }
+}
+
+// Taps
+
+bool Pointers::follows(const Tap& last, Vec2 tap, double seconds) {
+    return distance(tap, last.position) < 4 * Input::trembling() && Clock::current().gameTime() - last.time < seconds;
 }
 
 // The second of two quick taps, when the first has closed what both were meant for. What lay behind it shall not
 // answer.
 bool Pointers::comesTooLate(Vec2 tap) const {
     constexpr double quick = 0.3;
-    constexpr float near = 48;
-    return _lastClick.on.assigned() && !_lastClick.on && distance(tap, _lastClick.position) < near &&
-           Clock::current().gameTime() - _lastClick.time < quick;
+    return _lastClick.on.assigned() && !_lastClick.on && follows(_lastClick, tap, quick);
 }
 
 void Pointers::begin(const Touch& touch) {
-    std::vector<Object*> below = objectsAt(touch.position);
+    lift(touch.id, true);                       // its end was never heard
+    Vec2 start = touch.position - touch.moved;  // it may have moved on within the same frame
+    std::vector<Object*> below = objectsAt(start);
     Finger finger;
     finger.event.id = touch.id;
-    finger.event.position = finger.event.start = touch.position;
-    if (!below.empty()) finger.event.target = below[0];
-    if (!below.empty() && !comesTooLate(touch.position)) {
-        finger.press = handlerOf(below[0], PointerHandler::Press);
-        finger.drag = handlerOf(below[0], PointerHandler::Drag);
+    finger.event.position = finger.event.start = start;
+    if (!below.empty()) {
+        finger.event.target = below[0];
+        finger.pressedAt = below[0]->toLocal(start);
     }
-    if (finger.press) finger.pressedAt = finger.press->object().worldPosition();
-    std::erase_if(_fingers, [&](const Finger& old) { return old.event.id == touch.id; });
+    if (!below.empty() && !comesTooLate(start)) {
+        finger.drag = movingAround(*below[0]);
+        if (!finger.drag) {
+            finger.press = handlerOf(below[0], PointerHandler::Press);
+            finger.drag = handlerOf(below[0], PointerHandler::Drag);
+        }
+    }
+    finger.strays = follows(_lastTap, start, pause) && (_lastTap.strays || !(_lastTap.on == finger.press));
+    if (finger.strays && finger.press && finger.press->spends()) finger.press = nullptr;
     _fingers.push_back(finger);
     tell(finger.press, [&](PointerHandler& handler) { handler.onPress(finger.event); });
-}
-
-void Pointers::move(Finger& finger, const Touch& touch) {
-    if (touch.moved == Vec2{}) return;
-    PointerEvent& event = finger.event;
-    event.moved = touch.moved;
-    event.position = touch.position;
-    if (!event.dragged && distance(event.position, event.start) > trembling) event.dragged = true;
-    if (!event.dragged || !finger.drag) return;
-    Finger now = finger;  // a handler may cancel all fingers
-    if (!std::exchange(finger.dragging, true)) {
-        if (finger.press && !(finger.press == finger.drag)) letGo(finger);
-        tell(now.drag, [&](PointerHandler& handler) { handler.onDragBegin(now.event); });
-    }
-    tell(now.drag, [&](PointerHandler& handler) { handler.onDrag(now.event); });
 }
 
 void Pointers::letGo(Finger& finger) {
@@ -122,19 +116,81 @@ void Pointers::letGo(Finger& finger) {
     tell(press, [&](PointerHandler& handler) { handler.onRelease(event); });
 }
 
+void Pointers::lift(int id, bool cancelled) {
+    auto there = std::ranges::find(_fingers, id, [](const Finger& each) { return each.event.id; });
+    if (there == _fingers.end()) return;
+    Finger finger = *there;
+    _fingers.erase(there);
+    end(finger, cancelled);
+}
+
 void Pointers::end(Finger& finger, bool cancelled) {
     Ref<PointerHandler> press = finger.press;
+    Tap tap{press, finger.event.position, Clock::current().gameTime(), finger.strays};
+    if (!finger.dragging) _lastTap = tap;
     letGo(finger);
     if (press && !cancelled) {
-        // A button that slides in goes on while it is pressed. The finger counts as having gone along.
-        Vec2 slid = finger.event.dragged ? Vec2{} : press->object().worldPosition() - finger.pressedAt;
+        // A button that slides in goes on while it is pressed, and one that gives way shrinks. The finger counts as
+        // having gone along.
+        Object* target = finger.event.dragged ? nullptr : finger.event.target.get();
+        Vec2 slid = target ? target->toWorld(finger.pressedAt) - finger.event.start : Vec2{};
         std::vector<Object*> below = objectsAt(finger.event.position + slid);
         if (!below.empty() && press == handlerOf(below[0], PointerHandler::Press)) {
-            _lastClick = {press, finger.event.position, Clock::current().gameTime()};
+            _lastClick = tap;
             tell(press, [&](PointerHandler& handler) { handler.onClick(finger.event); });
         }
     }
     if (finger.dragging) tell(finger.drag, [&](PointerHandler& handler) { handler.onDragEnd(finger.event); });
+}
+
+// Drags
+
+// What moves under the finger, by itself or by another finger: a list that glides stops here.
+PointerHandler* Pointers::movingAround(Object& touched) {
+    auto next = [](Object* object) { return handlerOf(object, PointerHandler::Drag); };
+    for (PointerHandler* each = next(&touched); each; each = next(each->object().parent())) {
+        bool isDragged =
+            std::ranges::any_of(_fingers, [&](const Finger& finger) { return finger.dragging && finger.drag == each; });
+        if (isDragged || each->halts()) return each;
+    }
+    return nullptr;
+}
+
+void Pointers::move(Finger& finger, const Touch& touch) {
+    if (touch.moved == Vec2{}) return;
+    PointerEvent& event = finger.event;
+    event.moved = touch.moved;
+    event.position = touch.position;
+    if (!event.dragged && distance(event.position, event.start) > Input::trembling()) {
+        event.dragged = true;
+        if (finger.drag) finger.drag = finger.drag->dragged(event);
+    }
+    if (!event.dragged || !finger.drag) return;
+    Finger now = finger;  // a handler may cancel all fingers
+    if (!finger.dragging && !beginDrag(finger)) return;
+    tell(now.drag, [&](PointerHandler& handler) { handler.onDrag(now.event); });
+}
+
+// It begins where the finger was before this movement. All that other fingers hold within goes away with it.
+bool Pointers::beginDrag(Finger& finger) {
+    Finger now = finger;
+    for (Finger& other : _fingers) {
+        if (!other.dragging || !(other.drag == now.drag)) continue;
+        if (&other > &finger) return false;
+        other.dragging = false;
+    }
+    finger.dragging = true;
+    std::vector<Finger> losing;
+    for (Finger& each : _fingers) {
+        bool within = &each == &finger || (each.press && each.press->object().isBelow(&now.drag->object()));
+        if (!within || each.press == now.drag) continue;
+        losing.push_back(each);
+        each.press = nullptr;
+    }
+    for (Finger& each : losing) letGo(each);
+    now.event.position -= now.event.moved;
+    tell(now.drag, [&](PointerHandler& handler) { handler.onDragBegin(now.event); });
+    return true;
 }
 
 bool Pointers::over(int touch) const {

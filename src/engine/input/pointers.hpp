@@ -8,6 +8,8 @@
 // Brings what the fingers do to the components that they touch.
 class Pointers {
 public:
+    static constexpr double pause = 0.7;  // seconds after which a tap at the same place is a new thought
+
     static Pointers& current();
 
     // By the frame loop, after Input has taken over what is new.
@@ -21,26 +23,31 @@ public:
     bool over(int touch) const;  // whether this finger went down on anything
     void cancelAll();            // every press ends without a click: a dialog came up, the game was paused
 
-    float trembling = 12;  // pixels that a finger may move and still click
-
 private:
     struct Finger {
         PointerEvent event;
         Ref<PointerHandler> press, drag;
-        Vec2 pressedAt;  // where its object was
-        bool dragging = false;
+        Vec2 pressedAt;         // on the target
+        bool dragging = false;  // one finger at a time drags a thing: the one that came last
+        bool strays = false;    // it goes on with a quick series of taps that began on something else
+    };
+    struct Tap {
+        Ref<PointerHandler> on;
+        Vec2 position;
+        double time = -pause;
+        bool strays = false;
     };
     void begin(const Touch& touch);
     void move(Finger& finger, const Touch& touch);
+    bool beginDrag(Finger& finger);
+    void lift(int id, bool cancelled);
     void end(Finger& finger, bool cancelled);
     void letGo(Finger& finger);
+    PointerHandler* movingAround(Object& touched);
+    static bool follows(const Tap& last, Vec2 tap, double seconds);  // at the same place, within so long
     bool comesTooLate(Vec2 tap) const;
 
-    std::vector<Finger> _fingers;
-    struct {
-        Ref<PointerHandler> on;
-        Vec2 position;
-        double time = 0;
-    } _lastClick;
+    std::vector<Finger> _fingers;  // as they came down
+    Tap _lastTap, _lastClick;
     bool _listening = false;
 };

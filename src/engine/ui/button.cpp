@@ -3,7 +3,8 @@
 #include "base/life/world.hpp"
 #include "engine/motion/move.hpp"
 
-const ClassInfo Button::info("Button", &Selectable::info, makes<Button>(), {field("_tap", &Button::_tap)},
+const ClassInfo Button::info("Button", &Selectable::info, makes<Button>(),
+                             {field("_tap", &Button::_tap), field("_spends", &Button::_spends)},
                              {method("tap", &Button::tap)});
 const ClassInfo Toggle::info("Toggle", &Selectable::info, makes<Toggle>(),
                              {field("_on", &Toggle::_on), field("_whenOn", &Toggle::_whenOn),

@@ -14,10 +14,13 @@ public:
     const Bindings& bindings() const { return _tap; }
     bool hasTap() const { return !_tap.empty() || !onTap.empty(); }
 
+    void setSpends(bool spends) { _spends = spends; }
+    bool spends() const override { return _spends; }
     void onClick(const PointerEvent&) override { tap(); }
 
 private:
     Bindings _tap;
+    bool _spends = false;
 };
 
 // Something that is on or off. What shows the one or the other appears and vanishes, a knob slides across.

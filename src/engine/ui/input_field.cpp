@@ -72,7 +72,8 @@ bool InputField::keyboardShows() {
 }
 
 void InputField::focus() {
-    if (focused() || _readOnly || !running()) return;
+    if (_readOnly || !running()) return;
+    if (focused()) return focusState->onChange(this);
     if (current()) current()->unfocus();
     focusState->field = this;
     _typing = Input::current().onAct.add(this, [this](const InputAct& act) { take(act); });

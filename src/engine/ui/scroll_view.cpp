@@ -4,7 +4,6 @@
 
 #include "base/life/callback.hpp"
 #include "base/time/clock.hpp"
-#include "engine/input/input.hpp"
 #include "engine/motion/move.hpp"
 
 const EnumNames<ScrollView::Movement> movements("ScrollView.Movement", {{"Elastic", ScrollView::Movement::Elastic},
@@ -115,12 +114,23 @@ ScrollView* ScrollView::above() const {
     return object().parent() ? object().parent()->getAbove<ScrollView>() : nullptr;
 }
 
-void ScrollView::onDragBegin(const PointerEvent& event) {
+PointerHandler* ScrollView::dragged(const PointerEvent& event) {
     Vec2 way = event.position - event.start;
-    bool across = std::abs(way.x) > std::abs(way.y);
-    _passedTo = nullptr;
-    if (!(across ? _horizontal : _vertical)) _passedTo = above();
-    if (_passedTo) return _passedTo->onDragBegin(event);
+    bool mine = std::abs(way.x) > std::abs(way.y) ? _horizontal : _vertical;
+    ScrollView* next = mine ? nullptr : above();
+    return next ? next->dragged(event) : this;
+}
+
+// Who taps what hardly moves any more means it. Pages are not stopped on their way.
+bool ScrollView::halts() {
+    constexpr float visible = 60;  // units a second
+    if (_movement == Movement::Free) return false;
+    bool moved = _motion.active() || distance(_speed, {}) > visible || distance(outside(), {}) * springBack > visible;
+    stop();
+    return moved;
+}
+
+void ScrollView::onDragBegin(const PointerEvent& event) {
     if (!_content) return;
     stop();
     _dragging = true;
@@ -129,7 +139,6 @@ void ScrollView::onDragBegin(const PointerEvent& event) {
 }
 
 void ScrollView::onDrag(const PointerEvent& event) {
-    if (_passedTo) return _passedTo->onDrag(event);
     if (!_dragging || !_content) return;
     Vec2 way = viewport().toLocal(event.position) - _grabbedAt;
     Vec2 wanted = _grabbed + way * Vec2{_horizontal ? 1.f : 0, _vertical ? 1.f : 0};
@@ -142,8 +151,7 @@ void ScrollView::onDrag(const PointerEvent& event) {
     place(wanted);
 }
 
-void ScrollView::onDragEnd(const PointerEvent& event) {
-    if (_passedTo) return std::exchange(_passedTo, nullptr)->onDragEnd(event);
+void ScrollView::onDragEnd(const PointerEvent&) {
     _dragging = false;
 }
 
@@ -171,8 +179,6 @@ void ScrollView::onFrame() {
         return;
     }
     if (_speed == Vec2{} && _movement == Movement::Free) return;
-    for (const Touch& touch : Input::current().touches())
-        if (touch.phase == Touch::Phase::Began && viewport().worldRect().contains(touch.position)) stop();
     if (_motion.active()) return;
     Vec2 back = _movement == Movement::Free ? Vec2{} : outside();
     for (float Vec2::*axis : {&Vec2::x, &Vec2::y}) {
@@ -280,9 +286,14 @@ void PageView::onDragEnd(const PointerEvent& event) {
 }
 
 void PageView::onWheel(const PointerEvent& event) {
+    constexpr double stillness = 0.1;
+    constexpr float enough = 0.5f;  // notches
     if (dragging()) return;
+    double now = Clock::current().gameTime();
+    if (now - std::exchange(_wheeled, now) > stillness + Clock::current().frameTime()) _wheel = 0;
+    bool turned = std::abs(_wheel) >= enough;
     _wheel += event.wheel.x != 0 && horizontal() ? event.wheel.x : -event.wheel.y;
-    if (std::abs(_wheel) >= 1) turnTo(_page + (std::exchange(_wheel, 0.f) > 0 ? 1 : -1));
+    if (!turned && std::abs(_wheel) >= enough) turnTo(_page + (_wheel > 0 ? 1 : -1));
 }
 
 void PageView::onFrame() {

@@ -30,6 +30,8 @@ public:
     void stop();
     bool resting() const { return !_dragging && !_motion.active() && _speed == Vec2{}; }
 
+    PointerHandler* dragged(const PointerEvent& event) override;
+    bool halts() override;
     void onDragBegin(const PointerEvent& event) override;
     void onDrag(const PointerEvent& event) override;
     void onDragEnd(const PointerEvent& event) override;
@@ -54,14 +56,13 @@ private:
     float _wheelStep = 120;
 
     bool _dragging = false;
-    Ref<ScrollView> _passedTo;  // this drag belongs to the one above
     Vec2 _grabbed, _grabbedAt;  // content position and pointer when the drag began
     Vec2 _speed, _last;
     Tween _motion;
 };
 
-// A scroll view that comes to rest on one of its content's children: pages, or books on a shelf. A notch of the wheel
-// is one page, and beyond the first and the last it follows the finger less and less.
+// A scroll view that comes to rest on one of its content's children: pages, or books on a shelf. A turn of the wheel
+// is one page, however far it goes, and beyond the first and the last it follows the finger less and less.
 class PageView : public ScrollView {
     REGISTERED_CLASS
 public:
@@ -95,5 +96,6 @@ private:
     int _startPage = 0;
     int _page = 0;
     int _from = 0;     // the page when the drag began
-    float _wheel = 0;  // what is left of a notch: touch pads turn it finely
+    float _wheel = 0;  // turned since it last stood still; touch pads turn it finely, and on and on
+    double _wheeled = 0;
 };

@@ -61,6 +61,7 @@ private:
     void pinch(const ::Touch& one, const ::Touch& other);
 
     std::shared_ptr<Touch> _currentTouch;
+    int _finger = 0;  // whose it is
     TouchPtr _lastTouch;
     float _zoomSpeed = 0, _wheel = 0;
     Vec2 _zoomLocation;

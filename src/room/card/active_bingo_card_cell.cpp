@@ -74,9 +74,11 @@ void DaubButton::onPress(const PointerEvent& event) {
     if (!_waitsForRelease) tap();
 }
 
-void DaubButton::onClick(const PointerEvent& event) {
+void DaubButton::onRelease(const PointerEvent& event) {
+    Button::onRelease(event);
     auto* placer = object().getAbove<BingoCardPlacer>();
-    if (_waitsForRelease && !(placer && placer->turnsPage(event.id, event.position - event.start))) tap();
+    bool waited = std::exchange(_waitsForRelease, false);
+    if (waited && !(placer && placer->turnsPage(event.position - event.start))) tap();
 }
 
 // On its card

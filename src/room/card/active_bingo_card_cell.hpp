@@ -110,12 +110,13 @@ private:
 };
 
 // Daubs as the finger comes down, as a stamp does. Only where a swipe may turn the page it waits until the finger
-// lifts, since a swipe begins on some cell too.
+// lifts, since a swipe begins on some cell too. The cell on which it came down counts, even if it slips off that.
 class DaubButton : public Button {
     REGISTERED_CLASS
 public:
     void onPress(const PointerEvent& event) override;
-    void onClick(const PointerEvent& event) override;
+    void onRelease(const PointerEvent& event) override;
+    void onClick(const PointerEvent&) override {}
 
 private:
     bool _waitsForRelease = false;

@@ -252,11 +252,8 @@ bool Placer::readsSwipes() const {
     return _swipeEnabled && _swipeListening && PlatformProfile::current().system != PlatformProfile::System::Web;
 }
 
-bool Placer::turnsPage(int finger, Vec2 way) const {
-    constexpr float byMouse = 20;
-    bool mouse = finger == Touch::mouse;
-    float far = mouse ? byMouse : Helpers::settingFloat("swipe_y_min", 0);
-    float straight = mouse ? byMouse : Helpers::settingFloat("swipe_x_max", 0);
+bool Placer::turnsPage(Vec2 way) const {
+    float far = Helpers::settingFloat("swipe_y_min", 0), straight = Helpers::settingFloat("swipe_x_max", 0);
     return (_curPage == 0 ? way.y : -way.y) > far && std::abs(way.x) < straight;
 }
 
@@ -267,6 +264,6 @@ void Placer::readSwipe() {
         if (touch.id != touches.front().id) continue;
         if (touch.phase == Touch::Phase::Began) _swipe = Swipe{touch.id, touch.position};
         if (touch.phase != Touch::Phase::Ended || !_swipe || _swipe->finger != touch.id) continue;
-        if (turnsPage(touch.id, touch.position - std::exchange(_swipe, std::nullopt)->start)) tapPage();
+        if (turnsPage(touch.position - std::exchange(_swipe, std::nullopt)->start)) tapPage();
     }
 }

@@ -34,7 +34,7 @@ public:
     Object* pageButtonArea() const { return _pageButtonArea.get(); }
 
     bool readsSwipes() const;
-    bool turnsPage(int finger, Vec2 way) const;  // a swipe of so many pixels
+    bool turnsPage(Vec2 way) const;  // a swipe of so many pixels
 
 private:
     void onStarted() override;

@@ -86,15 +86,66 @@ TEST_F(Widgets, AButtonThatSlidesOnUnderTheFingerIsStillTapped) {
     EXPECT_EQ(taps, 1) << "something has come before it";
 }
 
-TEST_F(Widgets, NoTapIsLostWhereAFrameTakesLong) {
+TEST_F(Widgets, AButtonIsAlsoMetAtItsRimThoughItGivesWay) {
     Button& button = make<Button>("ok", {200, 100});
     int taps = 0;
     button.onTap.add([&] { ++taps; });
-    for (int i = 0; i < 3; ++i)
-        for (Touch::Phase phase : {Touch::Phase::Began, Touch::Phase::Ended})
-            robot.finger(0, phase, button.object().worldPosition());
-    robot.run(0.3);
-    EXPECT_EQ(taps, 3);
+    Vec2 middle = button.object().worldPosition();
+    for (Vec2 rim : {Vec2{98, 0}, Vec2{-98, 48}}) {
+        robot.tapAt(middle + rim);
+        robot.run(0.3);
+    }
+    EXPECT_EQ(taps, 2);
+    robot.finger(0, Touch::Phase::Began, middle);
+    robot.run(0.1);
+    robot.finger(0, Touch::Phase::Ended, middle + Vec2{104, 0});
+    robot.run(0.1);
+    EXPECT_EQ(taps, 2) << "beside it";
+}
+
+// Taps wait where a frame takes long. Each place gets one of them, whichever fingers they came from.
+TEST_F(Widgets, WaitingTapsDoNotPileUp) {
+    std::string taps;
+    for (auto [name, x] : {std::pair{"a", -60.f}, {"b", 0.f}, {"c", 60.f}})
+        make<Button>(name, {60, 60}, {x, 0}).onTap.add([&taps, name] { taps += name; });
+    auto tapQuickly = [&](const char* name, int finger) {
+        Vec2 at = Scene::current().find(name)->worldPosition();
+        for (Touch::Phase phase : {Touch::Phase::Began, Touch::Phase::Moved, Touch::Phase::Ended})
+            robot.finger(finger, phase, at += {2, 1});
+    };
+    for (const char* name : {"a", "a", "a", "b", "a", "c"}) tapQuickly(name, 0);
+    robot.run(0.5);
+    EXPECT_EQ(std::exchange(taps, ""), "abc");
+    for (int finger : {1, 2, 3}) tapQuickly("b", finger);
+    robot.run(0.5);
+    EXPECT_EQ(taps, "b");
+}
+
+// He taps "Okay", and goes on tapping where a price comes up.
+TEST_F(Widgets, WhatSpendsIgnoresTapsThatBeganOnSomethingElse) {
+    int bought = 0, opened = 0;
+    Button &price = make<Button>("price", {200, 100}), &okay = make<Button>("okay", {200, 100});
+    price.setSpends(true);
+    price.onTap.add([&] { ++bought; });
+    okay.onTap.add([&] { okay.object().setActive(false); });
+    Vec2 place = price.object().worldPosition();
+    auto tapOnAndOn = [&](int taps) {
+        for (int i = 0; i < taps; ++i) {
+            robot.tapAt(place);
+            robot.run(0.5);
+        }
+    };
+    tapOnAndOn(5);
+    EXPECT_EQ(bought, 0);
+    robot.run(0.5);
+    tapOnAndOn(3);
+    EXPECT_EQ(bought, 3) << "three times on purpose";
+
+    price.setSpends(false);
+    price.onTap.add([&] { ++opened; });
+    okay.object().setActive(true);
+    tapOnAndOn(2);
+    EXPECT_EQ(opened, 1) << "whatever else is there answers";
 }
 
 TEST_F(Widgets, AButtonMayDestroyItsDialogOnTap) {
@@ -134,6 +185,113 @@ TEST_F(Widgets, ScrollingSpringsBackAndGivesButtonsUp) {
     EXPECT_GT(content.anchoredPosition().y, 50);
 }
 
+namespace {
+// A list of ten rows that count their taps.
+class ListUnderFingers : public Widgets {
+protected:
+    ListUnderFingers() {
+        content.setAnchors({0, 1}, {1, 1});
+        content.setPivot({0.5f, 1});
+        content.setSizeDelta({0, 4000});
+        list.setContent(&content);
+        for (float y = 1800; y > -2000; y -= 400)
+            make<Button>("row", {400, 390}, {0, y}, &content).onTap.add([this] { ++taps; });
+        robot.run(0.1);
+    }
+    float way() const { return content.anchoredPosition().y; }
+    void finger(int id, Touch::Phase phase, Vec2 offset) {
+        robot.finger(id, phase, list.object().worldPosition() + offset);
+    }
+
+    static constexpr auto down = Touch::Phase::Began, moved = Touch::Phase::Moved, up = Touch::Phase::Ended;
+    ScrollView& list = make<ScrollView>("list", {400, 800});
+    Object& content = Object::make("content", &list.object());
+    int taps = 0;
+};
+}  // namespace
+
+TEST_F(ListUnderFingers, AFingerThatStopsItDoesNothingElse) {
+    Vec2 middle = list.object().worldPosition();
+    robot.dragFrom(middle, {0, 300}, 0.1);
+    robot.run(0.2);
+    robot.tapAt(middle);
+    EXPECT_EQ(taps, 0);
+    float stopped = way();
+    robot.run(0.5);
+    EXPECT_EQ(way(), stopped);
+    robot.tapAt(middle);
+    EXPECT_EQ(taps, 1);
+}
+
+TEST_F(ListUnderFingers, AFlickWithinOneFrameIsNoTap) {
+    finger(1, down, {0, -100});
+    finger(1, moved, {0, 50});
+    finger(1, moved, {0, 200});
+    finger(1, up, {0, 200});
+    robot.run(0.05);
+    EXPECT_GE(way(), 300);
+    robot.run(2);
+    EXPECT_EQ(taps, 0);
+}
+
+TEST_F(ListUnderFingers, ItFollowsOneFingerAndKeepsTheOthers) {
+    finger(1, down, {0, -300});
+    finger(2, down, {0, 100});
+    robot.run(0.05);
+    auto drag = [&](int id, float from, float by) {
+        float before = way();
+        for (int i = 1; i <= 10; ++i) {
+            finger(id, moved, {0, from + by * static_cast<float>(i) / 10});
+            robot.run(0);
+        }
+        return way() - before;
+    };
+    EXPECT_NEAR(drag(1, -300, 200), 200, 15);
+    EXPECT_NEAR(drag(2, 100, 100), 100, 15) << "who came last leads";
+    EXPECT_EQ(drag(1, -100, 50), 0);
+    finger(2, up, {0, 200});
+    robot.run(0);
+    EXPECT_NEAR(drag(1, -50, 100), 100, 15) << "and leaves it to the other";
+    finger(3, down, {0, 200});
+    robot.run(0.1);
+    finger(3, up, {0, 200});
+    finger(1, up, {0, 50});
+    robot.run(2);
+    EXPECT_EQ(taps, 0);
+}
+
+TEST_F(ListUnderFingers, ALostReleaseDoesNotLeaveItStuck) {
+    finger(1, down, {0, 0});
+    robot.run(0);
+    finger(1, moved, {0, 100});
+    robot.run(0.1);
+    finger(1, down, {0, -300});
+    robot.run(0.1);
+    finger(1, up, {0, -300});
+    robot.run(2);
+    EXPECT_TRUE(list.resting());
+    EXPECT_GT(way(), 80);
+}
+
+// A finger slips by about a millimetre, however many pixels that is.
+TEST_F(ListUnderFingers, ATapMaySlip) {
+    auto slip = [&](float dpi, float pixels) {
+        PlatformProfile::current().dpi = dpi;
+        taps = 0;
+        finger(1, down, {0, 100});
+        robot.run(0.05);
+        finger(1, moved, {0, 100 + pixels});
+        robot.run(0.05);
+        finger(1, up, {0, 100 + pixels});
+        robot.run(1);
+        return taps;
+    };
+    EXPECT_EQ(slip(96, 10), 1);
+    EXPECT_EQ(slip(96, 20), 0);
+    EXPECT_EQ(slip(440, 20), 1);
+    EXPECT_EQ(slip(440, 30), 0);
+}
+
 // A mouse has only the wheel that turns up and down, a touch pad both ways.
 TEST_F(Widgets, EitherWheelMovesASidewaysList) {
     ScrollView& list = make<ScrollView>("list", {400, 400});
@@ -167,6 +325,15 @@ TEST_F(Widgets, PagesSettleInTheMiddle) {
     EXPECT_EQ(book.page(), 1);
     EXPECT_EQ(settled.back(), 1);
     EXPECT_NEAR(content.anchoredPosition().x, 0, 0.5);
+
+    Vec2 middle = book.object().worldPosition();
+    for (int i = 0; i < 50; ++i) robot.wheel(middle, {0, 0.2f});
+    EXPECT_EQ(book.page(), 0) << "a swipe on a touch pad goes on for long";
+    for (int page : {1, 2}) {
+        robot.run(0.2);
+        robot.wheel(middle, {0, -1});
+        EXPECT_EQ(book.page(), page);
+    }
 }
 
 // A drag goes to the view that moves its way, and the buttons inside still answer.

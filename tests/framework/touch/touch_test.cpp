@@ -53,6 +53,21 @@ TEST_F(TouchTest, OnlyQuickFlatSwipesTurnPages) {
     EXPECT_EQ(take(), "") << "begins outside";
 }
 
+TEST_F(TouchTest, ThumbsThatTakeTurnsAreNoSwipe) {
+    make<DragSimple1>(R"({"name": "pages", "size": [1600, 900], "TapArea": {}, "DragSimple1": {}})")
+        ->OnDrag.add([&](bool) { tell("swipe"); });
+    Vec2 left{400, 540}, right{1500, 540};
+    finger(1, Touch::Phase::Began, left);
+    frames(5);
+    finger(2, Touch::Phase::Began, right);
+    frames(5);
+    finger(1, Touch::Phase::Ended, left);
+    frames(5);
+    finger(2, Touch::Phase::Ended, right);
+    frames(5);
+    EXPECT_EQ(take(), "");
+}
+
 TEST_F(TouchTest, SwipesGoOverButtonsAndListsButNotAgainstThem) {
     auto* pages = make<Pages>(R"({"name": "dialog", "size": [1600, 900], "Image": {}, "Pages": {}, "DragSimple": {},
         "children": [

@@ -162,8 +162,15 @@ TEST_F(CardsJourney, ASwipeTurnsThePageAndDaubsNothing) {
     resize({1920, 1080});
     deal(4);
     look("first page", 2);
-    BingoCardCell &upper = called(0), &lower = called(3);
+    BingoCardCell &upper = called(0), &lower = called(3), &slipped = called(1);
     EXPECT_FALSE(underFinger(lower));
+    Vec2 rim = middleOf(slipped) + Vec2{0, objectOf(slipped).worldRect().height / 2 - 8};
+    robot.finger(Touch::mouse, Touch::Phase::Began, rim);
+    robot.run(0.05);
+    robot.finger(Touch::mouse, Touch::Phase::Ended, rim + Vec2{0, 24});
+    robot.run(0.05);
+    EXPECT_TRUE(stamped(slipped)) << "a click that slips off the cell is no swipe";
+    EXPECT_EQ(placer().curPage(), 0);
     robot.dragFrom(middleOf(upper) - Vec2{0, 50}, {0, 100}, 0.1);  // it ends on the same cell
     look("second page");
     EXPECT_EQ(placer().curPage(), 1);
