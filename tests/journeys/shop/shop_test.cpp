@@ -120,6 +120,23 @@ TEST_F(ShopJourney, ACurrencyBuysOnceOrNotAtAll) {
     EXPECT_FALSE(AdPlayerOnAppOpen::held());
 }
 
+TEST_F(ShopJourney, WhoGoesOnTappingAtOkayBuysNothing) {
+    begin("settled");
+    tap("knobs/shop");
+    openTab("tickets");
+    tap("balance");
+    run(1);
+    look("what it is");
+    Vec2 okay = Scene::current().find("okay")->worldPosition();
+    for (int i = 0; i < 6; ++i) {
+        robot.tapAt(okay);
+        robot.run(0.5);
+    }
+    run(1);
+    look("the shop again");
+    EXPECT_TRUE(server.commands("ShopBuy").empty());
+}
+
 TEST_F(ShopJourney, WhatHeLacksIsOfferedAndThenHisFirstWishIsBought) {
     begin({.player = "settled", .rows = R"({"currencies": {"14": {"amount": 0}}})"});
     int64_t glasses = storedAmount(100);

@@ -10,6 +10,7 @@
 #include "data/user/user.hpp"
 #include "engine/draw/canvas_group.hpp"
 #include "engine/draw/renderer.hpp"
+#include "engine/input/pointers.hpp"
 #include "engine/input/reach.hpp"
 #include "engine/platform/profile.hpp"
 #include "engine/run/app_events.hpp"
@@ -204,11 +205,14 @@ bool Journey::tapOneOf(const std::function<std::vector<Object*>()>& find, const 
     return true;
 }
 
-// Who taps twice at one place has seen what came up there in between.
+// Who taps twice at one place has seen what came up there in between, and thinks about a price.
 void Journey::tapLikeAPerson(const Object& target) {
-    constexpr double aLook = 0.3;
+    constexpr float aHand = 100;
     Vec2 place = middleOf(target);
-    if (place == _lastTap && now() < _lastTapTime + aLook) robot.run(_lastTapTime + aLook - now());
+    std::vector<Object*> there = Pointers::objectsAt(place);
+    PointerHandler* button = there.empty() ? nullptr : Pointers::handlerOf(there[0], PointerHandler::Press);
+    double aLook = button && button->spends() ? Pointers::pause : 0.3;
+    if (distance(place, _lastTap) < aHand && now() < _lastTapTime + aLook) robot.run(_lastTapTime + aLook - now());
     robot.tapAt(place);
     _lastTap = place;
     _lastTapTime = now();

@@ -69,6 +69,7 @@ const ClassInfo AdWatchButton::info(
 
 void AdWatchButton::onCreated() {
     if (Config::HardwarePlatform() == HardwarePlatform::WebGL) return object().destroy();
+    _button->setSpends(true);  // his time
     _button->onTap.add(this, &AdWatchButton::tapButton);
     AdPlayer::OnLoaded->add(this, &AdWatchButton::setUp);
     setUp();
