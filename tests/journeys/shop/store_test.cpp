@@ -124,6 +124,20 @@ TEST_F(StoreJourney, ARefusalACancelAndAScreenSwitchCostNothingAndStrandNobody) 
     EXPECT_EQ(storedAmount(tokens), purse + hatful + vipThanks + 5000) << "it came at the next start, as he was told";
 }
 
+TEST_F(StoreJourney, TheSheetDoesNotFollowWhoHasLeftTheShop) {
+    begin("settled");
+    tap("knobs/shop");
+    tap("tabs/tokens/off");
+    server.delayNextReply("IAPInitiate", 4);
+    tap("ChickletShopItem-29/buy");
+    run(1);
+    back();
+    run(6);
+    look("still in the lobby");
+    EXPECT_FALSE(dialog());
+    EXPECT_EQ(server.commands("IAPAbort").size(), 1u);
+}
+
 TEST_F(StoreJourney, APurchaseThatTakesItsTimeIsNoFailure) {
     beginAtTheShelf();
     server.delayNextReply("IAPProcess2", 6);

@@ -241,6 +241,7 @@ class PublishingIAP::StateBuying : public ParentState {
     }
 
     void initiated(const ServerRequest& reply) {
+        if (_m->_buyerIn.left()) return fail(cancelled, cancelled);
         if (!reply.wasSuccessful()) return fail("Transaction Error", "initiate");
         _m->_logId = Convert::integer32(reply["logId"]).value_or(0);
         if (UsesStore()) {
@@ -270,8 +271,7 @@ class PublishingIAP::StateBuying : public ParentState {
         std::string_view status = result["error_code"].none() ? result["status"].text() : "";
         if (status != "initiated" && status != "completed") {
             CanvasPayments::forget(Map{{"transaction", result["payment_id"]}});
-            return result["cancelled"].flag() ? fail("UserCancelled", "UserCancelled")
-                                              : fail("Transaction Error", "facebook");
+            return result["cancelled"].flag() ? fail(cancelled, cancelled) : fail("Transaction Error", "facebook");
         }
         Value payment = CanvasPayments::keep(std::to_string(_m->_typeId), result);
         status == "completed" ? process(payment) : _m->tell(&IIAPDelegate::onTransactionPending);
@@ -293,7 +293,7 @@ class PublishingIAP::StateBuying : public ParentState {
     void OnPurchaseFailed(const Value& failure) {
         if (!std::exchange(_atTheStore, false)) return;
         Helpers::Log("PublishingIAP - On purchase initialized!");
-        std::string reason(failure["cancelled"].flag() ? "UserCancelled" : failure["reason"].text("Unknown"));
+        std::string reason(failure["cancelled"].flag() ? cancelled : failure["reason"].text("Unknown"));
         std::string message(failure["message"].text());
         message.empty() ? fail(reason, reason) : fail(message + " Reason: " + reason, message);
     }
@@ -302,14 +302,14 @@ class PublishingIAP::StateBuying : public ParentState {
         _aborting = true;
         _m->tell([&](IIAPDelegate& buyer) { buyer.onTransactionFailed(forTheBuyer); });
         _m->endPurchase();
-        if (reason == "UserCancelled") AnalyticsManager::LogEvent("purchase_cancelled", {{"iap_id", _m->_typeId}});
+        if (reason == cancelled) AnalyticsManager::LogEvent("purchase_cancelled", {{"iap_id", _m->_typeId}});
         ErrorReporting::ErrorOccured("Transaction Error", LogKind::Error, -1, {},
                                      {{"Reason", reason}, {"typeId", _m->_typeId}});
         ServerBase::IAPAbort(_m->_typeId, _m->_logId,
                              whileHere([this](const ServerRequest&) { toState<StateReady>(); }));
     }
 
-    static constexpr const char* attributionEvent = "attribution_transaction";
+    static constexpr const char *attributionEvent = "attribution_transaction", *cancelled = "UserCancelled";
     bool _atTheStore = false, _aborting = false;
 };
 
@@ -407,6 +407,7 @@ void PublishingIAP::StateReady::purchase(int32_t typeId, const Buyer& buyer, con
     _m->_purchaseData = purchaseData.copy();
     _m->_processData = processData.copy();
     _m->_purchaseDelegate = buyer;
+    _m->_buyerIn = Whereabouts::now();
     toState<StateBuying>();
 }
 
