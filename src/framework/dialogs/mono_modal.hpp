@@ -63,7 +63,7 @@ public:
     virtual void make();
     virtual void close();
     bool closing() const { return _closing || ending(); }
-    bool takesBackKey() const override { return !_partOfScreen; }
+    bool takesBackKey() const override { return !_partOfScreen && !closing(); }
     void processBackInput() override { processInput(); }
     virtual void processInput() { close(); }  // the back key
 

@@ -218,6 +218,17 @@ TEST_F(ModalTest, ADialogThatRisesOrSinksKeepsTapsFromWhatLiesBehind) {
     EXPECT_EQ(take(), "behind ");
 }
 
+TEST_F(ModalTest, TheNextBackIsForWhatLiesBelowTheOneThatSinks) {
+    Robot robot;
+    open("soft", "below");
+    open("soft", "above");
+    robot.run(2);
+    robot.press(Key::Back);
+    robot.press(Key::Back);
+    robot.run(2);
+    EXPECT_EQ(shown(), "");
+}
+
 TEST_F(ModalTest, ATapBesideItClosesTheDialog) {
     Robot robot;
     MonoModal* modal = open("soft", "soft");
