@@ -228,9 +228,16 @@ private:
         _response.body() = std::move(answer.body);
         _response.prepare_payload();
         if (_headOnly) _response.body().clear();  // only its length is told
+        _serializer.emplace(_response);
+        write(keep);
+    }
+
+    // On a slow line a large answer takes long. It has all the time it needs while it moves.
+    void write(bool keep) {
         _stream.expires_after(patience);
-        http::async_write(_stream, _response, [me = shared_from_this(), keep](Error error, size_t) {
+        http::async_write_some(_stream, *_serializer, [me = shared_from_this(), keep](Error error, size_t) {
             if (error) return;
+            if (!me->_serializer->is_done()) return me->write(keep);
             if (!keep) {
                 Error ignored;
                 me->_stream.socket().shutdown(tcp::socket::shutdown_send, ignored);
@@ -246,6 +253,7 @@ private:
     beast::flat_buffer _buffer;
     boost::optional<http::request_parser<http::string_body>> _parser;
     http::response<http::string_body> _response;
+    boost::optional<http::response_serializer<http::string_body>> _serializer;
     bool _headOnly = false;
 };
 }  // namespace

@@ -6,11 +6,13 @@
 #include "base/life/world.hpp"
 #include "base/log/log.hpp"
 #include "base/value/json.hpp"
+#include "engine/draw/on_its_way.hpp"
 #include "engine/files/files.hpp"
 
 namespace {
 struct Atlases {
     std::unordered_map<std::string, SpritePtr> sprites;
+    std::unordered_map<const Texture*, std::string> files;  // of the game's own pages
     SpritePtr placeholder;
     bool complete = false;  // the game's own atlas has been read
 };
@@ -89,8 +91,12 @@ bool Sprite::addAtlas(std::string_view index, Reader read) {
         return false;
     }
     std::vector<std::shared_ptr<Texture>> textures;
-    for (const Value& one : *pages) textures.push_back(one.ifMap() ? page(*one.ifMap(), read) : nullptr);
-    auto& sprites = all().sprites;
+    Atlases& known = all();
+    for (const Value& one : *pages) {
+        textures.push_back(one.ifMap() ? page(*one.ifMap(), read) : nullptr);
+        if (textures.back()) known.files[textures.back().get()] = one["file"].text();
+    }
+    auto& sprites = known.sprites;
     sprites.reserve(sprites.size() + pictures->size());
     for (auto& [name, value] : *pictures) {
         const Map* picture = value.ifMap();
@@ -101,6 +107,12 @@ bool Sprite::addAtlas(std::string_view index, Reader read) {
             Log::error("picture " + name.string() + ": no such atlas page");
     }
     return true;
+}
+
+bool isOnItsWay(const Sprite& sprite) {
+    auto& files = all().files;
+    auto file = files.find(sprite.texture.get());
+    return file != files.end() && Files::resources().comes(file->second);
 }
 
 SpritePtr Sprite::find(std::string_view name) {

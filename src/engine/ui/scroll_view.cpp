@@ -121,13 +121,15 @@ PointerHandler* ScrollView::dragged(const PointerEvent& event) {
     return next ? next->dragged(event) : this;
 }
 
-// Who taps what hardly moves any more means it. Pages are not stopped on their way.
+// Who taps what hardly moves any more means it, and what the game itself brings into view may be tapped on its way.
+// Pages are not stopped.
 bool ScrollView::halts() {
     constexpr float visible = 60;  // units a second
     if (_movement == Movement::Free) return false;
-    bool moved = _motion.active() || distance(_speed, {}) > visible || distance(outside(), {}) * springBack > visible;
+    float speed = std::max(distance(_speed, {}), distance(outside(), {}) * springBack);
+    bool glides = speed > visible && !_motion.active();
     stop();
-    return moved;
+    return glides;
 }
 
 void ScrollView::onDragBegin(const PointerEvent& event) {

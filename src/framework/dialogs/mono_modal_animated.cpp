@@ -1,9 +1,12 @@
 #include "framework/dialogs/mono_modal_animated.hpp"
 
+#include "base/time/clock.hpp"
 #include "engine/draw/canvas_group.hpp"
+#include "engine/draw/on_its_way.hpp"
 #include "engine/motion/fade.hpp"
 #include "engine/motion/move.hpp"
 #include "framework/dialogs/modal_blocker.hpp"
+#include "framework/screens/waiting_veil.hpp"
 
 namespace {
 const EnumNames<MonoModalAnimated::AnimationMode> modes("MonoModalAnimated.AnimationMode",
@@ -14,6 +17,29 @@ constexpr double sliding = 0.75, turning = 0.25;
 constexpr double appearing = 0.25, vanishing = 0.15;
 constexpr double unveiling = 0.45;              // by then the panel has left the screen
 constexpr float tiltedIn = -10, tiltedOut = 5;  // degrees
+
+// Without what it is written on, a dialog's text cannot be read.
+bool frameIsOnItsWay(const Object& panel) {
+    constexpr float share = 0.2f;  // of the panel
+    auto isFrame = [least = share * panel.width() * panel.height()](const Image& image) {
+        return image.sprite() && image.object().width() * image.object().height() > least;
+    };
+    return std::ranges::any_of(panel.getAllBelow<Image>(),
+                               [&](Image* image) { return isFrame(*image) && isOnItsWay(*image->sprite()); });
+}
+
+// Not for ever: whoever has no line at all reads it without.
+void waitForFrame(MonoModalAnimated& dialog, Sequence way, const Object& panel) {
+    constexpr double longest = 4;
+    std::shared_ptr<void> veil(nullptr, [uncover = WaitingVeil::cover()](void*) { uncover(); });
+    way.pause();
+    dialog.eachFrame([=, &dialog, &panel, end = Clock::current().gameTime() + longest]() mutable {
+        if (Clock::current().gameTime() < end && !dialog.closing() && frameIsOnItsWay(panel)) return true;
+        veil.reset();
+        way.play();
+        return false;
+    });
+}
 
 Vec2 belowTheScreen(const Object& panel) {
     return panel.anchoredPosition() - Vec2{0, 1.25f * CanvasManager::SizeDelta().y + 100};
@@ -54,6 +80,7 @@ Sequence MonoModalAnimated::intro() {
     }
     Sequence way = slide(_targetPos, _introEase, 0);
     if (slides()) way.insert(0, tween::fadeTo(rootCanvasGroup(), 1, appearing));
+    if (slides() && frameIsOnItsWay(*_modal)) waitForFrame(*this, way, *_modal);
     return way.call([this] { afterIntro(); });
 }
 

@@ -2,6 +2,7 @@
 
 #include "base/time/random.hpp"
 #include "engine/draw/canvas_group.hpp"
+#include "engine/files/memory_folder.hpp"
 #include "engine/ui/button.hpp"
 #include "framework/dialogs/modal_blocker.hpp"
 #include "framework/dialogs/mono_modal_animated.hpp"
@@ -227,6 +228,39 @@ TEST_F(ModalTest, TheNextBackIsForWhatLiesBelowTheOneThatSinks) {
     robot.press(Key::Back);
     robot.run(2);
     EXPECT_EQ(shown(), "");
+}
+
+TEST_F(ModalTest, ADialogSetsOffWhenItsFrameHasCome) {
+    struct SlowLine : MemoryFolder {
+        bool travels = true;
+        bool comes(std::string_view name) override { return travels && name == "art/book.pix"; }
+    };
+    prefab("shared/gameWaits", R"({"name": "waits", "CanvasGroup": {}, "WaitingVeil": {}})");
+    prefab("news", R"({"name": "news", "anchor": "stretch", "MonoModalAnimated": {"_modal": "page"},
+        "children": [{"name": "page", "size": [600, 400], "children": [
+            {"name": "paper", "size": [500, 300], "Image": {"_sprite": "book"}}]}]})");
+    auto made = std::make_unique<SlowLine>();
+    SlowLine& line = *made;
+    for (const std::string& file : Files::resources().list("")) line.write(file, *Files::resources().read(file));
+    line.write("art/atlas.json", R"({"pages": [{"file": "art/book.pix", "width": 8, "height": 8}],
+        "pictures": {"book": {"page": 0, "x": 0, "y": 0, "w": 8, "h": 8}}})");
+    Files::useResources(std::move(made));
+    Robot robot;
+    ASSERT_TRUE(open("news", "news")) << logged;
+    Object& page = *Scene::current().find("page");
+    robot.run(2);
+    EXPECT_LT(page.anchoredPosition().y, -90);
+    EXPECT_TRUE(Scene::current().find("waits"));
+    line.travels = false;
+    robot.run(1);
+    EXPECT_EQ(page.anchoredPosition(), Vec2{});
+    EXPECT_FALSE(Scene::current().find("waits"));
+
+    line.travels = true;
+    open("news", "again")->object().destroy();
+    robot.run(0.1);
+    EXPECT_FALSE(Scene::current().find("waits"));
+    EXPECT_EQ(logged, "");
 }
 
 TEST_F(ModalTest, ATapBesideItClosesTheDialog) {
