@@ -11,7 +11,7 @@
 namespace {
 class EndingsJourney : public BuyingJourney {
 protected:
-    static constexpr int32_t events = 2, storyPass = 6, rooms = 7;  // threads of the calendar
+    static constexpr int32_t events = 2, storyPass = 6, rooms = 7, supplySwap = 10;  // threads of the calendar
 
     // Begins so many seconds before what runs on that thread of the calendar ends.
     void beginBeforeTheEnd(int32_t thread, double seconds, const char* player = "settled") {
@@ -35,7 +35,8 @@ private:
 
 // Each row of "prefabs" whose data names an entry of the calendar is one case.
 TEST_F(EndingsJourney, DialogsCloseWithWhatTheyBelongToAndThePlayerIsToldOnce) {
-    for (auto [thread, cases, told] : {std::tuple{events, 4, false}, {storyPass, 5, true}, {rooms, 4, true}}) {
+    for (auto [thread, cases, told] :
+         {std::tuple{events, 4, false}, {storyPass, 5, true}, {rooms, 4, true}, {supplySwap, 1, true}}) {
         SCOPED_TRACE("thread " + std::to_string(thread));
         beginBeforeTheEnd(thread, 20);
         int opened = 0;

@@ -110,7 +110,6 @@ void ModalSupplySwap::make() {
     MonoModalAnimated::make();
     ShopConversionLiveOperation* shop = Running();
     if (!shop) return;
-    shop->onEnded.add(this, [this] { close(); });
     std::vector<ShopItemPtr> offers = shop->shopItems();
     std::erase_if(offers, std::not_fn(swapsSupplies));
     std::ranges::stable_partition(offers, isPossible);

@@ -7,20 +7,27 @@
 namespace {
 PerWorld<int32_t> lastTold;  // many dialogs may end with one season
 
-bool saysItself(const Ref<MonoModal>& dialog) {
-    return !dialog->object().getAllBelow<SharedEndPreview>(true).empty();
+LiveOperation* operationOf(const MonoModal& dialog) {
+    return LiveOps::FindItemByData(dialog.data().value_or(Map()));
+}
+bool saysItself(const MonoModal& dialog) {
+    return !dialog.object().getAllBelow<SharedEndPreview>(true).empty();
 }
 
 void tellThatItIsOver(const LiveOperation& operation) {
     if (std::exchange(*lastTold, operation.id()) == operation.id()) return;
-    if (std::ranges::none_of(MonoModal::OpenModals(), saysItself))
+    auto tells = [&](auto& dialog) {
+        LiveOperation* its = saysItself(*dialog) ? operationOf(*dialog) : nullptr;
+        return its && its->series() == operation.series();
+    };
+    if (std::ranges::none_of(MonoModal::OpenModals(), tells))
         ModalMessage::Make(StringLocalized("liveop_ended", {operation.title()}));
 }
 }  // namespace
 
 void LiveOps::CloseInTime(MonoModal& dialog) {
-    LiveOperation* operation = FindItemByData(dialog.data().value_or(Map()));
-    if (!operation || operation->endTime() <= ServerTime::Now() || saysItself(&dialog)) return;
+    LiveOperation* operation = operationOf(dialog);
+    if (!operation || operation->endTime() <= ServerTime::Now() || saysItself(dialog)) return;
     TickingTimer(&dialog, 1, [&dialog, operation] {
         if (dialog.closing() || ServerTime::Now() < operation->endTime()) return;
         dialog.close();
