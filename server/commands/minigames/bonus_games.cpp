@@ -4,13 +4,17 @@
 #include "base/value/convert.hpp"
 #include "base/value/json.hpp"
 #include "common/rules/feature_unlocks.hpp"
+#include "common/rules/payouts.hpp"
 #include "common/settings/constants.hpp"
 #include "data/types/type_select.hpp"
 #include "server/commands/command.hpp"
+#include "server/commands/hearing.hpp"
 #include "server/commands/missions/deeds.hpp"
+#include "server/commands/round/happenings.hpp"
 
-// One game at a time: a new one ends what is left of the one before, without its prizes. What was offered is kept in a
-// row that no device can write.
+// One game at a time. What was offered is kept in a row that no device can write, with what the player has won of it so
+// far. If he leaves or is cut off, that is paid. Before his first prize he gets his ticket back, and the same game
+// waits.
 namespace {
 std::vector<BonusGame>& games() {
     static std::vector<BonusGame> all;
@@ -27,13 +31,46 @@ TabulonRowPtr openGame(CommandCall& call) {
     return call.me()["_bonus_game"]->getOrCreate();
 }
 
-void startGame(CommandCall& call) {
-    constexpr int noTicket = -1;
-    call.need(Helpers::IsFeatureUnlocked(Constants::FeatureUnlocks::MinigameId));
-    TabulonRowPtr tickets = call.me()["currencies"]->getOrCreate(Constants::Currencies::MinigameId);
-    call.need(tickets->getInt("amount") > 0, noTicket);
-    tickets->set("amount", tickets->getInt("amount") - 1);
+Value payoutOf(const BonusGame& game, const BonusGame::Prizes& won) {
+    TabulonMLPtr payout = TabulonML::Make(List());
+    for (int32_t id : won) payout->merge(TypeSelect::Select(game.prizes, id)->getZML("payout"));
+    return payout->asArray();
+}
 
+// What the open game would owe him if it broke off now.
+Value owed(CommandCall& call) {
+    TabulonRowPtr open = openGame(call);
+    const BonusGame* game = open->getInt("waits") == 0 ? gameOf(open->getInt("type")) : nullptr;
+    if (!game) return List();
+    BonusGame::Prizes won = BonusGame::idsIn(open->getString("won"));
+    if (!won.empty() || open->getInt("over") != 0) return payoutOf(*game, won);
+    return Helpers::CreatePayoutZML("currencies", Constants::Currencies::MinigameId, "+=", 1)->asArray();
+}
+
+// The device asks for it at its next start.
+void promise(CommandCall& call) {
+    call.me().personal()->set("game_restore_items", Convert::text(owed(call)));
+}
+
+void countGame(CommandCall& call, const BonusGame& game, const Map& offer, const BonusGame::Prizes& won) {
+    countDeed(call, "bonus_games");
+    if (game.ended) game.ended(call, offer, won);
+}
+
+const Hearing<MakingGood> makeGameGood([](CommandCall& call, const MakingGood& all) {
+    Value payout = owed(call);
+    all.pay(call, payout);
+    TabulonRowPtr open = openGame(call);
+    BonusGame::Prizes won = BonusGame::idsIn(open->getString("won"));
+    const BonusGame* game = gameOf(open->getInt("type"));
+    if (!game || open->getInt("waits") != 0) return;
+    if (won.empty() && open->getInt("over") == 0) return open->set("waits", 1);
+    open->set("type", 0);
+    if (const Value offer = Json::read(open->getString("offer")); offer.ifMap())
+        countGame(call, *game, *offer.ifMap(), won);
+});
+
+const BonusGame& dealGame(CommandCall& call) {
     TypeTablePtr dealt =
         TypeTable::make("_bonus_games", call.definitions.rows("_bonus_games"))->filter([](const TypeRow& row) {
             return gameOf(row.id()) != nullptr;
@@ -45,32 +82,70 @@ void startGame(CommandCall& call) {
     game.deal(call, offer);
     openGame(call)->set("type", game.type);
     openGame(call)->set("offer", Json::write(offer));
-
-    call.reply.set("game_type", std::to_string(game.type));
-    for (auto& [name, value] : offer) call.reply.set(name, value);
+    return game;
 }
 
-void endGame(CommandCall& call) {
+void startGame(CommandCall& call) {
+    constexpr int noTicket = -1;
+    call.need(Helpers::IsFeatureUnlocked(Constants::FeatureUnlocks::MinigameId));
+    TabulonRowPtr tickets = call.me()["currencies"]->getOrCreate(Constants::Currencies::MinigameId);
+    call.need(tickets->getInt("amount") > 0, noTicket);
+    tickets->set("amount", tickets->getInt("amount") - 1);
+
     TabulonRowPtr open = openGame(call);
-    const BonusGame* game = gameOf(open->getInt("type"));
+    const BonusGame* waiting = open->getInt("waits") != 0 ? gameOf(open->getInt("type")) : nullptr;
+    const BonusGame& game = waiting ? *waiting : dealGame(call);
+    open->set("won", "[]");
+    for (const char* flag : {"over", "waits"}) open->set(flag, 0);
+    promise(call);
+
+    call.reply.set("game_type", std::to_string(game.type));
+    const Value offer = Json::read(open->getString("offer"));
+    for (auto& [name, value] : *offer.ifMap()) call.reply.set(name, value);
+}
+
+struct Ending {
+    const BonusGame& game;
+    Map offer;
+    BonusGame::Prizes won;
+};
+
+// What the device tells, if it can be so.
+Ending needPossibleEnding(CommandCall& call) {
+    TabulonRowPtr open = openGame(call);
+    const BonusGame* game = open->getInt("waits") == 0 ? gameOf(open->getInt("type")) : nullptr;
     call.need(game && call.number("gameId") == game->type);
     Value offer = Json::read(open->getString("offer"));
-
     BonusGame::Prizes won;
     if (std::string_view ids = call.text("payoutIds"); !ids.empty())
         for (std::string_view id : Strings::split(ids, ",")) won.push_back(Convert::integer32(id).value_or(0));
     call.need(offer.ifMap() && game->canEnd(*offer.ifMap(), won));
-    open->set("type", 0);
+    BonusGame::Prizes told = BonusGame::idsIn(open->getString("won"));
+    call.need(open->getInt("over") != 0 ? won == told : won.size() >= told.size());
+    return {*game, *offer.ifMap(), std::move(won)};
+}
 
-    TabulonMLPtr payout = TabulonML::Make(List());
-    for (int32_t id : won) payout->merge(TypeSelect::Select(game->prizes, id)->getZML("payout"));
-    call.reward(payout->asArray());
-    countDeed(call, "bonus_games");
-    if (game->ended) game->ended(call, *offer.ifMap(), won);
+// Told with each prize, and before the player sees that he has lost.
+void logGame(CommandCall& call) {
+    Ending soFar = needPossibleEnding(call);
+    TabulonRowPtr open = openGame(call);
+    call.need(open->getInt("over") == 0);
+    open->set("won", BonusGame::list(soFar.won));
+    open->set("over", call.number("over") != 0 ? 1 : 0);
+    promise(call);
+}
+
+void endGame(CommandCall& call) {
+    Ending end = needPossibleEnding(call);
+    openGame(call)->set("type", 0);
+    promise(call);
+    call.reward(payoutOf(end.game, end.won));
+    countGame(call, end.game, end.offer, end.won);
 }
 
 const Command bonusGameCommands[] = {
     {"MiniGameStart", startGame},
+    {"MiniGameLog", logGame},
     {"MiniGameEnd", endGame},
 };
 }  // namespace

@@ -39,14 +39,18 @@ struct RoundEnded {
     int32_t prizes = 0;  // cells that held something, without any multiplier
 };
 
-// It has no end: he has left it, or it was cut off, and it is being made good.
-struct RoundLeft {
+// The player has asked for what he has not ended, and is shown all that he gets for it.
+struct MakingGood {
+    List& payout;
+
+    void pay(CommandCall& call, const Value& more) const;
+};
+
+// A round has no end: he has left it, or it was cut off, and it is being made good.
+struct RoundLeft : MakingGood {
     RoundPlace place;
     double ballsPlayed = 0, played = 0;  // see OpenRound
     int32_t bingos = 0;
-    List& payout;  // all that he is shown for it
-
-    void pay(CommandCall& call, const Value& forHisPart) const;
 };
 
 struct PowerUpUsed {

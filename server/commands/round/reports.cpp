@@ -181,10 +181,18 @@ void quitRound(CommandCall& call) {
     if (round && round->mayBeTouched(call)) call.reply.set("payout", makeGood(call, *round));
 }
 
+void reimburse(CommandCall& call) {
+    std::optional<OpenRound> round = OpenRound::of(call);
+    List payout = round && round->mayBeTouched(call) ? makeGood(call, *round) : List();
+    announce(call, MakingGood{payout});
+    call.need(!payout.empty());
+    call.reply.set("payout", payout);
+}
+
 const Command reportCommands[] = {
     {"BingoGameDataLog", checkpoint},
     {"BingoGameEnd", endRound},
     {"BingoGameQuit", quitRound},
-    {"BingoGameReimburse", [](CommandCall& call) { call.reply.set("payout", makeGood(call, OpenRound::need(call))); }},
+    {"BingoGameReimburse", reimburse},
 };
 }  // namespace

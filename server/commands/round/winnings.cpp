@@ -125,9 +125,9 @@ void Winnings::pay(CommandCall& call, const RoundPlace& place) const {
     call.pay(all);
 }
 
-void RoundLeft::pay(CommandCall& call, const Value& forHisPart) const {
-    call.pay(forHisPart);
-    for (const Value& token : *forHisPart.ifList()) payout.add(token);
+void MakingGood::pay(CommandCall& call, const Value& more) const {
+    call.pay(more);
+    for (const Value& token : *more.ifList()) payout.add(token);
 }
 
 List makeGood(CommandCall& call, const OpenRound& round) {
@@ -136,7 +136,7 @@ List makeGood(CommandCall& call, const OpenRound& round) {
     all.openChests(call, round.found.chests);
     all.pay(call, round.place);
     List payout = all.tokens();
-    RoundLeft left{round.place, round.ballsPlayed(), round.played(), round.bingos, payout};
+    RoundLeft left{{payout}, round.place, round.ballsPlayed(), round.played(), round.bingos};
     left.pay(call, unusedPowerUpsOf(round));
 
     constexpr double mostOfIt = 0.5;

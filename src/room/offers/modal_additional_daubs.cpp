@@ -1,6 +1,7 @@
 #include "room/offers/modal_additional_daubs.hpp"
 
 #include "base/registry/convert_geometry.hpp"
+#include "base/time/clock.hpp"
 #include "bingo/flow/bingo_game_logger.hpp"
 #include "bingo/flow/going_on.hpp"
 #include "bingo/player/active_cards.hpp"
@@ -166,7 +167,10 @@ public:
         bool losesStreak = _m->_countsForStreak && !_m->_streakDisplay->streakProgressReached() &&
                            BingoStreaks::getCurrentStreak() >= 1;
         if (!losesStreak) return void(toState<StateLeaving>());
+        constexpr double timeToRead = 1;
+        if (_reminded && Clock::current().gameTime() < _remindedAt + timeToRead) return;
         if (std::exchange(_reminded, true)) return void(toState<StateLosingStreak>());
+        _remindedAt = Clock::current().gameTime();
         holdTime();
         _m->_streakDisplay->playSkipReminder();
     }
@@ -219,6 +223,7 @@ private:
     Sequence _time, _flash;
     bool _roundWaits = false;
     bool _reminded = false;  // of the streak that he would lose
+    double _remindedAt = 0;
 };
 
 // Arrows fly while the server thinks.

@@ -29,6 +29,7 @@ protected:
     void startTitleAnim(Action callback) override { later = std::move(callback); }
     void playIncorrectFeedback(Action callback) override { later = std::move(callback); }
     int32_t decreaseLifeCount() override { return --hearts; }
+    void pairFound() override {}
     void setGameOver(bool won) override { ends.push_back(won); }
 
     void deal(std::initializer_list<int32_t> numbers) {

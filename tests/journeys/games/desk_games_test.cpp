@@ -43,6 +43,14 @@ protected:
         run(2.5);
         tapText("button_claim", where);
     }
+    // From the question, before his first prize.
+    void leaveWithTicket(Where where = Where::current()) {
+        int64_t tickets = storedAmount(4);
+        tapText("button_leave", where);
+        claim(where);
+        waitFor([&] { return !dialog(); }, 5, where);
+        EXPECT_EQ(storedAmount(4), tickets + 1) << "line " << where.line();
+    }
     // Another game is offered; he has won so much, and nothing holds the lobby's pop-ups back.
     void expectEnd(int64_t won, Where where = Where::current()) {
         waitFor([&] { return dialog<ModalConfirm1>(); }, 15, where);
@@ -254,8 +262,7 @@ TEST_F(DeskGamesJourney, TheCauldronBubblesOnlyForWhoWantsSounds) {
         EXPECT_EQ(all<AudioSource>().at(0)->source().isPlaying(), !mute);
         tap("content/close");
         waitFor([&] { return dialog<ModalConfirm1>(); });
-        tapText("button_leave");
-        expectLobby();
+        leaveWithTicket();
     }
 }
 
@@ -275,15 +282,15 @@ TEST_F(DeskGamesJourney, EachCanBeLeftAtAnyMoment) {
         tap("content/close");
         waitFor([&] { return dialog<ModalConfirm1>(); });
         look("leaving");
-        tapText("button_leave");
-        expectLobby();
+        leaveWithTicket();
 
         play();
         run(3.5);
         Ref<Context> before = ::Game::Context();
         Helpers::reloadContext();
         waitFor([&] { return !before && Context::Get<MainObservers>(); });
-        run(1);
+        claim();
+        run(3);
         EXPECT_FALSE(dialog() || Context::Get<MainObservers>()->isPaused());
     }
 }

@@ -150,12 +150,13 @@ TEST_F(ScratchJourney, HoweverItIsLeftTheLobbyGoesOn) {
     ASSERT_TRUE(waitFor([this] { return dialog<MonoMinigame>() != nullptr; }));
     tap("close");
     tapText("button_leave");
-    run(1);
-    EXPECT_FALSE(dialog()) << "he wants no other game";
+    tapText("button_claim");
+    run(3);
+    EXPECT_EQ(storedAmount(4), 6) << "nothing was won yet";
 
     server.loseNextReply("MiniGameStart");
     openCard();
-    EXPECT_EQ(storedAmount(4), 4) << "one ticket, although it was asked for twice";
+    EXPECT_EQ(storedAmount(4), 5) << "one ticket, although it was asked for twice";
     tap("close");
     look("leaving");
     back();
@@ -163,6 +164,9 @@ TEST_F(ScratchJourney, HoweverItIsLeftTheLobbyGoesOn) {
     ASSERT_TRUE(dialog<MonoMinigame>());
     tap("close");
     tapText("button_leave");
+    run(1);
+    tapText("button_claim");
+    run(3);
     expectLobbyGoesOn();
     EXPECT_EQ(send("MiniGameEnd", {{"gameId", 8}, {"payoutIds", "306"}})["code"], 0)
         << "another prize than the offered one";
@@ -198,6 +202,8 @@ TEST_F(ScratchJourney, HoweverItIsLeftTheLobbyGoesOn) {
     tapText("button_yes");
     ASSERT_TRUE(waitFor([this] { return atPlay(); }));
     Game::loadContext(Text(Constants::General::LobbyContext));
+    waitFor([this] { return shows("round_restored_text"); });
+    tapText("button_claim");
     run(3);
     expectLobbyGoesOn();
     openCard();

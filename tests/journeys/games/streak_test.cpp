@@ -66,7 +66,7 @@ TEST_F(StreakJourney, LampsBringTheirGiftsAndGoOutAfterAWarning) {
         EXPECT_EQ(std::ranges::count_if(card->allCells(), [](auto* cell) { return cell->daubed(); }), 4);
 
     ASSERT_TRUE(playToTheOffer(Hands::Idle));
-    tap("skip");
+    for (int quickTaps = 0; quickTaps < 2; ++quickTaps) robot.tap("skip", 0.15);
     run(30);  // the offer's time stands still meanwhile
     look("warned");
     EXPECT_TRUE(shows("streak_skip_reminder") && lit(4));

@@ -391,6 +391,8 @@ TEST_F(PreGameJourney, ABonusGameIsPlayedBetweenTwoRounds) {
     back();
     tapText("button_leave");
     run(2);
+    tapText("button_claim");
+    run(3);
     ASSERT_TRUE(dialog<ModalProgressionPreGame>());
     tapLight(1);
     waitForPlay();

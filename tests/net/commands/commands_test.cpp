@@ -457,6 +457,7 @@ const Case cases[] = {
     {[] { DauberSeen(); }, "sync DauberSeen"},
     {[] { DauberSeenUnlock(); }, "sync DauberSeenUnlock"},
     {[] { MiniGameStart(); }, "sync MiniGameStart"},
+    {[] { MiniGameLog(11, "a", true); }, "sync MiniGameLog gameId=11 payoutIds=a over=1"},
     {[] { MiniGameEnd(11, "a"); }, "sync MiniGameEnd gameId=11 payoutIds=a"},
     {[] { ScratchCard(); }, "sync ScratchCard"},
     {[] { DailySpinBegin({}, 11); }, "sync DailySpinBegin wheelId=11"},

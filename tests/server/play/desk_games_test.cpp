@@ -41,4 +41,38 @@ TEST_F(DeskGamesTest, PayOnceWhatCanHaveBeenWon) {
         if (paid != refused) EXPECT_FALSE(end(game, won)) << "it is over";
     }
 }
+
+TEST_F(DeskGamesTest, WhatIsBrokenOffPaysWhatWasWonOrGivesTheTicketBack) {
+    enum { Pairs = 1, Forest };
+    const struct {
+        int game;
+        const char *offer, *won;  // none: he has not begun
+        bool lost;
+        int tokens, tickets;
+    } cases[] = {
+        {Pairs, "[3,1,4,2]", nullptr, false, 0, 1},
+        {Pairs, "[3,1,4,2]", "", true, 0, 0},
+        {Pairs, "[3,1,4,2]", "4,1", false, 250, 0},
+        {Forest, "[2,1,3,4,6,5,9,8,7]", "2", true, 150, 0},
+    };
+    auto tickets = [&] { return told(post({{"c", "GetMe"}}), "currencies", "4")["amount"].number(); };
+    for (const auto& [game, offer, won, lost, paid, back] : cases) {
+        SCOPED_TRACE(won ? won : "not begun");
+        open(game, offer);
+        double before = tokens(), had = tickets();
+        auto tell = [&](const char* prizes, bool over) {
+            return code({{"c", "MiniGameLog"},
+                         {"gameId", std::to_string(game)},
+                         {"payoutIds", prizes},
+                         {"over", over ? "1" : "0"}}) == 1;
+        };
+        if (won) EXPECT_TRUE(tell(won, lost));
+        if (lost) EXPECT_FALSE(tell(won, false)) << "what is lost stays lost";
+        EXPECT_EQ(code({{"c", "BingoGameReimburse"}}) == 1, paid + back > 0);
+        EXPECT_FALSE(end(game, game == Pairs ? "4,1,3" : "2,6")) << "nobody wins more afterwards";
+        EXPECT_EQ(code({{"c", "BingoGameReimburse"}}), 0);
+        EXPECT_EQ(tokens() - before, paid);
+        EXPECT_EQ(tickets() - had, back);
+    }
+}
 }  // namespace

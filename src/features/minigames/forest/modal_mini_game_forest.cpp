@@ -161,6 +161,7 @@ void ForestDialog::openTier(int32_t tier, Action callback) {
 
 void ForestDialog::showTier(int32_t tier, bool isPath, Action callback) {
     bool last = tier == ForestRules::tiers - 1;
+    tell(_gameController->rewardsAquired(), isPath ? Result::GoesOn : Result::Lost);
     removeSelectionArrows();
     eachCard(tier, [last](ChickletForestReward& card) { card.changeState(last); });
     SoundPlayer::PlaySoundClip(isPath ? _successSfx : _incorrectSfx);

@@ -1,5 +1,6 @@
 #include "features/minigames/games/mono_minigame.hpp"
 
+#include "bingo/flow/interrupted_round.hpp"
 #include "common/settings/settings.hpp"
 #include "features/minigames/games/mini_game_invoker.hpp"
 #include "framework/dialogs/modal_confirm1.hpp"
@@ -31,6 +32,11 @@ void MonoMinigame::tapClose() {
 void MonoMinigame::setOver() {
     _over = true;
     if (_isMiniGamePaused) MonoModal::CloseModalsOfType<ModalConfirm1>();
+}
+
+void MonoMinigame::quit() {
+    close();
+    bingo::restoreInterruptedRound([] {});
 }
 
 void MonoMinigame::close() {

@@ -4,12 +4,12 @@
 #include "framework/dialogs/mono_modal.hpp"
 
 // Base of every bonus game's dialog. It asks before the player leaves, holds still while it asks, and offers another
-// game after one that was played to its end. Who leaves early ends the game without its prizes.
+// game after one that was played to its end. Who leaves early gets what he has won so far or, before that, his ticket.
 class MonoMinigame : public MonoModal {
     REGISTERED_CLASS
 public:
     void tapClose();
-    void quit() { close(); }
+    void quit();
     void close() override;
     void processInput() override { tapClose(); }
 

@@ -45,6 +45,16 @@ void PrizeMinigame::setOver() {
     _closeButton->setActive(false);
 }
 
+static std::string idsOf(const std::vector<int32_t>& prizes) {
+    std::string ids;
+    for (int32_t id : prizes) ids += (ids.empty() ? "" : ",") + std::to_string(id);
+    return ids;
+}
+
+void PrizeMinigame::tell(const Prizes& won, Result result) const {
+    Server::MiniGameLog(_gameId, idsOf(won), result == Result::Lost);
+}
+
 void PrizeMinigame::celebrate(Prizes won) {
     setOver();
     _endTitle = SharedMiniGameEndTitle::MakeOver(object());
@@ -71,13 +81,9 @@ void PrizeMinigame::fadeToEnd(Prizes won) {
 // The screen behind the game answers only when the prizes are there.
 void PrizeMinigame::report(const Prizes& won) {
     Action stopWaiting = WaitingVeil::cover("shared/gameWaits", &object());
-    std::string ids;
     TabulonMLPtr payout = TabulonML::Make(List());
-    for (int32_t id : won) {
-        ids += (ids.empty() ? "" : ",") + std::to_string(id);
-        payout->merge(TypeSelect::Select(_table, id)->getZML("payout"));
-    }
-    Server::MiniGameEnd(_gameId, ids, whileAlive(this, [this, stopWaiting, payout](const ServerRequest& reply) {
+    for (int32_t id : won) payout->merge(TypeSelect::Select(_table, id)->getZML("payout"));
+    Server::MiniGameEnd(_gameId, idsOf(won), whileAlive(this, [this, stopWaiting, payout](const ServerRequest& reply) {
                             stopWaiting();
                             if (!reply.wasSuccessful()) {
                                 SoundPlayer::PlaySound("error");

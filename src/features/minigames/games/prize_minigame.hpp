@@ -23,6 +23,9 @@ protected:
     void afterPause(double seconds, Action call);
 
     void setOver() override;
+    // Before he sees it, so that neither a prize nor a loss can be undone by closing the game.
+    enum class Result { GoesOn, Lost };
+    void tell(const Prizes& won, Result result = Result::GoesOn) const;
     void celebrate(Prizes won);
     void fadeToEnd(Prizes won);
 

@@ -32,6 +32,7 @@ class Pairs::StateCorrect : public StateOf<Pairs> {
     void enter() override {
         _m->_cardsLeft -= 2;
         _m->_matchesMade.push_back(_m->_cardSelected1->cardNum());
+        _m->_gameWindow.pairFound();
         _m->_cardSelected1->setCardMatched(false);
         _m->_cardSelected2->setCardMatched(true);
         _m->startBaseState();

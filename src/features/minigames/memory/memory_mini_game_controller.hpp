@@ -23,6 +23,7 @@ public:
     virtual void startTitleAnim(Action callback) = 0;
     virtual void playIncorrectFeedback(Action callback) = 0;  // when both cards were seen long enough
     virtual int32_t decreaseLifeCount() = 0;
+    virtual void pairFound() = 0;
     virtual void setGameOver(bool won) = 0;
 };
 

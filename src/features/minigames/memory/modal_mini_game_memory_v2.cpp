@@ -138,7 +138,12 @@ void PairsDialog::playIncorrectFeedback(Action callback) {
         });
 }
 
+void PairsDialog::pairFound() {
+    tell(_gameController->matchesMade());
+}
+
 int32_t PairsDialog::decreaseLifeCount() {
+    if (_lifeAmount == 1) tell(_gameController->matchesMade(), Result::Lost);
     Object* life = _lifeCounters[static_cast<size_t>(--_lifeAmount)]->childAt(0);
     tween::scaleTo(life, 0.4f, 0.8);
     tween::fadeTo(life, 0, 0.8);

@@ -17,6 +17,7 @@ public:
     void startTitleAnim(Action callback) override;
     void playIncorrectFeedback(Action callback) override;
     int32_t decreaseLifeCount() override;
+    void pairFound() override;
     void setGameOver(bool won) override;
 
 private:

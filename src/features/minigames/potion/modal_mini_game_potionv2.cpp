@@ -124,8 +124,7 @@ class Kitchen::StatePlayer : public StateOf<Kitchen> {
 // With "GameWon".
 class Kitchen::StateOver : public StateOf<Kitchen> {
     void enter() override {
-        Prizes won = _m->_rewardIds;
-        won.resize(std::min(won.size(), static_cast<size_t>(_m->_recipe.roundsDone())));
+        Prizes won = _m->won();
         if (parameters()["GameWon"].integer() == 1) return _m->celebrate(won);
 
         _m->setOver();
@@ -210,6 +209,7 @@ void Kitchen::validatePotion(Potion potion) {
         case PotionRecipe::Result::Wrong:
             _potionsEnabled = false;
             setOver();
+            tell(won(), Result::Lost);
             return animatePotion(potion, [this] { toState<StateOver>(Map{{"GameWon", 0}}); });
     }
 }
@@ -230,8 +230,14 @@ void Kitchen::showSteps(int32_t done) {
     }
 }
 
+PrizeMinigame::Prizes Kitchen::won() const {
+    auto done = static_cast<std::ptrdiff_t>(_recipe.roundsDone());
+    return {_rewardIds.begin(), _rewardIds.begin() + std::min(done, std::ssize(_rewardIds))};
+}
+
 // The recipe counts this round already.
 void Kitchen::markRoundDone() {
+    tell(won());
     auto round = static_cast<size_t>(_recipe.roundsDone() - 1);
     for (Object* step : _steps[round]->children()) step->get<Image>()->setSprite(_stepDone);
     _rewardSparkles[round]->play();

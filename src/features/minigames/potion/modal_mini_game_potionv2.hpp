@@ -39,6 +39,7 @@ private:
     void showSteps(int32_t done);
     void showRound();
     void markRoundDone();
+    Prizes won() const;
     void newRound();
 
     // Authored, for each potion.

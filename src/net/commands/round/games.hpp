@@ -11,6 +11,8 @@ inline const Command<int32_t> PuzzlesClaimGroupRewardNew("PuzzlesClaimGroupRewar
 inline const Command<int32_t> PuzzlesMultiConvert("PuzzlesMultiConvert", {"puzzlePieceNum"});
 
 inline const Command<> MiniGameStart("MiniGameStart");
+// What was won so far, and whether the game is over with it.
+inline const Command<int32_t, Text, bool> MiniGameLog("MiniGameLog", {"gameId", "payoutIds", "over"});
 inline const Command<int32_t, Text> MiniGameEnd("MiniGameEnd", {"gameId", "payoutIds"});  // ids, as "3,5"
 
 void DailySpinBegin(Callback callback, int32_t wheelId);
