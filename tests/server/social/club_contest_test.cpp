@@ -28,6 +28,11 @@ struct ClubContestTest : PostTest {
         server.save();
     }
     Value turnIn(std::string key = {}) { return post({{"c", "ClubTradeIn"}}, std::move(key)); }
+    static Value prizeIn(const Value& rows) {
+        for (const Value& each : *rows["ins"].ifList())
+            if (each["meta"]["row_set"].text() == "club_prizes") return each["data"];
+        return {};
+    }
     Value week(int ago, int amount = 10) {
         return post({{"c", "EventLeaders"}, {"eventId", 1}, {"byType", 1}, {"offset", ago}, {"amount", amount}});
     }
@@ -74,9 +79,7 @@ TEST_F(ClubContestTest, AWeekIsClosedOnceAndPaysWhoHasPlayed) {
     Clock::current().advance(aWeekLong);
     for (auto [device, wins] : {std::pair("tilde", false), {"otto", true}, {"henrik", true}}) {
         signIn(device);
-        Value rows = post({{"c", "GetMe"}}), prize;
-        for (const Value& each : *rows["ins"].ifList())
-            if (each["meta"]["row_set"].text() == "club_prizes") prize = each["data"];
+        Value rows = post({{"c", "GetMe"}}), prize = prizeIn(rows);
         EXPECT_EQ(!prize.none(), wins) << device;
         bool crowned = told(rows, "users")["club_badge_until"].number() > Clock::current().utc();
         EXPECT_EQ(crowned, device == std::string("henrik")) << device;
@@ -95,6 +98,18 @@ TEST_F(ClubContestTest, AWeekIsClosedOnceAndPaysWhoHasPlayed) {
 
     Value leaders = post({{"c", "ClubLeaders"}});
     EXPECT_EQ(leaders["leaders"].ifList()->size(), 12u) << "the shelves have played before";
+}
+
+TEST_F(ClubContestTest, WhoHasPlayedForSeveralClubsIsPaidByTheOneForWhichHeHasDoneMost) {
+    signIn("henrik");
+    for (int64_t club = 9001; club <= 9012; ++club) {
+        ASSERT_EQ(code({{"c", "AlliancesJoin"}, {"allianceId", club}}), 1);
+        for (int balls = club == 9005 ? 2 : 1; balls > 0; --balls) ASSERT_EQ(code({{"c", "ClubBallCall"}}), 1);
+        ASSERT_EQ(code({{"c", "AlliancesLeave"}}), 1);
+    }
+    Text his = told(post({{"c", "ClubQuickView"}, {"clubId", 9005}}), "alliances")["name"].text();
+    Clock::current().advance(aWeekLong);
+    EXPECT_EQ(prizeIn(post({{"c", "GetMe"}}))["club"].text(), his);
 }
 
 TEST_F(ClubContestTest, BoardsAreLeafedBackToAnEnd) {

@@ -93,10 +93,12 @@ void ClubContest::award(Club& club, const Standings::Line& line) const {
         return _call->world.object({"user", member.getString("userid").string()});
     };
     auto pay = [&](const TabulonRow& member) {
-        if (!playedBy(member)) return;
+        int64_t deeds = deedsOf(member);
+        if (deeds == 0) return;
         TabulonRowPtr won = playerOf(member)["club_prizes"]->getOrCreate(_week.id);
-        if (int32_t better = won->getInt("rank"); better > 0 && better <= line.place) return;
+        if (won->getLong("deeds") >= deeds) return;
         for (auto& [column, value] : Map{{"schedule_id", _week.id},
+                                         {"deeds", deeds},
                                          {"prize", prize->id()},
                                          {"rank", line.place},
                                          {"score", line.score},
@@ -105,18 +107,19 @@ void ClubContest::award(Club& club, const Standings::Line& line) const {
     };
     for (TabulonRow& member : &club.members()) {
         bool regular = Regular::find(member.getLong("userid")).has_value();
-        if (crowned && (regular || playedBy(member))) playerOf(member).defaultRow()->set("club_badge_until", crownEnds);
+        if (crowned && (regular || deedsOf(member) > 0))
+            playerOf(member).defaultRow()->set("club_badge_until", crownEnds);
         if (!regular) pay(member);
     }
     for (TabulonRow& gone : &club.leftThisWeek()) pay(gone);
 }
 
-// A ball is enough; a chair alone is not.
-bool ClubContest::playedBy(const TabulonRow& member) const {
+// Balls and collections. One is enough; a chair alone is not.
+int64_t ClubContest::deedsOf(const TabulonRow& member) const {
     auto counted = [&](const char* count, const char* schedule) {
-        return member.getLong(schedule) == _week.id && member.getInt(count) > 0;
+        return member.getLong(schedule) == _week.id ? member.getLong(count) : 0;
     };
-    return counted("called", "called_schedule") || counted("claim_count", "claim_schedule");
+    return counted("called", "called_schedule") + counted("claim_count", "claim_schedule");
 }
 
 namespace {

@@ -19,8 +19,8 @@ public:
     // The rows of "club_rewards", the best first.
     static TypeRowPtr prizeFor(int64_t place);
     // All weeks that have ended and were not closed yet: their clubs win medals, and who has played for one finds a
-    // prize in his "club_prizes", also when he has left it since: the best, if there were several. Those of the first
-    // wear a crown in the chat for another week.
+    // prize in his "club_prizes", also when he has left it since: of several clubs that of the one for which he has
+    // done most. Those of the first wear a crown in the chat for another week.
     static void closeWhatIsOver(CommandCall& call);
     // Clubs by the worth of their medals.
     static Scores::Board allTime() { return {"clubs", "alliance"}; }
@@ -28,7 +28,7 @@ public:
 private:
     void close(std::vector<Club>& clubs) const;
     void award(Club& club, const Standings::Line& line) const;
-    bool playedBy(const TabulonRow& member) const;
+    int64_t deedsOf(const TabulonRow& member) const;
     int64_t until() const;
     int64_t scoreOfShelf(int64_t shelf) const;
     void write(int64_t club, int64_t score) const;
