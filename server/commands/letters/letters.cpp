@@ -13,6 +13,7 @@
 #include "server/chat/typed_words.hpp"
 #include "server/commands/command.hpp"
 #include "server/commands/others.hpp"
+#include "server/commands/passes/unclaimed.hpp"
 #include "server/commands/settling.hpp"
 
 namespace {
@@ -147,14 +148,21 @@ const Command letterCommands[] = {
     {"MessagesOpenAttachment", openGifts}, {"MessagesCompose", write}, {"MessagesSetSenderRules", setSenderRules},
 };
 
+// What somebody has parted with for him is not lost with the letter. A keepsake joins those of its week.
+void keepGift(CommandCall& call, const TabulonRow& letter) {
+    if (!holdsGift(letter)) return;
+    TabulonMLPtr gift = letter.getZML("attachment");
+    letter.getLong("until") > 0 ? call.pay(gift->asArray()) : Unclaimed::layBy(call, *gift);
+}
+
 const Settling throwOldLettersAway("letters", [](CommandCall& call, Elapsed) {
     TabulonRowSet& letters = *call.me()["messages"];
     for (TabulonRow& letter : &letters) {
         int64_t until = letter.getLong("until");
-        if (call.now >= (until > 0
-                             ? until
-                             : letter.getLong("send_time") + Helpers::settingInt(Constants::Settings::LetterLifetime)))
-            letters.delete_(&letter);
+        if (until == 0) until = letter.getLong("send_time") + Helpers::settingInt(Constants::Settings::LetterLifetime);
+        if (call.now < until) continue;
+        keepGift(call, letter);
+        letters.delete_(&letter);
     }
 });
 }  // namespace

@@ -191,6 +191,27 @@ TEST_F(LettersTest, SeveralKeepsakesGoTogetherOrNotAtAll) {
     EXPECT_EQ(held("2"), 2);
 }
 
+TEST_F(LettersTest, APresentOutlastsItsLetter) {
+    befriend();
+    EXPECT_EQ(give(12, 2), 1);
+    Text keepsake;
+    within(2, [&](CommandCall& call) {
+        ClubWeek week = ClubWeek::now(call);
+        keepsake = "1|" + std::to_string(week.id);
+        sendLetter(call, call.me(),
+                   {.text = 19000,
+                    .gift = *ShortRule::read("club_collection_items/" + keepsake.string() + " += 1"),
+                    .until = week.end});
+    });
+    std::swap(credential, ann);
+    EXPECT_EQ(letters().size(), 2u);
+    Clock::current().advance(15 * wholeDay);
+    Value rows = post({{"c", "GetMe"}});
+    EXPECT_EQ(told(rows, "club_collection_items", keepsake.view())["amount"].number(), 1);
+    EXPECT_EQ(code({{"c", "SeasonRewardsClaim"}}), 1);
+    EXPECT_EQ(supply("12"), 11);
+}
+
 TEST_F(LettersTest, FriendlyRegularsWriteOnceADay) {
     EXPECT_EQ(code({{"c", "FriendsListAsk"}, {"userId", 900001}}), 1);
     Clock::current().advance(120);
