@@ -55,7 +55,7 @@ void PostGameStepTournamentPoints::animateOut() {
 }
 
 bool PostGameStepTournamentPoints::mayDouble() const {
-    return !_doubled && AdPlayer::IsReady() &&
+    return _scoreDelta > 0 && !_doubled && AdPlayer::IsReady() &&
            AdPlayer::IsAdPlacementAvaliable(ModalDoublePointsRewardedOffer::placement);
 }
 
