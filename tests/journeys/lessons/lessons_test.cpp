@@ -132,6 +132,11 @@ TEST_F(LessonsJourney, WhatWasLeftForLaterIsOfferedInTheLobbyOneAtAVisit) {
     auto followAll = [&](std::initializer_list<const char*> lessons) {
         for (std::string lesson : lessons) {
             restart(minute);
+            if (lesson == "firstChat") {  // the lesson before has led into a bonus game
+                waitFor([&] { return shows("round_restored_text"); });
+                tapText("button_claim");
+                run(3);
+            }
             look(lesson + " offered");
             tapText("button_open");
             follow(lesson);
