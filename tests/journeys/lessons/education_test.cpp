@@ -46,8 +46,8 @@ TEST_F(EducationJourney, ContestLanternAndPuzzleExplainThemselves) {
         look(std::string(key) + " explained", 0.8);
         tap("okay");
         waitFor([&] { return !dialog<ModalEducation1>(); });
-        back();
-        waitFor([&] { return !dialog(); });
+        for (int left = 2; left > 0 && dialog(); --left) back(), run(1);  // after the Lantern Pass come its lengths
+        EXPECT_FALSE(dialog());
     }
 }
 
