@@ -110,9 +110,9 @@ void PowerUpDisplay::tapPowerUp() {
 }
 
 // A prize that is laid after the last ball could never be daubed, so its power-up is kept.
-bool PowerUpDisplay::comesTooLate() const {
+bool PowerUpDisplay::comesTooLate(int32_t ballsLeft) const {
     const TypeRowPtr powerUp = mayFire() ? _pwupManager->powerUp() : nullptr;
-    if (!powerUp || _ender->ballsAllowed() < 1 || _ender->getBallAmountLeft() > 0) return false;
+    if (!powerUp || _ender->ballsAllowed() < 1 || _ender->getBallAmountLeft() > ballsLeft) return false;
     Text method = powerUp->getString("use_method");
     return method != "freeDaub" && method != "doubleDaub";
 }
@@ -155,12 +155,16 @@ void PowerUpDisplay::tapIconTutorial() {
 
 // By itself
 
+// The last few balls would hardly find what it hides, so unasked none is spent on them.
 void PowerUpDisplay::handleAutoPowerUpUsed() {
-    if (comesTooLate())
+    constexpr int32_t lastFew = 3;
+    if (comesTooLate(lastFew)) {
         _waitingForBalls = _ender->onContinue.add(this, [this] {
             _waitingForBalls.disconnect();
             handleAutoPowerUpUsed();
         });
+        return;
+    }
     if (!fire() || Helpers::settingInt(Constants::Settings::AutoPowerUpsCount) != 1) return;
     Context::Get<ActiveCards>()->player().gotAutoPowerup();
     autoPowerUpAnim();

@@ -56,7 +56,7 @@ protected:
 private:
     bool fire();
     bool mayFire() const;
-    bool comesTooLate() const;
+    bool comesTooLate(int32_t ballsLeft = 0) const;
     void say(const char* text);
     void becomeReady();
     void showNextDraw();

@@ -329,6 +329,16 @@ TEST_F(RoundJourney, AfterTheLastBallAPrizeIsNoLongerLaid) {
     EXPECT_EQ(stored("power_ups", "2")["amount"], Value(9));
 }
 
+TEST_F(RoundJourney, ByItselfNoPrizeIsLaidForTheLastFewBalls) {
+    begin({.player = "dev", .rows = withoutPowerUps(R"({"personal": {"": {"auto_power_up": 1}}})")});
+    server.setRow(me(), "power_ups", "2", {{"amount", 9}});
+    restart(minute);
+    startRound({.cards = 4});
+    playBalls(37, Hands::Idle);
+    playUntil([] { return Context::Get<BingoEnder>()->gameOver() && powerUps().powerUpReady(); }, Hands::Daubs);
+    EXPECT_EQ(stored("power_ups", "2")["amount"], Value(9));
+}
+
 TEST_F(RoundJourney, AnEmptyRingLeadsToTheShopAndTakesWhatWasBought) {
     begin({.player = "dev", .rows = withoutPowerUps(R"({"currencies": {"14": {"amount": 0}}})")});
     TypeSelect::Select("settings", powerUpShop)->set("value", "1");
