@@ -84,7 +84,13 @@ void MonoModal::make() {
     TransformExtensions::SetCanvasLayer(object(), _layer);
     if (_addToOpenModals) {
         openModals->push_back(this);
-        if (_isFullscreenModal) fullscreenModalOpened();
+        if (_isFullscreenModal) {
+            updateHiding();
+            eachFrame([this] {
+                updateHiding();
+                return true;
+            });
+        }
         (*OnModalOpen)(*this);
     }
     if (scaleMode == ScaleMode::Scale75 && Helpers::IsBigScreen()) object().setScale(0.75f);
@@ -106,9 +112,20 @@ std::vector<Ref<MonoModal>> MonoModal::OpenFullscreenModals() {
 }
 
 bool MonoModal::covers(const MonoModal& other) const {
-    if (!_isFullscreenModal || _closing || &other == this) return false;
+    if (!_hidesOthers || &other == this) return false;
     if (_layer != other._layer) return _layer > other._layer;
     return object().siblingIndex() > other.object().siblingIndex();
+}
+
+void MonoModal::updateHiding() {
+    bool opaque = rootCanvasGroup().alpha() >= 1;
+    if (std::exchange(_hidesOthers, opaque) == opaque) return;
+    opaque ? fullscreenModalOpened() : fullscreenModalClosed();
+    (*OnScreenHidden)();
+}
+
+bool MonoModal::ScreenIsHidden() {
+    return std::ranges::any_of(OpenModals(), [](auto& modal) { return modal->_hidesOthers; });
 }
 
 void MonoModal::fullscreenModalOpened() {
@@ -141,7 +158,10 @@ void MonoModal::onDestroyed() {
     MonoStateMachine::onDestroyed();
     if (!_music.empty()) Helpers::MusicRestartMain();
     bool open = std::erase(*openModals, Ref(this)) > 0;
-    if (_isFullscreenModal && (open || _retained)) fullscreenModalClosed();
+    if (_isFullscreenModal && (open || _retained)) {
+        fullscreenModalClosed();
+        (*OnScreenHidden)();
+    }
     if (open) (*OnModalClose)(*this);
 }
 
@@ -155,6 +175,7 @@ void MonoModal::closeAndRetain() {
     object().setActive(false);
     onClose();
     if (std::erase(*openModals, Ref(this)) > 0) (*OnModalClose)(*this);
+    if (_hidesOthers) (*OnScreenHidden)();
 }
 
 void MonoModal::restore() {
@@ -162,6 +183,7 @@ void MonoModal::restore() {
     if (_addToOpenModals) {
         openModals->push_back(this);
         (*OnModalOpen)(*this);
+        if (_hidesOthers) (*OnScreenHidden)();
     }
     object().setActive(true);
 }

@@ -36,6 +36,10 @@ public:
     static inline const PerWorld<Event<MonoModal&>> OnModalOpen;   // also when it is restored
     static inline const PerWorld<Event<MonoModal&>> OnModalClose;  // gone, or retained
 
+    // A full-screen dialog hides what lies below only while nobody can see through it: who fades in or out shows both.
+    static bool ScreenIsHidden();
+    static inline const PerWorld<Event<>> OnScreenHidden;  // or seen again
+
     static void CloseAll();  // the oldest first
     template <class T>
     static void CloseModalsOfType();  // the newest first
@@ -97,13 +101,14 @@ private:
     void start(const TypeRowPtr& row, const Step<MonoModal>& initialization, const Step<MonoModal>& afterMake);
     bool covers(const MonoModal& other) const;
     void updateInput();
+    void updateHiding();
 
     std::optional<Map> _data;
     TypeRowPtr _type;
     bool _initialized = false;
     int _interactabilityPause = 0;
     ScaleMode scaleMode = ScaleMode::Default;
-    bool _isFullscreenModal = false;
+    bool _isFullscreenModal = false, _hidesOthers = false;
     CanvasManager::Layer _layer = CanvasManager::Layer::Modal;
     Text _music;
     bool _partOfScreen = false;

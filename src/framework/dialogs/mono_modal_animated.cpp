@@ -41,8 +41,8 @@ void waitForFrame(MonoModalAnimated& dialog, Sequence way, const Object& panel) 
     });
 }
 
-Vec2 belowTheScreen(const Object& panel) {
-    return panel.anchoredPosition() - Vec2{0, 1.25f * CanvasManager::SizeDelta().y + 100};
+Vec2 belowTheScreen(const Object& panel, const Object* layer) {
+    return panel.anchoredPosition() - Vec2{0, 1.25f * (layer ? layer->size().y : 0) + 100};
 }
 }  // namespace
 
@@ -55,6 +55,7 @@ const ClassInfo MonoModalAnimated::info("MonoModalAnimated", &MonoModal::info, m
                                         {method("closeNoAnimation", &MonoModalAnimated::closeNoAnimation)});
 
 void MonoModalAnimated::make() {
+    if (_animateOnMake && slides()) rootCanvasGroup().setAlpha(0);
     MonoModal::make();
     if (_animateOnMake) intro();
 }
@@ -73,7 +74,7 @@ Sequence MonoModalAnimated::slide(Vec2 to, AnimationEase ease, float tilt) {
 Sequence MonoModalAnimated::intro() {
     if (slides()) {
         _targetPos = _modal->anchoredPosition();
-        _enterPos = belowTheScreen(*_modal);
+        _enterPos = belowTheScreen(*_modal, object().parent());
         _modal->setAnchoredPosition(_enterPos);
         _modal->setRotation(tiltedIn);
         rootCanvasGroup().setAlpha(0);
@@ -94,8 +95,8 @@ void MonoModalAnimated::close() {
 
 Sequence MonoModalAnimated::outro() {
     setClosing();
-    if (isFullscreen()) fullscreenModalClosed();                               // what it has covered is seen behind it
-    if (slides() && _enterPos == Vec2{}) _enterPos = belowTheScreen(*_modal);  // it has come in by a way of its own
+    if (slides() && _enterPos == Vec2{})
+        _enterPos = belowTheScreen(*_modal, object().parent());  // it has come in by a way of its own
     Sequence way = slide(_enterPos, _outroEase, tiltedOut);
     if (slides()) {
         way.insert(unveiling - vanishing, tween::fadeTo(rootCanvasGroup(), 0, vanishing).ease(Ease::InQuad));

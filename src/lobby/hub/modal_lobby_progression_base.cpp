@@ -72,7 +72,7 @@ const DialogSample partOfItsScreen("modal_lobby_progression_base", nullptr);
 
 void Hub::make() {
     MonoModal::make();
-    for (auto* event : {&*OnModalOpen, &*OnModalClose}) event->add(this, [this](MonoModal&) { showUnlessCovered(); });
+    OnScreenHidden->add(this, &Hub::showUnlessCovered);
     Game::Me()->defaultRow()->onUpdate.add(this, [this](TabulonRow*) { showPlayer(); });
     showPlayer();
     object().toBack();
@@ -131,7 +131,7 @@ void Hub::showPlayer() {
 }
 
 void Hub::showUnlessCovered() {
-    bool seen = OpenFullscreenModals().empty();
+    bool seen = !ScreenIsHidden();
     if (_sharedBookshelf) _sharedBookshelf->object().setActive(seen);
     object().setActive(seen);
     if (seen && _queueCompleted && !_booksMayOpen) letBooksOpen();

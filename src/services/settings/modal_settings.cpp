@@ -17,6 +17,7 @@
 #include "features/store/web/webstore.hpp"
 #include "framework/buttons/toggle_state_button.hpp"
 #include "framework/dev/tools/modal_dev_tools.hpp"
+#include "framework/dialogs/modal_blocker.hpp"
 #include "framework/dialogs/modal_confirm1.hpp"
 #include "framework/root/game.hpp"
 #include "framework/standard_dialogs/modal_language_select.hpp"
@@ -152,6 +153,7 @@ void ModalSettings::close() {
     setClosing();
     setMoving(true);
     SoundPlayer::PlaySound("effects/dialog-close");
+    blocker()->fadeBlocker(slideSeconds);
     _slide.kill();
     _slide = tween::moveXTo(_rect, _positionOff + CanvasManager::Padding().right, slideSeconds)
                  .ease(AnimationCurveLibrary::GetCurve(_tweenCurve))

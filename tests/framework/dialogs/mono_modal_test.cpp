@@ -56,6 +56,24 @@ TEST_F(ModalTest, AFullscreenDialogHidesWhatItCovers) {
     EXPECT_EQ(shown(), "top kept F b ") << "what only the closed one had covered is back, on all layers";
 }
 
+TEST_F(ModalTest, AFullscreenDialogThatFadesShowsWhatLiesBelow) {
+    prefab("book", R"({"name": "book", "MonoModalAnimated": {"_modal": "page", "_isFullscreenModal": true},
+                       "children": [{"name": "page"}]})");
+    open("small", "a");
+    MonoModal* book = open("book", "book");
+    EXPECT_EQ(shown(), "a book ");
+    seconds(0.4);
+    EXPECT_EQ(shown(), "book ");
+    EXPECT_TRUE(MonoModal::ScreenIsHidden());
+    seconds(0.6);
+    book->close();
+    seconds(0.2);
+    EXPECT_EQ(shown(), "book ");
+    seconds(0.3);
+    EXPECT_EQ(shown(), "a book ");
+    EXPECT_FALSE(MonoModal::ScreenIsHidden());
+}
+
 TEST_F(ModalTest, FullscreenDialogsMayCloseInAnyOrder) {
     open("small", "a");
     MonoModal *first = open("full", "F"), *second = open("full", "G");
@@ -188,7 +206,7 @@ TEST_F(ModalTest, ADialogThatRisesOrSinksKeepsTapsFromWhatLiesBehind) {
     dynamic_cast<MonoModalAnimated*>(modal)->onLeaving.add([this] { tell("leaves"); });
     Object& page = *modal->object().child("page");
     constexpr Vec2 cross{960 + 250, 540 + 150};
-    EXPECT_LT(page.anchoredPosition().y, -90);
+    EXPECT_LT(page.anchoredPosition().y, -1080) << "out of sight, though no screen is open yet";
     robot.run(0.5);
     robot.tapAt(cross);
     EXPECT_EQ(take(), "");

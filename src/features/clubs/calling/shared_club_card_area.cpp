@@ -221,7 +221,7 @@ void CardArea::onStarted() {
 void CardArea::onDestroyed() {
     if (_calling) countBalls();  // nobody waits for the end of this call
     for (int i = 0; i < 5; ++i) ABAnimation::PDestroy("clubBall" + std::to_string(i));
-    if (auto* log = Scene::current().findComponent<SharedClubDaubLog>()) log->tapSkip();
+    if (auto* log = Scene::current().findComponent<SharedClubDaubLog>()) log->leave();
     MonoStateMachine::onDestroyed();
 }
 
@@ -324,7 +324,7 @@ void CardArea::setCallValue(bool setFromPlayerPrefs) {
         if (stored > 0 && stored < std::ssize(_callValues)) _currentCallValue = static_cast<int>(stored);
     }
     if (_currentCallValueText)
-        _currentCallValueText->setText(isMaxCallSet() ? callValue() : "×" + callValue().string());
+        _currentCallValueText->setText(isMaxCallSet() ? callValue() : "x" + callValue().string());
     _callReq =
         TabulonML::Make(Helpers::settingString("club_call_ball_req", "[]"), static_cast<float>(_currentCallValue));
     if (_holdAutoTextObject) _holdAutoTextObject->setActive(!isMaxCallSet());

@@ -196,6 +196,13 @@ void DaubLog::tapSkip() {
     Game::DelayedCallback([] { Tweens::current().setSpeed(1); }, forSeconds);
 }
 
+void DaubLog::leave() {
+    if (std::exchange(_leaving, true)) return;
+    auto& group = object().add<CanvasGroup>();
+    group.setTakesTaps(false);
+    tween::fadeTo(group, 0, 0.2).onComplete(whileAlive(this, [this] { cleanUp(); }));
+}
+
 void DaubLog::cleanUp() {
     Action callback = std::exchange(_callback, {});
     object().destroy();

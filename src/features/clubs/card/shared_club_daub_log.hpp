@@ -25,6 +25,7 @@ public:
 
     void make(Card card, bool daubInstant, Action callback);
     void tapSkip();
+    void leave();  // with the club's room
 
 private:
     static SharedClubDaubLog* open(const Text& path, Card card, bool daubInstant, Action callback);
@@ -54,5 +55,5 @@ private:
     Ref<BingoBall> _curBall;
     Sequence _curAnimation;
     int _suckThreads = 0;
-    bool _skipped = false;
+    bool _skipped = false, _leaving = false;
 };

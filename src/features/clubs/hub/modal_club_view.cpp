@@ -6,11 +6,13 @@
 #include "engine/draw/canvas_group.hpp"
 #include "engine/motion/fade.hpp"
 #include "engine/motion/move.hpp"
+#include "engine/scene/scene.hpp"
 #include "engine/ui/button.hpp"
 #include "features/clubs/areas/shared_club_collection_area.hpp"
 #include "features/clubs/areas/shared_club_completion_area.hpp"
 #include "features/clubs/areas/shared_club_leader.hpp"
 #include "features/clubs/calling/shared_club_card_area.hpp"
+#include "features/clubs/card/shared_club_daub_log.hpp"
 #include "features/clubs/contest/modal_club_scrap.hpp"
 #include "features/clubs/joining/club_invitation.hpp"
 #include "features/social/chat/shared_chat_client.hpp"
@@ -220,6 +222,7 @@ Sequence ClubHub::playIntroAnimation() {
 Sequence ClubHub::playOutroAnimation() {
     _intro.kill();
     hideWaiting();
+    if (auto* calls = Scene::current().findComponent<SharedClubDaubLog>()) calls->leave();
     if (_collectionArea) _collectionArea->killLoopingBoxAnim();
     tween::fadeTo(_buttonParent, 0, 0.15);
     _buttonParent->setInteractable(false);
@@ -270,7 +273,10 @@ void ClubHub::holdEnded() {
 
 void ClubHub::tapChatProgression() {
     auto* chat = SharedChatClient::Singleton();
-    if (chat && isProgressionLobby()) chat->tapTab();
+    if (!chat || !isProgressionLobby()) return;
+    bool opens = !chat->isVisible();
+    chat->tapTab();
+    if (opens && chat->isVisible()) chat->openToTab(SharedChatClient::ClubRoom);
 }
 
 // For tutorials

@@ -15,6 +15,7 @@
 #include "features/progression/mascot/mascot_entrence.hpp"
 #include "framework/core/countdown.hpp"
 #include "framework/dev/menu/dialog_samples.hpp"
+#include "framework/dialogs/modal_blocker.hpp"
 #include "framework/root/game.hpp"
 #include "fx/flight/bursts.hpp"
 #include "fx/flight/receivers.hpp"
@@ -233,6 +234,7 @@ void GiftDialog::closingAnimation() {
     if (std::exchange(_phase, Phase::Leaving) == Phase::Leaving) return;
     _introSequence.kill();
     rootCanvasGroup().setInteractable(false);
+    blocker()->fadeBlocker(0.3);
     Sequence leaving(this);
     for (Object* part : {_centralModal.get(), _animatedChest.get()})
         leaving.insert(0, tween::scaleTo(part, 0, 0.3).ease(Ease::InBack, giftOvershoot));

@@ -4,9 +4,12 @@
 #include "common/base/dictionary_extensions.hpp"
 #include "common/remote/asset_bundle_loader.hpp"
 #include "common/templates/templates.hpp"
+#include "engine/draw/canvas_group.hpp"
+#include "engine/motion/fade.hpp"
 #include "engine/motion/move.hpp"
 #include "engine/ui/button.hpp"
 #include "features/store/offers/shop_data.hpp"
+#include "framework/dialogs/after_closing.hpp"
 #include "framework/dialogs/modal_blocker.hpp"
 
 using Carousel = ModalSalesCarousel;
@@ -67,6 +70,7 @@ void Carousel::createDialog(CarouselEntry& entry) {
         if (!self) return page.object().destroy();
         entry.modal = &page;
         page.setPartOfScreen();
+        whenLeaving(page, whileAlive(this, [this] { fadeAround(); }));
         page.onClose.add(this, [this] { close(); });
         if (Object* veil = page.blocker() ? page.blocker()->blocker() : nullptr) veil->destroy();
     };
@@ -82,6 +86,17 @@ void Carousel::createDialog(CarouselEntry& entry) {
 void Carousel::processInput() {
     MonoModal* page = _carouselEntries.empty() ? nullptr : _carouselEntries[_currentEntry].modal.get();
     page ? page->close() : close();
+}
+
+// Arrows and veil go while the page sinks.
+void Carousel::fadeAround() {
+    constexpr double seconds = 0.3;
+    for (Button* arrow : {_leftArrow.get(), _rightArrow.get()}) {
+        auto& group = arrow->object().add<CanvasGroup>();
+        group.setTakesTaps(false);
+        tween::fadeTo(group, 0, seconds);
+    }
+    blocker()->fadeBlocker(seconds);
 }
 
 void Carousel::close() {

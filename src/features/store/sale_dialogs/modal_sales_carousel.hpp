@@ -41,6 +41,7 @@ private:
     void arrive();
     void handleActiveProgress(size_t index);
     void updateArrows();
+    void fadeAround();
 
     // Authored.
     Ref<Object> _prevParent, _currentParent, _nextParent;

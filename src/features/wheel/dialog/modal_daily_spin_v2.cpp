@@ -197,8 +197,9 @@ TabulonRowPtr SpinDialog::waitingGift() {
 }
 
 void SpinDialog::make() {
+    rootCanvasGroup().setAlpha(0);
     MonoModal::make();
-    tween::fadeTo(rootCanvasGroup(), 1, 0.25).from(0.f);  // the lobby has gone at once
+    tween::fadeTo(rootCanvasGroup(), 1, 0.25);
     if (_sharedLobbyTopBar) _sharedLobbyTopBar->initialize();
     _bottomHome = _bottomImage->anchoredPosition();
     _characterHome = _character->anchoredPosition();
