@@ -27,4 +27,6 @@ inline constexpr std::string_view AlertCraftAvailable = "AlertCraftAvailable";
 inline constexpr std::string_view AlertVovudiVevov = "AlertVovudiVevov";
 inline constexpr std::string_view AlertList = "AlertList";
 inline constexpr std::string_view AlertFacebookGiftsReady = "AlertFacebookGiftsReady";
+inline constexpr std::string_view AlertReferrals = "AlertReferrals";
+inline constexpr std::string_view AlertSupport = "AlertSupport";
 }  // namespace Constants::Alerts

@@ -11,12 +11,14 @@
 #include "engine/motion/move.hpp"
 #include "engine/motion/tweens.hpp"
 #include "features/collections/looks/modal_unlocked_collections.hpp"
+#include "features/liveops/boards/dialogs/contest_buttons.hpp"
 #include "features/minigames/games/bonus_game_button.hpp"
 #include "features/social/giving/modal_collection_quick_send.hpp"
 #include "features/social/presents/modal_facebook_gifts.hpp"
 #include "features/wheel/dialog/modal_daily_spin_v2.hpp"
 #include "framework/dialogs/mono_modal.hpp"
 #include "services/accounts/authentications.hpp"
+#include "services/alerts/alert_manager.hpp"
 #include "services/support/support_manager.hpp"
 
 using Menu = SharedProgressionLobbyMenu;
@@ -32,7 +34,7 @@ const ClassInfo Menu::info("SharedProgressionLobbyMenu", &MonoStateMachine::info
                             method("tapSettings", &Menu::tapSettings), method("tapDailySpin", &Menu::tapDailySpin),
                             method("tapMiniGames", &Menu::tapMiniGames), method("tapPuzzles", &Menu::tapPuzzles),
                             method("tapNews", &Menu::tapNews), method("tapMessages", &Menu::tapMessages),
-                            method("tapGifts", &Menu::tapGifts),
+                            method("tapGifts", &Menu::tapGifts), method("tapLeague", &Menu::tapLeague),
                             method("tapDevTestCustomization", &Menu::tapDevTestCustomization)});
 
 Menu* Menu::Make() {
@@ -40,7 +42,17 @@ Menu* Menu::Make() {
 }
 
 void Menu::onStarted() {
-    SupportManager::showUnread(*this, *_supportAlert, *_supportMessageCount);
+    SupportManager::introducePlayer();
+    AlertManager::whenInitialized(this, [this] {
+        Alert* behindSettings = AlertManager::GetAlert("Settings").get();
+        auto show = [this, behindSettings] {
+            int32_t waiting = behindSettings->count();
+            _supportAlert->setActive(waiting > 0);
+            _supportMessageCount->setText(waiting == 1 ? Text("!") : Text(std::to_string(waiting)));
+        };
+        behindSettings->onUpdate.add(this, show);
+        show();
+    });
 }
 
 // Otto hangs beside it, and must be out of sight as well.
@@ -111,6 +123,10 @@ void Menu::tapDailySpin() {
 // A locked one says so itself.
 void Menu::tapMiniGames() {
     if (_minigameButton->isFeatureUnlocked() && makeWay()) _minigameButton->tapPlayBonus();
+}
+
+void Menu::tapLeague() {
+    if (makeWay()) _tiles->object().get<LeagueButton>()->tapOpen();
 }
 
 void Menu::open(const Text& prefabKey) {

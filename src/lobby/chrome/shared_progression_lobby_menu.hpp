@@ -30,6 +30,7 @@ public:
     void tapMessages();
     void tapNews() { open("modal_news"); }
     void tapGifts();
+    void tapLeague();
     void tapDevTestCustomization();  // shows a look as if it had been won
 
 private:
@@ -43,7 +44,7 @@ private:
     // Authored.
     Ref<Object> _container, _veil, _rect, _otto;
     Ref<Grid> _tiles;
-    Ref<Object> _supportAlert;  // answers of the help desk that nobody has read
+    Ref<Object> _supportAlert;  // answers of the help desk and prizes for invited friends
     Ref<Label> _supportMessageCount;
     Ref<BonusGameButton> _minigameButton;
     float _postitionX = 5;

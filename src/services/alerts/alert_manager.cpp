@@ -89,10 +89,13 @@ void AlertManager::InitAlerts() {
     GetOrCreateAlert("DesignerPass", Kind::AlertDesignerPass);
     GetOrCreateAlert("7_placement", Kind::AlertAdPlacement, {7});
     GetOrCreateAlert("3_placement", Kind::AlertAdPlacement, {3});
+    GetOrCreateAlert("Referrals", Kind::AlertReferrals);
+    GetOrCreateAlert("Support", Kind::AlertSupport);
+    makeSum("Settings", {"Referrals", "Support"});
     makeSum("Shop", {"7_placement", "3_placement"}, makeShopGiftAlerts());
     makeSum("Club", {"ClubBalls", "ClubDaubs"});
     makeSum("ProgressionMenu",
-            {"Messages", "News", "TournamentRewards", "FacebookGifts", "Puzzle", "Spin", "Minigames"});
+            {"Messages", "News", "TournamentRewards", "FacebookGifts", "Puzzle", "Spin", "Minigames", "Settings"});
 
     playersAlerts().initialized = true;
     (*onInitialized)();

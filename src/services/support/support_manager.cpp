@@ -174,12 +174,14 @@ void SupportManager::setUnread(int32_t count) {
     onConversationUnreadCountChange(count);
 }
 
-// The desk counts only for somebody whom it knows.
+void SupportManager::introducePlayer() {
+    if (!isUsedHere() || !Instance()->mayIntroduce()) return;
+    Instance()->init();
+    Instance()->login();
+}
+
 void SupportManager::showUnread(const Component& owner, Object& badge, Label& count) {
-    if (isUsedHere() && Instance()->mayIntroduce()) {
-        Instance()->init();
-        Instance()->login();
-    }
+    introducePlayer();
     auto show = [badge = Ref<Object>(&badge), label = Ref<Label>(&count)](int32_t unread) {
         if (!badge || !label) return;
         badge->setActive(unread >= 1);

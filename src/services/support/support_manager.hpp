@@ -28,6 +28,7 @@ public:
     // While a conversation is open, the desk is asked for the count each minute.
     int32_t UnreadMessageCount() const { return _unreadMessageCount; }
     Event<int32_t> onConversationUnreadCountChange;
+    static void introducePlayer();  // the desk counts only for somebody whom it knows
     // A badge with that count, as long as its owner lives: "!" for one, and hidden when there is none.
     static void showUnread(const Component& owner, Object& badge, Label& count);
     void setupCountListener() { _isListenerEnabled = true; }

@@ -88,6 +88,7 @@ TEST_F(ContestsJourney, NextWeekHeFindsResultsPrizesAndAFinerLeague) {
     run(0.6);
     tap("tiles/league");
     look("league", 1.5);
+    EXPECT_FALSE(shows("term_trophies")) << "the menu makes way";
     EXPECT_TRUE(shows(Format::grouped(100)));
     tap("frame/info");
     look("ladder");

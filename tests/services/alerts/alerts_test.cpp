@@ -16,7 +16,8 @@ protected:
     static void signIn(const char* id) {
         TabulonAuthority& server = Tabulon::GetAuthority(Tabulon::AuthorityType::Server);
         server.addDef("user", *Json::read(R"({"users": [], "personal": [], "currencies": ["type"], "messages": ["id"],
-            "friends": ["id"], "tournament_prizes": ["id"], "club_card_cells": ["id"], "feature_unlocks": ["type"]})")
+            "friends": ["id"], "tournament_prizes": ["id"], "club_card_cells": ["id"], "referred_users": ["id"],
+            "feature_unlocks": ["type"]})")
                                    .ifMap());
         Game::setMe(server.get<User>(id));
         Game::Me()->personal()->set("daily_spin_reset", ServerTime::Now() + 100);
@@ -61,6 +62,10 @@ TEST_F(AlertsTest, EachKindCountsWhatWaits) {
     Game::Me()->personal()->set("daily_spin_reset", now - 1);
     have(4, 10);
     EXPECT_EQ(count("ProgressionMenu"), 2 + 1 + 4 + 10);
+
+    row("referred_users", 1, {{"rewards", "[1,2]"}});
+    EXPECT_EQ(count("Settings"), 2);
+    EXPECT_EQ(count("ProgressionMenu"), 2 + 1 + 4 + 10 + 2);
 
     row("club_card_cells", 1, {{"status", "Daubed"}});
     row("club_card_cells", 2, {{"status", "Open"}});

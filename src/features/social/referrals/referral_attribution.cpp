@@ -28,6 +28,13 @@ std::set<int32_t> ReferredUser::listIn(const TabulonRow& row, std::string_view c
     return ids;
 }
 
+int32_t ReferredUser::waitingPrizes() {
+    size_t prizes = 0;
+    TabulonRowSet* invited = Game::Me() ? Game::Me()->getRowSet("referred_users") : nullptr;
+    for (const TabulonRow& row : invited) prizes += ReferredUser(row).reached.size();
+    return static_cast<int32_t>(prizes);
+}
+
 void ReferralAttribution::onStarted() {
     if (!Game::Me() || !std::ranges::count(TabulonAuthorityServer::Singleton().getDef("user"), "referred_users"))
         return;
@@ -46,9 +53,7 @@ void ReferralAttribution::scanGoals() {
 }
 
 void ReferralAttribution::updatePendingPrizes() {
-    size_t prizes = 0;
-    for (const TabulonRow& row : (*Game::Me())["referred_users"]) prizes += ReferredUser(row).reached.size();
-    if (std::exchange(_pendingPrizes, static_cast<int>(prizes)) != _pendingPrizes)
+    if (std::exchange(_pendingPrizes, ReferredUser::waitingPrizes()) != _pendingPrizes)
         onPendingPrizeCountChange(_pendingPrizes);
 }
 

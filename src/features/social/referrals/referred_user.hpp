@@ -12,6 +12,8 @@ struct ReferredUser {
 
     std::set<int32_t> reached, collected;
 
+    static int32_t waitingPrizes();  // of all whom the player has invited
+
     // What is no list counts as an empty one.
     static std::set<int32_t> listIn(const TabulonRow& row, std::string_view column);
 };
