@@ -26,6 +26,7 @@
 #include "framework/dialogs/after_closing.hpp"
 #include "framework/dialogs/modal_confirm1.hpp"
 #include "framework/screens/context.hpp"
+#include "framework/screens/modal_screen_transition.hpp"
 #include "lobby/observers/main_observers.hpp"
 #include "lobby/queue/detail/steps.hpp"
 #include "net/commands/progress/tutorials.hpp"
@@ -177,6 +178,13 @@ void MainQueue::addWhatIsOwed() {
 }
 
 void MainQueue::addWelcome() {
+    // Who has come for something finds that, and nothing that he has not asked for.
+    addStep("eventDeepLinks", [this](Action next) {
+        ModalScreenTransition::whenAway(whileAlive(this, [next = std::move(next)] {
+            if (lobby::followOtherLinks()) disablePops();
+            next();
+        }));
+    });
     addStep("newFeature", [this](Action next) {
         if (!FeatureLead::onTheWay()) return next();
         whenFree([next] {
@@ -214,7 +222,6 @@ void MainQueue::addPopUps() {
             addPopUp(
                 "liveOpAction", [operation](Action next) { operation->mainQueue(std::move(next)); },
                 PopUpKind::Announcement);
-    addAtOnce("eventDeepLinks", lobby::followOtherLinks);
     addAtOnce("enableNotifications", lobby::enableNotifications);
     addPopUp("finalRollCallStart", rollCallsWithLoader(atLast));
     if (!LanternPass::running()) addPopUp("enchantedPassOffer", rollCalls(lanternPass), PopUpKind::Offer);

@@ -188,12 +188,20 @@ TEST_F(NotificationsJourney, APushThatOpensTheRestingGameIsFollowed) {
 
 TEST_F(NotificationsJourney, APushThatStartsTheGameIsFollowedWhicheverItIs) {
     for (const char* profile : {"phone-android", "iphone-notch"}) {
-        begin({.player = "settled", .profile = profile, .prepare = [] {
+        // He has a tour before him, which can wait.
+        begin({.rows = R"({"users": {"": {"level": 2}}, "tutorials": {
+                               "tutorialLettersUnlockProgression": {"seen": 1}}})",
+               .profile = profile,
+               .popUps = true,
+               .prepare = [] {
                    const char* link = "marigale://viewProfile/1";
                    ScriptedOutside::current()->setFact("push", "launch",
                                                        Map{{"data", Map{{"uri", link}, {"ab_uri", link}}}});
                }});
         waitFor([&] { return dialog<ModalProfileV2>(); }, 20);
+        dialog()->close();
+        look("no tour", 3);
+        EXPECT_FALSE(dialog());
     }
 }
 

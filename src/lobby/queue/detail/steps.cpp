@@ -203,9 +203,11 @@ void lobby::followBonusCode(Action next) {
 }
 
 // All else that the game was opened for.
-void lobby::followOtherLinks() {
-    if (std::exchange(*LaunchEvent_, true)) return;
+bool lobby::followOtherLinks() {
+    if (std::exchange(*LaunchEvent_, true)) return false;
     Helpers::Log("Checking for event deep link");
     DeepLinkManager* links = DeepLinkManager::Instance();
-    if (links && !RunParameters::LaunchParams().empty()) links->invokeParams(RunParameters::LaunchParams());
+    size_t before = RunParameters::LaunchParams().size();
+    if (links && before > 0) links->invokeParams(RunParameters::LaunchParams());
+    return RunParameters::LaunchParams().size() < before;
 }

@@ -21,5 +21,5 @@ void openClubs(Action next);         // celebrates that the player may join one,
 
 // What the game was opened with; each looks only at the first visit.
 void followBonusCode(Action next);
-void followOtherLinks();
+bool followOtherLinks();  // false when there was nothing to follow
 }  // namespace lobby
