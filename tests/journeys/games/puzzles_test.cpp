@@ -116,6 +116,18 @@ TEST_F(PuzzlesJourney, AFinishedPuzzleAndItsGroupPayOnce) {
     look("next pages");
 }
 
+TEST_F(PuzzlesJourney, TheBookOpensWhereAPrizeWaits) {
+    begin("settled");
+    TypeRowPtr last = PuzzlePage::all().back().group;
+    for (TypeRow& puzzle : TypeSelect::Select("puzzles"))
+        if (puzzle.getInt("group_id") == last->id()) giveRow("puzzles_completed", puzzle.id(), {{"count", 1}});
+    send("EmptyRequest");
+    ModalPuzzleBook::Make();
+    waitFor([&] { return dialog<ModalPuzzleBook>(); });
+    look("last pages");
+    EXPECT_TRUE(shows("button_claim"));
+}
+
 TEST_F(PuzzlesJourney, TheNextWeekBringsAnotherPuzzleAndLosesNothing) {
     beginWithout(3, 0);
     restart();

@@ -21,10 +21,13 @@ protected:
     static bool isOpen() { return SharedChatClient::Singleton() && SharedChatClient::Singleton()->isVisible(); }
     void open(Where where = Where::current()) {
         waitFor(connected, minute, where);
+        bool leadsToTheClub = Scene::current().find("knobs/chat/unread");
         tap("knobs/chat", where);
         waitFor(isOpen, 10, where);
+        if (leadsToTheClub) toEverybody();
         run(0.6);
     }
+    static void toEverybody() { SharedChatClient::Singleton()->openToTab(SharedChatClient::GlobalRoom); }
     void say(const std::string& text, Where where = Where::current()) {
         tap("panel/writing/field", where);
         robot.type(text);
@@ -115,6 +118,33 @@ TEST_F(ChatJourney, AClubHasARoomOfItsOwn) {
     look("notice");
 }
 
+TEST_F(ChatJourney, ALineOfTheClubAndTheClubsRoomLeadToTheClubsChat) {
+    server.setSetting("disable_club_invite", 0);
+    begin("settled");
+    auto isOfTheClub = [] {
+        Object* invites = Scene::current().find("invites");
+        return !invites || !invites->active();
+    };
+    waitFor([] { return SocketManager::ChatRooms().size() == 2; }, minute);
+    open();
+    EXPECT_FALSE(isOfTheClub());
+    back();
+    run(0.6);
+    SharedChatClient::InjectMessage(SharedChatClient::MessageType::System, SharedChatClient::ClubRoom,
+                                    "Somebody finished a collection.");
+    waitFor([] { return Scene::current().find("knobs/chat/unread"); });
+    tap("knobs/chat");
+    waitFor(isOpen);
+    EXPECT_TRUE(isOfTheClub());
+
+    restart();
+    waitFor([] { return SocketManager::ChatRooms().size() == 2; }, minute);
+    tap("knobs/club");
+    tap("buttons/chat");
+    waitFor(isOpen);
+    EXPECT_TRUE(isOfTheClub());
+}
+
 TEST_F(ChatJourney, KeepsItsHandleInARoundUnlessItIsHidden) {
     server.setSetting("hide_chat_in_game", 0);
     begin("settled");
@@ -123,6 +153,7 @@ TEST_F(ChatJourney, KeepsItsHandleInARoundUnlessItIsHidden) {
     look("handle");
     tap("chatPanel/handle");
     waitFor(isOpen);
+    toEverybody();
     run(0.6);
     say("  Has anybody seen my tea?  ");
     look("open");

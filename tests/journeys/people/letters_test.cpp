@@ -261,7 +261,8 @@ TEST_F(FriendsLettersJourney, TheyWriteAndAnswer) {
     playOn(*ann);
     waitFor([&] { return shows(StringLocalized("sent_you_a_message", {"Bob"}).value()); });
     look("toast", 0.3);
-    openLetters();
+    tap("moving/plate");
+    waitFor([&] { return dialog<ModalMessages>(); });
     look("bob's letter");
     tap("knobs/reply");
     server.loseNextReply("MessagesCompose");

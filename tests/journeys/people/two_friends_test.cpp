@@ -112,10 +112,7 @@ TEST_F(TwoFriendsJourney, AnEveningInOneClub) {
     run(2);
     EXPECT_TRUE(isDotted());
     openChat();
-    EXPECT_FALSE(shows("The cake is for us two"));
-    tap("rooms/room(Clone)");
-    run(1);
-    EXPECT_TRUE(shows("The cake is for us two"));
+    EXPECT_TRUE(shows("The cake is for us two")) << "the dot leads to what it tells of";
     look("read");
     closeChat();
     EXPECT_FALSE(isDotted());

@@ -3,6 +3,7 @@
 #include "common/audio/sound_player.hpp"
 #include "common/settings/logging.hpp"
 #include "data/types/type_select.hpp"
+#include "data/user/user.hpp"
 #include "display/rules/ml_display.hpp"
 #include "engine/motion/fade.hpp"
 #include "engine/text/label.hpp"
@@ -46,6 +47,9 @@ void Book::make() {
     MonoModalAnimated::make();
     Helpers::BigDataLog(Helpers::Log_type::Client, "PuzzleBookOpen");
     _pages = PuzzlePage::all();
+    auto waits = [](const PuzzlePage& page) { return page.reward && User::canClaimPuzzleGroup(page.group->id()); };
+    if (auto prize = std::ranges::find_if(_pages, waits); prize != _pages.end())
+        _pageIndex = static_cast<size_t>(prize - _pages.begin()) / 2 * 2;  // the left one of two
     populate();
 }
 

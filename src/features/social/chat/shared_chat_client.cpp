@@ -15,6 +15,7 @@
 #include "features/social/chat/connected_chat.hpp"
 #include "features/social/emoji/emoji_placer.hpp"
 #include "features/social/emoji/modal_pick_emoji.hpp"
+#include "features/tutorial/unlock/feature_lead.hpp"
 #include "framework/buttons/toggle_state_button.hpp"
 #include "framework/lists/mono_tray2.hpp"
 #include "fx/tween/named_eases.hpp"
@@ -57,8 +58,11 @@ class Chat::StateVisible : public MonoState {
     void enter() override {
         Chat* chat = panelOf(*this);
         chat->slide(true);
+        auto* connected = chat->state<StateConnected>();
+        if (connected && chat->_unread) connected->switchToRoomType(ClubRoom);  // the dot tells of the club
         chat->setGlobalIndicator(false);
         chat->showInvites();
+        FeatureLead::found("firstChat");
         MonoModal::OnModalOpen->add(this, [chat](MonoModal& opened) {
             if (!dynamic_cast<ModalPickEmoji*>(&opened)) chat->_buttonTab->toState<StateHidden>();
         });

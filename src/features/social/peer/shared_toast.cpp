@@ -20,7 +20,8 @@ const ClassInfo SharedToast::info("SharedToast", &Toast::info, makes<SharedToast
                                    field("_avatar", &SharedToast::_avatar), field("_text", &SharedToast::_text),
                                    field("_actionIcon", &SharedToast::_actionIcon),
                                    field("_shownY", &SharedToast::_shownY), field("_hiddenY", &SharedToast::_hiddenY)},
-                                  {method("close", &SharedToast::close), method("action", &SharedToast::action)});
+                                  {method("close", &SharedToast::close), method("action", &SharedToast::action),
+                                   method("tapPlate", &SharedToast::tapPlate)});
 
 namespace {
 constexpr double slideSeconds = 0.6;
@@ -77,6 +78,10 @@ void SharedToast::action() {
     if (_closeAction) _closeAction();
     goDown();
     if (_buttonAction) _buttonAction();
+}
+
+void SharedToast::tapPlate() {
+    if (_buttonAction && !_actionButton->active()) action();
 }
 
 void SharedToast::goDown() {

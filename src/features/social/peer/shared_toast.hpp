@@ -11,14 +11,15 @@ class SharedAvatarRound;
 class SharedToast : public Toast {
     REGISTERED_CLASS
 public:
-    // The button shows when it has both a picture and something to do. `closeAction` runs when the player closes the
-    // toast or uses its button.
+    // The button shows when it has both a picture and something to do; without a picture the whole toast is the button.
+    // `closeAction` runs when the player closes the toast or uses its button.
     static SharedToast* Make(const Text& userId, const Text& text, Action closeAction = {}, Action buttonAction = {},
                              const Text& actionIcon = {}, Action callback = {},
                              const char* sound = "effects/toast");
 
     void close();
     void action();
+    void tapPlate();
     void goDown();
 
 private:

@@ -5,6 +5,7 @@
 #include "common/platform/navigation.hpp"
 #include "common/rules/player_room.hpp"
 #include "data/types/type_select.hpp"
+#include "data/user/my_rows.hpp"
 #include "features/tutorial/run/tutorial_triggers.hpp"
 #include "features/tutorial/unlock/unlock_row.hpp"
 #include "framework/dialogs/mono_modal.hpp"
@@ -47,13 +48,17 @@ bool FeatureLead::arrive() {
     return true;
 }
 
+void FeatureLead::found(const Text& guide) {
+    if (!Zolvane::Tutorial::Tutorial::Running().empty()) return;
+    if (Game::MyRows("tutorials")->getOrCreate(guide)->getInt("seen") == 0) ServerBase::TutorialSeen2(guide, "");
+}
+
 void FeatureLead::found(const MonoModal& dialog) {
-    if (!dialog.type() || !Zolvane::Tutorial::Tutorial::Running().empty()) return;
+    if (!dialog.type()) return;
     Text key = dialog.type()->getString("key");
     for (const TypeRowPtr& tutorial : TypeSelect::Select("tutorials")->rows()) {
         UnlockRow row(tutorial->id());
-        if (Text guide = row.display("lobby_tutorial");
-            !guide.empty() && row.display("leads_to") == key && Helpers::TutorialAvailable(guide))
-            ServerBase::TutorialSeen2(guide, "");
+        Text guide = row.display("lobby_tutorial");
+        if (!guide.empty() && row.display("leads_to") == key && Helpers::TutorialAvailable(guide)) found(guide);
     }
 }

@@ -3,6 +3,7 @@
 #include <cstdint>
 
 class MonoModal;
+class Text;
 
 // The way from the celebration of a new feature to the feature itself, which is in the lobby. The tutorial's row says
 // where that is: "lobby_tutorial" is the key of a tutorial that shows it to the player, "leads_to" the dialog in
@@ -18,6 +19,8 @@ bool isPutOff();
 // By the lobby, once it is to be seen: whether the player comes for a feature, which then opens.
 bool arrive();
 
-// A dialog has opened in the lobby. Whoever found his way there alone needs no tutorial that leads there.
+// Whoever has found his way to a place alone needs no tutorial that leads there: one with this key, or those that lead
+// to a dialog that has opened in the lobby.
+void found(const Text& guide);
 void found(const MonoModal& dialog);
 }  // namespace FeatureLead
