@@ -11,7 +11,6 @@
 #include "features/store/web/chicklet_shop_webstore.hpp"
 #include "framework/lists/mono_tray2.hpp"
 #include "framework/root/game.hpp"
-#include "framework/screens/modal_screen_transition.hpp"
 #include "net/commands/shop/purchases.hpp"
 #include "services/practice/practice_receipt.hpp"
 #include "services/practice/practice_sheets.hpp"
@@ -78,7 +77,6 @@ const ClassInfo PracticeWebTile::info("PracticeWebTile", &Component::info, makes
 void ModalPracticeWebStore::Make() {
     MonoModal::Make<ModalPracticeWebStore>(
         [](ModalPracticeWebStore& page) {
-            page.setLayer(ModalScreenTransition::topLayer());
             page.onClose.add([] { AppEvents::current().onFocus(true); });  // as when a browser's window goes
         },
         "modal_practice_web_store");
