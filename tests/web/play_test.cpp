@@ -109,7 +109,7 @@ struct WebJourney : testing::Test {
     }
     void reachLobby() {
         until("the lobby", [&] {
-            tapIfThere("choices/guest");
+            tapIfThere("choices/guest") || tapIfThere("openingStory/advance");
             return find(lobbyPlay)[0]["answers"].flag();
         });
     }

@@ -121,9 +121,13 @@ void ModalWelcomeScreen::enableSignInOptions() {
 }
 
 void ModalWelcomeScreen::playStoryRiggedTutorial() {
+    playOpeningStory(whileAlive(this, [this] { enableSignInOptions(); }));
+}
+
+void ModalWelcomeScreen::playOpeningStory(Action next) {
     Text key = data().value_or(Map())["tutorial_key_cutscene"].text("progressionCutsceneIntroWelcomeScreen");
-    Action choose = whileAlive(this, [this] { enableSignInOptions(); });
-    Helpers::TriggerTutorialWithKey(key, choose, [choose](bool) { choose(); });
+    _buttonParent->setActive(false);
+    Helpers::TriggerTutorialWithKey(key, next, [next](bool) { next(); });
 }
 
 void ModalWelcomeScreen::tapPlay() {
@@ -183,11 +187,17 @@ void ModalWelcomeScreen::connectApple() {
                                          "contextLoadUser");
 }
 
-// A tutorial may open a dialog that leads on by itself. Where it leaves the player here, or is refused, the lobby is
-// next.
+// Whoever is new hears first why the books are pale.
 void ModalWelcomeScreen::toLobby() {
     _onHisWay = true;
     if (std::exchange(_leaving, true)) return;
+    Action next = whileAlive(this, [this] { playTutorials(); });
+    Helpers::TutorialsAvailable(tutorials()) ? playOpeningStory(next) : next();
+}
+
+// A tutorial may open a dialog that leads on by itself. Where it leaves the player here, or is refused, the lobby is
+// next.
+void ModalWelcomeScreen::playTutorials() {
     Action leave = whileAlive(this, [this] { transition(); });
     Helpers::TriggerTutorials(tutorials(), leave, [leave](bool played) {
         if (!played || MonoModal::OpenModals().empty()) leave();

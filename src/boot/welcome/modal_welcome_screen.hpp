@@ -38,6 +38,8 @@ private:
     void connectFacebook();
     void connectApple();
     void toLobby();
+    void playOpeningStory(Action next);  // once
+    void playTutorials();
     void transition();
 
     // Authored.

@@ -101,7 +101,7 @@ void DailyPlayer::beginFor(const Habits& habits, uint64_t seed) {
     begin({.popUps = true, .unlocks = true, .firstPlay = true, .waits = false, .prepare = [this] {
                Random::current().seed(_seed = _seed * 6364136223846793005 + 1442695040888963407);
            }});
-    tap("choices/guest");
+    enterAsGuest();
     _name = me();
     diary.purse = storedAmount(tokensId);
     diary.pinkTickets = storedAmount(pinkTicketsId);

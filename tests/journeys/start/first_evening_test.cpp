@@ -75,7 +75,7 @@ private:
 
 TEST_F(FirstEveningJourney, EachThingIsIntroducedAfterTheResultsAndBeforeHeMeetsIt) {
     begin({.popUps = true, .unlocks = true, .firstPlay = true, .waits = false});
-    tap("choices/guest");
+    enterAsGuest();
     tap("answers/new");
     for (double end = now() + 4 * minute; now() < end && !postGame();)
         if (!followHand(0.5)) takeHelp();

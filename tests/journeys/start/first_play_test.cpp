@@ -20,11 +20,11 @@ class FirstPlayJourney : public RoundJourney {
 protected:
     void beginAtTheQuestion() {
         begin({.popUps = true, .unlocks = true, .firstPlay = true, .waits = false});
-        tap("choices/guest");
+        enterAsGuest();
     }
     void restartAtTheQuestion() {
         restartAndStay();
-        tap("choices/guest");
+        enterAsGuest();
         run(2);
     }
     // Taps only where a hand points, that of the tutorial or the one that helps whoever is behind.
@@ -153,7 +153,7 @@ TEST_F(FirstPlayJourney, WhoHadHisLessonIsNotGreetedAgain) {
 
 TEST_F(FirstPlayJourney, ADeveloperMaySkipTheLessonAndPlaysOn) {
     begin({.rows = R"({"users": {"": {"dev": 1}}})", .firstPlay = true, .waits = false});
-    tap("choices/guest");
+    enterAsGuest();
     tap("answers/new");
     waitFor([&] { return shows("tutorial_tap_number"); }, 20);
     look("a way out");
@@ -194,14 +194,19 @@ TEST_F(FirstPlayJourney, TheFirstPrizeOfAKindIsExplainedOnceWhileTheRoundGoesOn)
     EXPECT_EQ(stored("tutorials", "tipChest")["seen"], Value(1));
 }
 
-TEST_F(FirstPlayJourney, AnOpeningStoryMayComeFirst) {
-    server.setSetting("rigged_ftue", 1);
-    begin({.firstPlay = true, .waits = false});
-    for (const char* line : {"opening_ink", "opening_rain", "opening_line"}) {
-        waitFor([&] { return shows(line); }, 20);
-        look(line, 3);
-        robot.tapAt({300, 300});
+TEST_F(FirstPlayJourney, TheOpeningStoryIsToldOnceBeforeTheFirstQuestion) {
+    for (bool beforeSigningIn : {false, true}) {
+        server.setSetting("rigged_ftue", beforeSigningIn);
+        begin({.firstPlay = true, .waits = false});
+        if (!beforeSigningIn) tap("choices/guest");
+        for (const char* line : {"opening_ink", "opening_rain", "opening_line"}) {
+            waitFor([&] { return shows(line); }, 20);
+            look(line, 3);
+            robot.tapAt({300, 300});
+        }
+        if (beforeSigningIn) tap("choices/guest");
+        waitFor([&] { return shows("first_play_new"); });
+        look("question", 2);
+        EXPECT_EQ(stored("tutorials", "progressionCutsceneIntroWelcomeScreen")["seen"], Value(1));
     }
-    tap("choices/guest");
-    waitFor([&] { return shows("first_play_new"); });
 }

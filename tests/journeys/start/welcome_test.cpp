@@ -43,9 +43,8 @@ TEST_F(WelcomeJourney, ANewPlayerIsGreetedOnceAndKnownAgain) {
     back();
     waitFor([&] { return !dialog<ModalPracticePage>(); });
     tap("guest");
-    tap("guest");
     reachLobby();
-    EXPECT_EQ(server.commands("TutorialStart").size(), 1u);
+    EXPECT_EQ(server.commands("TutorialStart").size(), 2u) << "the opening story, and the question after it";
     StoredObjects::Name first = me();
 
     server.setRow(first, "stats", "games_completed", {{"name", "games_completed"}, {"c", 1}});

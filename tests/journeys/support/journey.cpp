@@ -52,6 +52,10 @@ void scrollIntoView(Object& object) {
             view->scrollTo(object, 0);
 }
 
+bool offers(std::string_view button) {
+    return std::ranges::any_of(Reach::objectsAt(button), [](Object* each) { return Reach::answers(*each); });
+}
+
 void setIn(Map rows, const char* rowSet, const char* key, const Map& columns) {
     for (const char* level : {rowSet, key}) {
         if (!rows[level].ifMap()) rows.set(level, Map());
@@ -114,21 +118,24 @@ void Journey::launch() {
     _inside.emplace(_device->world());
 }
 
+void Journey::enterAsGuest(Where where) {
+    tap("choices/guest", where);
+    waitFor([this] { return offers("answers/new") || (robot.tap("openingStory/advance", 0.1), false); }, 30, where);
+}
+
 void Journey::reachLobby(Where where) {
-    auto offers = [](std::string_view button) {
-        return std::ranges::any_of(Reach::objectsAt(button), [](Object* each) { return Reach::answers(*each); });
-    };
     auto arrived = [] {
         return Context::Get<MainQueue>() && ModalScreenTransition::isAway() &&
                (!MainQueue::Running() || !MonoModal::OpenModals().empty() || !Tutorial::Running().empty());
     };
     // Overlay and curtain take seconds in which nothing is decided.
     Clock::current().setSecondsPerFrame(0.1);
-    // A newcomer is greeted, and then asked whether he knows bingo.
+    // A newcomer is greeted, hears the opening story, and is asked whether he knows bingo.
     const char *guest = "choices/guest", *lookAround = "answers/lobby";
     robot.waitFor([&] { return offers(guest) || offers(lookAround) || arrived(); }, 30);
     if (offers(guest)) tap(guest, where);
-    robot.waitFor([&] { return offers(lookAround) || arrived(); }, 30);
+    robot.waitFor([&] { return offers(lookAround) || arrived() || (robot.tap("openingStory/advance", 0.1), false); },
+                  30);
     if (offers(lookAround)) tap(lookAround, where);
     if (!robot.waitFor(arrived, 30)) fail("the game does not reach the lobby", where);
     Clock::current().setSecondsPerFrame(JourneyDevice::secondsPerFrame);

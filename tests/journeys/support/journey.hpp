@@ -32,6 +32,8 @@ protected:
     void restartAndStay(double secondsAway = 0);  // at the loading screen
     // Through loading and welcome, as a guest. `restart` does it, and `begin` unless it is told not to wait.
     void reachLobby(Where where = Where::current());
+    // A newcomer, through the opening story to the question whether he knows bingo.
+    void enterAsGuest(Where where = Where::current());
 
     // So long, and then until no dialog is on its way in or out.
     void run(double seconds);
