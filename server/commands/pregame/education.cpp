@@ -4,7 +4,8 @@
 #include "server/definitions/schedule.hpp"
 
 namespace {
-// The running event has been explained to the player. One without tiers is named by 0.
+// The running event has been explained to the player. One without tiers is named by 0. All have the same pages, so it
+// is counted how often he has seen them.
 void premiumEducationSeen(CommandCall& call) {
     bool found = false;
     for (const Value& item : Timetable::between(call.definitions, call.now, call.now)) {
@@ -16,6 +17,8 @@ void premiumEducationSeen(CommandCall& call) {
         found = true;
     }
     call.need(found);
+    TabulonRowPtr explained = call.me()["stats"]->getOrCreate("events_explained");
+    explained->set("c", explained->getInt("c") + 1);
 }
 
 // Who has something explained to him for the first time may get something for his attention.

@@ -65,9 +65,12 @@ protected:
         openList();
         tapEventsCard();
     }
-    void tapEventsCard() {
+    void tapItsCard() {
         for (auto* card : all<ChickletEventRoomCardBase>())
             if (card->startTime() == event()->startTime()) tap(card->object().name().string() + "/touch");
+    }
+    void tapEventsCard() {
+        tapItsCard();
         waitFor([&] { return dialog<ModalPreGamePremiumMilestone2>(); });
     }
     void openRewards(int32_t found) {
@@ -235,6 +238,18 @@ TEST_F(EventsJourney, AnAnnouncementLeadsToItsEventWhichThenExplainsItself) {
     back();
     look("back in the lobby", 3);
     EXPECT_FALSE(dialog()) << "one announcement is enough";
+}
+
+TEST_F(EventsJourney, TheSamePagesExplainThreeEventsAndNoMore) {
+    begin({.player = "settled", .rows = R"({"stats": {"events_explained": {"name": "events_explained", "c": 2}}})"});
+    waitFor([] { return event() && event()->isReady(); });
+    openList();
+    tapItsCard();
+    waitFor([&] { return dialog<ModalEducation1>(); });
+    EXPECT_EQ(stored("stats", "events_explained")["c"], Value(3));
+    restart(week);
+    waitFor([] { return event() && event()->isReady(); });
+    openEvent();
 }
 
 TEST_F(EventsJourney, AStripMayLeadStraightToItsEvent) {
