@@ -59,5 +59,6 @@ Text Helpers::GetName(const Map& tokenData, Number number) {
     if (const Value* own = tokenData.find("name")) return resolved(*own);
     TypeRowPtr row = rowOf(tokenData);
     if (!row) return {};
-    return row->getString(number == Number::Many && row->hasColumn("name_plural") ? "name_plural" : "name");
+    const char* own = number == Number::One ? "name_one" : "name_plural";
+    return row->getString(row->hasColumn(own) ? own : "name");
 }

@@ -25,7 +25,7 @@ void Claimed::init(const TabulonRowPtr& member, int32_t rank) {
     _p = member;
     _place = rank;
     _who = TabulonAuthorityServer::Singleton().get<User>(member->getString("userid"));
-    _timesClaimed->setText("×" + Format::grouped(member->getInt("claim_count")));
+    _timesClaimed->setText("x" + Format::grouped(member->getInt("claim_count")));
     _rank->setText(Format::grouped(rank));
     _leaderIcon->setActive(rank == 1);
     _avatar->process(member->getString("userid"));

@@ -124,7 +124,7 @@ std::vector<PostGameNews> PostGameStepCapsule::news() {
     for (const TabulonMLPtr& token : suppliesIn(_bingoGameEndResult)) count += token->target();
     if (const List* tokens = _bingoGameEndResult["payout_fire_cards"].ifList())
         for (const TabulonMLPtr& token : TabulonML::Make(*tokens)->tokens()) embers += token->target();
-    return {{"ui/shed-closed", std::llround(count), StringLocalized("currency_supplies").value()},
+    return {{"ui/shed-closed", std::llround(count), StringLocalized("currency_supplies", {count}).value()},
             {"icons/token", std::llround(embers), StringLocalized("streak_lamp_4").value()}};
 }
 

@@ -36,7 +36,7 @@ std::vector<PostGameNews> PostGameStepTournamentPoints::news() {
     auto& scoring = _postGameQueue.reqDailyTournamentScoring;
     StringLocalized words = scoring ? StringLocalized("postgame_contest", {(*scoring)["myRankAfter"]})
                                     : StringLocalized("contest_daily");
-    return {{"icons/trophy", _scoreDelta, words.value(), mayDouble() ? "×2" : ""}};
+    return {{"icons/trophy", _scoreDelta, words.value(), mayDouble() ? "x2" : ""}};
 }
 
 void PostGameStepTournamentPoints::animateIn() {

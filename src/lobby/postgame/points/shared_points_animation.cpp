@@ -135,7 +135,7 @@ void SharedPointsAnimation::addBonus(const Bonus& bonus, Action then) {
     }
     auto count = [=, this] {
         text->setAnchoredPosition(textPlace);
-        badge->child("worth")->get<Label>()->setText(bonus.doubles ? "×2" : _addedPoints->text());
+        badge->child("worth")->get<Label>()->setText(bonus.doubles ? "x2" : _addedPoints->text());
         SoundPlayer::PlaySoundClip(_animBonusPointsSfx, {.volume = 0.6f});
         _totalScore->setValue(bonus.total, PolishingTextTween::AnimationMode::Always, whileAlive(this, [=, this] {
                                   _popCircle->play("large");

@@ -38,7 +38,7 @@ int32_t PostGameStepClubBalls::ballAmount() const {
 }
 
 std::vector<PostGameNews> PostGameStepClubBalls::news() {
-    return {{"icons/club-ball", ballAmount(), StringLocalized("currency_club_balls").value()}};
+    return {{"icons/club-ball", ballAmount(), StringLocalized("currency_club_balls", {ballAmount()}).value()}};
 }
 
 void PostGameStepClubBalls::run(Action callback) {
