@@ -8,6 +8,7 @@
 #include "bingo/score/score_keeping.hpp"
 #include "common/platform/navigation.hpp"
 #include "data/types/type_select.hpp"
+#include "display/info/modal_currency_info.hpp"
 #include "display/tokens/chicklet_ml_token_supply_box.hpp"
 #include "engine/draw/canvas_group.hpp"
 #include "engine/motion/tweens.hpp"
@@ -62,6 +63,7 @@ protected:
             if (active(button)) return robot.tapAt(Scene::current().find(button)->worldRect().centre());
         if (dialog<ModalDoublePointsRewardedOffer>() && shows("button_no"))
             robot.tapAt(Scene::current().find("all/buttons/skip")->worldRect().centre());
+        if (dialog<ModalCurrencyInfo>()) dialog()->close();
         if (bookAwaitsTap()) robot.tapAt(Scene::current().find("advance")->worldRect().centre());
     }
     template <class T>
@@ -113,7 +115,7 @@ TEST_F(PostGameJourney, FromTheLastBallToTheNextRoundItTakesTwentySecondsAndOneT
     double ended = now();
     waitFor([] { return active("wayOn/continue"); }, 20);
     look("summary", reading);
-    EXPECT_EQ(Scene::current().find("brought/news")->children().size(), 6u);
+    EXPECT_EQ(Scene::current().find("brought/news")->children().size(), 7u);
     tap("wayOn/continue");
     waitForEnd();
     EXPECT_LT(now() - ended + lastDaubs, 20);
@@ -147,6 +149,7 @@ TEST_F(PostGameJourney, ATapOnALineShowsMoreOfItAndComesBack) {
     std::vector<Object*> lines = Scene::current().find("brought/news")->children();
     auto isBack = [] { return Scene::current().find("modalPostGameSummary")->get<CanvasGroup>()->alpha() == 1; };
     for (Object* line : lines) {
+        if (!line->get<CanvasGroup>()->takesTaps()) continue;  // it had its own screen before
         robot.tapAt(line->worldRect().centre());
         run(1);
         EXPECT_FALSE(isBack());
@@ -154,7 +157,7 @@ TEST_F(PostGameJourney, ATapOnALineShowsMoreOfItAndComesBack) {
         for (double until = now() + 30; now() < until && !isBack(); run(0.3)) tapOn();
         look("back");
     }
-    robot.tapAt(lines[3]->worldRect().centre());
+    robot.tapAt(lines[4]->worldRect().centre());
     waitForStep<ModalDoublePointsRewardedOffer>();
     run(1.4);
     tapText("button_watch_ad");
@@ -192,7 +195,7 @@ TEST_F(PostGameJourney, EachStepShowsWhatTheServerHasPaid) {
     if (dialog<ModalPostGameCapsule>() && active("capsules/high")) tap("openAll");
 
     waitForStep<ModalPostGameChests>();
-    EXPECT_EQ(textAt("chest/body/counter/count"), "×5");
+    EXPECT_EQ(textAt("chest/body/counter/count"), "x5");
     look("chests", 4);
     Amounts inChests;
     addShown(inChests, "rewards");
@@ -206,7 +209,7 @@ TEST_F(PostGameJourney, EachStepShowsWhatTheServerHasPaid) {
     int64_t earned = storedAmount(xp) - oldXp;
     look("xp", 1);
     EXPECT_EQ(*Convert::integer(textAt("daubs/number")) * 8 * 2, earned);
-    EXPECT_EQ(textAt("each/number") + textAt("light/number"), "×8×2");
+    EXPECT_EQ(textAt("each/number") + textAt("light/number"), "x8x2");
     EXPECT_FALSE(active("buttons/skip"));
     waitForEnd();
     look("next round");
@@ -223,7 +226,7 @@ TEST_F(PostGameJourney, ThePointsSayWhatHasRaisedThem) {
     film("bonuses", 4, 4);
     waitForStep<ModalDoublePointsRewardedOffer>();
     look("reasons");
-    EXPECT_EQ(textAt("perfect/worth") + textAt("doublePoints/worth"), "+250×2");
+    EXPECT_EQ(textAt("perfect/worth") + textAt("doublePoints/worth"), "+250x2");
     EXPECT_EQ(textAt("points/total"), Sight::withoutMarkup(Format::grouped(2 * (points + 250))));
 }
 
@@ -412,7 +415,7 @@ TEST_F(PostGameJourney, SuppliesWaitForRoomsAndHeldChestsAreOpenedOnce) {
     EXPECT_NE(send("BingoChestCollect")["code"], Value(1));
     ModalPostGameChestOpen::Make([&](auto& chest) { chest.initPostGameResult(reply); }, "modal_postgame_chest_open");
     film("chest", 1.6, 1);
-    EXPECT_TRUE(shows("×3"));
+    EXPECT_TRUE(shows("x3"));
     waitFor([&] { return !dialog(); });
 
     arriveAfterRound({});

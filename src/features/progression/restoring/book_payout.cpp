@@ -21,12 +21,11 @@ const ClassInfo BookPayout::info(
      field("_toCenterSound", &BookPayout::_toCenterSound), field("_burstSound", &BookPayout::_burstSound),
      field("_flightSound", &BookPayout::_flightSound)});
 
-int32_t BookPayout::tokensOf(TabulonML& payout) {
+int32_t BookPayout::tokensOf(TabulonML& payout, int32_t currency) {
     double sum = 0;
     for (const TabulonMLPtr& token : payout.tokens())
         if (auto* cell = dynamic_cast<TabulonMLLeafCell*>(token.get());
-            cell && cell->rowSet() == "currencies" &&
-            Convert::integer32(cell->rowKey()) == Constants::Currencies::BingoTokenId)
+            cell && cell->rowSet() == "currencies" && Convert::integer32(cell->rowKey()) == currency)
             sum += cell->target();
     return static_cast<int32_t>(sum);
 }

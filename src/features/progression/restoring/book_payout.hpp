@@ -1,6 +1,7 @@
 #pragma once
 
 #include "common/audio/clip_field.hpp"
+#include "common/settings/constants.hpp"
 #include "data/ml/tabulon_ml.hpp"
 #include "fx/flight/bursts.hpp"
 
@@ -16,7 +17,7 @@ class PolishingTextTween;
 class BookPayout : public Component {
     REGISTERED_CLASS
 public:
-    static int32_t tokensOf(TabulonML& payout);
+    static int32_t tokensOf(TabulonML& payout, int32_t currency = Constants::Currencies::BingoTokenId);
 
     void park(ChickletProgressionMilestone& marker);
     void releaseParked();

@@ -54,7 +54,8 @@ std::deque<PostGameStep*> PostGameQueue::availableSteps(const TypeRow& postGame,
         }
         std::unique_ptr<PostGameStep> step = createStep(*row);
         if (!step->isAvailable()) continue;
-        bool isTold = std::ranges::count(told, id) > 0 && !step->isMoment();
+        bool listed = std::ranges::count(told, id) > 0, isTold = listed && !step->isMoment();
+        if (listed) _listed.push_back(step.get());
         (isTold ? _told : available).push_back(_allSteps.emplace_back(std::move(step)).get());
     }
     return available;

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <algorithm>
 #include <deque>
 #include <memory>
 #include <vector>
@@ -27,7 +28,9 @@ public:
     bool ended() const { return _phase == Phase::Ended; }
 
     const std::deque<PostGameStep*>& steps() const { return _steps; }  // the regular ones that have not begun
-    const std::deque<PostGameStep*>& told() const { return _told; }  // in the summary
+    // The lines of the summary, also of those told there that have had a screen of their own before.
+    const std::deque<PostGameStep*>& listed() const { return _listed; }
+    bool hasMore(const PostGameStep& step) const { return std::ranges::count(_told, &step) > 0; }
     void showTold(PostGameStep& step, Action done);  // during the summary
 
     const Value& bingoGameEndReq() const { return _bingoGameEndReq; }  // what the server has answered to the report
@@ -53,7 +56,7 @@ private:
 
     Value _bingoGameEndReq;
     std::vector<std::unique_ptr<PostGameStep>> _allSteps;
-    std::deque<PostGameStep*> _steps, _told, _stepsAfterSkip;
+    std::deque<PostGameStep*> _steps, _told, _listed, _stepsAfterSkip;
     PostGameStep* _currentStep = nullptr;
     PostGameStep* _shown = nullptr;  // of those that are told
     Action _afterShown;

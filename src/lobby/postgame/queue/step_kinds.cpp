@@ -25,6 +25,7 @@ constexpr std::pair<std::string_view, decltype(&makeStep<PostGameStep>)> stepKin
     {"PostGameStepClubBalls", makeStep<PostGameStepClubBalls>},
     {"PostGameStepTournamentPoints", makeStep<PostGameStepTournamentPoints>},
     {"PostGameStepPremiumMilestone", makeStep<PostGameStepPremiumMilestone>},
+    {"PostGameStepEventFinds", makeStep<PostGameStepEventFinds>},
     {"PostGameStepDesignerPass", makeStep<PostGameStepDesignerPoints>},
     {"PostGameStepProgression", makeStep<PostGameStepProgression>},
     {"PostGameStepTokens", makeStep<PostGameStepTokens>},

@@ -35,6 +35,7 @@ void PostGameStepProgression::settle() {
 
 std::vector<PostGameNews> PostGameStepProgression::news() {
     std::optional<Story> told = story();
+    if (!told) return {};
     int32_t chapter = told->currentChapter();
     Text words = told->isRestored()
                      ? told->title()

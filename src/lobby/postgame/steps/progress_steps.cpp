@@ -6,15 +6,20 @@
 #include "common/base/conversions.hpp"
 #include "common/format/dates.hpp"
 #include "common/localization/string_localized.hpp"
+#include "common/rules/payouts.hpp"
+#include "common/settings/constants.hpp"
 #include "data/live/row_set.hpp"
 #include "data/ml/tabulon_ml.hpp"
 #include "data/types/type_select.hpp"
 #include "data/user/user.hpp"
+#include "display/info/modal_currency_info.hpp"
+#include "features/liveops/core/live_ops.hpp"
 #include "features/passes/events/reward_milestones_operation.hpp"
 #include "features/passes/panels/shared_progress_manager3.hpp"
 #include "features/passes/panels/shared_progress_manager_v2.hpp"
 #include "features/passes/salon/salon_season.hpp"
 #include "features/passes/salon/shared_designer_pass.hpp"
+#include "features/progression/restoring/book_payout.hpp"
 #include "framework/screens/context.hpp"
 #include "lobby/postgame/queue/modal_post_game_step.hpp"
 
@@ -22,7 +27,11 @@
 
 bool PostGameStepPremiumMilestone::isAvailable() {
     const RewardMilestonesLiveOperation* op = Helpers::FindRewardMilestonesLiveOps();
-    return op && (checkRegularMilestoneProgressMade(*op) || checkTieredMilestoneProgressMade(*op));
+    if (!op || !(checkRegularMilestoneProgressMade(*op) || checkTieredMilestoneProgressMade(*op))) return false;
+    for (const Advance& advance : advances())
+        if (int32_t finds = advance.now - advance.before; _news.empty() && finds > 0)
+            _news = {{advance.track->sprite(), finds, StringLocalized("currency_event_items", {finds}).value()}};
+    return true;
 }
 
 bool PostGameStepPremiumMilestone::checkRegularMilestoneProgressMade(const RewardMilestonesLiveOperation& op) {
@@ -66,10 +75,6 @@ bool PostGameStepPremiumMilestone::isMoment() {
 
 void PostGameStepPremiumMilestone::settle() {
     _notedBefore = {*SharedProgressManager3::pieces, *SharedProgressManagerV2::Collected};
-    for (const Advance& advance : advances())
-        if (_news.empty() && advance.now > advance.before)
-            _news = {{advance.track->sprite(), advance.now - advance.before,
-                      StringLocalized("currency_event_items").value()}};
     noteCollected();
 }
 
@@ -98,6 +103,35 @@ void PostGameStepPremiumMilestone::skipStep(Action completeCallback) {
     PostGameStep::skipStep(std::move(completeCallback));
 }
 
+namespace {
+const RewardMilestonesLiveOperation* runningEvent() {
+    auto events = LiveOps::ActiveItems<RewardMilestonesLiveOperation>();
+    return events.empty() ? nullptr : events.front();
+}
+}  // namespace
+
+int32_t PostGameStepEventFinds::finds() const {
+    TabulonMLPtr payout = Helpers::GetZML(_bingoGameEndResult["payout"]);
+    return payout ? BookPayout::tokensOf(*payout, Constants::Currencies::EventItemId) : 0;
+}
+
+bool PostGameStepEventFinds::isAvailable() {
+    const RewardMilestonesLiveOperation* event = runningEvent();
+    if (event) _picture = event->getMilestoneCollectionSprite();
+    return event && finds() > 0;
+}
+
+std::vector<PostGameNews> PostGameStepEventFinds::news() {
+    return {{_picture, finds(), StringLocalized("currency_event_items", {finds()}).value()}};
+}
+
+void PostGameStepEventFinds::run(Action callback) {
+    open<ModalCurrencyInfo>("modal_currency_info", callback, [this, callback](ModalCurrencyInfo& info) {
+        info.initialize({.rowId = Constants::Currencies::EventItemId, .amount = finds(), .picture = _picture});
+        info.onClose.add(callback);
+    });
+}
+
 // The Salon Pass
 
 bool PostGameStepDesignerPoints::isAvailable() {
@@ -111,8 +145,8 @@ bool PostGameStepDesignerPoints::isAvailable() {
 std::vector<PostGameNews> PostGameStepDesignerPoints::news() {
     using Pass = SharedDesignerPassProgressManager;
     int32_t before = SalonSeason::currentPass() == *Pass::CollectedInPass ? *Pass::Collected : 0;
-    return {{"ui/salon-point", SalonSeason::paidTrack()->getItemCount() - before,
-             StringLocalized("currency_salon_points").value()}};
+    int32_t points = SalonSeason::paidTrack()->getItemCount() - before;
+    return {{"ui/salon-point", points, StringLocalized("currency_salon_points", {points}).value()}};
 }
 
 void PostGameStepDesignerPoints::run(Action callback) {

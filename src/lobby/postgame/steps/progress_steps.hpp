@@ -34,6 +34,22 @@ private:
     static bool checkTieredMilestoneProgressMade(const RewardMilestonesLiveOperation& op);
 };
 
+// The cards of a story carry something for the event that runs, too. The event's own screens are not at hand there.
+class PostGameStepEventFinds : public PostGameStep {
+public:
+    using PostGameStep::PostGameStep;
+
+    bool isAvailable() override;
+    void run(Action callback) override;
+    bool isMoment() override { return false; }
+    std::vector<PostGameNews> news() override;
+
+private:
+    int32_t finds() const;
+
+    Text _picture;  // of what that event collects
+};
+
 // A round with a bingo brings the Salon Pass on.
 class PostGameStepDesignerPoints : public PostGameStep {
 public:

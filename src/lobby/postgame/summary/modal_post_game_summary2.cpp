@@ -337,12 +337,15 @@ void XpSummary::tellNews() {
     constexpr double apart = 0.12, reading = 2;
     double at = 0.2;
     Sequence sequence(this);
-    for (PostGameStep* step : _queue && !_queue->skipped() ? _queue->told() : std::deque<PostGameStep*>())
-        for (size_t next = 0; const PostGameNews& news : step->news()) {
+    for (PostGameStep* step : _queue && !_queue->skipped() ? _queue->listed() : std::deque<PostGameStep*>())
+        for (size_t next = 0; PostGameNews & news : step->news()) {
             size_t number = next++;
             if (news.amount < 1) continue;
             auto* line = _news->addDefaultChicklet<ChickletPostGameNews>();
+            bool more = _queue->hasMore(*step);
+            if (!more) news.sash = {};
             line->show(news);
+            line->object().add<CanvasGroup>().setTakesTaps(more);
             line->onTap.add(this, [=, this] { showMore(*step, [=] { line->show(step->news()[number]); }); });
             line->object().setScale(0);
             InsertSound(sequence, at, _newsSFX);
