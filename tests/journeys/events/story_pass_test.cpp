@@ -17,6 +17,7 @@
 #include "features/passes/missions/shared_mission_toast.hpp"
 #include "features/passes/missions/shared_missions_single.hpp"
 #include "features/store/shop/open_shop.hpp"
+#include "features/tutorial/education/modal_education1.hpp"
 #include "framework/root/game.hpp"
 #include "framework/screens/context.hpp"
 #include "sync/rewards/mission_sync.hpp"
@@ -493,6 +494,23 @@ TEST_F(StoryPassJourney, AToastLeadsToThePassAndAStripClaimsByItself) {
     tap("passLaunch/stage/StateDefault");
     tap("info");
     look("how it works", 3);
+}
+
+TEST_F(StoryPassJourney, OnlyWhoCanStillWinTheSeasonsDauberIsPromisedIt) {
+    beginWith(0);
+    openFirstTime();
+    auto pages = [&] {
+        tap("info");
+        waitFor([&] { return dialog<ModalEducation1>(); });
+        size_t count = dialog<ModalEducation1>() ? dialog<ModalEducation1>()->panelCount() : 0;
+        tap("okay");
+        run(1);
+        return count;
+    };
+    EXPECT_EQ(pages(), 2u);
+    auto dauber = stored("currencies", "201")["look"].integer();
+    change("customizations", std::to_string(dauber), {{"type", dauber}, {"unlocked", 1}});
+    EXPECT_EQ(pages(), 1u);
 }
 
 using LanternPassJourney = StoryPassJourney;

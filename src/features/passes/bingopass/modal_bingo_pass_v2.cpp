@@ -117,9 +117,11 @@ void PassDialog::tapRewards() {
 }
 
 // A season may explain itself.
+// The season's own pages promise its dauber. Who had that before wins something else.
 void PassDialog::tapInfo() {
     const TypeRowPtr& season = _pass->row;
-    bool itself = season->hasColumn("education");
+    TabulonRowPtr mine = Game::Me()->getRowSet("currencies")->getOrCreate(season->getInt("currency"));
+    bool itself = season->hasColumn("education") && mine->getInt("look") == season->getInt("look");
     MonoModal::Make(itself ? Helpers::GetPrefabKey(season->getInt("education")) : setting("education"));
 }
 
