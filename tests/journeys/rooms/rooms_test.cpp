@@ -252,7 +252,10 @@ TEST_F(RoomsJourney, TheSeasonEndsWhileItsDialogIsOpen) {
     look("over", 1.2);
     MainQueue::disablePops(false);
     waitFor([] { return !rooms(); });
-    waitFor([&] { return dialog<ModalVovudiVevovEndConversions>() || (back(), false); });  // past the new week's news
+    waitFor([&] {
+        if (!dialog<ModalVovudiVevovEndConversions>() && dialog()) back(), run(1);  // past the new week's news
+        return dialog<ModalVovudiVevovEndConversions>();
+    });
     look("leftovers");
     EXPECT_EQ(textAt("panel/count"), "x7");
     tapText("button_collect");
