@@ -1,6 +1,7 @@
 #include "base/value/json.hpp"
 #include "data/types/type_select.hpp"
 #include "server/commands/command.hpp"
+#include "server/commands/round/open_round.hpp"
 #include "server/commands/settling.hpp"
 
 // A currency with a "sync_frequency" gains its "sync_amount" so often, up to "sync_max". The time in which the purse
@@ -13,21 +14,21 @@ void forEachRefill(CommandCall& call, Visit visit) {
         if (purse.getInt("sync_frequency") > 0) visit(purse, *call.me()["_refills"]->getOrCreateKey(purse.rowKey()));
 }
 
-// What a round that is cut off will give back. While he plays, his posts come every few seconds.
-int64_t parkedStake(CommandCall& call, const TabulonRow& purse, Elapsed time) {
-    constexpr int64_t playing = 60;
-    Value stake = Json::read(call.me().personal()->getString("game_restore_payout"));
-    int64_t parked = 0;
-    if (time.until - time.from > playing && stake.ifList())
-        for (const Value& token : *stake.ifList())
+// What a round that another start of the game has cut off will give back.
+int64_t stakeOnTheWay(CommandCall& call, const TabulonRow& purse) {
+    std::optional<OpenRound> round = OpenRound::of(call);
+    if (!round || round->session >= call.session) return 0;
+    int64_t stake = 0;
+    if (Value rule = Json::read(call.me().personal()->getString("game_restore_payout")); rule.ifList())
+        for (const Value& token : *rule.ifList())
             if (token["rowSet"].text() == "currencies" && token["rowKey"].text() == purse.rowKey())
-                parked += token["target"].integer();
-    return parked;
+                stake += token["target"].integer();
+    return stake;
 }
 
-const Settling noteFullPurses("refill", [](CommandCall& call, Elapsed time) {
+const Settling noteFullPurses("refill", [](CommandCall& call, Elapsed) {
     forEachRefill(call, [&](TabulonRow& purse, TabulonRow& noted) {
-        int64_t has = purse.getLong("amount") + parkedStake(call, purse, time);
+        int64_t has = purse.getLong("amount") + stakeOnTheWay(call, purse);
         if (has >= purse.getLong("sync_max") || noted.getLong("full_at") == 0) noted.set("full_at", call.now);
     });
 });

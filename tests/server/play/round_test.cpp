@@ -207,6 +207,7 @@ TEST_F(RoundOnTheServer, NobodyHidesHisTokensFromTheRefillInARound) {
         restart();
         ASSERT_TRUE(begin(1, 4));
         Clock::current().advance(3600);
+        signIn("lamp");
         ASSERT_TRUE(takes("CurrencySync") && takes("BingoGameReimburse"));
         EXPECT_EQ(tokens(), refilled);
     }
