@@ -31,7 +31,7 @@ struct ClubsJourney : Journey {
     void hold(std::string_view button) {
         Vec2 point = Scene::current().find(button)->worldPosition();
         robot.finger(0, Touch::Phase::Began, point);
-        run(0.8);
+        run(1.2);
         robot.finger(0, Touch::Phase::Ended, point);
     }
     bool mayCall() {
