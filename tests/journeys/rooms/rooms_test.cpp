@@ -91,6 +91,27 @@ TEST_F(RoomsJourney, WhatStandsIsMadeAgainOnlyOfWhatTheOpenRoomLeavesOver) {
     EXPECT_EQ(stored("crafting_items", "2")["amount"].number(), 8);
 }
 
+TEST_F(RoomsJourney, TheyOpenWhereSomethingIsReady) {
+    constexpr int wool = 6;
+    arrive({.player = "rich"});
+    for (int32_t room : {1001, 1002, 1003}) {
+        furnish(CraftingNode(room));
+        send("CraftingRecipe", {{"craftingRecipeId", room}});
+    }
+    for (int32_t supply : Season::GetActiveLiveOp()->findAllCraftingItemIds()) own(supply, 0);
+    auto firstIsInSight = [] { return rooms()->roomTray()->find(1001)->object().worldPosition().x > 0; };
+    open();
+    look("the open room", 2);
+    EXPECT_FALSE(firstIsInSight());
+    back();
+    waitFor([] { return !rooms(); });
+
+    own(wool, 50);
+    open();
+    look("a copy is ready", 2);
+    EXPECT_TRUE(firstIsInSight());
+}
+
 TEST_F(RoomsJourney, ARoomHasAPlaceForEachPieceOfTheTables) {
     constexpr int stool = 1106;
     server.setDefinition("crafting_recipes", stool,

@@ -172,6 +172,17 @@ void Scroller::areaBoundsSetup() {
                 std::midpoint(calculateScrollDistance(_roomNodes[i - 1]), calculateScrollDistance(_roomNodes[i])));
     _initialScroll = false;
     updateTopBar();
+    if (!_lastVisitRoomNode) showWhatIsReady();
+}
+
+// The lobby's badge also counts pieces that can be made again, and they may stand in a room that he has long left.
+void Scroller::showWhatIsReady() {
+    auto ready = [](const CraftingNode& room) {
+        return room.isUnlocked() && std::ranges::any_of(room.childNodes(), &CraftingNode::worthMaking);
+    };
+    if (ready(*_op->getActiveRoomNode())) return;
+    auto latest = std::ranges::find_if(_roomNodes.rbegin(), _roomNodes.rend(), ready);
+    if (latest != _roomNodes.rend()) scrollToRoom(*latest, 1);
 }
 
 // The place of the tray at which that room stands in the middle.

@@ -66,6 +66,7 @@ private:
     void createRoom(const CraftingNode& room);
     SharedVovudiVevovIconTray* createTray(const Value& source, Object& anchor, const std::vector<CraftingNode>& nodes);
     float calculateScrollDistance(const CraftingNode& room) const;
+    void showWhatIsReady();
     void showBackdrop(const CraftingNode& area);
     void showSides(bool shown);
     void celebrate(const CraftingNode& node, Action afterwards);
