@@ -165,9 +165,10 @@ void DeepLinkBingo::invitation(const Value& host) {
     ServerBase::ReferralsAttribution(id, [id, host](const ServerRequest& reply) {
         KeptLinks::settled("ref", host);
         User* friend_ = TabulonAuthorityServer::Singleton().get<User>(id);
-        if (!reply.wasSuccessful() || id == Game::Me()->id() || !friend_ || friend_->name().empty()) return;
+        if (!reply.wasSuccessful() || id == Game::Me()->id() || !friend_) return;
         bool isGuest = Game::Me()->personal()->getString("referred_by") == id;
-        if (!isGuest) ModalProfileV2::MakeOther(*friend_);
+        if (!isGuest) ModalProfileV2::MakeOther(*friend_);  // which says so when he has left the game
+        if (friend_->valInt("level") == 0) return;
         ModalMessage::Make(StringLocalized(isGuest ? "referral_guest" : "referral_known_here",
                                            {Markup::literal(friend_->name().view())}));
     });

@@ -62,6 +62,12 @@ TEST_F(InvitationsJourney, AGuestMayStartBeforeHeTapsTheLink) {
     const std::string annsId = me().id;
     begin();
     restart(minute);
+    RunParameters::DeepLinkActivated("https://marigale.example/invited?ref=123456");
+    waitFor([&] { return dialog<ModalMessage>(); });
+    look("from somebody who has left");
+    EXPECT_TRUE(shows("profile_missing"));
+    tapText("okay");
+    EXPECT_TRUE(waitFor([&] { return !dialog(); }));
     RunParameters::DeepLinkActivated("https://marigale.example/invited?ref=" + annsId);
     waitFor([&] { return dialog<ModalMessage>(); });
     look("welcome");
