@@ -7,6 +7,7 @@
 #include "features/collections/payout/modal_items_received.hpp"
 #include "features/liveops/core/live_ops.hpp"
 #include "framework/dialogs/after_closing.hpp"
+#include "framework/dialogs/refusal.hpp"
 #include "net/commands/live/schedule.hpp"
 #include "net/commands/shop/purchases.hpp"
 
@@ -50,8 +51,9 @@ void Pop::tapButton() {
 }
 
 void Pop::afterPayout(const ServerRequest& req) {
-    if (!req.wasSuccessful()) return afterMIR();
-    afterClosing(ModalItemsReceived::Make(_zml), whileAlive(this, [this] { afterMIR(); }));
+    Action end = whileAlive(this, [this] { afterMIR(); });
+    if (!req.wasSuccessful()) return apologizeForReward(end);
+    afterClosing(ModalItemsReceived::Make(_zml), end);
 }
 
 void Pop::afterMIR() {

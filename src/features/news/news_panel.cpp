@@ -21,6 +21,7 @@
 #include "features/store/shop/open_shop.hpp"
 #include "features/wheel/dialog/modal_daily_spin_v2.hpp"
 #include "framework/dialogs/modal_message.hpp"
+#include "framework/dialogs/refusal.hpp"
 #include "net/commands/live/schedule.hpp"
 
 const ClassInfo NewsPanel::info(
@@ -74,7 +75,7 @@ void NewsPanel::tapButton() {
 }
 
 void NewsPanel::afterNewsPayout(const ServerRequest& reply) {
-    if (!reply.wasSuccessful()) return;
+    if (!reply.wasSuccessful()) return apologizeForReward();
     _button->setActive(false);
     ModalItemsReceived::Make(TabulonML::Make(_newsLiveOp->payout()), {.autoClaim = true});
 }

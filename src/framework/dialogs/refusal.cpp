@@ -21,3 +21,9 @@ const List* foundBy(const ServerRequest& reply) {
 void apologize() {
     ModalMessage::Make(StringLocalized("game_error"));
 }
+
+void apologizeForReward(const Action& then) {
+    ModalMessage::Make(StringLocalized("mission_claim_fail"), [then](ModalMessage& message) {
+        if (then) message.onClose.add(then);
+    });
+}

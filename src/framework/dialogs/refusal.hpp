@@ -1,5 +1,6 @@
 #pragma once
 
+#include "base/life/event.hpp"
 #include "base/value/value.hpp"
 
 class ServerRequest;
@@ -20,3 +21,6 @@ const List* foundBy(const ServerRequest& reply);
 
 // Something went wrong, and nobody can say what.
 void apologize();
+
+// What he has claimed did not come. It goes on when he has read so.
+void apologizeForReward(const Action& then = {});

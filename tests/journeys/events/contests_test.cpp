@@ -119,7 +119,7 @@ TEST_F(ContestsJourney, NextWeekHeFindsResultsPrizesAndAFinerLeague) {
     int64_t before = storedAmount(27);
     server.refuseNext("DailyTournamentPayTier");
     tap(newest + "StateClaim");
-    run(0.5);
+    dismiss();
     server.loseNextReply("DailyTournamentPayTier");
     tap(newest + "StateClaim");
     collect();

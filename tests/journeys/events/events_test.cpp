@@ -355,7 +355,7 @@ TEST_F(EventsJourney, RewardsOfASingleTrackAreClaimedOnce) {
 
     server.refuseNext("RewardMilestonesClaim");
     claimAt<ChickletPremiumMilestoneTarget>(1, "base/body/StateReady/claim");
-    run(1);
+    dismiss();
     EXPECT_EQ(storedAmount(tokens), purse);
 
     server.loseNextReply("RewardMilestonesClaim");
@@ -461,6 +461,7 @@ TEST_F(EventsJourney, ARefusedClaimCanBeTriedAgainAndTheLastTierEndsTheEvent) {
     server.refuseNext("RewardMilestonesClaim");
     claimAt<Step>(8, "free/StateReady/claim");
     collect();  // what the earlier tiers have owed
+    dismiss();
     look("refused");
     EXPECT_EQ(storedAmount(tokens), purse + 2 * 4500);
     EXPECT_EQ(lastClaim(13072), 0);

@@ -111,7 +111,7 @@ TEST_F(SalonJourney, RewardsAreClaimedOnceAndThePassIsBoughtLate) {
 
     server.refuseNext("RewardMilestonesClaim");
     claimAt(2, "free");
-    run(1);
+    dismiss();
     EXPECT_EQ(lastClaim(freeRow), 0);
     server.loseNextReply("RewardMilestonesClaim");
     claimAt(2, "free");
@@ -169,6 +169,7 @@ TEST_F(SalonJourney, TheLastPrizeComesAgainAndAgain) {
     for (int32_t point : {660, 720}) {
         tap("looping/frame/StateReady");
         collect();
+        if (point == 660) dismiss();
         EXPECT_EQ(lastClaim(paidRow), point);
     }
     look("loop");

@@ -250,7 +250,7 @@ TEST_F(StoryPassJourney, MissionsAreClaimedInTurnAndComeAnewAtMidnight) {
 
     server.refuseNext("MissionsClaim");
     tap(rowOf(today[0]) + "/inset");
-    run(1);
+    dismiss();
     EXPECT_EQ(storedAmount(points), 30);
     server.delayNextReply("MissionsClaim", 1);
     for (const TabulonRowPtr& mission : today) tap(rowOf(mission) + "/inset");
@@ -295,7 +295,7 @@ TEST_F(StoryPassJourney, RewardsComeSinglyTogetherAndLateWithThePass) {
     look("rewards");
     server.refuseNext("RewardMilestonesClaim");
     tap("step-6/free");
-    run(1);
+    dismiss();
     EXPECT_TRUE(dialog<ModalBingoPassV2>());
     server.loseNextReply("RewardMilestonesClaim");
     tap("step-6/free");
@@ -469,7 +469,7 @@ TEST_F(StoryPassJourney, ThePanelClaimsOneMissionAfterTheOther) {
     for (const TabulonRowPtr& mission : given(1)) advance(mission, 0);
     server.refuseNext("MissionsClaim");
     tap("missionPanel/StateReady");
-    dismiss("mission_claim_fail");
+    dismiss();
     for (int i = 0; i < 3; ++i) tap("missionPanel/StateReady");
     waitFor([&] { return !panel->currentMission(); });
     EXPECT_EQ(storedAmount(points), 60);

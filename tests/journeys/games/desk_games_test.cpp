@@ -166,7 +166,7 @@ TEST_F(DeskGamesJourney, ThreeMistakesLoseButAPairIsKept) {
         EXPECT_FALSE(dialog<ModalConfirm1>());
         look("lost", 0.4);
         if (refused) server.refuseNext("MiniGameEnd");
-        if (!refused) claim();
+        refused ? dismiss() : claim();
         expectEnd(refused ? 0 : 200);
     }
 }
@@ -206,7 +206,7 @@ TEST_F(DeskGamesJourney, BlackberriesEndTheWayButNotThePrize) {
         tapOn(bush);
         look("blackberries", 2);
         if (refused) server.refuseNext("MiniGameEnd");
-        if (!refused) claim();
+        refused ? dismiss() : claim();
         expectEnd(refused ? 0 : won);
     }
 }

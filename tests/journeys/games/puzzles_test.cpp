@@ -81,7 +81,7 @@ TEST_F(PuzzlesJourney, AFinishedPuzzleAndItsGroupPayOnce) {
     int64_t before = storedAmount(tokens);
     server.refuseNext("PuzzlesClaimReward");
     tap("claim");
-    run(2);
+    dismiss();
     EXPECT_EQ(storedAmount(tokens), before);
     server.loseNextReply("PuzzlesClaimReward");
     tap("claim");
@@ -97,7 +97,7 @@ TEST_F(PuzzlesJourney, AFinishedPuzzleAndItsGroupPayOnce) {
     look("book");
     server.refuseNext("ClaimPuzzleGroupRewardNew");
     tap("right/StateClaim/claim");
-    run(1);
+    dismiss();
     tap("right/StateClaim/claim");
     waitFor([&] { return storedAmount(tokens) == before + paysForPuzzle + paysForGroup; });
     run(3);

@@ -136,6 +136,7 @@ TEST_F(ScratchJourney, HoweverItIsLeftTheLobbyGoesOn) {
     tap("openMenu");
     run(1);
     tap("bonusGames");
+    dismiss("game_error");
     expectLobbyGoesOn();
     EXPECT_EQ(storedAmount(4), 6);
 
@@ -182,6 +183,7 @@ TEST_F(ScratchJourney, HoweverItIsLeftTheLobbyGoesOn) {
     run(1);
     server.refuseNext("MiniGameEnd");
     back();
+    dismiss();
     run(2);
     tapText("button_no");
     expectLobbyGoesOn();

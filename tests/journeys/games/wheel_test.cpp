@@ -97,6 +97,7 @@ TEST_F(WheelJourney, NothingIsLostOrPaidTwiceWhateverHappensBetween) {
     int64_t had = storedAmount(tokens);
     server.refuseNext("DailySpinBegin");
     tap("dailySpin");
+    dismiss("game_error");
     waitFor([&] { return !dialog(); });
     look("refused");
 
@@ -116,7 +117,7 @@ TEST_F(WheelJourney, NothingIsLostOrPaidTwiceWhateverHappensBetween) {
     run(2);
     server.refuseNext("DailySpinPay");
     spin();
-    run(8);
+    dismiss();
     look("not paid");
     EXPECT_EQ(storedAmount(tokens), had);
     cutConnection();

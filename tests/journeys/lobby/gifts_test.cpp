@@ -47,7 +47,7 @@ TEST_F(GiftsJourney, ARefusedGiftStaysInItsChestAndACollectedOneCountsDown) {
     tap("dailyGift");
     server.refuseNext("LoginRewardsGroupClaim2");
     tap("panel/StateAvailable/collect");
-    run(3);
+    dismiss();
     EXPECT_EQ(textAt("purse/body/amount"), Sight::withoutMarkup(Format::grouped(12'400)));
 
     // This time the week's claim is the one that fails, and gets a button of its own.

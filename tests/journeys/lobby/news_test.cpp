@@ -37,8 +37,7 @@ TEST_F(NewsJourney, AnArticleIsReadAndPaysOnce) {
     int64_t tokens = storedAmount(27);
     server.refuseNext("NewsPayout");
     tapText("button_open");
-    run(1);
-    EXPECT_FALSE(dialog<ModalItemsReceived>());
+    dismiss();
     server.loseNextReply("NewsPayout");
     tapText("button_open");
     waitFor([&] { return dialog<ModalItemsReceived>(); });
@@ -78,7 +77,7 @@ TEST_F(NewsJourney, WhatIsNewIsAnnounced) {
     int64_t tokens = storedAmount(27);
     server.refuseNext("LaunchModalRewardClaim");
     tapText("button_open");
-    run(2);
+    dismiss();
     EXPECT_TRUE(dialog<ModalLaunch>()) << "it stays, and can be tried again";
     tap("modalLaunchNews/panel/close");  // who waves it away is paid too, so that it need not come again
     waitFor([&] { return dialog<ModalItemsReceived>(); });
@@ -96,7 +95,7 @@ TEST_F(NewsJourney, WhatIsNewIsAnnounced) {
     look("books", 2);
     server.refuseNext("ProgressionLaunchRewards");
     tapText("button_open");
-    run(1);
+    dismiss();
     tap("modalLaunchProgression/panel/close");
     waitFor([&] { return dialog<ModalItemsReceived>(); });
     run(2);
@@ -190,6 +189,7 @@ TEST_F(NewsJourney, ASimplePopUpIsAboutOneThing) {
     EXPECT_EQ(storedAmount(27), tokens + 100);
     open(211, 0);
     tapText("okay");
+    dismiss();
     waitFor([&] { return !dialog(); });
     EXPECT_EQ(storedAmount(27), tokens + 100) << "once";
 

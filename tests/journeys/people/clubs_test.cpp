@@ -77,6 +77,7 @@ TEST_F(ClubsJourney, ACardIsCalledFullAndWinsAKeepsake) {
     server.forgetCommands();
     server.refuseNext("ClubBallCall");
     hold("callAndHold");
+    dismiss("game_error");
     ASSERT_TRUE(mayCall());
     run(3);
     EXPECT_EQ(calls(), 1u) << "a refusal ends what would go on by itself";

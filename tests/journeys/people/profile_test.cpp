@@ -37,7 +37,7 @@ TEST_F(ProfileJourney, ANewLookIsAnnouncedPutOnAndSeenInTheRound) {
     look("announced", 3);
     server.refuseNext("CustomizationEquip");
     tapText("button_use");
-    run(1);
+    dismiss("game_error");
     EXPECT_TRUE(wears(1, 1));
     tapText("button_use");
     EXPECT_TRUE(wears(1, 6));

@@ -190,7 +190,7 @@ TEST_F(ShopJourney, TheFilmAtItsFootPaysOnlyWhenItIsWatchedToItsEnd) {
     tap("sheet/close");
     server.refuseNext("VideoAdsWatched");
     tap("filmOffer/watch");
-    run(8);
+    dismiss();
     EXPECT_EQ(storedAmount(tokens), purse);
 
     server.loseNextReply("VideoAdsWatched");

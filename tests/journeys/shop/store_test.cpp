@@ -422,7 +422,7 @@ TEST_P(FilmJourney, OnlyAFilmThatIsWatchedToItsEndPaysAndThreeADay) {
     server.refuseNext("VideoAdsWatched");
     tap("item12050/buy");
     film("counting", 5.4, 12);
-    run(2);
+    dismiss();
     EXPECT_EQ(storedAmount(tokens), purse);
 
     server.loseNextReply("VideoAdsWatched");

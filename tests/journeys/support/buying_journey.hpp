@@ -41,11 +41,6 @@ protected:
         tap("retry", where);
         claim(where);
     }
-    void dismiss(const Text& message, Where where = Where::current()) {
-        waitFor([&] { return shows(message); }, 20, where);
-        tapText("okay", where);
-        run(0.5);
-    }
 
 private:
     static std::string tile(int item) { return "ChickletShopItem-" + std::to_string(item); }

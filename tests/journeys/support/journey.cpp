@@ -273,6 +273,12 @@ void Journey::rename(const std::string& name) {
     run(1);
 }
 
+void Journey::dismiss(const Text& message, Where where) {
+    waitFor([&] { return shows(message); }, 20, where);
+    tapText("okay", where);
+    run(0.5);
+}
+
 std::vector<std::string> Journey::faults() {
     Sight sight;
     std::vector<std::string> all = sight.faultsOfLabels();

@@ -61,6 +61,8 @@ protected:
     // Ways that several journeys take.
     void openSettings();                   // from the lobby
     void rename(const std::string& name);  // where there is a button for it
+    // Reads this message and taps "Okay". By itself it is the one that says that a reward did not come.
+    void dismiss(const Text& message = "mission_claim_fail", Where where = Where::current());
 
     // Lets things come to rest, then fails for all that a player would find wrong with the screen. Leaves a picture in
     // the folder JOURNEY_PICTURES.

@@ -24,6 +24,7 @@
 #include "framework/buttons/anim_button.hpp"
 #include "framework/dialogs/modal_confirm1.hpp"
 #include "framework/dialogs/modal_message.hpp"
+#include "framework/dialogs/refusal.hpp"
 #include "framework/root/game.hpp"
 #include "framework/screens/context.hpp"
 #include "fx/skeleton/animation_sequence_skeleton.hpp"
@@ -405,7 +406,7 @@ void CardArea::afterMaxCall(const ServerRequest& reply) {
     };
     if (reply.wasSuccessful())
         return _clubViewAnimations->callMaxAnimation(_clubBallAmountBefore - clubBalls(), reply, done);
-    SoundPlayer::PlaySound("error");
+    explainRefusal(reply);
     _autoCallBall = false;
     done();
 }

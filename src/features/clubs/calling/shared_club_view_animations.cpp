@@ -15,6 +15,7 @@
 #include "features/clubs/calling/shared_club_card_area.hpp"
 #include "features/clubs/card/ball_calls.hpp"
 #include "features/clubs/card/shared_bingo_card_club.hpp"
+#include "framework/dialogs/refusal.hpp"
 #include "fx/tween/flight_paths.hpp"
 #include "fx/tween/overlays.hpp"
 #include "net/commands/social/clubs.hpp"
@@ -148,7 +149,7 @@ void ClubCalls::afterCall(const ServerRequest& reply) {
     _req = std::static_pointer_cast<const ServerRequest>(reply.shared_from_this());
     std::string letter(reply["letter"].text());
     if (!reply.wasSuccessful() || letter.empty()) {
-        SoundPlayer::PlaySound("error");
+        explainRefusal(reply);
         SharedClubCardArea::StopAutoCall();
         return _singleDone();
     }

@@ -9,6 +9,7 @@
 #include "features/collections/displays/show_look.hpp"
 #include "features/collections/looks/customizations.hpp"
 #include "features/collections/looks/modal_customization_info.hpp"
+#include "framework/dialogs/refusal.hpp"
 #include "net/commands/progress/things.hpp"
 
 using LookTile = ChickletTokenCustomization;
@@ -83,7 +84,9 @@ void LookItem::updateSlot() {
 }
 
 void LookItem::tapEquip() {
-    ServerBase::CustomizationEquip(type()->id(), type()->getInt("group"));
+    ServerBase::CustomizationEquip(type()->id(), type()->getInt("group"), [](const ServerRequest& reply) {
+        if (!reply.wasSuccessful()) explainRefusal(reply);
+    });
 }
 
 void LookItem::setNonVisiable() {

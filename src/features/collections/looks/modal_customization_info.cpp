@@ -11,6 +11,7 @@
 #include "features/collections/looks/customizations.hpp"
 #include "features/collections/looks/look_items.hpp"
 #include "framework/dev/menu/dialog_samples.hpp"
+#include "framework/dialogs/refusal.hpp"
 #include "net/commands/progress/things.hpp"
 
 using LookInfo = ModalCustomizationInfo;
@@ -75,5 +76,8 @@ void LookInfo::tapNext(bool next) {
 
 void LookInfo::tapEquip() {
     ServerBase::CustomizationEquip(_shown->id(), _shown->getInt("group"),
-                                   whileAlive(this, [this](const ServerRequest&) { setButton(); }));
+                                   whileAlive(this, [this](const ServerRequest& reply) {
+                                       if (!reply.wasSuccessful()) explainRefusal(reply);
+                                       setButton();
+                                   }));
 }

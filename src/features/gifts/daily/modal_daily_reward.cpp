@@ -16,6 +16,7 @@
 #include "framework/core/countdown.hpp"
 #include "framework/dev/menu/dialog_samples.hpp"
 #include "framework/dialogs/modal_blocker.hpp"
+#include "framework/dialogs/refusal.hpp"
 #include "framework/root/game.hpp"
 #include "fx/flight/bursts.hpp"
 #include "fx/flight/receivers.hpp"
@@ -159,7 +160,7 @@ void GiftDialog::tapCollectButton() {
 void GiftDialog::logClaim(const ServerRequest& reply) {
     if (_phase != Phase::Claiming) return;
     if (reply.wasSuccessful()) return collectAnimation();
-    SoundPlayer::PlaySound("error");
+    apologizeForReward();
     _phase = Phase::Open;
     updateTimer();
     updateButton();

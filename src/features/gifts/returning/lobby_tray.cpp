@@ -5,6 +5,7 @@
 #include "common/rules/payouts.hpp"
 #include "data/user/user.hpp"
 #include "features/collections/payout/modal_items_received.hpp"
+#include "framework/dialogs/refusal.hpp"
 #include "net/commands/progress/missions.hpp"
 #include "sync/rewards/login_reward_groups.hpp"
 
@@ -31,6 +32,8 @@ void LobbyTray::take(Action done) {
         Convert::integer32(row()->rowKey()).value_or(0), [done = std::move(done)](const ServerRequest& reply) {
             if (reply.wasSuccessful())
                 ModalItemsReceived::Make(Helpers::ServerRequestPayout(reply), {.req = &reply, .autoClaim = true});
+            else
+                apologizeForReward();
             if (done) done();
         });
 }

@@ -8,6 +8,7 @@
 #include "features/gifts/returning/login_rewards_live_operation.hpp"
 #include "features/liveops/core/live_ops.hpp"
 #include "framework/core/countdown.hpp"
+#include "framework/dialogs/refusal.hpp"
 #include "fx/flight/reward_flight.hpp"
 #include "sync/local/local_inventory_manager.hpp"
 #include "sync/rewards/login_reward_groups.hpp"
@@ -81,10 +82,12 @@ void SharedVisitWeek::show() {
 
 void SharedVisitWeek::collect() {
     if (_claiming || !due()) return;
-    auto answered = whileAlive(this, [this, day = _days](const ServerRequest& reply) {
+    // What fails after the Daily Gift gets a button of its own.
+    auto answered = whileAlive(this, [this, day = _days, asked = _button->object().active()](const auto& reply) {
         _claiming = false;
         show();
-        if (reply.wasSuccessful()) collected(day);
+        if (reply.wasSuccessful()) return collected(day);
+        if (asked) apologizeForReward();
     });
     int32_t rowId = Convert::integer32(week()->rowKey()).value_or(0);
     _claiming = LoginRewardGroups::LoginRewardGroupClaim(rowId, answered, {}) == LoginRewardGroups::Sent;

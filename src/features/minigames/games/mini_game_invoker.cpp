@@ -2,13 +2,13 @@
 
 #include "base/log/log.hpp"
 #include "base/value/convert.hpp"
-#include "common/audio/sound_player.hpp"
 #include "common/settings/constants.hpp"
 #include "common/settings/constants_bingo.hpp"
 #include "data/types/type_select.hpp"
 #include "data/user/user.hpp"
 #include "features/minigames/games/mono_minigame.hpp"
 #include "framework/dialogs/modal_message.hpp"
+#include "framework/dialogs/refusal.hpp"
 #include "framework/root/game.hpp"
 #include "framework/screens/context.hpp"
 #include "framework/screens/lobby_pause.hpp"
@@ -96,7 +96,7 @@ class MiniGameInvoker::StatePlaying : public StateOf<MiniGameInvoker> {
     void afterRequest(const ServerRequest& reply) {
         _stopWaiting();
         if (!reply.wasSuccessful()) {
-            SoundPlayer::PlaySound("error");
+            explainRefusal(reply);
             return afterPlay();
         }
         bool opened = guard("bonus game", [&] {

@@ -3,11 +3,11 @@
 #include "base/time/clock.hpp"
 #include "base/value/convert.hpp"
 #include "base/value/json.hpp"
-#include "common/audio/sound_player.hpp"
 #include "data/types/type_select.hpp"
 #include "engine/motion/fade.hpp"
 #include "features/collections/payout/modal_items_received.hpp"
 #include "framework/dialogs/after_closing.hpp"
+#include "framework/dialogs/refusal.hpp"
 #include "framework/screens/waiting_veil.hpp"
 #include "net/commands/round/games.hpp"
 
@@ -85,11 +85,8 @@ void PrizeMinigame::report(const Prizes& won) {
     for (int32_t id : won) payout->merge(TypeSelect::Select(_table, id)->getZML("payout"));
     Server::MiniGameEnd(_gameId, idsOf(won), whileAlive(this, [this, stopWaiting, payout](const ServerRequest& reply) {
                             stopWaiting();
-                            if (!reply.wasSuccessful()) {
-                                SoundPlayer::PlaySound("error");
-                                return close();
-                            }
-                            afterClosing(ModalItemsReceived::Make(payout, {.req = &reply}),
-                                         whileAlive(this, [this] { close(); }));
+                            Action end = whileAlive(this, [this] { close(); });
+                            if (!reply.wasSuccessful()) return apologizeForReward(end);
+                            afterClosing(ModalItemsReceived::Make(payout, {.req = &reply}), end);
                         }));
 }

@@ -19,6 +19,7 @@
 #include "features/collections/payout/modal_items_received.hpp"
 #include "features/minigames/scratch/scratch_tile.hpp"
 #include "framework/dialogs/after_closing.hpp"
+#include "framework/dialogs/refusal.hpp"
 #include "framework/lists/mono_tray2.hpp"
 #include "framework/root/game.hpp"
 #include "framework/widgets/shared_call_to_action.hpp"
@@ -146,8 +147,7 @@ void Card::finish() {
     Server::MiniGameEnd(Constants::MiniGames::ScratchGameId, Strings::join(ids, ","),
                         whileAlive(this, [this](const ServerRequest& reply) {
                             if (reply.wasSuccessful()) return rewardPlayer();
-                            SoundPlayer::PlaySound("error");
-                            close();
+                            apologizeForReward(whileAlive(this, [this] { close(); }));
                         }));
 }
 

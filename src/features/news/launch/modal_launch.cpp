@@ -10,6 +10,7 @@
 #include "features/collections/payout/modal_items_received.hpp"
 #include "features/progression/mascot/mascot_entrence.hpp"
 #include "framework/dialogs/after_closing.hpp"
+#include "framework/dialogs/refusal.hpp"
 #include "net/commands/live/operations.hpp"
 #include "net/commands/progress/missions.hpp"
 
@@ -82,7 +83,10 @@ void ModalLaunch::tapClaim() {
 }
 
 void ModalLaunch::afterProcess(const ServerRequest& req) {
-    if (!req.wasSuccessful()) return _wantsToLeave ? closingAnimation() : _claimButton->setInteractable(true);
+    if (!req.wasSuccessful()) {
+        apologizeForReward();
+        return _wantsToLeave ? closingAnimation() : _claimButton->setInteractable(true);
+    }
     afterClosing(ModalItemsReceived::Make(Helpers::ServerRequestPayout(req), {.req = &req, .autoClaim = true}),
                  whileAlive(this, [this] { closingAnimation(); }));
 }
@@ -130,7 +134,10 @@ void BooksLaunch::tapClaim() {
 
 void BooksLaunch::afterClaim(const ServerRequest& req) {
     constexpr int32_t launchRewards = 575;
-    if (!req.wasSuccessful()) return _wantsToLeave ? close() : void();
+    if (!req.wasSuccessful()) {
+        apologizeForReward();
+        return _wantsToLeave ? close() : void();
+    }
     ModalItemsReceived* received = ModalItemsReceived::Make(Helpers::settingZML(launchRewards, 1), {.autoClaim = true});
     afterClosing(received, whileAlive(this, [this] { close(); }));
 }

@@ -13,6 +13,7 @@
 #include "engine/ui/button.hpp"
 #include "features/passes/bingopass/modal_bingo_pass_v2.hpp"
 #include "features/passes/widgets/ready_pulse.hpp"
+#include "framework/dialogs/refusal.hpp"
 #include "framework/lists/mono_tray2.hpp"
 #include "framework/root/game.hpp"
 #include "framework/screens/context.hpp"
@@ -79,7 +80,10 @@ class MissionRow::StateProcessClaim : public StateOf<MissionRow> {
     void afterMissionClaim(bool paid) {
         _m->_spinner->setActive(false);
         _m->_view->payout()->object().setActive(true);
-        if (!paid) return finish();
+        if (!paid) {
+            apologizeForReward();
+            return finish();
+        }
         SoundPlayer::PlaySoundClip(_m->_claimSfx);
         SoundPlayer::PlaySoundClip(_m->_rewardSfx);
         _m->_view->payout()->aToB({.callback = whileHere([this] { afterAtoB(); }), .disableOrigin = true});

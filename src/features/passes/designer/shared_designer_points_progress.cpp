@@ -14,6 +14,7 @@
 #include "features/liveops/core/live_operation.hpp"
 #include "features/passes/designer/designer_levels.hpp"
 #include "features/passes/designer/modal_designer_points_targets_info.hpp"
+#include "framework/dialogs/refusal.hpp"
 
 using LevelMarker = ChickletProgressBarMilestone;
 
@@ -52,9 +53,8 @@ void LevelMarker::tapClaim() {
     if (!state<StateClaim>() || _claiming) return;
     auto afterClaim = [self = Ref(this)](const ServerRequest& reply) {
         if (self) self->_claiming = false;
-        if (reply.wasSuccessful())
-            ModalItemsReceived::Make(Helpers::ServerRequestPayout(reply, "paidout"),
-                                     {.req = &reply, .autoClaim = true});
+        if (!reply.wasSuccessful()) return apologizeForReward();
+        ModalItemsReceived::Make(Helpers::ServerRequestPayout(reply, "paidout"), {.req = &reply, .autoClaim = true});
     };
     _claiming = RewardMilestones::RewardMilestonesClaim(_milestone->id(), _rewardMilestoneTarget->getInt("target"),
                                                         afterClaim, true) == RewardMilestones::Sent;

@@ -12,7 +12,7 @@
 #include "engine/motion/move.hpp"
 #include "engine/ui/button.hpp"
 #include "framework/core/countdown.hpp"
-#include "framework/dialogs/modal_message.hpp"
+#include "framework/dialogs/refusal.hpp"
 #include "framework/lists/mono_tray2.hpp"
 #include "framework/root/game.hpp"
 #include "framework/screens/context.hpp"
@@ -122,7 +122,7 @@ void MissionPanel::tapClaim() {
 void MissionPanel::afterClaim(const ServerRequest& reply) {
     if (!reply.wasSuccessful()) {
         _claimButton->setInteractable(true);
-        return ModalMessage::Make(StringLocalized("mission_claim_fail"));
+        return apologizeForReward();
     }
     auto conversions = std::make_shared<ItemConversionSequence>(reply, CanvasManager::Layer::TopMost);
     conversions->setOrigin(_rewardImage.get());

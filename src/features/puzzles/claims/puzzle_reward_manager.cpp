@@ -12,6 +12,7 @@
 #include "features/puzzles/area/modal_puzzle_area.hpp"
 #include "features/puzzles/panel/shared_puzzle.hpp"
 #include "features/puzzles/panel/shared_puzzle_only.hpp"
+#include "framework/dialogs/refusal.hpp"
 #include "framework/root/game.hpp"
 #include "framework/screens/lobby_pause.hpp"
 #include "net/commands/round/games.hpp"
@@ -75,7 +76,10 @@ void Claimer::tapClaim() {
     AnalyticsManager::LogEvent("attribution_puzzle_complete_token");
     Server::PuzzlesClaimReward(puzzle, whileAlive(this, [this, puzzle](const ServerRequest& reply) {
                                    _claimButton->setInteractable(true);
-                                   if (!reply.wasSuccessful()) return ended();
+                                   if (!reply.wasSuccessful()) {
+                                       apologizeForReward();
+                                       return ended();
+                                   }
                                    logCompletion("2", puzzle);
                                    _sharedPuzzle->payout()->aToB({});
                                    flyIntoBook();

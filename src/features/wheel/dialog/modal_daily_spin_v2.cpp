@@ -3,7 +3,6 @@
 #include <optional>
 
 #include "base/value/convert.hpp"
-#include "common/audio/sound_player.hpp"
 #include "common/format/durations.hpp"
 #include "common/game/deferred.hpp"
 #include "common/rules/payouts.hpp"
@@ -29,6 +28,7 @@
 #include "framework/core/threader.hpp"
 #include "framework/dev/menu/dialog_samples.hpp"
 #include "framework/dialogs/after_closing.hpp"
+#include "framework/dialogs/refusal.hpp"
 #include "framework/screens/lobby_pause.hpp"
 #include "fx/confetti/shared_confetti.hpp"
 #include "fx/decor/sky.hpp"
@@ -264,7 +264,7 @@ void SpinDialog::loadWheel(int32_t wheel) {
 }
 
 void SpinDialog::refuse() {
-    SoundPlayer::PlaySound("error");
+    apologize();
     close();
 }
 

@@ -21,6 +21,7 @@
 #include "features/wheel/trim/daily_spin_button.hpp"
 #include "features/wheel/trim/daily_spin_lights.hpp"
 #include "features/wheel/trim/daily_spin_sparkles.hpp"
+#include "framework/dialogs/refusal.hpp"
 #include "framework/lists/mono_tray2.hpp"
 #include "framework/screens/lobby_pause.hpp"
 #include "fx/tween/sequence_extensions.hpp"
@@ -117,7 +118,7 @@ class OttosWheel::StateReward : public StateOf<OttosWheel> {
                               2 * _m->_spinner->pace());
     }
     void notPaid() {
-        SoundPlayer::PlaySound("error");
+        apologizeForReward();
         _m->_prize->putBack();
         tween::fadeTo(_m->_rewardDim, 0, 0.25);
         endSpin(false);

@@ -9,6 +9,7 @@
 #include "engine/motion/fade.hpp"
 #include "engine/motion/move.hpp"
 #include "framework/dialogs/modal_message.hpp"
+#include "framework/dialogs/refusal.hpp"
 #include "framework/widgets/shared_countdown_button.hpp"
 #include "lobby/postgame/points/post_game_step_tournament_points.hpp"
 #include "lobby/postgame/points/shared_points_animation.hpp"
@@ -104,7 +105,8 @@ void ModalDoublePointsRewardedOffer::afterPlay(AdPlayer::ViewResult result) {
 }
 
 void ModalDoublePointsRewardedOffer::afterDoubling(const ServerRequest& reply) {
-    if (!reply.wasSuccessful() || !_pg) return end();
+    if (!reply.wasSuccessful()) return apologizeForReward(whileAlive(this, [this] { end(); }));
+    if (!_pg) return end();
     int32_t earned = Helpers::ToInt32(reply["tourneyPoints"]);
     _doubled = true;
     _pointsToDouble += earned;

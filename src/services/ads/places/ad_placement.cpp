@@ -5,6 +5,7 @@
 #include "common/game/session.hpp"
 #include "data/user/user.hpp"
 #include "framework/dialogs/modal_message.hpp"
+#include "framework/dialogs/refusal.hpp"
 #include "net/commands/shop/ads.hpp"
 #include "services/ads/ad_caps.hpp"
 #include "services/ads/ad_driver.hpp"
@@ -60,7 +61,7 @@ private:
     void rewarded(const ServerRequest& reply) {
         handOut(reply.wasSuccessful() ? ViewResult::Watched : ViewResult::Failed);
         if (_afterReward) guard("the reward of an advertisement", [&] { _afterReward(reply); });
-        if (reply.wasSuccessful()) (*AdPlayer::onAfterAdWatch)();
+        reply.wasSuccessful() ? (*AdPlayer::onAfterAdWatch)() : apologizeForReward();
         end();
     }
 

@@ -4,6 +4,7 @@
 #include "common/settings/settings.hpp"
 #include "engine/files/settings.hpp"
 #include "features/collections/payout/modal_items_received.hpp"
+#include "framework/dialogs/refusal.hpp"
 #include "net/commands/account/consent.hpp"
 #include "services/notifications/notification_wrapper.hpp"
 
@@ -29,6 +30,7 @@ void accept(std::function<void(bool allowed)> answered, Action done) {
 
 void claimBonus(Action done) {
     ServerBase::IOSNotifBonus([done](const ServerRequest& reply) {
+        if (!reply.wasSuccessful()) apologizeForReward();
         ModalItemsReceived* bonus = reply.wasSuccessful() ? ModalItemsReceived::Make(reply) : nullptr;
         if (bonus && !bonus->closing()) bonus->setLayer(CanvasManager::Layer::TopMost);
         if (done) done();

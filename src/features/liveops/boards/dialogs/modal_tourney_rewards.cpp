@@ -16,6 +16,7 @@
 #include "features/collections/payout/modal_items_received.hpp"
 #include "features/liveops/boards/dialogs/modal_tournament_results.hpp"
 #include "features/liveops/boards/rows/board_list.hpp"
+#include "framework/dialogs/refusal.hpp"
 #include "framework/tabs/tab_look.hpp"
 #include "net/commands/live/contests.hpp"
 #include "net/pipeline/server_time.hpp"
@@ -60,7 +61,7 @@ Map withConversions() {
 
 // Also when the dialog has gone meanwhile.
 void handOverPrizes(const ServerRequest& reply) {
-    if (!reply.wasSuccessful()) return;
+    if (!reply.wasSuccessful()) return apologizeForReward();
     auto countAgain = [] {
         for (auto* counter : Scene::current().findComponents<RewardCounter>(true)) counter->forceUpdate();
     };

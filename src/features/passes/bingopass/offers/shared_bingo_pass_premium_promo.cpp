@@ -6,6 +6,7 @@
 #include "features/collections/payout/modal_items_received.hpp"
 #include "features/liveops/core/live_ops.hpp"
 #include "features/store/dialogs/modal_shop_item1.hpp"
+#include "framework/dialogs/refusal.hpp"
 
 using Promo = SharedBingoPassPremiumPromo;
 
@@ -83,6 +84,7 @@ void Promo::handleShopClosed() {
     toState<StateLoading>();
     // Who has taken the free reward meanwhile sees the others on their own.
     auto replied = [self = Ref(this)](const ServerRequest& reply) {
+        if (!reply.wasSuccessful()) apologizeForReward();
         if (self && !self->_modalItemsReceived->closing())
             self->afterClaim(reply.wasSuccessful());
         else if (reply.wasSuccessful())

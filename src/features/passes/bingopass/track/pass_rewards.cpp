@@ -8,6 +8,7 @@
 #include "features/passes/bingopass/modal_bingo_pass_v2.hpp"
 #include "features/passes/bingopass/offers/shared_bingo_pass_premium_promo.hpp"
 #include "features/passes/widgets/ready_pulse.hpp"
+#include "framework/dialogs/refusal.hpp"
 
 using RewardCell = ChickletBingoPassMilestoneReward;
 using RewardPair = ChickletBingoPassDuoRewardMilestoneTarget;
@@ -88,7 +89,7 @@ void RewardCell::claim() {
     int32_t target = _reward->getNextTarget(Milestone::BasedOn::LastClaimed).value_or(0);
     auto afterClaim = [self = Ref(this), premium = _premiumRewardMilestones->id(), target](const ServerRequest& reply) {
         if (self) self->detectState();
-        if (!reply.wasSuccessful()) return;
+        if (!reply.wasSuccessful()) return apologizeForReward();
         auto* received =
             ModalItemsReceived::MakeBingoPass(Helpers::ServerRequestPayout(reply, "paid"), {.req = &reply});
         if (!received || received->closing()) return;
