@@ -13,7 +13,9 @@
 #include "engine/ui/dropdown.hpp"
 #include "engine/ui/input_field.hpp"
 #include "framework/dialogs/modal_message.hpp"
+#include "framework/dialogs/refusal.hpp"
 #include "framework/root/game.hpp"
+#include "framework/standard_dialogs/draft.hpp"
 #include "net/commands/account/profile.hpp"
 
 const ClassInfo ModalSupport::info("ModalSupport", &MonoModalAnimated::info, makes<ModalSupport>(),
@@ -27,6 +29,10 @@ const ClassInfo ModalSupport::info("ModalSupport", &MonoModalAnimated::info, mak
                                     field("_messageSentText", &ModalSupport::_messageSentText)},
                                    {method("tapFAQ", &ModalSupport::tapFAQ),
                                     method("tapSend", &ModalSupport::tapSend)});
+
+namespace {
+constexpr const char* draft = "message to support";
+}
 
 class ModalSupport::StateReady : public MonoState {};
 
@@ -58,6 +64,7 @@ void ModalSupport::make() {
     for (InputField* field : {_email.get(), _subject.get()})
         field->onChange.add(this, [this](const std::string&) { checkSend(); });
     _message->onChange.add(this, [this](const std::string&) { messageEdited(); });
+    keepDraft(*_message, draft);
     messageEdited();
     toState<StateReady>();
 }
@@ -82,6 +89,7 @@ void ModalSupport::setDropDownOptions() {
 
 void ModalSupport::setBlockOrReportUser(const Reported& whom) {
     _reported = whom;
+    _message->setText({});  // what he has begun to write is about something else
     _issue->choose(_reportUserIndex);
     if (auto* player = TabulonAuthorityServer::Singleton().get<User>(whom.player)) _subject->setText(player->name().string());
 }
@@ -136,17 +144,18 @@ void ModalSupport::send() {
     constexpr int32_t nobody = -1;
     ServerBase::SupportDeskTicketCreate(std::to_string(_issueId), _subject->text(), _message->text(), _email->trimmed(),
                                         Convert::integer32(Value(reported().player)).value_or(nobody),
-                                        whileAlive(this, [this](const ServerRequest& reply) { afterSend(reply); }));
+                                        [self = Ref(this), whom = reported(), message = Text(_message->text()),
+                                         thanks = _messageSentText](const ServerRequest& reply) {
+                                            if (!reply.wasSuccessful())
+                                                return self ? self->refuse(StringLocalized("game_error")) : apologize();
+                                            forgetDraft(draft);
+                                            if (!whom.player.empty()) whom.tellServer(message);
+                                            if (self) self->close();
+                                            ModalMessage::Make(thanks);
+                                        });
 }
 
 void ModalSupport::refuse(const StringLocalized& why) {
     ModalMessage::Make(why);
     toState<StateReady>();
-}
-
-void ModalSupport::afterSend(const ServerRequest& reply) {
-    if (!reply.wasSuccessful()) return refuse(StringLocalized("game_error"));
-    if (Reported whom = reported(); !whom.player.empty()) whom.tellServer(_message->text());
-    close();
-    ModalMessage::Make(_messageSentText);
 }

@@ -37,7 +37,6 @@ private:
     void checkSend();
     void send();
     void refuse(const StringLocalized& why);
-    void afterSend(const ServerRequest& reply);
 
     // Authored.
     Ref<InputField> _email, _subject, _message;

@@ -281,11 +281,16 @@ TEST_F(FriendsLettersJourney, TheyWriteAndAnswer) {
     playOn(*bob);
     run(1);
     tap("deeds/write");
+    server.delayNextReply("MessagesCompose", 3);
     write("And biscuits?");
+    tap("modalMessageCompose/panel/close");
     waitFor([&] { return shows("letter_not_taken"); });
     look("not taken");
     back();
     run(0.6);
+    tap("deeds/write");
+    look("begun before", 1.5);
+    EXPECT_EQ(Scene::current().findComponent<InputField>()->text(), "And biscuits?");
     back();
     run(0.6);
     back();

@@ -14,6 +14,7 @@
 #include "features/social/profile/modal_profile_v2.hpp"
 #include "framework/dialogs/modal_message.hpp"
 #include "framework/dialogs/refusal.hpp"
+#include "framework/standard_dialogs/draft.hpp"
 #include "framework/standard_dialogs/modal_text_input.hpp"
 #include "net/commands/social/messages.hpp"
 
@@ -48,11 +49,19 @@ void Compose::make() {
     MonoModalAnimated::make();
     _maxLength = Helpers::settingInt("message_p2p_max_length", 0);
     setRecipient(_prefilledRecipient);
-    if (!_prefilledText.empty()) _input->setText(_prefilledText.string());
+    bool begun = false;
+    if (_prefilledText.empty())
+        begun = keepDraft(*_input, draft());
+    else
+        _input->setText(_prefilledText.string());
     _input->onChange.add(this, [this](const std::string&) { updateLength(); });
     updateLength();
     quoteAnswered();
-    _sendButton->setInteractable(false);
+    _sendButton->setInteractable(begun);
+}
+
+Text Compose::draft() const {
+    return "letter to " + _prefilledRecipient.string();
 }
 
 void Compose::processInput() {
@@ -100,18 +109,21 @@ void Compose::tapSend() {
     if (!_recipient) return ModalMessage::Make(StringLocalized("select_recipient"));
     _sendButton->setInteractable(false);
     ServerBase::MessagesCompose(_recipient->id(), message, _replyTo.value_or(-1),
-                                whileAlive(this, [this](const ServerRequest& reply) { afterSend(reply); }));
+                                [self = Ref(this), to = _recipient->id(), draft = draft()](const ServerRequest& reply) {
+                                    if (reply.wasSuccessful()) forgetDraft(draft);
+                                    afterSend(reply, to, self.get());
+                                });
 }
 
-// What was refused can be changed, or sent to somebody else.
-void Compose::afterSend(const ServerRequest& reply) {
+// What was refused can be changed, or sent to somebody else. He reads so also when he has closed the letter meanwhile.
+void Compose::afterSend(const ServerRequest& reply, const Text& recipient, Compose* dialog) {
     constexpr int notTaken = -5, rude = -6, enough = -7;
     if (reply.wasSuccessful()) {
-        P2PListener::Tell(_recipient->id(), P2PListener::Message);
-        close();
+        P2PListener::Tell(recipient, P2PListener::Message);
+        if (dialog) dialog->close();
         return ModalMessage::Make(StringLocalized("message_sent"));
     }
-    _sendButton->setInteractable(true);
+    if (dialog) dialog->_sendButton->setInteractable(true);
     explainRefusal(reply,
                    {{notTaken, "letter_not_taken"}, {rude, "filtered_name_warning"}, {enough, "letter_enough_today"}});
 }

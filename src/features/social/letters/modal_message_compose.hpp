@@ -34,7 +34,8 @@ public:
 private:
     void onSelectFriend(User& chosen);
     void quoteAnswered();
-    void afterSend(const ServerRequest& reply);
+    Text draft() const;
+    static void afterSend(const ServerRequest& reply, const Text& recipient, ModalMessageCompose* dialog);
 
     // Authored.
     TextLocalized _replyPrefix;
