@@ -4,6 +4,8 @@
 #include <cmath>
 
 #include "base/text/format.hpp"
+#include "common/content/pictures.hpp"
+#include "common/localization/one_or_many.hpp"
 #include "common/localization/string_localized.hpp"
 #include "common/templates/templates.hpp"
 #include "data/ml/leaves/cell.hpp"
@@ -33,8 +35,9 @@ const DialogSample ratesSample("drop rates", [] {
 Text nameOfPrize(const TabulonMLPtr& payout) {
     std::vector<TabulonMLPtr> tokens = payout->tokens();
     auto* first = tokens.empty() ? nullptr : dynamic_cast<TabulonMLLeafCell*>(tokens[0].get());
-    TypeRowPtr thing = first ? TypeSelect::Select(first->rowSet(), Value(first->rowKey())) : nullptr;
-    return thing ? thing->getString("name") : Text();
+    if (!first) return {};
+    bool one = Localizations2::SpeaksOfOne(static_cast<int64_t>(first->target()));
+    return Helpers::GetName(first->data(), one ? Helpers::Number::One : Helpers::Number::Many);
 }
 }  // namespace
 
