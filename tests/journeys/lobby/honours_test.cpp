@@ -70,6 +70,10 @@ TEST_F(HonoursJourney, VipLevelsComeInTurnAndARefusalIsNotAskedAgain) {
     tap("leftSide/profile");
     look("profile of a patron");
     EXPECT_EQ(textAt("patron"), StringLocalized("vip_level", {2}).value().view());
+    back();
+    tap("dailyGift");
+    look("gift of a patron", 1.5);
+    EXPECT_TRUE(shows(StringLocalized("gift_level_patron", {12}).value()));
 }
 
 TEST_F(HonoursJourney, HonoursStillComeAfterThePlayerWasFetchedAgain) {

@@ -23,6 +23,7 @@
 #include "fx/skeleton/animation_sequence_skeleton.hpp"
 #include "fx/skeleton/skeleton_animation_controller.hpp"
 #include "net/pipeline/server_time.hpp"
+#include "sync/honours/vip_sync.hpp"
 #include "sync/local/local_inventory_manager.hpp"
 #include "sync/rewards/login_reward_groups.hpp"
 
@@ -102,7 +103,7 @@ void GiftDialog::showAmounts() {
     _totalRewardAmountText->setText(std::to_string(amounts.total));
     _dailyTokenAmountText->setText(std::to_string(amounts.base));
     _levelBonusAmountText->setText("+" + std::to_string(amounts.bonus()));
-    _levelText.apply({level});
+    _levelText.setText(StringLocalized(VipSync::isActive() ? "gift_level_patron" : "gift_level", {level}));
 }
 
 void GiftDialog::updateTimer() {
