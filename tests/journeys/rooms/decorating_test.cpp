@@ -1,3 +1,4 @@
+#include "common/settings/constants.hpp"
 #include "data/user/user.hpp"
 #include "features/decorating/event/progress_crafting_operation.hpp"
 #include "framework/screens/context.hpp"
@@ -93,6 +94,8 @@ TEST_F(DecoratingJourney, TheEndWaitsForTheDialogAndTheLobbysQueue) {
 }
 
 TEST_F(DecoratingJourney, WhoWasAwayIsPaidForHisLeftoversOnce) {
+    // Letters that expire meanwhile would pay what lies in them.
+    server.setDefinition("settings", Constants::Settings::LetterLifetime, {{"value", static_cast<int64_t>(999 * day)}});
     int32_t first = arrive().id();
     int64_t before = storedAmount(27);
     for (double away : {seasonLeft + day, 60 * day}) {
