@@ -166,6 +166,8 @@ TEST_F(ContestsJourney, TabsFetchEachBoardOnceAndThePanelListsTheLeague) {
     look("no club");
     EXPECT_TRUE(shows("no_club_instruction"));
     server.refuseNext("TournamentsInfo");
+    tapText("vovudi_vevov_leaderboard_global");
+    EXPECT_TRUE(waitFor([&] { return shows(Format::grouped(30'000)); })) << "it is asked for again";
     for (const char* tab : {"friends", "global", "friends", "global"}) {
         tapText(std::string("vovudi_vevov_leaderboard_") + tab);
         run(0.5);

@@ -232,6 +232,9 @@ TEST_F(ClubsJourney, ARefusalPutsNobodyOutOfHisClub) {
     server.refuseNext("ClubCollection");
     begin({.player = "settled", .rows = R"({"users": {"": {"alliance": 9004}}})"});
     look("refused");
+    server.refuseNext("ClubCollection");
+    tap("knobs/club");
+    dismiss("game_error");
     enterClub();
 }
 

@@ -19,6 +19,7 @@
 #include "features/tutorial/run/tutorial_triggers.hpp"
 #include "framework/canvas/transform_extensions.hpp"
 #include "framework/dev/menu/dialog_samples.hpp"
+#include "framework/dialogs/refusal.hpp"
 #include "framework/pools/mono_pooler.hpp"
 #include "framework/screens/context.hpp"
 #include "fx/decor/pops.hpp"
@@ -143,7 +144,10 @@ void ClubHub::hideWaiting() {
 void ClubHub::gotCollection(const ServerRequest& reply) {
     if (_leaving) return;
     hideWaiting();
-    if (!reply.wasSuccessful()) return leaveAtOnce();
+    if (!reply.wasSuccessful()) {
+        explainRefusal(reply);
+        return leaveAtOnce();
+    }
     _r = std::static_pointer_cast<const ServerRequest>(reply.shared_from_this());
     int64_t current = collection()["id"].integer(), leftOver = 0;
     for (TabulonRow& keepsake : (*Game::Me())["club_collection_items"])

@@ -135,6 +135,7 @@ void ClubInfo::make() {
 
 void ClubInfo::gotClub(const ServerRequest& reply) {
     if (closing()) return;
+    if (!reply.wasSuccessful()) explainRefusal(reply);
     if (!reply.wasSuccessful() || !myClub()) return close();
     _rankPermissions = TypeSelect::Select("alliance_ranks", myClub()->rank());
     _joinRules = myClub()->joinRules();

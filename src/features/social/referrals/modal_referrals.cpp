@@ -14,6 +14,7 @@
 #include "features/social/referrals/chicklet_referred_person.hpp"
 #include "framework/dev/menu/dialog_samples.hpp"
 #include "framework/dialogs/modal_message.hpp"
+#include "framework/dialogs/refusal.hpp"
 #include "framework/lists/mono_tray2.hpp"
 #include "framework/root/game.hpp"
 #include "framework/widgets/shared_quick_popup.hpp"
@@ -74,7 +75,7 @@ void ModalReferrals::updateMyURL() {
 }
 
 void ModalReferrals::gotReferralURL(const ServerRequest& reply) {
-    if (!reply.wasSuccessful()) return;
+    if (!reply.wasSuccessful()) return explainRefusal(reply);
     _buttonShare->setInteractable(true);
     updateMyURL();
 }

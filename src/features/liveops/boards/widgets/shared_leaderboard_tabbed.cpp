@@ -3,6 +3,7 @@
 #include "engine/text/label.hpp"
 #include "features/liveops/boards/model/room_leaderboard_operation.hpp"
 #include "features/liveops/boards/rows/board_list.hpp"
+#include "framework/root/game.hpp"
 #include "framework/tabs/tab_control.hpp"
 
 const ClassInfo SharedLeaderboardTabbed::info(
@@ -96,8 +97,14 @@ void SharedLeaderboardTabbed::filltray() {
 }
 
 void SharedLeaderboardTabbed::gotInfo(int32_t tabId, const ServerRequest& reply) {
+    if (!reply.wasSuccessful()) {
+        constexpr double pause = 5;
+        Action again = whileAlive(state(), [this, tabId] {
+            if (_currentTabId == tabId) filltray();
+        });
+        return Game::DelayedCallback(again, pause);
+    }
     disableSpinLoader();
-    if (!reply.wasSuccessful()) return;
     Leaderboard& board = _leaderboards.at(tabId);
     const TypeRowPtr& type = board.tournament->type();
     Map shared{{"rewardId", type->getInt(type->getInt("reward_id") >= 1 ? "reward_id" : "reward_id_members")},
