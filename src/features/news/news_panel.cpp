@@ -65,19 +65,24 @@ void NewsPanel::setUp(NewsLiveOperation& article) {
     article.onEnded.add(this, [this] {
         if (_button) _button->setActive(false);
     });
+    article.schedulerDataRow()->onUpdate.add(this, [this](TabulonRow*) {
+        if (_button && _newsLiveOp->hasPaid()) _button->setActive(false);
+    });
 }
 
 void NewsPanel::tapButton() {
     if (!_newsLiveOp->prefabKey().empty()) return MonoModal::Make(_newsLiveOp->prefabKey());
     if (_newsLiveOp->payout().none() || _newsLiveOp->hasPaid()) return;
-    ServerBase::NewsPayout(_newsLiveOp->id(),
-                           whileAlive(this, [this](const ServerRequest& reply) { afterNewsPayout(reply); }));
+    ServerBase::NewsPayout(_newsLiveOp->id(), [payout = _newsLiveOp->payout(),
+                                               mine = _newsLiveOp->schedulerDataRow()](const ServerRequest& reply) {
+        if (reply.wasSuccessful()) return afterNewsPayout(payout);
+        if (mine->getInt("has_paid") == 0) apologizeForReward();  // else he has asked twice
+    });
 }
 
-void NewsPanel::afterNewsPayout(const ServerRequest& reply) {
-    if (!reply.wasSuccessful()) return apologizeForReward();
-    _button->setActive(false);
-    ModalItemsReceived::Make(TabulonML::Make(_newsLiveOp->payout()), {.autoClaim = true});
+// He sees what he got also when he has left the news meanwhile.
+void NewsPanel::afterNewsPayout(const Value& payout) {
+    ModalItemsReceived::Make(TabulonML::Make(payout), {.autoClaim = true});
 }
 
 void NewsPanel::openPuzzle() {

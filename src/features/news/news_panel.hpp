@@ -43,7 +43,7 @@ protected:
 
 private:
     class Buyer;
-    void afterNewsPayout(const ServerRequest& reply);
+    static void afterNewsPayout(const Value& payout);
 };
 
 // The page of a single article: its picture on the left, on the right title, text and button.

@@ -65,6 +65,23 @@ TEST_F(NewsJourney, AnArticleIsReadAndPaysOnce) {
     EXPECT_EQ(storedAmount(27), tokens + 100);
 }
 
+TEST_F(NewsJourney, APresentAlsoFindsWhoHasLeftThePage) {
+    begin("settled");
+    openNews("4");
+    server.delayNextReply("NewsPayout", 6);
+    tapText("button_open");
+    back();
+    waitFor([&] { return !dialog(); });
+    openNews("3");
+    tapText("button_open");
+    waitFor([&] { return dialog<ModalItemsReceived>(); });
+    run(2);
+    back();
+    waitFor([&] { return dialog<ModalNews>(); });
+    look("not offered again");
+    EXPECT_FALSE(shows("button_open"));
+}
+
 // One thing a visit, until its present has been taken.
 TEST_F(NewsJourney, WhatIsNewIsAnnounced) {
     constexpr const char* knowsNothing = R"({"launch_rewards": null, "roll_calls": {"21402": null}})";
