@@ -106,6 +106,7 @@ TEST_F(ClubPeopleJourney, AClubIsFoundAndJoined) {
     search(word);
     server.loseNextReply("AlliancesJoin");
     tap("joinFirst");
+    tap("searchClubs");  // before the answer has come
     EXPECT_TRUE(inHub());
     EXPECT_EQ(club().id, secret.id);
     run(4);

@@ -1,5 +1,7 @@
 #include "features/clubs/joining/chicklet_alliance_search.hpp"
 
+#include <algorithm>
+
 #include "base/text/elements.hpp"
 #include "base/text/strings.hpp"
 #include "base/value/convert.hpp"
@@ -12,6 +14,7 @@
 #include "data/user/user.hpp"
 #include "engine/text/label.hpp"
 #include "features/clubs/hub/modal_club_view.hpp"
+#include "features/clubs/joining/modal_alliance_search.hpp"
 #include "features/collections/payout/modal_items_received.hpp"
 #include "features/social/chat/shared_chat_client.hpp"
 #include "framework/dialogs/refusal.hpp"
@@ -54,22 +57,29 @@ void FoundClub::tapJoin() {
     if (std::exchange(_joining, true)) return;
     ServerBase::AlliancesJoin(Convert::integer32(_dict["id"]).value_or(0), Convert::text(_dict["passcode"]),
                               [row = Ref(this)](const ServerRequest& reply) {
-                                  if (reply.wasSuccessful()) joined();
-                                  if (row) row->afterJoin(reply);
+                                  if (reply.wasSuccessful()) return afterJoin(reply);
+                                  if (row) row->afterRefusal(reply);
                               });
 }
 
-void FoundClub::afterJoin(const ServerRequest& reply) {
+void FoundClub::afterRefusal(const ServerRequest& reply) {
     constexpr int levelTooLow = -7, noChair = -9;
     _joining = false;
     auto* dialog = object().getAbove<MonoModal>();
-    if (!reply.wasSuccessful()) {
-        if (dialog && dialog->closing()) return;  // another club has taken him in
-        object().setActive(false);
-        return explainRefusal(reply, {{levelTooLow, "club_join_failed_level"}, {noChair, "club_accept_invite_fail_9"}});
-    }
-    if (dialog) dialog->close();
+    if (dialog && dialog->closing()) return;  // another club has taken him in
+    object().setActive(false);
+    explainRefusal(reply, {{levelTooLow, "club_join_failed_level"}, {noChair, "club_accept_invite_fail_9"}});
+}
+
+// Whoever is still looking for a club then, also by another search or in another dialog, is led to his.
+void FoundClub::afterJoin(const ServerRequest& reply) {
     if (!Game::Me()->alliance()) return;
+    greet();
+    bool looking = std::ranges::any_of(MonoModal::OpenModals(), [](const Ref<MonoModal>& open) {
+        return dynamic_cast<ModalAllianceSearch*>(open.get()) && !open->closing();
+    });
+    if (!looking) return;
+    MonoModal::CloseModalsOfType<ModalAllianceSearch>();
     auto open = [kept = std::static_pointer_cast<const ServerRequest>(reply.shared_from_this())] {
         openClubView(kept);
     };
@@ -77,8 +87,7 @@ void FoundClub::afterJoin(const ServerRequest& reply) {
 }
 
 // His game greets the others, a little later: it has to enter the club's chat first.
-void FoundClub::joined() {
-    if (!Game::Me()->alliance()) return;
+void FoundClub::greet() {
     constexpr double untilInTheChat = 3;
     AnalyticsManager::LogEvent("attribution_club_join_token");
     AnalyticsManager::LogEvent(

@@ -14,8 +14,9 @@ public:
 
 private:
     void showDescription(Text description);
-    void afterJoin(const ServerRequest& reply);
-    static void joined();
+    static void afterJoin(const ServerRequest& reply);
+    void afterRefusal(const ServerRequest& reply);
+    static void greet();
     static void openClubView(const std::shared_ptr<const ServerRequest>& reply);
 
     // Authored.
