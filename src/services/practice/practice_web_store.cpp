@@ -9,6 +9,7 @@
 #include "features/store/sales/sale.hpp"
 #include "features/store/tiles/chicklet_shop_item1.hpp"
 #include "features/store/web/chicklet_shop_webstore.hpp"
+#include "framework/dialogs/refusal.hpp"
 #include "framework/lists/mono_tray2.hpp"
 #include "framework/root/game.hpp"
 #include "net/commands/shop/purchases.hpp"
@@ -40,7 +41,7 @@ void placeOrder(const Text& receipt, const Value& order, const Action& packed = 
                           [receipt, packed](const ServerRequest& reply) {
                               Map left = paidOrders();
                               if (left.remove(receipt)) keepPaidOrders(left);
-                              if (reply.wasSuccessful() && packed) packed();
+                              if (packed) reply.wasSuccessful() ? packed() : explainRefusal(reply);
                           });
 }
 
@@ -63,9 +64,8 @@ class PracticeWebTile : public Component {
         });
     }
     void tapGift() {
-        Server::WebstoreGift(whileAlive(this, [this](const ServerRequest& reply) {
-            if (reply.wasSuccessful()) sayPacked();
-        }));
+        Server::WebstoreGift(whileAlive(
+            this, [this](const ServerRequest& reply) { reply.wasSuccessful() ? sayPacked() : explainRefusal(reply); }));
     }
     void sayPacked() { object().getAbove<ModalPracticeWebStore>()->sayPacked(); }
 };

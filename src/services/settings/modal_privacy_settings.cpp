@@ -9,6 +9,7 @@
 #include "data/user/user.hpp"
 #include "engine/draw/canvas_group.hpp"
 #include "framework/dialogs/modal_confirm1.hpp"
+#include "framework/dialogs/refusal.hpp"
 #include "framework/root/game.hpp"
 #include "net/commands/account/consent.hpp"
 #include "services/ads/ad_player.hpp"
@@ -125,7 +126,10 @@ void Privacy::tapOutZolvane() {
 void Privacy::withdrawFromTerms() {
     _canvasGroup->setInteractable(false);
     ServerBase::TermsOptOut(whileAlive(this, [this](const ServerRequest& reply) {
-        if (!reply.wasSuccessful()) return _canvasGroup->setInteractable(true);
+        if (!reply.wasSuccessful()) {
+            _canvasGroup->setInteractable(true);
+            return explainRefusal(reply);
+        }
         NotificationWrapper::UserDidProvideConsent(false);
         Game::loadContext("contextWelcome");
     }));

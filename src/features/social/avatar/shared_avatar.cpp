@@ -13,6 +13,7 @@
 #include "engine/ui/button.hpp"
 #include "features/social/profile/modal_profile_v2.hpp"
 #include "framework/dialogs/modal_confirm1.hpp"
+#include "framework/dialogs/refusal.hpp"
 #include "net/commands/account/profile.hpp"
 #include "services/ads/ad_player_on_app_open.hpp"
 
@@ -121,7 +122,10 @@ void AvatarPicture::gotImage(const Text& path) {
 void AvatarPicture::uploadImage(const Picture& photo) {
     std::optional<Picture> scaled = PhotoImporter::scaledForAvatar(photo);
     if (!scaled) return endPhoto();
-    ServerBase::AvatarUpload(scaled->png(), whileAlive(this, [this](const ServerRequest&) { afterUpload(); }));
+    ServerBase::AvatarUpload(scaled->png(), whileAlive(this, [this](const ServerRequest& reply) {
+                                 if (!reply.wasSuccessful()) explainRefusal(reply);
+                                 afterUpload();
+                             }));
 }
 
 void AvatarPicture::afterUpload() {
