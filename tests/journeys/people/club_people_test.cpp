@@ -127,6 +127,21 @@ TEST_F(ClubPeopleJourney, AClubIsFoundAndJoined) {
     EXPECT_EQ(clubId(), 0);
 }
 
+TEST_F(ClubPeopleJourney, WhoLeavesWhileHisClubIsBeingFoundedIsLedThere) {
+    begin({.player = "settled", .rows = alone});
+    openSearch();
+    tap("create");
+    run(1);
+    write("clubName", "Two Lamps");
+    robot.press(Key::Enter);
+    server.delayNextReply("AlliancesCreate", 6);
+    tap("found");
+    back();
+    waitFor([&] { return !dialog(); });
+    tap("knobs/club");
+    EXPECT_TRUE(inHub());
+}
+
 TEST_F(ClubPeopleJourney, AClubIsFoundedAndLed) {
     auto& ann = begin({.player = "settled", .rows = alone});
     openSearch();

@@ -1,7 +1,5 @@
 #include "features/clubs/joining/chicklet_alliance_search.hpp"
 
-#include <algorithm>
-
 #include "base/text/elements.hpp"
 #include "base/text/strings.hpp"
 #include "base/value/convert.hpp"
@@ -75,11 +73,7 @@ void FoundClub::afterRefusal(const ServerRequest& reply) {
 void FoundClub::afterJoin(const ServerRequest& reply) {
     if (!Game::Me()->alliance()) return;
     greet();
-    bool looking = std::ranges::any_of(MonoModal::OpenModals(), [](const Ref<MonoModal>& open) {
-        return dynamic_cast<ModalAllianceSearch*>(open.get()) && !open->closing();
-    });
-    if (!looking) return;
-    MonoModal::CloseModalsOfType<ModalAllianceSearch>();
+    if (!ModalAllianceSearch::StopLooking()) return;
     auto open = [kept = std::static_pointer_cast<const ServerRequest>(reply.shared_from_this())] {
         openClubView(kept);
     };

@@ -10,6 +10,7 @@
 #include "display/rules/ml_display.hpp"
 #include "engine/ui/input_field.hpp"
 #include "features/clubs/hub/modal_club_view.hpp"
+#include "features/clubs/joining/modal_alliance_search.hpp"
 #include "framework/buttons/toggle_state_button.hpp"
 #include "framework/dialogs/modal_message.hpp"
 #include "framework/dialogs/refusal.hpp"
@@ -83,9 +84,13 @@ void Founding::tapCreate() {
         return explain(tooSoon);
     }
     constexpr int32_t noAvatar = -1, anyLevel = 1;
-    ServerBase::AlliancesCreate(name, _joinRules, {}, _description->text(), noAvatar, anyLevel,
-                                whileAlive(this, [this](const ServerRequest& reply) { afterCreate(reply); }), true,
-                                whileAlive(this, [this] { _createButton->setInteractable(true); }));
+    ServerBase::AlliancesCreate(
+        name, _joinRules, {}, _description->text(), noAvatar, anyLevel,
+        [self = Ref(this)](const ServerRequest& reply) {
+            if (self) return self->afterCreate(reply);
+            if (reply.wasSuccessful() && ModalAllianceSearch::StopLooking()) Helpers::OpenClub();
+        },
+        true, whileAlive(this, [this] { _createButton->setInteractable(true); }));
 }
 
 void Founding::afterCreate(const ServerRequest& reply) {

@@ -1,5 +1,7 @@
 #include "features/clubs/joining/modal_alliance_search.hpp"
 
+#include <algorithm>
+
 #include "engine/ui/input_field.hpp"
 #include "features/clubs/joining/chicklet_alliance_search.hpp"
 #include "features/clubs/joining/modal_alliance_create.hpp"
@@ -20,6 +22,14 @@ const ClassInfo ClubSearch::info("ModalAllianceSearch", &MonoModalAnimated::info
 
 void ClubSearch::Make(Step<ModalAllianceSearch> initialization, const Text& prefabKey) {
     MonoModal::Make<ModalAllianceSearch>(std::move(initialization), prefabKey);
+}
+
+bool ClubSearch::StopLooking() {
+    bool looking = std::ranges::any_of(OpenModals(), [](const Ref<MonoModal>& open) {
+        return dynamic_cast<ClubSearch*>(open.get()) && !open->closing();
+    });
+    CloseModalsOfType<ClubSearch>();
+    return looking;
 }
 
 void ClubSearch::make() {

@@ -13,6 +13,7 @@ class ModalAllianceSearch : public MonoModalAnimated {
 public:
     static void Make(Step<ModalAllianceSearch> initialization = {}, const Text& prefabKey = "modal_alliance_search");
 
+    static bool StopLooking();  // as he has a club now; false when he was not at it any more
     void make() override;
     void tapSearch();
     void tapCreate();
