@@ -88,6 +88,8 @@ const BonusGame& dealGame(CommandCall& call) {
 void startGame(CommandCall& call) {
     constexpr int noTicket = -1;
     call.need(Helpers::IsFeatureUnlocked(Constants::FeatureUnlocks::MinigameId));
+    List earlier;
+    announce(call, MakingGood{earlier});  // one that nobody has ended, as on another device
     TabulonRowPtr tickets = call.me()["currencies"]->getOrCreate(Constants::Currencies::MinigameId);
     call.need(tickets->getInt("amount") > 0, noTicket);
     tickets->set("amount", tickets->getInt("amount") - 1);

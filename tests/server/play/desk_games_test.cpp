@@ -75,4 +75,16 @@ TEST_F(DeskGamesTest, WhatIsBrokenOffPaysWhatWasWonOrGivesTheTicketBack) {
         EXPECT_EQ(tickets() - had, back);
     }
 }
+
+TEST_F(DeskGamesTest, ANewGameMakesGoodTheOneThatWasNotEnded) {
+    give("users", "", R"({"level": 5})");
+    auto tickets = [&] { return told(post({{"c", "GetMe"}}), "currencies", "4")["amount"].number(); };
+    open(1, "[3,1,4,2]");
+    double had = tickets(), before = tokens();
+    EXPECT_EQ(code({{"c", "MiniGameLog"}, {"gameId", "1"}, {"payoutIds", "4,1"}, {"over", "0"}}), 1);
+    EXPECT_EQ(code({{"c", "MiniGameStart"}}), 1);
+    EXPECT_EQ(tokens(), before + 250);
+    EXPECT_EQ(code({{"c", "MiniGameStart"}}), 1);
+    EXPECT_EQ(tickets(), had - 1);
+}
 }  // namespace
