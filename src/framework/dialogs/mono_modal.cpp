@@ -5,6 +5,7 @@
 #include "common/scene_helpers/music.hpp"
 #include "common/templates/templates.hpp"
 #include "engine/draw/canvas_group.hpp"
+#include "engine/ui/input_field.hpp"
 #include "framework/canvas/transform_extensions.hpp"
 #include "framework/dialogs/modal_blocker.hpp"
 #include "framework/root/game.hpp"
@@ -145,6 +146,12 @@ void MonoModal::fullscreenModalClosed() {
 }
 
 // Closing
+
+void MonoModal::processBackInput() {
+    InputField* typing = InputField::current();
+    bool mine = typing && !typing->text().empty() && typing->object().isBelow(&object());
+    mine ? typing->unfocus() : processInput();
+}
 
 void MonoModal::close() {
     Ref<Object> own = &object();

@@ -68,7 +68,7 @@ public:
     virtual void close();
     bool closing() const { return _closing || ending(); }
     bool takesBackKey() const override { return !_partOfScreen && !closing(); }
-    void processBackInput() override { processInput(); }
+    void processBackInput() override;         // who types something leaves the field first, and keeps his words
     virtual void processInput() { close(); }  // the back key
 
     // Hides the dialog without ending it, and brings it back. What it covered stays hidden meanwhile.

@@ -70,8 +70,7 @@ void ModalSupport::make() {
 }
 
 void ModalSupport::processInput() {
-    if (_issue->open()) return _issue->setOpen(false);
-    _message->focused() && !_message->text().empty() ? _message->unfocus() : MonoModalAnimated::processInput();
+    _issue->open() ? _issue->setOpen(false) : MonoModalAnimated::processInput();
 }
 
 void ModalSupport::setDropDownOptions() {

@@ -19,7 +19,7 @@ public:
 
     static void Make(Step<ModalSupport> afterMake = {});
     void make() override;
-    void processInput() override;                     // first closes the list of topics, and leaves the message
+    void processInput() override;                     // first closes the list of topics
     void setBlockOrReportUser(const Reported& whom);  // chooses that topic, and names him
 
     void tapFAQ();

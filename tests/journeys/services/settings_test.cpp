@@ -88,6 +88,8 @@ TEST_F(SettingsJourney, ANameChangesOnceADayAndALanguageForGood) {
     pass(hour - minute);
     tap("rename");
     run(0.5);
+    back();
+    EXPECT_TRUE(shows("button_save")) << "the first Back leaves what he types";
     tap("panel/emoji");
     look("emojis");
     tap("emojis/emoji(Clone)");

@@ -64,10 +64,6 @@ Text Compose::draft() const {
     return "letter to " + _prefilledRecipient.string();
 }
 
-void Compose::processInput() {
-    _input->focused() && !_input->text().empty() ? _input->unfocus() : MonoModalAnimated::processInput();
-}
-
 void Compose::quoteAnswered() {
     constexpr size_t longest = 70;
     TabulonRowPtr answered = _replyTo ? (*Game::Me())["messages"]->get(*_replyTo) : nullptr;

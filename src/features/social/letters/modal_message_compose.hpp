@@ -24,7 +24,6 @@ public:
     ModalMessageCompose& initialize(const Text& recipientId, const Text& prefilledText, std::optional<int32_t> replyTo);
 
     void make() override;
-    void processInput() override;  // first leaves the letter, so that a slip of the finger doesn't cost it
     void setRecipient(const Text& userId);
 
     void updateLength();
