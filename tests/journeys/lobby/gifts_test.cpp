@@ -36,7 +36,10 @@ TEST_F(GiftsJourney, TheDailyGiftAndTheVisitingWeekOnTwoDays) {
     restart(day);
     waitFor([&] { return dialog<ModalDailyReward>(); });
     look("second day", 1.5);
-    collect();
+    server.delayNextReply("LoginRewardsGroupClaim2", 4);
+    tap("panel/StateAvailable/collect");
+    dialog<ModalDailyReward>()->tapCloseButton();
+    waitFor([&] { return !dialog<ModalDailyReward>(); });
     EXPECT_EQ(storedAmount(27), tokens + 2 * giftOfLevel12 + ofTheWeek + ofItsSecondDay);
 }
 

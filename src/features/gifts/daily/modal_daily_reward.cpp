@@ -223,7 +223,9 @@ void GiftDialog::sendBirdAway() {
     if (Ref<MascotEntrence> bird = std::exchange(_mascotEntrance, {})) bird->animateExit();
 }
 
+// While the gift is on its way he stays: it closes the dialog itself, and brings the day's stamp.
 void GiftDialog::tapCloseButton() {
+    if (_phase == Phase::Claiming) return;
     fadeChestSound();
     closingAnimation();
 }
