@@ -287,7 +287,9 @@ TEST_F(ClubPeopleJourney, InvitationsComeByLetterAndInTheChat) {
     tap("knobs/letters");
     run(2);
     look("the letter");
+    server.delayNextReply("AlliancesInviteAccept", 3);
     tapText("button_join");
+    back();
     EXPECT_TRUE(inHub());
     EXPECT_EQ(clubId(), owls);
     back();

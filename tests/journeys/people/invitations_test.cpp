@@ -47,10 +47,12 @@ TEST_F(InvitationsJourney, AGuestWhoStaysRewardsHisHostOnce) {
     run(0.5);
     EXPECT_TRUE(shows("game_error"));
     back();
-    server.loseNextReply("ReferralsRewardClaim");
+    server.loseNextReply("ReferralsRewardClaim", 2);
     tap("prizes/prize(Clone)");
+    back();
     waitFor([&] { return dialog<ModalItemsReceived>(); });
     waitFor([&] { return !dialog<ModalItemsReceived>(); });
+    tap("doors/invitations");
     look("claimed");
     EXPECT_EQ(storedAmount(27), tokens + 200);
     EXPECT_EQ(send("ReferralsRewardClaim", {{"referredUserId", bobsId}, {"referralRewardType", 1}})["code"], Value(0));

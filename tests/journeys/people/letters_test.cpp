@@ -320,7 +320,9 @@ TEST_F(FriendsLettersJourney, TheyGiveKeepsakesAndSupplies) {
     run(1);
     tap("gift(Clone)/more");
     look("keepsakes");
+    server.delayNextReply("GiftingMultiSendAmount", 2);
     tap("panel/StateClubCollection/send");
+    back();
     waitFor([&] { return dialog<ModalMessage>(); });
     look("keepsake sent");
     back();
@@ -344,8 +346,11 @@ TEST_F(FriendsLettersJourney, TheyGiveKeepsakesAndSupplies) {
     run(4);
     openLetters();
     look("presents");
+    server.delayNextReply("MessagesOpenAttachment", 3);
     tapText("button_collect_all");
-    collect();
+    back();
+    waitFor([&] { return dialog<ModalItemsReceived>(); });
+    waitFor([&] { return !dialog(); });
     EXPECT_EQ(has(annsId, "crafting_items", "30"), 1);
     EXPECT_EQ(has(annsId, "club_collection_items", keepsake), 1);
     look("unwrapped");

@@ -150,7 +150,10 @@ TEST_F(SuppliesJourney, TheFreeBoxComesOnceADay) {
 
     restart(day);
     open();
+    server.delayNextReply("LoginRewardsGroupClaim2", 3);
     tap("freeBox/knob");
+    back();
+    waitFor([&] { return !rooms(); });
     waitFor([&] { return dialog<ModalSupplyBoxOpen>(); });
     tap("supplyBox/screen");
     run(1.5);

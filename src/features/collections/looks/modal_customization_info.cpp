@@ -76,8 +76,8 @@ void LookInfo::tapNext(bool next) {
 
 void LookInfo::tapEquip() {
     ServerBase::CustomizationEquip(_shown->id(), _shown->getInt("group"),
-                                   whileAlive(this, [this](const ServerRequest& reply) {
+                                   [self = Ref(this)](const ServerRequest& reply) {
                                        if (!reply.wasSuccessful()) explainRefusal(reply);
-                                       setButton();
-                                   }));
+                                       if (self) self->setButton();
+                                   });
 }

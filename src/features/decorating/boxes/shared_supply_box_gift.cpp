@@ -85,7 +85,10 @@ void BoxGift::detectState() {
 void BoxGift::tapClaim() {
     if (!_loginRow || state<StateLoading>()) return;
     toState<StateLoading>();
-    auto answered = whileAlive(this, [this](const ServerRequest& reply) { afterClaim(reply); });
+    auto answered = [gift = Ref(this)](const ServerRequest& reply) {
+        if (gift) gift->detectState();
+        open(reply, gift ? gift->_boxImage.get() : nullptr);
+    };
     if (LoginRewardGroups::LoginRewardGroupClaim(_loginRow->getInt("id"), answered,
                                                  Helpers::ServerAdditionalParameters(true)) > 0)
         return;
@@ -93,11 +96,11 @@ void BoxGift::tapClaim() {
     detectState();
 }
 
-void BoxGift::afterClaim(const ServerRequest& reply) {
-    detectState();
+// Also for who has left the rooms meanwhile.
+void BoxGift::open(const ServerRequest& reply, Object* box) {
     if (reply.code() != 1) return explainRefusal(reply);
     AnalyticsManager::LogEvent("supply_box_last_claimed", Map{{"last_claimed_time", ServerTime::Now()}});
     ItemConversionSequence opening(reply, CanvasManager::Layer::Modal);
-    opening.setOrigin(_boxImage.get());
+    opening.setOrigin(box);
     opening.run([] {});
 }

@@ -26,7 +26,7 @@ public:
 private:
     void detectState();
     int32_t secondsLeft() const;
-    void afterClaim(const ServerRequest& reply);
+    static void open(const ServerRequest& reply, Object* box);
 
     // Authored.
     Ref<Object> _body, _boxImage;

@@ -88,8 +88,9 @@ void Area::updateCompletedCount() {
     _completedText->setText(Format::grouped(int64_t{finished}));
 }
 
+// Not while the picture is still on its way into the book, which would not show it.
 void Area::tapBook() {
-    ModalPuzzleBook::Make();
+    if (!_sharedPuzzle || !_sharedPuzzle->puzzleRewardManager()->animating()) ModalPuzzleBook::Make();
 }
 
 void Area::tapClose() {

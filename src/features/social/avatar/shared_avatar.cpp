@@ -122,10 +122,10 @@ void AvatarPicture::gotImage(const Text& path) {
 void AvatarPicture::uploadImage(const Picture& photo) {
     std::optional<Picture> scaled = PhotoImporter::scaledForAvatar(photo);
     if (!scaled) return endPhoto();
-    ServerBase::AvatarUpload(scaled->png(), whileAlive(this, [this](const ServerRequest& reply) {
-                                 if (!reply.wasSuccessful()) explainRefusal(reply);
-                                 afterUpload();
-                             }));
+    ServerBase::AvatarUpload(scaled->png(), [self = Ref(this)](const ServerRequest& reply) {
+        if (!reply.wasSuccessful()) explainRefusal(reply);
+        if (self) self->afterUpload();
+    });
 }
 
 void AvatarPicture::afterUpload() {

@@ -211,14 +211,13 @@ void Giving::tapMultiSend() {
     _sendButton->setInteractable(false);
     Server::GiftingMultiSendAmount(
         Convert::needInteger32(_recipient->id()), _multiSend.copy(), GiftRules::keepsakes,
-        whileAlive(this, [this](const ServerRequest& reply) { afterMultiGiftCommand(reply); }));
-}
-
-void Giving::afterMultiGiftCommand(const ServerRequest& reply) {
-    updateSendButton();
-    if (!reply.wasSuccessful())
-        return GiftingManager::Explain(reply.code(), *TypeSelect::Select("gifting_groups", GiftRules::keepsakes));
-    P2PListener::Tell(_recipient->id(), P2PListener::Gift);
-    ModalMessage::Make(StringLocalized("gift_keepsakes_sent", {Markup::literal(_recipient->name())}));
-    close();
+        [self = Ref(this), who = _recipient](const ServerRequest& reply) {
+            if (self) self->updateSendButton();
+            if (!reply.wasSuccessful())
+                return GiftingManager::Explain(reply.code(),
+                                               *TypeSelect::Select("gifting_groups", GiftRules::keepsakes));
+            P2PListener::Tell(who->id(), P2PListener::Gift);
+            ModalMessage::Make(StringLocalized("gift_keepsakes_sent", {Markup::literal(who->name())}));
+            if (self) self->close();
+        });
 }

@@ -51,7 +51,6 @@ private:
     static void empty(const Ref<MonoTray2>& tray);
     void showGiftsLeft();
     void sendConfirm(const GiftBlock& gift);
-    void afterMultiGiftCommand(const ServerRequest& reply);
     void updateSendButton();
 
     // Authored.

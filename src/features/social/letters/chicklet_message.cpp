@@ -204,15 +204,16 @@ void Letter::doJoinAlliance() {
     if (_joinSpinner->active()) return;
     _joinButton->object().setActive(false);
     _joinSpinner->setActive(true);
-    ServerBase::AlliancesInviteAccept(
-        _messageId, whileAlive(this, [this](const ServerRequest& reply) { afterAllianceInviteAccept(reply); }));
+    ServerBase::AlliancesInviteAccept(_messageId, [row = Ref(this)](const ServerRequest& reply) {
+        if (row) row->afterAllianceInviteAccept(reply.wasSuccessful());
+        reply.wasSuccessful() ? Helpers::OpenClub() : explainLostInvitation(reply);
+    });
 }
 
-void Letter::afterAllianceInviteAccept(const ServerRequest& reply) {
+void Letter::afterAllianceInviteAccept(bool joined) {
     _joinSpinner->setActive(false);
-    _joinedMark->setActive(reply.wasSuccessful());
-    _joinButton->object().setActive(!reply.wasSuccessful());
-    reply.wasSuccessful() ? Helpers::OpenClub() : explainLostInvitation(reply);
+    _joinedMark->setActive(joined);
+    _joinButton->object().setActive(!joined);
 }
 
 // Who wrote it

@@ -38,7 +38,7 @@ private:
     void determineOpenButtonState();
     void doDelete();
     void doJoinAlliance();
-    void afterAllianceInviteAccept(const ServerRequest& reply);
+    void afterAllianceInviteAccept(bool joined);
     void doReport();
     void doBlock();
     void block(const Action& andThen);

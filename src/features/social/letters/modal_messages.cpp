@@ -150,16 +150,18 @@ void Letterbox::tapOpenAllAttachments() {
     onClaimAll();
     _claimAllSpinner->setActive(true);
     ServerBase::MessagesOpenAttachment(
-        whileAlive(this, [this](const ServerRequest& reply) { afterOpenAllAttachments(reply); }),
+        [box = Ref(this)](const ServerRequest& reply) {
+            if (reply.wasSuccessful())
+                ModalItemsReceived::Make(Helpers::ServerRequestPayout(reply), {.req = &reply, .autoClaim = true});
+            else if (anythingToOpen())  // else he has opened them one by one
+                explainRefusal(reply);
+            if (box) box->afterOpenAllAttachments();
+        },
         {{"item_conversions_auto", "1"}});
 }
 
-void Letterbox::afterOpenAllAttachments(const ServerRequest& reply) {
+void Letterbox::afterOpenAllAttachments() {
     _claiming = false;
-    if (reply.wasSuccessful())
-        ModalItemsReceived::Make(Helpers::ServerRequestPayout(reply), {.req = &reply, .autoClaim = true});
-    else if (anythingToOpen())  // else he has opened them one by one
-        explainRefusal(reply);
     _claimAllSpinner->setActive(false);
     determineClaimAllButton();
 }

@@ -41,7 +41,7 @@ private:
     void createOptInMessage();
     void handleMessagesRowSetUpdated() { determineClaimAllButton(); }
     void determineClaimAllButton();
-    void afterOpenAllAttachments(const ServerRequest& reply);
+    void afterOpenAllAttachments();
     void resetRefresh();
 
     // Authored.

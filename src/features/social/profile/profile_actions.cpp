@@ -89,17 +89,18 @@ void ProfileInfo::tapFriendRequest() {
 void ProfileInfo::tapRecruit() {
     auto doSendInvite = whileAlive(this, [this] {
         _recruitButton->setInteractable(false);
-        ServerBase::AlliancesInvite(*_who,
-                                    whileAlive(this, [this](const ServerRequest& reply) { afterSentInvite(reply); }));
+        ServerBase::AlliancesInvite(*_who, [profile = Ref(this), who = _who](const ServerRequest& reply) {
+            if (profile) profile->_recruitButton->setInteractable(!reply.wasSuccessful());
+            afterSentInvite(who->id(), reply);
+        });
     });
     ModalConfirm1::Make(StringLocalized("club_invite_confirm", {Markup::literal(_who->name())}), Action(doSendInvite));
 }
 
-void ProfileInfo::afterSentInvite(const ServerRequest& reply) {
+void ProfileInfo::afterSentInvite(const Text& who, const ServerRequest& reply) {
     constexpr int tooSoon = -7, tooMany = -8, clubIsFull = -9;
-    _recruitButton->setInteractable(!reply.wasSuccessful());
     if (reply.wasSuccessful()) {
-        P2PListener::Tell(_who->id(), P2PListener::Message);  // an invitation is a letter
+        P2PListener::Tell(who, P2PListener::Message);  // an invitation is a letter
         return ModalMessage::Make(StringLocalized("club_invite_sent"));
     }
     if (reply.code() == tooMany)
@@ -110,7 +111,7 @@ void ProfileInfo::afterSentInvite(const ServerRequest& reply) {
 
     // Without the row of an earlier invitation it is the whole time.
     Alliance* club = Game::Me()->alliance();
-    TabulonRowPtr invite = club ? (*club)["invites"]->get(_who->id()) : nullptr;
+    TabulonRowPtr invite = club ? (*club)["invites"]->get(who) : nullptr;
     int64_t sent = invite ? invite->getLong("send_time") : ServerTime::Now();
     auto left =
         static_cast<double>(Helpers::settingInt(Constants::Settings::ClubInviteInterval) + sent - ServerTime::Now());

@@ -64,18 +64,21 @@ class Prize::StateReached : public StateOf<Prize> {
 public:
     void tapClaim() {
         if (std::exchange(_claiming, true)) return;
-        ServerBase::ReferralsRewardClaim(_m->_person.userId, _m->_person.rewardType->id(),
-                                         whileHere([this](const ServerRequest& reply) { afterClaim(reply); }));
+        auto answered = whileHere([this](bool paid) {
+            _claiming = false;
+            if (paid) toState<StateClaimed>();
+        });
+        // He reads it also when he has left the list.
+        ServerBase::ReferralsRewardClaim(
+            _m->_person.userId, _m->_person.rewardType->id(),
+            [answered, payout = _m->_person.rewardType->getZML("payout")](const ServerRequest& reply) mutable {
+                answered(reply.wasSuccessful());
+                if (!reply.wasSuccessful()) return explainRefusal(reply);
+                ModalItemsReceived::Make(payout, {.autoClaim = true});
+            });
     }
 
 private:
-    void afterClaim(const ServerRequest& reply) {
-        _claiming = false;
-        if (!reply.wasSuccessful()) return explainRefusal(reply);
-        ModalItemsReceived::Make(_m->_person.rewardType->getZML("payout"), {.autoClaim = true});
-        toState<StateClaimed>();
-    }
-
     bool _claiming = false;
 };
 

@@ -96,7 +96,8 @@ class OttosWheel::StateReward : public StateOf<OttosWheel> {
         ServerRequest::Callback heard = whileHere([this](const ServerRequest& reply) { paid(reply); });
         Server::DailySpinPay(_m->_finalRewardId, film, [wheel = Ref(_m), heard](const ServerRequest& reply) {
             if (wheel) return heard(reply);
-            if (auto* shown = LocalInventoryManager::Instance()) shown->resetAllLocalRows();  // he has left meanwhile
+            if (!reply.wasSuccessful()) apologizeForReward();  // he has left meanwhile
+            if (auto* shown = LocalInventoryManager::Instance()) shown->resetAllLocalRows();
         });
     }
     void exit() override { _pause.reset(); }
