@@ -28,6 +28,14 @@ struct ClubContestTest : PostTest {
         server.save();
     }
     Value turnIn(std::string key = {}) { return post({{"c", "ClubTradeIn"}}, std::move(key)); }
+    int64_t letters(std::string_view with = "") {
+        int64_t found = 0;
+        Value rows = post({{"c", "GetMe"}});
+        for (const Value& each : *rows["ins"].ifList())
+            found += each["meta"]["row_set"].text() == "messages" &&
+                     Json::write(each["data"]).find(with) != std::string::npos;
+        return found;
+    }
     static Value prizeIn(const Value& rows) {
         for (const Value& each : *rows["ins"].ifList())
             if (each["meta"]["row_set"].text() == "club_prizes") return each["data"];
@@ -135,14 +143,6 @@ TEST_F(ClubContestTest, RegularsSendWhatOneAsksForTwiceAWeekAndThenSayThatNoneIs
     join("henrik", 9003);
     Value collection = post({{"c", "ClubCollection"}})["collection"]["type_id"];
     int64_t item = 10 * (collection.integer() - 1) + 2;
-    auto letters = [&](std::string_view with = "") {
-        int64_t found = 0;
-        Value rows = post({{"c", "GetMe"}});
-        for (const Value& each : *rows["ins"].ifList())
-            found += each["meta"]["row_set"].text() == "messages" &&
-                     Json::write(each["data"]).find(with) != std::string::npos;
-        return found;
-    };
     auto ask = [&] {
         EXPECT_EQ(code({{"c", "ClubItemAsk"}, {"itemId", item}}), 1);
         Clock::current().advance(3 * 3600);  // by then somebody has come in
@@ -158,6 +158,24 @@ TEST_F(ClubContestTest, RegularsSendWhatOneAsksForTwiceAWeekAndThenSayThatNoneIs
         EXPECT_EQ(code({{"c", "FriendsListBlock2"}, {"userId", regular.id()}}), 1);
     ask();
     EXPECT_EQ(letters() - before, answers) << "from nobody whom he has blocked";
+}
+
+TEST_F(ClubContestTest, EachKeepsakeThatIsAskedForComesUnlessThePlayerHasGotItMeanwhile) {
+    join("henrik", 9003);
+    int64_t first = 10 * (post({{"c", "ClubCollection"}})["collection"]["type_id"].integer() - 1) + 1;
+    auto ask = [&](std::initializer_list<int64_t> items) {
+        for (int64_t item : items) EXPECT_EQ(code({{"c", "ClubItemAsk"}, {"itemId", item}}), 1);
+    };
+    auto sent = [&] {
+        Clock::current().advance(3 * 3600);
+        return letters("club_collection_items");
+    };
+    give(2, 1);
+    ask({first});
+    EXPECT_EQ(sent(), 0);
+    give(2, 0);
+    ask({first, first + 1});
+    EXPECT_EQ(sent(), 2);
 }
 
 TEST_F(ClubContestTest, AnEventThatCountsWhatMembersHaveAddsThemUp) {

@@ -17,7 +17,7 @@ void askForKeepsake(CommandCall& call) {
     TypeRowPtr item = call.needRow("club_collection_items", "itemId");
     ClubWeek week = ClubWeek::now(call);
     call.need(item->getInt("collection") == week.collection);
-    TabulonRowPtr wish = call.me()["_club_wish"]->getOrCreateKey("");
+    TabulonRowPtr wish = call.me()["_club_wish"]->getOrCreate(item->id());
     if (wish->getLong("week") != week.id) wish->set("granted", 0);
     wish->set("week", week.id);
     wish->set("item", item->id());
@@ -37,33 +37,51 @@ std::optional<Regular> firstIn(const Club& club, User& player, int64_t moment) {
     });
 }
 
-void answerWish(CommandCall& call, Elapsed) {
-    constexpr int64_t looking = 600, aWeek = 2;
-    constexpr int32_t aroundGift = 19000, noneLeft = 19033;
-    TabulonRowPtr wish = call.me()["_club_wish"]->getKey("");
-    std::optional<Club> club = Club::mine(call);
-    ClubWeek week = ClubWeek::now(call);
-    if (!club || !wish || wish->getInt("item") == 0 || wish->getLong("week") != week.id) return;
-    int64_t found = wish->getLong("time") + looking;
-    std::optional<Regular> giver = firstIn(*club, call.me(), found);
+int32_t grantedIn(const ClubWeek& week, TabulonRowSet& wishes) {
+    int32_t granted = 0;
+    for (TabulonRow& wish : &wishes)
+        if (wish.getLong("week") == week.id) granted += wish.getInt("granted");
+    return granted;
+}
+
+// What he has got elsewhere meanwhile is not sent as well.
+void answerWish(CommandCall& call, const Club& club, const ClubWeek& week, TabulonRow& wish) {
+    constexpr int64_t looking = 600;
+    constexpr int32_t aWeek = 2, aroundGift = 19000, noneLeft = 19033;
+    int64_t found = wish.getLong("time") + looking;
+    std::optional<Regular> giver = firstIn(club, call.me(), found);
     if (!giver || call.now < giver->nextSeen(found)) return;
     found = giver->nextSeen(found);
 
+    int32_t item = wish.getInt("item");
+    wish.set("item", 0);
+    TabulonRowPtr owned = call.me()["club_collection_items"]->get(item, week.id);
+    if (owned && owned->getInt("amount") > 0) return;
+
     Letter letter{.sender = giver->id(), .text = noneLeft, .time = found};
-    bool gives = wish->getInt("granted") < aWeek;
+    bool gives = grantedIn(week, wish.rowSet()) < aWeek;
     if (gives) {
-        Text key = TabulonRowSet::toKey({wish->getInt("item"), week.id});
-        Map keepsake{{"type", "cell"},   {"rowSet", "club_collection_items"},
-                     {"rowKey", key},    {"column", "amount"},
-                     {"operator", "+="}, {"target", 1}};
+        Map keepsake{{"type", "cell"},
+                     {"rowSet", "club_collection_items"},
+                     {"rowKey", TabulonRowSet::toKey({item, week.id})},
+                     {"column", "amount"},
+                     {"operator", "+="},
+                     {"target", 1}};
         letter = {.sender = giver->id(), .text = aroundGift, .gift = List{keepsake}, .time = found, .until = week.end};
-        wish->set("granted", wish->getInt("granted") + 1);
+        wish.set("granted", wish.getInt("granted") + 1);
     }
     sendLetter(call, call.me(), letter);
     tellDeed(call, *giver, gives ? "GIFT" : "MSG", found);
-    wish->set("item", 0);
+}
+
+void answerWishes(CommandCall& call, Elapsed) {
+    std::optional<Club> club = Club::mine(call);
+    if (!club) return;
+    ClubWeek week = ClubWeek::now(call);
+    for (TabulonRow& wish : call.me()["_club_wish"])
+        if (wish.getInt("item") != 0 && wish.getLong("week") == week.id) answerWish(call, *club, week, wish);
 }
 
 const Command askingCommand("ClubItemAsk", askForKeepsake);
-const Settling wishesAreAnswered("club_wishes", answerWish);
+const Settling wishesAreAnswered("club_wishes", answerWishes);
 }  // namespace
