@@ -10,6 +10,7 @@
 #include "features/liveops/boards/model/room_leaderboard_operation.hpp"
 #include "features/liveops/boards/widgets/chicklet_event_leaderboard_panel.hpp"
 #include "features/liveops/boards/widgets/shared_leaderboard_tabbed.hpp"
+#include "framework/dialogs/modal_message.hpp"
 #include "lobby/postgame/points/modal_double_points_rewarded_offer.hpp"
 #include "lobby/postgame/points/modal_post_game_leaderboard.hpp"
 #include "lobby/postgame/queue/post_game_queue.hpp"
@@ -225,6 +226,26 @@ TEST_F(ContestsJourney, AnOfferThatRunsOutPlaysNoFilmAndRefusedPointsAreSentFrom
     closeDialog();
     waitFor([&] { return storedAmount(11) == 0; });
     EXPECT_LT(send("DailyTournamentInfo", {{"userId", me().id}})["rank"].integer(), 121);
+}
+
+TEST_F(ContestsJourney, AFilmThatHasDoubledNothingIsGoodForTheNextRound) {
+    begin("settled");
+    server.refuseNext("DailyTournamentPointsDoubled");
+    for (size_t doublings : {1, 2}) {
+        arriveAtThePoints({});
+        waitFor([&] { return dialog<ModalDoublePointsRewardedOffer>(); }, 20);
+        run(1.4);
+        tapText("button_watch_ad");
+        waitFor([&] { return server.commands("DailyTournamentPointsDoubled").size() == doublings; });
+        if (doublings == 1) {
+            waitFor([&] { return dialog<ModalMessage>(); });
+            tapText("okay");
+        }
+        skipToNextRound();
+        backToLobby();
+    }
+    EXPECT_EQ(server.commands("VideoAdsWatched").size(), 1u);
+    EXPECT_EQ(stored("ad_placements", "4")["amount"], Value(0));
 }
 
 TEST_F(ContestsJourney, ASkipInTheMiddleOfTheClimbLeadsOn) {

@@ -5,11 +5,13 @@
 #include "common/settings/constants.hpp"
 #include "common/settings/settings.hpp"
 #include "common/templates/templates.hpp"
+#include "data/user/user.hpp"
 #include "engine/draw/canvas_group.hpp"
 #include "engine/motion/fade.hpp"
 #include "engine/motion/move.hpp"
 #include "framework/dialogs/modal_message.hpp"
 #include "framework/dialogs/refusal.hpp"
+#include "framework/root/game.hpp"
 #include "framework/widgets/shared_countdown_button.hpp"
 #include "lobby/postgame/points/post_game_step_tournament_points.hpp"
 #include "lobby/postgame/points/shared_points_animation.hpp"
@@ -79,6 +81,11 @@ ModalDoublePointsRewardedOffer* ModalDoublePointsRewardedOffer::Make(int32_t poi
     return offer;
 }
 
+bool ModalDoublePointsRewardedOffer::filmWaits() {
+    TabulonRowPtr films = (*Game::Me())["ad_placements"]->get(placement);
+    return films && films->getInt("amount") > 0;
+}
+
 bool ModalDoublePointsRewardedOffer::awaitsDoubling() {
     return state<StateAccepted>() && !_doubled;
 }
@@ -90,6 +97,7 @@ void ModalDoublePointsRewardedOffer::tapCancel() {
 void ModalDoublePointsRewardedOffer::tapAccept() {
     if (!state<StateReady>()) return;
     toState<StateAccepted>();
+    if (filmWaits()) return afterPlay(AdPlayer::ViewResult::Watched);
     if (AdPlayer::IsReady() && AdPlayer::IsAdPlacementAvaliable(placement))
         return AdPlayer::GetPlacement(placement)->play(
             whileAlive(this, [this](AdPlayer::ViewResult result) { afterPlay(result); }));

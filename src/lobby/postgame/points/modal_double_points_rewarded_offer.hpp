@@ -19,6 +19,8 @@ public:
     static ModalDoublePointsRewardedOffer* Make(int32_t pointsToDouble, SharedPointsAnimation& pointsTween,
                                                 PostGameStepTournamentPoints& pg, Result callback);
 
+    static bool filmWaits();  // one that he has watched, and that has doubled nothing yet
+
     void tapAccept();
     void tapCancel();
     void processInput() override { tapCancel(); }

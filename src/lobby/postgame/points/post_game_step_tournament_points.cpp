@@ -55,8 +55,9 @@ void PostGameStepTournamentPoints::animateOut() {
 }
 
 bool PostGameStepTournamentPoints::mayDouble() const {
-    return _scoreDelta > 0 && !_doubled && AdPlayer::IsReady() &&
-           AdPlayer::IsAdPlacementAvaliable(ModalDoublePointsRewardedOffer::placement);
+    using Offer = ModalDoublePointsRewardedOffer;
+    if (_scoreDelta <= 0 || _doubled) return false;
+    return Offer::filmWaits() || (AdPlayer::IsReady() && AdPlayer::IsAdPlacementAvaliable(Offer::placement));
 }
 
 void PostGameStepTournamentPoints::checkRewardOffer() {
