@@ -1,3 +1,4 @@
+#include <cmath>
 #include <set>
 
 #include "server/definitions/schedule.hpp"
@@ -84,4 +85,21 @@ TEST_F(EndingsTest, EachThingIsUsedJustBeforeItsEndAtItAndAfterIt) {
     }
     for (auto& [id, thread] : game->definitions().rows("scheduler_threads"))
         EXPECT_TRUE(known.contains(id.string())) << "how does it end? " << thread["name"].text();
+}
+
+TEST_F(EndingsTest, AFulfilledMissionIsAlsoClaimedBeforeTheNextDaysHaveCome) {
+    constexpr int today = 1;
+    give("users", "", R"({"level": 12})");
+    post({{"c", "MissionsSync"}});
+    std::string fulfilled;
+    for (auto& [id, mission] : game->definitions().rows("missions")) {
+        if (mission["group"].integer() != today || row("missions", id.c_str())["active"] != Value(1)) continue;
+        fulfilled = id.string();
+        change("stats", ("mission_" + std::string(mission["key"].text())).c_str(), {{"c", 10'000}});
+    }
+    Clock::current().advance(86400 - std::fmod(Clock::current().utc(), 86400) + 5);
+    double before = tokens();
+    EXPECT_EQ(code({{"c", "MissionsClaim"}, {"missionType", fulfilled}}), 1);
+    EXPECT_EQ(tokens(), before + tokensIn("missions", fulfilled));
+    EXPECT_NE(code({{"c", "MissionsClaim"}, {"missionType", fulfilled}}), 1);
 }

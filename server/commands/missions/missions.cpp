@@ -103,14 +103,16 @@ void missionsCleanUp(CommandCall& call) {
         if (!mine.type() || !isGiven(call, mine)) mine.rowSet().delete_(&mine);
 }
 
+// His device may notice midnight late. Until then the old missions stand there, and what he claims counts for their
+// day.
 void missionsClaim(CommandCall& call) {
     TypeRowPtr mission = call.needRow("missions", "missionType");
     TabulonRowPtr mine = call.me()["missions"]->get(mission->id());
-    call.need(mine && isGiven(call, *mine) && !mine->getBool("claimed") && mission->getZML("requires")->canAfford());
+    call.need(mine && mine->getBool("active") && !mine->getBool("claimed") && mission->getZML("requires")->canAfford());
     mine->set("claimed", 1);
+    addToCounters(call, "complete_missions", 1);
     call.reward(mission->getRaw("payout"));
     call.reply.set("paid", Value(call.reply["payout"]));
-    countDeed(call, "complete_missions");
 }
 
 // For developers, who do not want to daub sixty numbers to see a button.

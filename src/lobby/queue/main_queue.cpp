@@ -13,6 +13,7 @@
 #include "display/connection/session_observers.hpp"
 #include "engine/sound/sound.hpp"
 #include "features/clubs/contest/modal_club_prize.hpp"
+#include "features/collections/payout/left_behind.hpp"
 #include "features/liveops/core/live_ops.hpp"
 #include "features/liveops/core/pop_up.hpp"
 #include "features/liveops/rollcalls/roll_call_location.hpp"
@@ -170,7 +171,7 @@ void MainQueue::addWhatIsOwed() {
     addStep("webStoreCheck", [](Action next) {
         Webstore::webstoreEnabled() ? Webstore::CheckForPurchase(std::move(next), true) : next();
     });
-    addStep("seasonRewards", [this](Action next) { lobby::handOverSeasonRewards(*this, std::move(next)); });
+    addStep("seasonRewards", [this](Action next) { LeftBehind::handOver(*this, std::move(next)); });
     addStep("storyLeftOver", [this](Action next) { lobby::finishStory(*this, std::move(next)); });
     addStep("nextLevel", [this](Action next) { lobby::riseInLevel(*this, std::move(next)); });
     addStep("clubPrize", ModalClubPrize::PopUp);

@@ -1,3 +1,5 @@
+#include <cmath>
+
 #include "base/text/strings.hpp"
 #include "base/value/convert.hpp"
 #include "base/value/json.hpp"
@@ -18,6 +20,7 @@
 #include "features/passes/missions/shared_missions_single.hpp"
 #include "features/store/shop/open_shop.hpp"
 #include "features/tutorial/education/modal_education1.hpp"
+#include "framework/dialogs/modal_message.hpp"
 #include "framework/root/game.hpp"
 #include "framework/screens/context.hpp"
 #include "sync/rewards/mission_sync.hpp"
@@ -408,6 +411,22 @@ TEST_F(StoryPassJourney, WhatAMissionOwesAtMidnightIsHandedOverTheNextDay) {
     EXPECT_EQ(storedAmount(tokens), purse + 3 * 200);
     EXPECT_EQ(storedAmount(points), 3 * 20);
     EXPECT_EQ(stored("stats", "mission_complete_missions")["c"], Value(3));
+}
+
+TEST_F(StoryPassJourney, WhatIsStillBeingClaimedAtMidnightIsHandedOverAtOnce) {
+    pass(14 * hour - 50);
+    beginWith(0);
+    std::vector<TabulonRowPtr> today = given(1);
+    for (const TabulonRowPtr& mission : today) advance(mission, 0);
+    openFirstTime();
+    double midnight = std::ceil(now() / day) * day;
+    waitFor([&] { return now() > midnight - 3; }, 60);
+    server.delayNextReply("MissionsClaim", 4);
+    for (const TabulonRowPtr& mission : today) tap(rowOf(mission) + "/inset");
+    send("MissionsSync");  // as the device does by then
+    take();
+    EXPECT_FALSE(dialog<ModalMessage>()) << "nothing went wrong";
+    EXPECT_EQ(storedAmount(tokens), purse + 3 * 200);
 }
 
 TEST_F(StoryPassJourney, AScreenSwitchDuringAClaimLosesNothing) {

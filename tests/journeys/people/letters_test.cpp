@@ -99,6 +99,19 @@ TEST_F(LettersJourney, ALetterWhoseTimeIsOverLeavesTheOpenBox) {
     EXPECT_TRUE(shows("inbox_empty"));
 }
 
+TEST_F(LettersJourney, APresentIsTakenAlsoWhenItsLetterHasJustGone) {
+    begin("settled");
+    pass(day);
+    run(2);
+    restart(day);
+    openLetters();
+    for (auto& [key, letter] : server.rows(me(), "messages"))
+        server.setRow(me(), "messages", key.string(), {{"send_time", 1}});
+    tapText("button_open");
+    collect();
+    EXPECT_EQ(letters(), 0u);
+}
+
 TEST_F(LettersJourney, KeepsakesAreOnlyOfferedForSomebodyInAClub) {
     begin({.player = "settled", .rows = R"({"users": {"": {"alliance": 0}}})"});
     ModalCollectionQuickSend::Make(*Game::Me());

@@ -11,6 +11,7 @@
 #include "engine/motion/move.hpp"
 #include "engine/motion/sequence.hpp"
 #include "engine/ui/button.hpp"
+#include "features/collections/payout/left_behind.hpp"
 #include "features/passes/bingopass/modal_bingo_pass_v2.hpp"
 #include "features/passes/widgets/ready_pulse.hpp"
 #include "framework/dialogs/refusal.hpp"
@@ -80,6 +81,8 @@ class MissionRow::StateProcessClaim : public StateOf<MissionRow> {
     void afterMissionClaim(bool paid) {
         _m->_spinner->setActive(false);
         _m->_view->payout()->object().setActive(true);
+        if (!paid && !_m->isDue())  // its day has ended meanwhile
+            return LeftBehind::handOver(*_m->_modal, whileHere([this] { finish(); }));
         if (!paid) {
             apologizeForReward();
             return finish();
@@ -127,6 +130,11 @@ void MissionRow::init(const TypeRowPtr& mission, const Text& icon, MonoTray2& pa
     _inset->setEnabled(false);
     modal.missionRollOver.add(this, &MissionRow::determineState);
     determineState();
+}
+
+bool MissionRow::isDue() const {
+    TabulonRowPtr mine = (*Game::Me())["missions"]->get(_missionTypeRow->id());
+    return mine && mine->getBool("active") && !mine->getBool("claimed") && _view->done();
 }
 
 void MissionRow::determineState() {

@@ -34,6 +34,7 @@ private:
     class StateProcessClaim;
     class StateComplete;
 
+    bool isDue() const;
     float shiftLocalXValue() const { return 2 * object().width(); }
 
     // Authored.

@@ -16,6 +16,7 @@
 #include "engine/ui/button.hpp"
 #include "features/clubs/hub/modal_club_view.hpp"
 #include "features/clubs/joining/club_invitation.hpp"
+#include "features/collections/payout/left_behind.hpp"
 #include "features/collections/payout/modal_items_received.hpp"
 #include "features/social/letters/modal_message_compose.hpp"
 #include "features/social/people/modal_block_or_report.hpp"
@@ -155,11 +156,14 @@ void Letter::tapOpenAttachment() {
     // The lobby's own pop-ups wait until the gift has been shown.
     ServerBase::MessagesOpenAttachment(
         _messageId, {},
-        [row = Ref(this), letter = _message, pause = std::make_shared<LobbyPause>()](const ServerRequest& reply) {
+        [row = Ref(this), box = Ref(object().getAbove<MonoModal>()), letter = _message,
+         pause = std::make_shared<LobbyPause>()](const ServerRequest& reply) {
             ModalItemsReceived* received = reply.wasSuccessful() ? ModalItemsReceived::Make(reply) : nullptr;
             if (received && !received->closing()) received->onClose.add([pause] {});
-            // What he has meanwhile collected with all the others has come.
-            if (!reply.wasSuccessful() && HasPendingAttachment(*letter)) explainRefusal(reply);
+            // What he has meanwhile collected with all the others has come, and what a letter held outlasts it.
+            bool isThere = (*Game::Me())["messages"]->getKey(letter->rowKey()) != nullptr;
+            if (!reply.wasSuccessful() && isThere && HasPendingAttachment(*letter)) explainRefusal(reply);
+            if (!reply.wasSuccessful() && !isThere && box) LeftBehind::handOver(*box, [pause] {});
             if (row) row->_openButton->setInteractable(!reply.wasSuccessful());
         },
         {{"item_conversions_auto", "1"}});

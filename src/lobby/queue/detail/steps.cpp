@@ -27,7 +27,6 @@
 #include "framework/screens/lobby_pause.hpp"
 #include "framework/screens/modal_screen_transition.hpp"
 #include "lobby/queue/main_queue.hpp"
-#include "net/commands/progress/missions.hpp"
 #include "net/commands/shop/purchases.hpp"
 #include "net/commands/social/clubs.hpp"
 #include "net/diagnostics/error_reporting.hpp"
@@ -133,16 +132,6 @@ void lobby::claimInstalments(Action next) {
 void lobby::recoverSales(const Tracked& queue, Action next) {
     constexpr int tries = 3;
     recoverSale(queue, tries, next);
-}
-
-void lobby::handOverSeasonRewards(const Tracked& queue, Action next) {
-    if ((*Game::Me())["unclaimed_rewards"]->count() == 0) return next();
-    ServerBase::SeasonRewardsClaim(whileAlive(&queue, [next](const ServerRequest& reply) {
-        if (!reply.wasSuccessful()) return next();
-        ModalItemsReceived* shown = ModalItemsReceived::Make(TabulonML::Make(reply["payout"]), {.req = &reply});
-        if (shown) shown->setTitleText(StringLocalized("season_left_behind").value());
-        afterClosing(shown, next);
-    }));
 }
 
 // An ending leads to the lobby anew.

@@ -13,7 +13,6 @@ bool storyWaitsToUnlock();  // its book will open on the shelf, and nothing shal
 void claimInstalments(Action next);
 void recoverSales(const Tracked& queue, Action next);           // that were paid for and never arrived
 void finishStory(const Tracked& queue, Action next);            // when a game was ended before its book had opened
-void handOverSeasonRewards(const Tracked& queue, Action next);  // that were not claimed in time
 void riseInLevel(const Tracked& queue, Action next);
 void claimLanternGift(Action next);  // the day's, of a pass that was paid for
 void showNews(Action next);          // when there are some that want to be read at once

@@ -1,0 +1,19 @@
+#include "features/collections/payout/left_behind.hpp"
+
+#include "common/localization/string_localized.hpp"
+#include "data/user/user.hpp"
+#include "features/collections/payout/modal_items_received.hpp"
+#include "framework/dialogs/after_closing.hpp"
+#include "framework/root/game.hpp"
+#include "net/commands/progress/missions.hpp"
+#include "net/pipeline/server_request.hpp"
+
+void LeftBehind::handOver(const Tracked& owner, Action next) {
+    if ((*Game::Me())["unclaimed_rewards"]->count() == 0) return next();
+    ServerBase::SeasonRewardsClaim(whileAlive(&owner, [next = std::move(next)](const ServerRequest& reply) {
+        if (!reply.wasSuccessful()) return next();
+        ModalItemsReceived* shown = ModalItemsReceived::Make(TabulonML::Make(reply["payout"]), {.req = &reply});
+        if (shown) shown->setTitleText(StringLocalized("season_left_behind").value());
+        afterClosing(shown, next);
+    }));
+}
