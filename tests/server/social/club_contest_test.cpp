@@ -144,7 +144,7 @@ TEST_F(ClubContestTest, RegularsSendWhatOneAsksForTwiceAWeekAndThenSayThatNoneIs
     Value collection = post({{"c", "ClubCollection"}})["collection"]["type_id"];
     int64_t item = 10 * (collection.integer() - 1) + 2;
     auto ask = [&] {
-        EXPECT_EQ(code({{"c", "ClubItemAsk"}, {"itemId", item}}), 1);
+        EXPECT_EQ(code({{"c", "ClubItemAsk"}, {"itemId", item++}}), 1);
         Clock::current().advance(3 * 3600);  // by then somebody has come in
     };
     EXPECT_EQ(code({{"c", "ClubItemAsk"}, {"itemId", item + 10}}), 0) << "not this week";
@@ -176,6 +176,10 @@ TEST_F(ClubContestTest, EachKeepsakeThatIsAskedForComesUnlessThePlayerHasGotItMe
     give(2, 0);
     ask({first, first + 1});
     EXPECT_EQ(sent(), 2);
+    int64_t before = letters();
+    ask({first});
+    EXPECT_EQ(sent(), 2) << "it lies in a letter";
+    EXPECT_EQ(letters(), before);
 }
 
 TEST_F(ClubContestTest, AnEventThatCountsWhatMembersHaveAddsThemUp) {
