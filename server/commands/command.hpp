@@ -48,7 +48,7 @@ struct CommandCall {
 
     // Reaches that player's game, if it is running, as a message from this one.
     void tell(int64_t other, const Text& cmd, const Map& more = {});
-    // Something of his has changed that may be on his screen: his game fetches it.
+    // Something has changed that may be on his screen: his game fetches it. Of his own rows it hears by itself.
     void wake(int64_t other);
 };
 

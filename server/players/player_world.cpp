@@ -4,6 +4,7 @@
 #include "base/log/log.hpp"
 #include "base/time/clock.hpp"
 #include "base/time/random.hpp"
+#include "base/value/convert.hpp"
 #include "base/value/json.hpp"
 #include "common/game/deferred.hpp"
 #include "common/game/session.hpp"
@@ -64,6 +65,11 @@ void PlayerWorld::save() {
 
 void PlayerWorld::save(Known& known) {
     decltype(known.rows) before = std::exchange(known.rows, {});
+    auto store = [&](const std::string& rowSet, const std::string& key, const std::string& data) {
+        _store.save(known.name, {rowSet, key, data});
+        if (known.name.type == "user" && !rowSet.starts_with('_'))
+            _changed.insert(Convert::parseInteger(known.name.id).value_or(0));
+    };
     for (auto& [name, set] : known.object->rowSets()) {
         const std::vector<Text>* keys = known.object->authority().getKeys(known.name.type, name);
         for (auto& [key, row] : set->rows()) {
@@ -71,11 +77,10 @@ void PlayerWorld::save(Known& known) {
             auto stored = before.find(place);
             if (stored == before.end() && saysNothing(*row, keys)) continue;
             std::string data = Json::write(row->nativeData());
-            if (stored == before.end() || stored->second != data)
-                _store.save(known.name, {place.first, place.second, data});
+            if (stored == before.end() || stored->second != data) store(place.first, place.second, data);
             if (stored != before.end()) before.erase(stored);
             known.rows[place] = std::move(data);
         }
     }
-    for (auto& [place, data] : before) _store.save(known.name, {place.first, place.second, ""});
+    for (auto& [place, data] : before) store(place.first, place.second, "");
 }

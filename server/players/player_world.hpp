@@ -1,6 +1,8 @@
 #pragma once
 
 #include <map>
+#include <set>
+#include <utility>
 #include <vector>
 
 #include "base/life/world.hpp"
@@ -25,6 +27,8 @@ public:
     TabulonObject& object(const StoredObjects::Name& name);
 
     void save();
+    // Whose rows were saved since it was last asked, and travel to a device: ids of users.
+    std::set<int64_t> takeChanged() { return std::exchange(_changed, {}); }
 
 private:
     struct Known {
@@ -40,4 +44,5 @@ private:
     StoredObjects& _store;
     int64_t _player;
     std::vector<Known> _objects;
+    std::set<int64_t> _changed;
 };

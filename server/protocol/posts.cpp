@@ -75,8 +75,10 @@ Posts::Outcome Posts::attempt(const Map& fields, const std::function<bool(Comman
         } catch (const CommandCall::Ended&) {
             return false;
         }
-        if (!call.refused) _world->save();
-        return !call.refused;
+        if (call.refused) return false;
+        _world->save();
+        for (int64_t player : _world->takeChanged()) call.wake(player);
+        return true;
     });
     for (const StoredObjects::Name& object : call.whole)
         if (kept || call.refused) _whole.add(List{object.type, object.id});

@@ -51,10 +51,8 @@ CalledBall callBall(CommandCall& call, Club& club, const ClubWeek& week) {
         if (id == call.me().id()) continue;
         std::optional<Regular> regular = Regular::find(member.getLong("userid"));
         if (regular ? regularHolds(*regular, week, called.ball)
-                    : ClubCard(memberOf(call, id)).daub(called.ball, call.me().id())) {
+                    : ClubCard(memberOf(call, id)).daub(called.ball, call.me().id()))
             called.hits.add(id);
-            call.wake(member.getLong("userid"));
-        }
     }
 
     TabulonRowPtr caller = club.member(call.me().id());

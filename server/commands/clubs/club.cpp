@@ -224,11 +224,13 @@ void Club::renewPasscode() {
     while (code.size() < length)
         code += letters[static_cast<size_t>(Random::current().integer(0, std::ssize(letters)))];
     _rows->defaultRow()->set("passcode", code);
+    wakeMembers();
 }
 
 void Club::invite(User& player) {
     TabulonRowPtr row = invitations().getOrCreate(player.id());
     row->set("send_time", _call->now);
+    wakeMembers();
 }
 
 void Club::withdraw(TabulonRow& invitation) {
@@ -238,6 +240,7 @@ void Club::withdraw(TabulonRow& invitation) {
             withdrawn.delete_(&row);
     withdrawn.createKey(invitation.rowKey(), invitation.nativeData());
     invitations().delete_(&invitation);
+    wakeMembers();
 }
 
 int64_t Club::lastInvited(const User& player) const {
@@ -256,8 +259,12 @@ void Club::log(ClubEvent what, Map names) {
     row->set("time", _call->now);
     row->set("body", static_cast<int32_t>(what));
     row->set("vars", Json::write(names));
-    for (const Text& member : _rows->people()) _call->wake(Convert::parseInteger(member.view()).value_or(0));
     while (entries.count() > kept) entries.delete_(entries.first().get());
+    wakeMembers();
+}
+
+void Club::wakeMembers() {
+    for (const Text& member : _rows->people()) _call->wake(Convert::parseInteger(member.view()).value_or(0));
 }
 
 void Club::count(const Text& stat, int64_t times) {

@@ -67,6 +67,8 @@ public:
     int64_t lastInvited(const User& player) const;  // also when it was taken back; 0: not lately
     // The last fifty entries stay.
     void log(ClubEvent what, Map names);
+    // What was changed of the club, its members' games fetch at once.
+    void wakeMembers();
 
     // The week's contest.
     int64_t score() const;

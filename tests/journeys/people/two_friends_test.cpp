@@ -1,4 +1,5 @@
 // Two friends spend an evening, in two windows on one server. What one does, the other sees.
+#include "data/live/authority_server.hpp"
 #include "data/user/alliance.hpp"
 #include "data/user/user.hpp"
 #include "engine/scene/scene.hpp"
@@ -282,4 +283,67 @@ TEST_F(TwoFriendsJourney, AnEveningOfLetters) {
     tapText("button_send");
     EXPECT_TRUE(waitFor([&] { return shows("player_gone"); }));
     look("nobody there");
+}
+
+// What one of them ends leaves the other's screen at once.
+TEST_F(TwoFriendsJourney, AnEveningOfSecondThoughts) {
+    constexpr const char* noClub = R"({"users": {"": {"alliance": 0}}})";
+    auto& ann = arrive("Annika", noClub);
+    const std::string annsId = me().id;
+    send("AlliancesCreate", {{"name", "Two Lamps"}, {"description", "Tea."}, {"joinRules", 1}, {"minLevel", 1}});
+    inRooms(2);
+    auto& bob = arrive("Bobby", noClub);
+    const std::string bobsId = me().id;
+
+    // A request that is taken back.
+    playOn(ann);
+    tap("leftSide/profile");
+    tapText("feature_friends");
+    playOn(bob);
+    EXPECT_EQ(send("FriendsListAsk", {{"userId", annsId}})["code"], Value(1));
+    playOn(ann);
+    EXPECT_TRUE(waitFor([&] { return shows("Bobby"); }));
+    playOn(bob);
+    EXPECT_EQ(send("FriendsListCancelRequest", {{"userId", annsId}})["code"], Value(1));
+    playOn(ann);
+    EXPECT_TRUE(waitFor([&] { return !shows("Bobby"); }));
+    backToLobby();
+
+    // A friendship, while he looks at her profile.
+    EXPECT_EQ(send("FriendsListAsk", {{"userId", bobsId}})["code"], Value(1));
+    playOn(bob);
+    EXPECT_EQ(send("FriendsListReply", {{"userId", annsId}, {"acceptValue", 1}})["code"], Value(1));
+    ModalProfileV2::MakeOther(*TabulonAuthorityServer::Singleton().get<User>(annsId));
+    run(2);
+    EXPECT_FALSE(Scene::current().find("deeds/befriend"));
+    playOn(ann);
+    EXPECT_EQ(send("FriendsListUnfriend", {{"userId", bobsId}})["code"], Value(1));
+    playOn(bob);
+    EXPECT_TRUE(waitFor([&] { return Scene::current().find("deeds/befriend"); }));
+    look("no friends any more");
+    backToLobby();
+
+    // An invitation into her club, while he reads it.
+    playOn(ann);
+    EXPECT_EQ(send("AlliancesInvite", {{"whoId", bobsId}})["code"], Value(1));
+    playOn(bob);
+    tap("knobs/letters");
+    EXPECT_TRUE(waitFor([&] { return shows("button_join"); }));
+    playOn(ann);
+    EXPECT_EQ(send("AlliancesInviteCancel", {{"userid", bobsId}})["code"], Value(1));
+    playOn(bob);
+    EXPECT_TRUE(waitFor([&] { return !shows("button_join"); }));
+    look("taken back");
+    backToLobby();
+
+    // What somebody has said whom he blocks.
+    playOn(ann);
+    openChat();
+    write("panel/writing/field", "I take it all back");
+    tap("panel/writing/send");
+    playOn(bob);
+    openChat();
+    EXPECT_TRUE(waitFor([&] { return shows("I take it all back"); }));
+    EXPECT_EQ(send("FriendsListBlock2", {{"userId", annsId}})["code"], Value(1));
+    EXPECT_TRUE(waitFor([&] { return !shows("I take it all back"); }));
 }

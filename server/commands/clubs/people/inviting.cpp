@@ -8,6 +8,13 @@
 #include "server/commands/others.hpp"
 
 namespace {
+constexpr int expired = -4;
+
+bool isInvitationTo(const TabulonRow& letter, int64_t club) {
+    return letter.getInt("body") == Letter::clubInvitation && letter.getInt("p2p") != 1 &&
+           Json::read(letter.getString("metadata").view())["alliance"] == Value(club);
+}
+
 Club needRecruiter(CommandCall& call) {
     Club club = Club::need(call);
     call.need(club.allows("can_recruit") && club.rows().joinRules() != Club::Closed);
@@ -33,16 +40,20 @@ void invite(CommandCall& call) {
                 .metadata = {{"type", "allianceInvite"}, {"alliance", club.id()}}});
 }
 
+// Its letter goes with it.
 void cancel(CommandCall& call) {
     Club club = Club::need(call);
     TabulonRowPtr invitation = club.invitations().get(call.number("userid"));
     call.need(club.allows("can_recruit") && invitation);
     club.withdraw(*invitation);
+    TabulonRowSet& letters = *call.needPlayer("userid")["messages"];
+    for (TabulonRow& letter : &letters)
+        if (isInvitationTo(letter, club.id())) letters.delete_(&letter);
 }
 
 // Whoever is in another club leaves it.
 void follow(CommandCall& call, int64_t id, const std::function<bool(Club&)>& holds) {
-    constexpr int expired = -4, alreadyIn = -5, gone = -6, levelTooLow = -7, full = -9;
+    constexpr int alreadyIn = -5, gone = -6, levelTooLow = -7, full = -9;
     std::optional<Club> club = Club::find(call, id);
     call.need(club.has_value(), gone);
     call.need(!club->member(call.me().id()), alreadyIn);
@@ -54,7 +65,7 @@ void follow(CommandCall& call, int64_t id, const std::function<bool(Club&)>& hol
 
 void followLetter(CommandCall& call) {
     TabulonRowPtr letter = call.me()["messages"]->get(call.number("messageId"));
-    call.need(letter && letter->getInt("body") == Letter::clubInvitation);
+    call.need(letter && letter->getInt("body") == Letter::clubInvitation, expired);
     int64_t id = Json::read(letter->getString("metadata").view())["alliance"].integer();
     follow(call, id, [&](Club& club) { return club.invitations().get(call.me().id()) != nullptr; });
 }

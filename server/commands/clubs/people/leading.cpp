@@ -36,12 +36,14 @@ void updateInfo(CommandCall& call) {
         call.need(club.allows("edit_join_rules") && ClubWords::isRule(rules));
         rows.defaultRow()->set("join_rules", rules);
     }
+    club.wakeMembers();
 }
 
 void updateMinLevel(CommandCall& call) {
     Club club = Club::need(call);
     call.need(club.allows("edit_min_level") && ClubWords::isLevel(call.number("minLevel")));
     club.rows().defaultRow()->set("min_level", call.number("minLevel"));
+    club.wakeMembers();
 }
 
 void resetPasscode(CommandCall& call) {

@@ -62,6 +62,9 @@ void Connected::enter() {
     SocketManager::OnChatRoomJoined->add(this, &Connected::add);
     SocketManager::OnChatRoomDeparted->add(this, &Connected::remove);
     _m->_textInput->onSubmit.add(this, [this](const std::string&) { tapSend(); });
+    FriendManager::OnChange->add(this, [this, blocked = FriendManager::Blocked().size()]() mutable {
+        if (std::exchange(blocked, FriendManager::Blocked().size()) != blocked) showLines();
+    });
 }
 
 // Rooms

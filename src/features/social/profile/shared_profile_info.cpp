@@ -57,7 +57,10 @@ class ProfileInfo::StateMe : public ParentState {
     }
 };
 class ProfileInfo::StateOther : public ParentState {
-    void enter() override { _m->displayButtons(); }
+    void enter() override {
+        _m->displayButtons();
+        FriendManager::OnChange->add(_m, [this] { _m->displayButtons(); });  // the other one may end it meanwhile
+    }
 };
 
 void ProfileInfo::setupSelfProfile(User& who, ModalProfileV2& modalProfile) {
