@@ -376,7 +376,7 @@ TEST_F(RoundJourney, AutomaticPowerUpsCanBeCounted) {
 
 TEST_F(RoundJourney, AFullBingoBarEndsTheRound) {
     begin({.player = "dev", .rows = R"({"personal": {"": {"fourCardOn": 1}}})"});
-    Random::current().seed(1);  // not every round has two bingos
+    Random::current().seed(2);  // not every round has two bingos
     startRound({.cards = 4, .kind = "Bingo bar"});
     auto* fill = Scene::current().find("bingoProgress/fill")->get<Image>();
     playUntil([] { return Context::Get<ScoreKeeping>()->bingoTotal() >= 2; });
