@@ -532,16 +532,18 @@ TEST_F(StoryPassJourney, OnlyWhoCanStillWinTheSeasonsDauberIsPromisedIt) {
     EXPECT_EQ(pages(), 1u);
 }
 
-using LanternPassJourney = StoryPassJourney;
-
-TEST_F(LanternPassJourney, ItPaysAtOnceAndDailyUntilItEnds) {
-    begin({.player = "settled", .popUps = true});
-    auto closePopUps = [&] {
+class LanternPassJourney : public StoryPassJourney {
+protected:
+    void closePopUps() {
         for (int popUp = 0; popUp < 4; ++popUp) {
             run(1.5);
             if (dialog() && !dialog<ModalEnchantedPassClaim>()) dialog()->close();
         }
-    };
+    }
+};
+
+TEST_F(LanternPassJourney, ItPaysAtOnceAndDailyUntilItEnds) {
+    begin({.player = "settled", .popUps = true});
     closePopUps();
     ModalEnchantedPassOffer::Make();
     look("offer");
@@ -585,5 +587,24 @@ TEST_F(LanternPassJourney, ItPaysAtOnceAndDailyUntilItEnds) {
     Helpers::OpenShop(ShopTab::Sales);
     run(1);
     EXPECT_TRUE(shows("lantern_now"));
+}
+
+TEST_F(LanternPassJourney, WhatItShowsIsPaidAlsoWhenItHasJustEnded) {
+    begin({.player = "settled", .popUps = true, .dailyGift = false});
+    closePopUps();
+    tap("knobs/shop");
+    tap("StateIdle/activate");
+    tap("short/buy");
+    pay();
+    take();
+    restart(6 * day);
+    closePopUps();
+    ASSERT_TRUE(dialog<ModalEnchantedPassClaim>());
+    int64_t purse = storedAmount(tokens);
+    pass(day);
+    ASSERT_TRUE(dialog<ModalEnchantedPassClaim>());
+    tap("lanternClaim/panel/claim");
+    take();
+    EXPECT_GT(storedAmount(tokens), purse + 7 * 1500);
 }
 }  // namespace

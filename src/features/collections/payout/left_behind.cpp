@@ -9,7 +9,10 @@
 #include "net/pipeline/server_request.hpp"
 
 void LeftBehind::handOver(const Tracked& owner, Action next) {
-    if ((*Game::Me())["unclaimed_rewards"]->count() == 0) return next();
+    (*Game::Me())["unclaimed_rewards"]->count() == 0 ? next() : fetch(owner, std::move(next));
+}
+
+void LeftBehind::fetch(const Tracked& owner, Action next) {
     ServerBase::SeasonRewardsClaim(whileAlive(&owner, [next = std::move(next)](const ServerRequest& reply) {
         if (!reply.wasSuccessful()) return next();
         ModalItemsReceived* shown = ModalItemsReceived::Make(TabulonML::Make(reply["payout"]), {.req = &reply});

@@ -6,6 +6,7 @@
 #include "data/user/user.hpp"
 #include "display/rules/ml_display.hpp"
 #include "engine/ui/button.hpp"
+#include "features/collections/payout/left_behind.hpp"
 #include "features/collections/payout/modal_items_received.hpp"
 #include "features/passes/enchanted/lantern_offers.hpp"
 #include "features/passes/enchanted/lantern_pass.hpp"
@@ -59,13 +60,23 @@ void LanternClaim::setUp() {
 
 void LanternClaim::tapClaim() {
     std::optional<LanternPass::Running> pass = LanternPass::running();
-    if (!pass) return close();
+    if (!pass) return claimAfterTheEnd();
     auto replied = [this, days = pass->daysRemaining()](const ServerRequest& reply) { afterClaim(reply, days); };
     if (LoginRewardGroups::LoginRewardGroupClaim(Convert::needInteger32(pass->row->rowKey()),
                                                  whileAlive(this, std::move(replied)), {}) != LoginRewardGroups::Sent)
         return;
     claimButton->setInteractable(false);
     _resumeInput = interactabilityPause(0);
+}
+
+// What he was shown is paid for, and waits for him elsewhere.
+void LanternClaim::claimAfterTheEnd() {
+    claimButton->setInteractable(false);
+    _resumeInput = interactabilityPause(0);
+    LeftBehind::fetch(*this, [this] {
+        _resumeInput();
+        close();
+    });
 }
 
 void LanternClaim::afterClaim(const ServerRequest& reply, int32_t daysRemaining) {

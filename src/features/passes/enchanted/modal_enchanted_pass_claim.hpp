@@ -20,6 +20,7 @@ public:
 
 private:
     void setUp();
+    void claimAfterTheEnd();
     void afterClaim(const ServerRequest& reply, int32_t daysRemaining);
 
     // Authored.
