@@ -125,14 +125,14 @@ void Privacy::tapOutZolvane() {
 
 void Privacy::withdrawFromTerms() {
     _canvasGroup->setInteractable(false);
-    ServerBase::TermsOptOut(whileAlive(this, [this](const ServerRequest& reply) {
+    ServerBase::TermsOptOut([self = Ref(this)](const ServerRequest& reply) {
         if (!reply.wasSuccessful()) {
-            _canvasGroup->setInteractable(true);
+            if (self) self->_canvasGroup->setInteractable(true);
             return explainRefusal(reply);
         }
         NotificationWrapper::UserDidProvideConsent(false);
         Game::loadContext("contextWelcome");
-    }));
+    });
 }
 
 Text DataPrivacy::PrivacyURL() {

@@ -276,11 +276,14 @@ TEST_F(ClubPeopleJourney, InvitationsComeByLetterAndInTheChat) {
     message("club_invite_sent");
     back();
     run(1);
-    tap("inviteAll");
-    run(1);
     tap("membersTab");
     run(1);
     look("invited");
+    tap("recruitTab");
+    server.delayNextReply("AlliancesGlobalInvite", 2);
+    tap("inviteAll");
+    back();
+    run(4);
 
     playOn(bob);
     waitFor([&] { return shows(StringLocalized("sent_you_a_message", {host}).value()); });

@@ -212,7 +212,10 @@ TEST_F(SupportJourney, WhoOptsOutIsLeftInPeace) {
     openDoor("doors/privacy");
     tap("withdraw");
     look("really");
+    server.delayNextReply("TermsOptOut", 3);
     tapText("button_yes");
+    run(0.5);
+    back();
     waitFor([&] { return dialog<ModalTermsAccept>(); });
     look("shown out");
     EXPECT_EQ(stored("personal")["tos_accepted"], Value(0));

@@ -189,13 +189,14 @@ void MemberRow::tapDemote() {
 // With another rank of his own the player sees another dialog.
 void MemberRow::askRank(int32_t rank, bool swaps) {
     ServerBase::AlliancesSetRank(Convert::integer32(Value(_id)).value_or(0), rank,
-                                 whileAlive(this, [this, swaps](const ServerRequest& reply) {
+                                 [row = Ref(this), swaps](const ServerRequest& reply) {
                                      if (!reply.wasSuccessful()) explainRefusal(reply);
-                                     auto* dialog = object().getAbove<ModalAllianceInfo>();
+                                     if (!row) return;
+                                     auto* dialog = row->object().getAbove<ModalAllianceInfo>();
                                      if (reply.wasSuccessful() && swaps && dialog) return dialog->close();
-                                     setRank(_tabulonRow->getInt("rank"));
-                                     determinePermissions();
-                                 }));
+                                     row->setRank(row->_tabulonRow->getInt("rank"));
+                                     row->determinePermissions();
+                                 });
 }
 
 void MemberRow::tapKick() {
@@ -203,21 +204,22 @@ void MemberRow::tapKick() {
     ModalConfirm1::MakeParting(_kickPlayerConfirm, Action(whileAlive(this, [this] {
                                    ServerBase::AlliancesKick(
                                        Convert::integer32(Value(_id)).value_or(0),
-                                       whileAlive(this, [this](const ServerRequest& reply) {
+                                       [row = Ref(this), id = _id](const ServerRequest& reply) {
                                            if (!reply.wasSuccessful()) return explainRefusal(reply);
-                                           AnalyticsManager::LogEvent("kickedClubMember", {{"removedID", _id}});
-                                           remove();
-                                       }));
+                                           AnalyticsManager::LogEvent("kickedClubMember", {{"removedID", id}});
+                                           if (row) row->remove();
+                                       });
                                })));
 }
 
 void MemberRow::tapCancel() {
     ModalConfirm1::MakeParting(_cancelClubInvite, Action(whileAlive(this, [this] {
-                                   ServerBase::AlliancesInviteCancel(
-                                       Convert::integer32(Value(_id)).value_or(0),
-                                       whileAlive(this, [this](const ServerRequest& reply) {
-                                           reply.wasSuccessful() ? remove() : explainRefusal(reply);
-                                       }));
+                                   ServerBase::AlliancesInviteCancel(Convert::integer32(Value(_id)).value_or(0),
+                                                                     [row = Ref(this)](const ServerRequest& reply) {
+                                                                         if (!reply.wasSuccessful())
+                                                                             return explainRefusal(reply);
+                                                                         if (row) row->remove();
+                                                                     });
                                })));
 }
 

@@ -310,14 +310,17 @@ void ClubInfo::save(const Words& name, const Words& description, const Words& me
     constexpr int rude = -5, nameTaken = -6;
     toState<StateLoading>();
     ServerBase::AlliancesUpdateInfo(
-        name, description, message, joinRules, whileAlive(this, [this, again](const ServerRequest& reply) {
-            if (closing() || !myClub()) return;
-            toState<StateInfo>();
-            clubChanged();
+        name, description, message, joinRules, [self = Ref(this), again](const ServerRequest& reply) {
+            if (!myClub()) return;
+            bool here = self && !self->closing();
+            if (here) {
+                self->toState<StateInfo>();
+                self->clubChanged();
+            }
             if (reply.wasSuccessful()) return;
-            again();
+            if (here) again();
             explainRefusal(reply, {{rude, "filtered_name_warning"}, {nameTaken, "alliance_name_taken"}});
-        }));
+        });
 }
 
 void ClubInfo::edit(const Text& title, const Text& original, const char* longest, const char* shortest,

@@ -74,19 +74,25 @@ void Invitation::updateTimer() {
 void Invitation::tapRecruit() {
     if (!state<StateReady>() || !_button->interactable()) return;
     _button->setInteractable(false);
-    ServerBase::AlliancesGlobalInvite(whileAlive(this, [this](const ServerRequest& reply) { afterInvite(reply); }));
+    ServerBase::AlliancesGlobalInvite([self = Ref(this)](const ServerRequest& reply) {
+        reply.wasSuccessful() ? inviteEverybody() : explainRefusal(reply);
+        if (self) self->afterInvite(reply.wasSuccessful());
+    });
 }
 
 // The server writes the club's name into the line, and everybody's game shows it as an invitation.
-void Invitation::afterInvite(const ServerRequest& reply) {
+void Invitation::inviteEverybody() {
     constexpr int32_t everybodysRoom = 1, clubInvitation = 2;
-    _button->setInteractable(true);
-    if (!reply.wasSuccessful()) return explainRefusal(reply);
     for (const SocketManager::ChatRoomPtr& room : SocketManager::ChatRooms())
         if (room->type() && room->type()->id() == everybodysRoom) {
             room->send("Hello", {{"message_id", clubInvitation}, {"meta_data", Game::Me()->getInt("alliance")}});
             break;
         }
+}
+
+void Invitation::afterInvite(bool invited) {
+    _button->setInteractable(true);
+    if (!invited) return;
     readLastInvite();
     toState<StateCoolDown>();
 }

@@ -28,7 +28,8 @@ private:
     void onStarted() override;
     void readLastInvite();
     int64_t secondsLeft() const;
-    void afterInvite(const ServerRequest& reply);
+    static void inviteEverybody();
+    void afterInvite(bool invited);
 
     // Authored.
     TextLocalized timeLeft;

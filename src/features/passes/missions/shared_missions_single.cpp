@@ -11,6 +11,7 @@
 #include "engine/layout/layout_element.hpp"
 #include "engine/motion/move.hpp"
 #include "engine/ui/button.hpp"
+#include "features/collections/payout/modal_items_received.hpp"
 #include "framework/core/countdown.hpp"
 #include "framework/dialogs/refusal.hpp"
 #include "framework/lists/mono_tray2.hpp"
@@ -136,15 +137,19 @@ const ClassInfo SharedMission::info("SharedMission", &MonoStateMachine::info, ma
                                     {field("_view", &SharedMission::_view), field("_mascot", &SharedMission::_mascot)},
                                     {method("process", &SharedMission::process)});
 
-// A claim that fails leaves the strip full: the mission waits in the Story Pass.
+// A claim that fails leaves the strip full: the mission waits in the Story Pass. Whoever has left gets a dialog.
 class SharedMission::StateReady : public StateOf<SharedMission> {
     void enter() override {
         if (auto* missions = Context::Get<MissionSync>())
-            missions->missionClaim(_m->_mission->id(), whileHere([this](const ServerRequest& reply) {
-                                       if (!reply.wasSuccessful()) return;
-                                       _m->_view->payout()->show(Helpers::ServerRequestPayout(reply, "paid"));
-                                       _m->_view->payout()->aToB({.callback = whileHere([this] { slideAway(); })});
-                                   }));
+            missions->missionClaim(_m->_mission->id(), [here = Ref(this)](const ServerRequest& reply) {
+                if (!reply.wasSuccessful()) return;
+                TabulonMLPtr paid = Helpers::ServerRequestPayout(reply, "paid");
+                here ? here->show(paid) : void(ModalItemsReceived::Make(paid, {.autoClaim = true}));
+            });
+    }
+    void show(const TabulonMLPtr& paid) {
+        _m->_view->payout()->show(paid);
+        _m->_view->payout()->aToB({.callback = whileHere([this] { slideAway(); })});
     }
     void slideAway() {
         Object& strip = _m->object();

@@ -7,6 +7,7 @@
 #include "data/user/user.hpp"
 #include "display/rules/ml_display.hpp"
 #include "engine/motion/sequence.hpp"
+#include "features/collections/payout/modal_items_received.hpp"
 #include "features/social/presents/modal_facebook_gifts.hpp"
 #include "features/social/profile/modal_profile_v2.hpp"
 #include "framework/dialogs/refusal.hpp"
@@ -46,24 +47,26 @@ void GiftRow::tapAccept(Action callback) {
     _callback = std::move(callback);
     toState<StateAccepting>();
     _fbModal->onChickletAcceptStarted();
-    ServerBase::FacebookGiftsAccept(_fbGiftData.requestId,
-                                    whileAlive(this, [this](const ServerRequest& reply) { accepted(reply); }));
+    ServerBase::FacebookGiftsAccept(
+        _fbGiftData.requestId, [row = Ref(this), request = _fbGiftData.requestId](const ServerRequest& reply) {
+            constexpr int acceptedBefore = -2, enoughForToday = -3;
+            // The network would offer it for ever.
+            if (reply.wasSuccessful() || reply.code() == acceptedBefore) GiftRequests::Remove(request);
+            if (!reply.wasSuccessful()) {
+                if (reply.code() != acceptedBefore && reply.code() != enoughForToday) explainRefusal(reply);
+                return row ? row->end() : void();
+            }
+            TypeRowPtr reward = TypeSelect::Select("facebook_gifts", reply["reward_id"]);
+            TabulonMLPtr payout = reward ? reward->getZML("payout") : TabulonML::Make(List());
+            row ? row->accepted(payout) : void(ModalItemsReceived::Make(payout, {.autoClaim = true}));
+            (*OnGiftAccepted)();
+        });
 }
 
-void GiftRow::accepted(const ServerRequest& reply) {
-    constexpr int acceptedBefore = -2, enoughForToday = -3;
-    // The network would offer it for ever.
-    if (reply.wasSuccessful() || reply.code() == acceptedBefore) GiftRequests::Remove(_fbGiftData.requestId);
-    if (!reply.wasSuccessful()) {
-        if (reply.code() != acceptedBefore && reply.code() != enoughForToday) explainRefusal(reply);
-        return end();
-    }
-
+void GiftRow::accepted(const TabulonMLPtr& payout) {
     _fbModal->addIdToGiftReturn(_fbGiftData.senderId);
     toState<StateAccepted>();
-    TypeRowPtr reward = TypeSelect::Select("facebook_gifts", reply["reward_id"]);
-    if (reward) _mlDisplay->show(reward->getZML("payout"));
-    (*OnGiftAccepted)();
+    _mlDisplay->show(payout);
     Sequence(this).wait(0.5).call([this] {
         _mlDisplay->aToB({.callback = whileAlive(this, [this] { end(); }), .duration = 0.6f, .disableOrigin = true});
     });

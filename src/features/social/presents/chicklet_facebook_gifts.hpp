@@ -7,7 +7,7 @@
 class Image;
 class MLDisplay;
 class ModalFacebookGifts;
-class ServerRequest;
+class TabulonML;
 
 // A present from a friend on the social network. Accepting it shows what was in it; then the row goes.
 class ChickletFacebookGifts : public MonoChicklet {
@@ -26,7 +26,7 @@ private:
     class StateAccept;
     class StateAccepting;
     class StateAccepted;
-    void accepted(const ServerRequest& reply);
+    void accepted(const std::shared_ptr<TabulonML>& payout);
     void end();
 
     // Authored.
