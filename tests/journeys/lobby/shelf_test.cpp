@@ -192,13 +192,14 @@ TEST_F(ShelfJourney, ARefusedBookStaysLockedUntilItIsTappedAgain) {
     EXPECT_EQ(stored("crafting_recipes", "5400")["unlocked"], Value(1));
 }
 
-TEST_F(ShelfJourney, AfterTheLastStoryComesTheParcel) {
+TEST_F(ShelfJourney, TheLastStoryCanStillBePlayedWhenAllAreRestored) {
     const int all = stories();
     begin({.player = "rich", .rows = restored(all, 1), .prepare = [] { *MainObservers::PauseOnAwake = true; }});
     EXPECT_EQ(inTheMiddle(), all);
-    waitFor([&] { return shows("story_coming_soon_text"); }, 15);
-    run(1);
-    EXPECT_FALSE(Context::Get<MainObservers>()->isPaused()) << "though no book is left to unlock";
+    waitFor([&] { return !Context::Get<MainObservers>()->isPaused(); }, 15);  // though no book is left to unlock
+    look("just restored", 1);
+    EXPECT_EQ(inTheMiddle(), all);
+    EXPECT_TRUE(shows("button_play"));
     restart(minute);
     look("all restored", 2);
     EXPECT_EQ(inTheMiddle(), all);

@@ -223,7 +223,9 @@ Sequence Book::doCleanseAnimation() {
             cleanseQuill->setActive(false);
             updateCraftingRowAnimationFlag();
             lockTray(false);
-            modal->forceNextBook();
+            if (_story->next()) return modal->forceNextBook();
+            modal->releaseObservers();
+            modal->checkStorybookInteractionState();  // the last one can still be played
         });
     return cleanse;
 }
