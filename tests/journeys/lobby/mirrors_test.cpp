@@ -78,7 +78,9 @@ TEST_F(MirrorsJourney, AMissionIsCountedOnEveryLobbyAndPaidOnceOnItsDay) {
     mission = dailyMission();
     fulfil(*mission);
     pass(day);
-    EXPECT_EQ(code("MissionsClaim", {{"missionType", mission->getInt("type")}}), 0) << "its day is over";
+    claim.set("missionType", mission->getInt("type"));
+    EXPECT_EQ(code("MissionsClaim", claim), 1) << "it was fulfilled in time";
+    EXPECT_EQ(code("MissionsClaim", claim), 0);
     change("stats", "mission_full_cards", {{"name", "mission_full_cards"}, {"c", 9}});
     EXPECT_EQ(code("MissionsClaim", {{"missionType", 18}}), 0) << "he was never given it";
 }
