@@ -1,3 +1,5 @@
+#include "base/text/characters.hpp"
+#include "base/text/strings.hpp"
 #include "base/value/convert.hpp"
 #include "base/value/json.hpp"
 #include "data/ml/tabulon_ml.hpp"
@@ -31,10 +33,12 @@ void chanceDropsPull(CommandCall& call) {
     call.reward(group->getRaw("payout"));
 }
 
+// However he has typed or copied it.
 void bonusCode(CommandCall& call) {
     constexpr int expired = -3, usedUp = -4, claimed = -5;
+    std::string written = Characters::upper(Strings::trim(call.text("code")));
     for (auto& [id, row] : call.definitions.rows("_bonus_codes")) {
-        if (row["code"] != call.parameters["code"]) continue;
+        if (Characters::upper(row["code"].text()) != written) continue;
         if (!row["until"].none() && row["until"].integer() < call.now) return call.refuse(expired);
         if (call.me()["_codes"]->getKey(id)) return call.refuse(claimed);
         int64_t uses = call.store.objects.count("_codes", id);

@@ -88,6 +88,13 @@ void DeepLinkBingo::onRunParameters(const Map& parameters) {
         if (bringsSomething(first->first)) KeptLinks::keep(first->first, value);
         busy ? followLater(*first, value) : follow(*first, value);
     }
+    // Nothing that the same link brings is lost by that.
+    for (const NamedCommand& command : commands) {
+        const Value value = parameters[command.first];
+        if (command == *first || value.none() || !bringsSomething(command.first) || waits(command, value)) continue;
+        KeptLinks::keep(command.first, value);
+        followLater(command, value);
+    }
     DeepLinkManager::onRunParameters(parameters);
 }
 

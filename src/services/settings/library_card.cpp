@@ -43,9 +43,17 @@ void ModalSettings::showPlayer() {
 }
 
 void ModalSettings::tapEditName() {
-    ModalUserInput::Make(Game::Me()->name(), _setNameText, OwnName::save, [](ModalUserInput& input) {
-        input.setCharacterCountBounds(Helpers::settingInt("username_max", 32), Helpers::settingInt("username_min", 0));
-    });
+    editName(Game::Me()->name());
+}
+
+void ModalSettings::editName(const Text& written) {
+    OwnName::Edit again = whileAlive(this, [this](const Text& refused) { editName(refused); });
+    ModalUserInput::Make(
+        written, _setNameText, [again](const Text& name) { OwnName::save(name, again); },
+        [](ModalUserInput& input) {
+            input.setCharacterCountBounds(Helpers::settingInt("username_max", 32),
+                                          Helpers::settingInt("username_min", 0));
+        });
 }
 
 void ModalSettings::tapCopyUserID() {

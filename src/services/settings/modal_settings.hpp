@@ -50,6 +50,7 @@ private:
     class StateLoadBundles;
 
     void showPlayer();
+    void editName(const Text& written);
     void setUpAudio();
     void setUpSwitches();
     void showNotificationRow();

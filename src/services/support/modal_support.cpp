@@ -30,10 +30,6 @@ const ClassInfo ModalSupport::info("ModalSupport", &MonoModalAnimated::info, mak
                                    {method("tapFAQ", &ModalSupport::tapFAQ),
                                     method("tapSend", &ModalSupport::tapSend)});
 
-namespace {
-constexpr const char* draft = "message to support";
-}
-
 class ModalSupport::StateReady : public MonoState {};
 
 class ModalSupport::StateSending : public StateOf<ModalSupport> {
@@ -41,7 +37,15 @@ class ModalSupport::StateSending : public StateOf<ModalSupport> {
 };
 
 void ModalSupport::Make(Step<ModalSupport> afterMake) {
-    MonoModal::Make<ModalSupport>({}, "modal_support", std::move(afterMake));
+    MonoModal::Make<ModalSupport>({}, "modal_support", [afterMake](ModalSupport& form) {
+        if (afterMake) afterMake(form);
+        keepDraft(*form._message, form.draft());
+    });
+}
+
+// What he writes about a player is another letter than what he has begun before.
+Text ModalSupport::draft() const {
+    return "message to support " + _reported.player.string();
 }
 
 void ModalSupport::make() {
@@ -64,7 +68,6 @@ void ModalSupport::make() {
     for (InputField* field : {_email.get(), _subject.get()})
         field->onChange.add(this, [this](const std::string&) { checkSend(); });
     _message->onChange.add(this, [this](const std::string&) { messageEdited(); });
-    keepDraft(*_message, draft);
     messageEdited();
     toState<StateReady>();
 }
@@ -88,7 +91,6 @@ void ModalSupport::setDropDownOptions() {
 
 void ModalSupport::setBlockOrReportUser(const Reported& whom) {
     _reported = whom;
-    _message->setText({});  // what he has begun to write is about something else
     _issue->choose(_reportUserIndex);
     if (auto* player = TabulonAuthorityServer::Singleton().get<User>(whom.player)) _subject->setText(player->name().string());
 }
@@ -144,7 +146,7 @@ void ModalSupport::send() {
     ServerBase::SupportDeskTicketCreate(std::to_string(_issueId), _subject->text(), _message->text(), _email->trimmed(),
                                         Convert::integer32(Value(reported().player)).value_or(nobody),
                                         [self = Ref(this), whom = reported(), message = Text(_message->text()),
-                                         thanks = _messageSentText](const ServerRequest& reply) {
+                                         draft = draft(), thanks = _messageSentText](const ServerRequest& reply) {
                                             if (!reply.wasSuccessful())
                                                 return self ? self->refuse(StringLocalized("game_error")) : apologize();
                                             forgetDraft(draft);

@@ -29,6 +29,7 @@ private:
     class StateReady;
     class StateSending;
 
+    Text draft() const;
     void setDropDownOptions();
     Reported reported() const;
     void tapIssueDropdown(int index);

@@ -160,7 +160,11 @@ TEST_F(ProfileJourney, WhateverHappensTheProfileLetsGo) {
     EXPECT_EQ(dialog(), nullptr);
 
     tap("leftSide/profile");
+    server.refuseNext("SetName");
     rename("Mabel");
+    tap("okay");
+    look("once more");
+    tapText("button_save");
     EXPECT_TRUE(waitFor([&] { return stored("users")["name"] == Value("Mabel"); }));
     look("Mabel");
     rename("Walter");

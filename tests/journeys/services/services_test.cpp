@@ -213,6 +213,16 @@ TEST_F(ServicesJourney, ACodeThatCameInARoundWaitsForTheLobby) {
     EXPECT_EQ(server.commands("BonusCode").size(), 1u);
 }
 
+TEST_F(ServicesJourney, ALinkBringsAllThatItNames) {
+    begin("settled");
+    RunParameters::DeepLinkActivated("marigale://x?customizationReward=102&bonusCode=MARIGOLD");
+    run(2);
+    EXPECT_TRUE(server.commands("CustomizationUnlock").empty()) << "one after the other";
+    tapText("button_claim");
+    EXPECT_TRUE(waitFor([&] { return server.commands("CustomizationUnlock").size() == 1; }));
+    EXPECT_EQ(server.commands("BonusCode").size(), 1u);
+}
+
 TEST_F(ServicesJourney, ANotificationThatOpensTheGameBringsItsGift) {
     begin({.profile = "phone-android", .prepare = [] {
                ScriptedOutside::current()->setFact("push", "launch",

@@ -82,7 +82,11 @@ TEST_F(SettingsJourney, SwitchesAreKeptAndARefusedOneGoesBack) {
 TEST_F(SettingsJourney, ANameChangesOnceADayAndALanguageForGood) {
     begin({.player = "settled", .language = "en"});
     openSettings();
+    server.refuseNext("SetName");
     rename("<b>Rosalind ");  // as phones write what they suggest
+    tap("okay");
+    tapText("button_save");
+    run(1);
     EXPECT_EQ(stored("users")["name"], Value("<b>Rosalind"));
     look("renamed");
     pass(hour - minute);

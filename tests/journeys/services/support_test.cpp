@@ -106,6 +106,13 @@ TEST_F(SupportJourney, TheServerTakesOnlyWhatTheFormOffers) {
 
 TEST_F(SupportJourney, WhoeverReportsSomebodyHasNamedHim) {
     begin("settled");
+    const char* begun = "My teapot whistles.";
+    ModalSupport::Make();
+    run(1);
+    write("message", begun);
+    back();
+    back();
+    run(1);
     ModalProfileV2::MakeOther(*TabulonAuthorityServer::Singleton().get<User>("900031"));
     waitFor([&] { return shows("profile_records"); });
     run(1);
@@ -123,6 +130,10 @@ TEST_F(SupportJourney, WhoeverReportsSomebodyHasNamedHim) {
     waitFor([&] { return shows("support_sent"); });
     EXPECT_EQ(stored("_tickets", "1")["about"], Value("900031"));
     EXPECT_TRUE(waitFor([&] { return server.rows({"user", "900031"}, "_reports").size() == 1; }));
+    tap("okay");
+    ModalSupport::Make();
+    run(1);
+    EXPECT_EQ(Scene::current().find("message")->get<InputField>()->text(), begun);
 }
 
 TEST_F(SupportJourney, HelpIsThereWhileTheGameLoads) {

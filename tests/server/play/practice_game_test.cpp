@@ -125,7 +125,7 @@ TEST_F(PracticeGameTest, ServesAGameFromItsFirstStart) {
     auto note = [&](const ServerRequest& reply) { codes.push_back(reply.code()); };
     ServerBase::syncRequest("BonusCode", {{"code", "MARIGOLD"}}, note);
     ServerBase::syncRequest("ShopBuy", {{"id", "999"}}, note);
-    ServerBase::syncRequest("BonusCode", {{"code", "MARIGOLD"}}, note);
+    ServerBase::syncRequest("BonusCode", {{"code", "marigold "}}, note);
     ServerBase::syncRequest("SetName", {{"name", "Zoë"}}, note);
     ASSERT_TRUE(reach([&] { return codes.size() == 4; }));
     EXPECT_THAT(codes, ElementsAre(1, 0, -5, 1));

@@ -12,24 +12,35 @@
 #include "net/pipeline/server_request.hpp"
 #include "net/pipeline/server_time.hpp"
 
+namespace {
+constexpr int tooSoon = -7;
+
+void ask(const Tracked& screen, const Text& written) {
+    OwnName::Edit again = whileAlive(&screen, [&screen](const Text& refused) { ask(screen, refused); });
+    ModalSetField::Make(
+        written, StringLocalized("modal_setting_set_name").value(),
+        [again](const Text& name) { OwnName::save(name, again); }, ModalSetField::EditType::SingleLine,
+        Helpers::settingInt("username_max", 0), Helpers::settingInt("username_min", 0));
+}
+}  // namespace
+
 void OwnName::explain(const ServerRequest& reply) {
-    constexpr int filtered = -6, tooSoon = -7, secondsBetweenChanges = 86400;
+    constexpr int filtered = -6, secondsBetweenChanges = 86400;
     if (reply.code() != tooSoon) return explainRefusal(reply, {{filtered, "filtered_name_warning"}});
     int64_t left = Game::Me()->personal()->getLong("last_name_change") + secondsBetweenChanges - ServerTime::Now();
     ModalMessage::Make(
         StringLocalized("shared_profile_info_name_change_limit", {Helpers::TimeToHuman(static_cast<double>(left))}));
 }
 
-void OwnName::edit() {
-    if (Game::Me()->getInt("name_method") != typed) return ModalSetName::Make();
-    ModalSetField::Make(Game::Me()->name(), StringLocalized("modal_setting_set_name").value(), save,
-                        ModalSetField::EditType::SingleLine, Helpers::settingInt("username_max", 0),
-                        Helpers::settingInt("username_min", 0));
+void OwnName::edit(const Tracked& screen) {
+    Game::Me()->getInt("name_method") == typed ? ask(screen, Game::Me()->name()) : ModalSetName::Make();
 }
 
-void OwnName::save(const Text& name) {
+void OwnName::save(const Text& name, const Edit& again) {
     if (name == Game::Me()->name()) return;
-    ServerBase::SetName(name, typed, [](const ServerRequest& reply) {
-        if (!reply.wasSuccessful()) explain(reply);
+    ServerBase::SetName(name, typed, [name, again](const ServerRequest& reply) {
+        if (reply.wasSuccessful()) return;
+        if (reply.code() != tooSoon) again(name);
+        explain(reply);
     });
 }

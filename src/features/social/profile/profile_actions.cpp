@@ -69,7 +69,7 @@ void ProfileInfo::tapBingoBalls() {
 }
 
 void ProfileInfo::tapEditName() {
-    if (isMe()) OwnName::edit();
+    if (isMe()) OwnName::edit(*this);
 }
 
 void ProfileInfo::tapEditAvatar() {
