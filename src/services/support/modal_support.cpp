@@ -147,8 +147,10 @@ void ModalSupport::send() {
                                         Convert::integer32(Value(reported().player)).value_or(nobody),
                                         [self = Ref(this), whom = reported(), message = Text(_message->text()),
                                          draft = draft(), thanks = _messageSentText](const ServerRequest& reply) {
-                                            if (!reply.wasSuccessful())
-                                                return self ? self->refuse(StringLocalized("game_error")) : apologize();
+                                            if (!reply.wasSuccessful()) {
+                                                if (self) self->toState<StateReady>();
+                                                return explainRefusal(reply);
+                                            }
                                             forgetDraft(draft);
                                             if (!whom.player.empty()) whom.tellServer(message);
                                             if (self) self->close();

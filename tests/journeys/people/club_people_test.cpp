@@ -97,6 +97,10 @@ TEST_F(ClubPeopleJourney, AClubIsFoundAndJoined) {
     search("full house");
     tap("joinFirst");
     message("club_accept_invite_fail_9");
+    search("high table");
+    server.setRow(high, "alliances", "", {{"min_level", 1}, {"join_rules", 2}});
+    tap("joinFirst");
+    message("club_join_failed_closed");
     search("secret garden");
     EXPECT_TRUE(shows("club_none_found")) << "its name opens nothing";
     search(word);
@@ -129,14 +133,20 @@ TEST_F(ClubPeopleJourney, AClubIsFoundAndJoined) {
 
 TEST_F(ClubPeopleJourney, WhoLeavesWhileHisClubIsBeingFoundedIsLedThere) {
     begin({.player = "settled", .rows = alone});
-    openSearch();
-    tap("create");
-    run(1);
-    write("clubName", "Two Lamps");
-    robot.press(Key::Enter);
-    server.delayNextReply("AlliancesCreate", 6);
-    tap("found");
-    back();
+    auto foundAndLeave = [&](double seconds) {
+        openSearch();
+        tap("create");
+        run(1);
+        write("clubName", "Two Lamps");
+        robot.press(Key::Enter);
+        server.delayNextReply("AlliancesCreate", seconds);
+        tap("found");
+        back();
+    };
+    server.refuseNext("AlliancesCreate");
+    foundAndLeave(2);
+    message("game_error");
+    foundAndLeave(6);
     waitFor([&] { return !dialog(); });
     tap("knobs/club");
     EXPECT_TRUE(inHub());

@@ -36,6 +36,7 @@ TEST_F(RoomsJourney, AFirstVisitAndAFirstPiece) {
     look("bare room");
     server.refuseNext("CraftingRecipe");
     tap("piece3/tags/hammer");
+    dismiss("game_error");
     server.loseNextReply("CraftingRecipe");
     tap("piece3/tags/hammer");
     waitFor([&] { return !rooms()->decorTray()->find(1103)->isDimmed(); }, 30);

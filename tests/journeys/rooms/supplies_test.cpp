@@ -61,7 +61,7 @@ TEST_F(SuppliesJourney, AFirstPieceIsCraftedAndThenAllAtOnce) {
     int64_t before = storedAmount(tokens);
     server.refuseNext("CraftingRecipe");
     tap("panel/craft");
-    run(1);
+    dismiss("game_error");
     EXPECT_EQ(textAt("count/owned"), "13");
 
     server.loseNextReply("CraftingRecipe");

@@ -51,11 +51,12 @@ void searchClubs(CommandCall& call) {
 }
 
 void joinClub(CommandCall& call) {
-    constexpr int levelTooLow = -7, noChair = -9;
+    constexpr int clubGone = -6, levelTooLow = -7, noChair = -9, notOpen = -10;
     std::optional<Club> club = Club::find(call, call.number("allianceId"));
-    call.need(club && !Club::mine(call));
+    call.need(club.has_value(), clubGone);
+    call.need(!Club::mine(call));
     call.need(club->highEnough(call.me()), levelTooLow);
-    call.need(club->rows().joinRules() == Club::Open || knows(call, *club, "passcode"));
+    call.need(club->rows().joinRules() == Club::Open || knows(call, *club, "passcode"), notOpen);
     call.need(!club->full(), noChair);
     club->join(call.me());
 }

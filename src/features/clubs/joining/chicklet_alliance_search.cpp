@@ -61,12 +61,15 @@ void FoundClub::tapJoin() {
 }
 
 void FoundClub::afterRefusal(const ServerRequest& reply) {
-    constexpr int levelTooLow = -7, noChair = -9;
+    constexpr int clubGone = -6, levelTooLow = -7, noChair = -9, notOpen = -10;
     _joining = false;
     auto* dialog = object().getAbove<MonoModal>();
     if (dialog && dialog->closing()) return;  // another club has taken him in
     object().setActive(false);
-    explainRefusal(reply, {{levelTooLow, "club_join_failed_level"}, {noChair, "club_accept_invite_fail_9"}});
+    explainRefusal(reply, {{clubGone, "club_accept_invite_fail_6"},
+                           {levelTooLow, "club_join_failed_level"},
+                           {noChair, "club_accept_invite_fail_9"},
+                           {notOpen, "club_join_failed_closed"}});
 }
 
 // Whoever is still looking for a club then, also by another search or in another dialog, is led to his.

@@ -87,17 +87,18 @@ void Founding::tapCreate() {
     ServerBase::AlliancesCreate(
         name, _joinRules, {}, _description->text(), noAvatar, anyLevel,
         [self = Ref(this)](const ServerRequest& reply) {
-            if (self) return self->afterCreate(reply);
-            if (reply.wasSuccessful() && ModalAllianceSearch::StopLooking()) Helpers::OpenClub();
+            constexpr int nameTaken = -2, rude = -8;
+            if (self) self->afterCreate(reply);
+            if (!reply.wasSuccessful())
+                return explainRefusal(reply, {{nameTaken, "alliance_name_taken"}, {rude, "filtered_name_warning"}});
+            if (!self && ModalAllianceSearch::StopLooking()) Helpers::OpenClub();
         },
         true, whileAlive(this, [this] { _createButton->setInteractable(true); }));
 }
 
 void Founding::afterCreate(const ServerRequest& reply) {
-    constexpr int nameTaken = -2, rude = -8;
     _createButton->setInteractable(_joinRules >= 0);
-    if (!reply.wasSuccessful())
-        return explainRefusal(reply, {{nameTaken, "alliance_name_taken"}, {rude, "filtered_name_warning"}});
+    if (!reply.wasSuccessful()) return;
     if (auto* events = Context::Get<EventSync>()) events->updateEvents();
     ModalClubView::Make([](ModalClubView& hub) { hub.init(); });
     close();

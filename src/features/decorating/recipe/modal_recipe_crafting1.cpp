@@ -11,6 +11,7 @@
 #include "features/decorating/event/progress_crafting_operation.hpp"
 #include "features/decorating/recipe/chicklet_crafting_item_vovudi_vevov.hpp"
 #include "features/decorating/shed/supply_cells.hpp"
+#include "framework/dialogs/refusal.hpp"
 #include "framework/lists/mono_tray2.hpp"
 
 using RecipeBase = ModalRecipeCrafting1;
@@ -83,7 +84,8 @@ void RecipeBase::afterRequest(const ServerRequest& request) {
     if (request.code() != 1) {
         SoundPlayer::PlaySound("effects/error");
         setTopButtons(true);
-        return unlock();
+        unlock();
+        return explainRefusal(request);
     }
     AnalyticsManager::LogEvent("vv_decoration_complete", Map{{"craftable_id", _craftingRecipe->nodeId()}});
     startAnimation(Convert::integer32(request["numCrafted"]).value_or(1));
