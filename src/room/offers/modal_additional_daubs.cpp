@@ -24,10 +24,12 @@
 #include "features/collections/inventory/shared_currency_display1.hpp"
 #include "features/minigames/streak/bingo_streaks.hpp"
 #include "features/minigames/streak/shared_streak_blast_display.hpp"
+#include "features/store/cost/changed_price.hpp"
 #include "features/store/shop/open_shop.hpp"
 #include "features/tutorial/run/tutorial_triggers.hpp"
 #include "framework/core/threader.hpp"
 #include "framework/dev/menu/dialog_samples.hpp"
+#include "framework/dialogs/refusal.hpp"
 #include "framework/screens/context.hpp"
 #include "fx/skeleton/animation_sequence_skeleton.hpp"
 #include "fx/tween/sequence_extensions.hpp"
@@ -157,6 +159,7 @@ public:
 
     void shoot() {
         if (std::exchange(_reminded, false)) _m->_streakDisplay->removeQuip();
+        if (tellChangedPrice(*_m->_cost, *_m->costNow())) return _m->setCostML();
         if (_m->_cost->canAfford()) return void(toState<StateShooting>());
         holdTime();
         Helpers::OpenShop(ShopIdStockUp);
@@ -226,7 +229,7 @@ private:
     double _remindedAt = 0;
 };
 
-// Arrows fly while the server thinks.
+// Arrows fly while the server thinks. They only hit when they are paid for.
 class Offer::StateShooting : public StateOf<Offer> {
     void enter() override {
         _m->setFills(0);
@@ -235,13 +238,7 @@ class Offer::StateShooting : public StateOf<Offer> {
         SoundPlayer::PlayPrioritySoundClip(_m->_arrowReleaseClip);
         _m->_activeCards->chooseAdditionalDaubs();
         _both = std::make_shared<Threader>(2, whileHere([this] { finish(); }));
-        _m->shootArrows()
-            .insertCall(_m->_daubRequestInsert,
-                        [offer = _m] {
-                            offer->_activeCards->playPopAnimation();
-                            offer->_activeCards->applyAdditionalDaubs();
-                        })
-            .onComplete([both = _both] { both->release(); });
+        _m->shootArrows().insertCall(_m->_daubRequestInsert, [both = _both] { both->release(); });
         Server::BingoGameAdditionalDaubs(_m->_room->bingoInfo()->bingoRoomSettings()->id(), _m->_useCount,
                                          whileHere([this](const ServerRequest& reply) { takeReply(reply); }));
     }
@@ -251,10 +248,15 @@ class Offer::StateShooting : public StateOf<Offer> {
         if (auto* shown = LocalInventoryManager::Instance())
             shown->resetLocalRow("currencies", {Constants::Currencies::PinkTicketId});
         _m->_currencyDisplay->updateDisplayValue();
+        if (!_paid) explainRefusal(reply, {}, "purchase_failed");
         _both->release();
     }
 
     void finish() {
+        if (_paid) {
+            _m->_activeCards->playPopAnimation();
+            _m->_activeCards->applyAdditionalDaubs();
+        }
         if (auto* logger = Context::Get<BingoGameLogger>()) logger->triggerLog();
         _m->_activeCards->startLoopingBingoCells();
         if (_m->_activeCards->allBingoed() || (_paid && shotsUsedUp())) return void(toState<StateLeaving>());
@@ -465,10 +467,14 @@ Sequence ModalAdditionalDaubs::returnPodium() {
 
 // Offering
 
-void ModalAdditionalDaubs::setCostML() {
+TabulonMLPtr ModalAdditionalDaubs::costNow() const {
     const TypeRowPtr& rules = _room->bingoInfo()->bingoRoomSettings()->bingoRoomRules();
     TypeRowPtr costs = TypeSelect::Select(RoomAdditionalDaubCosts, std::max(rules->getInt(RoomAdditionalDaubCosts), 1));
-    _cost = costs ? costs->getZML("cost_ml", static_cast<float>(_useCount)) : TabulonML::Make(Value());
+    return costs ? costs->getZML("cost_ml", static_cast<float>(_useCount)) : TabulonML::Make(Value());
+}
+
+void ModalAdditionalDaubs::setCostML() {
+    _cost = costNow();
     _costDisplay->show(_cost);
 }
 

@@ -74,6 +74,7 @@ private:
     Sequence raiseBow();
     Sequence returnPodium();
     void showArrowTip(bool shown);
+    std::shared_ptr<TabulonML> costNow() const;
     void setCostML();
     void setButtonsInteractable(bool interactable);
     void setFills(float amount);

@@ -155,8 +155,12 @@ TEST_F(RoundJourney, DaubsAreBoughtAtARisingPriceUntilTheTimeRunsOut) {
     EXPECT_GE(daubs(), before + 4);
 
     server.refuseNext("BingoGameAdditionalDaubs");
+    before = daubs();
     tap("use");
     run(3);
+    look("refused");
+    dismiss("purchase_failed");
+    EXPECT_EQ(daubs(), before);
     EXPECT_EQ(storedAmount(pinkTickets), tickets - 9 - 18);
     EXPECT_TRUE(shows("27")) << "a shot that was refused does not raise the price";
     EXPECT_TRUE(server.commands("BingoGameEnd").empty());

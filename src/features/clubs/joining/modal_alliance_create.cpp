@@ -11,6 +11,7 @@
 #include "engine/ui/input_field.hpp"
 #include "features/clubs/hub/modal_club_view.hpp"
 #include "features/clubs/joining/modal_alliance_search.hpp"
+#include "features/store/cost/changed_price.hpp"
 #include "framework/buttons/toggle_state_button.hpp"
 #include "framework/dialogs/modal_message.hpp"
 #include "framework/dialogs/refusal.hpp"
@@ -30,6 +31,12 @@ const ClassInfo Founding::info(
      field("_buttonClosedJoin", &Founding::_buttonClosedJoin), field("_toggleButtons", &Founding::_toggleButtons)},
     {method("tapCreate", &Founding::tapCreate), method("tapJoinRulesHelp", &Founding::tapJoinRulesHelp)});
 
+namespace {
+TabulonMLPtr costNow() {
+    return TabulonML::Make(Helpers::settingString("alliance_create_cost_ml", "0"));
+}
+}  // namespace
+
 void Founding::Make(Step<ModalAllianceCreate> initialization, const Text& prefabKey) {
     MonoModal::Make<ModalAllianceCreate>(std::move(initialization), prefabKey);
 }
@@ -45,12 +52,17 @@ void Founding::make() {
     _name->onChange.add(this, [this](const std::string&) {
         Helpers::updateInputLimit(*_name, Helpers::settingInt("alliance_name_max", 0));
     });
-    _price->show(TabulonML::Make(Helpers::settingString("alliance_create_cost_ml", "0")));
+    showCost();
     _buttonOpenJoin->onToggleStateChanged.add(this, &Founding::toggleOpenJoin);
     _buttonInviteOnly->onToggleStateChanged.add(this, &Founding::toggleInviteOnly);
     _buttonClosedJoin->onToggleStateChanged.add(this, &Founding::toggleClosedJoin);
     for (const auto& button : _toggleButtons) button->toggleStateOff();
     _buttonOpenJoin->toggleStateOn();
+}
+
+void Founding::showCost() {
+    _cost = costNow();
+    _price->show(_cost);
 }
 
 // Only one is on; turning the others off takes their choice back first.
@@ -82,6 +94,10 @@ void Founding::tapCreate() {
         StringLocalized tooSoon("alliance_cooldown_error");
         tooSoon.appendString(" " + Helpers::TimeToHuman(static_cast<double>(next - ServerTime::Now())));
         return explain(tooSoon);
+    }
+    if (tellChangedPrice(*_cost, *costNow())) {
+        _createButton->setInteractable(true);
+        return showCost();
     }
     constexpr int32_t noAvatar = -1, anyLevel = 1;
     ServerBase::AlliancesCreate(

@@ -6,6 +6,7 @@ class Button;
 class InputField;
 class MLDisplay;
 class ServerRequest;
+class TabulonML;
 class ToggleStateButton;
 
 // Founds a club: its name, a few words about it, and who may come in.
@@ -22,6 +23,7 @@ public:
     void tapJoinRulesHelp();
 
 private:
+    void showCost();
     void choose(int32_t joinRules, bool on, ToggleStateButton& button);
     void afterCreate(const ServerRequest& reply);
 
@@ -32,5 +34,6 @@ private:
     Ref<ToggleStateButton> _buttonOpenJoin, _buttonInviteOnly, _buttonClosedJoin;
     std::vector<Ref<ToggleStateButton>> _toggleButtons;
 
+    std::shared_ptr<TabulonML> _cost;
     int32_t _joinRules = -1;  // of a club; none chosen
 };

@@ -5,10 +5,14 @@
 #include "data/types/type_select.hpp"
 #include "framework/dialogs/modal_message.hpp"
 
+bool tellChangedPrice(TabulonML& shown, TabulonML& now) {
+    if (shown.asArray() == now.asArray()) return false;
+    ModalMessage::Make(StringLocalized("price_changed", {Format::grouped(now.target())}));
+    return true;
+}
+
 TypeRowPtr tellChangedPrice(const TypeRow& shown, std::string_view column, int32_t level) {
     TypeRowPtr now = TypeSelect::Select(shown.table()->name(), shown.id());
-    if (!now || now->getRaw(column) == shown.getRaw(column)) return nullptr;
-    TabulonMLPtr price = now->getZML(column, static_cast<float>(level));
-    ModalMessage::Make(StringLocalized("price_changed", {Format::grouped(price->target())}));
-    return now;
+    auto at = [&](const TypeRow& row) { return row.getZML(column, static_cast<float>(level)); };
+    return now && tellChangedPrice(*at(shown), *at(*now)) ? now : nullptr;
 }

@@ -4,7 +4,12 @@
 
 #include "data/types/type_row.hpp"
 
-// Nobody pays a price that he has not seen. The tables can change while an offer is open; who sells from a row that he
-// has held since then asks this first, with the column of the price. When it has changed, the player is told the new
-// one and the row comes back as it is now, to be shown and sold from the next tap on. Otherwise there is none.
+class TabulonML;
+
+// Nobody pays a price that he has not seen. The tables can change while an offer is open, so whoever sells asks this
+// first. When the price has changed, the player is told the new one, which is to be shown and asked for from the next
+// tap on.
+bool tellChangedPrice(TabulonML& shown, TabulonML& now);
+// For who sells from a row that he has held since then, with the column of the price: gives the row as it is now if the
+// price has changed, otherwise none.
 TypeRowPtr tellChangedPrice(const TypeRow& shown, std::string_view column, int32_t level = 1);
