@@ -100,6 +100,13 @@ float BingoEnder::getPercentProgress() const {
     return shareOf(_ballsCalled, _ballsAllowed);
 }
 
+// That is how long the last bingos of a room take.
+bool BingoEnder::nearlyOver() const {
+    constexpr int32_t lastBalls = 3;
+    constexpr float lastBingos = 0.3f;
+    return countsBingos() ? getPercentLeft() <= lastBingos : getBallAmountLeft() <= lastBalls;
+}
+
 double BingoEnder::played() const {
     int32_t usual = _information ? _information->bingoRoomSettings()->rule("bingo_ball_amount") : 0;
     return std::min(1.f, shareOf(_ballsCalled, usual));

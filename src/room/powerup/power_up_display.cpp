@@ -109,12 +109,16 @@ void PowerUpDisplay::tapPowerUp() {
     if (!fire() && comesTooLate()) say("power_up_too_late");
 }
 
-// A prize that is laid after the last ball could never be daubed, so its power-up is kept.
-bool PowerUpDisplay::comesTooLate(int32_t ballsLeft) const {
+bool PowerUpDisplay::hidesPrize() const {
     const TypeRowPtr powerUp = mayFire() ? _pwupManager->powerUp() : nullptr;
-    if (!powerUp || _ender->ballsAllowed() < 1 || _ender->getBallAmountLeft() > ballsLeft) return false;
+    if (!powerUp) return false;
     Text method = powerUp->getString("use_method");
     return method != "freeDaub" && method != "doubleDaub";
+}
+
+// A prize that is laid after the last ball could never be daubed, so its power-up is kept.
+bool PowerUpDisplay::comesTooLate() const {
+    return _ender->ballsAllowed() > 0 && _ender->getBallAmountLeft() < 1 && hidesPrize();
 }
 
 bool PowerUpDisplay::mayFire() const {
@@ -157,8 +161,7 @@ void PowerUpDisplay::tapIconTutorial() {
 
 // The last few balls would hardly find what it hides, so unasked none is spent on them.
 void PowerUpDisplay::handleAutoPowerUpUsed() {
-    constexpr int32_t lastFew = 3;
-    if (comesTooLate(lastFew)) {
+    if (_ender->nearlyOver() && hidesPrize()) {
         _waitingForBalls = _ender->onContinue.add(this, [this] {
             _waitingForBalls.disconnect();
             handleAutoPowerUpUsed();

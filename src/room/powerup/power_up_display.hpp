@@ -56,7 +56,8 @@ protected:
 private:
     bool fire();
     bool mayFire() const;
-    bool comesTooLate(int32_t ballsLeft = 0) const;
+    bool hidesPrize() const;
+    bool comesTooLate() const;
     void say(const char* text);
     void becomeReady();
     void showNextDraw();

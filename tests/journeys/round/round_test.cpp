@@ -337,10 +337,14 @@ TEST_F(RoundJourney, ByItselfNoPrizeIsLaidForTheLastFewBalls) {
     begin({.player = "dev", .rows = withoutPowerUps(R"({"personal": {"": {"auto_power_up": 1}}})")});
     server.setRow(me(), "power_ups", "2", {{"amount", 9}});
     restart(minute);
-    startRound({.cards = 4});
-    playBalls(37, Hands::Idle);
-    playUntil([] { return Context::Get<BingoEnder>()->gameOver() && powerUps().powerUpReady(); }, Hands::Daubs);
-    EXPECT_EQ(stored("power_ups", "2")["amount"], Value(9));
+    for (bool event : {false, true}) {  // where the bingos run out, not the balls
+        startRound({.cards = 4, .event = event});
+        playUntil([] { return Context::Get<BingoEnder>()->nearlyOver(); }, Hands::Idle);
+        playUntil([] { return powerUps().powerUpReady(); }, Hands::Daubs);
+        playToTheEnd(Hands::Idle);
+        EXPECT_EQ(stored("power_ups", "2")["amount"], Value(9));
+        backToLobby();
+    }
 }
 
 TEST_F(RoundJourney, AnEmptyRingLeadsToTheShopAndTakesWhatWasBought) {
