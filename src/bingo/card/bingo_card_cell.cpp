@@ -70,11 +70,13 @@ bool BingoCardCell::requestDaub(Reason reason) {
     return true;
 }
 
-bool BingoCardCell::mayDaub(Reason reason) const {
-    if (reason != Reason::Called) return true;
+bool BingoCardCell::called() const {
     BingoCard* own = card();
-    if (own && own->_caller && own->_caller->wasCalled(_letter, _number)) return true;
-    return Game::Me() && Game::Me()->daubGodMode();
+    return own && own->_caller && own->_caller->wasCalled(_letter, _number);
+}
+
+bool BingoCardCell::mayDaub(Reason reason) const {
+    return reason != Reason::Called || called() || (Game::Me() && Game::Me()->daubGodMode());
 }
 
 // A wrong tap costs points, if there are any.

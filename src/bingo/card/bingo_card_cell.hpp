@@ -34,6 +34,7 @@ public:
     BingoCard* card() const;                             // none on a club's card
     const Value& cellData() const { return _cellData; }  // a rigged card's hints: "prize", "daub"
 
+    bool called() const;              // he can daub it himself
     bool requestDaub(Reason reason);  // true when it was daubed now
     DaubStatus daubStatus() const { return _daubStatus; }
     bool daubed() const { return _daubStatus == DaubStatus::Daubbed; }

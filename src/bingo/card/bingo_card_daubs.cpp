@@ -185,11 +185,12 @@ void BingoCard::streakDaub() {
     daubPlanned(Helpers::settingInt(StreakDaubCellChance, 0), Reason::Streak);
 }
 
-// A rigged card says with "daub" which cells come first: 1, 2 and so on, then those that say nothing, then 0.
+// A rigged card says with "daub" which cells come first: 1, 2 and so on, then those that say nothing, then 0. Of those
+// that say nothing the called ones come last: the player would spend a daub on what he can have without it.
 BingoCard::Cells BingoCard::getFreeCellsToDaub(const Cells& taken) const {
     auto turnOf = [](const BingoCardCell& cell) {
         const Value& hint = cell.cellData()["daub"];
-        if (hint.none()) return INT32_MAX - 1;
+        if (hint.none()) return INT32_MAX - (cell.called() ? 1 : 2);
         int32_t turn = Convert::integer32(hint).value_or(0);
         return turn > 0 ? turn : INT32_MAX;
     };
@@ -219,7 +220,7 @@ void BingoCard::daubPlanned(int32_t greyChance, Reason reason) {
 
 BingoCardCell* BingoCard::requestAdditionalDaub(const Cells& taken) {
     Cells winning = _blockingBingoCells;
-    std::erase_if(winning, [&](BingoCardCell* cell) { return holds(taken, cell); });
+    std::erase_if(winning, [&](BingoCardCell* cell) { return holds(taken, cell) || cell->called(); });
     if (Random::current().percent(additionalDaubSuccess()) && !winning.empty()) {
         BingoCardCell* chosen = Helpers::RandomElement(winning);
         std::erase(_blockingBingoCells, chosen);

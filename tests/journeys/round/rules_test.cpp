@@ -138,6 +138,17 @@ TEST_F(RoundRulesJourney, NoBoughtDaubFallsOnACellTwice) {
     EXPECT_TRUE(the<ActiveCards>().allBingoed());
 }
 
+TEST_F(RoundRulesJourney, NoDaubIsSpentOnWhatWasCalledWhileThereIsAnythingElse) {
+    open(lanternlight, 1, withoutPrizes);
+    waitForBalls(30);
+    the<BingoBallCaller>().pauseBallCalling();
+    size_t called = the<BingoInformation>().missedCells().size();
+    ASSERT_GT(called, 0u);
+    for (size_t others = 24 - called; others > 0; --others)
+        others % 2 == 0 ? card().freeDaub() : void(card().requestAdditionalDaub()->requestDaub(Reason::Free));
+    EXPECT_EQ(the<BingoInformation>().missedCells().size(), called);
+}
+
 // Kinds of round
 
 TEST_F(RoundRulesJourney, ARiggedRoundFollowsItsRow) {
