@@ -310,6 +310,7 @@ TEST_F(StoryPassJourney, RewardsComeSinglyTogetherAndLateWithThePass) {
         EXPECT_NE(claimOnServer(track, target), 1) << track << " " << target;
     look("six are claimed");
 
+    EXPECT_FALSE(shows("4,000")) << "a step with only its free reward";
     tap("step-7/free");
     tap("promo/area/StatePromo");
     look("offer");

@@ -1,12 +1,15 @@
 #include "features/passes/bingopass/offers/pass_dialogs.hpp"
 
 #include "common/base/conversions.hpp"
+#include "common/format/durations.hpp"
 #include "display/rules/ml_display.hpp"
 #include "engine/motion/move.hpp"
 #include "engine/text/label.hpp"
 #include "features/passes/bingopass/modal_bingo_pass_v2.hpp"
+#include "framework/core/countdown.hpp"
 #include "framework/screens/context.hpp"
 #include "net/commands/live/operations.hpp"
+#include "net/pipeline/server_time.hpp"
 #include "sync/rewards/mission_sync.hpp"
 
 using Launch = ModalBingoPassLaunchV2;
@@ -69,7 +72,7 @@ const ClassInfo PassOffer::info("ModalBingoPassShopPremiumV2", &ModalShopItem1::
                                 {field("_premiumCustomizationSlot", &PassOffer::_premiumCustomizationSlot),
                                  field("_freeCustomizationSlot", &PassOffer::_freeCustomizationSlot),
                                  field("_seasonText", &PassOffer::_seasonText),
-                                 field("_wholeRow", &PassOffer::_wholeRow)});
+                                 field("_timeLeft", &PassOffer::_timeLeft), field("_wholeRow", &PassOffer::_wholeRow)});
 
 void PassOffer::make() {
     BingoPass pass(data());
@@ -80,5 +83,9 @@ void PassOffer::make() {
     TabulonMLPtr all = TabulonML::Make(List());
     for (const Milestone* step : pass.premium->milestones()) all->merge(step->payout());
     _wholeRow->show(all);
+    if (Ref<LiveOperation> season = pass.liveOp())
+        eachSecond(this, [this, season] {
+            if (season) _timeLeft->setText(Helpers::TimeToHuman(std::max(season->endTime() - ServerTime::Now(), 0)));
+        });
     ModalShopItem1::make();
 }

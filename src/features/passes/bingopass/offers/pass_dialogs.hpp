@@ -46,6 +46,6 @@ public:
 private:
     // Authored.
     Ref<Image> _premiumCustomizationSlot, _freeCustomizationSlot;
-    Ref<Label> _seasonText;
+    Ref<Label> _seasonText, _timeLeft;
     Ref<MLDisplay> _wholeRow;  // all that the paid row holds
 };

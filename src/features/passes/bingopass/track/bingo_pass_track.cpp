@@ -58,6 +58,7 @@ void BingoPassTrack::populate(const BingoPass& pass) {
     pass.showLastPrize(_finalRewardImage.get());
     _currentProgressText->init(pass.premium, true);
     pass.basic->onProgressUpdated.add(this, &BingoPassTrack::handleProgress);
+    pass.premium->onAvailabilityUpdated.add(this, [this] { positionCCShop(0); });
     _scroller->onMoved.add(this, &BingoPassTrack::updateAnchors);
 }
 
@@ -98,10 +99,11 @@ void BingoPassTrack::handleProgress() {
     scrollToProgress(1);
 }
 
-// To the right of the next step; before the last one, behind which the repeating prize stands.
+// To the right of the next step; before the last one, behind which the repeating prize stands. A step is only sold with
+// both of its rewards.
 void BingoPassTrack::positionCCShop(double seconds) {
     _shownStep = nextStep();
-    _advanceTier->setActive(_shownStep < _pairedMilestones.size());
+    _advanceTier->setActive(_shownStep < _pairedMilestones.size() && _pass->premium->isAvailable());
     float side = _shownStep + 1 < _pairedMilestones.size() ? 1.f : -1.f;
     _advanceTier->setPivot({0.5f - side * std::abs(0.5f - _advanceTier->pivot().x), 0.5f});
     Object& price = _advanceTierPrice->object();
