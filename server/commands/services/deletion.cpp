@@ -4,6 +4,7 @@
 #include "base/value/json.hpp"
 #include "server/commands/clubs/club.hpp"
 #include "server/commands/command.hpp"
+#include "server/commands/social/invitations.hpp"
 
 namespace {
 // Rows that bear a player's number: friends and blocks, invitations, who has left a club, who has reported whom.
@@ -54,6 +55,7 @@ void leaveClubLogs(CommandCall& call, const Text& id) {
 void deleteAccount(CommandCall& call) {
     Text id = call.me().id();
     if (std::optional<Club> club = Club::mine(call)) club->leave(id);
+    leavePrizesToHost(call);
     call.world.save();  // so that what follows finds it
     leaveTheirLists(call, id);
     takeLettersBack(call, id);

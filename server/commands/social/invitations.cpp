@@ -9,6 +9,7 @@
 #include "common/settings/settings.hpp"
 #include "data/types/type_select.hpp"
 #include "server/commands/command.hpp"
+#include "server/commands/letters/letters.hpp"
 #include "server/commands/others.hpp"
 #include "server/regulars/regulars.hpp"
 
@@ -92,4 +93,15 @@ const Command invitationCommands[] = {
 void rememberInvitation(CommandCall& call, std::string_view openedWith) {
     if (std::optional<int64_t> host = Convert::integer(Json::read(openedWith)["ref"]))
         call.me()["_identifiers"]->getOrCreate(openedBy)->set("value", std::to_string(*host));
+}
+
+void leavePrizesToHost(CommandCall& call) {
+    constexpr int32_t fromGuest = 19034;
+    User* host = personCalled(call, call.me().personal()->getLong("referred_by"));
+    TabulonRowPtr guest = host ? (*host)["referred_users"]->get(call.me().id()) : nullptr;
+    TabulonMLPtr prizes = TabulonML::Make(List());
+    if (guest)
+        for (TypeRow& reward : TypeSelect::Select("referral_rewards"))
+            if (holds(listIn(*guest, "rewards"), reward.id())) prizes->merge(reward.getZML("payout"));
+    if (!prizes->tokens().empty()) sendLetter(call, *host, {.text = fromGuest, .gift = prizes->asArray()});
 }

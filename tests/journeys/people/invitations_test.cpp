@@ -24,7 +24,8 @@ TEST_F(InvitationsJourney, AGuestWhoStaysRewardsHisHostOnce) {
     look("rewards");
     back();
 
-    begin({.prepare = [&] { RunParameters::DeepLinkActivated("https://marigale.example/invited?ref=" + annsId); }});
+    JourneyDevice& bob =
+        begin({.prepare = [&] { RunParameters::DeepLinkActivated("https://marigale.example/invited?ref=" + annsId); }});
     const std::string bobsId = me().id;
     EXPECT_EQ(stored("personal")["referred_by"].integer(), std::stoll(annsId));
     EXPECT_EQ(send("ReferralsRewardReached", {{"referralRewardType", 2}})["code"], Value(0)) << "he is on level 1";
@@ -57,6 +58,13 @@ TEST_F(InvitationsJourney, AGuestWhoStaysRewardsHisHostOnce) {
     EXPECT_EQ(storedAmount(27), tokens + 200);
     EXPECT_EQ(send("ReferralsRewardClaim", {{"referredUserId", bobsId}, {"referralRewardType", 1}})["code"], Value(0));
     EXPECT_EQ(send("ReferralsRewardClaim", {{"referredUserId", bobsId}, {"referralRewardType", 3}})["code"], Value(0));
+
+    // What she has not claimed yet when his account goes, comes by letter.
+    playOn(bob);
+    EXPECT_EQ(send("DeleteAccount")["code"], Value(1));
+    playOn(ann);
+    EXPECT_EQ(send("MessagesOpenAttachment")["code"], Value(1));
+    EXPECT_EQ(storedAmount(27), tokens + 1200);
 }
 
 TEST_F(InvitationsJourney, AGuestMayStartBeforeHeTapsTheLink) {
