@@ -16,6 +16,7 @@
 #include "server/commands/contests/contest.hpp"
 #include "server/commands/letters/letters.hpp"
 #include "server/regulars/regulars.hpp"
+#include "sync/club/club_upkeep.hpp"
 
 namespace {
 constexpr int64_t firstFounded = 10001;
@@ -133,7 +134,7 @@ void Club::leave(const Text& player, ClubEvent how) {
     log(how, names);
     if (how != ClubEvent::Left) sayFarewell(player);
     if (shelf()) return bringBackRegulars();
-    if (_rows->people().empty()) close();
+    _rows->people().empty() ? close() : fillRanks();
 }
 
 // Who has not left by himself reads why his club is gone.
@@ -207,8 +208,25 @@ void Club::bringBackRegulars() {
 
 void Club::close() {
     for (TabulonRow& row : &members()) userOf(*_call, row.getString("userid")).defaultRow()->set("alliance", 0);
+    for (TabulonRow& row : &invitations()) takeLetterBack(row);
     _call->store.scores.forget("alliance", id());
     _rows->reset();
+}
+
+// The highest of those below moves up; of equals, who was there last. Somebody who has stayed away long enough to be
+// demoted comes after all others, or he would get back at once what he has just lost. Regulars only lead their shelves.
+void Club::fillRanks() {
+    while (int32_t rank = ClubUpkeep::rankToFill(*_rows)) {
+        ClubUpkeep::Members below = members().toList();
+        std::erase_if(below, [&](auto& member) { return member->getInt("rank") >= rank; });
+        int32_t mayBeAway = TypeSelect::Select("alliance_ranks", rank)->getInt("idle_demote");
+        auto standing = [&](const TabulonRowPtr& member) {
+            int64_t seen = member->getLong("last_active");
+            return std::tuple(!regularOf(member->getString("userid")), mayBeAway < 0 || _call->now <= seen + mayBeAway,
+                              member->getInt("rank"), seen);
+        };
+        setRank(*std::ranges::max(below, {}, standing), rank);
+    }
 }
 
 int32_t Club::right(std::string_view column) const {
@@ -233,7 +251,16 @@ void Club::invite(User& player) {
     wakeMembers();
 }
 
+void Club::takeLetterBack(const TabulonRow& invitation) {
+    TabulonRowSet& letters = *userOf(*_call, invitation.getString("id"))["messages"];
+    for (TabulonRow& letter : &letters)
+        if (letter.getInt("body") == Letter::clubInvitation && letter.getInt("p2p") != 1 &&
+            Json::read(letter.getString("metadata").view())["alliance"] == Value(id()))
+            letters.delete_(&letter);
+}
+
 void Club::withdraw(TabulonRow& invitation) {
+    takeLetterBack(invitation);
     TabulonRowSet& withdrawn = *(*_rows)["_withdrawn"];
     for (TabulonRow& row : &withdrawn)
         if (_call->now >= row.getLong("send_time") + Helpers::settingInt(Constants::Settings::ClubInviteInterval))
@@ -270,6 +297,7 @@ void Club::wakeMembers() {
 void Club::count(const Text& stat, int64_t times) {
     TabulonRowPtr row = (*_rows)["stats"]->getOrCreate(stat);
     for (const char* column : {"c", "by_people"}) row->set(column, row->getLong(column) + times);
+    wakeMembers();
 }
 
 // Nobody has counted what the regulars did: they come every day. What those did who have left stays.

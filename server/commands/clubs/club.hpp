@@ -53,6 +53,7 @@ public:
     void leave(const Text& player, ClubEvent how = ClubEvent::Left);
     TabulonRowSet& leftThisWeek() const { return *(*_rows)["_left"]; }  // of those who had played, as members' rows
     void setRank(TabulonRow& member, int32_t rank);
+    void fillRanks();  // that somebody must hold, as when who led the club has gone
 
     // Whether the signed-in player's rank has this right, or up to which rank: columns of "alliance_ranks".
     int32_t right(std::string_view column) const;
@@ -63,7 +64,7 @@ public:
 
     TabulonRowSet& invitations() const { return *(*_rows)["invites"]; }
     void invite(User& player);  // a row with "send_time"; joining takes it away, and so does time
-    void withdraw(TabulonRow& invitation);
+    void withdraw(TabulonRow& invitation);          // and its letter
     int64_t lastInvited(const User& player) const;  // also when it was taken back; 0: not lately
     // The last fifty entries stay.
     void log(ClubEvent what, Map names);
@@ -86,6 +87,7 @@ private:
     void seat(User& player, int32_t rank, int64_t since);
     void remember(const TabulonRow& member);
     void resume(TabulonRow& member);
+    void takeLetterBack(const TabulonRow& invitation);
     void sayFarewell(const Text& player);
     void freeChair();
     void keepWhatHeWon(const TabulonRow& member);

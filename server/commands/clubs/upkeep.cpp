@@ -24,23 +24,6 @@ void demoteIdle(CommandCall& call) {
         club.setRank(*member, std::max(1, member->getInt("rank") - 1));
 }
 
-// The highest of those below moves up; of equals, who was there last. Somebody who has stayed away long enough to be
-// demoted comes after all others, or he would get back at once what he has just lost. Regulars only lead their shelves.
-void fillRanks(CommandCall& call) {
-    Club club = Club::need(call);
-    while (int32_t rank = ClubUpkeep::rankToFill(club.rows())) {
-        ClubUpkeep::Members below = club.members().toList();
-        std::erase_if(below, [&](auto& member) { return member->getInt("rank") >= rank; });
-        int32_t mayBeAway = TypeSelect::Select("alliance_ranks", rank)->getInt("idle_demote");
-        auto standing = [&](const TabulonRowPtr& member) {
-            int64_t seen = member->getLong("last_active");
-            return std::tuple(!Regular::find(member->getLong("userid")), mayBeAway < 0 || call.now <= seen + mayBeAway,
-                              member->getInt("rank"), seen);
-        };
-        club.setRank(*std::ranges::max(below, {}, standing), rank);
-    }
-}
-
 void promoteByTime(CommandCall& call) {
     Club club = Club::need(call);
     for (const TabulonRowPtr& member : ClubUpkeep::toPromote(club.rows(), call.now))
@@ -63,7 +46,7 @@ const Command upkeepCommands[] = {
      }},
     {"AlliancesKickAuto", kickIdle},
     {"AlliancesIdleDemote", demoteIdle},
-    {"AlliancesFillMinRanks", fillRanks},
+    {"AlliancesFillMinRanks", [](CommandCall& call) { Club::need(call).fillRanks(); }},
     {"AlliancesTimedAutoPromote", promoteByTime},
 };
 

@@ -162,6 +162,17 @@ TEST_F(TwoFriendsJourney, AnEveningInOneClub) {
     EXPECT_TRUE(waitFor([&] { return daubs() > before; }));
     look("called by a friend");
 
+    // A set that one turns in scores for both.
+    std::string score = textAt("points/score");
+    playOn(ann);
+    Value week = send("ClubCollection")["collection"];
+    for (int64_t item = 10 * (week["type_id"].integer() - 1) + 1, last = item + 4; item <= last; ++item)
+        server.setRow(me(), "club_collection_items", std::to_string(item) + "|" + Convert::text(week["id"]).string(),
+                      {{"type", item}, {"schedule_id", week["id"]}, {"amount", 1}});
+    EXPECT_EQ(send("ClubTradeIn")["code"], Value(1));
+    playOn(bob);
+    EXPECT_TRUE(waitFor([&] { return textAt("points/score") != score; }));
+
     // Who is put out is told, and what he was writing reaches nobody.
     backToLobby();
     openChat();
@@ -334,6 +345,27 @@ TEST_F(TwoFriendsJourney, AnEveningOfSecondThoughts) {
     playOn(bob);
     EXPECT_TRUE(waitFor([&] { return !shows("button_join"); }));
     look("taken back");
+
+    // What comes while he cannot hear of it.
+    cutConnection();
+    inRooms(0);
+    playOn(ann);
+    EXPECT_EQ(send("MessagesCompose", {{"userId", bobsId}, {"message", "Are you there?"}})["code"], Value(1));
+    playOn(bob);
+    restoreConnection();
+    EXPECT_TRUE(waitFor([&] { return shows("Are you there?"); }));
+    backToLobby();
+
+    // Both want to be friends again.
+    ModalProfileV2::MakeOther(*TabulonAuthorityServer::Singleton().get<User>(annsId));
+    run(2);
+    tap("deeds/befriend");
+    playOn(ann);
+    EXPECT_EQ(send("FriendsListAsk", {{"userId", bobsId}})["code"], Value(1));
+    playOn(bob);
+    tapText("button_yes");
+    EXPECT_TRUE(waitFor([&] { return shows(StringLocalized("accepted_your_friend_request", {"Annika"}).value()); }));
+    look("both have asked");
     backToLobby();
 
     // What somebody has said whom he blocks.

@@ -328,7 +328,8 @@ TEST_F(SupportJourney, AnAccountGoesWithAllItsTraces) {
         EXPECT_TRUE(server.rows(gone, rowSet).empty()) << rowSet;
     EXPECT_TRUE(server.row(friendly, "friends", gone.id).none());
     EXPECT_EQ(server.rows(club, "members").size(), 1u);
-    EXPECT_TRUE(server.rows(club, "activity_log").empty());
+    for (auto& [id, entry] : server.rows(club, "activity_log"))
+        EXPECT_EQ(entry["vars"].text().find('"' + gone.id + '"'), std::string::npos) << "who leads now may be told";
     EXPECT_TRUE(server.rows(otherClub, "invites").empty());
     EXPECT_EQ(server.rows(friendly, "messages").size(), letters - 1);
     EXPECT_EQ(server.row({"chat_room", "hall_en"}, "_lines")["lines"].ifList()->size(), 1u);

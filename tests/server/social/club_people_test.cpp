@@ -109,14 +109,14 @@ TEST_F(ClubPeopleTest, OnlyThosePassWhoKnowTheWord) {
 
     enter("carl");
     Map join{{"c", "AlliancesJoin"}, {"allianceId", club}};
-    EXPECT_EQ(code(join), 0);
+    EXPECT_EQ(code(join), -10);
     EXPECT_EQ(foundBy("Moose Lodge"), 0u);
     EXPECT_EQ(Json::write(post({{"c", "ClubQuickView"}, {"clubId", club}})).find(word), std::string::npos);
     EXPECT_EQ(foundBy(word), 1u);
     std::string carl = credential;
     EXPECT_EQ(codeAs(ann, {{"c", "AlliancesPasscodeReset"}}), 1);
     join.set("passcode", word);
-    EXPECT_EQ(codeAs(carl, join), 0) << "the old one";
+    EXPECT_EQ(codeAs(carl, join), -10) << "the old one";
     join.set("passcode", passcode());
     EXPECT_EQ(codeAs(carl, join), 1);
 }
@@ -159,6 +159,16 @@ TEST_F(ClubPeopleTest, AnInvitationComesAsALetterAndHoldsOnce) {
     EXPECT_EQ(codeAs(lamp, accept), 1);
     EXPECT_EQ(codeAs(lamp, accept), -5);
     EXPECT_EQ(told(as(lamp, {{"c", "GetMe"}}), "users")["alliance"], Value(club));
+}
+
+TEST_F(ClubPeopleTest, WhenTheHostGoesAnotherLeadsAndTheLastTakesAllInvitationsAlong) {
+    EXPECT_EQ(codeAs(ann, {{"c", "AlliancesInvite"}, {"whoId", 1}}), 1);
+    EXPECT_EQ(codeAs(ann, {{"c", "DeleteAccount"}}), 1);
+    EXPECT_EQ(told(as(bob, {{"c", "GetMe"}}), "members", "3")["rank"], Value(4));
+    std::string lamp = enter("lamp");
+    EXPECT_FALSE(told(post({{"c", "GetMe"}}), "messages", "1").none());
+    EXPECT_EQ(codeAs(bob, {{"c", "AlliancesLeave"}}), 1);
+    EXPECT_TRUE(told(as(lamp, {{"c", "GetMe"}}), "messages", "1").none());
 }
 
 TEST_F(ClubPeopleTest, AnInvitedToadComesAndOthersStayOnTheirShelves) {

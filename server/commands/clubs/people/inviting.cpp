@@ -10,11 +10,6 @@
 namespace {
 constexpr int expired = -4;
 
-bool isInvitationTo(const TabulonRow& letter, int64_t club) {
-    return letter.getInt("body") == Letter::clubInvitation && letter.getInt("p2p") != 1 &&
-           Json::read(letter.getString("metadata").view())["alliance"] == Value(club);
-}
-
 Club needRecruiter(CommandCall& call) {
     Club club = Club::need(call);
     call.need(club.allows("can_recruit") && club.rows().joinRules() != Club::Closed);
@@ -40,15 +35,11 @@ void invite(CommandCall& call) {
                 .metadata = {{"type", "allianceInvite"}, {"alliance", club.id()}}});
 }
 
-// Its letter goes with it.
 void cancel(CommandCall& call) {
     Club club = Club::need(call);
     TabulonRowPtr invitation = club.invitations().get(call.number("userid"));
     call.need(club.allows("can_recruit") && invitation);
     club.withdraw(*invitation);
-    TabulonRowSet& letters = *call.needPlayer("userid")["messages"];
-    for (TabulonRow& letter : &letters)
-        if (isInvitationTo(letter, club.id())) letters.delete_(&letter);
 }
 
 // Whoever is in another club leaves it.

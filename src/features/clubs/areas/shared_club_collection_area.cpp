@@ -145,6 +145,7 @@ void Keepsakes::init(ModalClubView& hub, const ServerRequest& reply) {
     if (auto* mirror = LocalInventoryManager::Instance())
         for (const TypeRowPtr& item : items()) mirror->makeLocalRow(keepsakeSet, {item->id(), scheduleId()});
     followKeepsakes();
+    followClub();
     itemsUpdated();
     _parentTransform->setActive(!clubPaysChest());
     _parentClubPayoutTransform->setActive(clubPaysChest());
@@ -160,6 +161,24 @@ void Keepsakes::followKeepsakes() {
         _bingoBegins = card->clubBingoBegin.add(this, [this] { _bingoIsShown = true; });
         _bingoEnds = card->clubBingoEnd.add(this, [this] { _bingoIsShown = false; });
     }
+}
+
+// Sets that club-mates turn in score for all.
+void Keepsakes::followClub() {
+    Alliance* club = Game::Me()->alliance();
+    if (!club) return;
+    auto turnedIn = [members = (*club)["members"]] {
+        int64_t sets = 0;
+        for (TabulonRow& member : members) sets += member.getLong("event_score");
+        return sets;
+    };
+    _clubScores = (*club)["members"]->OnFrameAfterChange.add(this, [this, turnedIn, shown = turnedIn()]() mutable {
+        int64_t now = turnedIn();
+        if (std::exchange(shown, now) == now || state<StateProcessing>()) return;
+        Server::ClubCollection(false, whileAlive(this, [this](const ServerRequest& reply) {
+                                   if (reply.wasSuccessful()) showStanding(reply["rankInfo"]);
+                               }));
+    });
 }
 
 void Keepsakes::onDestroyed() {

@@ -48,6 +48,7 @@ private:
     int32_t number(std::string_view key) const { return static_cast<int32_t>(collection()[key].integer()); }
     void onDestroyed() override;
     void followKeepsakes();
+    void followClub();
     void updateDisplay();
     void determineState();
     void showStanding(const Value& rankInfo);
@@ -77,7 +78,7 @@ private:
 
     Ref<ModalClubView> _modalClubView;
     std::shared_ptr<const ServerRequest> _r, _tradedIn;  // the second until the keepsakes have landed
-    ScopedConnection _following, _bingoBegins, _bingoEnds;
+    ScopedConnection _following, _clubScores, _bingoBegins, _bingoEnds;
     std::vector<Value> _shownPictures;  // by slot
     Sequence _glowing;
     bool _bingoIsShown = false;  // its keepsake has yet to land
