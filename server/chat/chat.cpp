@@ -128,6 +128,7 @@ void Chat::identify(Guest& guest, const Map& message) {
     guest.player = player;
     guest.language = Convert::text(columns(player, "users")["lang"]);
     for (auto& [id, room] : _definitions.rows("chat_rooms")) join(guest, *room.ifMap());
+    tell(guest, "system", {{"cmd", "rowsChanged"}});  // perhaps, while nobody could tell him
 }
 
 std::string Chat::nameRoom(const Guest& guest, const Map& message) const {

@@ -34,8 +34,9 @@ void GiftingManager::Explain(int32_t code, const TypeRow& group) {
     Log::message("Gift Error: " + std::to_string(code));
     if (code == GiftRules::GroupLimit)
         return ModalMessage::Make(StringLocalized("modal_collection_quick_send_limit_reached", {group.getInt("max")}));
+    bool notClose = code == GiftRules::NotForThem || code == GiftRules::Blocked;
     const char* why = code == GiftRules::RecipientLimit ? "modal_collection_quick_send_max_recipient"
-                      : code == GiftRules::NotForThem   ? "gift_friends_only"
+                      : notClose                        ? "gift_friends_only"
                                                         : "modal_collection_quick_send_gifting_error_message";
     ModalMessage::Make(StringLocalized(why));
 }

@@ -54,6 +54,6 @@ void FoundPlayer::tapAddFriend() {
     if (!state<StateNotFriends>() || !_buttonAddFriend->interactable()) return;
     _buttonAddFriend->setInteractable(false);
     FriendManager::Ask(_userId, whileAlive(this, [this](bool asked) {
-                           if (asked) toState<StateRequested>();
+                           if (asked) detectState();
                        }));
 }

@@ -79,8 +79,12 @@ void ProfileInfo::tapEditAvatar() {
 void ProfileInfo::tapFriendRequest() {
     auto doAddFriend = whileAlive(this, [this] {
         _addFriendButton->setActive(false);
-        FriendManager::Ask(_who->id(), [](bool asked) {
-            if (asked) ModalMessage::Make(StringLocalized("friend_request_sent"));
+        FriendManager::Ask(_who->id(), [who = _who](bool asked) {
+            TabulonRowPtr relation = (*Game::Me())["friends"]->get(who->id());
+            if (asked && relation && relation->getString("state") == "Friend")  // both have asked
+                ModalMessage::Make(StringLocalized("accepted_your_friend_request", {Markup::literal(who->name())}));
+            else if (asked)
+                ModalMessage::Make(StringLocalized("friend_request_sent"));
         });
     });
     ModalConfirm1::Make(StringLocalized("friend_request_confirm"), Action(doAddFriend));
