@@ -46,12 +46,15 @@ void RedDot::updateCounter() {
     if (!ending()) show(label());
 }
 
+Text RedDot::number(int64_t count) {
+    return count >= 100 ? "99+" : std::to_string(count);
+}
+
 Text RedDot::label() const {
     int32_t count = _a ? _a->count() : 0;
     if (count < 1 || (_featureUnlockId > 0 && !Helpers::IsFeatureUnlocked(_featureUnlockId))) return {};
     if (count == 1 && _useExclamationForOneAlert) return "!";
-    if (count >= 100) return "99+";
-    return count > _a->notificationThreshold() ? Text(std::to_string(count)) : Text();
+    return count > _a->notificationThreshold() ? number(count) : Text();
 }
 
 void RedDot::show(const Text& label) {

@@ -14,6 +14,7 @@ public:
     void setupCustom(AlertPtr alert);  // keeps it; none hides the badge
     void updateCounter();
     void dispose();
+    static Text number(int64_t count);  // as a badge has room for it
 
 private:
     void onStarted() override;

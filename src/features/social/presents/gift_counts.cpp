@@ -13,6 +13,7 @@
 #include "net/pipeline/server_request.hpp"
 #include "services/accounts/authentications.hpp"
 #include "services/alerts/alert_manager.hpp"
+#include "services/alerts/red_dot.hpp"
 
 namespace GiftCounts {
 namespace {
@@ -112,7 +113,7 @@ class FacebookGiftCounter : public Component {
     }
     void showNumber() {
         _counter->setActive(Ready() > 0);
-        _counterText->setText(std::to_string(Ready()));
+        _counterText->setText(RedDot::number(Ready()));
     }
 
     // Authored.

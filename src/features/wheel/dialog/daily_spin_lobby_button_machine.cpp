@@ -15,6 +15,7 @@
 #include "framework/screens/context.hpp"
 #include "framework/screens/context_queue.hpp"
 #include "net/pipeline/server_time.hpp"
+#include "services/alerts/red_dot.hpp"
 #include "sync/rewards/login_reward_groups.hpp"
 
 using SpinButton = DailySpinLobbyButtonMachine;
@@ -59,7 +60,7 @@ void SpinButton::update() {
     bool gift = ModalDailySpinV2::waitingGift() != nullptr;
     tellOfGift(gift);
     int32_t waiting = waitingSpins() + gift;
-    _amount->setText(std::to_string(waiting));
+    _amount->setText(RedDot::number(waiting));
     if (waiting > 0) {
         if (!state<StateReady>()) toState<StateReady>();
         return;
