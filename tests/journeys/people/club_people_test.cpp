@@ -163,7 +163,7 @@ TEST_F(ClubPeopleJourney, AClubIsFoundedAndLed) {
     EXPECT_TRUE(dialog<ModalMessage>()) << "without a name";
     look("without a name");
     tapText("okay");
-    write("clubName", "Moose <b>%s</b>");
+    write("clubName", "Moose <b>%s</b> MMWW");
     write("aboutClub", "Tea at six. %s");
     tap("inviteOnly");
     look("written");

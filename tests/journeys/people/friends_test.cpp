@@ -234,8 +234,10 @@ TEST_F(FriendsJourney, APhotoIsScaledAndUploadedAndEveryEndLetsGo) {
         run(1);
         EXPECT_FALSE(AdPlayerOnAppOpen::held());
     };
-    choose("no picture");
-    choose(Picture(1, 500).png());
+    for (const std::string& bytes : {std::string("no picture"), Picture(1, 500).png()}) {
+        choose(bytes);
+        dismiss("photo_unreadable");
+    }
     EXPECT_TRUE(server.commands("AvatarUpload").empty());
     EXPECT_EQ(send("AvatarUpload", {{"avatar", "no picture"}})["code"], Value(0));
 

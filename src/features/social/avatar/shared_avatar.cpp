@@ -13,6 +13,7 @@
 #include "engine/ui/button.hpp"
 #include "features/social/profile/modal_profile_v2.hpp"
 #include "framework/dialogs/modal_confirm1.hpp"
+#include "framework/dialogs/modal_message.hpp"
 #include "framework/dialogs/refusal.hpp"
 #include "net/commands/account/profile.hpp"
 #include "services/ads/ad_player_on_app_open.hpp"
@@ -115,14 +116,16 @@ void AvatarPicture::afterPermission(PhotoImporter::Permission permission) {
 }
 
 void AvatarPicture::gotImage(const Text& path) {
-    std::optional<Picture> photo = path.empty() ? std::nullopt : PhotoImporter::LoadImageAtPath(path);
-    photo ? uploadImage(*photo) : endPhoto();
+    if (path.empty()) return endPhoto();
+    std::optional<Picture> photo = PhotoImporter::LoadImageAtPath(path);
+    if (photo) photo = PhotoImporter::scaledForAvatar(*photo);
+    if (photo) return uploadImage(*photo);
+    endPhoto();
+    ModalMessage::Make(StringLocalized("photo_unreadable"));
 }
 
 void AvatarPicture::uploadImage(const Picture& photo) {
-    std::optional<Picture> scaled = PhotoImporter::scaledForAvatar(photo);
-    if (!scaled) return endPhoto();
-    ServerBase::AvatarUpload(scaled->png(), [self = Ref(this)](const ServerRequest& reply) {
+    ServerBase::AvatarUpload(photo.png(), [self = Ref(this)](const ServerRequest& reply) {
         if (!reply.wasSuccessful()) explainRefusal(reply);
         if (self) self->afterUpload();
     });
