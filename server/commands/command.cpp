@@ -76,6 +76,7 @@ void CommandCall::wake(int64_t other) {
 }
 
 bool CommandCall::charge(const Value& cost, float level) {
+    needHimHere();
     TabulonMLPtr rule = TabulonML::Make(cost, level, &me());
     if (!rule->canAfford()) return false;
     rule->charge();

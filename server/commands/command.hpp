@@ -17,6 +17,7 @@ struct CommandCall {
     Definitions& definitions;
     int64_t now;          // seconds since 1970
     int64_t session = 0;  // each start of a game has its own, and a later one a higher number
+    bool leftBehind = false;  // he has begun to play on another device since
 
     Map reply = {{"code", 1}};                    // begins as a plain success
     List instructions = {};                       // for the client's data, before those of the changed rows
@@ -40,7 +41,10 @@ struct CommandCall {
     TypeRowPtr needRow(std::string_view table, std::string_view parameter);  // the definition row of that id
     User& needPlayer(std::string_view parameter);                            // a person or a regular, by id
 
+    // Refuses what is sent from a device that he has left, such as a purchase that its game tries again a day later.
+    void needHimHere() { need(!leftBehind); }
     // By the game's own rules, on the player's rows. False, and nothing is taken, when the player cannot afford it.
+    // Nobody pays on a device that he has left.
     bool charge(const Value& cost, float level = 1);
     void pay(const Value& payout, float level = 1);
     // The same, and tells the client what it was.

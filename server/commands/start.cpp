@@ -36,9 +36,14 @@ void getMe(CommandCall& call) {
     if (call.definitions.setting("maintenance") == Value(1)) call.reply.set("maintenance", 1);
 }
 
-void chatKeyReset(CommandCall& call) {
+void resetChatKey(CommandCall& call) {
     call.me().personal()->set("chat_key", makeSecret());
     call.me().personal()->set("chat_key_time", call.now);
+}
+
+void chatKeyReset(CommandCall& call) {
+    call.needHimHere();
+    resetChatKey(call);
 }
 
 // Begins a visit. Whoever still plays on another device, or on another page, learns that it goes on here.
@@ -47,7 +52,7 @@ void logSession(CommandCall& call) {
     sessions->set("c", sessions->getInt("c") + 1);
     call.me().personal()->set("last_session", call.now);
     call.store.accounts.visit(call.player(), call.session);
-    chatKeyReset(call);  // nor does the old one open anything when his connection comes back
+    resetChatKey(call);  // nor does the old one open anything when his connection comes back
     call.pushes.push_back({call.player(), "system", {{"cmd", "sessionExpired"}}});
 }
 

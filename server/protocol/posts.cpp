@@ -65,7 +65,8 @@ Map Posts::runPart(const Map& fields) {
 
 Posts::Outcome Posts::attempt(const Map& fields, const std::function<bool(CommandCall&)>& work) {
     if (!_world) _world.emplace(_definitions, _store.objects, _session ? _session->player : 0);
-    CommandCall call{fields, *_world, _store, _definitions, now(), _session ? _session->id : 0};
+    CommandCall call{fields, *_world, _store, _definitions, now()};
+    if (_session) call.session = _session->id, call.leftBehind = _session->leftBehind;
     bool kept = _store.database.attempt([&] {
         try {
             if (!work(call)) {
@@ -115,9 +116,15 @@ std::vector<StoredObjects::Name> Posts::ownObjects() {
     return {me, {"alliance", Convert::text(columns["alliance"]).string()}};
 }
 
-// A club's passcode is only for members whose rank may see it.
+// A club's passcode is only for members whose rank may see it, and the chat's key for the device that is played on: the
+// others learn by it that they are not.
 Value Posts::visible(const StoredObjects::Name& object, const StoredObjects::Row& row) const {
     Value columns = Json::read(row.data);
+    if (object.type == "user" && row.rowSet == "personal" && _session->leftBehind && columns.ifMap()) {
+        Map shown = *columns.ifMap();
+        shown.set("chat_key", "");
+        return shown;
+    }
     if (object.type != "alliance" || row.rowSet != "alliances" || !columns.ifMap()) return columns;
     Value member = Json::read(_store.objects.row(object, "members", std::to_string(_session ? _session->player : 0)));
     const Value& rank = _definitions.rows("alliance_ranks")[Convert::text(member["rank"])];

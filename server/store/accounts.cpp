@@ -54,15 +54,18 @@ std::string Accounts::open(int64_t player, int64_t seen) {
 }
 
 void Accounts::visit(int64_t player, int64_t session) {
-    _database.query("UPDATE sessions SET visited = 1 WHERE id = ?").bind(session).run();
+    _database.query("UPDATE sessions SET visited = (SELECT MAX(visited) + 1 FROM sessions) WHERE id = ?")
+        .bind(session)
+        .run();
     endOldSessions(player, true);
 }
 
 void Accounts::endOldSessions(int64_t player, bool visited) {
     _database
         .query(
-            "DELETE FROM sessions WHERE player = ?1 AND visited = ?2 AND id NOT IN"
-            " (SELECT id FROM sessions WHERE player = ?1 AND visited = ?2 ORDER BY id DESC LIMIT ?3)")
+            "DELETE FROM sessions WHERE player = ?1 AND (visited > 0) = ?2 AND id NOT IN"
+            " (SELECT id FROM sessions WHERE player = ?1 AND (visited > 0) = ?2"
+            " ORDER BY visited DESC, id DESC LIMIT ?3)")
         .bind(player)
         .bind(int64_t{visited})
         .bind(mostSessions)
@@ -70,9 +73,12 @@ void Accounts::endOldSessions(int64_t player, bool visited) {
 }
 
 std::optional<Accounts::Session> Accounts::session(std::string_view credential) {
-    auto row = _database.query("SELECT id, player, seen FROM sessions WHERE credential = ?");
+    auto row = _database.query(
+        "SELECT id, player, seen, visited > 0 AND EXISTS"
+        " (SELECT 1 FROM sessions later WHERE later.player = mine.player AND later.visited > mine.visited)"
+        " FROM sessions mine WHERE credential = ?");
     if (!row.bind(Digest::sha256(credential)).next()) return {};
-    return Session{row.integer(0), row.integer(1), row.integer(2)};
+    return Session{row.integer(0), row.integer(1), row.integer(2), row.integer(3) != 0};
 }
 
 void Accounts::keepReply(int64_t player, std::string_view key, std::string_view reply) {

@@ -24,10 +24,11 @@ public:
         int64_t id = 0, player = 0;
         static constexpr int64_t nothing = -1;  // it knows changes that an older copy of the store has not
         int64_t seen = 0;  // the device needs no change up to this one: it asks for all rows when it signs in
+        bool leftBehind = false;  // he has begun to play on another device since
     };
     // Gives the credential that opens it; only its digest is kept.
     std::string open(int64_t player, int64_t seen);
-    // Somebody plays with it. Only then does it take the place of an old one with which somebody has played.
+    // Somebody begins to play with it. Only then does it take the place of an old one with which somebody has played.
     void visit(int64_t player, int64_t session);
     std::optional<Session> session(std::string_view credential);
 

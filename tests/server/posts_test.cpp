@@ -163,6 +163,7 @@ TEST_F(SocketPostTest, AMessageReachesEachRecipientOnce) {
 }
 
 TEST_F(SocketPostTest, TheDeviceThatWasStartedLastPlays) {
+    EXPECT_EQ(code({{"c", "LogSession"}}), 1);
     auto older = connect(1);
     std::string olderCredential = credential;
     signIn("lamp");
@@ -173,6 +174,10 @@ TEST_F(SocketPostTest, TheDeviceThatWasStartedLastPlays) {
     std::swap(credential, olderCredential);
     EXPECT_EQ(code({{"c", "BingoGameReimburse"}}), 0);
     post({{"c", "BingoGameQuit"}});
+    EXPECT_EQ(code({{"c", "BingoGameBegin"}, {"bingoRoom", 1}, {"cardAmount", 1}}), 0) << "nobody is there to play it";
+    Value chat = post({{"c", "ChatKeyReset"}});
+    EXPECT_EQ(chat["code"], Value(0));
+    EXPECT_EQ(told(chat, "personal")["chat_key"], Value("")) << "or it would not hear that it is over";
     std::swap(credential, olderCredential);
     EXPECT_EQ(code({{"c", "BingoGameReimburse"}}), 1) << "the other device has ended this one's round";
 }

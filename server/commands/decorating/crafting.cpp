@@ -64,6 +64,7 @@ void craftRecipe(CommandCall& call) {
     TypeRowPtr recipe = call.needRow("crafting_recipes", "craftingRecipeId");
     CraftingNode node(recipe->id());
     call.need(inSeason(call, recipe) && node.isUnlocked() && node.canCraft());
+    call.needHimHere();
 
     bool all = call.number("craftAll") == 1 && !node.cost()->tokens().empty();
     TabulonMLPtr payout = TabulonML::Make(List());

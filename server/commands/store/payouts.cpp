@@ -51,6 +51,7 @@ void completeExchange(CommandCall& call) {
     ExchangeNode* node = exchange->getNode(row->id());
     call.need(node && node->parent() && node->isExchangeable());
     call.need(node->isClaimable(), -3);
+    call.needHimHere();
     for (int32_t left = call.number("exchangeAllAvailable") == 1 ? mostAtOnce : 1; left > 0 && node->isClaimable();
          --left) {
         node->getCost()->charge();

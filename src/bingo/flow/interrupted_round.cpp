@@ -1,6 +1,7 @@
 #include "bingo/flow/interrupted_round.hpp"
 
 #include "bingo/flow/bingo_prepare.hpp"
+#include "common/game/per_player.hpp"
 #include "common/rules/payouts.hpp"
 #include "data/user/user.hpp"
 #include "features/collections/payout/modal_items_received.hpp"
@@ -9,7 +10,7 @@
 #include "net/commands/round/round.hpp"
 
 namespace {
-const PerWorld<TabulonMLPtr> paidAsHeLeft;
+const PerPlayer<TabulonMLPtr> paidAsHeLeft;
 
 bool isOwed(std::string_view column) {
     TabulonRowPtr personal = Game::Me() ? Game::Me()->personal() : nullptr;

@@ -277,6 +277,37 @@ TEST_F(AccountsJourney, OnlyOneDevicePlaysHim) {
     EXPECT_TRUE(shows("session_expired"));
 }
 
+TEST_F(AccountsJourney, WhatHisPhoneCouldNotBuyIsNotBoughtOnceHeHasTakenHisTablet) {
+    constexpr int pink = 14;
+    StoredObjects::Name ann = beginConnected();
+    JourneyDevice& phone = device();
+    auto buyPowerUps = [&] {
+        tap("knobs/shop");
+        tap("tabs/powers/off");
+        tap("ChickletShopItem-12062/buy");
+    };
+    cutConnection();
+    buyPowerUps();
+    run(10);
+
+    begin("settled");
+    askWhoReadsOn("account_facebook");
+    tap("other/choose");
+    arriveAs(ann);
+    buyPowerUps();
+    tapText("button_claim");
+    run(1);
+    int64_t left = storedAmount(pink);
+    pass(day);
+
+    playOn(phone);
+    restoreConnection();
+    run(10);
+    look("a day later");
+    EXPECT_TRUE(shows("session_expired"));
+    EXPECT_EQ(storedAmount(pink), left);
+}
+
 TEST_F(AccountsJourney, AChoiceThatWasNeverMadeIsNotTaken) {
     StoredObjects::Name ann = beginConnected();
     begin("settled");

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "common/game/per_player.hpp"
 #include "features/decorating/tree/crafting_node.hpp"
 #include "features/liveops/core/live_operation.hpp"
 #include "net/pipeline/server_request.hpp"
@@ -24,7 +25,7 @@ public:
         int32_t count = 0;
         TabulonMLPtr paid;
     };
-    static inline const PerWorld<std::optional<Leftovers>> UnseenLeftovers;
+    static inline const PerPlayer<std::optional<Leftovers>> UnseenLeftovers;
 
     // Only the cost is looked at here: when that cannot be paid, nothing is sent and nobody is called.
     enum class Craft { One, All };
