@@ -1,6 +1,7 @@
 #include "boot/overlay/shared_loading.hpp"
 #include "common/game/screens.hpp"
 #include "common/platform/navigation.hpp"
+#include "engine/scene/scene.hpp"
 #include "engine/services/scripted_outside.hpp"
 #include "features/collections/payout/modal_items_received.hpp"
 #include "features/gifts/daily/modal_daily_reward.hpp"
@@ -112,6 +113,11 @@ TEST_F(NotificationsJourney, TheDailyGiftOffersToRing) {
     run(3);
     look("thanks");
     EXPECT_TRUE(shows("push_incent_thanks"));
+
+    send("NotifToggle", {{"disable", 0}});
+    restart(day);
+    waitFor([&] { return dialog<ModalDailyReward>(); });
+    EXPECT_FALSE(shows("push_incent_title")) << "it pays only once";
 }
 
 // What an opened notification brings comes when the player is free for it, and once.

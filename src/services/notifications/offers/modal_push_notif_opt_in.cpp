@@ -28,7 +28,8 @@ void ModalPushNotifOptIn::Make(Step<ModalPushNotifOptIn> initialization, const T
 }
 
 void ModalPushNotifOptIn::make() {
-    if (!storeHasNotifications() || NotificationOffer::answered()) return closeNoAnimation();
+    if (!storeHasNotifications() || NotificationOffer::answered() || NotificationOffer::paid())
+        return closeNoAnimation();
     ContextQueue::disablePops();
     _rewardText->setText(StringLocalized("push_notif_optin_reward", {NotificationOffer::amount()}).value());
     _descriptionText->setText(StringLocalized("push_notif_optin_title").value());

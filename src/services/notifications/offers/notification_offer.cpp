@@ -1,7 +1,9 @@
 #include "services/notifications/offers/notification_offer.hpp"
 
+#include "common/game/session.hpp"
 #include "common/settings/constants.hpp"
 #include "common/settings/settings.hpp"
+#include "data/user/user.hpp"
 #include "engine/files/settings.hpp"
 #include "features/collections/payout/modal_items_received.hpp"
 #include "framework/dialogs/refusal.hpp"
@@ -12,6 +14,10 @@ namespace NotificationOffer {
 bool answered() {
     const Settings& device = Settings::current();
     return device.has(NotificationWrapper::PreferenceKey()) || device.has(NotificationWrapper::AcceptedOfferKey());
+}
+
+bool paid() {
+    return Game::Me() && Game::Me()->personal()->getBool("notif_bonus_paid");
 }
 
 int32_t amount() {
@@ -29,6 +35,7 @@ void accept(std::function<void(bool allowed)> answered, Action done) {
 }
 
 void claimBonus(Action done) {
+    if (paid()) return done ? done() : void();
     ServerBase::IOSNotifBonus([done](const ServerRequest& reply) {
         if (!reply.wasSuccessful()) apologizeForReward();
         ModalItemsReceived* bonus = reply.wasSuccessful() ? ModalItemsReceived::Make(reply) : nullptr;

@@ -8,6 +8,7 @@
 // once. The dialog, the widget and the settings all offer the same.
 namespace NotificationOffer {
 bool answered();   // by this player on this device: then he is left alone
+bool paid();       // he has had the bonus, on whichever device
 int32_t amount();  // of the bonus
 
 // He wants it. The device asks him, `answered` hears what he says there, and `done` comes when he has the bonus in his

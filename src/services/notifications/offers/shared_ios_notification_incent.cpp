@@ -37,7 +37,7 @@ void Incentive::onStarted() {
 }
 
 void Incentive::detectState() {
-    if (Config::DistributionPlatform() != DistributionPlatform::AppleAppStore)
+    if (Config::DistributionPlatform() != DistributionPlatform::AppleAppStore || NotificationOffer::paid())
         return (void)toState<StateNotAvailable>();
     if (NotificationWrapper::GetUserPermissionState() == NotificationWrapper::Permission::Authorized)
         return (void)toState<StateAlreadyAsked>();
