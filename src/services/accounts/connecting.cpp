@@ -176,6 +176,10 @@ void PublishingEngine::FacebookDisconnect(const Text& returnToContext, Outcome c
     disconnectFrom(AuthenticationPlatform::Facebook, loadingContext, returningTo(returnToContext, callback));
 }
 
+void PublishingEngine::AppleDisconnect(const Text& returnToContext, Outcome callback, const Text& loadingContext) {
+    disconnectFrom(AuthenticationPlatform::Apple, loadingContext, returningTo(returnToContext, callback));
+}
+
 void PublishingEngine::TamberlaneDisconnect(const Text& returnToContext, Outcome callback, const Text& loadingContext) {
     disconnectFrom(AuthenticationPlatform::Tamberlane, loadingContext, returningTo(returnToContext, callback));
 }

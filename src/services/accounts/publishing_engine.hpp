@@ -50,6 +50,7 @@ public:
                                    const Text& loadingContext);
     static void FacebookConnect(const Text& returnToContext, Outcome callback, const Text& loadingContext);
     static void FacebookDisconnect(const Text& returnToContext, Outcome callback, const Text& loadingContext);
+    static void AppleDisconnect(const Text& returnToContext, Outcome callback, const Text& loadingContext);
     static void TamberlaneDisconnect(const Text& returnToContext, Outcome callback, const Text& loadingContext);
     static void Connected(const PublishingSession& session, const Text& returnToContext, Outcome callback,
                           const Text& loadingContext);

@@ -4,6 +4,7 @@
 #include "data/user/user.hpp"
 #include "engine/draw/canvas_group.hpp"
 #include "engine/services/device/sharing.hpp"
+#include "engine/ui/button.hpp"
 #include "features/social/names/own_name.hpp"
 #include "framework/dialogs/modal_confirm1.hpp"
 #include "framework/root/game.hpp"
@@ -72,9 +73,11 @@ void ModalSettings::setUpAccounts() {
     _appleConnected->setActive(PublishingEngine::AuthenticationApple::Connected());
     _buttonApple->setActive(!_appleConnected->activeSelf());
     if (!appleLeadsElsewhere()) return;
+    _appleConnected->get<Button>()->setInteractable(false);
     _appleConnected->child("state")->get<MonoTextLocalized>()->textDisplay().setKey("account_elsewhere");
     _appleConnected->child("tick")->setActive(false);
     Object& with = *_appleConnected->child("with");
+    with.get<MonoTextLocalized>()->textDisplay().setKey("account_apple");
     with.setOffsetMin({-with.offsetMax().x, with.offsetMin().y});  // in the middle
 }
 
@@ -102,4 +105,10 @@ void ModalSettings::tapFacebookOut() {
     if (!PublishingEngine::AuthenticationFacebook::Connected()) return;
     ModalConfirm1::MakeParting(StringLocalized("account_disconnect_confirm"),
                                Action([] { PublishingEngine::FacebookDisconnect(loadingPacks, {}, loadingUser); }));
+}
+
+void ModalSettings::tapAppleOut() {
+    if (!PublishingEngine::AuthenticationApple::Connected()) return;
+    ModalConfirm1::MakeParting(StringLocalized("account_disconnect_confirm"),
+                               Action([] { PublishingEngine::AppleDisconnect(loadingPacks, {}, loadingUser); }));
 }

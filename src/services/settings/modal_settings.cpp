@@ -83,6 +83,7 @@ const ClassInfo ModalSettings::info("ModalSettings", &MonoModal::info, makes<Mod
                                      method("tapFacebook", &ModalSettings::tapFacebook),
                                      method("tapFacebookOut", &ModalSettings::tapFacebookOut),
                                      method("tapApple", &ModalSettings::tapApple),
+                                     method("tapAppleOut", &ModalSettings::tapAppleOut),
                                      method("tapSupport", &ModalSettings::tapSupport),
                                      method("tapFAQ", &ModalSettings::tapFAQ),
                                      method("tapPrivacyPolicy", &ModalSettings::tapPrivacyPolicy),

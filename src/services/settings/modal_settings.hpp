@@ -33,6 +33,7 @@ public:
     void tapFacebook();
     void tapFacebookOut();
     void tapApple();
+    void tapAppleOut();
 
     void tapSupport();
     void tapFAQ();

@@ -228,7 +228,15 @@ TEST_F(LateAccountJourney, ItsAnswerWaitsForTheLobby) {
     waitForLobby();
     waitFor([&] { return dialog<ModalTwoReaders>(); }, 30);
     tap("other/choose");
-    waitFor([&] { return me() == ann && Game::inLobby(); }, 30);
+    arriveAs(ann);
+
+    openSettings();
+    look("the way back");
+    tapText("button_disconnect");
+    tapText("button_yes");
+    arriveAs(bob);
+    restart();
+    EXPECT_EQ(me(), bob);
 }
 
 TEST_F(AccountsJourney, MaintenanceHoldsAnAccountUpAndChangesNobody) {
