@@ -153,6 +153,23 @@ TEST_F(ClubsJourney, ACardIsCalledFullAndWinsAKeepsake) {
     EXPECT_TRUE(waitFor([] { return !ModalClubView::IsClubOpen(); })) << "he is in no club any more";
 }
 
+TEST_F(ClubsJourney, AFullCardMayWaitForTheNextWeek) {
+    pass(4 * day - 10.5 * hour);  // half an hour before the week is over
+    begin("settled");
+    enterClub();
+    fillCard();
+    tap("refresh");
+    tap("bingo");
+    look("too late");
+    tapText("button_no");
+    run(2);
+    EXPECT_TRUE(server.commands("ClubCallBingo").empty());
+    tap("bingo");
+    tapText("button_yes");
+    EXPECT_TRUE(waitFor([&] { return !server.commands("ClubCallBingo").empty(); }));
+    ASSERT_TRUE(mayCall());
+}
+
 TEST_F(ClubsJourney, TheFirstLessonWaitsUntilThereIsSomethingToCall) {
     begin({.player = "settled",
            .rows = R"({"tutorials": {"tutorialClubUnlockProgression": {"key_name": "tutorialClubUnlockProgression",

@@ -137,6 +137,13 @@ bool Keepsakes::hasAllCollectionItems() const {
     return std::ranges::all_of(items(), [this](const TypeRowPtr& item) { return amountOf(*item) > 0; });
 }
 
+bool Keepsakes::keepsakeComesTooLate() const {
+    constexpr int32_t anHour = 3600;
+    std::vector<TypeRowPtr> all = items();
+    auto missing = std::ranges::count_if(all, [this](const TypeRowPtr& item) { return amountOf(*item) < 1; });
+    return endTime() - ServerTime::Now() < anHour && missing != 1;
+}
+
 void Keepsakes::init(ModalClubView& hub, const ServerRequest& reply) {
     _modalClubView = &hub;
     _r = std::static_pointer_cast<const ServerRequest>(reply.shared_from_this());

@@ -31,6 +31,8 @@ public:
     std::vector<TypeRowPtr> items() const;  // one for each slot
     int32_t amountOf(const TypeRow& item) const;
     bool hasAllCollectionItems() const;
+    // Whether one more will be left over: the week is nearly out, and it would not complete the set.
+    bool keepsakeComesTooLate() const;
 
     void tapSlot(int32_t index);  // from 1
     void tapTurnIn();

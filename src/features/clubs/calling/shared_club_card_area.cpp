@@ -3,6 +3,7 @@
 #include "base/registry/convert_geometry.hpp"
 #include "base/text/format.hpp"
 #include "common/audio/sound_player.hpp"
+#include "common/format/durations.hpp"
 #include "common/settings/constants.hpp"
 #include "common/settings/settings.hpp"
 #include "common/templates/templates.hpp"
@@ -15,6 +16,7 @@
 #include "engine/motion/move.hpp"
 #include "engine/scene/scene.hpp"
 #include "engine/text/label.hpp"
+#include "features/clubs/areas/shared_club_collection_area.hpp"
 #include "features/clubs/areas/shared_club_completion_area.hpp"
 #include "features/clubs/calling/shared_club_view_animations.hpp"
 #include "features/clubs/card/shared_club_daub_log.hpp"
@@ -30,6 +32,7 @@
 #include "fx/skeleton/animation_sequence_skeleton.hpp"
 #include "fx/tween/anchors.hpp"
 #include "net/commands/social/clubs.hpp"
+#include "net/pipeline/server_time.hpp"
 #include "services/ads/places/ad_placement.hpp"
 #include "sync/events/event_sync.hpp"
 #include "sync/local/local_inventory_manager.hpp"
@@ -287,8 +290,17 @@ void CardArea::onHold() {
     SoundPlayer::PlaySoundClip(_buttonPress);
     if (auto* here = state<ParentState>()) here->onHold();
 }
+// A full card outlasts the week, its keepsake does not.
 void CardArea::tapBingo() {
-    if (state<StateBingo>()) toState<StateProcessingBingo>();
+    if (!state<StateBingo>()) return;
+    Action claim = whileAlive(this, [this] {
+        if (state<StateBingo>()) toState<StateProcessingBingo>();
+    });
+    SharedClubCollectionArea* week = _modalClubView ? _modalClubView->ClubCollectionArea() : nullptr;
+    if (!week || !week->keepsakeComesTooLate()) return claim();
+    ModalConfirm1::MakeParting(
+        StringLocalized("club_bingo_late", {Helpers::TimeToHuman(std::max(week->endTime() - ServerTime::Now(), 1))}),
+        claim);
 }
 void CardArea::tapStopAutoBall() {
     StopAutoCall();
