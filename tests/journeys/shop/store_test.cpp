@@ -323,7 +323,8 @@ TEST_F(StoreJourney, WhoCannotPayForARoundIsBackAtHisCards) {
     server.setRow(me(), "currencies", "27", {{"amount", 1000}});
     send("Heartbeat");
     back();
-    EXPECT_TRUE(waitFor([&] { return server.commands("BingoGameBegin").size() == 1; }));
+    run(3);
+    EXPECT_TRUE(server.commands("BingoGameBegin").empty()) << "he has got something, and left all the same";
 }
 
 TEST_F(StoreJourney, AFreeGiftMayPayForTheRound) {

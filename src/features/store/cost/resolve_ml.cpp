@@ -85,7 +85,7 @@ void ResolveML::resolve(int32_t currency) {
         return giveUp();
     }
     _openedDialog = true;
-    _gain = std::make_shared<Gain>((*Game::Me())["currencies"]->getOrCreate(currency));
+    _purse = (*Game::Me())["currencies"]->getOrCreate(currency);
     if (!_shopTemplateKey.empty()) stockUp = _shopTemplateKey;
     if (!_shopItemKey.empty())
         ModalShopItem1::Make([resolver = *this](MonoModal& dialog) { resolver.finishAfter(dialog); }, _shopItemKey);
@@ -97,8 +97,9 @@ void ResolveML::resolve(int32_t currency) {
 
 void ResolveML::offerFreeTokens(const Text& stockUp) const {
     ModalFreeTokens::Make(_ml, [resolver = *this, stockUp](ModalFreeTokens& dialog) {
-        whenLeaving(dialog, [resolver, stockUp, &dialog] {
-            dialog.leadsToShop() ? resolver.openStockUp(stockUp) : resolver.finish();
+        whenLeaving(dialog, [resolver, stockUp, &dialog, gain = resolver.watchPurse()] {
+            if (dialog.leadsToShop()) return resolver.openStockUp(stockUp);
+            dialog.covered() && gain->any() ? resolver.finish() : resolver.giveUp();
         });
     });
 }
@@ -117,12 +118,17 @@ Text ResolveML::stockUpKey(int32_t currency) const {
     return {};
 }
 
+std::shared_ptr<ResolveML::Gain> ResolveML::watchPurse() const {
+    return std::make_shared<Gain>(_purse);
+}
+
 void ResolveML::finishAfter(MonoModal& dialog) const {
-    whenLeaving(dialog, [resolver = *this] { resolver.finish(); });
+    whenLeaving(dialog,
+                [resolver = *this, gain = watchPurse()] { gain->any() ? resolver.finish() : resolver.giveUp(); });
 }
 
 void ResolveML::finish() const {
-    if (!_ml->canAfford() || !_gain->any()) return giveUp();
+    if (!_ml->canAfford()) return giveUp();
     if (_success) _success();
 }
 

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "data/live/row.hpp"
 #include "data/ml/tabulon_ml.hpp"
 
 class MonoModal;
@@ -10,7 +11,8 @@ class MonoModal;
 //   if (!cost->canAfford()) ResolveML(cost, [] { play(); });
 //
 // A cost that is not in a currency calls nobody back, and one that can be paid already counts as a failure. So does a
-// dialog that he closes without having got anything there, even if the refill has covered the cost meanwhile.
+// dialog that he closes himself, or without having got anything there, even if the refill has covered the cost
+// meanwhile.
 class ResolveML {
 public:
     // `shopTemplateKey` takes the place of the currency's own dialog; `shopItemKey` opens a single offer instead.
@@ -21,18 +23,19 @@ public:
     bool openedDialog() const { return _openedDialog; }  // whose closing calls back
 
 private:
+    class Gain;
+
     void resolve(int32_t currency);
     Text stockUpKey(int32_t currency) const;
     void offerFreeTokens(const Text& stockUp) const;
     void openStockUp(const Text& stockUp) const;
+    std::shared_ptr<Gain> watchPurse() const;
     void finishAfter(MonoModal& dialog) const;
     void finish() const;
     void giveUp() const;
 
-    class Gain;
-
     TabulonMLPtr _ml;
-    std::shared_ptr<Gain> _gain;
+    TabulonRowPtr _purse;
     Action _success, _fail;
     Text _shopTemplateKey, _shopItemKey;
     bool _openedDialog = false;

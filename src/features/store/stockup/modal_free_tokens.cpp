@@ -63,7 +63,8 @@ void FreeTokens::showWhatWaits() {
 
 void FreeTokens::decide() {
     if (closing() || OpenModals().back().get() != this) return;
-    if (_target && _target->canAfford()) return close();
+    _covered = _target && _target->canAfford();
+    if (_covered) return close();
     if (!AnythingWaits()) return tapShop();
     showWhatWaits();
 }

@@ -10,7 +10,9 @@ class ModalFreeTokens : public MonoModalAnimated {
 public:
     static bool AnythingWaits();
     static void Make(const TabulonMLPtr& target, Step<ModalFreeTokens> initialization);
-    bool leadsToShop() const { return _leadsToShop; }  // when it closes
+    // When it closes: on to the shop, or because he can pay now. Else he has left it.
+    bool leadsToShop() const { return _leadsToShop; }
+    bool covered() const { return _covered; }
 
     void make() override;
     void tapGift();
@@ -26,5 +28,5 @@ private:
     Ref<Object> _gift, _tray, _wheel;
 
     TabulonMLPtr _target;
-    bool _leadsToShop = false;
+    bool _leadsToShop = false, _covered = false;
 };
