@@ -99,6 +99,7 @@ void Chat::forget(int64_t player) {
             if (!isHis(line)) others.add(line);
         _store.objects.save({"chat_room", room}, {"_lines", "", Json::write(Map{{"lines", others}})});
     }
+    announce({{"cmd", "playerGone"}, {"player", std::to_string(player)}});
 }
 
 void Chat::hear(Guest& guest, std::string_view text) {

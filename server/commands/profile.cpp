@@ -6,6 +6,7 @@
 #include "engine/net/address.hpp"
 #include "server/chat/rude_words.hpp"
 #include "server/chat/typed_words.hpp"
+#include "server/commands/clubs/club.hpp"
 #include "server/commands/command.hpp"
 
 // What players choose for themselves.
@@ -47,9 +48,10 @@ void setName(CommandCall& call, std::string_view parameter) {
         personal->set("last_name_change", call.now);
     choose(call, user, "name", parameter);
     user->set("name_method", method);
-    TabulonObject* club = call.world.club();
-    TabulonRowPtr member = club ? (*club)["members"]->get(call.me().id()) : nullptr;
-    if (member) member->set("name", call.me().name());  // his club's lists show it also to those who don't know him
+    std::optional<Club> club = Club::mine(call);
+    if (!club) return;
+    club->member(call.me().id())->set("name", call.me().name());  // also for those who don't know him
+    club->wakeMembers();
 }
 
 // Other players' games will fetch it. Empty is no picture; one of this server's own is kept without its address, which

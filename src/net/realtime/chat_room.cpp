@@ -64,6 +64,10 @@ void ChatRoom::add(Map line, Tell tell) {
     if (tell == Tell::Listeners) onQuote(Quote(_buffer.back()));  // a listener may leave the room
 }
 
+void ChatRoom::forget(const Text& userId) {
+    if (std::erase_if(_buffer, [&](const Quote& line) { return line.userId() == userId; }) > 0) onForgotten();
+}
+
 P2PMessage::P2PMessage(const Map& frame)
     : _msg(frame.copy()),
       _cmd(Convert::text(frame["cmd"])),

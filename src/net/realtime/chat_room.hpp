@@ -44,6 +44,7 @@ public:
     explicit ChatRoom(Map info);
 
     Event<const Quote&> onQuote;
+    Event<> onForgotten;  // lines have gone
 
     const Text& name() const { return _name; }  // its full name, which no other room has
     const Map& info() const { return _info; }
@@ -56,6 +57,7 @@ public:
 
     enum class Tell { Listeners, Nobody };
     void add(Map line, Tell tell);
+    void forget(const Text& userId);  // all that he has said
 
 private:
     Text _name;

@@ -81,6 +81,8 @@ void system(const Map& frame) {
     const Value& command = frame["cmd"];
     if (command == Value("tournamentSync")) (*OnTournamentSync)();
     if (command == Value("rowsChanged")) ServerBase::EmptyRequest();
+    if (command == Value("playerGone"))
+        for (const ChatRoomPtr& room : ChatRooms()) room->forget(Convert::text(frame["player"]));
     bool developer = Game::Me() && Game::Me()->getInt("dev") == 1;
     bool expired = command == Value("sessionExpired") || (developer && command == Value("sessionExpiredDev"));
     if (expired && !Game::sessionExpired()) Game::expireSession();  // it is said again with every new connection

@@ -35,6 +35,7 @@ TEST_F(InvitationsJourney, AGuestWhoStaysRewardsHisHostOnce) {
 
     playOn(ann);
     const int64_t tokens = storedAmount(27);
+    EXPECT_TRUE(waitFor([&] { return shows("button_claim"); })) << "the page is still open";
     restart(minute);
     tap("openMenu");
     run(0.6);

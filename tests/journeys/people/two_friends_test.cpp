@@ -378,4 +378,12 @@ TEST_F(TwoFriendsJourney, AnEveningOfSecondThoughts) {
     EXPECT_TRUE(waitFor([&] { return shows("I take it all back"); }));
     EXPECT_EQ(send("FriendsListBlock2", {{"userId", annsId}})["code"], Value(1));
     EXPECT_TRUE(waitFor([&] { return !shows("I take it all back"); }));
+
+    // And of somebody whose account goes.
+    EXPECT_EQ(send("FriendsListUnblock2", {{"userId", annsId}})["code"], Value(1));
+    EXPECT_TRUE(waitFor([&] { return shows("I take it all back"); }));
+    playOn(ann);
+    EXPECT_EQ(send("DeleteAccount")["code"], Value(1));
+    playOn(bob);
+    EXPECT_TRUE(waitFor([&] { return !shows("I take it all back"); }));
 }

@@ -72,12 +72,21 @@ void MemberRow::initData(const Kept<TabulonRow>& row) {
     _myUserRank = club ? TypeSelect::Select("alliance_ranks", club->rank()) : nullptr;
     showWho();
     invited ? showInvited() : showMember();
-    if (!invited) _following = row->onUpdate.add(this, [this](TabulonRow*) { showMember(); });
+    if (invited) return;
+    _following = row->onUpdate.add(this, [this](TabulonRow*) {
+        showName();
+        showMember();
+    });
+}
+
+// The club hears of a new name before others do.
+void MemberRow::showName() {
+    bool listed = _tabulonRow->nativeData().has("name");
+    _name->setTypedText(listed ? _tabulonRow->getString("name") : _who->name());
 }
 
 void MemberRow::showWho() {
-    Text known = _who->name();
-    _name->setTypedText(known.empty() || known == "0" ? _tabulonRow->getString("name") : known);
+    showName();
     _avatar->init(_who.get());
     TypeRowPtr dauber = _who->getActiveDaubber();
     _daubberHolder->setActive(dauber != nullptr);

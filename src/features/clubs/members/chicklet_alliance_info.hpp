@@ -35,6 +35,7 @@ private:
 
     void showMember();
     void showInvited();
+    void showName();
     void showWho();
     int32_t myRight(std::string_view column) const;
     bool changesPlaces(int32_t rank) const;  // with the player, who gives him his own

@@ -75,6 +75,7 @@ void Connected::add(ChatRoom& room) {
     if (joined == all.end()) return;
     _chatRooms.push_back(*joined);
     room.onQuote.add(this, &Connected::heard);
+    room.onForgotten.add(this, [this] { showLines(); });
     auto* tab = _m->_channels2->addDefaultChicklet<ChickletChatClientRoom>([&](auto& made) { made.init(*joined); });
     _tabs.emplace_back(tab);
     if (isUnread(room)) tab->turnOnAlert();
@@ -101,6 +102,7 @@ void Connected::remove(ChatRoom& room) {
     if (held == _currentRoom && !_tabs.empty()) toChatRoom(_tabs.front()->chatRoom());
     if (tab) tab->object().destroy();
     room.onQuote.removeAll(this);
+    room.onForgotten.removeAll(this);
     _chatRooms.erase(left);
     showUnread();
 }

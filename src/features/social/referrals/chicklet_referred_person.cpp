@@ -41,11 +41,17 @@ void Person::init(const Kept<TabulonRow>& row) {
 }
 
 void Person::onStarted() {
+    showPrizes();
+    _following = _row->onUpdate.add(this, [this](TabulonRow*) { showPrizes(); });  // he may reach one meanwhile
+}
+
+void Person::showPrizes() {
     ReferredUser guest(*_row);
     auto statusOf = [&](int32_t reward) {
         if (guest.collected.contains(reward)) return Prize::Status::Collected;
         return guest.reached.contains(reward) ? Prize::Status::Ready : Prize::Status::NotReady;
     };
+    _tray->clear();
     _tray->fillWith<Prize>(TypeSelect::Select("referral_rewards")->sort("id"),
                            [&](Prize& prize, const TypeRowPtr& reward) {
                                prize.init({statusOf(reward->id()), _row->getInt("userid"), reward});

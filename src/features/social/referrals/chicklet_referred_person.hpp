@@ -19,6 +19,7 @@ public:
 
 private:
     void onStarted() override;
+    void showPrizes();
 
     // Authored.
     Ref<MonoTray2> _tray;
@@ -26,6 +27,7 @@ private:
     Ref<SharedAvatarRound> _avatar;
 
     Kept<TabulonRow> _row;
+    ScopedConnection _following;
 };
 
 // One of the rewards for him. A tap claims it, or tells what it is for.

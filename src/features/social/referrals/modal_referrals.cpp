@@ -60,6 +60,7 @@ void ModalReferrals::make() {
     _buttonShare->object().setActive(Config::HardwarePlatform() != HardwarePlatform::WebGL);
     determineReferralURL();
     fillPlayers();
+    (*Game::Me())["referred_users"]->onAdd.add(this, [this](TabulonRow*) { fillPlayers(); });
     Helpers::BigDataLog(Helpers::Log_type::Client, "ReferAFriendOpen", "");
 }
 
@@ -88,6 +89,7 @@ void ModalReferrals::gotNames() {
     std::vector<TabulonRowPtr> guests;
     for (auto& [key, row] : (*Game::Me())["referred_users"]->rows()) guests.push_back(row);
     _nobody->setActive(guests.empty());
+    _playerTray->clear();
     _playerTray->fillWith<ChickletReferredPerson>(
         guests, [](ChickletReferredPerson& person, const TabulonRowPtr& row) { person.init(row); });
 }
