@@ -188,6 +188,27 @@ TEST_F(ClubContestJourney, WhatIsLeftOfAWeekIsBoughtBack) {
     }
 }
 
+TEST_F(ClubContestJourney, NobodyIsGivenTheKeepsakesOfAWeekThatHasJustEnded) {
+    pass(3 * day + 14 * hour - 2 * minute);
+    begin("settled");
+    own(2, 2);
+    enterRoom();
+    tap("slot1");
+    waitFor([&] { return dialog<ModalProfileV2>(); });
+    MonoModal::Make("modal_gifting");
+    run(1);
+    EXPECT_FALSE(shows("gift_nothing_keepsakes"));
+    waitFor([&] { return dialog<ModalClubScrap>(); }, 120);
+    EXPECT_TRUE(shows("gift_nothing_keepsakes"));
+    tapText("button_turn_in");
+    waitFor([&] { return dialog<ModalItemsReceived>(); }, 20);
+    run(2);
+    tapText("button_claim");
+    waitFor([&] { return !dialog<ModalItemsReceived>(); });
+    back();
+    EXPECT_TRUE(waitFor([&] { return dialog<ModalClubView>(); }));
+}
+
 TEST_F(ClubContestJourney, WhatOneLacksAnotherGives) {
     auto& ann = begin("settled");
     send("SetName", {{"name", "Ann"}});

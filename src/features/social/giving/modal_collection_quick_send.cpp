@@ -138,6 +138,10 @@ void Giving::tapToClubItems() {
     else
         fill(*_clubTray, keepsakes(), StringLocalized("gift_nothing_keepsakes"));
     updateSendButton();
+    _countdown.dispose();
+    _countdown = TickingTimer(this, 1, [this, week = GiftingManager::Week()] {
+        if (GiftingManager::Week() != week) tapToClubItems();  // nobody has a use for last week's
+    });
 }
 
 void Giving::tapToVovudiVevovItems() {
