@@ -97,6 +97,7 @@ Answer PracticeGame::carryOut(const Question& question) {
 
     // Whoever asks again after the server broke off finds either nothing done, or the reply.
     Map reply;
+    if (auto sent = Convert::parseInteger(fields["_t"].text())) _store.clock.lookBackTo(static_cast<double>(*sent));
     _store.database.together([&] {
         int64_t before = _store.database.writes();
         reply = posts.run(fields);
@@ -110,6 +111,7 @@ Answer PracticeGame::carryOut(const Question& question) {
         else
             _store.accounts.keepReply(session->player, question.key, Json::write(reply));
     });
+    _store.clock.look();
     for (const Push& push : posts.pushes()) _chat.deliver(push);
     if (session && !gone) _chat.catchUp(session->player);
     if (gone) _store.database.keepCopy(Database::OldCopies::Drop);  // they knew him

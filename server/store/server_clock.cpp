@@ -12,7 +12,7 @@ const StoredObjects::Name server{"server", "0"};
 
 ServerClock::ServerClock(StoredObjects& store) : _store(store), _lookedAt(Clock::current().realTime()) {
     Value kept = Json::read(store.row(server, "_clock", ""));
-    _latest = kept.none() ? newestStamp() : kept["latest"].number();
+    _latest = _kept = kept.none() ? newestStamp() : kept["latest"].number();
     _behindSince = kept["behind_since"].number();
 }
 
@@ -41,6 +41,12 @@ void ServerClock::look() {
     clock.setUtc(_latest);
 }
 
+void ServerClock::lookBackTo(double sent) {
+    constexpr double longestWay = 60;
+    look();
+    Clock::current().setUtc(std::min(_latest, std::max({sent, _latest - longestWay, _kept})));
+}
+
 bool ServerClock::believes(double computer) {
     constexpr double beforeThisGame = 1'700'000'000, aDay = 86400;
     if (computer < beforeThisGame) return false;
@@ -54,5 +60,6 @@ bool ServerClock::believes(double computer) {
 }
 
 void ServerClock::keep() {
+    _kept = Clock::current().utc();
     _store.save(server, {"_clock", "", Json::write(Map{{"latest", _latest}, {"behind_since", _behindSince}})});
 }

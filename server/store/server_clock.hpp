@@ -12,6 +12,9 @@ public:
 
     // Sets the world's clock, by which the server does everything. To be called before anything is done.
     void look();
+    // The same, but as it was when a game sent what has only now arrived: whoever was in time is not late. By no more
+    // than a minute, and never to before what is stored.
+    void lookBackTo(double sent);
     // To be called with whatever is stored.
     void keep();
 
@@ -21,5 +24,6 @@ private:
 
     StoredObjects& _store;
     double _latest = 0, _lookedAt = 0;  // the latter by the computer's running time
+    double _kept = 0;                   // when something was stored last
     double _behindSince = 0;            // by its clock; 0 while it is right
 };

@@ -28,8 +28,8 @@ struct EndingsTest : PostTest {
         return {};
     }
 
-    // How it goes in those three moments.
-    std::string go(const Use& use) {
+    // How it goes in those three moments, each at once or so many seconds underway.
+    std::string go(const Use& use, std::initializer_list<double> moments = {-60, 0, 2}, double underway = 0) {
         Value item = ending(use);
         auto resolve = [&](std::string text) {
             for (auto [word, column] : {std::pair{"@id", "id"}, {"@type", "type_id"}})
@@ -38,11 +38,15 @@ struct EndingsTest : PostTest {
             return text;
         };
         std::string results;
-        for (double moment : {-60, 0, 2}) {
-            Clock::current().advance(item["end_time"].number() + moment - Clock::current().utc());
+        for (double moment : moments) {
+            double sent = item["end_time"].number() + moment;
+            Clock::current().advance(sent - Clock::current().utc());
             signIn("lamp");
             for (const auto& [set, key, columns] : use.rows) change(set, resolve(key).c_str(), columns);
-            results += code(*Json::read(resolve(use.command)).ifMap()) == 1 ? "+" : "-";
+            Map fields = *Json::read(resolve(use.command)).ifMap();
+            fields.set("_t", std::to_string(static_cast<int64_t>(sent)));
+            Clock::current().advance(underway);
+            results += code(fields) == 1 ? "+" : "-";
         }
         return results;
     }
@@ -84,6 +88,7 @@ TEST_F(EndingsTest, EachThingIsUsedJustBeforeItsEndAtItAndAfterIt) {
     std::set<std::string> known{"4", "8", "13600", "11", "12", "13"};
     for (const Use& use : uses) {
         EXPECT_EQ(go(use), use.accepted) << use.command;
+        EXPECT_EQ(go(use, {-1}, 3), std::string(1, use.accepted[0])) << "in time, but late: " << use.command;
         known.insert(std::to_string(use.thread));
     }
     for (auto& [id, thread] : game->definitions().rows("scheduler_threads"))

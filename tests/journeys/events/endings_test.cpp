@@ -1,4 +1,5 @@
 #include "data/types/type_select.hpp"
+#include "features/decorating/boxes/modal_supply_box_open.hpp"
 #include "features/decorating/dialog/modal_vovudi_vevov.hpp"
 #include "features/liveops/core/live_ops.hpp"
 #include "features/passes/bingopass/modal_bingo_pass_v2.hpp"
@@ -22,6 +23,9 @@ protected:
         _end = turn["end_time"].number();
         pass(_end - now() - seconds);
         begin(player);
+    }
+    void waitForTheLastSecond() {
+        waitFor([&] { return ServerTime::NowAccurate() >= _end - 1; }, 120);
     }
     void passTheEnd() {
         waitFor([&] { return ServerTime::Now() > _end + 1; }, 120);
@@ -67,6 +71,22 @@ TEST_F(EndingsJourney, APassWhosePaymentComesAfterTheSeasonIsPaidForInTokens) {
     look("told");
     EXPECT_EQ(storedAmount(tokens), purse + 30'000 + vipThanks);
     EXPECT_EQ(stored("currencies", "201")["pass"].integer(), 0);
+}
+
+TEST_F(EndingsJourney, WhatIsClaimedInTheLastSecondOfASeasonIsPaidAndShown) {
+    beginBeforeTheEnd(rooms, 40);
+    server.setRow(me(), "currencies", "202", {{"type", 202}, {"amount", 60}});
+    server.setRow(me(), "scheduler_data", std::to_string(LiveOps::FindItemByThread(rooms)->id()), {{"has_seen", 1}});
+    send("EmptyRequest");
+    tap("rooms/enter");
+    tap("salonButton");
+    run(2);
+    waitForTheLastSecond();
+    server.delayNextPost("RewardMilestonesClaim", 2.5);
+    tap("free/StateReady/claim");
+    passTheEnd();
+    EXPECT_TRUE(waitFor([&] { return dialog<ModalSupplyBoxOpen>(); }));
+    look("what was in it", 5);
 }
 
 TEST_F(EndingsJourney, NothingEndsForGoodByADeviceWhoseClockIsAheadForAMoment) {

@@ -393,6 +393,7 @@ TEST_F(StoryPassJourney, ALookThatCameFromElsewhereMakesWayAsLongAsItsStepIsNotC
     int look = static_cast<int>(stored("currencies", "201")["look"].integer());
     ASSERT_TRUE(frame > 0 && look > 0);
     EXPECT_EQ(claimOnServer(13210, 60), 1);
+    run(1);
     change("customizations", std::to_string(look), {{"type", look}, {"unlocked", 1}});
     EXPECT_EQ(stored("currencies", "201")["frame"], Value(frame)) << "he has it from here";
     int64_t stars = storedAmount(4);

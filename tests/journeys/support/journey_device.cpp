@@ -28,6 +28,13 @@ protected:
     void start(Task task) override {
         if (!online || !task.request.address.starts_with(JourneyServer::address))
             return ScriptedHttp::start(std::move(task));
+        if (double way = _device._server.secondsOnItsWay(task.request); way > 0)
+            return later([this, task = std::move(task)] { arrive(task); }, way);
+        arrive(task);
+    }
+
+private:
+    void arrive(const Task& task) {
         _device._server.setTime(_device.time());
         JourneyServer::Delivery delivery = _device._server.answer(task.request);
         task.progress->total = 2;
@@ -39,7 +46,6 @@ protected:
             delivery.seconds);
     }
 
-private:
     JourneyDevice& _device;
 };
 

@@ -95,6 +95,9 @@ void JourneyServer::loseNextReply(const Text& command, int times) {
 void JourneyServer::delayNextReply(const Text& command, double seconds) {
     _mishaps.push_back({Mishap::Kind::Delay, command, seconds});
 }
+void JourneyServer::delayNextPost(const Text& command, double seconds) {
+    _mishaps.push_back({Mishap::Kind::LatePost, command, seconds});
+}
 
 std::vector<Text> JourneyServer::awaited() const {
     std::vector<Text> names;
@@ -110,6 +113,12 @@ std::optional<JourneyServer::Mishap> JourneyServer::takeMishap(Mishap::Kind kind
     Mishap mishap = *found;
     _mishaps.erase(found);
     return mishap;
+}
+
+double JourneyServer::secondsOnItsWay(const HttpRequest& request) {
+    for (const Value& part : partsOf(questionOf(request).form.fields))
+        if (auto delay = takeMishap(Mishap::Kind::LatePost, part["c"])) return delay->amount;
+    return 0;
 }
 
 JourneyServer::Delivery JourneyServer::answer(const HttpRequest& request) {

@@ -27,6 +27,7 @@ public:
     // It is carried out, but the game does not hear so. The game tries four times before it asks the player.
     void loseNextReply(const Text& command, int times = 1);
     void delayNextReply(const Text& command, double seconds);
+    void delayNextPost(const Text& command, double seconds);  // it reaches the server so much later
     // The commands of those mishaps that have not happened.
     std::vector<Text> awaited() const;
     void forgetMishaps() { _mishaps.clear(); }
@@ -61,11 +62,12 @@ public:
         double seconds = 0;
     };
     Delivery answer(const HttpRequest& request);
+    double secondsOnItsWay(const HttpRequest& request);
 
 private:
     class Work;
     struct Mishap {
-        enum class Kind { Refusal, Loss, Delay };
+        enum class Kind { Refusal, Loss, Delay, LatePost };
         Kind kind;
         Text command;
         double amount = 0;  // the code, or the seconds

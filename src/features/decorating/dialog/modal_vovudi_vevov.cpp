@@ -187,7 +187,10 @@ void Decorating::startTimer() {
         if (ServerTime::Now() < _op->endTime() || _tutorialActive) return;
         _t.dispose();
         _endPreview->object().setActive(true);
-        afterSeconds(2, [] { CloseAll(); });
+        afterSeconds(2, [ending = OpenModals()] {  // what has come since still shows him what he has won
+            for (const Ref<MonoModal>& modal : ending)
+                if (modal) modal->close();
+        });
     });
 }
 
