@@ -1,6 +1,7 @@
 #include "bingo/player/power_up_manager.hpp"
 
 #include "base/value/convert.hpp"
+#include "bingo/flow/bingo_ender.hpp"
 #include "bingo/flow/bingo_game_logger.hpp"
 #include "bingo/flow/bingo_state.hpp"
 #include "bingo/flow/going_on.hpp"
@@ -122,6 +123,14 @@ std::vector<TypeRowPtr> PowerUpManager::forSale() const {
     return rows;
 }
 
+// For the last few balls a daub is worth more than a prize that would hardly be found.
+std::vector<TypeRowPtr> PowerUpManager::worthNow(std::vector<TypeRowPtr> candidates) const {
+    auto prize = [](const TypeRowPtr& row) { return hidesPrize(*row); };
+    auto* ender = _bingoInformation.object().get<BingoEnder>();
+    if (ender && ender->nearlyOver() && !std::ranges::all_of(candidates, prize)) std::erase_if(candidates, prize);
+    return candidates;
+}
+
 bool PowerUpManager::noItemsUsable() const {
     return inStock().empty() && forSale().empty();
 }
@@ -132,7 +141,7 @@ void PowerUpManager::preparePowerUp() {
 
     std::vector<TypeRowPtr> own = inStock();
     _noInventory = own.empty();
-    _powerUp = draw(_noInventory ? forSale() : own);
+    _powerUp = draw(worthNow(_noInventory ? forSale() : own));
     if (!_powerUp) return onNoInventory();
     _lastPowerUp = _powerUp;
     onPowerUpSet(_lastPowerUp, _noInventory);
@@ -174,6 +183,11 @@ TypeRowPtr PowerUpManager::draw(const std::vector<TypeRowPtr>& candidates) const
 
 bool PowerUpManager::canAffordCurrentPowerup() const {
     return _lastPowerUp && _lastPowerUp->getZML(Constants::PowerUps::PowerUpCostFlag)->canAfford();
+}
+
+bool PowerUpManager::hidesPrize(const TypeRow& powerUp) {
+    Text method = powerUp.getString("use_method");
+    return method != "freeDaub" && method != "doubleDaub";
 }
 
 bool PowerUpManager::canUse() const {

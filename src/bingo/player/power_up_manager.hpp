@@ -33,7 +33,8 @@ public:
     const TypeRowPtr& powerUp() const { return _powerUp; }  // drawn and not yet used, or none
     const TypeRowPtr& lastPowerUp() const { return _lastPowerUp; }
     void preparePowerUp();
-    bool canUse() const;  // one is drawn, and he has it or its price
+    static bool hidesPrize(const TypeRow& powerUp);  // which is won by a later daub
+    bool canUse() const;                             // one is drawn, and he has it or its price
     void requestUse();
     void setUseSound(SoundClipPtr clip) { _usePowerUp = std::move(clip); }
     int32_t getPowerupUsed(int32_t id) const;
@@ -70,6 +71,7 @@ private:
     void exchangeWhatIsWon();
     std::vector<TypeRowPtr> inStock() const;
     std::vector<TypeRowPtr> forSale() const;
+    std::vector<TypeRowPtr> worthNow(std::vector<TypeRowPtr> candidates) const;
     bool chooseRigged();
     void updateAvailability(const TypeRow& powerUp);
     TypeRowPtr draw(const std::vector<TypeRowPtr>& candidates) const;

@@ -111,9 +111,7 @@ void PowerUpDisplay::tapPowerUp() {
 
 bool PowerUpDisplay::hidesPrize() const {
     const TypeRowPtr powerUp = mayFire() ? _pwupManager->powerUp() : nullptr;
-    if (!powerUp) return false;
-    Text method = powerUp->getString("use_method");
-    return method != "freeDaub" && method != "doubleDaub";
+    return powerUp && PowerUpManager::hidesPrize(*powerUp);
 }
 
 // A prize that is laid after the last ball could never be daubed, so its power-up is kept.

@@ -347,6 +347,16 @@ TEST_F(RoundJourney, ByItselfNoPrizeIsLaidForTheLastFewBalls) {
     }
 }
 
+TEST_F(RoundJourney, ForTheLastFewBallsHeIsSoldDaubs) {
+    begin({.player = "dev", .rows = withoutPowerUps(R"({"personal": {"": {}}})")});
+    startRound({.cards = 4});
+    playUntil([] { return Context::Get<BingoEnder>()->nearlyOver(); }, Hands::Idle);
+    for (int draws = 0; draws < 20; ++draws) {
+        powerUps().preparePowerUp();
+        EXPECT_FALSE(PowerUpManager::hidesPrize(*powerUps().powerUp()));
+    }
+}
+
 TEST_F(RoundJourney, AnEmptyRingLeadsToTheShopAndTakesWhatWasBought) {
     begin({.player = "dev", .rows = withoutPowerUps(R"({"currencies": {"14": {"amount": 0}}})")});
     TypeSelect::Select("settings", powerUpShop)->set("value", "1");
