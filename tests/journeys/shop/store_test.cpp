@@ -17,6 +17,7 @@
 #include "framework/screens/modal_screen_transition.hpp"
 #include "lobby/pregame/dialogs/modal_progression_pre_game.hpp"
 #include "net/pipeline/server_time.hpp"
+#include "room/hall/modal_bingo_room.hpp"
 #include "room/offers/modal_additional_daubs.hpp"
 #include "services/ads/places/ad_placement.hpp"
 #include "services/practice/practice_receipt.hpp"
@@ -164,6 +165,23 @@ TEST_F(StoreJourney, WhatArrivesWhileTheCurtainFallsIsShownBehindIt) {
     waitForPlay();
 }
 
+TEST_F(StoreJourney, WhatArrivesDuringARoundIsShownInTheLobby) {
+    begin("settled");
+    openStory(3);
+    tapLight(1);
+    waitForPlay();
+    ScriptedOutside::current()->say(
+        "store", "paid",
+        Map{{"id", "12001"}, {"transaction", "a"}, {"receipt", PracticeReceipt{"12001", "a"}.write()}});
+    run(3);
+    EXPECT_FALSE(dialog());
+    EXPECT_EQ(server.commands("IAPRestoreNative").size(), 1u);
+    ModalBingoRoom::current()->tapLeave();
+    tapText("button_leave");
+    claim();  // what the round owes him
+    claim();
+}
+
 class KilledJourney : public StoreJourney, public testing::WithParamInterface<const char*> {};
 
 TEST_P(KilledJourney, BeforeTheServerHasTheReceiptOrAfterItThePurchaseIsPaidOnce) {
@@ -187,11 +205,11 @@ TEST_P(KilledJourney, BeforeTheServerHasTheReceiptOrAfterItThePurchaseIsPaidOnce
     server.delayNextReply("IAPProcess2", 5);
     payFor("item12003");
     run(1);
-    for (int start = 0; start < 2; ++start) {
-        restart(minute);
-        run(4);
-        EXPECT_FALSE(dialog());
-    }
+    restart(minute);
+    claim();  // what he had not seen yet
+    restart(minute);
+    run(4);
+    EXPECT_FALSE(dialog());
     EXPECT_EQ(server.commands("IAPRestoreNative").size(), 2u);
     EXPECT_EQ(storedAmount(tokens), purse + 10'000 + hatful + vipThanks);
 }

@@ -15,6 +15,7 @@
 #include "engine/services/money/store.hpp"
 #include "engine/services/people/social.hpp"
 #include "features/store/purchase/canvas_payments.hpp"
+#include "features/store/purchase/purchase_event_listener.hpp"
 #include "framework/root/start_up.hpp"
 #include "net/commands/shop/purchases.hpp"
 #include "net/diagnostics/error_reporting.hpp"
@@ -330,7 +331,7 @@ private:
         ServerBase::IAPRestoreNative(_payment["receipt"].text(), row->id(),
                                      whileHere([this](const ServerRequest& reply) {
                                          confirmWhenJudged(_payment, reply);
-                                         if (reply.wasSuccessful()) (*OnPurchaseRestored)(reply);
+                                         if (reply.wasSuccessful()) PurchaseEventListener::Received(reply);
                                          toState<StateReady>();
                                      }));
         logRevenue(_payment);

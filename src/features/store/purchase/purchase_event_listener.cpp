@@ -4,6 +4,7 @@
 #include "features/collections/payout/modal_items_received.hpp"
 #include "features/store/purchase/publishing_iap.hpp"
 #include "features/store/sales/sale_packages.hpp"
+#include "features/toasts/quiet_lobby.hpp"
 #include "framework/dialogs/after_closing.hpp"
 #include "framework/dialogs/modal_message.hpp"
 #include "framework/screens/modal_screen_transition.hpp"
@@ -16,23 +17,32 @@ const ClassInfo PurchaseEventListener::info("PurchaseEventListener", &MonoStateM
 class PurchaseEventListener::StateIdle : public MonoState {};
 class PurchaseEventListener::StatePurchaseDisplayed : public MonoState {};
 
+void PurchaseEventListener::Received(const ServerRequest& purchaseReq) {
+    _purchaseQueue->push_back(Helpers::ServerRequestPayout(purchaseReq));
+    (*PublishingIAP::OnPurchaseRestored)(purchaseReq);
+}
+
 void PurchaseEventListener::onStarted() {
     MonoStateMachine::onStarted();
     toState<StateIdle>();
     PublishingIAP::OnPurchaseRestored->add(this, &PurchaseEventListener::onPurchaseRestoredEvent);
+    if (!_purchaseQueue->empty()) whenLobbyQuiet(whileAlive(this, [this] { beginShowing(); }));
 }
 
-void PurchaseEventListener::onPurchaseRestoredEvent(const ServerRequest& purchaseReq) {
-    _purchaseQueue.push_back(Helpers::ServerRequestPayout(purchaseReq));
+void PurchaseEventListener::onPurchaseRestoredEvent(const ServerRequest&) {
+    beginShowing();
+}
+
+void PurchaseEventListener::beginShowing() {
     if (!state<StateIdle>()) return;
     toState<StatePurchaseDisplayed>();
     doNext();
 }
 
 void PurchaseEventListener::doNext() {
-    if (_purchaseQueue.empty()) return void(toState<StateIdle>());
-    TabulonMLPtr payout = _purchaseQueue.front();
-    _purchaseQueue.pop_front();
+    if (_purchaseQueue->empty()) return void(toState<StateIdle>());
+    TabulonMLPtr payout = _purchaseQueue->front();
+    _purchaseQueue->pop_front();
     show(payout, &PurchaseEventListener::doNext);
 }
 

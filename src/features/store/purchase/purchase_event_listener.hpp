@@ -7,10 +7,12 @@
 
 class ServerRequest;
 
-// On a screen: shows what the server has paid out for purchases that came unasked, one after the other.
+// On a screen: shows what the server has paid out for purchases that came unasked, one after the other. What comes
+// while no such screen is there waits for the next one.
 class PurchaseEventListener : public MonoStateMachine {
     REGISTERED_CLASS
 public:
+    static void Received(const ServerRequest& purchaseReq);
     // Fetches and shows each sale that was paid for but not handed over.
     void restoreSalePackage();
     // Asks the store for payments that were never paid out, and tells the player how that went.
@@ -22,9 +24,10 @@ private:
 
     void onStarted() override;
     void onPurchaseRestoredEvent(const ServerRequest& purchaseReq);
+    void beginShowing();
     void doNext();
     void afterSalePackageRecord(const ServerRequest& req);
     void show(const TabulonMLPtr& payout, void (PurchaseEventListener::*then)());
 
-    std::deque<TabulonMLPtr> _purchaseQueue;
+    static inline const PerWorld<std::deque<TabulonMLPtr>> _purchaseQueue;
 };
