@@ -9,7 +9,9 @@
 #include "engine/text/label.hpp"
 #include "engine/ui/button.hpp"
 #include "engine/ui/input_field.hpp"
+#include "framework/dialogs/refusal.hpp"
 #include "net/commands/account/consent.hpp"
+#include "net/pipeline/server_request.hpp"
 #include "services/notifications/notification_wrapper.hpp"
 
 using OptIn = ModalEmailOptIn;
@@ -49,7 +51,9 @@ void OptIn::tapSubmit() {
     if (!_buttonSubmit->interactable()) return;
     _buttonSubmit->setInteractable(false);
     NotificationWrapper::SetUserEmail(_inputField->trimmed());
-    ServerBase::OptInEmail();
+    ServerBase::OptInEmail([](const ServerRequest& reply) {
+        if (!reply.wasSuccessful()) apologizeForReward();
+    });
     if (onEmailSent) onEmailSent();
     toState<StateThanks>();
 }

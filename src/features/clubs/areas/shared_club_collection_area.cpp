@@ -275,7 +275,9 @@ void Keepsakes::missingItemConfirmYes(const TypeRow& what) {
         if (amountOf(*item) > 1) spares += (spares.empty() ? "" : ", ") + item->getString("name").string();
     if (!spares.empty()) line += " " + StringLocalized("extra_items", {spares}).value().string();
     sayInClub(SharedChatClient::MessageType::User, line);
-    Server::ClubItemAsk(what.id());
+    Server::ClubItemAsk(what.id(), [](const ServerRequest& reply) {
+        if (!reply.wasSuccessful()) explainRefusal(reply);
+    });
 }
 
 void Keepsakes::selectFriend(const TypeRowPtr& what, int32_t count) {
@@ -341,7 +343,7 @@ void Keepsakes::tradeIn(double landed) {
     auto both = std::make_shared<Threader>(2, [this] { afterTradeIn(*std::exchange(_tradedIn, nullptr)); });
     Sequence(this).wait(landed).call([both] { both->release(); });
     Server::ClubTradeIn([self = Ref(this), both](const ServerRequest& reply) {
-        if (!self) return reply.wasSuccessful() ? void(showPaid(reply)) : void();
+        if (!self) return reply.wasSuccessful() ? void(showPaid(reply)) : explainRefusal(reply);
         self->_tradedIn = std::static_pointer_cast<const ServerRequest>(reply.shared_from_this());
         both->release();
     });

@@ -56,20 +56,18 @@ void FoundClub::tapJoin() {
     ServerBase::AlliancesJoin(Convert::integer32(_dict["id"]).value_or(0), Convert::text(_dict["passcode"]),
                               [row = Ref(this)](const ServerRequest& reply) {
                                   if (reply.wasSuccessful()) return afterJoin(reply);
-                                  if (row) row->afterRefusal(reply);
+                                  if (row) row->object().setActive(false);
+                                  explain(reply);
                               });
 }
 
-void FoundClub::afterRefusal(const ServerRequest& reply) {
+void FoundClub::explain(const ServerRequest& refusal) {
     constexpr int clubGone = -6, levelTooLow = -7, noChair = -9, notOpen = -10;
-    _joining = false;
-    auto* dialog = object().getAbove<MonoModal>();
-    if (dialog && dialog->closing()) return;  // another club has taken him in
-    object().setActive(false);
-    explainRefusal(reply, {{clubGone, "club_accept_invite_fail_6"},
-                           {levelTooLow, "club_join_failed_level"},
-                           {noChair, "club_accept_invite_fail_9"},
-                           {notOpen, "club_join_failed_closed"}});
+    if (Game::Me()->alliance()) return;  // another club has taken him in
+    explainRefusal(refusal, {{clubGone, "club_accept_invite_fail_6"},
+                             {levelTooLow, "club_join_failed_level"},
+                             {noChair, "club_accept_invite_fail_9"},
+                             {notOpen, "club_join_failed_closed"}});
 }
 
 // Whoever is still looking for a club then, also by another search or in another dialog, is led to his.

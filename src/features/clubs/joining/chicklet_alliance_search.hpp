@@ -15,7 +15,7 @@ public:
 private:
     void showDescription(Text description);
     static void afterJoin(const ServerRequest& reply);
-    void afterRefusal(const ServerRequest& reply);
+    static void explain(const ServerRequest& refusal);
     static void greet();
     static void openClubView(const std::shared_ptr<const ServerRequest>& reply);
 
