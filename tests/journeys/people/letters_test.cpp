@@ -107,8 +107,11 @@ TEST_F(LettersJourney, APresentIsTakenAlsoWhenItsLetterHasJustGone) {
     openLetters();
     for (auto& [key, letter] : server.rows(me(), "messages"))
         server.setRow(me(), "messages", key.string(), {{"send_time", 1}});
+    server.delayNextReply("SeasonRewardsClaim", 3);
     tapText("button_open");
-    collect();
+    run(1);
+    back();
+    EXPECT_TRUE(waitFor([&] { return dialog<ModalItemsReceived>(); })) << "also for who has left";
     EXPECT_EQ(letters(), 0u);
 }
 

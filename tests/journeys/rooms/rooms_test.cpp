@@ -223,7 +223,7 @@ TEST_F(RoomsJourney, ARefusedRoomFreezesNothingAndIsTriedAgain) {
     enter(2);
 }
 
-TEST_F(RoomsJourney, AGiftThatComesAfterHeHasLeftIsCounted) {
+TEST_F(RoomsJourney, AGiftThatComesAfterHeHasLeftIsShown) {
     arrive({.player = "settled"});
     open();
     int64_t before = storedAmount(tickets);
@@ -232,7 +232,9 @@ TEST_F(RoomsJourney, AGiftThatComesAfterHeHasLeftIsCounted) {
     back();
     back();
     ASSERT_FALSE(rooms());
-    look("lobby", 4);
+    EXPECT_TRUE(waitFor([&] { return dialog<ModalItemsReceived>(); }));
+    waitFor([&] { return !dialog(); });
+    look("lobby");
     EXPECT_EQ(storedAmount(tickets), before + 10);
 }
 
@@ -301,6 +303,10 @@ TEST_F(RoomsJourney, AMissionIsClaimedAmongTheRooms) {
     waitFor([&] { return storedAmount(tokens) == before + 200; });
     waitFor([&] { return atRest(); });
     look("the next one", 3);
+    server.delayNextReply("MissionsClaim", 3);
+    tap("mission/StateReady");
+    back();
+    EXPECT_TRUE(waitFor([&] { return dialog<ModalItemsReceived>(); })) << "also for who has left";
 }
 
 TEST_F(RoomsJourney, TheChatIsAtHandAmongTheRooms) {

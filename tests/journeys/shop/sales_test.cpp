@@ -195,11 +195,23 @@ TEST_F(SalesJourney, WhoHasTicketsButHardlyATokenIsOfferedASwap) {
     EXPECT_FALSE(called<ModalLimitedTimeOffer>()) << "every third day at most";
 }
 
+constexpr const char* hardlyAToken = R"({"shop_items": {"12060": {"type": 12060, "buys": 1}},
+                                         "currencies": {"14": {"amount": 0}, "27": {"amount": 0}}})";
+
+TEST_F(SalesJourney, AFilmPaysAlsoWhoHasLeftItsOffer) {
+    begin({.player = "settled", .rows = hardlyAToken, .popUps = true});
+    ASSERT_TRUE(called<ModalLTO>());
+    int64_t before = storedAmount(tokens);
+    server.delayNextReply("VideoAdsWatched", 4);
+    tapText("button_watch_ad");
+    waitFor([&] { return storedAmount(tokens) == before + 300; });
+    run(1);
+    back();
+    claim();
+}
+
 TEST_F(SalesJourney, WhoHasHardlyATokenIsOfferedFilmsAndLaterTheWebStore) {
-    begin({.player = "settled",
-           .rows = R"({"shop_items": {"12060": {"type": 12060, "buys": 1}},
-                       "currencies": {"14": {"amount": 0}, "27": {"amount": 0}}})",
-           .popUps = true});
+    begin({.player = "settled", .rows = hardlyAToken, .popUps = true});
     ASSERT_TRUE(called<ModalLTO>());
     look("a film");
     int64_t before = storedAmount(tokens);

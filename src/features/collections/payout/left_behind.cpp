@@ -13,10 +13,10 @@ void LeftBehind::handOver(const Tracked& owner, Action next) {
 }
 
 void LeftBehind::fetch(const Tracked& owner, Action next) {
-    ServerBase::SeasonRewardsClaim(whileAlive(&owner, [next = std::move(next)](const ServerRequest& reply) {
-        if (!reply.wasSuccessful()) return next();
+    ServerBase::SeasonRewardsClaim([goOn = Action(whileAlive(&owner, std::move(next)))](const ServerRequest& reply) {
+        if (!reply.wasSuccessful()) return goOn();
         ModalItemsReceived* shown = ModalItemsReceived::Make(TabulonML::Make(reply["payout"]), {.req = &reply});
         if (shown) shown->setTitleText(StringLocalized("season_left_behind").value());
-        afterClosing(shown, next);
-    }));
+        afterClosing(shown, goOn);
+    });
 }

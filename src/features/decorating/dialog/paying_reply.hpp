@@ -1,12 +1,17 @@
 #pragma once
 
+#include "base/value/convert.hpp"
 #include "features/collections/inventory/shared_inventory_toast1.hpp"
+#include "features/collections/payout/modal_items_received.hpp"
 #include "net/pipeline/server_request.hpp"
 
-// For a reply whose payout `presenter` flies to the counters. When it is gone by then, they are set right at once.
+// For a reply whose payout `presenter` flies to the counters. When it is gone by then, a dialog shows what has come.
 inline ServerRequest::Callback payingReply(const Tracked* presenter, TabulonMLPtr payout,
                                            ServerRequest::Callback present) {
     return [alive = Ref(presenter), payout, present](const ServerRequest& reply) {
-        alive ? present(reply) : SharedInventoryToast1::ResetAmounts(*payout);
+        if (alive) return present(reply);
+        if (!reply.wasSuccessful()) return;
+        payout->multiplyBy(static_cast<float>(Convert::integer32(reply["numCrafted"]).value_or(1)));
+        ModalItemsReceived::Make(payout, {.autoClaim = true});
     };
 }

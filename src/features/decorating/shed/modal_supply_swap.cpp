@@ -13,6 +13,7 @@
 #include "features/decorating/tree/open_room.hpp"
 #include "features/liveops/core/live_ops.hpp"
 #include "features/store/model/shop_live_operation.hpp"
+#include "features/store/offers/checkout.hpp"
 #include "framework/lists/mono_tray2.hpp"
 #include "framework/root/game.hpp"
 #include "fx/flight/flying_art.hpp"
@@ -66,12 +67,13 @@ void SwapOffer::tapSwap() {
         _swapping = false;
         update();
     });
-    _offer->buy(whileAlive(this,
-                           [this, over](const TabulonMLPtr&, const ServerRequest&) {
-                               over();
-                               showSwap();
-                           }),
-                over);
+    _offer->buy(
+        [self = Ref(this), over](const TabulonMLPtr& taken, const ServerRequest& reply) {
+            if (!self) return Checkout::handOver(taken, reply);  // he has left meanwhile
+            over();
+            self->showSwap();
+        },
+        over);
 }
 
 // What he gives hops over, one by one, and the other side springs up.

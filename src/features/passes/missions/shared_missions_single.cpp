@@ -116,15 +116,18 @@ void MissionPanel::tapClaim() {
     if (!state<StateReady>() || !missions) return;
     _claimButton->setInteractable(false);
     missions->missionClaim(_currentMission->id(),
-                           whileAlive(this, [this](const ServerRequest& reply) { afterClaim(reply); }),
+                           [panel = Ref(this)](const ServerRequest& reply) {
+                               if (!reply.wasSuccessful()) apologizeForReward();
+                               if (panel) return panel->afterClaim(reply);
+                               if (reply.wasSuccessful())  // he has left meanwhile
+                                   ModalItemsReceived::Make(Helpers::ServerRequestPayout(reply, "paid"),
+                                                            {.req = &reply, .autoClaim = true});
+                           },
                            {{"item_conversions_auto", "1"}});
 }
 
 void MissionPanel::afterClaim(const ServerRequest& reply) {
-    if (!reply.wasSuccessful()) {
-        _claimButton->setInteractable(true);
-        return apologizeForReward();
-    }
+    if (!reply.wasSuccessful()) return _claimButton->setInteractable(true);
     auto conversions = std::make_shared<ItemConversionSequence>(reply, CanvasManager::Layer::TopMost);
     conversions->setOrigin(_rewardImage.get());
     Action next = whileAlive(this, [this] { updateMission(); });

@@ -15,6 +15,7 @@
 #include "framework/dialogs/refusal.hpp"
 #include "framework/root/game.hpp"
 #include "framework/screens/lobby_pause.hpp"
+#include "framework/screens/waiting_veil.hpp"
 #include "net/commands/round/games.hpp"
 
 using Claimer = PuzzleRewardManager;
@@ -74,7 +75,11 @@ void Claimer::tapClaim() {
     _lobby = std::make_shared<LobbyPause>();
     logCompletion("1", puzzle);
     AnalyticsManager::LogEvent("attribution_puzzle_complete_token");
-    Server::PuzzlesClaimReward(puzzle, whileAlive(this, [this, puzzle](const ServerRequest& reply) {
+    // Nobody may leave meanwhile, so he sees why.
+    ModalPuzzleArea* dialog = _sharedPuzzle->dialog();
+    Action stopWaiting = dialog ? WaitingVeil::cover("shared/gameWaits", &dialog->object()) : [] {};
+    Server::PuzzlesClaimReward(puzzle, whileAlive(this, [this, puzzle, stopWaiting](const ServerRequest& reply) {
+                                   stopWaiting();
                                    _claimButton->setInteractable(true);
                                    if (!reply.wasSuccessful()) {
                                        apologizeForReward();

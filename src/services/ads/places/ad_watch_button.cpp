@@ -3,6 +3,7 @@
 #include "common/settings/config.hpp"
 #include "common/settings/settings.hpp"
 #include "engine/ui/button.hpp"
+#include "features/collections/payout/modal_items_received.hpp"
 #include "features/store/web/webstore.hpp"
 #include "services/ads/ad_driver.hpp"
 #include "services/ads/places/ad_placement.hpp"
@@ -108,7 +109,15 @@ void AdWatchButton::tapButton() {
                                                          : Ref<Object>());
     if (behaviour == BeforeView::HideButton || behaviour == BeforeView::DestroyButton)
         removeButton(behaviour == BeforeView::DestroyButton);
-    _ap->play(whileAlive(this, [this](AdPlayer::ViewResult result) { viewed(result); }));
+    _ap->play([button = Ref(this), paid = payout()](AdPlayer::ViewResult result) {
+        if (button) return button->viewed(result);
+        if (result == AdPlayer::ViewResult::Watched && paid) ModalItemsReceived::Make(paid);  // he has left meanwhile
+    });
+}
+
+TabulonMLPtr AdWatchButton::payout() const {
+    TabulonMLPtr paid = _claimMLOnSuccess && _ap->type()->hasColumn("payout") ? _ap->type()->getZML("payout") : nullptr;
+    return paid && !paid->tokens().empty() ? paid : nullptr;
 }
 
 void AdWatchButton::viewed(AdPlayer::ViewResult result) {
@@ -117,8 +126,7 @@ void AdWatchButton::viewed(AdPlayer::ViewResult result) {
     showArt({});
     if (result != AdPlayer::ViewResult::Watched) return behave(_afterFailedViewBehaviour);
     Ref self(this);
-    TabulonMLPtr payout = _ap->type()->hasColumn("payout") ? _ap->type()->getZML("payout") : nullptr;
-    if (_claimMLOnSuccess && payout && !payout->tokens().empty()) call(_onMLPayout, Value::box(payout));
+    if (TabulonMLPtr paid = payout()) call(_onMLPayout, Value::box(paid));
     if (self) behave(_afterSuccessfulViewBehaviour);
     if (self) call(_onSuccessfulView);
 }

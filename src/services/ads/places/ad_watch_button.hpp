@@ -28,6 +28,7 @@ private:
     void showWhenAvailable();
     void offer();
     void viewed(AdPlayer::ViewResult result);
+    std::shared_ptr<TabulonML> payout() const;  // which this button hands over; or none
     void behave(AfterViewBehaviour behaviour);
     void showArt(const Ref<Object>& art);  // and none of the others
     void removeButton(bool forGood);
