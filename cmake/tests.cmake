@@ -1,5 +1,6 @@
-# One test program for each layer, made of the folders in tests/ that mirror the layer's. CTest knows every single test
-# and runs each in a process of its own, from the root of the sources.
+# One test program for each layer, made of the folders in tests/ that mirror the layer's, and run from the root of the
+# sources. CTest runs each test that plays with a server in a process of its own. The others are over long before a
+# process has begun, so those of a layer share one.
 
 enable_testing()
 include(GoogleTest)
@@ -11,6 +12,8 @@ add_library(test_support OBJECT ${support})
 target_link_libraries(test_support PRIVATE game GTest::gmock)
 precompile_headers(test_support game <gmock/gmock.h>)
 compile_by_folder(test_support)
+
+set(how_tests_run TIMEOUT 600 ENVIRONMENT SDL_VIDEODRIVER=offscreen ENVIRONMENT_MODIFICATION ALSOFT_DRIVERS=set:null)
 
 # add_tests(NAME LAYER SOURCE…)
 function(add_tests name layer)
@@ -32,15 +35,15 @@ function(add_tests name layer)
     discover_tests(${name} */*:ManyRounds* COST 1)
     discover_tests(${name} -*/*:ManyRounds*)
   else()
-    discover_tests(${name} *)
+    add_test(NAME ${name} COMMAND ${name} --gtest_brief=1 WORKING_DIRECTORY ${PROJECT_SOURCE_DIR})
+    set_tests_properties(${name} PROPERTIES ${how_tests_run} COST 1)
   endif()
 endfunction()
 
 # discover_tests(NAME FILTER [PROPERTY VALUE…])
 function(discover_tests name filter)
   gtest_discover_tests(${name} TEST_FILTER ${filter} DISCOVERY_MODE PRE_TEST DISCOVERY_TIMEOUT 60
-    WORKING_DIRECTORY ${PROJECT_SOURCE_DIR}
-    PROPERTIES TIMEOUT 600 ENVIRONMENT SDL_VIDEODRIVER=offscreen ENVIRONMENT_MODIFICATION ALSOFT_DRIVERS=set:null ${ARGN})
+    WORKING_DIRECTORY ${PROJECT_SOURCE_DIR} PROPERTIES ${how_tests_run} ${ARGN})
 endfunction()
 
 get_property(layers GLOBAL PROPERTY LAYERS)
@@ -64,8 +67,9 @@ file(GLOB_RECURSE journeys CONFIGURE_DEPENDS tests/journeys/*.cpp)
 add_tests(journey_tests server ${journeys})
 add_dependencies(journey_tests content)
 add_dependencies(server_tests content)
+file(MAKE_DIRECTORY ${PROJECT_BINARY_DIR}/scratch)
 set_source_files_properties(tests/support/folders.cpp PROPERTIES
-  COMPILE_DEFINITIONS "CONTENT_FOLDER=\"${PROJECT_BINARY_DIR}/content\";PACKS_FOLDER=\"${PROJECT_BINARY_DIR}/packs\";HOME_FOLDER=\"${PROJECT_SOURCE_DIR}\""
+  COMPILE_DEFINITIONS "CONTENT_FOLDER=\"${PROJECT_BINARY_DIR}/content\";PACKS_FOLDER=\"${PROJECT_BINARY_DIR}/packs\";HOME_FOLDER=\"${PROJECT_SOURCE_DIR}\";SCRATCH_FOLDER=\"${PROJECT_BINARY_DIR}/scratch\""
   SKIP_UNITY_BUILD_INCLUSION ON SKIP_PRECOMPILE_HEADERS ON)
 
 # Plays the web build in a browser. Only `./check --web` makes and runs it.

@@ -60,9 +60,9 @@ Value valueOf(std::string_view cell, const Value& world) {
         return text.ifMap() ? Value(Json::write(text)) : text;
     }
     if (cell.starts_with('=')) return rule(cell);
+    if (Value whole = number(cell); !whole.none()) return whole;
     if (ShortRule::read(cell)) return {};  // its "=" is missing: it would cost nothing
-    Value whole = number(cell);
-    return whole.none() ? Value(Strings::replace(cell, "\\n", "\n")) : whole;
+    return Strings::replace(cell, "\\n", "\n");
 }
 }  // namespace
 

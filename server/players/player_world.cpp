@@ -64,7 +64,6 @@ void PlayerWorld::save() {
 }
 
 void PlayerWorld::save(Known& known) {
-    decltype(known.rows) before = std::exchange(known.rows, {});
     auto store = [&](const std::string& rowSet, const std::string& key, const std::string& data) {
         _store.save(known.name, {rowSet, key, data});
         if (known.name.type == "user" && !rowSet.starts_with('_'))
@@ -74,13 +73,18 @@ void PlayerWorld::save(Known& known) {
         const std::vector<Text>* keys = known.object->authority().getKeys(known.name.type, name);
         for (auto& [key, row] : set->rows()) {
             auto place = std::pair(name.string(), key.string());
-            auto stored = before.find(place);
-            if (stored == before.end() && saysNothing(*row, keys)) continue;
+            auto stored = known.rows.find(place);
+            if (stored == known.rows.end() && saysNothing(*row, keys)) continue;
             std::string data = Json::write(row->nativeData());
-            if (stored == before.end() || stored->second != data) store(place.first, place.second, data);
-            if (stored != before.end()) before.erase(stored);
-            known.rows[place] = std::move(data);
+            if (stored != known.rows.end() && stored->second == data) continue;
+            store(place.first, place.second, data);
+            known.rows.insert_or_assign(std::move(place), std::move(data));
         }
     }
-    for (auto& [place, data] : before) store(place.first, place.second, "");
+    std::erase_if(known.rows, [&](auto& stored) {
+        auto& [rowSet, key] = stored.first;
+        if (known.object->getRowSet(rowSet)->rows().find(std::string_view(key))) return false;
+        store(rowSet, key, "");
+        return true;
+    });
 }

@@ -13,12 +13,22 @@ namespace {
 }
 }  // namespace
 
-Database::Query::Query(sqlite3* connection, std::string_view sql)
-    : _connection(connection), _statement(nullptr, [](sqlite3_stmt* statement) { sqlite3_finalize(statement); }) {
+Database::Query::Query(Database& database, std::string_view sql)
+    : _connection(database._connection.get()), _statement(nullptr, {&database}) {
+    if (auto prepared = database._prepared.extract(sql)) {
+        _statement.reset(prepared.mapped().release());
+        return;
+    }
     sqlite3_stmt* statement = nullptr;
-    if (sqlite3_prepare_v2(connection, sql.data(), static_cast<int>(sql.size()), &statement, nullptr) != SQLITE_OK)
-        fail(connection);
+    if (sqlite3_prepare_v2(_connection, sql.data(), static_cast<int>(sql.size()), &statement, nullptr) != SQLITE_OK)
+        fail(_connection);
     _statement.reset(statement);
+}
+
+void Database::PutBack::operator()(sqlite3_stmt* statement) const {
+    sqlite3_reset(statement);
+    sqlite3_clear_bindings(statement);
+    database->_prepared.emplace(sqlite3_sql(statement), Statement(statement, sqlite3_finalize));
 }
 
 Database::Query& Database::Query::bind(int64_t number) {
@@ -87,6 +97,7 @@ void Database::mend(const std::string& path, const Tables& tables) {
     if (!isDamaged) {
         open(path);
         isDamaged = damaged(tables);
+        _prepared.clear();
         _connection.reset();
     }
     if (isDamaged) _file->replace(rebuildDatabase(*_file, tables));
@@ -150,7 +161,7 @@ Database::Query Database::query(std::string_view sql) {
     // After some errors, such as a full disk, SQLite undoes everything by itself. What follows must not be kept alone.
     if (_attempts > 0 && sqlite3_get_autocommit(_connection.get()))
         throw GameError("database: an earlier error has ended the transaction");
-    return Query(_connection.get(), sql);
+    return Query(*this, sql);
 }
 
 void Database::together(const std::function<void()>& call) {

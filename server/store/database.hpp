@@ -6,6 +6,7 @@
 #include <optional>
 #include <string>
 #include <string_view>
+#include <unordered_map>
 #include <vector>
 
 #include "server/store/database_file.hpp"
@@ -15,6 +16,12 @@ struct sqlite3_stmt;
 
 // A SQLite file. Errors are thrown as GameError, so that a failed step ends the request that made it.
 class Database {
+    using Statement = std::unique_ptr<sqlite3_stmt, int (*)(sqlite3_stmt*)>;
+    struct PutBack {
+        Database* database;
+        void operator()(sqlite3_stmt* statement) const;
+    };
+
 public:
     // One prepared statement: bind its "?" in order, then step through the rows.
     class Query {
@@ -29,9 +36,9 @@ public:
 
     private:
         friend class Database;
-        Query(sqlite3* connection, std::string_view sql);
+        Query(Database& database, std::string_view sql);
         sqlite3* _connection;
-        std::unique_ptr<sqlite3_stmt, void (*)(sqlite3_stmt*)> _statement;
+        std::unique_ptr<sqlite3_stmt, PutBack> _statement;
         int _bound = 0;
     };
 
@@ -70,5 +77,7 @@ private:
     void execute(const char* sql);
     std::optional<DatabaseFile> _file;
     std::unique_ptr<sqlite3, int (*)(sqlite3*)> _connection;
+    // Those that nobody uses now, by their texts: preparing one takes longer than most answers.
+    std::unordered_multimap<std::string_view, Statement> _prepared;
     int _attempts = 0;  // that are open, one inside the other
 };
