@@ -96,7 +96,9 @@ TableFile TableFile::read(std::string_view place, std::string_view text, const V
             if (cells[i].empty() || columns[i] == "note") continue;
             Value value = valueOf(cells[i], world);
             if (value.none())
-                complain(columns[i].string() + ": cannot make sense of " + std::string(cells[i]));
+                complain(columns[i].string() +
+                         (cells[i].starts_with('@') ? ": there is no text " : ": cannot make sense of ") +
+                         std::string(cells[i]));
             else
                 values.set(columns[i], value);
         }

@@ -109,7 +109,7 @@ TEST_F(DefinitionsTest, TablesWithAMistakeAreNotTaken) {
         {sound + "\t2\n", "things.tsv:3: there is no id"},
         {sound + "2 \t\t\t1\n", "things.tsv:3: the id \"2 \" holds a blank"},
         {columns + "1\t\t\t1\t1\t1\n", "things.tsv:2: more cells than columns"},
-        {columns + "1\t@nowhere\n", "things.tsv:2: cost: cannot make sense of @nowhere"},
+        {columns + "1\t@nowhere\n", "things.tsv:2: cost: there is no text @nowhere"},
         {columns + "1\tcurrencies/27 >= 5\n", "things.tsv:2: cost: cannot make sense of"},
         {columns + "1\t=currencies/27 >= -5\n", "things.tsv:2: cost: cannot make sense of"},
         {columns + "1\t=currencies/27 >= 5\n", "things.tsv:2: costs something, but has no payout"},
