@@ -39,13 +39,14 @@ class ModalSupport::StateSending : public StateOf<ModalSupport> {
 void ModalSupport::Make(Step<ModalSupport> afterMake) {
     MonoModal::Make<ModalSupport>({}, "modal_support", [afterMake](ModalSupport& form) {
         if (afterMake) afterMake(form);
-        keepDraft(*form._message, form.draft());
+        keepDraft(*form._subject, form.draft("subject"));
+        keepDraft(*form._message, form.draft("message"));
     });
 }
 
 // What he writes about a player is another letter than what he has begun before.
-Text ModalSupport::draft() const {
-    return "message to support " + _reported.player.string();
+Text ModalSupport::draft(const char* part) const {
+    return std::string(part) + " to support " + _reported.player.string();
 }
 
 void ModalSupport::make() {
@@ -143,19 +144,21 @@ void ModalSupport::send() {
         return refuse(_noTextWarningText);
     }
     constexpr int32_t nobody = -1;
-    ServerBase::SupportDeskTicketCreate(std::to_string(_issueId), _subject->text(), _message->text(), _email->trimmed(),
-                                        Convert::integer32(Value(reported().player)).value_or(nobody),
-                                        [self = Ref(this), whom = reported(), message = Text(_message->text()),
-                                         draft = draft(), thanks = _messageSentText](const ServerRequest& reply) {
-                                            if (!reply.wasSuccessful()) {
-                                                if (self) self->toState<StateReady>();
-                                                return explainRefusal(reply);
-                                            }
-                                            forgetDraft(draft);
-                                            if (!whom.player.empty()) whom.tellServer(message);
-                                            if (self) self->close();
-                                            ModalMessage::Make(thanks);
-                                        });
+    Text message = _message->text();
+    std::vector<Text> drafts{draft("subject"), draft("message")};
+    auto answered = [self = Ref(this), whom = reported(), message, drafts,
+                     thanks = _messageSentText](const ServerRequest& reply) {
+        if (!reply.wasSuccessful()) {
+            if (self) self->toState<StateReady>();
+            return explainRefusal(reply);
+        }
+        for (const Text& sent : drafts) forgetDraft(sent);
+        if (!whom.player.empty()) whom.tellServer(message);
+        if (self) self->close();
+        ModalMessage::Make(thanks);
+    };
+    ServerBase::SupportDeskTicketCreate(std::to_string(_issueId), _subject->text(), message, _email->trimmed(),
+                                        Convert::integer32(Value(reported().player)).value_or(nobody), answered);
 }
 
 void ModalSupport::refuse(const StringLocalized& why) {

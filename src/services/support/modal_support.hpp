@@ -29,7 +29,7 @@ private:
     class StateReady;
     class StateSending;
 
-    Text draft() const;
+    Text draft(const char* part) const;
     void setDropDownOptions();
     Reported reported() const;
     void tapIssueDropdown(int index);

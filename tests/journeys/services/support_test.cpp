@@ -109,6 +109,7 @@ TEST_F(SupportJourney, WhoeverReportsSomebodyHasNamedHim) {
     const char* begun = "My teapot whistles.";
     ModalSupport::Make();
     run(1);
+    write("subject", begun);
     write("message", begun);
     back();
     back();
@@ -133,7 +134,8 @@ TEST_F(SupportJourney, WhoeverReportsSomebodyHasNamedHim) {
     tap("okay");
     ModalSupport::Make();
     run(1);
-    EXPECT_EQ(Scene::current().find("message")->get<InputField>()->text(), begun);
+    for (const char* field : {"subject", "message"})
+        EXPECT_EQ(Scene::current().find(field)->get<InputField>()->text(), begun);
 }
 
 TEST_F(SupportJourney, HelpIsThereWhileTheGameLoads) {
