@@ -6,6 +6,7 @@
 #include "data/user/user.hpp"
 #include "engine/text/label.hpp"
 #include "engine/ui/button.hpp"
+#include "framework/dialogs/refusal.hpp"
 #include "framework/lists/mono_tray2.hpp"
 #include "framework/root/game.hpp"
 
@@ -85,7 +86,10 @@ void ModalLanguageSelect::pick(int32_t id) {
     auto picked = [] {
         if (!Game::inRound()) Game::loadContext(User::getLobbyContext());
     };
-    Localizations2::SetLanguage(id, picked, whileAlive(this, [this] { setLoading(false); }));
+    Localizations2::SetLanguage(id, picked, whileAlive(this, [this] {
+                                    setLoading(false);
+                                    apologize();
+                                }));
 }
 
 void ModalLanguageSelect::setLoading(bool loading) {

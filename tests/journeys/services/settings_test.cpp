@@ -107,9 +107,15 @@ TEST_F(SettingsJourney, ANameChangesOnceADayAndALanguageForGood) {
 
     tap("doors/language");
     run(0.5);
+    auto chooseGerman = [&] {
+        for (Label* label : Scene::current().findComponents<Label>())
+            if (label->text() == "Deutsch") robot.tapAt(label->object().worldPosition());
+    };
+    server.refuseNext("LangSet");
+    chooseGerman();
+    dismiss("game_error");
     server.delayNextReply("LangSet", 1);
-    for (Label* label : Scene::current().findComponents<Label>())
-        if (label->text() == "Deutsch") robot.tapAt(label->object().worldPosition());
+    chooseGerman();
     back();
     EXPECT_TRUE(dialog<ModalLanguageSelect>()) << "nobody begins a round that the answer would end";
     look("German lobby", 3);
