@@ -57,9 +57,7 @@ void countGame(CommandCall& call, const BonusGame& game, const Map& offer, const
     if (game.ended) game.ended(call, offer, won);
 }
 
-const Hearing<MakingGood> makeGameGood([](CommandCall& call, const MakingGood& all) {
-    Value payout = owed(call);
-    all.pay(call, payout);
+void breakOff(CommandCall& call) {
     TabulonRowPtr open = openGame(call);
     BonusGame::Prizes won = BonusGame::idsIn(open->getString("won"));
     const BonusGame* game = gameOf(open->getInt("type"));
@@ -68,6 +66,12 @@ const Hearing<MakingGood> makeGameGood([](CommandCall& call, const MakingGood& a
     open->set("type", 0);
     if (const Value offer = Json::read(open->getString("offer")); offer.ifMap())
         countGame(call, *game, *offer.ifMap(), won);
+}
+
+const Hearing<MakingGood> makeGameGood([](CommandCall& call, const MakingGood& all) {
+    all.pay(call, owed(call));
+    breakOff(call);
+    promise(call);
 });
 
 const BonusGame& dealGame(CommandCall& call) {

@@ -59,6 +59,7 @@ TEST_F(DeskGamesTest, WhatIsBrokenOffPaysWhatWasWonOrGivesTheTicketBack) {
     for (const auto& [game, offer, won, lost, paid, back] : cases) {
         SCOPED_TRACE(won ? won : "not begun");
         open(game, offer);
+        change("personal", "", {{"game_restore_items", R"(["promised"])"}});
         double before = tokens(), had = tickets();
         auto tell = [&](const char* prizes, bool over) {
             return code({{"c", "MiniGameLog"},
@@ -71,6 +72,8 @@ TEST_F(DeskGamesTest, WhatIsBrokenOffPaysWhatWasWonOrGivesTheTicketBack) {
         EXPECT_EQ(code({{"c", "BingoGameReimburse"}}) == 1, paid + back > 0);
         EXPECT_FALSE(end(game, game == Pairs ? "4,1,3" : "2,6")) << "nobody wins more afterwards";
         EXPECT_EQ(code({{"c", "BingoGameReimburse"}}), 0);
+        if (paid + back > 0)
+            EXPECT_EQ(row("personal", "")["game_restore_items"], Value("[]")) << "or each start asks for it again";
         EXPECT_EQ(tokens() - before, paid);
         EXPECT_EQ(tickets() - had, back);
     }
