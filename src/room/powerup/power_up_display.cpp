@@ -189,6 +189,6 @@ void PowerUpDisplay::say(const char* text) {
 void PowerUpDisplay::updateAutoPowerupDisplay() {
     autoPowerUp = _pwupManager->autoPowerupEnabled();
     sayWhoFires();
-    if (autoPowerUp && !_pwupManager->noInventory()) tapPowerUp();  // never spends tickets
+    if (autoPowerUp && !_pwupManager->noInventory()) handleAutoPowerUpUsed();  // never spends tickets
     SoundPlayer::PlaySoundClip(autoPowerUp ? _autoOnClip : _autoOffClip);
 }
