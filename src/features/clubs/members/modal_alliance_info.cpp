@@ -149,6 +149,9 @@ void ClubInfo::gotClub(const ServerRequest& reply) {
         if (!myClub() || myClub()->id() != shown) close();  // he was seen to the door, or has gone to another
     });
     (*myClub())["members"]->OnFrameAfterChange.add(this, [this] { membersChanged(); });
+    (*myClub())["activity_log"]->OnFrameAfterChange.add(this, [this] {
+        if (state<StateLog>()) fillLog();
+    });
     SharedTabController::Make(_tabs, *_tabs.at(0));
 }
 

@@ -32,12 +32,10 @@ KnownPlayer known(const BlockRecord& record) {
     return {record.userId, record.name, "Blocked", who.getLevel()};
 }
 
-// Who waits for an answer comes first. The network and the club still know those whom the player has blocked.
+// Who waits for an answer comes first. The network and the club still know those who want nothing of each other.
 std::vector<KnownPlayer> friendsInOrder(const std::function<bool(const FriendRecord&)>& wanted) {
     std::vector<FriendRecord> all = FriendManager::GetFriends();
-    std::erase_if(all, [&](const FriendRecord& who) {
-        return FriendManager::Blocked().contains(who.userId.view()) || !wanted(who);
-    });
+    std::erase_if(all, [&](const FriendRecord& who) { return FriendManager::isBlocked(who.userId) || !wanted(who); });
     std::ranges::stable_sort(all, [](const FriendRecord& a, const FriendRecord& b) {
         return a.isRequested != b.isRequested ? a.isRequested : Compare::order(a.name, b.name) < 0;
     });

@@ -60,7 +60,8 @@ void ModalReferrals::make() {
     _buttonShare->object().setActive(Config::HardwarePlatform() != HardwarePlatform::WebGL);
     determineReferralURL();
     fillPlayers();
-    (*Game::Me())["referred_users"]->onAdd.add(this, [this](TabulonRow*) { fillPlayers(); });
+    TabulonRowSet& guests = *(*Game::Me())["referred_users"];
+    for (auto* change : {&guests.onAdd, &guests.onDelete}) change->add(this, [this](TabulonRow*) { fillPlayers(); });
     Helpers::BigDataLog(Helpers::Log_type::Client, "ReferAFriendOpen", "");
 }
 
