@@ -41,7 +41,8 @@ struct CommandCall {
     TypeRowPtr needRow(std::string_view table, std::string_view parameter);  // the definition row of that id
     User& needPlayer(std::string_view parameter);                            // a person or a regular, by id
 
-    // Refuses what is sent from a device that he has left, such as a purchase that its game tries again a day later.
+    // Refuses what comes from a device that he has left, where the game may try again a day later what he has given up:
+    // for what nobody could take back.
     void needHimHere() { need(!leftBehind); }
     // By the game's own rules, on the player's rows. False, and nothing is taken, when the player cannot afford it.
     // Nobody pays on a device that he has left.

@@ -175,6 +175,7 @@ TEST_F(SocketPostTest, TheDeviceThatWasStartedLastPlays) {
     EXPECT_EQ(code({{"c", "BingoGameReimburse"}}), 0);
     post({{"c", "BingoGameQuit"}});
     EXPECT_EQ(code({{"c", "BingoGameBegin"}, {"bingoRoom", 1}, {"cardAmount", 1}}), 0) << "nobody is there to play it";
+    EXPECT_EQ(code({{"c", "DeleteAccount"}}), 0);
     Value chat = post({{"c", "ChatKeyReset"}});
     EXPECT_EQ(chat["code"], Value(0));
     EXPECT_EQ(told(chat, "personal")["chat_key"], Value("")) << "or it would not hear that it is over";

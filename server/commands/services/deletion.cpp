@@ -53,6 +53,7 @@ void leaveClubLogs(CommandCall& call, const Text& id) {
 
 // The chat forgets by itself whose account has gone.
 void deleteAccount(CommandCall& call) {
+    call.needHimHere();
     Text id = call.me().id();
     if (std::optional<Club> club = Club::mine(call)) club->leave(id);
     leavePrizesToHost(call);

@@ -21,6 +21,7 @@ int32_t offerOf(CommandCall& call, const TypeRow& product, int64_t named = 0) {
 void initiate(CommandCall& call) {
     TypeRowPtr product = call.needRow("iaps", "typeId");
     call.need(product->getBool("active"));
+    call.needHimHere();
 
     Value wish = call.json("params");
     int64_t sale = 0, item = 0;
