@@ -76,8 +76,9 @@ void ModalWelcomeScreen::onStarted() {
 
 void ModalWelcomeScreen::setState() {
     if (!Helpers::TutorialsAvailable(tutorials())) {
-        Settings::current().remove(Settings::lost);  // an account has told who he is
-        if (!std::exchange(_onHisWay, true)) checkAge(whileAlive(this, [this] { toLobby(); }));
+        if (PublishingEngine::knownByAccount()) Settings::current().remove(Settings::lost);
+        Action toLobby = whileAlive(this, [this] { this->toLobby(); });
+        if (!std::exchange(_onHisWay, true)) tellOfLoss(whileAlive(this, [this, toLobby] { checkAge(toLobby); }));
         return;
     }
     if (_logo) _logo->setActive(true);
@@ -88,12 +89,15 @@ void ModalWelcomeScreen::setState() {
     if (_buttonParent->activeSelf()) tellOfLoss();
 }
 
-// To whoever had a shelf here this is no welcome. The choices below are his way back.
-void ModalWelcomeScreen::tellOfLoss() {
-    if (!Settings::current().has(Settings::lost) || std::exchange(_toldOfLoss, true)) return;
-    ModalMessage::Make(StringLocalized("card_lost_text"), [](ModalMessage& message) {
+// To whoever had another shelf here this is no welcome. His way back are the choices below, or those of the settings.
+void ModalWelcomeScreen::tellOfLoss(Action next) {
+    if (!Settings::current().has(Settings::lost) || std::exchange(_toldOfLoss, true)) return next ? next() : void();
+    ModalMessage::Make(StringLocalized("card_lost_text"), [next](ModalMessage& message) {
         message.initTitle(StringLocalized("card_lost_title"));
-        message.onClose.add([] { Settings::current().remove(Settings::lost); });
+        message.onClose.add([next] {
+            Settings::current().remove(Settings::lost);
+            if (next) next();
+        });
     });
 }
 

@@ -29,7 +29,7 @@ private:
     void setState();
     void setUpApple();
     void showBuildNumber();
-    void tellOfLoss();
+    void tellOfLoss(Action next = {});
     List tutorials() const;
 
     void checkAge(Action next);

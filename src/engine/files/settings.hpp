@@ -33,7 +33,8 @@ public:
     // app may be ended.
     void flush();
 
-    // An entry that is there when both files were damaged, until whoever has told the player removes it.
+    // An entry that is there when both files were damaged, or the account that opened the player's game is gone, until
+    // whoever has told him removes it.
     static constexpr std::string_view lost = "settings_lost";
 
 private:

@@ -60,6 +60,7 @@ bool PublishingEngine::Authenication::isSetAside(AuthenticationPlatform platform
 
 void PublishingEngine::Authenication::forget(AuthenticationPlatform platform) {
     setAside(platform);
+    Settings::current().remove(playerByAccount);  // he wants it so
     known(platform) = {};
     if (platform == AuthenticationPlatform::Facebook) SocialService::logOut();
     if (platform == AuthenticationPlatform::Apple)

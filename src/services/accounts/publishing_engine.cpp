@@ -48,6 +48,16 @@ std::unique_ptr<PublishingEngine::Authenication> makeAuthentication(Authenticati
     return std::make_unique<PublishingEngine::AuthenticationDeviceID>(prompt);
 }
 
+// An account may no longer be logged in when the game starts. Then the device opens another game than the last time,
+// and the player is told how he gets back to his own.
+void noticeLostAccount(const Text& player) {
+    Settings& device = Settings::current();
+    std::string before = device.text(PublishingEngine::playerByAccount);
+    if (PublishingEngine::knownByAccount()) return device.set(PublishingEngine::playerByAccount, player.view());
+    device.remove(PublishingEngine::playerByAccount);
+    if (!before.empty() && before != player.view()) device.set(Settings::lost, 1);
+}
+
 bool names(const PublishingEngine::Platforms& list, AuthenticationPlatform platform) {
     return std::find(list.begin(), list.end(), platform) != list.end();
 }
@@ -156,6 +166,7 @@ void PublishingEngine::askForAnAccount() {
 
 void PublishingEngine::becomePlayer(const PublishingSession& session) {
     signIns->session = session;
+    noticeLostAccount(session.userId());
     TabulonAuthorityServer::Singleton().becomePlayer({session.userId(), session.auth()});
 }
 
@@ -188,6 +199,12 @@ const PublishingSession* PublishingEngine::CurrentSession() {
 
 bool PublishingEngine::connectedToPlatform(AuthenticationPlatform platform) {
     return Authenication::known(platform).connected() && !Authenication::isSetAside(platform);
+}
+
+bool PublishingEngine::knownByAccount() {
+    return std::ranges::any_of(AuthenticationPriorities(Config::DistributionPlatform()), [](auto platform) {
+        return platform != AuthenticationPlatform::DeviceID && connectedToPlatform(platform);
+    });
 }
 
 // The last of the store's list that is connected; the device counts as that in any case.

@@ -58,9 +58,11 @@ public:
     static const PublishingSession* CurrentSession();  // of who plays; none before the first
     // The account has said who the player is, and he plays with it.
     static bool connectedToPlatform(AuthenticationPlatform platform);
+    static bool knownByAccount();                                           // any of them, and not the device alone
     static Platforms AuthenticationPriorities(DistributionPlatform store);  // the one that counts most first
     static Platforms AuthenticationPromptingDefaults(DistributionPlatform store);
     static void LogPrimaryAuth();
+    static constexpr const char* playerByAccount = "player_by_account";  // what the device calls whom one has opened
 
     // For `signIn`. Nothing holds an engine but the answers that it waits for.
     PublishingEngine(Done callback, TabulonAuthority& authority, Platforms promptFor);

@@ -12,6 +12,7 @@
 #include "services/accounts/authentications.hpp"
 #include "services/accounts/modal_two_readers.hpp"
 #include "services/alerts/alert_manager.hpp"
+#include "services/practice/practice_network.hpp"
 #include "services/settings/modal_settings.hpp"
 #include "tests/journeys/support/round_journey.hpp"
 #include "tests/journeys/support/sight.hpp"
@@ -334,6 +335,31 @@ TEST_F(AccountsJourney, AChoiceThatWasNeverMadeIsNotTaken) {
     EXPECT_EQ(speaker(), bob);
     restart();
     EXPECT_EQ(me(), bob);
+}
+
+// The network has logged him out, as after a new password.
+TEST_F(AccountsJourney, WhoseAccountIsGoneAtTheStartIsToldTheWayBack) {
+    StoredObjects::Name ann = beginConnected();
+    begin("settled");
+    StoredObjects::Name bob = me();
+    askWhoReadsOn("account_facebook");
+    tap("other/choose");
+    arriveAs(ann);
+    restart();
+    EXPECT_EQ(me(), ann);
+
+    PracticeNetwork::logOut();
+    run(1);
+    restartAndStay();
+    waitFor([&] { return shows("card_lost_text"); }, 20);
+    look("another shelf");
+    back();
+    arriveAs(bob);
+    askWhoReadsOn("account_facebook");
+    tap("other/choose");
+    arriveAs(ann);
+    restart();
+    EXPECT_EQ(me(), ann);
 }
 
 TEST_F(AccountsJourney, NobodyIsSentToACardThatIsPaused) {
