@@ -89,6 +89,23 @@ TEST_F(EndingsJourney, WhatIsClaimedInTheLastSecondOfASeasonIsPaidAndShown) {
     look("what was in it", 5);
 }
 
+TEST_F(EndingsJourney, WhatARoundFindsIsForTheEventInWhichItBegan) {
+    beginBeforeTheEnd(events, 60);
+    int32_t event = LiveOps::FindItemByThread(events)->firstTypeId();
+    MonoModal::Make("pregame_event_" + std::to_string(event));
+    tapText("okay");
+    tapLight(2);
+    playUntil([&] { return postGame() != nullptr; });
+    EXPECT_EQ(stored("currencies", "25")["event"], Value(event));
+    EXPECT_GE(stored("currencies", "25")["amount"].number(), 12);
+    waitFor([&] { return tapAnyText({"button_skip", "button_continue"}), !postGame(); }, 60);
+    waitForLobby();
+    run(2);
+    EXPECT_NE(stored("currencies", "25")["event"], Value(event));
+    EXPECT_EQ(stored("currencies", "25")["amount"].number(), 0);
+    EXPECT_FALSE(server.rows(me(), "unclaimed_rewards").empty()) << "what they have reached is handed over";
+}
+
 TEST_F(EndingsJourney, NothingEndsForGoodByADeviceWhoseClockIsAheadForAMoment) {
     begin("settled");
     tap("teaTray/tray");

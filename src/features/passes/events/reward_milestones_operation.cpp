@@ -12,6 +12,10 @@
 #include "net/commands/live/operations.hpp"
 #include "services/alerts/alert_manager.hpp"
 
+namespace {
+constexpr int32_t eventItems = 25;
+}
+
 const ClassInfo RewardMilestonesLiveOperation::info("RewardMilestonesLiveOperation", &LiveOperationBingoRoom::info,
                                                     makes<RewardMilestonesLiveOperation>());
 
@@ -40,6 +44,7 @@ void RewardMilestonesLiveOperation::followTrack() {
 
 void RewardMilestonesLiveOperation::changePlayer() {
     LiveOperationBingoRoom::changePlayer();
+    _endOfRound.dispose();
     if (_liveOpTypeRow) followTrack();
 }
 
@@ -50,6 +55,24 @@ void RewardMilestonesLiveOperation::setupDisplayContent() {
 
 void RewardMilestonesLiveOperation::prepare() {
     if (!_rewardMilestone) return LiveOperationBingoRoom::prepare();
+    if (_endOfRound.ticking()) return;
+    auto* round = dynamic_cast<Component*>(Context::Get<IBingoRound>());
+    if (!round || !active() || !findsAreOfAnother()) return reset();
+    _endOfRound = TickingTimer(this, 1, [this, round = Ref(round)] {
+        if (round) return;
+        _endOfRound.dispose();
+        reset();
+    });
+}
+
+// Those of the event before, until this one is reset. A round that is on still adds to them.
+bool RewardMilestonesLiveOperation::findsAreOfAnother() const {
+    TabulonRowPtr finds = Game::Me()->getRowSet("currencies")->get(eventItems);
+    int32_t event = finds ? finds->getInt("event") : 0;
+    return event != 0 && event != _liveOpTypeRow->id();
+}
+
+void RewardMilestonesLiveOperation::reset() {
     constexpr bool isEvent = false;
     resetWith([&](Reply reply) {
         Server::LiveOpsResetMilestone(_rewardMilestone->id(), startTime(), id(), isEvent, std::move(reply));
@@ -68,7 +91,6 @@ void RewardMilestonesLiveOperation::createAlert() {
 
 // The server says so with each payment.
 bool RewardMilestonesLiveOperation::AllFound() {
-    constexpr int32_t eventItems = 25;
     TabulonRowPtr finds = Game::Me()->getRowSet("currencies")->get(eventItems);
     return finds && finds->getBool("all_found");
 }

@@ -54,10 +54,13 @@ protected:
 
 private:
     void followTrack();
+    bool findsAreOfAnother() const;
+    void reset();
     const BingoRoomSettings* room(int32_t id) const;
 
     RewardMilestonesPtr _rewardMilestone;
     ScopedConnection _followingRow;
+    TickingTimer _endOfRound;
     std::vector<TypeRowPtr> _targets;
     Text _collectableArt;
     int32_t _loginId = 0, _currencyId = 25;
