@@ -64,10 +64,15 @@ class PracticeWebTile : public Component {
         });
     }
     void tapGift() {
-        Server::WebstoreGift(whileAlive(
-            this, [this](const ServerRequest& reply) { reply.wasSuccessful() ? sayPacked() : explainRefusal(reply); }));
+        if (std::exchange(_asking, true)) return;
+        Server::WebstoreGift(whileAlive(this, [this](const ServerRequest& reply) {
+            _asking = false;
+            reply.wasSuccessful() ? sayPacked() : explainRefusal(reply);
+        }));
     }
     void sayPacked() { object().getAbove<ModalPracticeWebStore>()->sayPacked(); }
+
+    bool _asking = false;
 };
 const ClassInfo PracticeWebTile::info("PracticeWebTile", &Component::info, makes<PracticeWebTile>(), {},
                                       {method("tapOrder", &PracticeWebTile::tapOrder),

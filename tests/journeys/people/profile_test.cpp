@@ -232,11 +232,17 @@ TEST_F(ProfileJourney, ANameIsChosenOnceADay) {
     look("as much as fits");
     write("Mabel");
     server.refuseNext("SetName");
+    server.delayNextReply("SetName", 3);
     tapText("button_save");
-    EXPECT_TRUE(waitFor([&] { return dialog<ModalMessage>(); }));
+    back();  // out of the field
+    back();
+    EXPECT_TRUE(waitFor([&] { return dialog<ModalMessage>(); })) << "also for who has left";
     back();
     run(0.5);
     EXPECT_EQ(stored("users")["name"], given);
+    tap("rename");
+    run(1.5);
+    write("Mabel");
     server.loseNextReply("SetName");
     tapText("button_save");
     EXPECT_TRUE(waitFor([&] { return dialog<ModalProfileV2>(); }, 20));

@@ -88,8 +88,10 @@ void ModalSetName::checkInputName() {
 void ModalSetName::tapSubmit() {
     if (!_buttonSubmit->interactable() || closing()) return;
     _buttonSubmit->setInteractable(false);
-    ServerBase::SetName(_inputField->trimmed(), OwnName::typed,
-                        whileAlive(this, [this](const ServerRequest& reply) { setNameResponse(reply); }));
+    ServerBase::SetName(_inputField->trimmed(), OwnName::typed, [self = Ref(this)](const ServerRequest& reply) {
+        if (self) return self->setNameResponse(reply);
+        if (!reply.wasSuccessful()) OwnName::explain(reply);  // he has left meanwhile
+    });
 }
 
 void ModalSetName::setNameResponse(const ServerRequest& reply) {
