@@ -233,6 +233,23 @@ def wrong_paths(names):
             yield path, f"there is no {string}"
 
 
+def missing_texts(names):
+    """What a table's cell quotes: "@texts/okay", "@daubers/marigold/name"."""
+    world = {"texts": names.there["texts"]}
+    for name in "content", "stories":
+        world |= json.loads((CONTENT / f"world/{name}.json").read_text("utf-8"))
+    for path, _, string in names.content:
+        if path.suffix != ".tsv" or not string.startswith("@"):
+            continue
+        found = world
+        for step in string[1:].split("/"):
+            if isinstance(found, list):
+                found = {each["id"]: each for each in found if "id" in each}
+            found = found.get(step) or {}
+        if not found:
+            yield path, f"there is no text {string}"
+
+
 def wrong_words(names):
     """A word like "button_play" that is said nowhere else. Where that is usual, they are names for somebody outside."""
     known = names.objects | {name.split("/")[-1] for things in names.there.values() for name in things}
@@ -388,8 +405,9 @@ def main():
     names.read_tables()
     names.read_files()
     components = Components(names)
-    found = [*wrong_paths(names), *wrong_words(names), *wrong_questions(names), *wrong_settings(names),
-             *wrong_commands(names), *wrong_sizes(), *unused(names), *components.unmade(), *components.unset()]
+    found = [*wrong_paths(names), *missing_texts(names), *wrong_words(names), *wrong_questions(names),
+             *wrong_settings(names), *wrong_commands(names), *wrong_sizes(), *unused(names), *components.unmade(),
+             *components.unset()]
     faults = [f"{path.relative_to(ROOT)}: {fault}" for path, fault in found]
     print("\n".join(faults) or "All names lead somewhere, and nothing waits to be named.")
     return 1 if faults else 0
