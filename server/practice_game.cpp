@@ -1,6 +1,7 @@
 #include "server/practice_game.hpp"
 
 #include "base/life/guard.hpp"
+#include "base/log/log.hpp"
 #include "base/time/clock.hpp"
 #include "base/value/convert.hpp"
 #include "base/value/json.hpp"
@@ -35,7 +36,9 @@ void PracticeGame::refresh() {
     _store.clock.look();
     if (_packs.refresh()) _definitions.setPackVersions(_packs.versions());
     _chat.sayWhatIsDue();
-    if (_definitions.refresh()) _chat.announce({{"sc", "updateType"}, {"cmd", "tournamentSync"}});
+    if (!_definitions.refresh()) return;
+    Log::message("the tables have changed, and whoever plays gets the new ones");
+    _chat.announce({{"sc", "updateType"}, {"cmd", "tournamentSync"}});
 }
 
 void PracticeGame::beginNewPlayersAs(std::string_view prepared, const Map& changes) {

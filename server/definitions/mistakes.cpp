@@ -69,6 +69,16 @@ void expectCells(const Examined& at) {
             if (at.table == where && !row.ifMap()->has(column)) at.complain(id, "has no " + std::string(column));
 }
 
+// "4,99" would read as 499 dollars.
+void expectPrices(const Examined& at) {
+    for (const char* column : {"price_usd", "value_usd"})
+        for (auto& [id, row] : at.rows)
+            if (const Value& price = row[column];
+                price.text().find(',') != price.text().npos || !Convert::number(price))
+                at.complain(id,
+                            std::string(column) + ": " + Convert::text(price).string() + " is no price, as 4.99 is");
+}
+
 // Nothing could be drawn by such weights.
 void expectWeights(const Examined& at) {
     int64_t sum = 0;
@@ -278,6 +288,7 @@ void findMistakes(const WrittenTables& tables, const Map& rowSets) {
         if (name == "settings") expectUnique(at, "name");
         if (name == "_schedule" || name == "tournaments") expectTurns(at);
         if (name == "_schedule") expectOneAtATime(at);
+        if (name == "iaps") expectPrices(at);
         expectCells(at);
         expectWeights(at);
         expectWays(at, leads);

@@ -130,6 +130,10 @@ TEST_F(DefinitionsTest, TablesWithAMistakeAreNotTaken) {
     EXPECT_FALSE(save(Strings::replace(room, "7", "8"), "server/tables/bingo_rooms.tsv"));
     EXPECT_THAT(complaints, testing::Contains(testing::HasSubstr("bingo_rooms, 7: has gone")));
     editor.write("server/tables/bingo_rooms.tsv", room);
+    const std::string product = "id\tprice_usd\tpayout\n3\t4.99\t=currencies/27 += 5\n";
+    EXPECT_FALSE(save(Strings::replace(product, ".", ","), "server/tables/iaps.tsv"));
+    EXPECT_THAT(complaints, testing::Contains("server/tables/iaps.tsv:2: price_usd: 4,99 is no price, as 4.99 is"));
+    editor.write("server/tables/iaps.tsv", product);
     // As some programs save it.
     EXPECT_TRUE(save("\xEF\xBB\xBF" + Strings::replace(sound, "\n", "\r\n")));
     EXPECT_EQ(Value(definitions.rows("things")), before);
