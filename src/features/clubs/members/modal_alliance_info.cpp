@@ -370,13 +370,14 @@ void ClubInfo::saveMinLevel(const Text& level) {
     _minLevel->setText(level);
     toState<StateLoading>();
     ServerBase::AlliancesUpdateMinLevel(Convert::integer32(Value(level)).value_or(0),
-                                        whileAlive(this, [this](const ServerRequest& reply) {
-                                            if (closing() || !myClub()) return;
+                                        [self = Ref(this)](const ServerRequest& reply) {
+                                            if (!myClub()) return;
                                             if (!reply.wasSuccessful())
                                                 ModalMessage::Make(StringLocalized("save_club_min_level_fail"));
-                                            showTexts();
-                                            toState<StateInfo>();
-                                        }));
+                                            if (!self || self->closing()) return;
+                                            self->showTexts();
+                                            self->toState<StateInfo>();
+                                        });
 }
 
 // The passcode, and the way out
@@ -386,13 +387,12 @@ void ClubInfo::tapPasscodeHelp() {
 }
 
 void ClubInfo::tapResetPasscode() {
-    ModalConfirm1::MakeParting(
-        _resetPassCode, Action(whileAlive(this, [this] {
-            ServerBase::AlliancesPasscodeReset(whileAlive(this, [this](const ServerRequest& reply) {
-                if (!reply.wasSuccessful()) explainRefusal(reply);
-                updatePasscode();
-            }));
-        })));
+    ModalConfirm1::MakeParting(_resetPassCode, Action(whileAlive(this, [this] {
+                                   ServerBase::AlliancesPasscodeReset([self = Ref(this)](const ServerRequest& reply) {
+                                       if (!reply.wasSuccessful()) explainRefusal(reply);
+                                       if (self) self->updatePasscode();
+                                   });
+                               })));
 }
 
 // The hub closes by itself when the player is in no club any more.

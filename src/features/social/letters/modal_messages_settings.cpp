@@ -50,13 +50,14 @@ void LetterRules::tapMessageSenderRules() {
     ToggleStateButton* on = _toggles->current();
     const int64_t* rule = on ? ruleNames.find(on->object().name()) : nullptr;
     if (!_initialized || !rule) return;
-    ServerBase::MessageSetSenderRules(
-        _folderId, static_cast<int32_t>(*rule),
-        whileAlive(this, [this](const ServerRequest& reply) { afterToggleMessageSenderRules(reply); }));
+    ServerBase::MessageSetSenderRules(_folderId, static_cast<int32_t>(*rule),
+                                      [self = Ref(this)](const ServerRequest& reply) {
+                                          if (!reply.wasSuccessful()) explainRefusal(reply);
+                                          if (self) self->afterToggleMessageSenderRules(reply);
+                                      });
 }
 
 void LetterRules::afterToggleMessageSenderRules(const ServerRequest& reply) {
     if (reply.wasSuccessful()) return updateCurrentMessageToggles(Convert::text(reply["newSenderRules"]));
-    explainRefusal(reply);
     showRules();
 }
