@@ -156,8 +156,9 @@ class BingoBallCaller::StateLoadingBalls : public StateOf<BingoBallCaller> {
         if (information.isRigged()) return BallOrders::rigged(information.riggedRow()->getJson("balls_called"));
         if (!playerHas(Constants::Currencies::GuaranteedBingoId)) return BallOrders::random();
 
-        Server::BingoGuarantee(whileAlive(_m, [](const ServerRequest& reply) {
-            if (reply.code() < 0) bingo::abandonRound();
+        Server::BingoGuarantee(whileAlive(_m, [caller = _m](const ServerRequest& reply) {
+            bool hasLeft = caller->ballCallingPaused();
+            if (reply.code() < 0 && !hasLeft) bingo::abandonRound();
         }));
         return guaranteed();
     }

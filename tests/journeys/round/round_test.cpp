@@ -1,3 +1,4 @@
+#include "features/collections/payout/modal_items_received.hpp"
 #include "tests/journeys/support/round_journey.hpp"
 
 #include "base/time/clock.hpp"
@@ -170,6 +171,18 @@ TEST_F(RoundJourney, DaubsAreBoughtAtARisingPriceUntilTheTimeRunsOut) {
     skipToNextRound();
     look("results");
     EXPECT_EQ(server.commands("BingoGameEnd").size(), 1u);
+}
+
+TEST_F(RoundJourney, WhoLeavesBeforeTheFirstBallReadsOfNoMishap) {
+    begin({.player = "settled", .rows = R"({"currencies": {"16": {"amount": 1}}})"});
+    openStory(1);
+    tapLight(1);
+    server.delayNextReply("BingoGameQuit", 3);
+    tap("room/left/leave");
+    tap("answers/StateReady/yes");
+    EXPECT_TRUE(waitFor([&] { return dialog<ModalItemsReceived>() || dialog<ModalMessage>(); }, 30));
+    EXPECT_FALSE(shows("game_error"));
+    EXPECT_EQ(server.commands("BingoGuarantee").size(), 1u);
 }
 
 TEST_F(RoundJourney, TheOfferWaitsForALostReplyAndForTheShop) {
