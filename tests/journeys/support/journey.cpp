@@ -173,7 +173,13 @@ void Journey::pass(double seconds) {
 }
 
 void Journey::run(double seconds) {
-    constexpr double longestWay = 2;
+    constexpr double longestWay = 2, aWhile = 10;
+    if (seconds > aWhile) {  // nobody looks on before its end
+        Clock::current().setSecondsPerFrame(0.1);
+        robot.run(seconds - 1);
+        Clock::current().setSecondsPerFrame(JourneyDevice::secondsPerFrame);
+        seconds = 1;
+    }
     robot.run(seconds);
     robot.waitFor(
         [] {
