@@ -89,6 +89,25 @@ TEST_F(EndingsJourney, WhatIsClaimedInTheLastSecondOfASeasonIsPaidAndShown) {
     look("what was in it", 5);
 }
 
+TEST_F(EndingsJourney, WhatCannotBeClaimedBeforeTheEndForWantOfAConnectionIsHandedOverAfterIt) {
+    beginBeforeTheEnd(storyPass, 40);
+    server.setRow(me(), "currencies", "201", {{"type", 201}, {"amount", 60}});
+    server.setRow(me(), "scheduler_data", std::to_string(LiveOps::FindItemByThread(storyPass)->id()),
+                  {{"has_seen", 1}, {"has_reset", 1}});
+    send("EmptyRequest");
+    tap("missionsButton");
+    tap("rewardsTab");
+    run(1);
+    waitForTheLastSecond();
+    cutConnection();
+    tap("step-1/free");
+    run(2.2);
+    restoreConnection();
+    EXPECT_TRUE(waitFor([&] { return shows("season_left_behind"); }));
+    look("left behind", 2);
+    EXPECT_EQ(storedAmount(tokens), purse + 300);
+}
+
 TEST_F(EndingsJourney, WhatARoundFindsIsForTheEventInWhichItBegan) {
     beginBeforeTheEnd(events, 60);
     int32_t event = LiveOps::FindItemByThread(events)->firstTypeId();

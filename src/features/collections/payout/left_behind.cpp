@@ -4,6 +4,7 @@
 #include "data/user/user.hpp"
 #include "features/collections/payout/modal_items_received.hpp"
 #include "framework/dialogs/after_closing.hpp"
+#include "framework/dialogs/refusal.hpp"
 #include "framework/root/game.hpp"
 #include "net/commands/progress/missions.hpp"
 #include "net/pipeline/server_request.hpp"
@@ -19,4 +20,9 @@ void LeftBehind::fetch(const Tracked& owner, Action next) {
         if (shown) shown->setTitleText(StringLocalized("season_left_behind").value());
         afterClosing(shown, goOn);
     });
+}
+
+void LeftBehind::handOverOrApologize() {
+    if ((*Game::Me())["unclaimed_rewards"]->count() == 0) return apologizeForReward();
+    fetch(*Game::Me(), [] {});
 }

@@ -10,4 +10,7 @@ namespace LeftBehind {
 void handOver(const Tracked& owner, Action next);
 // The same when something has only just ended, and the device may not know yet that it left anything.
 void fetch(const Tracked& owner, Action next);
+// For a claim that was refused. When its time was over, what it would have brought has been left behind; else the
+// player reads that it did not come.
+void handOverOrApologize();
 }  // namespace LeftBehind

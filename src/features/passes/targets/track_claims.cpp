@@ -3,8 +3,8 @@
 #include "common/rules/item_conversions.hpp"
 #include "common/rules/payouts.hpp"
 #include "features/collections/looks/modal_unlocked_collections.hpp"
+#include "features/collections/payout/left_behind.hpp"
 #include "features/collections/payout/modal_items_received.hpp"
-#include "framework/dialogs/refusal.hpp"
 #include "framework/screens/context.hpp"
 #include "sync/looks/customization_sync.hpp"
 
@@ -52,7 +52,7 @@ void TrackClaims::Show(const Paid& paid, Action then) {
         looks->onUnlockableCustomizationsComplete.add(then);
         if (!looks->displayingModal()) Helpers::unlockCustomizationsPostgame(then, *looks);
     };
-    if (paid.failures > 0) apologizeForReward();
+    if (paid.failures > 0) LeftBehind::handOverOrApologize();
     ModalItemsReceived* received =
         paid.payout->tokens().empty() ? nullptr : ModalItemsReceived::Make(paid.payout, {.autoClaim = true});
     if (!received || received->closing()) return showLooks();
