@@ -80,6 +80,12 @@ TabulonRowPtr pointsInHand(CommandCall& call) {
     return call.me()["currencies"]->getOrCreate(Constants::Currencies::TournamentPointsId);
 }
 
+// A film doubles the points of a round once: "doubled" says how many of those in hand have been.
+int64_t notDoubled(CommandCall& call) {
+    TabulonRowPtr points = pointsInHand(call);
+    return std::max<int64_t>(0, points->getLong("amount") - points->getLong("doubled"));
+}
+
 // Those around his old and his new place, with a mark at each. Of a long climb only the beginning and the end.
 List peopleAround(CommandCall& call, DailyField& field, const std::optional<Line>& before, int64_t placeBefore) {
     constexpr int64_t around = 4, atEachEnd = 10;
@@ -105,8 +111,8 @@ void scorePoints(CommandCall& call) {
     if (int64_t won = pointsInHand(call)->getLong("amount"); won > 0) {
         for (Contest& each : Contest::allRunning(call))
             if (!each.countedCurrency() && each.mayJoin()) each.addPoints(won);
-        pointsInHand(call)->set("amount", 0);
-        pointsInHand(call)->set("counted", won);
+        pointsInHand(call)->set("counted", notDoubled(call));
+        for (const char* column : {"amount", "doubled"}) pointsInHand(call)->set(column, 0);
     }
 
     DailyField field(contest, call.player());
@@ -142,11 +148,11 @@ void doublePoints(CommandCall& call) {
     constexpr int32_t placement = 4;
     TabulonRowPtr film = call.me()["ad_placements"]->getOrCreate(placement), points = pointsInHand(call);
     int64_t more = call.number("points");
-    call.need(film->getInt("amount") > 0 && more > 0 &&
-              more <= std::max(points->getLong("amount"), points->getLong("counted")));
+    call.need(film->getInt("amount") > 0 && more > 0 && more <= std::max(notDoubled(call), points->getLong("counted")));
     film->set("amount", 0);
     points->set("counted", 0);
     points->set("amount", points->getLong("amount") + more);
+    points->set("doubled", points->getLong("amount"));
     call.reply.set("tourneyPoints", more);
 }
 

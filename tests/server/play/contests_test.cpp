@@ -73,8 +73,11 @@ TEST_F(ContestsTest, OnlyAFilmDoublesAndOnlyWhatHeHolds) {
     EXPECT_EQ(code(doubling("120")), 0);
     EXPECT_EQ(post({{"c", "DailyTournamentScoring"}})["myScoreAfter"], Value(240));
     ASSERT_EQ(code({{"c", "VideoAdsWatched"}, {"placementId", "4"}}), 1);
-    EXPECT_EQ(code(doubling("241")), 0);
-    EXPECT_EQ(post(doubling("240"))["tourneyPoints"], Value(240)) << "also what has just been counted";
+    EXPECT_EQ(code(doubling("120")), 0) << "these were doubled before";
+    post({{"c", "DailyTournamentScoring"}});
+    score(1, 50);
+    EXPECT_EQ(code(doubling("51")), 0);
+    EXPECT_EQ(post(doubling("50"))["tourneyPoints"], Value(50)) << "also what has just been counted";
 }
 
 // One plays a single round a day, one ten minutes, one an hour.
