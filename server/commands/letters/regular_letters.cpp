@@ -33,11 +33,14 @@ std::vector<TypeRowPtr> lettersFor(User& reader, std::string_view occasion) {
     return letters;
 }
 
-void writeAs(CommandCall& call, const Regular& regular, std::string_view occasion, int64_t time) {
+// The one of a day is remembered by that day's "last_morning".
+void writeAs(CommandCall& call, const Regular& regular, std::string_view occasion, int64_t time, int64_t morning = 0) {
     std::vector<TypeRowPtr> letters = lettersFor(call.me(), occasion);
     if (letters.empty()) return;
     const TypeRowPtr& letter = pick(letters, regular.chance(time / aDay, "words/" + call.me().id().string()));
-    call.me()["_letters_had"]->getOrCreate(letter->id())->set("time", time);
+    TabulonRowPtr had = call.me()["_letters_had"]->getOrCreate(letter->id());
+    had->set("time", time);
+    had->set("last_morning", morning);
     sendLetter(call, call.me(),
                {.sender = regular.id(),
                 .text = letter->getInt("text"),
@@ -46,6 +49,7 @@ void writeAs(CommandCall& call, const Regular& regular, std::string_view occasio
     tellDeed(call, regular, letter->hasColumn("gift") ? "GIFT" : "MSG", time);
 }
 
+// Whoever changes his friends also changes who writes, but has no more letters by it.
 void writeDaily(CommandCall& call, Elapsed time) {
     std::vector<Regular> friends;
     for (TabulonRow& row : call.me()["friends"])
@@ -55,8 +59,9 @@ void writeDaily(CommandCall& call, Elapsed time) {
     const std::string purpose = "letter/" + call.me().id().string();
     for (int64_t day = time.from / aDay - 1; day <= time.until / aDay; ++day) {  // a visit may last past midnight
         const Regular& writer = pick(friends, Regular::all().front().chance(day, purpose));
-        int64_t moment = writer.duringVisit(day, purpose);
-        if (time.holds(moment)) writeAs(call, writer, "day", moment);
+        int64_t moment = writer.duringVisit(day, purpose), morning = day * aDay;
+        bool written = call.me()["_letters_had"]->where("last_morning", "=", morning)->count() > 0;
+        if (time.holds(moment) && !written) writeAs(call, writer, "day", moment, morning);
     }
 }
 

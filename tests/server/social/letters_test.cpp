@@ -5,6 +5,7 @@
 #include "server/commands/clubs/club_week.hpp"
 #include "server/commands/command.hpp"
 #include "server/definitions/short_rule.hpp"
+#include "server/regulars/regulars.hpp"
 #include "tests/server/post_test.hpp"
 
 namespace {
@@ -227,4 +228,15 @@ TEST_F(LettersTest, FriendlyRegularsWriteOnceADay) {
     EXPECT_EQ(words.size(), letters().size()) << "each tells something new";
     Clock::current().advance(30 * wholeDay);
     EXPECT_NEAR(static_cast<double>(letters().size()), 3, 1) << "of a long absence only the last days";
+}
+
+TEST_F(LettersTest, WhoeverChangesHisFriendsAllDayHasNoMoreLetters) {
+    for (int turn = 0; turn < 72; ++turn) {
+        std::vector<Regular> here = Regulars::present(static_cast<int64_t>(Clock::current().utc()));
+        int64_t regular = here[static_cast<size_t>(turn) % here.size()].id();
+        EXPECT_EQ(code({{"c", "FriendsListAsk"}, {"userId", regular}}), 1);
+        Clock::current().advance(wholeDay / 72.0);
+        EXPECT_EQ(code({{"c", "FriendsListUnfriend"}, {"userId", regular}}), 1);
+    }
+    EXPECT_LE(letters().size(), 2u);
 }
