@@ -161,13 +161,21 @@ void OpenRound::close(CommandCall& call, bool usesUpGlasses) const {
     personal->set("game_restore_items", "[]");
 }
 
+int64_t OpenRound::mostWithoutBalls(CommandCall& call) const {
+    constexpr int32_t byAPowerUp = 2, byTheStreak = 3;
+    int64_t onACard = call.me()["_streak_round"]->getOrCreate()->getInt("streak") != 0 ? byTheStreak : 0;
+    for (auto& [id, uses] : powerUps) onACard += byAPowerUp * uses.integer();
+    return onACard;
+}
+
 // A ball comes no oftener than each second, and is on a card once. What he buys comes when there are no more.
 int32_t OpenRound::mostDaubs(CommandCall& call) const {
-    constexpr int32_t byAPowerUp = 2, byTheStreak = 3;
-    int64_t onACard = call.now - began;
-    for (auto& [id, uses] : powerUps) onACard += byAPowerUp * uses.integer();
-    if (call.me()["_streak_round"]->getOrCreate()->getInt("streak") != 0) onACard += byTheStreak;
+    int64_t onACard = call.now - began + mostWithoutBalls(call);
     return place.cards * static_cast<int32_t>(std::min<int64_t>(onACard, cellsOnACard));
+}
+
+int32_t OpenRound::leastBalls(CommandCall& call) const {
+    return daubs / place.cards - static_cast<int32_t>(std::min<int64_t>(mostWithoutBalls(call), cellsOnACard));
 }
 
 Value OpenRound::priceOfDaubs() const {

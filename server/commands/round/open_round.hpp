@@ -34,7 +34,8 @@ struct OpenRound {
     int32_t mostBingosOnACard() const;
     int64_t mostPoints(int64_t daubed, int64_t claimed, int64_t blackouts) const;  // before the bonus and the doubling
     int32_t perfectBonus() const;
-    int32_t mostDaubs(CommandCall& call) const;  // by now, on all cards
+    int32_t mostDaubs(CommandCall& call) const;   // by now, on all cards
+    int32_t leastBalls(CommandCall& call) const;  // that so many daubs need
     Value priceOfDaubs() const;                  // of a shot of extra ones, by those that he has had
     // How much of it was over at the last checkpoint, from 0 to 1: by the balls alone; and by the balls or, if they say
     // more, by the prizes or the bingos.
@@ -55,6 +56,7 @@ struct OpenRound {
     Map powerUps;                               // uses by id
 
 private:
+    int64_t mostWithoutBalls(CommandCall& call) const;  // daubs on a card
     int32_t usualBalls() const;  // a room that counts bingos may call all, but seldom does
 };
 

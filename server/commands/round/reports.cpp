@@ -30,11 +30,11 @@ void checkpoint(CommandCall& call) {
     call.need(call.number("activeGame") == round.number);
     auto more = [&](const char* name) { return needCount(call, call.parameters[name]); };
 
-    round.called = std::max(round.called, more("ballsCalled"));
     if (int32_t told = more("daubs"); told > round.daubs) {
         round.daubs = told;
         round.shotsPending = 0;  // they have hit
     }
+    round.called = std::max({round.called, more("ballsCalled"), round.leastBalls(call)});
     round.glasses = call.text("glasses") == "1";
     round.bingos += more("bingosCalled");
     round.found.puzzlePieces += more("puzzlePiecesFound");

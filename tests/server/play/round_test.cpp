@@ -201,6 +201,18 @@ TEST_F(RoundOnTheServer, WhoIsCutOffOrLeavesPaysForWhatHeHasPlayedAndIsPaidForIt
             }
 }
 
+TEST_F(RoundOnTheServer, NobodyDaubsWithoutBallsToHaveHisStakeBack) {
+    become("rich");
+    auto round = told(send("GetMe"), "stats", "games_played")["c"].integer();
+    double purse = tokens();
+    ASSERT_TRUE(begin(2, 4));
+    Clock::current().advance(30);
+    ASSERT_TRUE(takes("BingoGameDataLog",
+                      {{"activeGame", round + 1}, {"ballsCalled", 0}, {"daubs", 4 * 24}, {"cardItems", Map()}}));
+    ASSERT_TRUE(takes("BingoGameQuit"));
+    EXPECT_EQ(purse - tokens(), 1200 * 24 / 40);
+}
+
 TEST_F(RoundOnTheServer, NobodyHidesHisTokensFromTheRefillInARound) {
     for (auto [purse, refilled] : {std::pair(1300, 1300), {900, 1200 + 400}}) {
         give("currencies", "27", Json::write(Map{{"type", "27"}, {"amount", purse}}).c_str());
