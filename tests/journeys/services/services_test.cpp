@@ -116,7 +116,10 @@ TEST_F(ServicesJourney, AConnectedAccountBringsThePlayerToAnotherDeviceWhoseOwnI
     EXPECT_EQ(me(), first);
     SocialService::logOut();
     run(0.1);
-    restart();
+    restartAndStay();
+    waitFor([&] { return shows("card_lost_text"); }, 20);
+    back();
+    reachLobby();
     EXPECT_EQ(me(), second);
 }
 
