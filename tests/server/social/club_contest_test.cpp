@@ -120,6 +120,15 @@ TEST_F(ClubContestTest, WhoHasPlayedForSeveralClubsIsPaidByTheOneForWhichHeHasDo
     EXPECT_EQ(prizeIn(post({{"c", "GetMe"}}))["club"].text(), his);
 }
 
+TEST_F(ClubContestTest, WhatSomebodyHasWonWaitsHoweverLongNobodyPlays) {
+    join("henrik", 9003);
+    Clock::current().advance(60);
+    ASSERT_EQ(code({{"c", "ClubBallCall"}}), 1);
+    Value played = post({{"c", "ClubCollection"}})["collection"]["id"];
+    Clock::current().advance(60 * aWeekLong);
+    EXPECT_EQ(prizeIn(post({{"c", "GetMe"}}))["schedule_id"], played);
+}
+
 TEST_F(ClubContestTest, BoardsAreLeafedBackToAnEnd) {
     join("henrik", 9003);
     Value top = week(0, 1);

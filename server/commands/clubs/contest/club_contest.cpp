@@ -61,8 +61,12 @@ void ClubContest::closeWhatIsOver(CommandCall& call) {
     ClubWeek running = ClubWeek::now(call);
     if (closed > running.id) return note(running.before(call).id);  // the clock ran ahead then
     std::vector<ClubContest> over;
-    for (ClubWeek week = running.before(call); week.id > closed && over.size() < mostWeeks; week = week.before(call))
+    // After a long time without anybody the first of them counts, too: people have only played in that one.
+    for (ClubWeek week = running.before(call); week.id > closed && (closed > 0 || over.size() < mostWeeks);
+         week = week.before(call)) {
+        if (over.size() > mostWeeks) over.pop_back();
         over.emplace_back(call, week);
+    }
     if (over.empty()) return;
 
     std::vector<Club> all;
