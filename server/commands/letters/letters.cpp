@@ -155,14 +155,26 @@ void keepGift(CommandCall& call, const TabulonRow& letter) {
     letter.getLong("until") > 0 ? call.pay(gift->asArray()) : Unclaimed::layBy(call, *gift);
 }
 
-const Settling throwOldLettersAway("letters", [](CommandCall& call, Elapsed) {
+// He has never had it in his hands. An invitation ends for the club as well.
+bool cameWhileAway(const TabulonRow& letter, Elapsed away) {
+    bool invites = letter.getInt("p2p") == 0 && letter.getInt("body") == Letter::clubInvitation;
+    return letter.getLong("send_time") > away.from && letter.getLong("until") == 0 && !invites;
+}
+
+const Settling throwOldLettersAway("letters", [](CommandCall& call, Elapsed sinceLastPost) {
+    const int64_t lifetime = Helpers::settingInt(Constants::Settings::LetterLifetime);
     TabulonRowSet& letters = *call.me()["messages"];
     for (TabulonRow& letter : &letters) {
         int64_t until = letter.getLong("until");
-        if (until == 0) until = letter.getLong("send_time") + Helpers::settingInt(Constants::Settings::LetterLifetime);
+        if (until == 0) until = letter.getLong("send_time") + lifetime;
         if (call.now < until) continue;
         keepGift(call, letter);
-        letters.delete_(&letter);
+        if (!cameWhileAway(letter, sinceLastPost)) {
+            letters.delete_(&letter);
+            continue;
+        }
+        letter.set("att_opened", 1);
+        letter.set("until", call.now + lifetime);
     }
 });
 }  // namespace

@@ -213,6 +213,23 @@ TEST_F(LettersTest, APresentOutlastsItsLetter) {
     EXPECT_EQ(supply("12"), 11);
 }
 
+TEST_F(LettersTest, WhatIsWrittenToSomebodyWhoIsAwayWaitsForHim) {
+    befriend();
+    Clock::current().advance(wholeDay);
+    EXPECT_EQ(write("Where are you?"), 1);
+    EXPECT_EQ(give(12), 1);
+    std::swap(credential, ann);
+    Clock::current().advance(100 * wholeDay);
+    EXPECT_EQ(letters().size(), 2u);
+    EXPECT_EQ(code({{"c", "SeasonRewardsClaim"}}), 1);
+    EXPECT_EQ(code({{"c", "MessagesOpenAttachment"}}), 0) << "she has that already";
+    Clock::current().advance(13 * wholeDay);
+    EXPECT_EQ(letters().size(), 2u);
+    Clock::current().advance(2 * wholeDay);
+    EXPECT_EQ(letters().size(), 0u);
+    EXPECT_EQ(supply("12"), 10);
+}
+
 TEST_F(LettersTest, FriendlyRegularsWriteOnceADay) {
     EXPECT_EQ(code({{"c", "FriendsListAsk"}, {"userId", 900001}}), 1);
     Clock::current().advance(120);
