@@ -4,6 +4,7 @@
 
 #include "bingo/flow/interrupted_round.hpp"
 #include "common/game/screens.hpp"
+#include "common/platform/navigation.hpp"
 #include "common/rules/feature_unlocks.hpp"
 #include "common/scene_helpers/paths.hpp"
 #include "common/settings/constants.hpp"
@@ -11,6 +12,7 @@
 #include "common/settings/settings.hpp"
 #include "data/user/user.hpp"
 #include "display/connection/session_observers.hpp"
+#include "engine/run/app_events.hpp"
 #include "engine/sound/sound.hpp"
 #include "features/clubs/contest/modal_club_prize.hpp"
 #include "features/collections/payout/left_behind.hpp"
@@ -21,6 +23,7 @@
 #include "features/news/modal_news.hpp"
 #include "features/passes/enchanted/lantern_pass.hpp"
 #include "features/store/web/webstore.hpp"
+#include "features/toasts/quiet_lobby.hpp"
 #include "features/tutorial/run/tutorial_triggers.hpp"
 #include "features/tutorial/unlock/feature_lead.hpp"
 #include "framework/canvas/transform_extensions.hpp"
@@ -31,6 +34,7 @@
 #include "lobby/observers/main_observers.hpp"
 #include "lobby/queue/detail/steps.hpp"
 #include "net/commands/progress/tutorials.hpp"
+#include "net/pipeline/server_time.hpp"
 #include "services/alerts/alert_manager.hpp"
 #include "services/ratings/rating_get.hpp"
 #include "sync/conversion/item_conversion_sync.hpp"
@@ -120,6 +124,7 @@ void MainQueue::addSteps() {
     disablePops(Game::Me()->getInt("skip_main_queue_pops") == 1);
 
     MonoModal::OnModalOpen->add(this, [](MonoModal& dialog) { FeatureLead::found(dialog); });
+    beginAnewAfterSleep();
 
     addArrival();
     addWhatIsOwed();
@@ -134,6 +139,19 @@ void MainQueue::addSteps() {
             });
         });
     addPopUps();
+}
+
+// Whoever wakes the game after hours has come for a new visit, with what he is owed and what is new. A link that woke
+// it is followed first.
+void MainQueue::beginAnewAfterSleep() {
+    constexpr int32_t aVisit = 4 * 3600;
+    constexpr double untilLinksOpen = 1;
+    AppEvents::current().onPause.add(this, [this, since = ServerTime::Now()](bool paused) mutable {
+        if (paused) since = ServerTime::Now();
+        if (paused || ServerTime::Now() - since <= aVisit) return;
+        Action arrive = whileAlive(this, &Helpers::reloadContext);
+        Game::DelayedCallback([arrive] { whenLobbyQuiet(arrive); }, untilLinksOpen);
+    });
 }
 
 void MainQueue::addArrival() {

@@ -32,6 +32,7 @@ private:
     using Step = std::function<void(Action next)>;
     void whenFree(Action call);  // when no dialog is open
     bool hasTurnFor(PopUpKind kind) const;
+    void beginAnewAfterSleep();
     void addArrival();
     void addWhatIsOwed();
     void addWelcome();

@@ -214,6 +214,23 @@ TEST_F(QueueJourney, WhoOpensSomethingHimselfIsNotDisturbedInIt) {
     EXPECT_TRUE(waitFor([&] { return dialog<ModalUnlockedCollections>(); }));
 }
 
+TEST_F(QueueJourney, WhoeverWakesTheGameAfterHoursArrivesAnewAsSoonAsHeIsFree) {
+    begin({.player = "settled", .popUps = true, .dailyGift = false});
+    waitFor([] { return MonoModal::CloseAll(), queue().completed(); });
+    server.setRow(me(), "unclaimed_rewards", "1", {{"type", 1}, {"payout", R"([{"type": "cell", "rowSet": "currencies",
+        "rowKey": "27", "column": "amount", "operator": "+=", "target": 500}])"}});
+    pass(hour);
+    run(5);
+    EXPECT_FALSE(dialog());
+    tap("knobs/shop");
+    pass(9 * hour);
+    run(5);
+    EXPECT_FALSE(dialog<ModalItemsReceived>()) << "he looks at something";
+    back();
+    waitFor([&] { return dialog<ModalItemsReceived>(); });
+    look("what he is owed", 2);
+}
+
 TEST_F(QueueJourney, TheBookOpensForWhoHadLeftTheShelfBeforeItWasReady) {
     begin("settled");
     restartAndStay(hour);

@@ -58,7 +58,7 @@ TEST_F(RatingsJourney, WhoLikesItHereHangsUpStarsAndTellsTheStore) {
 
     EXPECT_FALSE(asks());
     pass(day + 2);
-    run(1);
+    comeBackFromABingo();
     EXPECT_TRUE(asks());
     tap("star5");
     look("five", 1);
@@ -72,7 +72,7 @@ TEST_F(RatingsJourney, WhoLikesItHereHangsUpStarsAndTellsTheStore) {
     run(1);
     EXPECT_EQ(answer(), 5);
     pass(30 * day);
-    run(1);
+    comeBackFromABingo();
     EXPECT_FALSE(asks());
 }
 
@@ -89,10 +89,10 @@ TEST_F(RatingsJourney, WhoDoesNotIsAskedWhyAndLeftAloneForThreeDays) {
     run(1);
     EXPECT_FALSE(asks());
     pass(2 * day);
-    run(1);
+    comeBackFromABingo();
     EXPECT_FALSE(asks());
     pass(day + 2);
-    run(1);
+    comeBackFromABingo();
     EXPECT_TRUE(asks());
 }
 
