@@ -363,7 +363,7 @@ TEST_F(StoryPassJourney, ThePrizeAtTheEndRepeatsUntilTheNextSeasonBeginsAnew) {
     run(1);
     pass(hour);
     run(4);
-    EXPECT_TRUE(shows(StringLocalized("liveop_ended", {""}).value())));
+    EXPECT_TRUE(shows(StringLocalized("liveop_ended", {""}).value()));
     tapText("okay");
     openFirstTime();
     tap("rewardsTab");
