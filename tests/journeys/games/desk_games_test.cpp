@@ -9,6 +9,7 @@
 #include "features/minigames/memory/shared_minigame_memory_card.hpp"
 #include "features/minigames/potion/modal_mini_game_potionv2.hpp"
 #include "framework/dialogs/modal_confirm1.hpp"
+#include "framework/dialogs/modal_message.hpp"
 #include "framework/screens/context.hpp"
 #include "lobby/observers/main_observers.hpp"
 #include "tests/journeys/support/journey.hpp"
@@ -316,4 +317,19 @@ TEST_F(DeskGamesJourney, NothingIsMissedWhileItIsAskedWhetherToLeave) {
     EXPECT_FALSE(shows("forest_choice")) << "the cards wait before they change places";
     back();
     waitFor([&] { return shows("forest_choice"); });
+}
+
+TEST_F(DeskGamesJourney, NoPotionIsShownBehindWhatHasComeMeanwhile) {
+    beginWith(Potions);
+    play();
+    waitFor([&] { return shows("button_play"); });
+    tapText("button_play");
+    waitFor([&] { return shows("potion_watch"); });
+    for (double moment : {0.2, 1.5}) {
+        run(moment);
+        ModalMessage::Make(StringLocalized("okay"));
+        EXPECT_FALSE(robot.waitFor([&] { return shows("potion_repeat"); }, 8));
+        dialog()->close();
+    }
+    waitFor([&] { return shows("potion_repeat"); });
 }

@@ -34,7 +34,8 @@ void PrizeMinigame::make(const Text& gameId) {
 
 void PrizeMinigame::afterPause(double seconds, Action call) {
     nextFrame([this, seconds, call = std::move(call)] {
-        double left = IsMiniGamePaused() ? seconds : seconds - Clock::current().frameTime();
+        bool looksOn = OpenModals().back() == this;
+        double left = looksOn ? seconds - Clock::current().frameTime() : seconds;
         left > 0 ? afterPause(left, call) : call();
     });
 }

@@ -19,7 +19,7 @@ protected:
     Prizes rowsIn(const Text& list, const char* table);
 
     void make(const Text& gameId);
-    // Later. The time stands still while the player is being asked whether he wants to leave.
+    // Later. The time stands still while anything lies over the game, be it a question or a purchase that has come.
     void afterPause(double seconds, Action call);
 
     void setOver() override;

@@ -99,14 +99,18 @@ class Kitchen::StateWitch : public StateOf<Kitchen> {
     void enter() override {
         _m->_face->setSprite(_m->_faceWatch);
         _m->showSteps(0);
-        _m->turnChange(PotionMaster::Witch, whileHere([this] { nextWitchPotion(); }));
+        _m->turnChange(PotionMaster::Witch, whileHere([this] { showNext(); }));
+    }
+
+    // He has to see each of them.
+    void showNext() {
+        _m->afterPause(0.1, whileHere([this] { nextWitchPotion(); }));
     }
 
     void nextWitchPotion() {
         if (_witchPotionCount == _m->_recipe.steps()) return (void)toState<StatePlayer>();
         _m->_witch->playOnce("excite");
-        Action next = whileHere([this] { nextWitchPotion(); });
-        _m->animatePotion(_m->_recipe.step(_witchPotionCount++), [m = _m, next] { m->afterPause(0.1, next); });
+        _m->animatePotion(_m->_recipe.step(_witchPotionCount++), whileHere([this] { showNext(); }));
         _m->showSteps(_witchPotionCount);
     }
 
