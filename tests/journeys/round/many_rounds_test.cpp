@@ -67,7 +67,7 @@ TEST_F(ManyRoundsJourney, EveryKindEndsWithTheBingosThatItsCardsShowAndTheServer
             if (kind == Tutorial) the<ActiveCards>().setTutorialActive();
         });
         ASSERT_EQ(card().cardData() != nullptr, kind == RiggedGame || kind == Graded);
-        std::set<const BingoCard*> instantWins;
+        std::multiset<const BingoCard*> instantWins;
         player().onDaubbed.add([&](BingoCardCell& cell, Reason) {
             if (cell.prize() == Constants::CellPrizes::InstantWinId) instantWins.insert(cell.card());
         });

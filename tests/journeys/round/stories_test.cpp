@@ -96,7 +96,8 @@ protected:
 
 TEST_F(StoryJourney, TheFirstStoryIsRestoredChapterByChapterAndOpensTheSecond) {
     begin();
-    int64_t earned = 0;
+    constexpr int64_t newLevel = 400;  // in the summary, which comes before the ending
+    int64_t earned = -newLevel;
     for (int round = 1; crafts(forest) == 0; ++round) {
         ASSERT_LE(round, 8);
         int64_t inkBefore = ink(), purse = arriveAtBook({.cards = 4, .rows = 12});

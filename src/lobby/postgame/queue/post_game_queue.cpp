@@ -56,7 +56,11 @@ std::deque<PostGameStep*> PostGameQueue::availableSteps(const TypeRow& postGame,
         if (!step->isAvailable()) continue;
         bool listed = std::ranges::count(told, id) > 0, isTold = listed && !step->isMoment();
         if (listed) _listed.push_back(step.get());
-        (isTold ? _told : available).push_back(_allSteps.emplace_back(std::move(step)).get());
+        PostGameStep* kept = _allSteps.emplace_back(std::move(step)).get();
+        if (kept->leadsAway())
+            _leadsAway = kept;
+        else
+            (isTold ? _told : available).push_back(kept);
     }
     return available;
 }
@@ -124,6 +128,12 @@ void PostGameQueue::showTold(PostGameStep& step, Action done) {
     }));
     if (_modalPostGame) _modalPostGame->showSkip();
     step.show(_afterShown);
+}
+
+void PostGameQueue::leadAway(Action otherwise) {
+    PostGameStep* step = std::exchange(_leadsAway, nullptr);
+    if (!step) return otherwise();
+    _skipped ? step->skipStep(std::move(otherwise)) : showTold(*step, std::move(otherwise));
 }
 
 void PostGameQueue::doFinal() {

@@ -32,6 +32,7 @@ public:
     const std::deque<PostGameStep*>& listed() const { return _listed; }
     bool hasMore(const PostGameStep& step) const { return std::ranges::count(_told, &step) > 0; }
     void showTold(PostGameStep& step, Action done);  // during the summary
+    void leadAway(Action otherwise);                 // after it: runs the step that does so, if there is one
 
     const Value& bingoGameEndReq() const { return _bingoGameEndReq; }  // what the server has answered to the report
     ModalPostGame* modalPostGame() const { return _modalPostGame.get(); }
@@ -59,6 +60,7 @@ private:
     std::deque<PostGameStep*> _steps, _told, _listed, _stepsAfterSkip;
     PostGameStep* _currentStep = nullptr;
     PostGameStep* _shown = nullptr;  // of those that are told
+    PostGameStep* _leadsAway = nullptr;
     Action _afterShown;
     Phase _phase = Phase::Built;
     int _turn = 0;  // counts the steps that have ended

@@ -29,6 +29,8 @@ public:
 
     // Where the table only wants it told. A prize or a surprise has its own screen all the same.
     virtual bool isMoment() { return true; }
+    // It leads away from the round, so all else comes before it.
+    virtual bool leadsAway() { return false; }
     virtual void settle() {}  // as the queue starts: does what is due without being watched
     virtual std::vector<PostGameNews> news() { return {}; }
     void show(Action callback);  // its own screen after all, or once more

@@ -29,6 +29,11 @@ bool PostGameStepProgression::isMoment() {
     return !told || (!told->isRestored() && told->ink() >= told->inkAtEndOf(told->currentChapter()));
 }
 
+bool PostGameStepProgression::leadsAway() {
+    std::optional<Story> told = story();
+    return told && StoryClaim::finishes(*told);
+}
+
 void PostGameStepProgression::settle() {
     _settled = InkBook::claim(Helpers::GetPrefabData(bookKey()).value_or(Map()));
 }

@@ -38,9 +38,10 @@ AdPlacement* availableInterstitial() {
 }  // namespace
 
 void PostGameStepSummary::run(Action callback) {
-    Action goOn = once(whileAlive(this, [this, callback] {
+    Action nextRound = whileAlive(this, [this, callback] {
         _unlocks.play(UnlockTutorials::usual(), whileAlive(this, [this, callback] { openPregame(callback); }));
-    }));
+    });
+    Action goOn = once(whileAlive(this, [this, nextRound] { _postGameQueue.leadAway(nextRound); }));
     if (firstRiggedGame() || Helpers::ToInt32(_bingoGameEndResult["player_xp"]) < 1) return goOn();
     // Who has skipped only stays for a new level.
     if (_postGameQueue.skipped() && !LevelProgress(Game::Me()->getLevel()).canRise()) return goOn();
