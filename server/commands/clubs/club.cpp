@@ -132,14 +132,12 @@ void Club::leave(const Text& player, ClubEvent how) {
     Map names{{"who", player}};
     if (how == ClubEvent::Kicked) names.set("by", _call->me().id());
     log(how, names);
-    if (how != ClubEvent::Left) sayFarewell(player);
+    if (how != ClubEvent::Left) write(player, farewell);
     if (shelf()) return bringBackRegulars();
     _rows->people().empty() ? close() : fillRanks();
 }
 
-// Who has not left by himself reads why his club is gone.
-void Club::sayFarewell(const Text& player) {
-    constexpr int32_t text = 19010;
+void Club::write(const Text& player, int32_t text) {
     sendLetter(*_call, userOf(*_call, player), {.text = text, .vars = {{"club", _rows->name()}}});
     int64_t id = Convert::parseInteger(player.view()).value_or(0);
     _call->pushes.push_back({id, "p2p", {{"cmd", "MSG"}, {"from", "0"}}});

@@ -68,6 +68,9 @@ public:
     int64_t lastInvited(const User& player) const;  // also when it was taken back; 0: not lately
     // The last fifty entries stay.
     void log(ClubEvent what, Map names);
+    // A letter about what has become of his chair while he did not look.
+    static constexpr int32_t farewell = 19010, hostRelieved = 19014;
+    void write(const Text& player, int32_t text);
     // What was changed of the club, its members' games fetch at once.
     void wakeMembers();
 
@@ -88,7 +91,6 @@ private:
     void remember(const TabulonRow& member);
     void resume(TabulonRow& member);
     void takeLetterBack(const TabulonRow& invitation);
-    void sayFarewell(const Text& player);
     void freeChair();
     void keepWhatHeWon(const TabulonRow& member);
     void bringBackRegulars();

@@ -140,6 +140,19 @@ TEST_F(ClubPeopleTest, RanksGoUpStepByStepAndTheHostHandsHisOver) {
     EXPECT_EQ(told(as(bob, {{"c", "GetMe"}}), "personal")["alliance_news_seen"], Value(0)) << "another club’s";
 }
 
+TEST_F(ClubPeopleTest, AHostWhoIsAwayForAMonthLosesOneRankAndReadsWhy) {
+    constexpr double month = 30 * 86400;
+    for (double away : {month - 60, 120.0, 86400.0}) {
+        Clock::current().advance(away);
+        for (const char* upkeep : {"AlliancesIdleDemote", "AlliancesFillMinRanks"})
+            EXPECT_EQ(codeAs(bob, {{"c", upkeep}}), 1);
+        EXPECT_EQ(told(as(bob, {{"c", "GetMe"}}), "members", "2")["rank"], Value(away < month - 60 ? 3 : 4));
+    }
+    Value hers = as(ann, {{"c", "GetMe"}});
+    EXPECT_EQ(told(hers, "messages", "1")["body"], Value("19014"));
+    EXPECT_EQ(told(hers, "members", "3")["rank"], Value(4));
+}
+
 TEST_F(ClubPeopleTest, AnInvitationComesAsALetterAndHoldsOnce) {
     Map invite{{"c", "AlliancesInvite"}, {"whoId", 1}};
     EXPECT_EQ(codeAs(ann, invite), 1);
