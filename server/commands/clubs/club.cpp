@@ -36,11 +36,15 @@ int32_t chairs() {
 }  // namespace
 
 std::optional<Club> Club::find(CommandCall& call, int64_t id) {
+    std::optional<Club> club = findInContest(call, id);
+    return club && club->closed() ? std::nullopt : club;
+}
+std::optional<Club> Club::findInContest(CommandCall& call, int64_t id) {
     if (id <= 0) return {};
     auto& rows = static_cast<Alliance&>(call.world.object(nameOf(id)));
     if (rows["alliances"]->count() == 0) return {};
     Club club(call, rows);
-    club.catchUp();
+    if (!club.closed()) club.catchUp();
     return club;
 }
 std::optional<Club> Club::mine(CommandCall& call) {
@@ -80,6 +84,9 @@ int64_t Club::id() const {
 }
 bool Club::shelf() const {
     return Regulars::isClub(id());
+}
+bool Club::closed() const {
+    return _rows->defaultRow()->getBool("closed");
 }
 
 int32_t Club::rankOf(const Text& player) const {
@@ -205,8 +212,20 @@ void Club::bringBackRegulars() {
 }
 
 void Club::close() {
-    for (TabulonRow& row : &members()) userOf(*_call, row.getString("userid")).defaultRow()->set("alliance", 0);
-    for (TabulonRow& row : &invitations()) takeLetterBack(row);
+    for (TabulonRow& row : &members()) {
+        keepWhatHeWon(row);
+        userOf(*_call, row.getString("userid")).defaultRow()->set("alliance", 0);
+        members().delete_(&row);
+    }
+    for (TabulonRow& row : &invitations()) {
+        takeLetterBack(row);
+        invitations().delete_(&row);
+    }
+    _rows->defaultRow()->set("closed", 1);
+    if (leftThisWeek().count() == 0) forget();
+}
+
+void Club::forget() {
     _call->store.scores.forget("alliance", id());
     _rows->reset();
 }

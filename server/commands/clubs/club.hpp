@@ -34,12 +34,16 @@ public:
     static std::optional<Club> mine(CommandCall& call);
     static Club need(CommandCall& call);  // the player's own; without one the command is refused
     static std::vector<int64_t> all(CommandCall& call);
+    // Also one that has closed. Whoever has played for it this week still wins its prize, so it stays until then.
+    static std::optional<Club> findInContest(CommandCall& call, int64_t id);
     // The player becomes its host, and leaves the club that he is in. The columns are those of "alliances".
     static Club found(CommandCall& call, const Map& columns);
 
     int64_t id() const;
     Alliance& rows() const { return *_rows; }
-    bool shelf() const;  // one of the regulars' own
+    bool shelf() const;   // one of the regulars' own
+    bool closed() const;  // see findInContest
+    void forget();
 
     // Members, by their user ids.
     TabulonRowSet& members() const { return *(*_rows)["members"]; }

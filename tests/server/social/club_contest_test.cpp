@@ -129,6 +129,26 @@ TEST_F(ClubContestTest, WhatSomebodyHasWonWaitsHoweverLongNobodyPlays) {
     EXPECT_EQ(prizeIn(post({{"c", "GetMe"}}))["schedule_id"], played);
 }
 
+TEST_F(ClubContestTest, WhoHasPlayedForAClubWinsItsPrizeAlsoWhenItHasClosed) {
+    signIn("henrik");
+    give(2, 1);
+    ASSERT_EQ(code({{"c", "AlliancesCreate"}, {"name", "High Table"}, {"joinRules", 0}, {"minLevel", 1}}), 1);
+    join("tilde", 10001);
+    ASSERT_EQ(code({{"c", "ClubBallCall"}}), 1);
+    ASSERT_EQ(code({{"c", "AlliancesLeave"}}), 1);
+    signIn("henrik");
+    ASSERT_EQ(turnIn()["code"], Value(1));
+    ASSERT_EQ(code({{"c", "AlliancesLeave"}}), 1);
+    EXPECT_EQ(code({{"c", "ClubQuickView"}, {"clubId", 10001}}), 0) << "closed";
+
+    Clock::current().advance(aWeekLong);
+    for (const char* device : {"tilde", "henrik"}) {
+        signIn(device);
+        EXPECT_EQ(prizeIn(post({{"c", "GetMe"}}))["club"], Value("High Table")) << device;
+    }
+    EXPECT_TRUE(game->store().objects.load({"alliance", "10001"}).empty());
+}
+
 TEST_F(ClubContestTest, BoardsAreLeafedBackToAnEnd) {
     join("henrik", 9003);
     Value top = week(0, 1);

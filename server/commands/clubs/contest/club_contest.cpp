@@ -71,8 +71,10 @@ void ClubContest::closeWhatIsOver(CommandCall& call) {
 
     std::vector<Club> all;
     for (int64_t id : Club::all(call))
-        if (std::optional<Club> club = Club::find(call, id)) all.push_back(*club);
+        if (std::optional<Club> club = Club::findInContest(call, id)) all.push_back(*club);
     for (const ClubContest& contest : over | std::views::reverse) contest.close(all);
+    for (Club& club : all)
+        if (club.closed()) club.forget();
     note(over.front()._week.id);
 }
 

@@ -23,7 +23,7 @@ Text ClubWords::needName(CommandCall& call, Refusals refusals) {
     for (int64_t id : Club::all(call)) {
         StoredObjects::Name other{"alliance", std::to_string(id)};
         Value columns = Json::read(call.store.objects.row(other, "alliances", ""));
-        bool same = searchable(columns["name"].text()) == searchable(name.view());
+        bool same = columns["closed"].none() && searchable(columns["name"].text()) == searchable(name.view());
         call.need(!same || (own && own->id() == other.id), refusals.taken);
     }
     return name;
