@@ -91,7 +91,8 @@ void DeepLinkBingo::onRunParameters(const Map& parameters) {
     // Nothing that the same link brings is lost by that.
     for (const NamedCommand& command : commands) {
         const Value value = parameters[command.first];
-        if (command == *first || value.none() || !bringsSomething(command.first) || waits(command, value)) continue;
+        if (first != commands.end() && command == *first) continue;
+        if (value.none() || !bringsSomething(command.first) || waits(command, value)) continue;
         KeptLinks::keep(command.first, value);
         followLater(command, value);
     }
