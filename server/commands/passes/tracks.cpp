@@ -8,6 +8,7 @@
 #include "server/commands/liveops/calendar.hpp"
 #include "server/commands/missions/deeds.hpp"
 #include "server/commands/passes/unclaimed.hpp"
+#include "server/commands/round/winnings.hpp"
 #include "server/commands/store/goods.hpp"
 
 // Tracks of rewards, and the events that begin them anew.
@@ -100,6 +101,7 @@ void resetEvent(CommandCall& call) {
     call.need(event && event->getInt("reward_milestone") == call.number("rewardMilestoneId"));
     if (entry.mine(call)->getBool("has_reset")) return;
 
+    payEarlierFinds(call, entry.startTime());
     Unclaimed::layByRewardsOf(call, eventTracks());
     Unclaimed::closeTracks(call, {event->getInt("reward_milestone")}, {});
     if (TypeRowPtr tiers = TypeSelect::Select("premium_milestone", entry.data()["premium_milestone_id"])) {

@@ -1,6 +1,7 @@
 #include "server/commands/round/winnings.hpp"
 
 #include <cmath>
+#include <utility>
 
 #include "base/value/convert.hpp"
 #include "common/settings/constants.hpp"
@@ -151,4 +152,16 @@ void promiseToMakeGood(CommandCall& call, const OpenRound& round) {
     won.add(Constants::Currencies::ChestId, round.found.chests);
     call.me().personal()->set("game_restore_payout", Convert::text(unusedStakeOf(round).tokens()));
     call.me().personal()->set("game_restore_items", Convert::text(won.tokens()));
+}
+
+void payEarlierFinds(CommandCall& call, int64_t eventBegan) {
+    std::optional<OpenRound> round = OpenRound::of(call);
+    if (!round || round->began >= eventBegan || call.session <= round->session) return;
+    Winnings finds;
+    finds.add(Constants::Currencies::EventItemId,
+              int64_t{round->found.eventItems} * round->place.multiplier() * round->place.eventFactor);
+    finds.pay(call, round->place);
+    round->found.inkDrops += std::exchange(round->found.eventItems, 0);  // which they are in a story as well
+    round->store(call);
+    promiseToMakeGood(call, *round);
 }

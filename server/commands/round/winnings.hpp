@@ -28,3 +28,5 @@ private:
 List makeGood(CommandCall& call, const OpenRound& round);
 // Tells the device what that would be, so that it asks for it at its next start.
 void promiseToMakeGood(CommandCall& call, const OpenRound& round);
+// What a round that was cut off has found for an event is paid before the next one, which began then, clears the finds.
+void payEarlierFinds(CommandCall& call, int64_t eventBegan);

@@ -125,6 +125,20 @@ TEST_F(EndingsJourney, WhatARoundFindsIsForTheEventInWhichItBegan) {
     EXPECT_FALSE(server.rows(me(), "unclaimed_rewards").empty()) << "what they have reached is handed over";
 }
 
+TEST_F(EndingsJourney, WhatACutOffRoundHasFoundIsNotForTheNextEventEither) {
+    beginBeforeTheEnd(events, 60);
+    MonoModal::Make("pregame_event_" + std::to_string(LiveOps::FindItemByThread(events)->firstTypeId()));
+    tapText("okay");
+    tapLight(2);
+    waitForPlay();
+    playBalls(14);
+    restart(hour);
+    waitFor([&] { return !server.commands("BingoGameReimburse").empty(); });
+    run(1);
+    EXPECT_EQ(stored("currencies", "25")["amount"].number(), 0);
+    EXPECT_FALSE(server.rows(me(), "unclaimed_rewards").empty()) << "four finds reach the first reward";
+}
+
 TEST_F(EndingsJourney, NothingEndsForGoodByADeviceWhoseClockIsAheadForAMoment) {
     begin("settled");
     tap("teaTray/tray");
