@@ -74,6 +74,10 @@ TEST_F(HonoursJourney, VipLevelsComeInTurnAndARefusalIsNotAskedAgain) {
     tap("dailyGift");
     look("gift of a patron", 1.5);
     EXPECT_TRUE(shows(StringLocalized("gift_level_patron", {12}).value()));
+    server.setRow(me(), "users", "", {{"vip_until", static_cast<int64_t>(now()) + 1}});
+    send("EmptyRequest", {});
+    run(3);
+    EXPECT_EQ(textAt("total/sum"), "640") << "what it pays when his month has ended";
 }
 
 TEST_F(HonoursJourney, HonoursStillComeAfterThePlayerWasFetchedAgain) {

@@ -83,7 +83,6 @@ void GiftDialog::make() {
     MonoModal::make();
     LoginRewardGroups::SetModalOpen(true);
     _currencyDisplay->resetInventoryDisplay();
-    showAmounts();
     _timerNextClaim = eachSecond(this, [this] { updateTimer(); });
     openingAnimation();
     LoginRewardGroups::onLoginRewardGroupClaimed->add(this, &GiftDialog::logClaim);
@@ -109,6 +108,7 @@ void GiftDialog::showAmounts() {
 void GiftDialog::updateTimer() {
     if (_phase >= Phase::Claiming) return;
     _currencyDisplay->resetInventoryDisplay();  // it only waits for the gift, not for what comes meanwhile
+    showAmounts();                              // they fall when a patron's month ends
     int32_t left = DailyGift::secondsLeft();
     bool due = left == 0;
     _timeText.apply({left > 0 ? Text(Helpers::TimeToHuman(left, 3)) : Text("…")});
