@@ -108,6 +108,7 @@ TEST_F(ContestsJourney, NextWeekHeFindsResultsPrizesAndAFinerLeague) {
     look("prizes");
     const std::string newest = "prizes/window/rows/newest/";
     dialog()->object().getBelow<ChickletTourneyReward>()->object().setName("newest");
+    dialog()->object().getAllBelow<ChickletTourneyReward>().back()->object().setName("oldest");
     tap(newest + "view");
     look("results");
     EXPECT_TRUE(shows(Format::grouped(900'100)));
@@ -125,7 +126,9 @@ TEST_F(ContestsJourney, NextWeekHeFindsResultsPrizesAndAFinerLeague) {
     tap(newest + "StateClaim");
     collect();
     EXPECT_EQ(storedAmount(27), before + 1000);
+    server.delayNextReply("DailyTournamentPayTier", 1);
     tapText("contest_claim_all");
+    tap("prizes/window/rows/oldest/StateClaim");  // that one is on its way
     collect();
     look("all claimed");
     EXPECT_TRUE(Reach::objectsAt("tiles/trophies/prizes").empty());

@@ -59,9 +59,13 @@ Map withConversions() {
     return {{"item_conversions_auto", "1"}};
 }
 
-// Also when the dialog has gone meanwhile.
+// Also when the dialog has gone meanwhile. When none waits any longer, another tap has brought those that were refused.
 void handOverPrizes(const ServerRequest& reply) {
-    if (!reply.wasSuccessful()) return apologizeForReward();
+    if (!reply.wasSuccessful()) {
+        if (std::ranges::any_of(myPrizes().toList(), [](auto& prize) { return waitsToBeClaimed(*prize); }))
+            apologizeForReward();
+        return;
+    }
     auto countAgain = [] {
         for (auto* counter : Scene::current().findComponents<RewardCounter>(true)) counter->forceUpdate();
     };
