@@ -9,6 +9,7 @@
 #include "base/time/random.hpp"
 #include "base/value/convert.hpp"
 #include "base/value/json.hpp"
+#include "net/wire/paid_out.hpp"
 #include "server/players/player_world.hpp"
 #include "server/players/prepared_players.hpp"
 #include "services/accounts/publishing_session.hpp"
@@ -59,6 +60,9 @@ Map SignIn::answer(std::string_view payload) {
             Log::warning("player " + std::to_string(*player) + " has lost rows, and gets those of a new one");
             equip(*player);
         }
+
+        // A game that is still there asks for something else soon after.
+        if (auto last = _store.accounts.lastReply(*player)) reply.set("unseen", paidOut(Json::read(*last)));
 
         Map platforms;
         for (const std::string& name : _store.accounts.platforms(*player))

@@ -102,6 +102,12 @@ std::optional<std::string> Accounts::keptReply(int64_t player, std::string_view 
     return row.text(0);
 }
 
+std::optional<std::string> Accounts::lastReply(int64_t player) {
+    auto row = _database.query("SELECT reply FROM replies WHERE player = ? ORDER BY rowid DESC LIMIT 1");
+    if (!row.bind(player).next()) return {};
+    return row.text(0);
+}
+
 void Accounts::keepFarewell(std::string_view key, std::string_view reply) {
     _database.query("INSERT INTO farewells (key, reply) VALUES (?, ?)").bind(key).bind(reply).run();
 }

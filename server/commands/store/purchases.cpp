@@ -1,4 +1,3 @@
-#include "base/value/json.hpp"
 #include "data/types/type_select.hpp"
 #include "features/store/offers/shop_item.hpp"
 #include "server/commands/command.hpp"
@@ -74,23 +73,11 @@ void payOut(CommandCall& call) {
     int32_t item = log ? log->getInt("item") : offerOf(call, *product);
     Goods::sell(call, product, log ? log->getInt("sale") : 0, log ? log->getInt("season") : 0);
     if (item != 0) Goods::countPurchase(call, item);
-    if (!log) return;
-    log->set("transaction", Receipts::transactionOf(call, *product));
-    log->set("payout", Json::write(call.reply["payout"]));
-}
-
-// A store names a payment until the game has heard that it was judged. Until then the player has not seen what it
-// brought: he is shown that, and not paid again.
-void payOutLate(CommandCall& call) {
-    std::string transaction = Receipts::transactionOf(call, *call.needRow("iaps", "typeId"));
-    TabulonRowPtr paid = call.me()["_purchases"]->where("transaction", "=", transaction)->first();
-    if (transaction.empty() || !paid) return payOut(call);
-    call.reply.set("payout", Json::read(paid->getString("payout").view()));
 }
 
 const Command purchaseCommands[] = {
-    {"IAPInitiate", initiate}, {"IAPAbort", abortPurchase},      {"IAPProcess2", payOut},
-    {"IAPRestore", payOut},    {"IAPRestoreNative", payOutLate},
+    {"IAPInitiate", initiate}, {"IAPAbort", abortPurchase},  {"IAPProcess2", payOut},
+    {"IAPRestore", payOut},    {"IAPRestoreNative", payOut},
 };
 }  // namespace
 

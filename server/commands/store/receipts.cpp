@@ -6,7 +6,9 @@
 #include "server/commands/command.hpp"
 #include "services/practice/practice_receipt.hpp"
 
-std::string Receipts::transactionOf(CommandCall& call, const TypeRow& product) {
+namespace {
+// Empty when the receipt is not to be believed.
+std::string transactionOf(CommandCall& call, const TypeRow& product) {
     std::string payload(call.text("payload"));
     if (call.text("distro") == "FacebookCanvas")
         payload = Json::read(Bytes::fromBase64(payload).value_or(""))["signed_request"].text();
@@ -16,6 +18,7 @@ std::string Receipts::transactionOf(CommandCall& call, const TypeRow& product) {
     if (!call.me().isDev() || Json::read(payload)["Store"].text() != "fake") return "";
     return Digest::md5(std::to_string(call.player()) + payload);
 }
+}  // namespace
 
 void Receipts::redeem(CommandCall& call, const TypeRow& product) {
     std::string transaction = transactionOf(call, product);

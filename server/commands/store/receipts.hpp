@@ -7,8 +7,6 @@ struct CommandCall;
 namespace Receipts {
 inline constexpr int notTrue = -1, paidAlready = -2;
 
-// What the command's "payload" is a receipt for; empty when that is not to be believed.
-std::string transactionOf(CommandCall& call, const TypeRow& product);
 // Refuses the command unless its "payload" is a true receipt for this row of "iaps" that nobody has been paid for, and
 // notes that this player now is. A developer's own receipt counts for developers only.
 void redeem(CommandCall& call, const TypeRow& product);

@@ -180,6 +180,7 @@ void MainQueue::addWhatIsOwed() {
     addAtOnce("initializeItemConversionSync", [this] { initializeItemConversionSync(); });
     addStep("bonusCodes", lobby::followBonusCode);
     addStep("restoreSalePackage", [this](Action next) { lobby::recoverSales(*this, std::move(next)); });
+    addStep("unseenPayout", LeftBehind::tellUnseen);
     addStep("restoreItems", std::bind_front(&MainQueue::restoreItems, this));
     addStep("loginReward", [this](Action next) {
         auto* gifts = object().get<LoginRewardGroupsSync>();

@@ -6,6 +6,7 @@
 #include "base/text/utf8.hpp"
 #include "base/value/convert.hpp"
 #include "base/value/json.hpp"
+#include "common/game/deferred.hpp"
 #include "common/settings/config.hpp"
 #include "common/settings/logging.hpp"
 #include "data/live/authority_server.hpp"
@@ -13,6 +14,7 @@
 #include "data/user/user.hpp"
 #include "net/pipeline/server_request.hpp"
 #include "net/pipeline/server_time.hpp"
+#include "net/wire/paid_out.hpp"
 #include "net/wire/secrets.hpp"
 
 namespace {
@@ -41,6 +43,19 @@ Map withoutOwnRows(const Value& reply) {
             if (!isOwn(each["meta"])) others.add(each);
     rest.set("ins", others);
     return rest;
+}
+
+PerWorld<int64_t> repliesSoFar;
+
+// The server takes for unseen what it has paid until the game asks for something else. Who is still here says so.
+void confirmSeen(const Value& reply) {
+    constexpr double aLook = 1;
+    int64_t count = ++*repliesSoFar;
+    if (paidOut(reply).empty()) return;
+    auto confirm = [count] {
+        if (*repliesSoFar == count) ServerRequest::Send({.method = "EmptyRequest"});
+    };
+    Game::DelayedCallback(confirm, aLook);
 }
 }  // namespace
 
@@ -90,6 +105,7 @@ void Envelope::apply(const Value& reply, const Text& method, const Value& creden
     } catch (const std::exception& error) {
         complain(method, error.what());
     }
+    confirmSeen(reply);
 }
 
 int64_t Envelope::knownChange(const Value& credential) {

@@ -21,6 +21,7 @@
 namespace {
 struct SignIns {
     std::optional<PublishingSession> session;
+    List unseenPayout;
     bool _FbInitCalled = false;
 };
 PerWorld<SignIns> signIns;
@@ -166,8 +167,13 @@ void PublishingEngine::askForAnAccount() {
 
 void PublishingEngine::becomePlayer(const PublishingSession& session) {
     signIns->session = session;
+    signIns->unseenPayout = session.unseenPayout();
     noticeLostAccount(session.userId());
     TabulonAuthorityServer::Singleton().becomePlayer({session.userId(), session.auth()});
+}
+
+List PublishingEngine::takeUnseenPayout() {
+    return std::exchange(signIns->unseenPayout, {});
 }
 
 void PublishingEngine::fetchRecord(Action callback) {

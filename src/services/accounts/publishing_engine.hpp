@@ -37,6 +37,7 @@ public:
     // The session's player becomes the one who plays. His record is not here yet.
     static void becomePlayer(const PublishingSession& session);
     static void fetchRecord(Action callback);  // of who plays; calls back once it has come
+    static List takeUnseenPayout();            // of his session; empty from the second time on
     // Both, while the game runs. Another player's other devices learn that he plays here.
     static void playAs(const PublishingSession& session, Action callback);
     static inline const PerWorld<Event<>> OnOtherPlayer;  // just before that callback

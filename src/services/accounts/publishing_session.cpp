@@ -51,6 +51,11 @@ std::optional<Text> PublishingSession::getForeignAuth(AuthenticationPlatform pla
     return said(platform, "foreignAuth");
 }
 
+List PublishingSession::unseenPayout() const {
+    const List* tokens = _data["unseen"].ifList();
+    return tokens ? *tokens : List();
+}
+
 std::string PublishingSession::supportInfo() const {
     Map harmless = *Value(_data).deepCopy().ifMap();
     harmless.remove("auth");

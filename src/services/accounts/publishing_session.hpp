@@ -24,6 +24,9 @@ public:
     std::optional<Text> getForeignId(AuthenticationPlatform platform) const;
     std::optional<Text> getForeignAuth(AuthenticationPlatform platform) const;
 
+    // What the server had paid him last as his game was killed, or cut off for good: tokens of an expression.
+    List unseenPayout() const;
+
     // For those who help players: the reply without its secrets, as Base64 of its JSON.
     std::string supportInfo() const;
 

@@ -68,6 +68,7 @@ protected:
                .rows = Json::write(Map{{"tutorials", tutorials}, {"users", Map{{"", Map{{"alliance", 0}}}}}}),
                .popUps = true});
         tap("StateAvailable/collect");  // the day's gift comes first
+        run(2);
     }
     bool seen(const std::string& lesson) { return stored("tutorials", lesson)["seen"] == Value(1); }
     static bool nothingHeld() { return !runs() && !AdPlayer::Paused(); }

@@ -126,6 +126,7 @@ TEST_F(CalendarJourney, AFortnightPasses) {
         for (const std::string& command : server.commands()) ++tonight[command], ++sent[command];
         for (auto& [command, times] : tonight) EXPECT_LE(times, 3) << command << ", evening " << evening;
         server.forgetCommands();
+        run(2);  // he sees his gifts
         restart(untilMidnight() - early);
     }
 

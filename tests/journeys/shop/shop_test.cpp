@@ -120,6 +120,33 @@ TEST_F(ShopJourney, ACurrencyBuysOnceOrNotAtAll) {
     EXPECT_FALSE(AdPlayerOnAppOpen::held());
 }
 
+TEST_F(ShopJourney, WhatWasPaidAsTheGameWasKilledIsShownOnceAndWhatHeHasSeenIsNot) {
+    begin("settled");
+    int64_t powerUps = storedPowerUps();
+    tap("knobs/shop");
+    openTab("powers");
+    server.delayNextReply("ShopBuy", 5);
+    tapBuy(12062);
+    run(1);
+    restart(minute);
+    waitFor([this] { return shows("season_left_behind"); });
+    look("unseen");
+    claim();
+    restart(minute);
+    run(3);
+    EXPECT_FALSE(dialog());
+
+    tap("knobs/shop");
+    openTab("powers");
+    tapBuy(12062);
+    claim();
+    run(4);
+    restart(minute);
+    run(3);
+    EXPECT_FALSE(dialog());
+    EXPECT_EQ(storedPowerUps(), powerUps + 5 + 5);
+}
+
 TEST_F(ShopJourney, WhoGoesOnTappingAtOkayBuysNothing) {
     begin("settled");
     tap("knobs/shop");

@@ -8,6 +8,15 @@
 #include "framework/root/game.hpp"
 #include "net/commands/progress/missions.hpp"
 #include "net/pipeline/server_request.hpp"
+#include "services/accounts/publishing_engine.hpp"
+
+namespace {
+void show(const TabulonMLPtr& payout, ItemsReceivedOptions options, Action next) {
+    ModalItemsReceived* shown = ModalItemsReceived::Make(payout, std::move(options));
+    if (shown) shown->setTitleText(StringLocalized("season_left_behind").value());
+    afterClosing(shown, std::move(next));
+}
+}  // namespace
 
 void LeftBehind::handOver(const Tracked& owner, Action next) {
     (*Game::Me())["unclaimed_rewards"]->count() == 0 ? next() : fetch(owner, std::move(next));
@@ -16,13 +25,16 @@ void LeftBehind::handOver(const Tracked& owner, Action next) {
 void LeftBehind::fetch(const Tracked& owner, Action next) {
     ServerBase::SeasonRewardsClaim([goOn = Action(whileAlive(&owner, std::move(next)))](const ServerRequest& reply) {
         if (!reply.wasSuccessful()) return goOn();
-        ModalItemsReceived* shown = ModalItemsReceived::Make(TabulonML::Make(reply["payout"]), {.req = &reply});
-        if (shown) shown->setTitleText(StringLocalized("season_left_behind").value());
-        afterClosing(shown, goOn);
+        show(TabulonML::Make(reply["payout"]), {.req = &reply}, goOn);
     });
 }
 
 void LeftBehind::handOverOrApologize() {
     if ((*Game::Me())["unclaimed_rewards"]->count() == 0) return apologizeForReward();
     fetch(*Game::Me(), [] {});
+}
+
+void LeftBehind::tellUnseen(Action next) {
+    List payout = PublishingEngine::takeUnseenPayout();
+    payout.empty() ? next() : show(TabulonML::Make(payout), {}, std::move(next));
 }

@@ -13,4 +13,6 @@ void fetch(const Tracked& owner, Action next);
 // For a claim that was refused. When its time was over, what it would have brought has been left behind; else the
 // player reads that it did not come.
 void handOverOrApologize();
+// What was paid last time just as the game was killed, so that he has not seen it.
+void tellUnseen(Action next);
 }  // namespace LeftBehind
