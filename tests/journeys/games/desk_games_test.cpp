@@ -221,7 +221,12 @@ TEST_F(DeskGamesJourney, AllPotionsAreRepeated) {
         Order order = watch(potions);
         ASSERT_EQ(order.size(), potions);
         if (potions == 5) look("second round", 0);
-        for (const std::string& potion : order) tap(potion), run(0.2);
+        for (size_t i = 0; i < potions; ++i) {
+            tap(order[i]);
+            bool twiceInARow = i + 1 < potions && order[i + 1] == order[i];
+            if (!twiceInARow) robot.tap(order[i], 0.1);  // a trembling finger
+            run(0.4);
+        }
     }
     server.loseNextReply("MiniGameEnd");
     look("won", 2.5);

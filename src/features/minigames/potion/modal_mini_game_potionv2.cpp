@@ -1,5 +1,6 @@
 #include "features/minigames/potion/modal_mini_game_potionv2.hpp"
 
+#include "base/time/clock.hpp"
 #include "common/audio/sound_player.hpp"
 #include "common/templates/templates.hpp"
 #include "data/types/type_select.hpp"
@@ -192,7 +193,16 @@ void Kitchen::offerPotions() {
 
 void Kitchen::tapPotion(int32_t potionId) {
     if (!_potionsEnabled || potionId < 0 || potionId >= PotionRecipe::potionCount) return;
-    validatePotion(static_cast<Potion>(potionId));
+    auto potion = static_cast<Potion>(potionId);
+    if (!trembles(potion)) validatePotion(potion);
+}
+
+// A finger that trembles taps a bottle twice. That only counts where the recipe wants it twice.
+bool Kitchen::trembles(Potion potion) {
+    constexpr double soonest = 0.3;
+    double now = Clock::current().gameTime(), before = std::exchange(_tappedAt, now);
+    bool again = std::exchange(_tapped, potion) == potion && now - before < soonest;
+    return again && _recipe.repeated() > 0 && potion != _recipe.step(_recipe.repeated());
 }
 
 void Kitchen::validatePotion(Potion potion) {

@@ -32,6 +32,7 @@ private:
     void start(const Text& gameId, const Text& payoutId);
     void parsePayout(const Text& payoutId);
     void offerPotions();
+    bool trembles(Potion potion);
     void validatePotion(Potion potion);
     void turnChange(PotionMaster master, Action callback);
     void animatePotion(Potion potion, Action callback);
@@ -72,5 +73,7 @@ private:
     PotionRecipe _recipe;
     Prizes _rewardIds;
     bool _potionsEnabled = false;
+    Potion _tapped{};
+    double _tappedAt = 0;
     Tween _wobble;  // of the cauldron
 };
