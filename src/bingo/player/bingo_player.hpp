@@ -36,6 +36,7 @@ public:
     void streakDaubs();
     void hidePrize(int32_t id);
     void setWitchHat();
+    bool mayFind(int32_t prize) const;  // it lies on one of them
 
     // The tally.
     int32_t numBingos() const;  // with instant wins, without full cards
