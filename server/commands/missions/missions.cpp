@@ -99,6 +99,7 @@ void missionsSync(CommandCall& call) {
 }
 
 void missionsCleanUp(CommandCall& call) {
+    rollOver(call);  // first pays what he has fulfilled
     for (TabulonRow& mine : call.me()["missions"])
         if (!mine.type() || !isGiven(call, mine)) mine.rowSet().delete_(&mine);
 }

@@ -403,6 +403,7 @@ TEST_F(StoryPassJourney, ALookThatCameFromElsewhereMakesWayAsLongAsItsStepIsNotC
 }
 
 TEST_F(StoryPassJourney, WhatAMissionOwesAtMidnightIsHandedOverTheNextDay) {
+    server.setSetting("mission_cleanup", 1);  // takes old missions away first
     beginWith(0);
     for (const TabulonRowPtr& mission : given(1)) advance(mission, 0);
     server.setRow(me(), "users", "", {{"skip_main_queue_pops", 0}});
