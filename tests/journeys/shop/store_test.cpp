@@ -324,10 +324,16 @@ TEST_F(StoreJourney, WhoCannotPayForARoundIsBackAtHisCards) {
     tap("toShop/shop");
     look("out of tokens");
     ASSERT_TRUE(dialog<ModalShopStockup1>());
+    auto own = [&](int64_t amount) {
+        server.setRow(me(), "currencies", "27", {{"amount", amount}});
+        send("Heartbeat");
+    };
+    own(5000);  // as when the reply to an earlier claim comes late
     back();
     look("back at the cards");
     EXPECT_TRUE(dialog<ModalProgressionPreGame>());
 
+    own(0);
     tapLight(1);
     waitFor([&] { return storedAmount(tokens) >= 400; }, 5 * minute);  // it refills by itself
     back();

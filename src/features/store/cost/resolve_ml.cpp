@@ -88,7 +88,7 @@ void ResolveML::resolve(int32_t currency) {
     _purse = (*Game::Me())["currencies"]->getOrCreate(currency);
     if (!_shopTemplateKey.empty()) stockUp = _shopTemplateKey;
     if (!_shopItemKey.empty())
-        ModalShopItem1::Make([resolver = *this](MonoModal& dialog) { resolver.finishAfter(dialog); }, _shopItemKey);
+        ModalShopItem1::Make([resolver = *this](ModalShopItem1& offer) { resolver.finishAfter(offer); }, _shopItemKey);
     else if (currency == Constants::Currencies::BingoTokenId && ModalFreeTokens::AnythingWaits())
         offerFreeTokens(stockUp);
     else
@@ -97,7 +97,7 @@ void ResolveML::resolve(int32_t currency) {
 
 void ResolveML::offerFreeTokens(const Text& stockUp) const {
     ModalFreeTokens::Make(_ml, [resolver = *this, stockUp](ModalFreeTokens& dialog) {
-        whenLeaving(dialog, [resolver, stockUp, &dialog, gain = resolver.watchPurse()] {
+        whenLeaving(dialog, [resolver, stockUp, &dialog, gain = std::make_shared<Gain>(resolver._purse)] {
             if (dialog.leadsToShop()) return resolver.openStockUp(stockUp);
             dialog.covered() && gain->any() ? resolver.finish() : resolver.giveUp();
         });
@@ -107,7 +107,7 @@ void ResolveML::offerFreeTokens(const Text& stockUp) const {
 void ResolveML::openStockUp(const Text& stockUp) const {
     // Before the dialog shows, since it may close itself at once.
     ModalShopStockup1::Make(
-        _ml, [resolver = *this](MonoModal& dialog) { resolver.finishAfter(dialog); }, stockUp);
+        _ml, [resolver = *this](ModalShopStockup1& offers) { resolver.finishAfter(offers); }, stockUp);
 }
 
 Text ResolveML::stockUpKey(int32_t currency) const {
@@ -118,13 +118,12 @@ Text ResolveML::stockUpKey(int32_t currency) const {
     return {};
 }
 
-std::shared_ptr<ResolveML::Gain> ResolveML::watchPurse() const {
-    return std::make_shared<Gain>(_purse);
-}
-
-void ResolveML::finishAfter(MonoModal& dialog) const {
-    whenLeaving(dialog,
-                [resolver = *this, gain = watchPurse()] { gain->any() ? resolver.finish() : resolver.giveUp(); });
+// What he gets elsewhere meanwhile is not meant for this.
+template <class Dialog>
+void ResolveML::finishAfter(Dialog& dialog) const {
+    auto bought = std::make_shared<bool>(false);
+    dialog.onSuccessfulBuy.add([bought] { *bought = true; });
+    whenLeaving(dialog, [resolver = *this, bought] { *bought ? resolver.finish() : resolver.giveUp(); });
 }
 
 void ResolveML::finish() const {

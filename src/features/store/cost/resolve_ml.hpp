@@ -3,16 +3,13 @@
 #include "data/live/row.hpp"
 #include "data/ml/tabulon_ml.hpp"
 
-class MonoModal;
-
 // What happens when the player has tapped something that he cannot pay: he is offered a way to get the currency, first
 // what is free, or told that there is none. Making one does it all, and nobody keeps it:
 //
 //   if (!cost->canAfford()) ResolveML(cost, [] { play(); });
 //
 // A cost that is not in a currency calls nobody back, and one that can be paid already counts as a failure. So does a
-// dialog that he closes himself, or without having got anything there, even if the refill has covered the cost
-// meanwhile.
+// dialog that he leaves without having bought anything there: what has covered the cost meanwhile is not meant for it.
 class ResolveML {
 public:
     // `shopTemplateKey` takes the place of the currency's own dialog; `shopItemKey` opens a single offer instead.
@@ -29,8 +26,8 @@ private:
     Text stockUpKey(int32_t currency) const;
     void offerFreeTokens(const Text& stockUp) const;
     void openStockUp(const Text& stockUp) const;
-    std::shared_ptr<Gain> watchPurse() const;
-    void finishAfter(MonoModal& dialog) const;
+    template <class Dialog>
+    void finishAfter(Dialog& dialog) const;
     void finish() const;
     void giveUp() const;
 

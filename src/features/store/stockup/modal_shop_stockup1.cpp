@@ -98,6 +98,7 @@ void StockUp::offer(MonoTray2& tray, const ShopItemPtr& item) {
 }
 
 void StockUp::afterBuy() {
+    onSuccessfulBuy();
     if (_closeAfterBuy) return close();
     if ((_top && !_top->available()) || (_bottom && !_bottom->available())) createChicklets();
 }

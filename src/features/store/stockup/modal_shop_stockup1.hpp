@@ -15,6 +15,7 @@ public:
     static void Make(const TabulonMLPtr& target, Step<ModalShopStockup1> initialization, const Text& prefabKey);
     void initialize(const TabulonMLPtr& target) { _target = target; }
     void make() override;
+    Event<> onSuccessfulBuy;
 
     // Of those that can be had, the first that leaves him with more than the target asks, else the first. There may be
     // no target.
