@@ -115,10 +115,10 @@ void resetEvent(CommandCall& call) {
     entry.mine(call)->set("has_reset", 1);
 }
 
-// Whether he has found all that this event pays for; a collector's last prize comes again and again. From then on
-// nothing is sold that makes more of his finds.
+// Whether he has found all that this event pays for, or will with his next round; a collector's last prize comes again
+// and again. From then on nothing is sold that makes more of his finds.
 const Hearing<Paid> noteTheLastFind([](CommandCall& call, const Paid&) {
-    constexpr int32_t eventItems = 25;
+    constexpr int32_t eventItems = 25, aRoundFinds = 20;
     TabulonRowPtr finds = call.me()["currencies"]->get(eventItems);
     TypeRowPtr event = finds ? TypeSelect::Select("lo_reward_milestones", finds->getInt("event")) : nullptr;
     if (!event) return;
@@ -130,7 +130,9 @@ const Hearing<Paid> noteTheLastFind([](CommandCall& call, const Paid&) {
         last = free.back();
         collects = call.me()["premium_milestone"]->getOrCreate(tiers.id())->getBool(CollectorEditionBought);
     }
-    finds->set("all_found", !collects && finds->getInt("amount") >= RewardMilestones(last).finalTarget() ? 1 : 0);
+    int32_t left = RewardMilestones(last).finalTarget() - finds->getInt("amount");
+    finds->set("all_found", !collects && left <= 0 ? 1 : 0);
+    finds->set("nearly_found", !collects && left <= aRoundFinds ? 1 : 0);
 });
 
 const Command trackCommands[] = {

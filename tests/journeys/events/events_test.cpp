@@ -375,6 +375,17 @@ TEST_F(EventsJourney, RewardsOfASingleTrackAreClaimedOnce) {
     EXPECT_TRUE(waitFor([&] { return textAt("logo/redDot/count") == "!"; })) << "the third waits to be claimed";
 }
 
+TEST_F(EventsJourney, NoBoosterIsSoldForWhatTheNextRoundWillFind) {
+    pass(week);
+    begin("settled");
+    int32_t track = dynamic_cast<RewardMilestonesLiveOperation*>(event())->rewardMilestones()->id();
+    for (auto [finds, sold] : {std::pair(120, 1), {170, 0}}) {
+        server.setRow(me(), "currencies", "25", {{"amount", finds}});
+        send("RewardMilestonesClaim", {{"rewardMilestoneType", track}, {"claimTarget", finds}});
+        EXPECT_EQ(send("ShopBuy", {{"id", 125}})["code"], Value(sold)) << finds << " of 180";
+    }
+}
+
 TEST_F(EventsJourney, WhoHasFoundAllIsSoldNoMoreFindsAndLedToTheStories) {
     pass(week);
     begin("settled");
