@@ -106,6 +106,7 @@ void claim(CommandCall& call) {
     TabulonRowPtr times = call.me()["puzzles_completed"]->getOrCreate(picture->id());
     times->set("claimed", times->getInt("claimed") + 1);
     call.pay(picture->getRaw("payout"), static_cast<float>(puzzle->getInt("level") - 1));
+    call.reply.set("payout", picture->getRaw("payout"));
 }
 
 void claimGroup(CommandCall& call) {

@@ -22,7 +22,7 @@ void acceptGift(CommandCall& call) {
     TypeRowPtr reward = TypeSelect::Select("facebook_gifts")->weightedRandom("weight");
     call.me()["_network_gifts"]->getOrCreateKey(id)->set("day", gift->day);
     call.me().personal()->set("gifts_accepted", call.me().personal()->getInt("gifts_accepted") + 1);
-    call.pay(reward->getRaw("payout"));
+    call.reward(reward->getRaw("payout"));
     call.reply.set("reward_id", reward->id());
 }
 

@@ -164,10 +164,13 @@ TEST_F(ClubsJourney, AFullCardMayWaitForTheNextWeek) {
     tapText("button_no");
     run(2);
     EXPECT_TRUE(server.commands("ClubCallBingo").empty());
+    server.delayNextReply("ClubCallBingo", 5);
     tap("bingo");
     tapText("button_yes");
     EXPECT_TRUE(waitFor([&] { return !server.commands("ClubCallBingo").empty(); }));
-    ASSERT_TRUE(mayCall());
+    restart(minute);
+    EXPECT_TRUE(waitFor([&] { return shows("season_left_behind"); })) << "he has not seen his keepsake";
+    look("keepsake");
 }
 
 TEST_F(ClubsJourney, TheFirstLessonWaitsUntilThereIsSomethingToCall) {
