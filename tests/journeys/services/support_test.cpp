@@ -132,6 +132,7 @@ TEST_F(SupportJourney, WhoeverReportsSomebodyHasNamedHim) {
     EXPECT_EQ(stored("_tickets", "1")["about"], Value("900031"));
     EXPECT_TRUE(waitFor([&] { return server.rows({"user", "900031"}, "_reports").size() == 1; }));
     tap("okay");
+    restart(minute);  // he has looked something up elsewhere, and the device needed room
     ModalSupport::Make();
     run(1);
     for (const char* field : {"subject", "message"})
