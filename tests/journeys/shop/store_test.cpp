@@ -136,7 +136,7 @@ TEST_F(StoreJourney, TheSheetDoesNotFollowWhoHasLeftTheShop) {
     run(6);
     look("still in the lobby");
     EXPECT_FALSE(dialog());
-    EXPECT_EQ(server.commands("IAPAbort").size(), 1u);
+    EXPECT_EQ(stored("_purchases", "1")["open"], Value(0)) << "the server hears that nothing will be paid";
 }
 
 TEST_F(StoreJourney, APurchaseThatTakesItsTimeIsNoFailure) {

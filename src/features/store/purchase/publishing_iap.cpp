@@ -242,9 +242,9 @@ class PublishingIAP::StateBuying : public ParentState {
     }
 
     void initiated(const ServerRequest& reply) {
+        _m->_logId = Convert::integer32(reply["logId"]).value_or(0);
         if (_m->_buyerIn.left()) return fail(cancelled, cancelled);
         if (!reply.wasSuccessful()) return fail("Transaction Error", "initiate");
-        _m->_logId = Convert::integer32(reply["logId"]).value_or(0);
         if (UsesStore()) {
             _atTheStore = true;
             StoreService::onNotPaid().add(this, [this](const Value& failure) { OnPurchaseFailed(failure); });
