@@ -222,9 +222,11 @@ void Club::close() {
         invitations().delete_(&row);
     }
     _rows->defaultRow()->set("closed", 1);
-    if (leftThisWeek().count() == 0) forget();
+    forgetUnlessPlayedFor();
 }
-
+void Club::forgetUnlessPlayedFor() {
+    if (members().count() == 0 && leftThisWeek().count() == 0) forget();
+}
 void Club::forget() {
     _call->store.scores.forget("alliance", id());
     _rows->reset();

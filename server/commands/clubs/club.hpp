@@ -44,6 +44,7 @@ public:
     bool shelf() const;   // one of the regulars' own
     bool closed() const;  // see findInContest
     void forget();
+    void forgetUnlessPlayedFor();  // a closed one
 
     // Members, by their user ids.
     TabulonRowSet& members() const { return *(*_rows)["members"]; }

@@ -55,10 +55,12 @@ void leaveClubLogs(CommandCall& call, const Text& id) {
 void deleteAccount(CommandCall& call) {
     call.needHimHere();
     Text id = call.me().id();
-    if (std::optional<Club> club = Club::mine(call)) club->leave(id);
+    std::optional<Club> club = Club::mine(call);
+    if (club) club->leave(id);
     leavePrizesToHost(call);
     call.world.save();  // so that what follows finds it
     leaveTheirLists(call, id);
+    if (club) club->forgetUnlessPlayedFor();  // he may have named it
     takeLettersBack(call, id);
     leaveClubLogs(call, id);
     call.world.save();

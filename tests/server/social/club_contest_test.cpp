@@ -132,7 +132,8 @@ TEST_F(ClubContestTest, WhatSomebodyHasWonWaitsHoweverLongNobodyPlays) {
 TEST_F(ClubContestTest, WhoHasPlayedForAClubWinsItsPrizeAlsoWhenItHasClosed) {
     signIn("henrik");
     give(2, 1);
-    ASSERT_EQ(code({{"c", "AlliancesCreate"}, {"name", "High Table"}, {"joinRules", 0}, {"minLevel", 1}}), 1);
+    Map founding{{"c", "AlliancesCreate"}, {"name", "High Table"}, {"joinRules", 0}, {"minLevel", 1}};
+    ASSERT_EQ(code(founding.copy()), 1);
     join("tilde", 10001);
     ASSERT_EQ(code({{"c", "ClubBallCall"}}), 1);
     ASSERT_EQ(code({{"c", "AlliancesLeave"}}), 1);
@@ -147,6 +148,12 @@ TEST_F(ClubContestTest, WhoHasPlayedForAClubWinsItsPrizeAlsoWhenItHasClosed) {
         EXPECT_EQ(prizeIn(post({{"c", "GetMe"}}))["club"], Value("High Table")) << device;
     }
     EXPECT_TRUE(game->store().objects.load({"alliance", "10001"}).empty());
+
+    signIn("otto");
+    ASSERT_EQ(code(founding.copy()), 1) << "the name is free again";
+    ASSERT_EQ(code({{"c", "ClubBallCall"}}), 1);
+    ASSERT_EQ(code({{"c", "DeleteAccount"}}), 1);
+    EXPECT_TRUE(game->store().objects.load({"alliance", "10002"}).empty()) << "nothing tells of who has gone";
 }
 
 TEST_F(ClubContestTest, BoardsAreLeafedBackToAnEnd) {
