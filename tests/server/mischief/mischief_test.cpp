@@ -178,7 +178,7 @@ protected:
             {"AttributionReferral", "referred_users"},
             {"ClubBall", "club_card_cells"},
             {"AlliancesKick", "users personal messages"},
-            {"DeleteAccount", "messages friends blocked referred_users _reports _letters_written"},
+            {"DeleteAccount", "messages personal friends blocked referred_users _reports _letters_written"},
         };
         bool standsThere = row.data.empty() || command["c"] == Value("DeleteAccount") || row.rowSet == "personal" ||
                            row.rowSet == "users" || row.key == std::to_string(visitor.id) ||
