@@ -133,21 +133,26 @@ TEST_F(ClubPeopleJourney, AClubIsFoundAndJoined) {
 
 TEST_F(ClubPeopleJourney, WhoLeavesWhileHisClubIsBeingFoundedIsLedThere) {
     begin({.player = "settled", .rows = alone});
-    auto foundAndLeave = [&](double seconds) {
+    auto openFounding = [&] {
         openSearch();
         tap("create");
         run(1);
-        write("clubName", "Two Lamps");
-        robot.press(Key::Enter);
+    };
+    auto foundAndLeave = [&](double seconds) {
         server.delayNextReply("AlliancesCreate", seconds);
         tap("found");
         back();
     };
     server.refuseNext("AlliancesCreate");
+    openFounding();
+    write("clubName", "Two Lamps");
+    robot.press(Key::Enter);
     foundAndLeave(2);
     message("game_error");
+    openFounding();  // where its name still stands
     foundAndLeave(6);
     waitFor([&] { return !dialog(); });
+    EXPECT_EQ(server.row(club(), "alliances")["name"], Value("Two Lamps"));
     tap("knobs/club");
     EXPECT_TRUE(inHub());
 }

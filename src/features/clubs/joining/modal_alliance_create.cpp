@@ -16,6 +16,7 @@
 #include "framework/dialogs/modal_message.hpp"
 #include "framework/dialogs/refusal.hpp"
 #include "framework/screens/context.hpp"
+#include "framework/standard_dialogs/draft.hpp"
 #include "framework/standard_dialogs/modal_text_input.hpp"
 #include "net/commands/social/clubs.hpp"
 #include "net/pipeline/server_time.hpp"
@@ -32,6 +33,8 @@ const ClassInfo Founding::info(
     {method("tapCreate", &Founding::tapCreate), method("tapJoinRulesHelp", &Founding::tapJoinRulesHelp)});
 
 namespace {
+constexpr const char *nameOfClub = "name of a club", *wordsOfClub = "words of a club";
+
 TabulonMLPtr costNow() {
     return TabulonML::Make(Helpers::settingString("alliance_create_cost_ml", "0"));
 }
@@ -52,6 +55,8 @@ void Founding::make() {
     _name->onChange.add(this, [this](const std::string&) {
         Helpers::updateInputLimit(*_name, Helpers::settingInt("alliance_name_max", 0));
     });
+    keepDraft(*_name, nameOfClub);
+    keepDraft(*_description, wordsOfClub);
     showCost();
     _buttonOpenJoin->onToggleStateChanged.add(this, &Founding::toggleOpenJoin);
     _buttonInviteOnly->onToggleStateChanged.add(this, &Founding::toggleInviteOnly);
@@ -107,6 +112,7 @@ void Founding::tapCreate() {
             if (self) self->afterCreate(reply);
             if (!reply.wasSuccessful())
                 return explainRefusal(reply, {{nameTaken, "alliance_name_taken"}, {rude, "filtered_name_warning"}});
+            for (const char* sent : {nameOfClub, wordsOfClub}) forgetDraft(sent);
             if (!self && ModalAllianceSearch::StopLooking()) Helpers::OpenClub();
         },
         true, whileAlive(this, [this] { _createButton->setInteractable(true); }));
