@@ -109,9 +109,8 @@ int32_t drawKeepsake(CommandCall& call, const ClubWeek& week) {
     std::vector<int32_t> missing, all;
     for (TypeRow& item : TypeSelect::Select("club_collection_items")) {
         if (item.getInt("collection") != week.collection) continue;
-        TabulonRowPtr owned = call.me()["club_collection_items"]->get(item.id(), week.id);
         all.push_back(item.id());
-        if (!owned || owned->getInt("amount") < 1) missing.push_back(item.id());
+        if (!week.hasKeepsake(call, item.id())) missing.push_back(item.id());
     }
     const std::vector<int32_t>& from = missing.empty() ? all : missing;
     if (from.empty()) throw GameError("a collection of keepsakes is empty");

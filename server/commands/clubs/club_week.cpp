@@ -41,6 +41,21 @@ Map ClubWeek::told() const {
     return {{"id", id}, {"type_id", collection}, {"start_time", start}, {"end_time", end}};
 }
 
+Text ClubWeek::keyOf(int32_t keepsake) const {
+    return TabulonRowSet::toKey({keepsake, id});
+}
+
+bool ClubWeek::hasKeepsake(CommandCall& call, int32_t keepsake) const {
+    TabulonRowPtr owned = call.me()["club_collection_items"]->getKey(keyOf(keepsake));
+    if (owned && owned->getInt("amount") > 0) return true;
+    const std::string named = "\"" + keyOf(keepsake).string() + "\"";
+    for (TabulonRow& letter : call.me()["messages"])
+        if (letter.getInt("att_opened") == 0 &&
+            letter.getString("attachment").string().find(named) != std::string::npos)
+            return true;
+    return false;
+}
+
 int64_t ClubWeek::pointsFor(int64_t moment, int64_t turnedIn) const {
     for (TypeRow& day : TypeSelect::Select("club_collection_points"))
         if (day.getInt64("cut_off") >= moment - start) return pointsOn(day, turnedIn);

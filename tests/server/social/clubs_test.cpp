@@ -90,6 +90,24 @@ TEST_F(ClubsTest, AFullCardWinsAMissingKeepsakeAndIsDealtAnew) {
     EXPECT_EQ(personal("club_card_schedule"), week["id"]);
 }
 
+TEST_F(ClubsTest, AFullCardWinsNoKeepsakeThatWaitsInALetter) {
+    beginAs("henrik", 300);
+    ASSERT_EQ(joinClub(9001), 1);
+    Value week = post({{"c", "ClubCollection"}})["collection"];
+    std::string letter;
+    int64_t lacking = 0;
+    for (auto& [id, item] : game->definitions().rows("club_collection_items")) {
+        if (item["collection"] != week["type_id"]) continue;
+        if (lacking != 0) letter += '"' + std::to_string(lacking) + '|' + std::to_string(week["id"].integer()) + "\" ";
+        lacking = item["id"].integer();
+    }
+    Map present{{"attachment", letter}, {"att_opened", 0}, {"send_time", Clock::current().utc()}};
+    game->store().objects.save({"user", "2"}, {"messages", "1", Json::write(present)});
+    ASSERT_EQ(code({{"c", "ClubBallBulkCallWithBet"}, {"betAmount", -1}}), 1);
+    ASSERT_EQ(code({{"c", "ClubCardConfirm"}}), 1);
+    EXPECT_EQ(post({{"c", "ClubCallBingo"}})["pick"], Value(lacking));
+}
+
 TEST_F(ClubsTest, RegularsCallWhileThePlayerIsAway) {
     beginAs("henrik", 0);
     ASSERT_EQ(joinClub(9002), 1);

@@ -44,18 +44,6 @@ int32_t grantedIn(const ClubWeek& week, TabulonRowSet& wishes) {
     return granted;
 }
 
-// Also in a letter that he has not opened yet.
-bool hasKeepsake(CommandCall& call, const Text& key) {
-    TabulonRowPtr owned = call.me()["club_collection_items"]->getKey(key);
-    if (owned && owned->getInt("amount") > 0) return true;
-    const std::string named = "\"" + key.string() + "\"";
-    for (TabulonRow& letter : call.me()["messages"])
-        if (letter.getInt("att_opened") == 0 &&
-            letter.getString("attachment").string().find(named) != std::string::npos)
-            return true;
-    return false;
-}
-
 // What he has got elsewhere meanwhile is not sent as well.
 void answerWish(CommandCall& call, const Club& club, const ClubWeek& week, TabulonRow& wish) {
     constexpr int64_t looking = 600;
@@ -65,16 +53,19 @@ void answerWish(CommandCall& call, const Club& club, const ClubWeek& week, Tabul
     if (!giver || call.now < giver->nextSeen(found)) return;
     found = giver->nextSeen(found);
 
-    Text key = TabulonRowSet::toKey({wish.getInt("item"), week.id});
+    int32_t item = wish.getInt("item");
     wish.set("item", 0);
-    if (hasKeepsake(call, key)) return;
+    if (week.hasKeepsake(call, item)) return;
 
     Letter letter{.sender = giver->id(), .text = noneLeft, .time = found};
     bool gives = grantedIn(week, wish.rowSet()) < aWeek;
     if (gives) {
-        Map keepsake{{"type", "cell"},   {"rowSet", "club_collection_items"},
-                     {"rowKey", key},    {"column", "amount"},
-                     {"operator", "+="}, {"target", 1}};
+        Map keepsake{{"type", "cell"},
+                     {"rowSet", "club_collection_items"},
+                     {"rowKey", week.keyOf(item)},
+                     {"column", "amount"},
+                     {"operator", "+="},
+                     {"target", 1}};
         letter = {.sender = giver->id(), .text = aroundGift, .gift = List{keepsake}, .time = found, .until = week.end};
         wish.set("granted", wish.getInt("granted") + 1);
     }
