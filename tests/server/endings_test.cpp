@@ -111,3 +111,27 @@ TEST_F(EndingsTest, AFulfilledMissionIsAlsoClaimedBeforeTheNextDaysHaveCome) {
     EXPECT_EQ(tokens(), before + tokensIn("missions", fulfilled));
     EXPECT_NE(code({{"c", "MissionsClaim"}, {"missionType", fulfilled}}), 1);
 }
+
+TEST_F(EndingsTest, WhatAnEventOwesIsLaidByOnceWhicheverOneHeComesBackTo) {
+    constexpr int event = 7, itsTrack = 13070, idsOfAnEvent = 10;
+    give("users", "", R"({"level": 12})");
+    auto begin = [&](int kind) {
+        std::string data = R"("lo_reward_milestones":)" + std::to_string(kind) + "}";
+        Value running = ending({.thread = 2, .command = "", .accepted = "", .data = data});
+        return code({{"c", "LiveOpsResetMilestone"},
+                     {"schedulerId", running["id"]},
+                     {"rewardMilestoneId", itsTrack + idsOfAnEvent * (kind - event)}});
+    };
+    double owed[2];
+    for (int next : {event + 1, event}) {
+        ASSERT_EQ(begin(event), 1);
+        change("currencies", "25", {{"amount", 200}});
+        double before = tokens();
+        Clock::current().advance(7 * 86400);
+        ASSERT_EQ(begin(next), 1);
+        EXPECT_EQ(code({{"c", "SeasonRewardsClaim"}}), 1);
+        owed[next - event] = tokens() - before;
+    }
+    EXPECT_GT(owed[0], 0);
+    EXPECT_EQ(owed[0], owed[1]);
+}

@@ -103,12 +103,13 @@ void resetEvent(CommandCall& call) {
 
     payEarlierFinds(call, entry.startTime());
     Unclaimed::layByRewardsOf(call, eventTracks());
-    Unclaimed::closeTracks(call, {event->getInt("reward_milestone")}, {});
     if (TypeRowPtr tiers = TypeSelect::Select("premium_milestone", entry.data()["premium_milestone_id"])) {
         TabulonRowPtr mine = call.me()["premium_milestone"]->getOrCreate(tiers->id());
         if (Unclaimed::closeTracks(call, tracksOf(*tiers, "milestones_free"), tracksOf(*tiers, "milestones_paid")))
             mine->set(CollectorEditionBought, 0);
         mine->set(TiersCompleted, 0);
+    } else {
+        Unclaimed::closeTracks(call, {event->getInt("reward_milestone")}, {});
     }
     call.pay(event->getRaw("reset_ml"));
     Goods::reopenPass(call, *entry.mine(call));
