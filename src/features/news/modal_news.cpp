@@ -49,6 +49,10 @@ const ModalNews::Articles& ModalNews::PopulateNewsDictionary() {
     return articles;
 }
 
+void ModalNews::GatherAnew() {
+    newsList->clear();
+}
+
 bool ModalNews::HasNews() {
     return !PopulateNewsDictionary().empty();
 }

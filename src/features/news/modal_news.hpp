@@ -20,6 +20,7 @@ public:
     // until all that is in it has gone.
     using Articles = std::vector<NewsLiveOperation*>;
     static const Articles& PopulateNewsDictionary();
+    static void GatherAnew();  // also what has begun since
     static bool HasNews();
     static bool HasNewsInQueue();  // one that has not been seen wants to pop up
     static bool HasUnSeenNews();

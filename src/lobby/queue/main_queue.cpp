@@ -149,7 +149,10 @@ void MainQueue::beginAnewAfterSleep() {
     AppEvents::current().onPause.add(this, [this, since = ServerTime::Now()](bool paused) mutable {
         if (paused) since = ServerTime::Now();
         if (paused || ServerTime::Now() - since <= aVisit) return;
-        Action arrive = whileAlive(this, &Helpers::reloadContext);
+        Action arrive = whileAlive(this, [] {
+            ModalNews::GatherAnew();
+            Helpers::reloadContext();
+        });
         Game::DelayedCallback([arrive] { whenLobbyQuiet(arrive); }, untilLinksOpen);
     });
 }

@@ -129,6 +129,7 @@ void MissionSync::takeOver() {
     rows.onUpdate.add(this, &MissionSync::missionAdded);
     for (TabulonRow& row : &rows) mirror(row);
     onClaimableCountChange();
+    autoMissionUpdate();  // the game may have slept over midnight
 }
 
 // None unless it is a new one.

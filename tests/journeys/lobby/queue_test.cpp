@@ -7,6 +7,7 @@
 #include "features/collections/looks/modal_unlocked_collections.hpp"
 #include "features/collections/payout/modal_items_received.hpp"
 #include "features/gifts/daily/modal_daily_reward.hpp"
+#include "features/news/modal_news.hpp"
 #include "features/progression/levelup/modal_level_up_v2.hpp"
 #include "features/tutorial/run/tutorial_triggers.hpp"
 #include "features/wheel/dialog/modal_daily_spin_v2.hpp"
@@ -223,12 +224,16 @@ TEST_F(QueueJourney, WhoeverWakesTheGameAfterHoursArrivesAnewAsSoonAsHeIsFree) {
     run(5);
     EXPECT_FALSE(dialog());
     tap("knobs/shop");
-    pass(9 * hour);
+    size_t news = ModalNews::PopulateNewsDictionary().size();
+    pass(8 * day);
     run(5);
     EXPECT_FALSE(dialog<ModalItemsReceived>()) << "he looks at something";
+    server.forgetCommands();
     back();
     waitFor([&] { return dialog<ModalItemsReceived>(); });
     look("what he is owed", 2);
+    EXPECT_EQ(server.commands("MissionsSync").size(), 1u) << "those of the new day";
+    EXPECT_EQ(ModalNews::PopulateNewsDictionary().size(), news) << "one is over, and one has come";
 }
 
 TEST_F(QueueJourney, TheBookOpensForWhoHadLeftTheShelfBeforeItWasReady) {
