@@ -495,7 +495,7 @@ TEST_F(StoryPassJourney, ThePanelClaimsOneMissionAfterTheOther) {
     for (int i = 0; i < 3; ++i) tap("missionPanel/StateReady");
     waitFor([&] { return !panel->currentMission(); });
     EXPECT_EQ(storedAmount(points), 60);
-    pass(day);
+    for (int naps = 0; naps < 5; ++naps) pass(3 * hour);  // after a longer one the lobby would be another
     EXPECT_TRUE(waitFor([&] { return panel->currentMission() != nullptr; }, 35));
 }
 
