@@ -72,6 +72,7 @@ class MainObservers::StateIdle : public StateOf<MainObservers> {
     void enter() override {
         auto checkSoon = [this] { Game::WaitOneFrame(whileHere([this] { check(); })); };
         (*Game::Me())["currencies"]->onUpdate.add(this, [checkSoon](TabulonRow*) { checkSoon(); });
+        Game::Me()->puzzleCbEvent.add(this, [checkSoon](const TabulonRowPtr&) { checkSoon(); });
         if (auto* looks = get<CustomizationSync>()) looks->onUnlockableCustomizationsAvailable.add(this, checkSoon);
         if (auto* items = get<ItemConversionSync>()) items->onConversionAvailable.add(this, checkSoon);
         check();

@@ -152,6 +152,19 @@ TEST_F(PuzzlesJourney, TheNextWeekBringsAnotherPuzzleAndLosesNothing) {
     waitFor([&] { return found("8").count() == 2; });
 }
 
+TEST_F(PuzzlesJourney, PiecesLeftOverFillTheNextPuzzleAsItComesIntoTheOpenLobby) {
+    beginWithout(0, 3);
+    giveRow("puzzles", 6, {{"completed", 1}, {"claimed", 1}});
+    send("EmptyRequest");
+    run(3);
+    EXPECT_EQ(storedAmount(pieces), 3);
+    double lastMoments = stored("puzzles", "6")["end_time"].number() - 15;
+    server.setTime(lastMoments);
+    device().catchUp(lastMoments);
+    EXPECT_TRUE(waitFor([&] { return storedAmount(pieces) == 0; }, minute));
+    EXPECT_EQ(found("7").count(), 3);
+}
+
 TEST_F(PuzzlesJourney, TheLastPieceFinishesItsPuzzleAlsoWhenItIsMetAWeekLater) {
     beginWithout(1, 1);
     restart(6 * day);
