@@ -48,20 +48,24 @@ const Hearing<RoundBegan> stakeLamps([](CommandCall& call, const RoundBegan& rou
     if (lamps >= BingoStreaks::WitchHatStreak) call.reply.set("witchHatData", drawHats(call, round.place.cards));
 });
 
-void payEmberCards(CommandCall& call, const RoundEnded& round) {
+constexpr int32_t superChargerSupplies = 2;
+
+Winnings emberCards(int32_t lamps, int32_t bingos) {
     Winnings embers;
-    embers.addRule(Helpers::settingString(Constants::Settings::BingoStreakFireCardPayout), 1, round.bingos);
-    embers.pay(call, round.place);
-    call.reply.set("payout_fire_cards", embers.tokens());
+    if (lamps >= BingoStreaks::FireCardsStreak && bingos > 0)
+        embers.addRule(Helpers::settingString(Constants::Settings::BingoStreakFireCardPayout), 1, bingos);
+    return embers;
 }
 
 const Hearing<RoundEnded> lightLamp([](CommandCall& call, const RoundEnded& round) {
     TabulonRowPtr streak = takeStake(call);
     if (!streak) return;
     int32_t lamps = streak->getInt("streak_pregame");
-    constexpr int32_t superChargerSupplies = 2;
     if (lamps >= BingoStreaks::SuperChargerStreak) dealCapsuleSupplies(call, superChargerSupplies);
-    if (lamps >= BingoStreaks::FireCardsStreak && round.bingos > 0) payEmberCards(call, round);
+    if (Winnings embers = emberCards(lamps, round.bingos); !embers.tokens().empty()) {
+        embers.pay(call, round.place);
+        call.reply.set("payout_fire_cards", embers.tokens());
+    }
 
     streak->set("games_played_timeline", streak->getInt("games_played_timeline") + 1);
     if (round.bingos < BingoStreaks::bingoTarget(*streak->type(), round.place.cards))
@@ -74,7 +78,12 @@ const Hearing<RoundEnded> lightLamp([](CommandCall& call, const RoundEnded& roun
 
 const Hearing<RoundLeft> leaveLamps([](CommandCall& call, const RoundLeft& round) {
     TabulonRowPtr streak = takeStake(call);
-    if (streak && BingoStreaks::leavingPutsOut(*streak->type(), round.place.cards, round.bingos, round.ballsPlayed))
+    if (!streak) return;
+    int32_t lamps = streak->getInt("streak_pregame");
+    if (lamps >= BingoStreaks::SuperChargerStreak)
+        round.pay(call, drawSupplies(call, static_cast<int32_t>(superChargerSupplies * round.played)));
+    round.pay(call, emberCards(lamps, round.bingos).tokens());
+    if (BingoStreaks::leavingPutsOut(*streak->type(), round.place.cards, round.bingos, round.ballsPlayed))
         streak->set("current_streak", 0);
 });
 }  // namespace

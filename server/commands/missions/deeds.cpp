@@ -11,7 +11,22 @@
 
 // The deeds that other features announce anyway.
 namespace {
+void countTally(CommandCall& call, const RoundTally& round) {
+    const std::pair<const char*, int64_t> deeds[] = {
+        {"daub_numbers", round.daubs},        {"call_bingos", round.bingos},
+        {"full_cards", round.blackouts},      {"daub_chests", round.chests},
+        {"find_club_balls", round.clubBalls}, {"puzzle_pieces", round.puzzlePieces},
+        {"event_items", round.eventItems},    {"earn_ink", round.ink},
+        {"score_points", round.points},       {"xp", round.xp},
+    };
+    for (auto [deed, times] : deeds) countDeed(call, deed, times);
+}
+
+// What he has done in a round that he has not ended counts, but the round does not.
+const Hearing<RoundLeft> countPart([](CommandCall& call, const RoundLeft& round) { countTally(call, round); });
+
 const Hearing<RoundEnded> countRound([](CommandCall& call, const RoundEnded& round) {
+    countTally(call, round);
     constexpr int32_t lanternlight = 3, eventRooms = 13;
     const RoundPlace& place = round.place;
     const std::pair<const char*, int64_t> deeds[] = {
@@ -21,7 +36,6 @@ const Hearing<RoundEnded> countRound([](CommandCall& call, const RoundEnded& rou
         {"story_rounds", place.story() != 0},
         {"event_rounds", place.group->id() == eventRooms},
         {"bright_rounds", place.light() >= lanternlight},
-        {"daub_numbers", round.daubs},
         {"no_missed_numbers", round.daubs > 0 && round.daubsMissed == 0},
         {"no_wrong_daubs", round.noWrongDaub},
         {"corner_bingos", round.cornerBingos},
@@ -29,17 +43,8 @@ const Hearing<RoundEnded> countRound([](CommandCall& call, const RoundEnded& rou
         {"instant_wins", round.instantWins},
         {"daub_column_b", round.daubsB},
         {"daub_column_o", round.daubsO},
-        {"call_bingos", round.bingos},
         {"double_bingo_cards", std::ranges::count_if(round.bingosPerCard, [](int32_t bingos) { return bingos >= 2; })},
-        {"full_cards", round.blackouts},
         {"take_prizes", round.prizes},
-        {"daub_chests", round.chests},
-        {"find_club_balls", round.clubBalls},
-        {"puzzle_pieces", round.puzzlePieces},
-        {"event_items", round.eventItems},
-        {"earn_ink", round.ink},
-        {"score_points", round.points},
-        {"xp", round.xp},
     };
     for (auto [deed, times] : deeds) countDeed(call, deed, times);
     if (place.story()) countDeedOnceFor(call, "different_stories", place.story());

@@ -33,19 +33,20 @@ int32_t takeAny(std::vector<int32_t>& ids) {
     return id;
 }
 
-int32_t suppliesOf(const RoundPlace& place, int32_t bingos, double played) {
+int32_t suppliesOf(const RoundTally& round, double played) {
     constexpr int32_t forEveryRound = 2;
     if (!Helpers::IsFeatureUnlocked(Constants::FeatureUnlocks::RoomsId)) return 0;
-    return (static_cast<int32_t>(forEveryRound * played) + bingos / 2) * place.rules->getInt("capsule_multiplier");
+    return (static_cast<int32_t>(forEveryRound * played) + round.bingos / 2) *
+           round.place.rules->getInt("capsule_multiplier") * (round.doublePayout ? 2 : 1);
 }
 
 const Hearing<RoundEnded> dealRoundsSupplies([](CommandCall& call, const RoundEnded& round) {
-    int32_t count = suppliesOf(round.place, round.bingos, 1);
-    if (count > 0) dealCapsuleSupplies(call, round.doublePayout ? 2 * count : count);
+    int32_t count = suppliesOf(round, 1);
+    if (count > 0) dealCapsuleSupplies(call, count);
 });
 
 const Hearing<RoundLeft> dealSuppliesOfPart([](CommandCall& call, const RoundLeft& round) {
-    round.pay(call, drawSupplies(call, suppliesOf(round.place, round.bingos, round.played)));
+    round.pay(call, drawSupplies(call, suppliesOf(round, round.played)));
 });
 }  // namespace
 

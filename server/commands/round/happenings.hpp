@@ -24,18 +24,24 @@ struct RoundBegan {
     RoundPlace place;
 };
 
-// The report was checked, and the round has paid. The amounts are what he got, with all multipliers.
-struct RoundEnded {
+// What the player has done in a round, and what he got for it, with all multipliers.
+struct RoundTally {
     RoundPlace place;
-    int32_t bingos = 0;  // with instant wins and full cards
+    int32_t bingos = 0;  // with instant wins
+    int32_t blackouts = 0, daubs = 0;
+    bool doublePayout = false;
+    int32_t points = 0, xp = 0, ink = 0, eventItems = 0;
+    int32_t chests = 0, clubBalls = 0, puzzlePieces = 0;
+};
+
+// The report was checked, and the round has paid. Its bingos are told with the full cards.
+struct RoundEnded : RoundTally {
     std::vector<int32_t> bingosPerCard = {};
-    int32_t blackouts = 0, daubs = 0, daubsMissed = 0, ballsCalled = 0;
+    int32_t daubsMissed = 0, ballsCalled = 0;
     int32_t cornerBingos = 0, diagonalBingos = 0, instantWins = 0;
     int32_t daubsB = 0, daubsO = 0;  // in the first and the last column
     bool noWrongDaub = false;
-    bool doublePayout = false;
-    int32_t points = 0, xp = 0, ink = 0, eventItems = 0;
-    int32_t chests = 0, clubBalls = 0, puzzlePieces = 0, bonusGames = 0;
+    int32_t bonusGames = 0;
     int32_t prizes = 0;  // cells that held something, without any multiplier
 };
 
@@ -47,10 +53,8 @@ struct MakingGood {
 };
 
 // A round has no end: he has left it, or it was cut off, and it is being made good.
-struct RoundLeft : MakingGood {
-    RoundPlace place;
+struct RoundLeft : MakingGood, RoundTally {
     double ballsPlayed = 0, played = 0;  // see OpenRound
-    int32_t bingos = 0;
 };
 
 struct PowerUpUsed {

@@ -30,6 +30,7 @@ constexpr Counted<Prizes> prizeCounts[] = {{"ink_drops", &Prizes::inkDrops},
 constexpr Counted<OpenRound> roundCounts[] = {{"number", &OpenRound::number},
                                               {"balls", &OpenRound::balls},
                                               {"bingos", &OpenRound::bingos},
+                                              {"blackouts", &OpenRound::blackouts},
                                               {"points", &OpenRound::points},
                                               {"sure_bingos", &OpenRound::sureBingos},
                                               {"easy_rounds", &OpenRound::easyRounds},
@@ -207,13 +208,13 @@ int32_t OpenRound::mostBingosOnACard() const {
 }
 
 // Relative rules pay by the moment, which the server cannot know.
-int64_t OpenRound::mostPoints(int64_t daubed, int64_t claimed, int64_t blackouts) const {
+int64_t OpenRound::mostPoints(int64_t daubed, int64_t claimed, int64_t fullCards) const {
     TypeRowPtr scoring = scoringOf(place);
     if (scoring->getString("class") == "ScoreRulesRelative") return INT32_MAX;
     int64_t best = 0;
     for (auto& [count, value] : scoring->getJsonDictionary("bingo_values").value_or(Map()))
         best = std::max(best, Convert::integer(value).value_or(0));
-    int64_t plain = daubed * scoring->getInt("daub") + claimed * best + blackouts * scoring->getInt("blackout_bingo") +
+    int64_t plain = daubed * scoring->getInt("daub") + claimed * best + fullCards * scoring->getInt("blackout_bingo") +
                     int64_t{laid.instantWins} * scoring->getInt("instant_win");
     return plain * std::llround(std::ceil(place.rules->getFloat("overall_multiplier"))) +
            int64_t{laid.bonusCells} * scoring->getInt("bonus");

@@ -32,7 +32,7 @@ struct OpenRound {
     void close(CommandCall& call, bool usesUpGlasses) const;
 
     int32_t mostBingosOnACard() const;
-    int64_t mostPoints(int64_t daubed, int64_t claimed, int64_t blackouts) const;  // before the bonus and the doubling
+    int64_t mostPoints(int64_t daubed, int64_t claimed, int64_t fullCards) const;  // before the bonus and the doubling
     int32_t perfectBonus() const;
     int32_t mostDaubs(CommandCall& call) const;   // by now, on all cards
     int32_t leastBalls(CommandCall& call) const;  // that so many daubs need
@@ -41,6 +41,7 @@ struct OpenRound {
     // more, by the prizes or the bingos.
     double ballsPlayed() const;
     double played() const;
+    int32_t doubling() const { return found.doublePayouts > 0 ? 2 : 1; }  // of most that he finds
 
     RoundPlace place;
     int32_t number = 0;             // of the player's rounds
@@ -48,7 +49,7 @@ struct OpenRound {
     int32_t balls = 0, called = 0;  // the most that it calls, and those that were called by the last checkpoint
     int32_t began = 0;              // by the server's clock
     Prizes laid, found;
-    int32_t bingos = 0, points = 0;
+    int32_t bingos = 0, blackouts = 0, points = 0;  // points before any doubling
     int32_t sureBingos = 0, easyRounds = 0;  // that it has used up
     int32_t glasses = 0;                     // 1: called numbers have glowed for him, as only his device knows
     int32_t daubs = 0;                       // by the last checkpoint, without those of the streak

@@ -41,6 +41,9 @@ void checkpoint(CommandCall& call) {
     round.found.clubBalls += more("clubBalls");
     round.found.chests += more("chests");
     round.found.bonusGames += more("miniGame");
+    round.blackouts = more("blackouts");
+    round.found.doublePoints = more("doublePoints");
+    round.found.doublePayouts = more("doublePayout");
     round.found.inkDrops = round.found.eventItems = 0;
     Value items = call.json("cardItems");
     call.need(items.ifMap());
@@ -57,7 +60,7 @@ void checkpoint(CommandCall& call) {
     int32_t mostBingos = round.laid.instantWins + (daubs < 4 ? 0 : daubs * patterns / cellsOnACard);
     call.need(round.daubs <= daubs && round.found.within(round.laid) && round.found.total() <= mostInACell * daubs &&
               round.bingos <= std::min(cards * round.mostBingosOnACard(), mostBingos) &&
-              round.points <= round.mostPoints(daubs, round.bingos, cards));
+              round.blackouts <= daubs / cellsOnACard && round.points <= round.mostPoints(daubs, round.bingos, cards));
     round.store(call);
     promiseToMakeGood(call, round);
 }
@@ -151,10 +154,7 @@ void endRound(CommandCall& call) {
         won.add(Constants::Currencies::PinkTicketId,
                 autoPowerUps * Helpers::settingInt(Constants::Settings::AutoPowerUpPinkTickets));
 
-    round.xp = won[Constants::Currencies::ExperienceId];
-    round.ink = won[Constants::Currencies::MagicInk];
-    round.eventItems = won[Constants::Currencies::EventItemId];
-    round.clubBalls = won[Constants::Currencies::ClubBallId];
+    won.tellIn(round);
     round.chests = found.chests * doubling;
     round.puzzlePieces = found.puzzlePieces;
     round.bonusGames = found.bonusGames;

@@ -45,9 +45,11 @@ List unusedPowerUpsOf(const OpenRound& round) {
 }
 
 void addCheckpoint(Winnings& winnings, const OpenRound& round) {
-    winnings.addPrizes(round.place, round.found, 1);
+    winnings.addPrizes(round.place, round.found, round.doubling());
     winnings.addRule(round.place.room->getRaw("payout_bingos_per_card"), round.bingos, round.place.multiplier());
-    winnings.add(Constants::Currencies::TournamentPointsId, round.points);
+    winnings.addRule(round.place.room->getRaw("payout_blackout_per_card"), round.blackouts, round.place.multiplier());
+    winnings.add(Constants::Currencies::TournamentPointsId,
+                 int64_t{round.points} * round.doubling() * (round.found.doublePoints > 0 ? 2 : 1));
     winnings.addExperience(round.place, round.daubs);
 }
 }  // namespace
@@ -117,6 +119,14 @@ List Winnings::tokens() const {
     return all;
 }
 
+void Winnings::tellIn(RoundTally& round) const {
+    round.points = (*this)[Constants::Currencies::TournamentPointsId];
+    round.xp = (*this)[Constants::Currencies::ExperienceId];
+    round.ink = (*this)[Constants::Currencies::MagicInk];
+    round.eventItems = (*this)[Constants::Currencies::EventItemId];
+    round.clubBalls = (*this)[Constants::Currencies::ClubBallId];
+}
+
 void Winnings::pay(CommandCall& call, const RoundPlace& place) const {
     List all;
     for (auto [currency, amount] : _amounts)
@@ -134,10 +144,18 @@ void MakingGood::pay(CommandCall& call, const Value& more) const {
 List makeGood(CommandCall& call, const OpenRound& round) {
     Winnings all = unusedStakeOf(round);
     addCheckpoint(all, round);
-    all.openChests(call, round.found.chests);
+    RoundTally tally{.place = round.place,
+                     .bingos = round.bingos,
+                     .blackouts = round.blackouts,
+                     .daubs = round.daubs,
+                     .doublePayout = round.found.doublePayouts > 0,
+                     .chests = round.found.chests * round.doubling(),
+                     .puzzlePieces = round.found.puzzlePieces};
+    all.tellIn(tally);
+    all.openChests(call, tally.chests);
     all.pay(call, round.place);
     List payout = all.tokens();
-    RoundLeft left{{payout}, round.place, round.ballsPlayed(), round.played(), round.bingos};
+    RoundLeft left{{payout}, tally, round.ballsPlayed(), round.played()};
     left.pay(call, unusedPowerUpsOf(round));
 
     constexpr double mostOfIt = 0.5;
@@ -149,7 +167,7 @@ List makeGood(CommandCall& call, const OpenRound& round) {
 void promiseToMakeGood(CommandCall& call, const OpenRound& round) {
     Winnings won;
     addCheckpoint(won, round);
-    won.add(Constants::Currencies::ChestId, round.found.chests);
+    won.add(Constants::Currencies::ChestId, round.found.chests * round.doubling());
     call.me().personal()->set("game_restore_payout", Convert::text(unusedStakeOf(round).tokens()));
     call.me().personal()->set("game_restore_items", Convert::text(won.tokens()));
 }

@@ -17,6 +17,7 @@ public:
 
     int32_t operator[](int32_t currency) const;
     List tokens() const;
+    void tellIn(RoundTally& round) const;
     void pay(CommandCall& call, const RoundPlace& place) const;
 
 private:

@@ -201,7 +201,10 @@ void BingoPlayer::gameDataLog() {
          .clubPoints = now.clubPoints - _acknowledged.clubPoints,
          .ballsCalled = _bingoInfo->object().get<BingoEnder>()->ballsCalled(),
          .daubs = _daubs,
-         .glasses = _glasses},
+         .glasses = _glasses,
+         .blackouts = numBlackouts(),
+         .doublePoints = _doubleXp,
+         .doublePayout = _doublePayout},
         whileAlive(this, [this, now](const ServerRequest& reply) { syncGameData(now, reply.wasSuccessful()); }));
 }
 

@@ -127,6 +127,24 @@ TEST_F(StreakJourney, WhatIsWonRewardsTheNextRoundUntilHeLeavesOneThatIsLost) {
     }
 }
 
+TEST_F(StreakJourney, EmberCardsPayTheBingosOfARoundThatIsCutOff) {
+    beginWithLamps("dev", 4);
+    int64_t round = stored("stats", "games_played")["c"].integer() + 1;
+    ASSERT_EQ(send("BingoGameBegin", {{"bingoRoom", 1}, {"cardAmount", 2}})["code"], Value(1));
+    int64_t purse = storedAmount(27);
+    pass(100);
+    ASSERT_EQ(send("BingoGameDataLog", {{"activeGame", round},
+                                        {"ballsCalled", 40},
+                                        {"daubs", 20},
+                                        {"bingosCalled", 3},
+                                        {"cardItems", Map()}})["code"],
+              Value(1));
+    restart(minute);
+    look("made good", 3);
+    EXPECT_EQ(storedAmount(27), purse + 3 * 50);
+    EXPECT_EQ(storedLamps(), 4);
+}
+
 TEST_F(StreakJourney, AKillDoesNotSaveTheLampsOfARoundThatIsLost) {
     beginWithLamps("dev", 2);
     int64_t round = stored("stats", "games_played")["c"].integer() + 1;

@@ -27,7 +27,7 @@ using namespace Server;
 using testing::HasSubstr;
 
 namespace {
-const BingoProgress progress{1, 2, {}, 3, 4, 5, 6, 7, 8, 9, 10, true};
+const BingoProgress progress{1, 2, {}, 3, 4, 5, 6, 7, 8, 9, 10, true, 11, true, true};
 const BingoResult result{1, 2, 3, 4, {3, 1}, 5, 6, 7, 8, {}, 9, 10, 11, 12, 13, 14, 15, 16};
 
 const TypeRow& item() {
@@ -332,7 +332,8 @@ const Case cases[] = {
      "daubsMissed=12 xpBeforeMods=13 daubs=14 blackouts=15 ballsCalled=16"},
     {[] { BingoGameDataLog(progress); },
      "sync BingoGameDataLog activeGame=1 bingosCalled=2 cardItems={} puzzlePiecesFound=3 tournamentPoints=4 "
-     "clubBalls=5 chests=6 miniGame=7 clubPoints=8 ballsCalled=9 daubs=10 glasses=1"},
+     "clubBalls=5 chests=6 miniGame=7 clubPoints=8 ballsCalled=9 daubs=10 glasses=1 "
+     "blackouts=11 doublePoints=1 doublePayout=1"},
     {[] { BingoGameQuit(); }, "sync BingoGameQuit"},
     {[] { BingoGameReimburse(); }, "sync BingoGameReimburse"},
     {[] { BingoGameAdditionalDaubs(11, 12); }, "sync BingoGameAdditionalDaubs bingoRoomTypeId=11 costFuncValue=12"},

@@ -201,6 +201,33 @@ TEST_F(RoundOnTheServer, WhoIsCutOffOrLeavesPaysForWhatHeHasPlayedAndIsPaidForIt
             }
 }
 
+TEST_F(RoundOnTheServer, ARoundThatIsCutOffPaysItsDoublingAndItsFullCardsAndCountsItsBingos) {
+    become("settled");
+    ASSERT_TRUE(begin(4, 2) && use(2, 4) && use(6, 4));
+    double ink = has("crafting_recipes", 5100, "progress"), balls = has("currencies", 13),
+           points = has("currencies", 11);
+    auto bingos = [&] { return told(send("GetMe"), "stats", "total_call_bingos")["c"].integer(); };
+    int64_t called = bingos();
+    Clock::current().advance(600);
+    Map checkpoint{{"activeGame", told(send("GetMe"), "stats", "games_played")["c"]},
+                   {"ballsCalled", 39},
+                   {"daubs", 40},
+                   {"bingosCalled", 3},
+                   {"tournamentPoints", 100},
+                   {"clubBalls", 1},
+                   {"blackouts", 1},
+                   {"cardItems", Map()}};
+    checkpoint.set("doublePoints", 1);
+    EXPECT_FALSE(takes("BingoGameDataLog", checkpoint)) << "nothing of that kind lay on the cards";
+    checkpoint.remove("doublePoints");
+    checkpoint.set("doublePayout", 1);
+    ASSERT_TRUE(takes("BingoGameDataLog", checkpoint) && takes("BingoGameReimburse"));
+    EXPECT_EQ(has("crafting_recipes", 5100, "progress") - ink, 4 * (3 * inkOfABingo + 25));
+    EXPECT_EQ(has("currencies", 13) - balls, 4 * 2);
+    EXPECT_EQ(has("currencies", 11) - points, 100 * 2);
+    EXPECT_EQ(bingos() - called, 3);
+}
+
 TEST_F(RoundOnTheServer, NobodyDaubsWithoutBallsToHaveHisStakeBack) {
     become("rich");
     auto round = told(send("GetMe"), "stats", "games_played")["c"].integer();

@@ -58,7 +58,10 @@ void Server::BingoGameDataLog(const BingoProgress& progress, Callback callback) 
                             {"clubPoints", progress.clubPoints},
                             {"ballsCalled", progress.ballsCalled},
                             {"daubs", progress.daubs},
-                            {"glasses", progress.glasses ? 1 : 0}}),
+                            {"glasses", progress.glasses ? 1 : 0},
+                            {"blackouts", progress.blackouts},
+                            {"doublePoints", progress.doublePoints ? 1 : 0},
+                            {"doublePayout", progress.doublePayout ? 1 : 0}}),
                 std::move(callback));
 }
 

@@ -21,6 +21,8 @@ struct BingoProgress {
             ballsCalled = 0;
     int32_t daubs = 0;  // without those that he was given
     bool glasses = false;
+    int32_t blackouts = 0;
+    bool doublePoints = false, doublePayout = false;
 };
 void BingoGameDataLog(const BingoProgress& progress, Callback callback = {});
 
