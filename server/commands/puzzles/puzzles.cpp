@@ -1,3 +1,5 @@
+#include "server/commands/puzzles/puzzles.hpp"
+
 #include <algorithm>
 
 #include "common/base/chance.hpp"
@@ -126,3 +128,9 @@ const Command puzzleCommands[] = {
     {"ClaimPuzzleGroupRewardNew", claimGroup},
 };
 }  // namespace
+
+bool wantsPuzzlePieces(CommandCall& call) {
+    TabulonRowPtr puzzle = call.me()["puzzles"]->get(thisWeek(call)["type_id"].integer());
+    bool finished = puzzle && puzzle->getLong("end_time") > call.now && puzzle->getBool("completed");
+    return !finished && Helpers::IsFeatureUnlocked(Constants::FeatureUnlocks::PuzzlesId);
+}

@@ -10,6 +10,7 @@
 #include "server/commands/command.hpp"
 #include "server/commands/hearing.hpp"
 #include "server/commands/liveops/booster.hpp"
+#include "server/commands/puzzles/puzzles.hpp"
 #include "server/commands/round/grading.hpp"
 #include "server/commands/round/winnings.hpp"
 
@@ -23,12 +24,6 @@ bool isOpenTo(User& player, const TypeRow& row) {
 int32_t drawFrom(const TypeRow& row, std::string_view range) {
     Value ends = row.getJson(range);
     return Helpers::Random(Convert::needInteger32(ends[0]), Convert::needInteger32(ends[1]) + 1);
-}
-
-bool needsPuzzlePieces(CommandCall& call) {
-    for (TabulonRow& puzzle : call.me()["puzzles"])
-        if (puzzle.getLong("end_time") > call.now && puzzle.getBool("completed")) return false;
-    return Helpers::IsFeatureUnlocked(Constants::FeatureUnlocks::PuzzlesId);
 }
 
 // Event items look like those of the event that is running.
@@ -48,7 +43,7 @@ void deal(CommandCall& call, OpenRound& round) {
     TypeRowPtr rates = round.place.rules->getRelationalTypeRow("drop_rates", "card_item_drop_rates");
     if (!rates) throw GameError("the room's rules name no drop rates");
     bool events = !round.place.story() || Helpers::IsFeatureUnlocked(Constants::FeatureUnlocks::EventsId);
-    bool pieces = needsPuzzlePieces(call), balls = Helpers::IsFeatureUnlocked(Constants::FeatureUnlocks::ClubsId);
+    bool pieces = wantsPuzzlePieces(call), balls = Helpers::IsFeatureUnlocked(Constants::FeatureUnlocks::ClubsId);
 
     Map items;
     List bonusCells, puzzlePieces, clubBalls;

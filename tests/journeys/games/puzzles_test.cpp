@@ -143,6 +143,9 @@ TEST_F(PuzzlesJourney, TheNextWeekBringsAnotherPuzzleAndLosesNothing) {
     giveRow("currencies", pieces, {{"amount", 2}});
     restart(7 * day);
     openPuzzle();
+    Value round = send("BingoGameBegin", {{"bingoRoom", 1}, {"cardAmount", 2}});
+    EXPECT_EQ(Json::write(round["chosenPuzzlePieces"]), "[1,1]") << "for the next one";
+    send("BingoGameQuit");
     tap("claim");
     waitFor([&] { return stored("puzzles", "8")["level"] == Value(1); });
     look("claimed a week later", 2);
