@@ -27,14 +27,14 @@ struct RoundBegan {
 // What the player has done in a round, and what he got for it, with all multipliers.
 struct RoundTally {
     RoundPlace place;
-    int32_t bingos = 0;  // with instant wins
+    int32_t bingos = 0;  // with instant wins and full cards
     int32_t blackouts = 0, daubs = 0;
     bool doublePayout = false;
     int32_t points = 0, xp = 0, ink = 0, eventItems = 0;
     int32_t chests = 0, clubBalls = 0, puzzlePieces = 0;
 };
 
-// The report was checked, and the round has paid. Its bingos are told with the full cards.
+// The report was checked, and the round has paid.
 struct RoundEnded : RoundTally {
     std::vector<int32_t> bingosPerCard = {};
     int32_t daubsMissed = 0, ballsCalled = 0;

@@ -145,7 +145,7 @@ List makeGood(CommandCall& call, const OpenRound& round) {
     Winnings all = unusedStakeOf(round);
     addCheckpoint(all, round);
     RoundTally tally{.place = round.place,
-                     .bingos = round.bingos,
+                     .bingos = round.bingos + round.blackouts,
                      .blackouts = round.blackouts,
                      .daubs = round.daubs,
                      .doublePayout = round.found.doublePayouts > 0,

@@ -225,7 +225,7 @@ TEST_F(RoundOnTheServer, ARoundThatIsCutOffPaysItsDoublingAndItsFullCardsAndCoun
     EXPECT_EQ(has("crafting_recipes", 5100, "progress") - ink, 4 * (3 * inkOfABingo + 25));
     EXPECT_EQ(has("currencies", 13) - balls, 4 * 2);
     EXPECT_EQ(has("currencies", 11) - points, 100 * 2);
-    EXPECT_EQ(bingos() - called, 3);
+    EXPECT_EQ(bingos() - called, 3 + 1);
 }
 
 TEST_F(RoundOnTheServer, NobodyDaubsWithoutBallsToHaveHisStakeBack) {
