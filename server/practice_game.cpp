@@ -23,6 +23,12 @@ Map withoutRows(const Map& reply) {
     return rest;
 }
 
+// The second with which a post's key begins.
+std::optional<int64_t> askedAt(std::string_view key) {
+    size_t end = key.find('-');
+    return end == key.npos ? std::nullopt : Convert::parseInteger(key.substr(0, end));
+}
+
 bool olderThan(std::string_view version, std::string_view least) {
     try {
         return Helpers::CompareVersions(version, least) == Helpers::VersionComparison::Older;
@@ -100,7 +106,7 @@ Answer PracticeGame::carryOut(const Question& question) {
 
     // Whoever asks again after the server broke off finds either nothing done, or the reply.
     Map reply;
-    if (auto sent = Convert::parseInteger(fields["_t"].text())) _store.clock.lookBackTo(static_cast<double>(*sent));
+    if (std::optional<int64_t> asked = askedAt(question.key)) _store.clock.lookBackTo(static_cast<double>(*asked));
     _store.database.together([&] {
         int64_t before = _store.database.writes();
         reply = posts.run(fields);

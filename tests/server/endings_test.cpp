@@ -16,6 +16,8 @@ struct EndingsTest : PostTest {
         std::string_view data = "";                                        // that it must have
     };
 
+    int posts = 0;
+
     // The next to run of that kind.
     Value ending(const Use& use) {
         for (int day = 0; day < 400; ++day, Clock::current().advance(86400)) {
@@ -44,9 +46,9 @@ struct EndingsTest : PostTest {
             signIn("lamp");
             for (const auto& [set, key, columns] : use.rows) change(set, resolve(key).c_str(), columns);
             Map fields = *Json::read(resolve(use.command)).ifMap();
-            fields.set("_t", std::to_string(static_cast<int64_t>(sent)));
             Clock::current().advance(underway);
-            results += code(fields) == 1 ? "+" : "-";
+            std::string key = std::to_string(static_cast<int64_t>(sent)) + "-" + std::to_string(++posts);
+            results += post(fields, key)["code"].integer() == 1 ? "+" : "-";
         }
         return results;
     }

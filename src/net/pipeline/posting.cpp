@@ -12,6 +12,7 @@
 #include "engine/services/insight/crashes.hpp"
 #include "net/pipeline/answered.hpp"
 #include "net/pipeline/server_request.hpp"
+#include "net/pipeline/server_time.hpp"
 #include "net/wire/envelope.hpp"
 #include "net/wire/post_headers.hpp"
 #include "net/wire/secrets.hpp"
@@ -22,7 +23,7 @@ PerWorld<Random> keyChance;  // not the game's own: a seed that is set again mus
 PerWorld<std::vector<std::shared_ptr<Posting>>> notLetIn;
 
 std::string newPostKey() {
-    return std::to_string(keyChance->integer(0, INT64_MAX));
+    return std::to_string(ServerTime::Now()) + "-" + std::to_string(keyChance->integer(0, INT64_MAX));
 }
 
 std::string addressForLog(std::string address, const Map& fields) {

@@ -101,8 +101,9 @@ TEST_F(EndingsJourney, WhatCannotBeClaimedBeforeTheEndForWantOfAConnectionIsHand
     waitForTheLastSecond();
     cutConnection();
     tap("step-1/free");
-    run(2.2);
+    run(70);  // for so long nobody is in time
     restoreConnection();
+    tapText("button_try_again");
     EXPECT_TRUE(waitFor([&] { return shows("season_left_behind"); }));
     look("left behind", 2);
     EXPECT_EQ(storedAmount(tokens), purse + 300);

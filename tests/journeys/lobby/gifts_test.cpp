@@ -88,6 +88,21 @@ TEST_F(GiftsJourney, AtMidnightTheGiftPopsUpOnce) {
     EXPECT_FALSE(dialog());
 }
 
+TEST_F(GiftsJourney, AGiftThatIsTakenBeforeMidnightIsThatDaysHoweverLongItsWay) {
+    pass(14 * hour - 15);
+    begin("settled");
+    tap("dailyGift");
+    run(1);
+    cutConnection();
+    tap("panel/StateAvailable/collect");
+    run(20);
+    restoreConnection();
+    int64_t tokens = storedAmount(27);
+    tapText("button_try_again");
+    EXPECT_TRUE(waitFor([&] { return storedAmount(27) > tokens; }));
+    EXPECT_LE(stored("login_reward_groups_2", "8")["next_claim_time"].number(), now()) << "the new day has its own";
+}
+
 TEST_F(GiftsJourney, TheTeaTrayFillsAgainAfterFourHours) {
     begin();
     int64_t tokens = storedAmount(27);
