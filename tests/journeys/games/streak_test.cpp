@@ -1,3 +1,4 @@
+#include "base/text/format.hpp"
 #include "bingo/card/bingo_card_cell.hpp"
 #include "bingo/player/active_cards.hpp"
 #include "bingo/score/score_keeping.hpp"
@@ -7,8 +8,10 @@
 #include "features/minigames/streak/bingo_streaks.hpp"
 #include "features/minigames/streak/modal_streak_blast.hpp"
 #include "framework/screens/context.hpp"
+#include "lobby/postgame/capsules/modal_post_game_capsule.hpp"
 #include "room/offers/modal_additional_daubs.hpp"
 #include "tests/journeys/support/round_journey.hpp"
+#include "tests/journeys/support/sight.hpp"
 
 namespace {
 class StreakJourney : public RoundJourney {
@@ -224,4 +227,14 @@ TEST_F(StreakJourney, OneWeekFollowsTheOther) {
     restart(minute);
     run(3);
     EXPECT_EQ(server.commands("BingoStreaksEnd").size() + server.commands("BingoStreaksStart").size(), asked);
+}
+
+TEST_F(StreakJourney, TokensForBingosAreCountedIntoThePurseOnce) {
+    beginWithLamps("settled", 4);
+    arriveAfterRound({.rows = 2, .chests = 1});
+    waitFor([&] { return shows("streak_lamp_4"); }, 40);
+    run(3);
+    tapText("streak_lamp_4");
+    waitFor([&] { return dialog<ModalPostGameCapsule>() && shows("button_open_all"); }, 40);
+    EXPECT_EQ(textAt("toast/strip/tokens"), Sight::withoutMarkup(Format::grouped(storedAmount(27))));
 }

@@ -141,6 +141,7 @@ void CapsuleIntro::animateFireCards() {
     TabulonMLPtr payout = TabulonML::Make(*tokens);
     auto total = static_cast<int>(std::nearbyint(payout->target()));
     _toast->init(payout);
+    _toast->holdBackPayout();
     _fireCardsParentTransform->setActive(true);
     _fireCardsParentTransform->setScale(0);
     _fireCardsPointScore->setValue(0, PolishingTextTween::AnimationMode::Never);
