@@ -58,11 +58,6 @@ void BingoPlayer::hidePrize(int32_t id) {
     for (auto& card : _cards) card->hidePrize(id);
 }
 
-bool BingoPlayer::mayFind(int32_t prize) const {
-    auto hides = [prize](BingoCardCell* cell) { return cell->prize() == prize && !cell->daubed(); };
-    return std::ranges::any_of(_cards, [&](auto& card) { return std::ranges::any_of(card->allCells(), hides); });
-}
-
 void BingoPlayer::setWitchHat() {
     if (!_bingoInfo) return;
     for (size_t at = 0; at < _cards.size(); ++at) {

@@ -36,7 +36,6 @@ public:
     void streakDaubs();
     void hidePrize(int32_t id);
     void setWitchHat();
-    bool mayFind(int32_t prize) const;  // it lies on one of them
 
     // The tally.
     int32_t numBingos() const;  // with instant wins, without full cards

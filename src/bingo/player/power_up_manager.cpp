@@ -123,18 +123,11 @@ std::vector<TypeRowPtr> PowerUpManager::forSale() const {
     return rows;
 }
 
-// For the last few balls a daub is worth more than a prize that would hardly be found, and while something that doubles
-// the round waits on the cards, anything else is worth more than another.
+// For the last few balls a daub is worth more than a prize that would hardly be found.
 std::vector<TypeRowPtr> PowerUpManager::worthNow(std::vector<TypeRowPtr> candidates) const {
-    using namespace Constants::CellPrizes;
+    auto prize = [](const TypeRowPtr& row) { return hidesPrize(*row); };
     auto* ender = _bingoInformation.object().get<BingoEnder>();
-    bool late = ender && ender->nearlyOver(), points = _bingoPlayer.mayFind(DoublePointsId),
-         payout = _bingoPlayer.mayFind(DoublePayoutId);
-    auto addsLittle = [=](const TypeRowPtr& row) {
-        Text method = row->getString("use_method");
-        return (late && hidesPrize(*row)) || (points && method == "doubleXP") || (payout && method == "doublePayout");
-    };
-    if (!std::ranges::all_of(candidates, addsLittle)) std::erase_if(candidates, addsLittle);
+    if (ender && ender->nearlyOver() && !std::ranges::all_of(candidates, prize)) std::erase_if(candidates, prize);
     return candidates;
 }
 

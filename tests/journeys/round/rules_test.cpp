@@ -355,18 +355,6 @@ TEST_F(RoundRulesJourney, WhatIsDoubledAlreadyIsNotDrawnAgain) {
     }
 }
 
-TEST_F(RoundRulesJourney, WhileADoublingLiesOnTheCardsAnythingElseIsDrawn) {
-    givePowerUps(0);
-    for (int id : {4, 7}) give("power_ups", id, 9);
-    openStill(candlelight, 4);
-    card(3).hidePrize(Prize::DoublePointsId);
-    for (int uses = 0; uses < 6; ++uses) {
-        charge(10);
-        EXPECT_EQ(powerUps().powerUp()->id(), 7);
-        powerUps().requestUse();
-    }
-}
-
 TEST_F(RoundRulesJourney, AutomaticUseKeepsTheDaubsThatComeMeanwhile) {
     givePowerUps(9);
     openStill(candlelight, 4);
