@@ -129,8 +129,10 @@ void DailyPlayer::claimMissions() {
 // All that is ready on the track which is open now. One tap also claims what lies before it.
 void DailyPlayer::claimWhatIsReady() {
     constexpr const char* ready = "StateReady/claim";
+    const auto* track = dialog();
     for (double end = now() + minute; now() < end; run(1)) {
-        if (tapAnyText({"button_claim", "button_collect"})) continue;
+        if (tapAnyText({"button_claim", "button_collect", "button_continue"})) continue;
+        if (dialog() != track) continue;  // it is still opening
         if (Reach::objectsAt(ready).empty()) return;
         tap(ready);  // it scrolls there
     }
