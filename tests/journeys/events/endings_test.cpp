@@ -24,6 +24,16 @@ protected:
         pass(_end - now() - seconds);
         begin(player);
     }
+    // The free reward of its first step can be claimed.
+    void beginAtAStepOfTheStoryPass(double seconds) {
+        beginBeforeTheEnd(storyPass, seconds);
+        server.setRow(me(), "currencies", "201", {{"type", 201}, {"amount", 60}});
+        server.setRow(me(), "scheduler_data", std::to_string(LiveOps::FindItemByThread(storyPass)->id()),
+                      {{"has_seen", 1}, {"has_reset", 1}});
+        send("EmptyRequest");
+        tap("missionsButton");
+        tap("rewardsTab");
+    }
     void waitForTheLastSecond() {
         waitFor([&] { return ServerTime::NowAccurate() >= _end - 1; }, 120);
     }
@@ -90,13 +100,7 @@ TEST_F(EndingsJourney, WhatIsClaimedInTheLastSecondOfASeasonIsPaidAndShown) {
 }
 
 TEST_F(EndingsJourney, WhatCannotBeClaimedBeforeTheEndForWantOfAConnectionIsHandedOverAfterIt) {
-    beginBeforeTheEnd(storyPass, 40);
-    server.setRow(me(), "currencies", "201", {{"type", 201}, {"amount", 60}});
-    server.setRow(me(), "scheduler_data", std::to_string(LiveOps::FindItemByThread(storyPass)->id()),
-                  {{"has_seen", 1}, {"has_reset", 1}});
-    send("EmptyRequest");
-    tap("missionsButton");
-    tap("rewardsTab");
+    beginAtAStepOfTheStoryPass(40);
     run(1);
     waitForTheLastSecond();
     cutConnection();
@@ -169,13 +173,7 @@ TEST_F(EndingsJourney, NothingEndsForGoodByADeviceWhoseClockIsAheadForAMoment) {
 }
 
 TEST_F(EndingsJourney, WhatThePassWouldAddToARewardGoesWithItsSeason) {
-    beginBeforeTheEnd(storyPass, 60);
-    server.setRow(me(), "currencies", "201", {{"type", 201}, {"amount", 60}});
-    server.setRow(me(), "scheduler_data", std::to_string(LiveOps::FindItemByThread(storyPass)->id()),
-                  {{"has_seen", 1}, {"has_reset", 1}});
-    send("EmptyRequest");
-    tap("missionsButton");
-    tap("rewardsTab");
+    beginAtAStepOfTheStoryPass(60);
     tap("step-1/free");
     waitFor([&] { return dialog<ModalItemsReceived>() && shows("pass_promo"); });
     look("with the pass", 2);
