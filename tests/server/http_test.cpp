@@ -104,6 +104,7 @@ TEST_F(ListenerTest, HasRoomForSoManyPeers) {
 // One that tried again at once would never return from poll().
 TEST_F(ListenerTest, WaitsWhenItCannotAccept) {
     callAndGoDeaf();
+    Http::use(nullptr);  // the limit holds for the whole process, and for its other threads
     rlimit usual{};
     getrlimit(RLIMIT_NOFILE, &usual);
     rlimit none{0, usual.rlim_max};
