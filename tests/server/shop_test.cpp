@@ -72,6 +72,14 @@ TEST_F(ShopTest, NothingIsHadAnotherWayThanItsPrice) {
     EXPECT_EQ(initiate("12010", R"({"salePackageId":12000})"), 0) << "once";
 }
 
+TEST_F(ShopTest, SuppliesAreSoldUntilTheLastRoomIsFurnished) {
+    const Map crate{{"c", "ShopBuy"}, {"id", "11"}};
+    give("users", "", R"({"level":12})");
+    EXPECT_EQ(code(crate), 1);
+    give("crafting_recipes", "1015", R"({"type":1015,"crafts":1})");
+    EXPECT_EQ(code(crate), 0);
+}
+
 TEST_F(ShopTest, EachWeekHasASaleThatIsHonouredAfterItsEnd) {
     std::set<int64_t> seen;
     for (int week = 0; week < 10; ++week) {

@@ -10,6 +10,7 @@
 #include "features/decorating/event/progress_crafting_operation.hpp"
 #include "features/decorating/shed/chicklet_supply_item.hpp"
 #include "features/social/giving/shared_gifting_supply.hpp"
+#include "features/store/offers/shop_item.hpp"
 #include "features/store/shop/open_shop.hpp"
 #include "framework/dev/menu/dialog_samples.hpp"
 #include "framework/dialogs/modal_help_popup.hpp"
@@ -28,12 +29,14 @@ const ClassInfo SupplyInfo::info("ModalSupplyInfo", &MonoModalAnimated::info, ma
                                   field("_craftingItemDisplay2", &SupplyInfo::_craftingItemDisplay2),
                                   field("_supplyInfoDescription", &SupplyInfo::_supplyInfoDescription),
                                   field("_itemName", &SupplyInfo::_itemName),
-                                  field("_giftingHelp", &SupplyInfo::_giftingHelp),
+                                  field("_giftingHelp", &SupplyInfo::_giftingHelp), field("_shop", &SupplyInfo::_shop),
                                   field("_sharedGiftingSupply", &SupplyInfo::_sharedGiftingSupply)},
                                  {method("tapPrev", &SupplyInfo::tapPrev), method("tapNext", &SupplyInfo::tapNext),
                                   method("tapHelp", &SupplyInfo::tapHelp), method("tapShop", &SupplyInfo::tapShop)});
 
 namespace {
+constexpr int32_t boxesOfSupplies = 11;  // in the shop
+
 const DialogSample supplyInfoSample("A supply", [] {
     if (auto* season = ProgressCraftingLiveOperation::GetActiveLiveOp())
         SupplyInfo::Make(*season, TypeSelect::Select("crafting_items", 1));
@@ -62,6 +65,7 @@ SupplyInfo* SupplyInfo::make(ProgressCraftingLiveOperation& op, const TypeRowPtr
     if (const Value* group = op.data().find("gifting_group"))
         _giftingGroup = TypeSelect::Select("gifting_groups", Convert::needInteger32(*group));
     _giftingHelp->setActive(_giftingGroup != nullptr);
+    _shop->setActive(std::make_shared<ShopItem>(boxesOfSupplies)->available());
     for (size_t i = 0; i < _allUnlockedCraftingIds.size(); ++i)
         if (_allUnlockedCraftingIds[i] == craftingItem->id()) _craftingIndex = static_cast<int32_t>(i);
     op.onEnded.add(this, [this] { close(); });
@@ -112,6 +116,5 @@ void SupplyInfo::tapHelp() {
 }
 
 void SupplyInfo::tapShop() {
-    constexpr int32_t boxesOfSupplies = 11;
     Helpers::ShowSale(boxesOfSupplies);
 }

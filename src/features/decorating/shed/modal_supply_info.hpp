@@ -53,7 +53,7 @@ private:
     Ref<MonoTray2> _decoTrayScroll2, _craftingItemDisplay2;
     TextLocalized _supplyInfoDescription;
     Ref<Label> _itemName;
-    Ref<Object> _giftingHelp;
+    Ref<Object> _giftingHelp, _shop;
     Ref<SharedGiftingSupply> _sharedGiftingSupply;
 
     Ref<ProgressCraftingLiveOperation> _op;
