@@ -15,6 +15,7 @@
 #include "server/commands/others.hpp"
 #include "server/commands/passes/unclaimed.hpp"
 #include "server/commands/settling.hpp"
+#include "server/regulars/regulars.hpp"
 
 namespace {
 constexpr int32_t inbox = 1;
@@ -155,13 +156,14 @@ void keepGift(CommandCall& call, const TabulonRow& letter) {
     letter.getLong("until") > 0 ? call.pay(gift->asArray()) : Unclaimed::layBy(call, *gift);
 }
 
-// He has never had it in his hands. An invitation ends for the club as well.
-bool cameWhileAway(const TabulonRow& letter, Elapsed away) {
+// He has never had it in his hands. An invitation ends for the club as well, and regulars write every day.
+bool waitsForHim(const TabulonRow& letter) {
     bool invites = letter.getInt("p2p") == 0 && letter.getInt("body") == Letter::clubInvitation;
-    return letter.getLong("send_time") > away.from && letter.getLong("until") == 0 && !invites;
+    return letter.getLong("read_time") == 0 && letter.getLong("until") == 0 && !invites &&
+           !Regular::find(letter.getLong("sender"));
 }
 
-const Settling throwOldLettersAway("letters", [](CommandCall& call, Elapsed sinceLastPost) {
+const Settling throwOldLettersAway("letters", [](CommandCall& call, Elapsed) {
     const int64_t lifetime = Helpers::settingInt(Constants::Settings::LetterLifetime);
     TabulonRowSet& letters = *call.me()["messages"];
     for (TabulonRow& letter : &letters) {
@@ -169,7 +171,7 @@ const Settling throwOldLettersAway("letters", [](CommandCall& call, Elapsed sinc
         if (until == 0) until = letter.getLong("send_time") + lifetime;
         if (call.now < until) continue;
         keepGift(call, letter);
-        if (!cameWhileAway(letter, sinceLastPost)) {
+        if (!waitsForHim(letter)) {
             letters.delete_(&letter);
             continue;
         }

@@ -219,6 +219,7 @@ TEST_F(LettersTest, WhatIsWrittenToSomebodyWhoIsAwayWaitsForHim) {
     EXPECT_EQ(write("Where are you?"), 1);
     EXPECT_EQ(give(12), 1);
     std::swap(credential, ann);
+    letters();  // she is in, but does not open the box
     Clock::current().advance(100 * wholeDay);
     EXPECT_EQ(letters().size(), 2u);
     EXPECT_EQ(code({{"c", "SeasonRewardsClaim"}}), 1);

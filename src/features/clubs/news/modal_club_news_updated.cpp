@@ -3,6 +3,7 @@
 #include "base/text/elements.hpp"
 #include "common/format/durations.hpp"
 #include "common/game/session.hpp"
+#include "common/localization/string_localized.hpp"
 #include "common/settings/settings.hpp"
 #include "data/live/authority_server.hpp"
 #include "data/user/alliance.hpp"
@@ -21,7 +22,14 @@ const ClassInfo News::info("ModalClubNewsUpdated", &MonoModalAnimated::info, mak
 
 namespace {
 const DialogSample newsSample("modal_club_news_updated", [] { News::Make(); });
+
+// Whose account has gone leaves his news behind, but no name.
+Text nameOfAuthor(const Text& id) {
+    TabulonRowPtr author = TabulonAuthorityServer::Singleton().get<User>(id)->defaultRow();
+    return author && author->nativeData().has("name") ? author->getString("name")
+                                                      : StringLocalized("club_former_member").value();
 }
+}  // namespace
 
 void News::Make(Step<ModalClubNewsUpdated> initialization, const Text& prefabKey) {
     MonoModal::Make<ModalClubNewsUpdated>(std::move(initialization), prefabKey);
@@ -37,7 +45,7 @@ void News::make() {
 
     Text id = std::to_string(club->descriptionPrivateAuthor());
     _avatar->process(id);
-    _textUserUpdated.apply({Markup::literal(TabulonAuthorityServer::Singleton().get<User>(id)->name().view())});
+    _textUserUpdated.apply({Markup::literal(nameOfAuthor(id))});
     _textTimeUpdated.apply(
         {Helpers::TimeToHuman(static_cast<double>(ServerTime::Now() - club->descriptionPrivateTimestamp()))});
 }
