@@ -403,6 +403,6 @@ void Club::addScore(int64_t points) {
 }
 
 Map Club::standing() const {
-    std::optional<Standings::Line> line = ClubContest(*_call).standings(this).lineOf(id());
+    std::optional<Standings::Line> line = ClubContest(*_call).standings().lineOf(id());
     return {{"rank", line ? line->place : 0}, {"score", line ? line->score : 0}};
 }

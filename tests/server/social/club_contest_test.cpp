@@ -120,6 +120,21 @@ TEST_F(ClubContestTest, WhoHasPlayedForSeveralClubsIsPaidByTheOneForWhichHeHasDo
     EXPECT_EQ(prizeIn(post({{"c", "GetMe"}}))["club"].text(), his);
 }
 
+TEST_F(ClubContestTest, TwoClubsReadTheSameStandings) {
+    for (auto [device, club] : {std::pair("henrik", "High Table"), {"tilde", "Low Table"}}) {
+        signIn(device);
+        EXPECT_EQ(code({{"c", "AlliancesCreate"}, {"name", club}, {"joinRules", 0}, {"minLevel", 1}}), 1);
+    }
+    // Meanwhile regulars play for both.
+    for (int day = 0; day < 6; ++day) {
+        Clock::current().advance(86400);
+        signIn("tilde");
+        Value hers = week(0, 50)["scores"];
+        signIn("henrik");
+        EXPECT_EQ(Json::write(week(0, 50)["scores"]), Json::write(hers)) << day;
+    }
+}
+
 TEST_F(ClubContestTest, WhatSomebodyHasWonWaitsHoweverLongNobodyPlays) {
     join("henrik", 9003);
     Clock::current().advance(60);

@@ -34,7 +34,7 @@ List describeClubs(CommandCall& call, const std::vector<Standings::Line>& lines)
 void tellWeek(CommandCall& call, const ClubWeek& week, int64_t ago) {
     std::optional<Club> mine = Club::mine(call);
     ClubContest contest(call, week);
-    Standings standings = contest.standings(ago == 0 && mine ? &*mine : nullptr);
+    Standings standings = contest.standings();
     std::vector<Standings::Line> best = standings.lines(1, std::clamp<int64_t>(call.number("amount"), 1, longestBoard));
     std::optional<Standings::Line> own = mine ? standings.lineOf(mine->id()) : std::nullopt;
     call.reply.set("startTime", week.start);

@@ -37,9 +37,15 @@ void ClubContest::write(int64_t club, int64_t score) const {
     if (scores.of(_week.board(), club) != score) scores.set(_week.board(), club, score);
 }
 
-Standings ClubContest::standings(const Club* club) const {
-    for (int64_t shelf = Regulars::firstClub; shelf <= Regulars::lastClub; ++shelf) write(shelf, scoreOfShelf(shelf));
-    if (club) write(club->id(), scoreOf(*club));
+// Regulars play for every club, also while none of its people look.
+Standings ClubContest::standings() const {
+    bool runs = _call->now < _week.end;
+    for (int64_t id : Club::all(*_call)) {
+        if (Regulars::isClub(id))
+            write(id, scoreOfShelf(id));
+        else if (std::optional<Club> founded = runs ? Club::find(*_call, id) : std::nullopt)
+            write(id, scoreOf(*founded));
+    }
     return {_call->store.scores, _week.board()};
 }
 

@@ -13,8 +13,7 @@ public:
 
     const ClubWeek& week() const { return _week; }
     int64_t scoreOf(const Club& club) const;
-    // With all shelves as they stand, and that club.
-    Standings standings(const Club* club = nullptr) const;
+    Standings standings() const;  // of all clubs as they are now
 
     // The rows of "club_rewards", the best first.
     static TypeRowPtr prizeFor(int64_t place);
