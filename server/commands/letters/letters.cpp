@@ -215,6 +215,18 @@ void sendLetter(CommandCall& call, User& to, const Letter& letter) {
     for (auto& [column, value] : columns) row->set(column, value);
 }
 
+void returnGifts(CommandCall& call) {
+    constexpr int32_t cameBack = 19035;
+    for (TabulonRow& letter : call.me()["messages"]) {
+        int64_t sender = letter.getLong("sender");
+        if (sender <= 0 || Regular::find(sender) || !holdsGift(letter)) continue;
+        auto& giver = static_cast<User&>(call.world.object({"user", std::to_string(sender)}));
+        sendLetter(
+            call, giver,
+            {.text = cameBack, .gift = letter.getZML("attachment")->asArray(), .until = letter.getLong("until")});
+    }
+}
+
 bool areApart(User& one, User& other) {
     return one["blocked"]->get(other.id()) || other["blocked"]->get(one.id());
 }

@@ -25,6 +25,9 @@ struct Letter {
 // Regulars read theirs and keep none. Who has a letter's sender blocked is for the caller to ask.
 void sendLetter(CommandCall& call, User& to, const Letter& letter);
 
+// The player's account goes. What others have given him, and he has never unpacked, comes back to them.
+void returnGifts(CommandCall& call);
+
 // Either has blocked the other.
 bool areApart(User& one, User& other);
 

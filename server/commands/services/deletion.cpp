@@ -4,6 +4,7 @@
 #include "base/value/json.hpp"
 #include "server/commands/clubs/club.hpp"
 #include "server/commands/command.hpp"
+#include "server/commands/letters/letters.hpp"
 #include "server/commands/social/invitations.hpp"
 
 namespace {
@@ -58,6 +59,7 @@ void deleteAccount(CommandCall& call) {
     std::optional<Club> club = Club::mine(call);
     if (club) club->leave(id);
     leavePrizesToHost(call);
+    returnGifts(call);
     call.world.save();  // so that what follows finds it
     leaveTheirLists(call, id);
     if (club) club->forgetUnlessPlayedFor();  // he may have named it

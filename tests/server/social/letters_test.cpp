@@ -192,6 +192,18 @@ TEST_F(LettersTest, SeveralKeepsakesGoTogetherOrNotAtAll) {
     EXPECT_EQ(held("2"), 2);
 }
 
+TEST_F(LettersTest, APresentComesBackFromWhoHasGoneWithoutUnpackingIt) {
+    befriend();
+    EXPECT_EQ(give(12, 2), 1);
+    std::swap(credential, ann);
+    EXPECT_EQ(give(13, 1, 3), 1);
+    EXPECT_EQ(code({{"c", "DeleteAccount"}}), 1);
+    std::swap(credential, ann);
+    EXPECT_EQ(code({{"c", "MessagesOpenAttachment"}}), 1);
+    EXPECT_EQ(supply("12"), 9);
+    EXPECT_EQ(supply("13"), 10) << "what she has given stays";
+}
+
 TEST_F(LettersTest, APresentOutlastsItsLetter) {
     befriend();
     EXPECT_EQ(give(12, 2), 1);
