@@ -160,6 +160,9 @@ TEST_F(ContestsJourney, HeJoinsTheLeagueWithLevelFourAndAgainWhenTheWeekTurns) {
     waitFor([&] { return !shows("league_soon") && shows("#5"); }, 90);
     EXPECT_EQ(ModalLeague::joined()->tournamentId(), first + 1);
     EXPECT_EQ(server.commands("TournamentsJoin").size(), 2u);
+
+    pass(8 * day);  // with the page open
+    EXPECT_TRUE(waitFor([&] { return ModalLeague::joined() && shows("#5"); }, 90));
 }
 
 TEST_F(ContestsJourney, TabsFetchEachBoardOnceAndThePanelListsTheLeague) {

@@ -209,6 +209,17 @@ TEST_F(ClubContestJourney, NobodyIsGivenTheKeepsakesOfAWeekThatHasJustEnded) {
     EXPECT_TRUE(waitFor([&] { return dialog<ModalClubView>(); }));
 }
 
+TEST_F(ClubContestJourney, NobodyAsksForAKeepsakeOfAWeekThatHasJustEnded) {
+    pass(3 * day + 14 * hour - minute);
+    begin("settled");
+    own(1, 0);
+    enterRoom();
+    tap("slot5");
+    waitFor([&] { return shows("club_ask"); });
+    EXPECT_TRUE(waitFor([&] { return !shows("club_ask"); }, 120));
+    EXPECT_FALSE(dialog<ModalMessage>());
+}
+
 TEST_F(ClubContestJourney, WhatOneLacksAnotherGives) {
     auto& ann = begin("settled");
     send("SetName", {{"name", "Ann"}});

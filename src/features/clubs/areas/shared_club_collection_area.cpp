@@ -146,7 +146,7 @@ bool Keepsakes::keepsakeComesTooLate() const {
 
 void Keepsakes::init(ModalClubView& hub, const ServerRequest& reply) {
     _modalClubView = &hub;
-    if (_giving) _giving->close();  // it was about last week's
+    if (_question) _question->close();  // it was about last week's
     _r = std::static_pointer_cast<const ServerRequest>(reply.shared_from_this());
     if (TypeRowPtr shown = type()) _collectionAreaTitle->setText(shown->getString("name"));
     showStanding(reply["rankInfo"]);
@@ -263,6 +263,7 @@ void Keepsakes::tapSlot(int32_t index) {
     StringLocalized question = _missingCollectionItem;
     question.apply({what->getString("name_plural")});
     ModalConfirm1::Make(question, [this, what](ModalConfirm1& ask) {
+        _question = &ask;
         ask.initYesButtonText(_askForItem).initNoButtonText(_noResponseForItem);
         ask.initYesButtonCallback(whileAlive(this, [this, what] { missingItemConfirmYes(*what); }));
     });
@@ -286,7 +287,7 @@ void Keepsakes::selectFriend(const TypeRowPtr& what, int32_t count) {
         StringLocalized question = _giftCollectionConfirm;
         question.apply({what->getString("name"), Markup::literal(who.name()), count});
         ModalConfirm1::Make(question, [this, what, count, friend_ = Ref(&who)](ModalConfirm1& ask) {
-            _giving = &ask;
+            _question = &ask;
             ask.initYesButtonCallback(whileAlive(this, [this, what, friend_] {
                 if (friend_) confirmSendItem(what, *friend_);
             }));
@@ -299,7 +300,7 @@ void Keepsakes::selectFriend(const TypeRowPtr& what, int32_t count) {
          .isSelectable = false,
          .startTabId = ModalProfileV2::TabFriends,
          .offers = [](User& who) { return GiftRules::areClose(who) && GiftRules::canUse(who, GiftRules::keepsakes); }},
-        [this](ModalProfileV2& friends) { _giving = &friends; });
+        [this](ModalProfileV2& friends) { _question = &friends; });
 }
 
 void Keepsakes::confirmSendItem(const TypeRowPtr& what, User& who) {

@@ -80,7 +80,7 @@ private:
     Ref<Object> _parentTransform, _glowTransform, _parentClubPayoutTransform, _glowClubPayoutTransform;  // two chests
 
     Ref<ModalClubView> _modalClubView;
-    Ref<MonoModal> _giving;                              // asks to whom, and then whether really
+    Ref<MonoModal> _question;                            // about a keepsake of this week: to whom, and whether really
     std::shared_ptr<const ServerRequest> _r, _tradedIn;  // the second until the keepsakes have landed
     ScopedConnection _following, _clubScores, _bingoBegins, _bingoEnds;
     std::vector<Value> _shownPictures;  // by slot

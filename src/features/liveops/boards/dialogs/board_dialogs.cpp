@@ -43,7 +43,9 @@ RoomLeaderboardLiveOperation* ModalLeague::joined() {
 
 void ModalLeague::make() {
     MonoModalAnimated::make();
-    _leaderboard->init(operations());
+    auto show = [this] { _leaderboard->init(operations()); };
+    LiveOps::OnGathered->add(this, show);  // a device that wakes after weeks only now hears of this one
+    show();
 }
 
 void ModalLeagueLadder::make() {
