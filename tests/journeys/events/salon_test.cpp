@@ -149,6 +149,18 @@ TEST_F(SalonJourney, RewardsAreClaimedOnceAndThePassIsBoughtLate) {
     EXPECT_EQ(AlertManager::GetAlert("DesignerPass")->count(), 0);
 }
 
+TEST_F(SalonJourney, BoxesOfThePaidRowAreTokensOnceAllRoomsAreFurnished) {
+    begin({.player = "settled", .rows = R"({"event_seasons": {"1": {"type": 1, "has_pass": 1}}})"});
+    run(1);
+    server.setRow(me(), "crafting_recipes", "1015", {{"type", 1015}, {"crafts", 1}});
+    own(salonPoints, 130);
+    openPass();
+    look("no boxes");
+    claimAt(4, "paid");
+    collect();
+    EXPECT_EQ(storedAmount(tokens), purse + 2 * 200 + 500 + 600 + 750 + 1200);
+}
+
 TEST_F(SalonJourney, TheLastPrizeComesAgainAndAgain) {
     arrive("settled", salonPoints, 700);
     SharedDesignerPassProgressManager::cacheCollectedDesignerPoints();
