@@ -143,13 +143,21 @@ TEST_F(ClubContestJourney, AWeekEndsWhileThePlayerLooksOn) {
     EXPECT_TRUE(server.rows(me(), "club_prizes").empty());
 }
 
-TEST_F(ClubContestJourney, ThePrizeOfAWeekMeetsThePlayerInTheLobby) {
+TEST_F(ClubContestJourney, ThePrizesOfAllWeeksMeetThePlayerInTheLobby) {
     server.setSetting("daily_reward_main_queue", 0);
     begin({.player = "settled", .popUps = true});
     EXPECT_EQ(send("ClubBallCall")["code"], Value(1));
     restart(7 * day);
-    EXPECT_TRUE(waitFor([&] { return dialog<ModalClubPrize>(); }, 60));
-    look("in the lobby");
+    EXPECT_EQ(send("ClubBallCall")["code"], Value(1));
+    restart(7 * day);
+    for (size_t prizes : {2, 1, 0}) {
+        EXPECT_EQ(server.rows(me(), "club_prizes").size(), prizes);
+        if (prizes == 0) break;
+        EXPECT_TRUE(waitFor([&] { return dialog<ModalClubPrize>(); }, 60));
+        look("in the lobby");
+        tap("claim");
+        waitFor([&] { return dialog<ModalItemsReceived>(); });
+    }
 }
 
 TEST_F(ClubContestJourney, WhoHasCalledIsPaidAlsoWhenHeHasLeftTheClub) {

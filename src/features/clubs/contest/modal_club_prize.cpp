@@ -33,11 +33,16 @@ TabulonRowPtr ClubPrize::waiting() {
 }
 
 void ClubPrize::PopUp(Action next) {
-    auto goOn = [next] {
+    auto count = [] { return (*Game::Me())["club_prizes"]->count(); };
+    auto isOpen = [](const Ref<MonoModal>& modal) {
+        return dynamic_cast<ClubPrize*>(modal.get()) && !modal->closing();
+    };
+    if (count() == 0 || std::ranges::any_of(OpenModals(), isOpen)) return next ? next() : void();
+    // Whoever has taken one is shown that of the next week.
+    auto goOn = [next, count, before = count()] {
+        if (count() < before) return afterClosing(ModalItemsReceived::Open(), [next] { PopUp(next); });
         if (next) next();
     };
-    auto isOpen = [](const Ref<MonoModal>& modal) { return dynamic_cast<ClubPrize*>(modal.get()) != nullptr; };
-    if (!waiting() || std::ranges::any_of(OpenModals(), isOpen)) return goOn();
     MonoModal::Make<ClubPrize>([goOn](ClubPrize& dialog) { whenLeaving(dialog, goOn); }, clubPrizeKey);
 }
 

@@ -12,7 +12,7 @@ class MLDisplay;
 class ModalClubPrize : public MonoModalAnimated {
     REGISTERED_CLASS
 public:
-    // When such a prize waits for him. `next` follows in any case.
+    // When such prizes wait for him: one after the other. `next` follows in any case.
     static void PopUp(Action next = {});
 
     void make() override;
