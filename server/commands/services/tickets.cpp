@@ -22,9 +22,10 @@ int32_t needTopic(CommandCall& call) {
 
 void countToday(CommandCall& call) {
     constexpr size_t aDay = 10;
+    constexpr int enough = -7;
     size_t today = 0;
     for (TabulonRow& ticket : call.me()["_tickets"]) today += ticket.getLong("time") / 86400 == call.today();
-    call.need(today < aDay);
+    call.need(today < aDay, enough);
 }
 
 void createTicket(CommandCall& call) {

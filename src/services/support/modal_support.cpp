@@ -148,9 +148,10 @@ void ModalSupport::send() {
     std::vector<Text> drafts{draft("subject"), draft("message")};
     auto answered = [self = Ref(this), whom = reported(), message, drafts,
                      thanks = _messageSentText](const ServerRequest& reply) {
+        constexpr int enough = -7;
         if (!reply.wasSuccessful()) {
             if (self) self->toState<StateReady>();
-            return explainRefusal(reply);
+            return explainRefusal(reply, {{enough, "support_enough_today"}});
         }
         for (const Text& sent : drafts) forgetDraft(sent);
         if (!whom.player.empty()) whom.tellServer(message);

@@ -101,7 +101,18 @@ TEST_F(SupportJourney, TheServerTakesOnlyWhatTheFormOffers) {
         EXPECT_NE(send("SupportDeskTicketCreate", bad)["code"], Value(1)) << parameter;
     }
     for (int i = 0; i < 10; ++i) EXPECT_EQ(send("SupportDeskTicketCreate", good)["code"], Value(1));
-    EXPECT_NE(send("SupportDeskTicketCreate", good)["code"], Value(1)) << "enough for a day";
+    openDoor("doors/support");
+    for (const char* field : {"subject", "message"}) {
+        write(field, "One more thing");
+        back();
+    }
+    write("email", "reader@example.com");
+    back();
+    tap("topic");
+    tapText("support_topic_fault");
+    tap("send");
+    waitFor([&] { return shows("support_enough_today"); });
+    look("enough for a day");
 }
 
 TEST_F(SupportJourney, WhoeverReportsSomebodyHasNamedHim) {
