@@ -9,7 +9,7 @@
 #include "features/store/sales/sale.hpp"
 #include "features/store/tiles/chicklet_shop_item1.hpp"
 #include "features/store/web/chicklet_shop_webstore.hpp"
-#include "framework/dialogs/refusal.hpp"
+#include "framework/dialogs/modal_message.hpp"
 #include "framework/lists/mono_tray2.hpp"
 #include "framework/root/game.hpp"
 #include "net/commands/shop/purchases.hpp"
@@ -36,12 +36,18 @@ void keepPaidOrders(const Map& orders) {
     Settings::current().flush();
 }
 
+// On the page, which covers what the game itself says.
+void explain(const char* text) {
+    ModalMessage::Make(StringLocalized(text),
+                       [](ModalMessage& notice) { notice.setLayer(CanvasManager::Layer::TopMost); });
+}
+
 void placeOrder(const Text& receipt, const Value& order, const Action& packed = {}) {
     Server::WebstoreOrder(Convert::needInteger32(order["product"]), Convert::needInteger32(order["sale"]), receipt,
                           [receipt, packed](const ServerRequest& reply) {
                               Map left = paidOrders();
-                              if (left.remove(receipt)) keepPaidOrders(left);
-                              if (packed) reply.wasSuccessful() ? packed() : explainRefusal(reply);
+                              if (ServerBase::isJudged(reply) && left.remove(receipt)) keepPaidOrders(left);
+                              if (packed) reply.wasSuccessful() ? packed() : explain("purchase_failed");
                           });
 }
 
@@ -66,8 +72,8 @@ class PracticeWebTile : public Component {
     void tapGift() {
         if (std::exchange(_asking, true)) return;
         Server::WebstoreGift(whileAlive(this, [this](const ServerRequest& reply) {
-            _asking = false;
-            reply.wasSuccessful() ? sayPacked() : explainRefusal(reply);
+            _asking = reply.wasSuccessful();  // there is one a day
+            reply.wasSuccessful() ? sayPacked() : explain("game_error");
         }));
     }
     void sayPacked() { object().getAbove<ModalPracticeWebStore>()->sayPacked(); }

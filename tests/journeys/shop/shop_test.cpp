@@ -373,6 +373,15 @@ TEST_F(WebstoreJourney, ItsGiftAndWhatWasOrderedThereArriveOnceWhenHeComesBack) 
     size_t before = server.commands("WebstoreOrder").size();
     restart();
     EXPECT_EQ(server.commands("WebstoreOrder").size(), before + 1) << "it was paid for when the game ended";
+
+    tap("knobs/shop");
+    tapText("button_collect");
+    tap("shelf/ChickletShopItem-12002/buy");
+    server.refuseNext("WebstoreOrder");
+    tapText("practice_purchase_buy");
+    dismiss("purchase_failed");
+    restart();
+    EXPECT_EQ(server.commands("WebstoreOrder").size(), before + 3) << "and when the server had failed";
 }
 
 TEST_F(WebstoreJourney, OnlyAddressesOfTheWebOpen) {

@@ -216,6 +216,22 @@ TEST_P(KilledJourney, BeforeTheServerHasTheReceiptOrAfterItThePurchaseIsPaidOnce
 INSTANTIATE_TEST_SUITE_P(On, KilledJourney,
                          testing::Values("desktop", "phone-android", "phone-amazon", "tablet", "web"));
 
+TEST_F(StoreJourney, APassThatWasPaidForAsTheGameWasKilledIsNamedAtTheNextStart) {
+    begin("settled");
+    MonoModal::Make("modal_bingo_pass_shop_premium_v2");
+    tap("passOffer/panel/buy");
+    server.delayNextReply("IAPProcess2", 5);
+    tapText("practice_purchase_buy");
+    run(1);
+    restart(minute);
+    waitFor([&] { return dialog<ModalMessage>(); });
+    look("arrived");
+    tapText("okay");
+    restart(minute);
+    run(3);
+    EXPECT_FALSE(dialog<ModalMessage>());
+}
+
 TEST_F(StoreJourney, TheWebPaysThroughTheSameSheet) {
     beginAtTheShelf("web");
     tap("item12001/buy");

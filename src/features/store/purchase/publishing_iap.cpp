@@ -104,13 +104,16 @@ Value describe(const Value& payment) {
                {"currency", product["currency"]}};
 }
 
-// The payment is done with when the server has paid out, or says that it is not true or was paid out before. Any other
-// answer is no verdict: then it comes again at the next start.
 void confirmWhenJudged(const Value& payment, const ServerRequest& reply) {
-    constexpr int32_t paid = 1, notTrue = -1, paidAlready = -2;
-    if (reply.code() != paid && reply.code() != notTrue && reply.code() != paidAlready) return;
+    if (!ServerBase::isJudged(reply)) return;
     if (onCanvas()) return CanvasPayments::forget(payment);
     if (PublishingIAP::UsesStore()) StoreService::confirm(payment["transaction"].text());
+}
+
+// A pass that was paid out as the game was killed. Of what holds things, the start tells by itself.
+bool openedUnseen(const TypeRow& product, const ServerRequest& reply) {
+    return reply.code() == ServerBase::paidAlready && !product.getBool("sale_package") &&
+           product.getZML("payout")->tokens().empty();
 }
 
 void logRevenue(const Value& payment) {
@@ -329,9 +332,10 @@ private:
         Helpers::Log("PublishingIAP - Sending IAP to server");
         _m->_typeId = row->id();
         ServerBase::IAPRestoreNative(_payment["receipt"].text(), row->id(),
-                                     whileHere([this](const ServerRequest& reply) {
+                                     whileHere([this, row](const ServerRequest& reply) {
                                          confirmWhenJudged(_payment, reply);
-                                         if (reply.wasSuccessful()) PurchaseEventListener::Received(reply);
+                                         if (reply.wasSuccessful() || openedUnseen(*row, reply))
+                                             PurchaseEventListener::Received(reply, *row);
                                          toState<StateReady>();
                                      }));
         logRevenue(_payment);

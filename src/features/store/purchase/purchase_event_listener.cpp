@@ -17,8 +17,10 @@ const ClassInfo PurchaseEventListener::info("PurchaseEventListener", &MonoStateM
 class PurchaseEventListener::StateIdle : public MonoState {};
 class PurchaseEventListener::StatePurchaseDisplayed : public MonoState {};
 
-void PurchaseEventListener::Received(const ServerRequest& purchaseReq) {
-    _purchaseQueue->push_back(Helpers::ServerRequestPayout(purchaseReq));
+void PurchaseEventListener::Received(const ServerRequest& purchaseReq, const TypeRow& product) {
+    TabulonMLPtr payout = Helpers::ServerRequestPayout(purchaseReq);
+    bool onlyOpens = payout->tokens().empty() && !product.getBool("sale_package");
+    _purchaseQueue->push_back({payout, onlyOpens ? product.getString("name") : Text()});
     (*PublishingIAP::OnPurchaseRestored)(purchaseReq);
 }
 
@@ -41,9 +43,13 @@ void PurchaseEventListener::beginShowing() {
 
 void PurchaseEventListener::doNext() {
     if (_purchaseQueue->empty()) return void(toState<StateIdle>());
-    TabulonMLPtr payout = _purchaseQueue->front();
+    auto [payout, name] = _purchaseQueue->front();
     _purchaseQueue->pop_front();
-    show(payout, &PurchaseEventListener::doNext);
+    if (name.empty()) return show(payout, &PurchaseEventListener::doNext);
+    ModalScreenTransition::whenAway([name, next = whileAlive(this, [this] { doNext(); })] {
+        ModalMessage::Make(StringLocalized("purchase_arrived", {name}),
+                           [next](ModalMessage& message) { message.onClose.add(next); });
+    });
 }
 
 void PurchaseEventListener::show(const TabulonMLPtr& payout, void (PurchaseEventListener::*then)()) {

@@ -3,6 +3,7 @@
 #include <deque>
 
 #include "data/ml/tabulon_ml.hpp"
+#include "data/types/type_row.hpp"
 #include "framework/states/mono_state_machine.hpp"
 
 class ServerRequest;
@@ -12,7 +13,8 @@ class ServerRequest;
 class PurchaseEventListener : public MonoStateMachine {
     REGISTERED_CLASS
 public:
-    static void Received(const ServerRequest& purchaseReq);
+    // The reply to a payment that this start has found. A pass holds nothing that could be shown, so its name is told.
+    static void Received(const ServerRequest& purchaseReq, const TypeRow& product);
     // Fetches and shows each sale that was paid for but not handed over.
     void restoreSalePackage();
     // Asks the store for payments that were never paid out, and tells the player how that went.
@@ -29,5 +31,9 @@ private:
     void afterSalePackageRecord(const ServerRequest& req);
     void show(const TabulonMLPtr& payout, void (PurchaseEventListener::*then)());
 
-    static inline const PerWorld<std::deque<TabulonMLPtr>> _purchaseQueue;
+    struct Arrived {
+        TabulonMLPtr payout;
+        Text name;  // of what has nothing to show
+    };
+    static inline const PerWorld<std::deque<Arrived>> _purchaseQueue;
 };

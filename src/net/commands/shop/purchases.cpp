@@ -30,6 +30,10 @@ void ServerBase::IAPRestoreNative(const Text& payload, int32_t typeId, Callback 
     restore("IAPRestoreNative", payload, typeId, std::move(callback));
 }
 
+bool ServerBase::isJudged(const ServerRequest& reply) {
+    return reply.wasSuccessful() || reply.code() == receiptNotTrue || reply.code() == paidAlready;
+}
+
 void ServerBase::ShopBuy(int32_t id, Callback callback, bool checkAfford, Action fail,
                          const Map& additionalParameters) {
     TypeRowPtr item = TypeSelect::Select("shop_items", id);

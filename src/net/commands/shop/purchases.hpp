@@ -12,6 +12,11 @@ void IAPProcess2(const Text& payload, int32_t typeId, int32_t iapLogId, Callback
 void IAPRestore(const Text& payload, int32_t typeId, Callback callback = {});
 void IAPRestoreNative(const Text& payload, int32_t typeId, Callback callback = {});
 
+// What the server says of a payment: it has paid out, the receipt is not true, or it has paid out before. Any other
+// answer is no verdict: then the payment comes again at the next start.
+inline constexpr int32_t receiptNotTrue = -1, paidAlready = -2;
+bool isJudged(const ServerRequest& reply);
+
 // When the cost is to be checked and the player lacks something, he is first offered a way to get it. If he declines,
 // nothing is sent; then only `fail` is called.
 void ShopBuy(int32_t id, Callback callback, bool checkAfford, Action fail = {}, const Map& additionalParameters = {});
