@@ -97,6 +97,12 @@ void send(Way way, const Text& method, const Map& data, Callback onAfterProcess,
     using enum ServerRequest::SendBehaviour;
     using enum ServerRequest::Batchability;
     if (way == Way::Sync) return syncRequest(method, data, std::move(onAfterProcess), std::move(onBeforeProcess));
+    if (way == Way::Lasting)
+        return ServerRequest::Send({.method = method,
+                                    .data = data,
+                                    .onBeforeProcess = std::move(onBeforeProcess),
+                                    .onAfterProcess = std::move(onAfterProcess),
+                                    .outlivesGame = true});
     if (way == Way::Editor) return syncEditorRequest(method, data, std::move(onAfterProcess));
     softSyncRequest(method, data, std::move(onAfterProcess), std::move(onBeforeProcess),
                     way == Way::AtOnce || way == Way::AtOnceAlone ? Immediate : InQueue,

@@ -18,6 +18,7 @@ using Callback = ServerRequest::Callback;
 enum class Way {
     Sync,         // in its turn; the setting "server_request_cache" may let an earlier reply answer
     Batched,      // in its turn, together with others
+    Lasting,      // the same, and again at the next start if the game ends before it is answered
     Alone,        // in its turn, by itself
     AtOnce,       // past the queue, with the statistics that wait
     AtOnceAlone,  // past the queue

@@ -17,6 +17,7 @@ void BatchServerRequest::build() {
     for (auto& request : _batch) {
         request->_options.data.set("c", request->method());
         batches.add(request->data());
+        if (request->_options.outlivesGame) _key = request->key();  // the one that it may be sent with again
     }
     Envelope::write(_data, "Batch", _batch.front()->credential());
     _data.set("batches", Json::write(batches));
@@ -34,6 +35,6 @@ void BatchServerRequest::answered(const std::string& text) {
         request.call(request._options.onBeforeProcess);
     }
     Envelope::apply(*reply, "Batch", _data["auth"]);
-    for (auto& request : _batch) request->call(request->_options.onAfterProcess);
+    for (auto& request : _batch) request->finish();
     RequestQueue::current().release();
 }

@@ -40,6 +40,11 @@ std::string addressForLog(std::string address, const Map& fields) {
 }
 }  // namespace
 
+const std::string& Posting::key() {
+    if (_key.empty()) _key = newPostKey();
+    return _key;
+}
+
 void Posting::post(const std::string& address, const Map& fields, const std::vector<HttpField>& files) {
     _rawUrl = addressForLog(address, fields);
     CrashService::setKey("Last Server Command", _rawUrl);
@@ -52,9 +57,8 @@ void Posting::post(const std::string& address, const Map& fields, const std::vec
         form.push_back(file);
     }
 
-    if (_key.empty()) _key = newPostKey();
     HttpRequest request = HttpRequest::post(address, std::move(form));
-    request.headers = {{PostHeaders::key, _key},
+    request.headers = {{PostHeaders::key, key()},
                        {PostHeaders::knownChange, std::to_string(Envelope::knownChange(fields["auth"]))}};
 
     auto send = [self = shared_from_this(), request = std::move(request)] {

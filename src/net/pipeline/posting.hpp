@@ -32,8 +32,11 @@ protected:
     void failed();
     void turnedAway();
 
+    const std::string& key();  // the same over all attempts; it begins with the second in which it was first asked for
+
     int _runCount = 0;
+    std::string _key;
 
 private:
-    std::string _key, _rawUrl;
+    std::string _rawUrl;
 };

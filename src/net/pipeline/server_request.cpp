@@ -10,6 +10,7 @@
 #include "data/live/authority_server.hpp"
 #include "net/diagnostics/big_data.hpp"
 #include "net/pipeline/request_queue.hpp"
+#include "net/pipeline/unanswered.hpp"
 #include "net/wire/envelope.hpp"
 #include "net/wire/secrets.hpp"
 #include "net/wire/signature.hpp"
@@ -38,6 +39,7 @@ ServerRequest::ServerRequest(Options options)
       _player(TabulonAuthorityServer::Singleton().userId()),
       _auth(TabulonAuthorityServer::Singleton().credential().auth) {
     _options.data = _options.data.copy();  // the caller may use his again
+    _key = _options.key;
     if (_options.data.has("auth")) {
         _player = {};
         _auth = Convert::text(_options.data["auth"]);
@@ -50,6 +52,8 @@ ServerRequest::ServerRequest(Options options)
 
 void ServerRequest::Send(Options options) {
     auto request = std::make_shared<ServerRequest>(std::move(options));
+    if (request->_options.outlivesGame)
+        Unanswered::keep(request->key(), request->credential(), request->method(), request->data());
     if (request->_options.sendBehaviour == SendBehaviour::Immediate)
         request->run();
     else
@@ -71,7 +75,8 @@ int32_t ServerRequest::code() const {
 // It is carried out for whoever sent it, even if another one plays before its turn comes.
 Text ServerRequest::credential() const {
     const TabulonAuthorityServer& server = TabulonAuthorityServer::Singleton();
-    return _auth.empty() || _player == server.userId() ? server.credential().auth : _auth;
+    bool renewed = !_player.empty() && _player == server.userId();
+    return _auth.empty() || renewed ? server.credential().auth : _auth;
 }
 
 bool ServerRequest::mayTravelWith(const ServerRequest& other) const {
@@ -106,8 +111,13 @@ void ServerRequest::answered(const std::string& reply) {
         call(_options.onBeforeProcess);
         Envelope::apply(_parsed, _options.method, _options.data["auth"]);
     }
-    call(_options.onAfterProcess);
+    finish();
     if (_options.sendBehaviour == SendBehaviour::InQueue) RequestQueue::current().release();
+}
+
+void ServerRequest::finish() {
+    if (_options.outlivesGame) Unanswered::forget(key());
+    call(_options.onAfterProcess);
 }
 
 void ServerRequest::call(Callback& kept) const {

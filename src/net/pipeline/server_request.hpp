@@ -42,6 +42,8 @@ public:
         bool isEditor = false;          // carries a developer's credential
         std::string endpointOverride = {};
         std::vector<HttpField> fileUploads = {};
+        bool outlivesGame = false;  // for what only the device knows: see `Unanswered`
+        std::string key = {};       // with which an earlier start has sent it
     };
     // Sends it, or puts it into the queue; nobody has to keep it.
     static void Send(Options options);
@@ -72,6 +74,7 @@ private:
     void answered(const std::string& reply) override;
     void writeEnvelope();
     Text credential() const;
+    void finish();
     void call(Callback& callback) const;  // and lets go of it: whoever it holds may keep this reply in turn
 
     Options _options;

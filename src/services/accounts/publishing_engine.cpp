@@ -16,6 +16,7 @@
 #include "engine/services/people/social.hpp"
 #include "framework/dialogs/modal_message.hpp"
 #include "net/commands/account/session.hpp"
+#include "net/pipeline/unanswered.hpp"
 #include "services/accounts/authentications.hpp"
 
 namespace {
@@ -147,10 +148,13 @@ void PublishingEngine::complete() {
     }
     if (!anybody) return askForAnAccount();
     Settings::current().flush();  // the keys are safe before the server makes a player for them
-    _authority->authenticate(credentials, [callback = _callback](const Map& reply) {
-        if (Convert::integer(reply["maintenance"]) == 1) return;
-        if (callback) callback(PublishingSession(reply));
-        LogPrimaryAuth();
+    Unanswered::sendAgain([self = shared_from_this(), credentials] {
+        if (!self->_authority) return;
+        self->_authority->authenticate(credentials, [callback = self->_callback](const Map& reply) {
+            if (Convert::integer(reply["maintenance"]) == 1) return;
+            if (callback) callback(PublishingSession(reply));
+            LogPrimaryAuth();
+        });
     });
 }
 

@@ -629,6 +629,21 @@ TEST_F(RoundJourney, ARefusalALostConnectionAndAKillStrandNobody) {
     playToTheEnd();
 }
 
+TEST_F(RoundJourney, ARoundThatEndsWithoutALineIsPaidWholeAlsoWhenTheGameIsKilledThen) {
+    begin("settled");
+    int64_t rounds = stored("stats", "games_completed")["c"].integer();
+    playStory({});
+    playUntil([] { return Context::Get<BingoEnder>()->gameOver(); }, Hands::Daubs);
+    cutConnection();
+    run(20);
+    restoreConnection();
+    restart(minute);
+    EXPECT_TRUE(waitFor([&] { return shows("season_left_behind"); }));
+    look("what the round has brought");
+    EXPECT_EQ(server.commands("BingoGameEnd").size(), 1u);
+    EXPECT_EQ(stored("stats", "games_completed")["c"], Value(rounds + 1));
+}
+
 TEST_F(RoundJourney, WhatNoRoomShowsYetOpensFromTheDeveloperMenu) {
     begin("dev");
     tap("developer");

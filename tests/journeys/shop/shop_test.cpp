@@ -231,6 +231,22 @@ TEST_F(ShopJourney, TheFilmAtItsFootPaysOnlyWhenItIsWatchedToItsEnd) {
     EXPECT_EQ(textAt("films/count"), "1");
 }
 
+TEST_F(ShopJourney, AFilmThatCouldNotBeReportedIsPaidAtTheNextStart) {
+    begin("settled");
+    tap("knobs/shop");
+    tap("filmOffer/watch");
+    cutConnection();
+    run(20);
+    restoreConnection();
+    restart(minute);
+    waitFor([this] { return shows("season_left_behind"); });
+    claim();
+    restart(minute);
+    run(3);
+    EXPECT_FALSE(dialog());
+    EXPECT_EQ(storedAmount(tokens), purse + 300);
+}
+
 TEST_F(ShopJourney, WhoCannotPayForARoundIsOfferedWhatCoversIt) {
     begin("broke");
     tapPlay(4, 5);

@@ -161,7 +161,7 @@ const Case cases[] = {
          VideoAdsRevenuePaid({{"a", "b"}});
      },
      "batched VideoAdsRevenuePaid a=b"},
-    {[] { VideoAdsWatched(11); }, "sync VideoAdsWatched placementId=11"},
+    {[] { VideoAdsWatched(11); }, "batched VideoAdsWatched placementId=11"},
     {[] { VideoAdsReward(11); }, "sync VideoAdsReward placementId=11"},
     {[] { VideoAdsPlayed(11); }, "sync VideoAdsPlayed placementId=11"},
     {[] { VideoAdsPermission(true); }, "sync VideoAdsPermission optedOut=1"},
@@ -327,7 +327,7 @@ const Case cases[] = {
     // The round.
     {[] { BingoGameBegin(11, 12); }, "sync BingoGameBegin cardAmount=11 bingoRoom=12"},
     {[] { BingoGameEnd(result); },
-     "sync BingoGameEnd numChests=1 numXp=2 bonusGames=3 numBingos=4 bingosPerCard=[3,1] puzzleCount=5 doublePayout=6 "
+     "batched BingoGameEnd numChests=1 numXp=2 bonusGames=3 numBingos=4 bingosPerCard=[3,1] puzzleCount=5 doublePayout=6 "
      "cardAmount=7 distro=Dev clubBalls=8 itemsCollected=[] itemsGeneratedTotal=9 autoPowerupCount=10 bingoRoom=11 "
      "daubsMissed=12 xpBeforeMods=13 daubs=14 blackouts=15 ballsCalled=16"},
     {[] { BingoGameDataLog(progress); },

@@ -5,7 +5,7 @@
 // Advertisements that the player has watched, and what he gets for it.
 namespace ServerBase {
 void VideoAdsRevenuePaid(const Map& data, Callback callback = {});  // texts, as the network reports them
-inline const Command<int32_t> VideoAdsWatched("VideoAdsWatched", {"placementId"});
+inline const Command<int32_t> VideoAdsWatched("VideoAdsWatched", {"placementId"}, Way::Lasting);
 
 // Today's game never sends these.
 void VideoAdsViewLog(const Text& provider, Callback callback = {});

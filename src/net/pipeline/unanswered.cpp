@@ -1,0 +1,61 @@
+#include "net/pipeline/unanswered.hpp"
+
+#include "base/life/callback.hpp"
+#include "base/value/convert.hpp"
+#include "base/value/json.hpp"
+#include "common/game/deferred.hpp"
+#include "engine/files/settings.hpp"
+#include "net/pipeline/server_request.hpp"
+
+namespace {
+constexpr const char* entry = "unanswered";
+constexpr double longestWait = 8;  // then the start goes on without their replies
+
+PerWorld<bool> wasSentAgain;
+
+List keptPosts() {
+    Value kept = Json::read(Settings::current().text(entry));
+    return kept.ifList() ? *kept.ifList() : List();
+}
+
+void keepPosts(const List& posts) {
+    posts.empty() ? Settings::current().remove(entry) : Settings::current().set(entry, Json::write(posts));
+}
+}  // namespace
+
+void Unanswered::keep(const std::string& key, const Text& credential, const Text& method, const Map& data) {
+    forget(key);
+    List posts = keptPosts();
+    posts.add(Map{{"key", key}, {"auth", credential}, {"method", method}, {"data", data}});
+    keepPosts(posts);
+}
+
+void Unanswered::forget(const std::string& key) {
+    List others;
+    for (const Value& post : keptPosts())
+        if (post["key"].text() != key) others.add(post);
+    keepPosts(others);
+}
+
+void Unanswered::sendAgain(Action next) {
+    List posts = std::exchange(*wasSentAgain, true) ? List() : keptPosts();
+    if (posts.empty()) return next();
+    next = once(std::move(next));
+    Game::DelayedCallback(next, longestWait);
+    auto waiting = std::make_shared<size_t>(posts.size());
+    for (const Value& post : posts) {
+        Map data = post["data"].ifMap() ? *post["data"].ifMap() : Map();
+        data.set("auth", post["auth"]);
+        ServerRequest::Send({.method = Convert::text(post["method"]),
+                             .data = data,
+                             .onAfterProcess =
+                                 [waiting, next](const ServerRequest&) {
+                                     if (--*waiting == 0) next();
+                                 },
+                             .sendBehaviour = ServerRequest::SendBehaviour::Immediate,
+                             .batchability = ServerRequest::Batchability::DoNotBatch,
+                             .process = false,
+                             .outlivesGame = true,
+                             .key = std::string(post["key"].text())});
+    }
+}
