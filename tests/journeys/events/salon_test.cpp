@@ -166,9 +166,6 @@ TEST_F(SalonJourney, TheLastPrizeComesAgainAndAgain) {
     SharedDesignerPassProgressManager::cacheCollectedDesignerPoints();
     own(salonPoints, 745);
     expectGain("x45", "25/", "60");
-    constexpr int bundle = 429;  // only for those who have the pass, and so not on sale
-    TypeSelect::Select("shop_items", bundle)
-        ->set("req_ml", TypeSelect::Select("reward_milestones", paidRow)->getRaw("req_ml"));
     openPass();
     look("locked", 1);
     tap("offer/StatePremiumInactive");
