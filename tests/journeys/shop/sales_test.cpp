@@ -1,4 +1,5 @@
 #include "data/types/type_select.hpp"
+#include "engine/input/reach.hpp"
 #include "features/liveops/core/live_ops.hpp"
 #include "features/liveops/rollcalls/roll_call_modal.hpp"
 #include "features/store/dialogs/modal_shop_item1.hpp"
@@ -128,6 +129,15 @@ TEST_F(SalesJourney, AtTheEndOfItsWeekASaleClosesAndTheNextOneComes) {
     back();
     run(1);
     EXPECT_FALSE(dialog());
+}
+
+TEST_F(SalesJourney, ASaleLeavesTheOpenShopAtItsEnd) {
+    auto isThere = [] { return !Reach::objectsAt("ChickletShopItem-12106").empty(); };
+    begin("settled");
+    restart(restOfTheWeek - 30);
+    tap("knobs/shop");
+    ASSERT_TRUE(waitFor(isThere));
+    EXPECT_TRUE(waitFor([&] { return !isThere(); }, minute));
 }
 
 TEST_F(SalesJourney, ASaleForTicketsHelpsHimToThem) {

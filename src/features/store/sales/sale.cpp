@@ -71,12 +71,16 @@ void SalePackage::activateListeners() {
     _progress = visibleReq().onProgress.add(this, [this](TabulonML&) { isAvailable(); });
     visibleReq().activateEvents();
     _rowChanges = _row->onUpdate.add(this, [this](TabulonRow*) { isAvailable(); });
+    _untilEnd = TickingTimer(this, 1, [this] {
+        if (_active && ended()) isAvailable();
+    });
 }
 
 void SalePackage::cleanListeners() {
     if (_listeners == 0 || --_listeners > 0) return;
     _progress.disconnect();
     _rowChanges.disconnect();
+    _untilEnd.dispose();
     std::exchange(_visibleReq, nullptr)->dispose();
 }
 

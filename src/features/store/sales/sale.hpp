@@ -2,6 +2,7 @@
 
 #include "data/live/row.hpp"
 #include "data/ml/tabulon_ml.hpp"
+#include "framework/core/ticking_timer.hpp"
 
 class IBuySalePackageDelegate;
 
@@ -70,4 +71,5 @@ private:
     TabulonMLPtr _visibleReq;
     int _listeners = 0;
     ScopedConnection _rowChanges, _progress;
+    TickingTimer _untilEnd;
 };

@@ -43,9 +43,7 @@ RoomLeaderboardLiveOperation* ModalLeague::joined() {
 
 void ModalLeague::make() {
     MonoModalAnimated::make();
-    auto show = [this] { _leaderboard->init(operations()); };
-    LiveOps::OnGathered->add(this, show);  // a device that wakes after weeks only now hears of this one
-    show();
+    _leaderboard->init(operations());
 }
 
 void ModalLeagueLadder::make() {

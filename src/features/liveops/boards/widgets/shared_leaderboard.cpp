@@ -7,6 +7,7 @@
 #include "engine/text/label.hpp"
 #include "features/liveops/boards/model/room_leaderboard_operation.hpp"
 #include "features/liveops/boards/rows/board_list.hpp"
+#include "features/liveops/core/live_ops.hpp"
 #include "framework/core/countdown.hpp"
 #include "framework/dialogs/mono_modal.hpp"
 #include "net/pipeline/server_time.hpp"
@@ -80,7 +81,17 @@ class SharedLeaderboard::StatePreview : public StateOf<SharedLeaderboard> {
 void SharedLeaderboard::init(Operations ops) {
     _ops = std::move(ops);
     std::erase(_ops, nullptr);
+    if (!_ops.empty()) LiveOps::OnGathered->add(this, &SharedLeaderboard::addLaterWeeks);
     load();
+}
+
+// A device that has slept for long with its page open wakes in a week of which it had never heard.
+void SharedLeaderboard::addLaterWeeks() {
+    size_t known = _ops.size();
+    for (LiveOperation* each : LiveOps::FindItemsByCategory(_ops.front()->category(), LiveOps::Which::All))
+        if (auto* week = dynamic_cast<RoomLeaderboardLiveOperation*>(each); week && !std::ranges::count(_ops, week))
+            _ops.push_back(week);
+    if (_ops.size() > known && !(_op && _op->active())) load();
 }
 
 void SharedLeaderboard::load() {

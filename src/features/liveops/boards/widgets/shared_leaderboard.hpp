@@ -46,6 +46,7 @@ protected:
 private:
     class StateLoading;
     class StateLoaded;
+    void addLaterWeeks();
     void showHeading();
 
     // Authored, and optional.
