@@ -139,6 +139,7 @@ void Club::leave(const Text& player, ClubEvent how) {
     Map names{{"who", player}};
     if (how == ClubEvent::Kicked) names.set("by", _call->me().id());
     log(how, names);
+    takeLetterBack(player);  // by which he came
     if (how != ClubEvent::Left) write(player, farewell);
     if (shelf()) return bringBackRegulars();
     _rows->people().empty() ? close() : fillRanks();
@@ -218,7 +219,7 @@ void Club::close() {
         members().delete_(&row);
     }
     for (TabulonRow& row : &invitations()) {
-        takeLetterBack(row);
+        takeLetterBack(row.getString("id"));
         invitations().delete_(&row);
     }
     _rows->defaultRow()->set("closed", 1);
@@ -265,13 +266,14 @@ void Club::renewPasscode() {
 }
 
 void Club::invite(User& player) {
+    takeLetterBack(player.id());  // the last one holds
     TabulonRowPtr row = invitations().getOrCreate(player.id());
     row->set("send_time", _call->now);
     wakeMembers();
 }
 
-void Club::takeLetterBack(const TabulonRow& invitation) {
-    TabulonRowSet& letters = *userOf(*_call, invitation.getString("id"))["messages"];
+void Club::takeLetterBack(const Text& player) {
+    TabulonRowSet& letters = *userOf(*_call, player)["messages"];
     for (TabulonRow& letter : &letters)
         if (letter.getInt("body") == Letter::clubInvitation && letter.getInt("p2p") != 1 &&
             Json::read(letter.getString("metadata").view())["alliance"] == Value(id()))
@@ -279,7 +281,7 @@ void Club::takeLetterBack(const TabulonRow& invitation) {
 }
 
 void Club::withdraw(TabulonRow& invitation) {
-    takeLetterBack(invitation);
+    takeLetterBack(invitation.getString("id"));
     TabulonRowSet& withdrawn = *(*_rows)["_withdrawn"];
     for (TabulonRow& row : &withdrawn)
         if (_call->now >= row.getLong("send_time") + Helpers::settingInt(Constants::Settings::ClubInviteInterval))

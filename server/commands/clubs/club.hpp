@@ -95,7 +95,7 @@ private:
     void seat(User& player, int32_t rank, int64_t since);
     void remember(const TabulonRow& member);
     void resume(TabulonRow& member);
-    void takeLetterBack(const TabulonRow& invitation);
+    void takeLetterBack(const Text& player);
     void freeChair();
     void keepWhatHeWon(const TabulonRow& member);
     void bringBackRegulars();

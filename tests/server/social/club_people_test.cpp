@@ -168,10 +168,15 @@ TEST_F(ClubPeopleTest, AnInvitationComesAsALetterAndHoldsOnce) {
     EXPECT_EQ(codeAs(ann, invite), -7) << "no heap of letters";
     Clock::current().advance(86400);
     EXPECT_EQ(codeAs(ann, invite), 1);
-    accept.set("messageId", 2);
+    Clock::current().advance(86400);
+    EXPECT_EQ(codeAs(ann, invite), 1);
+    EXPECT_TRUE(told(as(lamp, {{"c", "GetMe"}}), "messages", "2").none()) << "the last one holds";
+    accept.set("messageId", 3);
     EXPECT_EQ(codeAs(lamp, accept), 1);
     EXPECT_EQ(codeAs(lamp, accept), -5);
     EXPECT_EQ(told(as(lamp, {{"c", "GetMe"}}), "users")["alliance"], Value(club));
+    EXPECT_EQ(codeAs(lamp, {{"c", "AlliancesLeave"}}), 1);
+    EXPECT_TRUE(told(as(lamp, {{"c", "GetMe"}}), "messages", "3").none()) << "it has brought him there once";
 }
 
 TEST_F(ClubPeopleTest, WhenTheHostGoesAnotherLeadsAndTheLastTakesAllInvitationsAlong) {
