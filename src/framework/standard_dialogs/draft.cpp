@@ -13,14 +13,20 @@ std::string keyOf(const Text& name) {
 }  // namespace
 
 bool keepDraft(InputField& field, const Text& name) {
-    std::string key = keyOf(name);
-    if (std::string begun = Settings::current().text(key); !begun.empty()) field.setText(begun);
-    field.onChange.add([key](const std::string& text) {
-        text.empty() ? Settings::current().remove(key) : Settings::current().set(key, text);
-    });
+    if (std::string begun = draftOf(name); !begun.empty()) field.setText(begun);
+    field.onChange.add([name](const std::string& text) { setDraft(name, text); });
     return !field.text().empty();
 }
 
 void forgetDraft(const Text& name) {
-    Settings::current().remove(keyOf(name));
+    setDraft(name, {});
+}
+
+std::string draftOf(const Text& name) {
+    return Settings::current().text(keyOf(name));
+}
+
+void setDraft(const Text& name, const std::string& words) {
+    std::string key = keyOf(name);
+    words.empty() ? Settings::current().remove(key) : Settings::current().set(key, words);
 }

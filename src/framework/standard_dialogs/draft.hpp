@@ -1,5 +1,7 @@
 #pragma once
 
+#include <string>
+
 #include "base/value/text.hpp"
 
 class InputField;
@@ -8,3 +10,7 @@ class InputField;
 // killed behind another app. A name stands for one text, such as a letter to somebody. False when there was none.
 bool keepDraft(InputField& field, const Text& name);
 void forgetDraft(const Text& name);
+
+// For a field in which now one text is written and now another.
+std::string draftOf(const Text& name);
+void setDraft(const Text& name, const std::string& words);

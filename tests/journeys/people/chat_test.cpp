@@ -177,6 +177,9 @@ TEST_F(ChatJourney, WhatPlayersTypeIsShownAsItStands) {
     say("fils de pute");
     EXPECT_TRUE(shows("filtered_name_warning"));
     EXPECT_EQ(written(), "fils de pute") << "he may choose other words";
+    restart(minute);  // he has looked something up elsewhere, and the device needed room
+    open();
+    EXPECT_EQ(written(), "fils de pute");
 }
 
 TEST_F(ChatJourney, TwoPlayersTalkUntilOneHasEnough) {

@@ -17,6 +17,7 @@
 #include "framework/dialogs/modal_message.hpp"
 #include "framework/lists/mono_tray2.hpp"
 #include "framework/pools/mono_pooler.hpp"
+#include "framework/standard_dialogs/draft.hpp"
 #include "net/pipeline/server_time.hpp"
 #include "net/realtime/socket_manager.hpp"
 
@@ -204,16 +205,14 @@ void Connected::show(const Quote& line) {
 
 // What is written belongs to the room for which it was begun, and waits there.
 void Connected::writeTo(const Text& room) {
-    if (_m->_writingTo == room) return;
-    _m->_begun[std::exchange(_m->_writingTo, room)] = _m->_textInput->text();
-    _m->_textInput->setText(_m->_begun[room]);
+    if (std::exchange(_m->_writingTo, room) != room) _m->_textInput->setText(draftOf(draftIn(room)));
 }
 
 // The last line goes back to where it was written, unless another was begun there.
 void Connected::giveBack() {
     auto [room, words] = std::exchange(_m->_unanswered, {});
     if (room != _m->_writingTo) {
-        if (std::string& begun = _m->_begun[room]; begun.empty()) begun = words.string();
+        if (Text begun = draftIn(room); draftOf(begun).empty()) setDraft(begun, words.string());
     } else if (_m->_textInput->text().empty())
         _m->_textInput->setText(words.string());
 }

@@ -18,6 +18,7 @@
 #include "features/tutorial/unlock/feature_lead.hpp"
 #include "framework/buttons/toggle_state_button.hpp"
 #include "framework/lists/mono_tray2.hpp"
+#include "framework/standard_dialogs/draft.hpp"
 #include "fx/tween/named_eases.hpp"
 #include "net/commands/social/clubs.hpp"
 #include "net/realtime/socket_manager.hpp"
@@ -99,6 +100,7 @@ void Chat::make() {
     object().toBack();
     _clubInvitesToggleButton->onToggleStateChanged.add(this,
                                                        [this](bool on, ToggleStateButton&) { toggleClubInvites(on); });
+    _textInput->onChange.add(this, [this](const std::string& words) { setDraft(draftIn(_writingTo), words); });
     SocketManager::OnConnectionStateChanged->add(this,
                                                  [this](SocketManager::ConnectionStateType) { followConnection(); });
     followConnection();

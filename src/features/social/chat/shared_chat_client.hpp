@@ -68,6 +68,8 @@ private:
     class StateVisible;
     class StateHidden;
 
+    static Text draftIn(const Text& room) { return "chat/" + room.string(); }
+
     void make();
     void onDestroyed() override;
     void followConnection();
@@ -93,7 +95,6 @@ private:
     Sequence _sliding;
     // Rooms by their full names; they outlast a lost connection.
     Text _chosenRoom, _writingTo;
-    std::map<Text, std::string> _begun;  // what waits to be finished in the others
     struct {
         Text room, words;
     } _unanswered;  // said, and not heard back yet
