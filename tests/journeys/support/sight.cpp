@@ -207,11 +207,11 @@ std::vector<std::string> Sight::faultsOfCounters(const std::function<Map(std::st
         PolishingTextTween* number = counter->valueDisplay();
         if (!number || !counter->hasBeenInitialized() || !sees(counter->object())) continue;
         if (areaOf(counter->object().worldRect().common(_screen)) <= 0) continue;  // waits beyond the edge
-        // A dialog may hold back a reward that is still to be collected, or to fly to its toast.
+        // A dialog may hold back a reward that is still to be collected, or to fly to its toast: then it shows less.
         bool held = MonoShared::AreUpdatesPaused() || !counter->listenForUpdates() ||
                     counter->object().getAbove<SharedInventoryToast1>();
-        if (held && !MonoModal::OpenModals().empty()) continue;
         std::optional<double> amount = storedAmount(*counter, stored);
+        if (held && !MonoModal::OpenModals().empty() && amount && number->value() <= *amount) continue;
         if (amount && std::abs(*amount - number->value()) >= 1)
             faults.push_back("a counter shows " + whole(number->value()) + ", the server has " + whole(*amount) + " (" +
                              counter->object().path() + ")");

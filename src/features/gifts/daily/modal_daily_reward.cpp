@@ -11,6 +11,7 @@
 #include "engine/particles/particles.hpp"
 #include "engine/ui/button.hpp"
 #include "features/collections/inventory/shared_currency_display1.hpp"
+#include "features/collections/payout/modal_items_received.hpp"
 #include "features/gifts/daily/daily_gift.hpp"
 #include "features/progression/mascot/mascot_entrence.hpp"
 #include "framework/core/countdown.hpp"
@@ -107,8 +108,9 @@ void GiftDialog::showAmounts() {
 
 void GiftDialog::updateTimer() {
     if (_phase >= Phase::Claiming) return;
-    _currencyDisplay->resetInventoryDisplay();  // it only waits for the gift, not for what comes meanwhile
-    showAmounts();                              // they fall when a patron's month ends
+    // The purse only waits for the gift, not for what comes meanwhile, unless that is just being handed over.
+    if (!ModalItemsReceived::Open()) _currencyDisplay->resetInventoryDisplay();
+    showAmounts();  // they fall when a patron's month ends
     int32_t left = DailyGift::secondsLeft();
     bool due = left == 0;
     _timeText.apply({left > 0 ? Text(Helpers::TimeToHuman(left, 3)) : Text("…")});
