@@ -115,6 +115,21 @@ TEST_F(ScratchJourney, EachCardIsWonInItsOwnWay) {
     look("no ticket");
 }
 
+TEST_F(ScratchJourney, ACardThatIsWonWithoutALineIsPaidAtTheNextStart) {
+    beginWith(1, portraitsFor300);
+    int64_t before = storedAmount(27);
+    openCard();
+    run(2);
+    cutConnection();
+    tap("scratchAll");
+    run(15);
+    restoreConnection();
+    restart(minute);
+    EXPECT_TRUE(waitFor([this] { return shows("season_left_behind"); }));
+    EXPECT_EQ(storedAmount(27), before + 300);
+    EXPECT_EQ(storedAmount(4), 0);
+}
+
 TEST_F(ScratchJourney, WhereOnlyTheirRarityIsToldPowerUpsStayUnnamed) {
     server.setSetting("use_generic_powerups", 1);
     server.setDefinition("scratch_rewards", 206,

@@ -12,8 +12,8 @@ inline const Command<int32_t> PuzzlesMultiConvert("PuzzlesMultiConvert", {"puzzl
 
 inline const Command<> MiniGameStart("MiniGameStart");
 // What was won so far, and whether the game is over with it.
-inline const Command<int32_t, Text, bool> MiniGameLog("MiniGameLog", {"gameId", "payoutIds", "over"});
-inline const Command<int32_t, Text> MiniGameEnd("MiniGameEnd", {"gameId", "payoutIds"});  // ids, as "3,5"
+inline const Command<int32_t, Text, bool> MiniGameLog("MiniGameLog", {"gameId", "payoutIds", "over"}, Way::Lasting);
+inline const Command<int32_t, Text> MiniGameEnd("MiniGameEnd", {"gameId", "payoutIds"}, Way::Lasting);  // ids, as "3,5"
 
 void DailySpinBegin(Callback callback, int32_t wheelId);
 inline const Command<int32_t, int32_t> DailySpinPay("DailySpinPay", {"payoutId", "wasAdView"});

@@ -46,23 +46,23 @@ int32_t gamesCompleted() {
 }  // namespace
 
 void Server::BingoGameDataLog(const BingoProgress& progress, Callback callback) {
-    syncRequest("BingoGameDataLog",
-                parameters({{"activeGame", progress.activeGame},
-                            {"bingosCalled", progress.bingosCalled},
-                            {"cardItems", counted(progress.collectedItems)},
-                            {"puzzlePiecesFound", progress.puzzlePiecesFound},
-                            {"tournamentPoints", progress.tournamentPoints},
-                            {"clubBalls", progress.clubBalls},
-                            {"chests", progress.chests},
-                            {"miniGame", progress.miniGame},
-                            {"clubPoints", progress.clubPoints},
-                            {"ballsCalled", progress.ballsCalled},
-                            {"daubs", progress.daubs},
-                            {"glasses", progress.glasses ? 1 : 0},
-                            {"blackouts", progress.blackouts},
-                            {"doublePoints", progress.doublePoints ? 1 : 0},
-                            {"doublePayout", progress.doublePayout ? 1 : 0}}),
-                std::move(callback));
+    send(Way::Lasting, "BingoGameDataLog",
+         parameters({{"activeGame", progress.activeGame},
+                     {"bingosCalled", progress.bingosCalled},
+                     {"cardItems", counted(progress.collectedItems)},
+                     {"puzzlePiecesFound", progress.puzzlePiecesFound},
+                     {"tournamentPoints", progress.tournamentPoints},
+                     {"clubBalls", progress.clubBalls},
+                     {"chests", progress.chests},
+                     {"miniGame", progress.miniGame},
+                     {"clubPoints", progress.clubPoints},
+                     {"ballsCalled", progress.ballsCalled},
+                     {"daubs", progress.daubs},
+                     {"glasses", progress.glasses ? 1 : 0},
+                     {"blackouts", progress.blackouts},
+                     {"doublePoints", progress.doublePoints ? 1 : 0},
+                     {"doublePayout", progress.doublePayout ? 1 : 0}}),
+         std::move(callback));
 }
 
 void Server::BingoGameEnd(const BingoResult& result, Callback callback, const Map& additionalParameters) {
