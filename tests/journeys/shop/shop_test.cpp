@@ -237,8 +237,12 @@ TEST_F(ShopJourney, AFilmThatCouldNotBeReportedIsPaidAtTheNextStart) {
     tap("filmOffer/watch");
     cutConnection();
     run(20);
+    restartAndStay(minute);
+    waitFor([&] { return dialog<ModalConnectionError>(); }, 60);
+    look("still without a line", 15);
     restoreConnection();
-    restart(minute);
+    tap("retry");
+    reachLobby();
     waitFor([this] { return shows("season_left_behind"); });
     claim();
     restart(minute);
