@@ -268,6 +268,15 @@ TEST_F(SuppliesJourney, TheShedListsEachSupplyOnceAndSwapsThem) {
     EXPECT_FALSE(Scene::current().find("swap14402")->child("swap")->get<Button>()->interactable());
     EXPECT_EQ(textAt("swap14402/" + nameOf(feather) + "/stock"), "x2");
     EXPECT_EQ(allSupplies(), 3 + keptForTheHall);
+
+    for (int open = 0; open < 2; ++open) back(), run(1);
+    for (TypeRow& piece : TypeSelect::Select("crafting_recipes"))
+        if (piece.getString("kind") == "decoration")
+            server.setRow(me(), "crafting_recipes", piece.idText().string(), {{"type", piece.id()}, {"crafts", 1}});
+    send("EmptyRequest");
+    tap("storage");
+    look("nothing left to furnish");
+    EXPECT_TRUE(shows("currency_supplies") && !shows("supply_swap"));
 }
 
 TEST_F(SuppliesJourney, ABoxShowsWhatIsNewAndRareFirst) {

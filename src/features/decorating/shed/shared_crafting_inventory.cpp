@@ -7,6 +7,7 @@
 #include "features/decorating/event/progress_crafting_operation.hpp"
 #include "features/decorating/shed/chicklet_supply_item.hpp"
 #include "features/decorating/shed/modal_supply_swap.hpp"
+#include "features/decorating/tree/open_room.hpp"
 #include "framework/lists/mono_tray2.hpp"
 
 using Shed = SharedCraftingInventory;
@@ -26,7 +27,8 @@ void Shed::init(ProgressCraftingLiveOperation& op) {
     _op = &op;
     _areaNodesCrafted.clear();
     for (const CraftingNode& area : op.Nodes()) _areaNodesCrafted.push_back(area.crafts() > 0);
-    _swap->setActive(ModalSupplySwap::Running() != nullptr);
+    // Supplies that are left over all bring the same, rare or not.
+    _swap->setActive(ModalSupplySwap::Running() && !OpenRoom::takes().empty());
     makeTabs();
     tapStarter();
 }
