@@ -36,6 +36,7 @@
 #include "net/commands/progress/tutorials.hpp"
 #include "net/pipeline/server_time.hpp"
 #include "services/alerts/alert_manager.hpp"
+#include "services/notifications/offers/notification_offer.hpp"
 #include "services/ratings/rating_get.hpp"
 #include "sync/conversion/item_conversion_sync.hpp"
 #include "sync/looks/customization_sync.hpp"
@@ -197,6 +198,7 @@ void MainQueue::addWhatIsOwed() {
     addStep("storyLeftOver", [this](Action next) { lobby::finishStory(*this, std::move(next)); });
     addStep("nextLevel", [this](Action next) { lobby::riseInLevel(*this, std::move(next)); });
     addStep("clubPrize", ModalClubPrize::PopUp);
+    addStep("notificationBonus", NotificationOffer::claimLeftOver);
     addStep("enchantedPass", lobby::claimLanternGift);
 }
 

@@ -120,6 +120,20 @@ TEST_F(NotificationsJourney, TheDailyGiftOffersToRing) {
     EXPECT_FALSE(shows("push_incent_title")) << "it pays only once";
 }
 
+TEST_F(NotificationsJourney, TheBonusAlsoComesWhenTheGameIsKilledAsHeAgrees) {
+    begin({.player = "settled", .profile = "iphone-notch", .popUps = true});
+    waitFor([&] { return dialog<ModalDailyReward>(); });
+    int64_t before = storedAmount(27);
+    tap("StateNeverAsked/prompt");
+    run(1);
+    server.delayNextReply("NotifToggle", 5);
+    tapText("button_yes");
+    run(1);
+    restart(minute);
+    waitFor([&] { return dialog<ModalItemsReceived>(); });
+    EXPECT_EQ(storedAmount(27), before + 500);
+}
+
 // What an opened notification brings comes when the player is free for it, and once.
 TEST_F(NotificationsJourney, APushThatIsOpenedInARoundWaitsForTheLobby) {
     begin({.player = "dev", .profile = "phone-android"});

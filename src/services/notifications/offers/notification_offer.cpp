@@ -43,4 +43,11 @@ void claimBonus(Action done) {
         if (done) done();
     });
 }
+
+void claimLeftOver(Action next) {
+    TabulonRowPtr mine = Game::Me()->personal();
+    bool allows = mine->nativeData().has("notifs_disabled") && !mine->getBool("notifs_disabled");
+    bool agreed = Settings::current().has(NotificationWrapper::AcceptedOfferKey());
+    allows&& agreed ? claimBonus(std::move(next)) : next();
+}
 }  // namespace NotificationOffer

@@ -15,4 +15,6 @@ int32_t amount();  // of the bonus
 // hands, or gets none.
 void accept(std::function<void(bool allowed)> answered, Action done = {});
 void claimBonus(Action done = {});
+// By a lobby as it opens: he had agreed, but the game ended before it could ask for the bonus.
+void claimLeftOver(Action next);
 }  // namespace NotificationOffer
