@@ -48,6 +48,7 @@ void claimLeftOver(Action next) {
     TabulonRowPtr mine = Game::Me()->personal();
     bool allows = mine->nativeData().has("notifs_disabled") && !mine->getBool("notifs_disabled");
     bool agreed = Settings::current().has(NotificationWrapper::AcceptedOfferKey());
-    allows&& agreed ? claimBonus(std::move(next)) : next();
+    if (!allows || !agreed) return next();
+    claimBonus(std::move(next));
 }
 }  // namespace NotificationOffer
