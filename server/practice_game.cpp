@@ -6,6 +6,7 @@
 #include "base/value/convert.hpp"
 #include "base/value/json.hpp"
 #include "common/base/versions.hpp"
+#include "net/wire/post_headers.hpp"
 #include "net/wire/signature.hpp"
 #include "server/commands/social/photos.hpp"
 #include "server/players/prepared_players.hpp"
@@ -21,12 +22,6 @@ Map withoutRows(const Map& reply) {
     Map rest = reply.copy();
     for (const char* rows : {"ins", "whole"}) rest.set(rows, List());
     return rest;
-}
-
-// The second with which a post's key begins.
-std::optional<int64_t> askedAt(std::string_view key) {
-    size_t end = key.find('-');
-    return end == key.npos ? std::nullopt : Convert::parseInteger(key.substr(0, end));
 }
 
 bool olderThan(std::string_view version, std::string_view least) {
@@ -106,7 +101,8 @@ Answer PracticeGame::carryOut(const Question& question) {
 
     // Whoever asks again after the server broke off finds either nothing done, or the reply.
     Map reply;
-    if (std::optional<int64_t> asked = askedAt(question.key)) _store.clock.lookBackTo(static_cast<double>(*asked));
+    if (std::optional<int64_t> asked = PostHeaders::askedAt(question.key))
+        _store.clock.lookBackTo(static_cast<double>(*asked));
     _store.database.together([&] {
         int64_t before = _store.database.writes();
         reply = posts.run(fields);

@@ -42,7 +42,7 @@ void ServerClock::look() {
 }
 
 void ServerClock::lookBackTo(double sent) {
-    constexpr double longestWay = 60;
+    constexpr double longestWay = 3600;
     look();
     Clock::current().setUtc(std::min(_latest, std::max({sent, _latest - longestWay, _kept})));
 }

@@ -13,8 +13,10 @@ public:
     // Sets the world's clock, by which the server does everything. To be called before anything is done.
     void look();
     // The same, but as it was when a game sent what has only now arrived: whoever was in time is not late. By no more
-    // than a minute, and never to before what is stored.
+    // than an hour, and never to before what is stored.
     void lookBackTo(double sent);
+    // The moment itself, also meanwhile: what was bought for an hour lasts for one from now.
+    int64_t latest() const { return static_cast<int64_t>(_latest); }
     // To be called with whatever is stored.
     void keep();
 

@@ -90,7 +90,7 @@ TEST_F(EndingsTest, EachThingIsUsedJustBeforeItsEndAtItAndAfterIt) {
     std::set<std::string> known{"4", "8", "13600", "11", "12", "13"};
     for (const Use& use : uses) {
         EXPECT_EQ(go(use), use.accepted) << use.command;
-        EXPECT_EQ(go(use, {-1}, 3), std::string(1, use.accepted[0])) << "in time, but late: " << use.command;
+        EXPECT_EQ(go(use, {-1}, 1800), std::string(1, use.accepted[0])) << "in time, but late: " << use.command;
         known.insert(std::to_string(use.thread));
     }
     for (auto& [id, thread] : game->definitions().rows("scheduler_threads"))

@@ -25,7 +25,8 @@ const Hearing<Paid> startBoosters([](CommandCall& call, const Paid&) {
     if (!owed || owed->getInt("amount") < 1) return;
     if (ScheduledOperation* event = runningEvent()) {
         TabulonRowPtr mine = call.me()["scheduler_data"]->getOrCreate(event->id());
-        int64_t end = std::max(call.now, mine->getLong("booster_end")) + anHour * owed->getLong("amount");
+        int64_t end =
+            std::max(call.store.clock.latest(), mine->getLong("booster_end")) + anHour * owed->getLong("amount");
         mine->set("booster_end", end);
         mine->set("end_time", event->endTime());
         if (end > event->endTime())

@@ -13,6 +13,7 @@ void BatchServerRequest::run() {
 
 void BatchServerRequest::build() {
     _address = Config::ApiEndpoint();
+    _key = _batch.back()->key();
     List batches;
     for (auto& request : _batch) {
         request->_options.data.set("c", request->method());

@@ -12,6 +12,7 @@
 #include "net/pipeline/request_queue.hpp"
 #include "net/pipeline/unanswered.hpp"
 #include "net/wire/envelope.hpp"
+#include "net/wire/post_headers.hpp"
 #include "net/wire/secrets.hpp"
 #include "net/wire/signature.hpp"
 
@@ -52,8 +53,9 @@ ServerRequest::ServerRequest(Options options)
 
 void ServerRequest::Send(Options options) {
     auto request = std::make_shared<ServerRequest>(std::move(options));
+    const std::string& key = request->key();  // made now, however long it waits: who asks in time is not late
     if (request->_options.outlivesGame)
-        Unanswered::keep(request->key(), request->credential(), request->method(), request->data());
+        Unanswered::keep(key, request->credential(), request->method(), request->data());
     if (request->_options.sendBehaviour == SendBehaviour::Immediate)
         request->run();
     else
@@ -80,7 +82,12 @@ Text ServerRequest::credential() const {
 }
 
 bool ServerRequest::mayTravelWith(const ServerRequest& other) const {
-    return batchable() && other.batchable() && credential() == other.credential();
+    // The server carries out all of a post as of one moment: what was asked before midnight does not go with the rest.
+    constexpr int64_t secondsOfDay = 86400;
+    auto dayOf = [](const ServerRequest& request) {
+        return PostHeaders::askedAt(request._key).value_or(0) / secondsOfDay;
+    };
+    return batchable() && other.batchable() && credential() == other.credential() && dayOf(*this) == dayOf(other);
 }
 
 void ServerRequest::run() {

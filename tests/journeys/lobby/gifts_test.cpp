@@ -2,6 +2,7 @@
 #include "features/gifts/daily/modal_daily_reward.hpp"
 #include "framework/screens/context.hpp"
 #include "lobby/queue/main_queue.hpp"
+#include "net/commands/connection.hpp"
 #include "sync/rewards/login_reward_groups.hpp"
 #include "tests/journeys/support/journey.hpp"
 #include "tests/journeys/support/sight.hpp"
@@ -94,8 +95,9 @@ TEST_F(GiftsJourney, AGiftThatIsTakenBeforeMidnightIsThatDaysHoweverLongItsWay) 
     tap("dailyGift");
     run(1);
     cutConnection();
+    Server::EmptyRequest();  // what stands before it in the queue
     tap("panel/StateAvailable/collect");
-    run(20);
+    run(90);
     restoreConnection();
     int64_t tokens = storedAmount(27);
     tapText("button_try_again");

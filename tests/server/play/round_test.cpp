@@ -91,7 +91,8 @@ TEST_F(RoundOnTheServer, ABoosterCountsEachFindForAnEventTwiceForAnHourAlsoWhenT
     become("settled");
     constexpr int64_t week = 7 * 86400, now = 1'800'000'000;  // an event begins as each week since 1970 does
     Clock::current().advance(week - now % week - 1800);
-    ASSERT_TRUE(takes("ShopBuy", {{"id", 125}}));
+    std::string halfAnHourAgo = std::to_string(static_cast<int64_t>(Clock::current().utc()) - 1800) + "-key";
+    ASSERT_EQ(post({{"c", "ShopBuy"}, {"id", "125"}}, halfAnHourAgo)["code"], Value(1)) << "there was no connection";
     for (int total : {24, 24 + 24, 24 + 24 + 12}) {
         ASSERT_TRUE(begin(121, 2));
         ASSERT_TRUE(takes("BingoGameEnd", report({{"bingoRoom", 121}, {"itemsCollected", items(2, 12)}})));
