@@ -1,4 +1,5 @@
 #include "data/types/type_select.hpp"
+#include "features/collections/payout/modal_items_received.hpp"
 #include "features/decorating/boxes/modal_supply_box_open.hpp"
 #include "features/decorating/dialog/modal_vovudi_vevov.hpp"
 #include "features/liveops/core/live_ops.hpp"
@@ -99,15 +100,26 @@ TEST_F(EndingsJourney, WhatIsClaimedInTheLastSecondOfASeasonIsPaidAndShown) {
     look("what was in it", 5);
 }
 
+TEST_F(EndingsJourney, AClaimThatIsPaidAfterTheEndOffersNoPassForTheSeasonThatIsOver) {
+    beginAtAStepOfTheStoryPass(40);
+    run(1);
+    waitForTheLastSecond();
+    server.delayNextPost("RewardMilestonesClaim", 3);
+    tap("step-1/free");
+    passTheEnd();
+    EXPECT_TRUE(waitFor([&] { return dialog<ModalItemsReceived>(); }));
+    look("paid", 2);
+    EXPECT_FALSE(shows("pass_promo"));
+}
+
 TEST_F(EndingsJourney, WhatCannotBeClaimedBeforeTheEndForWantOfAConnectionIsHandedOverAfterIt) {
     beginAtAStepOfTheStoryPass(40);
     run(1);
     waitForTheLastSecond();
     cutConnection();
     tap("step-1/free");
-    run(70);  // for so long nobody is in time
+    pass(hour + minute);  // for so long nobody is in time
     restoreConnection();
-    tapText("button_try_again");
     EXPECT_TRUE(waitFor([&] { return shows("season_left_behind"); }));
     look("left behind", 2);
     EXPECT_EQ(storedAmount(tokens), purse + 300);

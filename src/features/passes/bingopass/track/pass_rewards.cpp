@@ -83,7 +83,8 @@ void RewardCell::tapClaim() {
     if (auto* first = _mlDisplay->object().getBelow<ChickletMLToken2>()) first->onTap();
 }
 
-// What was paid is shown also when the pass has closed meanwhile.
+// What was paid is shown also when the pass has closed meanwhile; but its season may be over then, and nothing more of
+// it is to be had.
 void RewardCell::claim() {
     toState<StateClaiming>();
     int32_t target = _reward->getNextTarget(Milestone::BasedOn::LastClaimed).value_or(0);
@@ -92,7 +93,7 @@ void RewardCell::claim() {
         if (!reply.wasSuccessful()) return LeftBehind::handOverOrApologize();
         auto* received =
             ModalItemsReceived::MakeBingoPass(Helpers::ServerRequestPayout(reply, "paid"), {.req = &reply});
-        if (!received || received->closing()) return;
+        if (!self || !received || received->closing()) return;
         if (auto* promo = received->object().getBelow<SharedBingoPassPremiumPromo>())
             promo->init(premium, target, "modal_bingo_pass_shop_premium_v2");
     };
