@@ -63,6 +63,16 @@ Value giftOfLevel(CommandCall& call) {
     return Helpers::CreatePayoutZML("currencies", Constants::Currencies::BingoTokenId, "+=", tokens)->asArray();
 }
 
+// What comes once each day of a thread is collected after the Daily Gift, and belongs to the day of that gift when
+// midnight passes in between.
+int64_t dayOf(CommandCall& call, const TypeRow& group, const TabulonRow& mine) {
+    constexpr int32_t dailyGift = 8;
+    int64_t midnight = call.today() * aDay;
+    bool missed = group.hasColumn("thread") && !group.getBool("repeats") && mine.getLong("next_claim_time") < midnight;
+    TabulonRowPtr gift = missed ? call.me()["login_reward_groups_2"]->get(dailyGift) : nullptr;
+    return gift && gift->getLong("next_claim_time") == midnight ? call.today() - 1 : call.today();
+}
+
 void claimGift(CommandCall& call) {
     syncGifts(call);
     TabulonRowPtr mine = call.me()["login_reward_groups_2"]->get(call.number("row_id"));
@@ -78,7 +88,7 @@ void claimGift(CommandCall& call) {
     int32_t next = rewardAfter(*group, reward->id());
     if (next < 0 && (!group->hasColumn("thread") || group->getBool("repeats"))) next = rewardAfter(*group, 0);
     bool daily = !group->hasColumn("cooldown");
-    setNextReward(*mine, next, daily ? (call.today() + 1) * aDay : call.now + group->getInt("cooldown"));
+    setNextReward(*mine, next, daily ? (dayOf(call, *group, *mine) + 1) * aDay : call.now + group->getInt("cooldown"));
 
     if (reward->getBool("by_level"))
         call.reward(giftOfLevel(call));

@@ -43,10 +43,12 @@ void showWheel(CommandCall& call) {
     call.reply.set("payout", slices);
 }
 
-// Midnight may pass while the wheel turns: the new day keeps its spin.
-void takeFreeSpin(CommandCall& call, int64_t shownOn) {
+// Gives the day whose spin it was. Midnight may pass while the wheel turns: the new day keeps its own.
+int64_t takeFreeSpin(CommandCall& call, int64_t shownOn) {
     call.need(freeSpinDue(call));
-    call.me().personal()->set("daily_spin_reset", (std::min(shownOn, call.today()) + 1) * aDay);
+    int64_t day = std::min(shownOn, call.today());
+    call.me().personal()->set("daily_spin_reset", (day + 1) * aDay);
+    return day;
 }
 
 void takeFilmSpin(CommandCall& call) {
@@ -67,15 +69,16 @@ void payPrize(CommandCall& call) {
     TabulonRowPtr drawn = drawnOn(call, wheel);
     call.need(drawn->getInt("prize") == prize->id());
 
+    int64_t day = call.today();
     if (wheel == Wheel::Golden)
         takeGoldenSpin(call);
     else if (call.number("wasAdView") == 1)
         takeFilmSpin(call);
     else
-        takeFreeSpin(call, drawn->getLong("day"));
+        day = takeFreeSpin(call, drawn->getLong("day"));
     drawn->set("prize", 0);
     call.reward(prize->getRaw("payout"));
-    countDeedOnceFor(call, "turn_wheel", static_cast<int32_t>(call.today()));
+    countDeedOnceFor(call, "turn_wheel", static_cast<int32_t>(day));
 }
 
 const Command wheelCommands[] = {{"DailySpinBegin", showWheel}, {"DailySpinPay", payPrize}};

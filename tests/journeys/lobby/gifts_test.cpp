@@ -101,8 +101,10 @@ TEST_F(GiftsJourney, AGiftThatIsTakenBeforeMidnightIsThatDaysHoweverLongItsWay) 
     restoreConnection();
     int64_t tokens = storedAmount(27);
     tapText("button_try_again");
-    EXPECT_TRUE(waitFor([&] { return storedAmount(27) > tokens; }));
-    EXPECT_LE(stored("login_reward_groups_2", "8")["next_claim_time"].number(), now()) << "the new day has its own";
+    EXPECT_TRUE(waitFor([&] { return storedAmount(27) == tokens + giftOfLevel12 + ofTheWeek; }));
+    for (const char* gift : {"8", "30"})
+        EXPECT_LE(stored("login_reward_groups_2", gift)["next_claim_time"].number(), now())
+            << "the new day has its own";
 }
 
 TEST_F(GiftsJourney, TheTeaTrayFillsAgainAfterFourHours) {

@@ -74,4 +74,5 @@ TEST_F(WheelTest, ASpinOverMidnightBelongsToTheOldDay) {
     EXPECT_EQ(pay(shown["payout_id"]), 1);
     EXPECT_EQ(spin(1), 1);
     EXPECT_NE(spin(1), 1);
+    EXPECT_EQ(row("stats", "total_turn_wheel")["c"].integer(), 2) << "for the mission, a spin on each day";
 }
