@@ -129,7 +129,7 @@ void SharedAutoPowerUpToggle::onStarted() {
 
 void SharedAutoPowerUpToggle::setAutomatic(bool automatic) {
     _powerUpManager->setAutoPowerupEnabled(automatic);
-    _powerUpDisplay->autoPowerUp = automatic;
+    _powerUpDisplay->setAutomatic(automatic);
     if (automatic && !_powerUpManager->noInventory()) _powerUpDisplay->tapPowerUp();  // never spends tickets
 }
 

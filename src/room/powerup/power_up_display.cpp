@@ -187,7 +187,7 @@ void PowerUpDisplay::say(const char* text) {
 }
 
 void PowerUpDisplay::updateAutoPowerupDisplay() {
-    autoPowerUp = _pwupManager->autoPowerupEnabled();
+    setAutomatic(_pwupManager->autoPowerupEnabled());
     sayWhoFires();
     if (autoPowerUp && !_pwupManager->noInventory()) handleAutoPowerUpUsed();  // never spends tickets
     SoundPlayer::PlaySoundClip(autoPowerUp ? _autoOnClip : _autoOffClip);

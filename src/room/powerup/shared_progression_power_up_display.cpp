@@ -95,13 +95,21 @@ void SharedProgressionPowerUpDisplay::setup() {
     setupAutoPowerUp();
     _popCircle->skeleton()->setColour(_popColor);
 
-    // Where taps are off, only the automatic use is left to fire it.
-    _autoPlay = inAutoPlayRoom() && autoPowerUp;
-    setIconTakesTaps(Context::Get<ActiveCards>()->tutorial() && !_autoPlay);
-    _barButton->setEnabled(!_autoPlay);
+    setIconTakesTaps(Context::Get<ActiveCards>()->tutorial() && takesTaps());
+    _barButton->setEnabled(takesTaps());
     if (!_ballCaller) return;
     _ballCaller->onEasyModeAlert.add(this, &SharedProgressionPowerUpDisplay::showEasyModeArrow);
     _ballCaller->ftueGamesAlert.add(this, &SharedProgressionPowerUpDisplay::showEasyModeArrow);
+}
+
+// Where taps are off, only the automatic use is left to fire it.
+bool SharedProgressionPowerUpDisplay::takesTaps() const {
+    return !autoPowerUp || !inAutoPlayRoom();
+}
+
+void SharedProgressionPowerUpDisplay::setAutomatic(bool automatic) {
+    PowerUpDisplay::setAutomatic(automatic);
+    if (pwupManager()) _barButton->setEnabled(takesTaps() || pwupManager()->noInventory());
 }
 
 void SharedProgressionPowerUpDisplay::setIconTakesTaps(bool takes) {
@@ -261,6 +269,6 @@ void SharedProgressionPowerUpDisplay::noInventory() {
 void SharedProgressionPowerUpDisplay::filledEmptyInventory() {
     indicator()->stop();
     indicator()->object().setActive(false);
-    _barButton->setEnabled(!_autoPlay);
+    _barButton->setEnabled(takesTaps());
     _icon->setEnabled(true);
 }

@@ -19,6 +19,8 @@ class SharedProgressionPowerUpDisplay : public PowerUpDisplay {
 public:
     static constexpr int32_t AutoPowerupPinkTicketSettingId = Constants::Settings::AutoPowerUpPinkTickets;
 
+    void setAutomatic(bool automatic) override;
+
 protected:
     void onCreated() override;
     void setup() override;
@@ -38,6 +40,7 @@ private:
     void setChargeParticles(float charge);
     void setReadyParticles(bool emit);
     void setIconTakesTaps(bool takes);
+    bool takesTaps() const;
     Sequence lightRing(float amount, double seconds);
     void showEasyModeArrow();
     PolishingSequence* indicator() const { return (_shopSwitch ? _buyMoreIcon : _noStockIcon).get(); }
@@ -57,7 +60,6 @@ private:
     Ref<Label> _purchaseCost;
     Text _fireEffect, _failSound;
 
-    bool _autoPlay = false;
     float _charge = 0;  // as it is drawn
     Tween _filling, _pulse;
     Sequence _nudge;

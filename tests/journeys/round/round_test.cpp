@@ -512,10 +512,18 @@ TEST_F(RoundJourney, PowerUpsAndDaubsCanBeLeftToTheGame) {
     int64_t pairs = storedAmount(glasses);
     tapText("Random");
     waitForPlay();
+    tap("autoPowerUp/StateOn");  // kept from the round before
+    playUntil([] { return powerUps().powerUpReady(); }, Hands::Idle);
+    run(3);
+    EXPECT_EQ(powerUps().powerUpsUsed(), 0);
+    tap("powerUp");
+    run(1);
+    EXPECT_EQ(powerUps().powerUpsUsed(), 1) << "it is his again";
+    tap("autoPowerUp/StateOff");
     playToTheEnd(Hands::Idle);
+    EXPECT_GT(powerUps().powerUpsUsed(), 1);
     EXPECT_EQ(storedAmount(glasses), pairs) << "who daubs for him needs none";
     EXPECT_EQ(Context::Get<BingoInformation>()->missedDaubs(), 0);
-    EXPECT_GT(powerUps().powerUpsUsed(), 0) << "the switch was kept from the round before";
 }
 
 TEST_F(RoundJourney, TheTutorialsRoomPointsAtWhatWasMissedOnBothPages) {
