@@ -1,5 +1,7 @@
 #include "net/pipeline/request_queue.hpp"
 
+#include <algorithm>
+
 #include "common/game/deferred.hpp"
 #include "common/settings/config.hpp"
 #include "net/pipeline/batch_request.hpp"
@@ -25,10 +27,13 @@ void RequestQueue::runNext() {
     _busy = true;
 
     std::vector<std::shared_ptr<ServerRequest>> together;
+    auto fits = [&](const auto& next) {
+        return std::ranges::all_of(together, [&](const auto& each) { return next->mayTravelWith(*each); });
+    };
     do {
         together.push_back(std::move(_waiting.front()));
         _waiting.pop_front();
-    } while (Config::BatchServerRequests() && !_waiting.empty() && _waiting.front()->mayTravelWith(*together.back()));
+    } while (Config::BatchServerRequests() && !_waiting.empty() && fits(_waiting.front()));
 
     if (together.size() == 1)
         together.front()->run();

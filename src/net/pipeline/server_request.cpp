@@ -82,6 +82,7 @@ Text ServerRequest::credential() const {
 }
 
 bool ServerRequest::mayTravelWith(const ServerRequest& other) const {
+    if (_options.outlivesGame && other._options.outlivesGame) return false;  // a post has one key to be asked again by
     // The server carries out all of a post as of one moment: what was asked before midnight does not go with the rest.
     constexpr int64_t secondsOfDay = 86400;
     auto dayOf = [](const ServerRequest& request) {

@@ -161,7 +161,7 @@ const Case cases[] = {
          VideoAdsRevenuePaid({{"a", "b"}});
      },
      "batched VideoAdsRevenuePaid a=b"},
-    {[] { VideoAdsWatched(11); }, "batched VideoAdsWatched placementId=11"},
+    {[] { VideoAdsWatched(11); }, "alone VideoAdsWatched placementId=11"},
     {[] { VideoAdsReward(11); }, "sync VideoAdsReward placementId=11"},
     {[] { VideoAdsPlayed(11); }, "sync VideoAdsPlayed placementId=11"},
     {[] { VideoAdsPermission(true); }, "sync VideoAdsPermission optedOut=1"},
@@ -327,12 +327,12 @@ const Case cases[] = {
     // The round.
     {[] { BingoGameBegin(11, 12); }, "sync BingoGameBegin cardAmount=11 bingoRoom=12"},
     {[] { BingoGameEnd(result); },
-     "batched BingoGameEnd numChests=1 numXp=2 bonusGames=3 numBingos=4 bingosPerCard=[3,1] puzzleCount=5 "
+     "alone BingoGameEnd numChests=1 numXp=2 bonusGames=3 numBingos=4 bingosPerCard=[3,1] puzzleCount=5 "
      "doublePayout=6 "
      "cardAmount=7 distro=Dev clubBalls=8 itemsCollected=[] itemsGeneratedTotal=9 autoPowerupCount=10 bingoRoom=11 "
      "daubsMissed=12 xpBeforeMods=13 daubs=14 blackouts=15 ballsCalled=16"},
     {[] { BingoGameDataLog(progress); },
-     "batched BingoGameDataLog activeGame=1 bingosCalled=2 cardItems={} puzzlePiecesFound=3 tournamentPoints=4 "
+     "alone BingoGameDataLog activeGame=1 bingosCalled=2 cardItems={} puzzlePiecesFound=3 tournamentPoints=4 "
      "clubBalls=5 chests=6 miniGame=7 clubPoints=8 ballsCalled=9 daubs=10 glasses=1 "
      "blackouts=11 doublePoints=1 doublePayout=1"},
     {[] { BingoGameQuit(); }, "sync BingoGameQuit"},
@@ -459,8 +459,8 @@ const Case cases[] = {
     {[] { DauberSeen(); }, "sync DauberSeen"},
     {[] { DauberSeenUnlock(); }, "sync DauberSeenUnlock"},
     {[] { MiniGameStart(); }, "sync MiniGameStart"},
-    {[] { MiniGameLog(11, "a", true); }, "batched MiniGameLog gameId=11 payoutIds=a over=1"},
-    {[] { MiniGameEnd(11, "a"); }, "batched MiniGameEnd gameId=11 payoutIds=a"},
+    {[] { MiniGameLog(11, "a", true); }, "alone MiniGameLog gameId=11 payoutIds=a over=1"},
+    {[] { MiniGameEnd(11, "a"); }, "alone MiniGameEnd gameId=11 payoutIds=a"},
     {[] { ScratchCard(); }, "sync ScratchCard"},
     {[] { DailySpinBegin({}, 11); }, "sync DailySpinBegin wheelId=11"},
     {[] { DailySpinPay(11, 12); }, "sync DailySpinPay payoutId=11 wasAdView=12"},
@@ -506,7 +506,7 @@ protected:
     }
 
     // Sends it with statistics waiting; twice, to see whether two travel together; and again after the answer, which
-    // may answer once more.
+    // may answer once more. Two that the next start may send again don't.
     std::string travels(void (*command)()) {
         Ref<User> zoe = Game::Me().get();
         // Nothing is kept for another player.
