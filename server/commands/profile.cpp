@@ -36,15 +36,16 @@ int64_t needMethod(CommandCall& call, const TabulonRowPtr& row, std::string_view
     return method;
 }
 
-// A chosen name stays for a day.
+// A chosen name stays for a day, once he has had time to correct what he has typed.
 void setName(CommandCall& call, std::string_view parameter) {
-    constexpr int tooSoon = -7, secondsBetweenChanges = 86400;
+    constexpr int tooSoon = -7, secondsToCorrect = 600, secondsBetweenChanges = 86400;
     TabulonRowPtr personal = call.me().personal(), user = call.me().defaultRow();
     needGoodName(call, call.text(parameter));
     int64_t method = needMethod(call, user, "name_method");
     call.need(method == chosen || personal->getLong("last_name_change") == 0);
-    call.need(call.now >= personal->getLong("last_name_change") + secondsBetweenChanges, tooSoon);
-    if (method == chosen && call.text(parameter) != call.me().name().view())
+    int64_t sinceChange = call.now - personal->getLong("last_name_change");
+    call.need(sinceChange < secondsToCorrect || sinceChange >= secondsBetweenChanges, tooSoon);
+    if (method == chosen && sinceChange >= secondsToCorrect && call.text(parameter) != call.me().name().view())
         personal->set("last_name_change", call.now);
     choose(call, user, "name", parameter);
     user->set("name_method", method);

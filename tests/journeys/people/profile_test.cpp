@@ -251,6 +251,8 @@ TEST_F(ProfileJourney, ANameIsChosenOnceADay) {
     auto name = [&](const char* wanted, int method) {
         return send("SetName", {{"name", wanted}, {"method", method}})["code"];
     };
+    EXPECT_EQ(name("Mabel M.", 2), Value(1)) << "he corrects what he has just typed";
+    pass(hour);
     EXPECT_EQ(name("Walter", 2), Value(-7));
     EXPECT_EQ(name("Walter", 1), Value(0)) << "no account renames who has chosen";
     pass(day);
