@@ -114,9 +114,7 @@ bool mayAskForNotifications() {
 }
 
 void becameRegistered(bool allowed) {
-    if (!allowed) return;
-    Settings::current().set(NotificationWrapper::AcceptedOfferKey(), 1);
-    NotificationOffer::claimBonus();
+    if (allowed) NotificationOffer::claimBonus();
 }
 }  // namespace
 
@@ -253,7 +251,7 @@ void ModalSettings::internalNotifPrompt(bool on) {
 
 void ModalSettings::tapNotifButton() {
     if (!mayAskForNotifications()) return Helpers::OpenIOSNativeSettings();
-    Settings::current().set(NotificationWrapper::PreferenceKey(), 1);
+    Settings::current().set(NotificationWrapper::AcceptedOfferKey(), 1);
     NotificationWrapper::PromptForPushNotificationsWithUserResponse([self = Ref(this)](bool allowed) {
         becameRegistered(allowed);
         if (!self) return;

@@ -162,6 +162,22 @@ TEST_F(SettingsJourney, APhoneAsksForNotificationsAndPaysOnce) {
     EXPECT_EQ(stored("personal")["optout_notif"], Value(0)) << "the last word holds";
 }
 
+TEST_F(SettingsJourney, WhoAllowsNotificationsOnlyLaterGetsTheBonusAsWell) {
+    begin({.player = "settled", .profile = "iphone-notch", .popUps = true, .dailyGift = false});
+    ModalSettings::Make();
+    run(1);
+    ScriptedOutside::current()->answerNext("push", "askLeave", Map{{"allowed", false}});
+    tap("deviceNotifications");
+    run(1);
+    ScriptedOutside::current()->setFact("push", "allowed", true);  // in the device's settings
+    pass(minute);
+    run(1);
+    int64_t before = storedAmount(27);
+    restart(minute);
+    tapText("button_claim");
+    EXPECT_EQ(storedAmount(27), before + 500);
+}
+
 TEST_F(SettingsJourney, AnAccountIsConnectedAndDisconnected) {
     using Facebook = PublishingEngine::AuthenticationFacebook;
     begin({.player = "settled", .profile = "phone-android"});

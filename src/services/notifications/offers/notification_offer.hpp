@@ -15,6 +15,7 @@ int32_t amount();  // of the bonus
 // hands, or gets none.
 void accept(std::function<void(bool allowed)> answered, Action done = {});
 void claimBonus(Action done = {});
-// By a lobby as it opens: he had agreed, but the game ended before it could ask for the bonus.
+// By a lobby as it opens: he had agreed, but the game ended before it could ask for the bonus, or his device has only
+// let them through since.
 void claimLeftOver(Action next);
 }  // namespace NotificationOffer
