@@ -167,6 +167,7 @@ TEST_F(ProfileJourney, WhateverHappensTheProfileLetsGo) {
     tapText("button_save");
     EXPECT_TRUE(waitFor([&] { return stored("users")["name"] == Value("Mabel"); }));
     look("Mabel");
+    pass(hour);
     rename("Walter");
     EXPECT_TRUE(waitFor([&] { return dialog<ModalMessage>(); }));
     look("too soon");
