@@ -69,8 +69,10 @@ void ModalWelcomeScreen::onStarted() {
     setState();
     setUpApple();
     showBuildNumber();
-    if (DeviceService::forgets()) _facebookPromo->get<MonoTextLocalized>()->textDisplay().setKey("account_forgotten");
-    _facebookPromo->setActive(DeviceService::forgets() || sessionsPlayed() > 0);
+    bool noRoom = !Settings::current().lasts(), forgets = noRoom || DeviceService::forgets();
+    if (forgets)
+        _facebookPromo->get<MonoTextLocalized>()->textDisplay().setKey(noRoom ? "account_no_room" : "account_forgotten");
+    _facebookPromo->setActive(forgets || sessionsPlayed() > 0);
     if (riggedFirstGame() && !_onHisWay) playStoryRiggedTutorial();
 }
 

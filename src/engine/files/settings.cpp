@@ -78,7 +78,7 @@ void Settings::changed() {
 
 void Settings::write() {
     _willWrite = false;
-    if (_changed) _changed = !store(settingsFiles[0], _entries, Disk::Spared);
+    if (_changed) _changed = !(_lasts = store(settingsFiles[0], _entries, Disk::Spared));
 }
 
 void Settings::flush() {

@@ -33,6 +33,9 @@ public:
     // app may be ended.
     void flush();
 
+    // False while nothing can be written, as on a full disk: the next start will not know what is new.
+    bool lasts() const { return _lasts; }
+
     // An entry that is there when both files were damaged, or the account that opened the player's game is gone, until
     // whoever has told him removes it.
     static constexpr std::string_view lost = "settings_lost";
@@ -44,5 +47,5 @@ private:
 
     Map _entries;
     bool _changed = false, _copyIsOld = false;  // since the last write that went well
-    bool _willWrite = false;
+    bool _willWrite = false, _lasts = true;
 };

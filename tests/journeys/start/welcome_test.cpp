@@ -3,6 +3,8 @@
 #include "boot/overlay/shared_loading.hpp"
 #include "data/types/type_data_loader.hpp"
 #include "display/connection/modal_connection_error.hpp"
+#include "engine/files/files.hpp"
+#include "engine/files/memory_folder.hpp"
 #include "engine/services/scripted_outside.hpp"
 #include "engine/text/label.hpp"
 #include "framework/root/game.hpp"
@@ -60,6 +62,14 @@ TEST_F(WelcomeJourney, WhoWillBeForgottenIsTold) {
     waitFor([] { return Game::Context() && !SharedLoading::instance(); });
     look("forgotten");
     EXPECT_TRUE(shows("account_forgotten"));
+
+    begin({.firstPlay = true, .waits = false, .prepare = [] {
+               static_cast<MemoryFolder&>(Files::persistent()).setFull(true);
+           }});
+    waitFor([] { return Game::Context() && !SharedLoading::instance(); });
+    expectError("the disk is full");
+    look("no room");
+    EXPECT_TRUE(shows("account_no_room"));
 }
 
 TEST_F(WelcomeJourney, AnAccountThatSaysNoLeavesAGuestAndOneThatSaysYesBringsItsPlayer) {
