@@ -1,6 +1,5 @@
 #include "base/life/callback.hpp"
 #include "base/life/guard.hpp"
-#include "base/time/clock.hpp"
 #include "common/base/versions.hpp"
 #include "common/remote/asset_bundle_loader.hpp"
 #include "common/remote/remote_image_loader.hpp"
@@ -49,7 +48,7 @@ void clearCacheOperation() {
         Files::cache().remove(folder);
         Helpers::Log("Users cache was cleared.");
     }
-    device.set("lastCacheClear", static_cast<int64_t>(Clock::current().utc()) + 1);
+    device.set("lastCacheClear", int64_t{ServerTime::Now()} + 1);
     device.set("lastClearVersion", Config::FullVersion());
 }
 

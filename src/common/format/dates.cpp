@@ -90,7 +90,7 @@ std::string Helpers::getTimeStamp(int64_t unixTimeStamp, std::string_view patter
 }
 
 double Helpers::UnixSystemTime() {
-    return Clock::current().utc();
+    return ServerTime::NowAccurate();
 }
 int32_t Helpers::unixDay(int32_t offset) {
     int64_t midnight = static_cast<int64_t>(UnixSystemTime()) / secondsPerDay * secondsPerDay;

@@ -21,7 +21,7 @@ std::string formatDate(const DateTime& time, std::string_view pattern);
 // When something was said: the time of day, then how many days ago.
 std::string getTimeStamp(int64_t unixTimeStamp, std::string_view pattern = "HH:mm");
 
-double UnixSystemTime();                                        // by the device's clock
+double UnixSystemTime();                                        // also where the device's clock is wrong
 int32_t unixDay(int32_t offset = 0);                            // since 1970, with the last midnight moved by seconds
 bool IsCurrentTimeBetween(int64_t startTime, int64_t endTime);  // by the server's clock, both ends included
 // Whether the device's distance from UTC, in hours, lies within the range; without one, the setting "timezone_range".

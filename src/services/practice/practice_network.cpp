@@ -3,13 +3,13 @@
 #include <algorithm>
 #include <ctime>
 
-#include "base/time/clock.hpp"
 #include "base/value/convert.hpp"
 #include "base/value/json.hpp"
 #include "common/settings/config.hpp"
 #include "data/types/type_select.hpp"
 #include "engine/files/settings.hpp"
 #include "engine/platform/profile.hpp"
+#include "net/pipeline/server_time.hpp"
 #include "services/practice/practice_gift.hpp"
 
 namespace {
@@ -49,7 +49,7 @@ Value friends() {
 // What has come since yesterday: by itself at each one's own hour, or a minute after he was asked.
 Value requests() {
     constexpr int64_t everySoManyDays = 4;
-    auto now = static_cast<int64_t>(Clock::current().utc());
+    int64_t now = ServerTime::Now();
     Map gone = rememberedMap(goneKey), asked = rememberedMap(askedKey);
     Value people = friends();
     List all;
@@ -107,7 +107,7 @@ Value PracticeNetwork::get(std::string_view path) {
 
 void PracticeNetwork::remove(std::string_view request) {
     Map gone = rememberedMap(goneKey), kept;
-    int64_t today = static_cast<int64_t>(Clock::current().utc()) / aDay;
+    int64_t today = int64_t{ServerTime::Now()} / aDay;
     for (auto& [id, day] : gone)
         if (day.integer() >= today - 1) kept.set(id, day);
     kept.set(request, today);
@@ -117,7 +117,7 @@ void PracticeNetwork::remove(std::string_view request) {
 void PracticeNetwork::sent(const Map& request) {
     if (request["data"].text() != R"({"type":"gift"})") return;
     Map asked = rememberedMap(askedKey);
-    for (const Value& id : *request["to"].ifList()) asked.set(id.text(), static_cast<int64_t>(Clock::current().utc()));
+    for (const Value& id : *request["to"].ifList()) asked.set(id.text(), int64_t{ServerTime::Now()});
     Settings::current().set(askedKey, Json::write(asked));
 }
 

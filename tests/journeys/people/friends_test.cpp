@@ -287,7 +287,7 @@ TEST_F(PresentsJourney, AGuestGivesSomethingToAFriend) {
 }
 
 TEST_F(PresentsJourney, AFewADayAreOpenedAndFriendsAreAskedForMore) {
-    begin({.player = "settled", .profile = "phone-android"});
+    begin({.player = "settled", .profile = "phone-android", .clockError = 8 * day});  // presents keep for a week
     EXPECT_EQ(counted("FacebookGifts"), 0);
     connect();
     EXPECT_EQ(counted("FacebookGiftsReady"), 8);
