@@ -101,8 +101,8 @@ Answer PracticeGame::carryOut(const Question& question) {
 
     // Whoever asks again after the server broke off finds either nothing done, or the reply.
     Map reply;
-    if (std::optional<int64_t> asked = PostHeaders::askedAt(question.key))
-        _store.clock.lookBackTo(static_cast<double>(*asked));
+    if (std::optional<int64_t> asked = PostHeaders::askedAt(question.key); asked && session)
+        _store.clock.lookBackTo(static_cast<double>(*asked), session->player);
     _store.database.together([&] {
         int64_t before = _store.database.writes();
         reply = posts.run(fields);

@@ -12,19 +12,24 @@ const StoredObjects::Name server{"server", "0"};
 
 ServerClock::ServerClock(StoredObjects& store) : _store(store), _lookedAt(Clock::current().realTime()) {
     Value kept = Json::read(store.row(server, "_clock", ""));
-    _latest = _kept = kept.none() ? newestStamp() : kept["latest"].number();
+    _latest = kept.none() ? newestStamp() : kept["latest"].number();
     _behindSince = kept["behind_since"].number();
 }
 
 // Of a store from before the server kept its time: when any player was last heard of.
 double ServerClock::newestStamp() {
     double newest = 0;
-    for (const std::string& player : _store.owners("user", "_settled", "")) {
-        const Value stamps = Json::read(_store.row({"user", player}, "_settled", ""));
-        if (!stamps.ifMap()) continue;
-        for (auto& [feature, stamp] : *stamps.ifMap()) newest = std::max(newest, stamp.number());
-    }
+    for (const std::string& player : _store.owners("user", "_settled", ""))
+        newest = std::max(newest, lastPostOf(player));
     return newest;
+}
+
+double ServerClock::lastPostOf(const std::string& player) {
+    double last = 0;
+    const Value stamps = Json::read(_store.row({"user", player}, "_settled", ""));
+    if (!stamps.ifMap()) return last;
+    for (auto& [feature, stamp] : *stamps.ifMap()) last = std::max(last, stamp.number());
+    return last;
 }
 
 void ServerClock::look() {
@@ -41,10 +46,11 @@ void ServerClock::look() {
     clock.setUtc(_latest);
 }
 
-void ServerClock::lookBackTo(double sent) {
+void ServerClock::lookBackTo(double sent, int64_t player) {
     constexpr double longestWay = 3600;
     look();
-    Clock::current().setUtc(std::min(_latest, std::max({sent, _latest - longestWay, _kept})));
+    Clock::current().setUtc(
+        std::min(_latest, std::max({sent, _latest - longestWay, lastPostOf(std::to_string(player))})));
 }
 
 bool ServerClock::believes(double computer) {
@@ -60,6 +66,5 @@ bool ServerClock::believes(double computer) {
 }
 
 void ServerClock::keep() {
-    _kept = Clock::current().utc();
     _store.save(server, {"_clock", "", Json::write(Map{{"latest", _latest}, {"behind_since", _behindSince}})});
 }

@@ -12,9 +12,9 @@ public:
 
     // Sets the world's clock, by which the server does everything. To be called before anything is done.
     void look();
-    // The same, but as it was when a game sent what has only now arrived: whoever was in time is not late. By no more
-    // than an hour, and never to before what is stored.
-    void lookBackTo(double sent);
+    // The same, but as it was when a player's game sent what has only now arrived: whoever was in time is not late. By
+    // no more than an hour, and never to before his last post. What others do meanwhile does not make him late.
+    void lookBackTo(double sent, int64_t player);
     // The moment itself, also meanwhile: what was bought for an hour lasts for one from now.
     int64_t latest() const { return static_cast<int64_t>(_latest); }
     // To be called with whatever is stored.
@@ -22,10 +22,10 @@ public:
 
 private:
     double newestStamp();
+    double lastPostOf(const std::string& player);
     bool believes(double computer);
 
     StoredObjects& _store;
     double _latest = 0, _lookedAt = 0;  // the latter by the computer's running time
-    double _kept = 0;                   // when something was stored last
     double _behindSince = 0;            // by its clock; 0 while it is right
 };

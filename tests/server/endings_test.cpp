@@ -18,6 +18,12 @@ struct EndingsTest : PostTest {
 
     int posts = 0;
 
+    void letAnotherPlay() {
+        std::string mine = credential;
+        signIn("another's");
+        post({{"c", "MissionsSync"}});
+        credential = mine;
+    }
     // The next to run of that kind.
     Value ending(const Use& use) {
         for (int day = 0; day < 400; ++day, Clock::current().advance(86400)) {
@@ -30,7 +36,7 @@ struct EndingsTest : PostTest {
         return {};
     }
 
-    // How it goes in those three moments, each at once or so many seconds underway.
+    // How it goes in those three moments, each at once or so many seconds underway, while another player is at it.
     std::string go(const Use& use, std::initializer_list<double> moments = {-60, 0, 2}, double underway = 0) {
         Value item = ending(use);
         auto resolve = [&](std::string text) {
@@ -47,6 +53,7 @@ struct EndingsTest : PostTest {
             for (const auto& [set, key, columns] : use.rows) change(set, resolve(key).c_str(), columns);
             Map fields = *Json::read(resolve(use.command)).ifMap();
             Clock::current().advance(underway);
+            if (underway > 0) letAnotherPlay();
             std::string key = std::to_string(static_cast<int64_t>(sent)) + "-" + std::to_string(++posts);
             results += post(fields, key)["code"].integer() == 1 ? "+" : "-";
         }
