@@ -1,6 +1,9 @@
+#include "base/text/format.hpp"
 #include "bingo/flow/bingo_prepare.hpp"
+#include "features/collections/payout/modal_items_received.hpp"
 #include "framework/screens/modal_screen_transition.hpp"
 #include "tests/journeys/round/bare_round.hpp"
+#include "tests/journeys/support/sight.hpp"
 
 namespace {
 class RoundLaunchJourney : public BareRound {
@@ -68,6 +71,29 @@ TEST_F(RoundLaunchJourney, ARoundThatIsKilledIsMadeGoodAtTheNextStartOnce) {
         EXPECT_EQ(storedAmount(13), balls + 1);
     }
     EXPECT_EQ(server.commands("BingoGameReimburse").size(), 1);
+}
+
+TEST_F(RoundLaunchJourney, WhatALeftRoundGivesBackRaisesThePurseAsItLands) {
+    begin("settled");
+    auto shown = [&] { return textAt("progressionLobby/wallet/tokens/body/amount"); };
+    auto words = [](int64_t amount) { return Sight::withoutMarkup(Format::grouped(amount)); };
+    for (bool killed : {false, true}) {
+        launch(candlelight, 2);
+        waitUntilItPlays();
+        int64_t purse = storedAmount(27);
+        if (killed)
+            restart();
+        else
+            back(), tapText("button_leave");
+        waitFor([] { return ModalItemsReceived::Open(); }, 20);
+        run(2);
+        EXPECT_EQ(shown(), words(purse));
+        tapText("button_claim");
+        waitFor([] { return !ModalItemsReceived::Open(); });
+        run(0.5);
+        EXPECT_EQ(shown(), words(storedAmount(27)));
+        EXPECT_GT(storedAmount(27), purse);
+    }
 }
 
 TEST_F(RoundLaunchJourney, NothingIsChargedWhenTheLaunchLosesItsScreenBehindAFilm) {

@@ -13,11 +13,13 @@
 #include "common/templates/templates.hpp"
 #include "data/ml/leaves/cell.hpp"
 #include "data/types/type_select.hpp"
+#include "display/counters/shared_inventory.hpp"
 #include "display/rules/ml_display.hpp"
 #include "display/tokens/chicklet_ml_token2.hpp"
 #include "engine/motion/fade.hpp"
 #include "engine/motion/move.hpp"
 #include "engine/motion/tweens.hpp"
+#include "engine/scene/scene.hpp"
 #include "engine/text/label.hpp"
 #include "engine/ui/button.hpp"
 #include "features/collections/inventory/shared_inventory_toast1.hpp"
@@ -135,7 +137,9 @@ Received* Received::MakeBingoPass(const TabulonMLPtr& payout, Options options) {
     return open("modal/modalItemsReceivedBingoPass", payout, std::move(options));
 }
 Received* Received::MakeRestore(const TabulonMLPtr& payout, Action resumeUpdate, bool atob) {
-    return open("modal/modalItemsRestored", payout, {.resumeUpdate = std::move(resumeUpdate), .atob = atob});
+    auto* modal = open("modal/modalItemsRestored", payout, {.resumeUpdate = std::move(resumeUpdate), .atob = atob});
+    if (modal && !modal->closing()) modal->holdPurse();
+    return modal;
 }
 
 Received* Received::MakeTutorialPayout(const Text& tutorialKey) {
@@ -358,6 +362,15 @@ void Received::holdBackPayout() {
     if (_toast && _atoB) _tutorialZML ? _toast->resetInventory() : _toast->holdBackPayout();
 }
 
+void Received::holdPurse() {
+    _purseRises = MonoShared::PauseUpdates();
+    for (auto* counter : Scene::current().findComponents<SharedInventory>())
+        if (counter->checkML(*_payout)) {
+            counter->updateMinusValue(*_payout);
+            counter->updateDisplayValue();  // after the pause
+        }
+}
+
 void Received::animateOut() {
     if (closing() || std::exchange(_leaving, true)) return;
     _claimStarted = true;
@@ -386,6 +399,7 @@ void Received::fly() {
         thing->atob({.callback = [landing] { landing->release(); }, .disableOrigin = true, .centerBurst = true});
     }
     Sequence(this).wait(1.1).call([this, landing] {
+        if (_purseRises) _purseRises();
         if (_toast) _toast->updateInventory();
         landing->release();
     });
@@ -455,6 +469,7 @@ void Received::onDestroyed() {
 
 // However it ends, the screen goes on and its counters show what the player has.
 void Received::release() {
+    if (_purseRises) _purseRises();
     if (_atoB && _childCount > 0) SharedInventoryToast1::ResetAmounts(*_payout);
     if (_ownToast) _ownToast->object().destroy();
     _lobby = nullptr;

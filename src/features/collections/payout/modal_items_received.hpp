@@ -76,6 +76,7 @@ private:
     Sequence& slide(Sequence& sequence, float bannerY, float buttonY, float alpha, double seconds);
     void lowerToast(Action then);
     void holdBackPayout();
+    void holdPurse();  // for what was paid before: the screen's own counters, too, only rise as it lands
     void fly();
     void tryDone();
     void done();
@@ -103,7 +104,7 @@ private:
     float _tweenSpeedupSpeed = 2;
 
     TabulonMLPtr _payout, _tutorialZML;
-    Action _resumeUpdate, _onTapClaim, _callback;
+    Action _resumeUpdate, _onTapClaim, _callback, _purseRises;
     std::shared_ptr<const ServerRequest> _req;
     std::optional<Map> _customConversions;
     Ref<Object> _originPoint;
