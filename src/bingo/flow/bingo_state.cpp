@@ -105,18 +105,18 @@ void BingoState::StateAfterGame::enter() {
 
 /** What achievements and missions count over all cards of the round. */
 static void addCardCounts(Map& more, const BingoPlayer& player) {
-    auto overCards = [&](auto count) {
-        int32_t sum = 0;
+    auto overCards = [&](auto count, int32_t sum = 0) {
         for (const auto& card : player.cards()) sum += count(*card);
         return std::to_string(sum);
     };
     more.set("cornerBingos", std::to_string(std::ranges::count_if(player.cards(), &BingoCard::hasCornerBingo)));
     more.set("diagonalBingos", overCards([](const BingoCard& card) { return card.diagonalBingos(); }));
     more.set("instantWins", overCards([](const BingoCard& card) { return card.instantWins(); }));
-    more.set("prizes", overCards([](const BingoCard& card) {
-                 return std::ranges::count_if(card.allCells(),
-                                              [](auto* cell) { return cell->daubed() && cell->cardItem(); });
-             }));
+    int32_t doublings = player.doubleXp() + player.doublePayout();  // their cells are empty by now
+    auto prizesOn = [](const BingoCard& card) {
+        return std::ranges::count_if(card.allCells(), [](auto* cell) { return cell->daubed() && cell->cardItem(); });
+    };
+    more.set("prizes", overCards(prizesOn, doublings));
     more.set("daubsB", overCards([](const BingoCard& card) { return card.daubsInColumn(0); }));
     more.set("daubsO", overCards([](const BingoCard& card) { return card.daubsInColumn(bingo::side - 1); }));
 }

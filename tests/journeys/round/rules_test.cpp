@@ -112,6 +112,10 @@ TEST_F(RoundRulesJourney, PrizesLieWhereTheyCanBeWonAndDoublesAreWonOnce) {
     CardItemPtr item = holding(Prize::CardItemId)->cardItem();
     item->cell->requestDaub(Reason::Free);
     EXPECT_EQ(item->itemCountOnTap(), 2);
+
+    the<BingoEnder>().finishGame();
+    ASSERT_TRUE(waitFor([&] { return !server.commands("BingoGameEnd").empty(); }));
+    EXPECT_EQ(server.commands("BingoGameEnd")[0]["prizes"], Value("4"));
 }
 
 TEST_F(RoundRulesJourney, TheStreakWorksOnCardsThatNobodyHasPlanned) {
