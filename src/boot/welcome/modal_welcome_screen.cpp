@@ -70,8 +70,8 @@ void ModalWelcomeScreen::onStarted() {
     setUpApple();
     showBuildNumber();
     bool noRoom = !Settings::current().lasts(), forgets = noRoom || DeviceService::forgets();
-    if (forgets)
-        _facebookPromo->get<MonoTextLocalized>()->textDisplay().setKey(noRoom ? "account_no_room" : "account_forgotten");
+    Text warning = noRoom ? "account_no_room" : "account_forgotten";
+    if (forgets) _facebookPromo->get<MonoTextLocalized>()->textDisplay().setKey(warning);
     _facebookPromo->setActive(forgets || sessionsPlayed() > 0);
     if (riggedFirstGame() && !_onHisWay) playStoryRiggedTutorial();
 }

@@ -49,7 +49,7 @@ PerWorld<int64_t> repliesSoFar;
 
 // The server takes for unseen what it has paid until the game asks for something else. Who is still here says so.
 void confirmSeen(const Value& reply) {
-    constexpr double aLook = 1;
+    constexpr double aLook = 1.1;  // what is asked within the same second changes nothing on the server
     int64_t count = ++*repliesSoFar;
     if (paidOut(reply).empty()) return;
     auto confirm = [count] {
