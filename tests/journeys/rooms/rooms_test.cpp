@@ -15,7 +15,7 @@
 
 TEST_F(RoomsJourney, AFirstVisitAndAFirstPiece) {
     arrive({.player = "settled"});
-    own(6, 9);  // two welcome mats
+    own(6, 25);  // two welcome mats, and what other rooms take
     own(7, 5);  // and a stove, for a kitchen that is still locked
     own(8, 3);
     send("CraftingUnlock", {{"craftingRecipeId", 1002}});
@@ -66,14 +66,14 @@ TEST_F(RoomsJourney, AFirstVisitAndAFirstPiece) {
     EXPECT_EQ(textAt("rooms/dot/count"), "");
 }
 
-TEST_F(RoomsJourney, WhatStandsIsMadeAgainOnlyOfWhatTheOpenRoomLeavesOver) {
+TEST_F(RoomsJourney, WhatStandsIsMadeAgainOnlyOfWhatTheOtherRoomsLeaveOver) {
     constexpr int nail = 1, plank = 2;
     arrive({.player = "rich"});
     furnish(CraftingNode(1001));
     send("CraftingRecipe", {{"craftingRecipeId", 1001}});
     for (int32_t supply : Season::GetActiveLiveOp()->findAllCraftingItemIds()) own(supply, 0);
-    own(plank, 9);  // the kitchen takes seven, and three nails
-    own(nail, 11);
+    own(plank, 83);  // the others take 81, and 27 nails
+    own(nail, 35);
     hearOfIt();
     run(1);
     EXPECT_EQ(textAt("rooms/dot/count"), "1") << "the free box";
@@ -82,14 +82,14 @@ TEST_F(RoomsJourney, WhatStandsIsMadeAgainOnlyOfWhatTheOpenRoomLeavesOver) {
     look("nothing to spare", 2);
     EXPECT_FALSE(rooms()->decorTray()->find(1101)->object().child("tags/hammer")->activeSelf());
 
-    own(plank, 14);
+    own(plank, 88);
     hearOfIt();
     run(1);
     EXPECT_EQ(textAt("piece1/tags/hammer/count"), "x2");
     tap("piece1/tags/hammer");
     look("two more", 4);
     EXPECT_EQ(crafts(1101), 3);
-    EXPECT_EQ(stored("crafting_items", "2")["amount"].number(), 8);
+    EXPECT_EQ(stored("crafting_items", "2")["amount"].number(), 82);
 }
 
 TEST_F(RoomsJourney, TheyOpenWhereSomethingIsReady) {

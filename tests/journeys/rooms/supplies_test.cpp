@@ -47,7 +47,7 @@ protected:
 
 TEST_F(SuppliesJourney, AFirstPieceIsCraftedAndThenAllAtOnce) {
     arrive({.player = "settled"});
-    own(wool, 13);  // a welcome mat takes four
+    own(wool, 29);  // a welcome mat takes four, other rooms sixteen
     open();
     enter(1);
     run(4);
@@ -62,11 +62,11 @@ TEST_F(SuppliesJourney, AFirstPieceIsCraftedAndThenAllAtOnce) {
     server.refuseNext("CraftingRecipe");
     tap("panel/craft");
     dismiss("game_error");
-    EXPECT_EQ(textAt("count/owned"), "13");
+    EXPECT_EQ(textAt("count/owned"), "29");
 
     server.loseNextReply("CraftingRecipe");
     tap("panel/craft");
-    waitFor([&] { return textAt("count/owned") != "13"; }, 30);
+    waitFor([&] { return textAt("count/owned") != "29"; }, 30);
     back();
     ASSERT_TRUE(dialog<Recipe>()) << "the piece is not to be missed";
     EXPECT_TRUE(rooms()->decorTray()->find(1103)->isDimmed());
@@ -81,7 +81,7 @@ TEST_F(SuppliesJourney, AFirstPieceIsCraftedAndThenAllAtOnce) {
     EXPECT_EQ(textAt("face/word"), StringLocalized("button_craft").value().string() + " x2");
     tap("panel/craft");
     look("used up", 6.5);
-    EXPECT_EQ(textAt("count/owned"), "1");
+    EXPECT_EQ(textAt("count/owned"), "17");
     EXPECT_EQ(crafts(1103), 3);
     EXPECT_EQ(storedAmount(tokens), before + 3 * 140);
     back();
@@ -233,8 +233,8 @@ TEST_F(SuppliesJourney, TwoFingersOpenOneRecipe) {
 
 TEST_F(SuppliesJourney, TheShedListsEachSupplyOnceAndSwapsThem) {
     arrive({.player = "settled"});
-    constexpr int keptForTheHall = 7;
-    own(plank, 11 + keptForTheHall);
+    constexpr int keptForTheRooms = 88;
+    own(plank, 11 + keptForTheRooms);
     open();
     tap("storage");
     look("shed");
@@ -261,13 +261,13 @@ TEST_F(SuppliesJourney, TheShedListsEachSupplyOnceAndSwapsThem) {
     look("swap");
     server.loseNextReply("ShopBuy");
     tap("swap14402/swap");
-    waitFor([&] { return textAt("swap14402/" + nameOf(plank) + "/stock") == "x13"; }, 30);
+    waitFor([&] { return textAt("swap14402/" + nameOf(plank) + "/stock") == "x94"; }, 30);
     tap("swap14402/swap");
     look("swapped");
-    EXPECT_EQ(stock(plank), 1 + keptForTheHall);
+    EXPECT_EQ(stock(plank), 1 + keptForTheRooms);
     EXPECT_FALSE(Scene::current().find("swap14402")->child("swap")->get<Button>()->interactable());
     EXPECT_EQ(textAt("swap14402/" + nameOf(feather) + "/stock"), "x2");
-    EXPECT_EQ(allSupplies(), 3 + keptForTheHall);
+    EXPECT_EQ(allSupplies(), 3 + keptForTheRooms);
 
     for (int open = 0; open < 2; ++open) back(), run(1);
     for (TypeRow& piece : TypeSelect::Select("crafting_recipes"))
