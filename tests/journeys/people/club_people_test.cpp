@@ -275,6 +275,7 @@ TEST_F(ClubPeopleJourney, InvitationsComeByLetterAndInTheChat) {
     foundFor("Early Birds", 0);
     auto& carl = device();
     foundFor("Night Owls", 0);
+    auto& hosts = device();
     Text host = stored("users")["name"].text();
     int64_t owls = clubId();
     tap("knobs/club");
@@ -332,6 +333,13 @@ TEST_F(ClubPeopleJourney, InvitationsComeByLetterAndInTheChat) {
     look("the new club");
     back();
     EXPECT_TRUE(waitFor([] { return MonoModal::OpenModals().empty(); })) << "there is one club at a time";
+
+    playOn(hosts);
+    openMembers();
+    tap("infoTab");
+    tap("leave");
+    look("what leaving costs the host");
+    EXPECT_TRUE(shows(StringLocalized("club_leave_rank", {StringLocalized("club_rank_1").value()}).value()));
 }
 
 TEST_F(ClubPeopleJourney, AClubIsShownToAnybody) {

@@ -35,9 +35,14 @@ void explainLostInvitation(const ServerRequest& reply) {
                    "join_club_fail");
 }
 
-void warnOfClosingClub(StringLocalized& question) {
+void warnOfLeaving(StringLocalized& question) {
+    constexpr int32_t newcomer = 1;
     Alliance* own = Game::Me()->alliance();
-    if (own && own->endsWithMe()) question.appendString(" " + StringLocalized("club_leave_last").value().string());
+    auto add = [&](const StringLocalized& warning) { question.appendString(" " + warning.value().string()); };
+    if (own && own->endsWithMe())
+        add(StringLocalized("club_leave_last"));
+    else if (own && own->rank() > newcomer)
+        add(StringLocalized("club_leave_rank", {TypeSelect::Select("alliance_ranks", newcomer)->getString("name")}));
 }
 
 void followClubInvitation(int32_t clubId, const Text& clubName) {
@@ -45,7 +50,7 @@ void followClubInvitation(int32_t clubId, const Text& clubName) {
     if (own && own->id() == Text(std::to_string(clubId))) return Helpers::OpenClub();
     StringLocalized question = own ? StringLocalized("club_switch_confirm", {Markup::literal(own->name().view())})
                                    : StringLocalized("club_take_chair", {Markup::literal(clubName.view())});
-    warnOfClosingClub(question);
+    warnOfLeaving(question);
     Action accept = [clubId] {
         ServerBase::AlliancesGlobalInviteAccept(clubId, [](const ServerRequest& reply) {
             reply.wasSuccessful() ? Helpers::OpenClub() : explainLostInvitation(reply);

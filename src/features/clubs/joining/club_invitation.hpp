@@ -8,8 +8,9 @@ class StringLocalized;
 // Follows an invitation that a club has sent to everybody: asks the player, lets him in, and opens his new club.
 void followClubInvitation(int32_t clubId, const Text& clubName);
 
-// Adds to the question whether he leaves his club for another that it closes, when nobody else is left there.
-void warnOfClosingClub(StringLocalized& question);
+// Adds to the question whether he leaves his club what that ends for good: the club, when nobody else is left there, or
+// his rank in it.
+void warnOfLeaving(StringLocalized& question);
 
 // For who has not reached the level from which there are clubs at all. True when that was said.
 bool clubsOpenLater();

@@ -7,6 +7,7 @@
 #include "data/user/alliance.hpp"
 #include "data/user/user.hpp"
 #include "engine/ui/input_field.hpp"
+#include "features/clubs/joining/club_invitation.hpp"
 #include "features/clubs/members/chicklet_activity_log.hpp"
 #include "features/clubs/members/chicklet_alliance_info.hpp"
 #include "features/clubs/showing/club_description.hpp"
@@ -398,8 +399,11 @@ void ClubInfo::tapResetPasscode() {
 // The hub closes by itself when the player is in no club any more.
 void ClubInfo::tapLeave() {
     if (!myClub()) return;
+    bool closes = myClub()->endsWithMe();
+    StringLocalized question = closes ? _leaveClubDelete : _leaveClubConfirm;
+    if (!closes) warnOfLeaving(question);
     ModalConfirm1::MakeParting(
-        myClub()->endsWithMe() ? _leaveClubDelete : _leaveClubConfirm, Action(whileAlive(this, [this] {
+        question, Action(whileAlive(this, [this] {
             _passcodeListener.disconnect();
             _messageListener.disconnect();
             ServerBase::AlliancesLeave([](const ServerRequest& reply) {

@@ -200,7 +200,7 @@ void Letter::tapJoinAlliance() {
     Alliance* mine = Game::Me()->alliance();
     if (!mine) return doJoinAlliance();
     _textLeaveOldClub.apply({Markup::literal(mine->name().view())});
-    warnOfClosingClub(_textLeaveOldClub);
+    warnOfLeaving(_textLeaveOldClub);
     ModalConfirm1::MakeParting(_textLeaveOldClub, Action(whileAlive(this, [this] { doJoinAlliance(); })));
 }
 
