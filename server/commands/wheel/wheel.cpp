@@ -1,5 +1,7 @@
 #include "server/commands/wheel/wheel.hpp"
 
+#include <algorithm>
+
 #include "common/settings/constants.hpp"
 #include "data/types/type_select.hpp"
 #include "server/commands/command.hpp"
@@ -46,7 +48,8 @@ void showWheel(CommandCall& call) {
 // Gives the day whose spin it was. Midnight may pass while the wheel turns: the new day keeps its own.
 int64_t takeFreeSpin(CommandCall& call, int64_t shownOn) {
     call.need(freeSpinDue(call));
-    int64_t day = std::min(shownOn, call.today());
+    int64_t firstLeft = call.me().personal()->getLong("daily_spin_reset") / aDay;
+    int64_t day = std::clamp(shownOn, firstLeft, call.today());
     call.me().personal()->set("daily_spin_reset", (day + 1) * aDay);
     return day;
 }

@@ -75,4 +75,10 @@ TEST_F(WheelTest, ASpinOverMidnightBelongsToTheOldDay) {
     EXPECT_EQ(spin(1), 1);
     EXPECT_NE(spin(1), 1);
     EXPECT_EQ(row("stats", "total_turn_wheel")["c"].integer(), 2) << "for the mission, a spin on each day";
+
+    ASSERT_EQ(code({{"c", "VideoAdsWatched"}, {"placementId", "8"}}), 1);
+    shown = show(1);
+    Clock::current().advance(day);
+    EXPECT_EQ(pay(shown["payout_id"]), 1);
+    EXPECT_NE(spin(1), 1) << "the old day's was taken already";
 }
