@@ -9,6 +9,7 @@
 #include "server/commands/clubs/club.hpp"
 #include "server/commands/clubs/club_card.hpp"
 #include "server/commands/clubs/club_week.hpp"
+#include "server/commands/clubs/contest/club_contest.hpp"
 #include "server/commands/command.hpp"
 #include "server/commands/missions/deeds.hpp"
 #include "server/commands/others.hpp"
@@ -60,6 +61,7 @@ CalledBall callBall(CommandCall& call, Club& club, const ClubWeek& week) {
     caller->set("called_schedule", week.id);
     caller->set("called", before + 1);
     club.count("club_balls_called", 1);
+    ClubContest(call).payLatecomer(club, *caller);
     countDeed(call, "call_balls");
     return called;
 }

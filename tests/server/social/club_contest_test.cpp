@@ -108,6 +108,25 @@ TEST_F(ClubContestTest, AWeekIsClosedOnceAndPaysWhoHasPlayed) {
     EXPECT_EQ(leaders["leaders"].ifList()->size(), 12u) << "the shelves have played before";
 }
 
+TEST_F(ClubContestTest, WhoseDeedWasInTimeWinsAlsoWhenAnotherHasClosedTheWeekBeforeItArrives) {
+    signIn("otto");
+    double lastSecond = week(0)["startTime"].number() + aWeekLong - 1;
+    Clock::current().advance(lastSecond - Clock::current().utc());
+    join("tilde", 9003);
+    std::string tildes = credential;
+    join("henrik", 9003);
+    std::string henriks = std::exchange(credential, tildes);
+    Clock::current().advance(60);
+    post({{"c", "GetMe"}});
+    credential = henriks;
+    for (const char* call : {"first", "second"})
+        EXPECT_EQ(post({{"c", "ClubBallCall"}}, std::to_string(static_cast<int64_t>(lastSecond)) + "-" + call)["code"],
+                  Value(1));
+    Value prize = prizeIn(post({{"c", "GetMe"}}));
+    EXPECT_EQ(prize["deeds"], Value(1));
+    EXPECT_GT(prize["prize"].integer(), 0);
+}
+
 TEST_F(ClubContestTest, WhoHasPlayedForSeveralClubsIsPaidByTheOneForWhichHeHasDoneMost) {
     signIn("henrik");
     for (int64_t club = 9001; club <= 9012; ++club) {

@@ -57,12 +57,19 @@ TypeRowPtr ClubContest::prizeFor(int64_t place) {
     return nullptr;
 }
 
+namespace {
+const StoredObjects::Name everyClub{"alliance", "0"};
+
+int64_t lastClosedWeek(CommandCall& call) {
+    return Json::read(call.store.objects.row(everyClub, "_closed", ""))["week"].integer();
+}
+}  // namespace
+
 void ClubContest::closeWhatIsOver(CommandCall& call) {
     constexpr size_t mostWeeks = 12;
-    const StoredObjects::Name clubs{"alliance", "0"};
-    int64_t closed = Json::read(call.store.objects.row(clubs, "_closed", ""))["week"].integer();
+    int64_t closed = lastClosedWeek(call);
     auto note = [&](int64_t week) {
-        call.store.objects.save(clubs, {"_closed", "", Json::write(Map{{"week", week}})});
+        call.store.objects.save(everyClub, {"_closed", "", Json::write(Map{{"week", week}})});
     };
     ClubWeek running = ClubWeek::now(call);
     if (closed > running.id) return note(running.before(call).id);  // the clock ran ahead then
@@ -101,29 +108,40 @@ void ClubContest::award(Club& club, const Standings::Line& line) const {
 
     int64_t crownEnds = 2 * _week.end - _week.start;
     bool crowned = line.place == 1 && crownEnds > _call->now;
-    auto playerOf = [&](const TabulonRow& member) -> TabulonObject& {
-        return _call->world.object({"user", member.getString("userid").string()});
-    };
-    auto pay = [&](const TabulonRow& member) {
-        int64_t deeds = deedsOf(member);
-        if (deeds == 0) return;
-        TabulonRowPtr won = playerOf(member)["club_prizes"]->getOrCreate(_week.id);
-        if (won->getLong("deeds") >= deeds) return;
-        for (auto& [column, value] : Map{{"schedule_id", _week.id},
-                                         {"deeds", deeds},
-                                         {"prize", prize->id()},
-                                         {"rank", line.place},
-                                         {"score", line.score},
-                                         {"club", club.rows().name()}})
-            won->set(column, value);
-    };
     for (TabulonRow& member : &club.members()) {
         bool regular = Regular::find(member.getLong("userid")).has_value();
         if (crowned && (regular || deedsOf(member) > 0))
             playerOf(member).defaultRow()->set("club_badge_until", crownEnds);
-        if (!regular) pay(member);
+        if (!regular) pay(club, member, *prize, line);
     }
-    for (TabulonRow& gone : &club.leftThisWeek()) pay(gone);
+    for (TabulonRow& gone : &club.leftThisWeek()) pay(club, gone, *prize, line);
+}
+
+TabulonObject& ClubContest::playerOf(const TabulonRow& member) const {
+    return _call->world.object({"user", member.getString("userid").string()});
+}
+
+void ClubContest::pay(const Club& club, const TabulonRow& member, const TypeRow& prize,
+                      const Standings::Line& line) const {
+    int64_t deeds = deedsOf(member);
+    if (deeds == 0) return;
+    TabulonRowPtr won = playerOf(member)["club_prizes"]->getOrCreate(_week.id);
+    if (won->getLong("deeds") >= deeds) return;
+    for (auto& [column, value] : Map{{"schedule_id", _week.id},
+                                     {"deeds", deeds},
+                                     {"prize", prize.id()},
+                                     {"rank", line.place},
+                                     {"score", line.score},
+                                     {"club", club.rows().name()}})
+        won->set(column, value);
+}
+
+void ClubContest::payLatecomer(const Club& club, const TabulonRow& member) const {
+    if (deedsOf(member) != 1 || lastClosedWeek(*_call) < _week.id) return;
+    write(club.id(), scoreOf(club));
+    std::optional<Standings::Line> line = Standings(_call->store.scores, _week.board()).lineOf(club.id());
+    if (!line || line->score == 0) return;
+    if (TypeRowPtr prize = prizeFor(line->place)) pay(club, member, *prize, *line);
 }
 
 // Balls and collections. One is enough; a chair alone is not.

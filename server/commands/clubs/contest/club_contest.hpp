@@ -21,12 +21,17 @@ public:
     // prize in his "club_prizes", also when he has left it since: of several clubs that of the one for which he has
     // done most. Those of the first wear a crown in the chat for another week.
     static void closeWhatIsOver(CommandCall& call);
+    // After a deed that was done in time, but arrives when others have closed the week: a member's first wins him the
+    // prize all the same.
+    void payLatecomer(const Club& club, const TabulonRow& member) const;
     // Clubs by the worth of their medals.
     static Scores::Board allTime() { return {"clubs", "alliance"}; }
 
 private:
     void close(std::vector<Club>& clubs) const;
     void award(Club& club, const Standings::Line& line) const;
+    void pay(const Club& club, const TabulonRow& member, const TypeRow& prize, const Standings::Line& line) const;
+    TabulonObject& playerOf(const TabulonRow& member) const;
     int64_t deedsOf(const TabulonRow& member) const;
     int64_t until() const;
     int64_t scoreOfShelf(int64_t shelf) const;

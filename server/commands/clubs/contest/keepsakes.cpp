@@ -22,6 +22,7 @@ void countCollection(CommandCall& call, Club& club, const ClubWeek& week) {
         member->set(column, value);
     club.addScore(points);
     club.count("collections_completed", 1);
+    ClubContest(call).payLatecomer(club, *member);
     countDeed(call, "turn_in_collections");
 }
 
