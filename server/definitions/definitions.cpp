@@ -113,8 +113,9 @@ bool Definitions::refresh() {
     int mistakes = 0;
     ScopedConnection counting =
         Log::onLine().add([&](LogKind kind, std::string_view) { mistakes += kind == LogKind::Error; });
-    // Somebody may be playing in that room, or paying for that product.
-    const std::map<std::string, Map> inUse{{"bingo_rooms", rows("bingo_rooms")}, {"iaps", rows("iaps")}};
+    // Somebody may be playing in that room, or paying for that product or sale.
+    std::map<std::string, Map> inUse;
+    for (const char* table : {"bingo_rooms", "iaps", "_sale_packages"}) inUse.emplace(table, rows(table));
     const auto now = static_cast<int64_t>(Clock::current().utc());
     const List running = Timetable::between(*this, now, now);
     const Map calendar = rows("_schedule");

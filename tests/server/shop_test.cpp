@@ -151,6 +151,19 @@ TEST_F(ShopTest, WhatComesDayByDayComesTogetherAfterAnAbsenceAndIsLaidByAtItsEnd
     }
 }
 
+TEST_F(ShopTest, InstalmentsStayAsTheyWereSoldWhenTheirSaleIsClosedAndChanged) {
+    const char* tin = R"({"salePackageId":12003})";
+    double before = tokens(), oneDay = tokensIn("_sale_packages", "12003");
+    initiate("12013", tin);
+    pay("12013", "tin");
+    game->definitions().change("_sale_packages", "12003", {{"active", 0}, {"payout", List()}});
+    EXPECT_EQ(initiate("12013", tin), 0);
+    Clock::current().advance(day);
+    signIn("lamp");
+    EXPECT_EQ(code({{"c", "SalePackagesClaim"}, {"salePackageId", "12003"}}), 1);
+    EXPECT_EQ(tokens(), before + 2 * oneDay);
+}
+
 TEST_F(ShopTest, TwoPaymentsForInstalmentsBringThemAll) {
     double before = tokens();
     for (const char* transaction : {"first", "second"}) ASSERT_EQ(pay("12013", transaction), 1);

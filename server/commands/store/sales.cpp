@@ -7,7 +7,7 @@
 #include "server/definitions/schedule.hpp"
 
 // The table "_sale_packages". A row with a "week" is on offer while the thread of sales has that type; the others
-// always are.
+// always are, unless they are closed by an "active" of 0.
 namespace {
 constexpr int64_t salesThread = 4;
 
@@ -15,9 +15,10 @@ const Value& saleRow(CommandCall& call, int64_t id) {
     return call.definitions.rows("_sale_packages")[std::to_string(id)];
 }
 
-void payInstalment(CommandCall& call, const Value& sale, TabulonRow& mine) {
-    mine.set("claims", mine.getInt("claims") + 1);
-    call.reward(sale["payout"]);
+// What each of his instalments brings: what he was sold, whatever has become of the sale since.
+Value instalmentOf(CommandCall& call, const TabulonRow& mine) {
+    Text sold = mine.getString("payout");
+    return sold.empty() ? saleRow(call, mine.getInt("type"))["payout"] : Value(sold);
 }
 
 // Instalments lapse when their time is over. Those that he has not fetched by then were paid for, and wait for him.
@@ -25,7 +26,7 @@ const Settling lapsedInstalments("instalments", [](CommandCall& call, Elapsed) {
     for (TabulonRow& mine : call.me()["sale_packages"]) {
         int32_t total = mine.getInt("total_claims"), missed = total - mine.getInt("claims");
         if (missed <= 0 || call.now < mine.getLong("buy_time") + total * mine.getLong("claim_frequency")) continue;
-        Unclaimed::layBy(call, *Unclaimed::sumOf(saleRow(call, mine.getInt("type"))["payout"], missed));
+        Unclaimed::layBy(call, *Unclaimed::sumOf(instalmentOf(call, mine), missed));
         mine.set("claims", total);
     }
 });
@@ -45,13 +46,13 @@ void buySale(CommandCall& call) {
 }
 
 void claimInstalment(CommandCall& call) {
-    const Value& sale = saleRow(call, call.number("salePackageId"));
     TabulonRowPtr mine = call.me()["sale_packages"]->get(call.number("salePackageId"));
-    call.need(!sale.none() && mine && SalePackages::SalePackageClaim::isDue(*mine));
+    call.need(mine && SalePackages::SalePackageClaim::isDue(*mine));
     int32_t missed = 0;  // they come together
     for (; SalePackages::SalePackageClaim::isDue(*mine); ++missed) mine->set("claims", mine->getInt("claims") + 1);
-    call.reward(Unclaimed::sumOf(sale["payout"], missed)->asArray());
+    call.reward(Unclaimed::sumOf(instalmentOf(call, *mine), missed)->asArray());
     call.reply.set("paid", Value(call.reply["payout"]));
+    const Value& sale = saleRow(call, mine->getInt("type"));
     if (sale["pricing"].text() == "IAP") call.reply.set("product", sale["cost"]);
 }
 
@@ -80,7 +81,7 @@ std::vector<Map> Goods::sales(CommandCall& call) {
     std::vector<Map> found;
     for (auto& [id, row] : call.definitions.rows("_sale_packages")) {
         bool standing = row["week"].none();
-        if (!standing && row["week"] != week["type_id"]) continue;
+        if (row["active"].integer(1) == 0 || (!standing && row["week"] != week["type_id"])) continue;
         found.push_back(row.ifMap()->copy());
         found.back().set("start_time", standing ? Value(0) : week["start_time"]);
         found.back().set("end_time", standing ? Value(-1) : week["end_time"]);
@@ -119,7 +120,9 @@ bool Goods::handOverSale(CommandCall& call, int64_t id) {
         mine->set("total_claims", count);
         mine->set("claim_frequency", frequency);
         mine->set("claims", 0);
+        mine->set("payout", sale["payout"]);
     }
-    payInstalment(call, sale, *mine);
+    mine->set("claims", mine->getInt("claims") + 1);
+    call.reward(sale["payout"]);
     return true;
 }
