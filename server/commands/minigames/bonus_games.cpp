@@ -103,6 +103,7 @@ void startGame(CommandCall& call) {
     const BonusGame& game = waiting ? *waiting : dealGame(call);
     open->set("won", "[]");
     for (const char* flag : {"over", "waits"}) open->set(flag, 0);
+    open->set("session", call.session);
     promise(call);
 
     call.reply.set("game_type", std::to_string(game.type));
@@ -116,9 +117,10 @@ struct Ending {
     BonusGame::Prizes won;
 };
 
-// What the device tells, if it can be so.
+// What the device tells, if it can be so. Another one may have begun the next game since.
 Ending needPossibleEnding(CommandCall& call) {
     TabulonRowPtr open = openGame(call);
+    call.need(call.session >= open->getLong("session"));
     const BonusGame* game = open->getInt("waits") == 0 ? gameOf(open->getInt("type")) : nullptr;
     call.need(game && call.number("gameId") == game->type);
     Value offer = Json::read(open->getString("offer"));

@@ -2,8 +2,10 @@
 
 namespace {
 struct DeskGamesTest : PostTest {
-    void open(int type, const char* offer) {
-        Map row{{"type", type}, {"offer", Json::write(Map{{type == 3 ? "payout_id" : "payout", offer}})}};
+    void open(int type, const char* offer, int64_t session = 0) {
+        Map row{{"type", type},
+                {"offer", Json::write(Map{{type == 3 ? "payout_id" : "payout", offer}})},
+                {"session", session}};
         game->store().objects.save({"user", "1"}, {"_bonus_game", "", Json::write(row)});
     }
     bool end(int type, const char* won) {
@@ -89,5 +91,7 @@ TEST_F(DeskGamesTest, ANewGameMakesGoodTheOneThatWasNotEnded) {
     EXPECT_EQ(tokens(), before + 250);
     EXPECT_EQ(code({{"c", "MiniGameStart"}}), 1);
     EXPECT_EQ(tickets(), had - 1);
+    open(1, "[3,1,4,2]", 1'000'000);
+    EXPECT_FALSE(end(1, "4,1")) << "another device has begun it";
 }
 }  // namespace
