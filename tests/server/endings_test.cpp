@@ -121,7 +121,7 @@ TEST_F(EndingsTest, AFulfilledMissionIsAlsoClaimedBeforeTheNextDaysHaveCome) {
     EXPECT_NE(code({{"c", "MissionsClaim"}, {"missionType", fulfilled}}), 1);
 }
 
-TEST_F(EndingsTest, WhatAnEventOwesIsLaidByOnceWhicheverOneHeComesBackTo) {
+TEST_F(EndingsTest, WhatAnEventOwesIsLaidByOnceWhicheverOneHeComesBackToAndThoughItWasClosed) {
     constexpr int event = 7, itsTrack = 13070, idsOfAnEvent = 10;
     give("users", "", R"({"level": 12})");
     auto begin = [&](int kind) {
@@ -136,6 +136,7 @@ TEST_F(EndingsTest, WhatAnEventOwesIsLaidByOnceWhicheverOneHeComesBackTo) {
         ASSERT_EQ(begin(event), 1);
         change("currencies", "25", {{"amount", 200}});
         double before = tokens();
+        if (next == event) game->definitions().change("reward_milestones", std::to_string(itsTrack), {{"active", 0}});
         Clock::current().advance(7 * 86400);
         ASSERT_EQ(begin(next), 1);
         EXPECT_EQ(code({{"c", "SeasonRewardsClaim"}}), 1);

@@ -144,8 +144,11 @@ const Command trackCommands[] = {
 
 void Unclaimed::layByRewardsOf(CommandCall& call, const std::vector<int32_t>& tracks) {
     TabulonMLPtr due = TabulonML::Make(List());
-    for (int32_t id : tracks)
-        if (RewardMilestones track(id); track.isAvailable()) claimTrack(call, track, track.getItemCount(), *due);
+    for (int32_t id : tracks) {  // one that was closed meanwhile still owes what he has earned
+        RewardMilestones track(id);
+        if (TypeSelect::Select("reward_milestones", id)->getZML("req_ml")->canAfford())
+            claimTrack(call, track, track.getItemCount(), *due);
+    }
     layBy(call, *due);
 }
 
