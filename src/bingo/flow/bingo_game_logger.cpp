@@ -2,6 +2,7 @@
 
 #include "bingo/flow/bingo_ender.hpp"
 #include "common/settings/settings.hpp"
+#include "engine/run/app_events.hpp"
 #include "engine/scene/object.hpp"
 
 const ClassInfo BingoGameLogger::info("BingoGameLogger", &Component::info, makes<BingoGameLogger>());
@@ -11,6 +12,10 @@ void BingoGameLogger::onStarted() {
         ender->finishGame.add(this, &BingoGameLogger::stop);
         ender->onBallCalled.add(this, &BingoGameLogger::followBalls);
     }
+    // The system may end a game that lies in the background without a word. What is told now is kept on the device.
+    AppEvents::current().onPause.add(this, [this](bool paused) {
+        if (paused) triggerLog();
+    });
     resetTimer();
 }
 

@@ -1,5 +1,7 @@
 #include "base/text/format.hpp"
 #include "bingo/flow/bingo_prepare.hpp"
+#include "engine/files/settings.hpp"
+#include "engine/run/app_events.hpp"
 #include "features/collections/payout/modal_items_received.hpp"
 #include "framework/screens/modal_screen_transition.hpp"
 #include "tests/journeys/round/bare_round.hpp"
@@ -71,6 +73,19 @@ TEST_F(RoundLaunchJourney, ARoundThatIsKilledIsMadeGoodAtTheNextStartOnce) {
         EXPECT_EQ(storedAmount(13), balls + 1);
     }
     EXPECT_EQ(server.commands("BingoGameReimburse").size(), 1);
+}
+
+TEST_F(RoundLaunchJourney, WhatHeHasJustFoundOutlastsAGameThatEndsInTheBackground) {
+    begin("settled");
+    int64_t balls = storedAmount(13);
+    launch(candlelight, 2);
+    waitUntilItPlays();
+    for (BingoCardCell* cell : card().allCells())
+        if (cell->prize() == 7) cell->requestDaub(Reason::Free);
+    AppEvents::current().onPause(true);
+    Settings::current().flush();  // as the window does; no frame follows
+    restart(hour);
+    EXPECT_EQ(storedAmount(13), balls + 1);
 }
 
 TEST_F(RoundLaunchJourney, WhatALeftRoundGivesBackRaisesThePurseAsItLands) {
