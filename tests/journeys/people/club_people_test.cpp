@@ -3,6 +3,7 @@
 #include "data/user/user.hpp"
 #include "engine/ui/input_field.hpp"
 #include "features/clubs/hub/modal_club_view.hpp"
+#include "features/clubs/joining/club_invitation.hpp"
 #include "features/clubs/joining/modal_alliance_create.hpp"
 #include "features/clubs/joining/modal_alliance_search.hpp"
 #include "features/clubs/members/modal_alliance_info.hpp"
@@ -155,6 +156,28 @@ TEST_F(ClubPeopleJourney, WhoLeavesWhileHisClubIsBeingFoundedIsLedThere) {
     EXPECT_EQ(server.row(club(), "alliances")["name"], Value("Two Lamps"));
     tap("knobs/club");
     EXPECT_TRUE(inHub());
+}
+
+TEST_F(ClubPeopleJourney, WhoIsInvitedWhileHisClubIsBeingFoundedIsAskedWhetherToLeaveIt) {
+    foundFor("Night Owls", 0);
+    const int64_t owls = clubId();
+    EXPECT_EQ(send("AlliancesGlobalInvite")["code"], Value(1));
+    begin({.player = "settled", .rows = alone});
+    openSearch();
+    tap("create");
+    run(1);
+    write("clubName", "Two Lamps");
+    robot.press(Key::Enter);
+    server.delayNextReply("AlliancesCreate", 6);
+    tap("found");
+    back();
+    followClubInvitation(static_cast<int32_t>(owls), "Night Owls");
+    tapText("button_yes");
+    EXPECT_TRUE(waitFor([&] { return shows("club_leave_last"); }));
+    look("his own club");
+    EXPECT_EQ(server.row(club(), "alliances")["name"], Value("Two Lamps"));
+    tapText("button_yes");
+    EXPECT_TRUE(waitFor([&] { return clubId() == owls; }));
 }
 
 TEST_F(ClubPeopleJourney, AClubIsFoundedAndLed) {

@@ -12,7 +12,15 @@
 #include "framework/dialogs/modal_confirm1.hpp"
 #include "framework/dialogs/modal_message.hpp"
 #include "framework/dialogs/refusal.hpp"
+#include "net/commands/connection.hpp"
 #include "net/commands/social/clubs.hpp"
+
+namespace {
+Text ownClub() {
+    Alliance* club = Game::Me()->alliance();
+    return club ? club->id() : Text();
+}
+}  // namespace
 
 bool clubsOpenLater() {
     constexpr int32_t clubs = Constants::FeatureUnlocks::ClubsId;
@@ -51,9 +59,13 @@ void followClubInvitation(int32_t clubId, const Text& clubName) {
     StringLocalized question = own ? StringLocalized("club_switch_confirm", {Markup::literal(own->name().view())})
                                    : StringLocalized("club_take_chair", {Markup::literal(clubName.view())});
     warnOfLeaving(question);
-    Action accept = [clubId] {
-        ServerBase::AlliancesGlobalInviteAccept(clubId, [](const ServerRequest& reply) {
-            reply.wasSuccessful() ? Helpers::OpenClub() : explainLostInvitation(reply);
+    Action accept = [clubId, clubName, leaving = ownClub()] {
+        // The server may still be founding his own club, and would close it again.
+        ServerBase::EmptyRequest([=](const ServerRequest&) {
+            if (ownClub() != leaving) return followClubInvitation(clubId, clubName);
+            ServerBase::AlliancesGlobalInviteAccept(clubId, [](const ServerRequest& reply) {
+                reply.wasSuccessful() ? Helpers::OpenClub() : explainLostInvitation(reply);
+            });
         });
     };
     own ? ModalConfirm1::MakeParting(question, accept) : ModalConfirm1::Make(question, accept);
