@@ -1,6 +1,7 @@
 #include "framework/standard_dialogs/modal_set_field.hpp"
 
 #include "common/base/texts.hpp"
+#include "framework/standard_dialogs/draft.hpp"
 
 const ClassInfo ModalSetField::info("ModalSetField", &ModalTextInput::info, makes<ModalSetField>());
 
@@ -30,6 +31,12 @@ void ModalSetField::make() {
     ModalTextInput::make();
     showTitle(_title);
     edit(_type, _original, _characterLimit);
+    if (_type == EditType::MultiLine) keepDraft(*input(), _title);
+}
+
+void ModalSetField::close() {
+    forgetDraft(_title);
+    ModalTextInput::close();
 }
 
 void ModalSetField::tapSave() {

@@ -233,6 +233,15 @@ TEST_F(ClubPeopleJourney, AClubIsFoundedAndLed) {
     message("game_error");
     tap("multi");
     EXPECT_EQ(InputField::current()->text(), "Bring a spoon.") << "what was refused is still there";
+    write("multi", "Bring a ladle.");
+    run(1);
+    restart();
+    tap("knobs/club");
+    openMembers();
+    tap("infoTab");
+    tap("editMessage");
+    tap("multi");
+    EXPECT_EQ(InputField::current()->text(), "Bring a ladle.") << "the device had ended the game";
     write("multi", longest);
     tap("save");
     run(1);
