@@ -145,9 +145,9 @@ void Book::bookDeselected() {
 }
 
 void Book::tapLockedBook() {
+    if (state<StateLocked>()) SoundPlayer::PlaySound(modal->tapLockedSfx());
     if (!selected) return comeToTheMiddle();
     if (state<StateLocked>()) {
-        SoundPlayer::PlaySound(modal->tapLockedSfx());
         lock->setRotation(0);
         tween::turnTo(lock, 0, 0.6).from(16.f).ease(Ease::OutElastic);
         return bookSelected();  // the server may have refused it before
