@@ -228,3 +228,13 @@ TEST_F(MirrorsJourney, MetricsAndAlarmsAreReportedOnce) {
     EXPECT_EQ(code("BucketTestingUpdate", {{"data", "1.25000"}}), 0);
     EXPECT_EQ(sent("ContentAlarm"), 1u);
 }
+
+TEST_F(MirrorsJourney, TournamentsThatHaveChangedAreFetchedHoweverLatelyHeHasAsked) {
+    begin("settled");
+    size_t before = sent("TournamentsSync");
+    for (int change = 0; change < 2; ++change) {
+        (*SocketManager::OnTournamentSync)();
+        run(1);
+    }
+    EXPECT_EQ(sent("TournamentsSync"), before + 2);
+}
