@@ -127,3 +127,21 @@ TEST_F(AlertsTest, ABadgeWaitsForTheAlertsAndFollowsItsOwn) {
     EXPECT_EQ(shown(locked), "3");
     EXPECT_EQ(shown(plain), "");
 }
+
+TEST_F(AlertsTest, ACounterOfLettersKeepsToItsFolders) {
+    auto counter = [](const std::string& fields) -> Object& {
+        return Template::read("counter", R"({"name": "counter", "children": [{"name": "unread", "Label": {}}],
+            "MessageCounter": {"_counter": "unread")" +
+                                             fields + "}}")
+            ->copy();
+    };
+    Object &all = counter(""), &second = counter(R"(, "_folders": [2])"), &fifth = counter(R"(, "_folders": [5])");
+    auto shown = [](Object& counter) {
+        Object& unread = *counter.child("unread");
+        return unread.activeSelf() ? unread.get<Label>()->text().string() : "";
+    };
+    for (int letter : {1, 2, 3}) row("messages", letter, {{"read_time", 0}, {"folder", letter == 3 ? 2 : 1}});
+    EXPECT_EQ(shown(all) + "|" + shown(second) + "|" + shown(fifth), "3|1|");
+    for (int letter : {1, 2, 3}) row("messages", letter, {{"read_time", 5}});
+    EXPECT_EQ(shown(all) + shown(second), "");
+}
