@@ -85,7 +85,7 @@ void RoomCard::onStarted() {
 void RoomCard::init(int32_t bingoRoomId) {
     _roomSettings = std::make_shared<BingoRoomSettings>(bingoRoomId);
     int multiplier = rounded(_roomSettings->getMultiplier());
-    _xpMultiplier->setText(times(rounded(_roomSettings->getXpMultiplier())));
+    _xpMultiplier->setText(std::to_string(rounded(_roomSettings->getXpMultiplier())) + "x");  // a factor
     _numberOfClubBalls->setText(times(int64_t{multiplier} * _roomSettings->getMaxClubBalls()));
     showRewards(multiplier);
     if (Game::Me()->getInt("alliance") == 0) _clubBallArea->setActive(false);
@@ -138,7 +138,7 @@ void RoomCard::setDesignerPoints() {
                        : mine->getInt("has_pass") >= 1      ? row->getFloat("pass_point_multiplier")
                                                             : 1;
         _designerPointMultText->setText(
-            times(rounded(each * factor * static_cast<float>(_roomSettings->boostLevel()))));
+            std::to_string(rounded(each * factor * static_cast<float>(_roomSettings->boostLevel()))));
     });
 }
 
