@@ -46,9 +46,11 @@ void PostGameStepSummary::run(Action callback) {
     // Who has skipped only stays for a new level.
     if (_postGameQueue.skipped() && !LevelProgress(Game::Me()->getLevel()).canRise()) return goOn();
     Text key = mediaText(room(), "summary_prefab");
-    open<ModalPostGameSummary2>(
-        key.empty() ? "modal_postgame_summary" : key, goOn,
-        [this, goOn](ModalPostGameSummary2& summary) { summary.initPostGameQueue(_postGameQueue).initCallBack(goOn); });
+    open<ModalPostGameSummary2>(key.empty() ? "modal_postgame_summary" : key, goOn,
+                                [this, goOn](ModalPostGameSummary2& summary) {
+                                    summary.initPostGameQueue(_postGameQueue);
+                                    summary.postGameSetUp(_bingoGameEndResult, goOn);
+                                });
 }
 
 void PostGameStepSummary::openPregame(const Action& callback) {
