@@ -100,6 +100,7 @@ TEST_F(OffersTest, AnOfferFollowsItsBuysAndItsRequirement) {
     for (int buys : {1, 2, 3}) mine("shop_items", 1)->set("buys", buys);
     EXPECT_EQ(take(), "on off ");
     EXPECT_EQ(item(2, {{"pricing", 9}})->offeringType(), ShopItem::ItemType::None);
+    EXPECT_TRUE(item(2, {{"pricing", 9}})->payout()->tokens().empty());
     EXPECT_EQ(item(3, {{"pricing", "2"}, {"iap", 1}})->price(), "$4.99");
 }
 

@@ -19,7 +19,7 @@ void OfferView::show(const ShopItem& item) {
     TypeRowPtr theme = _namesTheme && item.sale() ? item.sale()->themeType() : nullptr;
     if (_name) _name->setText(theme ? theme->getString("name") : item.name());
     if (Text picture = item.picture(); _payoutFlat && !picture.empty()) Helpers::SetContent(_payoutFlat.get(), picture);
-    if (_payout && item.payout()) _payout->show(item.payout());
+    if (_payout) _payout->show(item.payout());
     showDiscount(item.discount());
     showInstalments(item);
     if (!_buyButtonMachine) return;

@@ -72,7 +72,7 @@ public:
 
     bool available = false, listening = false;
     std::weak_ptr<void> underWay;  // a purchase, for as long as somebody may still answer it
-    TabulonMLPtr payout, cost, reqML;
+    TabulonMLPtr payout = TabulonML::Make(List()), cost, reqML;
     Success whenBought;
     Action whenFailed;
     Text price, value;

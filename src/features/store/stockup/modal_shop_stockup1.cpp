@@ -26,8 +26,7 @@ bool makesUpFor(TabulonML& payout, TabulonML& need) {
 }
 
 bool coversTarget(const ShopItem& item, TabulonML& target) {
-    return item.payout() &&
-           std::ranges::all_of(target.tokens(), [&](auto& need) { return makesUpFor(*item.payout(), *need); });
+    return std::ranges::all_of(target.tokens(), [&](auto& need) { return makesUpFor(*item.payout(), *need); });
 }
 }  // namespace
 

@@ -39,7 +39,7 @@ void ShopTile::setupChicklet() {
         _mostPopularBanner->setActive(_item->getInt("featured") == 1);
         _bestValueBanner->setActive(_item->getInt("featured") == 2);
     }
-    if (_item->payout()) showPayout(_item->payout());
+    showPayout(_item->payout());
 }
 
 void ShopTile::showPayout(const TabulonMLPtr& payout) {

@@ -34,7 +34,7 @@ class ChickletShopItemTabbedShop : public ChickletShopItem1 {
     void showPayout() {
         double flatTotal = 0;
         bool anyFlat = false, anyOther = false;
-        for (const TabulonMLPtr& token : _item->payout() ? _item->payout()->tokens() : std::vector<TabulonMLPtr>()) {
+        for (const TabulonMLPtr& token : _item->payout()->tokens()) {
             bool flat = isPictured(*token);
             (flat ? anyFlat : anyOther) = true;
             if (flat) flatTotal += token->target();
