@@ -356,7 +356,7 @@ TEST_F(PresentsJourney, AFewADayAreOpenedAndFriendsAreAskedForMore) {
     openPresents();
     look("answers");
     tapText("button_open_all");
-    EXPECT_TRUE(waitFor([&] { return shows("fb_gifts_enough"); }, 30));
+    EXPECT_TRUE(waitFor([&] { return shows("fb_gifts_no_gifts"); }, 30));
     EXPECT_EQ(opened(), 5);
     back();
     look("enough for today", 1);

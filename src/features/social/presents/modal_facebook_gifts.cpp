@@ -142,7 +142,7 @@ void Gifts::onChickletAcceptFinished(const Text& requestId) {
     _resumeInput();
     bool enough = !_giftLimit->canAfford();
     if (enough) {
-        StringLocalized later("fb_gifts_comeback_later"), message("fb_gifts_enough");
+        StringLocalized later("fb_gifts_comeback_later"), message("fb_gifts_no_gifts");
         message.appendString("\n" + later.value().string());
         ModalMessage::Make(message);
     }
