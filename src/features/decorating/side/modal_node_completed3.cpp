@@ -1,5 +1,6 @@
 #include "features/decorating/side/modal_node_completed3.hpp"
 
+#include "base/text/characters.hpp"
 #include "common/audio/sound_player.hpp"
 #include "common/templates/templates.hpp"
 #include "data/ml/leaf.hpp"
@@ -59,7 +60,7 @@ Completed* Completed::initialize(const CraftingNode& node, Action pause, Action 
     SoundPlayer::PlaySoundClip(_roomCompleteSfx);
     Helpers::CreateSceneObject(
         seasonArt(*this, "Character"), [](Object& character) { SharedMascot::Cheer(character); }, _mascotAnchor.get());
-    _textTitle.apply({node.nodeRow()->getString("name")});
+    _textTitle.apply({Characters::upper(node.nodeRow()->getString("name"))});
     _payoutDisplay->show(_payout);
     animateSetup();
     return this;
