@@ -75,6 +75,7 @@ TEST_F(ShopJourney, NobodyPaysAPriceThatHeHasNotSeen) {
     look("a new price");
     dismiss(StringLocalized("price_changed", {30}).value());
     EXPECT_EQ(storedAmount(pink), 60);
+    EXPECT_EQ(textAt("ChickletShopItem-12062/buy"), "30");
     tapBuy(12062);
     claim();
     EXPECT_EQ(storedAmount(pink), 60 - 30);

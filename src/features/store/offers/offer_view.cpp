@@ -15,7 +15,7 @@ const ClassInfo OfferView::info("OfferView", &Component::info, makes<OfferView>(
                                  field("_discountArea", &OfferView::_discountArea),
                                  field("_buyButtonMachine", &OfferView::_buyButtonMachine)});
 
-void OfferView::show(const ShopItem& item) {
+void OfferView::show(ShopItem& item) {
     TypeRowPtr theme = _namesTheme && item.sale() ? item.sale()->themeType() : nullptr;
     if (_name) _name->setText(theme ? theme->getString("name") : item.name());
     if (Text picture = item.picture(); _payoutFlat && !picture.empty()) Helpers::SetContent(_payoutFlat.get(), picture);

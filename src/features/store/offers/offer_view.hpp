@@ -15,7 +15,7 @@ class OfferView : public Component {
     REGISTERED_CLASS
 public:
     OfferView() : Component(Steps::None) {}
-    void show(const ShopItem& item);
+    void show(ShopItem& item);
 
 private:
     void showDiscount(int32_t percent);

@@ -296,6 +296,8 @@ class ShopItem::StateZML : public ParentState {
         if (TypeRowPtr now = tellChangedPrice(*_m->_type, "cost")) {
             _m->_type = now;
             readPrice();
+            setupDisplayContent();
+            _m->onNewPrice();
             return failed();
         }
         auto self = beginPurchase(this);

@@ -59,6 +59,7 @@ public:
     const TabulonMLPtr& reqMl() const;
     Event<> onUpdateAvailablilty;
     Event<TabulonML&> onUpdateZML;
+    Event<> onNewPrice;  // the tables have changed it, which came to light as he wanted to buy
     // The rules of a row alone, by which the practice server judges too.
     static bool IsOnSale(const TypeRow& type, int32_t buys, TabulonML* requirement);
     static TabulonMLPtr RequirementOf(const TypeRow& type);  // or none

@@ -27,7 +27,11 @@ void ShopItemButtonMachine::setState(ShopItem::ItemType type) {
     if (type == Type::ZML) toState<StateDisplayML>();
 }
 
-void ShopItemButtonMachine::setPrice(const ShopItem& item) {
+void ShopItemButtonMachine::setPrice(ShopItem& item) {
+    _newPrice = item.onNewPrice.add(this, [this, &item] {
+        setState(item.offeringType());
+        setPrice(item);
+    });
     if (state<StatePrice>() && item.cost() && item.offeringType() == ShopItem::ItemType::Sale)
         toState<StateDisplayML>();  // a sale for a currency has no price in money
     if (item.cost() && item.cost()->tokens().empty()) toState<StateString>();  // it costs nothing

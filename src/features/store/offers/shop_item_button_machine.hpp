@@ -20,7 +20,7 @@ public:
     class StateAdView : public MonoState {};
 
     void setState(ShopItem::ItemType type);  // None changes nothing
-    void setPrice(const ShopItem& item);     // into the view that shows
+    void setPrice(ShopItem& item);           // into the view that shows, also when it changes
     void setMLPriceDisplay(const TabulonMLPtr& cost);
     void setButtonText(const Text& text);
     void setInteractable(bool interactable);
@@ -41,4 +41,5 @@ private:
     Ref<Object> _waiting;
 
     Routine _waitingDue;
+    ScopedConnection _newPrice;
 };
