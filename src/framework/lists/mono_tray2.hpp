@@ -103,7 +103,8 @@ C* MonoTray2::addChicklet(const T& item, Fill<C, T> initialization, Chooser<C, T
 template <class C, class Data, class T>
 std::vector<C*> MonoTray2::fillWith(const Data& data, Fill<C, T> initialization, Chooser<C, T> chooser, Parent parent) {
     std::vector<C*> chicklets;
-    for (const T& item : data) chicklets.push_back(addChicklet<C, T>(item, initialization, chooser, parent));
+    for (const T& item : data)
+        if (C* made = addChicklet<C, T>(item, initialization, chooser, parent)) chicklets.push_back(made);
     return chicklets;
 }
 
@@ -113,7 +114,7 @@ std::vector<C*> MonoTray2::fillWith(const Data& data, Fill<C, T> initialization,
     std::vector<C*> chicklets = fillWith<C>(data, std::move(initialization), std::move(chooser));
     if (chicklets.empty()) return chicklets;
     C* target = chicklets[std::min(static_cast<size_t>(std::max(scrollTo, 0)), chicklets.size() - 1)];
-    if (target) scrollToChicklet(target->object(), placement, {}, seconds);
+    scrollToChicklet(target->object(), placement, {}, seconds);
     return chicklets;
 }
 

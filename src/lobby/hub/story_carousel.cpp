@@ -53,7 +53,6 @@ void Hub::createStoryBooks(int batchIndex, int storyIndexInBatch) {
     _bookChicklets.clear();
     _middleTray->clear();
     for (StoryBook* book : _middleTray->fillWithPrefabs<StoryBook>(_batches->keysOf(batchIndex))) {
-        if (!book) continue;
         book->setModal(this);
         book->object().setAnchoredPosition({_sharedBookshelf->chickletWidth() * static_cast<float>(books()), 0});
         _bookChicklets.push_back(book);

@@ -88,6 +88,14 @@ TEST_F(TrayTest, TakesWhatTheChooserMakes) {
     EXPECT_THAT(take(), testing::EndsWith("big=big row=row "));
 }
 
+TEST_F(TrayTest, LeavesOutWhatCannotBeShown) {
+    auto chicklets = tray->fillWith<MonoChicklet>(std::vector{1, 2, 3}, [](MonoChicklet&, int number) {
+        if (number == 2) throw std::runtime_error("no such thing");
+    });
+    EXPECT_THAT(chicklets, testing::ElementsAre(testing::NotNull(), testing::NotNull()));
+    EXPECT_THAT(std::exchange(logged, ""), testing::HasSubstr("no such thing"));
+}
+
 TEST_F(TrayTest, ScrollsAnItemToItsPlace) {
     numbers.resize(40);
     tray->fillWith<MonoChicklet>(numbers, {}, {}, 400, MonoTray2::Placement::First, 0.1);

@@ -58,9 +58,9 @@ void ForestDialog::start(const Text& gameId, const Text& payout) {
 
 void ForestDialog::setRewards(const Prizes& payouts) {
     for (int32_t i = 0; int32_t id : payouts) {
-        auto* card = _stagingTray2->addChicklet<ChickletForestReward>(
-            TypeSelect::Select("mini_game_casino", id),
-            [&](ChickletForestReward& made, const TypeRowPtr& row) { made.initData(row, i, _gameController); });
+        auto* card = _stagingTray2->addDefaultChicklet<ChickletForestReward>([&](ChickletForestReward& made) {
+            made.initData(TypeSelect::Select("mini_game_casino", id), i, _gameController);
+        });
         Object& row = *_rows[static_cast<size_t>(ForestRules::tierOf(i))];
         card->object().setParent(row.childAt(static_cast<size_t>(i % ForestRules::cardsInTier)));
         card->object().setLocalPosition({});
