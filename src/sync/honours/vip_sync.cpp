@@ -1,5 +1,8 @@
 #include "sync/honours/vip_sync.hpp"
 
+#include <set>
+
+#include "common/game/per_player.hpp"
 #include "common/game/session.hpp"
 #include "data/ml/functions.hpp"
 #include "data/types/type_select.hpp"
@@ -15,8 +18,14 @@ const ClassInfo VipSync::info("VipSync", &Component::info, makes<VipSync>(),
                                field("_onLevelUpTemplate", &VipSync::_onLevelUpTemplate),
                                field("_onLevelUpAction", &VipSync::_onLevelUpAction)});
 
+namespace {
+// A celebration goes with its screen, as when he has paid for his next round and plays it at once.
+const PerPlayer<std::set<int32_t>> unseenLevels;
+}  // namespace
+
 void VipSync::onStarted() {
     if (!_listenForVipLevelUp || !Game::Me() || !TypeSelect::Exists("vips")) return;
+    for (int32_t level : std::set(*unseenLevels)) celebrate(level, [] {});
     if (!_isPartOfMainQueue) checkForLevel();
     // Not the row itself: he has none before his first points.
     (*Game::Me())["currencies"]->onUpdate.add(this, [this](TabulonRow* row) { pointsUpdated(*row); });
@@ -49,11 +58,8 @@ void VipSync::afterLevelUp(bool granted) {
                                                 _mainQueueRunning ? mainQueue2() : checkForLevel();
                                             }));
     Action endThread = [shows] { shows->release(); };
-    auto found = _onLevelUpTemplate.get();
-    if (auto* show = found ? found->copy().get<IVipLevelUpTemplate>() : nullptr) {
-        shows->claim();
-        show->make(levelId(), endThread);
-    }
+    shows->claim();
+    celebrate(levelId(), endThread);
     for (Binding listener : _onLevelUpAction) {
         if (!listener.target) continue;
         shows->claim();
@@ -61,6 +67,17 @@ void VipSync::afterLevelUp(bool granted) {
         listener();
     }
     endThread();
+}
+
+void VipSync::celebrate(int32_t level, Action done) {
+    auto found = _onLevelUpTemplate.get();
+    auto* show = found ? found->copy().get<IVipLevelUpTemplate>() : nullptr;
+    if (!show) return done();
+    unseenLevels->insert(level);
+    show->make(level, [level, done = std::move(done)] {
+        unseenLevels->erase(level);
+        done();
+    });
 }
 
 void VipSync::mainQueue(Action callback) {

@@ -37,6 +37,7 @@ private:
     void pointsUpdated(TabulonRow& row);
     void levelUp();
     void afterLevelUp(bool granted);
+    void celebrate(int32_t level, Action done);
     void mainQueue2();
     void endMainQueue();
 

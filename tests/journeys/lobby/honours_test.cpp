@@ -80,6 +80,21 @@ TEST_F(HonoursJourney, VipLevelsComeInTurnAndARefusalIsNotAskedAgain) {
     EXPECT_EQ(textAt("total/sum"), "640") << "what it pays when his month has ended";
 }
 
+TEST_F(HonoursJourney, APatronIsThankedAlsoWhenHeHasGoneStraightOnToARound) {
+    begin("settled");
+    tap("knobs/shop");
+    server.setRow(me(), "currencies", "210", {{"type", 210}, {"amount", 100}});
+    send("EmptyRequest", {});
+    waitFor([&] { return VipSync::levelId() == 1; });
+    EXPECT_FALSE(shows("vip_thanks")) << "it waits until he has looked at the shop";
+    Helpers::reloadContext();
+    EXPECT_TRUE(waitFor([&] { return shows("vip_thanks"); }, 20));
+    run(10);
+    Helpers::reloadContext();
+    run(10);
+    EXPECT_FALSE(shows("vip_thanks"));
+}
+
 TEST_F(HonoursJourney, HonoursStillComeAfterThePlayerWasFetchedAgain) {
     begin();
     ServerBase::GetMe();

@@ -182,13 +182,13 @@ TEST_F(ClubContestJourney, WhatIsLeftOfAWeekIsBoughtBack) {
         look("left over");
         if (answers) {
             tapText("button_turn_in");
-            waitFor([&] { return dialog<ModalItemsReceived>(); }, 20);
-            run(2);
-            tapText("button_claim");
         } else {
             pass(7 * day);  // the next week ends, too
             back();
         }
+        waitFor([&] { return dialog<ModalItemsReceived>(); }, 20);
+        run(2);
+        tapText("button_claim");
         waitFor([&] { return shows("button_call_ball"); }, 60);
         int64_t completeOne = answers ? 2750 : 3000;
         EXPECT_EQ(storedAmount(27), tokens + completeOne + 3 * 10) << answers;

@@ -89,7 +89,7 @@ void scrap(CommandCall& call) {
 
 // Also for who has closed the offer without an answer.
 void clearOld(CommandCall& call) {
-    payForOld(call);
+    call.reply.set("paid", payForOld(call));
 }
 
 void claimPrize(CommandCall& call) {

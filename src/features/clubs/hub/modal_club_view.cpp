@@ -15,10 +15,12 @@
 #include "features/clubs/card/shared_club_daub_log.hpp"
 #include "features/clubs/contest/modal_club_scrap.hpp"
 #include "features/clubs/joining/club_invitation.hpp"
+#include "features/collections/payout/modal_items_received.hpp"
 #include "features/social/chat/shared_chat_client.hpp"
 #include "features/tutorial/run/tutorial_triggers.hpp"
 #include "framework/canvas/transform_extensions.hpp"
 #include "framework/dev/menu/dialog_samples.hpp"
+#include "framework/dialogs/after_closing.hpp"
 #include "framework/dialogs/refusal.hpp"
 #include "framework/pools/mono_pooler.hpp"
 #include "framework/screens/context.hpp"
@@ -155,9 +157,14 @@ void ClubHub::gotCollection(const ServerRequest& reply) {
     leftOver < 1 ? showAreas() : sellLeftOver();
 }
 
-// Keepsakes of earlier weeks complete nothing any more. Who closes the offer is paid all the same.
+// Keepsakes of earlier weeks complete nothing any more. Who closes the offer is paid all the same, and sees it.
 void ClubHub::sellLeftOver() {
-    auto clear = [this] { Server::ClubClearItems(whileAlive(this, [this](const ServerRequest&) { showAreas(); })); };
+    auto clear = [this] {
+        Server::ClubClearItems(whileAlive(this, [this](const ServerRequest& reply) {
+            afterClosing(ModalItemsReceived::Make(TabulonML::Make(reply["paid"])),
+                         whileAlive(this, [this] { showAreas(); }));
+        }));
+    };
     ModalClubScrap::Make([this, clear](ModalClubScrap& offer) {
         offer.init(static_cast<int32_t>(collection()["id"].integer()));
         offer.onClose.add(this, clear);
