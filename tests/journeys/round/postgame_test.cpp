@@ -170,6 +170,20 @@ TEST_F(PostGameJourney, ATapOnALineShowsMoreOfItAndComesBack) {
     EXPECT_EQ(contestScore(), 2 * points) << "though they had been counted before the film";
 }
 
+TEST_F(PostGameJourney, PointsThatAreCountedLateShowOneClimb) {
+    begin("settled");
+    server.delayNextReply("DailyTournamentScoring", 12);
+    arriveAfterRound({.room = 21, .dialog = "room_paper_sea", .cards = 4, .rows = 3, .prizes = true});
+    waitFor([] { return active("wayOn/continue"); }, 20);
+    run(1.5);
+    robot.tapAt(Scene::current().find("brought/news")->children()[4]->worldRect().centre());
+    waitForStep<ModalDoublePointsRewardedOffer>();
+    run(1);
+    tapOn();
+    waitForStep<ModalPostGameLeaderboard>();
+    EXPECT_TRUE(waitFor([this] { return dialog<ModalPostGameSummary2>(); }, 20));
+}
+
 TEST_F(PostGameJourney, EachStepShowsWhatTheServerHasPaid) {
     begin("settled");
     setSteps();

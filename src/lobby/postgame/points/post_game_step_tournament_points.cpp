@@ -47,7 +47,7 @@ void PostGameStepTournamentPoints::animateIn() {
 
 void PostGameStepTournamentPoints::animateOut() {
     if (!std::exchange(_running, false)) return;
-    sendPoints();
+    sendPoints(Then::Nothing);
     if (_offer) _offer->close();
     if (_spa) _spa->object().destroy();
     if (_leaderboard) _leaderboard->close();
@@ -78,22 +78,22 @@ void PostGameStepTournamentPoints::handleDoublePointsComplete() {
     if (_postGameQueue.skipped()) return animateOut();
     _spa->animatePointsLeft();
     if (_sent && _postGameQueue.reqDailyTournamentScoring) return openLeaderboard();
-    _sent = false;
-    sendPoints();
+    _sent = false;  // or the answer is late: what has been counted is not counted again
+    sendPoints(Then::ShowsClimb);
 }
 
-void PostGameStepTournamentPoints::sendPoints() {
+void PostGameStepTournamentPoints::sendPoints(Then then) {
     if (std::exchange(_sent, true)) return;
-    Server::DailyTournamentScoring(_scoreDelta,
-                                   whileAlive(this, [this](const ServerRequest& reply) { handleScoring(reply); }));
+    Server::DailyTournamentScoring(
+        _scoreDelta, whileAlive(this, [this, then](const ServerRequest& reply) { handleScoring(reply, then); }));
 }
 
-void PostGameStepTournamentPoints::handleScoring(const ServerRequest& reply) {
+void PostGameStepTournamentPoints::handleScoring(const ServerRequest& reply, Then then) {
     if (RoomLeaderboardLiveOperation* league = ModalLeague::joined()) league->tournament()->forgetInfo();
     if (reply.wasSuccessful())
         _postGameQueue.reqDailyTournamentScoring =
             std::static_pointer_cast<const ServerRequest>(reply.shared_from_this());
-    if (!_running) return;  // he has gone on, or is only told; what was refused, the lobby sends again
+    if (!_running || then == Then::Nothing) return;  // what was refused, the lobby sends again
     reply.wasSuccessful() ? openLeaderboard() : tournamentPointsIssue();
 }
 

@@ -21,17 +21,18 @@ public:
     void animateOut() override;
 
     bool isMoment() override { return false; }
-    void settle() override { sendPoints(); }
+    void settle() override { sendPoints(Then::Nothing); }
     std::vector<PostGameNews> news() override;  // with his place in the contest, and the offer
 
     void addRewarded(int32_t total);  // by the offer
 
 private:
+    enum class Then { Nothing, ShowsClimb };
     bool mayDouble() const;
     void checkRewardOffer();
     void handleDoublePointsComplete();
-    void sendPoints();
-    void handleScoring(const ServerRequest& reply);
+    void sendPoints(Then then);
+    void handleScoring(const ServerRequest& reply, Then then);
     void openLeaderboard();
     void showLeaderboard(ModalPostGameLeaderboard& leaderboard);
     void animateTrophyBurst();
