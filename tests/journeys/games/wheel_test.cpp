@@ -152,6 +152,19 @@ TEST_F(WheelJourney, WhoeverLeavesBeforeThePrizeIsPaidStillSeesIt) {
     look("gift again");
 }
 
+TEST_F(WheelJourney, WhoeverLeavesAPrizeThatIsNotPaidReadsSo) {
+    begin("settled");
+    open();
+    run(2);
+    server.refuseNext("DailySpinPay");
+    server.delayNextReply("DailySpinPay", 0.5);
+    spin();
+    waitFor([&] { return !server.commands("DailySpinPay").empty(); }, 10);
+    back();
+    run(3);
+    dismiss();
+}
+
 TEST_F(WheelJourney, AJackpotIsCelebratedAndCanBeLeft) {
     begin(
         {.player = "settled",

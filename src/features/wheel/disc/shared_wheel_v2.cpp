@@ -93,9 +93,8 @@ class OttosWheel::StateReward : public StateOf<OttosWheel> {
         _m->_lightMachine->celebrate();
         _pause.emplace();
         bool film = _m->_wheelType == Free && _m->_spinner->successfulAdView();
-        ServerRequest::Callback heard = whileHere([this](const ServerRequest& reply) { paid(reply); });
-        Server::DailySpinPay(_m->_finalRewardId, film, [wheel = Ref(_m), heard](const ServerRequest& reply) {
-            if (wheel) return heard(reply);
+        Server::DailySpinPay(_m->_finalRewardId, film, [here = Ref(this)](const ServerRequest& reply) {
+            if (here) return here->paid(reply);
             if (!reply.wasSuccessful()) apologizeForReward();  // he has left meanwhile
             if (auto* shown = LocalInventoryManager::Instance()) shown->resetAllLocalRows();
         });
