@@ -7,7 +7,6 @@
 #include "common/settings/settings.hpp"
 #include "common/templates/templates.hpp"
 #include "data/live/row_set.hpp"
-#include "data/ml/tabulon_ml.hpp"
 #include "data/user/user.hpp"
 #include "engine/ui/button.hpp"
 #include "engine/ui/canvas.hpp"
@@ -15,6 +14,7 @@
 #include "framework/canvas/screen_use.hpp"
 #include "framework/screens/context.hpp"
 #include "fx/sequence/polishing_sequence.hpp"
+#include "lobby/pregame/tiles/chicklet_pre_game.hpp"
 #include "net/commands/progress/tutorials.hpp"
 #include "net/commands/round/round.hpp"
 #include "room/powerup/power_up_display.hpp"
@@ -98,9 +98,7 @@ void SharedAutoPlayToggle::hideDim() {
 // The switch is a side matter: whoever waits goes on, also when it could not be saved.
 void SharedAutoPlayToggle::saveToServer() {
     Action goOn = std::exchange(_callback, {});
-    TabulonMLPtr level =
-        Game::Me() && Helpers::settingBool(autoPlay, false) ? Helpers::settingZML("auto_play_level") : nullptr;
-    if (level && level->canAfford())
+    if (Game::Me() && ChickletPreGame::autoPlayOffered())
         Server::BingoAutoPlayToggle(isOn(), [goOn, settle = anticipate(autoPlay)](const ServerRequest& reply) {
             settle(reply);
             if (goOn) goOn();

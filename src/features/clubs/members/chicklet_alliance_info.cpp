@@ -1,5 +1,7 @@
 #include "features/clubs/members/chicklet_alliance_info.hpp"
 
+#include <array>
+
 #include "common/analytics/analytics_manager.hpp"
 #include "common/content/content_slot.hpp"
 #include "common/format/durations.hpp"
@@ -123,24 +125,11 @@ void MemberRow::showInvited() {
 }
 
 void MemberRow::setRank(int32_t rank) {
+    const std::array looks{StateClass::of<StateMember>(), StateClass::of<StateSeniorMember>(),
+                           StateClass::of<StateLeader>(), StateClass::of<StateSeniorLeader>()};
     _rank = rank;
     if (_rankName) _rankName->setText(rankName(rank));
-    switch (rank) {
-        case 1:
-            toState<StateMember>();
-            break;
-        case 2:
-            toState<StateSeniorMember>();
-            break;
-        case 3:
-            toState<StateLeader>();
-            break;
-        case 4:
-            toState<StateSeniorLeader>();
-            break;
-        default:
-            break;
-    }
+    if (rank >= 1 && rank <= std::ssize(looks)) toState(looks[static_cast<size_t>(rank - 1)]);
 }
 
 int32_t MemberRow::myRight(std::string_view column) const {

@@ -1,5 +1,7 @@
 #include "features/clubs/showing/chicklet_club_quick_view.hpp"
 
+#include <array>
+
 #include "data/live/authority_server.hpp"
 #include "data/live/row.hpp"
 #include "data/user/user.hpp"
@@ -21,25 +23,13 @@ class QuickView::StateLeader : public MonoState {};
 class QuickView::StateSeniorLeader : public MonoState {};
 
 void QuickView::init(const TabulonRow& member) {
+    const std::array looks{StateClass::of<StateMember>(), StateClass::of<StateSeniorMember>(),
+                           StateClass::of<StateLeader>(), StateClass::of<StateSeniorLeader>()};
     _id = member.getString("userid");
     _avatar->process(_id);
     _name->setTypedText(member.getString("name"));
-    switch (member.getInt("rank")) {
-        case 1:
-            _rankStateMachine->toState<StateMember>();
-            break;
-        case 2:
-            _rankStateMachine->toState<StateSeniorMember>();
-            break;
-        case 3:
-            _rankStateMachine->toState<StateLeader>();
-            break;
-        case 4:
-            _rankStateMachine->toState<StateSeniorLeader>();
-            break;
-        default:
-            break;
-    }
+    int32_t rank = member.getInt("rank");
+    if (rank >= 1 && rank <= std::ssize(looks)) _rankStateMachine->toState(looks[static_cast<size_t>(rank - 1)]);
 }
 
 void QuickView::tapMe() {

@@ -14,6 +14,8 @@
 #include "data/types/type_select.hpp"
 #include "data/user/user.hpp"
 #include "engine/draw/image.hpp"
+#include "features/passes/salon/salon_season.hpp"
+#include "features/passes/salon/shared_designer_pass.hpp"
 #include "framework/widgets/shared_popup_text.hpp"
 
 using RoomCard = ChickletEducationBingoRoom2;
@@ -122,23 +124,12 @@ void RoomCard::setEventState() {
         for (Image* image : parent->getAllBelow<Image>(true)) image->setMaterial(_grayScaleMat);
 }
 
-// Four for each step of light, and more with a pass.
+// Those of a round on four cards.
 void RoomCard::setDesignerPoints() {
-    constexpr const char* developerFlag = "show_designer_pass_dev";
-    bool begun = Helpers::UnixSystemTime() >= Helpers::settingInt(Constants::Settings::DesignerPassLaunch) ||
-                 Game::Me()->personal()->getInt(developerFlag) > 0;
-    _designerPointsArea->setActive(begun && open() && Helpers::IsFeatureUnlocked(EventsId));
+    _designerPointsArea->setActive(SharedDesignerPass::launched() && open() && Helpers::IsFeatureUnlocked(EventsId));
     if (!_designerPointsArea->activeSelf()) return;
     endOfFrame([this] {
-        constexpr int32_t season = 1;
-        constexpr float each = 4;
-        TabulonRowPtr mine = Game::Me()->getRowSet("event_seasons")->getOrCreate(season);
-        TypeRowPtr row = TypeSelect::Select("event_seasons", season);
-        float factor = mine->getInt("has_bundle_pass") >= 1 ? row->getFloat("bundle_pass_point_multiplier")
-                       : mine->getInt("has_pass") >= 1      ? row->getFloat("pass_point_multiplier")
-                                                            : 1;
-        _designerPointMultText->setText(
-            std::to_string(rounded(each * factor * static_cast<float>(_roomSettings->boostLevel()))));
+        _designerPointMultText->setText(std::to_string(SalonSeason::pointsOfRound(4, _roomSettings->boostLevel())));
     });
 }
 
