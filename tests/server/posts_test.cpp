@@ -183,6 +183,22 @@ TEST_F(SocketPostTest, TheDeviceThatWasStartedLastPlays) {
     EXPECT_EQ(code({{"c", "BingoGameReimburse"}}), 1) << "the other device has ended this one's round";
 }
 
+TEST_F(PostTest, WhatHeHasGivenUpOnAnotherDeviceIsNotDoneLater) {
+    give("users", "", R"({"name": "Lamp", "level": 12})");
+    post({{"c", "LogSession"}});
+    std::string left = credential;
+    signIn("lamp");
+    post({{"c", "LogSession"}});
+    ASSERT_EQ(code({{"c", "AlliancesJoin"}, {"allianceId", 9001}}), 1);
+    for (const Map& wish :
+         {Map{{"c", "AlliancesGlobalInviteAccept"}, {"allianceId", 9002}}, Map{{"c", "MiniGameStart"}}}) {
+        std::swap(credential, left);
+        EXPECT_EQ(code(wish), 0) << Json::write(wish);
+        std::swap(credential, left);
+        EXPECT_EQ(code(wish), 1) << Json::write(wish);
+    }
+}
+
 TEST_F(PostTest, TimeIsSettledOnceWhateverElseFails) {
     double before = tokens();
     auto after = [&](double seconds) {

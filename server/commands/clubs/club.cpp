@@ -131,6 +131,7 @@ void Club::seat(User& player, int32_t rank, int64_t since) {
 void Club::leave(const Text& player, ClubEvent how) {
     TabulonRowPtr row = member(player);
     if (!row) return;
+    if (how == ClubEvent::Left) _call->needHimHere();  // nobody keeps the chair for him
     remember(*row);
     keepWhatHeWon(*row);
     members().delete_(row.get());

@@ -91,6 +91,7 @@ const BonusGame& dealGame(CommandCall& call) {
 
 void startGame(CommandCall& call) {
     constexpr int noTicket = -1;
+    call.needHimHere();
     call.need(Helpers::IsFeatureUnlocked(Constants::FeatureUnlocks::MinigameId));
     List earlier;
     announce(call, MakingGood{earlier});  // one that nobody has ended, as on another device

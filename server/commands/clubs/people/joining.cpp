@@ -80,15 +80,10 @@ void foundClub(CommandCall& call) {
                        {"min_level", call.number("minLevel")}});
 }
 
-void leaveClub(CommandCall& call) {
-    call.needHimHere();
-    Club::need(call).leave(call.me().id());
-}
-
 const Command joiningCommands[] = {
     {"AlliancesSearch", searchClubs},
     {"AlliancesJoin", joinClub},
     {"AlliancesCreate", foundClub},
-    {"AlliancesLeave", leaveClub},
+    {"AlliancesLeave", [](CommandCall& call) { Club::need(call).leave(call.me().id()); }},
 };
 }  // namespace
