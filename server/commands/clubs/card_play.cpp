@@ -134,12 +134,7 @@ void claimBingo(CommandCall& call) {
     countDeed(call, "finish_club_cards");
     countDeed(call, "win_keepsakes");
     call.reply.set("pick", pick);
-    call.reply.set("payout", List{Map{{"type", "cell"},
-                                      {"rowSet", "club_collection_items"},
-                                      {"rowKey", keepsake->rowKey()},
-                                      {"column", "amount"},
-                                      {"operator", "+="},
-                                      {"target", 1}}});
+    call.reply.set("payout", week.payoutOf(pick));
 }
 
 // Also with those who have called on the player's card and sit in the club no more.

@@ -7,6 +7,7 @@
 #include "data/types/type_select.hpp"
 #include "server/commands/command.hpp"
 #include "server/definitions/schedule.hpp"
+#include "server/definitions/short_rule.hpp"
 #include "server/regulars/regulars.hpp"
 
 namespace {
@@ -43,6 +44,10 @@ Map ClubWeek::told() const {
 
 Text ClubWeek::keyOf(int32_t keepsake) const {
     return TabulonRowSet::toKey({keepsake, id});
+}
+
+List ClubWeek::payoutOf(int32_t keepsake) const {
+    return *ShortRule::read("club_collection_items/" + keyOf(keepsake).string() + " += 1");
 }
 
 bool ClubWeek::hasKeepsake(CommandCall& call, int32_t keepsake) const {

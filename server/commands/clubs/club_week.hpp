@@ -16,6 +16,7 @@ struct ClubWeek {
 
     Map told() const;  // as "collection" of a reply
     Text keyOf(int32_t keepsake) const;                           // of its row in "club_collection_items"
+    List payoutOf(int32_t keepsake) const;
     bool hasKeepsake(CommandCall& call, int32_t keepsake) const;  // also in a letter that he has not opened yet
     // What all clubs have scored, for ClubContest.
     Scores::Board board() const { return {"event/" + std::to_string(id), "alliance"}; }

@@ -7,18 +7,10 @@
 #include "server/commands/hearing.hpp"
 #include "server/commands/letters/letters.hpp"
 #include "server/commands/missions/deeds.hpp"
+#include "server/definitions/short_rule.hpp"
 
 namespace {
 constexpr int32_t giftLetter = 19000;
-
-List payoutOf(const Text& rowSet, const Text& key, const Text& column, int32_t amount) {
-    return {Map{{"type", "cell"},
-                {"rowSet", rowSet},
-                {"rowKey", key},
-                {"column", column},
-                {"operator", "+="},
-                {"target", amount}}};
-}
 
 void give(CommandCall& call, User& recipient, const TypeRow& type, int32_t amount) {
     ClubWeek week = ClubWeek::now(call);
@@ -42,7 +34,8 @@ void give(CommandCall& call, User& recipient, const TypeRow& type, int32_t amoun
         gift->set("recipient", Convert::needInteger(recipient.id()));
     }
     Letter letter{.sender = call.player(), .text = giftLetter};
-    letter.gift = payoutOf(type.getString("row_set"), stock->rowKey(), column, amount);
+    letter.gift = *ShortRule::read(type.getString("row_set").string() + "/" + stock->rowKey().string() + "." +
+                                   column.string() + " += " + std::to_string(amount));
     if (type.getInt("group") == GiftRules::keepsakes) letter.until = week.end;  // nobody collects them any longer
     sendLetter(call, recipient, letter);
     announce(call, GiftsGiven{amount});

@@ -8,6 +8,7 @@
 #include "server/commands/clubs/contest/club_contest.hpp"
 #include "server/commands/command.hpp"
 #include "server/commands/missions/deeds.hpp"
+#include "server/commands/passes/unclaimed.hpp"
 
 namespace {
 void countCollection(CommandCall& call, Club& club, const ClubWeek& week) {
@@ -62,7 +63,7 @@ Value payForOld(CommandCall& call) {
     int64_t now = ClubWeek::now(call).id;
     TabulonMLPtr payout = TabulonML::Make(List());
     auto pay = [&](const Value& rule, int64_t times) {
-        for (int64_t i = 0; i < times; ++i) payout->merge(TabulonML::Make(rule));
+        payout->merge(Unclaimed::sumOf(rule, static_cast<int32_t>(times)));
     };
     TabulonRowSet& keepsakes = *call.me()["club_collection_items"];
     std::map<std::pair<int64_t, int32_t>, int64_t> sets;  // of a week and its collection

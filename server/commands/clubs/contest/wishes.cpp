@@ -60,13 +60,9 @@ void answerWish(CommandCall& call, const Club& club, const ClubWeek& week, Tabul
     Letter letter{.sender = giver->id(), .text = noneLeft, .time = found};
     bool gives = grantedIn(week, wish.rowSet()) < aWeek;
     if (gives) {
-        Map keepsake{{"type", "cell"},
-                     {"rowSet", "club_collection_items"},
-                     {"rowKey", week.keyOf(item)},
-                     {"column", "amount"},
-                     {"operator", "+="},
-                     {"target", 1}};
-        letter = {.sender = giver->id(), .text = aroundGift, .gift = List{keepsake}, .time = found, .until = week.end};
+        letter.text = aroundGift;
+        letter.gift = week.payoutOf(item);
+        letter.until = week.end;
         wish.set("granted", wish.getInt("granted") + 1);
     }
     sendLetter(call, call.me(), letter);
