@@ -135,21 +135,9 @@ std::vector<Regular> Regulars::membersOf(int64_t club) {
     return regularsWho([&](const Regular& regular) { return club != 0 && regular.club() == club; });
 }
 
-std::vector<Scores::Entry> Regulars::rivals(int64_t from, int64_t until) {
+std::vector<Scores::Entry> Regulars::rivals(int64_t from, int64_t until, Points points) {
     std::vector<Scores::Entry> entries;
-    for (const Regular& regular : Regular::all()) entries.push_back({regular.id(), regular.points(from, until)});
-    return entries;
-}
-
-std::vector<Scores::Entry> Regulars::salonRivals(int64_t from, int64_t until) {
-    std::vector<Scores::Entry> entries;
-    for (const Regular& regular : Regular::all()) entries.push_back({regular.id(), regular.salonPoints(from, until)});
-    return entries;
-}
-
-std::vector<Scores::Entry> Regulars::styleRivals(int64_t from, int64_t until) {
-    std::vector<Scores::Entry> entries;
-    for (const Regular& regular : Regular::all()) entries.push_back({regular.id(), regular.stylePoints(from, until)});
+    for (const Regular& regular : Regular::all()) entries.push_back({regular.id(), (regular.*points)(from, until)});
     return entries;
 }
 

@@ -77,10 +77,9 @@ std::string nameOf(int64_t club);
 std::vector<Regular> present(int64_t now);
 std::vector<Regular> membersOf(int64_t club);
 
-// For Standings: all of them, with their points between the moments.
-std::vector<Scores::Entry> rivals(int64_t from, int64_t until);
-std::vector<Scores::Entry> salonRivals(int64_t from, int64_t until);  // the same with their Salon points
-std::vector<Scores::Entry> styleRivals(int64_t from, int64_t until);  // and with those of their pieces
+// For Standings: all of them, with their points of that kind between the moments.
+using Points = int64_t (Regular::*)(int64_t from, int64_t until) const;
+std::vector<Scores::Entry> rivals(int64_t from, int64_t until, Points points = &Regular::points);
 // The nineteen of a league, 1 to 8, in the week that begins on that day. The higher the league, the fewer play badly.
 std::vector<Regular> inLeague(int league, int64_t day);
 }  // namespace Regulars

@@ -148,8 +148,10 @@ Standings Contest::standings() const {
     int64_t until = std::min(_call->now, end());
     constexpr int32_t stylePoints = 220;
     if (forClubs()) return {_call->store.scores, {}, clubs(until)};
-    if (countedCurrency() == stylePoints) return {_call->store.scores, board(), Regulars::styleRivals(start(), until)};
-    if (countedCurrency()) return {_call->store.scores, board(), Regulars::salonRivals(start(), until)};
+    if (countedCurrency()) {
+        auto points = countedCurrency() == stylePoints ? &Regular::stylePoints : &Regular::salonPoints;
+        return {_call->store.scores, board(), Regulars::rivals(start(), until, points)};
+    }
     std::vector<Regular> rivals = _league ? Regulars::inLeague(_league, start() / aDayLong) : Regular::all();
     return {_call->store.scores, board(), keepingStep(rivals, until)};
 }
