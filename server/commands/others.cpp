@@ -74,14 +74,9 @@ int64_t lastSeen(CommandCall& call, const Regular& regular) {
 }
 }  // namespace
 
-// With each post a person's settlings are stamped.
 int64_t lastSeen(CommandCall& call, const StoredObjects::Name& user) {
-    if (auto regular = Regular::find(Convert::parseInteger(user.id).value_or(0))) return lastSeen(call, *regular);
-    int64_t seen = 0;
-    Value stamps = Json::read(call.store.objects.row(user, "_settled", ""));
-    if (stamps.ifMap())
-        for (auto& [name, stamp] : *stamps.ifMap()) seen = std::max(seen, stamp.integer());
-    return seen;
+    auto regular = Regular::find(Convert::parseInteger(user.id).value_or(0));
+    return regular ? lastSeen(call, *regular) : static_cast<int64_t>(call.store.clock.lastPostOf(user.id));
 }
 
 void tellAboutClub(CommandCall& call, const StoredObjects::Name& club) {

@@ -17,12 +17,13 @@ public:
     void lookBackTo(double sent, int64_t player);
     // The moment itself, also meanwhile: what was bought for an hour lasts for one from now.
     int64_t latest() const { return static_cast<int64_t>(_latest); }
+    // With each post a player's settlings are stamped.
+    double lastPostOf(const std::string& player);
     // To be called with whatever is stored.
     void keep();
 
 private:
     double newestStamp();
-    double lastPostOf(const std::string& player);
     bool believes(double computer);
 
     StoredObjects& _store;
