@@ -93,14 +93,13 @@ Answer PracticeGame::carryOut(const Question& question) {
     if (auto refusal = turnAway(fields, session ? session->player : 0)) return {Json::write(*refusal)};
     Posts posts(_definitions, _store, session);
 
-    if (auto farewell = session ? std::nullopt : _store.accounts.farewell(question.key))
-        return {Json::write(posts.finish(*Json::read(*farewell).ifMap()))};
-    bool keyed = session && !question.key.empty(), gone = false;
-    if (auto kept = keyed ? _store.accounts.keptReply(session->player, question.key) : std::nullopt)
-        return {Json::write(posts.finish(*Json::read(*kept).ifMap()))};
+    auto kept =
+        session ? _store.accounts.keptReply(session->player, question.key) : _store.accounts.farewell(question.key);
+    if (kept) return {Json::write(posts.finish(*Json::read(*kept).ifMap()))};
 
     // Whoever asks again after the server broke off finds either nothing done, or the reply.
     Map reply;
+    bool gone = false;
     if (std::optional<int64_t> asked = PostHeaders::askedAt(question.key); asked && session)
         _store.clock.lookBackTo(static_cast<double>(*asked), session->player);
     _store.database.together([&] {
@@ -110,7 +109,7 @@ Answer PracticeGame::carryOut(const Question& question) {
         gone = session && !_store.accounts.exists(session->player);
         if (gone) _chat.forget(session->player);
         if (didSomething) _store.clock.keep();
-        if (!keyed || !didSomething) return;
+        if (!session || question.key.empty() || !didSomething) return;
         if (gone)
             _store.accounts.keepFarewell(question.key, Json::write(withoutRows(reply)));
         else
