@@ -4,6 +4,7 @@
 #include "base/life/guard.hpp"
 #include "base/time/random.hpp"
 #include "common/base/conversions.hpp"
+#include "engine/assets/picture.hpp"
 #include "server/commands/command.hpp"
 #include "server/commands/hearing.hpp"
 #include "server/commands/settling.hpp"
@@ -197,6 +198,13 @@ TEST_F(PostTest, WhatHeHasGivenUpOnAnotherDeviceIsNotDoneLater) {
         std::swap(credential, left);
         EXPECT_EQ(code(wish), 1) << Json::write(wish);
     }
+}
+
+TEST_F(PostTest, AnAccountsPictureDoesNotReplaceHisOwnPhoto) {
+    Map ofAnAccount{{"c", "SetImage"}, {"url", "https://network.example/lamp.png"}, {"method", 1}};
+    EXPECT_EQ(code(ofAnAccount), 1);
+    EXPECT_EQ(code({{"c", "AvatarUpload"}, {"avatar", Picture(64, 64).png()}}), 1);
+    EXPECT_EQ(code(ofAnAccount), 0);
 }
 
 TEST_F(PostTest, TimeIsSettledOnceWhateverElseFails) {

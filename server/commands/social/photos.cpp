@@ -18,7 +18,9 @@ void uploadPhoto(CommandCall& call) {
     std::string png = photo->png(), path = "avatars/" + call.me().id().string() + "/" + Digest::md5(png) + ".png";
     call.store.objects.save({"photo", call.me().id().string()},
                             {"photos", "", Json::write(Map{{"path", "/" + path}, {"png", Bytes::toBase64(png)}})});
+    constexpr int chosen = 2;  // no account's picture replaces it
     call.me().defaultRow()->set("image", path);
+    call.me().defaultRow()->set("image_method", chosen);
 }
 const Command avatarUpload("AvatarUpload", uploadPhoto);
 }  // namespace
