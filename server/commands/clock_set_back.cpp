@@ -8,9 +8,10 @@
 
 namespace {
 // Other than "last_claim_time", "next_claim_time" and the like.
-constexpr std::string_view moments[] = {"time",          "send_time",   "read_time",        "buy_time",
-                                        "claim_time",    "sync_last",   "full_at",          "creation_time",
-                                        "first_session", "rating_time", "daily_spin_reset", "alliance_last_created"};
+constexpr std::string_view moments[] = {
+    "time",        "send_time",     "read_time",   "buy_time",         "claim_time",
+    "create_time", "creation_time", "rank_time",   "joined",           "sync_last",
+    "full_at",     "first_session", "rating_time", "daily_spin_reset", "alliance_last_created"};
 
 bool isMoment(std::string_view rowSet, std::string_view column) {
     if (rowSet == "puzzles" && column == "end_time") return true;  // no new one comes before

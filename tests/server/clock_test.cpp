@@ -60,6 +60,7 @@ TEST_F(ServerClockTest, GoesOnFromWhatWasStoredWhileTheComputersIsBehind) {
 TEST_F(ServerClockTest, FollowsAClockThatStaysBehindForADayAndPutsRightWhatLiesInTheFuture) {
     Clock::current().advance(400 * day);
     become("newcomer", "2");
+    EXPECT_EQ(code({{"c", "AlliancesJoin"}, {"allianceId", 9001}}), 1);
     EXPECT_THAT(visit(), ElementsAre(1, 1, 1));
     buy("12020");
     buy("12040");
@@ -78,6 +79,7 @@ TEST_F(ServerClockTest, FollowsAClockThatStaysBehindForADayAndPutsRightWhatLiesI
 
     Value all = post({{"c", "GetMe"}});
     EXPECT_EQ(told(all, "currencies", "201")["pass"], Value(1));
+    EXPECT_LE(told(all, "members", "2")["joined"].integer(), time()) << "or the others' calls would not count for him";
     for (const Value& each : *all["ins"].ifList())
         if (each["meta"]["row_set"].text() == "missions" && each["data"]["active"] == Value(1))
             EXPECT_LE(each["data"]["expiration_time"].integer(), time() + 7 * day);
