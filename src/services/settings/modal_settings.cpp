@@ -112,10 +112,6 @@ bool mayAskForNotifications() {
     return Helpers::PlatformSupportsPushPrompt() && !NotificationOffer::answered() && whoIsAsked &&
            whoIsAsked->canAfford();
 }
-
-void becameRegistered(bool allowed) {
-    if (allowed) NotificationOffer::claimBonus();
-}
 }  // namespace
 
 void ModalSettings::Make(Step<ModalSettings> initialization, const Text& prefabKey) {
@@ -251,18 +247,14 @@ void ModalSettings::internalNotifPrompt(bool on) {
 
 void ModalSettings::tapNotifButton() {
     if (!mayAskForNotifications()) return Helpers::OpenIOSNativeSettings();
-    Settings::current().set(NotificationWrapper::AcceptedOfferKey(), 1);
-    NotificationWrapper::PromptForPushNotificationsWithUserResponse([self = Ref(this)](bool allowed) {
-        becameRegistered(allowed);
-        if (!self) return;
-        self->showNotificationRow();
-        self->showSwitches();
-    });
+    NotificationOffer::accept(whileAlive(this, [this](bool) {
+        showNotificationRow();
+        showSwitches();
+    }));
 }
 
 void ModalSettings::promptYes() {
-    Settings::current().set(NotificationWrapper::AcceptedOfferKey(), 1);
-    NotificationWrapper::PromptForPushNotificationsWithUserResponse(becameRegistered);
+    NotificationOffer::accept({});
     internalNotifPrompt(true);
 }
 
