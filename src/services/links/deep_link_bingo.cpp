@@ -74,27 +74,21 @@ void DeepLinkBingo::onStarted() {
             followLater(*command, link[1]);
 }
 
+// One is followed now, rather one that does not wait already. Nothing that the same link brings is lost by that.
 void DeepLinkBingo::onRunParameters(const Map& parameters) {
+    std::vector<NamedCommand> named;
+    for (const NamedCommand& command : commands)
+        if (parameters.has(command.first)) named.push_back(command);
+    auto waiting = [&](const NamedCommand& command) { return waits(command, parameters[command.first]); };
+    std::ranges::stable_sort(named, {}, waiting);
+
     bool busy = playerIsBusy();
-    auto firstThat = [&](bool waits) {
-        return std::ranges::find_if(commands, [&](auto& command) {
-            return parameters.has(command.first) && this->waits(command, parameters[command.first]) == waits;
-        });
-    };
-    auto first = firstThat(false);
-    if (first == commands.end() && !busy) first = firstThat(true);
-    if (first != commands.end()) {
-        const Value value = parameters[first->first];
-        if (bringsSomething(first->first)) KeptLinks::keep(first->first, value);
-        busy ? followLater(*first, value) : follow(*first, value);
-    }
-    // Nothing that the same link brings is lost by that.
-    for (const NamedCommand& command : commands) {
+    for (const NamedCommand& command : named) {
         const Value value = parameters[command.first];
-        if (first != commands.end() && command == *first) continue;
-        if (value.none() || !bringsSomething(command.first) || waits(command, value)) continue;
-        KeptLinks::keep(command.first, value);
-        followLater(command, value);
+        bool first = command == named.front(), now = first && !busy, brings = bringsSomething(command.first);
+        if (!now && (waiting(command) || !(first || brings))) continue;
+        if (brings) KeptLinks::keep(command.first, value);
+        now ? follow(command, value) : followLater(command, value);
     }
     DeepLinkManager::onRunParameters(parameters);
 }
