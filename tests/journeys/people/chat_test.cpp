@@ -259,20 +259,17 @@ TEST_F(ChatJourney, ComesBackByItself) {
     begin("settled");
     open();
     say("One.");
-    tap("panel/writing/field");
-    robot.type("Two.");
-    SharedChatClient::Singleton()->tapSend();
+    device().stallSocket();
+    say("Two.");
+    say("Three.");
+    EXPECT_EQ(count("Two."), 0u);
     cutConnection();
     waitFor([] { return !connected(); });
     look("nap");
     restoreConnection();
     waitFor(connected, minute);
-    run(0.5);
-    EXPECT_EQ(count("One."), 1u);
-    if (!written().empty()) tap("panel/writing/send");  // it was lost on the way
-    run(0.5);
-    EXPECT_EQ(count("Two."), 1u);
-    EXPECT_EQ(written(), "");
+    run(1);
+    for (const char* line : {"One.", "Two.", "Three."}) EXPECT_EQ(count(line), 1u) << line;
 
     tap("chatPanel/panel/close");
     run(1);

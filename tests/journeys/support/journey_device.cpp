@@ -56,7 +56,8 @@ public:
     ~Socket() override { Socket::close(); }
 
     void send(std::string bytes) override {
-        if (auto end = _end; end && end->open) _device.withServer([&](PracticeGame&) { end->onMessage(bytes); });
+        if (auto end = _end; end && end->open && !_device._socketStalls)
+            _device.withServer([&](PracticeGame&) { end->onMessage(bytes); });
     }
     void close() override {
         auto end = std::exchange(_end, {});
@@ -171,6 +172,7 @@ void JourneyDevice::setOnline(bool online) {
     if (!running()) return;
     _web->online = online;
     if (online) return;
+    _socketStalls = false;
     for (const std::weak_ptr<Socket>& each : std::exchange(_sockets, {}))
         if (auto socket = each.lock()) socket->close();
 }

@@ -47,6 +47,8 @@ public:
 
     // Without a connection posts fail, replies on their way get lost, and the socket closes.
     void setOnline(bool online);
+    // The socket still seems open, but nothing that it sends arrives any more, until the connection is cut.
+    void stallSocket() { _socketStalls = true; }
     ScriptedHttp& web();  // answers for all addresses but the server's
 
 private:
@@ -60,6 +62,7 @@ private:
     std::function<void(LogKind, std::string_view)> _log;
     MemoryFolder _persistent, _cache;
     bool _online = _start.online;
+    bool _socketStalls = false;
     double _time = 0;
     Web* _web = nullptr;
     std::vector<std::weak_ptr<Socket>> _sockets;

@@ -48,6 +48,10 @@ bool isUnread(const ChatRoom& room) {
     return Settings::current().integer(lastSeenKey(room)) < lastLine(room);
 }
 
+void say(ChatRoom& room, const Text& words) {
+    room.send(words.view(), {{"message_id", 1}});
+}
+
 std::string localMoment(int64_t time) {
     DateTime local = Helpers::unixTimeStampToDateTime(time);
     return Helpers::formatDate(local, StringLocalized("date_medium").value()) + ", " +
@@ -83,15 +87,23 @@ void Connected::add(ChatRoom& room) {
     showUnread();
     if (_chatRooms.size() == 1 || room.name() == _m->_chosenRoom) toChatRoom(*joined);
     if (_chatRooms.size() > 1) sortTabs();
-    if (room.name() == _m->_unanswered.room) settleUnanswered(room);
+    sayAgain(*joined);
 }
 
-// A line was on its way when the connection broke.
-void Connected::settleUnanswered(const ChatRoom& room) {
-    bool wasHeard = std::ranges::any_of(room.buffer(), [this](const Quote& line) {
-        return line.userId() == Game::Me()->id() && line.message() == _m->_unanswered.words;
+// What was on its way when the connection broke. Whoever said it may have closed the chat meanwhile.
+void Connected::sayAgain(const ChatRoomPtr& room) {
+    constexpr double aBreath = 0.2;  // a room drops what comes all at once
+    const Text& me = Game::Me()->id();
+    std::erase_if(_m->_unanswered, [&](const Said& said) {
+        bool heard = std::ranges::any_of(room->buffer(), [&](const Quote& line) {
+            return line.userId() == said.speaker && line.message() == said.words;
+        });
+        return said.speaker != me || (said.room == room->name() && heard);
     });
-    wasHeard ? void(_m->_unanswered = {}) : giveBack();
+    double wait = 0;
+    for (const Said& said : _m->_unanswered)
+        if (said.room == room->name())
+            Game::DelayedCallback([room, words = said.words] { say(*room, words); }, wait += aBreath);
 }
 
 void Connected::remove(ChatRoom& room) {
@@ -174,8 +186,7 @@ void Connected::showLines() {
 
 void Connected::heard(const Quote& line) {
     bool byMe = line.userId() == Game::Me()->id(), byServer = line.userId() == "0";
-    if (byServer) giveBack();  // it says why nobody has heard the line
-    if (byMe) _m->_unanswered = {};
+    if (byMe || byServer) answered(line);
     if (line.chatRoom() == _currentRoom.get()) {
         show(line);
         markSeen();
@@ -208,13 +219,24 @@ void Connected::writeTo(const Text& room) {
     if (std::exchange(_m->_writingTo, room) != room) _m->_textInput->setText(draftOf(draftIn(room)));
 }
 
-// The last line goes back to where it was written, unless another was begun there.
-void Connected::giveBack() {
-    auto [room, words] = std::exchange(_m->_unanswered, {});
-    if (room != _m->_writingTo) {
-        if (Text begun = draftIn(room); draftOf(begun).empty()) setDraft(begun, words.string());
+// The server answers in the order in which it was told: by the line itself, or by why nobody has heard it.
+void Connected::answered(const Quote& line) {
+    bool refused = line.userId() == "0";
+    auto& waiting = _m->_unanswered;
+    auto said = std::ranges::find_if(waiting, [&](const Said& each) {
+        return each.room == line.chatRoom()->name() && (refused || each.words == line.message());
+    });
+    if (said == waiting.end()) return;
+    if (refused) giveBack(*said);
+    waiting.erase(waiting.begin(), said + 1);
+}
+
+// To where it was written, unless another line was begun there.
+void Connected::giveBack(const Said& refused) {
+    if (refused.room != _m->_writingTo) {
+        if (Text begun = draftIn(refused.room); draftOf(begun).empty()) setDraft(begun, refused.words.string());
     } else if (_m->_textInput->text().empty())
-        _m->_textInput->setText(words.string());
+        _m->_textInput->setText(refused.words.string());
 }
 
 void Connected::tapSend() {
@@ -223,8 +245,8 @@ void Connected::tapSend() {
     bool toEverybody = _currentRoom->info()["channel"] == Value("global");
     if (!text.empty() && mayWrite(toEverybody)) {
         Helpers::BigDataLog(Helpers::Log_type::Client, "SendChatMessage", "", {{"isGlobal", toEverybody}});
-        _currentRoom->send(text, {{"message_id", 1}});
-        _m->_unanswered = {_currentRoom->name(), text};
+        say(*_currentRoom, text);
+        _m->_unanswered.push_back({Game::Me()->id(), _currentRoom->name(), text});
     }
     _m->_textInput->setText("");
 }

@@ -23,8 +23,9 @@ private:
     void clearLines();
     void toChatRoom(const SocketManager::ChatRoomPtr& room);
     void writeTo(const Text& room);
-    void settleUnanswered(const SocketManager::ChatRoom& room);
-    void giveBack();
+    void sayAgain(const SocketManager::ChatRoomPtr& room);
+    void answered(const SocketManager::Quote& line);
+    void giveBack(const Said& refused);
     ChickletChatClientRoom* tabOf(const SocketManager::ChatRoom* room) const;
     bool mayWrite(bool toEverybody) const;
 

@@ -95,9 +95,10 @@ private:
     Sequence _sliding;
     // Rooms by their full names; they outlast a lost connection.
     Text _chosenRoom, _writingTo;
-    struct {
-        Text room, words;
-    } _unanswered;  // said, and not heard back yet
+    struct Said {
+        Text speaker, room, words;
+    };
+    std::vector<Said> _unanswered;  // not heard back yet, in their order
     size_t _siblingIndex = 0;
     bool _tutorialLock = false, _unread = false;
 };
