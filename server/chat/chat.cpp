@@ -227,7 +227,7 @@ void Chat::sayWhatIsDue() {
 
 // The line as all will see it; none when it may not be said.
 std::optional<Map> Chat::write(const Guest& guest, const Room& room, const Map& message) const {
-    constexpr int64_t usual = 1, clubInvite = 2, justNow = 60;
+    constexpr int64_t usual = 1, clubInvite = 2;
     std::string_view body = message["body"].text();
     auto longest = static_cast<size_t>(Convert::integer(_definitions.setting("chat_line_max")).value_or(200));
     if (Strings::trim(body).empty() || !TypedWords::fit(body, longest) || isMuted(guest, room)) return {};
@@ -250,7 +250,13 @@ std::optional<Map> Chat::write(const Guest& guest, const Room& room, const Map& 
 
     StoredObjects::Name club{"alliance", Convert::text(me["alliance"]).string()};
     Value about = Json::read(_store.objects.row(club, "alliances", ""));
-    if (room.club || Convert::integer(about["last_global_invite"]).value_or(0) < now() - justNow) return {};
+    // Once each time that the club asks everybody, however late the line comes.
+    int64_t asked = Convert::integer(about["last_global_invite"]).value_or(0);
+    int64_t holds = Convert::integer(_definitions.setting("global_invite_rollover")).value_or(0);
+    bool said = std::ranges::any_of(room.lines, [&](const Value& other) {
+        return other["meta_data"] == me["alliance"] && other["time"].integer() >= asked;
+    });
+    if (room.club || said || now() >= asked + holds) return {};
     line.set("message_id", clubInvite);
     line.set("meta_data", me["alliance"]);
     line.set("club_name", about["name"]);

@@ -12,6 +12,7 @@
 #include "features/clubs/showing/modal_club_card.hpp"
 #include "framework/dialogs/modal_message.hpp"
 #include "framework/root/game.hpp"
+#include "net/realtime/socket_manager.hpp"
 #include "tests/journeys/support/journey.hpp"
 
 namespace {
@@ -328,8 +329,8 @@ TEST_F(ClubPeopleJourney, InvitationsComeByLetterAndInTheChat) {
     run(1);
     look("invited");
     tap("recruitTab");
-    server.delayNextReply("AlliancesGlobalInvite", 2);
     tap("inviteAll");
+    SocketManager::Close();  // the reply is here before the chat comes back
     back();
     run(4);
 

@@ -148,6 +148,16 @@ TEST_F(ChatTest, AShelfInvitesEverybodyNowAndThen) {
     EXPECT_EQ(code({{"c", "AlliancesGlobalInviteAccept"}, {"allianceId", invitation["meta_data"]}}), 1);
 }
 
+TEST_F(ChatTest, AClubInvitesEverybodyOnceHoweverLateItsLineComes) {
+    constexpr double asked = 600;  // seconds ago; its reply was long on its way
+    auto ann = enter("ann"), ben = enter("ben");
+    set(name("ann"), "users", "", {{"alliance", 10001}});
+    set({"alliance", "10001"}, "alliances", "",
+        {{"name", "Two Lamps"}, {"last_global_invite", static_cast<int64_t>(Clock::current().utc() - asked)}});
+    for (int i = 0; i < 2; ++i) speak(*ann, "Hello", {{"message_id", 2}});
+    EXPECT_THAT(ben->heard("said", "club_name"), ElementsAre("Two Lamps"));
+}
+
 TEST_F(ChatTest, KeepsThoseApartWhoHaveBlockedEachOther) {
     auto ann = enter("ann"), ben = enter("ben");
     auto tellBen = [&](const char* cmd) {
