@@ -10,6 +10,7 @@
 #include "features/social/friends/friend_manager.hpp"
 #include "features/social/letters/modal_message_compose.hpp"
 #include "features/social/letters/modal_messages.hpp"
+#include "features/social/peer/p2p_listener.hpp"
 #include "features/social/people/modal_user_search.hpp"
 #include "features/social/profile/modal_profile_v2.hpp"
 #include "framework/dialogs/modal_message.hpp"
@@ -281,6 +282,11 @@ TEST_F(TwoFriendsJourney, AnEveningOfLetters) {
     EXPECT_TRUE(waitFor([&] { return shows("The moon is in."); }));
     look("it has come");
     backToLobby();
+    run(3);
+    EXPECT_FALSE(shows(StringLocalized("sent_you_a_message", {"Bobby"}).value()));
+    playOn(bob);
+    P2PListener::Tell(annsId, P2PListener::Message);  // his game has only heard now that it was sent
+    playOn(ann);
     run(3);
     EXPECT_FALSE(shows(StringLocalized("sent_you_a_message", {"Bobby"}).value()));
 

@@ -91,6 +91,7 @@ void fetchMessages(const P2PMessage& message, const char* text) {
     listening->toasting = true;
     ServerBase::MessagesSync(
         [message, text](const ServerRequest&) {
+            if (isOldNews(message)) return P2PListener::AfterToast();
             if (P2PListener::isLobbyContext() && !isLobbyBusy()) return show(message, text, {}, openInbox);
             if (isLobbyBusy()) listening->queue.push_front(message);
             P2PListener::AfterToast();
