@@ -3,6 +3,7 @@
 #include <ranges>
 
 #include "common/rules/feature_unlocks.hpp"
+#include "common/rules/reply_codes.hpp"
 #include "common/settings/constants.hpp"
 #include "common/settings/settings.hpp"
 #include "data/types/type_select.hpp"
@@ -12,7 +13,7 @@
 #include "server/regulars/regulars.hpp"
 
 namespace {
-constexpr int otherIsFull = -5, playerIsFull = -6, settled = -7;
+constexpr int otherIsFull = -5, playerIsFull = -6;
 
 bool isRegular(User& user) {
     return user.getInt("regular") == 1;
@@ -81,7 +82,7 @@ User& needOther(CommandCall& call) {
 
 User& needOtherIn(CommandCall& call, const char* rowSet, const char* state) {
     User& other = needOther(call);
-    call.need(stateWith(call.me(), rowSet, other) == state, settled);  // the other one was quicker
+    call.need(stateWith(call.me(), rowSet, other) == state, ReplyCode::settled);
     return other;
 }
 
@@ -126,7 +127,7 @@ void ask(CommandCall& call) {
     User& other = needOther(call);
     call.need(stateWith(call.me(), "blocked", other).empty());
     if (stateWith(call.me(), "friends", other) == "Asked") return accept(call, other);  // both want it
-    call.need(stateWith(call.me(), "friends", other).empty());
+    call.need(stateWith(call.me(), "friends", other).empty(), ReplyCode::settled);
     call.need(hasRoom(call.me()), playerIsFull);
     call.need(hasRoom(other), otherIsFull);
     relate(call, other, "Pending", "Asked");

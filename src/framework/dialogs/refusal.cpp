@@ -10,6 +10,7 @@ void explainRefusal(const ServerRequest& reply, std::initializer_list<Refusal> r
                     const List& values) {
     const Refusal* known = std::ranges::find(reasons, reply.code(), &Refusal::code);
     if (reply.code() == ReplyCode::playerGone) otherwise = "player_gone";
+    if (reply.code() == ReplyCode::settled) otherwise = "friend_settled";
     ModalMessage::Make(StringLocalized(known == reasons.end() ? otherwise : known->text, values));
 }
 

@@ -1,4 +1,5 @@
 #include "net/commands/social/friends.hpp"
+#include "common/rules/reply_codes.hpp"
 #include "data/user/user.hpp"
 #include "engine/files/files.hpp"
 #include "engine/services/scripted_outside.hpp"
@@ -17,7 +18,7 @@
 namespace {
 class FriendsJourney : public Journey {
 protected:
-    static constexpr int64_t settled = -7;  // a wish that came too late
+    static constexpr int64_t settled = ReplyCode::settled;
     static Text stateOf(const std::string& id) {
         auto found = FriendManager::Friends().find(id);
         return found == FriendManager::Friends().end() ? "none" : found->second.state;

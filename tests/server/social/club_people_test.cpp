@@ -1,3 +1,4 @@
+#include "common/rules/reply_codes.hpp"
 #include "tests/server/post_test.hpp"
 
 namespace {
@@ -131,8 +132,9 @@ TEST_F(ClubPeopleTest, RanksGoUpStepByStepAndTheHostHandsHisOver) {
     EXPECT_EQ(setRank(ann, 3, 4), 1);
     EXPECT_EQ(rankOf("3"), 4);
     EXPECT_EQ(rankOf("2"), 3);
+    EXPECT_EQ(setRank(bob, 2, 3), ReplyCode::settled) << "somebody was quicker";
     EXPECT_EQ(setRank(bob, 2, 2), 1);
-    EXPECT_EQ(codeAs(bob, {{"c", "AlliancesKick"}, {"userid", 2}}), 1);
+    for (int answer : {1, ReplyCode::settled}) EXPECT_EQ(codeAs(bob, {{"c", "AlliancesKick"}, {"userid", 2}}), answer);
     EXPECT_EQ(told(as(ann, {{"c", "GetMe"}}), "users")["alliance"], Value(0));
     EXPECT_EQ(codeAs(bob, {{"c", "AlliancesLeave"}}), 1);
     EXPECT_EQ(foundBy("Moose Lodge"), 0u) << "nobody is left";

@@ -1,5 +1,6 @@
 // Invitations, to one or to everybody, and what members and others hear of a club.
 #include "base/value/json.hpp"
+#include "common/rules/reply_codes.hpp"
 #include "common/settings/constants.hpp"
 #include "common/settings/settings.hpp"
 #include "server/commands/clubs/club.hpp"
@@ -38,7 +39,8 @@ void invite(CommandCall& call) {
 void cancel(CommandCall& call) {
     Club club = Club::need(call);
     TabulonRowPtr invitation = club.invitations().get(call.number("userid"));
-    call.need(club.allows("can_recruit") && invitation);
+    call.need(club.allows("can_recruit"));
+    call.need(invitation != nullptr, ReplyCode::settled);
     club.withdraw(*invitation);
 }
 

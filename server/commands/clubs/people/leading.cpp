@@ -1,6 +1,7 @@
 // What those do who lead a club. Each deed asks for its own right, which comes with the rank.
 #include <algorithm>
 
+#include "common/rules/reply_codes.hpp"
 #include "data/types/type_select.hpp"
 #include "server/commands/clubs/club.hpp"
 #include "server/commands/clubs/people/club_words.hpp"
@@ -54,7 +55,8 @@ void resetPasscode(CommandCall& call) {
 
 TabulonRowPtr needOther(CommandCall& call, const Club& club) {
     TabulonRowPtr member = club.member(std::to_string(call.number("userid")));
-    call.need(member && member->getString("userid") != call.me().id());
+    call.need(member != nullptr, ReplyCode::settled);
+    call.need(member->getString("userid") != call.me().id());
     return member;
 }
 
@@ -71,6 +73,7 @@ void setRank(CommandCall& call) {
     TabulonRowPtr member = needOther(call, club);
     int32_t before = member->getInt("rank");
     int64_t rank = call.number("allianceRank");
+    call.need(rank != before, ReplyCode::settled);
     bool up = rank == before + 1 && before < club.right("can_promote_to");
     bool down = rank == before - 1 && before >= 2 && before <= club.right("can_demote_at");
     call.need(up || down);

@@ -243,10 +243,9 @@ void Ask(const Text& userId, std::function<void(bool asked)> answered) {
 }
 
 void ExplainRefusal(const ServerRequest& reply) {
-    constexpr int otherIsFull = -5, playerIsFull = -6, settled = -7;
+    constexpr int otherIsFull = -5, playerIsFull = -6;
     if (reply.wasSuccessful()) return;
-    explainRefusal(reply,
-                   {{otherIsFull, "other_max_friends"}, {playerIsFull, "you_max_friends"}, {settled, "friend_settled"}},
-                   "game_error", {Helpers::settingInt("max_friends", 0)});
+    explainRefusal(reply, {{otherIsFull, "other_max_friends"}, {playerIsFull, "you_max_friends"}}, "game_error",
+                   {Helpers::settingInt("max_friends", 0)});
 }
 }  // namespace FriendManager
