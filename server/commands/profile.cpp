@@ -84,6 +84,7 @@ void settingUser(CommandCall& call) {
 }
 
 void settingPersonal(CommandCall& call) {
+    if (call.text("flag") == "leftovers_sold") return (void)call.me().personal()->set("leftovers_sold", "");  // seen
     constexpr std::string_view switches[] = {"fourCardOn", "bingo_streaks_game_active"};
     call.need(std::ranges::count(switches, call.text("flag")) > 0);
     choose(call, call.me().personal(), call.text("flag"), "value");

@@ -1,3 +1,4 @@
+#include "base/value/json.hpp"
 #include "common/base/conversions.hpp"
 #include "data/ml/leaves/cell.hpp"
 #include "data/types/type_select.hpp"
@@ -105,12 +106,20 @@ void finishRooms(CommandCall& call, const TypeRow& season) {
     Unclaimed::layBy(call, *due);
 }
 
+// His lobby tells him what his supplies have become, if need be after the next start.
+void sellLeftovers(CommandCall& call, int32_t group) {
+    if (!convertItems(call, group)) return;
+    Value sold = call.reply["item_conversions"][std::to_string(group)];
+    Map sale{{"group", group}, {"count", sold["items_converted"]}, {"paid", sold["items_acquired"]}};
+    call.me().personal()->set("leftovers_sold", Json::write(sale));
+}
+
 void closeSeason(CommandCall& call, TabulonRow& season) {
     if (TypeRowPtr rooms = TypeSelect::Select("lo_crafting_progression", season.getInt("season"))) {
         finishRooms(call, *rooms);
         if (rooms->hasColumn("levels")) Unclaimed::layByRewardsOf(call, {rooms->getInt("levels")});
     }
-    convertItems(call, season.getInt("leftovers"));
+    sellLeftovers(call, season.getInt("leftovers"));
     season.set("has_ended", 1);
 }
 

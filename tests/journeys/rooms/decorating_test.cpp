@@ -104,6 +104,16 @@ TEST_F(DecoratingJourney, WhoWasAwayIsPaidForHisLeftoversOnce) {
         run(2);
         EXPECT_EQ(storedAmount(27), before += 70);
     }
+    restart(minute);  // before he could be told
+    waitFor(
+        [&] {
+            if (!shows("x7") && dialog()) back(), run(1);
+            return shows("x7");
+        },
+        60);
+    tapText("button_collect");
+    run(2);
+    EXPECT_TRUE(stored("personal")["leftovers_sold"].text().empty());
     own(1, 7);
     send("LiveOpsProgressCraftingEnd", {{"schedulerId", first}});
     EXPECT_EQ(storedAmount(27), before) << "these belong to the new season";

@@ -1,7 +1,10 @@
 #include "features/decorating/entry/shared_progression_vovudi_vevov_events.hpp"
 
 #include "base/value/convert.hpp"
+#include "base/value/json.hpp"
 #include "common/audio/sound_player.hpp"
+#include "common/base/conversions.hpp"
+#include "common/game/per_player.hpp"
 #include "common/rules/feature_unlocks.hpp"
 #include "common/templates/templates.hpp"
 #include "data/types/type_select.hpp"
@@ -15,11 +18,18 @@
 #include "framework/root/game.hpp"
 #include "framework/screens/context_queue.hpp"
 #include "framework/widgets/shared_popup_text.hpp"
+#include "net/commands/account/profile.hpp"
 #include "services/alerts/alert_manager.hpp"
 #include "services/alerts/red_dot.hpp"
 #include "sync/conversion/modal_items_converted.hpp"
 
 using RoomsButton = SharedProgressionVovudiVevovEvents;
+
+namespace {
+// What the server has changed a season's supplies into. It says so until the lobby has shown it.
+constexpr const char* soldLeftovers = "leftovers_sold";
+const PerPlayer<Text> toldLeftovers;
+}  // namespace
 
 const ClassInfo RoomsButton::info("SharedProgressionVovudiVevovEvents", &MonoStateMachine::info, makes<RoomsButton>(),
                                   {field("_levelReq", &RoomsButton::_levelReq), field("_alert", &RoomsButton::_alert),
@@ -124,14 +134,20 @@ void RoomsButton::openVovudiVevov() {
 
 void RoomsButton::onFrame() {
     MonoStateMachine::onFrame();
-    auto& leftovers = *ProgressCraftingLiveOperation::UnseenLeftovers;
-    if (!leftovers || ContextQueue::Running() || ContextQueue::popsDisabled()) return;
+    Text sold = Game::Me() ? Game::Me()->personal()->getString(soldLeftovers) : Text();
+    if (sold.empty() || sold == *toldLeftovers || ContextQueue::Running() || ContextQueue::popsDisabled()) return;
     if (!MonoModal::OpenModals().empty()) return;
-    auto [group, count, paid] = *std::exchange(leftovers, {});
-    Value dialog = group->getJsonDictionary("display_content").value_or(Map())["prefab"];
+    *toldLeftovers = sold;
+    Value sale = Json::read(sold.view());
+    TypeRowPtr group = TypeSelect::Select("item_conversion_groups", Helpers::ToInt32(sale["group"]));
+    Value dialog = group ? group->getJsonDictionary("display_content").value_or(Map())["prefab"] : Value();
     if (dialog.none()) return;
-    ModalItemsConverted::Make([=](ModalItemsConverted& shown) { shown.init(group, count, nullptr, paid, {}); },
-                              Convert::text(dialog));
+    ModalItemsConverted::Make(
+        [=](ModalItemsConverted& shown) {
+            shown.init(group, Helpers::ToInt32(sale["count"]), nullptr, TabulonML::Make(sale["paid"]), {});
+            ServerBase::SettingPersonal(soldLeftovers, "");
+        },
+        Convert::text(dialog));
 }
 
 void RoomsButton::setButtonTutorialHighlight(int32_t enable) {

@@ -28,15 +28,6 @@ const CraftingNode* firstUnfinished(const std::vector<CraftingNode>& nodes) {
         if (node.crafts() == 0) return &node;
     return nodes.empty() ? nullptr : &nodes.back();
 }
-
-// The end of a season brings them, or else the reset of the next.
-void keepLeftovers(const ServerRequest& reply) {
-    const Map* groups = reply["item_conversions"].ifMap();
-    for (auto& [id, result] : groups ? *groups : Map())
-        if (TypeRowPtr group = TypeSelect::Select("item_conversion_groups", Helpers::ToInt32(id)))
-            *ProgressCraftingLiveOperation::UnseenLeftovers = {group, Helpers::ToInt32(result["items_converted"]),
-                                                               TabulonML::Make(result["items_acquired"])};
-}
 }  // namespace
 
 std::vector<ProgressCraftingLiveOperation*> ProgressCraftingLiveOperation::running() {
@@ -69,7 +60,6 @@ void ProgressCraftingLiveOperation::changePlayer() {
     LiveOperation::changePlayer();
     readAreas();
     dropToastPayout();
-    UnseenLeftovers->reset();
     _ending = Ending::Possible;
     _callback = nullptr;
 }
@@ -96,11 +86,7 @@ void ProgressCraftingLiveOperation::prepare() {
     resetWith([this](Reply reply) {
         TypeRow noGroup("0", nullptr, {{"id", 0}});
         Server::LiveOpsResetProgressCrafting(id(), _liveOpTypeRow->id(),
-                                             _itemConversionGroupType ? *_itemConversionGroupType : noGroup,
-                                             [reply](const ServerRequest& answer) {
-                                                 keepLeftovers(answer);
-                                                 reply(answer);
-                                             });
+                                             _itemConversionGroupType ? *_itemConversionGroupType : noGroup, reply);
     });
 }
 
@@ -151,10 +137,7 @@ void ProgressCraftingLiveOperation::end() {
     _ending = Ending::Sent;
     if (!_itemConversionGroupType) return afterEnd();
     Server::LiveOpsProgressCraftingEnd(id(), *_itemConversionGroupType, _payoutInfo,
-                                       whileAlive(this, [this](const ServerRequest& reply) {
-                                           keepLeftovers(reply);
-                                           afterEnd();
-                                       }));
+                                       whileAlive(this, [this](const ServerRequest&) { afterEnd(); }));
 }
 
 void ProgressCraftingLiveOperation::resume() {

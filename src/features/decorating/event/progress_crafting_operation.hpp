@@ -1,6 +1,5 @@
 #pragma once
 
-#include "common/game/per_player.hpp"
 #include "features/decorating/tree/crafting_node.hpp"
 #include "features/liveops/core/live_operation.hpp"
 #include "net/pipeline/server_request.hpp"
@@ -18,14 +17,6 @@ public:
     void changePlayer() override;
     void endTryAction() override;
     int32_t tutorialId() const { return _tutorialId; }
-
-    // What the server has last changed leftovers into, until the lobby has shown it.
-    struct Leftovers {
-        TypeRowPtr group;
-        int32_t count = 0;
-        TabulonMLPtr paid;
-    };
-    static inline const PerPlayer<std::optional<Leftovers>> UnseenLeftovers;
 
     // Only the cost is looked at here: when that cannot be paid, nothing is sent and nobody is called.
     enum class Craft { One, All };
