@@ -121,6 +121,20 @@ TEST_F(EndingsTest, AFulfilledMissionIsAlsoClaimedBeforeTheNextDaysHaveCome) {
     EXPECT_NE(code({{"c", "MissionsClaim"}, {"missionType", fulfilled}}), 1);
 }
 
+TEST_F(EndingsTest, AMissionThatNobodyHasClaimedCountsForTheOneThatAsksForTen) {
+    constexpr const char *tenMissions = "57", *passPoints = "58";
+    give("users", "", R"({"level": 12})");
+    post({{"c", "MissionsSync"}});
+    for (const char* mission : {tenMissions, passPoints}) change("missions", mission, {{"active", 1}, {"claimed", 0}});
+    change("stats", "mission_complete_missions", {{"c", 9}});
+    change("stats", "mission_pass_points", {{"c", 200}});
+    Clock::current().advance(7 * 86400);
+    post({{"c", "MissionsSync"}});
+    double before = tokens();
+    EXPECT_EQ(code({{"c", "SeasonRewardsClaim"}}), 1);
+    EXPECT_EQ(tokens(), before + tokensIn("missions", tenMissions) + tokensIn("missions", passPoints));
+}
+
 TEST_F(EndingsTest, WhatAnEventOwesIsLaidByOnceWhicheverOneHeComesBackToAndThoughItWasClosed) {
     constexpr int event = 7, itsTrack = 13070, idsOfAnEvent = 10;
     give("users", "", R"({"level": 12})");

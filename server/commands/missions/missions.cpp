@@ -1,3 +1,5 @@
+#include <algorithm>
+
 #include "data/types/type_select.hpp"
 #include "server/commands/command.hpp"
 #include "server/commands/missions/deeds.hpp"
@@ -41,20 +43,29 @@ void addToCounters(CommandCall& call, std::string_view deed, int64_t times) {
     for (const TabulonRowPtr& counter : countersOf(call, deed)) countUp(*counter, times);
 }
 
-// One that he has fulfilled pays and counts all the same.
-void endMission(CommandCall& call, const TypeRow& mission, TabulonRow& mine) {
-    if (mine.getBool("active") && !mine.getBool("claimed") && mission.getZML("requires")->canAfford()) {
-        Unclaimed::layBy(call, *mission.getZML("payout"));
+// Those that he has fulfilled pay and count all the same, also for one that asks for fulfilled missions.
+void endMissions(CommandCall& call, const TypeRow& group) {
+    std::vector<TabulonRowPtr> open;
+    for (TabulonRow& mine : call.me()["missions"])
+        if (mine.getBool("active") && mine.type() && mine.type()->getInt("group") == group.id())
+            open.push_back(mine.shared_from_this());
+    auto isOwed = [](const TabulonRowPtr& mine) {
+        return !mine->getBool("claimed") && mine->type()->getZML("requires")->canAfford();
+    };
+    for (auto owed = std::ranges::find_if(open, isOwed); owed != open.end();
+         owed = std::ranges::find_if(open, isOwed)) {
+        (*owed)->set("claimed", 1);
+        Unclaimed::layBy(call, *(*owed)->type()->getZML("payout"));
         addToCounters(call, "complete_missions", 1);
     }
-    mine.set("active", 0);
+    for (const TabulonRowPtr& mine : open) mine->set("active", 0);
 }
 
 void giveMissions(CommandCall& call, const TypeRow& group, int64_t turn, int64_t end) {
+    endMissions(call, group);
     std::vector<TypeRow*> open;
     for (TypeRow& mission : TypeSelect::Select("missions")) {
         if (mission.getInt("group") != group.id()) continue;
-        if (TabulonRowPtr before = call.me()["missions"]->get(mission.id())) endMission(call, mission, *before);
         if (canBeFulfilled(mission, end - call.now)) open.push_back(&mission);
     }
     auto atOnce = std::min<size_t>(group.getInt("at_once"), open.size());
