@@ -142,6 +142,18 @@ TEST_F(ClubPeopleTest, RanksGoUpStepByStepAndTheHostHandsHisOver) {
     EXPECT_EQ(told(as(bob, {{"c", "GetMe"}}), "personal")["alliance_news_seen"], Value(0)) << "another club’s";
 }
 
+TEST_F(ClubPeopleTest, WordsThatWereLongOnTheirWayDoNotUndoNewerOnes) {
+    for (int rank : {2, 3}) EXPECT_EQ(setRank(ann, 3, rank), 1);
+    const std::string asked = std::to_string(static_cast<int64_t>(Clock::current().utc()));
+    Clock::current().advance(60);
+    Map note{{"c", "AlliancesUpdateInfo"}, {"descriptionPrivate", "Bring a ladle."}};
+    EXPECT_EQ(codeAs(bob, note), 1);
+    note.set("descriptionPrivate", "Bring a spoon.");
+    credential = ann;
+    EXPECT_EQ(post(note, asked + "-1")["code"], Value(ReplyCode::settled));
+    EXPECT_EQ(codeAs(ann, note), 1);
+}
+
 TEST_F(ClubPeopleTest, AHostWhoIsAwayForAMonthLosesOneRankAndReadsWhy) {
     constexpr double month = 30 * 86400;
     for (double away : {month - 60, 120.0, 86400.0}) {

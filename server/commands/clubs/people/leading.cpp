@@ -25,6 +25,8 @@ void updateInfo(CommandCall& call) {
         rows.defaultRow()->set("description",
                                ClubWords::needText(call, "description", "alliance_desc_public_max", rude));
     if (differs("descriptionPrivate", rows.descriptionPrivate(), "edit_description")) {
+        // Words that were long on their way do not undo what somebody else has written since.
+        call.need(call.now >= rows.descriptionPrivateTimestamp(), ReplyCode::settled);
         TabulonRowPtr own = rows.personal();
         own->set("description_private",
                  ClubWords::needText(call, "descriptionPrivate", "alliance_desc_private_max", rude));
