@@ -5,6 +5,7 @@
 #include "base/time/random.hpp"
 #include "base/value/convert.hpp"
 #include "base/value/json.hpp"
+#include "common/rules/reply_codes.hpp"
 #include "common/settings/constants.hpp"
 #include "common/settings/settings.hpp"
 #include "data/ml/tabulon_ml.hpp"
@@ -53,7 +54,7 @@ std::optional<Club> Club::mine(CommandCall& call) {
 }
 Club Club::need(CommandCall& call) {
     std::optional<Club> club = mine(call);
-    call.need(club.has_value());
+    call.need(club.has_value(), ReplyCode::settled);  // he may have been put out as he tapped
     return *club;
 }
 

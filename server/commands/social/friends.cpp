@@ -125,7 +125,7 @@ void accept(CommandCall& call, User& other) {
 
 void ask(CommandCall& call) {
     User& other = needOther(call);
-    call.need(stateWith(call.me(), "blocked", other).empty());
+    call.need(stateWith(call.me(), "blocked", other).empty(), ReplyCode::settled);
     if (stateWith(call.me(), "friends", other) == "Asked") return accept(call, other);  // both want it
     call.need(stateWith(call.me(), "friends", other).empty(), ReplyCode::settled);
     call.need(hasRoom(call.me()), playerIsFull);

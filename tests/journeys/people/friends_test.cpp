@@ -64,7 +64,7 @@ TEST_F(FriendsJourney, TwoPlayersAskAcceptAndBlock) {
     EXPECT_FALSE(FriendManager::CheckFriend(bobsId));
     EXPECT_EQ(FriendManager::Blocked().size(), 1u);
     playOn(bob);
-    EXPECT_EQ(ask("FriendsListAsk", annsId), 0);
+    EXPECT_EQ(ask("FriendsListAsk", annsId), settled);
     EXPECT_EQ(ask("FriendsListUnblock2", annsId), settled) << "the block is hers";
     EXPECT_TRUE(FriendManager::Blocked().empty() && FriendManager::Friends().empty());
 

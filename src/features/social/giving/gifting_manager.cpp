@@ -3,6 +3,7 @@
 #include "base/log/log.hpp"
 #include "base/value/convert.hpp"
 #include "common/localization/string_localized.hpp"
+#include "common/rules/reply_codes.hpp"
 #include "data/types/type_select.hpp"
 #include "data/user/user.hpp"
 #include "features/liveops/core/live_ops.hpp"
@@ -35,8 +36,9 @@ void GiftingManager::Explain(int32_t code, const TypeRow& group) {
     if (code == GiftRules::GroupLimit)
         return ModalMessage::Make(StringLocalized("modal_collection_quick_send_limit_reached", {group.getInt("max")}));
     bool notClose = code == GiftRules::NotForThem || code == GiftRules::Blocked;
-    const char* why = code == GiftRules::RecipientLimit ? "modal_collection_quick_send_max_recipient"
-                      : notClose                        ? "gift_friends_only"
-                                                        : "modal_collection_quick_send_gifting_error_message";
+    const char* why = code == ReplyCode::playerGone       ? "player_gone"
+                      : code == GiftRules::RecipientLimit ? "modal_collection_quick_send_max_recipient"
+                      : notClose                          ? "gift_friends_only"
+                                                          : "modal_collection_quick_send_gifting_error_message";
     ModalMessage::Make(StringLocalized(why));
 }
