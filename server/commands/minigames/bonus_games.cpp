@@ -31,17 +31,24 @@ TabulonRowPtr openGame(CommandCall& call) {
     return call.me()["_bonus_game"]->getOrCreate();
 }
 
+// That he is playing here: not one that waits, nor one that another device has begun since.
+const BonusGame* playedGame(CommandCall& call) {
+    TabulonRowPtr open = openGame(call);
+    bool here = open->getInt("waits") == 0 && call.session >= open->getLong("session");
+    return here ? gameOf(open->getInt("type")) : nullptr;
+}
+
 Value payoutOf(const BonusGame& game, const BonusGame::Prizes& won) {
     TabulonMLPtr payout = TabulonML::Make(List());
     for (int32_t id : won) payout->merge(TypeSelect::Select(game.prizes, id)->getZML("payout"));
     return payout->asArray();
 }
 
-// What the open game would owe him if it broke off now.
+// What his game would owe him if it broke off now.
 Value owed(CommandCall& call) {
-    TabulonRowPtr open = openGame(call);
-    const BonusGame* game = open->getInt("waits") == 0 ? gameOf(open->getInt("type")) : nullptr;
+    const BonusGame* game = playedGame(call);
     if (!game) return List();
+    TabulonRowPtr open = openGame(call);
     BonusGame::Prizes won = BonusGame::idsIn(open->getString("won"));
     if (!won.empty() || open->getInt("over") != 0) return payoutOf(*game, won);
     return Helpers::CreatePayoutZML("currencies", Constants::Currencies::MinigameId, "+=", 1)->asArray();
@@ -57,20 +64,20 @@ void countGame(CommandCall& call, const BonusGame& game, const Map& offer, const
     if (game.ended) game.ended(call, offer, won);
 }
 
-void breakOff(CommandCall& call) {
+void breakOff(CommandCall& call, const BonusGame& game) {
     TabulonRowPtr open = openGame(call);
     BonusGame::Prizes won = BonusGame::idsIn(open->getString("won"));
-    const BonusGame* game = gameOf(open->getInt("type"));
-    if (!game || open->getInt("waits") != 0) return;
     if (won.empty() && open->getInt("over") == 0) return open->set("waits", 1);
     open->set("type", 0);
     if (const Value offer = Json::read(open->getString("offer")); offer.ifMap())
-        countGame(call, *game, *offer.ifMap(), won);
+        countGame(call, game, *offer.ifMap(), won);
 }
 
 const Hearing<MakingGood> makeGameGood([](CommandCall& call, const MakingGood& all) {
+    const BonusGame* game = playedGame(call);
+    if (!game) return;
     all.pay(call, owed(call));
-    breakOff(call);
+    breakOff(call, *game);
     promise(call);
 });
 
@@ -118,11 +125,10 @@ struct Ending {
     BonusGame::Prizes won;
 };
 
-// What the device tells, if it can be so. Another one may have begun the next game since.
+// What the device tells, if it can be so.
 Ending needPossibleEnding(CommandCall& call) {
     TabulonRowPtr open = openGame(call);
-    call.need(call.session >= open->getLong("session"));
-    const BonusGame* game = open->getInt("waits") == 0 ? gameOf(open->getInt("type")) : nullptr;
+    const BonusGame* game = playedGame(call);
     call.need(game && call.number("gameId") == game->type);
     Value offer = Json::read(open->getString("offer"));
     BonusGame::Prizes won;

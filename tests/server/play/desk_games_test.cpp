@@ -93,5 +93,6 @@ TEST_F(DeskGamesTest, ANewGameMakesGoodTheOneThatWasNotEnded) {
     EXPECT_EQ(tickets(), had - 1);
     open(1, "[3,1,4,2]", 1'000'000);
     EXPECT_FALSE(end(1, "4,1")) << "another device has begun it";
+    EXPECT_EQ(code({{"c", "BingoGameReimburse"}}), 0) << "and plays on";
 }
 }  // namespace
