@@ -97,6 +97,7 @@ void finishRooms(CommandCall& call, const TypeRow& season) {
     auto finish = [&](CraftingNode node) {
         if (!node.canCraft()) return;
         countCrafted(node);
+        countCrafts(call, *node.nodeRow(), 1);
         due->merge(node.nodeRow()->getZML("payout"));
     };
     for (int32_t area : Recipes::areasOf(season)) {

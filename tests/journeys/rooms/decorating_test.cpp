@@ -126,6 +126,7 @@ TEST_F(DecoratingJourney, AFinishedRoomPaysAlsoHimWhoHasNotSeenItSince) {
     int64_t before = storedAmount(27);
     restart(seasonLeft + day);
     waitFor([&] { return storedAmount(27) == before + 1000; });
+    EXPECT_EQ(stored("stats", "total_finish_rooms")["c"], Value(1));
     EXPECT_NE(send("SeasonRewardsClaim")["code"], Value(1));
 }
 
