@@ -11,7 +11,7 @@
 namespace {
 constexpr int64_t day = 86400;
 constexpr size_t mostAtOnce = 500;
-constexpr int64_t apart = 1000;  // ids of one row's occurrences: more than there are rows
+using Timetable::idsOfATurn;
 constexpr int64_t never = 1'000'000'000'000;
 
 // The occurrences of one row, counted from 0.
@@ -28,7 +28,7 @@ struct Turns {
         return moment < first + length ? 0 : (moment - first - length) / pause + 1;
     }
     Map item(int64_t number) const {
-        Map item{{"id", number * apart + row["id"].integer()}, {"series", row["id"]}, {"parent", parent(number)}};
+        Map item{{"id", number * idsOfATurn + row["id"].integer()}, {"series", row["id"]}, {"parent", parent(number)}};
         for (const char* column : {"thread", "trigger", "type_id", "category"}) item.set(column, row[column]);
         item.set("start_time", start(number));
         item.set("end_time", start(number) + length - 1);
@@ -36,7 +36,9 @@ struct Turns {
         return item;
     }
     // A child keeps step with its parent: both have the same days.
-    int64_t parent(int64_t number) const { return row["parent"].none() ? 0 : number * apart + row["parent"].integer(); }
+    int64_t parent(int64_t number) const {
+        return row["parent"].none() ? 0 : number * idsOfATurn + row["parent"].integer();
+    }
     // Each occurrence of a leaderboard has a tournament of its own. Rows that take turns share a tournament's turns.
     Value data(int64_t number) const {
         Value written = row["first_tournament"].none() ? Value() : Json::read(Convert::text(row["data"]));
@@ -104,9 +106,9 @@ List Timetable::between(const Definitions& definitions, int64_t from, int64_t un
 
 Value Timetable::find(const Definitions& definitions, int64_t id) {
     constexpr int64_t last = std::numeric_limits<int32_t>::max();  // of ids, and of the clients' moments
-    const Value& row = definitions.rows("_schedule")[std::to_string(id % apart)];
+    const Value& row = definitions.rows("_schedule")[std::to_string(id % idsOfATurn)];
     if (id > last || !played(definitions, row)) return {};
-    Map item = Turns(row).item(id / apart);
+    Map item = Turns(row).item(id / idsOfATurn);
     return item["end_time"].integer() <= last ? Value(item) : Value();
 }
 

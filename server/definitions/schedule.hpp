@@ -6,6 +6,8 @@
 // always something, whenever this server runs. A thread that is not "active" keeps its turns, but is not played: only
 // `current` knows of it. A row without `every_days` comes once, in place of what its thread would have on those days.
 namespace Timetable {
+// An occurrence's id is its number times this, and that of its row.
+inline constexpr int32_t idsOfATurn = 1000;
 // On which day a row of "_schedule" first begins, counted from 1970: "first_day" says so, or names a date, 2027-03-04.
 int64_t firstDay(const Value& row);
 // Everything that lies at least partly between the two moments, as clients are told of it.

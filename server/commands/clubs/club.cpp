@@ -75,7 +75,6 @@ Club Club::found(CommandCall& call, const Map& columns) {
     for (auto& [column, value] : columns) club._rows->defaultRow()->set(column, value);
     club._rows->defaultRow()->set("create_time", call.now);
     club.renewPasscode();
-    constexpr int32_t host = 4;
     club.join(call.me(), host);
     return club;
 }
@@ -206,7 +205,6 @@ void Club::keepWhatHeWon(const TabulonRow& member) {
 }
 
 void Club::bringBackRegulars() {
-    constexpr int32_t host = 4;
     for (const Regular& regular : Regulars::membersOf(id())) {
         Text player = std::to_string(regular.id());
         if (std::ssize(members().rows()) < chairs() && !member(player))

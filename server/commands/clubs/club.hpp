@@ -29,6 +29,7 @@ enum class ClubEvent {
 class Club {
 public:
     enum JoinRules : int32_t { Open, ByInvitation, Closed };
+    static constexpr int32_t host = 4;  // the highest rank
 
     static std::optional<Club> find(CommandCall& call, int64_t id);
     static std::optional<Club> mine(CommandCall& call);

@@ -20,14 +20,13 @@ void kickIdle(CommandCall& call) {
 
 // A month away costs one rank, however often the others look in meanwhile.
 void demoteIdle(CommandCall& call) {
-    constexpr int32_t host = 4;
     Club club = Club::need(call);
     for (const TabulonRowPtr& member : ClubUpkeep::toDemote(club.rows(), call.now)) {
         int32_t rank = member->getInt("rank");
         int32_t mayBeAway = TypeSelect::Select("alliance_ranks", rank)->getInt("idle_demote");
         if (call.now <= member->getLong("rank_time") + mayBeAway) continue;
         club.setRank(*member, std::max(1, rank - 1));
-        if (rank == host) club.write(member->getString("userid"), Club::hostRelieved);
+        if (rank == Club::host) club.write(member->getString("userid"), Club::hostRelieved);
     }
 }
 

@@ -10,8 +10,6 @@
 #include "server/definitions/short_rule.hpp"
 
 namespace {
-constexpr int32_t giftLetter = 19000;
-
 void give(CommandCall& call, User& recipient, const TypeRow& type, int32_t amount) {
     ClubWeek week = ClubWeek::now(call);
     call.need(amount > 0);
@@ -33,7 +31,7 @@ void give(CommandCall& call, User& recipient, const TypeRow& type, int32_t amoun
         gift->set("send_time", call.now);
         gift->set("recipient", Convert::needInteger(recipient.id()));
     }
-    Letter letter{.sender = call.player(), .text = giftLetter};
+    Letter letter{.sender = call.player(), .text = Letter::aroundGift};
     letter.gift = *ShortRule::read(type.getString("row_set").string() + "/" + stock->rowKey().string() + "." +
                                    column.string() + " += " + std::to_string(amount));
     if (type.getInt("group") == GiftRules::keepsakes) letter.until = week.end;  // nobody collects them any longer

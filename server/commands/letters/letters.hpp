@@ -10,7 +10,7 @@ struct CommandCall;
 //     sendLetter(call, guest, {.sender = call.player(), .text = Letter::clubInvitation,
 //                              .metadata = {{"type", "allianceInvite"}, {"alliance", club.id()}}});
 struct Letter {
-    static constexpr int32_t clubInvitation = 12;
+    static constexpr int32_t clubInvitation = 12, aroundGift = 19000;
 
     int64_t sender = 0;  // a player or a regular; 0 is the game itself
     int32_t text = 0;    // of "message_templates" …

@@ -9,6 +9,7 @@
 #include "data/user/user.hpp"
 #include "server/commands/command.hpp"
 #include "server/commands/hearing.hpp"
+#include "server/definitions/schedule.hpp"
 
 namespace {
 ScheduledOperation* runningEvent() {
@@ -20,7 +21,7 @@ ScheduledOperation* runningEvent() {
 // Payouts name boosters as a currency. Nobody holds it: each is an hour, which begins when the one before is over. What
 // is left when its event ends goes on in the next.
 const Hearing<Paid> startBoosters([](CommandCall& call, const Paid&) {
-    constexpr int32_t boosters = 204, anHour = 3600, idsOfATurn = 1000;
+    constexpr int32_t boosters = 204, anHour = 3600;
     TabulonRowPtr owed = call.me()["currencies"]->get(boosters);
     if (!owed || owed->getInt("amount") < 1) return;
     if (ScheduledOperation* event = runningEvent()) {
@@ -30,7 +31,7 @@ const Hearing<Paid> startBoosters([](CommandCall& call, const Paid&) {
         mine->set("booster_end", end);
         mine->set("end_time", event->endTime());
         if (end > event->endTime())
-            call.me()["scheduler_data"]->getOrCreate(event->id() + idsOfATurn)->set("booster_end", end);
+            call.me()["scheduler_data"]->getOrCreate(event->id() + Timetable::idsOfATurn)->set("booster_end", end);
     }
     owed->set("amount", 0);
 });

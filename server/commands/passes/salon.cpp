@@ -34,8 +34,7 @@ bool joinRunningPass(CommandCall& call) {
     Value turn = Timetable::current(call.definitions, rules->getInt("thread"), call.now);
     if (turn.none()) return false;
 
-    constexpr int64_t idsOfATurn = 1000;
-    auto pass = static_cast<int32_t>(turn["id"].integer() / idsOfATurn);
+    auto pass = static_cast<int32_t>(turn["id"].integer() / Timetable::idsOfATurn);
     int32_t before = SalonSeason::currentPass();
     // One that has not ended was begun while the clock ran ahead, and goes on as this one.
     if (before != 0 && before != pass && SalonSeason::passEnd() <= call.now) closeLastPass(call);

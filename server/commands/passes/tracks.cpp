@@ -1,5 +1,6 @@
 #include "base/text/strings.hpp"
 #include "common/base/conversions.hpp"
+#include "common/settings/constants.hpp"
 #include "common/settings/constants_passes.hpp"
 #include "data/types/type_select.hpp"
 #include "features/passes/track/reward_milestones.hpp"
@@ -119,8 +120,8 @@ void resetEvent(CommandCall& call) {
 // Whether he has found all that this event pays for, or will with his next round; a collector's last prize comes again
 // and again. From then on nothing is sold that makes more of his finds.
 const Hearing<Paid> noteTheLastFind([](CommandCall& call, const Paid&) {
-    constexpr int32_t eventItems = 25, aRoundFinds = 20;
-    TabulonRowPtr finds = call.me()["currencies"]->get(eventItems);
+    constexpr int32_t aRoundFinds = 20;
+    TabulonRowPtr finds = call.me()["currencies"]->get(Constants::Currencies::EventItemId);
     TypeRowPtr event = finds ? TypeSelect::Select("lo_reward_milestones", finds->getInt("event")) : nullptr;
     if (!event) return;
     int32_t last = event->getInt("reward_milestone");

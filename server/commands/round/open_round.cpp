@@ -202,7 +202,6 @@ double OpenRound::played() const {
 }
 
 int32_t OpenRound::mostBingosOnACard() const {
-    constexpr int32_t patterns = 13;
     int32_t limit = Helpers::settingInt(Constants::Settings::BingosPerCard);
     return (limit > 0 ? limit : patterns) + laid.instantWins / place.cards;
 }

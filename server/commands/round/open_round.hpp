@@ -22,6 +22,7 @@ struct Prizes {
 // The cards and the balls are the device's own, so a report can only be held against what was possible.
 struct OpenRound {
     static constexpr int32_t cellsOnACard = 24;  // without the middle
+    static constexpr int32_t patterns = 13;      // lines, and the corners
 
     static std::optional<OpenRound> of(CommandCall& call);
     // Refuses when there is none that this device may touch.

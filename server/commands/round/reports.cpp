@@ -56,8 +56,8 @@ void checkpoint(CommandCall& call) {
     int32_t cards = round.place.cards, daubs = round.mostDaubs(call);
     round.points =
         needCount(call, int64_t{round.points} + Convert::integer32(call.parameters["tournamentPoints"]).value_or(0));
-    constexpr int32_t mostInACell = 4, patterns = 13;
-    int32_t mostBingos = round.laid.instantWins + (daubs < 4 ? 0 : daubs * patterns / cellsOnACard);
+    constexpr int32_t mostInACell = 4;
+    int32_t mostBingos = round.laid.instantWins + (daubs < 4 ? 0 : daubs * OpenRound::patterns / cellsOnACard);
     call.need(round.daubs <= daubs && round.found.within(round.laid) && round.found.total() <= mostInACell * daubs &&
               round.bingos <= std::min(cards * round.mostBingosOnACard(), mostBingos) &&
               round.blackouts <= daubs / cellsOnACard && round.points <= round.mostPoints(daubs, round.bingos, cards));

@@ -47,7 +47,7 @@ int32_t grantedIn(const ClubWeek& week, TabulonRowSet& wishes) {
 // What he has got elsewhere meanwhile is not sent as well.
 void answerWish(CommandCall& call, const Club& club, const ClubWeek& week, TabulonRow& wish) {
     constexpr int64_t looking = 600;
-    constexpr int32_t aWeek = 2, aroundGift = 19000, noneLeft = 19033;
+    constexpr int32_t aWeek = 2, noneLeft = 19033;
     int64_t found = wish.getLong("time") + looking;
     std::optional<Regular> giver = firstIn(club, call.me(), found);
     if (!giver || call.now < giver->nextSeen(found)) return;
@@ -60,7 +60,7 @@ void answerWish(CommandCall& call, const Club& club, const ClubWeek& week, Tabul
     Letter letter{.sender = giver->id(), .text = noneLeft, .time = found};
     bool gives = grantedIn(week, wish.rowSet()) < aWeek;
     if (gives) {
-        letter.text = aroundGift;
+        letter.text = Letter::aroundGift;
         letter.gift = week.payoutOf(item);
         letter.until = week.end;
         wish.set("granted", wish.getInt("granted") + 1);
