@@ -7,6 +7,7 @@
 #include "base/value/convert.hpp"
 #include "base/value/json.hpp"
 #include "common/rules/feature_unlocks.hpp"
+#include "common/rules/gift_rules.hpp"
 #include "common/settings/constants.hpp"
 #include "common/settings/settings.hpp"
 #include "server/chat/rude_words.hpp"
@@ -78,16 +79,10 @@ Text rulesOf(User& reader) {
     return folder ? folder->getString("sender_rules") : Text();
 }
 
-bool areClose(User& one, User& other) {
-    TabulonRowPtr friendship = one["friends"]->get(other.id());
-    return (friendship && friendship->getString("state") == "Friend") ||
-           (one.getInt("alliance") > 0 && one.getInt("alliance") == other.getInt("alliance"));
-}
-
-bool takesLettersFrom(User& reader, User& writer) {
+bool takesHisLetters(CommandCall& call, User& reader) {
     Text rules = rulesOf(reader);
-    return reader.getInt("account_deleted") != 1 && !areApart(reader, writer) && rules != "None" &&
-           (rules != "Relationship" || areClose(reader, writer));
+    return reader.getInt("account_deleted") != 1 && !areApart(reader, call.me()) && rules != "None" &&
+           (rules != "Relationship" || GiftRules::areClose(reader));
 }
 
 // So that nobody's box is flooded, whatever its owner throws away.
@@ -125,7 +120,7 @@ void write(CommandCall& call) {
     call.need(!message.empty() && TypedWords::fit(message.view(), longest));
     User& reader = call.needPlayer("userId");
     call.need(&reader != &call.me() && Helpers::IsFeatureUnlocked(Constants::FeatureUnlocks::MessagesId));
-    call.need(takesLettersFrom(reader, call.me()), notTaken);
+    call.need(takesHisLetters(call, reader), notTaken);
     call.need(!isRude(call.definitions, message.view()), rude);
     call.need(countLetter(call, reader), enough);
 
