@@ -434,6 +434,7 @@ TEST_F(EventsJourney, TiersFollowEachOtherAndThePaidRowIsBoughtLate) {
     tapText("practice_purchase_buy");
     waitFor([&] { return dialog<ModalPreGamePremiumMilestone2>(); });
     look("bought", 1.5);
+    EXPECT_EQ(textAt("bronze/due/count"), "9") << "what has now been paid for lies behind another tab";
 
     // One tap also brings what the tier before owes.
     claimAt<Step>(1, "paid/StateReady/claim");

@@ -8,7 +8,9 @@
 #include "features/liveops/rollcalls/roll_call_location.hpp"
 #include "features/passes/panels/shared_liveop_progress_panel_v2.hpp"
 #include "features/passes/targets/chicklet_premium_milestone_target_v2.hpp"
+#include "features/passes/track/track_alerts.hpp"
 #include "features/store/dialogs/modal_shop_item1.hpp"
+#include "services/alerts/red_dot.hpp"
 
 using ManagerV2 = SharedProgressManagerV2;
 
@@ -17,7 +19,7 @@ const ClassInfo ManagerV2::info(
     {field("_panel", &ManagerV2::_panel), field("_premiumPurchaseController", &ManagerV2::_premiumPurchaseController),
      field("_collectionItem", &ManagerV2::_collectionItem),
      field("_tierStateControllers", &ManagerV2::_tierStateControllers),
-     field("_tierCompleteDisplays", &ManagerV2::_tierCompleteDisplays),
+     field("_tierCompleteDisplays", &ManagerV2::_tierCompleteDisplays), field("_tierAlerts", &ManagerV2::_tierAlerts),
      field("_tierSwitchAudio", &ManagerV2::_tierSwitchAudio), field("_loopingPrize", &ManagerV2::_loopingPrize),
      field("_loopingPrizeParent", &ManagerV2::_loopingPrizeParent),
      field("_loopingPrizeActiveParent", &ManagerV2::_loopingPrizeActiveParent)},
@@ -28,6 +30,7 @@ void ManagerV2::init(int32_t premiumMilestoneId, std::optional<std::vector<Text>
     _rollcallFilter = std::move(rollcallFilters);
     _tiers->row()->onUpdate.add(this, [this](TabulonRow*) { showPlayersRow(); });
     showPlayersRow();
+    showWhatIsDue();
     Helpers::SetContent(_collectionItem.get(), _tiers->free(0)->sprite());
     _loopingPrize->onClaimEnd.add(this, &ManagerV2::handleLoopingChickletClaimEnd);
     _loopingPrize->onClaimTarget.add(_panel.get(), &SharedLiveopProgressPanelV2::setChickletLoadingStates);
@@ -64,6 +67,14 @@ void ManagerV2::showPlayersRow() {
     setButtonState();
     int32_t completed = _tiers->completed();
     for (Ref<Object>& mark : _tierCompleteDisplays) mark->setActive(completed-- > 0);
+}
+
+// Who buys the collector's edition late also finds what it pays for the tiers before.
+void ManagerV2::showWhatIsDue() {
+    auto dueOn = [](const RewardMilestonesPtr& track) { return std::make_shared<AlertMilestones>(track->id()); };
+    for (int32_t tier = 0; tier < std::min<int32_t>(_tiers->count(), std::ssize(_tierAlerts)); ++tier)
+        _tierAlerts[static_cast<size_t>(tier)]->setupCustom(
+            std::make_shared<AlertList>(std::vector<AlertPtr>{dueOn(_tiers->free(tier)), dueOn(_tiers->paid(tier))}));
 }
 
 void ManagerV2::NoteCollected(const EventTiers& tiers) {

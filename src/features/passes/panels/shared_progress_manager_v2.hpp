@@ -7,6 +7,7 @@
 class CanvasGroup;
 class ChickletPremiumMilestoneLooping;
 class Image;
+class RedDot;
 class SharedLiveopProgressPanelV2;
 
 // Puts an event with tiers on the screen: the panel with one tier's two tracks, a button for each tier, the way to the
@@ -44,6 +45,7 @@ public:
 private:
     void onEnabled() override;
     void showPlayersRow();
+    void showWhatIsDue();
     void setTiersStates(int32_t tier);
     void showLoopingPrize();
 
@@ -53,6 +55,7 @@ private:
     Ref<Image> _collectionItem;
     std::vector<Ref<MonoStateMachine>> _tierStateControllers;
     std::vector<Ref<Object>> _tierCompleteDisplays;
+    std::vector<Ref<RedDot>> _tierAlerts;
     SoundClipPtr _tierSwitchAudio;
     Ref<ChickletPremiumMilestoneLooping> _loopingPrize;
     Ref<Object> _loopingPrizeParent, _loopingPrizeActiveParent;  // where it waits, and where it shows
