@@ -56,6 +56,7 @@ void roomJoined(const Map& frame) {
         for (const Value& line : *lines.ifList())
             if (line.ifMap()) room->add(*line.ifMap(), ChatRoom::Tell::Nobody);
     (*OnChatRoomJoined)(*room);
+    for (auto& [roomType, act] : std::exchange(state().waiting, {})) whenInRoom(roomType, std::move(act));
 }
 
 void said(const Map& frame) {
@@ -116,20 +117,21 @@ void ChatRoomDepart(int32_t typeId, const Text& channelNameOverride) {
     if (nameChannel(frame, typeId, channelNameOverride)) sendFrame("chatDepart", frame);
 }
 
+void whenInRoom(int32_t typeId, std::function<void(ChatRoom&)> act) {
+    for (const ChatRoomPtr& room : ChatRooms())
+        if (room->type() && room->type()->id() == typeId) return act(*room);
+    state().waiting.push_back({typeId, std::move(act)});
+}
+
 void InjectChatMessage(Quote::MessageType messageType, int32_t chatRoomType, const Text& body,
                        int32_t chatMessageTypeId, const Map& metaData) {
-    TypeRowPtr type = TypeSelect::Select("chat_rooms", chatRoomType);
-    if (!type) return;
-    Text channel = type->getString("channel");
-    auto& rooms = state().rooms;
-    auto room = std::find_if(rooms.rbegin(), rooms.rend(),
-                             [&](auto& each) { return each->name().view().find(channel) != std::string_view::npos; });
-    if (room == rooms.rend()) return;
-    sendFrame("speak", {{"room", (*room)->name()},
-                        {"send_type", messageType == Quote::MessageType::User ? "User" : "System"},
-                        {"body", body},
-                        {"message_id", chatMessageTypeId},
-                        {"meta_data", metaData}});
+    whenInRoom(chatRoomType, [=](ChatRoom& room) {
+        sendFrame("speak", {{"room", room.name()},
+                            {"send_type", messageType == Quote::MessageType::User ? "User" : "System"},
+                            {"body", body},
+                            {"message_id", chatMessageTypeId},
+                            {"meta_data", metaData}});
+    });
 }
 
 void P2PSendMessage(const Text& recipientId, const Text& cmd, const Map& msg, Sender sender, Delivered delivered) {

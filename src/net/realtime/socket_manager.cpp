@@ -94,6 +94,7 @@ void checkPlayer() {
     bool another = player->id() != realtime->meId;
     if (another && row) realtime->onMyRow = row->onUpdate.add([](TabulonRow*) { checkPlayer(); });
     if (!another && alliance == realtime->allianceId && name == realtime->name) return;
+    if (another || alliance != realtime->allianceId) realtime->waiting.clear();
     realtime->meId = player->id();
     realtime->allianceId = alliance;
     realtime->name = name;

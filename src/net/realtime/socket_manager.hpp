@@ -24,7 +24,9 @@ inline const PerWorld<Event<ChatRoom&>> OnChatRoomJoined, OnChatRoomDeparted;
 // The room of a row of "chat_rooms", which also names the channel unless another is given.
 void ChatRoomJoin(int32_t typeId, const Text& channelNameOverride = {});
 void ChatRoomDepart(int32_t typeId, const Text& channelNameOverride = {});
-// A line with a kind and data of its own, in the room joined last whose name has the channel of that type.
+// At once, or when the connection is back. Whoever goes to another club meanwhile has nothing more to say.
+void whenInRoom(int32_t typeId, std::function<void(ChatRoom&)> act);
+// A line with a kind and data of its own, in a room of that type.
 void InjectChatMessage(Quote::MessageType messageType, int32_t chatRoomType, const Text& body,
                        int32_t chatMessageTypeId, const Map& metaData);
 

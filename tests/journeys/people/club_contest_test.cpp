@@ -13,6 +13,7 @@
 #include "features/social/profile/modal_profile_v2.hpp"
 #include "framework/dialogs/modal_message.hpp"
 #include "framework/root/game.hpp"
+#include "net/realtime/socket_manager.hpp"
 #include "tests/journeys/support/journey.hpp"
 
 namespace {
@@ -230,6 +231,7 @@ TEST_F(ClubContestJourney, NobodyAsksForAKeepsakeOfAWeekThatHasJustEnded) {
 
 TEST_F(ClubContestJourney, WhatOneLacksAnotherGives) {
     auto& ann = begin("settled");
+    const Text annsId = me().id;
     send("SetName", {{"name", "Ann"}});
     own(1, 0);
     auto& bob = begin("settled");
@@ -238,6 +240,7 @@ TEST_F(ClubContestJourney, WhatOneLacksAnotherGives) {
     playOn(ann);
     enterRoom();
     tap("slot5");
+    SocketManager::Close();
     tapText("club_ask");
     run(2);
 
@@ -246,6 +249,10 @@ TEST_F(ClubContestJourney, WhatOneLacksAnotherGives) {
     tap("buttons/chat");
     tapText("chat_tab_club");
     look("asked by a friend");
+    auto hasSpoken = [&](auto& room) {
+        return std::ranges::count(room->buffer(), annsId, &SocketManager::Quote::userId) > 0;
+    };
+    EXPECT_TRUE(std::ranges::any_of(SocketManager::ChatRooms(), hasSpoken)) << "though the connection was gone then";
     back();
     tap("slot5");
     waitFor([&] { return dialog<ModalProfileV2>(); });

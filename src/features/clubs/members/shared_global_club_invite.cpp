@@ -80,24 +80,13 @@ void Invitation::tapRecruit() {
     });
 }
 
-namespace {
-PerWorld<ScopedConnection> comingBack;
-
-// The server writes the club's name into the line, and everybody's game shows it as an invitation.
-bool inviteIn(SocketManager::ChatRoom& room) {
-    constexpr int32_t everybodysRoom = 1, clubInvitation = 2;
-    if (!room.type() || room.type()->id() != everybodysRoom) return false;
-    room.send("Hello", {{"message_id", clubInvitation}, {"meta_data", Game::Me()->getInt("alliance")}});
-    return true;
-}
-}  // namespace
-
-// After a lost connection the reply may be here before the chat is.
+// The server writes the club's name into the line, and everybody's game shows it as an invitation. After a lost
+// connection the reply may be here before the chat is.
 void Invitation::inviteEverybody() {
-    for (const SocketManager::ChatRoomPtr& room : SocketManager::ChatRooms())
-        if (inviteIn(*room)) return;
-    *comingBack = SocketManager::OnChatRoomJoined->add([](SocketManager::ChatRoom& room) {
-        if (inviteIn(room)) comingBack->disconnect();
+    constexpr int32_t everybodysRoom = 1;
+    SocketManager::whenInRoom(everybodysRoom, [](SocketManager::ChatRoom& room) {
+        constexpr int32_t clubInvitation = 2;
+        room.send("Hello", {{"message_id", clubInvitation}, {"meta_data", Game::Me()->getInt("alliance")}});
     });
 }
 

@@ -11,6 +11,11 @@ struct SocketState {
     std::shared_ptr<WebSocket> socket;  // none between two attempts
     SocketManager::ConnectionStateType connection = SocketManager::ConnectionStateType::NotConnected;
     std::vector<SocketManager::ChatRoomPtr> rooms;
+    struct Waiting {
+        int32_t roomType;
+        std::function<void(SocketManager::ChatRoom&)> act;
+    };
+    std::vector<Waiting> waiting;  // until the player is back in such a room
 
     int32_t msgSeq = 0;
     std::unordered_map<int32_t, SocketManager::Delivered> sendCallbacks;
