@@ -61,16 +61,25 @@ void Selectable::show(State state, bool instantly) {
         if (group) group->setGrey(off ? 0.8f : 0);
     }
     if (!_givesWay || (state != State::Pressed && _state != State::Pressed)) return;
-    Object& moving = this->moving();
-    if (state == State::Pressed && !_motion.active()) _rest = moving.scale();
     _motion.kill();
+    if (instantly) return giveWay(1);
     Give give = this->give();
-    if (instantly)
-        moving.setScale(_rest);
-    else if (state == State::Pressed)
-        _motion = tween::scaleTo(moving, _rest * give.scale, 0.07);
+    auto to = [this](float share, double seconds) {
+        return tween::to(
+            this, [this] { return _given; }, [this](float now) { giveWay(now); }, share, seconds);
+    };
+    if (state == State::Pressed)
+        _motion = to(give.scale, 0.07);
     else
-        _motion = Sequence(&moving)
-                      .append(tween::scaleTo(moving, _rest * (1 + (1 - give.scale) * 0.67f), give.seconds * 0.45))
-                      .append(tween::scaleTo(moving, _rest, give.seconds * 0.55));
+        _motion = Sequence(this)
+                      .append(to(1 + (1 - give.scale) * 0.67f, give.seconds * 0.45))
+                      .append(to(1, give.seconds * 0.55));
+}
+
+// Whatever else scales it meanwhile, as when it is still springing up, goes on.
+void Selectable::giveWay(float share) {
+    Object& moving = this->moving();
+    if (moving.scale() != _shown) _rest = moving.scale();
+    _given = share;
+    moving.setScale(_shown = _rest * share);
 }

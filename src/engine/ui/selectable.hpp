@@ -36,6 +36,7 @@ protected:
         float scale = 0.94f, seconds = 0.18f;
     };
     virtual Give give() const { return {}; }
+    void giveWay(float share);  // now: 1 is its size at rest
 
 private:
     void setPressed(bool pressed);
@@ -46,6 +47,7 @@ private:
     Ref<Object> _moving;  // what moves; the object itself when none is named
     State _state = State::Normal;
     bool _pressed = false, _selected = false;
-    Vec2 _rest{1, 1};  // its scale when nobody presses it
+    Vec2 _rest{1, 1}, _shown{1, 1};  // its scale when nobody presses it, and as it was left
+    float _given = 1;                // of that scale
     Tween _motion;
 };

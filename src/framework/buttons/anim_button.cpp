@@ -87,16 +87,14 @@ void AnimButton::onClick(const PointerEvent& event) {
 
 void AnimButton::breathe() {
     if (_breath.active()) return;
-    _breath = tween::between(this, 0.f, 1, _duration,
-                             [this](float share) { moving().setScale(_still * (1 + 0.03f * share)); })
+    _breath = tween::between(this, 0.f, 1, _duration, [this](float share) { giveWay(1 + 0.03f * share); })
                   .ease(Ease::InOutSine)
                   .loops(-1, Loop::Yoyo)
-                  .delay(0.3)  // a release comes to rest first
-                  .onStart([this] { _still = moving().scale(); });
+                  .delay(0.3);  // a release comes to rest first
 }
 
 void AnimButton::rest() {
-    if (_breath.active() && _breath.elapsed() > 0) moving().setScale(_still);
+    if (_breath.active()) giveWay(1);
     _breath.kill();
 }
 

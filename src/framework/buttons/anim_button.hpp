@@ -45,7 +45,6 @@ private:
     Bindings _afterClick, _pointerDown, _pointerUp, _pointerHold;
 
     Tween _breath;
-    Vec2 _still{1, 1};  // its scale between two breaths
     Routine _hold;
     bool _holdFired = false;
 };

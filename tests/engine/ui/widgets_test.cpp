@@ -10,6 +10,7 @@
 #include "engine/input/pointers.hpp"
 #include "engine/layout/groups.hpp"
 #include "engine/layout/layout_element.hpp"
+#include "engine/motion/move.hpp"
 #include "engine/platform/profile.hpp"
 #include "engine/template/template.hpp"
 #include "engine/text/label.hpp"
@@ -84,6 +85,17 @@ TEST_F(Widgets, AButtonThatSlidesOnUnderTheFingerIsStillTapped) {
     EXPECT_EQ(taps, 1);
     press("dialog");
     EXPECT_EQ(taps, 1) << "something has come before it";
+}
+
+TEST_F(Widgets, AButtonThatIsTappedAsItSpringsUpStillGrowsToItsSize) {
+    Object& button = make<Button>("ok", {200, 100}).object();
+    for (double seconds : {0.1, 0.4}) {
+        tween::scaleTo(button, 1, seconds).from(Vec2{0.2f, 0.2f});
+        robot.run(0.03);
+        robot.tapAt(button.worldPosition());
+        robot.run(1);
+        EXPECT_EQ(button.scale(), (Vec2{1, 1})) << seconds;
+    }
 }
 
 TEST_F(Widgets, AButtonIsAlsoMetAtItsRimThoughItGivesWay) {
