@@ -43,10 +43,7 @@ public:
     explicit Buyer(int32_t purchaseId) : _purchaseId(purchaseId) {}
 
 private:
-    void onFailedToInitialize() override { apologize(); }
-    void onInvalidProduct() override { apologize(); }
-    void onNotInitialized() override { apologize(); }
-    void onProductNotAvailable() override { apologize(); }
+    void onRefused() override { apologize(); }
     void onTranscationAlreadyInProgress() override { explain("purchase_on_its_way"); }
     void onTransactionFailed(const Text& reason) override { explain(ExplanationOf(reason)); }
     void onServerFailed(const ServerRequest&) override { apologize(); }

@@ -62,6 +62,7 @@ protected:
 
     struct Buyer : IIAPDelegate {
         explicit Buyer(OffersTest& of) : test(of) {}
+        void onRefused() override {}
         void onFailedToInitialize() override { test.tell("no store"); }
         void onInvalidProduct() override { test.tell("invalid"); }
         void onNotInitialized() override { test.tell("too early"); }

@@ -220,10 +220,7 @@ class ShopItem::StateIAP : public ParentState, public IIAPDelegate {
     }
 
     void fail() { failed("purchase_failed"); }
-    void onFailedToInitialize() override { fail(); }
-    void onInvalidProduct() override { fail(); }
-    void onNotInitialized() override { fail(); }
-    void onProductNotAvailable() override { fail(); }
+    void onRefused() override { fail(); }
     void onTranscationAlreadyInProgress() override { failed("purchase_on_its_way"); }
     void onTransactionFailed(const Text& reason) override { failed(ExplanationOf(reason)); }
     void onServerFailed(const ServerRequest&) override { fail(); }

@@ -21,10 +21,7 @@ public:
     explicit Buyer(ModalFreeSpinOffer& offer) : _offer(&offer), _product(offer.iap->id()) {}
 
 private:
-    void onFailedToInitialize() override { giveUp(); }
-    void onInvalidProduct() override { giveUp(); }
-    void onNotInitialized() override { giveUp(); }
-    void onProductNotAvailable() override { giveUp(); }
+    void onRefused() override { giveUp(); }
     void onServerFailed(const ServerRequest&) override { giveUp(); }
     void onTranscationAlreadyInProgress() override { goOn("purchase_on_its_way"); }
     void onTransactionFailed(const Text& reason) override { goOn(ExplanationOf(reason)); }

@@ -10,11 +10,12 @@ class IIAPDelegate {
 public:
     virtual ~IIAPDelegate() = default;
 
-    // Refusals: nothing has begun.
-    virtual void onFailedToInitialize() = 0;
-    virtual void onInvalidProduct() = 0;
-    virtual void onNotInitialized() = 0;
-    virtual void onProductNotAvailable() = 0;
+    // Refusals: nothing has begun. Unless a buyer tells the next four apart, they all come here.
+    virtual void onRefused() = 0;
+    virtual void onFailedToInitialize() { onRefused(); }
+    virtual void onInvalidProduct() { onRefused(); }
+    virtual void onNotInitialized() { onRefused(); }
+    virtual void onProductNotAvailable() { onRefused(); }
     virtual void onTranscationAlreadyInProgress() = 0;
 
     virtual void onTranscationBegan() {}

@@ -12,10 +12,7 @@ public:
         : delegate(std::move(buyer)), purchaseData(std::move(data)), sale(std::move(bought)) {}
 
 private:
-    void onFailedToInitialize() override { delegate->onFail(); }
-    void onInvalidProduct() override { delegate->onFail(); }
-    void onNotInitialized() override { delegate->onFail(); }
-    void onProductNotAvailable() override { delegate->onFail(); }
+    void onRefused() override { delegate->onFail(); }
     void onTranscationAlreadyInProgress() override { delegate->onAlreadyBuying(); }
     void onTransactionFailed(const Text& reason) override {
         ExplanationOf(reason).empty() ? delegate->onCancelled() : delegate->onFail();
