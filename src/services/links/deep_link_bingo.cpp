@@ -1,6 +1,7 @@
 #include "services/links/deep_link_bingo.hpp"
 
 #include <algorithm>
+#include <typeinfo>
 
 #include "base/log/log.hpp"
 #include "base/value/convert.hpp"
@@ -60,6 +61,15 @@ bool playerIsBusy() {
 
 bool bringsSomething(std::string_view name) {
     return name == "bonusCode" || name == "customizationReward" || name == "ref";
+}
+
+// For a dialog that has just been made: it goes again when the player has one like it before him.
+void leaveTheOpenOne(MonoModal& made) {
+    auto same = [&](const Ref<MonoModal>& open) {
+        const MonoModal& dialog = *open;
+        return typeid(dialog) == typeid(made) && !dialog.closing();
+    };
+    if (std::ranges::any_of(MonoModal::OpenModals(), same)) made.object().destroy();
 }
 
 void openProfile(int32_t tabId) {
@@ -125,7 +135,7 @@ void DeepLinkBingo::modalOpen(const Value& prefabKey) {
         return Helpers::LogWarning("The prefab key you tried to use has not been whitelisted: " + key.string());
     if (!Helpers::GetPrefabRow(key))
         return Helpers::LogError("Deep link modalOpen prefab key wasn't valid: " + key.string());
-    Helpers::LoadFullScreenBundles(key, [key] { MonoModal::Make(key); });
+    Helpers::LoadFullScreenBundles(key, [key] { MonoModal::Make<MonoModal>(leaveTheOpenOne, key); });
 }
 
 void DeepLinkBingo::pushPrompt(const Value& value) {

@@ -110,6 +110,8 @@ TEST_F(LinksTest, OnlyNamedDialogsOpen) {
     robot.run(1);
     open("a://modalOpen/modal_message");
     EXPECT_NE(ContentTest::open<ModalMessage>(), nullptr);
+    open("a://modalOpen/modal_message");
+    EXPECT_EQ(MonoModal::OpenModals().size(), 1u) << "it is open already";
 }
 
 TEST_F(LinksTest, TheFirstCommandOfALinkCounts) {
