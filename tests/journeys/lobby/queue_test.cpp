@@ -9,6 +9,7 @@
 #include "features/gifts/daily/modal_daily_reward.hpp"
 #include "features/news/modal_news.hpp"
 #include "features/progression/levelup/modal_level_up_v2.hpp"
+#include "features/progression/restoring/modal_post_game_progression_book_base.hpp"
 #include "features/tutorial/run/tutorial_triggers.hpp"
 #include "features/wheel/dialog/modal_daily_spin_v2.hpp"
 #include "framework/dialogs/modal_message.hpp"
@@ -39,6 +40,18 @@ TEST_F(QueueJourney, TheFirstLobbyIsCalm) {
     arrive();
     look("first lobby", 5);
     EXPECT_FALSE(popped);
+}
+
+TEST_F(QueueJourney, WhoClosesAStorysEndingGoesOnToTheNextStory) {
+    constexpr const char* ended =
+        R"({"crafting_recipes": {"5300": {"progress": 1000}}})";  // by a round that was cut off
+    begin({.player = "settled", .rows = ended, .popUps = true, .dailyGift = false});
+    waitFor([&] { return dialog<ModalItemsReceived>(); });
+    tapText("button_claim");
+    waitFor([&] { return dialog<ModalPostGameProgressionBookBase>(); });
+    back();
+    arrive();
+    waitFor([&] { return stored("crafting_recipes", "5400")["unlocked"] == Value(1); });
 }
 
 TEST_F(QueueJourney, NothingPopsUpBehindTheCurtainAndAStepThatTakesLongIsReported) {

@@ -148,11 +148,12 @@ void lobby::finishStory(const Tracked& queue, Action next) {
     if (!claim) return next();
     Action tellEnding = whileAlive(&queue, [=, story = *found, pause = std::make_shared<LobbyPause>()] {
         if (!story.isRestored()) return next();
-        story.load([bookKey] {
+        story.load([bookKey, next] {
             ModalPostGameProgressionBookBase::Make(
-                [](ModalPostGameProgressionBookBase& book) {
+                [next](ModalPostGameProgressionBookBase& book) {
                     book.setInk(0);
                     book.setEndingOnly();
+                    book.setFinishCallback(next);       // he may close it before its end
                     book.object().add<ModalBlocker>();  // after a round it has one already
                 },
                 bookKey);
