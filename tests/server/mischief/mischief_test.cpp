@@ -178,6 +178,8 @@ protected:
             {"AttributionReferral", "referred_users"},
             {"ClubBall", "club_card_cells"},
             {"AlliancesKick", "users personal messages"},
+            {"AlliancesLeave", "messages"},  // invitations into the club that he has closed by that
+            {"AlliancesGlobalInviteAccept", "messages"},
             {"DeleteAccount", "messages personal friends blocked referred_users _reports _letters_written"},
         };
         bool standsThere = row.data.empty() || command["c"] == Value("DeleteAccount") || row.rowSet == "personal" ||
