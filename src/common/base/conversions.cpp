@@ -55,9 +55,10 @@ std::string Helpers::CompressString(std::string_view text) {
 }
 
 std::optional<std::string> Helpers::DecompressString(std::string_view text) {
+    constexpr size_t longest = 1 << 20;  // no player has as much, but a few bytes can unpack to gigabytes
     std::optional<std::string> characters = Bytes::fromBase64(text);
     if (!characters) return {};
-    std::optional<std::string> bytes = Gzip::unpack(charactersToBytes(*characters));
+    std::optional<std::string> bytes = Gzip::unpack(charactersToBytes(*characters), longest);
     if (!bytes) return {};
     return bytesToCharacters(*bytes);
 }

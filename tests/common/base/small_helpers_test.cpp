@@ -37,6 +37,7 @@ TEST_F(SmallHelpers, PackedTextsComeBackWhole) {
     EXPECT_TRUE(CompressString("Marigale").starts_with("H8KL"));
     EXPECT_FALSE(DecompressString("no Base64!"));
     EXPECT_FALSE(DecompressString("SGVsbG8="));
+    EXPECT_FALSE(DecompressString(CompressString(std::string(2 << 20, 'x')))) << "more than anybody has";
 }
 
 TEST_F(SmallHelpers, AmountsAddUp) {
