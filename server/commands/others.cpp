@@ -75,6 +75,7 @@ int64_t lastSeen(CommandCall& call, const Regular& regular) {
 }  // namespace
 
 int64_t lastSeen(CommandCall& call, const StoredObjects::Name& user) {
+    if (call.me()["blocked"]->get(user.id)) return 0;
     auto regular = Regular::find(Convert::parseInteger(user.id).value_or(0));
     return regular ? lastSeen(call, *regular) : static_cast<int64_t>(call.store.clock.lastPostOf(user.id));
 }

@@ -17,7 +17,7 @@ Map tellColumns(CommandCall& call, const StoredObjects::Name& object, const Stor
 Map tellAbout(CommandCall& call, const std::string& player);
 // Whether his picture may be shown.
 void tellBan(CommandCall& call, const StoredObjects::Name& user);
-// When he was last here, in seconds since 1970.
+// When he was last here, in seconds since 1970. Of two who are apart neither learns it.
 int64_t lastSeen(CommandCall& call, const StoredObjects::Name& user);
 // And of a club: what it is called, who is in it, and what it has done.
 void tellAboutClub(CommandCall& call, const StoredObjects::Name& club);

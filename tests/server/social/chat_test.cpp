@@ -180,6 +180,9 @@ TEST_F(ChatTest, KeepsThoseApartWhoHaveBlockedEachOther) {
     playAs("ben");
     EXPECT_EQ(code({{"c", "FriendsListBlock2"}, {"userId", annsId}}), 1);
     for (const char* cmd : {"HI", "MSG", "GIFT"}) EXPECT_EQ(tellBen(cmd), 0) << cmd;
+    playAs("ann");
+    Value card = post({{"c", "GetPlayerCard"}, {"userId", name("ben").id}});
+    EXPECT_EQ(told(card, "users")["last_request"], Value(0)) << "nor does she see when he is here";
     speak(*ann, "after");
     EXPECT_THAT(ben->heard(), ElementsAre("before"));
     for (const Value& line : buffer(*enter("ben"))) EXPECT_NE(line["from"].text(), "before");
