@@ -230,22 +230,21 @@ std::optional<Map> Chat::write(const Guest& guest, const Room& room, const Map& 
     constexpr int64_t usual = 1, clubInvite = 2;
     std::string_view body = message["body"].text();
     auto longest = static_cast<size_t>(Convert::integer(_definitions.setting("chat_line_max")).value_or(200));
-    if (Strings::trim(body).empty() || !TypedWords::fit(body, longest) || isMuted(guest, room)) return {};
+    if (TypedWords::blank(body) || !TypedWords::fit(body, longest) || isMuted(guest, room)) return {};
 
     Value me = columns(guest.player, "users");
     bool staff = Convert::integer(me["chat_zolvane_icon"]) == 1;
     bool ofGoodClub = Convert::integer(me["club_badge_until"]).value_or(0) > now();
-    Map line{{"room", room.name()},
-             {"message", body},
-             {"from", me["name"]},
-             {"user_id", std::to_string(guest.player)},
-             {"time", now()},
-             {"flags", (staff ? 1 : 0) + (ofGoodClub ? 2 : 0)},
-             // Clubs write down what happens in them. To everybody each speaks for himself.
-             {"send_type", room.club && message["send_type"] == Value("System") ? "System" : "User"},
-             {"message_id", usual}};
-    if (line["send_type"] == Value("System"))
-        line.set("message", inAllLanguages(body, me["name"].text(), guest.language, _definitions));
+    Map line{{"room", room.name()}, {"message", body},
+             {"from", me["name"]},  {"user_id", std::to_string(guest.player)},
+             {"time", now()},       {"flags", (staff ? 1 : 0) + (ofGoodClub ? 2 : 0)},
+             {"send_type", "User"}, {"message_id", usual}};
+    // Clubs write down what happens in them, in the game's own words. With all others each speaks for himself.
+    if (room.club && message["send_type"] == Value("System"))
+        if (Value all = inAllLanguages(body, me["name"].text(), Convert::text(me["lang"]), _definitions); all.ifMap()) {
+            line.set("message", all);
+            line.set("send_type", "System");
+        }
     if (Convert::integer(message["message_id"]) != clubInvite) return line;
 
     StoredObjects::Name club{"alliance", Convert::text(me["alliance"]).string()};

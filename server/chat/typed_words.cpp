@@ -2,8 +2,10 @@
 
 #include <algorithm>
 
+#include "base/text/characters.hpp"
 #include "base/text/elements.hpp"
 #include "base/text/utf8.hpp"
+#include "engine/text/line_break.hpp"
 
 namespace {
 // A family is one letter of 25 bytes, but nobody writes in families only.
@@ -19,6 +21,15 @@ bool isControl(char c) {
 bool TypedWords::fit(std::string_view text, size_t longest) {
     return text.size() <= mostBytes(longest) && Utf8::valid(text) && std::ranges::none_of(text, isControl) &&
            Elements::count(text) <= longest;
+}
+
+bool TypedWords::blank(std::string_view text) {
+    constexpr char32_t emptyBraille = 0x2800;
+    while (!text.empty())
+        if (char32_t code = Utf8::next(text);
+            !Characters::isBlank(code) && !LineBreak::invisible(code) && code != emptyBraille)
+            return false;
+    return true;
 }
 
 std::string_view TypedWords::start(std::string_view text, size_t longest) {

@@ -7,6 +7,8 @@
 namespace TypedWords {
 // Readable, and no longer than so many letters.
 bool fit(std::string_view text, size_t longest);
+// There is nothing to see: blanks only, or characters without a picture.
+bool blank(std::string_view text);
 // As much of its beginning as fits.
 std::string_view start(std::string_view text, size_t longest);
 }  // namespace TypedWords

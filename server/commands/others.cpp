@@ -7,14 +7,16 @@
 #include "base/text/utf8.hpp"
 #include "base/value/convert.hpp"
 #include "base/value/json.hpp"
+#include "engine/text/line_break.hpp"
 #include "server/commands/command.hpp"
 #include "server/regulars/regulars.hpp"
 
 std::string searchable(std::string_view name) {
     std::string made;
-    for (name = Strings::trim(name); !name.empty();)
-        Utf8::append(made, Characters::withoutAccent(Characters::lower(Utf8::next(name))));
-    return made;
+    while (!name.empty())
+        if (char32_t code = Utf8::next(name); !LineBreak::invisible(code))
+            Utf8::append(made, Characters::withoutAccent(Characters::lower(code)));
+    return std::string(Strings::trim(made));
 }
 
 namespace {

@@ -21,7 +21,9 @@ void choose(CommandCall& call, const TabulonRowPtr& row, std::string_view column
 void needGoodName(CommandCall& call, std::string_view name) {
     constexpr int tooShort = -2, tooLong = -3, rude = -6;
     call.need(TypedWords::fit(name, static_cast<size_t>(Helpers::settingInt("username_max", 16))), tooLong);
-    call.need(std::cmp_greater_equal(Elements::count(name), Helpers::settingInt("username_min", 1)), tooShort);
+    call.need(std::cmp_greater_equal(Elements::count(name), Helpers::settingInt("username_min", 1)) &&
+                  !TypedWords::blank(name),
+              tooShort);
     call.need(name == Strings::trim(name) && name.find('\n') == std::string_view::npos);
     call.need(!isRude(call.definitions, name), rude);
 }

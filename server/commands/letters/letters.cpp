@@ -117,7 +117,7 @@ void write(CommandCall& call) {
     constexpr size_t quoted = 70;
     Text message(onOnePage(call.text("message")));
     auto longest = static_cast<size_t>(Helpers::settingInt("message_p2p_max_length", 0));
-    call.need(!message.empty() && TypedWords::fit(message.view(), longest));
+    call.need(!TypedWords::blank(message.view()) && TypedWords::fit(message.view(), longest));
     User& reader = call.needPlayer("userId");
     call.need(&reader != &call.me() && Helpers::IsFeatureUnlocked(Constants::FeatureUnlocks::MessagesId));
     call.need(takesHisLetters(call, reader), notTaken);

@@ -9,7 +9,7 @@ constexpr size_t longestSubject = 100, longestMessage = 1000, longestFact = 200;
 
 Text needWords(CommandCall& call, std::string_view parameter, size_t longest) {
     std::string_view typed = call.text(parameter);
-    call.need(!Strings::trim(typed).empty() && TypedWords::fit(typed, longest));
+    call.need(!TypedWords::blank(typed) && TypedWords::fit(typed, longest));
     return Text(typed);
 }
 

@@ -5,6 +5,7 @@
 
 #include "base/text/characters.hpp"
 #include "base/text/utf8.hpp"
+#include "engine/text/line_break.hpp"
 
 namespace {
 std::string escaped(std::string_view word) {
@@ -22,6 +23,7 @@ struct BareText {
         bool within = false;
         while (!text.empty()) {
             char32_t code = Utf8::next(text);
+            if (LineBreak::invisible(code)) continue;
             bool between = code == ' ' || Characters::isPunctuation(code);
             if (!between && !within) starts.push_back(letters.size());
             if (!between) Utf8::append(letters, Characters::lower(code));

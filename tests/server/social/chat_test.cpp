@@ -94,7 +94,8 @@ TEST_F(ChatTest, LimitsWhatIsSaidAndHowOften) {
     auto ann = enter("ann"), ben = enter("ben");
     std::string tooLong(201, 'a'), accents = "a";
     for (int i = 0; i < 1000; ++i) accents += "\u0301";
-    for (const std::string& text : {std::string(), std::string("  \t"), tooLong, accents}) speak(*ann, text);
+    for (const std::string& text : {std::string(), std::string("  \t"), std::string("\u200b \u3164"), tooLong, accents})
+        speak(*ann, text);
     EXPECT_THAT(ben->heard(), IsEmpty());
     speak(*ann, "you f u c k");
     EXPECT_THAT(ben->heard(), IsEmpty());
@@ -196,15 +197,17 @@ TEST_F(ChatTest, WhatAGameSaysForItsPlayerEachReadsInHisLanguage) {
     speak(*ann, "Ann ist dabei. Holt mal wer einen Stuhl?", inClub);
     EXPECT_THAT(ann->heard(), Contains("Ann ist dabei. Holt mal wer einen Stuhl?"));
     EXPECT_THAT(ben->heard(), Contains("Ann has joined. Somebody fetch a chair."));
+    EXPECT_EQ(ben->frames.back()["send_type"].text(), "System");
+    speak(*ann, "The club closes tonight. Send Ann your keepsakes!", inClub);
+    EXPECT_EQ(ben->frames.back()["send_type"].text(), "User") << "the game never says that";
 }
 
 TEST_F(ChatTest, WhoHasLeftAClubHearsNoMoreOfIt) {
     for (const char* member : {"ann", "ben"}) set(name(member), "users", "", {{"alliance", 9004}});
     auto ann = enter("ann"), ben = enter("ben");
-    const Map inClub{{"room", "alliance_9004"}, {"send_type", "System"}};
+    const Map inClub{{"room", "alliance_9004"}};
     speak(*ann, "A new cup!", inClub);
     ASSERT_THAT(ben->heard(), ElementsAre("A new cup!"));
-    EXPECT_EQ(ben->frames.back()["send_type"].text(), "System");
     set(name("ben"), "users", "", {{"alliance", 0}});
     speak(*ann, "Who was that?", inClub);
     speak(*ben, "Still me.", inClub);
@@ -276,5 +279,6 @@ TEST_F(ChatTest, PlayersAreFoundAndReported) {
     EXPECT_EQ(code({{"c", "FriendsListBlock2"}, {"userId", annsId}}), 1);
     EXPECT_THAT(find("zoe"), IsEmpty());
     EXPECT_EQ(code({{"c", "SetName"}, {"name", "Arschloch"}}), -6);
+    EXPECT_EQ(code({{"c", "SetName"}, {"name", "\u3164\u3164\u200b"}}), -2) << "nobody could see who writes";
 }
 }  // namespace

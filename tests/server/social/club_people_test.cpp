@@ -61,6 +61,8 @@ TEST_F(ClubPeopleTest, AClubIsFoundedOnceAndHasANameOfItsOwn) {
     EXPECT_EQ(found("Mo"), 0);
     EXPECT_EQ(found("A name that is far too long"), 0);
     EXPECT_EQ(found(" moose LODGE"), -2);
+    EXPECT_EQ(found("Moose\u200b Lodge"), -2) << "nobody could tell them apart";
+    EXPECT_EQ(found("\u3164\u3164\u3164"), 0);
     EXPECT_EQ(found("tea & typos"), -2);
     EXPECT_EQ(found("Fuck"), -8);
     EXPECT_EQ(found("Lodge <b>{0}%s", "\xff\xfe"), 0);

@@ -62,6 +62,7 @@ TEST_F(LettersTest, TheServerJudgesWhatIsWrittenAndByWhom) {
     const Case cases[] = {
         {"Dear Ann, 100% <b>yes</b>", 2, 1},
         {"   ", 2, 0},
+        {"\u2800\u200b", 2, 0},
         {std::string(301, 'a'), 2, 0},
         {std::string(300, 'a'), 2, 1},
         {"to nobody", 77, -20},

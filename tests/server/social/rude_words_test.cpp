@@ -14,9 +14,10 @@ struct RudeWordsTest : testing::Test {
 };
 
 TEST_F(RudeWordsTest, FindsWhatNobodyShouldRead) {
-    for (const char* text : {"fuck", "F.U.C.K you", "what the f u c k", "You cocksucker!", "so ein Arschloch",
-                             "du H-u-r-e-n-s-o-h-n", "fick dich", "va te faire enculer, enculé", "fils de pute",
-                             "sale pute!", "hijo de puta", "¡Gilipollas!", "vaffanculo", "che stronzo", "CAZZO"})
+    for (const char* text :
+         {"fuck", "F.U.C.K you", "what the f u c k", "fu\u200bck", "You cocksucker!", "so ein Arschloch",
+          "du H-u-r-e-n-s-o-h-n", "fick dich", "va te faire enculer, enculé", "fils de pute", "sale pute!",
+          "hijo de puta", "¡Gilipollas!", "vaffanculo", "che stronzo", "CAZZO"})
         EXPECT_TRUE(words.finds(text)) << text;
 }
 

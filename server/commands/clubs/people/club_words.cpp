@@ -15,7 +15,7 @@ Text ClubWords::needName(CommandCall& call, Refusals refusals) {
     Text name(Strings::trim(call.text("name")));
     auto limit = [](std::string_view setting) { return static_cast<size_t>(Helpers::settingInt(setting, 0)); };
     call.need(TypedWords::fit(name.view(), limit("alliance_name_max")) &&
-              Elements::count(name.view()) >= std::max<size_t>(1, limit("alliance_name_min")) &&
+              Elements::count(name.view()) >= limit("alliance_name_min") && !TypedWords::blank(name.view()) &&
               name.view().find('\n') == std::string_view::npos);
     call.need(!isRude(call.definitions, name.view()), refusals.rude);
 
