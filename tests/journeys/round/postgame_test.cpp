@@ -181,6 +181,7 @@ TEST_F(PostGameJourney, PointsThatAreCountedLateShowOneClimb) {
     run(1);
     tapOn();
     waitForStep<ModalPostGameLeaderboard>();
+    EXPECT_EQ(server.commands("DailyTournamentScoring").size(), 1u) << "a second one would show none";
     EXPECT_TRUE(waitFor([this] { return dialog<ModalPostGameSummary2>(); }, 20));
 }
 

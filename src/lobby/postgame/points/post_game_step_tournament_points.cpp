@@ -47,7 +47,7 @@ void PostGameStepTournamentPoints::animateIn() {
 
 void PostGameStepTournamentPoints::animateOut() {
     if (!std::exchange(_running, false)) return;
-    sendPoints(Then::Nothing);
+    sendPoints();
     if (_offer) _offer->close();
     if (_spa) _spa->object().destroy();
     if (_leaderboard) _leaderboard->close();
@@ -77,23 +77,28 @@ void PostGameStepTournamentPoints::addRewarded(int32_t total) {
 void PostGameStepTournamentPoints::handleDoublePointsComplete() {
     if (_postGameQueue.skipped()) return animateOut();
     _spa->animatePointsLeft();
-    if (_sent && _postGameQueue.reqDailyTournamentScoring) return openLeaderboard();
-    _sent = false;  // or the answer is late: what has been counted is not counted again
-    sendPoints(Then::ShowsClimb);
+    _climbs = true;
+    if (_sent && _unanswered == 0) {
+        if (_postGameQueue.reqDailyTournamentScoring) return openLeaderboard();
+        _sent = false;
+    }
+    sendPoints();
 }
 
-void PostGameStepTournamentPoints::sendPoints(Then then) {
+void PostGameStepTournamentPoints::sendPoints() {
     if (std::exchange(_sent, true)) return;
-    Server::DailyTournamentScoring(
-        _scoreDelta, whileAlive(this, [this, then](const ServerRequest& reply) { handleScoring(reply, then); }));
+    ++_unanswered;
+    Server::DailyTournamentScoring(_scoreDelta,
+                                   whileAlive(this, [this](const ServerRequest& reply) { handleScoring(reply); }));
 }
 
-void PostGameStepTournamentPoints::handleScoring(const ServerRequest& reply, Then then) {
+void PostGameStepTournamentPoints::handleScoring(const ServerRequest& reply) {
+    --_unanswered;
     if (RoomLeaderboardLiveOperation* league = ModalLeague::joined()) league->tournament()->forgetInfo();
     if (reply.wasSuccessful())
         _postGameQueue.reqDailyTournamentScoring =
             std::static_pointer_cast<const ServerRequest>(reply.shared_from_this());
-    if (!_running || then == Then::Nothing) return;  // what was refused, the lobby sends again
+    if (!_running || !_climbs || _unanswered > 0) return;  // what was refused, the lobby sends again
     reply.wasSuccessful() ? openLeaderboard() : tournamentPointsIssue();
 }
 

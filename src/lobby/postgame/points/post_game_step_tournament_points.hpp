@@ -21,18 +21,17 @@ public:
     void animateOut() override;
 
     bool isMoment() override { return false; }
-    void settle() override { sendPoints(Then::Nothing); }
+    void settle() override { sendPoints(); }
     std::vector<PostGameNews> news() override;  // with his place in the contest, and the offer
 
     void addRewarded(int32_t total);  // by the offer
 
 private:
-    enum class Then { Nothing, ShowsClimb };
     bool mayDouble() const;
     void checkRewardOffer();
     void handleDoublePointsComplete();
-    void sendPoints(Then then);
-    void handleScoring(const ServerRequest& reply, Then then);
+    void sendPoints();
+    void handleScoring(const ServerRequest& reply);
     void openLeaderboard();
     void showLeaderboard(ModalPostGameLeaderboard& leaderboard);
     void animateTrophyBurst();
@@ -41,6 +40,8 @@ private:
 
     int32_t _scoreDelta;
     bool _sent = false, _doubled = false;
+    bool _climbs = false;  // he waits to see it
+    int32_t _unanswered = 0;
     Action _callback;
     Ref<SharedPointsAnimation> _spa;
     Ref<ModalDoublePointsRewardedOffer> _offer;
