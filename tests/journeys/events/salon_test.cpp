@@ -354,3 +354,16 @@ TEST_F(SalonJourney, ARefusedLevelFreezesNothingAndIsClaimedOnItsBar) {
     back();
     waitFor([] { return all<SharedDesignerPointsIcon>().at(0)->state<SharedDesignerPointsIcon::StateIdle>(); });
 }
+
+TEST_F(SalonJourney, APassThatIsPaidForLateIsNotOfferedAgain) {
+    arrive("settled", salonPoints, 130);
+    openPass();
+    tap("offer/StatePremiumInactive");
+    server.delayNextReply("IAPProcess2", 4);
+    tap("bundle/buy");
+    tapText("practice_purchase_buy");
+    back();
+    run(1);
+    EXPECT_TRUE(all<ModalShopDesignerPass>().empty() && shows("salon_unlock"));
+    waitFor([&] { return !shows("salon_unlock"); });
+}

@@ -62,6 +62,7 @@ void SalonTrack::initialize(const Text& eventAcronym) {
     _claimBlocker->setActive(false);
     _loopingPrize->onClaimBegin.add(this, [this] { claimStarted(SalonSeason::paidTrack()->finalTarget()); });
     _loopingPrize->onClaimEnd.add(this, &SalonTrack::claimFinished);
+    SalonSeason::row()->onUpdate.add(this, [this](TabulonRow*) { updatePremiumState(); });
     loadSeason();
 }
 
@@ -153,9 +154,7 @@ void SalonTrack::updatePremiumState() {
 void SalonTrack::tapPremiumOffer() {
     using namespace Constants::DesignerPass;
     bool bundle = TypeSelect::Select("shop_items", SeasonsPassBundle)->getZML("req_ml")->canAfford();
-    ModalShopItem1::Make(
-        whileAlive(this, [this](ModalShopItem1& shop) { shop.onClose.add(this, &SalonTrack::updatePremiumState); }),
-        bundle ? ShopPrefabKeyBundle : ShopPrefabKeySingle);
+    ModalShopItem1::Make({}, bundle ? ShopPrefabKeyBundle : ShopPrefabKeySingle);
 }
 
 // The panel
