@@ -187,8 +187,9 @@ TEST_F(ContestsJourney, TabsFetchEachBoardOnceAndThePanelListsTheLeague) {
     auto* panel = Helpers::CreatePrefab<ChickletEventLeaderboardPanel>(
         "chicklet_league_panel", CanvasManager::GetLayer(CanvasManager::Layer::Modal));
     panel->init(Helpers::GetPrefabRow("chicklet_league_panel"), nullptr);
+    server.refuseNext("TournamentsInfo");
+    EXPECT_TRUE(waitFor([&] { return shows(Format::grouped(30'000)); }));
     look("panel");
-    EXPECT_TRUE(shows(Format::grouped(30'000)));
 }
 
 TEST_F(ContestsJourney, AfterARoundHeClimbsPastRegularsWithPointsDoubledByAFilm) {

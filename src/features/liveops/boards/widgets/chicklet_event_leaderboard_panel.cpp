@@ -68,15 +68,11 @@ class ChickletEventLeaderboardPanel::StateLoaded : public StateOf<ChickletEventL
 class ChickletEventLeaderboardPanel::StateLoading : public StateOf<ChickletEventLeaderboardPanel> {
     void enter() override;
     void ask() {
-        _m->_roomLeaderboardOp->tournamentInfo(
-            whileHere([this](const ServerRequest& reply) { fillLeaderboard(reply); }), false, false);
-    }
-    void fillLeaderboard(const ServerRequest& reply) {
-        RoomLeaderboardLiveOperation& op = *_m->_roomLeaderboardOp;
-        _m->_list->show(
-            Boards::ofTournament(op.tournament()->leaders(), reply["me"], SharedLeaderboard::sharedKeys(op)));
-        if (_m->_startCallback) _m->_startCallback();
-        toState<StateLoaded>();
+        SharedLeaderboard::FetchStandings(*_m->_roomLeaderboardOp, *this, [this](Boards::Entries standings) {
+            _m->_list->show(std::move(standings));
+            if (_m->_startCallback) _m->_startCallback();
+            toState<StateLoaded>();
+        });
     }
 };
 

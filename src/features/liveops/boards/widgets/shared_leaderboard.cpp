@@ -48,19 +48,10 @@ class SharedLeaderboard::StateLoading : public StateOf<SharedLeaderboard> {
         _m->_list->clear();
         if (!_m->chooseOperation()) return _m->preview();
         _m->showHeading();
-        ask();
-    }
-    void ask() {
-        _m->_op->tournamentInfo(whileHere([this](const ServerRequest& reply) { fillLeaderboard(reply); }), false,
-                                false);
-    }
-    void fillLeaderboard(const ServerRequest& reply) {
-        constexpr double pause = 5;
-        const List& leaders = _m->_op->tournament()->leaders();
-        if (!reply.wasSuccessful() && leaders.empty())
-            return Game::DelayedCallback(whileHere([this] { ask(); }), pause);
-        _m->_list->show(Boards::ofTournament(leaders, reply["me"], sharedKeys(*_m->_op)));
-        toState<StateLoaded>();
+        FetchStandings(*_m->_op, *this, [this](Boards::Entries standings) {
+            _m->_list->show(std::move(standings));
+            toState<StateLoaded>();
+        });
     }
 };
 
@@ -122,7 +113,18 @@ void SharedLeaderboard::showHeading() {
     if (league && _emblem) Helpers::SetContent(_emblem.get(), _op->leagueSprite());
 }
 
-Map SharedLeaderboard::sharedKeys(const RoomLeaderboardLiveOperation& op) {
+void SharedLeaderboard::FetchStandings(RoomLeaderboardLiveOperation& op, const MonoState& state, Show show) {
+    auto answered = [&op, &state, show](const ServerRequest& reply) {
+        constexpr double pause = 5;
+        const List& leaders = op.tournament()->leaders();
+        if (reply.wasSuccessful() || !leaders.empty())
+            return show(Boards::ofTournament(leaders, reply["me"], keysOfRows(op)));
+        Game::DelayedCallback(whileAlive(&state, [&op, &state, show] { FetchStandings(op, state, show); }), pause);
+    };
+    op.tournamentInfo(whileAlive(&state, answered), false, false);
+}
+
+Map SharedLeaderboard::keysOfRows(const RoomLeaderboardLiveOperation& op) {
     return {{"rewardId", op.rewardId() >= 1 ? op.rewardId() : op.rewardIdMembers()},
             {"tournament_type", Value::box(op.tournamentType())},
             {"tier", op.leagueSprite()},

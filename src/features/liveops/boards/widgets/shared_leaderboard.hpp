@@ -31,8 +31,9 @@ public:
     void init(Operations ops);
     void tapInfo();
 
-    // The keys that the rows of an operation's standings have in common.
-    static Map sharedKeys(const RoomLeaderboardLiveOperation& op);
+    // Of an operation that has been joined, for a state that waits for them. After a refusal it asks again.
+    using Show = std::function<void(Boards::Entries standings)>;
+    static void FetchStandings(RoomLeaderboardLiveOperation& op, const MonoState& state, Show show);
 
 protected:
     class StatePreview;
@@ -46,6 +47,7 @@ protected:
 private:
     class StateLoading;
     class StateLoaded;
+    static Map keysOfRows(const RoomLeaderboardLiveOperation& op);  // what they have in common
     void addLaterWeeks();
     void showHeading();
 
