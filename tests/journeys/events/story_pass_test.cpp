@@ -499,6 +499,22 @@ TEST_F(StoryPassJourney, ThePanelClaimsOneMissionAfterTheOther) {
     EXPECT_TRUE(waitFor([&] { return panel->currentMission() != nullptr; }, 35));
 }
 
+TEST_F(StoryPassJourney, ThePanelHandsOverWhatItClaimsTooLate) {
+    pass(14 * hour - 50);
+    beginWith(0);
+    for (const TabulonRowPtr& mission : given(1)) advance(mission, 0);
+    SharedMissionsSingle::Make(1);
+    run(1);
+    double midnight = std::ceil(now() / day) * day;
+    waitFor([&] { return now() > midnight + 0.5; }, 60);
+    server.delayNextReply("MissionsSync", 3);
+    Context::Get<MissionSync>()->autoMissionUpdate();
+    tap("missionPanel/StateReady");
+    take();
+    EXPECT_FALSE(dialog<ModalMessage>()) << "nothing went wrong";
+    EXPECT_EQ(storedAmount(tokens), purse + 3 * 200);
+}
+
 TEST_F(StoryPassJourney, AToastLeadsToThePassAndAStripClaimsByItself) {
     server.setSetting("bingo_pass_toast_interactable", 1);
     beginWith(0);

@@ -11,9 +11,9 @@
 #include "engine/layout/layout_element.hpp"
 #include "engine/motion/move.hpp"
 #include "engine/ui/button.hpp"
+#include "features/collections/payout/left_behind.hpp"
 #include "features/collections/payout/modal_items_received.hpp"
 #include "framework/core/countdown.hpp"
-#include "framework/dialogs/refusal.hpp"
 #include "framework/lists/mono_tray2.hpp"
 #include "framework/root/game.hpp"
 #include "framework/screens/context.hpp"
@@ -117,7 +117,7 @@ void MissionPanel::tapClaim() {
     _claimButton->setInteractable(false);
     missions->missionClaim(_currentMission->id(),
                            [panel = Ref(this)](const ServerRequest& reply) {
-                               if (!reply.wasSuccessful()) apologizeForReward();
+                               if (!reply.wasSuccessful()) LeftBehind::handOverOrApologize();
                                if (panel) return panel->afterClaim(reply);
                                if (reply.wasSuccessful())  // he has left meanwhile
                                    ModalItemsReceived::Make(Helpers::ServerRequestPayout(reply, "paid"),
