@@ -9,6 +9,7 @@
 #include "engine/text/label.hpp"
 #include "engine/ui/button.hpp"
 #include "engine/ui/input_field.hpp"
+#include "features/collections/payout/modal_items_received.hpp"
 #include "framework/dialogs/refusal.hpp"
 #include "net/commands/account/consent.hpp"
 #include "net/pipeline/server_request.hpp"
@@ -52,7 +53,7 @@ void OptIn::tapSubmit() {
     _buttonSubmit->setInteractable(false);
     NotificationWrapper::SetUserEmail(_inputField->trimmed());
     ServerBase::OptInEmail([](const ServerRequest& reply) {
-        if (!reply.wasSuccessful()) apologizeForReward();
+        reply.wasSuccessful() ? void(ModalItemsReceived::Make(reply)) : apologizeForReward();
     });
     if (onEmailSent) onEmailSent();
     toState<StateThanks>();

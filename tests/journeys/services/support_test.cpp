@@ -6,6 +6,7 @@
 #include "engine/services/scripted_outside.hpp"
 #include "engine/ui/dropdown.hpp"
 #include "engine/ui/input_field.hpp"
+#include "features/collections/payout/modal_items_received.hpp"
 #include "features/social/letters/chicklet_message_email_opt_in.hpp"
 #include "features/social/profile/modal_profile_v2.hpp"
 #include "framework/dialogs/modal_message.hpp"
@@ -260,6 +261,10 @@ TEST_F(SupportJourney, AnAddressIsRewardedOnce) {
     look("not yet");
     robot.type("example.com ");  // as phones write what they suggest
     tap("submit");
+    waitFor([&] { return dialog<ModalItemsReceived>(); });
+    look("paid", 1.5);
+    tapText("button_claim");
+    run(2);
     look("thanks");
     EXPECT_EQ(storedAmount(27), before + 1000);
     EXPECT_EQ(ScriptedOutside::current()->calls("messaging", "setEmail").size(), 1u);
