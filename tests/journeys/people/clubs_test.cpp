@@ -216,6 +216,21 @@ TEST_F(ClubsJourney, WhatOneCallsDaubsTheOthersCard) {
     EXPECT_EQ(storedAmount(13), 24) << "for nothing";
 }
 
+TEST_F(ClubsJourney, WhatOthersCallUnderADialogIsShownWhenItCloses) {
+    begin("settled");
+    enterClub();
+    ModalMessage::Make(StringLocalized("join_rules_details"));
+    run(1);
+    fillCard();
+    send("Heartbeat");
+    run(2);
+    EXPECT_GT(cells("Daubed"), 0) << "he does not see them yet";
+    tapText("okay");
+    run(3);
+    EXPECT_EQ(cells("Daubed"), 0);
+    tap("bingo");
+}
+
 TEST_F(ClubsJourney, ARoomLeftInTheMiddleOfACall) {
     begin("settled");
     tap("knobs/club");

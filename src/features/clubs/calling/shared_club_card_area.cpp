@@ -211,6 +211,7 @@ void CardArea::onCreated() {
     MonoModal::OnModalOpen->add(this, [this](MonoModal&) {
         if (_autoCallBall) stopAutoCall();  // nobody spends his balls where he does not see them
     });
+    MonoModal::OnModalClose->add(this, [this](MonoModal&) { nextFrame([this] { playerChanged(); }); });
     setCallValue(true);
     if (_greatJobTransform) _greatJobTransform->setScale(0);
     if (_rewardTransform) _rewardTransform->setScale(0);
