@@ -7,6 +7,8 @@
 #include "features/social/friends/friend_manager.hpp"
 #include "features/social/friends/friends_list.hpp"
 #include "features/social/giving/modal_collection_quick_send.hpp"
+#include "features/social/people/chicklet_user_search.hpp"
+#include "features/social/people/modal_user_search.hpp"
 #include "features/social/profile/modal_profile_v2.hpp"
 #include "framework/dialogs/modal_message.hpp"
 #include "services/accounts/authentications.hpp"
@@ -209,6 +211,30 @@ TEST_F(FriendsJourney, TheProfileAnswersRemovesBlocksAndUnblocks) {
     look("somebody who is blocked");
     for (const char* button : {"befriend", "write", "give"})
         EXPECT_FALSE(Scene::current().find(std::string("deeds/") + button)) << button;
+}
+
+TEST_F(FriendsJourney, WhoWasAskedFromHisProfileIsNotOfferedToBeAskedAgain) {
+    begin("settled");
+    ModalUserSearch::Make();
+    run(1);
+    tap("modalUserSearch/panel/query");
+    robot.type("900031");
+    tap("modalUserSearch/panel/search");
+    run(1);
+    auto* found = Scene::current().findComponent<ChickletUserSearch>();
+    ASSERT_TRUE(found);
+    found->tapUser();
+    waitFor([&] { return shows("profile_records"); });
+    run(1);
+    tap("deeds/befriend");
+    tapText("button_yes");
+    waitFor([&] { return shows("friend_request_sent"); });
+    back();
+    run(1);
+    back();
+    run(1);
+    look("asked");
+    EXPECT_TRUE(Scene::current().find("StateRequested"));
 }
 
 TEST_F(FriendsJourney, AFriendIsChosenForSomethingElse) {

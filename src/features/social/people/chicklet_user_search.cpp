@@ -29,6 +29,7 @@ void FoundPlayer::initialize(const Map& result) {
     _who = TabulonAuthorityServer::Singleton().get<User>(_userId);
     _avatar->process(_userId);
     detectState();
+    FriendManager::OnChange->add(this, &FoundPlayer::detectState);  // he may be asked from his profile as well
 }
 
 void FoundPlayer::detectState() {
@@ -53,7 +54,5 @@ void FoundPlayer::tapUser() {
 void FoundPlayer::tapAddFriend() {
     if (!state<StateNotFriends>() || !_buttonAddFriend->interactable()) return;
     _buttonAddFriend->setInteractable(false);
-    FriendManager::Ask(_userId, whileAlive(this, [this](bool asked) {
-                           if (asked) detectState();
-                       }));
+    FriendManager::Ask(_userId, [](bool) {});
 }
