@@ -2,6 +2,8 @@
 
 #include <sqlite3.h>
 
+#include <cerrno>
+
 #include "base/life/guard.hpp"
 #include "base/log/log.hpp"
 #include "server/store/rebuilding.hpp"
@@ -9,7 +11,8 @@
 
 namespace {
 [[noreturn]] void fail(sqlite3* connection) {
-    throw GameError(std::string("database: ") + sqlite3_errmsg(connection));
+    bool full = sqlite3_system_errno(connection) == ENOSPC;  // often only "disk I/O error" in its own words
+    throw GameError(std::string("database: ") + (full ? "the disk is full" : sqlite3_errmsg(connection)));
 }
 }  // namespace
 
