@@ -19,6 +19,10 @@ TEST_F(RudeWordsTest, FindsWhatNobodyShouldRead) {
           "du H-u-r-e-n-s-o-h-n", "fick dich", "va te faire enculer, enculé", "fils de pute", "sale pute!",
           "hijo de puta", "¡Gilipollas!", "vaffanculo", "che stronzo", "CAZZO"})
         EXPECT_TRUE(words.finds(text)) << text;
+    EXPECT_TRUE(isRude(definitions, "Z\u0301\u0301\u0301\u0301\u0301\u0301al")) << "it covers the lines above";
+    for (const char* name :
+         {"Nguye\u0302\u0303n", "\u1019\u103c\u102d\u102f\u1037", "\U0001f469\U0001f3fd\u200d\U0001f680"})
+        EXPECT_FALSE(isRude(definitions, name)) << name;
 }
 
 // Words run together once their blanks are gone.
