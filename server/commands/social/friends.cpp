@@ -123,6 +123,18 @@ void accept(CommandCall& call, User& other) {
     call.tell(call.number("userId"), "FACC");
 }
 
+// Whoever has waited longest gives way, and may ask again: nobody has to answer everybody, but a list has an end.
+void leaveRoomToAsk(CommandCall& call, User& other) {
+    constexpr size_t mostWaiting = 100;
+    std::vector<TabulonRowPtr> waiting = other["friends"]->toList();
+    std::erase_if(waiting, [](auto& row) { return row->getString("state") != "Asked"; });
+    if (waiting.size() < mostWaiting) return;
+    TabulonRowPtr first = *std::ranges::min_element(waiting, {}, [](auto& row) { return row->getLong("time"); });
+    auto& asker = static_cast<User&>(call.world.object({"user", first->getString("userid").string()}));
+    setState(call, asker, "friends", other, "");
+    setState(call, other, "friends", asker, "");
+}
+
 void ask(CommandCall& call) {
     User& other = needOther(call);
     call.need(stateWith(call.me(), "blocked", other).empty(), ReplyCode::settled);
@@ -130,6 +142,7 @@ void ask(CommandCall& call) {
     call.need(stateWith(call.me(), "friends", other).empty(), ReplyCode::settled);
     call.need(hasRoom(call.me()), playerIsFull);
     call.need(hasRoom(other), otherIsFull);
+    leaveRoomToAsk(call, other);
     relate(call, other, "Pending", "Asked");
 }
 
