@@ -101,6 +101,20 @@ bool Club::highEnough(User& player) const {
            TabulonML::Make(Helpers::settingString("alliance_join_req_ml", "0"), 1, &player)->canAfford();
 }
 
+bool Club::keepsOut(const User& player) const {
+    constexpr int64_t aDay = 86400;
+    int64_t last = 0;
+    bool putOut = false;
+    for (TabulonRow& entry : (*_rows)["activity_log"]) {
+        if (entry.getLong("id") < last || Json::read(entry.getString("vars").view())["who"] != Value(player.id()))
+            continue;
+        last = entry.getLong("id");
+        putOut =
+            entry.getInt("body") == static_cast<int>(ClubEvent::Kicked) && _call->now < entry.getLong("time") + aDay;
+    }
+    return putOut;
+}
+
 void Club::join(User& player, int32_t rank) {
     if (member(player.id())) return;
     _call->need(!full());

@@ -53,6 +53,7 @@ public:
     int32_t rankOf(const Text& player) const;  // 0 for others
     bool full() const;                         // regulars count as free chairs: they give theirs up
     bool highEnough(User& player) const;       // for its least level, and for clubs at all
+    bool keepsOut(const User& player) const;   // for a day after he was put out, unless he is asked back by a letter
     // Wants a free chair. Whoever comes leaves the club that he was in.
     void join(User& player, int32_t rank = 1);
     // The last person to leave a founded club closes it.

@@ -138,6 +138,11 @@ TEST_F(ClubPeopleTest, RanksGoUpStepByStepAndTheHostHandsHisOver) {
     EXPECT_EQ(setRank(bob, 2, 2), 1);
     for (int answer : {1, ReplyCode::settled}) EXPECT_EQ(codeAs(bob, {{"c", "AlliancesKick"}, {"userid", 2}}), answer);
     EXPECT_EQ(told(as(ann, {{"c", "GetMe"}}), "users")["alliance"], Value(0));
+    const Map back{{"c", "AlliancesJoin"}, {"allianceId", 10001}};
+    EXPECT_EQ(codeAs(ann, back), -10) << "she does not come back at once";
+    Clock::current().advance(86400);
+    EXPECT_EQ(codeAs(ann, back), 1);
+    EXPECT_EQ(codeAs(ann, {{"c", "AlliancesLeave"}}), 1);
     EXPECT_EQ(codeAs(bob, {{"c", "AlliancesLeave"}}), 1);
     EXPECT_EQ(foundBy("Moose Lodge"), 0u) << "nobody is left";
     EXPECT_EQ(codeAs(bob, {{"c", "AlliancesJoin"}, {"allianceId", 9003}}), 1);

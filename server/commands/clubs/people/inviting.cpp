@@ -75,7 +75,7 @@ void inviteEverybody(CommandCall& call) {
 
 void followInviteToEverybody(CommandCall& call) {
     follow(call, call.number("allianceId"),
-           [&](Club& club) { return club.shelf() || call.now < everybodyUntil(club); });
+           [&](Club& club) { return club.shelf() || (call.now < everybodyUntil(club) && !club.keepsOut(call.me())); });
 }
 
 void seeNews(CommandCall& call) {

@@ -56,7 +56,8 @@ void joinClub(CommandCall& call) {
     call.need(club.has_value(), clubGone);
     call.need(!Club::mine(call));
     call.need(club->highEnough(call.me()), levelTooLow);
-    call.need(club->rows().joinRules() == Club::Open || knows(call, *club, "passcode"), notOpen);
+    call.need((club->rows().joinRules() == Club::Open || knows(call, *club, "passcode")) && !club->keepsOut(call.me()),
+              notOpen);
     call.need(!club->full(), noChair);
     club->join(call.me());
 }
