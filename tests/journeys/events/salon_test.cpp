@@ -246,6 +246,7 @@ TEST_F(SalonJourney, ARoundBringsPointsToThePassAndItsBoards) {
     backToLobby();
 
     openPass();
+    server.refuseNext("TournamentsInfo");
     tap("salon/frame/second");
     awaitBoard();
     look("season's leaders");

@@ -1,6 +1,7 @@
 #include "features/passes/salon/designer_pass_leaderboards.hpp"
 
 #include "base/value/convert.hpp"
+#include "common/game/deferred.hpp"
 #include "common/settings/constants_passes.hpp"
 #include "common/settings/settings.hpp"
 #include "engine/text/label.hpp"
@@ -28,18 +29,26 @@ class SalonBoards::StateLeaderboard : public StateOf<SalonBoards> {
     }
 };
 
-// Brings the type of its tournament along.
+// Brings the type of its tournament along. One that has just begun may not be there yet.
 class SalonBoards::StateLoading : public StateOf<SalonBoards> {
     void enter() override {
         _m->_trayFrames->clear();
         _m->_nobody->setActive(false);
+        load();
+    }
+    void load() {
         TournamentSync::SyncTournaments(whileHere([this] { ask(); }));
+    }
+    void loadAgain() {
+        constexpr double pause = 5;
+        Game::DelayedCallback(whileHere([this] { load(); }), pause);
     }
     void ask() {
         constexpr int32_t limit = 100;
         auto tournament = TournamentSync::FindCurrentTournamentByType(static_cast<int32_t>(parameters().integer()));
-        if (!tournament) return;
+        if (!tournament) return loadAgain();
         auto show = [this](const ServerRequest& reply) {
+            if (!reply.wasSuccessful()) return loadAgain();
             toState<StateLeaderboard>(Map{{"leaders", reply["leaders"]}, {"me", reply["me"]}});
         };
         tournament->getInfo(whileHere(show), false, false, true, limit);
