@@ -248,3 +248,24 @@ TEST_F(PuzzlesJourney, PuzzlesAreLockedAtFirst) {
     EXPECT_FALSE(dialog<ModalPuzzleArea>());
     EXPECT_TRUE(server.commands("PuzzlesCurrentInfo").empty());
 }
+
+TEST_F(PuzzlesJourney, AClaimWhileTheNewWeekIsFetchedComesToItsEnd) {
+    beginWithout(1, 1);
+    send("PuzzlesMultiConvert", {{"puzzlePieceNum", 1}});
+    double lastMoments = stored("puzzles", "6")["end_time"].number() - 15;
+    server.setTime(lastMoments);
+    device().catchUp(lastMoments);
+    openPuzzle();
+    int64_t before = storedAmount(tokens);
+    server.forgetCommands();
+    server.delayNextReply("PuzzlesCurrentInfo", 6);
+    waitFor([&] { return !server.commands("PuzzlesCurrentInfo").empty(); }, 40);
+    run(5);
+    tap("claim");
+    waitFor([&] { return stored("puzzles", "7")["level"] == Value(1); });
+    run(5);
+    look("next puzzle");
+    EXPECT_EQ(storedAmount(tokens), before + paysForPuzzle);
+    tap("puzzleBook");
+    EXPECT_TRUE(waitFor([&] { return dialog<ModalPuzzleBook>(); }));
+}

@@ -58,6 +58,7 @@ void Area::setup(const TabulonRowPtr& puzzle) {
         ErrorReporting::ErrorOccured("Invalid puzzle end time", LogKind::Error, -1, {}, {{"_endTime", -1}});
         return close();
     }
+    if (isClaiming()) return void(toState<StateReady>());  // it makes way when it lies in the book
     Helpers::BigDataLog(Helpers::Log_type::Client, "PuzzleOpen");
     if (_sharedPuzzle) _sharedPuzzle->object().destroy();
     _sharedPuzzle = SharedPuzzle::Make(puzzle->getInt("type"));
@@ -73,7 +74,7 @@ void Area::showTitle(const TabulonRow& puzzle) {
 }
 
 void Area::refreshWhenOver() {
-    if (_sharedPuzzle->puzzleRewardManager()->animating()) return;
+    if (isClaiming()) return;
     if (_sharedPuzzle->puzzleRow()->getInt("end_time") < ServerTime::Now()) toState<StateLoading>();
 }
 
@@ -88,11 +89,15 @@ void Area::updateCompletedCount() {
     _completedText->setText(Format::grouped(int64_t{finished}));
 }
 
+bool Area::isClaiming() const {
+    return _sharedPuzzle && _sharedPuzzle->puzzleRewardManager()->animating();
+}
+
 // Not while the picture is still on its way into the book, which would not show it.
 void Area::tapBook() {
-    if (!_sharedPuzzle || !_sharedPuzzle->puzzleRewardManager()->animating()) ModalPuzzleBook::Make();
+    if (!isClaiming()) ModalPuzzleBook::Make();
 }
 
 void Area::tapClose() {
-    if (!_sharedPuzzle || !_sharedPuzzle->puzzleRewardManager()->animating()) close();
+    if (!isClaiming()) close();
 }

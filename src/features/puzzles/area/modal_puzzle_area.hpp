@@ -28,6 +28,7 @@ private:
     void fetchPuzzle();
     void setup(const TabulonRowPtr& puzzle);
     void refreshWhenOver();
+    bool isClaiming() const;  // until the picture has arrived in the book
 
     // Authored.
     Ref<Object> _puzzleHolder;
