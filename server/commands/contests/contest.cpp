@@ -11,6 +11,7 @@
 #include "server/commands/hearing.hpp"
 #include "server/commands/missions/deeds.hpp"
 #include "server/commands/others.hpp"
+#include "server/commands/passes/unclaimed.hpp"
 #include "server/commands/settling.hpp"
 #include "server/regulars/regulars.hpp"
 
@@ -32,7 +33,21 @@ TypeRowPtr leagueRow(const TypeRow& type, int32_t league) {
         ->first();
 }
 
-const Settling closeContests("contests", [](CommandCall& call, Elapsed) { Contest::closeWhatIsOver(call); });
+// Who does not fetch a prize himself gets it in the lobby after a week, with all else that he has left behind.
+void putPrizesInOrder(CommandCall& call) {
+    constexpr int64_t waitsFor = 7 * aDayLong, listedFor = 30 * aDayLong;
+    TabulonRowSet* prizes = call.me()["tournament_prizes"];
+    for (TabulonRow& prize : prizes) {
+        int64_t age = call.now - prize.getLong("end");
+        if (age > waitsFor) Unclaimed::layBy(call, *takePrize(prize));
+        if (age > listedFor) prizes->delete_(&prize);
+    }
+}
+
+const Settling closeContests("contests", [](CommandCall& call, Elapsed time) {
+    Contest::closeWhatIsOver(call);
+    if (time.times(aDayLong) > 0) putPrizesInOrder(call);
+});
 
 const Hearing<Paid> countCurrencies([](CommandCall& call, const Paid& paid) {
     for (const TabulonMLPtr& token : paid.rule->tokens()) {
@@ -233,11 +248,7 @@ void Contest::close() {
         if (2 * line->place <= entrants) countDeed(*_call, "top_half");
     }
 
-    constexpr int64_t listedFor = 30 * aDayLong;
-    TabulonRowSet* prizes = _call->me()["tournament_prizes"];
-    for (TabulonRow& old : prizes)
-        if (old.getBool("claimed") && old.getLong("end") < _call->now - listedFor) prizes->delete_(&old);
-    TabulonRowPtr prize = prizes->getOrCreate(id());
+    TabulonRowPtr prize = _call->me()["tournament_prizes"]->getOrCreate(id());
     for (auto& [column, value] : Map{{"tournament_type", _type->id()},
                                      {"end", end()},
                                      {"rank", line->place},
@@ -247,6 +258,17 @@ void Contest::close() {
                                      {"next_league", career->getInt("league")},
                                      {"claimed", 0}})
         prize->set(column, value);
+}
+
+TabulonMLPtr takePrize(TabulonRow& prize) {
+    TabulonMLPtr payout = TabulonML::Make(List());
+    TypeRowPtr tier = TypeSelect::Select("tiered_rewards", prize.getInt("tier_id"));
+    if (!tier || prize.getBool("claimed")) return payout;
+    prize.set("claimed", 1);
+    payout->merge(tier->getZML("payout"));
+    if (TypeRowPtr ribbon = TypeSelect::Select("tournament_ribbons", prize.getInt("ribbon_id")))
+        payout->merge(ribbon->getZML("payout"));
+    return payout;
 }
 
 // Entrants

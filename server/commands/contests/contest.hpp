@@ -1,9 +1,11 @@
 #pragma once
 
+#include "data/ml/tabulon_ml.hpp"
 #include "data/types/type_row.hpp"
 #include "server/store/standings.hpp"
 
 class Regular;
+class TabulonRow;
 struct CommandCall;
 
 // One turn of a row of "tournaments", as one player meets it. The daily contest has one board for everybody and all the
@@ -78,6 +80,9 @@ private:
     int64_t _turn;
     int32_t _league = 0;
 };
+
+// Hands out what a row of "tournament_prizes" holds. It is empty when that was taken before, or nothing was won.
+TabulonMLPtr takePrize(TabulonRow& prize);
 
 // A line of a board as replies list it: "userid", "user_name", "name", "rank" and "score". The device is told who it
 // is.

@@ -155,12 +155,7 @@ void payPrizes(CommandCall& call) {
         bool meant =
             call.parameters["tournamentId"].none() || (call.number("tournamentId") == prize.getLong("tournament_id") &&
                                                        call.number("tierId") == prize.getInt("tier_id"));
-        TypeRowPtr tier = TypeSelect::Select("tiered_rewards", prize.getInt("tier_id"));
-        if (!meant || !tier || prize.getBool("claimed")) continue;
-        prize.set("claimed", 1);
-        due->merge(tier->getZML("payout"));
-        if (TypeRowPtr ribbon = TypeSelect::Select("tournament_ribbons", prize.getInt("ribbon_id")))
-            due->merge(ribbon->getZML("payout"));
+        if (meant) due->merge(takePrize(prize));
     }
     call.need(!due->tokens().empty());
     call.reward(due->asArray());

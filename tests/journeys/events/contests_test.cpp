@@ -143,6 +143,18 @@ TEST_F(ContestsJourney, NextWeekHeFindsResultsPrizesAndAFinerLeague) {
     look("what counts");
 }
 
+TEST_F(ContestsJourney, APrizeThatNobodyFetchesForAWeekIsHandedOverWithWhatElseHeHasLeftBehind) {
+    begin("settled");
+    score(100);
+    restart(6 * day);
+    EXPECT_EQ(send("SeasonRewardsClaim")["code"], Value(0));
+    restart(7 * day);
+    int64_t before = storedAmount(27);
+    EXPECT_EQ(send("SeasonRewardsClaim")["code"], Value(1));
+    EXPECT_GT(storedAmount(27), before);
+    EXPECT_EQ(send("DailyTournamentPayTier")["code"], Value(0));
+}
+
 TEST_F(ContestsJourney, HeJoinsTheLeagueWithLevelFourAndAgainWhenTheWeekTurns) {
     pass(3 * day + 14 * hour - 15);
     begin();
