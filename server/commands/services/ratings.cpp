@@ -14,13 +14,21 @@ void keepStars(CommandCall& call, int64_t stars) {
     for (const TabulonRowPtr& row : {call.me().personal(), call.me().defaultRow()}) row->set("rating", stars);
 }
 
+// Several answers in one dialog are one asking.
+void countAsking(TabulonRow& personal, int64_t now) {
+    constexpr int64_t aWhile = 3600;
+    if (personal.getLong("rating_time") < now - aWhile)
+        personal.set("rating_askings", personal.getLong("rating_askings") + 1);
+}
+
 void updateState(CommandCall& call) {
     constexpr int64_t someStars = 3, allStars = 4, last = 8;
     int64_t state = call.number("state"), stars = call.number("rating");
-    call.need(state >= 1 && state <= last);
+    call.need(state >= 0 && state <= last);
     if (state == someStars) call.need(stars >= 1 && stars < mostStars);
     if (state == allStars) call.need(stars == mostStars);
     if (state == someStars || state == allStars) keepStars(call, stars);
+    countAsking(*call.me().personal(), call.now);
     call.me().personal()->set("rating_state", state);
     call.me().personal()->set("rating_time", call.now);
 }

@@ -26,7 +26,13 @@ protected:
     void enter() override { _m->_buttonClose->setActive(canBeClosed()); }
 };
 
-class ModalRating::StateEnjoyingGame : public ParentState {};
+class ModalRating::StateEnjoyingGame : public ParentState {
+public:
+    void leave() override {
+        send(Answer::None);
+        tapClose();
+    }
+};
 
 class ModalRating::StateGiveRating : public ParentState {
 public:

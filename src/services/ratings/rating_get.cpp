@@ -23,7 +23,6 @@ constexpr int64_t aDay = 86400;
 struct Visit {
     Text player;
     int32_t bingos = 0;  // when he was last in a lobby
-    bool notNow = false;
 };
 PerWorld<Visit> visit;
 
@@ -36,15 +35,18 @@ Answer answerOf(const TabulonRow& personal) {
     return static_cast<Answer>(personal.getInt("rating_state"));
 }
 
-// How long after an answer the player is asked again; none: never.
-std::optional<int64_t> restAfter(Answer answer) {
+// How long after an answer the player is asked again; none: never. Who puts it off each time is asked ever more rarely.
+std::optional<int64_t> restAfter(Answer answer, int32_t askings) {
+    constexpr int32_t doublings = 6;
+    int64_t longer = int64_t(1) << std::clamp(askings - 1, 0, doublings);
     switch (answer) {
         case Answer::NotEnjoying:
-            return 3 * aDay;
+            return 3 * aDay * longer;
+        case Answer::None:
         case Answer::Enjoying:
         case Answer::AllStars:
         case Answer::Later:
-            return aDay;
+            return aDay * longer;
         default:
             return {};
     }
@@ -67,31 +69,23 @@ void RatingGet::onStarted() {
 }
 
 bool RatingGet::isTheMoment() {
-    if (!platformAcceptsRatings() || !_comesFromBingo || visit->notNow) return false;
+    if (!platformAcceptsRatings() || !_comesFromBingo) return false;
     if (Game::Me()->isDev() && Game::Me()->getInt("dev_quick_rating") == 1) _doNotPopupWithingSecondsOfLaunch = 0;
     if (Clock::current().realTime() < _doNotPopupWithingSecondsOfLaunch) return false;
     if (TabulonMLPtr rule = Helpers::settingZML("rating_ask_req_ml"); rule && !rule->canAfford()) return false;
 
     TabulonRowPtr personal = Game::Me()->personal();
     Answer answered = answerOf(*personal);
-    if (answered == Answer::None) {
-        bool rated = hasRated(*personal);
-        if (rated) ModalRating::send(Answer::HadRated);
-        return !rated;
+    if (answered == Answer::None && hasRated(*personal)) {
+        ModalRating::send(Answer::HadRated);
+        return false;
     }
-    std::optional<int64_t> rest = restAfter(answered);
+    std::optional<int64_t> rest = restAfter(answered, personal->getInt("rating_askings"));
     return rest && personal->getLong("rating_time") < ServerTime::Now() - *rest;
 }
 
 void RatingGet::run(Action callback) {
     if (!isTheMoment()) return callback();
     PopUp::open<ModalRating>(
-        "modal_rating",
-        [callback](ModalRating& dialog) {
-            whenLeaving(dialog, [callback] {
-                visit->notNow = answerOf(*Game::Me()->personal()) == Answer::None;
-                callback();
-            });
-        },
-        callback);
+        "modal_rating", [callback](ModalRating& dialog) { whenLeaving(dialog, callback); }, callback);
 }

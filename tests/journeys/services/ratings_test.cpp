@@ -44,7 +44,7 @@ TEST_F(RatingsJourney, WhoLikesItHereHangsUpStarsAndTellsTheStore) {
     comeBackFromABingo();
     EXPECT_FALSE(asks()) << "not now";
 
-    restart(minute);
+    restart(day);
     run(300);
     EXPECT_FALSE(asks()) << "nothing went well yet";
     comeBackFromABingo();
@@ -56,8 +56,10 @@ TEST_F(RatingsJourney, WhoLikesItHereHangsUpStarsAndTellsTheStore) {
     EXPECT_FALSE(dialog());
     EXPECT_EQ(answer(), 2);
 
-    EXPECT_FALSE(asks());
     pass(day + 2);
+    comeBackFromABingo();
+    EXPECT_FALSE(asks()) << "he has put it off twice";
+    pass(day);
     comeBackFromABingo();
     EXPECT_TRUE(asks());
     tap("star5");
