@@ -332,6 +332,17 @@ TEST_F(StoryPassJourney, RewardsComeSinglyTogetherAndLateWithThePass) {
     tap("toPresent");
 }
 
+TEST_F(StoryPassJourney, TwoTapsInARowOnWhatOneClaimBringsAreNoFault) {
+    beginWith(3 * 60);
+    openFirstTime();
+    tap("rewardsTab");
+    server.delayNextReply("RewardMilestonesClaim", 2);
+    for (const char* step : {"step-3/free", "step-1/free"}) tap(step);
+    take();
+    EXPECT_FALSE(dialog<ModalMessage>());
+    EXPECT_EQ(storedAmount(tokens), purse + 2 * 300);
+}
+
 TEST_F(StoryPassJourney, ThePrizeAtTheEndRepeatsUntilTheNextSeasonBeginsAnew) {
     beginWith(1200 + 2 * 120 + 5);
     openFirstTime();

@@ -9,12 +9,12 @@
 #include "engine/draw/image.hpp"
 #include "engine/text/label.hpp"
 #include "engine/ui/scroll_view.hpp"
-#include "features/collections/payout/left_behind.hpp"
 #include "features/collections/payout/modal_items_received.hpp"
 #include "features/decorating/dialog/modal_vovudi_vevov.hpp"
 #include "features/liveops/core/live_operation.hpp"
 #include "features/passes/designer/designer_levels.hpp"
 #include "features/passes/designer/modal_designer_points_targets_info.hpp"
+#include "features/passes/targets/track_claims.hpp"
 
 using LevelMarker = ChickletProgressBarMilestone;
 
@@ -53,7 +53,7 @@ void LevelMarker::tapClaim() {
     if (!state<StateClaim>() || _claiming) return;
     auto afterClaim = [self = Ref(this)](const ServerRequest& reply) {
         if (self) self->_claiming = false;
-        if (!reply.wasSuccessful()) return LeftBehind::handOverOrApologize();
+        if (!reply.wasSuccessful()) return TrackClaims::AfterRefusal(reply);
         ModalItemsReceived::Make(Helpers::ServerRequestPayout(reply, "paidout"), {.req = &reply, .autoClaim = true});
     };
     _claiming = RewardMilestones::RewardMilestonesClaim(_milestone->id(), _rewardMilestoneTarget->getInt("target"),

@@ -44,6 +44,10 @@ void TrackClaims::send(std::function<void(const Paid&)> done) const {
     }
 }
 
+void TrackClaims::AfterRefusal(const ServerRequest& reply) {
+    if (reply.code() != RewardMilestones::AllClaimed) LeftBehind::handOverOrApologize();
+}
+
 void TrackClaims::Show(const Paid& paid, Action then) {
     Action showLooks = [then = once(std::move(then))]() mutable {
         auto* looks = Context::Get<CustomizationSync>();

@@ -23,6 +23,9 @@ public:
     // Hands it over, and then the looks that were among it. Calls once, at once when there is nothing to show.
     static void Show(const Paid& paid, Action then);
 
+    // For a single claim. What another tap has brought is no fault; else the player reads what has become of it.
+    static void AfterRefusal(const ServerRequest& reply);
+
 private:
     std::vector<std::pair<int32_t, int32_t>> _claims;  // track and target
 };

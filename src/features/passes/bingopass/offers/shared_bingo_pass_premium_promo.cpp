@@ -3,9 +3,9 @@
 #include "common/rules/payouts.hpp"
 #include "display/rules/ml_display.hpp"
 #include "engine/motion/move.hpp"
-#include "features/collections/payout/left_behind.hpp"
 #include "features/collections/payout/modal_items_received.hpp"
 #include "features/liveops/core/live_ops.hpp"
+#include "features/passes/targets/track_claims.hpp"
 #include "features/store/dialogs/modal_shop_item1.hpp"
 
 using Promo = SharedBingoPassPremiumPromo;
@@ -84,7 +84,7 @@ void Promo::handleShopClosed() {
     toState<StateLoading>();
     // Who has taken the free reward meanwhile sees the others on their own.
     auto replied = [self = Ref(this)](const ServerRequest& reply) {
-        if (!reply.wasSuccessful()) LeftBehind::handOverOrApologize();
+        if (!reply.wasSuccessful()) TrackClaims::AfterRefusal(reply);
         if (self && !self->_modalItemsReceived->closing())
             self->afterClaim(reply.wasSuccessful());
         else if (reply.wasSuccessful())

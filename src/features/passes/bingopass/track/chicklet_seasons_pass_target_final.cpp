@@ -4,8 +4,8 @@
 #include "common/audio/sound_player.hpp"
 #include "common/rules/payouts.hpp"
 #include "display/rules/ml_display.hpp"
-#include "features/collections/payout/left_behind.hpp"
 #include "features/collections/payout/modal_items_received.hpp"
+#include "features/passes/targets/track_claims.hpp"
 #include "features/passes/widgets/ready_pulse.hpp"
 #include "fx/bars/polishing_image_fill.hpp"
 #include "fx/loops/animation_mediator.hpp"
@@ -75,7 +75,7 @@ void FinalPrize::tap() {
     toState<StateClaiming>();
     auto afterClaim = [self = Ref(this), sound = _sfx](const ServerRequest& reply) {
         if (self) self->refreshFinalMissionState();
-        if (!reply.wasSuccessful()) return LeftBehind::handOverOrApologize();
+        if (!reply.wasSuccessful()) return TrackClaims::AfterRefusal(reply);
         SoundPlayer::PlaySoundClip(sound);
         ModalItemsReceived::Make(Helpers::ServerRequestPayout(reply, "paid"), {.req = &reply});
     };

@@ -4,10 +4,10 @@
 #include "display/rules/ml_display.hpp"
 #include "display/tokens/chicklet_ml_token2.hpp"
 #include "engine/motion/move.hpp"
-#include "features/collections/payout/left_behind.hpp"
 #include "features/collections/payout/modal_items_received.hpp"
 #include "features/passes/bingopass/modal_bingo_pass_v2.hpp"
 #include "features/passes/bingopass/offers/shared_bingo_pass_premium_promo.hpp"
+#include "features/passes/targets/track_claims.hpp"
 #include "features/passes/widgets/ready_pulse.hpp"
 
 using RewardCell = ChickletBingoPassMilestoneReward;
@@ -90,7 +90,7 @@ void RewardCell::claim() {
     int32_t target = _reward->getNextTarget(Milestone::BasedOn::LastClaimed).value_or(0);
     auto afterClaim = [self = Ref(this), premium = _premiumRewardMilestones->id(), target](const ServerRequest& reply) {
         if (self) self->detectState();
-        if (!reply.wasSuccessful()) return LeftBehind::handOverOrApologize();
+        if (!reply.wasSuccessful()) return TrackClaims::AfterRefusal(reply);
         auto* received =
             ModalItemsReceived::MakeBingoPass(Helpers::ServerRequestPayout(reply, "paid"), {.req = &reply});
         if (!self || !received || received->closing()) return;
