@@ -57,15 +57,16 @@ void setName(CommandCall& call, std::string_view parameter) {
     club->wakeMembers();
 }
 
-// Other players' games will fetch it. Empty is no picture; one of this server's own is kept without its address, which
-// may be another one tomorrow.
+// Other players' games will fetch it, so it never leads to what runs on their own devices. Empty is no picture; one of
+// this server's own is kept without its address, which may be another one tomorrow.
 void setImage(CommandCall& call, std::string_view parameter) {
     auto address = NetAddress::read(call.text(parameter));
-    call.need(call.text(parameter).empty() || (address && (address->scheme == "https" || address->scheme == "http")));
+    size_t own = call.text(parameter).find("/clients/art/");
+    call.need(call.text(parameter).empty() ||
+              (address && (own != std::string_view::npos || (address->scheme == "https" && !address->loopback()))));
     TabulonRowPtr user = call.me().defaultRow();
     int64_t method = needMethod(call, user, "image_method");
     choose(call, user, "image", parameter);
-    size_t own = call.text(parameter).find("/clients/art/");
     if (own != std::string_view::npos) user->set("image", Text(call.text(parameter).substr(own + 1)));
     user->set("image_method", method);
 }

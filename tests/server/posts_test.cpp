@@ -248,6 +248,7 @@ TEST_F(PostTest, PlayersSetOnlyWhatIsTheirsToChoose) {
              Case{"SettingUser", "name", "Ada", 1},
              {"SettingUser", "name", "Ada of the Upper Reading Room", -3},
              {"SettingUser", "image", "https://pictures.example/ada.png", 1},
+             {"SettingUser", "image", "http://127.0.0.1:8080/restart", 0},
              {"SettingUser", "image", "file:///etc/passwd", 0},
              {"SettingUser", "level", "99", 0},
              {"SettingUser", "regular", "1", 0},
