@@ -216,6 +216,21 @@ TEST_F(ClubsJourney, WhatOneCallsDaubsTheOthersCard) {
     EXPECT_EQ(storedAmount(13), 24) << "for nothing";
 }
 
+TEST_F(ClubsJourney, WhoCallsAsOthersFillHisCardFindsItFull) {
+    for (bool several : {false, true}) {
+        begin("settled");
+        enterClub();
+        if (several) tap("plus");
+        fillCard();
+        tap("callAndHold");
+        run(1);
+        EXPECT_FALSE(dialog<ModalMessage>()) << "nothing went wrong";
+        waitFor([&] { return cells("Daubed") == 0; });
+        run(1);
+        tap("bingo");
+    }
+}
+
 TEST_F(ClubsJourney, WhatOthersCallUnderADialogIsShownWhenItCloses) {
     begin("settled");
     enterClub();

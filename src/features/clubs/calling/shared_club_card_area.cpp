@@ -419,7 +419,7 @@ void CardArea::afterMaxCall(const ServerRequest& reply) {
     };
     if (reply.wasSuccessful())
         return _clubViewAnimations->callMaxAnimation(_clubBallAmountBefore - clubBalls(), reply, done);
-    explainRefusal(reply);
+    if (!ClubCardRows::full()) explainRefusal(reply);
     _autoCallBall = false;
     done();
 }

@@ -149,7 +149,7 @@ void ClubCalls::afterCall(const ServerRequest& reply) {
     _req = std::static_pointer_cast<const ServerRequest>(reply.shared_from_this());
     std::string letter(reply["letter"].text());
     if (!reply.wasSuccessful() || letter.empty()) {
-        explainRefusal(reply);
+        if (!ClubCardRows::full()) explainRefusal(reply);
         SharedClubCardArea::StopAutoCall();
         return _singleDone();
     }

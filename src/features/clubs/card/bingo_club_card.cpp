@@ -30,3 +30,7 @@ bool ClubCardRows::allConfirmed() {
     size_t all = (*Game::Me())["club_card_cells"]->count();
     return all > 0 && cellsWith("Confirmed")->count() == all;
 }
+
+bool ClubCardRows::full() {
+    return cellsWith("Open")->count() == 0;
+}

@@ -33,4 +33,6 @@ TabulonRowPtr at(char letter, int row);  // or none
 // Hit by a call that the player has not been shown yet, by their numbers.
 std::vector<TabulonRowPtr> daubed();
 bool allConfirmed();
+// Nothing is left to be called, and the server refuses a call: others may have filled the card a moment ago.
+bool full();
 }  // namespace ClubCardRows
