@@ -9,11 +9,12 @@
 #include "data/user/puzzle_pieces.hpp"
 #include "server/commands/command.hpp"
 #include "server/commands/missions/deeds.hpp"
+#include "server/commands/passes/unclaimed.hpp"
 #include "server/commands/settling.hpp"
 #include "server/definitions/schedule.hpp"
 
 // The week's puzzle. Rounds bring its pieces, and each that is placed is one that the player did not have. A puzzle
-// keeps what he has found until its week comes again, and a finished one stays in front of him until he has claimed it.
+// keeps what he has found until its week comes again, and a finished one stays in front of him for some days.
 namespace {
 Value thisWeek(CommandCall& call) {
     constexpr int64_t puzzleThread = 3;
@@ -98,18 +99,37 @@ const Settling placeWhatIsInHand("puzzles", [](CommandCall& call, Elapsed) {
     if (last && last->getLong("end_time") < call.now) place(call, *last, INT64_MAX);
 });
 
-// One of an earlier week then makes way for this week's.
+// Its picture comes into the book, and one of an earlier week makes way for this week's.
+void close(CommandCall& call, TabulonRow& puzzle) {
+    puzzle.set("claimed", 1);
+    if (thisWeek(call)["type_id"].integer() != puzzle.getInt("type")) puzzle.set("end_time", call.now - 1);
+    TabulonRowPtr times = call.me()["puzzles_completed"]->getOrCreate(puzzle.getInt("type"));
+    times->set("claimed", times->getInt("claimed") + 1);
+}
+
 void claim(CommandCall& call) {
     TypeRowPtr picture = call.needRow("puzzles", "puzzleType");
     TabulonRowPtr puzzle = call.me()["puzzles"]->get(picture->id());
     call.need(puzzle && puzzle->getBool("completed") && !puzzle->getBool("claimed"));
-    puzzle->set("claimed", 1);
-    if (thisWeek(call)["type_id"].integer() != picture->id()) puzzle->set("end_time", call.now - 1);
-    TabulonRowPtr times = call.me()["puzzles_completed"]->getOrCreate(picture->id());
-    times->set("claimed", times->getInt("claimed") + 1);
+    close(call, *puzzle);
     call.pay(picture->getRaw("payout"), static_cast<float>(puzzle->getInt("level") - 1));
     call.reply.set("payout", picture->getRaw("payout"));
 }
+
+// Who never looks at a finished puzzle gets its prize in the lobby some days into the next week, so that this one is
+// not kept from his pieces. Never while he may have it before him.
+const Settling handOverForgottenPuzzles("puzzles_forgotten", [](CommandCall& call, Elapsed time) {
+    constexpr int64_t aBreak = 3600, waitsFor = 3 * 86400;
+    if (time.until - time.from < aBreak) return;
+    TabulonRowPtr puzzle = unclaimed(call);
+    if (!puzzle || !puzzle->type()) return;
+    Value week = thisWeek(call);
+    bool ofThisWeek = week["type_id"].integer() == puzzle->getInt("type") &&
+                      week["end_time"].integer() == puzzle->getLong("end_time");
+    if (ofThisWeek || call.now < week["start_time"].integer() + waitsFor) return;
+    close(call, *puzzle);
+    Unclaimed::layBy(call, *puzzle->type()->getZML("payout", static_cast<float>(puzzle->getInt("level") - 1)));
+});
 
 void claimGroup(CommandCall& call) {
     TypeRowPtr group = call.needRow("puzzle_groups", "groupId");

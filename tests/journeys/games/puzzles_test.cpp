@@ -155,6 +155,20 @@ TEST_F(PuzzlesJourney, TheNextWeekBringsAnotherPuzzleAndLosesNothing) {
     waitFor([&] { return found("8").count() == 2; });
 }
 
+TEST_F(PuzzlesJourney, WhoNeverClaimsAPuzzleGetsItsPrizeAndTheNextOneAllTheSame) {
+    beginWithout(1, 3);
+    restart(6 * day);
+    EXPECT_TRUE(found().complete());
+    restart(day);
+    EXPECT_EQ(stored("puzzles", "6")["claimed"], Value(0));
+    int64_t before = storedAmount(tokens);
+    restart(2 * day);
+    EXPECT_EQ(stored("puzzles_completed", "6")["claimed"], Value(1));
+    EXPECT_EQ(send("SeasonRewardsClaim")["code"], Value(1));
+    EXPECT_EQ(storedAmount(tokens), before + paysForPuzzle);
+    EXPECT_TRUE(waitFor([&] { return found("7").count() == 2; }));
+}
+
 TEST_F(PuzzlesJourney, PiecesLeftOverFillTheNextPuzzleAsItComesIntoTheOpenLobby) {
     beginWithout(0, 3);
     giveRow("puzzles", 6, {{"completed", 1}, {"claimed", 1}});
