@@ -116,8 +116,20 @@ void claim(CommandCall& call) {
     call.reply.set("payout", picture->getRaw("payout"));
 }
 
+bool isGroupDue(CommandCall& call, const TypeRow& group) {
+    return group.getInt("active") > 0 && group.getInt("release_time") <= call.now &&
+           User::canClaimPuzzleGroup(group.id());
+}
+
+void closeGroup(CommandCall& call, const TypeRow& group) {
+    TabulonRowPtr mine = call.me()["puzzle_groups"]->getOrCreate(group.id());
+    mine->set("id", group.id());
+    mine->set("claimed", 1);
+}
+
 // Who never looks at a finished puzzle gets its prize in the lobby some days into the next week, so that this one is
-// not kept from his pieces. Never while he may have it before him.
+// not kept from his pieces, and the prize for a page of the book that it has filled. Never while he may have it before
+// him.
 const Settling handOverForgottenPuzzles("puzzles_forgotten", [](CommandCall& call, Elapsed time) {
     constexpr int64_t aBreak = 3600, waitsFor = 3 * 86400;
     if (time.until - time.from < aBreak) return;
@@ -129,15 +141,16 @@ const Settling handOverForgottenPuzzles("puzzles_forgotten", [](CommandCall& cal
     if (ofThisWeek || call.now < week["start_time"].integer() + waitsFor) return;
     close(call, *puzzle);
     Unclaimed::layBy(call, *puzzle->type()->getZML("payout", static_cast<float>(puzzle->getInt("level") - 1)));
+    TypeRowPtr group = TypeSelect::Select("puzzle_groups", puzzle->type()->getInt("group_id"));
+    if (!group || !isGroupDue(call, *group)) return;
+    closeGroup(call, *group);
+    Unclaimed::layBy(call, *group->getZML("payout"));
 });
 
 void claimGroup(CommandCall& call) {
     TypeRowPtr group = call.needRow("puzzle_groups", "groupId");
-    call.need(group->getInt("active") > 0 && group->getInt("release_time") <= call.now);
-    call.need(User::canClaimPuzzleGroup(group->id()));
-    TabulonRowPtr mine = call.me()["puzzle_groups"]->getOrCreate(group->id());
-    mine->set("id", group->id());
-    mine->set("claimed", 1);
+    call.need(isGroupDue(call, *group));
+    closeGroup(call, *group);
     call.reward(group->getRaw("payout"));
 }
 

@@ -159,13 +159,14 @@ TEST_F(PuzzlesJourney, WhoNeverClaimsAPuzzleGetsItsPrizeAndTheNextOneAllTheSame)
     beginWithout(1, 3);
     restart(6 * day);
     EXPECT_TRUE(found().complete());
+    for (int other = 1; other <= 5; ++other) giveRow("puzzles_completed", other, {{"count", 1}, {"claimed", 1}});
     restart(day);
     EXPECT_EQ(stored("puzzles", "6")["claimed"], Value(0));
     int64_t before = storedAmount(tokens);
     restart(2 * day);
     EXPECT_EQ(stored("puzzles_completed", "6")["claimed"], Value(1));
     EXPECT_EQ(send("SeasonRewardsClaim")["code"], Value(1));
-    EXPECT_EQ(storedAmount(tokens), before + paysForPuzzle);
+    EXPECT_EQ(storedAmount(tokens), before + paysForPuzzle + paysForGroup);
     EXPECT_TRUE(waitFor([&] { return found("7").count() == 2; }));
 }
 
