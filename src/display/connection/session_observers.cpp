@@ -12,14 +12,21 @@ void SessionExpirer::onCreated() {
     Game::onSessionExpired->add(this, [this](Action callback) { onSessionExpire(callback); });
 }
 
+// It may have ended while no screen was there to say so, or as the last one went.
+void SessionExpirer::onStarted() {
+    if (Game::sessionExpired()) onSessionExpire({});
+}
+
 void SessionExpirer::onSessionExpire(const Action& callback) {
-    if (Game::sessionExpired())
-        ModalMessage::Make(StringLocalized("session_expired"), [](ModalMessage& modal) {
-            modal.initSessionExpire();
-            showAboveAll(modal);
-        });
-    else if (callback)
-        callback();
+    if (!Game::sessionExpired()) {
+        if (callback) callback();
+        return;
+    }
+    if (std::exchange(_said, true)) return;
+    ModalMessage::Make(StringLocalized("session_expired"), [](ModalMessage& modal) {
+        modal.initSessionExpire();
+        showAboveAll(modal);
+    });
 }
 
 void MaintenanceObserver::onCreated() {

@@ -10,6 +10,9 @@ public:
 
 private:
     void onCreated() override;
+    void onStarted() override;
+
+    bool _said = false;
 };
 
 // On screens: shows that the server is being looked after.

@@ -286,6 +286,19 @@ TEST_F(AccountsJourney, OnlyOneDevicePlaysHim) {
     EXPECT_TRUE(shows("session_expired"));
 }
 
+TEST_F(AccountsJourney, TheDeviceHeHasLeftSaysSoOnItsWayIntoARoundToo) {
+    for (double afterTap : {0.1, 0.7}) {
+        begin("settled");
+        openStory(1);
+        tapLight(1);
+        run(afterTap);
+        Game::expireSession();
+        waitFor([] { return Game::CurrentContext() == "contextBingo"; });
+        run(3);
+        EXPECT_TRUE(shows("session_expired")) << afterTap;
+    }
+}
+
 TEST_F(AccountsJourney, WhatHisPhoneCouldNotBuyIsNotBoughtOnceHeHasTakenHisTablet) {
     constexpr int pink = 14;
     StoredObjects::Name ann = beginConnected();
