@@ -11,15 +11,19 @@ constexpr double delay = 3;
 PerPlayer<std::vector<int32_t>> itemIds;
 PerPlayer<bool> pendingSend;
 
+// Whatever the server says, the next batch may go: of what he has looked at meanwhile, too.
+void afterSeen(const ServerRequest&);
+
 void sendSeen() {
     if (itemIds->empty()) return;  // he has left
-    Server::CraftingItemSeen(std::exchange(*itemIds, {}), CraftingItemSeenManager::afterSeen);
+    Server::CraftingItemSeen(std::exchange(*itemIds, {}), afterSeen);
+}
+
+void afterSeen(const ServerRequest&) {
+    *pendingSend = !itemIds->empty();
+    if (*pendingSend) Game::DelayedCallback(sendSeen, delay);
 }
 }  // namespace
-
-void CraftingItemSeenManager::afterSeen(const ServerRequest&) {
-    *pendingSend = false;
-}
 
 bool CraftingItemSeenManager::setSeen(int32_t id) {
     TabulonRowSet* rows = Game::MyRows("crafting_items");

@@ -1,6 +1,7 @@
 #include "display/counters/mono_shared.hpp"
 #include "display/info/modal_currency_info.hpp"
 #include "display/tokens/chicklet_ml_token_supply_box.hpp"
+#include "display/tokens/crafting_item_seen_manager.hpp"
 #include "engine/draw/canvas_group.hpp"
 #include "tests/display/payout_test.hpp"
 
@@ -121,4 +122,15 @@ TEST_F(MLDisplayTest, SuppliesComeOutOfTheirBox) {
     for (Object* item : display.chicklets()) EXPECT_EQ(item->get<CanvasGroup>()->alpha(), 1);
     EXPECT_EQ(layer().childCount(), 1) << "what flew has gone";
     EXPECT_EQ(commands(), "CraftingItemSeen");
+}
+
+TEST_F(MLDisplayTest, SuppliesSeenWhileTheServerHearsOfOthersAreToldToo) {
+    Game::Me()->addLocalRowset("crafting_items", {"type"});
+    answer = [](const Map&) {
+        CraftingItemSeenManager::setSeen(2);
+        return R"({"code":1})";
+    };
+    CraftingItemSeenManager::setSeen(1);
+    robot.run(7);
+    EXPECT_EQ(commands(), "CraftingItemSeen CraftingItemSeen");
 }
