@@ -39,7 +39,7 @@ void putPrizesInOrder(CommandCall& call) {
     TabulonRowSet* prizes = call.me()["tournament_prizes"];
     for (TabulonRow& prize : prizes) {
         int64_t age = call.now - prize.getLong("end");
-        if (age > waitsFor) Unclaimed::layBy(call, *takePrize(prize));
+        if (age >= waitsFor) Unclaimed::layBy(call, *takePrize(prize));
         if (age > listedFor) prizes->delete_(&prize);
     }
 }

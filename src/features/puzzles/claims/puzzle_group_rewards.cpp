@@ -3,9 +3,9 @@
 #include "common/game/session.hpp"
 #include "data/user/user.hpp"
 #include "engine/ui/button.hpp"
+#include "features/collections/payout/left_behind.hpp"
 #include "features/collections/payout/modal_items_received.hpp"
 #include "framework/dialogs/after_closing.hpp"
-#include "framework/dialogs/refusal.hpp"
 #include "net/commands/round/games.hpp"
 #include "net/pipeline/server_time.hpp"
 
@@ -36,7 +36,7 @@ void PuzzleGroupRewards::tapClaim() {
     Server::PuzzlesClaimGroupRewardNew(
         _groupType->id(), [self = Ref(this), group = _groupType, reward = _reward](const ServerRequest& reply) {
             if (self) self->_claimButton->setInteractable(true);
-            if (!reply.wasSuccessful()) return apologizeForReward();
+            if (!reply.wasSuccessful()) return LeftBehind::handOverOrApologize();
             afterClosing(ModalItemsReceived::Make(reward, {.autoClaim = true}), [self, group, reward] {
                 if (self && self->_groupType == group) self->determineState(group, reward);
                 (*OnPuzzleGroupClaim)();

@@ -9,10 +9,10 @@
 #include "engine/motion/move.hpp"
 #include "engine/scene/scene.hpp"
 #include "engine/ui/button.hpp"
+#include "features/collections/payout/left_behind.hpp"
 #include "features/puzzles/area/modal_puzzle_area.hpp"
 #include "features/puzzles/panel/shared_puzzle.hpp"
 #include "features/puzzles/panel/shared_puzzle_only.hpp"
-#include "framework/dialogs/refusal.hpp"
 #include "framework/root/game.hpp"
 #include "framework/screens/lobby_pause.hpp"
 #include "framework/screens/waiting_veil.hpp"
@@ -82,7 +82,7 @@ void Claimer::tapClaim() {
                                    stopWaiting();
                                    _claimButton->setInteractable(true);
                                    if (!reply.wasSuccessful()) {
-                                       apologizeForReward();
+                                       LeftBehind::handOverOrApologize();
                                        return ended();
                                    }
                                    logCompletion("2", puzzle);

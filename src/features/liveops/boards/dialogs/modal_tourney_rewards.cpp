@@ -13,10 +13,10 @@
 #include "engine/scene/scene.hpp"
 #include "engine/text/label.hpp"
 #include "engine/ui/button.hpp"
+#include "features/collections/payout/left_behind.hpp"
 #include "features/collections/payout/modal_items_received.hpp"
 #include "features/liveops/boards/dialogs/modal_tournament_results.hpp"
 #include "features/liveops/boards/rows/board_list.hpp"
-#include "framework/dialogs/refusal.hpp"
 #include "framework/tabs/tab_look.hpp"
 #include "net/commands/live/contests.hpp"
 #include "net/pipeline/server_time.hpp"
@@ -59,11 +59,13 @@ Map withConversions() {
     return {{"item_conversions_auto", "1"}};
 }
 
-// Also when the dialog has gone meanwhile. When none waits any longer, another tap has brought those that were refused.
+// Also when the dialog has gone meanwhile. When none waits any longer, another tap has brought those that were refused,
+// or they have just been laid by.
 void handOverPrizes(const ServerRequest& reply) {
     if (!reply.wasSuccessful()) {
-        if (std::ranges::any_of(myPrizes().toList(), [](auto& prize) { return waitsToBeClaimed(*prize); }))
-            apologizeForReward();
+        if ((*Game::Me())["unclaimed_rewards"]->count() > 0 ||
+            std::ranges::any_of(myPrizes().toList(), [](auto& prize) { return waitsToBeClaimed(*prize); }))
+            LeftBehind::handOverOrApologize();
         return;
     }
     auto countAgain = [] {
