@@ -168,6 +168,10 @@ void MonkeyJourney::haveATroubledPost() {
             note("the next reply is late");
             return server.delayNextReply(JourneyServer::anyCommand, 8);
         default:
+            if (isFair()) {
+                note("the next reply is a little late");
+                return server.delayNextReply(JourneyServer::anyCommand, 2);
+            }
             note("the next command is refused");
             return server.refuseNext(JourneyServer::anyCommand, refusal);
     }

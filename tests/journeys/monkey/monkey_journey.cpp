@@ -39,6 +39,8 @@ void MonkeyJourney::judge() {
     constexpr double patience = minute, betweenRests = 20;
     for (const std::string& line : takeErrors())
         if (!tellsOfRefusal(line)) report(line);
+    for (const char* apology : {"game_error", "mission_claim_fail"})
+        if (isFair() && dialog() && shows(apology)) report(std::string("an apology without need: ") + apology);
     _reached.look();
     bool online = _onlineAgain <= _played;
     if (online) restoreConnection();

@@ -53,6 +53,8 @@ private:
     void openFromAnywhere();
     void hearFromAFriend();
     bool isFree();  // in the lobby, with nothing before him
+    // With an even seed the server refuses only what its own rules refuse. Then the game has no reason to apologize.
+    bool isFair() const { return _seed % 2 == 0; }
     void beLucky();
 
     void judge();
