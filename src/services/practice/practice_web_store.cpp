@@ -3,12 +3,15 @@
 #include "base/value/convert.hpp"
 #include "base/value/json.hpp"
 #include "data/user/user.hpp"
+#include "display/info/modal_currency_info.hpp"
 #include "engine/files/settings.hpp"
 #include "engine/run/app_events.hpp"
+#include "features/store/info/modal_payout_info.hpp"
 #include "features/store/offers/shop_data.hpp"
 #include "features/store/sales/sale.hpp"
 #include "features/store/tiles/chicklet_shop_item1.hpp"
 #include "features/store/web/chicklet_shop_webstore.hpp"
+#include "framework/dialogs/modal_blocker.hpp"
 #include "framework/dialogs/modal_message.hpp"
 #include "framework/lists/mono_tray2.hpp"
 #include "framework/root/game.hpp"
@@ -104,6 +107,11 @@ void ModalPracticeWebStore::make() {
     for (const ShopItemPtr& item : Helpers::ParseShopData1(data().value_or(Map())))
         _shelf->addDefaultChicklet<ChickletShopItem1>(
             [&](ChickletShopItem1& tile) { tile.initShopItem(item, type()); });
+    OnModalOpen->add(this, [](MonoModal& opened) {  // what a tile tells of its goods, too
+        if (!dynamic_cast<ModalPayoutInfo*>(&opened) && !dynamic_cast<ModalCurrencyInfo*>(&opened)) return;
+        opened.setLayer(CanvasManager::Layer::TopMost);
+        if (opened.blocker()) opened.blocker()->setBlockerBehindModal();
+    });
 }
 
 void ModalPracticeWebStore::sayPacked() {

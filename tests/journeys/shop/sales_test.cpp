@@ -238,6 +238,12 @@ TEST_F(SalesJourney, WhoHasHardlyATokenIsOfferedFilmsAndLaterTheWebStore) {
     tapText("button_to_shop");
     look("its page");
     EXPECT_TRUE(dialog<ModalPracticeWebStore>());
+    tap("ChickletShopItem-12003/picture");
+    look("what is inside");
+    tap("things/chickletMLToken(Clone)");
+    tapText("okay");
+    tapText("okay");
+    tap("modalPracticeWebStore/panel/close");
 }
 
 TEST_F(SalesJourney, WhoHasUsedUpHisPowerUpsIsOfferedNewOnesForTickets) {
