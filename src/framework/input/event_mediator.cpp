@@ -39,6 +39,10 @@ void EventMediator::EscapeEventResume() {
         Log::error("EventMediator Escape Pause is less that 0. This should never happen");
 }
 
+bool EventMediator::EscapeEventPaused() {
+    return state->suspended > 0;
+}
+
 void EventMediator::setLayers(std::function<std::vector<Object*>()> layers) {
     state->layers = std::move(layers);
 }
@@ -48,10 +52,10 @@ void EventMediator::onCreated() {
 }
 
 bool EventMediator::takesEscape() {
-    return state->suspended > 0 || uppermostReceiver();
+    return EscapeEventPaused() || uppermostReceiver();
 }
 
 void EventMediator::escape() {
-    if (state->suspended > 0) return;
+    if (EscapeEventPaused()) return;
     if (IBackReceiver* receiver = uppermostReceiver()) receiver->processBackInput();
 }

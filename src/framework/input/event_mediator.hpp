@@ -10,6 +10,7 @@ public:
     // Suspends the key until the action is called; calling it again changes nothing.
     static Action EscapeEventPause();
     static void EscapeEventResume();
+    static bool EscapeEventPaused();
 
     // By the canvas: the objects below which receivers are looked for, the highest first. Without them it is the whole
     // scene.

@@ -1,6 +1,7 @@
 #include <array>
 
 #include "base/time/clock.hpp"
+#include "base/value/convert.hpp"
 #include "bingo/flow/bingo_state.hpp"
 #include "bingo/room/bingo_information.hpp"
 #include "common/game/screens.hpp"
@@ -9,12 +10,15 @@
 #include "engine/scene/scene.hpp"
 #include "engine/ui/input_field.hpp"
 #include "features/clubs/hub/modal_club_view.hpp"
+#include "features/store/shop/modal_progression_shop.hpp"
 #include "features/store/shop/open_shop.hpp"
 #include "features/tutorial/guides/tapigator.hpp"
+#include "features/tutorial/run/tutorial.hpp"
 #include "net/realtime/frames.hpp"
 #include "tests/journeys/monkey/monkey_journey.hpp"
 
 using Zolvane::Tutorial::Tapigator;
+using Zolvane::Tutorial::Tutorial;
 
 void MonkeyJourney::act() {
     constexpr double longEnough = 30;  // without anything new: then it does as it is told
@@ -28,18 +32,27 @@ void MonkeyJourney::act() {
     if (_chance.percent(5) && takeHelp()) return note("tap where help points");
     constexpr double betweenLuck = 20;
     struct Act {
-        int weight;
+        double weight;
         void (MonkeyJourney::*does)();
     };
-    static constexpr std::array acts{
-        Act{600, &MonkeyJourney::tapADoor},        Act{40, &MonkeyJourney::tapTwice},
-        Act{10, &MonkeyJourney::tapTogether},      Act{30, &MonkeyJourney::tapAnywhere},
-        Act{60, &MonkeyJourney::dragAnywhere},     Act{40, &MonkeyJourney::typeSomething},
-        Act{40, &MonkeyJourney::goBack},           Act{40, &MonkeyJourney::doNothing},
-        Act{4, &MonkeyJourney::leaveForAWhile},    Act{2, &MonkeyJourney::dieAndComeBack},
-        Act{3, &MonkeyJourney::loseTheConnection}, Act{15, &MonkeyJourney::haveATroubledPost},
-        Act{8, &MonkeyJourney::comeByALink},       Act{4, &MonkeyJourney::openFromAnywhere},
+    const std::array acts{
+        Act{600, &MonkeyJourney::tapADoor},
+        Act{40, &MonkeyJourney::tapTwice},
+        Act{10, &MonkeyJourney::tapTogether},
+        Act{30, &MonkeyJourney::tapAnywhere},
+        Act{60, &MonkeyJourney::dragAnywhere},
+        Act{40, &MonkeyJourney::typeSomething},
+        Act{40, &MonkeyJourney::goBack},
+        Act{40, &MonkeyJourney::doNothing},
+        Act{4 * _mishaps, &MonkeyJourney::leaveForAWhile},
+        Act{2 * _mishaps, &MonkeyJourney::dieAndComeBack},
+        Act{0.5 * _mishaps, &MonkeyJourney::playElsewhere},
+        Act{3 * _mishaps, &MonkeyJourney::loseTheConnection},
+        Act{15 * _mishaps, &MonkeyJourney::haveATroubledPost},
+        Act{8, &MonkeyJourney::comeByALink},
+        Act{4, &MonkeyJourney::openFromAnywhere},
         Act{8, &MonkeyJourney::hearFromAFriend},
+        Act{4, &MonkeyJourney::goHome},
     };
     if (_played > _lucky + betweenLuck && isFree()) return beLucky();
     auto* round = Context::Get<BingoState>();
@@ -47,11 +60,11 @@ void MonkeyJourney::act() {
         if (_chance.percent(2)) return openAShop();
         if (_chance.percent(95)) return daub();  // else none would be finished
     }
-    int64_t all = 0;
+    double all = 0;
     for (const Act& each : acts) all += each.weight;
-    int64_t left = _chance.integer(0, all);
+    double left = _chance.number(0, all);
     size_t chosen = 0;
-    while ((left -= acts[chosen].weight) >= 0) ++chosen;
+    while (chosen + 1 < acts.size() && (left -= acts[chosen].weight) >= 0) ++chosen;
     (this->*acts[chosen].does)();
 }
 
@@ -158,6 +171,7 @@ void MonkeyJourney::loseTheConnection() {
 }
 
 void MonkeyJourney::haveATroubledPost() {
+    if (!server.awaited().empty()) return;  // else the game would wait for minutes, and rightly so
     switch (_chance.integer(0, 3)) {
         case 0: {
             auto times = static_cast<int>(_chance.integer(1, 6));
@@ -194,6 +208,7 @@ void MonkeyJourney::comeByALink() {
 // As tables, letters and news may do.
 void MonkeyJourney::openFromAnywhere() {
     if (!Game::Me() || !(Game::inLobby() || Game::inRound())) return;
+    if (dialog<ModalProgressionShop>() || dialog<ModalClubView>()) return;
     bool shop = Game::inRound() || _chance.percent(50);
     note(shop ? "the shop opens" : "the club opens");
     shop ? Helpers::OpenShop(static_cast<int32_t>(_chance.integer(0, 6))) : Helpers::OpenClub();
@@ -205,6 +220,33 @@ void MonkeyJourney::hearFromAFriend() {
     const char* word = words[static_cast<size_t>(_chance.integer(0, words.size()))];
     note(std::string("a friend's game says ") + word);
     SocketManager::receiveFrame("p2p", {{"cmd", word}, {"from", "900001"}, {"_n", "Mabel"}, {"_p", ""}});
+}
+
+// He goes on with another device of his.
+void MonkeyJourney::playElsewhere() {
+    if (!Game::Me() || _onlineAgain > _played) return;
+    note("begins to play on another device");
+    server.inside([player = *Convert::parseInteger(me().id)](PracticeGame& game) {
+        Accounts& accounts = game.store().accounts;
+        accounts.visit(player, accounts.session(accounts.open(player, Accounts::Session::nothing))->id);
+    });
+    server.setRow(me(), "personal", "", {{"chat_key", "the other's"}});
+    SocketManager::receiveFrame("system", {{"cmd", "sessionExpired"}});
+}
+
+// Out of a round or what follows it, by what leads on. A lesson has its own way.
+void MonkeyJourney::goHome() {
+    auto free = [] { return !Context::Get<BingoState>() || !Tutorial::Running().empty(); };
+    if (free()) return;
+    note("goes home");
+    restoreConnection();
+    server.forgetMishaps();
+    for (double until = now() + minute; now() < until; run(0.4)) {
+        if (free()) return;
+        if (tapAnyText({"button_leave"}) || robot.tap("modalProgressionShop/close", 0) || tapGreenButton()) continue;
+        bookAwaitsTap() ? void(robot.tap("inkBook/advance", 0)) : back();
+    }
+    report("in a minute he does not find home");
 }
 
 Vec2 MonkeyJourney::anyPoint() {

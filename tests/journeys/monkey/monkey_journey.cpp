@@ -2,9 +2,12 @@
 
 #include "base/time/clock.hpp"
 #include "bingo/flow/bingo_ender.hpp"
+#include "common/game/session.hpp"
+#include "tests/journeys/monkey/left_over.hpp"
 
-void MonkeyJourney::play(JourneyStart start, uint64_t seed, double seconds) {
+void MonkeyJourney::play(JourneyStart start, uint64_t seed, double seconds, double mishaps) {
     _seed = seed;
+    _mishaps = mishaps;
     _chance.seed(seed);
     server.seed(seed);
     start.popUps = start.unlocks = true;
@@ -21,7 +24,8 @@ void MonkeyJourney::play(JourneyStart start, uint64_t seed, double seconds) {
 }
 
 bool MonkeyJourney::tellsOfRefusal(std::string_view line) {
-    return line.ends_with(std::to_string(refusal)) || line.ends_with("Server Error Code: 0");
+    return line.ends_with(std::to_string(refusal)) ||
+           line.ends_with(Game::sessionExpired() ? "Code: 0" : "Server Error Code: 0");
 }
 
 MonkeyJourney::Place MonkeyJourney::place() {
@@ -62,8 +66,14 @@ void MonkeyJourney::judge() {
 void MonkeyJourney::judgeAtRest() {
     constexpr double longestMotion = 20;
     _rested = _played;
-    if (robot.waitFor([this] { return faults().empty(); }, longestMotion)) return;
-    for (const std::string& fault : faults()) report(fault);
+    if (robot.waitFor([this] { return faultsAtRest().empty(); }, longestMotion)) return;
+    for (const std::string& fault : faultsAtRest()) report(fault);
+}
+
+std::vector<std::string> MonkeyJourney::faultsAtRest() {
+    std::vector<std::string> all = faults();
+    std::ranges::move(faultsOfLeftOvers(), std::back_inserter(all));
+    return all;
 }
 
 void MonkeyJourney::report(const std::string& fault) {

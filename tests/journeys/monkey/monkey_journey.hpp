@@ -12,8 +12,9 @@
 // phone can have. A seed repeats its run exactly.
 class MonkeyJourney : public RoundJourney {
 protected:
-    // Fails for each fault that it meets, once, with the seed, its last steps and a picture; then it plays on.
-    void play(JourneyStart start, uint64_t seed, double seconds);
+    // Fails for each fault that it meets, once, with the seed, its last steps and a picture; then it plays on. There
+    // are `mishaps` times as many as usual.
+    void play(JourneyStart start, uint64_t seed, double seconds, double mishaps = 1);
     const Reached& reached() const { return _reached; }
 
 private:
@@ -52,6 +53,8 @@ private:
     void comeByALink();
     void openFromAnywhere();
     void hearFromAFriend();
+    void playElsewhere();
+    void goHome();
     bool isFree();  // in the lobby, with nothing before him
     // With an even seed the server refuses only what its own rules refuse. Then the game has no reason to apologize.
     bool isFair() const { return _seed % 2 == 0; }
@@ -59,6 +62,7 @@ private:
 
     void judge();
     void judgeAtRest();
+    std::vector<std::string> faultsAtRest();
     void report(const std::string& fault);
 
     void note(const std::string& step);
@@ -71,6 +75,7 @@ private:
     Place _place;
     std::map<std::string, int> _visits;  // by dialog
     uint64_t _seed = 0;
+    double _mishaps = 1;
     double _played = 0, _moved = 0, _rested = 0, _onlineAgain = 0, _lucky = 0;  // seconds of play
     std::deque<std::string> _steps;
     std::set<std::string> _known;

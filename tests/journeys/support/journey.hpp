@@ -51,6 +51,7 @@ protected:
     bool tapText(const Text& text, Where where = Where::current());
     // Without waiting or failing: the first of these that answers, or none.
     bool tapAnyText(std::initializer_list<const char*> texts);
+    bool tapGreenButton();  // the uppermost one that answers; false when there is none
     void back() { robot.press(Key::Back); }
     // Does what a tutorial asks for now: taps where its hand points, or anywhere when somebody waits for that with what
     // he says. When neither comes within this time, the green button is tapped; false when there is none.

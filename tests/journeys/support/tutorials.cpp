@@ -19,7 +19,7 @@ TutorialArrow* pointingHand() {
     return nullptr;
 }
 
-// The green button of what a tutorial shows: it leads on.
+// It leads on.
 Button* greenButton() {
     Button* found = nullptr;
     for (Button* button : Scene::current().findComponents<Button>()) {
@@ -36,12 +36,15 @@ bool waitsForAnyTap() {
 }
 }  // namespace
 
+bool Journey::tapGreenButton() {
+    Button* button = greenButton();
+    if (button) robot.tapAt(button->object().worldRect().centre());
+    return button != nullptr;
+}
+
 bool Journey::followHand(double seconds, Where where) {
-    if (!robot.waitFor([] { return pointingHand() || waitsForAnyTap(); }, seconds)) {
-        Button* button = Tutorial::Running().empty() ? nullptr : greenButton();
-        if (button) robot.tapAt(button->object().worldRect().centre());
-        return button != nullptr;
-    }
+    if (!robot.waitFor([] { return pointingHand() || waitsForAnyTap(); }, seconds))
+        return !Tutorial::Running().empty() && tapGreenButton();
     if (!pointingHand()) {
         const PlatformProfile& screen = PlatformProfile::current();
         robot.tapAt({screen.width / 2, screen.height / 2});
