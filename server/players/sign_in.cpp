@@ -61,8 +61,7 @@ Map SignIn::answer(std::string_view payload) {
             equip(*player);
         }
 
-        // A game that is still there asks for something else soon after.
-        if (auto last = _store.accounts.lastReply(*player)) reply.set("unseen", paidOut(Json::read(*last)));
+        reply.set("unseen", unseenPayout(*player));
 
         Map platforms;
         for (const std::string& name : _store.accounts.platforms(*player))
@@ -74,6 +73,18 @@ Map SignIn::answer(std::string_view payload) {
         reply.set("platforms", platforms);
     });
     return reply;
+}
+
+// Of the last replies, back to one that has paid nothing: a game that is still there asks for something else soon
+// after.
+List SignIn::unseenPayout(int64_t player) {
+    List unseen;
+    for (int64_t before = 0; auto reply = _store.accounts.lastReply(player, before); ++before) {
+        List paid = paidOut(Json::read(*reply));
+        if (paid.empty()) break;
+        for (const Value& token : paid) unseen.add(token);
+    }
+    return unseen;
 }
 
 int64_t SignIn::makePlayer() {

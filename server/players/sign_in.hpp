@@ -16,6 +16,7 @@ public:
     Map answer(std::string_view payload);
 
 private:
+    List unseenPayout(int64_t player);
     int64_t makePlayer();
     bool lacksHimself(int64_t player);
     void equip(int64_t player);  // with all that a new one has and he lacks

@@ -102,9 +102,9 @@ std::optional<std::string> Accounts::keptReply(int64_t player, std::string_view 
     return row.text(0);
 }
 
-std::optional<std::string> Accounts::lastReply(int64_t player) {
-    auto row = _database.query("SELECT reply FROM replies WHERE player = ? ORDER BY rowid DESC LIMIT 1");
-    if (!row.bind(player).next()) return {};
+std::optional<std::string> Accounts::lastReply(int64_t player, int64_t before) {
+    auto row = _database.query("SELECT reply FROM replies WHERE player = ? ORDER BY rowid DESC LIMIT 1 OFFSET ?");
+    if (!row.bind(player).bind(before).next()) return {};
     return row.text(0);
 }
 

@@ -35,7 +35,7 @@ public:
     // By the post's key. Only a player's latest are kept.
     void keepReply(int64_t player, std::string_view key, std::string_view reply);
     std::optional<std::string> keptReply(int64_t player, std::string_view key);
-    std::optional<std::string> lastReply(int64_t player);
+    std::optional<std::string> lastReply(int64_t player, int64_t before = 0);  // or one that came so many before it
     // The reply to a post that has removed its player.
     void keepFarewell(std::string_view key, std::string_view reply);
     std::optional<std::string> farewell(std::string_view key);

@@ -45,15 +45,15 @@ Map withoutOwnRows(const Value& reply) {
     return rest;
 }
 
-PerWorld<int64_t> repliesSoFar;
+PerWorld<int64_t> paymentsSoFar;
 
-// The server takes for unseen what it has paid until the game asks for something else. Who is still here says so.
+// The server takes for unseen what it has paid until the game asks for something else. What is asked within the same
+// second changes nothing there. Who is still here says so.
 void confirmSeen(const Value& reply) {
-    constexpr double aLook = 1.1;  // what is asked within the same second changes nothing on the server
-    int64_t count = ++*repliesSoFar;
+    constexpr double aLook = 1.1;
     if (paidOut(reply).empty()) return;
-    auto confirm = [count] {
-        if (*repliesSoFar == count) ServerRequest::Send({.method = "EmptyRequest"});
+    auto confirm = [count = ++*paymentsSoFar] {
+        if (*paymentsSoFar == count) ServerRequest::Send({.method = "EmptyRequest"});
     };
     Game::DelayedCallback(confirm, aLook);
 }

@@ -1,3 +1,4 @@
+#include "base/text/format.hpp"
 #include "base/value/json.hpp"
 #include "common/game/session.hpp"
 #include "common/scene_helpers/paths.hpp"
@@ -140,12 +141,18 @@ TEST_F(ShopJourney, WhatWasPaidAsTheGameWasKilledIsShownOnceAndWhatHeHasSeenIsNo
     tap("knobs/shop");
     openTab("powers");
     tapBuy(12062);
+    waitFor([&] { return storedPowerUps() == powerUps + 5 + 5; });
+    send("EmptyRequest");  // within the same second
     claim();
     run(4);
     restart(minute);
     run(3);
     EXPECT_FALSE(dialog());
-    EXPECT_EQ(storedPowerUps(), powerUps + 5 + 5);
+
+    for (int purse = 0; purse < 2; ++purse) send("ShopBuy", {{"id", 1}});
+    restart(minute);
+    waitFor([this] { return shows("season_left_behind"); });
+    EXPECT_TRUE(shows(Format::grouped(2000))) << "both together";
 }
 
 TEST_F(ShopJourney, WhoGoesOnTappingAtOkayBuysNothing) {

@@ -35,6 +35,7 @@ void LeftBehind::handOverOrApologize() {
 }
 
 void LeftBehind::tellUnseen(Action next) {
-    List payout = PublishingEngine::takeUnseenPayout();
-    payout.empty() ? next() : show(TabulonML::Make(payout), {}, std::move(next));
+    TabulonMLPtr payout = TabulonML::Make(List());
+    for (const Value& token : PublishingEngine::takeUnseenPayout()) payout->merge(TabulonML::Make(List{token}));
+    payout->tokens().empty() ? next() : show(payout, {}, std::move(next));
 }
