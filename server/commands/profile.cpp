@@ -8,6 +8,7 @@
 #include "server/chat/typed_words.hpp"
 #include "server/commands/clubs/club.hpp"
 #include "server/commands/command.hpp"
+#include "sync/honours/vip_sync.hpp"
 
 // What players choose for themselves.
 namespace {
@@ -88,7 +89,7 @@ void settingUser(CommandCall& call) {
 
 void settingPersonal(CommandCall& call) {
     if (call.text("flag") == "leftovers_sold") return (void)call.me().personal()->set("leftovers_sold", "");  // seen
-    constexpr std::string_view switches[] = {"fourCardOn", "bingo_streaks_game_active"};
+    constexpr std::string_view switches[] = {"fourCardOn", "bingo_streaks_game_active", VipSync::thanksDue};
     call.need(std::ranges::count(switches, call.text("flag")) > 0);
     choose(call, call.me().personal(), call.text("flag"), "value");
 }

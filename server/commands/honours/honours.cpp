@@ -1,4 +1,5 @@
-// Achievements, VIP levels and segments: the device says when one is due, and the same rules judge it here.
+// Achievements, VIP levels and segments: the device says when one is due, and the same rules judge it here. What an
+// achievement or a level pays is told by its toast, if need be after the next start.
 #include <cmath>
 
 #include "common/settings/settings.hpp"
@@ -7,6 +8,7 @@
 #include "server/commands/hearing.hpp"
 #include "server/commands/store/purchased.hpp"
 #include "sync/honours/achievement_claimer.hpp"
+#include "sync/honours/vip_sync.hpp"
 #include "sync/segments/segmentations_sync.hpp"
 
 namespace {
@@ -25,7 +27,7 @@ void claimAchievement(CommandCall& call) {
     TabulonRowPtr mine = call.me()["achievements"]->getOrCreate(achievement->id());
     call.need(!mine->getBool("claimed"));
     mine->set("claimed", 1);
-    call.reward(achievement->getRaw("payout"));
+    call.pay(achievement->getRaw("payout"));
 }
 
 void toastAchievement(CommandCall& call) {
@@ -58,7 +60,9 @@ void raiseVipLevel(CommandCall& call) {
     call.need(next && call.me()["currencies"]->getOrCreate(vipPoints)->getInt("amount") >= next->getInt("points"));
     call.me().defaultRow()->set("vip_level", next->id());
     keepVipLevel(call);
-    call.reward(next->getRaw("payout"));
+    call.pay(next->getRaw("payout"));
+    TabulonRowPtr own = call.me().personal();
+    if (own->getInt(VipSync::thanksDue) == 0) own->set(VipSync::thanksDue, next->id());
 }
 
 void updateSegment(CommandCall& call) {

@@ -1,13 +1,11 @@
 #include "sync/honours/vip_sync.hpp"
 
-#include <set>
-
-#include "common/game/per_player.hpp"
 #include "common/game/session.hpp"
 #include "data/ml/functions.hpp"
 #include "data/types/type_select.hpp"
 #include "data/user/user.hpp"
 #include "framework/core/threader.hpp"
+#include "net/commands/account/profile.hpp"
 #include "net/commands/shop/purchases.hpp"
 #include "net/pipeline/server_time.hpp"
 
@@ -18,14 +16,10 @@ const ClassInfo VipSync::info("VipSync", &Component::info, makes<VipSync>(),
                                field("_onLevelUpTemplate", &VipSync::_onLevelUpTemplate),
                                field("_onLevelUpAction", &VipSync::_onLevelUpAction)});
 
-namespace {
-// A celebration goes with its screen, as when he has paid for his next round and plays it at once.
-const PerPlayer<std::set<int32_t>> unseenLevels;
-}  // namespace
-
 void VipSync::onStarted() {
     if (!_listenForVipLevelUp || !Game::Me() || !TypeSelect::Exists("vips")) return;
-    for (int32_t level : std::set(*unseenLevels)) celebrate(level, [] {});
+    if (int32_t due = Game::Me()->personal()->getInt(thanksDue))
+        for (int32_t level = due; level <= levelId(); ++level) celebrate(level, [] {});
     if (!_isPartOfMainQueue) checkForLevel();
     // Not the row itself: he has none before his first points.
     (*Game::Me())["currencies"]->onUpdate.add(this, [this](TabulonRow* row) { pointsUpdated(*row); });
@@ -69,13 +63,14 @@ void VipSync::afterLevelUp(bool granted) {
     endThread();
 }
 
+// A celebration goes with its screen, as when he has paid for his next round and plays it at once. Until he has seen
+// it, it comes again.
 void VipSync::celebrate(int32_t level, Action done) {
     auto found = _onLevelUpTemplate.get();
     auto* show = found ? found->copy().get<IVipLevelUpTemplate>() : nullptr;
     if (!show) return done();
-    unseenLevels->insert(level);
     show->make(level, [level, done = std::move(done)] {
-        unseenLevels->erase(level);
+        ServerBase::SettingPersonal(thanksDue, level < levelId() ? Text(std::to_string(level + 1)) : Text("0"));
         done();
     });
 }

@@ -28,6 +28,9 @@ public:
     int32_t targetLevel() const;  // what his points are enough for; far below 0 for none
     bool canLevelUp() const { return levelId() < targetLevel(); }
 
+    // Of his "personal" row: the first level for which he has not been thanked yet, or 0.
+    static constexpr const char* thanksDue = "vip_thanks_due";
+
     static bool isActive();
     static int32_t timeLeft();
     static std::optional<double> getPerkImpact(int32_t perkId);

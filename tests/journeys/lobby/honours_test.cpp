@@ -80,19 +80,23 @@ TEST_F(HonoursJourney, VipLevelsComeInTurnAndARefusalIsNotAskedAgain) {
     EXPECT_EQ(textAt("total/sum"), "640") << "what it pays when his month has ended";
 }
 
-TEST_F(HonoursJourney, APatronIsThankedAlsoWhenHeHasGoneStraightOnToARound) {
+TEST_F(HonoursJourney, APatronIsThankedOnceAlsoWhenHeHasGoneOnToARoundOrTheGameWasKilled) {
     begin("settled");
-    tap("knobs/shop");
-    server.setRow(me(), "currencies", "210", {{"type", 210}, {"amount", 100}});
-    send("EmptyRequest", {});
-    waitFor([&] { return VipSync::levelId() == 1; });
-    EXPECT_FALSE(shows("vip_thanks")) << "it waits until he has looked at the shop";
-    Helpers::reloadContext();
-    EXPECT_TRUE(waitFor([&] { return shows("vip_thanks"); }, 20));
-    run(10);
-    Helpers::reloadContext();
-    run(10);
-    EXPECT_FALSE(shows("vip_thanks"));
+    int points = 0;
+    for (const Action& leave : {Action(Helpers::reloadContext), Action([this] { restart(minute); })}) {
+        tap("knobs/shop");
+        server.setRow(me(), "currencies", "210", {{"type", 210}, {"amount", points += 150}});
+        send("EmptyRequest", {});
+        waitFor([&] { return VipSync::levelId() == points / 150; });
+        EXPECT_FALSE(shows("vip_thanks")) << "it waits until he has looked at the shop";
+        leave();
+        EXPECT_TRUE(waitFor([&] { return shows("vip_thanks"); }, 20));
+        EXPECT_FALSE(dialog());
+        run(10);
+        leave();
+        run(10);
+        EXPECT_FALSE(shows("vip_thanks"));
+    }
 }
 
 TEST_F(HonoursJourney, HonoursStillComeAfterThePlayerWasFetchedAgain) {
