@@ -107,11 +107,16 @@ void finishRooms(CommandCall& call, const TypeRow& season) {
     Unclaimed::layBy(call, *due);
 }
 
-// His lobby tells him what his supplies have become, if need be after the next start.
+// His lobby tells him what his supplies have become, if need be after the next start, and then of several seasons.
 void sellLeftovers(CommandCall& call, int32_t group) {
     if (!convertItems(call, group)) return;
-    Value sold = call.reply["item_conversions"][std::to_string(group)];
-    Map sale{{"group", group}, {"count", sold["items_converted"]}, {"paid", sold["items_acquired"]}};
+    const Value sold = call.reply["item_conversions"][std::to_string(group)];
+    const Value untold = Json::read(call.me().personal()->getString("leftovers_sold").view());
+    TabulonMLPtr paid = TabulonML::Make(untold.ifMap() ? untold["paid"] : Value(List()));
+    paid->merge(TabulonML::Make(sold["items_acquired"]));
+    Map sale{{"group", group},
+             {"count", untold["count"].integer() + sold["items_converted"].integer()},
+             {"paid", paid->asArray()}};
     call.me().personal()->set("leftovers_sold", Json::write(sale));
 }
 

@@ -107,8 +107,8 @@ TEST_F(DecoratingJourney, WhoWasAwayIsPaidForHisLeftoversOnce) {
     restart(minute);  // before he could be told
     waitFor(
         [&] {
-            if (!shows("x7") && dialog()) back(), run(1);
-            return shows("x7");
+            if (!shows("x14") && dialog()) back(), run(1);
+            return shows("x14");
         },
         60);
     tapText("button_collect");
