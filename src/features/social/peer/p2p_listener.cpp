@@ -167,6 +167,10 @@ void P2PListener::onP2PMessage(const P2PMessage& message) {
     if (wantsToasts() && !listening->toasting && !isLobbyBusy()) return PlayToast(message);
     fetchWhatItIsAbout(message.cmd());
     if (!wantsToasts()) return;
+    // One toast tells of several presents that somebody has sent meanwhile.
+    std::erase_if(listening->queue, [&](const P2PMessage& other) {
+        return other.cmd() == message.cmd() && other.fromId() == message.fromId();
+    });
     listening->queue.push_back(message);
     if (isLobbyBusy()) waitForQuiet();
 }
