@@ -619,6 +619,21 @@ TEST_F(LanternPassJourney, ItPaysAtOnceAndDailyUntilItEnds) {
     EXPECT_TRUE(shows("lantern_now"));
 }
 
+TEST_F(LanternPassJourney, WhoLeavesTheOfferWhileHePaysIsOfferedNoOther) {
+    beginWith(0);
+    ModalEnchantedPassOffer::Make();
+    run(1);
+    server.delayNextReply("IAPProcess2", 4);
+    dialog<ModalEnchantedPassOffer>()->tapBuy();
+    run(1);
+    tapText("practice_purchase_buy");
+    back();
+    run(1);
+    EXPECT_FALSE(dialog());
+    take();
+    EXPECT_GT(storedAmount(tokens), purse);
+}
+
 TEST_F(LanternPassJourney, WhatItShowsIsPaidAlsoWhenItHasJustEnded) {
     begin({.player = "settled", .popUps = true, .dailyGift = false});
     closePopUps();

@@ -86,5 +86,6 @@ void LanternOffer::make() {
 void LanternOffer::close() {
     if (closing()) return;
     LanternSale::close();
-    hasPurchased ? ModalEnchantedPassClaim::Make() : Comparison::Make();
+    if (hasPurchased) return ModalEnchantedPassClaim::Make();
+    if (!buying()) Comparison::Make();
 }

@@ -12,6 +12,7 @@ class ModalEnchantedPassSale : public MonoModalAnimated {
 protected:
     ShopItemPtr offer(int32_t shopItem, ShopItemButtonMachine& button, MLDisplay& getNow);
     void buy(ShopItem& item, ShopItemButtonMachine& button);
+    bool buying() const { return _buying; }
     bool hasPurchased = false;
 
 private:
@@ -35,7 +36,8 @@ private:
     std::vector<Ref<ShopItemButtonMachine>> buyButtons;
 };
 
-// The longest one alone. It leads on to the first gift, or else to the shorter ones.
+// The longest one alone. It leads on to the first gift, or else to the shorter ones; to neither while it is being paid
+// for.
 class ModalEnchantedPassOffer : public ModalEnchantedPassSale {
     REGISTERED_CLASS
 public:
