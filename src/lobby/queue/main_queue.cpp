@@ -212,10 +212,12 @@ void MainQueue::addWelcome() {
     });
     addStep("newFeature", [this](Action next) {
         if (!FeatureLead::onTheWay()) return next();
-        whenFree([next] {
-            if (FeatureLead::arrive()) disablePops();
-            next();
-        });
+        FeatureLead::whenCelebrated(whileAlive(this, [this, next] {
+            whenFree([next] {
+                if (FeatureLead::arrive()) disablePops();
+                next();
+            });
+        }));
     });
     // After its round, unless the game ended too early, or the level came in here.
     addStep("introductions", [this](Action next) {

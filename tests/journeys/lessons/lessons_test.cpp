@@ -121,6 +121,17 @@ TEST_F(LessonsJourney, WhoOpensSomethingOnTheWayToANewFeatureIsLedThereAfterward
     EXPECT_TRUE(seen("firstGift"));
 }
 
+TEST_F(LessonsJourney, AFeatureIsExplainedThoughTheServerTakesLongToHearOfIt) {
+    begin({.unlocks = true});
+    riseTo(2);
+    celebrate();
+    server.delayNextReply("TutorialSeen2", 6);
+    tapText("button_open");
+    waitForLobby();
+    follow("firstGift");
+    EXPECT_TRUE(seen("firstGift"));
+}
+
 TEST_F(LessonsJourney, WhatWasLeftForLaterIsOfferedInTheLobbyOneAtAVisit) {
     begin({.popUps = true, .unlocks = true});
     auto leaveAllForLater = [&](int level) {

@@ -9,6 +9,7 @@
 #include "features/tutorial/run/tutorial_triggers.hpp"
 #include "features/tutorial/unlock/unlock_row.hpp"
 #include "framework/dialogs/mono_modal.hpp"
+#include "net/commands/connection.hpp"
 #include "net/commands/progress/tutorials.hpp"
 
 namespace {
@@ -34,6 +35,12 @@ void FeatureLead::putOff() {
 }
 bool FeatureLead::isPutOff() {
     return *later;
+}
+
+void FeatureLead::whenCelebrated(Action call) {
+    TypeRowPtr row = TypeSelect::Select("tutorials", *followedTutorial);
+    if (!row || Game::MyRows("tutorials")->getOrCreate(row->getString("key_name"))->getInt("seen") > 0) return call();
+    ServerBase::EmptyRequest([call = std::move(call)](const ServerRequest&) { call(); });
 }
 
 bool FeatureLead::arrive() {

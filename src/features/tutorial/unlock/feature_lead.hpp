@@ -2,6 +2,8 @@
 
 #include <cstdint>
 
+#include "base/life/event.hpp"
+
 class MonoModal;
 class Text;
 
@@ -15,6 +17,9 @@ bool onTheWay();
 // The player would rather go there later: until the next start of the game the lobby leads him nowhere by itself.
 void putOff();
 bool isPutOff();
+
+// When the server has answered that the feature was celebrated: its lesson is closed to him until then.
+void whenCelebrated(Action call);
 
 // By the lobby, once it is to be seen: whether the player comes for a feature, which then opens.
 bool arrive();
