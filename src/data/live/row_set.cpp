@@ -63,7 +63,13 @@ void TabulonRowSet::receive(const Text& key, Map data) {
         row->receiveUpdateFromRowSet(std::move(data));
     } else {
         raise(onBeforeAdd, this);
-        row = add(key, std::move(data));
+        if (TabulonRowPtr* awaited = _awaited.find(key)) {
+            row = _rows.set(key, *awaited);
+            _awaited.remove(key);
+            row->receiveUpdateFromRowSet(std::move(data));
+        } else {
+            row = add(key, std::move(data));
+        }
         raise(onAdd, row.get());
     }
     raise(onUpdate, row.get());
@@ -86,6 +92,8 @@ void TabulonRowSet::remove(const Text& key) {
     raise(onBeforeDelete, row.get());
     row->willBeDeleted();
     _rows.remove(key);
+    const std::vector<Text>* keyColumns = _object.authority().getKeys(_object.type(), _name);
+    if (keyColumns && row->nativeData().size() <= keyColumns->size()) _awaited.set(key, row);
     if (_device) deviceAuthorityBecomeDirty();
     raise(onDelete, row.get());
 }

@@ -116,6 +116,9 @@ private:
     TabulonObject& _object;
     Text _name;
     Rows _rows;
+    // Rows that the game made before the server had any, and that went when it sent the set whole. Whoever follows one
+    // hears when it is filled at last.
+    Rows _awaited;
     bool _device = false;
     bool _dirty = false;
     bool _frameAfter = false;

@@ -21,7 +21,7 @@ protected:
 
 TEST_F(RepliesTest, WhatASetThatComesWholeDoesNotMentionGoes) {
     currencies().setNativeData(*read(R"({"1":{"type":"1","amount":1},"2":{"type":"2","amount":2}})").ifMap());
-    TabulonRowPtr kept = currencies().get(2);
+    TabulonRowPtr kept = currencies().get(2), asked = currencies().getOrCreate(4);
     reply(R"({"rowSets":[["user","42","currencies"],["user","42","nothing"],["user","7","currencies"]],"ins":[
         {"0":"update","meta":{"object":"user","object_id":"42","row_set":"currencies","key":"2"},"data":{"type":"2","amount":5}},
         {"0":"Update"},
@@ -30,6 +30,11 @@ TEST_F(RepliesTest, WhatASetThatComesWholeDoesNotMentionGoes) {
     EXPECT_EQ(currencies().get(2), kept);
     reply(R"({"ins":[{"0":"delete","meta":{"object":"user","object_id":"42","row_set":"currencies","key":"2"}}]})");
     EXPECT_EQ(amounts(), "3=9 ");
+
+    // Whoever had asked for a row before there was one follows it still.
+    reply(
+        R"({"ins":[{"0":"update","meta":{"object":"user","object_id":"42","row_set":"currencies","key":"4"},"data":{"type":"4","amount":7}}]})");
+    EXPECT_EQ(asked->getInt("amount"), 7);
 }
 
 TEST_F(RepliesTest, OneThatANewerHasOvertakenUndoesNothing) {
