@@ -10,8 +10,8 @@ class AlertPuzzleGroups : public Alert {
 public:
     AlertPuzzleGroups() {
         recountOn(*PuzzleGroupRewards::OnPuzzleGroupClaim);
-        TabulonRowSet* finished = Game::Me() ? Game::Me()->getRowSet("puzzles_completed") : nullptr;
-        if (finished) recountOn(finished->onUpdate);
+        for (const char* name : {"puzzles_completed", "puzzle_groups"})  // a group may be claimed on another device
+            if (TabulonRowSet* rows = Game::Me() ? Game::Me()->getRowSet(name) : nullptr) recountOn(rows->onUpdate);
         updateCount();
     }
 
