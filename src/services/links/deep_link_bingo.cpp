@@ -73,6 +73,7 @@ void leaveTheOpenOne(MonoModal& made) {
 }
 
 void openProfile(int32_t tabId) {
+    MonoModal::CloseModalsOfType<ModalProfileV2>();
     ModalProfileV2::Make(tabId, ModalProfileV2::CollectionsSlotDaubers);
 }
 }  // namespace

@@ -204,6 +204,9 @@ TEST_F(NotificationsJourney, APushThatOpensTheRestingGameIsFollowed) {
     pass(minute);
     run(3);
     EXPECT_EQ(MonoModal::OpenModals().size(), 1u) << "it is not followed again";
+    open("marigale://viewProfile/2");
+    run(3);
+    EXPECT_EQ(MonoModal::OpenModals().size(), 1u) << "in place of the one that is open";
 }
 
 TEST_F(NotificationsJourney, APushThatStartsTheGameIsFollowedWhicheverItIs) {
