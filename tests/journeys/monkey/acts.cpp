@@ -232,6 +232,7 @@ void MonkeyJourney::playElsewhere() {
     });
     server.setRow(me(), "personal", "", {{"chat_key", "the other's"}});
     SocketManager::receiveFrame("system", {{"cmd", "sessionExpired"}});
+    run(1);
 }
 
 // Out of a round or what follows it, by what leads on. A lesson has its own way.

@@ -12,15 +12,16 @@
 #include "engine/text/label.hpp"
 #include "engine/ui/button.hpp"
 #include "features/decorating/toast/shared_vovudi_vevov_toast.hpp"
-#include "features/social/chat/shared_chat_client.hpp"
 #include "features/tutorial/guides/tapigator.hpp"
 #include "features/tutorial/run/tutorial.hpp"
 #include "framework/canvas/screen_use.hpp"
 #include "framework/dialogs/mono_modal.hpp"
+#include "framework/input/back_receiver.hpp"
 #include "framework/input/event_mediator.hpp"
 #include "framework/screens/context.hpp"
 #include "framework/screens/context_queue.hpp"
 #include "framework/screens/modal_screen_transition.hpp"
+#include "lobby/hub/modal_lobby_progression_base.hpp"
 #include "lobby/observers/main_observers.hpp"
 #include "room/offers/modal_additional_daubs.hpp"
 #include "services/ads/ad_player.hpp"
@@ -41,12 +42,11 @@ bool isMessage(std::string_view key) {
            key.starts_with("modal_message");
 }
 
-// Also those that are in no list.
+// By a dialog, which may be in no list, the menu or the chat.
 bool isCovered() {
-    SharedChatClient* chat = SharedChatClient::Singleton();
-    if (chat && chat->isVisible()) return true;
-    return std::ranges::any_of(Scene::current().findComponents<MonoModal>(),
-                               [](auto* dialog) { return dialog->running() && dialog->takesBackKey(); });
+    return std::ranges::any_of(Scene::current().root().getAllBelow<IBackReceiver>(), [](IBackReceiver* open) {
+        return open->takesBackKey() && !dynamic_cast<ModalLobbyProgressionBase*>(open);
+    });
 }
 
 bool musicIsHeard() {
@@ -55,6 +55,7 @@ bool musicIsHeard() {
     return MusicPlayer::IsPlaying() && Sound::current().mixer().gain("music") > 0.5f &&
            (!own || MusicPlayer::Singleton().currentPlaylist() == own->playListDefinition());
 }
+
 void judgeDialogs(std::vector<std::string>& faults) {
     std::vector<Ref<MonoModal>> open = MonoModal::OpenModals();
     std::erase_if(open, [](auto& dialog) { return dialog->closing(); });
@@ -117,7 +118,8 @@ void judgeButtons(std::vector<std::string>& faults) {
     }
 }
 
-// With words beside it, such as "37/60". Where several bars share them nothing can be said.
+// With words beside it, such as "37/60". Where several bars share them nothing can be said, nor on a rail, where each
+// begins at the step before.
 void judgeBars(std::vector<std::string>& faults) {
     constexpr float blur = 0.12f;  // rounded ends
     for (Label* label : Sight().labels()) {
@@ -126,6 +128,7 @@ void judgeBars(std::vector<std::string>& faults) {
         auto part = Convert::parseInteger(words.substr(0, slash));
         auto whole = Convert::parseInteger(words.substr(std::min(slash + 1, words.size())));
         if (!part || !whole || *part < 0 || *part > *whole || *whole == 0) continue;
+        if (label->object().path().find("/rail/") != std::string::npos) continue;
 
         const Object* place = label->object().parent();
         std::vector<Image*> bars = place ? place->getAllBelow<Image>() : std::vector<Image*>();

@@ -44,7 +44,9 @@ void MonkeyJourney::judge() {
     for (const std::string& line : takeErrors())
         if (!tellsOfRefusal(line)) report(line);
     for (const char* apology : {"game_error", "mission_claim_fail"})
-        if (isFair() && dialog() && shows(apology)) report(std::string("an apology without need: ") + apology);
+        if (isFair() && !Game::sessionExpired() && dialog() && shows(apology))
+            report(std::string("an apology without need: ") + apology);
+    if (Game::sessionExpired() && !shows("session_expired")) restartAndStay();  // by the message's button
     _reached.look();
     bool online = _onlineAgain <= _played;
     if (online) restoreConnection();
