@@ -106,8 +106,11 @@ void beginRound(CommandCall& call) {
     round.place = placeOf(call.needRow("bingo_rooms", "bingoRoom"), static_cast<int32_t>(cards));
     call.need(isOpenTo(call.me(), *round.place.room) && isOpenTo(call.me(), *round.place.group));
 
-    if (std::optional<OpenRound> cutOff = OpenRound::of(call))
-        call.reply.set("pregame_payout", makeGood(call, *cutOff));
+    // Once this one has begun, his device no longer asks for what an earlier round or bonus game owes him.
+    std::optional<OpenRound> cutOff = OpenRound::of(call);
+    List owed = cutOff ? makeGood(call, *cutOff) : List();
+    announce(call, MakingGood{owed});
+    if (!owed.empty()) call.reply.set("pregame_payout", owed);
     call.need(call.charge(round.place.room->getRaw("cost_ml"), static_cast<float>(cards)));
 
     if (EventBooster::runs(call)) round.place.eventFactor = 2;

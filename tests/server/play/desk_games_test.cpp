@@ -95,4 +95,12 @@ TEST_F(DeskGamesTest, ANewGameMakesGoodTheOneThatWasNotEnded) {
     EXPECT_FALSE(end(1, "4,1")) << "another device has begun it";
     EXPECT_EQ(code({{"c", "BingoGameReimburse"}}), 0) << "and plays on";
 }
+
+TEST_F(DeskGamesTest, ARoundThatBeginsMakesGoodTheGameThatWasNotEnded) {
+    open(1, "[3,1,4,2]");
+    EXPECT_EQ(code({{"c", "MiniGameLog"}, {"gameId", "1"}, {"payoutIds", "4,1"}, {"over", "0"}}), 1);
+    Value round = post({{"c", "BingoGameBegin"}, {"bingoRoom", "1"}, {"cardAmount", "1"}});
+    EXPECT_TRUE(round["pregame_payout"].ifList()) << "which is shown to him";
+    EXPECT_FALSE(end(1, "4,1"));
+}
 }  // namespace
