@@ -143,8 +143,7 @@ std::vector<std::string> Sight::faultsOfLabels() const {
         std::string text = textOf(*label), fault = faultOfLabel(*label, text, _showing);
         if (fault.empty() && _showing == Showing::InPlay && runsOffTheScreen(*label, _screen))
             fault = "runs off the screen";
-        if (!fault.empty())
-            faults.push_back("\"" + text + "\" " + fault + " (" + label->object().path() + ")");
+        if (!fault.empty()) faults.push_back("\"" + text + "\" " + fault + " (" + label->object().path() + ")");
     }
     return faults;
 }
@@ -158,8 +157,11 @@ std::string Sight::faultOf(Selectable& button) const {
                 return "calls " + std::string(call.method->name) + " without its value";
     if (!sees(object)) return object.getAllBelow<Graphic>(true).empty() ? "has no area" : "";
     Rect area;
-    for (Graphic* graphic : object.getAllBelow<Graphic>())
-        if (graphic->takesTaps()) area = area.joined(graphic->object().worldRect());
+    for (Graphic* graphic : object.getAllBelow<Graphic>()) {
+        auto* group = graphic->object().getAbove<CanvasGroup>();
+        bool glow = group && !group->takesTaps() && &group->object() != &object && group->object().isBelow(&object);
+        if (graphic->takesTaps() && !glow) area = area.joined(graphic->object().worldRect());
+    }
     Vec2 size = object.world().inverse().apply(area).size();
     if (std::min(size.x, size.y) < leastSide) return "has no area";
     if (_showing == Showing::AsAuthored) return {};
