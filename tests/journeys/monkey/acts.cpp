@@ -15,6 +15,7 @@
 #include "features/tutorial/guides/tapigator.hpp"
 #include "features/tutorial/run/tutorial.hpp"
 #include "net/realtime/frames.hpp"
+#include "room/offers/modal_additional_daubs.hpp"
 #include "tests/journeys/monkey/monkey_journey.hpp"
 
 using Zolvane::Tutorial::Tapigator;
@@ -208,7 +209,7 @@ void MonkeyJourney::comeByALink() {
 // As tables, letters and news may do.
 void MonkeyJourney::openFromAnywhere() {
     if (!Game::Me() || !(Game::inLobby() || Game::inRound())) return;
-    if (dialog<ModalProgressionShop>() || dialog<ModalClubView>()) return;
+    if (Scene::current().findComponent<ModalProgressionShop>() || dialog<ModalClubView>()) return;
     bool shop = Game::inRound() || _chance.percent(50);
     note(shop ? "the shop opens" : "the club opens");
     shop ? Helpers::OpenShop(static_cast<int32_t>(_chance.integer(0, 6))) : Helpers::OpenClub();
@@ -244,6 +245,10 @@ void MonkeyJourney::goHome() {
     server.forgetMishaps();
     for (double until = now() + minute; now() < until; run(0.4)) {
         if (free()) return;
+        if (dialog<ModalAdditionalDaubs>()) {  // whose green button sells some
+            back();
+            continue;
+        }
         if (tapAnyText({"button_leave"}) || robot.tap("modalProgressionShop/close", 0) || tapGreenButton()) continue;
         bookAwaitsTap() ? void(robot.tap("inkBook/advance", 0)) : back();
     }
