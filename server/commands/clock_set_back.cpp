@@ -15,6 +15,7 @@ constexpr std::string_view moments[] = {
 
 bool isMoment(std::string_view rowSet, std::string_view column) {
     if (rowSet == "puzzles" && column == "end_time") return true;  // no new one comes before
+    if (column == "description_private_timestamp" || column == "alliance_news_seen") return true;  // of a club's note
     return column.starts_with("last_") || column.starts_with("next_") || std::ranges::count(moments, column) > 0;
 }
 

@@ -161,6 +161,18 @@ TEST_F(ClubPeopleTest, WordsThatWereLongOnTheirWayDoNotUndoNewerOnes) {
     EXPECT_EQ(codeAs(ann, note), 1);
 }
 
+TEST_F(ClubPeopleTest, WordsThatWereWrittenWhileTheClockRanAheadCanBeChangedWhenItIsRightAgain) {
+    constexpr double day = 86400, ahead = 20 * day;
+    Clock::current().advance(ahead);
+    Map note{{"c", "AlliancesUpdateInfo"}, {"descriptionPrivate", "Bring a ladle."}};
+    EXPECT_EQ(codeAs(ann, note), 1);
+    Clock::current().advance(-ahead);
+    post({{"c", "Heartbeat"}});
+    Clock::current().advance(day);
+    note.set("descriptionPrivate", "Bring a spoon.");
+    EXPECT_EQ(codeAs(ann, note), 1);
+}
+
 TEST_F(ClubPeopleTest, AHostWhoIsAwayForAMonthLosesOneRankAndReadsWhy) {
     constexpr double month = 30 * 86400;
     for (double away : {month - 60, 120.0, 86400.0}) {
