@@ -23,8 +23,9 @@ struct BareText {
         bool within = false;
         while (!text.empty()) {
             char32_t code = Utf8::next(text);
-            if (LineBreak::invisible(code)) continue;
-            bool between = code == ' ' || Characters::isPunctuation(code);
+            bool blank = code == ' ' || code == '\n';
+            if (!blank && LineBreak::invisible(code)) continue;
+            bool between = blank || Characters::isPunctuation(code);
             if (!between && !within) starts.push_back(letters.size());
             if (!between) Utf8::append(letters, Characters::lower(code));
             within = !between;

@@ -45,6 +45,7 @@ TEST_F(RudeWordsTest, LetsCommonWordsAndNamesPass) {
                              "les lutins disputent la coupe",
                              "la disputa interna por no ir",
                              "Todo depende, Jorge",
+                             "Todo depende\nJorge",
                              "¿De qué depende José?",
                              "con nardos, reputación y computadora",
                              "offro cioccolata, soffro cioè",
