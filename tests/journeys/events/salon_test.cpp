@@ -356,6 +356,25 @@ TEST_F(SalonJourney, ARefusedLevelFreezesNothingAndIsClaimedOnItsBar) {
     waitFor([] { return all<SharedDesignerPointsIcon>().at(0)->state<SharedDesignerPointsIcon::StateIdle>(); });
 }
 
+TEST_F(SalonJourney, ALevelThatIsLaidByAsHeClaimsItIsHandedOverAtOnce) {
+    arrive("rich", stylePoints, 290);
+    server.setRow(me(), "reward_milestones", std::to_string(levels), {{"type", levels}, {"last_claim", 150}});
+    openRooms();
+    server.refuseNext("RewardMilestonesClaim");
+    send("CraftingRecipe", {{"craftingRecipeId", 1101}});
+    run(2);
+    awaitRooms();
+    tap("levelButton");
+    run(1);
+    int64_t before = storedAmount(tokens);
+    server.setRow(me(), "reward_milestones", std::to_string(levels), {{"last_claim", 300}});  // by his other device
+    server.setRow(me(), "unclaimed_rewards", "1", {{"type", 1}, {"payout", R"([{"type": "cell", "rowSet": "currencies",
+        "rowKey": "27", "column": "amount", "operator": "+=", "target": 300}])"}});
+    tap("level2/StateClaim/claim");
+    collect();
+    EXPECT_EQ(storedAmount(tokens), before + 300);
+}
+
 TEST_F(SalonJourney, APassThatIsPaidForLateIsNotOfferedAgain) {
     arrive("settled", salonPoints, 130);
     openPass();

@@ -18,8 +18,12 @@ void show(const TabulonMLPtr& payout, ItemsReceivedOptions options, Action next)
 }
 }  // namespace
 
+bool LeftBehind::waits() {
+    return (*Game::Me())["unclaimed_rewards"]->count() > 0;
+}
+
 void LeftBehind::handOver(const Tracked& owner, Action next) {
-    (*Game::Me())["unclaimed_rewards"]->count() == 0 ? next() : fetch(owner, std::move(next));
+    waits() ? fetch(owner, std::move(next)) : next();
 }
 
 void LeftBehind::fetch(const Tracked& owner, Action next) {
@@ -30,8 +34,7 @@ void LeftBehind::fetch(const Tracked& owner, Action next) {
 }
 
 void LeftBehind::handOverOrApologize() {
-    if ((*Game::Me())["unclaimed_rewards"]->count() == 0) return apologizeForReward();
-    fetch(*Game::Me(), [] {});
+    waits() ? fetch(*Game::Me(), [] {}) : apologizeForReward();
 }
 
 void LeftBehind::tellUnseen(Action next) {

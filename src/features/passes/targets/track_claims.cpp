@@ -45,7 +45,7 @@ void TrackClaims::send(std::function<void(const Paid&)> done) const {
 }
 
 void TrackClaims::AfterRefusal(const ServerRequest& reply) {
-    if (reply.code() != RewardMilestones::AllClaimed) LeftBehind::handOverOrApologize();
+    if (reply.code() != RewardMilestones::AllClaimed || LeftBehind::waits()) LeftBehind::handOverOrApologize();
 }
 
 void TrackClaims::Show(const Paid& paid, Action then) {

@@ -63,7 +63,7 @@ Map withConversions() {
 // or they have just been laid by.
 void handOverPrizes(const ServerRequest& reply) {
     if (!reply.wasSuccessful()) {
-        if ((*Game::Me())["unclaimed_rewards"]->count() > 0 ||
+        if (LeftBehind::waits() ||
             std::ranges::any_of(myPrizes().toList(), [](auto& prize) { return waitsToBeClaimed(*prize); }))
             LeftBehind::handOverOrApologize();
         return;
