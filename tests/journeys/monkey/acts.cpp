@@ -250,6 +250,7 @@ void MonkeyJourney::goHome() {
             continue;
         }
         if (tapAnyText({"button_leave"}) || robot.tap("modalProgressionShop/close", 0) || tapGreenButton()) continue;
+        if (robot.tap("nextLine", 0)) continue;  // of a story's ending
         bookAwaitsTap() ? void(robot.tap("inkBook/advance", 0)) : back();
     }
     report("in a minute he does not find home");
