@@ -197,6 +197,20 @@ TEST_F(ClubContestJourney, WhatIsLeftOfAWeekIsBoughtBack) {
     }
 }
 
+TEST_F(ClubContestJourney, WhoLeavesWhileHisKeepsakesAreBoughtBackSeesWhatTheyBrought) {
+    begin("settled");
+    own(2, 1);
+    restart(7 * day);
+    tap("knobs/club");
+    waitFor([&] { return dialog<ModalClubScrap>(); }, 20);
+    run(1);
+    server.delayNextReply("ClubClearItems", 4);
+    back();
+    run(1);
+    back();
+    EXPECT_TRUE(waitFor([&] { return dialog<ModalItemsReceived>(); }));
+}
+
 TEST_F(ClubContestJourney, NobodyIsGivenTheKeepsakesOfAWeekThatHasJustEnded) {
     pass(3 * day + 14 * hour - 2 * minute);
     begin("settled");

@@ -160,10 +160,11 @@ void ClubHub::gotCollection(const ServerRequest& reply) {
 // Keepsakes of earlier weeks complete nothing any more. Who closes the offer is paid all the same, and sees it.
 void ClubHub::sellLeftOver() {
     auto clear = [this] {
-        Server::ClubClearItems(whileAlive(this, [this](const ServerRequest& reply) {
-            afterClosing(ModalItemsReceived::Make(TabulonML::Make(reply["paid"])),
-                         whileAlive(this, [this] { showAreas(); }));
-        }));
+        Server::ClubClearItems([self = Ref(this)](const ServerRequest& reply) {
+            afterClosing(ModalItemsReceived::Make(TabulonML::Make(reply["paid"])), [self] {
+                if (self) self->showAreas();
+            });
+        });
     };
     ModalClubScrap::Make([this, clear](ModalClubScrap& offer) {
         offer.init(static_cast<int32_t>(collection()["id"].integer()));
