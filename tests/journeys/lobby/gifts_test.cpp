@@ -1,4 +1,5 @@
 #include "base/text/format.hpp"
+#include "engine/scene/scene.hpp"
 #include "features/gifts/daily/modal_daily_reward.hpp"
 #include "framework/screens/context.hpp"
 #include "lobby/queue/main_queue.hpp"
@@ -42,6 +43,19 @@ TEST_F(GiftsJourney, TheDailyGiftAndTheVisitingWeekOnTwoDays) {
     dialog<ModalDailyReward>()->tapCloseButton();
     waitFor([&] { return !dialog<ModalDailyReward>(); });
     EXPECT_EQ(storedAmount(27), tokens + 2 * giftOfLevel12 + ofTheWeek + ofItsSecondDay);
+}
+
+TEST_F(GiftsJourney, WhoLeavesWhileHisGiftFliesLeavesNothingInTheAir) {
+    begin("settled");
+    tap("dailyGift");
+    tap("panel/StateAvailable/collect");
+    ASSERT_TRUE(waitFor([] { return Scene::current().find("art"); }));
+    run(0.9);
+    look("in the air", 0);
+    back();
+    waitFor([&] { return !dialog(); });
+    run(2);
+    EXPECT_FALSE(Scene::current().find("art"));
 }
 
 TEST_F(GiftsJourney, ARefusedGiftStaysInItsChestAndACollectedOneCountsDown) {

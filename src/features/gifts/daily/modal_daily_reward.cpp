@@ -209,6 +209,7 @@ void GiftDialog::atoB(Sequence& sequence) {
                            .duration = 0.5,
                            .interval = 0.05,
                            .radius = 220,
+                           .parent = &object(),  // he may leave while they fly
                            .onFirst = greet});
     sequence.call([this] {
         _currencyDisplay->resetInventoryDisplay();
