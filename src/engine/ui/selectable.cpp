@@ -76,10 +76,11 @@ void Selectable::show(State state, bool instantly) {
                       .append(to(1, give.seconds * 0.55));
 }
 
-// Whatever else scales it meanwhile, as when it is still springing up, goes on.
+// Whatever else scales it meanwhile, as when it is still springing up, goes on. A new parent only rounds its scale.
 void Selectable::giveWay(float share) {
+    constexpr float rounding = 0.0001f;
     Object& moving = this->moving();
-    if (moving.scale() != _shown) _rest = moving.scale();
+    if (distance(moving.scale(), _shown) > rounding) _rest = moving.scale();
     _given = share;
     moving.setScale(_shown = _rest * share);
 }

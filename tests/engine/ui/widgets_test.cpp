@@ -98,6 +98,16 @@ TEST_F(Widgets, AButtonThatIsTappedAsItSpringsUpStillGrowsToItsSize) {
     }
 }
 
+TEST_F(Widgets, AButtonThatGetsANewParentWhileItIsPressedKeepsItsSize) {
+    Object& button = make<Button>("ok", {200, 100}).object();
+    robot.finger(0, Touch::Phase::Began, button.worldPosition());
+    robot.run(0.04);
+    button.setScale(button.scale() * 1.000001f);  // as keeping its place in the world rounds it
+    robot.finger(0, Touch::Phase::Ended, button.worldPosition());
+    robot.run(1);
+    EXPECT_NEAR(button.scale().y, 1, 0.0002);
+}
+
 TEST_F(Widgets, AButtonIsAlsoMetAtItsRimThoughItGivesWay) {
     Button& button = make<Button>("ok", {200, 100});
     int taps = 0;
