@@ -295,6 +295,15 @@ TEST_F(SuppliesJourney, ABoxShowsWhatIsNewAndRareFirst) {
     EXPECT_EQ(calls, 0);
     collectBox();
     EXPECT_EQ(calls, 1);
+
+    ModalSupplyBoxOpen::Make([&](auto& box) { box.payStarterSupplyBox(payout, {}); });
+    run(4.5);
+    tapText("button_collect");
+    run(1);
+    EXPECT_TRUE(Scene::current().find("TopMost/middle/art"));
+    dialog<ModalSupplyBoxOpen>()->close();  // as a toast does that leads to a room
+    run(4);
+    EXPECT_FALSE(Scene::current().find("TopMost/middle/art")) << "what was in the air hangs over the lobby";
 }
 
 TEST_F(SuppliesJourney, ARowOfSuppliesStopsWhereItsListDoes) {

@@ -278,10 +278,12 @@ void BoxDialog::tapCollect() {
 
 void BoxDialog::fillShed() {
     _inventoryStateControl->toState<StateOpen>();
-    Sequence filling(this);
+    double longest = 0;  // they fly to their end also when he leaves meanwhile
     for (auto* token : _display->object().getAllBelow<ChickletMLToken2>())
         if (std::optional<Sequence> flight = token->atobCustom("shedIcon", {}, false, _atoBDuration))
-            filling.insert(0, *flight);
+            longest = std::max(longest, flight->duration());
+    Sequence filling(this);
+    filling.wait(longest);
     filling.insertCall(filling.duration() * _atoBDuration, [this] { SoundPlayer::PlaySoundClip(_suppliesTweenSound); })
         .call([this] { _inventoryStateControl->toState<StateClosed>(); })
         .wait(_shedCloseInterval)
