@@ -5,6 +5,7 @@
 #include "base/codec/bytes.hpp"
 #include "base/log/log.hpp"
 #include "base/time/clock.hpp"
+#include "base/time/random.hpp"
 #include "base/value/json.hpp"
 #include "engine/files/desktop_folder.hpp"
 #include "net/wire/signature.hpp"
@@ -24,6 +25,7 @@ struct PostTest : testing::Test {
     PostTest() {
         Log::setQuiet(true);
         Clock::current().useFake(1'800'000'000);
+        Random::current().seed(1);
         restart();
         signIn("lamp");
     }
