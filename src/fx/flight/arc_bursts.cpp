@@ -83,9 +83,7 @@ void tweenToCentre(Sequence& sequence, const FlyingArt& art, const Flight& fligh
         .append(tween::moveWorldTo(main, centre, 0.3).ease(Ease::OutSine))
         .join(tween::scaleTo(main, 0, 0.3).ease(Ease::InSine));
     if (auto* graphic = main.getBelow<Graphic>()) sequence.join(DOFadeToWhite(graphic, 1, 0.3));
-    sequence.call([main = Ref(&main)] {
-        if (main) main->destroy();
-    });
+    sequence.call([main = Airborne(main)] { main.land(); });
 }
 }  // namespace
 
@@ -113,7 +111,7 @@ ABAnimation::FloatingAtoBSequence ABAnimation::BurstArcFloat(Sequence& sequence,
     auto motion = [&, circle = Circle(flight)](Sequence& own, Object& copy, const ScreenPosition&,
                                                double duration) mutable {
         spread(own, copy, duration / 2 + index++ * flight.interval, circle.next(), flight, from);
-        floating._floatingImages.push_back(&copy);
+        floating._floatingImages.push_back(copy);
     };
     Flight hovering = withoutOwn(flight);
     hovering.onArrival = [then = flight.onArrival](Object* copy) {
@@ -123,13 +121,13 @@ ABAnimation::FloatingAtoBSequence ABAnimation::BurstArcFloat(Sequence& sequence,
     Burst(sequence, std::ref(motion), art, hovering);
 
     auto flyOn = [copies = floating._floatingImages, flight] {
-        for (const Ref<Object>& copy : copies) {
-            if (!copy) continue;
+        for (const Airborne& copy : copies) {
+            if (!copy.get()) continue;
             Vec2 start = flight.from.position(), end = flight.to.position();
-            bezierTweenTransform(*copy, flight.duration, start, end, Mirroring::Allowed).onComplete([copy] {
-                if (copy) copy->destroy();
+            bezierTweenTransform(*copy.get(), flight.duration, start, end, Mirroring::Allowed).onComplete([copy] {
+                copy.land();
             });
-            tween::scaleTo(copy, flight.endScale, flight.duration);
+            tween::scaleTo(copy.get(), flight.endScale, flight.duration);
         }
     };
     floating._startSequence = sequence;
@@ -141,15 +139,9 @@ void ABAnimation::IdleFloat(Object* object) {
     tween::shakePosition(object, 4, {.strength = {15, 15}, .vibrato = 1, .fade = false}).loops(-1);
 }
 
-void ABAnimation::FloatingAtoBSequence::discard() {
-    _finalSequence.kill();
-    for (const Ref<Object>& copy : _floatingImages)
-        if (copy) copy->destroy();
-}
-
 Sequence& ABAnimation::FloatingAtoBSequence::triggerFinalAnimation() {
     auto flyOn = [copies = _floatingImages, last = _finalSequence]() mutable {
-        for (const Ref<Object>& copy : copies) Tweens::current().kill(copy.get());
+        for (const Airborne& copy : copies) Tweens::current().kill(copy.get());
         last.play();
     };
     if (_startSequence.active())

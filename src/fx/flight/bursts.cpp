@@ -20,11 +20,11 @@ Sequence& ABAnimation::Burst(Sequence& sequence, const CopyMotion& motion, const
         Sequence own = SetUpArt(copy, flight.from);
         motion(own, copy, flight.to, flight.duration);
         if (flight.endScale != 1) own.insert(0, tween::scaleTo(copy, flight.endScale, flight.duration));
-        own.onComplete([copy = Ref(&copy), take = flight.onArrival] {
+        own.onComplete([copy = Airborne(copy), take = flight.onArrival] {
             if (take)
-                take(copy.get());
-            else if (copy)
-                copy->destroy();
+                take(copy.handOver());
+            else
+                copy.land();
         });
         if (i == 0) own.call(flight.onFirst);
         sequence.join(own.delay(i * flight.interval));
@@ -90,9 +90,7 @@ Sequence& ABAnimation::oneUp(Sequence& sequence, Object* art, Object* label, con
             if (auto* graphic = copy.getBelow<Graphic>()) own.append(tween::overlayTo(graphic, Colour::white, 1, 0));
         own.append(tween::moveBy(copy, how.way, how.duration).ease(Ease::OutSine))
             .insert(how.duration / 2, tween::fadeTo(copy.get<CanvasGroup>(), 0, how.duration / 2))
-            .call([copy = Ref(&copy)] {
-                if (copy) copy->destroy();
-            });
+            .call([copy = Airborne(copy)] { copy.land(); });
         sequence.join(own);
     }
     return sequence.call(how.onComplete);

@@ -3,8 +3,8 @@
 #include "fx/flight/flying_art.hpp"
 
 // Rewards that fly: copies of their art leave the place where it was won and land on its counter. Each function puts
-// the flight into the caller's sequence. Copies that end on the way, with their screen, are skipped; all calls still
-// come, each once.
+// the flight into the caller's sequence, and what is in the air goes when that is cut off. Copies that end on the way,
+// with their screen, are skipped; all calls still come, each once.
 //   ABAnimation::BurstArc(sequence, "icons/coin", {.from = button, .to = receiver->receiverTransform(), .amount = 10});
 // RewardFlight does this and all that belongs to it.
 namespace ABAnimation {
@@ -38,18 +38,17 @@ Sequence& BurstArcImmediate(Sequence& sequence, const FlyingArt& art, const Flig
 // One copy first goes to the middle of the screen and bursts there.
 Sequence& CenterBurstArc(Sequence& sequence, const FlyingArt& art, const Flight& flight);
 
-// Copies that hover on their circle until they are sent on.
+// Copies that hover on their circle until they are sent on, or until nobody holds this any more.
 class FloatingAtoBSequence {
 public:
     // Now, or as soon as they hover.
     Sequence& triggerFinalAnimation();
-    void discard();  // they go where they are
     Sequence& finalSequence() { return _finalSequence; }
 
 private:
     friend FloatingAtoBSequence BurstArcFloat(Sequence& sequence, const FlyingArt& art, const Flight& flight);
     Sequence _startSequence, _finalSequence;
-    std::vector<Ref<Object>> _floatingImages;
+    std::vector<Airborne> _floatingImages;
 };
 // `onArrival` tells that a copy hovers; it stays with the flight.
 FloatingAtoBSequence BurstArcFloat(Sequence& sequence, const FlyingArt& art, const Flight& flight);

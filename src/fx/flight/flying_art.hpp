@@ -22,6 +22,29 @@ private:
     Value _content;
 };
 
+// What flies, as its flight holds it. It goes when it has landed, and when nobody holds it any more: a flight that is
+// cut off, with the dialog or the screen that owns it, leaves nothing in the air.
+class Airborne {
+public:
+    Airborne(Object& object) : _hold(std::make_shared<Hold>(&object)) {}
+    Object* get() const { return _hold->object.get(); }
+    Object* handOver() const { return std::exchange(_hold->object, nullptr).get(); }  // from now on it is the caller's
+    void land() const {
+        if (Object* object = handOver()) object->destroy();
+    }
+
+private:
+    struct Hold {
+        explicit Hold(Object* flying) : object(flying) {}
+        Hold(const Hold&) = delete;
+        ~Hold() {
+            if (object) object->destroy();
+        }
+        Ref<Object> object;
+    };
+    std::shared_ptr<Hold> _hold;
+};
+
 namespace ABAnimation {
 // One such picture in that layer, for screens that let it fly their own way.
 Object& SpriteMaker(const FlyingArt& art, CanvasManager::Layer layer);

@@ -60,8 +60,8 @@ Sequence RewardFlight::flyOne(int index, const ScreenPosition& to, const std::fu
         .append(tween::scaleTo(copy, 1, rest))
         .append(tween::moveAlong(copy, bow(place, end), duration).ease(soft))
         .join(tween::scaleTo(copy, 0.6f, duration).ease(Ease::InQuad))
-        .call([copy = Ref(&copy), land, index] {
-            if (copy) copy->destroy();
+        .call([copy = Airborne(copy), land, index] {
+            copy.land();
             land(index);
         });
 }

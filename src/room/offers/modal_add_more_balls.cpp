@@ -245,16 +245,16 @@ void ModalAddMoreBalls::sendBalls(int32_t pricePaid) {
     Sequence all(this);
     double at = 0;
     for (const Ref<Image>& image : _ballImages) {
-        Ref<Object> ball = &image->object();
+        Airborne ball = image->object();
         Sequence flight(this);
         flight.call([ball] {
-            TransformExtensions::SetCanvasLayer(*ball, CanvasManager::Layer::TopMost, Placement::KeepWorld);
+            TransformExtensions::SetCanvasLayer(*ball.get(), CanvasManager::Layer::TopMost, Placement::KeepWorld);
         });
-        ABAnimation::Anim_BurstSuck(flight, *ball, _ballCounter ? _ballCounter.get() : &object(), 0.5);
+        ABAnimation::Anim_BurstSuck(flight, *ball.get(), _ballCounter ? _ballCounter.get() : &object(), 0.5);
         flight.call([ball] {
             if (auto* display = BingoOthersDisplay::Instance()) display->addMoreBalls(1);
             if (auto* counter = SharedBingoBallCounter::Instance()) counter->addMoreBalls(1);
-            ball->destroy();
+            ball.land();
         });
         all.insert(std::exchange(at, at + 0.2), flight);
     }

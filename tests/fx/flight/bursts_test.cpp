@@ -2,6 +2,7 @@
 
 #include "engine/draw/image.hpp"
 #include "engine/text/label.hpp"
+#include "fx/flight/reward_flight.hpp"
 #include "fx/flight/shared_a_to_b.hpp"
 #include "tests/framework/ui_test.hpp"
 
@@ -64,6 +65,43 @@ TEST_F(BurstsTest, FloatingCopiesWaitUntilTheyAreSentOn) {
     EXPECT_EQ(layer().childCount(), 2);
     seconds(0.4);
     EXPECT_EQ(layer().childCount(), 0);
+}
+
+TEST_F(BurstsTest, WhatIsInTheAirGoesWithTheFlight) {
+    using namespace ABAnimation;
+    Flight flight{.from = &from, .to = &to, .amount = 3, .duration = 1};
+    FloatingAtoBSequence floating;
+    const std::pair<const char*, std::function<void(Sequence&)>> kinds[] = {
+        {"arc", [&](Sequence& sequence) { BurstArc(sequence, "icons/coin", flight); }},
+        {"centre", [&](Sequence& sequence) { CenterBurstArc(sequence, "icons/coin", flight); }},
+        {"one up", [&](Sequence& sequence) { oneUp(sequence, &from, nullptr, {}); }},
+        {"reward",
+         [&](Sequence& sequence) {
+             sequence.append(RewardFlight{.art = "icons/coin", .from = &from, .receiver = "coins"}.start());
+         }},
+        {"floating", [&](Sequence& sequence) { floating = BurstArcFloat(sequence, "icons/coin", flight); }},
+    };
+    for (auto& [name, start] : kinds)
+        for (bool killed : {false, true}) {
+            SCOPED_TRACE(name);
+            Object& owner = Object::make("dialog", from.parent());
+            Sequence sequence(&owner);
+            start(sequence);
+            seconds(0.4);
+            EXPECT_GT(layer().childCount(), 0);
+            killed ? sequence.kill() : owner.destroy();
+            floating = {};
+            seconds(0.1);
+            EXPECT_EQ(layer().childCount(), 0);
+        }
+
+    Sequence sequence;
+    floating = BurstArcFloat(sequence, "icons/coin", flight);
+    seconds(3);
+    EXPECT_EQ(layer().childCount(), 3);
+    floating = {};
+    seconds(0.1);
+    EXPECT_EQ(layer().childCount(), 0) << "nobody is left to send them on";
 }
 
 TEST_F(BurstsTest, ASharedFlightTellsItsEndEvenWhenItIsCutShort) {

@@ -278,12 +278,10 @@ void BoxDialog::tapCollect() {
 
 void BoxDialog::fillShed() {
     _inventoryStateControl->toState<StateOpen>();
-    double longest = 0;  // they fly to their end also when he leaves meanwhile
+    Sequence filling(this);
     for (auto* token : _display->object().getAllBelow<ChickletMLToken2>())
         if (std::optional<Sequence> flight = token->atobCustom("shedIcon", {}, false, _atoBDuration))
-            longest = std::max(longest, flight->duration());
-    Sequence filling(this);
-    filling.wait(longest);
+            filling.insert(0, *flight);
     filling.insertCall(filling.duration() * _atoBDuration, [this] { SoundPlayer::PlaySoundClip(_suppliesTweenSound); })
         .call([this] { _inventoryStateControl->toState<StateClosed>(); })
         .wait(_shedCloseInterval)

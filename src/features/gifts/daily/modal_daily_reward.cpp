@@ -209,7 +209,6 @@ void GiftDialog::atoB(Sequence& sequence) {
                            .duration = 0.5,
                            .interval = 0.05,
                            .radius = 220,
-                           .parent = &object(),  // he may leave while they fly
                            .onFirst = greet});
     sequence.call([this] {
         _currencyDisplay->resetInventoryDisplay();

@@ -37,7 +37,6 @@ void BookPayout::onCreated() {
 }
 
 void BookPayout::onDestroyed() {
-    for (auto& parked : _floatingAtoBSequences) parked.discard();
     if (auto* amounts = LocalInventoryManager::Instance()) amounts->resetAllLocalRows();
 }
 

@@ -49,11 +49,6 @@ SharedPointsAnimation* SharedPointsAnimation::Make(Action callback) {
     return made;
 }
 
-// A skip may catch the trophies on their way.
-void SharedPointsAnimation::onDestroyed() {
-    if (_trophies) _trophies->destroy();
-}
-
 void SharedPointsAnimation::make(Action callback) {
     _callback = std::move(callback);
     TransformExtensions::SetCanvasLayer(object(), CanvasManager::Layer::Modal);
@@ -178,15 +173,13 @@ Sequence SharedPointsAnimation::animatePointsLeft() {
 
 Sequence SharedPointsAnimation::trophyBurstAnimation(Object& destination) {
     SoundPlayer::PlaySoundClip(_trophyBurstSFX);
-    _trophies = &Object::make("trophies", CanvasManager::GetLayer(CanvasManager::Layer::TopMost));
     Sequence burst(this);
     ABAnimation::BurstArc(burst, _trophyImage->sprite(),
                           {.from = _trophyImage->object().worldPosition(),
                            .to = &destination,
                            .amount = 20,
                            .duration = 0.5,
-                           .interval = 0.05,
-                           .parent = _trophies.get()});
+                           .interval = 0.05});
     return burst.speed(_pace)
         .insertCall(0.5, [this] { SoundPlayer::PlaySoundClip(_trophyCollectionSFX); })
         .insert(0, tween::scaleTo(_pointsArea, 0, 0.25).ease(AnimationCurveLibrary::GetCurve(AnimationEase::EaseOut)));

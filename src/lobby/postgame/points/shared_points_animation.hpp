@@ -33,7 +33,6 @@ private:
         int32_t shown, total;  // what flies with it, and what the points are afterwards
         bool doubles = true;
     };
-    void onDestroyed() override;
     void make(Action callback);
     void intro();
     void findBonuses();
@@ -60,6 +59,5 @@ private:
     Action _callback;
     std::deque<Bonus> _bonuses;  // those still to come
     std::vector<Ref<Object>> _shown;
-    Ref<Object> _trophies;  // that fly to the leaderboard
     bool _hasDoublePayout = false;
 };
