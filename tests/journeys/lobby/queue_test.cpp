@@ -228,6 +228,22 @@ TEST_F(QueueJourney, WhoOpensSomethingHimselfIsNotDisturbedInIt) {
     EXPECT_TRUE(waitFor([&] { return dialog<ModalUnlockedCollections>(); }));
 }
 
+TEST_F(QueueJourney, APopUpWhoseReplyComesLateWaitsForWhatHeHasOpenedMeanwhile) {
+    server.delayNextReply("RollCall", 10);
+    begin({.player = "settled", .popUps = true, .waits = false});
+    auto asked = [&] { return server.commands("RollCall").size() == 1; };
+    waitFor([&] { return robot.tap("choices/guest", 0.1) || asked(); }, 30);
+    waitFor([&] { return asked() && robot.tap("knobs/shop", 0.1); }, 30);
+    run(12);
+    EXPECT_EQ(MonoModal::OpenModals().size(), 1u) << "nothing lies over the shop";
+    back();
+    EXPECT_TRUE(waitFor([&] { return dialog<ModalDailyReward>(); }));
+    look("the gift comes afterwards", 2);
+    dialog()->close();
+    run(3);
+    EXPECT_FALSE(dialog<ModalDailyReward>()) << "once";
+}
+
 TEST_F(QueueJourney, WhoeverWakesTheGameAfterHoursArrivesAnewAsSoonAsHeIsFree) {
     begin({.player = "settled", .popUps = true, .dailyGift = false});
     waitFor([] { return MonoModal::CloseAll(), queue().completed(); });

@@ -10,6 +10,7 @@
 #include "engine/template/template.hpp"
 #include "features/liveops/core/pop_up.hpp"
 #include "features/liveops/rollcalls/roll_call_modal.hpp"
+#include "features/toasts/asked_from.hpp"
 #include "framework/dialogs/after_closing.hpp"
 #include "framework/screens/context.hpp"
 #include "net/commands/live/schedule.hpp"
@@ -68,8 +69,8 @@ void RollCall::rollCallAttempt(Object* anchor, Action next, Action done, Action 
     if (!tracked()) return call();
     log(" calling server.");
     if (!row()->getBool("no_server_wait"))
-        return ServerBase::RollCall(row()->id(),
-                                    [self = shared_from_this()](const ServerRequest& reply) { self->doCall(reply); });
+        return ServerBase::RollCall(row()->id(), [self = shared_from_this(), askedFrom = AskedFrom()](
+                                                     const ServerRequest& reply) { self->doCall(reply, askedFrom); });
     ServerBase::RollCall(row()->id());
     call();
 }
@@ -86,11 +87,21 @@ bool RollCall::checkForAsset() const {
     return path.view().starts_with('[') || Template::find(path);
 }
 
-void RollCall::doCall(const ServerRequest& reply) {
+void RollCall::doCall(const ServerRequest& reply, const AskedFrom& askedFrom) {
     // What was meant for the lobby must not turn up in the middle of a round.
-    bool screenLeft = _screen.assigned() && !_screen;
-    if (reply.wasSuccessful() && !screenLeft) return call();
-    if (!screenLeft) log(" server error " + std::to_string(reply.code()) + " will not call.");
+    auto screenLeft = [this] { return _screen.assigned() && !_screen; };
+    if (screenLeft()) return pass();
+    if (!reply.wasSuccessful()) {
+        log(" server error " + std::to_string(reply.code()) + " will not call.");
+        return pass();
+    }
+    // Nor over what he has opened meanwhile.
+    askedFrom.whenFree([self = shared_from_this(), screenLeft] {
+        screenLeft() || !self->isAvailable() ? self->pass() : self->call();
+    });
+}
+
+void RollCall::pass() {
     _callCallback = nullptr;
     std::exchange(_continueCallback, {})();
 }

@@ -5,6 +5,7 @@
 #include "common/game/per_player.hpp"
 #include "features/liveops/rollcalls/roll_call_limits.hpp"
 
+class AskedFrom;
 class Context;
 class Object;
 class ServerRequest;
@@ -50,7 +51,8 @@ protected:
     Map _callData;
 
 private:
-    void doCall(const ServerRequest& reply);
+    void doCall(const ServerRequest& reply, const AskedFrom& askedFrom);
+    void pass();
     void callMake(const Action& done, const Action& failed);
 
     TabulonRowPtr _pRow;

@@ -16,6 +16,7 @@
 #include "features/progression/levelup/modal_level_up_v2.hpp"
 #include "features/progression/restoring/modal_post_game_progression_book_base.hpp"
 #include "features/store/sales/sale_packages.hpp"
+#include "features/toasts/asked_from.hpp"
 #include "features/tutorial/run/tutorial_triggers.hpp"
 #include "framework/dev/overlay/developer_overlay_controller.hpp"
 #include "framework/dialogs/after_closing.hpp"
@@ -56,12 +57,14 @@ void lobby::openClubs(Action next) {
     bool withoutTutorialRoom = Helpers::settingInt(Constants::Settings::NoTutorialRoom) == 1;
     bool due = withoutTutorialRoom || (requirement && requirement->canAfford());
     if (Game::Me()->personal()->getBool("club_unlocked") || !due) return next();
-    Server::ClubUnlocked([=](const ServerRequest& reply) {
+    Server::ClubUnlocked([=, askedFrom = AskedFrom()](const ServerRequest& reply) {
         auto celebrate = [=, opened = reply.wasSuccessful()] {
             afterClosing(opened ? ModalClubUnlocked::Make() : nullptr, next);
         };
-        if (!withoutTutorialRoom) return celebrate();
-        Helpers::TriggerTutorialWithKey("tutorialClubUnlock", celebrate, [next](bool) { next(); });
+        askedFrom.whenFree([=] {
+            if (!withoutTutorialRoom) return celebrate();
+            Helpers::TriggerTutorialWithKey("tutorialClubUnlock", celebrate, [next](bool) { next(); });
+        });
     });
 }
 

@@ -1,4 +1,4 @@
-#include "services/accounts/asked_from.hpp"
+#include "features/toasts/asked_from.hpp"
 
 #include "common/game/screens.hpp"
 #include "features/toasts/quiet_lobby.hpp"
