@@ -7,6 +7,6 @@ namespace Helpers {
 // Unless the player has switched music off.
 void MusicStartNew(const PlaylistPtr& playlist);
 void MusicStartNew(const Text& path);
-// The open screen's own.
+// That of the newest dialog that is still open and has some, else the screen's own.
 void MusicRestartMain();
 }  // namespace Helpers

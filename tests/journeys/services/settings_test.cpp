@@ -7,6 +7,7 @@
 #include "engine/services/scripted_outside.hpp"
 #include "features/social/emoji/modal_pick_emoji.hpp"
 #include "framework/buttons/toggle_state_button.hpp"
+#include "framework/dialogs/modal_message.hpp"
 #include "framework/root/game.hpp"
 #include "framework/standard_dialogs/modal_language_select.hpp"
 #include "services/accounts/authentications.hpp"
@@ -43,6 +44,24 @@ TEST_F(SettingsJourney, TheMenuOpensAndClosesByItsButtonsAndTheBackKey) {
         back();
         run(0.6);
     }
+}
+
+TEST_F(SettingsJourney, TheMusicOfADialogGoesOnWhenAnotherWithItsOwnCloses) {
+    begin("settled");
+    auto plays = [] { return MusicPlayer::Singleton().currentPlaylist(); };
+    PlaylistPtr ofTheLobby = plays();
+    tap("dailySpin");
+    PlaylistPtr ofTheWheel = plays();
+    EXPECT_NE(ofTheWheel, ofTheLobby);
+    ModalMessage::Make(StringLocalized("okay"), [](ModalMessage& other) { other.setMusic("story"); });
+    run(1);
+    EXPECT_NE(plays(), ofTheWheel);
+    dialog()->close();
+    run(1);
+    EXPECT_EQ(plays(), ofTheWheel);
+    back();
+    run(1);
+    EXPECT_EQ(plays(), ofTheLobby);
 }
 
 TEST_F(SettingsJourney, SwitchesAreKeptAndARefusedOneGoesBack) {
