@@ -105,15 +105,22 @@ TEST_F(DecoratingJourney, WhoWasAwayIsPaidForHisLeftoversOnce) {
         EXPECT_EQ(storedAmount(27), before += 70);
     }
     restart(minute);  // before he could be told
-    waitFor(
-        [&] {
-            if (!shows("x14") && dialog()) back(), run(1);
-            return shows("x14");
-        },
-        60);
-    tapText("button_collect");
-    run(2);
-    EXPECT_TRUE(stored("personal")["leftovers_sold"].text().empty());
+    Value sold = stored("personal")["leftovers_sold"];
+    for (const char* season : {"both", "a later one that leaves the same"}) {
+        SCOPED_TRACE(season);
+        server.setRow(me(), "personal", "", {{"leftovers_sold", sold}});
+        send("EmptyRequest");
+        waitFor(
+            [&] {
+                if (!shows("x14") && dialog()) back(), run(1);
+                return shows("x14");
+            },
+            60);
+        tapText("button_collect");
+        run(2);
+        EXPECT_TRUE(stored("personal")["leftovers_sold"].text().empty());
+        EXPECT_FALSE(shows("x14"));
+    }
     own(1, 7);
     send("LiveOpsProgressCraftingEnd", {{"schedulerId", first}});
     EXPECT_EQ(storedAmount(27), before) << "these belong to the new season";

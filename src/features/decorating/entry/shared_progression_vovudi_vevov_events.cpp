@@ -26,7 +26,7 @@
 using RoomsButton = SharedProgressionVovudiVevovEvents;
 
 namespace {
-// What the server has changed a season's supplies into. It says so until the lobby has shown it.
+// What the server has changed a season's supplies into. It says so until it has heard that the lobby has shown it.
 constexpr const char* soldLeftovers = "leftovers_sold";
 const PerPlayer<Text> toldLeftovers;
 }  // namespace
@@ -145,7 +145,8 @@ void RoomsButton::onFrame() {
     ModalItemsConverted::Make(
         [=](ModalItemsConverted& shown) {
             shown.init(group, Helpers::ToInt32(sale["count"]), nullptr, TabulonML::Make(sale["paid"]), {});
-            ServerBase::SettingPersonal(soldLeftovers, "");
+            // The next season may leave exactly the same behind.
+            ServerBase::SettingPersonal(soldLeftovers, "", [](const ServerRequest&) { *toldLeftovers = {}; });
         },
         Convert::text(dialog));
 }
