@@ -6,9 +6,9 @@
 #include "base/time/clock.hpp"
 #include "base/value/convert.hpp"
 #include "base/value/json.hpp"
+#include "common/rules/typed_words.hpp"
 #include "server/chat/game_lines.hpp"
 #include "server/chat/rude_words.hpp"
-#include "server/chat/typed_words.hpp"
 
 namespace {
 constexpr size_t mostLines = 25, mostRooms = 20, mostOpenRooms = 200, mostRecipients = 500;

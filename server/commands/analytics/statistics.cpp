@@ -2,7 +2,7 @@
 
 #include "base/codec/bytes.hpp"
 #include "base/value/json.hpp"
-#include "server/chat/typed_words.hpp"
+#include "common/rules/typed_words.hpp"
 #include "server/commands/command.hpp"
 
 namespace {

@@ -1,7 +1,7 @@
 // Letters to those who help. They are kept with the player, and never leave the server.
 #include "base/text/strings.hpp"
 #include "common/base/texts.hpp"
-#include "server/chat/typed_words.hpp"
+#include "common/rules/typed_words.hpp"
 #include "server/commands/command.hpp"
 
 namespace {

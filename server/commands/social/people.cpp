@@ -1,7 +1,7 @@
 // Finding other players, and telling the library about those who misbehave.
 #include "base/value/convert.hpp"
 #include "base/value/json.hpp"
-#include "server/chat/typed_words.hpp"
+#include "common/rules/typed_words.hpp"
 #include "server/commands/clubs/club.hpp"
 #include "server/commands/command.hpp"
 #include "server/commands/others.hpp"

@@ -5,6 +5,7 @@
 #include "common/game/deferred.hpp"
 #include "common/game/session.hpp"
 #include "common/localization/string_localized.hpp"
+#include "common/rules/typed_words.hpp"
 #include "common/settings/logging.hpp"
 #include "common/settings/settings.hpp"
 #include "data/user/user.hpp"
@@ -243,7 +244,7 @@ void Connected::tapSend() {
     if (_m->_textInput->text().empty() || !_currentRoom) return;
     std::string text(Strings::trim(_m->_textInput->text()));
     bool toEverybody = _currentRoom->info()["channel"] == Value("global");
-    if (!text.empty() && mayWrite(toEverybody)) {
+    if (!TypedWords::blank(text) && mayWrite(toEverybody)) {
         Helpers::BigDataLog(Helpers::Log_type::Client, "SendChatMessage", "", {{"isGlobal", toEverybody}});
         say(*_currentRoom, text);
         _m->_unanswered.push_back({Game::Me()->id(), _currentRoom->name(), text});

@@ -1,4 +1,4 @@
-#include "server/chat/typed_words.hpp"
+#include "common/rules/typed_words.hpp"
 
 #include <algorithm>
 
