@@ -83,12 +83,14 @@ Text ServerRequest::credential() const {
 
 bool ServerRequest::mayTravelWith(const ServerRequest& other) const {
     if (_options.outlivesGame && other._options.outlivesGame) return false;  // a post has one key to be asked again by
-    // The server carries out all of a post as of one moment: what was asked before midnight does not go with the rest.
+    // The server carries out all of a post as of one moment, that of its key: what was asked before midnight does not
+    // go with the rest, nor does what has only fallen due since the one that gives the key.
     constexpr int64_t secondsOfDay = 86400;
-    auto dayOf = [](const ServerRequest& request) {
-        return PostHeaders::askedAt(request._key).value_or(0) / secondsOfDay;
+    int64_t unit = _options.outlivesGame || other._options.outlivesGame ? 1 : secondsOfDay;
+    auto moment = [unit](const ServerRequest& request) {
+        return PostHeaders::askedAt(request._key).value_or(0) / unit;
     };
-    return batchable() && other.batchable() && credential() == other.credential() && dayOf(*this) == dayOf(other);
+    return batchable() && other.batchable() && credential() == other.credential() && moment(*this) == moment(other);
 }
 
 void ServerRequest::run() {

@@ -9,7 +9,8 @@ using testing::HasSubstr;
 
 namespace {
 const Command<Text> buy("Buy", {"id"});
-const Command<> look("Look"), alone("AloneCommand", Way::Alone), urgent("Urgent", Way::AtOnceAlone);
+const Command<> look("Look"), alone("AloneCommand", Way::Alone), urgent("Urgent", Way::AtOnceAlone),
+    report("Report", Way::Lasting);
 
 class RequestsTest : public ServerTest {
 protected:
@@ -42,6 +43,17 @@ TEST_F(RequestsTest, WhatWasAskedInOneFrameTravelsTogetherAndInOrder) {
     seconds(2);
     EXPECT_EQ(commands(), "Urgent Look AloneCommand Batch[Look Look]");
     EXPECT_EQ(take(), "Urgent:1 Look:1 AloneCommand:1 Look:1 Look:7 ");
+}
+
+// The server does all of a post as of the moment that its key tells.
+TEST_F(RequestsTest, WhatFallsDueAfterALastingReportDoesNotTravelWithIt) {
+    report();
+    look();
+    ServerTime::set(ServerTime::Now() + 1);
+    look();
+    look();
+    seconds(2);
+    EXPECT_EQ(commands(), "Batch[Report Look] Batch[Look Look]");
 }
 
 TEST_F(RequestsTest, WhoeverKeepsHisReplyIsNotKeptByIt) {
