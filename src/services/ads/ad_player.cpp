@@ -10,6 +10,7 @@
 #include "data/types/type_select.hpp"
 #include "data/user/user.hpp"
 #include "engine/services/money/ads.hpp"
+#include "framework/core/ticking_timer.hpp"
 #include "framework/root/start_up.hpp"
 #include "net/diagnostics/error_reporting.hpp"
 #include "net/pipeline/server_time.hpp"
@@ -42,7 +43,13 @@ void startAds(Action onEnd) {
 const StartUp::Step adsStep(StartUp::Operation::VideoAds, StartUp::askOutside(startAds));
 }  // namespace
 
-class AdPlayer::StateLoaded : public State {};
+// Pauses and the days' limits end by the clock alone.
+class AdPlayer::StateLoaded : public State {
+    void enter() override {
+        constexpr int32_t everySoOften = 10;
+        TickingTimer(this, everySoOften, recheckPlacements);
+    }
+};
 
 class AdPlayer::StateNotSupported : public State {
     void enter() override { (*OnLoaded)(); }

@@ -149,6 +149,18 @@ TEST_F(AdsTest, AnotherOfferComesBackWhenTheNextFilmHasLoaded) {
     EXPECT_TRUE(offered);
 }
 
+TEST_F(AdsTest, AnOfferComesBackWhenItsPauseIsOver) {
+    placement(1, {{"cooldown", 60}});
+    use(1, 1, ServerTime::Now());
+    start();
+    AdPlacement& offer = *AdPlayer::GetPlacement(1);
+    offer.onUpdateAvailable.add([this] { tell("back"); });
+    seconds(50);
+    EXPECT_EQ(take(), "");
+    seconds(20);
+    EXPECT_EQ(take(), "back ");
+}
+
 TEST_F(AdsTest, TheWatchButtonComesBackForTheNextFilm) {
     placement(1);
     start();
