@@ -269,19 +269,19 @@ TEST_F(StoreJourney, ASaleThatHasRunOutSaysSoAlsoWhenItIsForgotten) {
 
 TEST_F(StoreJourney, APaymentThatNoLogNamesIsRecoveredWithAnApology) {
     beginAtTheShelf();
-    for (auto [product, transaction] : {std::pair{"12011", "a"}, {"12001", "b"}})
-        ScriptedOutside::current()->say("store", "paid",
-                                        Map{{"id", product},
-                                            {"transaction", transaction},
-                                            {"receipt", PracticeReceipt{product, transaction}.write()}});
+    auto pay = [](const char* product) {
+        ScriptedOutside::current()->say(
+            "store", "paid",
+            Map{{"id", product}, {"transaction", product}, {"receipt", PracticeReceipt{product, product}.write()}});
+    };
+    pay("12001");
     claim();
-    EXPECT_EQ(confirmations(), 2u);
     EXPECT_EQ(storedAmount(tokens), purse + 5000);
-
-    tapText("Recover sales");
+    pay("12011");
     dismiss("missing_sales_packages");
     claim();
     EXPECT_EQ(storedAmount(tokens), purse + 5000 + 12'000);
+    EXPECT_EQ(confirmations(), 2u);
     EXPECT_EQ(server.commands("SalePackagesRecover").size(), 1u);
 }
 

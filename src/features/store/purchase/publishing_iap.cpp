@@ -332,9 +332,10 @@ private:
         Helpers::Log("PublishingIAP - Sending IAP to server");
         _m->_typeId = row->id();
         ServerBase::IAPRestoreNative(_payment["receipt"].text(), row->id(),
-                                     whileHere([this, row](const ServerRequest& reply) {
+                                     whileHere([this, row, payer = Game::playersSoFar()](const ServerRequest& reply) {
                                          confirmWhenJudged(_payment, reply);
-                                         if (reply.wasSuccessful() || openedUnseen(*row, reply))
+                                         bool stillPlays = payer == Game::playersSoFar();
+                                         if (stillPlays && (reply.wasSuccessful() || openedUnseen(*row, reply)))
                                              PurchaseEventListener::Received(reply, *row);
                                          toState<StateReady>();
                                      }));

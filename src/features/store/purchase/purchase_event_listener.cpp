@@ -45,6 +45,7 @@ void PurchaseEventListener::doNext() {
     if (_purchaseQueue->empty()) return void(toState<StateIdle>());
     auto [payout, name] = _purchaseQueue->front();
     _purchaseQueue->pop_front();
+    if (name.empty() && payout->tokens().empty()) return restoreSalePackage();  // what was in a parcel comes by itself
     if (name.empty()) return show(payout, &PurchaseEventListener::doNext);
     ModalScreenTransition::whenAway([name, next = whileAlive(this, [this] { doNext(); })] {
         ModalMessage::Make(StringLocalized("purchase_arrived", {name}),

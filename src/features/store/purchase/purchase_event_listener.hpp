@@ -2,6 +2,7 @@
 
 #include <deque>
 
+#include "common/game/per_player.hpp"
 #include "data/ml/tabulon_ml.hpp"
 #include "data/types/type_row.hpp"
 #include "framework/states/mono_state_machine.hpp"
@@ -35,5 +36,5 @@ private:
         TabulonMLPtr payout;
         Text name;  // of what has nothing to show
     };
-    static inline const PerWorld<std::deque<Arrived>> _purchaseQueue;
+    static inline const PerPlayer<std::deque<Arrived>> _purchaseQueue;
 };
