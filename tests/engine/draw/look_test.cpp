@@ -52,6 +52,10 @@ TEST_F(LookTest, MaterialsChangeWhoeverSharesThem) {
     left.ownMaterial().setNumber("_FadeAmount", 0);
     EXPECT_EQ(pixel(9, 9), "#FF0000");
     EXPECT_EQ(pixel(29, 9), "#00FF00");
+    right.setMaterial(nullptr);  // as many changes as the material had seen
+    right.setGrey(1);
+    right.setGrey(0);
+    EXPECT_EQ(pixel(29, 9), "#FF0000");
 
     // A texture that covers the left half only; its tiling moves that out of sight.
     Picture cover(2, 1);

@@ -125,7 +125,9 @@ void Painter::draw(Graphic& graphic, const Inherited& above) {
     const Material* material = graphic._material.get();
     Drawn wanted;
     wanted.moves = graphic.object().moves();
-    wanted.changes = graphic._changes + (material ? material->changes() : 0);
+    // Far apart: what the one counts must never make up for the other, as when a new material comes with a new colour.
+    constexpr uint32_t apart = 0x9e3779b9;
+    wanted.changes = graphic._changes + (material ? material->changes() * apart : 0);
     wanted.above = above.stamp;
     if (reuse(graphic._drawn, wanted)) return;
 
