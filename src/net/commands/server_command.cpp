@@ -59,9 +59,10 @@ void syncRequest(const Text& method, const Map& data, Callback onAfterProcess, C
             if (onAfterProcess) onAfterProcess(*kept);
             return;
         }
-        onAfterProcess = [method, onAfterProcess = std::move(onAfterProcess)](const ServerRequest& request) {
+        onAfterProcess = [method, player = keptReplies->player,
+                          onAfterProcess = std::move(onAfterProcess)](const ServerRequest& request) {
             auto kept = std::static_pointer_cast<const ServerRequest>(request.shared_from_this());
-            keptReplies->replies[method] = {kept, ServerTime::Now()};
+            if (keptReplies->player == player) keptReplies->replies[method] = {kept, ServerTime::Now()};
             if (onAfterProcess) onAfterProcess(request);
         };
     }

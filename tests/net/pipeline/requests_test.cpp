@@ -212,8 +212,12 @@ TEST_F(RequestsTest, AReplyMayAnswerAgainForAWhile) {
     EXPECT_EQ(commands(), "Look");
     TabulonAuthorityServer::Singleton().becomePlayer({"43", "another"});
     look();
+    TabulonAuthorityServer::Singleton().becomePlayer({"44", "third"});
+    buy("ball");
+    seconds(1);  // now the replies come
+    look();
     frames(3);
-    EXPECT_EQ(commands(), "Look");
+    EXPECT_EQ(commands(), "Look Buy Look") << "what one player was told is no answer for another";
 }
 
 TEST_F(RequestsTest, WhatAPlayerHasSentStaysHisWhenAnotherPlaysOn) {
