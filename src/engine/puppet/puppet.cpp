@@ -48,6 +48,7 @@ void Puppet::load() {
     _alphas.assign(joints, 1);
     _swings.assign(_kind ? _kind->soft.size() : 0, {});
     _blinkIn = _kind ? whim().number(0, _kind->blinkMost) : 0;
+    _blinkTime = -1;
     place();
 }
 
