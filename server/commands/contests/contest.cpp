@@ -5,6 +5,7 @@
 #include "base/value/convert.hpp"
 #include "base/value/json.hpp"
 #include "common/base/conversions.hpp"
+#include "common/settings/constants.hpp"
 #include "data/ml/leaves/cell.hpp"
 #include "data/types/type_select.hpp"
 #include "server/commands/command.hpp"
@@ -18,8 +19,8 @@
 namespace {
 constexpr int64_t aDayLong = 86400;
 
-int64_t runningTurn(const CommandCall& call, const TypeRow& type) {
-    return (call.today() - type.getInt("first_day")) / std::max(1, type.getInt("days"));
+int64_t runningTurn(const TypeRow& type, int64_t moment) {
+    return (moment / aDayLong - type.getInt("first_day")) / std::max(1, type.getInt("days"));
 }
 
 TabulonRowPtr careerIn(CommandCall& call, const TypeRow& type) {
@@ -53,9 +54,10 @@ const Hearing<Paid> countCurrencies([](CommandCall& call, const Paid& paid) {
     for (const TabulonMLPtr& token : paid.rule->tokens()) {
         auto* cell = dynamic_cast<TabulonMLLeafCell*>(token.get());
         if (!cell || cell->rowSet() != "currencies" || cell->data()["operator"].text() != "+=") continue;
+        int32_t currency = Helpers::ToInt32(cell->data()["rowKey"]);
+        if (currency == Constants::Currencies::TournamentPointsId) pointsInHand(call)->set("last_won", call.now);
         for (TypeRow& type : TypeSelect::Select("tournaments"))
-            if (type.getInt("counts") == Helpers::ToInt32(cell->data()["rowKey"]))
-                Contest::running(call, type).addPoints(std::lround(cell->target()));
+            if (type.getInt("counts") == currency) Contest::running(call, type).addPoints(std::lround(cell->target()));
     }
 });
 }  // namespace
@@ -67,7 +69,7 @@ Contest::Contest(CommandCall& call, const TypeRow& type, int64_t turn) : _call(&
 }
 
 Contest Contest::running(CommandCall& call, const TypeRow& type) {
-    return {call, type, runningTurn(call, type)};
+    return {call, type, runningTurn(type, call.now)};
 }
 
 Contest Contest::today(CommandCall& call) {
@@ -221,11 +223,22 @@ const Contest::Tier* Contest::Tiers::at(int64_t place) const {
 
 // Closing
 
+TabulonRowPtr pointsInHand(CommandCall& call) {
+    return call.me()["currencies"]->getOrCreate(Constants::Currencies::TournamentPointsId);
+}
+
+int64_t momentOfPoints(CommandCall& call) {
+    TabulonRowPtr points = pointsInHand(call);
+    int64_t won = points->getInt("amount") > 0 ? points->getLong("last_won") : 0;
+    return won > 0 ? won : call.now;
+}
+
+// A turn for which points are still to come is not over yet.
 void Contest::closeWhatIsOver(CommandCall& call) {
     for (TabulonRow& career : call.me()["_tournaments"]) {
         TypeRowPtr type = TypeSelect::Select("tournaments", career.getInt("tournament_type"));
         int64_t open = career.getLong("open_turn");
-        if (type && open > 0 && open < runningTurn(call, *type)) Contest(call, *type, open).close();
+        if (type && open > 0 && open < runningTurn(*type, momentOfPoints(call))) Contest(call, *type, open).close();
     }
 }
 

@@ -1,11 +1,11 @@
 #pragma once
 
+#include "data/live/row.hpp"
 #include "data/ml/tabulon_ml.hpp"
 #include "data/types/type_row.hpp"
 #include "server/store/standings.hpp"
 
 class Regular;
-class TabulonRow;
 struct CommandCall;
 
 // One turn of a row of "tournaments", as one player meets it. The daily contest has one board for everybody and all the
@@ -80,6 +80,12 @@ private:
     int64_t _turn;
     int32_t _league = 0;
 };
+
+// What his last rounds have paid, and no contest has got yet.
+TabulonRowPtr pointsInHand(CommandCall& call);
+// The moment for which they count: when he has won them, even if his game hands them in after midnight. Without any it
+// is now.
+int64_t momentOfPoints(CommandCall& call);
 
 // Hands out what a row of "tournament_prizes" holds. It is empty when that was taken before, or nothing was won.
 TabulonMLPtr takePrize(TabulonRow& prize);

@@ -75,11 +75,6 @@ void dailyTournamentInfo(CommandCall& call) {
                         {"tierDown", entries(field.at(placeDown))}});
 }
 
-// What his last rounds have paid, and no contest has got yet.
-TabulonRowPtr pointsInHand(CommandCall& call) {
-    return call.me()["currencies"]->getOrCreate(Constants::Currencies::TournamentPointsId);
-}
-
 // A film doubles the points of a round once: "doubled" says how many of those in hand have been.
 int64_t notDoubled(CommandCall& call) {
     TabulonRowPtr points = pointsInHand(call);
@@ -106,6 +101,7 @@ List peopleAround(CommandCall& call, DailyField& field, const std::optional<Line
 
 // The points go into each tournament that is open to him. What he says they are counts for nothing.
 void scorePoints(CommandCall& call) {
+    call.now = momentOfPoints(call);
     Contest contest = Contest::today(call);
     std::optional<Line> before = contest.standings().lineOf(call.player());
     if (int64_t won = pointsInHand(call)->getLong("amount"); won > 0) {
@@ -150,6 +146,7 @@ void doublePoints(CommandCall& call) {
     int64_t more = call.number("points");
     call.need(film->getInt("amount") > 0 && more > 0 && more <= std::max(notDoubled(call), points->getLong("counted")));
     film->set("amount", 0);
+    if (points->getInt("amount") == 0) points->set("last_won", call.now);
     points->set("counted", 0);
     points->set("amount", points->getLong("amount") + more);
     points->set("doubled", points->getLong("amount"));

@@ -116,6 +116,22 @@ TEST_F(ContestsTest, TheNeighboursKeepStepWithWhoeverPlays) {
     }
 }
 
+TEST_F(ContestsTest, WhatWasWonBeforeMidnightCountsForThatDay) {
+    constexpr int64_t midnight = 20836 * 86400;
+    Clock::current().useFake(midnight - 60);
+    game->beginNewPlayersAs("settled");
+    signIn("late");
+    score(2, 500);
+    Map waiting{{"type", 11}, {"amount", 300}, {"last_won", midnight - 60}};
+    game->store().objects.save({"user", "2"}, {"currencies", "11", Json::write(waiting)});
+    Clock::current().advance(120);
+    EXPECT_EQ(code({{"c", "DailyTournamentPayTier"}}), 0) << "the day waits for them";
+    EXPECT_EQ(post({{"c", "DailyTournamentScoring"}})["myScoreAfter"], Value(800));
+    Clock::current().advance(1);
+    EXPECT_EQ(code({{"c", "DailyTournamentPayTier"}}), 1);
+    EXPECT_EQ(score(2, 50)["myScoreAfter"], Value(50)) << "the new day";
+}
+
 TEST_F(ContestsTest, AClockThatIsSetBackBringsNoSecondPrize) {
     constexpr double day = 86400;
     for (int64_t paid : {1, 0}) {

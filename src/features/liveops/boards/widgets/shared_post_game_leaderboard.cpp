@@ -81,7 +81,7 @@ SharedPostGameLeaderboard* SharedPostGameLeaderboard::Make() {
 }
 
 void SharedPostGameLeaderboard::updateTimer() {
-    if (int32_t left = _endTime - ServerTime::Now(); left >= 0) _timeLeft.apply({Helpers::TimeToHuman(left)});
+    _timeLeft.apply({Helpers::TimeToHuman(std::max(0, _endTime - ServerTime::Now()))});
 }
 
 // Before the round
