@@ -100,6 +100,22 @@ TEST_F(RollCallTest, OneWithLimitsWaitsForTheServersYes) {
     EXPECT_EQ(fire(1) + " " + commands(), "2 complete RollCall");
 }
 
+TEST_F(RollCallTest, TheServersYesWaitsForWhatHeHasOpenedMeanwhile) {
+    rollCall(1, {{"max_roll_calls_session", 9}});
+    for (const char* opened : {"", "modal_message"}) {
+        SCOPED_TRACE(opened);
+        MonoModal::Make("modal_message");
+        RollCallLocation::Make(1, [] { *shown += "complete"; })->fire();
+        MonoModal::CloseAll();
+        if (*opened) MonoModal::Make(opened);
+        seconds(1);
+        EXPECT_EQ(*shown, *opened ? "" : "1 complete");
+        MonoModal::CloseAll();
+        seconds(1);
+        EXPECT_EQ(std::exchange(*shown, {}), "1 complete");
+    }
+}
+
 TEST_F(RollCallTest, WhatCannotBeShownIsPassedOver) {
     rollCall(1, {{"roll_call_type", "Trumpet"}});
     rollCall(2, {{"roll_call_data", Map{{"class", "ModalDevTools"}}}});

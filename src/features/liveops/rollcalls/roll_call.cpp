@@ -10,8 +10,8 @@
 #include "engine/template/template.hpp"
 #include "features/liveops/core/pop_up.hpp"
 #include "features/liveops/rollcalls/roll_call_modal.hpp"
-#include "features/toasts/asked_from.hpp"
 #include "framework/dialogs/after_closing.hpp"
+#include "framework/dialogs/whereabouts.hpp"
 #include "framework/screens/context.hpp"
 #include "net/commands/live/schedule.hpp"
 
@@ -69,8 +69,8 @@ void RollCall::rollCallAttempt(Object* anchor, Action next, Action done, Action 
     if (!tracked()) return call();
     log(" calling server.");
     if (!row()->getBool("no_server_wait"))
-        return ServerBase::RollCall(row()->id(), [self = shared_from_this(), askedFrom = AskedFrom()](
-                                                     const ServerRequest& reply) { self->doCall(reply, askedFrom); });
+        return ServerBase::RollCall(row()->id(), [self = shared_from_this(), asked = Whereabouts::now()](
+                                                     const ServerRequest& reply) { self->doCall(reply, asked); });
     ServerBase::RollCall(row()->id());
     call();
 }
@@ -87,7 +87,7 @@ bool RollCall::checkForAsset() const {
     return path.view().starts_with('[') || Template::find(path);
 }
 
-void RollCall::doCall(const ServerRequest& reply, const AskedFrom& askedFrom) {
+void RollCall::doCall(const ServerRequest& reply, const Whereabouts& asked) {
     // What was meant for the lobby must not turn up in the middle of a round.
     auto screenLeft = [this] { return _screen.assigned() && !_screen; };
     if (screenLeft()) return pass();
@@ -96,7 +96,7 @@ void RollCall::doCall(const ServerRequest& reply, const AskedFrom& askedFrom) {
         return pass();
     }
     // Nor over what he has opened meanwhile.
-    askedFrom.whenFree([self = shared_from_this(), screenLeft] {
+    asked.whenBack([self = shared_from_this(), screenLeft] {
         screenLeft() || !self->isAvailable() ? self->pass() : self->call();
     });
 }

@@ -5,10 +5,10 @@
 #include "common/game/per_player.hpp"
 #include "features/liveops/rollcalls/roll_call_limits.hpp"
 
-class AskedFrom;
 class Context;
 class Object;
 class ServerRequest;
+class Whereabouts;
 
 // How a roll call opens its dialog, as its row says it.
 namespace RollCallTypes {
@@ -51,7 +51,7 @@ protected:
     Map _callData;
 
 private:
-    void doCall(const ServerRequest& reply, const AskedFrom& askedFrom);
+    void doCall(const ServerRequest& reply, const Whereabouts& asked);
     void pass();
     void callMake(const Action& done, const Action& failed);
 

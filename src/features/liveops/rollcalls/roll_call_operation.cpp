@@ -34,22 +34,22 @@ std::optional<Map> RollCallLiveOperation::getRollCallData() const {
 // Its roll call
 
 RollCallScheduled::RollCallScheduled(RollCallLiveOperation& operation)
-    : RollCall(operation.liveOpTypeRow(), -1), _liveOperation(operation) {
+    : RollCall(operation.liveOpTypeRow(), -1), _liveOperation(&operation) {
     _callData.set("liveOp", ConvertType<LiveOperation*>::write(&operation));
     for (auto& [key, value] : operation.data()) _callData.set(key, value);
 }
 
 Text RollCallScheduled::getKey() const {
-    return RollCall::getKey().string() + std::to_string(_liveOperation.id());
+    return RollCall::getKey().string() + std::to_string(_liveOperation->id());
 }
 bool RollCallScheduled::isAvailable() const {
-    return RollCall::isAvailable() && _liveOperation.started() && !_liveOperation.ended();
+    return RollCall::isAvailable() && _liveOperation && _liveOperation->started() && !_liveOperation->ended();
 }
 
 void RollCallScheduled::activateListeners() {
     auto listen = [this](Event<>& event) { return event.add(this, &RollCallScheduled::operationChanged); };
-    _startListener = _liveOperation.started() ? Connection() : listen(_liveOperation.onStarted);
-    _endListener = _liveOperation.ended() ? Connection() : listen(_liveOperation.onEnded);
+    _startListener = _liveOperation->started() ? Connection() : listen(_liveOperation->onStarted);
+    _endListener = _liveOperation->ended() ? Connection() : listen(_liveOperation->onEnded);
 }
 
 void RollCallScheduled::operationChanged() {

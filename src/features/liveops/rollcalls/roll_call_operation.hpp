@@ -33,6 +33,6 @@ public:
 private:
     void operationChanged();
 
-    RollCallLiveOperation& _liveOperation;
+    Ref<RollCallLiveOperation> _liveOperation;
     ScopedConnection _startListener, _endListener;
 };
