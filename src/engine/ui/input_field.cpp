@@ -83,7 +83,7 @@ void InputField::focus() {
 }
 
 void InputField::unfocus() {
-    if (!focused()) return;
+    if (!(focusState->field == Ref(this))) return;  // also when it is about to go
     focusState->field = nullptr;
     _typing.disconnect();
     _anchor = _caret;

@@ -116,6 +116,15 @@ TEST_F(TextField, ADoubleClickSelectsAWord) {
     EXPECT_EQ(selected(), "cde");
 }
 
+TEST_F(TextField, TheKeyboardGoesWithItsField) {
+    open("Line", "abc");
+    bool wanted = true;
+    InputField::onFocus().add([&](InputField* now) { wanted = now; });
+    object->destroy();
+    robot.run(0);
+    EXPECT_FALSE(wanted);
+}
+
 // A keyboard that corrects words hands over whole texts.
 TEST_F(TextField, ADevicesOwnEditorIsFollowedAsFarAsTheFieldAllows) {
     struct {
