@@ -33,11 +33,11 @@ void Place::sizeChanged() {
     tellLayouts();
 }
 
-// What is stretched has a new size with its parent.
+// What is stretched has a new size with its parent, and a layout may work one out from it.
 void Place::tellLayouts() {
     self()->layoutChanged();
     for (Object* child : self()->liveChildren())
-        if (child->stretched()) child->tellLayouts();
+        if (child->stretched() || (child->roles() & Component::Arranges)) child->tellLayouts();
 }
 
 void Place::settle() const {

@@ -495,8 +495,9 @@ TEST_F(Widgets, ASliderFollowsTheFingerWithinItsEnds) {
     EXPECT_EQ(slider.value(), 1);
 }
 
-TEST_F(Widgets, AStretchedRowFollowsWhatItHangsIn) {
+TEST_F(Widgets, LayoutsFollowWhatTheyHangIn) {
     Object& panel = Template::read("t", R"({"name": "panel", "size": [200, 100], "children": [
+        {"name": "picture", "FitAspect": {"_mode": "Around", "_ratio": 2}},
         {"name": "page", "anchor": "stretch", "children": [
             {"name": "row", "anchor": "stretch", "Row": {"_gather": "Middle"}, "children": [{"name": "item"}]}]}]})")
                         ->copy(&canvas);
@@ -504,6 +505,7 @@ TEST_F(Widgets, AStretchedRowFollowsWhatItHangsIn) {
     robot.run(0);
     panel.setWidth(600);
     robot.run(0);
+    EXPECT_EQ(panel.child("picture")->size(), (Vec2{600, 300}));
     EXPECT_EQ(item.worldRect().centre().x, 960);
     panel.child("page")->setParent(&canvas);
     robot.run(0);
