@@ -20,7 +20,7 @@ void tell(const Ref<PointerHandler>& handler, Call call) {
     if (!handler) return;
     Ref<PointerHandler> listener = handler->object().get<PointerEvents>();
     guard("pointer handler", [&] { call(*handler); });
-    if (listener && listener->running() && !(listener == handler)) guard("pointer handler", [&] { call(*listener); });
+    if (listener && !(listener == handler)) guard("pointer handler", [&] { call(*listener); });
 }
 }  // namespace
 
@@ -96,15 +96,16 @@ void Pointers::begin(const Touch& touch) {
     if (!below.empty()) {
         finger.event.target = below[0];
         finger.pressedAt = below[0]->toLocal(start);
+        finger.on = handlerOf(below[0], PointerHandler::Press);
     }
     if (!below.empty() && !comesTooLate(start)) {
         finger.drag = movingAround(*below[0]);
         if (!finger.drag) {
-            finger.press = handlerOf(below[0], PointerHandler::Press);
+            finger.press = finger.on;
             finger.drag = handlerOf(below[0], PointerHandler::Drag);
         }
     }
-    finger.strays = follows(_lastTap, start, pause) && (_lastTap.strays || !(_lastTap.on == finger.press));
+    finger.strays = follows(_lastTap, start, pause) && (_lastTap.strays || !(_lastTap.on == finger.on));
     if (finger.strays && finger.press && finger.press->spends()) finger.press = nullptr;
     _fingers.push_back(finger);
     tell(finger.press, [&](PointerHandler& handler) { handler.onPress(finger.event); });
@@ -126,7 +127,7 @@ void Pointers::lift(int id, bool cancelled) {
 
 void Pointers::end(Finger& finger, bool cancelled) {
     Ref<PointerHandler> press = finger.press;
-    Tap tap{press, finger.event.position, Clock::current().gameTime(), finger.strays};
+    Tap tap{finger.on, finger.event.position, Clock::current().gameTime(), finger.strays};
     if (!finger.dragging) _lastTap = tap;
     letGo(finger);
     if (press && !cancelled) {
@@ -165,7 +166,7 @@ void Pointers::move(Finger& finger, const Touch& touch) {
         event.dragged = true;
         if (finger.drag) finger.drag = finger.drag->dragged(event);
     }
-    if (!event.dragged || !finger.drag) return;
+    if (!event.dragged || !finger.drag || !finger.drag->running()) return;
     Finger now = finger;  // a handler may cancel all fingers
     if (!finger.dragging && !beginDrag(finger)) return;
     tell(now.drag, [&](PointerHandler& handler) { handler.onDrag(now.event); });

@@ -26,6 +26,7 @@ public:
 private:
     struct Finger {
         PointerEvent event;
+        Ref<PointerHandler> on;  // what it came down on, also when that hears nothing of it
         Ref<PointerHandler> press, drag;
         Vec2 pressedAt;         // on the target
         bool dragging = false;  // one finger at a time drags a thing: the one that came last

@@ -208,7 +208,7 @@ TEST_F(Widgets, ScrollingSpringsBackAndGivesButtonsUp) {
 }
 
 namespace {
-// A list of ten rows that count their taps.
+// A list of ten things to buy, which count their taps.
 class ListUnderFingers : public Widgets {
 protected:
     ListUnderFingers() {
@@ -216,8 +216,11 @@ protected:
         content.setPivot({0.5f, 1});
         content.setSizeDelta({0, 4000});
         list.setContent(&content);
-        for (float y = 1800; y > -2000; y -= 400)
-            make<Button>("row", {400, 390}, {0, y}, &content).onTap.add([this] { ++taps; });
+        for (float y = 1800; y > -2000; y -= 400) {
+            Button& row = make<Button>("row", {400, 390}, {0, y}, &content);
+            row.setSpends(true);
+            row.onTap.add([this] { ++taps; });
+        }
         robot.run(0.1);
     }
     float way() const { return content.anchoredPosition().y; }
@@ -243,6 +246,15 @@ TEST_F(ListUnderFingers, AFingerThatStopsItDoesNothingElse) {
     EXPECT_EQ(way(), stopped);
     robot.tapAt(middle);
     EXPECT_EQ(taps, 1);
+}
+
+TEST_F(ListUnderFingers, OnceItIsSwitchedOffItFollowsNoFinger) {
+    finger(1, down, {0, 0});
+    robot.run(0.05);
+    list.setEnabled(false);
+    finger(1, moved, {0, 200});
+    robot.run(0.05);
+    EXPECT_EQ(way(), 0);
 }
 
 TEST_F(ListUnderFingers, AFlickWithinOneFrameIsNoTap) {
@@ -400,9 +412,16 @@ TEST_F(Widgets, AListenerHearsWhatAButtonDoes) {
     robot.drag("ok", {60, 0});
     EXPECT_EQ(heard, "prcprd") << "who drags does not tap";
     EXPECT_EQ(taps, 1);
+    robot.finger(0, Touch::Phase::Began, button.object().worldPosition());
+    robot.run(0.05);
+    button.object().setActive(false);
+    robot.finger(0, Touch::Phase::Ended, button.object().worldPosition());
+    robot.run(0.05);
+    EXPECT_EQ(heard, "prcprdpr") << "also when something has hidden it";
+    button.object().setActive(true);
     events.clear();
     robot.tap("ok");
-    EXPECT_EQ(heard, "prcprd");
+    EXPECT_EQ(heard, "prcprdpr");
     EXPECT_EQ(taps, 2);
 }
 
