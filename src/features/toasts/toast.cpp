@@ -48,9 +48,12 @@ void Toast::callNext() {
     std::erase_if(rack->waiting, [](const Ref<Toast>& toast) { return !toast; });
     auto next = std::ranges::find_if(rack->waiting, [](const Ref<Toast>& toast) { return toast->mayCome(); });
     if (next == rack->waiting.end()) return rack->waiting.empty() ? void() : callNextSoon();
-    rack->showing = *next;
+    Ref<Toast> called = *next;
     rack->waiting.erase(next);
-    rack->showing->come();
+    if (called->_cutShort && called->_isNews && !called->_isNews())
+        return called->object().destroy();  // calls the next
+    rack->showing = called;
+    called->come();
 }
 
 void Toast::callNextSoon() {
@@ -111,6 +114,7 @@ void Toast::giveWay() {
     constexpr double fading = 0.2;
     _motion.kill();
     _dialogs = {};
+    _cutShort = true;
     rack->showing = nullptr;
     rack->waiting.emplace_front(this);
     _motion = Sequence(this);

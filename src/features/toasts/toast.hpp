@@ -1,5 +1,7 @@
 #pragma once
 
+#include <functional>
+
 #include "engine/motion/sequence.hpp"
 #include "framework/states/mono_state_machine.hpp"
 
@@ -12,6 +14,8 @@ class Toast : public MonoStateMachine {
     REGISTERED_CLASS
 public:
     static Toast* Showing();  // or none
+    // What it tells may be settled in the dialog that cuts it short: then it stays away.
+    void comeBackOnlyWhile(std::function<bool()> isNews) { _isNews = std::move(isNews); }
 
 protected:
     enum class Manners : uint8_t {
@@ -42,7 +46,8 @@ private:
     void findPlace(double seconds);
 
     Manners _manners = Manners::WaitsForQuiet;
-    bool _seen = false;
+    std::function<bool()> _isNews;
+    bool _seen = false, _cutShort = false;
     float _leastScale = 1;  // it may shrink so far to cover nothing, and is still read
     Vec2 _home;             // where its template puts it
     ScopedConnection _dialogs;

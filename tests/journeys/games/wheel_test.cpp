@@ -251,3 +251,14 @@ TEST_F(WheelJourney, TheDailyGiftLeadsThereAndWaits) {
     tapText("button_collect");
     waitFor([&] { return !dialog(); });
 }
+
+TEST_F(WheelJourney, TheGiftThatHeHasTakenThereIsAnnouncedNoMore) {
+    begin({.player = "settled", .rows = R"({"stats": {"total_visit_days": {"name": "total_visit_days", "c": 7}}})"});
+    waitFor([&] { return shows("login_reward_ready"); }, 20);
+    open();
+    waitFor([&] { return storedAmount(golden) == 1; });
+    waitFor([&] { return shown("StateFree"); }, 20);
+    leave();
+    run(3);
+    EXPECT_FALSE(shows("login_reward_ready"));
+}

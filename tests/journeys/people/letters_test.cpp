@@ -371,3 +371,22 @@ TEST_F(FriendsLettersJourney, TheyGiveKeepsakesAndSupplies) {
     EXPECT_EQ(has(annsId, "club_collection_items", keepsake), 1);
     look("unwrapped");
 }
+
+TEST_F(FriendsLettersJourney, ALetterThatSheOpensHerselfIsAnnouncedNoMore) {
+    beginTwo();
+    visitAnn();
+    tap("deeds/write");
+    write("The moon is in.");
+    waitFor([&] { return shows("message_sent"); });
+
+    playOn(*ann);
+    const Text wrote = StringLocalized("sent_you_a_message", {"Bob"}).value();
+    waitFor([&] { return shows(wrote); });
+    run(1);
+    tap("knobs/letters");
+    waitFor([&] { return dialog<ModalMessages>(); });
+    run(2);
+    back();
+    run(3);
+    EXPECT_FALSE(shows(wrote));
+}

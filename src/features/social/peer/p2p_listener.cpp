@@ -82,8 +82,9 @@ const char* soundOf(const Text& cmd) {
 void show(const P2PMessage& message, const char* text, Action onClose = {}, Action onTap = {}, const Text& icon = {}) {
     listening->toasting = true;
     Text from = message.fromId() == "0" ? Text("Marigale") : message.from()->name();
-    SharedToast::Make(message.fromId(), StringLocalized(text, {from}).value(), std::move(onClose), std::move(onTap),
-                      icon, P2PListener::AfterToast, soundOf(message.cmd()));
+    auto* toast = SharedToast::Make(message.fromId(), StringLocalized(text, {from}).value(), std::move(onClose),
+                                    std::move(onTap), icon, P2PListener::AfterToast, soundOf(message.cmd()));
+    if (toast) toast->comeBackOnlyWhile([message] { return !isOldNews(message); });
 }
 
 // The toast shows what has come, so that has to be here first.

@@ -75,9 +75,10 @@ void SpinButton::tellOfGift(bool waits) {
     auto* queue = Context::Get<ContextQueue>();
     bool mayTell = _tellsOfGifts && queue && queue->completed() && !LoginRewardGroups::IsModalOpen();
     if (waits && !_told && !mayTell) return;
-    if (!std::exchange(_told, waits) && waits)
-        SharedToast::Make(Game::Me()->id(), StringLocalized("login_reward_ready").value(), {},
-                          whileAlive(this, [this] { tapDailySpin(); }), "icons/wheel");
+    if (std::exchange(_told, waits) || !waits) return;
+    auto* toast = SharedToast::Make(Game::Me()->id(), StringLocalized("login_reward_ready").value(), {},
+                                    whileAlive(this, [this] { tapDailySpin(); }), "icons/wheel");
+    if (toast) toast->comeBackOnlyWhile([] { return ModalDailySpinV2::waitingGift() != nullptr; });
 }
 
 void SpinButton::tapDailySpin() {
