@@ -170,8 +170,8 @@ void Club::write(const Text& player, int32_t text) {
 void Club::remember(const TabulonRow& member) {
     TabulonRowSet& left = leftThisWeek();
     int64_t week = ClubWeek::now(*_call).id;
-    auto played = [week](const TabulonRow& row) {
-        return row.getLong("called_schedule") == week || row.getLong("claim_schedule") == week;
+    auto played = [week](const TabulonRow& row) {  // or later: a leaving may arrive late
+        return std::max(row.getLong("called_schedule"), row.getLong("claim_schedule")) >= week;
     };
     for (TabulonRow& row : &left)
         if (!played(row)) left.delete_(&row);

@@ -127,6 +127,23 @@ TEST_F(ClubContestTest, WhoseDeedWasInTimeWinsAlsoWhenAnotherHasClosedTheWeekBef
     EXPECT_GT(prize["prize"].integer(), 0);
 }
 
+TEST_F(ClubContestTest, WhoHasLeftKeepsHisPrizeWhenAnotherOnesLeavingComesLateFromTheWeekBefore) {
+    signIn("otto");
+    double lastSecond = week(0)["startTime"].number() + aWeekLong - 1;
+    Clock::current().advance(lastSecond - Clock::current().utc());
+    join("tilde", 9003);
+    std::string tildes = credential;
+    join("henrik", 9003);
+    Clock::current().advance(60);
+    for (const char* deed : {"ClubBallCall", "AlliancesLeave"}) ASSERT_EQ(code({{"c", deed}}), 1);
+    std::swap(credential, tildes);
+    ASSERT_EQ(post({{"c", "AlliancesLeave"}}, std::to_string(static_cast<int64_t>(lastSecond)) + "-key")["code"],
+              Value(1));
+    std::swap(credential, tildes);
+    Clock::current().advance(aWeekLong);
+    EXPECT_FALSE(prizeIn(post({{"c", "GetMe"}})).none());
+}
+
 TEST_F(ClubContestTest, WhoHasPlayedForSeveralClubsIsPaidByTheOneForWhichHeHasDoneMost) {
     signIn("henrik");
     for (int64_t club = 9001; club <= 9012; ++club) {
