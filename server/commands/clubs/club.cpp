@@ -196,8 +196,9 @@ void Club::setRank(TabulonRow& member, int32_t rank) {
         {{"who", member.getString("userid")}, {"rank", rank}});
 }
 
-// Those who lead come last.
+// Those who lead come last. What he has scored in a week that is over counts before he goes.
 void Club::freeChair() {
+    ClubContest::closeWhatIsOver(*_call);
     std::vector<TabulonRowPtr> regulars = members().toList();
     std::erase_if(regulars, [](auto& row) { return !regularOf(row->getString("userid")); });
     if (regulars.empty()) return;

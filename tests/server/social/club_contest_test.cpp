@@ -171,6 +171,19 @@ TEST_F(ClubContestTest, TwoClubsReadTheSameStandings) {
     }
 }
 
+TEST_F(ClubContestTest, ARegularWhoGivesUpHisChairAfterTheWeekHasStillScoredInIt) {
+    signIn("henrik");
+    ASSERT_EQ(code({{"c", "AlliancesCreate"}, {"name", "High Table"}, {"joinRules", 0}, {"minLevel", 1}}), 1);
+    int64_t end = week(0)["endTime"].integer() + 1 + aWeekLong;
+    Clock::current().advance(static_cast<double>(end) - 60 - Clock::current().utc());
+    Value score = week(0)["me"]["score"];
+    ASSERT_GT(score.integer(), 0);
+    Clock::current().advance(60);
+    for (const char* newcomer : {"a", "b", "c", "d", "e", "f", "g", "h", "i", "j", "k"}) join(newcomer, 10001);
+    signIn("henrik");
+    EXPECT_EQ(week(1)["me"]["score"], score);
+}
+
 TEST_F(ClubContestTest, WhatSomebodyHasWonWaitsHoweverLongNobodyPlays) {
     join("henrik", 9003);
     Clock::current().advance(60);
