@@ -7,6 +7,7 @@
 #include "features/decorating/scroller/shared_vovudi_vevov_icon_tray.hpp"
 #include "features/decorating/side/modal_node_completed3.hpp"
 #include "features/decorating/side/side_dialogs.hpp"
+#include "features/tutorial/guides/tapigator.hpp"
 #include "framework/root/game.hpp"
 #include "lobby/queue/main_queue.hpp"
 #include "net/pipeline/server_time.hpp"
@@ -397,6 +398,17 @@ TEST_F(RoomsJourney, CosimaLeadsToTheFirstPieceAlsoHimWhoHasLeftWithHisBox) {
     look("furnished");
     EXPECT_FALSE(rooms()->isTutorialActive());
     EXPECT_FALSE(AdPlayer::Paused());
+}
+
+TEST_F(RoomsJourney, TheSecondLessonWaitsForABoxThatWasRefusedAtFirst) {
+    constexpr int lines = 2;
+    arrive({.player = "settled", .rows = R"({"tutorials": {"progressCrafting": null, "roomsFirstPiece": null}})"});
+    open();
+    server.refuseNext("TutorialSeen2");
+    for (int i = 0; i < 2 * lines; ++i) tap("DialogTapBlocker");  // the first lesson comes again
+    waitFor([&] { return shows("button_collect"); }, 20);
+    tapText("button_collect");
+    waitFor([] { return Zolvane::Tutorial::Tapigator::CurrentTarget(); }, 20);
 }
 
 TEST_F(RoomsJourney, ASkippedTutorialLeavesNothingBehindAndLeadsToTheFirstRecipe) {

@@ -398,6 +398,7 @@ void Decorating::payStartSupplyBox(Action onClose) {
 
 // The tutorial's reward, which the server pays with the mark that he has seen it: once.
 void Decorating::payStarterBox(const Value& mascotPicture, SharedMascot::Facing facing, Action onClose) {
+    _starterBoxPutAway = false;
     TypeRow* tutorial = tutorialRow();
     Action goOn = [self = Ref(this), onClose] {
         if (self) self->_starterBoxPutAway = true;
