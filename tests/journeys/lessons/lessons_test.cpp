@@ -1,6 +1,7 @@
 #include "base/value/json.hpp"
 #include "data/user/user.hpp"
 #include "engine/scene/scene.hpp"
+#include "features/gifts/daily/modal_daily_reward.hpp"
 #include "features/tutorial/guides/tapigator.hpp"
 #include "features/tutorial/run/tutorial.hpp"
 #include "framework/dialogs/modal_message.hpp"
@@ -130,6 +131,17 @@ TEST_F(LessonsJourney, AFeatureIsExplainedThoughTheServerTakesLongToHearOfIt) {
     waitForLobby();
     follow("firstGift");
     EXPECT_TRUE(seen("firstGift"));
+}
+
+TEST_F(LessonsJourney, AFeatureOpensThoughItsLessonIsRefused) {
+    begin({.unlocks = true});
+    riseTo(2);
+    celebrate();
+    tapText("button_open");
+    server.refuseNext("TutorialStart");
+    waitForLobby();
+    waitFor([&] { return dialog<ModalDailyReward>(); });
+    EXPECT_TRUE(nothingHeld());
 }
 
 TEST_F(LessonsJourney, WhatWasLeftForLaterIsOfferedInTheLobbyOneAtAVisit) {

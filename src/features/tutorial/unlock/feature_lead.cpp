@@ -47,11 +47,14 @@ bool FeatureLead::arrive() {
     int32_t tutorialId = std::exchange(*followedTutorial, 0);
     if (tutorialId == 0) return false;
     UnlockRow row(tutorialId);
-    Text guide = row.display("lobby_tutorial"), dialog = row.display("leads_to");
+    Text guide = row.display("lobby_tutorial");
+    Action open = [dialog = row.display("leads_to")] { openFeature(dialog); };
     if (guide.empty())
-        openFeature(dialog);
+        open();
     else
-        Helpers::TriggerTutorialWithKey(guide, [dialog] { openFeature(dialog); });
+        Helpers::TriggerTutorialWithKey(guide, open, [open](bool led) {
+            if (!led && MonoModal::OpenModals().empty()) open();  // a lesson may be refused
+        });
     return true;
 }
 
