@@ -9,6 +9,7 @@
 #include "common/templates/templates.hpp"
 #include "data/types/type_select.hpp"
 #include "display/tokens/chicklet_ml_token2.hpp"
+#include "engine/platform/profile.hpp"
 #include "engine/scene/scene.hpp"
 #include "engine/text/label.hpp"
 #include "features/liveops/core/live_ops.hpp"
@@ -180,6 +181,10 @@ TEST_F(EventsJourney, OneWeekGivesWayToTheNextWhileTheListIsOpen) {
 
     openList();
     look("list");
+    constexpr float narrower = 960;
+    PlatformProfile::current().width = narrower;
+    run(0.5);
+    EXPECT_LT(Scene::current().find("cards/more")->worldRect().endX(), narrower);
     EXPECT_TRUE(all<ChickletEventRoomCardBase>().front()->isPreview());
     tap("ChickletEventRoomCard2/touch");
     waitFor([&] { return dialog<ModalPreGamePremiumMilestone2>(); });

@@ -39,7 +39,12 @@ void ModalLimitedEvents::make() {
     auto newest = std::ranges::find_if(_chicklets, [](auto& card) { return card && !card->isPreview(); });
     if (newest != _chicklets.end()) (*newest)->checkForNewBanner();
     checkChickletCountLayout();
-    nextFrame([this] { checkChickletCountLayout(); });  // when its place has found its size
+}
+
+// The row's place gets its size with the first layout, and another one with the screen.
+void ModalLimitedEvents::onFrame() {
+    MonoModalAnimated::onFrame();
+    _maskLayoutElement->setLeast({_eventRoomTray->object().parent()->width(), -1});
 }
 
 std::vector<Text> ModalLimitedEvents::keysOf(std::string_view list) const {
@@ -78,7 +83,6 @@ void ModalLimitedEvents::tapShowHiddenEvents() {
 
 // Beside a few cards the tile stands outside the row, so that the cards keep the middle.
 void ModalLimitedEvents::checkChickletCountLayout() {
-    _maskLayoutElement->setLeast({_eventRoomTray->object().parent()->width(), -1});
     _showAdditionalEventChicklet->get<LayoutElement>()->setIgnoresLayout(_chicklets.size() < 4);
     _showAdditionalEventChicklet->toFront();
 }

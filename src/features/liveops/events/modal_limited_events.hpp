@@ -20,6 +20,7 @@ public:
 private:
     using Cards = std::vector<Ref<ChickletEventRoomCardBase>>;
 
+    void onFrame() override;
     void onDestroyed() override;
     std::vector<Text> keysOf(std::string_view list) const;
     Cards initializeChicklets(const std::vector<Text>& keys);
