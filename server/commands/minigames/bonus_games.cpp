@@ -81,12 +81,15 @@ const Hearing<MakingGood> makeGameGood([](CommandCall& call, const MakingGood& a
     promise(call);
 });
 
+// By chance, but nobody fails at a mission because its game never came.
 const BonusGame& dealGame(CommandCall& call) {
     TypeTablePtr dealt =
         TypeTable::make("_bonus_games", call.definitions.rows("_bonus_games"))->filter([](const TypeRow& row) {
             return gameOf(row.id()) != nullptr;
         });
-    TypeRowPtr drawn = dealt->weightedRandom("weight");
+    TypeTablePtr wanted = dealt->filter([&](const TypeRow& row) { return isAskedFor(call, gameOf(row.id())->deed); });
+    TypeRowPtr drawn = wanted->weightedRandom("weight");
+    if (!drawn) drawn = dealt->weightedRandom("weight");
     call.need(drawn != nullptr);
     const BonusGame& game = *gameOf(drawn->id());
     Map offer;

@@ -16,6 +16,7 @@ struct BonusGame {
 
     int32_t type;        // its id in "mini_games"; 8 for scratch cards
     const char* prizes;  // the table whose rows it pays, by their "payout"
+    const char* deed;    // that only this game counts: who has a mission for it is dealt no other
 
     // Writes what the device is told of the game: "payout", "payout_id" … It is kept until the game has ended.
     void (*deal)(CommandCall& call, Map& offer);

@@ -96,8 +96,8 @@ void countPotions(CommandCall& call, const Map&, const Ids& won) {
 }
 
 const DealtGame dealt[] = {
-    DealtGame({memoryGame, "mini_game_memory", dealPairs, canFind, countPairs}),
-    DealtGame({forestGame, "mini_game_casino", dealForest, canPick, countGates}),
-    DealtGame({potionGame, "mini_game_potions", dealPotions, canBrew, countPotions}),
+    DealtGame({memoryGame, "mini_game_memory", "find_pairs", dealPairs, canFind, countPairs}),
+    DealtGame({forestGame, "mini_game_casino", "pass_gates", dealForest, canPick, countGates}),
+    DealtGame({potionGame, "mini_game_potions", "repeat_potions", dealPotions, canBrew, countPotions}),
 };
 }  // namespace

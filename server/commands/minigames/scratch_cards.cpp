@@ -16,6 +16,7 @@ void dealCard(CommandCall& call, Map& offer) {
 const DealtGame scratchCards({
     .type = 8,
     .prizes = "scratch_rewards",
+    .deed = "scratch_cards",
     .deal = dealCard,
     .canEnd = [](const Map& offer, const BonusGame::Prizes& won) { return won == BonusGame::idsIn(offer["typeIds"]); },
     .ended = [](CommandCall& call, const Map&, const BonusGame::Prizes&) { countDeed(call, "scratch_cards"); },

@@ -11,3 +11,5 @@ struct CommandCall;
 void countDeed(CommandCall& call, std::string_view deed, int64_t times = 1);
 // The same for a deed that counts once for each thing, such as a story, until its mission is given anew.
 void countDeedOnceFor(CommandCall& call, std::string_view deed, int32_t thing);
+// Whether he has a mission that still lacks it.
+bool isAskedFor(CommandCall& call, std::string_view deed);

@@ -12,11 +12,14 @@ TabulonRowPtr counterOf(CommandCall& call, const TypeRow& mission) {
     return call.me()["stats"]->getOrCreate("mission_" + mission.getString("key").string());
 }
 
+Text deedOf(const TypeRow& mission) {
+    return mission.getString(mission.hasColumn("deed") ? "deed" : "key");
+}
+
 std::vector<TabulonRowPtr> countersOf(CommandCall& call, std::string_view deed) {
     std::vector<TabulonRowPtr> counters;
     for (TypeRow& mission : TypeSelect::Select("missions"))
-        if (mission.getString(mission.hasColumn("deed") ? "deed" : "key") == deed)
-            counters.push_back(counterOf(call, mission));
+        if (deedOf(mission) == deed) counters.push_back(counterOf(call, mission));
     return counters;
 }
 
@@ -159,4 +162,12 @@ void countDeedOnceFor(CommandCall& call, std::string_view deed, int32_t thing) {
         isNew = true;
     }
     if (isNew) countForLife(call, deed, 1);
+}
+
+bool isAskedFor(CommandCall& call, std::string_view deed) {
+    for (TabulonRow& mine : call.me()["missions"])
+        if (mine.type() && deedOf(*mine.type()) == deed && isGiven(call, mine) && !mine.getBool("claimed") &&
+            !mine.type()->getZML("requires")->canAfford())
+            return true;
+    return false;
 }

@@ -96,6 +96,17 @@ TEST_F(DeskGamesTest, ANewGameMakesGoodTheOneThatWasNotEnded) {
     EXPECT_EQ(code({{"c", "BingoGameReimburse"}}), 0) << "and plays on";
 }
 
+TEST_F(DeskGamesTest, AMissionGetsTheGameThatItAsksFor) {
+    give("users", "", R"({"level": 3})");  // which brings no missions of its own
+    give("currencies", "4", R"({"type": 4, "amount": 4})");
+    for (auto [mission, game] : {std::pair(44, "1"), {45, "3"}, {46, "2"}, {47, "8"}}) {
+        open(0, "[]");
+        Map given{{"type", mission}, {"active", 1}, {"expiration_time", 2'000'000'000}};
+        give("missions", "1", Json::write(given).c_str());
+        EXPECT_EQ(post({{"c", "MiniGameStart"}})["game_type"], Value(game));
+    }
+}
+
 TEST_F(DeskGamesTest, ARoundThatBeginsMakesGoodTheGameThatWasNotEnded) {
     open(1, "[3,1,4,2]");
     EXPECT_EQ(code({{"c", "MiniGameLog"}, {"gameId", "1"}, {"payoutIds", "4,1"}, {"over", "0"}}), 1);
