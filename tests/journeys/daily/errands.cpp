@@ -201,7 +201,9 @@ void DailyPlayer::furnishRooms() {
         run(1);
     }
     while (openRoom() && calmRooms()) {
-        size_t place = *openRoom();
+        std::optional<size_t> open = openRoom();
+        if (!open) break;  // what has led here furnished it
+        size_t place = *open;
         if (!dialog<ModalVovudiVevov>()->isStateRoom()) tap("room" + std::to_string(place + 1));
         if (!calmRooms()) break;
         CraftingNode room = rooms()[place];
