@@ -26,6 +26,10 @@ AlertList::AlertList(std::vector<AlertPtr> alerts) : _alerts(std::move(alerts)) 
     updateCount();
 }
 
+void AlertList::refreshAlert() {
+    for (const AlertPtr& member : _alerts) member->refreshAlert();
+}
+
 int32_t AlertList::tabulateCount() {
     int64_t sum = 0;
     for (const AlertPtr& member : _alerts)

@@ -46,6 +46,7 @@ private:
 class AlertList : public Alert {
 public:
     explicit AlertList(std::vector<AlertPtr> alerts);
+    void refreshAlert() override;
 
 private:
     int32_t tabulateCount() override;

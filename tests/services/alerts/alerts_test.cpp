@@ -128,6 +128,17 @@ TEST_F(AlertsTest, ABadgeWaitsForTheAlertsAndFollowsItsOwn) {
     EXPECT_EQ(shown(plain), "");
 }
 
+TEST_F(AlertsTest, ABadgeOfASumHasEachOfItsAlertsLookAnew) {
+    struct Late : Alert {
+        void refreshAlert() override { letters = 5, updateCount(); }
+        int32_t tabulateCount() override { return letters; }
+        int32_t letters = 0;
+    };
+    Object& badge = dot(R"("_alertKey": "none")");
+    badge.get<RedDot>()->setupCustom(std::make_shared<AlertList>(std::vector<AlertPtr>{std::make_shared<Late>()}));
+    EXPECT_EQ(shown(badge), "5");
+}
+
 TEST_F(AlertsTest, ACounterOfLettersKeepsToItsFolders) {
     auto counter = [](const std::string& fields) -> Object& {
         return Template::read("counter", R"({"name": "counter", "children": [{"name": "unread", "Label": {}}],
