@@ -86,15 +86,15 @@ void ModalTournamentResults::gotInfo(int32_t tournamentId, const ServerRequest& 
 }
 
 void ModalTournamentResults::showTitle(const ServerRequest& reply) {
-    auto date = [&](std::string_view key, std::string_view otherKey) {
-        int32_t moment = Boards::whole(reply[reply[key].none() ? otherKey : key]);
+    auto date = [&](std::string_view key, std::string_view otherKey, int32_t later = 0) {
+        int32_t moment = Boards::whole(reply[reply[key].none() ? otherKey : key]) + later;
         return Helpers::formatDate(Helpers::unixTimeStampToDateTime(moment), StringLocalized("date_medium").value());
     };
     // A league's week goes by the name of the league.
     TypeRowPtr league =
         TournamentSync::FindLeague(Boards::whole(reply["tournament_type"]), Boards::whole(reply["league"]));
     List values{league ? league->getString("name") : Text(Format::grouped(_tournamentId)), date("start", "start_time"),
-                date("end", "end_time")};
+                date("end", "end_time", -1)};  // its last day, not the midnight after it
     _text->setText(StringLocalized(league ? "league_week" : "tournament_number", values).value());
 }
 
