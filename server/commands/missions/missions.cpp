@@ -84,6 +84,15 @@ void giveMissions(CommandCall& call, const TypeRow& group, int64_t turn, int64_t
     }
 }
 
+// Each day on which he plays or his game asks for missions. One that has slept over midnight may not ask: another deed
+// has brought the new ones.
+void noticeVisit(CommandCall& call) {
+    TabulonRowPtr personal = call.me().personal();
+    if (personal->getLong("last_visit_day") == call.today()) return;
+    personal->set("last_visit_day", call.today());
+    addToCounters(call, "visit_days", 1);
+}
+
 void rollOver(CommandCall& call) {
     for (TypeRow& group : TypeSelect::Select("mission_groups")) {
         int64_t interval = group.getInt("sync_interval"), offset = group.getInt("reset_offset");
@@ -94,6 +103,7 @@ void rollOver(CommandCall& call) {
         giveMissions(call, group, turn, start + interval);
         mine->set("last_reset_time", start);
     }
+    noticeVisit(call);
 }
 
 // To a device, a mission without a row is open.
@@ -103,13 +113,10 @@ void closeUnknown(CommandCall& call) {
             call.me()["missions"]->getOrCreate(mission.id())->set("active", 0);
 }
 
-// A device asks at each start and each midnight, so this is also where a visit is noticed.
+// A device asks at each start and each midnight.
 void missionsSync(CommandCall& call) {
     rollOver(call);
     closeUnknown(call);
-    if (call.me().personal()->getLong("last_visit_day") == call.today()) return;
-    call.me().personal()->set("last_visit_day", call.today());
-    countDeed(call, "visit_days");
 }
 
 void missionsCleanUp(CommandCall& call) {

@@ -169,7 +169,7 @@ TEST_F(StoryPassJourney, EachMissionThatIsSwitchedOnMovesWithItsDeed) {
     auto winTheDay = [&] {
         change("currencies", "11", {{"type", 11}, {"amount", 900'000}});
         send("DailyTournamentScoring");
-        restart(day);
+        pass(day);
         send("DailyTournamentScoring");
     };
     auto finishPuzzle = [&] {
