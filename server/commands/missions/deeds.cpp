@@ -13,11 +13,23 @@
 namespace {
 void countTally(CommandCall& call, const RoundTally& round) {
     const std::pair<const char*, int64_t> deeds[] = {
-        {"daub_numbers", round.daubs},        {"call_bingos", round.bingos},
-        {"full_cards", round.blackouts},      {"daub_chests", round.chests},
-        {"find_club_balls", round.clubBalls}, {"puzzle_pieces", round.puzzlePieces},
-        {"event_items", round.eventItems},    {"earn_ink", round.ink},
-        {"score_points", round.points},       {"xp", round.xp},
+        {"daub_numbers", round.daubs},
+        {"call_bingos", round.bingos},
+        {"full_cards", round.blackouts},
+        {"daub_chests", round.chests},
+        {"find_club_balls", round.clubBalls},
+        {"puzzle_pieces", round.puzzlePieces},
+        {"event_items", round.eventItems},
+        {"earn_ink", round.ink},
+        {"score_points", round.points},
+        {"xp", round.xp},
+        {"corner_bingos", round.deeds.cornerBingos},
+        {"diagonal_bingos", round.deeds.diagonalBingos},
+        {"instant_wins", round.deeds.instantWins},
+        {"double_bingo_cards", round.deeds.doubleBingoCards},
+        {"daub_column_b", round.deeds.daubsB},
+        {"daub_column_o", round.deeds.daubsO},
+        {"take_prizes", round.deeds.prizes},
     };
     for (auto [deed, times] : deeds) countDeed(call, deed, times);
 }
@@ -38,13 +50,6 @@ const Hearing<RoundEnded> countRound([](CommandCall& call, const RoundEnded& rou
         {"bright_rounds", place.light() >= lanternlight},
         {"no_missed_numbers", round.daubs > 0 && round.daubsMissed == 0},
         {"no_wrong_daubs", round.noWrongDaub},
-        {"corner_bingos", round.cornerBingos},
-        {"diagonal_bingos", round.diagonalBingos},
-        {"instant_wins", round.instantWins},
-        {"daub_column_b", round.daubsB},
-        {"daub_column_o", round.daubsO},
-        {"double_bingo_cards", std::ranges::count_if(round.bingosPerCard, [](int32_t bingos) { return bingos >= 2; })},
-        {"take_prizes", round.prizes},
     };
     for (auto [deed, times] : deeds) countDeed(call, deed, times);
     if (place.story()) countDeedOnceFor(call, "different_stories", place.story());

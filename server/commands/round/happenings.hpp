@@ -24,6 +24,14 @@ struct RoundBegan {
     RoundPlace place;
 };
 
+// What missions and achievements ask for besides, over all cards.
+struct CardDeeds {
+    int32_t cornerBingos = 0, diagonalBingos = 0, instantWins = 0;
+    int32_t doubleBingoCards = 0;    // with two bingos or more
+    int32_t daubsB = 0, daubsO = 0;  // in the first and the last column
+    int32_t prizes = 0;              // cells that held something, without any multiplier
+};
+
 // What the player has done in a round, and what he got for it, with all multipliers.
 struct RoundTally {
     RoundPlace place;
@@ -32,17 +40,15 @@ struct RoundTally {
     bool doublePayout = false;
     int32_t points = 0, xp = 0, ink = 0, eventItems = 0;
     int32_t chests = 0, clubBalls = 0, puzzlePieces = 0;
+    CardDeeds deeds = {};
 };
 
 // The report was checked, and the round has paid.
 struct RoundEnded : RoundTally {
     std::vector<int32_t> bingosPerCard = {};
     int32_t daubsMissed = 0, ballsCalled = 0;
-    int32_t cornerBingos = 0, diagonalBingos = 0, instantWins = 0;
-    int32_t daubsB = 0, daubsO = 0;  // in the first and the last column
     bool noWrongDaub = false;
     int32_t bonusGames = 0;
-    int32_t prizes = 0;  // cells that held something, without any multiplier
 };
 
 // The player has asked for what he has not ended, and is shown all that he gets for it.

@@ -27,6 +27,13 @@ constexpr Counted<Prizes> prizeCounts[] = {{"ink_drops", &Prizes::inkDrops},
                                            {"instant_wins", &Prizes::instantWins},
                                            {"double_points", &Prizes::doublePoints},
                                            {"double_payouts", &Prizes::doublePayouts}};
+constexpr Counted<CardDeeds> deedCounts[] = {{"corner_bingos", &CardDeeds::cornerBingos},
+                                             {"diagonal_bingos", &CardDeeds::diagonalBingos},
+                                             {"instant_wins", &CardDeeds::instantWins},
+                                             {"double_bingo_cards", &CardDeeds::doubleBingoCards},
+                                             {"daubs_b", &CardDeeds::daubsB},
+                                             {"daubs_o", &CardDeeds::daubsO},
+                                             {"prizes", &CardDeeds::prizes}};
 constexpr Counted<OpenRound> roundCounts[] = {{"number", &OpenRound::number},
                                               {"balls", &OpenRound::balls},
                                               {"bingos", &OpenRound::bingos},
@@ -45,6 +52,7 @@ constexpr Counted<OpenRound> roundCounts[] = {{"number", &OpenRound::number},
 template <class Round, class Call>
 void eachCount(Round& round, Call call) {
     for (auto [name, count] : roundCounts) call(name, round.*count);
+    for (auto [name, count] : deedCounts) call(std::string("did_") + name, round.deeds.*count);
     for (auto [name, count] : prizeCounts) {
         call(std::string("laid_") + name, round.laid.*count);
         call(std::string("found_") + name, round.found.*count);

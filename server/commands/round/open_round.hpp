@@ -50,6 +50,7 @@ struct OpenRound {
     int32_t balls = 0, called = 0;  // the most that it calls, and those that were called by the last checkpoint
     int32_t began = 0;              // by the server's clock
     Prizes laid, found;
+    CardDeeds deeds;
     int32_t bingos = 0, blackouts = 0, points = 0;  // points before any doubling
     int32_t sureBingos = 0, easyRounds = 0;  // that it has used up
     int32_t glasses = 0;                     // 1: called numbers have glowed for him, as only his device knows

@@ -24,7 +24,26 @@ void addItems(CommandCall& call, Prizes& found, const Value& rowSet, const Value
     *count = needCount(call, amount);
 }
 
-// Its numbers are what is new since the last one, but its balls and items are all of the round.
+int32_t countIn(CommandCall& call, const char* name, int32_t most = 10'000'000) {
+    return needCount(call, call.parameters[name], most);
+}
+
+CardDeeds readDeeds(CommandCall& call, const OpenRound& open, int32_t daubs, int32_t bingos) {
+    int32_t cards = open.place.cards;
+    auto count = [&](const char* name, int32_t most) {
+        return call.parameters[name].none() ? 0 : countIn(call, name, most);
+    };
+    CardDeeds deeds{.cornerBingos = count("cornerBingos", std::min(cards, bingos)),
+                    .diagonalBingos = count("diagonalBingos", std::min(2 * cards, bingos)),
+                    .instantWins = count("instantWins", open.laid.instantWins),
+                    .doubleBingoCards = count("doubleBingoCards", std::min(cards, bingos / 2)),
+                    .daubsB = count("daubsB", std::min(5 * cards, daubs))};
+    deeds.daubsO = count("daubsO", std::min(5 * cards, daubs - deeds.daubsB));
+    deeds.prizes = static_cast<int32_t>(std::min<int64_t>(open.laid.total(), count("prizes", daubs)));
+    return deeds;
+}
+
+// Its numbers are what is new since the last one, but its balls, items and deeds are all of the round.
 void checkpoint(CommandCall& call) {
     OpenRound round = OpenRound::need(call);
     call.need(call.number("activeGame") == round.number);
@@ -61,12 +80,9 @@ void checkpoint(CommandCall& call) {
     call.need(round.daubs <= daubs && round.found.within(round.laid) && round.found.total() <= mostInACell * daubs &&
               round.bingos <= std::min(cards * round.mostBingosOnACard(), mostBingos) &&
               round.blackouts <= daubs / cellsOnACard && round.points <= round.mostPoints(daubs, round.bingos, cards));
+    round.deeds = readDeeds(call, round, daubs, round.bingos);
     round.store(call);
     promiseToMakeGood(call, round);
-}
-
-int32_t countIn(CommandCall& call, const char* name, int32_t most = 10'000'000) {
-    return needCount(call, call.parameters[name], most);
 }
 
 // A line takes four daubs at least. Gives the sum of all cards.
@@ -81,9 +97,6 @@ int32_t readBingos(CommandCall& call, const OpenRound& open, RoundEnded& round) 
     }
     call.need(leastDaubs <= round.daubs);
     round.bingos = countIn(call, "numBingos", bingos + round.blackouts + open.laid.instantWins);
-    round.cornerBingos = countIn(call, "cornerBingos", std::min(cards, bingos));
-    round.diagonalBingos = countIn(call, "diagonalBingos", std::min(2 * cards, bingos));
-    round.instantWins = countIn(call, "instantWins", open.laid.instantWins);
     return bingos;
 }
 
@@ -119,12 +132,10 @@ Report needPossibleReport(CommandCall& call, const OpenRound& open) {
     round.daubsMissed = countIn(call, "daubsMissed", cellsOnACard);
     round.blackouts = countIn(call, "blackouts", round.daubs / cellsOnACard);
     round.doublePayout = countIn(call, "doublePayout", std::min(open.laid.doublePayouts, 1));
-    round.daubsB = countIn(call, "daubsB", std::min(5 * cards, round.daubs));
-    round.daubsO = countIn(call, "daubsO", std::min(5 * cards, round.daubs - round.daubsB));
     round.noWrongDaub = round.daubs > 0 && call.text("wrongDaubs") == "0";
     int32_t bingos = readBingos(call, open, round);
+    round.deeds = readDeeds(call, open, round.daubs, bingos);
     report.found = readPrizes(call, open, round.daubs);
-    round.prizes = static_cast<int32_t>(std::min<int64_t>(open.laid.total(), countIn(call, "prizes", round.daubs)));
 
     int64_t plain = countIn(call, "xpBeforeMods");
     int64_t doubling = (open.laid.doublePoints ? 2 : 1) * (round.doublePayout ? 2 : 1);

@@ -150,7 +150,8 @@ List makeGood(CommandCall& call, const OpenRound& round) {
                      .daubs = round.daubs,
                      .doublePayout = round.found.doublePayouts > 0,
                      .chests = round.found.chests * round.doubling(),
-                     .puzzlePieces = round.found.puzzlePieces};
+                     .puzzlePieces = round.found.puzzlePieces,
+                     .deeds = round.deeds};
     all.tellIn(tally);
     all.openChests(call, tally.chests);
     all.pay(call, round.place);

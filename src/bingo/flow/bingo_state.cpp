@@ -103,24 +103,6 @@ void BingoState::StateAfterGame::enter() {
     _m->_tutorialStarting = false;
 }
 
-/** What achievements and missions count over all cards of the round. */
-static void addCardCounts(Map& more, const BingoPlayer& player) {
-    auto overCards = [&](auto count, int32_t sum = 0) {
-        for (const auto& card : player.cards()) sum += count(*card);
-        return std::to_string(sum);
-    };
-    more.set("cornerBingos", std::to_string(std::ranges::count_if(player.cards(), &BingoCard::hasCornerBingo)));
-    more.set("diagonalBingos", overCards([](const BingoCard& card) { return card.diagonalBingos(); }));
-    more.set("instantWins", overCards([](const BingoCard& card) { return card.instantWins(); }));
-    int32_t doublings = player.doubleXp() + player.doublePayout();  // their cells are empty by now
-    auto prizesOn = [](const BingoCard& card) {
-        return std::ranges::count_if(card.allCells(), [](auto* cell) { return cell->daubed() && cell->cardItem(); });
-    };
-    more.set("prizes", overCards(prizesOn, doublings));
-    more.set("daubsB", overCards([](const BingoCard& card) { return card.daubsInColumn(0); }));
-    more.set("daubsO", overCards([](const BingoCard& card) { return card.daubsInColumn(bingo::side - 1); }));
-}
-
 void BingoState::StateAfterGame::serverBegin() {
     const BingoInformation& information = *get<BingoInformation>();
     const BingoRoomSettings& room = *information.bingoRoomSettings();
@@ -153,7 +135,7 @@ void BingoState::StateAfterGame::serverBegin() {
     more.set("boost_level", std::to_string(room.boostLevel()));
     more.set("glasses", player.wearsGlasses() ? "1" : "0");
     more.set("wrongDaubs", std::to_string(score.badDaubTotal()));
-    addCardCounts(more, player);
+    for (auto& [name, count] : player.cardDeeds()) more.set(name, count);
 
     // Who has left meanwhile is paid all the same, and is not called back from where he is.
     auto answered = [state = Ref(this)](const ServerRequest& reply) {

@@ -92,6 +92,23 @@ int32_t BingoPlayer::totalDaubCount() const {
     return sum;
 }
 
+Map BingoPlayer::cardDeeds() const {
+    auto overCards = [&](auto count, int32_t sum = 0) {
+        for (const auto& card : _cards) sum += std::invoke(count, *card);
+        return std::to_string(sum);
+    };
+    auto prizesOn = [](const BingoCard& card) {
+        return std::ranges::count_if(card.allCells(), [](auto* cell) { return cell->daubed() && cell->cardItem(); });
+    };
+    return {{"cornerBingos", overCards(&BingoCard::hasCornerBingo)},
+            {"diagonalBingos", overCards(&BingoCard::diagonalBingos)},
+            {"instantWins", overCards(&BingoCard::instantWins)},
+            {"doubleBingoCards", overCards([](auto& card) { return card.bingoCount() + card.instantWins() >= 2; })},
+            {"prizes", overCards(prizesOn, _doubleXp + _doublePayout)},  // their cells are empty by now
+            {"daubsB", overCards([](auto& card) { return card.daubsInColumn(0); })},
+            {"daubsO", overCards([](auto& card) { return card.daubsInColumn(bingo::side - 1); })}};
+}
+
 int32_t BingoPlayer::getItemValueTotal(std::string_view rowset, int32_t rowkey) const {
     int32_t sum = 0;
     for (const CardItemPtr& item : _collectedItems)
@@ -200,7 +217,8 @@ void BingoPlayer::gameDataLog() {
          .blackouts = numBlackouts(),
          .doublePoints = _doubleXp,
          .doublePayout = _doublePayout},
-        whileAlive(this, [this, now](const ServerRequest& reply) { syncGameData(now, reply.wasSuccessful()); }));
+        whileAlive(this, [this, now](const ServerRequest& reply) { syncGameData(now, reply.wasSuccessful()); }),
+        cardDeeds());
 }
 
 // What he has just cheered for outlasts the game. In the next frame, since the daub's prize is still to come.

@@ -54,6 +54,8 @@ public:
     int32_t collectedRiggedItems() const { return _collectedRiggedItems; }
     const std::vector<CardItemPtr>& collectedItems() const { return _collectedItems; }
     int32_t getItemValueTotal(std::string_view rowset, int32_t rowkey) const;
+    // What achievements and missions ask for over all cards, as each report tells it.
+    Map cardDeeds() const;
     std::vector<Server::CollectedItem> reportedItems() const;
 
     // What adds to it; prizes with their sound.

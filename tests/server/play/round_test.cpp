@@ -202,13 +202,13 @@ TEST_F(RoundOnTheServer, WhoIsCutOffOrLeavesPaysForWhatHeHasPlayedAndIsPaidForIt
             }
 }
 
-TEST_F(RoundOnTheServer, ARoundThatIsCutOffPaysItsDoublingAndItsFullCardsAndCountsItsBingos) {
+TEST_F(RoundOnTheServer, ARoundThatIsCutOffPaysItsDoublingAndItsFullCardsAndCountsItsBingosAndDeeds) {
     become("settled");
     ASSERT_TRUE(begin(4, 2) && use(2, 4) && use(6, 4));
     double ink = has("crafting_recipes", 5100, "progress"), balls = has("currencies", 13),
            points = has("currencies", 11);
-    auto bingos = [&] { return told(send("GetMe"), "stats", "total_call_bingos")["c"].integer(); };
-    int64_t called = bingos();
+    auto counted = [&](const char* deed) { return told(send("GetMe"), "stats", deed)["c"].integer(); };
+    int64_t called = counted("total_call_bingos"), daubed = counted("total_daub_column_b");
     Clock::current().advance(600);
     Map checkpoint{{"activeGame", told(send("GetMe"), "stats", "games_played")["c"]},
                    {"ballsCalled", 39},
@@ -217,6 +217,7 @@ TEST_F(RoundOnTheServer, ARoundThatIsCutOffPaysItsDoublingAndItsFullCardsAndCoun
                    {"tournamentPoints", 100},
                    {"clubBalls", 1},
                    {"blackouts", 1},
+                   {"daubsB", 7},
                    {"cardItems", Map()}};
     checkpoint.set("doublePoints", 1);
     EXPECT_FALSE(takes("BingoGameDataLog", checkpoint)) << "nothing of that kind lay on the cards";
@@ -226,7 +227,8 @@ TEST_F(RoundOnTheServer, ARoundThatIsCutOffPaysItsDoublingAndItsFullCardsAndCoun
     EXPECT_EQ(has("crafting_recipes", 5100, "progress") - ink, 4 * (3 * inkOfABingo + 25));
     EXPECT_EQ(has("currencies", 13) - balls, 4 * 2);
     EXPECT_EQ(has("currencies", 11) - points, 100 * 2);
-    EXPECT_EQ(bingos() - called, 3 + 1);
+    EXPECT_EQ(counted("total_call_bingos") - called, 3 + 1);
+    EXPECT_EQ(counted("total_daub_column_b") - daubed, 7);
 }
 
 TEST_F(RoundOnTheServer, NobodyDaubsWithoutBallsToHaveHisStakeBack) {

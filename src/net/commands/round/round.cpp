@@ -45,7 +45,7 @@ int32_t gamesCompleted() {
 }
 }  // namespace
 
-void Server::BingoGameDataLog(const BingoProgress& progress, Callback callback) {
+void Server::BingoGameDataLog(const BingoProgress& progress, Callback callback, const Map& additionalParameters) {
     send(Way::Lasting, "BingoGameDataLog",
          parameters({{"activeGame", progress.activeGame},
                      {"bingosCalled", progress.bingosCalled},
@@ -61,7 +61,8 @@ void Server::BingoGameDataLog(const BingoProgress& progress, Callback callback) 
                      {"glasses", progress.glasses ? 1 : 0},
                      {"blackouts", progress.blackouts},
                      {"doublePoints", progress.doublePoints ? 1 : 0},
-                     {"doublePayout", progress.doublePayout ? 1 : 0}}),
+                     {"doublePayout", progress.doublePayout ? 1 : 0}},
+                    additionalParameters),
          std::move(callback));
 }
 

@@ -24,7 +24,7 @@ struct BingoProgress {
     int32_t blackouts = 0;
     bool doublePoints = false, doublePayout = false;
 };
-void BingoGameDataLog(const BingoProgress& progress, Callback callback = {});
+void BingoGameDataLog(const BingoProgress& progress, Callback callback = {}, const Map& additionalParameters = {});
 
 struct BingoResult {
     int32_t numChests = 0, numXp = 0, bonusGames = 0, numBingos = 0;
