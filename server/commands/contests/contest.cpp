@@ -258,7 +258,7 @@ void Contest::close() {
     if (_type->id() == daily) {
         ribbon = Honours::ribbonFor(line->place);
         Honours::add(*_call, _turn, tier, ribbon);
-        if (2 * line->place <= entrants) countDeed(*_call, "top_half");
+        if (2 * line->place <= entrants) countEarlierDeed(*_call, "top_half");
     }
 
     TabulonRowPtr prize = _call->me()["tournament_prizes"]->getOrCreate(id());

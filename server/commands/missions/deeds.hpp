@@ -13,3 +13,5 @@ void countDeed(CommandCall& call, std::string_view deed, int64_t times = 1);
 void countDeedOnceFor(CommandCall& call, std::string_view deed, int32_t thing);
 // Whether he has a mission that still lacks it.
 bool isAskedFor(CommandCall& call, std::string_view deed);
+// For what a day that is over has brought: counts before the next day or week gives new missions.
+void countEarlierDeed(CommandCall& call, std::string_view deed);

@@ -157,6 +157,10 @@ void countDeed(CommandCall& call, std::string_view deed, int64_t times) {
     addToCounters(call, deed, times);
 }
 
+void countEarlierDeed(CommandCall& call, std::string_view deed) {
+    addToCounters(call, deed, 1);
+}
+
 void countDeedOnceFor(CommandCall& call, std::string_view deed, int32_t thing) {
     rollOver(call);
     const std::string mark = "(" + std::to_string(thing) + ")";

@@ -143,3 +143,17 @@ TEST_F(ContestsTest, AClockThatIsSetBackBringsNoSecondPrize) {
         Clock::current().advance(day);  // and stays so until it is believed
     }
 }
+
+TEST_F(ContestsTest, ADayInTheTopHalfCountsForItsWeeksMissionAlsoWhenHeOnlyComesBackInTheNext) {
+    constexpr const char* threeDaysInTheTopHalf = "56";
+    give("users", "", R"({"level": 12})");
+    post({{"c", "MissionsSync"}});
+    change("missions", threeDaysInTheTopHalf, {{"active", 1}, {"claimed", 0}});
+    change("stats", "mission_top_half", {{"c", 2}});
+    score(1, 900'000);
+    Clock::current().advance(4 * 86400);  // from Friday to Tuesday
+    post({{"c", "MissionsSync"}});
+    double before = tokens();
+    EXPECT_EQ(code({{"c", "SeasonRewardsClaim"}}), 1);
+    EXPECT_EQ(tokens(), before + tokensIn("missions", threeDaysInTheTopHalf));
+}
