@@ -158,7 +158,7 @@ TEST_F(ShopTest, InstalmentsStayAsTheyWereSoldWhenTheirSaleIsClosedAndChanged) {
     pay("12013", "tin");
     game->definitions().change("_sale_packages", "12003", {{"active", 0}, {"payout", List()}});
     EXPECT_EQ(initiate("12013", tin), 0);
-    Clock::current().advance(day);
+    Clock::current().advance(day - 3600);  // tomorrow he looks in a little earlier
     signIn("lamp");
     EXPECT_EQ(code({{"c", "SalePackagesClaim"}, {"salePackageId", "12003"}}), 1);
     EXPECT_EQ(tokens(), before + 2 * oneDay);

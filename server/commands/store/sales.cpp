@@ -116,7 +116,8 @@ bool Goods::handOverSale(CommandCall& call, int64_t id) {
     if (call.now < mine->getLong("buy_time") + mine->getInt("total_claims") * frequency) {
         mine->set("total_claims", mine->getInt("total_claims") + count);
     } else {
-        mine->set("buy_time", call.now);
+        // A day's instalment is there from its midnight on: who looks in earlier tomorrow than today has it, too.
+        mine->set("buy_time", count > 1 ? call.now - call.now % frequency : call.now);
         mine->set("total_claims", count);
         mine->set("claim_frequency", frequency);
         mine->set("claims", 0);
