@@ -3,6 +3,7 @@
 #include "features/clubs/card/shared_club_daub_log.hpp"
 #include "features/clubs/hub/modal_club_view.hpp"
 #include "features/collections/payout/modal_items_received.hpp"
+#include "features/tutorial/run/tutorial.hpp"
 #include "framework/dialogs/modal_message.hpp"
 #include "framework/pools/mono_pooler.hpp"
 #include "room/balls/bingo_ball.hpp"
@@ -188,6 +189,19 @@ TEST_F(ClubsJourney, TheFirstLessonWaitsUntilThereIsSomethingToCall) {
     tap("bingo");
     EXPECT_TRUE(waitFor([&] { return shows("lesson_club_ball"); }, 30));
     look("a number");
+    followTutorial();
+    EXPECT_EQ(calls(), 1u);
+}
+
+TEST_F(ClubsJourney, AWeekThatTurnsDuringTheLessonBeginsNoSecondOne) {
+    begin({.player = "settled",
+           .rows = R"({"tutorials": {"tutorialClubUnlockProgression": {"key_name": "tutorialClubUnlockProgression",
+                                                                        "seen": 1}, "firstClubBall": null}})"});
+    tap("knobs/club");
+    waitFor([&] { return shows("lesson_club_ball"); }, 30);
+    pass(8 * day);
+    run(3);
+    EXPECT_EQ(Zolvane::Tutorial::Tutorial::Running().size(), 1u);
     followTutorial();
     EXPECT_EQ(calls(), 1u);
 }

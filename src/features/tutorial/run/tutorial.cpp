@@ -80,7 +80,10 @@ bool Tutorial::wasLeft() const {
     return !_ledOn && _goesAlongTo.empty() && newestDialog() != _place;
 }
 
+// A screen that fills itself anew asks for its lesson again. Two of them would wait for the same tap.
 bool Tutorial::mayStart(TypeRow& row) const {
+    auto isTwin = [this](const TutorialPtr& other) { return other.get() != this && other->name() == _name; };
+    if (std::ranges::any_of(*runningTutorials, isTwin)) return false;
     TabulonRowSet* met = Game::MyRows("tutorials");
     if (!met) return false;
     TabulonRowPtr mine = met->getOrCreate(row.getString("key_name"));
