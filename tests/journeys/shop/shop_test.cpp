@@ -1,6 +1,7 @@
 #include "base/text/format.hpp"
 #include "base/value/json.hpp"
 #include "common/game/session.hpp"
+#include "common/platform/navigation.hpp"
 #include "common/scene_helpers/paths.hpp"
 #include "data/types/type_data_loader.hpp"
 #include "data/types/type_select.hpp"
@@ -8,6 +9,7 @@
 #include "display/tokens/chicklet_ml_token2.hpp"
 #include "engine/scene/scene.hpp"
 #include "engine/services/scripted_outside.hpp"
+#include "features/store/sale_dialogs/modal_sales_carousel.hpp"
 #include "features/store/shop/modal_progression_shop.hpp"
 #include "features/store/stockup/modal_shop_stockup1.hpp"
 #include "features/store/stockup/modal_shop_stockup_powerups.hpp"
@@ -311,12 +313,18 @@ TEST_F(ShopJourney, OnApplesStoreHeCanAskForEarlierPurchases) {
     look("what it holds");
 }
 
-TEST_F(ShopJourney, WithoutSalesItOpensOnTheTokens) {
+TEST_F(ShopJourney, WithoutSalesItOpensOnTheTokensAndTheNextLobbyAsksForThem) {
     server.refuseNext("SalePackagesGet");
     begin("settled");
     tap("knobs/shop");
     look("tokens");
     EXPECT_TRUE(hasTile(12001));
+    back();
+    run(1);
+    Helpers::reloadContext();
+    run(5);
+    tap("salesPlace/sales");
+    EXPECT_TRUE(waitFor([&] { return dialog<ModalSalesCarousel>(); }));
 }
 
 TEST_F(ShopJourney, AStockUpWithADailyLimitShowsThatItIsSoldOut) {

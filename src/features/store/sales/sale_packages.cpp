@@ -72,7 +72,7 @@ SalePackages::Packages SalePackages::gotPackages(const ServerRequest& reply) {
         added.push_back(std::make_shared<Sale>(definition.ifMap()->copy()));
         held().Sales[*id] = added.back();
     }
-    held().LastCheck = ServerTime::Now();
+    if (reply.wasSuccessful()) held().LastCheck = ServerTime::Now();  // else the next lobby asks again
     activeSalePackages();  // what has come may let another rest, or end its rest
     return added;
 }
