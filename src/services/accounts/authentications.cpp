@@ -59,8 +59,8 @@ bool PublishingEngine::Authenication::isSetAside(AuthenticationPlatform platform
 }
 
 void PublishingEngine::Authenication::forget(AuthenticationPlatform platform) {
-    setAside(platform);
     Settings::current().remove(playerByAccount);  // he wants it so
+    setAside(platform);
     known(platform) = {};
     if (platform == AuthenticationPlatform::Facebook) SocialService::logOut();
     if (platform == AuthenticationPlatform::Apple)

@@ -1,3 +1,5 @@
+#include <algorithm>
+
 #include "common/localization/mono_text_localized.hpp"
 #include "common/settings/config.hpp"
 #include "common/settings/settings.hpp"
@@ -19,11 +21,21 @@ namespace {
 // The screens between an account's answer and the lobby of the player whom it names.
 constexpr const char *loadingUser = "contextLoadUser", *loadingPacks = "contextLoadAssetBundles";
 
-// The device has both accounts, and Facebook, which counts more, has said who plays.
-bool appleLeadsElsewhere() {
+// The device has several accounts, and one that counts more has said who plays.
+bool leadsElsewhere(AuthenticationPlatform account) {
     const PublishingSession* session = PublishingEngine::CurrentSession();
-    return session && session->getConnectionState(AuthenticationPlatform::Apple) ==
-                          PublishingSession::ConnectedState::CrossConnected;
+    return session && session->getConnectionState(account) == PublishingSession::ConnectedState::CrossConnected;
+}
+
+// Whoever hands the device to somebody else must know whether that one goes on in his place.
+StringLocalized questionBeforeParting(AuthenticationPlatform from) {
+    auto left = PublishingEngine::AuthenticationPriorities(Config::DistributionPlatform());
+    auto next = std::ranges::find_if(left, [from](AuthenticationPlatform account) {
+        return account != from &&
+               (account == AuthenticationPlatform::DeviceID || PublishingEngine::connectedToPlatform(account));
+    });
+    bool changes = next != left.end() && leadsElsewhere(*next);
+    return StringLocalized(changes ? "account_disconnect_confirm" : "account_disconnect_same");
 }
 }  // namespace
 
@@ -72,7 +84,7 @@ void ModalSettings::setUpAccounts() {
     _apple->setActive(Config::DistributionPlatform() == DistributionPlatform::AppleAppStore);
     _appleConnected->setActive(PublishingEngine::AuthenticationApple::Connected());
     _buttonApple->setActive(!_appleConnected->activeSelf());
-    if (!appleLeadsElsewhere()) return;
+    if (!leadsElsewhere(AuthenticationPlatform::Apple)) return;
     _appleConnected->get<Button>()->setInteractable(false);
     _appleConnected->child("state")->get<MonoTextLocalized>()->textDisplay().setKey("account_elsewhere");
     _appleConnected->child("tick")->setActive(false);
@@ -103,12 +115,12 @@ void ModalSettings::tapApple() {
 
 void ModalSettings::tapFacebookOut() {
     if (!PublishingEngine::AuthenticationFacebook::Connected()) return;
-    ModalConfirm1::MakeParting(StringLocalized("account_disconnect_confirm"),
+    ModalConfirm1::MakeParting(questionBeforeParting(AuthenticationPlatform::Facebook),
                                Action([] { PublishingEngine::FacebookDisconnect(loadingPacks, {}, loadingUser); }));
 }
 
 void ModalSettings::tapAppleOut() {
     if (!PublishingEngine::AuthenticationApple::Connected()) return;
-    ModalConfirm1::MakeParting(StringLocalized("account_disconnect_confirm"),
+    ModalConfirm1::MakeParting(questionBeforeParting(AuthenticationPlatform::Apple),
                                Action([] { PublishingEngine::AppleDisconnect(loadingPacks, {}, loadingUser); }));
 }

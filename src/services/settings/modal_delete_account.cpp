@@ -10,6 +10,7 @@
 #include "framework/dialogs/modal_message.hpp"
 #include "net/commands/account/consent.hpp"
 #include "net/realtime/socket_manager.hpp"
+#include "services/accounts/authentications.hpp"
 #include "services/support/support_manager.hpp"
 
 using Deletion = ModalDeleteAccount;
@@ -29,6 +30,13 @@ const ClassInfo Deletion::info(
 
 namespace {
 constexpr const char* wordToType = "delete";
+
+// Else they would open the game of whoever plays on this device next.
+void forgetAccounts() {
+    using enum AuthenticationPlatform;
+    for (AuthenticationPlatform account : {Facebook, Apple, Tamberlane})
+        if (PublishingEngine::connectedToPlatform(account)) PublishingEngine::Authenication::forget(account);
+}
 }
 
 class Deletion::ParentState : public StateOf<Deletion> {
@@ -67,6 +75,7 @@ class Deletion::StateLoading : public ParentState {
 
     void answered(bool deleted) {
         if (deleted) {
+            forgetAccounts();
             SupportManager::Instance()->deletePlayer();
             return void(toState<StateConfirmFinal>());
         }

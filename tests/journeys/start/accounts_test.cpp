@@ -13,6 +13,8 @@
 #include "services/accounts/modal_two_readers.hpp"
 #include "services/alerts/alert_manager.hpp"
 #include "services/practice/practice_network.hpp"
+#include "services/practice/practice_receipt.hpp"
+#include "services/settings/modal_delete_account.hpp"
 #include "services/settings/modal_settings.hpp"
 #include "tests/journeys/support/round_journey.hpp"
 #include "tests/journeys/support/sight.hpp"
@@ -119,6 +121,9 @@ TEST_F(AccountsJourney, AnAccountThatHasAnotherPlayerAsksWhoReadsOn) {
     arriveAs(ann);
     restart();
     EXPECT_TRUE(facebookConnected());
+    openSettings();
+    tapText("button_disconnect");
+    EXPECT_TRUE(waitFor([&] { return shows("account_disconnect_same"); }));
 
     begin("settled");
     StoredObjects::Name bob = me();
@@ -157,6 +162,7 @@ TEST_F(AccountsJourney, AnAccountThatHasAnotherPlayerAsksWhoReadsOn) {
     EXPECT_EQ(me(), ann);
     openSettings();
     tapText("button_disconnect");
+    EXPECT_TRUE(waitFor([&] { return shows("account_disconnect_confirm"); }));
     tapText("button_yes");
     arriveAs(bob);
     expectOnly("Bartholomew", "Annabel");
@@ -390,6 +396,63 @@ TEST_F(AccountsJourney, NobodyIsSentToACardThatIsPaused) {
     EXPECT_EQ(speaker(), ann);
     restart();
     EXPECT_EQ(me(), ann);
+}
+
+// As when a parent has to allow it first.
+TEST_F(AccountsJourney, WhatTheStoreTakesLateIsForHimWhoHasBoughtIt) {
+    constexpr int tokens = 27;
+    StoredObjects::Name ann = beginConnected();
+    begin("settled");
+    StoredObjects::Name bob = me();
+    tap("knobs/shop");
+    tap("ChickletShopItem-12001/buy");
+    waitFor([&] { return shows("practice_purchase_buy"); });
+    Text product = Convert::text(server.commands("IAPInitiate").back()["typeId"]);
+    auto storeSays = [&](const char* what, const Map& more) {
+        Map payment{{"id", product}};
+        for (auto& [name, value] : more) payment.set(name, value);
+        ScriptedOutside::current()->say("store", what, payment);
+        run(2);
+    };
+    storeSays("notPaid", {{"reason", "Deferred"}});
+    while (dialog()) back(), run(1);
+
+    askWhoReadsOn("account_facebook");
+    tap("other/choose");
+    arriveAs(ann);
+    auto his = [&] { return server.row(bob, "currencies", "27")["amount"].number(); };
+    double before = his(), hers = static_cast<double>(storedAmount(tokens));
+    storeSays("paid", {{"transaction", "late"}, {"receipt", PracticeReceipt{product, "late"}.write()}});
+    EXPECT_EQ(storedAmount(tokens), hers);
+    EXPECT_GT(his(), before);
+    EXPECT_FALSE(dialog());
+    EXPECT_EQ(ScriptedOutside::current()->calls("store", "confirm").size(), 1u);
+}
+
+TEST_F(AccountsJourney, HerAccountGoesWithHerAndDoesNotOpenHisGame) {
+    StoredObjects::Name ann = beginConnected();
+    begin("settled");
+    StoredObjects::Name bob = me();
+    askWhoReadsOn("account_facebook");
+    tap("other/choose");
+    arriveAs(ann);
+    ModalDeleteAccount::Make();
+    tap("StateConfirmOne/on");
+    tap("StateConfirmTwo/on");
+    tap("typed");
+    robot.type("delete");
+    tap("StateConfirmThree/on");
+    waitFor([&] { return shows("delete_account_done"); });
+    restart();
+    EXPECT_EQ(me(), bob);
+    EXPECT_FALSE(facebookConnected());
+
+    begin("settled");
+    StoredObjects::Name third = me();
+    openSettings();
+    tapText("account_facebook");
+    waitFor([&] { return facebookConnected(); });
+    arriveAs(third);
 }
 
 TEST_F(AccountsJourney, WhoHasBoughtSomethingIsAskedFirst) {

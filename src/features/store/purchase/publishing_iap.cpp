@@ -16,6 +16,7 @@
 #include "engine/services/people/social.hpp"
 #include "features/store/purchase/canvas_payments.hpp"
 #include "features/store/purchase/purchase_event_listener.hpp"
+#include "features/store/purchase/store_buyers.hpp"
 #include "framework/root/start_up.hpp"
 #include "net/commands/shop/purchases.hpp"
 #include "net/diagnostics/error_reporting.hpp"
@@ -105,6 +106,7 @@ Value describe(const Value& payment) {
 }
 
 void confirmWhenJudged(const Value& payment, const ServerRequest& reply) {
+    if (TypeRowPtr row = rowOf(payment)) StoreBuyers::forget(row->id());  // a buyer who has gone must not keep it back
     if (!ServerBase::isJudged(reply)) return;
     if (onCanvas()) return CanvasPayments::forget(payment);
     if (PublishingIAP::UsesStore()) StoreService::confirm(payment["transaction"].text());
@@ -250,6 +252,7 @@ class PublishingIAP::StateBuying : public ParentState {
         if (!reply.wasSuccessful()) return fail("Transaction Error", "initiate");
         if (UsesStore()) {
             _atTheStore = true;
+            StoreBuyers::begin(_m->_typeId);
             StoreService::onNotPaid().add(this, [this](const Value& failure) { OnPurchaseFailed(failure); });
             StoreService::buy(std::to_string(_m->_typeId));
         } else if (onCanvas()) {
@@ -297,6 +300,7 @@ class PublishingIAP::StateBuying : public ParentState {
     void OnPurchaseFailed(const Value& failure) {
         if (!std::exchange(_atTheStore, false)) return;
         Helpers::Log("PublishingIAP - On purchase initialized!");
+        if (failure["cancelled"].flag()) StoreBuyers::forget(_m->_typeId);
         std::string reason(failure["cancelled"].flag() ? cancelled : failure["reason"].text("Unknown"));
         std::string message(failure["message"].text());
         message.empty() ? fail(reason, reason) : fail(message + " Reason: " + reason, message);
@@ -331,14 +335,15 @@ private:
         qa("onStateRestoreComplete");
         Helpers::Log("PublishingIAP - Sending IAP to server");
         _m->_typeId = row->id();
-        ServerBase::IAPRestoreNative(_payment["receipt"].text(), row->id(),
-                                     whileHere([this, row, payer = Game::playersSoFar()](const ServerRequest& reply) {
-                                         confirmWhenJudged(_payment, reply);
-                                         bool stillPlays = payer == Game::playersSoFar();
-                                         if (stillPlays && (reply.wasSuccessful() || openedUnseen(*row, reply)))
-                                             PurchaseEventListener::Received(reply, *row);
-                                         toState<StateReady>();
-                                     }));
+        Text other = StoreBuyers::otherThanWhoPlays(row->id());
+        auto answered = [this, row, other, payer = Game::playersSoFar()](const ServerRequest& reply) {
+            confirmWhenJudged(_payment, reply);
+            bool stillPlays = other.empty() && payer == Game::playersSoFar();
+            if (stillPlays && (reply.wasSuccessful() || openedUnseen(*row, reply)))
+                PurchaseEventListener::Received(reply, *row);
+            toState<StateReady>();
+        };
+        ServerBase::IAPRestoreNative(_payment["receipt"].text(), row->id(), whileHere(answered), other);
         logRevenue(_payment);
     }
 
@@ -375,13 +380,14 @@ private:
         if (!hasServer()) return;
 
         ++_awaited;
-        ServerBase::IAPRestore(payment["receipt"].text(), typeId,
-                               whileHere([this, payment, typeId](const ServerRequest& reply) {
-                                   confirmWhenJudged(payment, reply);
-                                   if (reply.wasSuccessful()) logToFacebook(payment, typeId);
-                                   if (reply.wasSuccessful()) _result = Restored::Something;
-                                   oneAnswered();
-                               }));
+        Text other = StoreBuyers::otherThanWhoPlays(typeId);
+        auto answered = [this, payment, typeId, other](const ServerRequest& reply) {
+            confirmWhenJudged(payment, reply);
+            if (reply.wasSuccessful()) logToFacebook(payment, typeId);
+            if (reply.wasSuccessful() && other.empty()) _result = Restored::Something;
+            oneAnswered();
+        };
+        ServerBase::IAPRestore(payment["receipt"].text(), typeId, whileHere(answered), other);
     }
 
     void oneAnswered() {

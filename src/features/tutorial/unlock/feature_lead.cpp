@@ -13,7 +13,7 @@
 #include "net/commands/progress/tutorials.hpp"
 
 namespace {
-const PerWorld<int32_t> followedTutorial;
+const PerPlayer<int32_t> followedTutorial;
 const PerPlayer<bool> later;
 
 void openFeature(const Text& prefabKey) {

@@ -5,12 +5,13 @@
 #include "net/commands/command_link.hpp"
 
 namespace {
-void restore(const char* method, const Text& payload, int32_t typeId, ServerBase::Callback callback) {
-    ServerBase::syncRequest(
-        method,
-        parameters(
-            {{"payload", payload}, {"typeId", typeId}, {"distro", Config::DistributionPlatform()}, {"logOnly", false}}),
-        std::move(callback));
+void restore(const char* method, const Text& payload, int32_t typeId, ServerBase::Callback callback,
+             const Text& buyer) {
+    Map data = parameters(
+        {{"payload", payload}, {"typeId", typeId}, {"distro", Config::DistributionPlatform()}, {"logOnly", false}});
+    if (buyer.empty()) return ServerBase::syncRequest(method, data, std::move(callback));
+    data.set("auth", buyer);
+    ServerRequest::Send({.method = method, .data = data, .onAfterProcess = std::move(callback), .process = false});
 }
 }  // namespace
 
@@ -23,11 +24,11 @@ void ServerBase::IAPProcess2(const Text& payload, int32_t typeId, int32_t iapLog
             additionalParameters),
         std::move(callback));
 }
-void ServerBase::IAPRestore(const Text& payload, int32_t typeId, Callback callback) {
-    restore("IAPRestore", payload, typeId, std::move(callback));
+void ServerBase::IAPRestore(const Text& payload, int32_t typeId, Callback callback, const Text& buyer) {
+    restore("IAPRestore", payload, typeId, std::move(callback), buyer);
 }
-void ServerBase::IAPRestoreNative(const Text& payload, int32_t typeId, Callback callback) {
-    restore("IAPRestoreNative", payload, typeId, std::move(callback));
+void ServerBase::IAPRestoreNative(const Text& payload, int32_t typeId, Callback callback, const Text& buyer) {
+    restore("IAPRestoreNative", payload, typeId, std::move(callback), buyer);
 }
 
 bool ServerBase::isJudged(const ServerRequest& reply) {

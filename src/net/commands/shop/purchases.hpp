@@ -9,8 +9,9 @@ inline const Command<int32_t, Map> IAPInitiate("IAPInitiate", {"typeId", "params
 inline const Command<int32_t, int32_t> IAPAbort("IAPAbort", {"typeId", "logId"}, Way::Alone);
 void IAPProcess2(const Text& payload, int32_t typeId, int32_t iapLogId, Callback callback = {},
                  const Map& additionalParameters = {});
-void IAPRestore(const Text& payload, int32_t typeId, Callback callback = {});
-void IAPRestoreNative(const Text& payload, int32_t typeId, Callback callback = {});
+// `buyer` is the credential of him who has paid, when that is not who plays.
+void IAPRestore(const Text& payload, int32_t typeId, Callback callback = {}, const Text& buyer = {});
+void IAPRestoreNative(const Text& payload, int32_t typeId, Callback callback = {}, const Text& buyer = {});
 
 // What the server says of a payment: it has paid out, the receipt is not true, or it has paid out before. Any other
 // answer is no verdict: then the payment comes again at the next start.
