@@ -149,10 +149,16 @@ TEST_F(LettersJourney, ASupplyIsGivenToAFriendWhoIsChosen) {
     }
     look("one left");
     EXPECT_EQ(stored("crafting_items", "2")["amount"].number(), 1);
-    for (int gift : {4, 5})
-        server.setRow(me(), "gifting", std::to_string(gift), {{"group", 2}, {"send_time", now()}, {"recipient", 1}});
+    for (int64_t sent : {now(), now() - day + 20})
+        server.setRow(me(), "gifting", std::to_string(sent), {{"group", 2}, {"send_time", sent}, {"recipient", 1}});
+    server.setRow(me(), "crafting_items", "2", {{"type", 2}, {"amount", 4}});
     send("MessagesSync");
     look("no ribbon left");
+    EXPECT_FALSE(Scene::current().find("giveSupply/StateGifting/give"));
+    run(22);
+    EXPECT_TRUE(Scene::current().find("giveSupply/StateGifting/give")) << "the first is back, long before the last";
+    server.setRow(me(), "gifting", "9", {{"group", 2}, {"send_time", now()}, {"recipient", 1}});
+    send("MessagesSync");
     ModalCollectionQuickSend::Make(*Game::Me());
     run(1);
     tap("panel/StateClubCollection/toSupplies");

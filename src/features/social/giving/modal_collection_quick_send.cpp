@@ -160,10 +160,10 @@ void Giving::showGiftsLeft() {
     auto max = _suppliesGroup->getInt("max");
     auto left = std::max(0, max - static_cast<int32_t>(sent.size()));
     _limitLabel->setText(max == -1 ? "∞" : std::to_string(left) + "/" + std::to_string(max));
-    bool waits = max != -1 && left == 0 && !sent.empty();
-    _countdownArea->setActive(waits);
+    bool comesBack = max != -1 && !sent.empty();
+    _countdownArea->setActive(comesBack && left == 0);
     _countdown.dispose();
-    if (!waits) return;
+    if (!comesBack) return;
     int64_t next = sent.front()->getLong("send_time") + _suppliesGroup->getInt("cooldown");
     auto tick = [this, next] {
         int64_t seconds = next - ServerTime::Now();

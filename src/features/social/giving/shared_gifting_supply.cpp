@@ -77,7 +77,8 @@ void SupplyGift::detectState() {
 // A group that allows none at all has nothing to count down to.
 void SupplyGift::updateCountdown() {
     std::vector<TabulonRowPtr> sent = GiftRules::sentLately(*_group);
-    if (sent.empty()) return _group->getInt("max") == 0 ? _countdown.dispose() : detectState();
+    if (GiftRules::hasRoom(_group->getInt("max"), sent.size())) return detectState();
+    if (sent.empty()) return _countdown.dispose();
     int64_t next = sent.front()->getLong("send_time") + _group->getInt("cooldown");
     _textCountdown.apply({Helpers::TimeToHuman(static_cast<double>(next - ServerTime::Now()))});
 }
