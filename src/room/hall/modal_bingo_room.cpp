@@ -277,6 +277,15 @@ void ModalBingoRoom::announceLastCalls() {
 
 // Game over
 
+// Each bingo is cheered to its end, also the second of one daub, before anything covers the cards or takes them away.
+void ModalBingoRoom::afterCheers(Action then) {
+    eachFrame([this, then = std::move(then)] {
+        bool cheers = std::ranges::any_of(_activeCards->cards(), &SharedBingoCard::celebrating);
+        if (!cheers) then();
+        return cheers;
+    });
+}
+
 Sequence ModalBingoRoom::postGameAnimation(Action callback) {
     Sequence sequence(this);
     if (callback && _handedOver) return sequence.call([this, callback] { setPostGameCallBack(callback); });
@@ -415,8 +424,10 @@ Sequence ModalBingoRoom::resetCardAreaToDefaultPosition() {
 }
 
 void ModalBingoRoom::continueAfterAddtionalDaubsUsed() {
-    if (!showsCollection()) return releasePostGame();
-    convertCardToInk().call([this] { releasePostGame(); });
+    afterCheers([this] {
+        if (!showsCollection()) return releasePostGame();
+        convertCardToInk().call([this] { releasePostGame(); });
+    });
 }
 
 // Making room

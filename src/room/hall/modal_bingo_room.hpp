@@ -60,6 +60,8 @@ public:
     void updateBingoSteakCount();
     void setSecondPageVisibility(bool visible);
 
+    void afterCheers(Action then);  // when no card celebrates
+
     // Its end. By either way the callback comes once, when the game is over and any offer of more daubs has gone.
     Sequence postGameAnimation(Action callback = {});
     void setPostGameCallBack(Action callback);

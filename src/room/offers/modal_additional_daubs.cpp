@@ -116,7 +116,8 @@ class Offer::StateRising : public StateOf<Offer> {
     void enter() override {
         _m->_useCount = _m->_tutorialActive ? -1 : 0;
         _m->setCostML();
-        bingo::whenRoundMayGoOn(whileHere([this] { _m->endOfFrame(whileHere([this] { rise(); })); }));
+        Action rising = whileHere([this] { _m->endOfFrame(whileHere([this] { rise(); })); });
+        _m->_room->afterCheers([rising] { bingo::whenRoundMayGoOn(rising); });
     }
 
     void rise() {

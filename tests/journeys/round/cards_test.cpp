@@ -9,6 +9,7 @@
 #include "common/settings/constants_bingo.hpp"
 #include "common/templates/templates.hpp"
 #include "data/ml/leaf.hpp"
+#include "data/types/type_select.hpp"
 #include "display/tokens/chicklet_ml_token2.hpp"
 #include "engine/draw/image.hpp"
 #include "engine/input/pointers.hpp"
@@ -259,6 +260,30 @@ TEST_F(CardsJourney, EachLineIsCelebratedAndItsInkCounted) {
     waitFor([] { return !view().celebrating(); }, 40);
     look("full", 2);
     EXPECT_EQ(ink(), 2 * (card().bingoCount() * inkOfABingo + inkOfAFullCard) + inkFromCells());
+}
+
+TEST_F(CardsJourney, NothingCoversOrTakesTheCardsBeforeTheLastBingosAreCheered) {
+    constexpr int shotsInARound = 22002;
+    arrive();
+    TypeSelect::Select("settings", shotsInARound)->set("value", "1");
+    for (int light : {1, 3}) {
+        SCOPED_TRACE(light);
+        deal(2, light);
+        if (light == 3) {
+            loseUntilTheOffer();
+            tap("use");  // the last that he can buy
+        }
+        for (int i = 0; i < 2 * bingo::side; ++i) daub(card().cell(i % bingo::side, i / bingo::side));
+        server.setRow(me(), "_round", "", {{"began", ServerTime::Now() - 120}});  // so many daubs take their time
+        if (light == 1) Context::Get<BingoEnder>()->finishGame();
+        run(0.5);
+        EXPECT_TRUE(view().celebrating());
+        auto go = [] { return ModalBingoRoom::current()->object().child("middle")->scale().x < 0.7f; };
+        EXPECT_TRUE(waitFor([&] { return shows("bingo_game_over") || go(); }, 20));
+        EXPECT_FALSE(view().celebrating());
+        playToTheEnd(Hands::Idle);
+        backToLobby();
+    }
 }
 
 TEST_F(CardsJourney, TheShoutKeepsOffANumberThatWaits) {

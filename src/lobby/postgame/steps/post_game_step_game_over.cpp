@@ -35,10 +35,12 @@ void PostGameStepGameOver::run(Action callback) {
     if (!animator) return over();
     bool daubsForSale =
         !_activeCards->allBingoed() && Helpers::settingZML(Constants::Settings::AdditionalDaubUnlockML, 1)->canAfford();
-    if (daubsForSale)
-        animator->setPostAnimationCallback(over);
-    else
-        animator->animatePostGame(over);
+    Action sayIt = whileAlive(this, [=, this] {
+        if (_cleared) return;
+        daubsForSale ? animator->setPostAnimationCallback(over) : void(animator->animatePostGame(over));
+    });
+    ModalBingoRoom* room = ModalBingoRoom::current();
+    room ? room->afterCheers(sayIt) : sayIt();
 }
 
 void PostGameStepGameOver::skipStep(Action completeCallback) {
