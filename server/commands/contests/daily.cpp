@@ -2,6 +2,7 @@
 #include "data/types/type_select.hpp"
 #include "server/commands/command.hpp"
 #include "server/commands/contests/contest.hpp"
+#include "server/commands/missions/deeds.hpp"
 
 // The day's contest: where a player stands, and how a round's points move him.
 namespace {
@@ -150,6 +151,7 @@ void doublePoints(CommandCall& call) {
     points->set("counted", 0);
     points->set("amount", points->getLong("amount") + more);
     points->set("doubled", points->getLong("amount"));
+    countDeed(call, "score_points", more);
     call.reply.set("tourneyPoints", more);
 }
 

@@ -233,6 +233,7 @@ TEST_F(ContestsJourney, AfterARoundHeClimbsPastRegularsWithPointsDoubledByAFilm)
     film("tier", 1, 2);
     waitFor([&] { return !dialog<ModalPostGameLeaderboard>(); });
     EXPECT_EQ(storedAmount(11), 0);
+    EXPECT_EQ(stored("stats", "total_score_points")["c"], Value(2 * points));
 }
 
 TEST_F(ContestsJourney, AnOfferThatRunsOutPlaysNoFilmAndRefusedPointsAreSentFromTheLobby) {
