@@ -150,6 +150,7 @@ void logGame(CommandCall& call) {
     call.need(open->getInt("over") == 0);
     open->set("won", BonusGame::list(soFar.won));
     open->set("over", call.number("over") != 0 ? 1 : 0);
+    if (open->getInt("over") != 0 && soFar.game.lost) soFar.game.lost(call, soFar.won, call.number("steps"));
     promise(call);
 }
 

@@ -25,6 +25,8 @@ struct BonusGame {
     bool (*canEnd)(const Map& offer, const Prizes& won);
     // Counts for missions what the player did.
     void (*ended)(CommandCall& call, const Map& offer, const Prizes& won) = nullptr;
+    // The same for the steps after his last prize in a game that he has lost.
+    void (*lost)(CommandCall& call, const Prizes& won, int64_t steps) = nullptr;
 
     // Lists of ids travel as texts: "[3,5,8]".
     static Text list(const Prizes& ids);

@@ -89,15 +89,22 @@ bool canBrew(const Map& offer, const Ids& won) {
     return won.size() <= rounds.size() && std::equal(won.begin(), won.end(), rounds.begin());
 }
 
+constexpr int64_t potionsOfRound[potionRounds] = {3, 5, 8};
+
 void countPotions(CommandCall& call, const Map&, const Ids& won) {
-    constexpr int64_t repeated[] = {0, 3, 3 + 5, 3 + 5 + 8};
-    countDeed(call, "repeat_potions", repeated[std::min(won.size(), potionRounds)]);
+    for (size_t round = 0; round < won.size(); ++round) countDeed(call, "repeat_potions", potionsOfRound[round]);
     if (won.size() == potionRounds) countDeed(call, "eight_in_order");
+}
+
+void countLastPotions(CommandCall& call, const Ids& won, int64_t repeated) {
+    if (won.size() < potionRounds)
+        countDeed(call, "repeat_potions", std::min(repeated, potionsOfRound[won.size()] - 1));
 }
 
 const DealtGame dealt[] = {
     DealtGame({memoryGame, "mini_game_memory", "find_pairs", dealPairs, canFind, countPairs}),
     DealtGame({forestGame, "mini_game_casino", "pass_gates", dealForest, canPick, countGates}),
-    DealtGame({potionGame, "mini_game_potions", "repeat_potions", dealPotions, canBrew, countPotions}),
+    DealtGame(
+        {potionGame, "mini_game_potions", "repeat_potions", dealPotions, canBrew, countPotions, countLastPotions}),
 };
 }  // namespace

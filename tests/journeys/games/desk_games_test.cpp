@@ -245,8 +245,9 @@ TEST_F(DeskGamesJourney, AWrongPotionMakesSoup) {
         if (won) {
             for (const std::string& potion : order) tap(potion), run(0.2);
             order = watch(5);
+            tap(order[0]), run(0.4);
         }
-        tap(order[0] == "red" ? "blue" : "red");
+        tap(order[won ? 1 : 0] == "red" ? "blue" : "red");
         look("soup", 1.8);
         if (won) {
             cutConnection();
@@ -256,6 +257,7 @@ TEST_F(DeskGamesJourney, AWrongPotionMakesSoup) {
         }
         if (won) claim();
         expectEnd(won);
+        EXPECT_EQ(stored("stats", "total_repeat_potions")["c"], Value(3 + 1));
     }
 }
 

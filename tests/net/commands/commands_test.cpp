@@ -459,7 +459,7 @@ const Case cases[] = {
     {[] { DauberSeen(); }, "sync DauberSeen"},
     {[] { DauberSeenUnlock(); }, "sync DauberSeenUnlock"},
     {[] { MiniGameStart(); }, "sync MiniGameStart"},
-    {[] { MiniGameLog(11, "a", true); }, "alone MiniGameLog gameId=11 payoutIds=a over=1"},
+    {[] { MiniGameLog(11, "a", true, 2); }, "alone MiniGameLog gameId=11 payoutIds=a over=1 steps=2"},
     {[] { MiniGameEnd(11, "a"); }, "alone MiniGameEnd gameId=11 payoutIds=a"},
     {[] { ScratchCard(); }, "sync ScratchCard"},
     {[] { DailySpinBegin({}, 11); }, "sync DailySpinBegin wheelId=11"},

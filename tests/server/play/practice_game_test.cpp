@@ -255,6 +255,7 @@ TEST_F(PracticeGameTest, NothingIsLostOrPaidTwiceWhereverTheWireBreaks) {
     start(client);
     firstReplies.reset();
     EXPECT_EQ(Game::Me()->id(), "1");
+    EXPECT_EQ(send(client, "MissionsSync"), 1);  // as the lobby does; else the first purchase would tell of the visit
 
     auto somewhere = [] { return Random::current().integer(0, 1500); };
     wire->next = [&] { return Wire::Length{somewhere(), somewhere()}; };

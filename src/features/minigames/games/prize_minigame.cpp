@@ -52,8 +52,8 @@ static std::string idsOf(const std::vector<int32_t>& prizes) {
     return ids;
 }
 
-void PrizeMinigame::tell(const Prizes& won, Result result) const {
-    Server::MiniGameLog(_gameId, idsOf(won), result == Result::Lost);
+void PrizeMinigame::tell(const Prizes& won, Result result, int32_t stepsInVain) const {
+    Server::MiniGameLog(_gameId, idsOf(won), result == Result::Lost, stepsInVain);
 }
 
 void PrizeMinigame::celebrate(Prizes won) {

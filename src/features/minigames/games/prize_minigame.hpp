@@ -25,7 +25,7 @@ protected:
     void setOver() override;
     // Before he sees it, so that neither a prize nor a loss can be undone by closing the game.
     enum class Result { GoesOn, Lost };
-    void tell(const Prizes& won, Result result = Result::GoesOn) const;
+    void tell(const Prizes& won, Result result = Result::GoesOn, int32_t stepsInVain = 0) const;
     void celebrate(Prizes won);
     void fadeToEnd(Prizes won);
 

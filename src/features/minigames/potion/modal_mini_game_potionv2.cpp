@@ -223,7 +223,7 @@ void Kitchen::validatePotion(Potion potion) {
         case PotionRecipe::Result::Wrong:
             _potionsEnabled = false;
             setOver();
-            tell(won(), Result::Lost);
+            tell(won(), Result::Lost, _recipe.repeated());
             return animatePotion(potion, [this] { toState<StateOver>(Map{{"GameWon", 0}}); });
     }
 }

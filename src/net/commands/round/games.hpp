@@ -11,8 +11,9 @@ inline const Command<int32_t> PuzzlesClaimGroupRewardNew("PuzzlesClaimGroupRewar
 inline const Command<int32_t> PuzzlesMultiConvert("PuzzlesMultiConvert", {"puzzlePieceNum"});
 
 inline const Command<> MiniGameStart("MiniGameStart");
-// What was won so far, and whether the game is over with it.
-inline const Command<int32_t, Text, bool> MiniGameLog("MiniGameLog", {"gameId", "payoutIds", "over"}, Way::Lasting);
+// What was won so far, and whether the game is over with it; then also the steps that he has done since his last prize.
+inline const Command<int32_t, Text, bool, int32_t> MiniGameLog("MiniGameLog", {"gameId", "payoutIds", "over", "steps"},
+                                                               Way::Lasting);
 inline const Command<int32_t, Text> MiniGameEnd("MiniGameEnd", {"gameId", "payoutIds"}, Way::Lasting);  // ids, as "3,5"
 
 void DailySpinBegin(Callback callback, int32_t wheelId);
