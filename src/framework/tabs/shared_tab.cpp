@@ -40,9 +40,12 @@ void SharedTabController::selectTab(SharedTab& tab) {
     OnTabSelected(tab);
 }
 
+// Before there is a controller, what its page shows has not come yet.
 void SharedTab::selectTab() {
     Ref<SharedTab> self(this);
-    if (auto controller = _controller) controller->selectTab(*this);
+    auto controller = _controller;
+    if (!controller) return;
+    controller->selectTab(*this);
     if (self) call(_onSelected);
 }
 

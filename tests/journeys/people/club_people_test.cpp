@@ -1,6 +1,7 @@
 #include "common/localization/string_localized.hpp"
 #include "data/user/alliance.hpp"
 #include "data/user/user.hpp"
+#include "engine/scene/scene.hpp"
 #include "engine/ui/input_field.hpp"
 #include "features/clubs/hub/modal_club_view.hpp"
 #include "features/clubs/joining/club_invitation.hpp"
@@ -72,6 +73,22 @@ struct ClubPeopleJourney : Journey {
     }
 };
 }  // namespace
+
+TEST_F(ClubPeopleJourney, ItsPagesWaitForTheClubsOwnWords) {
+    begin("rich");
+    tap("knobs/club");
+    inHub();
+    server.delayNextReply("AlliancesSync", 4);
+    tap("buttonMembers");
+    run(1);
+    robot.tap("tabs/infoTab", 0);
+    run(0.5);
+    EXPECT_FALSE(Scene::current().find("aboutPlate"));
+    run(5);
+    tap("tabs/infoTab");
+    look("information");
+    EXPECT_TRUE(Scene::current().find("aboutPlate"));
+}
 
 TEST_F(ClubPeopleJourney, AClubIsFoundAndJoined) {
     StoredObjects::Name high = foundFor("High Table", 0), full = foundFor("Full House", 0),
