@@ -23,7 +23,8 @@ public:
     virtual bool answers() const { return true; }
     // Then it does not answer to who taps on and on, and began that on something else.
     virtual bool spends() const { return false; }
-    // Who takes a drag that begins like this: a list leaves one across its own way to the list around it.
+    // Who takes a drag that begins like this: a list leaves one across its own way to the list around it. When it moves
+    // nothing, a finger may slip some more and still tap.
     virtual PointerHandler* dragged(const PointerEvent&) { return this; }
     // A finger has come down in it. True where that has stopped it: then the finger does nothing else there.
     virtual bool halts() { return false; }

@@ -14,6 +14,22 @@ const ClassInfo PointerHandler::info("PointerHandler", &Component::info, nullptr
 namespace {
 PerWorld<Pointers> pointers;
 
+// The nearest that wants this, upwards from the object, whether it answers now or not.
+PointerHandler* nearest(Object* object, PointerHandler::Wants wants) {
+    for (; object; object = object->parent()) {
+        if (!(object->roles() & Component::TakesPointer)) continue;
+        PointerHandler* listener = nullptr;
+        for (Component* component : object->liveComponents()) {
+            auto* handler = dynamic_cast<PointerHandler*>(component);
+            if (!handler || !handler->running() || !(handler->wants() & wants)) continue;
+            if (!dynamic_cast<PointerEvents*>(handler)) return handler;
+            listener = handler;
+        }
+        if (listener) return listener;
+    }
+    return nullptr;
+}
+
 // Also whoever listens beside it.
 template <class Call>
 void tell(const Ref<PointerHandler>& handler, Call call) {
@@ -37,18 +53,32 @@ std::vector<Object*> Pointers::objectsAt(Vec2 worldPoint) {
 }
 
 PointerHandler* Pointers::handlerOf(Object* object, PointerHandler::Wants wants) {
-    for (; object; object = object->parent()) {
-        if (!(object->roles() & Component::TakesPointer)) continue;
-        PointerHandler* listener = nullptr;
-        for (Component* component : object->liveComponents()) {
-            auto* handler = dynamic_cast<PointerHandler*>(component);
-            if (!handler || !handler->running() || !(handler->wants() & wants)) continue;
-            if (!dynamic_cast<PointerEvents*>(handler)) return handler->answers() ? handler : nullptr;
-            listener = handler;
+    PointerHandler* handler = nearest(object, wants);
+    return handler && handler->answers() ? handler : nullptr;
+}
+
+// A finger is broad, and some buttons are small: one that comes down on nothing, as far beside a button as it trembles,
+// means that button. Between two it means neither.
+Object* Pointers::meantBy(int touch, Vec2 point) {
+    std::vector<Object*> below = objectsAt(point);
+    Object* met = below.empty() ? nullptr : below[0];
+    if (touch == Touch::mouse || nearest(met, PointerHandler::Press)) return met;
+    constexpr Vec2 around[] = {{1, 0},  {0.7f, 0.7f},   {0, 1},  {-0.7f, 0.7f},
+                               {-1, 0}, {-0.7f, -0.7f}, {0, -1}, {0.7f, -0.7f}};
+    for (float share : {0.5f, 1.f}) {
+        PointerHandler* button = nullptr;
+        Object* beside = nullptr;
+        for (Vec2 way : around) {
+            std::vector<Graphic*> there = DrawOrder::current().at(point + way * (share * Input::trembling()));
+            PointerHandler* next = there.empty() ? nullptr : handlerOf(&there[0]->object(), PointerHandler::Press);
+            if (!next || next == button) continue;
+            if (button) return met;
+            button = next;
+            beside = &there[0]->object();
         }
-        if (listener) return listener;
+        if (beside) return beside;
     }
-    return nullptr;
+    return met;
 }
 
 void Pointers::dispatch() {
@@ -89,20 +119,20 @@ bool Pointers::comesTooLate(Vec2 tap) const {
 void Pointers::begin(const Touch& touch) {
     lift(touch.id, true);                       // its end was never heard
     Vec2 start = touch.position - touch.moved;  // it may have moved on within the same frame
-    std::vector<Object*> below = objectsAt(start);
+    Object* below = meantBy(touch.id, start);
     Finger finger;
     finger.event.id = touch.id;
     finger.event.position = finger.event.start = start;
-    if (!below.empty()) {
-        finger.event.target = below[0];
-        finger.pressedAt = below[0]->toLocal(start);
-        finger.on = handlerOf(below[0], PointerHandler::Press);
+    if (below) {
+        finger.event.target = below;
+        finger.pressedAt = below->toLocal(start);
+        finger.on = handlerOf(below, PointerHandler::Press);
     }
-    if (!below.empty() && !comesTooLate(start)) {
-        finger.drag = movingAround(*below[0]);
+    if (below && !comesTooLate(start)) {
+        finger.drag = movingAround(*below);
         if (!finger.drag) {
             finger.press = finger.on;
-            finger.drag = handlerOf(below[0], PointerHandler::Drag);
+            finger.drag = handlerOf(below, PointerHandler::Drag);
         }
     }
     finger.strays = follows(_lastTap, start, pause) && (_lastTap.strays || !(_lastTap.on == finger.on));
@@ -135,8 +165,7 @@ void Pointers::end(Finger& finger, bool cancelled) {
         // having gone along.
         Object* target = finger.event.dragged ? nullptr : finger.event.target.get();
         Vec2 slid = target ? target->toWorld(finger.pressedAt) - finger.event.start : Vec2{};
-        std::vector<Object*> below = objectsAt(finger.event.position + slid);
-        if (!below.empty() && press == handlerOf(below[0], PointerHandler::Press)) {
+        if (press == handlerOf(meantBy(finger.event.id, finger.event.position + slid), PointerHandler::Press)) {
             _lastClick = tap;
             tell(press, [&](PointerHandler& handler) { handler.onClick(finger.event); });
         }
@@ -162,9 +191,11 @@ void Pointers::move(Finger& finger, const Touch& touch) {
     PointerEvent& event = finger.event;
     event.moved = touch.moved;
     event.position = touch.position;
-    if (!event.dragged && distance(event.position, event.start) > Input::trembling()) {
-        event.dragged = true;
-        if (finger.drag) finger.drag = finger.drag->dragged(event);
+    float way = distance(event.position, event.start);
+    if (!event.dragged && way > Input::trembling()) {
+        PointerHandler* follower = finger.drag ? finger.drag->dragged(event) : nullptr;
+        event.dragged = follower || !finger.drag || way > 4 * Input::trembling();
+        if (follower) finger.drag = follower;
     }
     if (!event.dragged || !finger.drag || !finger.drag->running()) return;
     Finger now = finger;  // a handler may cancel all fingers

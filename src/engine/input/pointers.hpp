@@ -38,6 +38,7 @@ private:
         double time = -pause;
         bool strays = false;
     };
+    static Object* meantBy(int touch, Vec2 point);
     void begin(const Touch& touch);
     void move(Finger& finger, const Touch& touch);
     bool beginDrag(Finger& finger);

@@ -61,9 +61,13 @@ void ScrollView::place(Vec2 position) {
     onMoved();
 }
 
+Vec2 ScrollView::hidden() const {
+    return _content ? _content->size() * _content->scale() - viewport().size() : Vec2{};
+}
+
 Vec2 ScrollView::normalised() const {
     if (!_content) return {};
-    Vec2 hidden = _content->size() * _content->scale() - viewport().size();
+    Vec2 hidden = this->hidden();
     Vec2 corner = _content->localPosition() + _content->rect().position() * _content->scale();
     Vec2 gone = viewport().rect().position() - corner;
     return {hidden.x > 0 ? gone.x / hidden.x : 0, hidden.y > 0 ? gone.y / hidden.y : 1};
@@ -72,7 +76,7 @@ Vec2 ScrollView::normalised() const {
 void ScrollView::setNormalised(Vec2 wanted) {
     if (!_content) return;
     stop();
-    Vec2 hidden = _content->size() * _content->scale() - viewport().size();
+    Vec2 hidden = this->hidden();
     Vec2 by = (normalised() - wanted) *
               Vec2{_horizontal ? std::max(0.f, hidden.x) : 0, _vertical ? std::max(0.f, hidden.y) : 0};
     place(_content->anchoredPosition() + by);
@@ -116,9 +120,11 @@ ScrollView* ScrollView::above() const {
 
 PointerHandler* ScrollView::dragged(const PointerEvent& event) {
     Vec2 way = event.position - event.start;
-    bool mine = std::abs(way.x) > std::abs(way.y) ? _horizontal : _vertical;
-    ScrollView* next = mine ? nullptr : above();
-    return next ? next->dragged(event) : this;
+    bool across = std::abs(way.x) > std::abs(way.y);
+    if (across ? _horizontal : _vertical)
+        return _movement == Movement::Free || (across ? hidden().x : hidden().y) > 0 ? this : nullptr;
+    ScrollView* next = above();
+    return next ? next->dragged(event) : nullptr;
 }
 
 // Who taps what hardly moves any more means it, and what the game itself brings into view may be tapped on its way.

@@ -39,6 +39,7 @@ public:
 
 protected:
     void onFrame() override;
+    Vec2 hidden() const;  // how much larger the content is than its window
     // How far the content lies outside, if it were moved by this much.
     Vec2 outside(Vec2 by = {}) const;
     bool dragging() const { return _dragging; }

@@ -67,8 +67,7 @@ void InnerScrollView::letGo(const PointerEvent& event) {
 }
 
 void InnerScrollView::onWheel(const PointerEvent& event) {
-    Vec2 hidden = content() ? content()->size() - viewport().size() : Vec2{};
-    bool scrolls = (horizontal() && hidden.x > 0) || (vertical() && hidden.y > 0);
+    bool scrolls = (horizontal() && hidden().x > 0) || (vertical() && hidden().y > 0);
     ScrollView* outer = outerOf(*this);
     if (scrolls || !outer) return ScrollView::onWheel(event);
     outer->onWheel(event);

@@ -120,12 +120,32 @@ TEST_F(Widgets, AButtonIsAlsoMetAtItsRimThoughItGivesWay) {
     EXPECT_EQ(taps, 2);
     robot.finger(0, Touch::Phase::Began, middle);
     robot.run(0.1);
-    robot.finger(0, Touch::Phase::Ended, middle + Vec2{104, 0});
+    robot.finger(0, Touch::Phase::Ended, middle + Vec2{130, 0});
     robot.run(0.1);
     EXPECT_EQ(taps, 2) << "beside it";
 }
 
 // Taps wait where a frame takes long. Each place gets one of them, whichever fingers they came from.
+TEST_F(Widgets, AFingerThatComesDownCloselyBesideAButtonMeansIt) {
+    PlatformProfile::current().dpi = 400;
+    std::string tapped;
+    Button& left = make<Button>("left", {90, 60}, {-60, 0});
+    Button& right = make<Button>("right", {90, 60}, {60, 0});
+    for (Button* button : {&left, &right})
+        button->onTap.add([&tapped, button] { tapped += button->object().name().string() + " "; });
+    auto tapAt = [&](Vec2 offset) {
+        robot.tapAt(left.object().worldPosition() + offset);
+        robot.run(0.5);
+        return std::exchange(tapped, "");
+    };
+    EXPECT_EQ(tapAt({0, 45}), "left ");
+    EXPECT_EQ(tapAt({0, 55}), "");
+    EXPECT_EQ(tapAt({60, 0}), "") << "between the two";
+    EXPECT_EQ(tapAt({51, 0}), "left ");
+    right.setInteractable(false);
+    EXPECT_EQ(tapAt({80, 0}), "") << "one that is switched off passes nothing on";
+}
+
 TEST_F(Widgets, WaitingTapsDoNotPileUp) {
     std::string taps;
     for (auto [name, x] : {std::pair{"a", -60.f}, {"b", 0.f}, {"c", 60.f}})
@@ -309,21 +329,26 @@ TEST_F(ListUnderFingers, ALostReleaseDoesNotLeaveItStuck) {
 
 // A finger slips by about a millimetre, however many pixels that is.
 TEST_F(ListUnderFingers, ATapMaySlip) {
-    auto slip = [&](float dpi, float pixels) {
+    auto slip = [&](float dpi, Vec2 pixels) {
         PlatformProfile::current().dpi = dpi;
         taps = 0;
         finger(1, down, {0, 100});
         robot.run(0.05);
-        finger(1, moved, {0, 100 + pixels});
+        finger(1, moved, Vec2{0, 100} + pixels);
         robot.run(0.05);
-        finger(1, up, {0, 100 + pixels});
+        finger(1, up, Vec2{0, 100} + pixels);
         robot.run(1);
         return taps;
     };
-    EXPECT_EQ(slip(96, 10), 1);
-    EXPECT_EQ(slip(96, 20), 0);
-    EXPECT_EQ(slip(440, 20), 1);
-    EXPECT_EQ(slip(440, 30), 0);
+    EXPECT_EQ(slip(96, {0, 10}), 1);
+    EXPECT_EQ(slip(96, {0, 20}), 0);
+    EXPECT_EQ(slip(440, {0, 20}), 1);
+    EXPECT_EQ(slip(440, {0, 30}), 0);
+    EXPECT_EQ(slip(440, {80, 10}), 1) << "farther where the list does not follow";
+    EXPECT_EQ(slip(440, {100, 10}), 0);
+    content.setSizeDelta({0, 700});
+    robot.run(1);
+    EXPECT_EQ(slip(440, {0, 80}), 1) << "and where it shows everything";
 }
 
 // A mouse has only the wheel that turns up and down, a touch pad both ways.

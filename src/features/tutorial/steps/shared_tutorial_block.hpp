@@ -25,6 +25,7 @@ public:
 
     Event<> OnBlockHit, OnBlockMiss;
 
+    PointerHandler* dragged(const PointerEvent&) override { return nullptr; }
     void onPress(const PointerEvent& event) override;
     void onRelease(const PointerEvent& event) override;
     void onClick(const PointerEvent& event) override;
