@@ -121,18 +121,21 @@ TEST_F(EndingsTest, AFulfilledMissionIsAlsoClaimedBeforeTheNextDaysHaveCome) {
     EXPECT_NE(code({{"c", "MissionsClaim"}, {"missionType", fulfilled}}), 1);
 }
 
-TEST_F(EndingsTest, AMissionThatNobodyHasClaimedCountsForTheOneThatAsksForTen) {
-    constexpr const char *tenMissions = "57", *passPoints = "58";
+TEST_F(EndingsTest, AMissionThatNobodyHasClaimedCountsForTheOneThatAsksForTenAndForTheSeasonThatEndsWithIt) {
+    constexpr const char *tenMissions = "57", *passPoints = "58", *firstStep = "1320001";
     give("users", "", R"({"level": 12})");
+    double end = ending({.thread = 6, .command = "", .accepted = ""})["end_time"].number();
+    Clock::current().advance(end - 3600 - Clock::current().utc());
     post({{"c", "MissionsSync"}});
     for (const char* mission : {tenMissions, passPoints}) change("missions", mission, {{"active", 1}, {"claimed", 0}});
     change("stats", "mission_complete_missions", {{"c", 9}});
     change("stats", "mission_pass_points", {{"c", 200}});
     Clock::current().advance(7 * 86400);
-    post({{"c", "MissionsSync"}});
     double before = tokens();
     EXPECT_EQ(code({{"c", "SeasonRewardsClaim"}}), 1);
-    EXPECT_EQ(tokens(), before + tokensIn("missions", tenMissions) + tokensIn("missions", passPoints));
+    EXPECT_EQ(tokens(), before + tokensIn("missions", tenMissions) + tokensIn("missions", passPoints) +
+                            tokensIn("reward_milestone_targets", firstStep));
+    EXPECT_EQ(row("currencies", "201")["amount"], Value(0));
 }
 
 TEST_F(EndingsTest, AGoodPlaceOnTheWeeksLastDayCountsForThatWeeksMission) {

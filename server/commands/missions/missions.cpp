@@ -93,19 +93,6 @@ void noticeVisit(CommandCall& call) {
     addToCounters(call, "visit_days", 1);
 }
 
-void rollOver(CommandCall& call) {
-    for (TypeRow& group : TypeSelect::Select("mission_groups")) {
-        int64_t interval = group.getInt("sync_interval"), offset = group.getInt("reset_offset");
-        if (interval < 1) continue;
-        int64_t turn = (call.now - offset) / interval, start = turn * interval + offset;
-        TabulonRowPtr mine = call.me()["mission_groups"]->getOrCreate(group.id());
-        if (mine->getLong("last_reset_time") == start || !group.getZML("req_ml")->canAfford()) continue;
-        giveMissions(call, group, turn, start + interval);
-        mine->set("last_reset_time", start);
-    }
-    noticeVisit(call);
-}
-
 // To a device, a mission without a row is open.
 void closeUnknown(CommandCall& call) {
     for (TypeRow& mission : TypeSelect::Select("missions"))
@@ -115,12 +102,12 @@ void closeUnknown(CommandCall& call) {
 
 // A device asks at each start and each midnight.
 void missionsSync(CommandCall& call) {
-    rollOver(call);
+    renewMissions(call);
     closeUnknown(call);
 }
 
 void missionsCleanUp(CommandCall& call) {
-    rollOver(call);  // first pays what he has fulfilled
+    renewMissions(call);  // first pays what he has fulfilled
     for (TabulonRow& mine : call.me()["missions"])
         if (!mine.type() || !isGiven(call, mine)) mine.rowSet().delete_(&mine);
 }
@@ -151,9 +138,22 @@ const Command missionCommands[] = {
 };
 }  // namespace
 
+void renewMissions(CommandCall& call) {
+    for (TypeRow& group : TypeSelect::Select("mission_groups")) {
+        int64_t interval = group.getInt("sync_interval"), offset = group.getInt("reset_offset");
+        if (interval < 1) continue;
+        int64_t turn = (call.now - offset) / interval, start = turn * interval + offset;
+        TabulonRowPtr mine = call.me()["mission_groups"]->getOrCreate(group.id());
+        if (mine->getLong("last_reset_time") == start || !group.getZML("req_ml")->canAfford()) continue;
+        giveMissions(call, group, turn, start + interval);
+        mine->set("last_reset_time", start);
+    }
+    noticeVisit(call);
+}
+
 void countDeed(CommandCall& call, std::string_view deed, int64_t times) {
     if (times <= 0) return;
-    rollOver(call);  // what he does after midnight counts for the new day, also before his device has noticed
+    renewMissions(call);  // what he does after midnight counts for the new day, also before his device has noticed
     addToCounters(call, deed, times);
 }
 
@@ -162,7 +162,7 @@ void countEarlierDeed(CommandCall& call, std::string_view deed) {
 }
 
 void countDeedOnceFor(CommandCall& call, std::string_view deed, int32_t thing) {
-    rollOver(call);
+    renewMissions(call);
     const std::string mark = "(" + std::to_string(thing) + ")";
     bool isNew = false;
     for (const TabulonRowPtr& counter : countersOf(call, deed)) {

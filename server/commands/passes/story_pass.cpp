@@ -2,6 +2,7 @@
 #include "features/passes/track/reward_milestones.hpp"
 #include "server/commands/command.hpp"
 #include "server/commands/liveops/calendar.hpp"
+#include "server/commands/missions/deeds.hpp"
 #include "server/commands/passes/unclaimed.hpp"
 #include "server/commands/settling.hpp"
 #include "server/commands/store/goods.hpp"
@@ -21,7 +22,10 @@ void chooseLooks(CommandCall& call, const TypeRow& pass) {
     }
 }
 
+// Points of missions that he has fulfilled by its end count for the old season, also when he has not claimed them.
 void beginSeason(CommandCall& call, const TypeRow& pass, TabulonRow& mine) {
+    renewMissions(call);
+    Unclaimed::payInTime(call, pass.getInt("currency"));
     bool used = Unclaimed::closeTracks(
         call, {pass.getInt("reward_milestone_basic_id"), pass.getInt("reward_milestone_loop_id")},
         {pass.getInt("reward_milestone_premium_id")});

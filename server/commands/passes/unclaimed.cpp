@@ -46,3 +46,16 @@ void Unclaimed::layBy(CommandCall& call, TabulonML& payout) {
     due->merge(TabulonML::Make(Value(gains)));
     laidBy(call).getOrCreate(onlyRow)->set("payout", Json::write(due->asArray()));
 }
+
+void Unclaimed::payInTime(CommandCall& call, int32_t currency) {
+    TabulonRowPtr mine = laidBy(call).get(onlyRow);
+    if (!mine) return;
+    List counted, kept;
+    for (const Value& token : payoutOf(*mine)) {
+        bool isIt = token["rowSet"].text() == "currencies" && token["rowKey"].text() == std::to_string(currency);
+        (isIt ? counted : kept).add(token);
+    }
+    if (counted.empty()) return;
+    kept.empty() ? laidBy(call).delete_(mine.get()) : mine->set("payout", Json::write(kept));
+    call.pay(counted);
+}

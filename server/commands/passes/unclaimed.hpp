@@ -11,6 +11,8 @@ struct CommandCall;
 namespace Unclaimed {
 TabulonMLPtr sumOf(const Value& payout, int32_t times);
 void layBy(CommandCall& call, TabulonML& payout);
+// What lies there of a currency that counts only until the season's end, such as its points.
+void payInTime(CommandCall& call, int32_t currency);
 // The rewards of these tracks, as far as the player has come and they are open to him. One may open the next.
 void layByRewardsOf(CommandCall& call, const std::vector<int32_t>& tracks);
 // The same at the end of a season, after which its tracks begin anew. False when the paid ones have brought him
