@@ -135,6 +135,8 @@ Report needPossibleReport(CommandCall& call, const OpenRound& open) {
     round.noWrongDaub = round.daubs > 0 && call.text("wrongDaubs") == "0";
     int32_t bingos = readBingos(call, open, round);
     round.deeds = readDeeds(call, open, round.daubs, bingos);
+    round.deeds.doubleBingoCards =
+        static_cast<int32_t>(std::ranges::count_if(round.bingosPerCard, [](int32_t onCard) { return onCard >= 2; }));
     report.found = readPrizes(call, open, round.daubs);
 
     int64_t plain = countIn(call, "xpBeforeMods");

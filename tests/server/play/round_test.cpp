@@ -283,6 +283,7 @@ TEST_F(RoundOnTheServer, CountsCornersAndSteadyHandsForTheAchievements) {
     EXPECT_TRUE(begin(1, 2) && takes("BingoGameEnd", report({{"wrongDaubs", 1}})));
     EXPECT_EQ(counted("total_corner_bingos"), 2);
     EXPECT_EQ(counted("total_no_wrong_daubs"), 1);
+    EXPECT_EQ(counted("total_double_bingo_cards"), 2) << "one in each round";
 }
 
 TEST_F(RoundOnTheServer, PowerUpsNeedARoundAStockOrAPriceAndACharge) {
