@@ -416,13 +416,16 @@ TEST_F(AccountsJourney, WhatTheStoreTakesLateIsForHimWhoHasBoughtIt) {
     };
     storeSays("notPaid", {{"reason", "Deferred"}});
     while (dialog()) back(), run(1);
+    const Map late{{"transaction", "late"}, {"receipt", PracticeReceipt{product, "late"}.write()}};
+    server.refuseNext("IAPRestoreNative");  // the store tells it again
+    storeSays("paid", late);
 
     askWhoReadsOn("account_facebook");
     tap("other/choose");
     arriveAs(ann);
     auto his = [&] { return server.row(bob, "currencies", "27")["amount"].number(); };
     double before = his(), hers = static_cast<double>(storedAmount(tokens));
-    storeSays("paid", {{"transaction", "late"}, {"receipt", PracticeReceipt{product, "late"}.write()}});
+    storeSays("paid", late);
     EXPECT_EQ(storedAmount(tokens), hers);
     EXPECT_GT(his(), before);
     EXPECT_FALSE(dialog());

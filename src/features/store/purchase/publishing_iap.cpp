@@ -106,8 +106,11 @@ Value describe(const Value& payment) {
 }
 
 void confirmWhenJudged(const Value& payment, const ServerRequest& reply) {
-    if (TypeRowPtr row = rowOf(payment)) StoreBuyers::forget(row->id());  // a buyer who has gone must not keep it back
-    if (!ServerBase::isJudged(reply)) return;
+    bool judged = ServerBase::isJudged(reply);
+    TypeRowPtr row = rowOf(payment);
+    // A buyer who has gone must not keep it back. Who is still here gets it with the next try.
+    if (row && (judged || !StoreBuyers::otherThanWhoPlays(row->id()).empty())) StoreBuyers::forget(row->id());
+    if (!judged) return;
     if (onCanvas()) return CanvasPayments::forget(payment);
     if (PublishingIAP::UsesStore()) StoreService::confirm(payment["transaction"].text());
 }
