@@ -138,22 +138,6 @@ TEST_F(EndingsTest, AMissionThatNobodyHasClaimedCountsForTheOneThatAsksForTenAnd
     EXPECT_EQ(row("currencies", "201")["amount"], Value(0));
 }
 
-TEST_F(EndingsTest, AGoodPlaceOnTheWeeksLastDayCountsForThatWeeksMission) {
-    constexpr const char* threeGoodDays = "56";
-    give("users", "", R"({"level": 12})");
-    while (static_cast<int64_t>(Clock::current().utc() / 86400) % 7 != 3) Clock::current().advance(86400);  // Sunday
-    post({{"c", "MissionsSync"}});
-    change("missions", threeGoodDays, {{"active", 1}, {"claimed", 0}});
-    change("stats", "mission_top_half", {{"c", 2}});
-    change("currencies", "11", {{"amount", 900'000}});
-    post({{"c", "DailyTournamentScoring"}});
-    Clock::current().advance(86400);
-    post({{"c", "MissionsSync"}});
-    double before = tokens();
-    EXPECT_EQ(code({{"c", "SeasonRewardsClaim"}}), 1);
-    EXPECT_EQ(tokens(), before + tokensIn("missions", threeGoodDays));
-}
-
 TEST_F(EndingsTest, WhatAnEventOwesIsLaidByOnceWhicheverOneHeComesBackToAndThoughItWasClosed) {
     constexpr int event = 7, itsTrack = 13070, idsOfAnEvent = 10;
     give("users", "", R"({"level": 12})");

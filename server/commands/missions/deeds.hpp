@@ -15,7 +15,5 @@ void countEarlierDeed(CommandCall& call, std::string_view deed);
 void countDeedOnceFor(CommandCall& call, std::string_view deed, int32_t thing);
 // Whether he has a mission that still lacks it.
 bool isAskedFor(CommandCall& call, std::string_view deed);
-// For what a day that is over has brought: counts before the next day or week gives new missions.
-void countEarlierDeed(CommandCall& call, std::string_view deed);
 // Ends the missions whose day or week is over, and lays by what the fulfilled ones pay.
 void renewMissions(CommandCall& call);
