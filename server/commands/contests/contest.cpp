@@ -158,7 +158,7 @@ void Contest::addPoints(int64_t points) {
     if (entrant() == 0) return;
     if (forClubs() && !joined()) tellClub();
     _call->store.scores.add(board(), entrant(), points);
-    careerIn(*_call, *_type)->set("open_turn", _turn);
+    if (points > 0) careerIn(*_call, *_type)->set("open_turn", _turn);
 }
 
 Standings Contest::standings() const {

@@ -10,7 +10,7 @@ struct CommandCall;
 
 // One turn of a row of "tournaments", as one player meets it. The daily contest has one board for everybody and all the
 // regulars. In a tournament with leagues each player has a room of his own, with the nineteen regulars of his league.
-// His row of "_tournaments" says which turn he has joined last, and in which league he plays. A turn that is over is
+// His row of "_tournaments" says in which turn he has scored last, and in which league he plays. A turn that is over is
 // closed before his next post: its prize is laid out in "tournament_prizes", and he may rise. A tournament that
 // "counts" a currency is scored by what he is paid of that, and is played for the honour alone; in one for clubs that
 // goes to his club.

@@ -2,8 +2,8 @@
 
 namespace {
 struct ContestsTest : PostTest {
-    void hold(int64_t player, int points) {
-        Map row{{"type", 11}, {"amount", points}};
+    void hold(int64_t player, int points, int64_t won = 0) {
+        Map row{{"type", 11}, {"amount", points}, {"last_won", won}};
         game->store().objects.save({"user", std::to_string(player)}, {"currencies", "11", Json::write(row)});
     }
     Value score(int64_t player, int points) {
@@ -122,14 +122,28 @@ TEST_F(ContestsTest, WhatWasWonBeforeMidnightCountsForThatDay) {
     game->beginNewPlayersAs("settled");
     signIn("late");
     score(2, 500);
-    Map waiting{{"type", 11}, {"amount", 300}, {"last_won", midnight - 60}};
-    game->store().objects.save({"user", "2"}, {"currencies", "11", Json::write(waiting)});
+    hold(2, 300, midnight - 60);
     Clock::current().advance(120);
     EXPECT_EQ(code({{"c", "DailyTournamentPayTier"}}), 0) << "the day waits for them";
     EXPECT_EQ(post({{"c", "DailyTournamentScoring"}})["myScoreAfter"], Value(800));
     Clock::current().advance(1);
     EXPECT_EQ(code({{"c", "DailyTournamentPayTier"}}), 1);
     EXPECT_EQ(score(2, 50)["myScoreAfter"], Value(50)) << "the new day";
+}
+
+// His game joins the new week by itself, also before it has handed in what he won in the last.
+TEST_F(ContestsTest, WhoJoinsTheNextWeekStillGetsThePrizeOfTheLast) {
+    constexpr int64_t monday = 20836, midnight = monday * 86400, lastWeek = 2'000'000 + (monday - 4) / 7 - 1;
+    Clock::current().useFake(midnight - 60);
+    game->beginNewPlayersAs("settled");
+    signIn("late");
+    score(2, 500);
+    hold(2, 300, midnight - 60);
+    Clock::current().advance(120);
+    EXPECT_EQ(code({{"c", "TournamentsJoin"}, {"tournament_id", lastWeek + 1}}), 1);
+    hold(2, 350, midnight + 60);
+    Clock::current().advance(1);
+    EXPECT_FALSE(told(post({{"c", "GetMe"}}), "tournament_prizes", std::to_string(lastWeek)).none());
 }
 
 TEST_F(ContestsTest, AClockThatIsSetBackBringsNoSecondPrize) {
