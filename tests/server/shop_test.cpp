@@ -162,6 +162,9 @@ TEST_F(ShopTest, InstalmentsStayAsTheyWereSoldWhenTheirSaleIsClosedAndChanged) {
     signIn("lamp");
     EXPECT_EQ(code({{"c", "SalePackagesClaim"}, {"salePackageId", "12003"}}), 1);
     EXPECT_EQ(tokens(), before + 2 * oneDay);
+    game->definitions().change("_sale_packages", "12003", {{"claim_frequency", 0}});
+    Clock::current().advance(8 * day);
+    EXPECT_EQ(pay("12013", "a tin whose row is not finished"), 1);
 }
 
 TEST_F(ShopTest, TwoPaymentsForInstalmentsBringThemAll) {

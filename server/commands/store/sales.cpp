@@ -117,7 +117,7 @@ bool Goods::handOverSale(CommandCall& call, int64_t id) {
         mine->set("total_claims", mine->getInt("total_claims") + count);
     } else {
         // A day's instalment is there from its midnight on: who looks in earlier tomorrow than today has it, too.
-        mine->set("buy_time", count > 1 ? call.now - call.now % frequency : call.now);
+        mine->set("buy_time", count > 1 && frequency > 0 ? call.now - call.now % frequency : call.now);
         mine->set("total_claims", count);
         mine->set("claim_frequency", frequency);
         mine->set("claims", 0);
