@@ -19,6 +19,7 @@
 #include "framework/dialogs/mono_modal.hpp"
 #include "framework/dialogs/refusal.hpp"
 #include "framework/root/game.hpp"
+#include "framework/screens/waiting_veil.hpp"
 #include "net/commands/round/round.hpp"
 #include "services/notifications/notification_wrapper.hpp"
 #include "sync/local/local_inventory_manager.hpp"
@@ -138,7 +139,8 @@ void BingoState::StateAfterGame::serverBegin() {
     for (auto& [name, count] : player.cardDeeds()) more.set(name, count);
 
     // Who has left meanwhile is paid all the same, and is not called back from where he is.
-    auto answered = [state = Ref(this)](const ServerRequest& reply) {
+    auto answered = [state = Ref(this), stopWaiting = WaitingVeil::cover()](const ServerRequest& reply) {
+        stopWaiting();
         if (state)
             state->afterEnd(reply);
         else if (!reply.wasSuccessful())

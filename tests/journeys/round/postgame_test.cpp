@@ -359,6 +359,7 @@ TEST_F(PostGameJourney, ALevelIsCelebratedAndPaidOnceThoughItsReplyIsLost) {
     int64_t purse = storedAmount(tokens);
     server.loseNextReply("LevelUp2");
     waitForStep<ModalPostGameSummary2>();
+    EXPECT_TRUE(waitFor([] { return active("gameWaits"); })) << "it does not look stuck";
     waitFor([] { return active("wayOn/claim"); }, 30);
     look("level", 2);
     EXPECT_EQ(textAt("starHome/star/level"), "2");

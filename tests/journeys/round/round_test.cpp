@@ -637,6 +637,17 @@ TEST_F(RoundJourney, ARefusalALostConnectionAndAKillStrandNobody) {
     playToTheEnd();
 }
 
+TEST_F(RoundJourney, WhoWaitsForTheResultsOfHisRoundSeesThatTheGameDoes) {
+    begin("dev");
+    startRound({});
+    server.delayNextReply("BingoGameEnd", 4);
+    playUntil([] { return Context::Get<BingoState>()->outOfBalls(); }, Hands::Idle);
+    look("waiting", 1.5);
+    EXPECT_TRUE(Scene::current().find("gameWaits"));
+    EXPECT_TRUE(playToTheEnd(Hands::Idle));
+    EXPECT_FALSE(Scene::current().find("gameWaits"));
+}
+
 TEST_F(RoundJourney, ARoundThatEndsWithoutALineIsPaidWholeAlsoWhenTheGameIsKilledThen) {
     begin("settled");
     int64_t rounds = stored("stats", "games_completed")["c"].integer();

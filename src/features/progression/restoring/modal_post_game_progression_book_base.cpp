@@ -23,6 +23,7 @@
 #include "features/progression/unlock/modal_progression_story_unlock.hpp"
 #include "features/tutorial/run/tutorial_triggers.hpp"
 #include "framework/dev/menu/dialog_samples.hpp"
+#include "framework/screens/waiting_veil.hpp"
 #include "fx/trails/particle_trail_creator.hpp"
 #include "lobby/observers/main_observers.hpp"
 
@@ -170,7 +171,11 @@ void InkBook::setFill(float fill) {
 
 // Nothing is shown as paid before the server has said so.
 void InkBook::whenAnswered(void (InkBook::*next)()) {
-    _claim->whenAnswered(whileAlive(this, [this, next] { (this->*next)(); }));
+    _claim->whenAnswered(
+        whileAlive(this, [this, next, stopWaiting = WaitingVeil::cover("shared/gameWaits", &object())] {
+            stopWaiting();
+            (this->*next)();
+        }));
 }
 
 void InkBook::close() {

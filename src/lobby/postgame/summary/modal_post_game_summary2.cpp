@@ -25,6 +25,7 @@
 #include "framework/dev/menu/dialog_samples.hpp"
 #include "framework/lists/mono_tray2.hpp"
 #include "framework/screens/context.hpp"
+#include "framework/screens/waiting_veil.hpp"
 #include "framework/widgets/shared_popup_text.hpp"
 #include "fx/decor/rainbow_stage.hpp"
 #include "fx/skeleton/skeleton_animation_controller.hpp"
@@ -202,7 +203,9 @@ void XpSummary::doNext() {
     }
     // The bar does not wait for the server.
     Sequence filling = fillBar(level);
-    auto answered = [this, filling](const ServerRequest& reply) mutable {
+    auto answered = [this, filling, stopWaiting = WaitingVeil::cover("shared/gameWaits", &object())](
+                        const ServerRequest& reply) mutable {
+        stopWaiting();
         auto kept = std::static_pointer_cast<const ServerRequest>(reply.shared_from_this());
         filling.active() ? void(filling.onComplete([this, kept] { afterLevelUp(*kept); })) : afterLevelUp(reply);
     };
