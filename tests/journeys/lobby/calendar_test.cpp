@@ -136,7 +136,7 @@ TEST_F(CalendarJourney, AFortnightPasses) {
                             "8 a notice", "10 Rooms is announced", "11 Rooms ends", "11 Rooms starts",
                             "13 event 9 is announced", "14 pop-up of event 9", "14 event 8 ends", "14 event 9 starts"));
     for (auto [command, times] : {std::pair{"SchedulerSync", 14},
-                                  {"MissionsSync", 28},
+                                  {"MissionsSync", 14 * 2 - 1},  // a new season brings them by itself
                                   {"LoginRewardsGroupSync", 14 * 2 + 3},  // the start, the Tea Tray, new series
                                   {"EventsSync", 14},
                                   {"TournamentsSync", 14},
