@@ -165,6 +165,11 @@ TEST_F(PostGameJourney, ATapOnALineShowsMoreOfItAndComesBack) {
     look("doubled");
     EXPECT_TRUE(shows("+" + Format::grouped(2 * points)));
     EXPECT_EQ(server.commands("DailyTournamentPointsDoubled").size(), 1u);
+
+    robot.tapAt(lines[4]->worldRect().centre());
+    waitForStep<ModalPostGameLeaderboard>();
+    EXPECT_EQ(textAt("points/total"), Sight::withoutMarkup(Format::grouped(2 * points))) << "also when he looks again";
+    waitFor(isBack, 20);
     tap("wayOn/continue");
     waitForEnd();
     EXPECT_EQ(contestScore(), 2 * points) << "though they had been counted before the film";

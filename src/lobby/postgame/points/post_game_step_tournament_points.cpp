@@ -56,20 +56,20 @@ void PostGameStepTournamentPoints::animateOut() {
 
 bool PostGameStepTournamentPoints::mayDouble() const {
     using Offer = ModalDoublePointsRewardedOffer;
-    if (_scoreDelta <= 0 || _doubled) return false;
+    if (_scoreDelta <= 0 || _wonByFilm > 0) return false;
     return Offer::filmWaits() || (AdPlayer::IsReady() && AdPlayer::IsAdPlacementAvaliable(Offer::placement));
 }
 
 void PostGameStepTournamentPoints::checkRewardOffer() {
-    using Offer = ModalDoublePointsRewardedOffer;
-    if (!mayDouble()) return handleDoublePointsComplete();
-    _offer = Offer::Make(_scoreDelta, *_spa, *this, whileAlive(this, [this](bool) { handleDoublePointsComplete(); }));
+    Action goOn = whileAlive(this, [this] { handleDoublePointsComplete(); });
+    if (_wonByFilm > 0) return _spa->animateDoubledPoints(_scoreDelta, _wonByFilm, goOn);  // he looks again
+    if (!mayDouble()) return goOn();
+    _offer = ModalDoublePointsRewardedOffer::Make(_scoreDelta, *_spa, *this, [goOn](bool) { goOn(); });
 }
 
 void PostGameStepTournamentPoints::addRewarded(int32_t total) {
     Helpers::BigDataLog(Helpers::Log_type::QA, "double_points_event", "1.5", {{"points", _scoreDelta}});
-    _scoreDelta = total;
-    _doubled = true;
+    _wonByFilm = total - std::exchange(_scoreDelta, total);
     _sent = false;  // also when the round's own points were
     if (_postGameQueue.skipped()) animateOut();
 }

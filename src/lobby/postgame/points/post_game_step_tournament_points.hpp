@@ -38,8 +38,9 @@ private:
     void continueAnimateLeaderboard();
     static void tournamentPointsIssue();
 
-    int32_t _scoreDelta;
-    bool _sent = false, _doubled = false;
+    int32_t _scoreDelta;  // with what the film has won
+    int32_t _wonByFilm = 0;
+    bool _sent = false;
     bool _climbs = false;  // he waits to see it
     int32_t _unanswered = 0;
     Action _callback;
