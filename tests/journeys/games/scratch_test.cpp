@@ -173,7 +173,7 @@ TEST_F(ScratchJourney, HoweverItIsLeftTheLobbyGoesOn) {
     server.loseNextReply("MiniGameStart");
     openCard();
     EXPECT_EQ(storedAmount(4), 5) << "one ticket, although it was asked for twice";
-    tap("close");
+    robot.drag("close", {30, 0}, 0.1);  // the thumb slips
     look("leaving");
     back();
     run(1);

@@ -12,6 +12,7 @@
 #include "common/settings/settings.hpp"
 #include "data/types/type_select.hpp"
 #include "data/user/user.hpp"
+#include "engine/input/pointers.hpp"
 #include "engine/motion/fade.hpp"
 #include "engine/motion/move.hpp"
 #include "engine/particles/particles.hpp"
@@ -42,6 +43,10 @@ public:
     ScratchHand() : PointerHandler(Press | Drag) {}
 
 private:
+    // Who slips on a button that lies on the card still taps it.
+    PointerHandler* dragged(const PointerEvent& finger) override {
+        return Pointers::handlerOf(finger.target.get(), Press) == this ? this : nullptr;
+    }
     void onPress(const PointerEvent& finger) override { _finger = finger.position; }
     void onDrag(const PointerEvent& finger) override {
         Vec2 from = std::exchange(_finger, finger.position);
